@@ -114,6 +114,9 @@ public:
     // All visible surfaces from the top to the bottom.
     virtual void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) = 0;
     virtual void ActivateSurface(uint64_t surface) = 0;
+    // The same, out of the task bar too, because another program was asked for it: `permission` is what the
+    // desktop gave that one (XDG_ACTIVATION_TOKEN, DESKTOP_STARTUP_ID), or empty.
+    virtual void BringToFront(uint64_t surface, const std::string& permission) { ActivateSurface(surface); }
     virtual void SetSurfaceOpacity(uint64_t surface, uint8_t alpha,
                                    std::optional<uint32_t> colorKey) = 0;       // key: 0xRRGGBB
     virtual void SetSurfaceShape(uint64_t surface, const SkRegion* shape) = 0;  // null: the whole rectangle

@@ -5,6 +5,7 @@
 #include <text-input-unstable-v3-client-header.h>
 #include <wayland-client.h>
 #include <wayland-cursor.h>
+#include <xdg-activation-v1-client-header.h>
 #include <xdg-foreign-unstable-v2-client-header.h>
 #include <xdg-output-unstable-v1-client-header.h>
 #include <xdg-shell-client-header.h>
@@ -57,6 +58,7 @@ struct WaylandDesktop {
     zwp_text_input_manager_v3* textInput = nullptr;
     zxdg_output_manager_v1* outputs = nullptr;
     zxdg_exporter_v2* exporter = nullptr;
+    xdg_activation_v1* activation = nullptr;
 
     int scale = 1;        // our pixels in one of the compositor's points, the same on all monitors
     uint32_t serial = 0;  // of the last press or key: most requests must name their cause

@@ -96,6 +96,7 @@ public:
     void SetSurfaceOwner(uint64_t surface, uint64_t owner) override;
     void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) override;
     void ActivateSurface(uint64_t surface) override;
+    void BringToFront(uint64_t surface, const std::string& permission) override;
     void SetSurfaceOpacity(uint64_t surface, uint8_t alpha, std::optional<uint32_t> colorKey) override;
     void SetSurfaceShape(uint64_t surface, const SkRegion* shape) override;
     void MinimizeSurface(uint64_t surface) override;
@@ -250,7 +251,8 @@ struct WaylandScreen::Listeners {
                     take(d.constraints, zwp_pointer_constraints_v1_interface, 1) ||
                     take(d.textInput, zwp_text_input_manager_v3_interface, 1) ||
                     take(d.outputs, zxdg_output_manager_v1_interface, 2) ||
-                    take(d.exporter, zxdg_exporter_v2_interface, 1);
+                    take(d.exporter, zxdg_exporter_v2_interface, 1) ||
+                    take(d.activation, xdg_activation_v1_interface, 1);
             },
         .global_remove =
             [](void* data, wl_registry*, uint32_t name) {
@@ -774,6 +776,13 @@ void WaylandScreen::Stack() {
 void WaylandScreen::ActivateSurface(uint64_t id) {
     Surface* const surface = Find(id);
     if (surface) (surface->frame ? surface->frame : surface)->lastActive = id;
+}
+
+void WaylandScreen::BringToFront(uint64_t id, const std::string& permission) {
+    ActivateSurface(id);
+    const Surface* const surface = Find(id);
+    if (surface && desktop.activation && !permission.empty())
+        xdg_activation_v1_activate(desktop.activation, permission.c_str(), surface->body.get());
 }
 
 void WaylandScreen::SetSurfaceOpacity(uint64_t id, uint8_t alpha, std::optional<uint32_t> colorKey) {

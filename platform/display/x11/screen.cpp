@@ -224,6 +224,13 @@ public:
         SDL_RaiseWindow(surface->window);
         if (!HasWindowManager()) SDL_SetWindowInputFocus(surface->window);  // nobody else gives it the keys
     }
+    void BringToFront(uint64_t id, const std::string& permission) override {
+        const Surface* const surface = Find(id);
+        if (!surface || !surface->visible) return;
+        if (SDL_GetWindowFlags(surface->window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(surface->window);
+        ActivateSurface(id);
+        if (!permission.empty()) AppearForStart(surface->window, permission);
+    }
     void SetSurfaceOpacity(uint64_t id, uint8_t alpha, std::optional<uint32_t> colorKey) override {
         Surface* const surface = Find(id);
         if (!surface) return;
