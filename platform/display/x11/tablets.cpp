@@ -1,0 +1,327 @@
+#include "platform/display/x11/tablets.h"
+
+#include <SDL.h>
+#include <SDL_syswm.h>
+#include <X11/extensions/XInput.h>
+#include <X11/extensions/XInput2.h>
+
+#include <algorithm>
+#include <cmath>
+#include <deque>
+#include <map>
+#include <set>
+#include <span>
+
+namespace TmsDisplay {
+namespace {
+
+struct Axis {
+    int number = -1;  // among the device's; -1: it has none
+    double least = 0, most = 1;
+    double resolution = 0;  // of an angle: steps in a radian, 0: steps are degrees
+
+    double GetPart(double value) const { return std::clamp((value - least) / (most - least), 0.0, 1.0); }
+    double GetPlace(double value, int pixels) const { return (value - least) * pixels / (most + 1 - least); }
+    double GetDegrees(double value) const { return resolution > 0 ? value / resolution * 180 / M_PI : value; }
+};
+
+struct Pen {
+    Axis x, y, pressure, tiltX, tiltY;
+    double rawPressure = 0;
+    PenState state{.isInRange = false};
+    XDevice* opened = nullptr;  // only the old protocol tells when a pen comes into reach
+    int comesNear = 0, goesAway = 0;
+    std::vector<XEventClass> rangeEvents;
+};
+
+std::string ToLower(std::string text) {
+    std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::tolower(c); });
+    return text;
+}
+
+bool Has(const XIValuatorState& values, int axis) {
+    return axis >= 0 && axis / 8 < values.mask_len && XIMaskIsSet(values.mask, axis);
+}
+double ValueOf(const XIValuatorState& values, int axis) {
+    const double* value = values.values;
+    for (int i = 0; i < axis; ++i) value += Has(values, i);
+    return *value;
+}
+
+}  // namespace
+
+struct Tablets::State {
+    ~State() {
+        if (display) XCloseDisplay(display);
+    }
+
+    std::string NameOf(Atom atom) const {
+        char* const name = atom ? XGetAtomName(display, atom) : nullptr;
+        const std::string result = name ? name : "";
+        if (name) XFree(name);
+        return result;
+    }
+
+    void Open() {
+        display = XOpenDisplay(nullptr);
+        if (!display) return;
+        XSetIOErrorExitHandler(
+            display, [](Display*, void*) {}, nullptr);
+        int event = 0, error = 0, major = 2, minor = 4;
+        if (!XQueryExtension(display, "XInputExtension", &extension, &event, &error) ||
+            XIQueryVersion(display, &major, &minor) != Success) {
+            XCloseDisplay(std::exchange(display, nullptr));
+            return;
+        }
+        tellsPinches = major > 2 || minor >= 4;
+        desktop = CSize(DisplayWidth(display, DefaultScreen(display)),
+                        DisplayHeight(display, DefaultScreen(display)));
+        XSelectInput(display, DefaultRootWindow(display), StructureNotifyMask);
+        Select(DefaultRootWindow(display), XIAllDevices, {XI_HierarchyChanged});
+        ReadDevices();
+    }
+
+    void Select(Window window, int device, std::initializer_list<int> events) const {
+        unsigned char bits[XIMaskLen(XI_LASTEVENT)] = {};
+        for (const int event : events) XISetMask(bits, event);
+        XIEventMask mask{device, sizeof(bits), bits};
+        XISelectEvents(display, window, &mask, 1);
+    }
+
+    // Kinds and names of all devices, by which the ends of a pen are told apart.
+    std::map<int, std::string> ReadKinds() const {
+        std::map<int, std::string> kinds;
+        int count = 0;
+        XDeviceInfo* const all = XListInputDevices(display, &count);
+        for (int i = 0; i < count; ++i)
+            kinds[static_cast<int>(all[i].id)] =
+                ToLower(NameOf(all[i].type) + " " + (all[i].name ? all[i].name : ""));
+        if (all) XFreeDeviceList(all);
+        return kinds;
+    }
+
+    // A touch pad, or the buttons beside a tablet, may feel pressure too.
+    std::optional<Pen> FindPen(const XIDeviceInfo& device, const std::string& kind) const {
+        for (const char* other : {"touch", "pad ", "cursor "})
+            if (kind.starts_with(other)) return {};
+        Pen pen;
+        for (int i = 0; i < device.num_classes; ++i) {
+            if (device.classes[i]->type != XIValuatorClass) continue;
+            const auto& found = *reinterpret_cast<const XIValuatorClassInfo*>(device.classes[i]);
+            const std::string label = NameOf(found.label);
+            Axis* const axis = found.number == 0         ? &pen.x
+                               : found.number == 1       ? &pen.y
+                               : label == "Abs Pressure" ? &pen.pressure
+                               : label == "Abs Tilt X"   ? &pen.tiltX
+                               : label == "Abs Tilt Y"   ? &pen.tiltY
+                                                         : nullptr;
+            if (found.number < 2 && found.mode != XIModeAbsolute) return {};
+            if (axis && found.max > found.min)
+                *axis = {found.number, found.min, found.max, static_cast<double>(found.resolution)};
+        }
+        if (pen.pressure.number < 0) return {};
+        pen.state.device = device.deviceid;
+        pen.state.isEraser = kind.find("eraser") != std::string::npos;
+        return pen;
+    }
+
+    void OpenRange(int id, Pen& pen) const {
+        pen.opened = XOpenDevice(display, static_cast<XID>(id));
+        if (!pen.opened) return;
+        XEventClass in = 0, out = 0;
+        ProximityIn(pen.opened, pen.comesNear, in);
+        ProximityOut(pen.opened, pen.goesAway, out);
+        if (in && out) pen.rangeEvents = {in, out};
+    }
+
+    void ReadDevices() {
+        const std::map<int, std::string> kinds = ReadKinds();
+        std::set<int> present;
+        hasPad = false;
+        int count = 0;
+        XIDeviceInfo* const all = XIQueryDevice(display, XIAllDevices, &count);
+        for (const XIDeviceInfo& device : std::span(all, static_cast<size_t>(all ? count : 0))) {
+            if (device.use != XISlavePointer || !device.enabled) continue;
+            for (int i = 0; i < device.num_classes; ++i)
+                hasPad |= tellsPinches && device.classes[i]->type == XIGestureClass;
+            const auto kind = kinds.find(device.deviceid);
+            std::optional<Pen> pen = FindPen(device, kind == kinds.end() ? "" : kind->second);
+            if (!pen) continue;
+            present.insert(device.deviceid);
+            if (pens.contains(device.deviceid)) continue;
+            OpenRange(device.deviceid, *pen);
+            pens[device.deviceid] = std::move(*pen);
+        }
+        if (all) XIFreeDeviceInfo(all);
+        for (auto each = pens.begin(); each != pens.end();) {
+            auto& [id, pen] = *each;
+            if (present.contains(id)) {
+                ++each;
+                continue;
+            }
+            SetInRange(pen, false);
+            if (pen.opened) XCloseDevice(display, pen.opened);
+            each = pens.erase(each);
+        }
+        for (const auto& [window, surface] : windows) Listen(window);
+    }
+
+    // SDL asks for moves in a form that it does not tell the time of.
+    void HavePlainMoves(Window window) const {
+        int count = 0;
+        XIEventMask* const masks = XIGetSelectedEvents(main, window, &count);
+        for (XIEventMask& mask : std::span(masks, static_cast<size_t>(masks ? count : 0)))
+            if (mask.mask_len > XI_Motion / 8) XIClearMask(mask.mask, XI_Motion);
+        if (!masks) return;
+        XISelectEvents(main, window, masks, count);
+        XFlush(main);
+        XFree(masks);
+    }
+
+    void Listen(Window window) const {
+        if (pens.empty() && !hasPad) return;
+        HavePlainMoves(window);  // waits for the server, so it knows the window by now
+        std::vector<XEventClass> rangeEvents;
+        for (const auto& [id, pen] : pens) {
+            Select(window, id, {XI_Motion, XI_ButtonPress, XI_ButtonRelease});
+            rangeEvents.insert(rangeEvents.end(), pen.rangeEvents.begin(), pen.rangeEvents.end());
+        }
+        if (!rangeEvents.empty())
+            XSelectExtensionEvent(display, window, rangeEvents.data(), static_cast<int>(rangeEvents.size()));
+        if (hasPad)
+            Select(window, XIAllMasterDevices,
+                   {XI_GesturePinchBegin, XI_GesturePinchUpdate, XI_GesturePinchEnd});
+        XFlush(display);
+    }
+
+    void Tell(const Pen& pen, uint64_t surface) const {
+        put({.type = DisplayEvent::Pen, .surface = surface, .pen = pen.state});
+    }
+    void SetInRange(Pen& pen, bool isInRange) {
+        if (pen.state.isInRange == isInRange) return;
+        pen.state.isInRange = isInRange;
+        if (!isInRange) pen.state.buttons = 0;
+        Tell(pen, 0);
+    }
+
+    void OnPen(const XIDeviceEvent& event) {
+        const auto found = pens.find(event.deviceid);
+        if (found == pens.end()) return;
+        Pen& pen = found->second;
+        PenState& state = pen.state;
+        state.isInRange = true;
+        // The event's own place is that of the one before it, but for the parts of a pixel.
+        if (Has(event.valuators, pen.x.number))
+            state.x = pen.x.GetPlace(ValueOf(event.valuators, pen.x.number), desktop.cx);
+        if (Has(event.valuators, pen.y.number))
+            state.y = pen.y.GetPlace(ValueOf(event.valuators, pen.y.number), desktop.cy);
+        if (Has(event.valuators, pen.pressure.number))
+            pen.rawPressure = pen.pressure.GetPart(ValueOf(event.valuators, pen.pressure.number));
+        if (Has(event.valuators, pen.tiltX.number))
+            state.tiltX = pen.tiltX.GetDegrees(ValueOf(event.valuators, pen.tiltX.number));
+        if (Has(event.valuators, pen.tiltY.number))
+            state.tiltY = pen.tiltY.GetDegrees(ValueOf(event.valuators, pen.tiltY.number));
+        const uint32_t button = event.detail >= 1 && event.detail <= 3 ? 1u << (event.detail - 1) : 0;
+        if (event.evtype == XI_ButtonPress) state.buttons |= button;
+        if (event.evtype == XI_ButtonRelease) state.buttons &= ~button;
+        state.pressure = state.buttons & 1 ? pen.rawPressure : 0;
+        constexpr size_t enough = 1'000;
+        told.push_back(static_cast<uint32_t>(event.time));
+        if (told.size() > enough) told.pop_front();
+        const auto window = windows.find(event.event);
+        Tell(pen, window == windows.end() ? 0 : window->second);
+    }
+
+    void OnPinch(const XIGesturePinchEvent& event) {
+        const bool begins = event.evtype == XI_GesturePinchBegin;
+        const auto window = windows.find(event.event);
+        const double former = std::exchange(pinchScale, begins || event.scale <= 0 ? 1 : event.scale);
+        put({.type = DisplayEvent::Pinch,
+             .surface = window == windows.end() ? 0 : window->second,
+             .point = CPoint(static_cast<int>(event.root_x), static_cast<int>(event.root_y)),
+             .phase = begins                               ? PointerPhase::Begin
+                      : event.evtype == XI_GesturePinchEnd ? PointerPhase::End
+                                                           : PointerPhase::Continue,
+             .offsetX = event.delta_x,
+             .offsetY = event.delta_y,
+             .scale = begins ? 1 : pinchScale / former});
+    }
+
+    void Read() {
+        while (display && XPending(display)) {
+            XEvent event;
+            XNextEvent(display, &event);
+            if (event.type == ConfigureNotify)
+                desktop = CSize(event.xconfigure.width, event.xconfigure.height);
+            if (event.type != GenericEvent) {
+                OnRange(event);
+                continue;
+            }
+            if (event.xcookie.extension != extension || !XGetEventData(display, &event.xcookie)) continue;
+            const int kind = event.xcookie.evtype;
+            if (kind == XI_HierarchyChanged)
+                ReadDevices();
+            else if (kind == XI_Motion || kind == XI_ButtonPress || kind == XI_ButtonRelease)
+                OnPen(*static_cast<const XIDeviceEvent*>(event.xcookie.data));
+            else if (kind >= XI_GesturePinchBegin && kind <= XI_GesturePinchEnd)
+                OnPinch(*static_cast<const XIGesturePinchEvent*>(event.xcookie.data));
+            XFreeEventData(display, &event.xcookie);
+        }
+    }
+
+    void OnRange(const XEvent& event) {
+        const auto& near = reinterpret_cast<const XProximityNotifyEvent&>(event);
+        for (auto& [id, pen] : pens) {
+            const bool comes = event.type == pen.comesNear, goes = event.type == pen.goesAway;
+            if (pen.rangeEvents.empty() || !(comes || goes) || near.deviceid != static_cast<XID>(id))
+                continue;
+            pen.state.x = near.x_root;
+            pen.state.y = near.y_root;
+            SetInRange(pen, comes);
+        }
+    }
+
+    std::function<void(DisplayEvent)> put;
+    Display* display = nullptr;
+    Display* main = nullptr;  // SDL's
+    int extension = 0;
+    CSize desktop;  // all monitors
+    bool tellsPinches = false, hasPad = false;
+    std::map<int, Pen> pens;
+    std::map<Window, uint64_t> windows;
+    double pinchScale = 1;
+    std::deque<uint32_t> told;  // when
+};
+
+Tablets::Tablets(std::function<void(DisplayEvent)> put) : state(std::make_unique<State>()) {
+    state->put = std::move(put);
+    state->Open();
+}
+Tablets::~Tablets() = default;
+
+int Tablets::GetFile() const { return state->display ? ConnectionNumber(state->display) : -1; }
+void Tablets::Read() { state->Read(); }
+
+void Tablets::Watch(SDL_Window* window, uint64_t surface) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!state->display || !SDL_GetWindowWMInfo(window, &info)) return;
+    state->windows[info.info.x11.window] = surface;
+    state->main = info.info.x11.display;
+    state->Listen(info.info.x11.window);
+}
+
+void Tablets::Forget(uint64_t surface) {
+    std::erase_if(state->windows, [&](const auto& known) { return known.second == surface; });
+}
+
+bool Tablets::HasTold(uint32_t time) {
+    if (state->pens.empty()) return false;
+    if (state->told.empty() || static_cast<int32_t>(state->told.back() - time) < 0) {
+        XSync(state->display, False);  // it may have been sent here but not arrived
+        Read();
+    }
+    return std::ranges::find(state->told, time) != state->told.end();
+}
+
+}  // namespace TmsDisplay

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "platform/display.h"
+
+struct SDL_Window;
+
+namespace TmsDisplay {
+
+// Pens, and gestures on touch pads: SDL leaves them out, and knows a pen as a mouse. So this has a connection
+// of its own, which hears of the pens alone.
+class Tablets {
+public:
+    explicit Tablets(std::function<void(DisplayEvent)> put);
+    ~Tablets();
+
+    int GetFile() const;  // where events come in; -1: there is none
+    void Read();
+    void Watch(SDL_Window* window, uint64_t surface);
+    void Forget(uint64_t surface);
+    // Whether the mouse event that the server made at that time is a pen's, and so has been told.
+    bool HasTold(uint32_t time);
+
+private:
+    struct State;
+    std::unique_ptr<State> state;
+};
+
+}  // namespace TmsDisplay
