@@ -42,6 +42,7 @@ struct WaylandRelease {
     void operator()(zwp_pointer_gesture_pinch_v1* p) const { zwp_pointer_gesture_pinch_v1_destroy(p); }
     void operator()(zwp_tablet_seat_v2* p) const { zwp_tablet_seat_v2_destroy(p); }
     void operator()(zwp_tablet_tool_v2* p) const { zwp_tablet_tool_v2_destroy(p); }
+    void operator()(zwp_tablet_v2* p) const { zwp_tablet_v2_destroy(p); }
     void operator()(zwp_text_input_v3* p) const { zwp_text_input_v3_destroy(p); }
     void operator()(zxdg_exported_v2* p) const { zxdg_exported_v2_destroy(p); }
     void operator()(zxdg_output_v1* p) const { zxdg_output_v1_destroy(p); }

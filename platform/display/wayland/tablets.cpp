@@ -71,9 +71,23 @@ struct WaylandTablets::Listeners {
             },
         .frame = [](void* data, zwp_tablet_tool_v2*, uint32_t) { Self(data).owner.OnFrame(Self(data)); }};
 
+    static constexpr zwp_tablet_v2_listener tablet = {
+        .name = [](void*, zwp_tablet_v2*, const char*) {},
+        .id = [](void*, zwp_tablet_v2*, uint32_t, uint32_t) {},
+        .path = [](void*, zwp_tablet_v2*, const char*) {},
+        .done = [](void*, zwp_tablet_v2*) {},
+        .removed =
+            [](void* data, zwp_tablet_v2* tablet) {
+                static_cast<WaylandTablets*>(data)->tablets.remove_if(
+                    [&](const auto& each) { return each.get() == tablet; });
+            }};
+
     static constexpr zwp_tablet_seat_v2_listener seat = {
-        .tablet_added = [](void*, zwp_tablet_seat_v2*,
-                           zwp_tablet_v2* tablet) { zwp_tablet_v2_destroy(tablet); },
+        .tablet_added =
+            [](void* data, zwp_tablet_seat_v2*, zwp_tablet_v2* tablet) {
+                static_cast<WaylandTablets*>(data)->tablets.emplace_back(tablet);
+                zwp_tablet_v2_add_listener(tablet, &Listeners::tablet, data);
+            },
         .tool_added =
             [](void* data, zwp_tablet_seat_v2*, zwp_tablet_tool_v2* tool) {
                 auto& self = *static_cast<WaylandTablets*>(data);

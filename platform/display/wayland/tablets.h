@@ -42,6 +42,7 @@ private:
     IWaylandWindows& windows;
     const DrawCursor drawCursor;
     WaylandOwned<zwp_tablet_seat_v2> seat;
+    std::list<WaylandOwned<zwp_tablet_v2>> tablets;  // the pens' events name them
     std::list<Pen> pens;
     int lastDevice = 0;
 };

@@ -505,7 +505,7 @@ private:
     void Translate(const SDL_Event& event) {
         const bool isMouse = event.type == SDL_MOUSEMOTION || event.type == SDL_MOUSEBUTTONDOWN ||
                              event.type == SDL_MOUSEBUTTONUP;
-        if (isMouse && tablets.HasTold(event.common.timestamp)) return;
+        if (isMouse && tablets.HasTold(event)) return;
         switch (event.type) {
             case SDL_FINGERDOWN:
             case SDL_FINGERMOTION:
@@ -678,14 +678,6 @@ private:
     unsigned long clipboardOwner = 0;  // while it is ours
 };
 
-// The X server's time takes the place of SDL's own, so that a pen's events can be told from the mouse's.
-int NoteServerTime(void*, SDL_Event* event) {
-    static uint32_t time = 0;
-    if (event->type != SDL_SYSWMEVENT) return event->common.timestamp = time, 1;
-    time = GetServerTime(*event->syswm.msg).value_or(time);
-    return 0;
-}
-
 }  // namespace
 
 }  // namespace TmsDisplay
@@ -702,8 +694,6 @@ extern "C" IDisplay* OpenDisplay() {
     SDL_SetMainReady();
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS)) return nullptr;
     TmsDisplay::SurviveLateRequests();
-    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
-    SDL_SetEventFilter(TmsDisplay::NoteServerTime, nullptr);
     SDL_StartTextInput();
     return new TmsDisplay::Screen;
 }

@@ -194,14 +194,6 @@ std::string ReadColorProfile(size_t monitor) {
     return profile;
 }
 
-std::optional<uint32_t> GetServerTime(const SDL_SysWMmsg& event) {
-    const XEvent& e = event.msg.x11.event;
-    if (e.type == MotionNotify) return static_cast<uint32_t>(e.xmotion.time);
-    if (e.type == ButtonPress || e.type == ButtonRelease) return static_cast<uint32_t>(e.xbutton.time);
-    if (e.type == EnterNotify || e.type == LeaveNotify) return static_cast<uint32_t>(e.xcrossing.time);
-    return std::nullopt;
-}
-
 std::string GetExportedName(SDL_Window* window) {
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);

@@ -7,7 +7,6 @@
 
 #include "platform/mfc/values.h"
 
-struct SDL_SysWMmsg;
 struct SDL_Window;
 
 namespace TmsDisplay {
@@ -24,9 +23,8 @@ bool HasCompositor();                        // else no window is half transpare
 std::optional<CPoint> AskPointerPosition();  // now, not as of the last event
 std::optional<int> AskDpi();                 // as the desktop's settings have it
 int GetBitsPerPixel();
-std::string ReadColorProfile(size_t monitor);                      // empty: it has none
-std::optional<uint32_t> GetServerTime(const SDL_SysWMmsg& event);  // of what the mouse did
-std::string GetExportedName(SDL_Window* window);                   // as other programs ask for it
+std::string ReadColorProfile(size_t monitor);     // empty: it has none
+std::string GetExportedName(SDL_Window* window);  // as other programs ask for it
 
 // Other programs' clipboard. SDL would take over no more than a few hundred kilobytes, and leave the other
 // program waiting.

@@ -225,11 +225,33 @@ struct Tablets::State {
         if (event.evtype == XI_ButtonPress) state.buttons |= button;
         if (event.evtype == XI_ButtonRelease) state.buttons &= ~button;
         state.pressure = state.buttons & 1 ? pen.rawPressure : 0;
-        constexpr size_t enough = 1'000;
-        told.push_back(static_cast<uint32_t>(event.time));
-        if (told.size() > enough) told.pop_front();
+        NoteTold(event.time);
         const auto window = windows.find(event.event);
         Tell(pen, window == windows.end() ? 0 : window->second);
+    }
+
+    void NoteTold(Time time) {
+        constexpr size_t enough = 1'000;
+        told.push_back(static_cast<uint32_t>(time));
+        if (told.size() > enough) told.pop_front();
+    }
+
+    // The server's time takes the place of SDL's own in the mouse's events: it tells whether they are made
+    // from another one. SDL shows the server's events before it tells of them, and touches right after it.
+    static int OnEvent(void* self, SDL_Event* event) {
+        State& state = *static_cast<State*>(self);
+        if (event->type != SDL_SYSWMEVENT) return event->common.timestamp = state.time, 1;
+        const XEvent& e = event->syswm.msg->msg.x11.event;
+        if (e.type == MotionNotify)
+            state.time = static_cast<uint32_t>(e.xmotion.time);
+        else if (e.type == ButtonPress || e.type == ButtonRelease)
+            state.time = static_cast<uint32_t>(e.xbutton.time);
+        else if (e.type == EnterNotify || e.type == LeaveNotify)
+            state.time = static_cast<uint32_t>(e.xcrossing.time);
+        else if (e.type == GenericEvent && e.xcookie.data && e.xcookie.evtype >= XI_TouchBegin &&
+                 e.xcookie.evtype <= XI_TouchEnd)
+            state.NoteTold(static_cast<const XIDeviceEvent*>(e.xcookie.data)->time);
+        return 0;
     }
 
     void OnPinch(const XIGesturePinchEvent& event) {
@@ -275,8 +297,10 @@ struct Tablets::State {
             const bool comes = event.type == pen.comesNear, goes = event.type == pen.goesAway;
             if (pen.rangeEvents.empty() || !(comes || goes) || near.deviceid != static_cast<XID>(id))
                 continue;
-            pen.state.x = near.x_root;
-            pen.state.y = near.y_root;
+            if (near.first_axis == 0 && near.axes_count >= 2) {
+                pen.state.x = pen.x.GetPlace(near.axis_data[0], desktop.cx);
+                pen.state.y = pen.y.GetPlace(near.axis_data[1], desktop.cy);
+            }
             SetInRange(pen, comes);
         }
     }
@@ -290,12 +314,15 @@ struct Tablets::State {
     std::map<int, Pen> pens;
     std::map<Window, uint64_t> windows;
     double pinchScale = 1;
-    std::deque<uint32_t> told;  // when
+    std::deque<uint32_t> told;  // the times of what has been told
+    uint32_t time = 0;          // of the server's event that SDL works at
 };
 
 Tablets::Tablets(std::function<void(DisplayEvent)> put) : state(std::make_unique<State>()) {
     state->put = std::move(put);
     state->Open();
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
+    SDL_SetEventFilter(State::OnEvent, state.get());
 }
 Tablets::~Tablets() = default;
 
@@ -315,11 +342,13 @@ void Tablets::Forget(uint64_t surface) {
     std::erase_if(state->windows, [&](const auto& known) { return known.second == surface; });
 }
 
-bool Tablets::HasTold(uint32_t time) {
-    if (state->pens.empty()) return false;
+bool Tablets::HasTold(const SDL_Event& mouse) {
+    const uint32_t time = mouse.common.timestamp;
+    if (state->pens.empty() && state->told.empty()) return false;
     if (state->told.empty() || static_cast<int32_t>(state->told.back() - time) < 0) {
-        XSync(state->display, False);  // it may have been sent here but not arrived
+        XSync(state->display, False);  // it may have been sent but not arrived
         Read();
+        SDL_PumpEvents();
     }
     return std::ranges::find(state->told, time) != state->told.end();
 }

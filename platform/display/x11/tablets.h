@@ -6,6 +6,7 @@
 #include "platform/display.h"
 
 struct SDL_Window;
+union SDL_Event;
 
 namespace TmsDisplay {
 
@@ -20,8 +21,8 @@ public:
     void Read();
     void Watch(SDL_Window* window, uint64_t surface);
     void Forget(uint64_t surface);
-    // Whether the mouse event that the server made at that time is a pen's, and so has been told.
-    bool HasTold(uint32_t time);
+    // Whether this event of the mouse was made from a pen or a finger, which has been told already.
+    bool HasTold(const SDL_Event& mouse);
 
 private:
     struct State;
