@@ -485,33 +485,11 @@ private:
             Put({.type = DisplayEvent::KeyUp, .key = VK_LCONTROL});
     }
 
-    void PutFinger(const SDL_TouchFingerEvent& event) {
-        const Surface* const surface = Find(ToId(event.windowID));
-        if (!surface || SDL_GetTouchDeviceType(event.touchId) != SDL_TOUCH_DEVICE_DIRECT) return;
-        const CSize size = surface->options.rect.Size();
-        const CPoint point =
-            surface->options.rect.TopLeft() + CSize(static_cast<int>(std::lround(event.x * (size.cx - 1))),
-                                                    static_cast<int>(std::lround(event.y * (size.cy - 1))));
-        if (SDL_GetNumTouchFingers(event.touchId) <= 1) pointer = point;
-        Put({.type = DisplayEvent::Touch,
-             .surface = ToId(event.windowID),
-             .point = point,
-             .finger = static_cast<int>(event.fingerId),
-             .phase = event.type == SDL_FINGERDOWN ? PointerPhase::Begin
-                      : event.type == SDL_FINGERUP ? PointerPhase::End
-                                                   : PointerPhase::Continue});
-    }
-
     void Translate(const SDL_Event& event) {
         const bool isMouse = event.type == SDL_MOUSEMOTION || event.type == SDL_MOUSEBUTTONDOWN ||
                              event.type == SDL_MOUSEBUTTONUP;
         if (isMouse && tablets.HasTold(event)) return;
         switch (event.type) {
-            case SDL_FINGERDOWN:
-            case SDL_FINGERMOTION:
-            case SDL_FINGERUP:
-                PutFinger(event.tfinger);
-                break;
             case SDL_MOUSEMOTION:
                 pointer = ToDesktop(event.motion.windowID, event.motion.x, event.motion.y);
                 Put({.type = DisplayEvent::PointerMove,
@@ -663,11 +641,7 @@ private:
     uint32_t clippedWindow = 0;
     int waker = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     int connection = -1;  // before the first window
-    Tablets tablets{[this](DisplayEvent event) {
-        if (event.pen && event.pen->isInRange)
-            pointer = CPoint(static_cast<int>(event.pen->x), static_cast<int>(event.pen->y));
-        Put(std::move(event));
-    }};
+    Tablets tablets{pointer, [this](DisplayEvent event) { Put(std::move(event)); }};
     int dpi = ReadDpi();
     int bitsPerPixel = GetBitsPerPixel();
     mutable std::vector<DisplayMonitor> monitors;

@@ -51,6 +51,7 @@ double ValueOf(const XIValuatorState& values, int axis) {
 }  // namespace
 
 struct Tablets::State {
+    State(CPoint& pointer, std::function<void(DisplayEvent)> put) : pointer(pointer), put(std::move(put)) {}
     ~State() {
         if (display) XCloseDisplay(display);
     }
@@ -180,7 +181,8 @@ struct Tablets::State {
 
     void Listen(Window window) const {
         if (pens.empty() && !hasPad) return;
-        HavePlainMoves(window);  // waits for the server, so it knows the window by now
+        XSync(main, False);  // or the window may not be there yet for this connection
+        if (!pens.empty()) HavePlainMoves(window);
         std::vector<XEventClass> rangeEvents;
         for (const auto& [id, pen] : pens) {
             Select(window, id, {XI_Motion, XI_ButtonPress, XI_ButtonRelease});
@@ -194,7 +196,9 @@ struct Tablets::State {
         XFlush(display);
     }
 
-    void Tell(const Pen& pen, uint64_t surface) const {
+    void Tell(const Pen& pen, uint64_t surface) {
+        if (pen.state.isInRange)
+            pointer = CPoint(static_cast<int>(pen.state.x), static_cast<int>(pen.state.y));
         put({.type = DisplayEvent::Pen, .surface = surface, .pen = pen.state});
     }
     void SetInRange(Pen& pen, bool isInRange) {
@@ -226,14 +230,35 @@ struct Tablets::State {
         if (event.evtype == XI_ButtonRelease) state.buttons &= ~button;
         state.pressure = state.buttons & 1 ? pen.rawPressure : 0;
         NoteTold(event.time);
-        const auto window = windows.find(event.event);
-        Tell(pen, window == windows.end() ? 0 : window->second);
+        Tell(pen, SurfaceOf(event.event));
+    }
+
+    uint64_t SurfaceOf(Window window) const {
+        const auto found = windows.find(window);
+        return found == windows.end() ? 0 : found->second;
     }
 
     void NoteTold(Time time) {
         constexpr size_t enough = 1'000;
         told.push_back(static_cast<uint32_t>(time));
         if (told.size() > enough) told.pop_front();
+    }
+
+    // SDL counts a finger's place from its window, which may be on its way.
+    void OnTouch(const XIDeviceEvent& event) {
+        if (SDL_GetTouchDeviceType(event.sourceid) != SDL_TOUCH_DEVICE_DIRECT) return;
+        NoteTold(event.time);
+        const CPoint point(static_cast<int>(event.root_x), static_cast<int>(event.root_y));
+        fingers.insert(event.detail);
+        if (*fingers.begin() == event.detail) pointer = point;
+        if (event.evtype == XI_TouchEnd) fingers.erase(event.detail);
+        put({.type = DisplayEvent::Touch,
+             .surface = SurfaceOf(event.event),
+             .point = point,
+             .finger = event.detail,
+             .phase = event.evtype == XI_TouchBegin ? PointerPhase::Begin
+                      : event.evtype == XI_TouchEnd ? PointerPhase::End
+                                                    : PointerPhase::Continue});
     }
 
     // The server's time takes the place of SDL's own in the mouse's events: it tells whether they are made
@@ -250,16 +275,15 @@ struct Tablets::State {
             state.time = static_cast<uint32_t>(e.xcrossing.time);
         else if (e.type == GenericEvent && e.xcookie.data && e.xcookie.evtype >= XI_TouchBegin &&
                  e.xcookie.evtype <= XI_TouchEnd)
-            state.NoteTold(static_cast<const XIDeviceEvent*>(e.xcookie.data)->time);
+            state.OnTouch(*static_cast<const XIDeviceEvent*>(e.xcookie.data));
         return 0;
     }
 
     void OnPinch(const XIGesturePinchEvent& event) {
         const bool begins = event.evtype == XI_GesturePinchBegin;
-        const auto window = windows.find(event.event);
         const double former = std::exchange(pinchScale, begins || event.scale <= 0 ? 1 : event.scale);
         put({.type = DisplayEvent::Pinch,
-             .surface = window == windows.end() ? 0 : window->second,
+             .surface = SurfaceOf(event.event),
              .point = CPoint(static_cast<int>(event.root_x), static_cast<int>(event.root_y)),
              .phase = begins                               ? PointerPhase::Begin
                       : event.evtype == XI_GesturePinchEnd ? PointerPhase::End
@@ -305,7 +329,8 @@ struct Tablets::State {
         }
     }
 
-    std::function<void(DisplayEvent)> put;
+    CPoint& pointer;
+    const std::function<void(DisplayEvent)> put;
     Display* display = nullptr;
     Display* main = nullptr;  // SDL's
     int extension = 0;
@@ -314,12 +339,13 @@ struct Tablets::State {
     std::map<int, Pen> pens;
     std::map<Window, uint64_t> windows;
     double pinchScale = 1;
+    std::set<int> fingers;
     std::deque<uint32_t> told;  // the times of what has been told
     uint32_t time = 0;          // of the server's event that SDL works at
 };
 
-Tablets::Tablets(std::function<void(DisplayEvent)> put) : state(std::make_unique<State>()) {
-    state->put = std::move(put);
+Tablets::Tablets(CPoint& pointer, std::function<void(DisplayEvent)> put)
+    : state(std::make_unique<State>(pointer, std::move(put))) {
     state->Open();
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
     SDL_SetEventFilter(State::OnEvent, state.get());
@@ -344,7 +370,7 @@ void Tablets::Forget(uint64_t surface) {
 
 bool Tablets::HasTold(const SDL_Event& mouse) {
     const uint32_t time = mouse.common.timestamp;
-    if (state->pens.empty() && state->told.empty()) return false;
+    if (state->pens.empty()) return false;
     if (state->told.empty() || static_cast<int32_t>(state->told.back() - time) < 0) {
         XSync(state->display, False);  // it may have been sent but not arrived
         Read();

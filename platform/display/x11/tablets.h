@@ -10,11 +10,12 @@ union SDL_Event;
 
 namespace TmsDisplay {
 
-// Pens, and gestures on touch pads: SDL leaves them out, and knows a pen as a mouse. So this has a connection
-// of its own, which hears of the pens alone.
+// Pens, fingers, and gestures on touch pads. SDL knows a pen as a mouse and leaves out the gestures: for
+// these there is a connection of its own.
 class Tablets {
 public:
-    explicit Tablets(std::function<void(DisplayEvent)> put);
+    // `pointer` follows the pens and the first finger.
+    Tablets(CPoint& pointer, std::function<void(DisplayEvent)> put);
     ~Tablets();
 
     int GetFile() const;  // where events come in; -1: there is none
