@@ -10,7 +10,9 @@ set(wayland_headers ${PROJECT_BINARY_DIR}/wayland)
 file(MAKE_DIRECTORY ${wayland_headers})
 foreach(protocol stable/xdg-shell/xdg-shell unstable/xdg-output/xdg-output-unstable-v1
         unstable/xdg-foreign/xdg-foreign-unstable-v2 unstable/text-input/text-input-unstable-v3
-        unstable/pointer-constraints/pointer-constraints-unstable-v1 staging/xdg-activation/xdg-activation-v1)
+        unstable/pointer-constraints/pointer-constraints-unstable-v1
+        unstable/pointer-gestures/pointer-gestures-unstable-v1 unstable/tablet/tablet-unstable-v2
+        staging/xdg-activation/xdg-activation-v1)
   cmake_path(GET protocol FILENAME name)
   foreach(kind client-header private-code)
     set(made ${wayland_headers}/${name}-${kind}.h)

@@ -12,6 +12,7 @@
 
 #include "include/core/SkBitmap.h"
 #include "include/core/SkRegion.h"
+#include "platform/display/pen.h"
 #include "platform/kernel/types.h"
 #include "platform/mfc/values.h"
 
@@ -45,6 +46,11 @@ struct DisplayEvent {
         Quit,     // the session ends, or somebody asks the program to
         Lost,     // the desktop has gone: nobody sees or answers anything. Comes at every wait from then on.
         Dropped,  // another application's drag ended here, with files or a text
+        // Nothing else is told of these: mouse events are made from them above.
+        Pen,    // `pen` has changed, which also tells the place
+        Touch,  // one finger on the screen: `finger` and `phase`
+        Pinch,  // two fingers on a touch pad: `phase`, and `offsetX`, `offsetY` and `scale` since the last
+                // one
     };
 
     Type type = PointerMove;
@@ -63,7 +69,11 @@ struct DisplayEvent {
     bool coversDialogs = false;  // a close request for the window or the dialog in front, which the desktop
                                  // does not tell apart
     int pointerType = 0;         // 0 mouse, 1 touch, 2 pen
-    uint64_t time = 0;           // filled in by the display, milliseconds
+    std::optional<PenState> pen;
+    int finger = 0;
+    PointerPhase phase = PointerPhase::Begin;
+    double offsetX = 0, offsetY = 0, scale = 1;
+    uint64_t time = 0;  // filled in by the display, milliseconds
 };
 
 struct DisplaySurfaceOptions {
@@ -163,6 +173,10 @@ public:
     void ReleaseKey(int key);
     void Key(int key, std::initializer_list<int> modifiers = {});  // press and release, the modifiers around
     void Type(const std::wstring& text);
+    void MovePen(const PenState& pen);
+    void Touch(int finger, CPoint point);  // puts it down, or moves it
+    void LiftFinger(int finger);
+    void Pinch(double scale, CSize offset = {});  // a whole one, on a touch pad
     void PutEvent(DisplayEvent event);
     void SwitchAway();  // another application takes over ...
     void SwitchBack();  // ... and gives back

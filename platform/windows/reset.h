@@ -13,7 +13,9 @@ void ResetInput();
 void ResetKeyboard();
 void ResetMouse();
 void ResetPainting();
+void ResetPens();
 void ResetQueue();
 void ResetTimers();
+void ResetTouch();
 
 }  // namespace TmsWindows

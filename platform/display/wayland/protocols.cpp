@@ -3,6 +3,8 @@
 
 extern "C" {
 #include "pointer-constraints-unstable-v1-private-code.h"
+#include "pointer-gestures-unstable-v1-private-code.h"
+#include "tablet-unstable-v2-private-code.h"
 #include "text-input-unstable-v3-private-code.h"
 #include "xdg-activation-v1-private-code.h"
 #include "xdg-foreign-unstable-v2-private-code.h"

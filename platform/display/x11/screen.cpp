@@ -14,6 +14,7 @@
 #include "platform/display/keys.h"
 #include "platform/display/text-types.h"
 #include "platform/display/x11/server.h"
+#include "platform/display/x11/tablets.h"
 #include "platform/kernel/text.h"
 #include "platform/windows/keys.h"
 
@@ -109,7 +110,7 @@ public:
             if (!events.empty() || read(waker, &wakes, sizeof(wakes)) > 0) return true;
             const uint64_t now = GetTime();
             if (milliseconds && now >= end) return false;
-            pollfd ready[] = {{waker, POLLIN, 0}, {connection, POLLIN, 0}};
+            pollfd ready[] = {{waker, POLLIN, 0}, {connection, POLLIN, 0}, {tablets.GetFile(), POLLIN, 0}};
             poll(ready, std::size(ready),
                  milliseconds ? static_cast<int>(std::min<uint64_t>(end - now, 60'000)) : -1);
         }
@@ -158,6 +159,7 @@ public:
         Surface* const surface = Find(id);
         if (!surface) return;
         ids.erase(SDL_GetWindowID(surface->window));
+        tablets.Forget(id);
         SDL_DestroyWindow(surface->window);
         surfaces.erase(id);
     }
@@ -395,6 +397,7 @@ private:
         }
         connection = GetConnection(surface.window, OnLost);
         ids[SDL_GetWindowID(surface.window)] = id;
+        tablets.Watch(surface.window, id);
         KeepAboveOwner(surface);
     }
 
@@ -409,6 +412,7 @@ private:
         if (surface.shaped) return;
         surface.shaped = true;
         ids.erase(SDL_GetWindowID(surface.window));
+        tablets.Forget(id);
         SDL_DestroyWindow(surface.window);
         MakeWindow(id, surface);
         if (surface.visible) SDL_ShowWindow(surface.window);
@@ -472,6 +476,7 @@ private:
         SDL_Event event;
         isServing = true;
         while (SDL_PollEvent(&event)) Translate(event);
+        tablets.Read();
         isServing = false;
         // Focus that moves between two of our windows leaves the one before it enters the other.
         if (lostFocus && !SDL_GetKeyboardFocus()) Put({.type = DisplayEvent::Deactivate});
@@ -488,16 +493,16 @@ private:
     }
 
     void Translate(const SDL_Event& event) {
+        const bool isMouse = event.type == SDL_MOUSEMOTION || event.type == SDL_MOUSEBUTTONDOWN ||
+                             event.type == SDL_MOUSEBUTTONUP;
+        if (isMouse && tablets.HasTold(event)) return;
         switch (event.type) {
-            case SDL_MOUSEMOTION: {
+            case SDL_MOUSEMOTION:
                 pointer = ToDesktop(event.motion.windowID, event.motion.x, event.motion.y);
-                DisplayEvent moved{.type = DisplayEvent::PointerMove,
-                                   .surface = ToId(event.motion.windowID),
-                                   .point = pointer};
-                moved.pointerType = event.motion.which == SDL_TOUCH_MOUSEID ? 1 : 0;
-                Put(moved);
+                Put({.type = DisplayEvent::PointerMove,
+                     .surface = ToId(event.motion.windowID),
+                     .point = pointer});
                 break;
-            }
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP: {
                 constexpr int buttons[] = {0, 1, 3, 2};  // middle and right stand the other way round there
@@ -508,8 +513,7 @@ private:
                                                                : DisplayEvent::ButtonUp,
                      .surface = ToId(event.button.windowID),
                      .point = pointer,
-                     .button = buttons[event.button.button],
-                     .pointerType = event.button.which == SDL_TOUCH_MOUSEID ? 1 : 0});
+                     .button = buttons[event.button.button]});
                 break;
             }
             case SDL_MOUSEWHEEL:
@@ -644,6 +648,7 @@ private:
     uint32_t clippedWindow = 0;
     int waker = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     int connection = -1;  // before the first window
+    Tablets tablets{pointer, [this](DisplayEvent event) { Put(std::move(event)); }};
     int dpi = ReadDpi();
     int bitsPerPixel = GetBitsPerPixel();
     mutable std::vector<DisplayMonitor> monitors;
@@ -665,6 +670,7 @@ extern "C" IDisplay* OpenDisplay() {
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // input methods show what is being composed themselves
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);  // else it may draw for nobody
     SDL_SetMainReady();
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS)) return nullptr;
