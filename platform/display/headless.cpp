@@ -16,7 +16,6 @@
 #include "include/encode/SkPngEncoder.h"
 #include "platform/display.h"
 #include "platform/drawing/pixels.h"
-#include "platform/windows/input.h"
 #include "platform/windows/keys.h"
 
 namespace {
@@ -78,6 +77,8 @@ struct HeadlessDisplay::State {
     std::vector<std::string> opened;
     int beeps = 0;
     bool hasMultiTouch = false;
+    std::optional<CRect> textInputArea;
+    KeyCharacters keyCharacters = KeyCharacters::American();
 
     std::mutex mutex;
     std::condition_variable condition;
@@ -156,7 +157,7 @@ void HeadlessDisplay::PressKey(int key) {
     const auto isHeld = [&](int modifier) { return state->keys[modifier]; };
     std::wstring text;
     if (!isHeld(VK_CONTROL) && !isHeld(VK_MENU))
-        if (const wchar_t typed = TmsWindows::CharacterOfKey(key, isHeld(VK_SHIFT))) text = {typed};
+        if (const wchar_t typed = state->keyCharacters.typed[key & 0xFF][isHeld(VK_SHIFT)]) text = {typed};
     const bool repeat = std::exchange(state->keys[key], true);
     PutEvent({.type = DisplayEvent::KeyDown, .key = key, .repeat = repeat, .text = text});
 }
@@ -174,6 +175,10 @@ void HeadlessDisplay::Key(int key, std::initializer_list<int> modifiers) {
 
 void HeadlessDisplay::Type(const std::wstring& text) {
     for (const wchar_t letter : text) PutEvent({.type = DisplayEvent::Text, .text = std::wstring(1, letter)});
+}
+
+void HeadlessDisplay::Compose(const std::wstring& text, int caret) {
+    if (state->textInputArea) PutEvent({.type = DisplayEvent::Composing, .text = text, .caret = caret});
 }
 
 void HeadlessDisplay::SwitchAway() { PutEvent({.type = DisplayEvent::Deactivate}); }
@@ -211,6 +216,8 @@ void HeadlessDisplay::Reset() {
     state->opened.clear();
     state->beeps = 0;
     state->hasMultiTouch = false;
+    state->textInputArea.reset();
+    state->keyCharacters = KeyCharacters::American();
     state->pointer = {-1, -1};
     state->pointerClip.reset();
     state->cursor = L"IDC_ARROW";
@@ -281,8 +288,14 @@ SkColor HeadlessDisplay::GetPixel(CPoint point) const {
 const std::vector<std::string>& HeadlessDisplay::GetOpenedTargets() const { return state->opened; }
 void HeadlessDisplay::SetMultiTouch(bool has) { state->hasMultiTouch = has; }
 bool HeadlessDisplay::HasMultiTouch() const { return state->hasMultiTouch; }
+void HeadlessDisplay::SetKeyCharacters(const KeyCharacters& characters) {
+    state->keyCharacters = characters;
+    PutEvent({.type = DisplayEvent::KeyboardChanged});
+}
+const KeyCharacters& HeadlessDisplay::GetKeyCharacters() const { return state->keyCharacters; }
 int HeadlessDisplay::GetBeepCount() const { return state->beeps; }
 std::wstring HeadlessDisplay::GetCursorName() const { return state->cursor; }
+std::optional<CRect> HeadlessDisplay::GetTextInputArea() const { return state->textInputArea; }
 void HeadlessDisplay::SetMonitors(std::vector<DisplayMonitor> monitors) {
     state->monitors = std::move(monitors);
     PutEvent({.type = DisplayEvent::MonitorsChanged});
@@ -398,7 +411,9 @@ void HeadlessDisplay::PresentSurface(uint64_t surface, const SkBitmap& pixels, c
 void HeadlessDisplay::SetCursor(const std::wstring& name, const SkBitmap* picture, CPoint) {
     state->cursor = picture ? L"picture" : name;
 }
-void HeadlessDisplay::SetTextInputArea(uint64_t, const CRect*) {}
+void HeadlessDisplay::SetTextInputArea(uint64_t, const CRect* rect) {
+    state->textInputArea = rect ? std::optional(*rect) : std::nullopt;
+}
 
 std::vector<std::string> HeadlessDisplay::GetClipboardTypes() {
     std::vector<std::string> types;

@@ -47,8 +47,8 @@ public:
     };
     struct ImeEvent {
         TmsStringT<wchar_t> text;
-        bool first = false;
-        bool second = false;
+        bool first = false;   // it begins to compose
+        bool second = false;  // that is over; what came of it follows as text
     };
     struct PenEvent {
         uint64_t wParam = 0;

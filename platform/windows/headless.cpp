@@ -68,6 +68,7 @@ void ResetAll() {
     ResetInput();
     ResetCursor();
     ResetCaret();
+    ResetComposition();
     ResetPainting();
     ResetQueue();
 }

@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "platform/display/keyboard.h"
 #include "platform/display/wayland/pixels.h"
 
 namespace TmsDisplay {
@@ -20,6 +21,7 @@ public:
     void Repeat(uint64_t now);
 
     CPoint GetPointer() const { return pointer; }
+    const KeyCharacters& GetKeyCharacters() const { return keys.GetCharacters(); }
     // What a button was pressed on that is still held.
     wl_surface* GetPressed() const { return buttons.empty() ? nullptr : finger ? touched : under; }
     wl_surface* GetKeyboardFocus() const { return focus; }
@@ -40,10 +42,8 @@ private:
     void OnButton(int button, bool isDown, int pointerType);
     void OnWheel();
     void OnKey(uint32_t code, bool isDown);
-    std::wstring TextOf(uint32_t code);
-    int KeyOf(uint32_t code) const;
     void TellTextArea(bool isNew);
-    void OnComposed();
+    void OnComposed(uint32_t request);
     void ShowCursor();
     const wl_cursor_image* FindCursor();
 
@@ -64,10 +64,7 @@ private:
     wl_surface* touched = nullptr;
 
     WaylandOwned<wl_keyboard> keyboard;
-    WaylandOwned<xkb_context> context;
-    WaylandOwned<xkb_keymap> keymap, american;  // the second tells the place of a key
-    WaylandOwned<xkb_state> state;
-    WaylandOwned<xkb_compose_state> compose;
+    Keyboard keys;
     wl_surface* focus = nullptr;
     bool lostFocus = false;
     std::map<uint32_t, int> held;  // keys by their code
@@ -80,7 +77,13 @@ private:
     WaylandOwned<zwp_text_input_v3> textInput;
     std::optional<CRect> textArea;
     bool takesText = false;  // the window with the keyboard may ask for an input method
-    std::wstring composed;
+    struct Composed {
+        std::wstring final, open;  // the second may still change
+        int caret = 0;
+    };
+    Composed composed;                         // since the last batch
+    bool isComposing = false;                  // an open text is shown
+    uint32_t textRequests = 0, enabledBy = 0;  // answers to earlier ones were meant for another field
 
     WaylandOwned<wl_cursor_theme> theme;
     WaylandOwned<wl_surface> cursorBody;
