@@ -6,8 +6,6 @@
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/BarInstance.h"
 #include "core/AppFrameWrkMgr.h"
-#include "core/AppFramework.h"
-#include "core/DataboundAppHost.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/WinMainFrameWindow.h"
 #include "frames/FrameVisual.h"
@@ -16,9 +14,7 @@
 #include "items/IModeData.h"
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainer.h"
-#include "platform/display.h"
-#include "platform/host/workspaces.h"
-#include "tests/support/folder.h"
+#include "tests/support/program.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
 
@@ -26,74 +22,15 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr char info[] = R"(<applicationInfo name="Writer" framework="Writer" version="22"/>)";
 constexpr char frameWithBar[] = R"(
     <items><itemData guid="save" type="button" caption="Save"/></items>
     <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData></commandBars>
     <frame state="frame"><container guid="Framework_MainFrame-layout" state="frame"><toolbar guidRef="bar" dock="top"/></container></frame>)";
 
-class Workspaces : public WorkspaceManager {
-public:
-    Workspaces() : WorkspaceManager(L"Writer") {}
-    bool SetInteractionMode(int) override { return ++modeChanges; }
-    int modeChanges = 0;
-};
-
-// A program as its author writes it: a document and a host.
-class Program : public IDataboundAppHost,
-                public IDataboundAppInfo,
-                public IStartupNotice,
-                public ITamsoCmn_App {
-public:
-    explicit Program(const std::string& content) {
-        setenv("TMS_APP_DIR", folder.Path("").c_str(), 1);
-        std::filesystem::create_directory(folder.Path("UIConfig"));
-        std::ofstream(folder.Path("UIConfig/WriterUI.xml")) << "<uiConfig>\n" << content << "\n</uiConfig>\n";
-        TmsComponent::SetAppInterface(this);
-    }
-    ~Program() {
-        TmsComponent::SetAppInterface(nullptr);
-        unsetenv("TMS_APP_DIR");
-    }
-    int Run() {
-        data.host = this;
-        data.applicationName = L"Writer";
-        data.workspaceManager = &workspaces;
-        data.beforeLoop = {this, [](void* self) { static_cast<Program*>(self)->story += "loop "; }};
-        data.afterLoop = {this, [](void* self) { static_cast<Program*>(self)->story += "end "; }};
-        return IAppFramework::GetInstance().RunDataboundApp(data);
-    }
-
-    void AttachWinApp(CWinApp*) override { story += "start "; }
-    void OnApplicationExit() override { story += "exit"; }
-    IStartupNotice* GetStartupNotice() override { return this; }
-    bool IsSingleDocumentMode() override { return false; }
-    HINSTANCE GetPrevInstance() override { return nullptr; }
-    int GetShowCommand() override { return SW_SHOWNORMAL; }
-    const wchar_t* GetCommandLine() override { return L""; }
-    IDataboundAppInfo* GetAppInfo() override { return this; }
-    void GetAppKey(Str& key) override { key = L"Writer"; }
-    void ShowText(const wchar_t*) override {}
-    void Done() override { ::GetFrameworkManager()->SetOnStartupEventSuccessful(startsWell); }
-    CWnd* GetMainWnd() override {
-        return ::GetFrameworkManager() ? ::GetFrameworkManager()->GetFrameWnd() : nullptr;
-    }
-    ICmnUI_FrameWrkMgr* GetFrameworkManager() override { return ::GetFrameworkManager(); }
-    IDataContext* GetDataContext() override { return nullptr; }
-    TmsPref::GenericPrefs* GetPreferences() override { return CAppPrefManager::GetInstance().GetStore(); }
-    Str GetMessageBoxCaption() override { return L"Writer"; }
-
-    TestFolder folder;
-    Workspaces workspaces;
-    DATABOUNDAPP_INITDATA data;
-    std::string story;
-    bool startsWell = true;
-};
-
 }  // namespace
 
 TEST(ProgramRun, ItRunsUntilItsWindowIsClosed) {
-    Program program(info + std::string(frameWithBar));
+    Program program(programInfo + std::string(frameWithBar));
     HeadlessDisplay::Get().Then([] { IAppFramework::GetInstance().ExitApp(); });
     EXPECT_EQ(program.Run(), 0);
     EXPECT_EQ(program.story, "start loop end exit");
@@ -110,7 +47,7 @@ TEST(ProgramRun, AStartThatGoesWrongNeverReachesTheLoop) {
         const char* story;
     } cases[] = {{"", true, 1, ""}, {frameWithBar, false, -1, "start "}};
     for (const auto& [content, startsWell, exitCode, story] : cases) {
-        Program program(info + std::string(content));
+        Program program(programInfo + std::string(content));
         program.startsWell = startsWell;
         EXPECT_EQ(program.Run(), exitCode);
         EXPECT_EQ(program.story, story);
@@ -133,7 +70,7 @@ TEST(ProgramRun, TheLogNamesOnceWhatTheDocumentHasWrong) {
     static std::wstring log;
     log.clear();
     TmsKernel::SetLog([](std::wstring_view text) { log += text; });
-    Program program(info + std::string(R"xml(
+    Program program(programInfo + std::string(R"xml(
         <items>
           <itemData guid="twice" type="button"/><itemData guid="twice" type="button"/>
           <itemData guid="letters" type="button" captoin="Save"/>
@@ -180,7 +117,8 @@ namespace {
 class OpenFrame : public Program {
 public:
     OpenFrame()
-        : Program(info + std::string(frameWithBar)), manager(std::make_unique<WAppFrameWrkMgr>(nullptr)) {
+        : Program(programInfo + std::string(frameWithBar)),
+          manager(std::make_unique<WAppFrameWrkMgr>(nullptr)) {
         manager->InitializeFrmWk({&workspaces, L"", L"Writer", L"Writer", L"Writer", L"22"});
         manager->GetDataContext()->AddDataSource(CAppPrefManager::GetInstance().GetDataSource());
         manager->InitXmlUI(0);
