@@ -1,5 +1,5 @@
 # The protocols that a window of a Wayland desktop speaks, made into C by Wayland's own tool.
-pkg_check_modules(WAYLAND REQUIRED IMPORTED_TARGET wayland-client wayland-cursor xkbcommon)
+pkg_check_modules(WAYLAND REQUIRED IMPORTED_TARGET wayland-client wayland-cursor)
 pkg_get_variable(wayland_scanner wayland-scanner wayland_scanner)
 pkg_get_variable(wayland_protocols wayland-protocols pkgdatadir)
 if(NOT wayland_scanner OR NOT wayland_protocols)

@@ -12,6 +12,7 @@
 
 #include "include/core/SkBitmap.h"
 #include "include/core/SkRegion.h"
+#include "platform/display/key-characters.h"
 #include "platform/display/pen.h"
 #include "platform/kernel/types.h"
 #include "platform/mfc/values.h"
@@ -35,7 +36,8 @@ struct DisplayEvent {
         PointerLeave,  // it left all our windows
         KeyDown,
         KeyUp,
-        Text,        // without a key: an input method, or a dead key
+        Text,        // without a key, from an input method
+        Composing,   // its text that is not final yet, or empty: that is over
         Activate,    // the window system made this window the active one
         Deactivate,  // another application has taken over
         CloseRequest,
@@ -43,7 +45,8 @@ struct DisplayEvent {
         Exposed,
         MonitorsChanged,
         ClipboardChanged,
-        Quit,     // the session ends, or somebody asks the program to
+        KeyboardChanged,  // its keys type other characters
+        Quit,             // the session ends, or somebody asks the program to
         Lost,     // the desktop has gone: nobody sees or answers anything. Comes at every wait from then on.
         Dropped,  // another application's drag ended here, with files or a text
         // Nothing else is told of these: mouse events are made from them above.
@@ -62,6 +65,7 @@ struct DisplayEvent {
     int scanCode = 0;
     bool repeat = false;
     std::wstring text;                // that the key typed, or that came without one
+    int caret = 0;                    // in a text that is being composed
     std::vector<std::wstring> files;  // dropped
     CRect rect;                       // of a moved window
     bool isByPerson = false;          // who had the desktop move it
@@ -141,7 +145,9 @@ public:
 
     // By the names that windows use: "IDC_ARROW", "IDC_HAND", ...; or a picture with its hot spot.
     virtual void SetCursor(const std::wstring& name, const SkBitmap* picture, CPoint hotSpot) = 0;
-    virtual void SetTextInputArea(uint64_t surface, const CRect* rect) = 0;  // null: nobody types
+    // Where the person writes, on the desktop. Null: nowhere, and no input method gets the keys.
+    virtual void SetTextInputArea(uint64_t surface, const CRect* rect) = 0;
+    virtual const KeyCharacters& GetKeyCharacters() const { return KeyCharacters::American(); }
 
     // The clipboard of the desktop. Other programs see the text formats.
     virtual std::vector<std::string> GetClipboardTypes() = 0;
@@ -177,6 +183,8 @@ public:
     void Touch(int finger, CPoint point);  // puts it down, or moves it
     void LiftFinger(int finger);
     void Pinch(double scale, CSize offset = {});  // a whole one, on a touch pad
+    void Compose(const std::wstring& text,
+                 int caret);  // as an input method does; only where text is asked for
     void PutEvent(DisplayEvent event);
     void SwitchAway();  // another application takes over ...
     void SwitchBack();  // ... and gives back
@@ -208,8 +216,10 @@ public:
     const std::vector<std::string>& GetOpenedTargets() const;
     int GetBeepCount() const;
     std::wstring GetCursorName() const;
+    std::optional<CRect> GetTextInputArea() const;
     void SetMonitors(std::vector<DisplayMonitor> monitors);
     void SetMultiTouch(bool has);
+    void SetKeyCharacters(const KeyCharacters& characters);  // another keyboard; American at first
     // Back to the beginning: no input, no steps, no surfaces' leftovers; the clock moves on past the
     // double-click time.
     void Reset();
@@ -249,6 +259,7 @@ public:
     void PresentSurface(uint64_t surface, const SkBitmap& pixels, const SkRegion& dirty) override;
     void SetCursor(const std::wstring& name, const SkBitmap* picture, CPoint hotSpot) override;
     void SetTextInputArea(uint64_t surface, const CRect* rect) override;
+    const KeyCharacters& GetKeyCharacters() const override;
     std::vector<std::string> GetClipboardTypes() override;
     std::optional<std::string> GetClipboardData(const std::string& mimeType) override;
     void SetClipboardData(std::vector<std::pair<std::string, std::string>> data) override;

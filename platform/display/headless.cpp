@@ -17,7 +17,6 @@
 #include "include/encode/SkPngEncoder.h"
 #include "platform/display.h"
 #include "platform/drawing/pixels.h"
-#include "platform/windows/input.h"
 #include "platform/windows/keys.h"
 
 namespace {
@@ -82,6 +81,8 @@ struct HeadlessDisplay::State {
     std::vector<std::string> opened;
     int beeps = 0;
     bool hasMultiTouch = false;
+    std::optional<CRect> textInputArea;
+    KeyCharacters keyCharacters = KeyCharacters::American();
 
     std::mutex mutex;
     std::condition_variable condition;
@@ -160,7 +161,7 @@ void HeadlessDisplay::PressKey(int key) {
     const auto isHeld = [&](int modifier) { return state->keys[modifier]; };
     std::wstring text;
     if (!isHeld(VK_CONTROL) && !isHeld(VK_MENU))
-        if (const wchar_t typed = TmsWindows::CharacterOfKey(key, isHeld(VK_SHIFT))) text = {typed};
+        if (const wchar_t typed = state->keyCharacters.typed[key & 0xFF][isHeld(VK_SHIFT)]) text = {typed};
     const bool repeat = std::exchange(state->keys[key], true);
     PutEvent({.type = DisplayEvent::KeyDown, .key = key, .repeat = repeat, .text = text});
 }
@@ -217,6 +218,10 @@ void HeadlessDisplay::Pinch(double scale, CSize offset) {
     PutEvent(step);
 }
 
+void HeadlessDisplay::Compose(const std::wstring& text, int caret) {
+    if (state->textInputArea) PutEvent({.type = DisplayEvent::Composing, .text = text, .caret = caret});
+}
+
 void HeadlessDisplay::SwitchAway() { PutEvent({.type = DisplayEvent::Deactivate}); }
 void HeadlessDisplay::SwitchBack() {
     PutEvent({.type = DisplayEvent::Activate, .surface = state->order.empty() ? 0 : state->order.front()});
@@ -253,6 +258,8 @@ void HeadlessDisplay::Reset() {
     state->opened.clear();
     state->beeps = 0;
     state->hasMultiTouch = false;
+    state->textInputArea.reset();
+    state->keyCharacters = KeyCharacters::American();
     state->pointer = {-1, -1};
     state->pointerClip.reset();
     state->cursor = L"IDC_ARROW";
@@ -323,8 +330,14 @@ SkColor HeadlessDisplay::GetPixel(CPoint point) const {
 const std::vector<std::string>& HeadlessDisplay::GetOpenedTargets() const { return state->opened; }
 void HeadlessDisplay::SetMultiTouch(bool has) { state->hasMultiTouch = has; }
 bool HeadlessDisplay::HasMultiTouch() const { return state->hasMultiTouch; }
+void HeadlessDisplay::SetKeyCharacters(const KeyCharacters& characters) {
+    state->keyCharacters = characters;
+    PutEvent({.type = DisplayEvent::KeyboardChanged});
+}
+const KeyCharacters& HeadlessDisplay::GetKeyCharacters() const { return state->keyCharacters; }
 int HeadlessDisplay::GetBeepCount() const { return state->beeps; }
 std::wstring HeadlessDisplay::GetCursorName() const { return state->cursor; }
+std::optional<CRect> HeadlessDisplay::GetTextInputArea() const { return state->textInputArea; }
 void HeadlessDisplay::SetMonitors(std::vector<DisplayMonitor> monitors) {
     state->monitors = std::move(monitors);
     PutEvent({.type = DisplayEvent::MonitorsChanged});
@@ -452,7 +465,9 @@ void HeadlessDisplay::PresentSurface(uint64_t surface, const SkBitmap& pixels, c
 void HeadlessDisplay::SetCursor(const std::wstring& name, const SkBitmap* picture, CPoint) {
     state->cursor = picture ? L"picture" : name;
 }
-void HeadlessDisplay::SetTextInputArea(uint64_t, const CRect*) {}
+void HeadlessDisplay::SetTextInputArea(uint64_t, const CRect* rect) {
+    state->textInputArea = rect ? std::optional(*rect) : std::nullopt;
+}
 
 std::vector<std::string> HeadlessDisplay::GetClipboardTypes() {
     std::vector<std::string> types;

@@ -47,8 +47,8 @@ public:
     };
     struct ImeEvent {
         TmsStringT<wchar_t> text;
-        bool first = false;
-        bool second = false;
+        bool first = false;   // it begins to compose
+        bool second = false;  // that is over; what came of it follows as text
     };
     // `FindPen(wParam)` of platform/windows/pens.h tells all about the pen while the event is handled.
     struct PenEvent {

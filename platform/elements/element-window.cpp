@@ -205,6 +205,13 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_TAMSOTOOLTIP:
             return 1;  // the element asks for its own tips
+        case WM_IME_STARTCOMPOSITION:
+        case WM_IME_ENDCOMPOSITION:
+            if (handlers.events)
+                Tell(handlers.events->onIme,
+                     IPlatformElement::ImeEvent{.first = message == WM_IME_STARTCOMPOSITION,
+                                                .second = message == WM_IME_ENDCOMPOSITION});
+            break;
         case WM_SYSCOLORCHANGE:
         case WM_THEMECHANGED:
         case WM_UPDATEUISTATE:

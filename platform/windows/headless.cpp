@@ -70,6 +70,7 @@ void ResetAll() {
     ResetInput();
     ResetCursor();
     ResetCaret();
+    ResetComposition();
     ResetPainting();
     ResetQueue();
 }

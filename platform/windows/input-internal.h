@@ -27,6 +27,8 @@ bool MakeMouseMessage(const DisplayEvent& event, MSG* message, int* hitCode);
 bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode);
 bool MakeKeyMessage(const DisplayEvent& event, MSG* message);
 bool AcceptKey(const DisplayEvent& event, MSG* message);
+void OnKeyboardChanged();
+void OnComposing(const DisplayEvent& event);
 
 bool CallMouseHooks(const MSG& message, int hitCode, DWORD mouseData);  // true: swallowed
 bool CallKeyboardHooks(const MSG& message);

@@ -126,6 +126,12 @@ void Handle(const DisplayEvent& event) {
                          MAKELPARAM(static_cast<UINT>(GetSystemMetrics(SM_CXSCREEN)),
                                     static_cast<UINT>(GetSystemMetrics(SM_CYSCREEN))));
             break;
+        case DisplayEvent::Composing:
+            OnComposing(event);
+            break;
+        case DisplayEvent::KeyboardChanged:
+            OnKeyboardChanged();
+            break;
         case DisplayEvent::ClipboardChanged:
             if (clipboardObserver) Guarded(clipboardObserver);
             break;

@@ -6,6 +6,7 @@ namespace TmsWindows {
 void ResetActivation();
 void ResetCapture();
 void ResetCaret();
+void ResetComposition();
 void ResetCursor();
 void ResetFocus();
 void ResetHooks();

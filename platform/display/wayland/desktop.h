@@ -11,7 +11,6 @@
 #include <xdg-foreign-unstable-v2-client-header.h>
 #include <xdg-output-unstable-v1-client-header.h>
 #include <xdg-shell-client-header.h>
-#include <xkbcommon/xkbcommon-compose.h>
 
 #include <memory>
 
@@ -35,10 +34,6 @@ struct WaylandRelease {
     void operator()(xdg_popup* p) const { xdg_popup_destroy(p); }
     void operator()(xdg_surface* p) const { xdg_surface_destroy(p); }
     void operator()(xdg_toplevel* p) const { xdg_toplevel_destroy(p); }
-    void operator()(xkb_compose_state* p) const { xkb_compose_state_unref(p); }
-    void operator()(xkb_context* p) const { xkb_context_unref(p); }
-    void operator()(xkb_keymap* p) const { xkb_keymap_unref(p); }
-    void operator()(xkb_state* p) const { xkb_state_unref(p); }
     void operator()(zwp_confined_pointer_v1* p) const { zwp_confined_pointer_v1_destroy(p); }
     void operator()(zwp_pointer_gesture_pinch_v1* p) const { zwp_pointer_gesture_pinch_v1_destroy(p); }
     void operator()(zwp_tablet_seat_v2* p) const { zwp_tablet_seat_v2_destroy(p); }

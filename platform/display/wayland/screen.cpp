@@ -108,6 +108,7 @@ public:
         seat->SetCursor(name, picture, hotSpot);
     }
     void SetTextInputArea(uint64_t, const CRect* rect) override { seat->SetTextInputArea(rect); }
+    const KeyCharacters& GetKeyCharacters() const override { return seat->GetKeyCharacters(); }
 
     std::vector<std::string> GetClipboardTypes() override { return clipboard->GetTypes(); }
     std::optional<std::string> GetClipboardData(const std::string& type) override {

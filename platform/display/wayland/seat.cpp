@@ -4,7 +4,6 @@
 #include <sys/mman.h>
 #include <unistd.h>
 
-#include "platform/display/keys.h"
 #include "platform/kernel/text.h"
 #include "platform/windows/keys.h"
 
@@ -28,13 +27,6 @@ std::vector<const char*> CursorsOf(const std::wstring& name) {  // old themes ha
         {L"IDC_APPSTARTING", {"progress", "left_ptr_watch", "watch"}}};
     const auto found = cursors.find(name);
     return found == cursors.end() ? std::vector<const char*>{"default", "left_ptr"} : found->second;
-}
-
-// What is typed without modifiers.
-xkb_keysym_t PlainSymbol(xkb_keymap* map, uint32_t code, uint32_t layout) {
-    const xkb_keysym_t* symbols = nullptr;
-    return map && xkb_keymap_key_get_syms_by_level(map, code, layout, 0, &symbols) > 0 ? symbols[0]
-                                                                                       : XKB_KEY_NoSymbol;
 }
 
 }  // namespace
@@ -138,12 +130,11 @@ struct WaylandSeat::Listeners {
             [](void* data, wl_keyboard*, uint32_t format, int32_t file, uint32_t size) {
                 WaylandSeat& self = Self(data);
                 void* const text = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0);
-                if (text != MAP_FAILED && format == WL_KEYBOARD_KEYMAP_FORMAT_XKB_V1) {
-                    self.keymap.reset(xkb_keymap_new_from_string(self.context.get(), static_cast<char*>(text),
-                                                                 XKB_KEYMAP_FORMAT_TEXT_V1,
-                                                                 XKB_KEYMAP_COMPILE_NO_FLAGS));
-                    self.state.reset(self.keymap ? xkb_state_new(self.keymap.get()) : nullptr);
-                }
+                if (text != MAP_FAILED && format == WL_KEYBOARD_KEYMAP_FORMAT_XKB_V1 &&
+                    self.keys.SetMap(
+                        xkb_keymap_new_from_string(self.keys.GetContext(), static_cast<char*>(text),
+                                                   XKB_KEYMAP_FORMAT_TEXT_V1, XKB_KEYMAP_COMPILE_NO_FLAGS)))
+                    self.windows.Put({.type = DisplayEvent::KeyboardChanged});
                 if (text != MAP_FAILED) munmap(text, size);
                 close(file);
             },
@@ -171,8 +162,8 @@ struct WaylandSeat::Listeners {
         .modifiers =
             [](void* data, wl_keyboard*, uint32_t, uint32_t down, uint32_t latched, uint32_t locked,
                uint32_t layout) {
-                if (xkb_state* const state = Self(data).state.get())
-                    xkb_state_update_mask(state, down, latched, locked, 0, 0, layout);
+                if (Self(data).keys.SetState(down, latched, locked, layout))
+                    Self(data).windows.Put({.type = DisplayEvent::KeyboardChanged});
             },
         .repeat_info =
             [](void* data, wl_keyboard*, int32_t rate, int32_t delay) {
@@ -187,27 +178,25 @@ struct WaylandSeat::Listeners {
                 if (Self(data).focus && Self(data).textArea) Self(data).TellTextArea(true);
             },
         .leave = [](void* data, zwp_text_input_v3*, wl_surface*) { Self(data).takesText = false; },
-        .preedit_string = [](void*, zwp_text_input_v3*, const char*, int32_t, int32_t) {},
+        .preedit_string =
+            [](void* data, zwp_text_input_v3*, const char* text, int32_t caret, int32_t) {
+                const std::string_view all = text ? text : "";
+                const size_t before =
+                    caret < 0 ? all.size() : static_cast<size_t>(caret);  // hidden: behind it
+                Self(data).composed.open = TmsKernel::FromUtf8(all);
+                Self(data).composed.caret =
+                    static_cast<int>(TmsKernel::FromUtf8(all.substr(0, before)).size());
+            },
         .commit_string =
             [](void* data, zwp_text_input_v3*, const char* text) {
-                Self(data).composed = text ? TmsKernel::FromUtf8(text) : std::wstring();
+                Self(data).composed.final = text ? TmsKernel::FromUtf8(text) : std::wstring();
             },
         .delete_surrounding_text = [](void*, zwp_text_input_v3*, uint32_t, uint32_t) {},
-        .done = [](void* data, zwp_text_input_v3*, uint32_t) { Self(data).OnComposed(); }};
+        .done = [](void* data, zwp_text_input_v3*, uint32_t request) { Self(data).OnComposed(request); }};
 };
 
 WaylandSeat::WaylandSeat(WaylandDesktop& desktop, IWaylandWindows& windows)
-    : desktop(desktop), windows(windows), context(xkb_context_new(XKB_CONTEXT_NO_FLAGS)) {
-    const xkb_rule_names names{
-        .rules = "evdev", .model = "pc105", .layout = "us", .variant = "", .options = ""};
-    american.reset(xkb_keymap_new_from_names(context.get(), &names, XKB_KEYMAP_COMPILE_NO_FLAGS));
-    const char* locale = nullptr;  // decides what dead keys make
-    for (const char* name : {"LC_ALL", "LC_CTYPE", "LANG"})
-        if (!locale || !*locale) locale = std::getenv(name);
-    xkb_compose_table* const table = xkb_compose_table_new_from_locale(
-        context.get(), locale && *locale ? locale : "C", XKB_COMPOSE_COMPILE_NO_FLAGS);
-    if (table) compose.reset(xkb_compose_state_new(table, XKB_COMPOSE_STATE_NO_FLAGS));
-    xkb_compose_table_unref(table);
+    : desktop(desktop), windows(windows) {
     wl_seat_add_listener(desktop.seat, &Listeners::seat, this);
     if (!desktop.textInput) return;
     // It hears of the keyboard's next window only when it is there before.
@@ -331,28 +320,8 @@ void WaylandSeat::OnWheel() {
                  .wheelY = static_cast<int>(-y * 120)});
 }
 
-int WaylandSeat::KeyOf(uint32_t code) const {
-    xkb_keysym_t symbol = xkb_state_key_get_one_sym(state.get(), code);
-    const bool isPad = symbol >= XKB_KEY_KP_Space && symbol <= XKB_KEY_KP_Equal;
-    if (!isPad) symbol = PlainSymbol(keymap.get(), code, xkb_state_key_get_layout(state.get(), code));
-    return ToVirtualKey(symbol, PlainSymbol(american.get(), code, 0));
-}
-
-std::wstring WaylandSeat::TextOf(uint32_t code) {
-    char text[64] = "";
-    if (compose && xkb_compose_state_feed(compose.get(), xkb_state_key_get_one_sym(state.get(), code)) ==
-                       XKB_COMPOSE_FEED_ACCEPTED) {
-        const xkb_compose_status status = xkb_compose_state_get_status(compose.get());
-        if (status == XKB_COMPOSE_COMPOSED) xkb_compose_state_get_utf8(compose.get(), text, sizeof(text));
-        if (status != XKB_COMPOSE_NOTHING) return TmsKernel::FromUtf8(text);
-    }
-    xkb_state_key_get_utf8(state.get(), code, text, sizeof(text));
-    const auto first = static_cast<unsigned char>(text[0]);
-    return first < ' ' || first == 0x7F ? std::wstring() : TmsKernel::FromUtf8(text);
-}
-
 void WaylandSeat::OnKey(uint32_t code, bool isDown) {
-    if (!state) return;
+    if (!keys.IsKnown()) return;
     if (!isDown) {
         const auto key = held.find(code);
         if (key == held.end()) return;
@@ -366,17 +335,13 @@ void WaylandSeat::OnKey(uint32_t code, bool isDown) {
     }
     DisplayEvent down{.type = DisplayEvent::KeyDown,
                       .surface = windows.FindSurface(focus),
-                      .key = KeyOf(code),
-                      .text = TextOf(code)};
+                      .key = keys.KeyOf(code),
+                      .text = keys.TextOf(code)};
     held[code] = down.key;
-    // A character of the key's third level, or an accent that waits for its letter. Programs know its
-    // modifier as Ctrl+Alt; Alt alone would make a shortcut of it.
-    const bool isThirdLevel = xkb_state_mod_name_is_active(state.get(), "Mod5", XKB_STATE_MODS_EFFECTIVE) > 0;
-    const bool isAccent = compose && xkb_compose_state_get_status(compose.get()) == XKB_COMPOSE_COMPOSING;
-    if (isThirdLevel && (isAccent || !down.text.empty()) && !std::exchange(altGraph, true))
+    if (keys.IsThirdLevel() && !std::exchange(altGraph, true))
         windows.Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = VK_LCONTROL});
     windows.Put(down);
-    if (!repeatInterval || !xkb_keymap_key_repeats(keymap.get(), code)) return;
+    if (!repeatInterval || !keys.Repeats(code)) return;
     repeated = std::move(down);
     repeated->repeat = true;
     repeatedCode = code;
@@ -402,7 +367,11 @@ void WaylandSeat::TellTextArea(bool isNew) {
     if (textArea) {
         const CPoint origin = windows.ToDesktop(focus, 0, 0);
         const int scale = desktop.scale;
-        if (isNew) zwp_text_input_v3_enable(textInput.get());
+        if (isNew) {
+            zwp_text_input_v3_enable(textInput.get());
+            enabledBy = textRequests + 1;
+            isComposing = false;
+        }
         zwp_text_input_v3_set_cursor_rectangle(textInput.get(), (textArea->left - origin.x) / scale,
                                                (textArea->top - origin.y) / scale, textArea->Width() / scale,
                                                textArea->Height() / scale);
@@ -410,13 +379,20 @@ void WaylandSeat::TellTextArea(bool isNew) {
         zwp_text_input_v3_disable(textInput.get());
     }
     zwp_text_input_v3_commit(textInput.get());
+    ++textRequests;
 }
 
-void WaylandSeat::OnComposed() {
-    if (composed.empty()) return;
-    windows.Put({.type = DisplayEvent::Text,
-                 .surface = windows.FindSurface(focus),
-                 .text = std::exchange(composed, {})});
+void WaylandSeat::OnComposed(uint32_t request) {
+    const Composed now = std::exchange(composed, {});
+    if (!textArea || request < enabledBy) return;
+    const uint64_t surface = windows.FindSurface(focus);
+    const bool wasComposing = std::exchange(isComposing, !now.open.empty());
+    if (wasComposing && (!isComposing || !now.final.empty()))
+        windows.Put({.type = DisplayEvent::Composing, .surface = surface});
+    if (!now.final.empty()) windows.Put({.type = DisplayEvent::Text, .surface = surface, .text = now.final});
+    if (isComposing)
+        windows.Put(
+            {.type = DisplayEvent::Composing, .surface = surface, .text = now.open, .caret = now.caret});
 }
 
 // --- The cursor --------------------------------------------------------------------------------------------

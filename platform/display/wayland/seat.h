@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "platform/display/keyboard.h"
 #include "platform/display/wayland/pixels.h"
 #include "platform/display/wayland/tablets.h"
 
@@ -24,6 +25,7 @@ public:
     void SetPointer(CPoint point) { pointer = point; }  // by a pen
     // What a button, a finger or a pen was pressed on that is still held.
     wl_surface* GetPressed() const;
+    const KeyCharacters& GetKeyCharacters() const { return keys.GetCharacters(); }
     wl_surface* GetKeyboardFocus() const { return focus; }
     bool HasTouch() const { return touch != nullptr; }
     void LetGo();  // the compositor has taken all that presses away from us in the middle of it
@@ -44,10 +46,8 @@ private:
     void OnPinch(PointerPhase phase, double x, double y, double scale);
     void OnWheel();
     void OnKey(uint32_t code, bool isDown);
-    std::wstring TextOf(uint32_t code);
-    int KeyOf(uint32_t code) const;
     void TellTextArea(bool isNew);
-    void OnComposed();
+    void OnComposed(uint32_t request);
     void ShowCursor();
     std::optional<CPoint> DrawCursor(wl_surface* body);  // its hot spot in the compositor's points
     const wl_cursor_image* FindCursor();
@@ -76,10 +76,7 @@ private:
     WaylandTablets tablets{desktop, windows, [this](wl_surface* body) { return DrawCursor(body); }};
 
     WaylandOwned<wl_keyboard> keyboard;
-    WaylandOwned<xkb_context> context;
-    WaylandOwned<xkb_keymap> keymap, american;  // the second tells the place of a key
-    WaylandOwned<xkb_state> state;
-    WaylandOwned<xkb_compose_state> compose;
+    Keyboard keys;
     wl_surface* focus = nullptr;
     bool lostFocus = false;
     std::map<uint32_t, int> held;  // keys by their code
@@ -92,7 +89,13 @@ private:
     WaylandOwned<zwp_text_input_v3> textInput;
     std::optional<CRect> textArea;
     bool takesText = false;  // the window with the keyboard may ask for an input method
-    std::wstring composed;
+    struct Composed {
+        std::wstring final, open;  // the second may still change
+        int caret = 0;
+    };
+    Composed composed;                         // since the last batch
+    bool isComposing = false;                  // an open text is shown
+    uint32_t textRequests = 0, enabledBy = 0;  // answers to earlier ones were meant for another field
 
     WaylandOwned<wl_cursor_theme> theme;
     WaylandOwned<wl_surface> cursorBody;
