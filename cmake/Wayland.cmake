@@ -1,5 +1,5 @@
 # The protocols that a window of a Wayland desktop speaks, made into C by Wayland's own tool.
-pkg_check_modules(WAYLAND REQUIRED IMPORTED_TARGET wayland-client wayland-cursor)
+pkg_check_modules(TMS_WAYLAND REQUIRED IMPORTED_TARGET wayland-client wayland-cursor)
 pkg_get_variable(wayland_scanner wayland-scanner wayland_scanner)
 pkg_get_variable(wayland_protocols wayland-protocols pkgdatadir)
 if(NOT wayland_scanner OR NOT wayland_protocols)
@@ -23,6 +23,6 @@ foreach(protocol stable/xdg-shell/xdg-shell unstable/xdg-output/xdg-output-unsta
   endforeach()
 endforeach()
 
-add_library(wayland INTERFACE)
-target_include_directories(wayland SYSTEM INTERFACE ${wayland_headers})
-target_link_libraries(wayland INTERFACE PkgConfig::WAYLAND)
+add_library(tamso_wayland INTERFACE)
+target_include_directories(tamso_wayland SYSTEM INTERFACE ${wayland_headers})
+target_link_libraries(tamso_wayland INTERFACE PkgConfig::TMS_WAYLAND)
