@@ -10,6 +10,7 @@
 #include "binding/ValueTypes.h"
 #include "binding/XPRBind.h"
 #include "binding/XmlNodeDataSource.h"
+#include "core/DocumentCheck.h"
 #include "core/DocumentLog.h"
 #include "core/IFrameWrkMgr.h"
 #include "platform/kernel/text.h"
@@ -188,7 +189,10 @@ ActiveViewSource FindActiveViewSource(IDataContext* context, const Str& sourceNa
     if (found.context) found.dataSource = found.context->GetDataSource(sourceName);
     if (found.dataSource) return found;
     MissingDataSources().insert(sourceName);
-    DocumentPlace::LogFault(L"there is no data source " + sourceName);
+    if (ComesWithView(context->GetFrameworkManager(), sourceName))
+        DocumentPlace::Excuse();
+    else
+        DocumentPlace::LogFault(L"there is no data source " + sourceName);
     if (found.context) found.context->GetDataSourceReference(sourceName);
     return found;
 }

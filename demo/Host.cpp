@@ -52,7 +52,6 @@ void Host::AttachWinApp(CWinApp* app) {
     app->SetCommandTarget(&documents);
     Framework::WarningManager::OnInitInstance();
 }
-void Host::ShowText(const wchar_t* text) { OutputDebugStringW((Str(text) + L"\n").c_str()); }
 void Host::OnApplicationExit() { Framework::WarningManager::OnExitInstance(); }
 
 bool Host::QueryService(const GUID& id, TmsUtils::Any& service) {

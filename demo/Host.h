@@ -10,7 +10,7 @@
 #include "platform/mfc.h"
 
 // The program as the framework sees it.
-class Host : public IDataboundAppHost, public IDataboundAppInfo, public IStartupNotice, public ITamsoCmn_App {
+class Host : public IDataboundAppHost, public IDataboundAppInfo, public ITamsoCmn_App {
 public:
     using Str = TmsStringT<wchar_t>;
 
@@ -29,15 +29,13 @@ public:
     // IDataboundAppHost
     void AttachWinApp(CWinApp* app) override;
     void OnApplicationExit() override;
-    IStartupNotice* GetStartupNotice() override { return this; }
+    IStartupNotice* GetStartupNotice() override { return nullptr; }
     bool IsSingleDocumentMode() override { return options.hasFrameForEachDrawing; }
     HINSTANCE GetPrevInstance() override { return nullptr; }
     int GetShowCommand() override { return SW_SHOWNORMAL; }
     const wchar_t* GetCommandLine() override { return options.commandLine.c_str(); }
     IDataboundAppInfo* GetAppInfo() override { return this; }
     void GetAppKey(Str& key) override { key = L"Demo"; }
-    void ShowText(const wchar_t* text) override;
-    void Done() override { ShowText(L"Started"); }
 
     // ITamsoCmn_App
     bool QueryService(const GUID& id, TmsUtils::Any& service) override;

@@ -21,6 +21,7 @@ int main(int argc, char** argv) {
     if (!mkdtemp(profile)) return 1;
     setenv("TMS_PROFILE_DIR", profile, 1);
     setenv("TMS_HEADLESS", "1", 1);
+    setenv("TMS_LOG", "0", 0);
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new Cleaner);
     const int result = RUN_ALL_TESTS();
