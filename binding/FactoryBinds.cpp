@@ -26,7 +26,8 @@ static Bind& MakeFactoryBind(std::vector<std::unique_ptr<IBaseBind>>& kept, cons
         }
         found = findStandIn();
     });
-    if (!found && node.GetName() != L"itemData") TryDocumentText({node, name}, [&] { found = findStandIn(); });
+    if (!found && node.GetName() != L"itemData")
+        TryDocumentText({node, name}, [&] { found = findStandIn(); });
     std::unique_ptr<IBaseBind> made(parsed);
     if (!found)
         ThrowItemException<WCmnUI_ExceptionItemPostConstruct>(

@@ -202,11 +202,15 @@ private:
         if (name == L"keySequence") CheckShortcut(element);
         const std::set<Str> children = Split(isLayout ? inLayouts : known->children);
         for (const WXmlNode& child : element.GetNodes(L"*")) {
-            if (children.contains(child.GetName()))
+            const wchar_t* const reason =
+                !children.contains(child.GetName()) ? L"no such element belongs here"
+                : isLayout && LeadsNowhere(child)   ? L"nothing of this kind has this GUID"
+                                                    : nullptr;
+            if (!reason) {
                 Check(child);
-            else
-                LogDocumentFault(DescribeElement(element),
-                                 DescribeElement(child) + L" is left out: no such element belongs here");
+                continue;
+            }
+            LogDocumentFault(DescribeElement(element), DescribeElement(child) + L" is left out: " + reason);
         }
     }
 
@@ -214,23 +218,22 @@ private:
         for (const WXmlNode& attribute : element.GetNodes(L"@*")) {
             const Str name = attribute.GetName(), text = attribute.GetValue();
             const auto log = [&](const Str& what) {
-                LogDocumentFault(DescribeElement(element), L"\"" + name + L"\" " + what);
+                LogDocumentFault(DescribeAttribute(element, name), what);
             };
             const auto found = known.find(name);
             if (found == known.end()) {
-                if (!visited.contains(name) && !name.Contains(L":"))
-                    log(L"is not known" + Suggest(name, known));
+                if (!visited.contains(name) && !name.Contains(L":")) log(L"unknown" + Suggest(name, known));
                 continue;
             }
             if (text.BeginsWith(L"Bind(") || text.BeginsWith(L"Xpr("))
-                log(L"is a text, as no * stands before " + text);
+                log(L"a text, as it does not begin with *: " + text);
             if (text.IsEmpty() || text.BeginsWith(L"*")) continue;
-            if (found->second == L'?' && !IsFlag(text)) log(L"is neither true nor false: " + text);
+            if (found->second == L'?' && !IsFlag(text)) log(L"neither true nor false: " + text);
             if (found->second == L'#' && (text.AsView().front() < L'0' || text.AsView().front() > L'9'))
-                log(L"is no number: " + text);
+                log(L"no number: " + text);
             for (const auto& [enumeration, names] : enumerations)
                 if (name == enumeration && text != L"notRead" && !Split(names).contains(text))
-                    log(L"knows no " + text + L", but " + names);
+                    log(text + L" is none of " + names);
         }
     }
 
@@ -239,7 +242,7 @@ private:
             return written.CompareNoCase(each.first.AsView()) == 0 ||
                    IsMisspelt(written.AsView(), each.first.AsView());
         });
-        return meant == known.end() ? Str() : L", \"" + meant->first + L"\" is";
+        return meant == known.end() ? Str() : L", but \"" + meant->first + L"\" is known";
     }
 
     void CheckItem(const WXmlNode& item) const {
@@ -250,15 +253,25 @@ private:
         if (control) CheckAttributes(item, FindAttributes(ofItems, control));
         for (const wchar_t* const name : {L"flyoutBarRef", L"menuFlyoutBarRef", L"pressAndHoldTouchBarRef"})
             if (const Str bar = item.Attribute(L"@" + Str(name)).GetString(); !IsBar(bar))
-                LogDocumentFault(where, L"\"" + Str(name) + L"\" names no bar: " + bar);
+                LogDocumentFault(DescribeAttribute(item, name), L"there is no bar " + bar);
         const Str popup = item.Attribute(L"@popupRef").GetString();
         if (!popup.IsEmpty() && !popup.BeginsWith(L"*") &&
             !root.DoesNodeExist(WXPath::Format(L"dialogs/dialog[@guid='%s']", popup)))
-            LogDocumentFault(where, L"\"popupRef\" names no dialog: " + popup);
+            LogDocumentFault(DescribeAttribute(item, L"popupRef"), L"there is no dialog " + popup);
         const Str icon = item.Attribute(L"@icon").GetString();
         if (icon.IsEmpty() || icon.BeginsWith(L"*") || item.Attribute(L"@imageList").Exists()) return;
         if (Resources::GetIcon(icon).IsEmpty() && !Resources::GetPicture(icon, 16))
-            LogDocumentFault(where, L"there is no picture " + icon);
+            LogDocumentFault(DescribeAttribute(item, L"icon"), L"there is no picture " + icon);
+    }
+
+    bool LeadsNowhere(const WXmlNode& element) const {
+        const Str guid = element.Attribute(L"@guidRef").GetString(), name = element.GetName();
+        if (guid.IsEmpty() || guid.BeginsWith(L"*") || name == L"item") return false;
+        if (name == L"toolbar" || name == L"menubar" || name == L"menu" || name == L"touchbar")
+            return !IsBar(guid);
+        return (name == L"container" || name == L"dockerData") &&
+               !root.DoesNodeExist(WXPath::Format(
+                   L"containers/container[@guid='%s']|dockers/dockerData[@guid='%s']", guid, guid));
     }
 
     // Whether it is one, or none is named.
@@ -348,8 +361,8 @@ bool ComesWithView(ICmnUI_FrameWrkMgr* manager, const Str& dataSourceName) {
     if (!priv) return false;
     const Str used = WXPath::Literal(L"DataSource=" + dataSourceName + L";");
     return priv->GetAppUIConfig().GetDoc().GetRootNode().DoesNodeExist(
-        L"views//@*[contains(., " + used + L")]|items/itemData[@guid=/uiConfig/views//item/@guidRef]/@*[contains(., " +
-        used + L")]");
+        L"views//@*[contains(., " + used +
+        L")]|items/itemData[@guid=/uiConfig/views//item/@guidRef]/@*[contains(., " + used + L")]");
 }
 
 }  // namespace Framework

@@ -20,6 +20,10 @@ Str DescribeElement(const WXmlNode& element) {
     return aboveName.IsEmpty() || aboveName == L"uiConfig" ? name : name + L" in " + DescribeElement(above);
 }
 
+Str DescribeAttribute(const WXmlNode& element, const Str& name) {
+    return DescribeElement(element) + L" \"" + name + L"\"";
+}
+
 static thread_local DocumentPlace* innermostPlace = nullptr;
 
 void DocumentPlace::Enter() { outer = std::exchange(innermostPlace, this); }
@@ -36,8 +40,7 @@ void DocumentPlace::LogFault(const Str& what) {
     innermostPlace->hasFault = true;
     const DocumentPlace* place = innermostPlace;
     while (place->outer) place = place->outer;
-    LogDocumentFault(place->element.IsValid() ? DescribeElement(place->element) + L" \"" + place->text + L"\""
-                                              : place->text,
+    LogDocumentFault(place->element.IsValid() ? DescribeAttribute(place->element, place->text) : place->text,
                      what);
 }
 

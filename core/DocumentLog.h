@@ -12,6 +12,7 @@ void LogDocumentFault(const TmsStringT<wchar_t>& where, const TmsStringT<wchar_t
 
 // An element as the log names it: with its GUID, or with what it stands in.
 TmsStringT<wchar_t> DescribeElement(const WXmlNode& element);
+TmsStringT<wchar_t> DescribeAttribute(const WXmlNode& element, const TmsStringT<wchar_t>& name);
 
 // The attribute or text that is being read, and all that is read for it. Who finds a fault deep inside need
 // not know whose it is.

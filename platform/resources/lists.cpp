@@ -5,9 +5,12 @@
 
 #include "platform/kernel/files.h"
 #include "platform/kernel/modules.h"
+#include "platform/kernel/process.h"
 #include "platform/utils/files.h"
+#include "platform/utils/log.h"
 #include "platform/utils/services.h"
 #include "platform/xml.h"
+#include "platform/xml/load-error.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -39,6 +42,10 @@ bool Add(const Str& path) {
     for (const WXmlNode& icon : doc.GetRootNode().GetNodes(L"icon")) {
         Entry& entry = lists.entries[icon.Attribute(L"@id").GetString().MakeLower()];
         entry.icon = {SystemIO::Path::Combine(folder, icon.Attribute(L"@file").GetString())};
+        if (TmsKernel::IsLogWanted() && !SystemIO::File::Exists(entry.icon.path))
+            TmsPlatform::LogOnce((path + L": icon " + icon.Attribute(L"@id").GetString() +
+                                  L": there is no file " + entry.icon.path)
+                                     .ToStdString());
         entry.picture.reset();
     }
     return true;
@@ -82,13 +89,16 @@ namespace Framework {
 
 void Resources::AddLegacyComponent(const wchar_t* component, HMODULE) {
     TmsResources::FindText(L"");  // our own come first, so that a host's go before them
-    if (Str(component).CompareNoCase(kOwnComponent) != 0)
-        AddList(component, SystemIO::Path::Combine(INIGetAppDir(), component, L"xml"));
+    const Str path = SystemIO::Path::Combine(INIGetAppDir(), component, L"xml");
+    if (Str(component).CompareNoCase(kOwnComponent) != 0 && SystemIO::File::Exists(path))
+        AddList(component, path);
 }
 
 bool Resources::AddList(const wchar_t*, const Str& path) {
     TmsResources::FindText(L"");
-    return Add(path);
+    if (Add(path)) return true;
+    TmsPlatform::LogOnce((path + L": " + TmsXml::DescribeLoadError(path)).ToStdString());
+    return false;
 }
 
 void Resources::AddLegacyResources(const wchar_t*, const RegistrarMapEntry* entries, int count, int) {
