@@ -1,9 +1,15 @@
 #pragma once
-// Bindings of values and events, for controls of the host.
+// Bindings of values and events: for controls of the host, and for code that follows a data source.
 
+#include "binding/ActiveViewDataContextDS.h"
+#include "binding/BindCollection.h"
 #include "binding/ControlProp.h"
 #include "binding/CreateBind.h"
+#include "binding/DataBind.h"
+#include "binding/DynamicDataContextBind.h"
+#include "binding/EventBind.h"
 #include "binding/EventBinding.h"
 #include "binding/IDataBind.h"
 #include "binding/IEventBind.h"
 #include "binding/TamsoBinding.h"
+#include "binding/VariantDataBind.h"

@@ -3,6 +3,7 @@
 
 #include "datasources/AboutBoxDS.h"
 #include "datasources/DeleteWorkspaceConfirmDS.h"
+#include "datasources/DialogDataContext.h"
 #include "datasources/MessageBoxW.h"
 #include "datasources/ModalResultDS.h"
 #include "datasources/NewWorkspaceDS.h"

@@ -9,3 +9,4 @@
 #include "core/FrameWrkMgr.h"
 #include "core/HostDependencies.h"
 #include "core/IFrameWrkMgr.h"
+#include "frames/FrameVisual.h"

@@ -1,5 +1,5 @@
 #pragma once
-// What data sources hand to lists, and get from them when something is dropped.
+// What data sources hand to lists, and get from them when something happens to a row.
 
 #include "binding/BaseList.h"
 #include "binding/ChunkData.h"
@@ -7,3 +7,5 @@
 #include "binding/List.h"
 #include "binding/ListItem.h"
 #include "binding/PlaceholderContentData.h"
+#include "xplatform/grids/Marker.h"
+#include "xplatform/lists/ListDataControl.h"

@@ -1,10 +1,14 @@
 #pragma once
 // The bases of items and controls, for those that a host adds.
 
+#include "buttons/UIItem_Button.h"
+#include "controls/UIItem_ColorSwatch.h"
+#include "controls/UIItem_StatusText.h"
 #include "core/ControlFactoryFactory.h"
 #include "core/ControlTypeRegistrar.h"
 #include "items/Control.h"
 #include "items/ControlFactory.h"
+#include "items/Exception.h"
 #include "items/Guid.h"
 #include "items/IUIItem.h"
 #include "items/LabeledControl.h"
@@ -12,3 +16,5 @@
 #include "items/UIItem_NonWnd.h"
 #include "items/UIItem_Wnd.h"
 #include "items/UIItem_Wnd_NoWnd.h"
+#include "items/WindowMover.h"
+#include "xplatform/ItemBase.h"

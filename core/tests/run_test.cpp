@@ -6,8 +6,6 @@
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/BarInstance.h"
 #include "core/AppFrameWrkMgr.h"
-#include "core/AppFramework.h"
-#include "core/DataboundAppHost.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/WinMainFrameWindow.h"
 #include "frames/FrameVisual.h"
@@ -16,9 +14,7 @@
 #include "items/IModeData.h"
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainer.h"
-#include "platform/display.h"
-#include "platform/host/workspaces.h"
-#include "tests/support/folder.h"
+#include "tests/support/program.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
 
@@ -26,79 +22,27 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr char info[] = R"(<applicationInfo name="Writer" framework="Writer" version="22"/>)";
 constexpr char frameWithBar[] = R"(
     <items><itemData guid="save" type="button" caption="Save"/></items>
     <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData></commandBars>
     <frame state="frame"><container guid="Framework_MainFrame-layout" state="frame"><toolbar guidRef="bar" dock="top"/></container></frame>)";
 
-class Workspaces : public WorkspaceManager {
+// Answers null for all that a host may leave out.
+class ModestProgram : public Program {
 public:
-    Workspaces() : WorkspaceManager(L"Writer") {}
-    bool SetInteractionMode(int) override { return ++modeChanges; }
-    int modeChanges = 0;
-};
-
-// A program as its author writes it: a document and a host.
-class Program : public IDataboundAppHost,
-                public IDataboundAppInfo,
-                public IStartupNotice,
-                public ITamsoCmn_App {
-public:
-    explicit Program(const std::string& content) {
-        setenv("TMS_APP_DIR", folder.Path("").c_str(), 1);
-        std::filesystem::create_directory(folder.Path("UIConfig"));
-        std::ofstream(folder.Path("UIConfig/WriterUI.xml")) << "<uiConfig>\n" << content << "\n</uiConfig>\n";
-        TmsComponent::SetAppInterface(this);
-    }
-    ~Program() {
-        TmsComponent::SetAppInterface(nullptr);
-        unsetenv("TMS_APP_DIR");
-    }
-    int Run() {
-        data.host = this;
-        data.applicationName = L"Writer";
-        data.workspaceManager = &workspaces;
-        data.beforeLoop = {this, [](void* self) { static_cast<Program*>(self)->story += "loop "; }};
-        data.afterLoop = {this, [](void* self) { static_cast<Program*>(self)->story += "end "; }};
-        return IAppFramework::GetInstance().RunDataboundApp(data);
-    }
-
-    void AttachWinApp(CWinApp*) override { story += "start "; }
-    void OnApplicationExit() override { story += "exit"; }
-    IStartupNotice* GetStartupNotice() override { return answersAll ? this : nullptr; }
-    bool IsSingleDocumentMode() override { return false; }
-    HINSTANCE GetPrevInstance() override { return nullptr; }
-    int GetShowCommand() override { return SW_SHOWNORMAL; }
-    const wchar_t* GetCommandLine() override { return answersAll ? L"" : nullptr; }
-    IDataboundAppInfo* GetAppInfo() override { return answersAll ? this : nullptr; }
-    void GetAppKey(Str& key) override { key = L"Writer"; }
-    void ShowText(const wchar_t*) override {}
-    void Done() override { ::GetFrameworkManager()->SetOnStartupEventSuccessful(startsWell); }
-    CWnd* GetMainWnd() override {
-        return ::GetFrameworkManager() && answersAll ? ::GetFrameworkManager()->GetFrameWnd() : nullptr;
-    }
-    ICmnUI_FrameWrkMgr* GetFrameworkManager() override {
-        return answersAll ? ::GetFrameworkManager() : nullptr;
-    }
-    IDataContext* GetDataContext() override { return nullptr; }
-    TmsPref::GenericPrefs* GetPreferences() override {
-        return answersAll ? CAppPrefManager::GetInstance().GetStore() : nullptr;
-    }
-    Str GetMessageBoxCaption() override { return L"Writer"; }
-
-    TestFolder folder;
-    Workspaces workspaces;
-    DATABOUNDAPP_INITDATA data;
-    std::string story;
-    bool startsWell = true;
-    bool answersAll = true;  // else null for what it may leave out
+    using Program::Program;
+    IStartupNotice* GetStartupNotice() override { return nullptr; }
+    const wchar_t* GetCommandLine() override { return nullptr; }
+    IDataboundAppInfo* GetAppInfo() override { return nullptr; }
+    CWnd* GetMainWnd() override { return nullptr; }
+    ICmnUI_FrameWrkMgr* GetFrameworkManager() override { return nullptr; }
+    TmsPref::GenericPrefs* GetPreferences() override { return nullptr; }
 };
 
 }  // namespace
 
 TEST(ProgramRun, ItRunsUntilItsWindowIsClosed) {
-    Program program(info + std::string(frameWithBar));
+    Program program(programInfo + std::string(frameWithBar));
     HeadlessDisplay::Get().Then([] { IAppFramework::GetInstance().ExitApp(); });
     EXPECT_EQ(program.Run(), 0);
     EXPECT_EQ(program.story, "start loop end exit");
@@ -108,8 +52,7 @@ TEST(ProgramRun, ItRunsUntilItsWindowIsClosed) {
 }
 
 TEST(ProgramRun, AHostNeedNotAnswerEverything) {
-    Program program(info + std::string(frameWithBar));
-    program.answersAll = false;
+    ModestProgram program(programInfo + std::string(frameWithBar));
     TmsComponent::MessageMgr::ShownTexts().clear();
     HeadlessDisplay::Get().Then([] { IAppFramework::GetInstance().ExitApp(); });
     EXPECT_EQ(program.Run(), 0);
@@ -126,7 +69,7 @@ TEST(ProgramRun, AStartThatGoesWrongNeverReachesTheLoop) {
     } cases[] = {{"", true, 1, "", "The program cannot start: WriterUI.xml has no <frame>\n"},
                  {frameWithBar, false, -1, "start ", ""}};
     for (const auto& [content, startsWell, exitCode, story, said] : cases) {
-        Program program(info + std::string(content));
+        Program program(programInfo + std::string(content));
         program.startsWell = startsWell;
         testing::internal::CaptureStderr();
         EXPECT_EQ(program.Run(), exitCode);
@@ -240,7 +183,7 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
     std::string placed;
     for (const char* guid : {"twice", "source", "path", "value", "event", "open", "yes", "unit", "typeless"})
         placed += "<item guidRef='" + std::string(guid) + "'/>";
-    Program program(info +
+    Program program(programInfo +
                     ("<items><itemData guid='save' type='button'/>"
                      "<itemData guid='again' type='flyout' flyoutBarRef='loop'/>" +
                      all("items") + "</items>") +
@@ -267,7 +210,8 @@ namespace {
 class OpenFrame : public Program {
 public:
     OpenFrame()
-        : Program(info + std::string(frameWithBar)), manager(std::make_unique<WAppFrameWrkMgr>(nullptr)) {
+        : Program(programInfo + std::string(frameWithBar)),
+          manager(std::make_unique<WAppFrameWrkMgr>(nullptr)) {
         manager->InitializeFrmWk({&workspaces, L"", L"Writer", L"Writer", L"Writer", L"22"});
         manager->GetDataContext()->AddDataSource(CAppPrefManager::GetInstance().GetDataSource());
         manager->InitXmlUI(0);

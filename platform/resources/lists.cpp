@@ -31,14 +31,20 @@ Lists& AllLists() {
     return lists;
 }
 
-bool Add(const Str& path) {
+// What a translation leaves empty stays as it was.
+bool Add(const Str& path, bool isTranslation = false) {
     WXmlDoc doc;
-    if (!doc.Load(path)) return false;
+    if (!doc.Load(path)) {
+        TmsPlatform::LogOnce((path + L": " + TmsXml::DescribeLoadError(path)).ToStdString());
+        return false;
+    }
     const Str folder = SystemIO::Path::GetFolderName(path);
     Lists& lists = AllLists();
     const std::lock_guard lock(lists.mutex);
-    for (const WXmlNode& text : doc.GetRootNode().GetNodes(L"text"))
-        lists.entries[text.Attribute(L"@id").GetString().MakeLower()].text = text.GetValue();
+    for (const WXmlNode& text : doc.GetRootNode().GetNodes(L"text"))  // a file cannot hold the mark itself
+        if (const Str value = Framework::TextParser::ReplaceSlashes(text.GetValue());
+            !isTranslation || !value.IsEmpty())
+            lists.entries[text.Attribute(L"@id").GetString().MakeLower()].text = value;
     for (const WXmlNode& icon : doc.GetRootNode().GetNodes(L"icon")) {
         Entry& entry = lists.entries[icon.Attribute(L"@id").GetString().MakeLower()];
         entry.icon = {SystemIO::Path::Combine(folder, icon.Attribute(L"@file").GetString())};
@@ -51,12 +57,23 @@ bool Add(const Str& path) {
     return true;
 }
 
+// The component's texts in the person's language go before those it comes with.
+void AddTranslations(const wchar_t* component) {
+    const std::vector<Str> folders = INIGetLangDirs();
+    for (auto folder = folders.rbegin(); folder != folders.rend(); ++folder) {
+        const Str path = SystemIO::Path::Combine(*folder, component, L"xml");
+        if (SystemIO::File::Exists(path)) Add(path, true);
+    }
+}
+
 // Our own list, at the first question.
 std::optional<Entry> Find(Str id) {
     Lists& lists = AllLists();
     const std::lock_guard lock(lists.mutex);
-    if (!std::exchange(lists.isPrepared, true))
+    if (!std::exchange(lists.isPrepared, true)) {
         Add(SystemIO::Path::Combine(DataFolder(), kOwnComponent, L"xml"));
+        AddTranslations(kOwnComponent);
+    }
     const auto found = lists.entries.find(id.MakeLower());
     return found == lists.entries.end() ? std::nullopt : std::optional(found->second);
 }
@@ -90,15 +107,15 @@ namespace Framework {
 void Resources::AddLegacyComponent(const wchar_t* component, HMODULE) {
     TmsResources::FindText(L"");  // our own come first, so that a host's go before them
     const Str path = SystemIO::Path::Combine(INIGetAppDir(), component, L"xml");
-    if (Str(component).CompareNoCase(kOwnComponent) != 0 && SystemIO::File::Exists(path))
-        AddList(component, path);
+    if (Str(component).CompareNoCase(kOwnComponent) == 0) return;
+    SystemIO::File::Exists(path) ? void(AddList(component, path)) : AddTranslations(component);
 }
 
-bool Resources::AddList(const wchar_t*, const Str& path) {
+bool Resources::AddList(const wchar_t* component, const Str& path) {
     TmsResources::FindText(L"");
-    if (Add(path)) return true;
-    TmsPlatform::LogOnce((path + L": " + TmsXml::DescribeLoadError(path)).ToStdString());
-    return false;
+    const bool isKnown = Add(path);
+    AddTranslations(component);
+    return isKnown;
 }
 
 void Resources::AddLegacyResources(const wchar_t*, const RegistrarMapEntry* entries, int count, int) {

@@ -65,7 +65,8 @@ HWND WindowFromPoint(POINT point) { return HitTest(point).window; }
 HWND ChildWindowFromPointEx(HWND parent, POINT point, UINT flags) {
     const Window* w = Find(parent);
     RECT client;
-    if (!w || !GetClientRect(parent, &client) || !PtInRect(&client, point)) return nullptr;
+    if (!w || !GetClientRect(parent, &client)) return nullptr;
+    if (w != &Desktop() && !PtInRect(&client, point)) return nullptr;  // the desktop has no edges
     for (const Window* child = w->top; child; child = child->below) {
         const bool skipped = (flags & CWP_SKIPINVISIBLE && !child->Has(WS_VISIBLE)) ||
                              (flags & CWP_SKIPDISABLED && child->Has(WS_DISABLED)) ||
