@@ -229,7 +229,7 @@ void MessageBoxDS::OnCopy() {
     Str buttons;
     for (const Button& button : GetButtons(type)) {
         if (!buttons.IsEmpty()) buttons += L"   ";
-        buttons += Framework::Resources::GetString(button.caption);
+        buttons += StripMenuText(Framework::Resources::GetString(button.caption));
     }
     const Str rule = L"---------------------------\n";
     Str text = rule + caption + L"\n" + rule;
