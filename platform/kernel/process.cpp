@@ -1,6 +1,7 @@
 #include "platform/kernel/process.h"
 
 #include "platform/kernel/files.h"
+#include "platform/kernel/log.h"
 #include "platform/kernel/text.h"
 
 #include <fcntl.h>

@@ -60,10 +60,9 @@ void SetWaitLimit(DWORD milliseconds);
 
 uint64_t GetSteadyTime();  // 100 ns units, never goes back
 
-// The log that OutputDebugStringW writes: standard error in a debug build or when TMS_LOG is set in the
-// environment, nothing when that is 0. A test may listen instead; null goes back.
+// The log that OutputDebugStringW writes: standard error when TMS_LOG is set in the environment, else
+// nothing. A test may listen instead; null goes back.
 using LogFunction = void (*)(std::wstring_view text);
 void SetLog(LogFunction log);
-bool IsLogWanted();
 
 }  // namespace TmsKernel

@@ -4,8 +4,8 @@
 #include <unordered_map>
 
 #include "platform/kernel/files.h"
+#include "platform/kernel/log.h"
 #include "platform/kernel/modules.h"
-#include "platform/kernel/process.h"
 #include "platform/utils/files.h"
 #include "platform/utils/log.h"
 #include "platform/utils/services.h"
