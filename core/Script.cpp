@@ -18,6 +18,7 @@
 #include "items/IUIItemContainerData.h"
 #include "items/ItemIterator.h"
 #include "items/UIItemContainer.h"
+#include "platform/host.h"
 #include "platform/mfc.h"
 #include "uiconfig/GlobalItemProperties.h"
 
