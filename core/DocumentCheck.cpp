@@ -113,7 +113,9 @@ constexpr struct {
      L"transparent toolBar doNotUseMenuBar doNotUseDockHost doNotUseDocker dialog propertyPage "
      L"doNotUseGroupBox list highlighted shadowed tooltip optionspage"},
     {L"orientation", L"default vertical horizontal auto top bottom left right"},
-    {L"sizeType", L"normal comboSize small mini"},
+    {L"sizeType",
+     L"normal comboSize small mini separator flexible tmsfrmwkPopupDialogRoot.padding "
+     L"tmsfrmwkHairline.padding"},
     {L"focusStyle", L"notRead noThrow throwOnCommit"},
     {L"activateOn", L"click navigate"},
     {L"editLocation", L"left right"},

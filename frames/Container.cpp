@@ -244,7 +244,7 @@ IElement* WContainer::CreateChildElement(const WXmlNode& child) {
         auto* container = dynamic_cast<WContainer*>(element.get());
         if (container && container->IsInsideItself()) return skip(L"it is a part of itself");
         if (container && container->IsMissing()) return skip(L"nothing of this kind has this GUID");
-        return element->Initialize() ? element.release() : skip(L"it names nothing");
+        return element->Initialize() ? element.release() : nullptr;  // the check of documents says why
     } catch (const Str& reason) {
         return skip(reason);
     }

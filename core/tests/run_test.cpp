@@ -139,7 +139,8 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         {"items", "<itemData guid='number' type='button' length='wide'/>",
          L"itemData number \"length\": no number: wide"},
         {"items", "<itemData guid='size' type='button' sizeType='tiny'/>",
-         L"itemData size \"sizeType\": tiny is none of normal comboSize small mini"},
+         L"itemData size \"sizeType\": tiny is none of normal comboSize small mini separator flexible "
+         L"tmsfrmwkPopupDialogRoot.padding tmsfrmwkHairline.padding"},
         {"items", "<itemData guid='menu' type='flyout' flyoutBarRef='no-menu'/>",
          L"itemData menu \"flyoutBarRef\": there is no bar no-menu"},
         {"items", "<itemData guid='popup' type='button' popupRef='no-dialog'/>",
