@@ -1,6 +1,7 @@
 #include "core/Script.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <sstream>
 #include <stdexcept>
@@ -17,6 +18,7 @@
 #include "items/IUIItemContainerData.h"
 #include "items/ItemIterator.h"
 #include "items/UIItemContainer.h"
+#include "platform/host.h"
 #include "platform/mfc.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -38,6 +40,49 @@ int Number(const std::wstring& word) {
     }
     if (used == 0 || used != word.size()) throw Error(L"not a number: " + word);
     return value;
+}
+
+double Decimal(const std::wstring& word) {
+    wchar_t* end = nullptr;
+    const double value = std::wcstod(word.c_str(), &end);
+    if (word.empty() || *end || !std::isfinite(value)) throw Error(L"not a number: " + word);
+    return value;
+}
+
+// X Y, then as far as it is needed: the pressure from 0 to 1, where a pen that presses also touches; "tilt"
+// with two angles, "buttons" with their flags, and "eraser". Or "out": it leaves the tablet.
+PenState PenOf(const std::vector<std::wstring>& words) {
+    static PenState pen;
+    if (words.size() == 2 && words[1] == L"out") {
+        pen.isInRange = false;
+        pen.buttons = 0;
+        return pen;
+    }
+    pen = {.device = 1};
+    size_t at = 1;
+    const auto next = [&] {
+        if (at >= words.size()) throw Error(L"the pen lacks a number");
+        return Decimal(words[at++]);
+    };
+    pen.x = next();
+    pen.y = next();
+    if (at < words.size() && iswdigit(static_cast<wint_t>(words[at][0]))) pen.pressure = next();
+    pen.buttons = pen.pressure > 0;
+    while (at < words.size()) {
+        const std::wstring& word = words[at++];
+        if (word == L"tilt") {
+            pen.tiltX = next();
+            pen.tiltY = next();
+        } else if (word == L"buttons") {
+            pen.buttons |= static_cast<uint32_t>(next());
+        } else if (word == L"eraser") {
+            pen.isEraser = true;
+            pen.device = 2;
+        } else {
+            throw Error(L"no such thing about a pen: " + word);
+        }
+    }
+    return pen;
 }
 
 int ButtonOf(const std::vector<std::wstring>& words) {
@@ -179,8 +224,8 @@ void Script::Execute(const std::wstring& line) {
     const size_t start = line.find(command) + command.size() + 1;
     const std::wstring rest = start < line.size() ? line.substr(start) : std::wstring();
 
-    if (Pointer(words) || Keyboard(words, rest) || Data(words) || Show(words) || Questions(words, rest) ||
-        RunOwn(words, rest))
+    if (Pointer(words) || PenAndFingers(words) || Keyboard(words, rest) || Data(words) || Show(words) ||
+        Questions(words, rest) || RunOwn(words, rest))
         return;
     if (command == L"wait" && words.size() == 2)
         display.Run(static_cast<uint64_t>(Number(words[1])));
@@ -222,6 +267,23 @@ bool Script::Pointer(const Words& words) {
         display.TurnWheel(Number(words[1]));
     else if (command == L"point" && words.size() == 2)
         MoveToItem(words[1]);
+    else
+        return false;
+    return true;
+}
+
+// A finger has a number where there are several: "touch X Y 2", "lift 2". A pinch of a touch pad tells
+// percents.
+bool Script::PenAndFingers(const Words& words) {
+    const std::wstring& command = words[0];
+    if (command == L"pen" && words.size() > 1)
+        display.MovePen(PenOf(words));
+    else if (command == L"touch" && (words.size() == 3 || words.size() == 4))
+        display.Touch(words.size() == 4 ? Number(words[3]) : 1, {Number(words[1]), Number(words[2])});
+    else if (command == L"lift" && words.size() <= 2)
+        display.LiftFinger(words.size() == 2 ? Number(words[1]) : 1);
+    else if (command == L"pinch" && words.size() == 2)
+        display.Pinch(Decimal(words[1]) / 100);
     else
         return false;
     return true;

@@ -31,6 +31,7 @@ private:
     void ScheduleNext();
     void Execute(const std::wstring& line);
     bool Pointer(const Words& words);
+    bool PenAndFingers(const Words& words);
     bool Keyboard(const Words& words, const std::wstring& rest);
     bool Data(const Words& words);
     bool Show(const Words& words);

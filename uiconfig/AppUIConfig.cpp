@@ -65,6 +65,8 @@ void WAppUIConfig::AddStandardParts() {
         const WXmlNode parent = name == L"templates" ? root.GetNode(L"frame") : root;
         if (!parent.IsValid()) continue;  // the start ends without a frame
         const WXmlNode section = parent.EnsureDescendantExists(name);
+        const bool hasMainTable = name == L"shortcutKeyTables" && section.GetNode(L"table").IsValid();
+        if (hasMainTable) continue;
         const Str place = name == L"templates" ? L"frame/templates" : name;
         for (const WXmlNode& part : WXmlCompositeNode(standard, doc, place).GetNodes(L"*"))
             if (part.GetParent() == node) section.Graft(part);
