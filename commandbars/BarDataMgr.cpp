@@ -221,9 +221,10 @@ bool WCmnUI_BarDataMgr::LoadAllBars() {
 
 Str WCmnUI_BarDataMgr::GetNewBarName() {
     LoadAllBars();
-    const Str format = Framework::Resources::GetString(newBarNameFormat);
+    Str format = Framework::Resources::GetString(newBarNameFormat);
+    if (Str::Format(format, 1) == Str::Format(format, 2)) format += L" %d";  // a translation may lack it
     for (int number = 1;; ++number) {
-        const Str name = format.IsEmpty() ? Str::Format(L"%d", number) : Str::Format(format.c_str(), number);
+        const Str name = Str::Format(format, number).Trim();
         if (std::none_of(bars.begin(), bars.end(),
                          [&](WCmnUI_ToolBarData* bar) { return bar->GetCaption() == name; }))
             return name;

@@ -93,7 +93,10 @@ void WAboutBoxDS::OnLicense() {
 }
 
 void WAboutBoxDS::ShowHTMLPageDlg(WCmnUI_Guid pageTitle, const wchar_t* fileName) {
-    const Str page = SystemIO::URL::FromFilePath(SystemIO::Path::Combine(INIGetLangRelDir(), fileName));
+    Str path;
+    for (const Str& folder : INIGetLangDirs())
+        if (path.IsEmpty() || !SystemIO::File::Exists(path)) path = SystemIO::Path::Combine(folder, fileName);
+    const Str page = SystemIO::URL::FromFilePath(path);
     ITamsoCmn_App* const app = TmsComponent::GetAppInterface();
     ICmnUI_FrameWrkMgr* const manager = app ? app->GetFrameworkManager() : nullptr;
     IDataContext* const parent = manager ? manager->GetDataContext() : GetDataContext();

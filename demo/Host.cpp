@@ -1,5 +1,7 @@
 #include "demo/Host.h"
 
+#include <algorithm>
+
 #include "buttons/KeyEventByMsg.h"
 #include "commandbars/ShortCutKeyMgr.h"
 #include "core/AppEventBroadcaster.h"
@@ -11,6 +13,11 @@
 #include "platform/utils/files.h"
 #include "platform/utils/services.h"
 
+namespace {
+constexpr wchar_t applicationKey[] = L"Demo";
+constexpr wchar_t openCommand[] = L"open ";  // a path follows
+}  // namespace
+
 Host::Host(Options newOptions)
     : options(std::move(newOptions)),
       workspaces(
@@ -18,7 +25,8 @@ Host::Host(Options newOptions)
           {.onSwitched =
                [] { IAppEventBroadcaster::GetInstance().NotifyListeners(L"WorkspaceChanged", false, true); },
            .startsMaximized = !options.hasFrameForEachDrawing}),
-      documents(options.drawings) {
+      documents(options.drawings),
+      handOver(applicationKey) {
     TmsComponent::SetAppInterface(this);
     Framework::Resources::AddList(L"Demo",
                                   SystemIO::Path::Combine(INIGetAppDir(), L"Resources/Demo", L"xml"));
@@ -31,6 +39,7 @@ int Host::Run() {
     data.instance = AfxGetInstanceHandle();
     data.host = this;
     data.applicationName = L"Demo";
+    data.onDdeCommand = TmsUtils::MakeDelegate<&Host::OnCommandOfLaterStart>(this);
     data.closeQuery = TmsUtils::MakeDelegate<&Documents::MayCloseAll>(&documents);
     data.preTranslate = TmsUtils::MakeDelegate<&Host::TranslateShortcut>(this);
     data.afterLoop = {nullptr,
@@ -51,9 +60,26 @@ bool Host::TranslateShortcut(MSG* message) {
 void Host::AttachWinApp(CWinApp* app) {
     app->SetCommandTarget(&documents);
     Framework::WarningManager::OnInitInstance();
+    for (const Str& file : options.files) documents.Open(file);
+    handOver.StartTaking();
 }
 void Host::ShowText(const wchar_t* text) { OutputDebugStringW((Str(text) + L"\n").c_str()); }
-void Host::OnApplicationExit() { Framework::WarningManager::OnExitInstance(); }
+void Host::OnApplicationExit() {
+    handOver.StopTaking();
+    Framework::WarningManager::OnExitInstance();
+}
+
+void Host::OpenInRunningProgram(std::vector<Str>& files) {
+    HandOver running(applicationKey);
+    const auto refused = std::find_if(files.begin(), files.end(),
+                                      [&](const Str& file) { return !running.Give(openCommand + file); });
+    files.erase(files.begin(), refused);
+}
+bool Host::OnCommandOfLaterStart(const Str& command) {
+    if (!command.BeginsWith(openCommand)) return false;
+    documents.Open(command.Mid(Str(openCommand).GetLength()));
+    return true;
+}
 
 bool Host::QueryService(const GUID& id, TmsUtils::Any& service) {
     if (id != kExtensionServiceId) return false;

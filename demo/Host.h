@@ -6,6 +6,7 @@
 #include "demo/Documents.h"
 #include "demo/Extensions.h"
 #include "platform/host.h"
+#include "platform/host/hand-over.h"
 #include "platform/host/workspaces.h"
 #include "platform/mfc.h"
 
@@ -18,11 +19,14 @@ public:
         Str commandLine;
         bool hasFrameForEachDrawing = false;
         int drawings = 1;  // to begin with
+        std::vector<Str> files;
     };
 
     explicit Host(Options options);
     ~Host() override;
     int Run();
+    // Those that it does not take stay.
+    static void OpenInRunningProgram(std::vector<Str>& files);
     Documents& GetDocuments() { return documents; }
     Extensions& GetExtensions() { return *extensions; }
 
@@ -51,9 +55,11 @@ public:
 
 private:
     bool TranslateShortcut(MSG* message);
+    bool OnCommandOfLaterStart(const Str& command);
 
     Options options;
     WorkspaceManager workspaces;
     Documents documents;
     std::shared_ptr<Extensions> extensions = std::make_shared<Extensions>();
+    HandOver handOver;
 };

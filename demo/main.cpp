@@ -12,7 +12,8 @@
 #include "platform/display.h"
 #include "platform/utils/services.h"
 
-constexpr char usage[] = R"(usage: demo [OPTION]...
+constexpr char usage[] = R"(usage: demo [OPTION]... [FILE]...
+Drawings open in the program that runs already, unless an option other than --profile is given.
     --open N         begins with N drawings
     --sdi            shows each drawing in a frame of its own
     --online         lets the program use the internet
@@ -28,9 +29,15 @@ int main(int argc, char** argv) {
     CSize size(1280, 800);
     double scale = 1;
     Host::Options options;
+    bool isOnItsOwn = false;
     for (int i = 1; i < argc; ++i) {
         const std::string name = argv[i];
         options.commandLine += (i > 1 ? L" " : L"") + TmsPlatform::FromUtf8(name);
+        if (!name.starts_with('-')) {
+            options.files.push_back(TmsPlatform::FromUtf8(std::filesystem::absolute(name).string()));
+            continue;
+        }
+        isOnItsOwn |= name != "--profile";
         if (name == "--sdi") {
             options.hasFrameForEachDrawing = true;
             continue;
@@ -67,6 +74,11 @@ int main(int argc, char** argv) {
         auto made = std::make_unique<HeadlessDisplay>(std::vector{monitor});
         display = made.get();
         IDisplay::Set(std::move(made));
+    }
+    if (!options.files.empty() && !isOnItsOwn) {
+        Host::OpenInRunningProgram(options.files);
+        if (options.files.empty()) return 0;
+        options.drawings = 0;
     }
     TmsUtl::DelayInitRegistrar::RunStartup();
     int exitCode = 0;

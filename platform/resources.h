@@ -41,7 +41,7 @@ public:
     static std::optional<SkBitmap> LoadPicture(const Str& path, int size);
 
     // The list "COMPONENT.xml" beside the module joins those that are known. A later list goes before an
-    // earlier one.
+    // earlier one, and the one of that name in the language's folder right before its own.
     static void AddLegacyComponent(const wchar_t* component, HMODULE module);
     static bool AddList(const wchar_t* component, const Str& path);
     static void AddLegacyResources(const wchar_t* component, const RegistrarMapEntry* entries, int count,

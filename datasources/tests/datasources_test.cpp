@@ -78,7 +78,10 @@ public:
 
 class DialogTest : public testing::Test {
 protected:
-    DialogTest() { manager.userInterfaceMgr = static_cast<IUserInterfaceMgr*>(&user); }
+    DialogTest() {
+        manager.userInterfaceMgr = static_cast<IUserInterfaceMgr*>(&user);
+        HeadlessDisplay::Get().Then([] {});  // somebody is there
+    }
 
     Manager manager;
     DialogUser user{&manager};
@@ -373,11 +376,11 @@ TEST(HelpMenu, AddressesOfTheInstallationAreNoFormats) {
 
 TEST_F(DialogTest, TheLauncherListsWhatIsInstalled) {
     const TestFolder folder;
-    TmsKernel::SetRegistryFile(folder.Wide("registry.db"));
     ASSERT_TRUE(TmsKernel::ReplaceFile(folder.Wide("paint"), "x"));
-    const wchar_t* key = L"SOFTWARE\\Tamso\\AppLauncher";
-    TmsKernel::SetMachineValue(key, L"Tamso Glintrae HDR 3", folder.Wide("paint").c_str());
-    TmsKernel::SetMachineValue(key, L"Gone", folder.Wide("gone").c_str());
+    setenv("TMS_MACHINE_DIR", folder.Path("").c_str(), 1);
+    ASSERT_TRUE(TmsKernel::ReplaceFile(folder.Wide("launcher.conf"),
+                                       "[Software\\Tamso\\AppLauncher]\nTamso Glintrae HDR 3 = " +
+                                           folder.Path("paint") + "\nGone = " + folder.Path("gone")));
     {
         DialogDataContext<FrameWndDataSource> own(&context, L"Menus");
         FrameWndDataSource& menus = *own.GetSource();
@@ -396,5 +399,5 @@ TEST_F(DialogTest, TheLauncherListsWhatIsInstalled) {
         ASSERT_EQ(calls.size(), 1u);
         EXPECT_EQ(calls[0].target, folder.Wide("paint"));
     }
-    TmsKernel::SetRegistryFile({});
+    setenv("TMS_MACHINE_DIR", getenv("TMS_PROFILE_DIR"), 1);
 }

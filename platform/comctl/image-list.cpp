@@ -3,9 +3,8 @@
 #include "platform/comctl/native-control.h"
 #include "platform/drawing.h"
 #include "platform/drawing/dc.h"
+#include "platform/drawing/skia-version.h"
 #include "platform/resources.h"
-
-#include "include/core/SkImage.h"
 
 #include <algorithm>
 #include <map>
@@ -81,7 +80,7 @@ void DrawPicture(HDC dc, const SkBitmap& picture, int x, int y, float alpha = 1.
     if (!canvas) return;
     SkPaint paint;
     paint.setAlphaf(alpha);
-    canvas->drawImage(SkImage::MakeFromBitmap(picture), static_cast<float>(x), static_cast<float>(y),
+    canvas->drawImage(SkImages::RasterFromBitmap(picture), static_cast<float>(x), static_cast<float>(y),
                       SkSamplingOptions(), &paint);
 }
 
@@ -173,7 +172,7 @@ int ImageList_ReplaceIcon(HIMAGELIST handle, int index, HICON icon) {
     if (!list || !from || (index != -1 && !Has(list, index))) return -1;
     SkBitmap picture = MakePicture(list->width, list->height);
     SkCanvas canvas(picture);
-    canvas.drawImageRect(SkImage::MakeFromBitmap(*from), SkRect::MakeIWH(list->width, list->height),
+    canvas.drawImageRect(SkImages::RasterFromBitmap(*from), SkRect::MakeIWH(list->width, list->height),
                          SkSamplingOptions(SkCubicResampler::CatmullRom()));
     if (index < 0) {
         index = static_cast<int>(list->images.size());

@@ -4,6 +4,7 @@
 
 #include "include/core/SkImage.h"
 #include "include/core/SkPath.h"
+#include "include/core/SkPathEffect.h"
 #include "include/core/SkStream.h"
 #include "include/effects/SkDashPathEffect.h"
 #include "include/encode/SkPngEncoder.h"

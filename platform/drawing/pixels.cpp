@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "include/core/SkCanvas.h"
+#include "platform/drawing/skia-version.h"
 #include "platform/kernel/memory.h"
 
 using TmsKernel::kLargePage;
@@ -46,7 +47,7 @@ SkBitmap MakePixels(int width, int height) {
 
 sk_sp<SkSurface> MakeSurface(int width, int height) {
     const SkBitmap pixels = MakePixels(width, height);
-    return SkSurface::MakeRasterDirectReleaseProc(
+    return SkSurfaces::WrapPixels(
         pixels.info(), pixels.getPixels(), pixels.rowBytes(),
         [](void*, void* bitmap) { delete static_cast<SkBitmap*>(bitmap); }, new SkBitmap(pixels));
 }

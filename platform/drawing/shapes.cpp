@@ -4,6 +4,7 @@
 #include "include/core/SkImage.h"
 #include "include/core/SkPath.h"
 #include "include/core/SkShader.h"
+#include "include/core/SkTileMode.h"
 #include "platform/drawing/objects.h"
 
 namespace TmsDrawing {

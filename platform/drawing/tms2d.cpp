@@ -1,5 +1,6 @@
 #include "platform/drawing/tms2d.h"
 
+#include "include/core/SkBlurTypes.h"
 #include "include/core/SkMaskFilter.h"
 #include "include/core/SkPath.h"
 #include "platform/drawing/objects.h"

@@ -1,10 +1,14 @@
 #include "platform/drawing/typefaces.h"
 
-#include "include/core/SkFontMgr.h"
+#include "platform/drawing/skia-version.h"
 #include "platform/kernel/process.h"
 
 #include <cstdlib>
 #include <vector>
+
+// The header that declares this asks for fontconfig's own.
+struct _FcConfig;
+sk_sp<SkFontMgr> SkFontMgr_New_FontConfig(_FcConfig* config);
 
 namespace TmsDrawing {
 namespace {
@@ -20,6 +24,8 @@ hb_blob_t* ReadTable(hb_face_t*, hb_tag_t tag, void* typeface) {
 
 }  // namespace
 
+Typefaces::Typefaces() : installed(SkFontMgr_New_FontConfig(nullptr)) {}
+
 Typefaces& Typefaces::Get() {
     static auto* const typefaces = new Typefaces;
     return *typefaces;
@@ -28,12 +34,11 @@ Typefaces& Typefaces::Get() {
 sk_sp<SkTypeface> Typefaces::Find(const std::string& family, const SkFontStyle& style) {
     sk_sp<SkTypeface>& face = faces[{family, KeyOf(style)}];
     if (face) return face;
-    face.reset(SkFontMgr::RefDefault()->matchFamilyStyle(family.c_str(), style));
+    face = sk_sp<SkTypeface>(installed->matchFamilyStyle(family.c_str(), style));
     if (!face && family != defaultFamily) return face = Find(defaultFamily, style);
-    if (!face) face = SkTypeface::MakeFromName(nullptr, style);
-    if (!face) face = SkTypeface::MakeFromName(nullptr, SkFontStyle());  // never null
-    if (!face || face->countGlyphs() == 0)
-        OutputDebugStringW(L"No font is installed: texts stay invisible.\n");
+    if (!face) face = installed->legacyMakeTypeface(nullptr, style);
+    if (!face) face = MakeEmptyTypeface();
+    if (face->countGlyphs() == 0) OutputDebugStringW(L"No font is installed: texts stay invisible.\n");
     return face;
 }
 
@@ -45,7 +50,7 @@ sk_sp<SkTypeface> Typefaces::FindSubstitute(wchar_t c, hb_script_t script, const
     sk_sp<SkTypeface>& usual = faceOfScript[{script, KeyOf(style)}];
     const bool isLetter = script != HB_SCRIPT_COMMON && script != HB_SCRIPT_INHERITED;
     if (isLetter && usual && usual->unicharToGlyph(c)) return face = usual;
-    face.reset(SkFontMgr::RefDefault()->matchFamilyStyleCharacter(nullptr, style, nullptr, 0, c));
+    face = sk_sp<SkTypeface>(installed->matchFamilyStyleCharacter(nullptr, style, nullptr, 0, c));
     if (!usual) usual = face;
     return face;
 }

@@ -7,6 +7,7 @@
 #include <mutex>
 #include <string>
 
+#include "include/core/SkFontMgr.h"
 #include "include/core/SkTypeface.h"
 
 namespace TmsDrawing {
@@ -27,8 +28,10 @@ public:
     hb_face_t* GetTables(const sk_sp<SkTypeface>& face);
 
 private:
+    Typefaces();
     static int KeyOf(const SkFontStyle& style) { return style.weight() * 10 + style.slant(); }
 
+    const sk_sp<SkFontMgr> installed;
     std::map<std::pair<std::string, int>, sk_sp<SkTypeface>> faces;
     std::mutex substitutesMutex;
     std::map<std::pair<wchar_t, int>, sk_sp<SkTypeface>> substituteOf;

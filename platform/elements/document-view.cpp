@@ -4,8 +4,8 @@
 #include "platform/elements/pixels.h"
 
 #include "include/core/SkCanvas.h"
-#include "include/core/SkImage.h"
 #include "platform/drawing/dc.h"
+#include "platform/drawing/skia-version.h"
 
 #include <algorithm>
 
@@ -21,11 +21,10 @@ public:
     void SetSize(CSize size) {
         if (size == GetSize()) return;
         if (size.cx > room.cx || size.cy > room.cy) MakeRoom(size);
-        surface =
-            size.cx > 0 && size.cy > 0
-                ? SkSurface::MakeRasterDirect(SkImageInfo::MakeN32(size.cx, size.cy, kOpaque_SkAlphaType),
-                                              memory.data(), RowBytes())
-                : nullptr;
+        surface = size.cx > 0 && size.cy > 0
+                      ? SkSurfaces::WrapPixels(SkImageInfo::MakeN32(size.cx, size.cy, kOpaque_SkAlphaType),
+                                               memory.data(), RowBytes())
+                      : nullptr;
     }
     CSize GetSize() const { return surface ? CSize(surface->width(), surface->height()) : CSize(); }
     const sk_sp<SkSurface>& GetSurface() const { return surface; }
@@ -216,7 +215,7 @@ private:
         const MATRIX& m = zoomPan->sinceStart;
         const auto f = [](double v) { return static_cast<SkScalar>(v); };
         target->concat(SkMatrix::MakeAll(f(m.a), f(m.c), f(m.tx), f(m.b), f(m.d), f(m.ty), 0, 0, 1));
-        target->drawImage(SkImage::MakeFromRaster(all, nullptr, nullptr), 0, 0,
+        target->drawImage(SkImages::RasterFromPixmap(all, nullptr, nullptr), 0, 0,
                           SkSamplingOptions(SkFilterMode::kLinear));
     }
 

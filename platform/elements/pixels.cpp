@@ -1,8 +1,8 @@
 #include "platform/elements/pixels.h"
 
 #include "include/core/SkCanvas.h"
-#include "include/core/SkImage.h"
 #include "platform/drawing/dc.h"
+#include "platform/drawing/skia-version.h"
 #include "platform/drawing/tms2d.h"
 
 #include <algorithm>
@@ -22,8 +22,8 @@ ScratchPixels::ScratchPixels(CSize size) : memory(std::move(SharedMemory())) {
     const int width = std::max<int>(size.cx, 1), height = std::max<int>(size.cy, 1);
     const size_t count = static_cast<size_t>(width) * static_cast<size_t>(height);
     if (memory.size() < count) memory.resize(count);
-    surface = SkSurface::MakeRasterDirect(SkImageInfo::MakeN32(width, height, kOpaque_SkAlphaType),
-                                          memory.data(), static_cast<size_t>(width) * sizeof(uint32_t));
+    surface = SkSurfaces::WrapPixels(SkImageInfo::MakeN32(width, height, kOpaque_SkAlphaType), memory.data(),
+                                     static_cast<size_t>(width) * sizeof(uint32_t));
 }
 
 ScratchPixels::~ScratchPixels() {
@@ -38,7 +38,7 @@ void ScratchPixels::Show(HDC dc, const CRect& rect) const { ShowPixels(*surface,
 void ScratchPixels::DrawTo(SkCanvas& canvas, CPoint corner) const {
     SkPixmap pixels;
     if (!surface->peekPixels(&pixels)) return;
-    canvas.drawImage(SkImage::MakeFromRaster(pixels, nullptr, nullptr), static_cast<SkScalar>(corner.x),
+    canvas.drawImage(SkImages::RasterFromPixmap(pixels, nullptr, nullptr), static_cast<SkScalar>(corner.x),
                      static_cast<SkScalar>(corner.y));
 }
 
@@ -61,7 +61,7 @@ void ShowPixels(SkSurface& surface, HDC dc, const CRect& rect) {
     if (!pixels.extractSubset(&part, SkiaUtility::CRectToSkIRect(rect))) return;
     SkPaint paint;
     paint.setBlendMode(SkBlendMode::kSrc);
-    target->drawImage(SkImage::MakeFromRaster(part, nullptr, nullptr), static_cast<SkScalar>(rect.left),
+    target->drawImage(SkImages::RasterFromPixmap(part, nullptr, nullptr), static_cast<SkScalar>(rect.left),
                       static_cast<SkScalar>(rect.top), SkSamplingOptions(), &paint);
 }
 

@@ -1,6 +1,7 @@
 #include "platform/kernel/registry.h"
 
 #include "platform/kernel/files.h"
+#include "platform/kernel/machine-part.h"
 #include "platform/kernel/text.h"
 
 #include <sqlite3.h>
@@ -30,13 +31,9 @@ using TmsKernel::ToUtf8;
 
 constexpr REGSAM writeAccess = 0x2;  // the bit of KEY_SET_VALUE
 
-// Paths begin with the hive: "HKEY_CURRENT_USER\Software\...". Two spellings of one path fold to the same
-// text.
-std::string Fold(std::string_view text) {
-    std::wstring wide = FromUtf8(text);
-    for (wchar_t& c : wide) c = TmsKernel::FoldCase(c);
-    return ToUtf8(wide);
-}
+// Paths begin with the hive: "HKEY_CURRENT_USER\Software\...".
+using TmsKernel::FoldPath;
+using Value = TmsKernel::RegistryValue;
 
 // One statement, ready for use again when it goes out of scope.
 class Query {
@@ -105,17 +102,9 @@ private:
     int file;
 };
 
-struct Value {
-    std::string name;
-    DWORD type = 0;
-    std::string data;
-};
-
 // The SQLite file. All its functions are called under the registry's mutex.
 class Store {
 public:
-    bool hasMachineFacts = false;  // written once after each opening
-
     void SetFile(std::string newPath) {
         Close();
         customPath = std::move(newPath);
@@ -125,7 +114,7 @@ public:
         bool found = false;
         return Try([&] {
                    Query query = Prepare(hasKey, "SELECT 1 FROM keys WHERE folded = ?");
-                   found = query.Bind(Fold(path)).Next();
+                   found = query.Bind(FoldPath(path)).Next();
                    return query.Result();
                }) &&
                found;
@@ -145,7 +134,7 @@ public:
             Query query = Prepare(getValue,
                                   "SELECT name, type, data FROM vals WHERE folded = ? AND key = "
                                   "(SELECT id FROM keys WHERE folded = ?)");
-            if (query.Bind(Fold(name)).Bind(Fold(path)).Next()) value = ReadValue(query);
+            if (query.Bind(FoldPath(name)).Bind(FoldPath(path)).Next()) value = ReadValue(query);
             return query.Result();
         });
         return value;
@@ -162,7 +151,12 @@ public:
                         "INSERT INTO vals (key, folded, name, type, data) "
                         "SELECT id, ?, ?, ?, ? FROM keys WHERE folded = ? "
                         "ON CONFLICT (key, folded) DO UPDATE SET type = excluded.type, data = excluded.data");
-            query.Bind(Fold(name)).Bind(name).Bind(int64_t{type}).Bind(data, size).Bind(Fold(path)).Run();
+            query.Bind(FoldPath(name))
+                .Bind(name)
+                .Bind(int64_t{type})
+                .Bind(data, size)
+                .Bind(FoldPath(path))
+                .Run();
             return query.Result();
         });
     }
@@ -174,7 +168,7 @@ public:
                 Prepare(getSubKey,
                         "SELECT name FROM keys WHERE parent = (SELECT id FROM keys WHERE folded = ?) "
                         "ORDER BY id LIMIT 1 OFFSET ?");
-            if (query.Bind(Fold(path)).Bind(int64_t{index}).Next()) name = query.Text(0);
+            if (query.Bind(FoldPath(path)).Bind(int64_t{index}).Next()) name = query.Text(0);
             return query.Result();
         });
         return name;
@@ -186,7 +180,7 @@ public:
             Query query = Prepare(getValueAt,
                                   "SELECT name, type, data FROM vals WHERE key = "
                                   "(SELECT id FROM keys WHERE folded = ?) ORDER BY id LIMIT 1 OFFSET ?");
-            if (query.Bind(Fold(path)).Bind(int64_t{index}).Next()) value = ReadValue(query);
+            if (query.Bind(FoldPath(path)).Bind(int64_t{index}).Next()) value = ReadValue(query);
             return query.Result();
         });
         return value;
@@ -235,7 +229,7 @@ private:
     int AddKey(const std::string& path, bool& created) {
         {
             Query query = Prepare(hasKey, "SELECT 1 FROM keys WHERE folded = ?");
-            if (query.Bind(Fold(path)).Next()) return SQLITE_DONE;
+            if (query.Bind(FoldPath(path)).Next()) return SQLITE_DONE;
             if (query.Result() != SQLITE_DONE) return query.Result();
         }
         const size_t separator = path.rfind('\\');
@@ -245,7 +239,7 @@ private:
         Query query = Prepare(addKey,
                               "INSERT INTO keys (parent, folded, name) VALUES "
                               "((SELECT id FROM keys WHERE folded = ?), ?, ?)");
-        created = query.Bind(Fold(parent)).Bind(Fold(path)).Bind(path.substr(separator + 1)).Run();
+        created = query.Bind(FoldPath(parent)).Bind(FoldPath(path)).Bind(path.substr(separator + 1)).Run();
         return query.Result();
     }
 
@@ -265,7 +259,6 @@ private:
 
     bool Open() {
         Close();
-        hasMachineFacts = false;
         openPath = GetPath();
         TmsKernel::CreateFolders(FromUtf8(openPath.substr(0, openPath.rfind('/'))));
         const OpeningLock lock(openPath);
@@ -365,6 +358,21 @@ private:
     dev_t device = 0;
 };
 
+constexpr char kMachine[] = "HKEY_LOCAL_MACHINE";
+
+// Empty parts of a path do not count.
+std::string Join(std::string path, const std::string& subKey) {
+    for (size_t start = 0; start < subKey.size();) {
+        const size_t end = std::min(subKey.find('\\', start), subKey.size());
+        if (end > start) path.append("\\").append(subKey, start, end - start);
+        start = end + 1;
+    }
+    return path;
+}
+std::string Join(const std::string& path, const wchar_t* subKey) {
+    return Join(path, ToUtf8(subKey ? subKey : L""));
+}
+
 struct OpenKey {
     std::string path;
     REGSAM access = 0;
@@ -375,10 +383,15 @@ struct Registry {
     Store store;
     std::unordered_map<HKEY, OpenKey> keys;
     uintptr_t lastKey = 0x1000;  // numbers are never used again
+    TmsKernel::RegistryTree machine;
+    std::optional<std::string> machineState;  // of the files that it was read from
 
-    std::optional<OpenKey> Find(HKEY key) const {
+    std::optional<OpenKey> Find(HKEY key) {
         if (key == HKEY_CURRENT_USER) return OpenKey{"HKEY_CURRENT_USER", KEY_ALL_ACCESS};
-        if (key == HKEY_LOCAL_MACHINE) return OpenKey{"HKEY_LOCAL_MACHINE", KEY_READ};
+        if (key == HKEY_LOCAL_MACHINE) {
+            ReadMachinePart();
+            return OpenKey{"HKEY_LOCAL_MACHINE", KEY_READ};
+        }
         const auto found = keys.find(key);
         return found == keys.end() ? std::nullopt : std::optional(found->second);
     }
@@ -388,19 +401,57 @@ struct Registry {
         keys.emplace(key, OpenKey{std::move(path), access});
         return key;
     }
+
+    static bool IsMachine(const std::string& path) { return path.starts_with(kMachine); }
+    bool HasKey(const std::string& path) {
+        return IsMachine(path) ? machine.Find(path) != nullptr : store.HasKey(path);
+    }
+    std::optional<Value> GetValue(const std::string& path, const std::string& name) {
+        if (!IsMachine(path)) return store.GetValue(path, name);
+        const auto* const key = machine.Find(path);
+        const Value* const value = key ? key->Find(name) : nullptr;
+        return value ? std::optional(*value) : std::nullopt;
+    }
+    std::optional<Value> GetValue(const std::string& path, DWORD index) {
+        if (!IsMachine(path)) return store.GetValue(path, index);
+        const auto* const key = machine.Find(path);
+        return key && index < key->values.size() ? std::optional(key->values[index]) : std::nullopt;
+    }
+    std::optional<std::string> GetSubKey(const std::string& path, DWORD index) {
+        if (!IsMachine(path)) return store.GetSubKey(path, index);
+        const auto* const key = machine.Find(path);
+        return key && index < key->subKeys.size() ? std::optional(key->subKeys[index]) : std::nullopt;
+    }
+
+private:
+    void ReadMachinePart();
+    void TakeOverFromStore(const std::string& path);
+    void AddMachineFacts();
 };
 
-// Never destroyed: preferences are written back by the last static objects.
-Registry& GetRegistry() {
-    static Registry& registry = *new Registry;
-    return registry;
+// Again whenever the installation's files have changed.
+void Registry::ReadMachinePart() {
+    const TmsKernel::MachineFiles files = TmsKernel::FindMachineFiles();
+    if (machineState == files.state) return;
+    machineState = files.state;
+    machine = {};
+    TakeOverFromStore(kMachine);
+    AddMachineFacts();
+    for (const std::string& file : files.paths)
+        TmsKernel::ReadMachineFile(file, [&](const std::string& key, Value value) {
+            machine.Set(Join(kMachine, key), std::move(value));
+        });
 }
 
-bool IsMachine(const std::string& path) { return path.starts_with("HKEY_LOCAL_MACHINE"); }
+// Each user once had a machine part of his own. What stands there counts where the installation sets nothing.
+void Registry::TakeOverFromStore(const std::string& path) {
+    machine.Add(path);
+    for (DWORD i = 0; auto value = store.GetValue(path, i); ++i) machine.Set(path, std::move(*value));
+    for (DWORD i = 0; const auto name = store.GetSubKey(path, i); ++i) TakeOverFromStore(path + '\\' + *name);
+}
 
 // What programs expect to find about the machine that they run on.
-void AddMachineFacts(Store& store) {
-    if (std::exchange(store.hasMachineFacts, true)) return;
+void Registry::AddMachineFacts() {
     std::string system = "Linux";
     std::ifstream release("/etc/os-release");
     for (std::string line; std::getline(release, line);) {
@@ -408,25 +459,15 @@ void AddMachineFacts(Store& store) {
         system = line.substr(12);
         std::erase(system, '"');
     }
-    const std::string version = "HKEY_LOCAL_MACHINE\\SOFTWARE\\Microsoft\\Windows NT\\CurrentVersion";
-    const std::wstring text = FromUtf8(system);
-    const std::string_view bytes(reinterpret_cast<const char*>(text.c_str()),
-                                 (text.size() + 1) * sizeof(wchar_t));
-    const std::optional<Value> known = store.GetValue(version, "ProductName");
-    if (!known || known->data != bytes)
-        store.SetValue(version, "ProductName", REG_SZ, bytes.data(), bytes.size());
-    store.CreateKey("HKEY_LOCAL_MACHINE\\HARDWARE\\DESCRIPTION\\System\\FloatingPointProcessor\\0");
+    machine.Set(Join(kMachine, "SOFTWARE\\Microsoft\\Windows NT\\CurrentVersion"),
+                TmsKernel::MakeTextValue("ProductName", system));
+    machine.Add(Join(kMachine, "HARDWARE\\DESCRIPTION\\System\\FloatingPointProcessor\\0"));
 }
 
-// Empty parts of a path do not count.
-std::string Join(std::string path, const wchar_t* subKey) {
-    const std::string names = ToUtf8(subKey ? subKey : L"");
-    for (size_t start = 0; start < names.size();) {
-        const size_t end = std::min(names.find('\\', start), names.size());
-        if (end > start) path.append("\\").append(names, start, end - start);
-        start = end + 1;
-    }
-    return path;
+// Never destroyed: preferences are written back by the last static objects.
+Registry& GetRegistry() {
+    static Registry& registry = *new Registry;
+    return registry;
 }
 
 LSTATUS CopyData(const Value& value, DWORD* type, void* data, DWORD* size) {
@@ -458,9 +499,8 @@ LSTATUS RegOpenKeyExW(HKEY key, const wchar_t* subKey, DWORD, REGSAM access, HKE
     const std::optional<OpenKey> base = registry.Find(key);
     if (!base) return ERROR_INVALID_HANDLE;
     const std::string path = Join(base->path, subKey);
-    if (IsMachine(path)) AddMachineFacts(registry.store);
-    if (!registry.store.HasKey(path)) return ERROR_FILE_NOT_FOUND;
-    if (IsMachine(path) && (access & writeAccess)) return ERROR_ACCESS_DENIED;
+    if (!registry.HasKey(path)) return ERROR_FILE_NOT_FOUND;
+    if (registry.IsMachine(path) && (access & writeAccess)) return ERROR_ACCESS_DENIED;
     *result = registry.Add(path, access);
     return ERROR_SUCCESS;
 }
@@ -473,7 +513,7 @@ LSTATUS RegCreateKeyExW(HKEY key, const wchar_t* subKey, DWORD, const wchar_t*, 
     const std::lock_guard lock(registry.mutex);
     const std::optional<OpenKey> base = registry.Find(key);
     if (!base) return ERROR_INVALID_HANDLE;
-    if (IsMachine(base->path)) return ERROR_ACCESS_DENIED;
+    if (registry.IsMachine(base->path)) return ERROR_ACCESS_DENIED;
     const std::string path = Join(base->path, subKey);
     const std::optional<bool> created = registry.store.CreateKey(path);
     if (!created) return ERROR_WRITE_FAULT;
@@ -505,7 +545,7 @@ LSTATUS RegQueryValueExW(HKEY key, const wchar_t* name, DWORD*, DWORD* type, voi
     const std::lock_guard lock(registry.mutex);
     const std::optional<OpenKey> open = registry.Find(key);
     if (!open) return ERROR_INVALID_HANDLE;
-    const std::optional<Value> value = registry.store.GetValue(open->path, ToUtf8(name ? name : L""));
+    const std::optional<Value> value = registry.GetValue(open->path, ToUtf8(name ? name : L""));
     return value ? CopyData(*value, type, data, size) : ERROR_FILE_NOT_FOUND;
 }
 
@@ -515,7 +555,7 @@ LSTATUS RegEnumKeyExW(HKEY key, DWORD index, wchar_t* name, DWORD* length, DWORD
     const std::lock_guard lock(registry.mutex);
     const std::optional<OpenKey> open = registry.Find(key);
     if (!open) return ERROR_INVALID_HANDLE;
-    const std::optional<std::string> found = registry.store.GetSubKey(open->path, index);
+    const std::optional<std::string> found = registry.GetSubKey(open->path, index);
     if (!found) return ERROR_NO_MORE_ITEMS;
     if (className && classLength && *classLength) *className = 0;
     if (classLength) *classLength = 0;
@@ -529,7 +569,7 @@ LSTATUS RegEnumValueW(HKEY key, DWORD index, wchar_t* name, DWORD* length, DWORD
     const std::lock_guard lock(registry.mutex);
     const std::optional<OpenKey> open = registry.Find(key);
     if (!open) return ERROR_INVALID_HANDLE;
-    const std::optional<Value> value = registry.store.GetValue(open->path, index);
+    const std::optional<Value> value = registry.GetValue(open->path, index);
     if (!value) return ERROR_NO_MORE_ITEMS;
     if (const LSTATUS result = CopyName(value->name, name, length); result != ERROR_SUCCESS) return result;
     return CopyData(*value, type, data, size);
@@ -543,19 +583,11 @@ HKEY RegistryHive(std::wstring_view word) {
     return nullptr;
 }
 
-bool SetMachineValue(const wchar_t* key, const wchar_t* name, const wchar_t* text) {
-    Registry& registry = GetRegistry();
-    const std::lock_guard lock(registry.mutex);
-    const size_t size = (std::wcslen(text) + 1) * sizeof(wchar_t);
-    AddMachineFacts(registry.store);
-    return registry.store.SetValue(Join("HKEY_LOCAL_MACHINE", key), ToUtf8(name ? name : L""), REG_SZ, text,
-                                   size);
-}
-
 void SetRegistryFile(std::wstring_view path) {
     Registry& registry = GetRegistry();
     const std::lock_guard lock(registry.mutex);
     registry.store.SetFile(NativePath(path));
+    registry.machineState.reset();
 }
 
 }  // namespace TmsKernel

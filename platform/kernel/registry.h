@@ -1,6 +1,7 @@
 #pragma once
-// The registry: one tree of keys and values for all processes of the user, kept in an SQLite file. Usable
-// before main and until the very end of the process. Names are compared without regard to case.
+// The registry: one tree of keys and values for all processes of the user, kept in an SQLite file, and beside
+// it the machine's, which the installation sets in text files. Usable before main and until the very end of
+// the process. Names are compared without regard to case.
 
 #include "platform/kernel/types.h"
 
@@ -59,10 +60,6 @@ namespace TmsKernel {
 
 // "HKEY_CURRENT_USER" or "HKEY_LOCAL_MACHINE", any case; null for every other word.
 HKEY RegistryHive(std::wstring_view word);
-
-// Writes below HKEY_LOCAL_MACHINE, which the installation and tests do; null as name is the key's default
-// value.
-bool SetMachineValue(const wchar_t* key, const wchar_t* name, const wchar_t* text);
 
 // The store's file. Tests move it, with no key open; an empty path goes back to the user's own.
 void SetRegistryFile(std::wstring_view path);

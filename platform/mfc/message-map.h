@@ -215,7 +215,7 @@ auto Unpacked(T& self, UINT actual, WPARAM w, LPARAM l) {
     } else if constexpr (message == WM_HELP) {
         return (self.*handler)(reinterpret_cast<HELPINFO*>(l));
     } else {
-        static_assert(message != message,
+        static_assert(sizeof(T) == 0,
                       "This message has no documented arguments: take (WPARAM, LPARAM) or none");
     }
 }

@@ -6,17 +6,19 @@
 #include "platform/kernel/files.h"
 #include "platform/kernel/modules.h"
 #include "platform/utils/files.h"
+#include "platform/utils/log.h"
 #include "platform/utils/services.h"
 #include "platform/xml.h"
 
 using Str = TmsStringT<wchar_t>;
 
 namespace TmsResources {
+
+Str DataFolder() { return Str(TmsKernel::GetLibraryFolder()) + L"resources"; }
+
 namespace {
 
 constexpr wchar_t kOwnComponent[] = L"TmsFrmWk";
-
-Str DataFolder() { return Str(TmsKernel::GetLibraryFolder()) + L"resources"; }
 
 struct Lists {
     std::recursive_mutex mutex;
@@ -28,15 +30,17 @@ Lists& AllLists() {
     return lists;
 }
 
-bool Add(const Str& path) {
+// What a translation leaves empty stays as it was.
+bool Add(const Str& path, bool isTranslation = false) {
     WXmlDoc doc;
     if (!doc.Load(path)) return false;
     const Str folder = SystemIO::Path::GetFolderName(path);
     Lists& lists = AllLists();
     const std::lock_guard lock(lists.mutex);
     for (const WXmlNode& text : doc.GetRootNode().GetNodes(L"text"))  // a file cannot hold the mark itself
-        lists.entries[text.Attribute(L"@id").GetString().MakeLower()].text =
-            Framework::TextParser::ReplaceSlashes(text.GetValue());
+        if (const Str value = Framework::TextParser::ReplaceSlashes(text.GetValue());
+            !isTranslation || !value.IsEmpty())
+            lists.entries[text.Attribute(L"@id").GetString().MakeLower()].text = value;
     for (const WXmlNode& icon : doc.GetRootNode().GetNodes(L"icon")) {
         Entry& entry = lists.entries[icon.Attribute(L"@id").GetString().MakeLower()];
         entry.icon = {SystemIO::Path::Combine(folder, icon.Attribute(L"@file").GetString())};
@@ -45,12 +49,24 @@ bool Add(const Str& path) {
     return true;
 }
 
+// The component's texts in the person's language go before those it comes with.
+void AddTranslations(const wchar_t* component) {
+    const std::vector<Str> folders = INIGetLangDirs();
+    for (auto folder = folders.rbegin(); folder != folders.rend(); ++folder) {
+        const Str path = SystemIO::Path::Combine(*folder, component, L"xml");
+        if (SystemIO::File::Exists(path) && !Add(path, true))
+            TmsPlatform::LogOnce(L"the translation " + path.ToStdString() + L" cannot be read");
+    }
+}
+
 // Our own list, at the first question.
 std::optional<Entry> Find(Str id) {
     Lists& lists = AllLists();
     const std::lock_guard lock(lists.mutex);
-    if (!std::exchange(lists.isPrepared, true))
+    if (!std::exchange(lists.isPrepared, true)) {
         Add(SystemIO::Path::Combine(DataFolder(), kOwnComponent, L"xml"));
+        AddTranslations(kOwnComponent);
+    }
     const auto found = lists.entries.find(id.MakeLower());
     return found == lists.entries.end() ? std::nullopt : std::optional(found->second);
 }
@@ -87,9 +103,11 @@ void Resources::AddLegacyComponent(const wchar_t* component, HMODULE) {
         AddList(component, SystemIO::Path::Combine(INIGetAppDir(), component, L"xml"));
 }
 
-bool Resources::AddList(const wchar_t*, const Str& path) {
+bool Resources::AddList(const wchar_t* component, const Str& path) {
     TmsResources::FindText(L"");
-    return Add(path);
+    const bool isKnown = Add(path);
+    AddTranslations(component);
+    return isKnown;
 }
 
 void Resources::AddLegacyResources(const wchar_t*, const RegistrarMapEntry* entries, int count, int) {

@@ -2,11 +2,11 @@
 
 #include "platform/drawing.h"
 #include "platform/drawing/dc.h"
+#include "platform/drawing/skia-version.h"
 #include "platform/resources.h"
 
 #include "include/core/SkCanvas.h"
 #include "include/core/SkColorFilter.h"
-#include "include/core/SkImage.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -166,7 +166,7 @@ void WStateBitmap::Draw(CDC& dc, const CRect& target, const CRect& source, bool 
                                        0, 0, 1, 0, 0.06f, 0, 0, 0, 1, 0};
         paint.setColorFilter(SkColorFilters::Matrix(lighter));
     }
-    canvas->drawImageRect(SkImage::MakeFromBitmap(*pixels), SkiaUtility::CRectToSkRect(source),
+    canvas->drawImageRect(SkImages::RasterFromBitmap(*pixels), SkiaUtility::CRectToSkRect(source),
                           SkiaUtility::CRectToSkRect(target), SkSamplingOptions(SkFilterMode::kLinear),
                           &paint, SkCanvas::kStrict_SrcRectConstraint);
 }

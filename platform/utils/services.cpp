@@ -1,5 +1,6 @@
 #include "platform/utils/services.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cstdlib>
 
@@ -19,6 +20,12 @@ Str ProfileRoot() { return Str(TmsKernel::GetProfileRoot()); }
 
 constexpr wchar_t kProduct[] = L"Tamso";
 
+constexpr wchar_t kEnglish[] = L"EN";
+
+Str LanguageFolder(const Str& name) {
+    return AddFolder(AddFolder(INIGetAppDir(), L"Languages"), name.c_str());
+}
+
 class UILanguage : public IGLB_UILanguage {
 public:
     void RegisterModule(HINSTANCE) override {}
@@ -26,22 +33,56 @@ public:
     void ReleaseModule(HINSTANCE module) override {
         if (module) FreeLibrary(module);
     }
-    Str GetLanguageText() override { return Get().key; }
-    Str GetLanguageName() override { return Get().name; }
-    unsigned GetLangID() override { return Get().id; }
+    void Choose(const Str& language) override { chosen = language; }
+    Str GetLanguageText() override { return Get().language->key; }
+    Str GetLanguageName() override { return Get().language->name; }
+    unsigned GetLangID() override { return Get().language->id; }
+
+    // "DE_AT" where the country is known, then "DE".
+    const std::vector<Str>& GetFolderNames() { return Get().folders; }
 
 private:
-    // The one that the installation was made with; it stays while the program runs.
-    static const TmsUtl::Language& Get() {
-        static const TmsUtl::Language& language = [&]() -> const TmsUtl::Language& {
-            Str key;
-            TmsUtl::WUTLRegistry(L"HKEY_LOCAL_MACHINE\\" + WBoxID::GetProductRegistryKey())
-                .GetString(L"Language", key);
-            return TmsUtl::FindLanguage(key.c_str());
-        }();
-        return language;
+    struct Choice {
+        explicit Choice(Str name) {
+            name.Replace(L"-", L"_");
+            const int country = name.Find(L'_');
+            language = &TmsUtl::FindLanguage(country < 0 ? name : name.Left(country));
+            folders = {language->key};
+            if (country > 0) folders.insert(folders.begin(), language->key + name.Mid(country).MakeUpper());
+        }
+        bool HasTexts() const {
+            return std::any_of(folders.begin(), folders.end(),
+                               [](const Str& name) { return SystemIO::File::Exists(LanguageFolder(name)); });
+        }
+        const TmsUtl::Language* language;
+        std::vector<Str> folders;
+    };
+
+    const Choice& Get() {
+        static const Choice& choice = *new Choice(Find());
+        return choice;
     }
+    Choice Find() const {
+        if (!chosen.IsEmpty()) return Choice(chosen);
+        Str installed;
+        TmsUtl::WUTLRegistry(L"HKEY_LOCAL_MACHINE\\" + WBoxID::GetProductRegistryKey())
+            .GetString(L"Language", installed);
+        if (!installed.IsEmpty()) return Choice(installed);
+        for (const std::wstring& wanted : TmsUtl::GetDesktopLanguages()) {
+            const Choice choice(wanted);
+            const bool isEnglish = EqualsNoCase(Str(wanted).Left(2), kEnglish);
+            if (isEnglish || (choice.language->key != Str(kEnglish) && choice.HasTexts())) return choice;
+        }
+        return Choice(kEnglish);
+    }
+
+    Str chosen;
 };
+
+UILanguage& GetLanguage() {
+    static UILanguage& language = *new UILanguage;  // texts are read until the very end
+    return language;
+}
 
 int productUsers = 0;
 bool productRead = false;
@@ -49,10 +90,7 @@ std::atomic<bool> internetAllowed = false;
 
 }  // namespace
 
-IGLB_UILanguage& IGLB_UILanguage::GetInst() {
-    static UILanguage language;
-    return language;
-}
+IGLB_UILanguage& IGLB_UILanguage::GetInst() { return GetLanguage(); }
 unsigned TmsCharacter::GetLanguageID() { return IGLB_UILanguage::GetInst().GetLangID(); }
 
 Str INIGetAppDir() {
@@ -61,11 +99,14 @@ Str INIGetAppDir() {
                            : Str(TmsKernel::GetProgramFolder());
 }
 Str INIGetSkinDir() { return AddFolder(INIGetAppDir(), L"Skin"); }
-Str INIGetLangRelAppDir() {
-    return AddFolder(AddFolder(INIGetAppDir(), L"Languages"),
-                     IGLB_UILanguage::GetInst().GetLanguageText().c_str());
-}
+Str INIGetLangRelAppDir() { return LanguageFolder(GetLanguage().GetLanguageText()); }
 Str INIGetLangRelDir() { return INIGetLangRelAppDir(); }
+std::vector<Str> INIGetLangDirs() {
+    std::vector<Str> folders;
+    for (const Str& name : GetLanguage().GetFolderNames()) folders.push_back(LanguageFolder(name));
+    if (GetLanguage().GetLanguageText() != kEnglish) folders.push_back(LanguageFolder(kEnglish));
+    return folders;
+}
 Str INIGetHelpFileDir() { return AddFolder(INIGetAppDir(), L"Help"); }
 // Stays with the programs, also where the application's other files were moved.
 Str INIGetProgramsDir() { return Str(TmsKernel::GetProgramFolder()); }

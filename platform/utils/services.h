@@ -10,10 +10,14 @@
 #include "platform/utils/lifetime.h"
 #include "platform/utils/string.h"
 
-// The language of the user interface.
+// The language of the user interface: the one that the program chose, else the installation's, else the first
+// of the desktop's that the program has texts in.
 class IGLB_UILanguage {
 public:
     static IGLB_UILanguage& GetInst();
+
+    // "de" or "de_AT", before the first text is read. The language stays while the program runs.
+    virtual void Choose(const TmsStringT<wchar_t>& language) = 0;
 
     virtual void RegisterModule(HINSTANCE module) = 0;
     virtual HINSTANCE LoadLocalizedModule(const wchar_t* fileName, void* extension) = 0;  // null: not here
@@ -34,6 +38,8 @@ TmsStringT<wchar_t> INIGetAppDir();
 TmsStringT<wchar_t> INIGetSkinDir();
 TmsStringT<wchar_t> INIGetLangRelAppDir();
 TmsStringT<wchar_t> INIGetLangRelDir();
+// Where texts of the language may lie, best first: Languages/DE_AT, Languages/DE, Languages/EN.
+std::vector<TmsStringT<wchar_t>> INIGetLangDirs();
 TmsStringT<wchar_t> INIGetHelpFileDir();
 TmsStringT<wchar_t> INIGetProgramsDir();
 TmsStringT<wchar_t> INIGetConnectDir();

@@ -277,6 +277,11 @@ Str Str::FormatList(const wchar_t* format, const FormatArgument* arguments, size
             continue;
         }
         const wchar_t* const start = p++;
+        size_t chosen = 0;
+        if (*p >= L'1' && *p <= L'9' && p[1] == L'$') {
+            chosen = static_cast<size_t>(*p - L'0');
+            p += 2;
+        }
         Field field;
         for (;; ++p) {
             if (*p == L'-')
@@ -303,12 +308,14 @@ Str Str::FormatList(const wchar_t* format, const FormatArgument* arguments, size
             out += L'%';
             continue;
         }
-        if (!*p || next >= count || !std::wcschr(L"sScdiuxXfp", *p)) {  // stays as it is
+        const size_t index = chosen ? chosen - 1 : next;
+        if (!*p || index >= count || !std::wcschr(L"sScdiuxXfp", *p)) {  // stays as it is
             out.append(start, *p ? p + 1 : p);
             if (!*p) break;
             continue;
         }
-        const FormatArgument& argument = arguments[next++];
+        const FormatArgument& argument = arguments[index];
+        next = index + 1;
         switch (*p) {
             case L's':
             case L'S': {

@@ -1,6 +1,7 @@
 #include "platform/windows/screen.h"
 
 #include "platform/drawing/dc.h"
+#include "platform/drawing/skia-version.h"
 #include "platform/mfc/values.h"
 #include "platform/windows/painting-internal.h"
 
@@ -61,7 +62,7 @@ void Renew(Screen& screen) {
     const SkIRect bounds = DesktopBounds();
     if (!screen.pixels || screen.bounds != bounds) {
         screen.bounds = bounds;
-        screen.pixels = SkSurface::MakeRaster(SkImageInfo::MakeN32Premul(bounds.width(), bounds.height()));
+        screen.pixels = SkSurfaces::Raster(SkImageInfo::MakeN32Premul(bounds.width(), bounds.height()));
         screen.stale.setRect(bounds);
     }
     SkPixmap target;

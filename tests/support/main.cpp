@@ -20,6 +20,7 @@ int main(int argc, char** argv) {
     char profile[] = "/tmp/tamso-test.XXXXXX";
     if (!mkdtemp(profile)) return 1;
     setenv("TMS_PROFILE_DIR", profile, 1);
+    setenv("TMS_MACHINE_DIR", profile, 1);
     setenv("TMS_HEADLESS", "1", 1);
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new Cleaner);

@@ -2,6 +2,7 @@
 #include "platform/drawing/color-profile.h"
 #include "platform/drawing/dc.h"
 #include "platform/drawing/shaped-text.h"
+#include "platform/drawing/skia-version.h"
 #include "platform/drawing/text-breaks.h"
 #include "platform/drawing/wrapped-text.h"
 #include "platform/kernel/text.h"
@@ -309,7 +310,7 @@ TEST_F(Drawing, SmoothBitmapsKeepTheirAlpha) {
 }
 
 TEST(WindowContexts, BelongToTheirThread) {
-    const auto surface = SkSurface::MakeRasterN32Premul(10, 10);
+    const auto surface = SkSurfaces::Raster(SkImageInfo::MakeN32Premul(10, 10));
     SkIRect touched = SkIRect::MakeEmpty();
     const HDC dc =
         TmsDrawing::MakeDC({.surface = surface,

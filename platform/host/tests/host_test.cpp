@@ -2,12 +2,15 @@
 #include "platform/host.h"
 #include "platform/display.h"
 #include "platform/glazier.h"
+#include "platform/host/hand-over.h"
 #include "platform/host/message-dialog.h"
 #include "platform/host/workspaces.h"
 #include "platform/xml.h"
 #include "tests/support/folder.h"
 
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <cstdlib>
 #include <thread>
@@ -19,8 +22,11 @@ using TmsComponent::MessageMgr;
 
 TEST(MessagesTest, WithoutAScreenTheQueueAnswers) {
     MessageMgr::ShownTexts().clear();
-    MessageMgr::Answers() = {IDYES};
-    EXPECT_EQ(MessageMgr::ShowConfirmation(0x34, L"Replace?"), IDYES);
+    MessageMgr::Answers() = {IDNO};
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(MessageMgr::ShowConfirmation(0x34, L"Replace\nit?"), IDNO);
+    MessageMgr::ShowError(L"Not saved");
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "Replace it? [No]\nNot saved\n");
     const struct {
         unsigned type;
         int answer;
@@ -28,7 +34,7 @@ TEST(MessagesTest, WithoutAScreenTheQueueAnswers) {
                     {0x304, IDNO}, {0x6, IDCANCEL}, {0xF, IDOK}};
     for (const auto& [type, answer] : defaults)
         EXPECT_EQ(MessageMgr::ShowConfirmation(type, L"Again?"), answer) << std::hex << type;
-    EXPECT_EQ(MessageMgr::ShownTexts().size(), 1 + std::size(defaults));
+    EXPECT_EQ(MessageMgr::ShownTexts().size(), 2 + std::size(defaults));
 }
 
 TEST(MessagesTest, DialogEndsByButtonKeyAndEscape) {
@@ -84,6 +90,53 @@ TEST(MessagesTest, ButtonsStayOnTheScreenBelowAnyText) {
 TEST(ComponentTest, KnowsItsMainThread) {
     EXPECT_TRUE(TmsComponent::IsOnMainThread());
     std::thread([] { EXPECT_FALSE(TmsComponent::IsOnMainThread()); }).join();
+}
+
+// A later start is a process of its own, which ends with 0 when the command has gone to the running program.
+class HandOverTest : public testing::Test, public CWinApp {
+protected:
+    HandOverTest() { HeadlessDisplay::Get().Reset(); }
+
+    static pid_t StartAgain(const wchar_t* name, const wchar_t* command) {
+        const pid_t process = fork();
+        if (process == 0) _exit(HandOver(name, L"desktop").Give(command, 100) ? 0 : 1);
+        return process;
+    }
+    static bool HasGiven(pid_t process) {
+        int status = 0;
+        waitpid(process, &status, 0);
+        return WIFEXITED(status) && WEXITSTATUS(status) == 0;
+    }
+    BOOL OnDDECommand(const wchar_t* text) override {
+        taken = text;
+        PostQuitMessage(0);
+        return TRUE;
+    }
+    void ServeOne() {
+        MSG message;
+        while (GetMessageW(&message, nullptr, 0, 0)) DispatchMessageW(&message);
+    }
+
+    std::wstring taken;
+};
+
+TEST_F(HandOverTest, ARunningProgramTakesTheCommandOfALaterStart) {
+    EXPECT_FALSE(HandOver(L"Draw", L"desktop").Give(L"open x"));  // nobody runs
+    HandOver running(L"Draw", L"desktop");
+    running.StartTaking();
+    const pid_t later = StartAgain(L"Draw", L"open /tmp/Größe | \"1\".drawing");
+    ServeOne();
+    EXPECT_TRUE(HasGiven(later));
+    EXPECT_EQ(taken, L"open /tmp/Größe | \"1\".drawing");
+
+    taken.clear();
+    EXPECT_FALSE(HasGiven(StartAgain(L"Draw", L"open x")));  // it hangs
+    EXPECT_FALSE(HasGiven(StartAgain(L"Write", L"open x")));
+    running.StopTaking();
+    EXPECT_FALSE(HandOver(L"Draw", L"desktop").Give(L"open x"));
+    running.StartTaking();
+    HeadlessDisplay::Get().Run();
+    EXPECT_EQ(taken, L"");
 }
 
 class WorkspacesTest : public testing::Test {

@@ -1,5 +1,6 @@
 #include "tests/support/folder.h"
 
+#include <sqlite3.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -11,8 +12,14 @@ namespace {
 
 class RegistryTest : public testing::Test {
 protected:
-    void SetUp() override { TmsKernel::SetRegistryFile(folder.Wide("registry.db")); }
-    void TearDown() override { TmsKernel::SetRegistryFile(L""); }
+    void SetUp() override {
+        setenv("TMS_MACHINE_DIR", folder.Path("").c_str(), 1);
+        TmsKernel::SetRegistryFile(folder.Wide("registry.db"));
+    }
+    void TearDown() override {
+        setenv("TMS_MACHINE_DIR", getenv("TMS_PROFILE_DIR"), 1);
+        TmsKernel::SetRegistryFile(L"");
+    }
 
     static HKEY Create(const wchar_t* path) {
         HKEY key = nullptr;
@@ -97,12 +104,56 @@ TEST_F(RegistryTest, ReadingCreatesNothingAndTheMachineIsOnlyRead) {
         RegCreateKeyExW(HKEY_LOCAL_MACHINE, L"New", 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &key, nullptr),
         ERROR_ACCESS_DENIED);
 
-    EXPECT_TRUE(TmsKernel::SetMachineValue(L"SOFTWARE\\Tamso\\AppLauncher", L"Painter", L"/opt/painter"));
-    EXPECT_EQ(Read(HKEY_LOCAL_MACHINE, L"Software\\Tamso\\AppLauncher", L"painter"), L"/opt/painter");
     const std::wstring system =
         Read(HKEY_LOCAL_MACHINE, L"SOFTWARE\\Microsoft\\Windows NT\\CurrentVersion", L"ProductName");
     EXPECT_NE(system, L"no value");
     EXPECT_FALSE(system.empty());
+}
+
+TEST_F(RegistryTest, TheMachinePartComesFromTheInstallationsFiles) {
+    static std::wstring log;
+    log.clear();
+    TmsKernel::SetLog([](std::wstring_view text) { log += text; });
+    const auto read = [](const wchar_t* name) {
+        return Read(HKEY_LOCAL_MACHINE, L"Software\\Tamso\\Box", name);
+    };
+
+    // A user's own part, as he once had one.
+    RegCloseKey(Create(L"Software"));
+    sqlite3* store = nullptr;
+    ASSERT_EQ(sqlite3_open(folder.Path("registry.db").c_str(), &store), SQLITE_OK);
+    EXPECT_EQ(sqlite3_exec(store, R"(
+        INSERT INTO keys (id, parent, folded, name) SELECT 50, id, 'hkey_local_machine\software', 'Software' FROM keys
+            WHERE folded = 'hkey_local_machine';
+        INSERT INTO keys (id, parent, folded, name) VALUES (51, 50, 'hkey_local_machine\software\tamso', 'Tamso'),
+            (52, 51, 'hkey_local_machine\software\tamso\box', 'Box');
+        INSERT INTO vals (key, folded, name, type, data) VALUES (52, 'language', 'Language', 1, X'6100000000000000'),
+            (52, 'old', 'Old', 1, X'6200000000000000'))",
+                           nullptr, nullptr, nullptr),
+              SQLITE_OK);
+    sqlite3_close(store);
+    TmsKernel::SetRegistryFile(folder.Wide("registry.db"));
+    EXPECT_EQ(read(L"Language"), L"a");
+
+    std::ofstream(folder.Path("10-suite.conf"))
+        << "# For everybody\r\n\n[software\\Tamso\\BOX]\r\nlanguage = de\r\n"
+           "Guide=https://example.com/?a=%s \n";
+    std::ofstream(folder.Path("20-site.conf")) << "[Software\\Tamso\\Box]\nLanguage = fr\n";
+    std::ofstream(folder.Path("30-broken.conf")) << "[Software\\Tamso\\Box]\nLanguage = it\nGuide\n";
+    std::ofstream(folder.Path("notes.txt")) << "[Software\\Tamso\\Box]\nLanguage = nl\n";
+    EXPECT_EQ(read(L"Language"), L"fr");
+    EXPECT_EQ(read(L"Guide"), L"https://example.com/?a=%s");
+    EXPECT_EQ(read(L"Old"), L"b");
+    EXPECT_NE(log.find(L"30-broken.conf are left out: line 3 "), std::wstring::npos);
+
+    // Only the files change it.
+    HKEY key = nullptr;
+    EXPECT_EQ(RegOpenKeyExW(HKEY_LOCAL_MACHINE, L"Software\\Tamso\\Box", 0, KEY_ALL_ACCESS, &key),
+              ERROR_ACCESS_DENIED);
+    EXPECT_EQ(Write(HKEY_LOCAL_MACHINE, L"Language", L"x"), ERROR_ACCESS_DENIED);
+    std::filesystem::remove(folder.Path("20-site.conf"));
+    EXPECT_EQ(read(L"Language"), L"de");
+    TmsKernel::SetLog(nullptr);
 }
 
 TEST_F(RegistryTest, ADamagedFileIsKeptAsideAndANewOneBegun) {

@@ -3,6 +3,7 @@
 #include "platform/kernel/process.h"
 #include "tests/support/folder.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -19,6 +20,40 @@ TEST(Resources, KnowsTextsWithoutRegardToCase) {
     EXPECT_EQ(Resources::GetString(L"a9946caf-2eb3-4fe2-84a4-6ab5f93ef0bf"), L"About ");
     EXPECT_EQ(Resources::GetString(L"nothing"), L"");
     EXPECT_EQ(UTLLoadStringEx(17986, 3, 7), L"Driver version\t3.07");
+}
+
+// As a person meets them whose desktop speaks German: in menus, tooltips and message boxes.
+TEST(Resources, TranslationsGoBeforeEnglish) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // a process of its own: the language is asked for once
+    const auto read = [] {
+        const TestFolder folder;
+        const auto write = [&](const char* name, const std::string& texts) {
+            std::filesystem::create_directories(std::filesystem::path(folder.Path(name)).parent_path());
+            std::ofstream(folder.Path(name)) << "<resources>" + texts + "</resources>";
+        };
+        write("Draw.xml",
+              R"(<text id="file">&amp;File</text><text id="open">/CT=&amp;Open/TT=Opens a drawing</text>
+                             <text id="edit">&amp;Edit</text><text id="pages">%s: page %d of %d</text>)");
+        write("Languages/de/Draw.xml", R"(<text id="FILE">&amp;Datei</text><text id="edit"/>
+                             <text id="open">/CT=Ö&amp;ffnen/TT=Öffnet eine Zeichnung</text>
+                             <text id="pages">Seite %2$d von %3$d in %1$s</text>)");
+        write("Languages/de_AT/Draw.xml", R"(<text id="file">&amp;Akte</text>)");
+        write("Languages/de/TmsFrmWk.xml", R"(<text id="5a54192f-31d1-d1a8-4775-c3e99ba4488f">Ja</text>)");
+        setenv("TMS_APP_DIR", folder.Path("").c_str(), 1);
+        setenv("LC_ALL", "de_AT.UTF-8", 1);
+        unsetenv("LANGUAGE");
+
+        Resources::AddLegacyComponent(L"Draw", nullptr);
+        for (const Str& text :
+             {Resources::GetCaption(L"file"), Resources::GetCaption(L"edit"),
+              Resources::GetTooltipBody(L"open"),
+              Resources::GetCaption(L"5a54192f-31d1-d1a8-4775-c3e99ba4488f"),  // of a message box
+              Resources::GetCaption(L"c04f413e-c6c6-f3be-4784-00beac76a364"),
+              Str::Format(Resources::GetString(L"pages"), L"Haus", 3, 12)})
+            std::fputs((TmsPlatform::ToUtf8(text.AsView()) + "; ").c_str(), stderr);
+    };
+    EXPECT_EXIT((read(), std::exit(0)), testing::ExitedWithCode(0),
+                testing::Eq("&Akte; &Edit; Öffnet eine Zeichnung; Ja; No; Seite 3 von 12 in Haus; "));
 }
 
 TEST(Resources, DrawsIconsForAnySize) {

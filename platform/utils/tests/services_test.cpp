@@ -29,18 +29,40 @@ TEST(Configuration, AddressesStayBelowTheApplication) {
     EXPECT_EQ(INIGetApplicationPath(L""), L"");
 }
 
-TEST(Configuration, TheLanguageIsTheInstallations) {
+TEST(Configuration, TheLanguageIsTheFirstThatIsSetAndKnown) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");  // a process of its own: the language is asked for once
-    EXPECT_EXIT(
-        {
-            TmsKernel::SetMachineValue(WBoxID::GetProductRegistryKey(), L"Language", L"de");
-            IGLB_UILanguage& language = IGLB_UILanguage::GetInst();
-            const bool isGerman = language.GetLanguageText() == L"DE" &&
-                                  TmsCharacter::GetLanguageID() == 0x0407 &&
-                                  INIGetLangRelDir() == INIGetAppDir() + L"Languages\\DE\\";
-            std::exit(isGerman ? 0 : 1);
-        },
-        testing::ExitedWithCode(0), "");
+    const struct {
+        const char *chosen, *installed, *list, *locale, *language;
+    } cases[] = {{"fr", "it", "de", "de_DE.UTF-8", "FR"},  // the program's choice needs no texts
+                 {"", "it", "de", "de_DE.UTF-8", "IT"},
+                 {"", "", "da:de_AT:en", "en_US.UTF-8", "DE_AT DE"},
+                 {"", "", "", "de_CH.UTF-8@euro", "DE_CH DE"},
+                 {"", "", "en_GB:de", "de_DE.UTF-8", "EN_GB"},
+                 {"", "", "de", "C.UTF-8", ""},
+                 {"", "", "", "fr_FR.UTF-8", ""}};
+    for (const auto& [chosen, installed, list, locale, language] : cases)
+        EXPECT_EXIT(
+            {
+                const TestFolder folder;
+                setenv("TMS_APP_DIR", folder.Path("").c_str(), 1);
+                setenv("TMS_MACHINE_DIR", folder.Path("").c_str(), 1);
+                std::filesystem::create_directories(folder.Path("Languages/de"));
+                TmsKernel::ReplaceFile(folder.Wide("all.conf"),
+                                       std::string("[Software\\Tamso\\Tamso]\nLanguage = ") + installed);
+                for (const auto& [name, value] :
+                     {std::pair("LANGUAGE", list), {"LC_ALL", ""}, {"LC_MESSAGES", locale}})
+                    setenv(name, value, 1);
+                IGLB_UILanguage::GetInst().Choose(TmsPlatform::FromUtf8(chosen));
+                std::string names;
+                for (const Str& way : INIGetLangDirs())
+                    names += TmsPlatform::ToUtf8(
+                                 SystemIO::Path::GetFileName(way.Left(way.GetLength() - 1)).AsView()) +
+                             " ";
+                std::fputs(names.c_str(), stderr);
+                std::exit(0);
+            },
+            testing::ExitedWithCode(0), "^" + std::string(language) + (*language ? " " : "") + "EN $")
+            << list << locale;
 }
 
 TEST(Files, StreamsReadWhatWasWritten) {

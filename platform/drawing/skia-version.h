@@ -1,0 +1,51 @@
+#pragma once
+// The sources are written for today's Skia. Here an older one (from milestone 103 on) gets the names that it
+// lacks.
+
+#include "include/core/SkImage.h"
+#include "include/core/SkMilestone.h"
+#include "include/core/SkSurface.h"
+#include "include/core/SkTypeface.h"
+
+#if SK_MILESTONE < 116
+
+namespace SkImages {
+
+inline sk_sp<SkImage> RasterFromBitmap(const SkBitmap& bitmap) { return SkImage::MakeFromBitmap(bitmap); }
+
+inline sk_sp<SkImage> RasterFromPixmap(const SkPixmap& pixels, SkImage::RasterReleaseProc release,
+                                       SkImage::ReleaseContext context) {
+    return SkImage::MakeFromRaster(pixels, release, context);
+}
+
+}  // namespace SkImages
+
+namespace SkSurfaces {
+
+inline sk_sp<SkSurface> Raster(const SkImageInfo& info) { return SkSurface::MakeRaster(info); }
+
+inline sk_sp<SkSurface> WrapPixels(const SkImageInfo& info, void* pixels, size_t rowBytes) {
+    return SkSurface::MakeRasterDirect(info, pixels, rowBytes);
+}
+
+inline sk_sp<SkSurface> WrapPixels(const SkImageInfo& info, void* pixels, size_t rowBytes,
+                                   void (*release)(void* pixels, void* context), void* context) {
+    return SkSurface::MakeRasterDirectReleaseProc(info, pixels, rowBytes, release, context);
+}
+
+}  // namespace SkSurfaces
+
+#endif
+
+namespace TmsDrawing {
+
+// A face for where no font is installed; never null.
+inline sk_sp<SkTypeface> MakeEmptyTypeface() {
+#if SK_MILESTONE < 116
+    return SkTypeface::MakeDefault();
+#else
+    return SkTypeface::MakeEmpty();
+#endif
+}
+
+}  // namespace TmsDrawing

@@ -1,0 +1,55 @@
+#pragma once
+// The registry's machine part: what the installation sets for all users, in text files that programs only
+// read.
+
+#include "platform/kernel/types.h"
+
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace TmsKernel {
+
+struct RegistryValue {
+    std::string name;
+    DWORD type = 0;
+    std::string data;
+};
+RegistryValue MakeTextValue(std::string name, std::string_view text);
+
+// Two spellings of one path fold to the same text.
+std::string FoldPath(std::string_view path);
+
+// Keys and values in memory, in the order in which they came. Paths begin with the hive.
+class RegistryTree {
+public:
+    struct Key {
+        std::vector<std::string> subKeys;
+        std::vector<RegistryValue> values;
+
+        const RegistryValue* Find(std::string_view name) const;
+    };
+
+    const Key* Find(const std::string& path) const;  // null: unknown
+    Key& Add(const std::string& path);               // with everything above it
+    void Set(const std::string& path, RegistryValue value);
+
+private:
+    std::map<std::string, Key> keys;  // by folded path
+};
+
+// The files of the installation, those that count more later; and what changes whenever one of them does.
+struct MachineFiles {
+    std::vector<std::string> paths;
+    std::string state;
+};
+MachineFiles FindMachineFiles();
+
+// Hands over each value with its key. False: the file is damaged, which the log tells, and nothing was handed
+// over.
+bool ReadMachineFile(const std::string& path,
+                     const std::function<void(const std::string& key, RegistryValue value)>& take);
+
+}  // namespace TmsKernel
