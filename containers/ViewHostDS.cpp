@@ -56,6 +56,7 @@ void ViewHostDS::FillDataSourceMap() {
         L"CheckedUIItemsList");
     RegisterXmlNodeProperty<&ViewHostDS::GetItemColumns>(L"ItemColumns");
     RegisterMethod<&ViewHostDS::DockerListHidden>(L"DockerListHidden");
+    RegisterMethod<&ViewHostDS::ShowPanels>(L"ShowPanels");
     popupOwner = std::make_unique<WViewAddRemovePopupOwner>(GetUIManager());
 }
 
@@ -79,6 +80,13 @@ void ViewHostDS::ShowAddRemovePopup(const Str& bar, const Str& host, const Frame
     popupOwner->launchDirection = direction;
     popupOwner->context = GetDataContext();
     manager->ShowPopupDialog(dialog, popupOwner.get(), true, true);
+}
+
+void ViewHostDS::ShowPanels(const Str& bar, WCmnUI_Guid host, CPoint button) {
+    constexpr CSize buttonSize(20, 20);
+    CWnd* const frame = GetDataContext()->GetFrameworkManager()->GetFrameWnd();
+    ShowAddRemovePopup(bar, host.GetString(), Framework::PEHandle(AfxSafeHwnd(frame)),
+                       CRect(button, buttonSize), IPopupDialogOwner::LeftAtTop);
 }
 
 void ViewHostDS::DockerListHidden() {

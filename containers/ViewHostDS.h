@@ -35,12 +35,13 @@ public:
     void FillDataSourceMap();
     static ViewHostDS* Find(IDataContext* context);  // null: there is none
 
-    // A second call closes it again.
+    // The list of the panels in a menu. A second call closes it again.
     void ShowAddRemovePopup(const Str& bar, const Str& host, const Framework::PEHandle& owner,
                             const CRect& launchSite, IPopupDialogOwner::LaunchDirection direction);
     void SetTabList(const std::vector<Str>& captions, const Str& activeCaption, WViewHost* host);
 
 private:
+    void ShowPanels(const Str& bar, WCmnUI_Guid host, CPoint button);  // "ShowPanels:GUID of the menu"
     WXmlNode GetActiveDockerList() { return tabList.Clone(true); }
     int GetActiveDockerPos() { return activePosition; }
     void SetActiveDockerPos(int position);

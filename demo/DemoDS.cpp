@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "containers/ViewHostDS.h"
 #include "core/IFrameWrkMgr.h"
 #include "demo/Commands.h"
 #include "demo/Document.h"
@@ -21,7 +20,6 @@ constexpr float perInch = 96;
 void DemoDS::FillDataSourceMap() {
     RegisterMethod<&DemoDS::OnStartUp>(L"OnStartUp");
     RegisterMethod<&DemoDS::OnNewDrawing>(L"OnNewDrawing");
-    RegisterMethod<&DemoDS::OnShowPanels>(L"OnShowPanels");
     RegisterProperty<&DemoDS::GetArrangement>(L"Arrangement");
     RegisterStringProperty<&DemoDS::GetTool, &DemoDS::SetTool>(L"Tool");
     RegisterStringProperty<&DemoDS::GetFile>(L"File");  // a bar from anywhere may bind to it
@@ -40,12 +38,6 @@ void DemoDS::FillDataSourceMap() {
 void DemoDS::OnStartUp() { CreateCommandItems(); }
 
 void DemoDS::OnNewDrawing(WCmnUI_Guid host, CPoint) { Documents::Get().Open(Str(), host.GetString()); }
-void DemoDS::OnShowPanels(WCmnUI_Guid host, CPoint button) {
-    const HWND frame = GetFrameworkManager()->GetFrameWnd()->GetSafeHwnd();
-    if (ViewHostDS* panels = ViewHostDS::Find(GetDataContext()))
-        panels->ShowAddRemovePopup(L"demo-panels", host.GetString(), Framework::PEHandle(frame),
-                                   CRect(button, CSize(20, 20)), IPopupDialogOwner::LeftAtTop);
-}
 
 void DemoDS::OnSelectionChanged() {
     UpdateListeners(L"HasSelection,ShapeCount,Left,Top,Width,Height,OutlineWidth,Fill,Outline,File");

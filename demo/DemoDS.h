@@ -15,7 +15,6 @@ public:
 private:
     void OnStartUp();
     void OnNewDrawing(WCmnUI_Guid host, CPoint button);
-    void OnShowPanels(WCmnUI_Guid host, CPoint button);
 
     WCmnUI_Guid GetArrangement();
     Str GetTool() const;

@@ -67,7 +67,6 @@ void Documents::InitEventMap() {
     Listen<&Documents::OnHelp>(L"OnHelp", this);
     Listen<&Documents::ShowOptions>(L"OnOptions", this);
     Listen<&Documents::ShowOptions>(L"GoToOptionsCustomizeCommandPage", this);
-    Listen<&Documents::OnImported>(L"ImportWorkspaceDone", this);
 }
 
 void Documents::OnStarted() {
@@ -122,13 +121,6 @@ void Documents::ShowHelp() {
 }
 
 void Documents::ShowOptions() { GetRoot()->GetUIMgr()->ShowDialog(WCmnUI_Guid(L"demo-options"), GetRoot()); }
-
-// The new parts are in the workspace's file. They are shown once the dialog that brought them has closed.
-void Documents::OnImported(bool isImported) {
-    if (!isImported) return;
-    reload = GetRoot()->GetUIMgr()->QueueUITask(
-        std::function<void()>([] { GetFrameworkManager()->WorkSpaceChanged(0, 1); }));
-}
 
 bool Documents::MayClose(Document& document) {
     if (!document.NeedsSaving()) return true;

@@ -46,7 +46,6 @@ private:
     void OnHelp(int) { ShowHelp(); }
     void ShowHelp();
     void ShowOptions();
-    void OnImported(bool isImported);
     void AskForFile();
     bool Save(Document& document);  // asks for a file where there is none
     bool SaveAs(Document& document);
@@ -55,7 +54,7 @@ private:
 
     ToolSettings tools;
     std::vector<std::unique_ptr<Document>> documents;
-    std::shared_ptr<void> removal, reload;  // until they have run
+    std::shared_ptr<void> removal;  // until it has run
     int countAtStart;
     int lastNumber = 0;  // of a new drawing
 };

@@ -1,9 +1,11 @@
 #include "uiconfig/AppUIConfig.h"
 
+#include "core/DocumentLog.h"
 #include "core/IFrameWrkMgr.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/resources.h"
+#include "platform/resources/lists.h"
 #include "platform/xml/load-error.h"
 #include "uiconfig/Saving.h"
 
@@ -34,7 +36,10 @@ bool WAppUIConfig::Load() {
     appliedFragments.clear();
     const Str path =
         SystemIO::Path::Append(folder, frameworkManager->GetConfigFilePrefix() + inserted + L"UI.xml");
-    if (doc.Load(path) && ValidateApplicationInfo()) return true;
+    if (doc.Load(path) && ValidateApplicationInfo()) {
+        AddStandardParts();
+        return true;
+    }
     ShowLoadError(path, Str::Format(L"needs <applicationInfo name=\"%s\" framework=\"%s\" version=\"%s\"/>",
                                     frameworkManager->GetAppName(), frameworkManager->GetFrameWrkName(),
                                     frameworkManager->GetFrameWrkVersion()));
@@ -46,4 +51,22 @@ bool WAppUIConfig::ValidateApplicationInfo() {
     return info.IsValid() && info.Attribute(L"@name").GetString() == frameworkManager->GetAppName() &&
            info.Attribute(L"@framework").GetString() == frameworkManager->GetFrameWrkName() &&
            info.Attribute(L"@version").GetString() == frameworkManager->GetFrameWrkVersion();
+}
+
+// Templates have no GUID: the application's come first, and the first that fits is taken.
+void WAppUIConfig::AddStandardParts() {
+    const Str path = SystemIO::Path::Combine(TmsResources::DataFolder(), L"StandardUI", L"xml");
+    WXmlDoc standard;
+    if (!standard.Load(path)) return Framework::LogDocumentFault(path, TmsXml::DescribeLoadError(path));
+
+    const WXmlNode root = doc.GetRootNode();
+    for (const WXmlNode& node : standard.GetRootNode().GetNodes(L"*[not(self::frame)]|frame/templates")) {
+        const Str name = node.GetName();
+        const WXmlNode parent = name == L"templates" ? root.GetNode(L"frame") : root;
+        if (!parent.IsValid()) continue;  // the start ends without a frame
+        const WXmlNode section = parent.EnsureDescendantExists(name);
+        const Str place = name == L"templates" ? L"frame/templates" : name;
+        for (const WXmlNode& part : WXmlCompositeNode(standard, doc, place).GetNodes(L"*"))
+            if (part.GetParent() == node) section.Graft(part);
+    }
 }

@@ -10,7 +10,8 @@ class _ICmnUI_FrameWrkMgr;
 // Names the file and the line that cannot be read; what else may be wrong with it says the caller.
 void ShowLoadError(const TmsStringT<wchar_t>& path, const TmsStringT<wchar_t>& otherwise = {});
 
-// The document that the application ships. It is read at the start and never written.
+// The document that the application ships, over the one that comes with the library: what both define by the
+// same GUID is the application's. It is read at the start and never written.
 class WAppUIConfig {
 public:
     explicit WAppUIConfig(_ICmnUI_FrameWrkMgr* frameworkManager) : frameworkManager(frameworkManager) {}
@@ -24,6 +25,8 @@ public:
     std::set<TmsStringT<wchar_t>>& GetAppliedFragments() { return appliedFragments; }
 
 private:
+    void AddStandardParts();
+
     _ICmnUI_FrameWrkMgr* frameworkManager;
     WXmlDoc doc;
     std::set<TmsStringT<wchar_t>> appliedFragments;

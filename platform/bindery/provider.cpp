@@ -150,8 +150,14 @@ public:
     IDataSourceProvider* GetRootProvider() override { return &root; }
     void OnNewProvider(IDataSourceProvider* provider) override {
         std::vector<IDataSourceFactory*> matching;
-        for (IDataSourceFactory* factory : factories)
-            if (Serves(factory, provider->GetCategories())) matching.push_back(factory);
+        for (IDataSourceFactory* factory : factories) {
+            if (!Serves(factory, provider->GetCategories())) continue;
+            // A program registers later than the library, whose data source of that name it replaces.
+            std::erase_if(matching, [&](IDataSourceFactory* earlier) {
+                return earlier->GetDataSourceName() == factory->GetDataSourceName();
+            });
+            matching.push_back(factory);
+        }
         static_cast<DataSourceProvider*>(provider)->Fill(std::move(matching));
     }
 

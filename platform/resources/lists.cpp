@@ -13,11 +13,12 @@
 using Str = TmsStringT<wchar_t>;
 
 namespace TmsResources {
+
+Str DataFolder() { return Str(TmsKernel::GetLibraryFolder()) + L"resources"; }
+
 namespace {
 
 constexpr wchar_t kOwnComponent[] = L"TmsFrmWk";
-
-Str DataFolder() { return Str(TmsKernel::GetLibraryFolder()) + L"resources"; }
 
 struct Lists {
     std::recursive_mutex mutex;

@@ -8,6 +8,8 @@
 
 namespace TmsResources {
 
+TmsStringT<wchar_t> DataFolder();  // beside the library: its texts, pictures and standard dialogs
+
 struct Entry {
     std::optional<TmsStringT<wchar_t>> text;
     Framework::IconId icon;

@@ -4,6 +4,7 @@
 #include "core/ExtensionXsltApplier.h"
 #include "items/IModeData.h"
 #include "platform/mfc.h"
+#include "platform/resources/lists.h"
 #include "uiconfig/AddonUIConfig.h"
 #include "uiconfig/ExportStyleSheetBuilder.h"
 #include "uiconfig/FloatFrameExtractor.h"
@@ -47,6 +48,32 @@ TEST_F(DocumentsTest, ChangesOfTheUserComeBackWithHisWorkspace) {
     EXPECT_EQ(item.GetCaption(), L"Mine");
     EXPECT_EQ(Bytes(folder.Wide("app/UIConfig/DemoUI.xml")), shipped);
     EXPECT_TRUE(messages.empty());
+}
+
+// Older programs have copies of them all.
+TEST_F(DocumentsTest, WhatTheApplicationDefinesReplacesWhatTheLibraryHas) {
+    const Str standardFile = TmsResources::DataFolder() + L"/StandardUI.xml";
+    WXmlDoc standard;
+    ASSERT_TRUE(standard.Load(standardFile));
+    constexpr wchar_t parts[] = L"*/*[@guid or @tableID]", ok[] = L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e";
+    const size_t count = standard.GetRootNode().GetNodes(parts).Count();
+
+    const std::string info = "<uiConfig><applicationInfo name='Demo' framework='Frame' version='22'/>";
+    std::string copy = Bytes(standardFile);
+    copy.replace(copy.find("<uiConfig>"), 10, info);
+    for (const std::string& own :
+         {copy, info + "<frame/></uiConfig>",
+          info +
+              "<items><itemData guid='b635516e-1a0d-4ca2-adaf-7d5873cebf3e' mine='1'/></items></uiConfig>"}) {
+        WriteFile("app/UIConfig/DemoUI.xml", own);
+        ASSERT_TRUE(App().Load());
+        const WXmlNode root = App().GetDoc().GetRootNode();
+        EXPECT_EQ(root.GetNodes(parts).Count(), count);
+        const WXmlNodeList buttons = root.GetNodes(WXPath::Format(L"items/itemData[@guid='%s']", ok));
+        ASSERT_EQ(buttons.Count(), 1u);
+        EXPECT_EQ(buttons[0].Attribute(L"@mine").GetBool(), own.find("mine") != own.npos);
+        EXPECT_EQ(root.DoesNodeExist(L"frame/templates/viewHost"), root.DoesNodeExist(L"frame"));
+    }
 }
 
 TEST_F(DocumentsTest, TwoProgramsWithOneWorkspaceKeepWhatEachHasChanged) {

@@ -29,6 +29,12 @@ protected:
     }
     void OnDone(bool isImported) { results.push_back(isImported); }
 
+    // What the tests do is done in the dialogs otherwise.
+    void Load() {
+        WorkspaceTest::Load();
+        App().GetDoc().GetRootNode().DeleteNodes(L"dialogs");
+    }
+
     IDataSource& Source(const wchar_t* name) { return *manager.GetDataContext()->GetDataSource(name); }
 
     // As the tree control reports them.

@@ -41,6 +41,12 @@ public:
 };
 DataSourceFactory<EagerDS> eagerFactory(L"testing");
 DataSourceFactory<LaterDS> laterFactory(L"testing");
+namespace program {
+class LaterDS : public DataSource<program::LaterDS> {
+public:
+    void FillDataSourceMap() {}
+};
+}  // namespace program
 
 // Cannot be made; the others of its contexts are.
 class BrokenDS : public DataSource<BrokenDS> {
@@ -115,6 +121,16 @@ TEST_F(Provider, MakesWhatIsAskedForEarly) {
     EXPECT_TRUE(EagerDS::GetDataSource(provider)->hasFoundLater);
     EXPECT_THROW(provider->FindDataSourceReference(L"Nobody"), Str);
     EXPECT_THROW(provider->FindDataSourceReference(L"BrokenDS"), Str);
+}
+
+TEST_F(Provider, AProgramReplacesTheLibrarysDataSourceOfTheSameName) {
+    EXPECT_FALSE(program::LaterDS::GetDataSource(provider));
+    const DataSourceFactory<program::LaterDS> factory(L"testing");
+    IDataSourceRegistrar& registrar = IDataSourceRegistrar::GetInstance();
+    IDataSourceProvider* const next = registrar.GetRootProvider()->MakeChild(L"Testing", nullptr);
+    registrar.OnNewProvider(next);
+    EXPECT_TRUE(program::LaterDS::GetDataSource(next));
+    IDataSourceProvider::Destroy(next);
 }
 
 TEST_F(Provider, TheRootMakesOneForAllAndAnotherAfterTheEnd) {

@@ -1,0 +1,77 @@
+#include "datasources/WorkspacesDS.h"
+
+#include "binding/IDataContext.h"
+#include "core/Customize.h"
+#include "core/IFrameWrkMgr.h"
+#include "platform/host.h"
+
+namespace {
+
+const DataSourceFactory<Framework::WorkspacesDS> workspacesFactory(L"frame");
+
+// Null: the program has no workspaces to choose from.
+IWorkspaceManager* FindWorkspaces() {
+    ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
+    return manager ? manager->GetInterface<IWorkspaceManager>() : nullptr;
+}
+
+}  // namespace
+
+namespace Framework {
+
+void WorkspacesDS::FillDataSourceMap() {
+    RegisterXmlNodeProperty<&WorkspacesDS::GetList>(L"List");
+    RegisterUIntProperty<&WorkspacesDS::GetChosen, &WorkspacesDS::SwitchTo>(L"Chosen");
+    RegisterMethod<&WorkspacesDS::OnNew>(L"OnNew");
+    RegisterMethod<&WorkspacesDS::OnExport>(L"OnExport");
+    RegisterMethod<&WorkspacesDS::OnImport>(L"OnImport");
+}
+
+void WorkspacesDS::InitEventMap() {
+    if (BeginEventMap()) Listen<&WorkspacesDS::OnImported>(L"ImportWorkspaceDone", this);
+}
+
+WXmlNode WorkspacesDS::GetList() {
+    WXmlDoc document;
+    document.LoadFromString(L"<placeholderData/>");
+    IWorkspaceManager* const workspaces = FindWorkspaces();
+    if (!workspaces) return document.GetRootNode();
+    int index = 0;
+    for (const WorkspaceFile& file : workspaces->GetWorkspaceFiles()) {
+        const bool isCurrent = file.name == workspaces->GetCurrent();
+        const WXmlNode item = document.GetRootNode().CreateChild(L"itemData");
+        item.Attribute(L"@type").SetString(L"checkButton");
+        item.Attribute(L"@text").SetString(workspaces->GetWorkspaceDisplayName(file.name));
+        item.Attribute(L"@check").SetBool(isCurrent);
+        item.Attribute(L"@radio").SetBool(isCurrent);
+        item.Attribute(L"@placeholderCommandID").SetInt(index++);
+    }
+    return document.GetRootNode();
+}
+
+void WorkspacesDS::SwitchTo(unsigned index) {
+    IWorkspaceManager* const workspaces = FindWorkspaces();
+    if (!workspaces) return;
+    const std::vector<WorkspaceFile> files = workspaces->GetWorkspaceFiles();
+    if (index >= files.size() || files[index].name == workspaces->GetCurrent()) return;
+    if (workspaces->SwitchTo(files[index].name, 1, 1) != 0) workspaces->OnSwitchFailed(files[index].name);
+    UpdateListeners(L"List");
+}
+
+void WorkspacesDS::OnNew() {
+    Internal::Customize().NewWorkspace();
+    UpdateListeners(L"List");
+}
+void WorkspacesDS::OnExport() { Internal::Customize().ShowExportWorkspaceDialog(GetDataContext()); }
+
+// The new parts are in the workspace's file. They are shown once the menu that led here has closed.
+void WorkspacesDS::OnImport() {
+    imported = false;
+    Internal::Customize().ShowImportWorkspaceDialog(GetDataContext());
+    if (imported)
+        reload = GetDataContext()->GetUIMgr()->QueueUITask(
+            std::function<void()>([] { GetFrameworkManager()->WorkSpaceChanged(0, 1); }));
+    UpdateListeners(L"List");
+}
+
+}  // namespace Framework

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "core/AppEventListener.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "platform/bindery.h"
+#include "platform/xml.h"
+
+namespace Framework {
+
+// The menu of workspaces: to switch between them, to make, export and import them. A program that has a data
+// source of this name uses its own.
+class WorkspacesDS : public DataSource<WorkspacesDS>, public AppEventListener {
+public:
+    void FillDataSourceMap();
+
+    // AppEventListener
+    void InitEventMap() override;
+
+private:
+    WXmlNode GetList();
+    unsigned GetChosen() { return 0; }
+    void SwitchTo(unsigned index);
+    void OnNew();
+    void OnExport();
+    void OnImport();
+    void OnImported(bool successful) { imported = successful; }
+
+    bool imported = false;
+    IUserInterfaceMgr::Task reload;
+};
+
+}  // namespace Framework
