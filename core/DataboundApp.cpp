@@ -88,11 +88,7 @@ TmsStringT<wchar_t> DataboundApp::ShowView(const wchar_t* viewTemplate, IDataCon
 int DataboundApp::GetShowCommand() { return SW_SHOWNORMAL; }
 void DataboundApp::AttachWinApp(CWinApp*) { Framework::WarningManager::OnInitInstance(); }
 void DataboundApp::OnApplicationExit() { Framework::WarningManager::OnExitInstance(); }
-void DataboundApp::ShowText(const wchar_t* text) { OutputDebugStringW((Str(text) + L"\n").c_str()); }
-void DataboundApp::Done() {
-    ShowText(L"Started");
-    OnStarted();
-}
+void DataboundApp::Done() { OnStarted(); }
 
 ICmnUI_FrameWrkMgr* DataboundApp::GetFrameworkManager() { return ::GetFrameworkManager(); }
 CWnd* DataboundApp::GetMainWnd() {

@@ -31,7 +31,7 @@ public:
     const wchar_t* GetCommandLine() override { return L""; }
     IDataboundAppInfo* GetAppInfo() override { return this; }
     void GetAppKey(Str& key) override { key = name; }
-    void ShowText(const wchar_t* text) override;
+    void ShowText(const wchar_t*) override {}  // it starts too quickly to be read
     void Done() override;
 
     // ITamsoCmn_App

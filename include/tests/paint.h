@@ -65,8 +65,6 @@ inline constexpr char paintDocument[] = R"xml(
   <itemData guid="save" type="button" caption="*Bind(DataSource=PaintDS;Path=Title)" onInvoke="*Bind(DataSource=PaintDS;Path=OnSave;UpdateType=Immediate)"/>
   <itemData guid="filled" type="checkButton" caption="Filled" check="*Bind(DataSource=PaintDS;Path=Filled;BindType=TwoWay;UpdateType=Immediate)"/>
   <itemData guid="colors" type="paletteGrid" items="*Bind(DataSource=PaintDS;Path=Swatches)" onDragOver="*Bind(DataSource=PaintDS;Path=OnDragOver;UpdateType=Immediate)" onDrop="*Bind(DataSource=PaintDS;Path=OnDrop;UpdateType=Immediate)"/>
-  <itemData guid="266435b4-6e53-460f-9fa7-f45be187d400" type="separator"/>
-  <itemData guid="entries" type="placeHolder" xmlItems="*Bind(DataSource=PopupMenuDS;Path=Items)" invokedCmd="*I2U(*Bind(DataSource=PopupMenuDS;Path=InvokeCmd;BindType=TwoWay;UpdateType=Immediate))" imageList="*Bind(DataSource=PopupMenuDS;Path=Images)" useCheckIdentify="0" addSeparator="0"/>
   <itemData guid="gauge" type="gauge" value="*Bind(DataSource=PaintDS;Path=Width;BindType=TwoWay;UpdateType=Immediate)"/>
   <itemData guid="size" type="spinner"/>
   <itemData guid="zoom" type="button" caption="Zoom"/>
@@ -75,7 +73,6 @@ inline constexpr char paintDocument[] = R"xml(
 <commandBars>
   <commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/><item guidRef="filled"/></toolbar></commandBarData>
   <commandBarData guid="menu" type="menu" flyout="true"><menu><item guidRef="save"/></menu></commandBarData>
-  <commandBarData guid="723cb45f-0047-78ad-4b2b-a52c11ac5c9f" type="menu" flyout="true"><menu><item guidRef="entries"/></menu></commandBarData>
 </commandBars>
 <shortcutKeyTables><table tableID="main"><keySequence itemRef="save"><key ctrl="true">s</key></keySequence></table></shortcutKeyTables>
 <dialogs><dialog guid="tip" popUp="true"><container guid="tip-content"><item guidRef="hint"/></container></dialog>

@@ -39,6 +39,7 @@ struct WaylandTablets::Listeners {
                 pen.under = body;
                 pen.state.isInRange = true;
                 pen.owner.ShowCursor(pen);
+                pen.owner.windows.OnEntered(body);
             },
         .proximity_out = [](void* data, zwp_tablet_tool_v2*) { Self(data).state.isInRange = false; },
         .down =
@@ -116,7 +117,9 @@ void WaylandTablets::OnFrame(Pen& pen) {
     if (!state.isInRange) state.buttons = 0;
     state.pressure = !(state.buttons & 1) ? 0 : pen.feelsForce ? pen.force : 1;
     windows.Put({.type = DisplayEvent::Pen, .surface = windows.FindSurface(pen.under), .pen = state});
-    if (!state.isInRange) pen.under = nullptr;
+    if (state.isInRange) return;
+    pen.under = nullptr;
+    windows.Put({.type = DisplayEvent::PointerLeave});  // nothing is pointed at, unless the mouse moves
 }
 
 wl_surface* WaylandTablets::GetPressed() const {
