@@ -12,6 +12,7 @@
 
 #include "include/core/SkBitmap.h"
 #include "include/core/SkRegion.h"
+#include "platform/display/exchange.h"
 #include "platform/display/key-characters.h"
 #include "platform/display/pen.h"
 #include "platform/kernel/types.h"
@@ -44,11 +45,14 @@ struct DisplayEvent {
         Moved,  // by the window system
         Exposed,
         MonitorsChanged,
-        ClipboardChanged,
-        KeyboardChanged,  // its keys type other characters
-        Quit,             // the session ends, or somebody asks the program to
-        Lost,     // the desktop has gone: nobody sees or answers anything. Comes at every wait from then on.
-        Dropped,  // another application's drag ended here, with files or a text
+        ClipboardChanged,  // by another program
+        KeyboardChanged,   // its keys type other characters
+        Quit,              // the session ends, or somebody asks the program to
+        Lost,  // the desktop has gone: nobody sees or answers anything. Comes at every wait from then on.
+        // Another program's drag over our windows. The first and the last are answered.
+        DragOver,  // `types` and `effects` say what it offers
+        DragLeave,
+        Dropped,
         // Nothing else is told of these: mouse events are made from them above.
         Pen,    // `pen` has changed, which also tells the place
         Touch,  // one finger on the screen: `finger` and `phase`
@@ -66,7 +70,8 @@ struct DisplayEvent {
     bool repeat = false;
     std::wstring text;                // that the key typed, or that came without one
     int caret = 0;                    // in a text that is being composed
-    std::vector<std::wstring> files;  // dropped
+    std::vector<std::string> types;   // of what is dragged
+    int effects = 0;                  // that its source allows: 1 copy, 2 move, 4 link
     CRect rect;                       // of a moved window
     bool isByPerson = false;          // who had the desktop move it
     std::optional<bool> isMaximized;  // the person had the desktop change that
@@ -149,10 +154,19 @@ public:
     virtual void SetTextInputArea(uint64_t surface, const CRect* rect) = 0;
     virtual const KeyCharacters& GetKeyCharacters() const { return KeyCharacters::American(); }
 
-    // The clipboard of the desktop. Other programs see the text formats.
+    // The clipboard of the desktop. What another program has put there is read when asked for.
     virtual std::vector<std::string> GetClipboardTypes() = 0;
     virtual std::optional<std::string> GetClipboardData(const std::string& mimeType) = 0;
-    virtual void SetClipboardData(std::vector<std::pair<std::string, std::string>> data) = 0;
+    virtual void SetClipboardData(ExchangeData data) = 0;
+    virtual bool HasClipboard() const = 0;  // what is there comes from this program
+
+    // Another program's drag: its data as long as it is over our windows or has just been dropped, and what a
+    // drop would do, or has done.
+    virtual std::optional<std::string> GetDragData(const std::string& mimeType) = 0;
+    virtual void AnswerDrag(int effect) = 0;
+    virtual void FinishDrag(int effect) = 0;
+    // Null: this desktop lets no drag out.
+    virtual std::unique_ptr<IOutsideDrag> StartOutsideDrag(ExchangeData data, int effects) { return nullptr; }
 
     virtual void Beep() = 0;
     // An address or a document, by the desktop's program for it.
@@ -186,6 +200,15 @@ public:
     void Compose(const std::wstring& text,
                  int caret);  // as an input method does; only where text is asked for
     void PutEvent(DisplayEvent event);
+    // What another program does: it fills the clipboard, and drags. The drags are served at once, and give
+    // what our window there would do with them, or has done.
+    void CopyElsewhere(ExchangeData data);
+    int DragOver(CPoint point, ExchangeData data, int effects = 1);
+    int DropThere();
+    void DragAway();
+    // One beside our windows takes drags with this effect, 0: none. It got what is in `GetTaken`.
+    void TakeOutside(int effect);
+    const ExchangeData& GetTaken() const;
     void SwitchAway();  // another application takes over ...
     void SwitchBack();  // ... and gives back
 
@@ -262,7 +285,12 @@ public:
     const KeyCharacters& GetKeyCharacters() const override;
     std::vector<std::string> GetClipboardTypes() override;
     std::optional<std::string> GetClipboardData(const std::string& mimeType) override;
-    void SetClipboardData(std::vector<std::pair<std::string, std::string>> data) override;
+    void SetClipboardData(ExchangeData data) override;
+    bool HasClipboard() const override;
+    std::optional<std::string> GetDragData(const std::string& mimeType) override;
+    void AnswerDrag(int effect) override;
+    void FinishDrag(int effect) override;
+    std::unique_ptr<IOutsideDrag> StartOutsideDrag(ExchangeData data, int effects) override;
     void Beep() override;
     bool OpenTarget(const std::string& target) override;
 

@@ -1,7 +1,10 @@
 #include "platform/clip-browser/clip.h"
 
+#include "platform/display/exchange.h"
+#include "platform/drawing/skia-version.h"
 #include "platform/kernel/text.h"
 #include "platform/ole/memory.h"
+#include "platform/resources/drawings.h"
 
 #include <algorithm>
 #include <map>
@@ -19,7 +22,7 @@ FormatDescriptor& DescriptorOf(UINT number) {
         {CF_UNICODETEXT, {L"CF_UNICODETEXT", CF_UNICODETEXT, true}},
         {CF_HDROP, {L"CF_HDROP", CF_HDROP, true}},
     };
-    for (FormatDescriptor* own : {&formats::Drovak(), &formats::ObjectsPageTab()})
+    for (FormatDescriptor* own : {&formats::Drovak(), &formats::ObjectsPageTab(), &formats::Picture()})
         if (own->registered && own->number == number) return *own;
     const auto it = known.find(number);
     if (it != known.end()) return it->second;
@@ -63,6 +66,11 @@ FormatDescriptor& formats::Drovak() {
 
 FormatDescriptor& formats::ObjectsPageTab() {
     static FormatDescriptor& format = *new FormatDescriptor{L"ObjectsPageTab"};
+    return format;
+}
+
+FormatDescriptor& formats::Picture() {
+    static FormatDescriptor& format = *new FormatDescriptor{TmsKernel::FromUtf8(TmsDisplay::kPictureType)};
     return format;
 }
 
@@ -125,6 +133,19 @@ std::vector<std::wstring> MimeDataView::Files() const {
         start = end + 1;
     }
     return files;
+}
+
+SkBitmap MimeDataView::Picture() const {
+    const std::vector<BYTE> bytes = Get(TmsClip::formats::Picture());
+    const auto codec = TmsDrawing::OpenPicture(SkData::MakeWithoutCopy(bytes.data(), bytes.size()));
+    if (!codec) return {};
+    const SkImageInfo info =
+        codec->getInfo().makeColorType(kN32_SkColorType).makeAlphaType(kPremul_SkAlphaType);
+    SkBitmap picture;
+    const bool isWhole = TmsResources::IsPictureSize(info.width(), info.height()) &&
+                         picture.tryAllocPixels(info) &&
+                         codec->getPixels(picture.pixmap()) == SkCodec::kSuccess;
+    return isWhole ? picture : SkBitmap();
 }
 
 DataPtr::DataPtr(COleDataObject* object) : word(reinterpret_cast<uint64_t>(object)) {

@@ -1,6 +1,7 @@
 #pragma once
 // Copied and dragged data by named format.
 
+#include "include/core/SkBitmap.h"
 #include "platform/ole/data.h"
 
 #include <cstdint>
@@ -25,6 +26,7 @@ struct FormatDescriptor {
 namespace formats {
 FormatDescriptor& Drovak();          // an item dragged in customise mode; the content means nothing
 FormatDescriptor& ObjectsPageTab();  // a page tab: its text
+FormatDescriptor& Picture();  // a PNG file; as for all formats named by a MIME type, other programs know it
 }  // namespace formats
 
 // One format of some data.
@@ -53,6 +55,7 @@ public:
     }
     std::wstring Text() const;
     std::vector<std::wstring> Files() const;
+    SkBitmap Picture() const;  // empty without one, or when it is damaged or too large
 
 private:
     std::shared_ptr<const std::vector<FormatView>> formats;
@@ -83,6 +86,7 @@ public:
     }
     std::wstring Text() const { return view ? view->Text() : std::wstring(); }
     std::vector<std::wstring> Files() const { return view ? view->Files() : std::vector<std::wstring>(); }
+    SkBitmap Picture() const { return view ? view->Picture() : SkBitmap(); }
 
 private:
     uint64_t word = 0;

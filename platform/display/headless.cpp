@@ -77,7 +77,10 @@ struct HeadlessDisplay::State {
     std::vector<uint64_t> order;  // top to bottom
     uint64_t lastSurface = 0;
     std::wstring cursor = L"IDC_ARROW";
-    std::vector<std::pair<std::string, std::string>> clipboard;
+    ExchangeData clipboard;
+    bool hasClipboard = false;  // this program
+    ExchangeData dragged, taken;
+    int dragAnswer = 0, outsideEffect = 0;
     std::vector<std::string> opened;
     int beeps = 0;
     bool hasMultiTouch = false;
@@ -255,6 +258,10 @@ void HeadlessDisplay::Reset() {
     state->keys.clear();
     state->fingers.clear();
     state->clipboard.clear();
+    state->hasClipboard = false;
+    state->dragged.clear();
+    state->taken.clear();
+    state->outsideEffect = 0;
     state->opened.clear();
     state->beeps = 0;
     state->hasMultiTouch = false;
@@ -470,17 +477,73 @@ void HeadlessDisplay::SetTextInputArea(uint64_t, const CRect* rect) {
 }
 
 std::vector<std::string> HeadlessDisplay::GetClipboardTypes() {
-    std::vector<std::string> types;
-    for (const auto& [type, data] : state->clipboard) types.push_back(type);
-    return types;
+    return TmsDisplay::TypesToOffer(state->clipboard);
 }
 std::optional<std::string> HeadlessDisplay::GetClipboardData(const std::string& mimeType) {
-    for (const auto& [type, data] : state->clipboard)
-        if (type == mimeType) return data;
-    return std::nullopt;
+    const std::string* const data = TmsDisplay::FindData(state->clipboard, mimeType);
+    return data ? std::optional(*data) : std::nullopt;
 }
-void HeadlessDisplay::SetClipboardData(std::vector<std::pair<std::string, std::string>> data) {
+void HeadlessDisplay::SetClipboardData(ExchangeData data) {
     state->clipboard = std::move(data);
+    state->hasClipboard = true;
+}
+bool HeadlessDisplay::HasClipboard() const { return state->hasClipboard; }
+void HeadlessDisplay::CopyElsewhere(ExchangeData data) {
+    state->clipboard = std::move(data);
+    state->hasClipboard = false;
+    PutEvent({.type = DisplayEvent::ClipboardChanged});
+}
+
+int HeadlessDisplay::DragOver(CPoint point, ExchangeData data, int effects) {
+    state->pointer = point;
+    state->dragged = std::move(data);
+    state->dragAnswer = 0;
+    PutEvent({.type = DisplayEvent::DragOver,
+              .point = point,
+              .types = TmsDisplay::TypesToOffer(state->dragged),
+              .effects = effects});
+    Run();
+    return state->dragAnswer;
+}
+int HeadlessDisplay::DropThere() {
+    state->dragAnswer = 0;
+    PutEvent({.type = DisplayEvent::Dropped, .point = state->pointer});
+    Run();
+    return state->dragAnswer;
+}
+void HeadlessDisplay::DragAway() {
+    PutEvent({.type = DisplayEvent::DragLeave});
+    Run();
+}
+std::optional<std::string> HeadlessDisplay::GetDragData(const std::string& mimeType) {
+    const std::string* const data = TmsDisplay::FindData(state->dragged, mimeType);
+    return data ? std::optional(*data) : std::nullopt;
+}
+void HeadlessDisplay::AnswerDrag(int effect) { state->dragAnswer = effect; }
+void HeadlessDisplay::FinishDrag(int effect) {
+    state->dragAnswer = effect;
+    state->dragged.clear();
+}
+
+void HeadlessDisplay::TakeOutside(int effect) { state->outsideEffect = effect; }
+const ExchangeData& HeadlessDisplay::GetTaken() const { return state->taken; }
+std::unique_ptr<IOutsideDrag> HeadlessDisplay::StartOutsideDrag(ExchangeData data, int effects) {
+    struct Drag : IOutsideDrag {
+        Drag(State& state, ExchangeData data, int effects)
+            : state(state), data(std::move(data)), effects(effects) {}
+        std::optional<int> Move(CPoint point) override {
+            if (state.SurfaceAt(point)) return std::nullopt;
+            return state.outsideEffect & effects;
+        }
+        int Drop() override {
+            state.taken = data;
+            return state.outsideEffect & effects;
+        }
+        State& state;
+        ExchangeData data;
+        int effects;
+    };
+    return std::make_unique<Drag>(*state, std::move(data), effects);
 }
 
 void HeadlessDisplay::Beep() { ++state->beeps; }

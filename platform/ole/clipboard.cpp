@@ -1,15 +1,15 @@
 #include "platform/display.h"
-#include "platform/kernel/addresses.h"
 #include "platform/kernel/text.h"
 #include "platform/ole/counted.h"
 #include "platform/ole/data.h"
+#include "platform/ole/foreign.h"
 #include "platform/ole/memory.h"
 
 #include <algorithm>
 
 namespace {
 
-// The clipboard of the program. The desktop gets its texts after each change, and what another program puts
+// The clipboard of the program. The desktop gets a copy after each change, and what another program puts
 // there takes its place.
 struct Clipboard {
     struct Entry {
@@ -20,10 +20,9 @@ struct Clipboard {
     HWND openedBy = nullptr;
     bool changed = false;  // since it was opened
     std::vector<Entry> entries;
-    IDataObject* source = nullptr;  // gives the data instead; holds a reference
-    bool fromOutside = false;       // the source stands for another program
+    IDataObject* source = nullptr;           // gives the data instead; holds a reference
+    TmsOle::ForeignData* foreign = nullptr;  // the source, when it stands for another program
     std::vector<HWND> listeners;
-    std::string written;  // the text that the desktop got from here
 };
 
 Clipboard& Get() {
@@ -31,13 +30,10 @@ Clipboard& Get() {
     return clipboard;
 }
 
-constexpr const char* TextType = "text/plain;charset=utf-8";
-constexpr const char* FilesType = "text/uri-list";
-
 void Clear() {
     Clipboard& c = Get();
     for (const auto& entry : std::exchange(c.entries, {})) GlobalFree(entry.block);
-    c.fromOutside = false;
+    if (TmsOle::ForeignData* const foreign = std::exchange(c.foreign, nullptr)) foreign->Close();
     if (IDataObject* const source = std::exchange(c.source, nullptr)) source->Release();
 }
 
@@ -49,51 +45,6 @@ HGLOBAL Stored(UINT format) {
 
 void TellListeners() {
     for (const HWND listener : std::vector(Get().listeners)) PostMessageW(listener, WM_CLIPBOARDUPDATE);
-}
-
-// Desktops do not come back to ask, so the text is given at once.
-void Announce() {
-    Clipboard& c = Get();
-    std::string text;
-    if (c.source) {
-        const HGLOBAL block = c.source->GetGlobalData(CF_UNICODETEXT);
-        text = TmsKernel::ToUtf8(TmsOle::TextFromBlock(block));
-        GlobalFree(block);
-    } else {
-        text = TmsKernel::ToUtf8(TmsOle::TextFromBlock(Stored(CF_UNICODETEXT)));
-    }
-    c.written = text;
-    std::vector<std::pair<std::string, std::string>> data;
-    if (!text.empty()) data.emplace_back(TextType, std::move(text));
-    IDisplay::Get().SetClipboardData(std::move(data));
-    TellListeners();
-}
-
-std::string DesktopText(const char* type) {
-    return IDisplay::Get().GetClipboardData(type).value_or(std::string());
-}
-
-void OnDesktopChanged() {
-    Clipboard& c = Get();
-    std::string text = DesktopText(TextType);
-    if (text == c.written) return;  // an echo
-    Clear();
-    c.written = text;
-    c.source = TmsOle::DataFromOutside(TmsKernel::FilesOfAddresses(DesktopText(FilesType)),
-                                       TmsKernel::FromUtf8(text));
-    c.fromOutside = true;
-    TellListeners();
-}
-
-// Another program may have filled it before this one began to look.
-void Connect() {
-    static const bool connected = [] {
-        TmsWindows::SetClipboardObserver(&OnDesktopChanged);
-        TmsWindows::AddWindowGoneObserver([](HWND window) { RemoveClipboardFormatListener(window); });
-        OnDesktopChanged();
-        return true;
-    }();
-    static_cast<void>(connected);
 }
 
 std::vector<UINT> Formats() {
@@ -114,6 +65,35 @@ public:
         return c.source ? c.source->GetGlobalData(format) : TmsOle::CopyBlock(Stored(format));
     }
 };
+
+// Desktops do not come back to ask, so they get everything at once.
+void Announce() {
+    ClipboardReader* const reader = new ClipboardReader;
+    IDisplay::Get().SetClipboardData(TmsOle::DataForOthers(*reader));
+    reader->Release();
+    TellListeners();
+}
+
+void OnDesktopChanged() {
+    if (IDisplay::Get().HasClipboard()) return;  // it has come too late
+    Clear();
+    Clipboard& c = Get();
+    c.source = c.foreign = new TmsOle::ForeignData(
+        [] { return IDisplay::Get().GetClipboardTypes(); },
+        [](const std::string& type) { return IDisplay::Get().GetClipboardData(type); });
+    TellListeners();
+}
+
+// Another program may have filled it before this one began to look.
+void Connect() {
+    static const bool connected = [] {
+        TmsWindows::SetClipboardObserver(&OnDesktopChanged);
+        TmsWindows::AddWindowGoneObserver([](HWND window) { RemoveClipboardFormatListener(window); });
+        OnDesktopChanged();
+        return true;
+    }();
+    static_cast<void>(connected);
+}
 
 }  // namespace
 
@@ -247,7 +227,7 @@ HRESULT OleGetClipboard(IDataObject** data) {
 
 HRESULT OleFlushClipboard() {
     Clipboard& c = Get();
-    if (!c.source) return S_OK;
+    if (!c.source || c.foreign) return S_OK;
     std::vector<Clipboard::Entry> rendered;
     for (const UINT format : c.source->GetFormats())
         if (const HGLOBAL block = c.source->GetGlobalData(format)) rendered.push_back({format, block});
@@ -257,7 +237,7 @@ HRESULT OleFlushClipboard() {
 }
 
 COleDataSource* COleDataSource::GetClipboardOwner() {
-    return Get().fromOutside ? nullptr : dynamic_cast<COleDataSource*>(Get().source);
+    return Get().foreign ? nullptr : dynamic_cast<COleDataSource*>(Get().source);
 }
 void COleDataSource::FlushClipboard() {
     if (GetClipboardOwner()) OleFlushClipboard();

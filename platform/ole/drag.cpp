@@ -1,5 +1,6 @@
 #include "platform/mfc/application.h"
 #include "platform/ole/data.h"
+#include "platform/ole/foreign.h"
 #include "platform/windows/loops.h"
 #include "platform/windows/queue-internal.h"
 
@@ -32,26 +33,6 @@ DROPEFFECT Ask(F&& target) {
     return answer;
 }
 
-// A drag from another program: it is seen when it ends. The targets run from the message loop, as they may do
-// anything.
-void OnDropFromOutside(POINT screen, const std::vector<std::wstring>& files, const std::wstring& text) {
-    struct Dropped {
-        POINT screen;
-        IDataObject* data;
-    };
-    static auto& waiting = *new std::vector<Dropped>;
-    waiting.push_back({screen, TmsOle::DataFromOutside(files, text)});
-    SetTimer(nullptr, 0, 0, [](HWND, UINT, UINT_PTR timer, DWORD) {
-        KillTimer(nullptr, timer);
-        for (const Dropped& drop : std::exchange(waiting, {})) {
-            TmsOle::DragSession session(drop.data, DROPEFFECT_COPY);
-            drop.data->Release();
-            session.Move(drop.screen, MK_LBUTTON);
-            session.Drop(drop.screen, MK_LBUTTON);
-        }
-    });
-}
-
 }  // namespace
 
 // Targets
@@ -62,7 +43,7 @@ BOOL COleDropTarget::Register(CWnd* window) {
     static const bool watching = (TmsWindows::AddWindowGoneObserver([](HWND gone) {
                                       if (COleDropTarget* target = TargetOf(gone)) target->Revoke();
                                   }),
-                                  TmsWindows::SetDropObserver(&OnDropFromOutside), true);
+                                  TmsWindows::SetDragObserver(&TmsOle::OnForeignDrag), true);
     static_cast<void>(watching);
     Targets()[handle] = this;
     registered = handle;

@@ -23,7 +23,7 @@ constexpr uint64_t numberStep = 8;   // leaves room for what is made from an eve
 bool pointerDisturbed = false;       // a window came, moved or went under a resting pointer
 std::array<bool, 256> pressed = {};  // as of now, not of the message being handled
 void (*clipboardObserver)() = nullptr;
-DropObserver dropObserver = nullptr;
+DragObserver dragObserver = nullptr;
 
 bool IsKeyEvent(const DisplayEvent& e) {
     return e.type == DisplayEvent::KeyDown || e.type == DisplayEvent::KeyUp || e.type == DisplayEvent::Text;
@@ -135,8 +135,10 @@ void Handle(const DisplayEvent& event) {
         case DisplayEvent::ClipboardChanged:
             if (clipboardObserver) Guarded(clipboardObserver);
             break;
+        case DisplayEvent::DragOver:
+        case DisplayEvent::DragLeave:
         case DisplayEvent::Dropped:
-            if (dropObserver) Guarded([&] { dropObserver(event.point, event.files, event.text); });
+            if (dragObserver) Guarded([&] { dragObserver(event); });
             break;
         case DisplayEvent::Quit:
         case DisplayEvent::Lost:
@@ -202,7 +204,7 @@ void PutMouseEvents(MouseEvents events) {
 }
 
 void SetClipboardObserver(void (*observer)()) { clipboardObserver = observer; }
-void SetDropObserver(DropObserver observer) { dropObserver = observer; }
+void SetDragObserver(DragObserver observer) { dragObserver = observer; }
 
 void PollDisplay() {
     IDisplay& display = IDisplay::Get();

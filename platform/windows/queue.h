@@ -66,6 +66,8 @@ HHOOK SetWindowsHookExW(int kind, HOOKPROC function, HINSTANCE module, DWORD thr
 LRESULT CallNextHookEx(HHOOK hook, int code, WPARAM wParam, LPARAM lParam);
 BOOL UnhookWindowsHookEx(HHOOK hook);
 
+struct DisplayEvent;
+
 namespace TmsWindows {
 
 // WM_SETFOCUS, WM_KILLFOCUS and WM_INITDIALOG are sent, yet the windows above their target want to see them.
@@ -81,9 +83,9 @@ void SetPointerObserver(PointerObserver observer);
 // Another program has put something on the clipboard.
 void SetClipboardObserver(void (*observer)());
 
-// A drag from another program ended over our windows.
-using DropObserver = void (*)(POINT screen, const std::vector<std::wstring>& files, const std::wstring& text);
-void SetDropObserver(DropObserver observer);
+// Another program drags something over our windows.
+using DragObserver = void (*)(const DisplayEvent& event);
+void SetDragObserver(DragObserver observer);
 
 // Runs for every new window before its first message; the place to put a procedure of one's own in front.
 using WindowMadeObserver = void (*)(HWND window, const CREATESTRUCTW& create);

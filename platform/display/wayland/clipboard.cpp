@@ -4,24 +4,14 @@
 #include <poll.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <csignal>
-
-#include "platform/display/text-types.h"
-#include "platform/kernel/addresses.h"
-#include "platform/kernel/text.h"
 
 namespace TmsDisplay {
 namespace {
 
-constexpr const char* filesType = "text/uri-list";
-constexpr int patience = 2'000;  // milliseconds for each part of what another program sends
-
-// The type among those offered that serves for the wanted one, null for none.
-const std::string* Matching(const std::vector<std::string>& types, const std::string& wanted) {
-    const auto found = std::ranges::find_if(
-        types, [&](const auto& type) { return type == wanted || (IsTextType(type) && IsTextType(wanted)); });
-    return found == types.end() ? nullptr : &*found;
-}
+constexpr uint32_t everyAction =
+    WL_DATA_DEVICE_MANAGER_DND_ACTION_COPY | WL_DATA_DEVICE_MANAGER_DND_ACTION_MOVE;  // as our effects
 
 void WriteAll(int file, std::string_view bytes) {
     // The reader may have gone: that ends the writing, not the program.
@@ -30,7 +20,7 @@ void WriteAll(int file, std::string_view bytes) {
     sigaddset(&broken, SIGPIPE);
     pthread_sigmask(SIG_BLOCK, &broken, &former);
     fcntl(file, F_SETFL, O_NONBLOCK);
-    for (pollfd ready{file, POLLOUT, 0}; !bytes.empty() && poll(&ready, 1, patience) > 0;) {
+    for (pollfd ready{file, POLLOUT, 0}; !bytes.empty() && poll(&ready, 1, kLongestSilence) > 0;) {
         const ssize_t written = write(file, bytes.data(), bytes.size());
         if (written < 0) break;
         bytes.remove_prefix(static_cast<size_t>(written));
@@ -41,6 +31,20 @@ void WriteAll(int file, std::string_view bytes) {
     pthread_sigmask(SIG_SETMASK, &former, nullptr);
 }
 
+std::optional<std::string> ReadAll(int file) {
+    using Clock = std::chrono::steady_clock;
+    const auto end = Clock::now() + std::chrono::milliseconds(kLongestExchange);
+    std::string bytes;
+    std::vector<char> part(64 * 1024);
+    for (pollfd ready{file, POLLIN, 0}; Clock::now() < end && poll(&ready, 1, kLongestSilence) > 0;) {
+        const ssize_t size = read(file, part.data(), part.size());
+        if (size == 0) return bytes;
+        if (size < 0 || bytes.size() + static_cast<size_t>(size) > kLargestExchange) break;
+        bytes.append(part.data(), static_cast<size_t>(size));
+    }
+    return std::nullopt;
+}
+
 }  // namespace
 
 struct WaylandClipboard::Listeners {
@@ -49,8 +53,10 @@ struct WaylandClipboard::Listeners {
     static constexpr wl_data_offer_listener offer = {
         .offer = [](void* data, wl_data_offer*,
                     const char* type) { static_cast<Offer*>(data)->types.emplace_back(type); },
-        .source_actions = [](void*, wl_data_offer*, uint32_t) {},
-        .action = [](void*, wl_data_offer*, uint32_t) {}};
+        .source_actions = [](void* data, wl_data_offer*,
+                             uint32_t actions) { static_cast<Offer*>(data)->allowed = actions; },
+        .action = [](void* data, wl_data_offer*,
+                     uint32_t action) { static_cast<Offer*>(data)->chosen = action; }};
 
     static constexpr wl_data_source_listener source = {
         .target = [](void*, wl_data_source*, const char*) {},
@@ -76,25 +82,26 @@ struct WaylandClipboard::Listeners {
                wl_data_offer* handle) {
                 WaylandClipboard& self = Self(data);
                 self.dragged = handle ? std::move(self.announced) : nullptr;
-                if (!self.dragged || !body) return;
-                self.dropBody = body;
-                self.dropPoint = self.windows.ToDesktop(body, wl_fixed_to_double(x), wl_fixed_to_double(y));
-                const std::string* type = Matching(self.dragged->types, filesType);
-                if (!type) type = Matching(self.dragged->types, kTextTypes[0]);
-                wl_data_offer_accept(handle, serial, type ? type->c_str() : nullptr);
-                if (type && wl_data_offer_get_version(handle) >= WL_DATA_OFFER_SET_ACTIONS_SINCE_VERSION)
-                    wl_data_offer_set_actions(handle, WL_DATA_DEVICE_MANAGER_DND_ACTION_COPY,
-                                              WL_DATA_DEVICE_MANAGER_DND_ACTION_COPY);
+                self.dragBody = body;
+                self.dragSerial = serial;
+                self.isDropped = false;
+                self.OnDragOver(wl_fixed_to_double(x), wl_fixed_to_double(y));
             },
-        .leave = [](void* data, wl_data_device*) { Self(data).dragged.reset(); },
-        .motion =
-            [](void* data, wl_data_device*, uint32_t, wl_fixed_t x, wl_fixed_t y) {
+        .leave =
+            [](void* data, wl_data_device*) {
                 WaylandClipboard& self = Self(data);
-                if (self.dragged)
-                    self.dropPoint =
-                        self.windows.ToDesktop(self.dropBody, wl_fixed_to_double(x), wl_fixed_to_double(y));
+                if (self.isDropped) return;
+                if (self.dragged) self.windows.Put({.type = DisplayEvent::DragLeave});
+                self.dragged.reset();
             },
-        .drop = [](void* data, wl_data_device*) { Self(data).OnDrop(); },
+        .motion = [](void* data, wl_data_device*, uint32_t, wl_fixed_t x,
+                     wl_fixed_t y) { Self(data).OnDragOver(wl_fixed_to_double(x), wl_fixed_to_double(y)); },
+        .drop =
+            [](void* data, wl_data_device*) {
+                WaylandClipboard& self = Self(data);
+                self.isDropped = self.dragged != nullptr;
+                if (self.dragged) self.windows.Put({.type = DisplayEvent::Dropped, .point = self.dragPoint});
+            },
         .selection =
             [](void* data, wl_data_device*, wl_data_offer* handle) {
                 WaylandClipboard& self = Self(data);
@@ -111,57 +118,68 @@ WaylandClipboard::WaylandClipboard(const WaylandDesktop& desktop, IWaylandWindow
 }
 
 std::vector<std::string> WaylandClipboard::GetTypes() const {
-    if (!source) return selection ? selection->types : std::vector<std::string>();
-    std::vector<std::string> types;
-    for (const auto& [type, bytes] : own) types.push_back(type);
-    return types;
+    if (source) return TypesToOffer(own);
+    return selection ? selection->types : std::vector<std::string>();
 }
 
 std::optional<std::string> WaylandClipboard::Get(const std::string& wanted) const {
     if (!source) return selection ? Read(*selection, wanted) : std::nullopt;
-    for (const auto& [type, bytes] : own)
-        if (type == wanted || (IsTextType(type) && IsTextType(wanted))) return bytes;
-    return std::nullopt;
+    const std::string* const bytes = FindData(own, wanted);
+    return bytes ? std::optional(*bytes) : std::nullopt;
 }
 
-void WaylandClipboard::Set(Data data) {
+void WaylandClipboard::Set(ExchangeData data) {
     own = std::move(data);
     if (!device) return;
     source.reset(wl_data_device_manager_create_data_source(desktop.exchange));
     wl_data_source_add_listener(source.get(), &Listeners::source, this);
-    for (const char* type : kTextTypes) wl_data_source_offer(source.get(), type);
+    for (const std::string& type : TypesToOffer(own)) wl_data_source_offer(source.get(), type.c_str());
     wl_data_device_set_selection(device.get(), source.get(), desktop.serial);
 }
 
 std::optional<std::string> WaylandClipboard::Read(const Offer& offer, const std::string& wanted) const {
-    const std::string* const type = Matching(offer.types, wanted);
+    const std::string* const type = FindType(offer.types, wanted);
     int ends[2];
     if (!type || pipe2(ends, O_CLOEXEC)) return std::nullopt;
     wl_data_offer_receive(offer.handle.get(), type->c_str(), ends[1]);
     close(ends[1]);
     wl_display_flush(desktop.display);
-    std::string bytes;
-    char part[4096];
-    for (pollfd ready{ends[0], POLLIN, 0}; poll(&ready, 1, patience) > 0;) {
-        const ssize_t size = read(ends[0], part, sizeof(part));
-        if (size <= 0) break;
-        bytes.append(part, static_cast<size_t>(size));
-    }
+    std::optional<std::string> bytes = ReadAll(ends[0]);
     close(ends[0]);
     return bytes;
 }
 
-void WaylandClipboard::OnDrop() {
-    const std::unique_ptr<Offer> offer = std::move(dragged);
-    if (!offer) return;
-    DisplayEvent dropped{
-        .type = DisplayEvent::Dropped, .surface = windows.FindSurface(dropBody), .point = dropPoint};
-    dropped.files = TmsKernel::FilesOfAddresses(Read(*offer, filesType).value_or(std::string()));
-    if (dropped.files.empty())
-        dropped.text = TmsKernel::FromUtf8(Read(*offer, kTextTypes[0]).value_or(std::string()));
-    if (wl_data_offer_get_version(offer->handle.get()) >= WL_DATA_OFFER_FINISH_SINCE_VERSION)
+void WaylandClipboard::OnDragOver(double x, double y) {
+    if (!dragged || !dragBody) return;
+    dragPoint = windows.ToDesktop(dragBody, x, y);
+    windows.Put({.type = DisplayEvent::DragOver,
+                 .surface = windows.FindSurface(dragBody),
+                 .point = dragPoint,
+                 .types = dragged->types,
+                 .effects = static_cast<int>(dragged->allowed & everyAction)});
+}
+
+std::optional<std::string> WaylandClipboard::GetDragged(const std::string& type) const {
+    return dragged ? Read(*dragged, type) : std::nullopt;
+}
+
+void WaylandClipboard::AnswerDrag(int effect) {
+    if (!dragged || isDropped) return;
+    const uint32_t action = static_cast<uint32_t>(effect) & everyAction;
+    const bool isTaken = action && !dragged->types.empty();
+    wl_data_offer* const offer = dragged->handle.get();
+    wl_data_offer_accept(offer, dragSerial, isTaken ? dragged->types.front().c_str() : nullptr);
+    if (wl_data_offer_get_version(offer) >= WL_DATA_OFFER_SET_ACTIONS_SINCE_VERSION)
+        wl_data_offer_set_actions(offer, action, action & (~action + 1));  // the first of them is preferred
+}
+
+void WaylandClipboard::FinishDrag(int effect) {
+    const std::unique_ptr<Offer> offer = isDropped ? std::move(dragged) : nullptr;
+    isDropped = false;
+    // Without this the other program learns that nothing came of it.
+    if (offer && effect && offer->chosen &&
+        wl_data_offer_get_version(offer->handle.get()) >= WL_DATA_OFFER_FINISH_SINCE_VERSION)
         wl_data_offer_finish(offer->handle.get());
-    windows.Put(std::move(dropped));
 }
 
 }  // namespace TmsDisplay

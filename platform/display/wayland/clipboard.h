@@ -10,32 +10,39 @@ namespace TmsDisplay {
 // What programs give each other: by the clipboard, and by drops on our windows.
 class WaylandClipboard {
 public:
-    using Data = std::vector<std::pair<std::string, std::string>>;  // by MIME type
-
     WaylandClipboard(const WaylandDesktop& desktop, IWaylandWindows& windows);
 
     std::vector<std::string> GetTypes() const;
     std::optional<std::string> Get(const std::string& type) const;
-    void Set(Data data);
+    void Set(ExchangeData data);
+    bool IsOurs() const { return source != nullptr; }
+
+    // Another program's drag over our windows.
+    std::optional<std::string> GetDragged(const std::string& type) const;
+    void AnswerDrag(int effect);
+    void FinishDrag(int effect);
 
 private:
     struct Listeners;
     struct Offer {
         WaylandOwned<wl_data_offer> handle;
         std::vector<std::string> types;
+        uint32_t allowed = WL_DATA_DEVICE_MANAGER_DND_ACTION_COPY, chosen = 0;  // of a drag
     };
 
     std::optional<std::string> Read(const Offer& offer, const std::string& type) const;
-    void OnDrop();
+    void OnDragOver(double x, double y);
 
     const WaylandDesktop& desktop;
     IWaylandWindows& windows;
     WaylandOwned<wl_data_device> device;
-    Data own;
+    ExchangeData own;
     WaylandOwned<wl_data_source> source;  // while the clipboard is ours
     std::unique_ptr<Offer> announced, selection, dragged;
-    CPoint dropPoint;
-    wl_surface* dropBody = nullptr;
+    CPoint dragPoint;
+    wl_surface* dragBody = nullptr;  // below the pointer
+    uint32_t dragSerial = 0;
+    bool isDropped = false;
 };
 
 }  // namespace TmsDisplay

@@ -114,9 +114,13 @@ public:
     std::optional<std::string> GetClipboardData(const std::string& type) override {
         return clipboard->Get(type);
     }
-    void SetClipboardData(std::vector<std::pair<std::string, std::string>> data) override {
-        clipboard->Set(std::move(data));
+    void SetClipboardData(ExchangeData data) override { clipboard->Set(std::move(data)); }
+    bool HasClipboard() const override { return clipboard->IsOurs(); }
+    std::optional<std::string> GetDragData(const std::string& type) override {
+        return clipboard->GetDragged(type);
     }
+    void AnswerDrag(int effect) override { clipboard->AnswerDrag(effect); }
+    void FinishDrag(int effect) override { clipboard->FinishDrag(effect); }
 
     void Beep() override { std::fputc('\a', stderr); }
     bool OpenTarget(const std::string& target) override { return TmsKernel::Spawn({"xdg-open", target}, {}); }

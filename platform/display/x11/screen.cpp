@@ -13,8 +13,9 @@
 #include "platform/display.h"
 #include "platform/display/keyboard.h"
 #include "platform/display/keys.h"
-#include "platform/display/text-types.h"
+#include "platform/display/x11/drops.h"
 #include "platform/display/x11/keymap.h"
+#include "platform/display/x11/selections.h"
 #include "platform/display/x11/server.h"
 #include "platform/display/x11/tablets.h"
 #include "platform/kernel/text.h"
@@ -113,7 +114,10 @@ public:
             if (!events.empty() || read(waker, &wakes, sizeof(wakes)) > 0) return true;
             const uint64_t now = GetTime();
             if (milliseconds && now >= end) return false;
-            pollfd ready[] = {{waker, POLLIN, 0}, {connection, POLLIN, 0}, {tablets.GetFile(), POLLIN, 0}};
+            pollfd ready[] = {{waker, POLLIN, 0},
+                              {connection, POLLIN, 0},
+                              {tablets.GetFile(), POLLIN, 0},
+                              {selections.GetFile(), POLLIN, 0}};
             // What is chosen in an input method's own window comes another way.
             const uint64_t longest = isComposing ? 30 : 60'000;
             poll(ready, std::size(ready),
@@ -326,36 +330,18 @@ public:
 
     const KeyCharacters& GetKeyCharacters() const override { return keyboard.GetCharacters(); }
 
-    std::vector<std::string> GetClipboardTypes() override {
-        std::vector<std::string> types;
-        if (ClipboardIsOurs())
-            for (const auto& [type, data] : clipboard) types.push_back(type);
-        else if (ClipboardHasText())
-            types.emplace_back(kTextTypes[0]);
-        return types;
-    }
+    std::vector<std::string> GetClipboardTypes() override { return selections.GetTypes("CLIPBOARD"); }
     std::optional<std::string> GetClipboardData(const std::string& mimeType) override {
-        if (ClipboardIsOurs()) {
-            for (const auto& [type, data] : clipboard)
-                if (type == mimeType) return data;
-            return std::nullopt;
-        }
-        return IsTextType(mimeType) ? ReadClipboardText() : std::nullopt;
+        return selections.Get("CLIPBOARD", mimeType);
     }
-    void SetClipboardData(std::vector<std::pair<std::string, std::string>> data) override {
-        clipboard = std::move(data);
-        std::string text;
-        for (const auto& [type, bytes] : clipboard)
-            if (IsTextType(type)) text = bytes;
-        SDL_SetClipboardText(text.c_str());
-        SDL_HasClipboardText();  // comes back once the server has heard of it
-        clipboardOwner = GetClipboardOwner();
-    }
+    void SetClipboardData(ExchangeData data) override { selections.Give("CLIPBOARD", std::move(data)); }
+    bool HasClipboard() const override { return selections.IsOurs("CLIPBOARD"); }
+    std::optional<std::string> GetDragData(const std::string& type) override { return drops.GetData(type); }
+    void AnswerDrag(int effect) override { drops.Answer(effect); }
+    void FinishDrag(int effect) override { drops.Finish(effect); }
 
     void Beep() override { std::fputc('\a', stderr); }
     bool OpenTarget(const std::string& target) override { return SDL_OpenURL(target.c_str()) == 0; }
-
-    DisplayEvent dropped{.type = DisplayEvent::Dropped};  // collected until it is complete
 
 private:
     void ReadMonitors() const {
@@ -377,8 +363,6 @@ private:
                                                   static_cast<int>(pixels.rowBytes()),
                                                   SDL_PIXELFORMAT_ARGB8888);
     }
-
-    bool ClipboardIsOurs() const { return !clipboard.empty() && GetClipboardOwner() == clipboardOwner; }
 
     Surface* Find(uint64_t id) {
         if (isLost) return nullptr;
@@ -415,6 +399,7 @@ private:
         WatchKeyboard(surface.window);
         ids[SDL_GetWindowID(surface.window)] = id;
         tablets.Watch(surface.window, id);
+        drops.Watch(surface.window);
         KeepAboveOwner(surface);
     }
 
@@ -516,6 +501,8 @@ private:
         isServing = true;
         while (SDL_PollEvent(&event)) Translate(event);
         tablets.Read();
+        drops.Read();
+        selections.Serve();
         isServing = false;
         // Focus that moves between two of our windows leaves the one before it enters the other.
         if (lostFocus && !SDL_GetKeyboardFocus()) Put({.type = DisplayEvent::Deactivate});
@@ -605,22 +592,8 @@ private:
                      .text = FromUtf8(event.text.text)});
                 break;
             case SDL_CLIPBOARDUPDATE:
-                Put({.type = DisplayEvent::ClipboardChanged});
+                if (!HasClipboard()) Put({.type = DisplayEvent::ClipboardChanged});
                 break;
-            case SDL_DROPFILE:
-                dropped.files.push_back(FromUtf8(event.drop.file));
-                SDL_free(event.drop.file);
-                break;
-            case SDL_DROPTEXT:
-                dropped.text += FromUtf8(event.drop.file);
-                SDL_free(event.drop.file);
-                break;
-            case SDL_DROPCOMPLETE: {
-                dropped.surface = ToId(event.drop.windowID);
-                dropped.point = ReadPointer();
-                Put(std::exchange(dropped, {.type = DisplayEvent::Dropped}));
-                break;
-            }
             case SDL_DISPLAYEVENT:
                 dpi = ReadDpi();
                 ReadMonitors();
@@ -708,8 +681,8 @@ private:
     mutable uint64_t monitorsRead = 0;
     std::map<SDL_SystemCursor, SDL_Cursor*> cursors;
     SDL_Cursor* ownCursor = nullptr;
-    std::vector<std::pair<std::string, std::string>> clipboard;
-    unsigned long clipboardOwner = 0;  // while it is ours
+    Selections selections;
+    Drops drops{selections, [this](DisplayEvent event) { Put(std::move(event)); }};
 };
 
 }  // namespace

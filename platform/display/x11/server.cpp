@@ -5,8 +5,6 @@
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
 
-#include <poll.h>
-
 #include <algorithm>
 #include <climits>
 #include <cstdio>
@@ -35,67 +33,18 @@ Display* OwnConnection() {
 
 Atom ToAtom(const char* name) { return XInternAtom(OwnConnection(), name, False); }
 
-// Adds the content to `all`, and gives its type.
-Atom ReadProperty(Window window, Atom name, bool removes, std::string& all) {
+// Adds the content to `all`.
+void ReadProperty(Window window, Atom name, std::string& all) {
     Atom type = None;
     int format = 0;
     unsigned long count = 0, rest = 0;
     unsigned char* bytes = nullptr;
-    XGetWindowProperty(OwnConnection(), window, name, 0, INT_MAX / 4, removes, AnyPropertyType, &type,
-                       &format, &count, &rest, &bytes);
+    XGetWindowProperty(OwnConnection(), window, name, 0, INT_MAX / 4, False, AnyPropertyType, &type, &format,
+                       &count, &rest, &bytes);
     const size_t unit = format == 32 ? sizeof(long) : static_cast<size_t>(format) / 8;
     if (bytes) all.append(reinterpret_cast<const char*>(bytes), count * unit);
     if (bytes) XFree(bytes);
-    return type;
 }
-
-// Takes the clipboard over as one of its types, in parts when it is large.
-class ClipboardReader {
-public:
-    std::optional<std::string> Read(Atom type) {
-        if (!display) return std::nullopt;
-        XSelectInput(display, window, PropertyChangeMask);
-        XConvertSelection(display, ToAtom("CLIPBOARD"), type, place, window, CurrentTime);
-        const auto answer = WaitFor([](const XEvent& e) { return e.type == SelectionNotify; });
-        if (!answer || answer->xselection.property == None) return std::nullopt;
-        std::string all;
-        if (TakePart(all) != ToAtom("INCR")) return all;
-        all.clear();
-        for (size_t former = 1; former != all.size();) {
-            former = all.size();
-            const auto isPart = [](const XEvent& e) {
-                return e.type == PropertyNotify && e.xproperty.state == PropertyNewValue;
-            };
-            if (!WaitFor(isPart)) return std::nullopt;
-            TakePart(all);
-        }
-        return all;
-    }
-    ~ClipboardReader() {
-        if (display) XDestroyWindow(display, window);
-    }
-
-private:
-    std::optional<XEvent> WaitFor(bool (*isWanted)(const XEvent&)) {
-        constexpr int patience = 1'000;  // milliseconds
-        pollfd ready{ConnectionNumber(display), POLLIN, 0};
-        do {
-            while (XPending(display)) {
-                XEvent event;
-                XNextEvent(display, &event);
-                if (isWanted(event)) return event;
-            }
-        } while (poll(&ready, 1, patience) > 0 && !(ready.revents & POLLHUP));
-        return std::nullopt;
-    }
-    // Its removal asks for the next part.
-    Atom TakePart(std::string& all) { return ReadProperty(window, place, true, all); }
-
-    Display* const display = OwnConnection();
-    const Atom place = display ? ToAtom("CLIPBOARD_PART") : None;
-    const Window window =
-        display ? XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, 1, 1, 0, 0, 0) : None;
-};
 
 }  // namespace
 
@@ -171,7 +120,7 @@ bool HasWindowManager() {
     // Its own window stands there, and names itself: what one that has gone left behind does not count.
     const auto readWindow = [](Window from) {
         std::string content;
-        ReadProperty(from, ToAtom("_NET_SUPPORTING_WM_CHECK"), false, content);
+        ReadProperty(from, ToAtom("_NET_SUPPORTING_WM_CHECK"), content);
         Window found = None;
         if (content.size() == sizeof(found)) std::memcpy(&found, content.data(), sizeof(found));
         return found;
@@ -186,20 +135,6 @@ bool HasCompositor() {
     const std::string name = "_NET_WM_CM_S" + std::to_string(DefaultScreen(display));
     return XGetSelectionOwner(display, ToAtom(name.c_str())) != None;
 }
-
-unsigned long GetClipboardOwner() {
-    return OwnConnection() ? XGetSelectionOwner(OwnConnection(), ToAtom("CLIPBOARD")) : None;
-}
-
-bool ClipboardHasText() {
-    const std::string types = ClipboardReader().Read(ToAtom("TARGETS")).value_or(std::string());
-    const Atom text = ToAtom("UTF8_STRING");
-    for (size_t at = 0; at + sizeof(Atom) <= types.size(); at += sizeof(Atom))
-        if (std::memcmp(types.data() + at, &text, sizeof(Atom)) == 0) return true;
-    return false;
-}
-
-std::optional<std::string> ReadClipboardText() { return ClipboardReader().Read(ToAtom("UTF8_STRING")); }
 
 std::optional<int> AskDpi() {
     const Connection display(XOpenDisplay(nullptr));  // a new one sees new settings
@@ -222,7 +157,7 @@ std::string ReadColorProfile(size_t monitor) {
     std::string profile;
     if (!OwnConnection()) return profile;
     const std::string name = "_ICC_PROFILE" + (monitor ? "_" + std::to_string(monitor) : std::string());
-    ReadProperty(DefaultRootWindow(OwnConnection()), ToAtom(name.c_str()), false, profile);
+    ReadProperty(DefaultRootWindow(OwnConnection()), ToAtom(name.c_str()), profile);
     return profile;
 }
 

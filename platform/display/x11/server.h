@@ -30,10 +30,4 @@ int GetBitsPerPixel();
 std::string ReadColorProfile(size_t monitor);     // empty: it has none
 std::string GetExportedName(SDL_Window* window);  // as other programs ask for it
 
-// Other programs' clipboard. SDL would take over no more than a few hundred kilobytes, and leave the other
-// program waiting.
-unsigned long GetClipboardOwner();  // a window, 0 for none
-bool ClipboardHasText();
-std::optional<std::string> ReadClipboardText();
-
 }  // namespace TmsDisplay

@@ -169,12 +169,19 @@ TEST_F(Drag, ATargetThatFailsRefuses) {
     EXPECT_EQ(source.shown, (std::vector<DROPEFFECT>{0, DROPEFFECT_COPY, 0, DROPEFFECT_COPY}));
 }
 
-TEST_F(Drag, OtherProgramsDropOnTheSameTargets) {
-    display.PutEvent(
-        {.type = DisplayEvent::Dropped, .point = {160, 170}, .text = L"from outside", .files = {L"/tmp/a"}});
-    display.Run();
-    EXPECT_EQ(target.calls, L"ed");
+TEST_F(Drag, OtherProgramsDragOverTheSameTargets) {
+    const ExchangeData text = {{"text/plain", "from outside"}};
+    EXPECT_EQ(display.DragOver({160, 170}, text), 1);
+    EXPECT_EQ(display.DragOver({161, 170}, text), 1);
+    EXPECT_EQ(display.DragOver({500, 500}, text), 0) << "nobody there";
+    EXPECT_EQ(display.DragOver({160, 170}, text), 1);
     EXPECT_EQ(target.text, L"from outside");
+    EXPECT_EQ(display.DropThere(), 1);
+    EXPECT_EQ(target.calls, L"eoled");
+    target.calls.clear();
+    display.DragOver({160, 170}, text);
+    display.DragAway();
+    EXPECT_EQ(target.calls, L"el");
 }
 
 class ClipboardTest : public DesktopTest {
@@ -209,9 +216,7 @@ TEST_F(ClipboardTest, TextsGoOutAndComeInAndAreAnnounced) {
               "gr\xC3\xB6\xC3\x9F"
               "er");
 
-    display.SetClipboardData(
-        {{"text/plain;charset=utf-8", "from outside"}, {"text/uri-list", "file:///tmp/a%20b\r\n"}});
-    display.PutEvent({.type = DisplayEvent::ClipboardChanged});
+    display.CopyElsewhere({{"UTF8_STRING", "from outside"}, {"text/uri-list", "file:///tmp/a%20b\r\n"}});
     display.Run();
     EXPECT_EQ(updates, 2);
     COleDataObject data;
@@ -219,6 +224,36 @@ TEST_F(ClipboardTest, TextsGoOutAndComeInAndAreAnnounced) {
     EXPECT_EQ(Read(data), L"from outside");
     EXPECT_TRUE(data.IsDataAvailable(CF_HDROP));
     EXPECT_EQ(COleDataSource::GetClipboardOwner(), nullptr);
+}
+
+TEST_F(ClipboardTest, FilesAndPicturesGoBothWays) {
+    const UINT picture = RegisterClipboardFormatW(L"image/png"), own = RegisterClipboardFormatW(L"Own");
+    const BYTE bytes[] = {137, 'P', 'N', 'G', 0, 1};
+    auto* source = new COleDataSource;
+    source->CacheGlobalData(static_cast<CLIPFORMAT>(own), TmsOle::BlockFromBytes(bytes));
+    source->CacheGlobalData(static_cast<CLIPFORMAT>(picture), TmsOle::BlockFromBytes(bytes));
+    source->CacheGlobalData(CF_HDROP, TmsOle::BlockFromText(L"/tmp/a b\n/tmp/\u00FC"));
+    source->SetClipboard();
+    source->Release();
+    const ExchangeData given = {{"image/png", {reinterpret_cast<const char*>(bytes), sizeof(bytes)}},
+                                {"text/uri-list", "file:///tmp/a%20b\r\nfile:///tmp/%C3%BC\r\n"}};
+    EXPECT_EQ(display.GetClipboardTypes(), (std::vector<std::string>{"image/png", "text/uri-list"}));
+    for (const auto& [type, content] : given) EXPECT_EQ(display.GetClipboardData(type), content);
+
+    display.CopyElsewhere(given);
+    display.Run();
+    COleDataObject data;
+    data.AttachClipboard();
+    EXPECT_EQ(data.GetFormats(), (std::vector<UINT>{picture, CF_HDROP}));
+    const HGLOBAL files = data.GetGlobalData(CF_HDROP);
+    EXPECT_EQ(TmsOle::TextFromBlock(files), L"/tmp/a b\n/tmp/\u00FC");
+    GlobalFree(files);
+
+    display.CopyElsewhere({{"text/uri-list", "https://example.com/\r\n"}});
+    display.Run();
+    EXPECT_TRUE(data.GetFormats().size() == 2 && !data.GetGlobalData(picture)) << "gone, and not mixed up";
+    data.AttachClipboard();
+    EXPECT_TRUE(data.GetFormats().empty()) << "no files";
 }
 
 TEST_F(ClipboardTest, ASourceOwnsItUntilItIsFlushedOrReplaced) {

@@ -1,0 +1,143 @@
+#include "platform/display/x11/drops.h"
+
+#include <SDL.h>
+#include <SDL_syswm.h>
+#include <X11/Xatom.h>
+#include <X11/Xlib.h>
+
+// Every event of a connection is made by a function that may be replaced. Xlib's header for this has names
+// that collide with ours.
+struct _xEvent;
+using EventMaker = Bool (*)(Display*, XEvent*, _xEvent*);
+extern "C" EventMaker XESetWireToEvent(Display* display, int type, EventMaker maker);
+
+namespace TmsDisplay {
+namespace {
+
+constexpr const char* selectionName = "XdndSelection";
+constexpr const char* messageNames[] = {"XdndEnter", "XdndPosition", "XdndLeave", "XdndDrop"};
+constexpr long version = 5;
+
+std::vector<Atom> messageTypes;
+std::vector<XClientMessageEvent> messages;  // that have not been read yet
+EventMaker makeEvent = nullptr;
+
+Bool TakeMessage(Display* display, XEvent* event, _xEvent* wire) {
+    if (!makeEvent(display, event, wire)) return False;
+    const bool isDrag = std::find(messageTypes.begin(), messageTypes.end(), event->xclient.message_type) !=
+                        messageTypes.end();
+    if (isDrag) messages.push_back(event->xclient);
+    return !isDrag;
+}
+
+constexpr struct {
+    int effect;
+    const char* action;
+} actions[] = {{1, "XdndActionCopy"}, {2, "XdndActionMove"}, {4, "XdndActionLink"}};
+
+}  // namespace
+
+int EffectOfAction(const std::string& action) {
+    for (const auto& known : actions)
+        if (action == known.action) return known.effect;
+    return 0;
+}
+const char* ActionOfEffect(int effect) {
+    for (const auto& known : actions)
+        if (effect & known.effect) return known.action;
+    return nullptr;
+}
+
+Drops::Drops(Selections& selections, std::function<void(DisplayEvent)> put)
+    : selections(selections), put(std::move(put)) {
+    selections.onEvent = [this](const XEvent& event) { OnEvent(event); };
+}
+
+void Drops::Watch(SDL_Window* window) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!selections.GetDisplay() || !SDL_GetWindowWMInfo(window, &info)) return;
+    Display* const display = info.info.x11.display;
+    if (!makeEvent) {
+        for (const char* name : messageNames) messageTypes.push_back(selections.ToAtom(name));
+        makeEvent = XESetWireToEvent(display, ClientMessage, &TakeMessage);
+    }
+    ours.insert(info.info.x11.window);
+    XChangeProperty(display, info.info.x11.window, selections.ToAtom("XdndAware"), XA_ATOM, 32,
+                    PropModeReplace, reinterpret_cast<const unsigned char*>(&version), 1);
+}
+
+void Drops::Read() {
+    for (const XClientMessageEvent& message : std::exchange(messages, {})) {
+        const Atom type = message.message_type;
+        const Id from = static_cast<Id>(message.data.l[0]);
+        if (type == messageTypes[0]) {
+            target = message.window;
+            OnEnter(message.data.l);
+        } else if (from != source || !source || isDropped) {
+            continue;  // of a drag that is over
+        } else if (type == messageTypes[1]) {
+            OnPosition(message.data.l);
+        } else if (type == messageTypes[2]) {
+            source = 0;
+            put({.type = DisplayEvent::DragLeave});
+        } else {
+            time = static_cast<Id>(message.data.l[2]);
+            isDropped = true;
+            put({.type = DisplayEvent::Dropped, .point = point});
+        }
+    }
+}
+
+void Drops::OnEnter(const long* message) {
+    if (std::exchange(source, static_cast<Id>(message[0])) && !isDropped)
+        put({.type = DisplayEvent::DragLeave});
+    isDropped = false;
+    time = 0;
+    XSelectInput(selections.GetDisplay(), source, StructureNotifyMask);
+    std::vector<Id> offered;
+    if (message[1] & 1)  // more than fit in
+        offered = selections.ReadAtoms(source, "XdndTypeList");
+    else
+        for (int i = 2; i < 5; ++i)
+            if (message[i]) offered.push_back(static_cast<Id>(message[i]));
+    types = selections.GetNames(offered);
+}
+
+void Drops::OnPosition(const long* message) {
+    point = CPoint(static_cast<short>(message[2] >> 16), static_cast<short>(message[2] & 0xFFFF));
+    time = static_cast<Id>(message[3]);
+    const std::vector<std::string> action = selections.GetNames({static_cast<Id>(message[4])});
+    // A copy may always be made instead.
+    const int effects = 1 | (action.empty() ? 0 : EffectOfAction(action.front()));
+    put({.type = DisplayEvent::DragOver, .point = point, .types = types, .effects = effects});
+}
+
+std::optional<std::string> Drops::GetData(const std::string& type) {
+    return source ? selections.Get(selectionName, type, time) : std::nullopt;
+}
+
+void Drops::Answer(int effect) {
+    constexpr long wantsAllMoves = 2;
+    if (source && !isDropped) Tell("XdndStatus", effect, {wantsAllMoves, 0, 0});
+}
+void Drops::Finish(int effect) {
+    if (source && isDropped) Tell("XdndFinished", effect, {0});
+    source = 0;
+}
+
+void Drops::OnEvent(const XEvent& event) {
+    if (event.type != DestroyNotify || !source || event.xdestroywindow.window != source) return;
+    source = 0;  // it has ended in the middle
+    if (!isDropped) put({.type = DisplayEvent::DragLeave});
+}
+
+// Whether there is an effect stands beside the first flags, and which one behind the rest.
+void Drops::Tell(const char* type, int effect, std::vector<long> content) {
+    const char* const action = ActionOfEffect(effect);
+    if (action) content[0] |= 1;
+    content.push_back(action ? static_cast<long>(selections.ToAtom(action)) : 0);
+    selections.Send(source, type, target, content);
+}
+
+}  // namespace TmsDisplay

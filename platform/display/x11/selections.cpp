@@ -1,0 +1,352 @@
+#include "platform/display/x11/selections.h"
+
+#include <X11/Xatom.h>
+#include <X11/Xlib.h>
+#include <poll.h>
+
+#include <chrono>
+#include <cstdlib>
+#include <cstring>
+
+#include "platform/kernel/text.h"
+
+namespace TmsDisplay {
+namespace {
+
+constexpr size_t partSize = 256 * 1024;
+
+long long NowInMilliseconds() {
+    using namespace std::chrono;
+    return duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
+}
+
+Display* Connect() {
+    Display* const display = XOpenDisplay(nullptr);
+    if (display)
+        XSetIOErrorExitHandler(
+            display, [](Display*, void*) {}, nullptr);
+    return display;
+}
+
+Window MakeHiddenWindow(Display* display) {
+    if (!display) return None;
+    const Window window = XCreateSimpleWindow(display, DefaultRootWindow(display), -10, -10, 1, 1, 0, 0, 0);
+    XSelectInput(display, window, PropertyChangeMask);
+    return window;
+}
+
+// Old programs know no other characters.
+std::string ToLatin1(const std::string& utf8) {
+    std::string text;
+    for (const wchar_t c : TmsKernel::FromUtf8(utf8)) text += c < 0x100 ? static_cast<char>(c) : '?';
+    return text;
+}
+
+// The content of a property, which is removed: that asks for the next part.
+std::string TakeProperty(Display* display, Window window, Atom name, Atom& type) {
+    std::string all;
+    int format = 0;
+    unsigned long count = 0, rest = 0;
+    unsigned char* bytes = nullptr;
+    XGetWindowProperty(display, window, name, 0, kLargestExchange / 4, True, AnyPropertyType, &type, &format,
+                       &count, &rest, &bytes);
+    const size_t unit = format == 32 ? sizeof(long) : static_cast<size_t>(format) / 8;
+    if (bytes) all.assign(reinterpret_cast<const char*>(bytes), count * unit);
+    if (bytes) XFree(bytes);
+    return all;
+}
+
+std::vector<Atom> ToAtoms(const std::string& content) {
+    std::vector<Atom> atoms(content.size() / sizeof(Atom));
+    if (!atoms.empty()) std::memcpy(atoms.data(), content.data(), atoms.size() * sizeof(Atom));
+    return atoms;
+}
+
+void PutProperty(Display* display, Window window, Atom name, Atom type, const std::vector<Atom>& values) {
+    XChangeProperty(display, window, name, type, 32, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(values.data()), static_cast<int>(values.size()));
+}
+
+void PutBytes(Display* display, Window window, Atom name, Atom type, std::string_view bytes) {
+    XChangeProperty(display, window, name, type, 8, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(bytes.data()), static_cast<int>(bytes.size()));
+}
+
+Selections* running = nullptr;  // a display lasts until the program ends
+
+}  // namespace
+
+Selections::Selections() : display(Connect()), window(MakeHiddenWindow(display)) {
+    static const bool isAsked = std::atexit([] {
+                                    if (running) running->LeaveClipboard();
+                                }) == 0;
+    static_cast<void>(isAsked);
+    running = this;
+}
+Selections::~Selections() {
+    running = nullptr;
+    if (display) XCloseDisplay(display);
+}
+
+int Selections::GetFile() const { return display ? ConnectionNumber(display) : -1; }
+Selections::Id Selections::ToAtom(const char* name) const { return XInternAtom(display, name, False); }
+
+std::vector<std::string> Selections::GetNames(const std::vector<Id>& atoms) const {
+    std::vector<std::string> names;
+    std::vector<char*> found(atoms.size());
+    if (!atoms.empty())
+        XGetAtomNames(display, const_cast<Atom*>(atoms.data()), static_cast<int>(atoms.size()), found.data());
+    for (char* const name : found) {
+        if (!name) continue;
+        names.emplace_back(name);
+        XFree(name);
+    }
+    return names;
+}
+
+std::vector<Selections::Id> Selections::ReadAtoms(Id from, const char* property) const {
+    Atom type = None;
+    int format = 0;
+    unsigned long count = 0, rest = 0;
+    unsigned char* bytes = nullptr;
+    constexpr long most = 1'000;
+    XGetWindowProperty(display, from, ToAtom(property), 0, most, False, AnyPropertyType, &type, &format,
+                       &count, &rest, &bytes);
+    std::vector<Id> atoms;
+    if (bytes && format == 32) atoms = ToAtoms({reinterpret_cast<const char*>(bytes), count * sizeof(Atom)});
+    if (bytes) XFree(bytes);
+    return atoms;
+}
+
+void Selections::Send(Id to, const char* type, Id about, const std::vector<long>& content) {
+    XEvent event{};
+    event.xclient.type = ClientMessage;
+    event.xclient.window = to;
+    event.xclient.message_type = ToAtom(type);
+    event.xclient.format = 32;
+    event.xclient.data.l[0] = static_cast<long>(about);
+    std::copy(content.begin(), content.end(), event.xclient.data.l + 1);
+    XSendEvent(display, to, False, NoEventMask, &event);
+    XFlush(display);
+}
+
+// Ours
+
+void Selections::Give(const char* selection, ExchangeData data) {
+    if (!display) return;
+    const Id since = AskTime(), name = ToAtom(selection);
+    offers[name] = {std::make_shared<const ExchangeData>(std::move(data)), since};
+    XSetSelectionOwner(display, name, window, since);
+    XFlush(display);
+}
+
+bool Selections::IsOurs(const char* selection) const {
+    return display && XGetSelectionOwner(display, ToAtom(selection)) == window;
+}
+const Selections::Offer* Selections::FindOurs(const char* selection) const {
+    const auto found = IsOurs(selection) ? offers.find(ToAtom(selection)) : offers.end();
+    return found == offers.end() ? nullptr : &found->second;
+}
+
+void Selections::Serve() {
+    if (!display) return;
+    while (XPending(display)) {
+        XEvent event;
+        XNextEvent(display, &event);
+        Handle(event);
+    }
+}
+
+void Selections::Handle(const XEvent& event) {
+    switch (event.type) {
+        case SelectionRequest:
+            return Answer(event);
+        case PropertyNotify:
+            if (event.xproperty.state == PropertyDelete)
+                PutNextPart(event.xproperty.window, event.xproperty.atom);
+            return;
+        case DestroyNotify:
+            std::erase_if(transfers, [&](const Transfer& t) { return t.to == event.xdestroywindow.window; });
+            [[fallthrough]];
+        default:
+            if (onEvent) onEvent(event);
+    }
+}
+
+void Selections::Answer(const XEvent& event) {
+    const XSelectionRequestEvent& request = event.xselectionrequest;
+    const Atom place = request.property ? request.property : request.target;  // as old programs want it
+    const auto offer = offers.find(request.selection);
+    const bool isDone =
+        offer != offers.end() &&
+        (request.target == ToAtom("MULTIPLE") ? PutSeveral(request.requestor, place, offer->second)
+                                              : Put(request.requestor, place, request.target, offer->second));
+    XEvent answer{};
+    answer.xselection.type = SelectionNotify;
+    answer.xselection.requestor = request.requestor;
+    answer.xselection.selection = request.selection;
+    answer.xselection.target = request.target;
+    answer.xselection.property = isDone ? place : None;
+    answer.xselection.time = request.time;
+    XSendEvent(display, request.requestor, False, NoEventMask, &answer);
+    XFlush(display);
+}
+
+bool Selections::Put(Id to, Id place, Id target, const Offer& offer) {
+    if (target == ToAtom("TARGETS")) {
+        std::vector<Atom> targets = {target, ToAtom("TIMESTAMP"), ToAtom("MULTIPLE")};
+        for (const std::string& type : TypesToOffer(*offer.data)) targets.push_back(ToAtom(type.c_str()));
+        if (FindData(*offer.data, kTextTypes[0])) targets.push_back(XA_STRING);
+        PutProperty(display, to, place, XA_ATOM, targets);
+        return true;
+    }
+    if (target == ToAtom("TIMESTAMP")) {
+        PutProperty(display, to, place, XA_INTEGER, {offer.since});
+        return true;
+    }
+    const std::vector<std::string> names = GetNames({target});
+    const bool isOldText = target == XA_STRING;
+    const std::string* const bytes =
+        names.empty() ? nullptr : FindData(*offer.data, isOldText ? kTextTypes[0] : names.front());
+    if (!bytes) return false;
+    std::string sent = isOldText ? ToLatin1(*bytes) : *bytes;
+    if (sent.size() <= partSize) {
+        PutBytes(display, to, place, target, sent);
+        return true;
+    }
+    XSelectInput(display, to, PropertyChangeMask | StructureNotifyMask);
+    PutProperty(display, to, place, ToAtom("INCR"), {sent.size()});
+    transfers.push_back({to, place, target, std::move(sent)});
+    return true;
+}
+
+// Pairs of a type and the place where it is wanted; what cannot be had gets no place.
+bool Selections::PutSeveral(Id to, Id place, const Offer& offer) {
+    Atom type = None;
+    std::vector<Atom> pairs = ToAtoms(TakeProperty(display, to, place, type));
+    constexpr size_t most = 200;
+    if (pairs.size() > most) return false;
+    for (size_t i = 0; i + 1 < pairs.size(); i += 2)
+        if (!pairs[i + 1] || !Put(to, pairs[i + 1], pairs[i], offer)) pairs[i + 1] = None;
+    PutProperty(display, to, place, type, pairs);
+    return true;
+}
+
+void Selections::PutNextPart(Id to, Id place) {
+    const auto transfer = std::find_if(transfers.begin(), transfers.end(),
+                                       [&](const Transfer& t) { return t.to == to && t.place == place; });
+    if (transfer == transfers.end()) return;
+    const std::string_view part = std::string_view(transfer->bytes).substr(transfer->done, partSize);
+    PutBytes(display, to, place, transfer->type, part);  // an empty one ends it
+    XFlush(display);
+    transfer->done += part.size();
+    if (part.empty()) transfers.erase(transfer);
+}
+
+// The desktop's keeper may take the clipboard over, which then outlives the program.
+void Selections::LeaveClipboard() {
+    if (!IsOurs("CLIPBOARD")) return;
+    const Atom keeper = ToAtom("CLIPBOARD_MANAGER");
+    if (XGetSelectionOwner(display, keeper) == None) return;
+    XConvertSelection(display, keeper, ToAtom("SAVE_TARGETS"), ToAtom("SAVED"), window, AskTime());
+    XEvent event;
+    WaitFor([&](const XEvent& e) { return e.type == SelectionNotify && e.xselection.selection == keeper; },
+            kLongestSilence, event);
+}
+
+// Others'
+
+// Serves the others meanwhile: they may wait for us as we for them.
+bool Selections::WaitFor(const Wanted& isWanted, int patience, XEvent& event) {
+    const long long end = NowInMilliseconds() + patience;
+    XFlush(display);
+    for (pollfd ready{ConnectionNumber(display), POLLIN, 0};;) {
+        while (XPending(display)) {
+            XNextEvent(display, &event);
+            if (isWanted(event)) return true;
+            Handle(event);
+        }
+        const long long left = end - NowInMilliseconds();
+        if (left <= 0 || poll(&ready, 1, static_cast<int>(left)) <= 0 || ready.revents & POLLHUP)
+            return false;
+    }
+}
+
+Selections::Id Selections::AskTime() {
+    const Atom mark = ToAtom("TIME");
+    XChangeProperty(display, window, mark, XA_INTEGER, 32, PropModeReplace, nullptr, 0);
+    XEvent event;
+    const auto isTold = [&](const XEvent& e) {
+        return e.type == PropertyNotify && e.xproperty.window == window && e.xproperty.atom == mark;
+    };
+    return WaitFor(isTold, kLongestSilence, event) ? event.xproperty.time : CurrentTime;
+}
+
+std::optional<std::string> Selections::Ask(Id selection, Id type, Id time) {
+    const Window owner = XGetSelectionOwner(display, selection);
+    if (owner == None || (owner == silent && NowInMilliseconds() < silentUntil)) return std::nullopt;
+
+    // A window for each question: what comes too late finds nobody.
+    struct Mailbox {
+        explicit Mailbox(Display* display) : display(display), window(MakeHiddenWindow(display)) {}
+        ~Mailbox() { XDestroyWindow(display, window); }
+        Display* display;
+        Window window;
+    } mailbox(display);
+    const Atom place = ToAtom("PART");
+    const auto giveUp = [&] {
+        constexpr int pause = 5'000;
+        silent = owner;
+        silentUntil = NowInMilliseconds() + pause;
+        return std::nullopt;
+    };
+    XConvertSelection(display, selection, type, place, mailbox.window, time);
+    XEvent event;
+    const auto isAnswer = [&](const XEvent& e) {
+        return e.type == SelectionNotify && e.xselection.requestor == mailbox.window;
+    };
+    if (!WaitFor(isAnswer, kLongestSilence, event)) return giveUp();
+    if (event.xselection.property == None) return std::nullopt;
+
+    Atom given = None;
+    std::string all = TakeProperty(display, mailbox.window, place, given);
+    if (given != ToAtom("INCR")) return all;
+    all.clear();
+    const long long end = NowInMilliseconds() + kLongestExchange;
+    const auto isPart = [&](const XEvent& e) {
+        return e.type == PropertyNotify && e.xproperty.window == mailbox.window &&
+               e.xproperty.state == PropertyNewValue;
+    };
+    for (;;) {
+        if (NowInMilliseconds() > end || !WaitFor(isPart, kLongestSilence, event)) return giveUp();
+        const std::string part = TakeProperty(display, mailbox.window, place, given);
+        if (part.empty()) return all;
+        if (part.size() > kLargestExchange - all.size()) return std::nullopt;
+        all += part;
+    }
+}
+
+std::vector<std::string> Selections::GetTypes(const char* selection, Id time) {
+    if (!display) return {};
+    if (const Offer* const ours = FindOurs(selection)) return TypesToOffer(*ours->data);
+    std::vector<Atom> atoms =
+        ToAtoms(Ask(ToAtom(selection), ToAtom("TARGETS"), time).value_or(std::string()));
+    constexpr size_t most = 1'000;
+    atoms.resize(std::min(atoms.size(), most));
+    return GetNames(atoms);
+}
+
+std::optional<std::string> Selections::Get(const char* selection, const std::string& wanted, Id time) {
+    if (!display) return std::nullopt;
+    if (const Offer* const ours = FindOurs(selection)) {
+        const std::string* const bytes = FindData(*ours->data, wanted);
+        return bytes ? std::optional(*bytes) : std::nullopt;
+    }
+    // Programs agree on one name for texts; few know the others.
+    const char* const type = IsTextType(wanted) ? "UTF8_STRING" : wanted.c_str();
+    std::optional<std::string> bytes = Ask(ToAtom(selection), ToAtom(type), time);
+    if (!bytes && IsTextType(wanted)) bytes = Ask(ToAtom(selection), ToAtom(kTextTypes[0]), time);
+    return bytes;
+}
+
+}  // namespace TmsDisplay

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+
+#include "platform/display/exchange.h"
+
+union _XEvent;
+struct _XDisplay;
+
+namespace TmsDisplay {
+
+// Data that programs give each other through the X server. It has a connection of its own: SDL lets only
+// texts through, and answers nobody while it waits.
+class Selections {
+public:
+    using Id = unsigned long;  // of whatever the server knows
+
+    Selections();
+    ~Selections();
+    Selections(const Selections&) = delete;
+    Selections& operator=(const Selections&) = delete;
+
+    int GetFile() const;  // where requests come in; -1: there is no server
+    void Serve();         // answers other programs
+
+    void Give(const char* selection, ExchangeData data);
+    bool IsOurs(const char* selection) const;
+    // From whoever has it; nothing comes from a program that does not answer. `time`: what a drag names.
+    std::vector<std::string> GetTypes(const char* selection, Id time = 0);
+    std::optional<std::string> Get(const char* selection, const std::string& type, Id time = 0);
+
+    _XDisplay* GetDisplay() const { return display; }
+    Id GetWindow() const { return window; }
+    Id ToAtom(const char* name) const;
+    std::vector<std::string> GetNames(const std::vector<Id>& atoms) const;
+    std::vector<Id> ReadAtoms(Id window, const char* property) const;
+    void Send(Id to, const char* type, Id about, const std::vector<long>& content);
+    // Hears of what is neither a request nor an answer.
+    std::function<void(const _XEvent&)> onEvent;
+
+private:
+    struct Offer {
+        std::shared_ptr<const ExchangeData> data;
+        Id since = 0;
+    };
+    struct Transfer {  // in parts, each of which the other program takes away
+        Id to, place, type;
+        std::string bytes;
+        size_t done = 0;
+    };
+    using Wanted = std::function<bool(const _XEvent&)>;
+
+    std::optional<std::string> Ask(Id selection, Id type, Id time);
+    bool WaitFor(const Wanted& isWanted, int patience, _XEvent& event);
+    Id AskTime();
+    void Handle(const _XEvent& event);
+    void Answer(const _XEvent& request);
+    bool Put(Id to, Id place, Id target, const Offer& offer);
+    bool PutSeveral(Id to, Id place, const Offer& offer);
+    void PutNextPart(Id to, Id place);
+    const Offer* FindOurs(const char* selection) const;
+    void LeaveClipboard();
+
+    _XDisplay* const display;
+    const Id window;
+    std::map<Id, Offer> offers;  // by selection
+    std::vector<Transfer> transfers;
+    Id silent = 0;  // the program that has not answered lately, and until when it is not asked again
+    long long silentUntil = 0;
+};
+
+}  // namespace TmsDisplay

@@ -1,0 +1,77 @@
+// Drags of other programs over our windows.
+
+#include "platform/ole/foreign.h"
+
+#include <deque>
+
+namespace TmsOle {
+namespace {
+
+std::deque<DisplayEvent>& Waiting() {
+    static auto& events = *new std::deque<DisplayEvent>;
+    return events;
+}
+
+class ForeignDrag {
+public:
+    explicit ForeignDrag(const DisplayEvent& first)
+        : data(new ForeignData([types = first.types] { return types; },
+                               [](const std::string& type) { return IDisplay::Get().GetDragData(type); })),
+          session(std::make_unique<DragSession>(data, static_cast<DROPEFFECT>(first.effects))) {}
+    ~ForeignDrag() {
+        session.reset();
+        data->Close();
+        data->Release();
+    }
+    ForeignDrag(const ForeignDrag&) = delete;
+    ForeignDrag& operator=(const ForeignDrag&) = delete;
+
+    int Move(CPoint point) { return static_cast<int>(session->Move(point, MK_LBUTTON)); }
+    int Drop(CPoint point) {
+        const DROPEFFECT effect = session->Drop(point, MK_LBUTTON);
+        session.reset();
+        // Whoever still holds it reads it later, when the other program may have gone.
+        data->AddRef();
+        if (data->Release() > 1) data->ReadAll();
+        return static_cast<int>(effect);
+    }
+
+private:
+    ForeignData* const data;
+    std::unique_ptr<DragSession> session;
+};
+
+std::unique_ptr<ForeignDrag> running;
+
+void Serve(const DisplayEvent& event) {
+    IDisplay& display = IDisplay::Get();
+    if (event.type == DisplayEvent::DragOver) {
+        if (!running) running = std::make_unique<ForeignDrag>(event);
+        display.AnswerDrag(running->Move(event.point));
+        return;
+    }
+    const std::unique_ptr<ForeignDrag> ended = std::move(running);
+    if (event.type == DisplayEvent::Dropped) display.FinishDrag(ended ? ended->Drop(event.point) : 0);
+}
+
+}  // namespace
+
+// The targets run from the message loop, as they may do anything.
+void OnForeignDrag(const DisplayEvent& event) {
+    auto& waiting = Waiting();
+    const bool isMove = event.type == DisplayEvent::DragOver;
+    if (isMove && !waiting.empty() && waiting.back().type == DisplayEvent::DragOver)
+        waiting.back() = event;
+    else
+        waiting.push_back(event);
+    SetTimer(nullptr, 0, 0, [](HWND, UINT, UINT_PTR timer, DWORD) {
+        KillTimer(nullptr, timer);
+        while (!Waiting().empty()) {
+            const DisplayEvent next = std::move(Waiting().front());
+            Waiting().pop_front();
+            Serve(next);
+        }
+    });
+}
+
+}  // namespace TmsOle

@@ -1,0 +1,122 @@
+#include "platform/ole/foreign.h"
+
+#include "platform/kernel/addresses.h"
+#include "platform/kernel/text.h"
+#include "platform/ole/memory.h"
+#include "platform/utils/files.h"
+
+#include <algorithm>
+#include <set>
+
+using TmsDisplay::kFilesType;
+using TmsDisplay::kTextTypes;
+
+namespace TmsOle {
+namespace {
+
+bool IsMimeType(std::string_view name) { return name.find('/') != std::string_view::npos; }
+
+// The type under which others know one of our formats, empty for none.
+std::string TypeOf(UINT format) {
+    if (format == CF_UNICODETEXT) return kTextTypes[0];
+    if (format == CF_HDROP) return kFilesType;
+    wchar_t name[256] = {};
+    GetClipboardFormatNameW(format, name, 256);
+    const std::string type = TmsKernel::ToUtf8(name);
+    return IsMimeType(type) ? type : std::string();
+}
+
+// 0 for none. Others must not fill the table of names.
+UINT FormatOf(const std::string& type) {
+    if (TmsDisplay::IsTextType(type)) return CF_UNICODETEXT;
+    if (type == kFilesType) return CF_HDROP;
+    constexpr size_t mostNames = 1'000, longestName = 255;
+    static auto& names = *new std::set<std::string>;
+    if (!IsMimeType(type) || type.size() > longestName) return 0;
+    if (names.size() == mostNames && !names.contains(type)) return 0;
+    names.insert(type);
+    return RegisterClipboardFormatW(TmsKernel::FromUtf8(type).c_str());
+}
+
+std::wstring JoinLines(const std::vector<std::wstring>& lines) {
+    std::wstring all;
+    for (const std::wstring& line : lines) all += (all.empty() ? L"" : L"\n") + line;
+    return all;
+}
+std::string AddressesOf(const std::wstring& files) {
+    std::string list;
+    for (size_t start = 0; start < files.size();) {
+        const size_t end = std::min(files.find(L'\n', start), files.size());
+        list += TmsKernel::ToUtf8(SystemIO::URL::FromFilePath(files.substr(start, end - start)).AsView()) +
+                "\r\n";
+        start = end + 1;
+    }
+    return list;
+}
+
+std::string BytesForOthers(UINT format, HGLOBAL block) {
+    if (format == CF_UNICODETEXT) return TmsKernel::ToUtf8(TextFromBlock(block));
+    if (format == CF_HDROP) return AddressesOf(TextFromBlock(block));
+    return {static_cast<const char*>(GlobalLock(block)), GlobalSize(block)};
+}
+
+}  // namespace
+
+ExchangeData DataForOthers(IDataObject& data) {
+    ExchangeData all;
+    for (const UINT format : data.GetFormats()) {
+        std::string type = TypeOf(format);
+        const HGLOBAL block = type.empty() ? nullptr : data.GetGlobalData(format);
+        if (!block) continue;
+        std::string bytes = BytesForOthers(format, block);
+        GlobalFree(block);
+        if (!bytes.empty()) all.emplace_back(std::move(type), std::move(bytes));
+    }
+    return all;
+}
+
+ForeignData::ForeignData(Types getTypes, Reader read)
+    : Counted(IID_IDataObject), getTypes(std::move(getTypes)), read(std::move(read)) {}
+
+void ForeignData::Close() {
+    getTypes = nullptr;
+    read = nullptr;
+}
+
+void ForeignData::ReadAll() {
+    for (const UINT format : GetFormats()) Find(TypeOf(format));
+}
+
+const std::string* ForeignData::Find(const std::string& type) {
+    const auto found = known.find(type);
+    if (found != known.end()) return &found->second;
+    std::optional<std::string> bytes = read ? read(type) : std::nullopt;
+    return bytes ? &known.emplace(type, std::move(*bytes)).first->second : nullptr;
+}
+
+std::vector<UINT> ForeignData::GetFormats() {
+    if (types.empty() && getTypes) types = getTypes();
+    std::vector<UINT> formats;
+    for (const std::string& type : types) {
+        const UINT format = FormatOf(type);
+        if (!format || std::ranges::find(formats, format) != formats.end()) continue;
+        if (format == CF_HDROP) {  // pages of the web come that way too
+            const std::string* const addresses = Find(kFilesType);
+            if (!addresses || TmsKernel::FilesOfAddresses(*addresses).empty()) continue;
+        }
+        formats.push_back(format);
+    }
+    return formats;
+}
+
+HGLOBAL ForeignData::GetGlobalData(UINT format) {
+    const std::vector<UINT> formats = GetFormats();
+    if (std::ranges::find(formats, format) == formats.end()) return nullptr;
+    const std::string* const bytes = Find(TypeOf(format));
+    if (!bytes) return nullptr;
+    if (format == CF_UNICODETEXT) return BlockFromText(TmsKernel::FromUtf8(*bytes));
+    if (format == CF_HDROP) return BlockFromText(JoinLines(TmsKernel::FilesOfAddresses(*bytes)));
+    return BlockFromBytes({reinterpret_cast<const BYTE*>(bytes->data()), bytes->size()});
+}
+
+}  // namespace TmsOle
