@@ -11,6 +11,7 @@
 #include "platform/host.h"
 #include "platform/mfc.h"
 #include "platform/resources.h"
+#include "platform/windows/typed-text.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 
@@ -69,6 +70,8 @@ int WCmnUI_ShortCutKeyMgr::TranslateKey(const Framework::UI::IPlatformElement::K
 }
 
 int WCmnUI_ShortCutKeyMgr::OnKeyDown(unsigned virtualKey, IDataContext* context) {
+    const bool isAltGraph = IsDown(VK_CONTROL) && IsDown(VK_MENU);
+    if (isAltGraph && TmsWindows::HasTyped(static_cast<int>(virtualKey))) return 0;
     if (!pending.AddKey(virtualKey, 1, true)) return 0;
     Str itemGuid;
     int result = Lookup(itemGuid, context);

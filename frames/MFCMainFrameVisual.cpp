@@ -101,6 +101,7 @@ void WMFCMainFrameVisual::OnSetFocus(CWnd* former) {
 // Shortcuts are called by what the keyboard types.
 LRESULT WMFCMainFrameVisual::OnKeyboardChange() {
     frame->GetDataContext()->GetGIPMgr()->NotifyShortcutsChanged();
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnKeyboardChanged");
     return Default();
 }
 

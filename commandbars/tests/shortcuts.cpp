@@ -32,6 +32,7 @@ protected:
                 <keySequence itemRef="open"><key ctrl="true">/</key></keySequence>
                 <keySequence itemRef="open"><key ctrl="true">?</key></keySequence>
                 <keySequence itemRef="open"><key ctrl="true" shift="true">1</key></keySequence>
+                <keySequence itemRef="open"><key ctrl="true" alt="true">q</key></keySequence>
               </table>
               <table tableID="text"><keySequence itemRef="bold"><key>VK_F5</key></keySequence></table>
               <table tableID="alone" ignoreMainTable="true"/>
@@ -164,6 +165,19 @@ TEST_F(ShortcutTest, FollowTheKeyboard) {
         Str text;
         shortcuts.GetFirstShortCutKeyText(L"open", text);
         EXPECT_STREQ(text.c_str(), shown) << layouts;
+    }
+    display.Reset();
+}
+
+// The right Alt key counts as Ctrl+Alt.
+TEST_F(ShortcutTest, LeaveTypedCharactersAlone) {
+    shortcuts.SetActiveTable(L"signs");
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    for (const wchar_t* const typed : {L"@", L""}) {
+        display.PutEvent({.type = DisplayEvent::KeyDown, .key = 'Q', .text = typed});
+        RunMessages();
+        Hold({VK_CONTROL, VK_MENU});
+        EXPECT_EQ(Press('Q'), !*typed);
     }
     display.Reset();
 }

@@ -44,7 +44,7 @@ void WatchKeyboard(SDL_Window* window) {
 std::optional<KeyboardEvent> ReadKeyboardEvent(const SDL_SysWMmsg& message) {
     const XEvent& event = message.msg.x11.event;
     if (event.type == KeyPress || event.type == KeyRelease)
-        return KeyboardEvent{.code = event.xkey.keycode,
+        return KeyboardEvent{.code = event.type == KeyPress ? event.xkey.keycode : 0,
                              .modifiers = event.xkey.state & 0xFF,
                              .layout = static_cast<uint32_t>(XkbGroupForCoreState(event.xkey.state))};
     const auto& change = reinterpret_cast<const XkbEvent&>(event);

@@ -17,7 +17,7 @@ xkb_keymap* ReadKeymap(xkb_context* context);  // null: the server has none
 void WatchKeyboard(SDL_Window* window);
 
 struct KeyboardEvent {
-    uint32_t code = 0;  // 0: only the layout changed
+    uint32_t code = 0;  // of a press; 0: only what is held, or the layout, has changed
     uint32_t modifiers = 0;
     uint32_t layout = 0;
 };

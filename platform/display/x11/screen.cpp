@@ -478,6 +478,17 @@ private:
         keyCode = event.code;
     }
 
+    // An input method may answer a key that it leaves to us with a text, which SDL tells only behind the key.
+    void TakeComposed() {
+        if (!isComposing) return;
+        SDL_Event next;
+        const auto peep = [&next](SDL_eventaction action) {
+            return SDL_PeepEvents(&next, 1, action, SDL_TEXTEDITING, SDL_TEXTINPUT) == 1;
+        };
+        while (peep(SDL_PEEKEVENT) && (next.type == SDL_TEXTINPUT || !*next.edit.text) && peep(SDL_GETEVENT))
+            Translate(next);
+    }
+
     void PressKey(const SDL_KeyboardEvent& event) {
         // An input method may have taken the key before we see its code.
         const uint32_t code = keyboard.IsKnown() ? std::exchange(keyCode, 0) : 0;
@@ -493,6 +504,7 @@ private:
             if (SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) == 1 &&
                 next.type == SDL_TEXTINPUT && next.text.text == plain)
                 SDL_PeepEvents(&next, 1, SDL_GETEVENT, SDL_TEXTINPUT, SDL_TEXTINPUT);
+            TakeComposed();
             if (keyboard.IsThirdLevel() && !std::exchange(altGraph, true))
                 Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = VK_LCONTROL});
         }
