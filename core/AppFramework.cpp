@@ -21,6 +21,8 @@
 #include "platform/kernel/memory.h"
 #include "platform/resources.h"
 #include "platform/tmsctl/slider.h"
+#include "platform/utils/exceptions.h"
+#include "platform/utils/log.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
 
@@ -97,6 +99,12 @@ std::future<void> StartTrackingDownload(IUserInterfaceMgr& uiManager) {
         });
 }
 
+// Says why the program cannot start. Answers its exit code.
+int GiveUpStart(const Str& reason) {
+    TmsPlatform::Say(L"The program cannot start: " + reason.ToStdString());
+    return EXIT_FAILURE;
+}
+
 void SetRegistryRoot(TmsPref::GenericPrefs& store, const Str& root) {
     store.SetMainPolicy(std::make_unique<TmsPref::RegistryIoPolicy>(root));
 }
@@ -115,7 +123,7 @@ public:
 private:
     Str GetAppKey() const;
     void MakeManager();
-    bool BuildFrame();
+    void BuildFrame();  // throws when there is none
     void FinishStart();
     int RunLoop();
     void Close(bool hasRun);
@@ -132,8 +140,8 @@ private:
 
 Str Run::GetAppKey() const {
     Str key;
-    data.host->GetAppInfo()->GetAppKey(key);
-    return key;
+    if (IDataboundAppInfo* const info = data.host->GetAppInfo()) info->GetAppKey(key);
+    return key.IsEmpty() ? data.applicationName : key;
 }
 
 void Run::OpenPreferences(TmsPref::GenericPrefs& app, TmsPref::GenericPrefs& box,
@@ -164,21 +172,21 @@ void Run::MakeManager() {
     manager->InitXmlUI(0);
 }
 
-bool Run::BuildFrame() {
+void Run::BuildFrame() {
     UIMgr().SetCloseQuery(data.closeQuery);
     manager->GetDataContext()->AddDataSource(CAppPrefManager::GetInstance().GetDataSource());
     DisableProcessWindowsGhosting();
     const WXmlNode node =
         manager->GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"/uiConfig/frame");
-    if (!node.IsValid()) return false;
+    if (!node.IsValid()) throw manager->GetConfigFilePrefix() + L"UI.xml has no <frame>";
     frame = UIMgr().CreateMainFrame(node, manager->GetDataContext(), &application,
                                     ApplicationInfo::AppStartup().runsEmbedded);
-    return frame != nullptr;
+    if (!frame) throw Str(L"its main frame cannot be made");
 }
 
 void Run::FinishStart() {
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnAppStartupFinished");
-    data.host->GetStartupNotice()->Done();
+    if (IStartupNotice* const notice = data.host->GetStartupNotice()) notice->Done();
     application.GetPlatformApplication()->AttachHost();
     if (TmsUtils::AppUtils::CanLoadBinariesOutsideInstallFolder()) {
         if (IExtensionXsltApplier* applier = manager->GetExtensionXsltApplier()) {
@@ -200,8 +208,12 @@ void Run::FinishStart() {
 }
 
 int Run::Start() {
-    MakeManager();
-    if (!BuildFrame()) return 1;
+    try {
+        MakeManager();
+        BuildFrame();
+    } catch (...) {
+        return GiveUpStart(TmsPlatform::DescribeException());
+    }
     tracking = StartTrackingDownload(UIMgr());
     if (const ExtensionManager extensions = FindExtensionManager()) {
         extensions->StartA();
@@ -209,6 +221,10 @@ int Run::Start() {
         IAppEventBroadcaster::GetInstance().NotifyListeners(L"ExtMgrStarted");
     }
     manager->Load(frame);
+    if (!frame->IsShown()) {
+        Close(false);
+        return GiveUpStart(L"its main frame cannot be shown");
+    }
     FinishStart();
     const bool runs = manager->IsOnStartupEventSuccessful() != 0;
     const int exitCode = runs ? application.GetPlatformApplication()->Run() : -1;
@@ -287,16 +303,21 @@ void WCmnUI_AppFramework::ExitApp() {
 }
 
 int WCmnUI_AppFramework::RunDataboundApp(const DATABOUNDAPP_INITDATA& data) {
+    if (!data.host) return GiveUpStart(L"nobody named its host");
+    if (!data.workspaceManager) return GiveUpStart(L"nobody named its workspace manager");
     TmsKernel::PrepareHeap();
     const std::future<void> fonts = TmsDrawing::PrepareFonts();
     DllInitLangRes();
-    data.host->GetStartupNotice()->ShowText(
-        Framework::Resources::GetString(L"2806c955-734b-4030-ad4e-3bdc70b5e2e2").c_str());
+    if (IStartupNotice* const notice = data.host->GetStartupNotice())
+        notice->ShowText(Framework::Resources::GetString(L"2806c955-734b-4030-ad4e-3bdc70b5e2e2").c_str());
     SetSingleDocumentMode(data.host->IsSingleDocumentMode());
 
     WApplication running(data);
     int exitCode = 0;
-    if (!running.CreatePlatformApplication(exitCode)) return exitCode;
+    if (!running.CreatePlatformApplication(exitCode)) {
+        if (exitCode) GiveUpStart(L"there is no application object");
+        return exitCode;
+    }
     application = &running;
     WTimer::GlobalTimerStartTime();
     WCmnUISliderCtrl::Register();

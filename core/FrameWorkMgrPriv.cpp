@@ -20,6 +20,7 @@ using Str = TmsStringT<wchar_t>;
 struct WCmnUI_FrameWorkMgrPriv::Branding {
     Branding() {
         const Str path = SystemIO::Path::Combine(INIGetSkinDir(), L"BrandingConfig.Xml");
+        if (!SystemIO::File::Exists(path)) return;
         if (!document.Load(path)) {
             ShowLoadError(path);
             return;

@@ -1,6 +1,5 @@
 #include "core/FrameWrkMgr.h"
 
-#include <cstdio>
 #include <cstdlib>
 #include <mutex>
 #include <thread>
@@ -30,9 +29,11 @@
 #include "frames/Win7Taskbar.h"
 #include "items/DragMgr.h"
 #include "items/UIItemContainer.h"
+#include "platform/display.h"
 #include "platform/kernel.h"
 #include "platform/resources.h"
 #include "platform/tmsctl/application.h"
+#include "platform/utils/log.h"
 #include "uiconfig/AddonUIConfig.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemPropMgr.h"
@@ -283,9 +284,10 @@ void WCmnUI_FrameWrkMgr::DestroyUserUIConfigDataSource() {
 
 namespace {
 
-// The documents have shown what is wrong with them. Whoever started the program from elsewhere reads it.
+// The documents have shown what is wrong with them. Whoever started the program from elsewhere reads it; on a
+// desktop in memory it stands there already.
 [[noreturn]] void EndWithoutDocuments() {
-    std::fprintf(stderr, "%s\n", TmsPlatform::ToUtf8(GetLastLoadError().AsView()).c_str());
+    if (!IDisplay::Get().IsHeadless()) TmsPlatform::Say(GetLastLoadError().ToStdString());
     TerminateProcess(GetCurrentProcess(), EXIT_FAILURE);
     std::abort();
 }

@@ -88,7 +88,8 @@ bool WinApplication::RunMessageLoop(bool argument) {
 
 void WinApplication::PostClose() {
     ITamsoCmn_App* app = TmsComponent::GetAppInterface();
-    if (CWnd* window = app ? app->GetMainWnd() : nullptr) window->PostMessage(WM_CLOSE, 0, 0);
+    CWnd* const named = app ? app->GetMainWnd() : nullptr;
+    if (CWnd* const window = named ? named : m_pMainWnd) window->PostMessage(WM_CLOSE, 0, 0);
 }
 
 BOOL WinApplication::InitInstance() {

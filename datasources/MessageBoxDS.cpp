@@ -6,6 +6,7 @@
 
 #include "core/WarningManager.h"
 #include "datasources/DialogDataContext.h"
+#include "platform/display.h"
 #include "platform/drawing.h"
 #include "platform/drawing/text.h"
 #include "platform/elements.h"
@@ -115,8 +116,9 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
         icon = GetStockIcon(type);
         supportEffect = (type & 0xF0) == 0x80;
     }
-    if (!Framework::ShowDialogOf(*this, messageBoxDialog).IsEmpty()) return result;
-    // Another box stands open, and nobody has seen this question.
+    if (IDisplay::Get().IsAttended() && !Framework::ShowDialogOf(*this, messageBoxDialog).IsEmpty())
+        return result;
+    // Another box stands open or nobody is there, and nobody has seen this question.
     ITamsoCmn_App* const app = TmsComponent::GetAppInterface();
     return TmsComponent::MessageMgr::ShowMessageDialog(message, caption, mainInstruction, type,
                                                        app ? app->GetMessageBoxOwner() : nullptr);

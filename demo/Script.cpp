@@ -68,6 +68,15 @@ int KeyOf(const std::wstring& name) {
     throw Error(L"no such key: " + name);
 }
 
+int AnswerOf(const std::wstring& name) {
+    static const std::pair<const wchar_t*, int> names[] = {
+        {L"ok", IDOK},         {L"cancel", IDCANCEL}, {L"abort", IDABORT}, {L"retry", IDRETRY},
+        {L"ignore", IDIGNORE}, {L"yes", IDYES},       {L"no", IDNO}};
+    for (const auto& [text, answer] : names)
+        if (name == text) return answer;
+    throw Error(L"no such answer: " + name);
+}
+
 // All windows from the front to the back, each before what it holds.
 template <class F>
 void ForEachWindow(HWND parent, int depth, const F& visit) {
@@ -311,6 +320,8 @@ bool Script::Services(const Words& words, const std::wstring& rest) {
     } else if (command == L"messages") {
         for (const Str& text : TmsComponent::MessageMgr::ShownTexts()) Print(text.ToStdString());
         TmsComponent::MessageMgr::ShownTexts().clear();
+    } else if (command == L"answer" && words.size() == 2) {  // for the next message that has no dialog
+        TmsComponent::MessageMgr::Answers().push_back(AnswerOf(words[1]));
     } else if (command == L"file" && words.size() > 1) {  // for the next dialog that asks for one
         CFileDialog::QueueAnswer(rest);
     } else if (command == L"fail" && words.size() > 2) {

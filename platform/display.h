@@ -3,6 +3,7 @@
 // implementations: real windows, and a desktop in memory whose clock moves only when told. Nothing above can
 // tell which one runs.
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -90,6 +91,7 @@ public:
     static void Set(std::unique_ptr<IDisplay> display);
 
     virtual bool IsHeadless() const = 0;
+    virtual bool IsAttended() const { return true; }  // somebody sees what is shown, and will answer
     virtual std::vector<DisplayMonitor> GetMonitors() const = 0;
     virtual bool HasMultiTouch() const { return false; }  // a screen that feels several fingers
     // An ICC file's content, or empty.
@@ -178,6 +180,18 @@ public:
     void Then(std::function<void()> step);
     void AdvanceTime(uint64_t milliseconds);  // serves nothing
 
+    // Stands for a loop that waits for an answer. When it sleeps and nothing is left that could wake it,
+    // `answer` is to end it; the innermost loop comes first.
+    class Question {
+    public:
+        explicit Question(std::function<void()> answer);
+        ~Question();
+        Question(const Question&) = delete;
+        Question& operator=(const Question&) = delete;
+    };
+    // How long such a loop sleeps, in real time: other threads may wake it.
+    static void SetPatience(std::chrono::milliseconds patience);
+
     SkBitmap GetDesktop() const;                                        // everything, composed
     SkBitmap GetPicture(uint64_t surface) const;                        // one window
     bool SavePng(const std::string& path, uint64_t surface = 0) const;  // 0: the desktop
@@ -202,6 +216,7 @@ public:
     static void SetLoopHooks(LoopHooks hooks);
 
     bool IsHeadless() const override { return true; }
+    bool IsAttended() const override;
     std::vector<DisplayMonitor> GetMonitors() const override;
     bool HasMultiTouch() const override;
     uint64_t GetTime() const override;

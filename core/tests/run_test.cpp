@@ -27,6 +27,18 @@ constexpr char frameWithBar[] = R"(
     <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData></commandBars>
     <frame state="frame"><container guid="Framework_MainFrame-layout" state="frame"><toolbar guidRef="bar" dock="top"/></container></frame>)";
 
+// Answers null for all that a host may leave out.
+class ModestProgram : public Program {
+public:
+    using Program::Program;
+    IStartupNotice* GetStartupNotice() override { return nullptr; }
+    const wchar_t* GetCommandLine() override { return nullptr; }
+    IDataboundAppInfo* GetAppInfo() override { return nullptr; }
+    CWnd* GetMainWnd() override { return nullptr; }
+    ICmnUI_FrameWrkMgr* GetFrameworkManager() override { return nullptr; }
+    TmsPref::GenericPrefs* GetPreferences() override { return nullptr; }
+};
+
 }  // namespace
 
 TEST(ProgramRun, ItRunsUntilItsWindowIsClosed) {
@@ -39,17 +51,29 @@ TEST(ProgramRun, ItRunsUntilItsWindowIsClosed) {
     EXPECT_TRUE(AppFramework().RunMessageLoop(true)) << "nothing runs any more";
 }
 
+TEST(ProgramRun, AHostNeedNotAnswerEverything) {
+    ModestProgram program(programInfo + std::string(frameWithBar));
+    TmsComponent::MessageMgr::ShownTexts().clear();
+    HeadlessDisplay::Get().Then([] { IAppFramework::GetInstance().ExitApp(); });
+    EXPECT_EQ(program.Run(), 0);
+    EXPECT_EQ(program.story, "start loop end exit");
+    EXPECT_TRUE(TmsComponent::MessageMgr::ShownTexts().empty()) << "captions of the product are no duty";
+}
+
 TEST(ProgramRun, AStartThatGoesWrongNeverReachesTheLoop) {
     const struct {
         const char* content;
         bool startsWell;
         int exitCode;
-        const char* story;
-    } cases[] = {{"", true, 1, ""}, {frameWithBar, false, -1, "start "}};
-    for (const auto& [content, startsWell, exitCode, story] : cases) {
+        const char *story, *said;
+    } cases[] = {{"", true, 1, "", "The program cannot start: WriterUI.xml has no <frame>\n"},
+                 {frameWithBar, false, -1, "start ", ""}};
+    for (const auto& [content, startsWell, exitCode, story, said] : cases) {
         Program program(programInfo + std::string(content));
         program.startsWell = startsWell;
+        testing::internal::CaptureStderr();
         EXPECT_EQ(program.Run(), exitCode);
+        EXPECT_EQ(testing::internal::GetCapturedStderr(), said);
         EXPECT_EQ(program.story, story);
         EXPECT_FALSE(GetFrameworkManager());
         EXPECT_TRUE(AppFramework().GetFrameworkManagers().empty());

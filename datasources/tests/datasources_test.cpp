@@ -78,7 +78,10 @@ public:
 
 class DialogTest : public testing::Test {
 protected:
-    DialogTest() { manager.userInterfaceMgr = static_cast<IUserInterfaceMgr*>(&user); }
+    DialogTest() {
+        manager.userInterfaceMgr = static_cast<IUserInterfaceMgr*>(&user);
+        HeadlessDisplay::Get().Then([] {});  // somebody is there
+    }
 
     Manager manager;
     DialogUser user{&manager};

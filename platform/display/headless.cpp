@@ -21,13 +21,15 @@
 namespace {
 
 constexpr uint64_t kDoubleClickTime = 500;
-constexpr auto kLongestSleep = std::chrono::seconds(5);
 constexpr SkColor kDesktopColor = SkColorSetRGB(0x5B, 0x6B, 0x7A);
 
 HeadlessDisplay::LoopHooks& Hooks() {
     static auto& hooks = *new HeadlessDisplay::LoopHooks;  // joined before main
     return hooks;
 }
+
+std::chrono::milliseconds longestSleep = std::chrono::seconds(5);
+std::vector<std::function<void()>> questions;  // open ones, the innermost at the end
 
 struct Surface {
     DisplaySurfaceOptions options;
@@ -301,6 +303,11 @@ void HeadlessDisplay::SetMonitors(std::vector<DisplayMonitor> monitors) {
     PutEvent({.type = DisplayEvent::MonitorsChanged});
 }
 
+HeadlessDisplay::Question::Question(std::function<void()> answer) { questions.push_back(std::move(answer)); }
+HeadlessDisplay::Question::~Question() { questions.pop_back(); }
+void HeadlessDisplay::SetPatience(std::chrono::milliseconds patience) { longestSleep = patience; }
+bool HeadlessDisplay::IsAttended() const { return !state->steps.empty() || !state->events.empty(); }
+
 std::vector<DisplayMonitor> HeadlessDisplay::GetMonitors() const { return state->monitors; }
 uint64_t HeadlessDisplay::GetTime() const { return state->time; }
 
@@ -321,8 +328,15 @@ bool HeadlessDisplay::WaitForEvent(std::optional<uint64_t> milliseconds) {
         state->time += *milliseconds;
         return false;
     }
-    std::unique_lock lock(state->mutex);
-    if (state->condition.wait_for(lock, kLongestSleep, [&] { return state->woken; })) return takeWake();
+    {
+        std::unique_lock lock(state->mutex);
+        if (state->condition.wait_for(lock, longestSleep, [&] { return state->woken; })) return takeWake();
+    }
+    if (!questions.empty()) {
+        const auto answer = questions.back();
+        answer();
+        return true;
+    }
     std::fputs("A loop sleeps on the desktop in memory, and nothing is left that could wake it\n", stderr);
     std::fflush(nullptr);
     std::abort();

@@ -1,9 +1,30 @@
 #include "platform/display.h"
 #include "platform/host.h"
 #include "platform/host/message-dialog.h"
+#include "platform/resources.h"
+#include "platform/utils/log.h"
+
+#include <algorithm>
 
 namespace TmsComponent {
 namespace {
+
+// Nobody sees it here.
+int AnswerUnseen(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& instruction, MessageType type) {
+    std::vector<int>& answers = MessageMgr::Answers();
+    int answer = type.GetDefaultResult();
+    if (!answers.empty()) {
+        answer = answers.front();
+        answers.erase(answers.begin());
+    }
+    std::wstring line = (instruction.IsEmpty() ? text : instruction + L" " + text).ToStdString();
+    const auto buttons = type.GetButtons();
+    const auto pressed = std::ranges::find(buttons, answer, &MessageType::Button::result);
+    if (buttons.size() > 1 && pressed != buttons.end())
+        line += L" [" + StripMenuText(Framework::Resources::GetString(pressed->caption)).ToStdString() + L"]";
+    TmsPlatform::Say(line);
+    return answer;
+}
 
 // What only tells: one button.
 void Tell(const TmsStringT<wchar_t>& text, unsigned icon) {
@@ -29,11 +50,7 @@ int MessageMgr::ShowMessageDialog(const TmsStringT<wchar_t>& text, const TmsStri
     if (!IDisplay::Get().IsHeadless()) return MessageDialog(text, caption, instruction, type, owner).Ask();
 
     ShownTexts().push_back(text);
-    std::vector<int>& answers = Answers();
-    if (answers.empty()) return MessageType(type).GetDefaultResult();
-    const int answer = answers.front();
-    answers.erase(answers.begin());
-    return answer;
+    return AnswerUnseen(text, instruction, MessageType(type));
 }
 
 std::vector<TmsStringT<wchar_t>>& MessageMgr::ShownTexts() {

@@ -1,6 +1,8 @@
+#include "platform/display.h"
 #include "platform/mfc/application.h"
 #include "platform/mfc/dialog-keys.h"
 #include "platform/mfc/window.h"
+#include "platform/utils/log.h"
 
 const CRuntimeClass CFrameWnd::classCFrameWnd = {"CFrameWnd", sizeof(CFrameWnd), 0xFFFF, nullptr,
                                                  &CWnd::classCWnd};
@@ -148,6 +150,19 @@ void CDialog::RunModalLoop() {
         explicit Counted(int& loops) : loops(loops) { ++loops; }
         ~Counted() { --loops; }
     } const counted(state.m_nModalLoops);
+
+    // Where nobody is, it answers itself: as Return would, then as Escape would.
+    int attempts = 0;
+    const auto answer = [&] {
+        if (!goesOn()) return;
+        if (attempts == 0)
+            TmsPlatform::Say(L"The dialog \"" + GetWindowText() +
+                             L"\" waits where nobody sees it, and takes its default answer");
+        if (attempts < 2) return HeadlessDisplay::Get().Key(attempts++ ? VK_ESCAPE : VK_RETURN);
+        EndDialog(IDCANCEL);
+    };
+    const auto question =
+        IDisplay::Get().IsHeadless() ? std::make_unique<HeadlessDisplay::Question>(answer) : nullptr;
 
     if (goesOn() && !IsWindowVisible()) ShowWindow(SW_SHOW);
     bool idle = true;

@@ -5,6 +5,7 @@
 #include "platform/kernel/files.h"
 #include "platform/kernel/text.h"
 #include "platform/mfc/controls.h"
+#include "platform/utils/log.h"
 #include "platform/utils/text.h"
 
 #include <algorithm>
@@ -323,7 +324,8 @@ int CFileDialog::DoModal() {
         if (!request.kinds.empty()) request.patterns = request.kinds.front().patterns;
         BeginAt(path, request);
         answer = answer.empty() ? Ask(std::move(request)) : AskOwnDialog(request);
-    }
+    } else
+        TmsPlatform::Say(L"A file is asked for [" + (answer.empty() ? L"none" : answer) + L"]");
     if (answer.empty()) return IDCANCEL;
     path = FullPath(answer);
     return IDOK;

@@ -1,5 +1,7 @@
 #include "platform/utils/log.h"
 
+#include <algorithm>
+#include <cstdio>
 #include <mutex>
 #include <set>
 
@@ -15,4 +17,10 @@ void TmsPlatform::LogOnce(const std::wstring& text) {
         if (!written.insert(text).second) return;
     }
     OutputDebugStringW((text + L"\n").c_str());
+}
+
+void TmsPlatform::Say(const std::wstring& text) {
+    std::wstring line = text;
+    std::ranges::replace(line, L'\n', L' ');
+    std::fprintf(stderr, "%s\n", ToUtf8(line).c_str());
 }

@@ -22,8 +22,11 @@ using TmsComponent::MessageMgr;
 
 TEST(MessagesTest, WithoutAScreenTheQueueAnswers) {
     MessageMgr::ShownTexts().clear();
-    MessageMgr::Answers() = {IDYES};
-    EXPECT_EQ(MessageMgr::ShowConfirmation(0x34, L"Replace?"), IDYES);
+    MessageMgr::Answers() = {IDNO};
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(MessageMgr::ShowConfirmation(0x34, L"Replace\nit?"), IDNO);
+    MessageMgr::ShowError(L"Not saved");
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "Replace it? [No]\nNot saved\n");
     const struct {
         unsigned type;
         int answer;
@@ -31,7 +34,7 @@ TEST(MessagesTest, WithoutAScreenTheQueueAnswers) {
                     {0x304, IDNO}, {0x6, IDCANCEL}, {0xF, IDOK}};
     for (const auto& [type, answer] : defaults)
         EXPECT_EQ(MessageMgr::ShowConfirmation(type, L"Again?"), answer) << std::hex << type;
-    EXPECT_EQ(MessageMgr::ShownTexts().size(), 1 + std::size(defaults));
+    EXPECT_EQ(MessageMgr::ShownTexts().size(), 2 + std::size(defaults));
 }
 
 TEST(MessagesTest, DialogEndsByButtonKeyAndEscape) {

@@ -119,6 +119,22 @@ TEST_F(ModalDialog, LeavesADisabledOwnerDisabled) {
     EXPECT_FALSE(frame.IsWindowEnabled());
 }
 
+TEST_F(ModalDialog, WhereNobodyIsItTakesItsDefaultAnswer) {
+    class Stubborn : public TestDialog {
+        void OnOK() override { ++ended; }
+        void OnCancel() override { ended += 100; }
+    };
+    HeadlessDisplay::SetPatience({});
+    testing::internal::CaptureStderr();
+    TestDialog dialog;
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    Stubborn stubborn;
+    EXPECT_EQ(stubborn.DoModal(), IDCANCEL);
+    EXPECT_EQ(stubborn.ended, 101);
+    EXPECT_EQ(std::ranges::count(testing::internal::GetCapturedStderr(), '\n'), 2) << "each says it";
+    HeadlessDisplay::SetPatience(std::chrono::seconds(5));
+}
+
 TEST_F(ModalDialog, EndsADragBelow) {
     TestWnd dragging;
     ASSERT_TRUE(dragging.CreateChild(&frame));
