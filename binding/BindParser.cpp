@@ -10,9 +10,11 @@
 #include "binding/ValueTypes.h"
 #include "binding/XPRBind.h"
 #include "binding/XmlNodeDataSource.h"
+#include "core/DocumentCheck.h"
 #include "core/DocumentLog.h"
 #include "core/IFrameWrkMgr.h"
 #include "platform/kernel/text.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -188,9 +190,22 @@ ActiveViewSource FindActiveViewSource(IDataContext* context, const Str& sourceNa
     if (found.context) found.dataSource = found.context->GetDataSource(sourceName);
     if (found.dataSource) return found;
     MissingDataSources().insert(sourceName);
-    DocumentPlace::LogFault(L"there is no data source " + sourceName);
+    if (ComesWithView(context->GetFrameworkManager(), sourceName))
+        DocumentPlace::Excuse();
+    else
+        DocumentPlace::LogFault(L"there is no data source " + sourceName);
     if (found.context) found.context->GetDataSourceReference(sourceName);
     return found;
+}
+
+void LogUnfitMember(IDataSource& dataSource, const Str& path, const wchar_t* kind,
+                    const std::type_info& wanted) {
+    const Str member = dataSource.GetDataSourceName() + L"." + path, type = TmsPlatform::DescribeType(wanted);
+    const runtime_type_base* const found = dataSource.GetDelegatesType({path, GetPathName(path)});
+    if (!found) return DocumentPlace::LogFault(Str(L"there is no ") + kind + L" " + member);
+    const std::wstring own = TmsPlatform::DescribeType(typeid(found->GetPlainType()));  // runtime_type<...>
+    const size_t start = own.find(L'<') + 1;
+    DocumentPlace::LogFault(member + L" is " + own.substr(start, own.rfind(L'>') - start) + L", not " + type);
 }
 
 bool IsBindCall(const wchar_t* cursor) { return cursor[0] == L'*' && cursor[1] && cursor[1] != L','; }

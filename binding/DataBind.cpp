@@ -1,9 +1,8 @@
 #include "binding/DataBind.h"
 
+#include "binding/BindParser.h"
 #include "binding/IDataContext.h"
 #include "binding/ValueTypes.h"
-#include "core/DocumentLog.h"
-#include "platform/utils/exceptions.h"
 
 namespace Framework {
 
@@ -27,10 +26,7 @@ void WDataBind<T>::Connect(BindParseContext*) {
         if (!setter) argedSetter = FindPropertySetter<T>(*dataSource, name).arged;
     }
     if (getter || argedGetter || setter || argedSetter) return;
-    const Str property = this->dataSourceName + L"." + this->path;
-    DocumentPlace::LogFault(dataSource->GetDelegatesType({this->path, name})
-                                ? property + L" is no " + TmsPlatform::DescribeType(typeid(T))
-                                : L"there is no property " + property);
+    LogUnfitMember(*dataSource, this->path, L"property", typeid(T));
 }
 
 template <class T>

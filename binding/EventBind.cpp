@@ -149,8 +149,7 @@ void WEventBind<F>::Init(const Str& newContextName, IDataSource* newDataSource, 
 template <class F>
 void WEventBind<F>::Connect() {
     if (dataSource && !invokable->Resolve(*dataSource, path))
-        DocumentPlace::LogFault(L"there is no method " + dataSourceName + L"." + path + L" of type " +
-                                TmsPlatform::DescribeType(typeid(F)));
+        LogUnfitMember(*dataSource, path, L"method", typeid(F));
 }
 
 bool InvokeBindExpression(IDataContext* context, const wchar_t* text, BindingTracker& tracker) {

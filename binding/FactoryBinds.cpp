@@ -16,18 +16,18 @@ template <class Bind, class Parse, class FindStandIn>
 static Bind& MakeFactoryBind(std::vector<std::unique_ptr<IBaseBind>>& kept, const WXmlNode& node,
                              const Str& name, const Parse& parse, const FindStandIn& findStandIn) {
     const Str text = node.Attribute(L"@" + name).GetString();
-    const Str where = node.GetName() + L" " + node.Attribute(L"@guid").GetString() + L" \"" + name + L"\"";
     Bind* parsed = nullptr;
     IBaseBind* found = nullptr;
-    TryDocumentText(where, [&] {
+    TryDocumentText({node, name}, [&] {
         if (!text.IsEmpty()) {
-            const DocumentPlace place(where);
+            const DocumentPlace place(node, name);
             if (parse(text, parsed)) return void(found = parsed);
             if (!place.HasFault()) DocumentPlace::LogFault(L"cannot be read: " + text);
         }
         found = findStandIn();
     });
-    if (!found && node.GetName() != L"itemData") TryDocumentText(where, [&] { found = findStandIn(); });
+    if (!found && node.GetName() != L"itemData")
+        TryDocumentText({node, name}, [&] { found = findStandIn(); });
     std::unique_ptr<IBaseBind> made(parsed);
     if (!found)
         ThrowItemException<WCmnUI_ExceptionItemPostConstruct>(
@@ -42,7 +42,12 @@ IDataBind<T>& IControlFactory::CreateDataBind(const WXmlNode& node, IDataContext
     return MakeFactoryBind<IDataBind<T>>(
         createdBinds, node, name,
         [&](const wchar_t* cursor, IDataBind<T>*& parsed) {
-            return ParseBindValue<T>(parseContext, cursor, parsed, true);
+            const wchar_t* const text = cursor;
+            if (!ParseBindValue<T>(parseContext, cursor, parsed, true)) return false;
+            // Numbers with a unit, and what else goes on behind the value
+            if (*text != L'*' && cursor != text && *cursor)
+                DocumentPlace::LogFault(Str(L"only its beginning can be read: ") + text);
+            return true;
         },
         [&] {
             IBaseBind* const ofKind = DefaultBinds().Find(name);

@@ -9,10 +9,9 @@
 
 namespace Framework {
 
-// Uses a text of a document, which may throw; false: it did, and the log names the text and the reason.
+// Uses a text of a document, which may throw; false: it did, and the log names its place and the reason.
 template <class F>
-bool TryDocumentText(const TmsStringT<wchar_t>& text, F&& use) {
-    const DocumentPlace place(text);
+bool TryDocumentText(const DocumentPlace& place, F&& use) {
     try {
         use();
         return true;

@@ -10,6 +10,7 @@
 #include "core/AppFrameWrkMgr.h"
 #include "core/Application.h"
 #include "core/DataboundAppHost.h"
+#include "core/DocumentCheck.h"
 #include "core/ExtensionXsltApplier.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/Module.h"
@@ -18,6 +19,7 @@
 #include "frames/UserInterfaceMgr.h"
 #include "platform/drawing/text.h"
 #include "platform/host.h"
+#include "platform/kernel/log.h"
 #include "platform/kernel/memory.h"
 #include "platform/resources.h"
 #include "platform/tmsctl/slider.h"
@@ -205,6 +207,7 @@ void Run::FinishStart() {
         }
     }
     UIMgr().MarkUIReady();
+    if (TmsKernel::IsLogWanted()) Framework::CheckApplicationDocument(*manager);
 }
 
 int Run::Start() {

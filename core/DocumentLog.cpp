@@ -4,25 +4,44 @@
 
 namespace Framework {
 
-void LogDocumentFault(const TmsStringT<wchar_t>& where, const TmsStringT<wchar_t>& what) {
+using Str = TmsStringT<wchar_t>;
+
+void LogDocumentFault(const Str& where, const Str& what) {
     const std::wstring place = where.IsEmpty() ? std::wstring() : std::wstring(where.AsView()) + L": ";
     TmsPlatform::LogOnce(place + what.c_str());
 }
 
+Str DescribeElement(const WXmlNode& element) {
+    const Str name = element.GetName();
+    for (const wchar_t* const id : {L"@guid", L"@guidRef", L"@itemRef", L"@tableID"})
+        if (const Str guid = element.Attribute(id).GetString(); !guid.IsEmpty()) return name + L" " + guid;
+    const WXmlNode above = element.GetParent();
+    const Str aboveName = above.IsValid() ? above.GetName() : Str();
+    return aboveName.IsEmpty() || aboveName == L"uiConfig" ? name : name + L" in " + DescribeElement(above);
+}
+
+Str DescribeAttribute(const WXmlNode& element, const Str& name) {
+    return DescribeElement(element) + L" \"" + name + L"\"";
+}
+
 static thread_local DocumentPlace* innermostPlace = nullptr;
 
-DocumentPlace::DocumentPlace(const TmsStringT<wchar_t>& newWhere)
-    : where(innermostPlace ? innermostPlace->where : newWhere), outer(innermostPlace) {
-    innermostPlace = this;
-}
+void DocumentPlace::Enter() { outer = std::exchange(innermostPlace, this); }
 DocumentPlace::~DocumentPlace() {
     if (outer) outer->hasFault |= hasFault;
     innermostPlace = outer;
 }
 
-void DocumentPlace::LogFault(const TmsStringT<wchar_t>& what) {
+void DocumentPlace::Excuse() {
     if (innermostPlace) innermostPlace->hasFault = true;
-    LogDocumentFault(innermostPlace ? innermostPlace->where : TmsStringT<wchar_t>(), what);
+}
+void DocumentPlace::LogFault(const Str& what) {
+    if (!innermostPlace) return LogDocumentFault(Str(), what);
+    innermostPlace->hasFault = true;
+    const DocumentPlace* place = innermostPlace;
+    while (place->outer) place = place->outer;
+    LogDocumentFault(place->element.IsValid() ? DescribeAttribute(place->element, place->text) : place->text,
+                     what);
 }
 
 }  // namespace Framework

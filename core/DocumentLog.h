@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/utils.h"
+#include "platform/xml.h"
 
 namespace Framework {
 
@@ -9,21 +10,33 @@ namespace Framework {
 // often an update comes across it.
 void LogDocumentFault(const TmsStringT<wchar_t>& where, const TmsStringT<wchar_t>& what);
 
-// The element or text that is being read, and all that is read for it. Who finds a fault deep inside need not
-// know whose it is.
+// An element as the log names it: with its GUID, or with what it stands in.
+TmsStringT<wchar_t> DescribeElement(const WXmlNode& element);
+TmsStringT<wchar_t> DescribeAttribute(const WXmlNode& element, const TmsStringT<wchar_t>& name);
+
+// The attribute or text that is being read, and all that is read for it. Who finds a fault deep inside need
+// not know whose it is.
 class DocumentPlace {
 public:
-    explicit DocumentPlace(const TmsStringT<wchar_t>& newWhere);
+    DocumentPlace(const TmsStringT<wchar_t>& text) : text(text) { Enter(); }
+    DocumentPlace(const WXmlNode& element, const TmsStringT<wchar_t>& attribute)
+        : element(element), text(attribute) {
+        Enter();
+    }
     ~DocumentPlace();
     DocumentPlace(const DocumentPlace&) = delete;
     DocumentPlace& operator=(const DocumentPlace&) = delete;
 
     static void LogFault(const TmsStringT<wchar_t>& what);  // of that place
+    static void Excuse();  // what fails there now is no fault of the document
     bool HasFault() const { return hasFault; }
 
 private:
-    const TmsStringT<wchar_t> where;
-    DocumentPlace* const outer;
+    void Enter();
+
+    const WXmlNode element;
+    const TmsStringT<wchar_t> text;
+    DocumentPlace* outer = nullptr;
     bool hasFault = false;
 };
 

@@ -268,8 +268,7 @@ void WSysInfoDS::AddMonitor(const Str& device, const Str& adapter, const Str& mo
     DWORD size = 260;
     GetICMProfileW(dc, &size, path);
     const Str profile = GetProfileName(path);
-    OutputDebugStringW(profile);
-    OutputDebugStringW(L"\r\n");
+    if (!profile.IsEmpty()) OutputDebugStringW((profile + L"\r\n").c_str());
     AddResourceLine(Display, 18000, profile);
     DeleteDC(dc);
 }

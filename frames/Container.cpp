@@ -227,16 +227,15 @@ std::unique_ptr<IElement> WContainer::MakeElement(const WXmlNode& child) {
     if (name == L"viewHost") return std::make_unique<WViewHostElement>(this, child);
     if (name == L"modeData") return nullptr;
     if (!WControlTypeRegistrar::GetInstance().GetFactory(*GetInternalFrameworkManager(), name))
-        throw Str(L"there is no such element");
+        throw Str(L"no such element belongs here");
     return std::make_unique<WContainer>(this, child);
 }
 
 // One that cannot stand here leaves its neighbours on the screen.
 IElement* WContainer::CreateChildElement(const WXmlNode& child) {
     const auto skip = [&](const Str& reason) {
-        Framework::LogDocumentFault(
-            node.GetName() + L" " + GetId(),
-            child.GetName() + L" " + child.Attribute(L"@guidRef").GetString() + L" is left out: " + reason);
+        Framework::LogDocumentFault(Framework::DescribeElement(node),
+                                    Framework::DescribeElement(child) + L" is left out: " + reason);
         return nullptr;
     };
     try {
@@ -245,7 +244,7 @@ IElement* WContainer::CreateChildElement(const WXmlNode& child) {
         auto* container = dynamic_cast<WContainer*>(element.get());
         if (container && container->IsInsideItself()) return skip(L"it is a part of itself");
         if (container && container->IsMissing()) return skip(L"nothing of this kind has this GUID");
-        return element->Initialize() ? element.release() : skip(L"it names nothing");
+        return element->Initialize() ? element.release() : nullptr;  // the check of documents says why
     } catch (const Str& reason) {
         return skip(reason);
     }

@@ -22,6 +22,7 @@ using Glazier::FrameType;
 template <class T>
 T ReadBound(IElement& element, const wchar_t* name, const T& absent) {
     const Str text = element.GetNode().Attribute(name).GetString();
+    const Framework::DocumentPlace place(element.GetNode(), name + 1);
     return text.IsEmpty() ? absent : Framework::ReadBoundText<T>(element.ResolveDataContext(), text, absent);
 }
 

@@ -124,7 +124,7 @@ void IElement::LoadCaption() {
     caption = Str();
     IDataContext* context = ResolveDataContext();
     if (const Str text = node.Attribute(L"@caption").GetString(); !text.IsEmpty()) {
-        const Framework::DocumentPlace place(node.GetName() + L" " + id + L" \"caption\"");
+        const Framework::DocumentPlace place(node, L"caption");
         caption = Framework::ReadBoundText<Str>(context, text);
     }
     if (!caption->IsEmpty()) return;

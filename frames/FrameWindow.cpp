@@ -236,7 +236,7 @@ bool WFrameWindow::FireEvent(const wchar_t* name, bool track) {
     try {
         return Framework::InvokeBindExpression(ResolveDataContext(), handler, tracker);
     } catch (const Str& error) {  // the frame starts, closes and saves without it
-        OutputDebugStringW((Str(L"Event ") + name + L": " + error + L"\n").c_str());
+        Framework::LogDocumentFault(Framework::DescribeAttribute(node, name), error);
         return false;
     }
 }

@@ -7,6 +7,7 @@
 #include "containers/ICompositeItem.h"
 #include "containers/ViewContainer.h"
 #include "containers/ViewHost.h"
+#include "core/DocumentLog.h"
 #include "core/DpiScale.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/HostDependencies.h"
@@ -48,6 +49,13 @@ WContainer* ElementOf(IViewHost* host) {
 // Of panels and views that come without a size.
 CRect FloatingPlace(WMainFrame& main, CPoint corner) {
     return {corner, DpiScale::ScaleSize(Glazier::Metrics(main.GetNativeHandle().GetWindow()), 200, 400)};
+}
+
+// It cannot be shown. Answers what then is shown: nothing.
+Str LogHomeless(const wchar_t* element, const Str& guid, const Str& category) {
+    Framework::LogDocumentFault(Str(element) + L" " + guid,
+                                L"no frame has a place for the category " + category);
+    return {};
 }
 
 void ReportActivity(const Str& text) {
@@ -115,7 +123,7 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
         WContainer* above = ElementOf(host);
         if (!above && alias != viewAliases.end() && main)
             above = dynamic_cast<WContainer*>(main->FindElement(alias->second, false, false));
-        if (!dynamic_cast<WViewHostElement*>(above)) return {};
+        if (!dynamic_cast<WViewHostElement*>(above)) return LogHomeless(L"dockerData", id, category);
         element = CreateElement<WDocker>(above, L"dockers/dockerData[@guid='%s']", guid, context);
         if (!element) return {};
         above->InsertChild(element, -1);
@@ -139,12 +147,13 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
                                 int mode, const CRect* position, WFrameWindow::FrameHolder holder) {
     FlushClosedFrames();
     IViewHost* host = hostId.IsEmpty() ? nullptr : FindViewHostById(hostId);
+    Str name = hostId;
     if (hostId.IsEmpty()) {
         WCmnUI_FrameWorkMgrPriv* priv = PrivOf(frameworkManager);
         if (!priv) return {};
         const WXmlNode node = priv->GetAppUIConfig().GetDoc().GetRootNode().GetNode(
             WXPath::Format(L"views/viewTemplate[@guid='%s']", viewTemplate.GetString()));
-        Str name = L"view+" + node.Attribute(L"@category").GetString(L"document");
+        name = L"view+" + node.Attribute(L"@category").GetString(L"document");
         if (!position && !IsSDIMode()) {
             host = GetViewHost(name);
         } else {
@@ -162,8 +171,8 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
         }
     }
     WContainer* above = ElementOf(host);
-    auto* view = above ? CreateElement<WView>(above, L"views/viewTemplate[@guid='%s']", viewTemplate, context)
-                       : nullptr;
+    if (!above) return LogHomeless(L"viewTemplate", viewTemplate.GetString(), name);
+    auto* view = CreateElement<WView>(above, L"views/viewTemplate[@guid='%s']", viewTemplate, context);
     if (!view) return {};
     const auto& isWelcome = TmsFrmWk::WelcomeScreenDependencyStore().isWelcomeView;
     if (isWelcome && isWelcome(viewTemplate)) {

@@ -1,6 +1,7 @@
 #include "items/ItemBundle.h"
 
 #include "binding/IDataContext.h"
+#include "core/DocumentCheck.h"
 #include "core/DocumentLog.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/IUIItemFactory.h"
@@ -57,10 +58,7 @@ bool WCmnUIItemBundle::IsApplicable() {
         WCmnUI_GlobalItemProperties* properties = nullptr;
         if (guid.IsEmpty() || !dataContext->GetGIPMgr()->FindItemProperties(guid, properties, true) ||
             !properties || (properties->GetType().IsEmpty() && !properties->GetCreator())) {
-            if (!guid.IsEmpty() || !IsTemporary())
-                Framework::LogDocumentFault(node.GetName() + L" " + guid,
-                                            guid.IsEmpty() ? L"a placed item names no \"guidRef\""
-                                                           : L"no item has this GUID, or it has no type");
+            if (!guid.IsEmpty() || !IsTemporary()) Framework::LogUselessItem(node, properties);
             return false;
         }
         auto* const uiMgr = InterfaceOf<IUserInterfaceMgr>(frameworkManager);

@@ -13,6 +13,7 @@
 #include "include/core/SkBitmap.h"
 #include "include/core/SkRegion.h"
 #include "platform/display/key-characters.h"
+#include "platform/display/pen.h"
 #include "platform/kernel/types.h"
 #include "platform/mfc/values.h"
 
@@ -48,6 +49,11 @@ struct DisplayEvent {
         Quit,             // the session ends, or somebody asks the program to
         Lost,     // the desktop has gone: nobody sees or answers anything. Comes at every wait from then on.
         Dropped,  // another application's drag ended here, with files or a text
+        // Nothing else is told of these: mouse events are made from them above.
+        Pen,    // `pen` has changed, which also tells the place
+        Touch,  // one finger on the screen: `finger` and `phase`
+        Pinch,  // two fingers on a touch pad: `phase`, and `offsetX`, `offsetY` and `scale` since the last
+                // one
     };
 
     Type type = PointerMove;
@@ -67,7 +73,11 @@ struct DisplayEvent {
     bool coversDialogs = false;  // a close request for the window or the dialog in front, which the desktop
                                  // does not tell apart
     int pointerType = 0;         // 0 mouse, 1 touch, 2 pen
-    uint64_t time = 0;           // filled in by the display, milliseconds
+    std::optional<PenState> pen;
+    int finger = 0;
+    PointerPhase phase = PointerPhase::Begin;
+    double offsetX = 0, offsetY = 0, scale = 1;
+    uint64_t time = 0;  // filled in by the display, milliseconds
 };
 
 struct DisplaySurfaceOptions {
@@ -118,6 +128,9 @@ public:
     // All visible surfaces from the top to the bottom.
     virtual void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) = 0;
     virtual void ActivateSurface(uint64_t surface) = 0;
+    // The same, out of the task bar too, because another program was asked for it: `permission` is what the
+    // desktop gave that one (XDG_ACTIVATION_TOKEN, DESKTOP_STARTUP_ID), or empty.
+    virtual void BringToFront(uint64_t surface, const std::string& permission) { ActivateSurface(surface); }
     virtual void SetSurfaceOpacity(uint64_t surface, uint8_t alpha,
                                    std::optional<uint32_t> colorKey) = 0;       // key: 0xRRGGBB
     virtual void SetSurfaceShape(uint64_t surface, const SkRegion* shape) = 0;  // null: the whole rectangle
@@ -166,6 +179,10 @@ public:
     void ReleaseKey(int key);
     void Key(int key, std::initializer_list<int> modifiers = {});  // press and release, the modifiers around
     void Type(const std::wstring& text);
+    void MovePen(const PenState& pen);
+    void Touch(int finger, CPoint point);  // puts it down, or moves it
+    void LiftFinger(int finger);
+    void Pinch(double scale, CSize offset = {});  // a whole one, on a touch pad
     void Compose(const std::wstring& text,
                  int caret);  // as an input method does; only where text is asked for
     void PutEvent(DisplayEvent event);

@@ -7,6 +7,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
+#include "platform/xml/load-error.h"
 #include "uiconfig/AppUIConfig.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -78,16 +79,22 @@ bool WAddonUIConfig::ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& targ
     if (fragment.stream.IsEmpty() && fragment.path)
         fragment.stream = TmsUtils::FileStream::OpenForRead(*fragment.path);
     WXmlDoc sheet;
-    if (fragment.stream.IsEmpty() || !sheet.Load(fragment.stream)) return false;
+    if (fragment.stream.IsEmpty() || !sheet.Load(fragment.stream)) {
+        const Str reason = TmsXml::DescribeLoadError(fragment.path.value_or(Str()));
+        Framework::LogDocumentFault(fragment.name, reason.IsEmpty() ? Str(L"cannot be read") : reason);
+        return false;
+    }
     sheet.SetSelectionNamespaces(
         {{L"xsl", L"http://www.w3.org/1999/XSL/Transform"}, {L"frmwrk", L"Tamso Framework Data"}});
     const WXmlNode root = sheet.GetRootNode();
     if (!IsMeantForUs(root)) return false;
     WXmlDoc& application = frameworkManager->GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc();
-    for (const WXmlNode& node : root.GetNodes(L"//frmwrk:uiconfig/frmwrk:compositeNode"))
-        if (!WXmlCompositeNode(application, document, node.Attribute(L"@xPath").GetString())
-                 .CreateReadWriteNode(true, false))
-            return false;
+    for (const WXmlNode& node : root.GetNodes(L"//frmwrk:uiconfig/frmwrk:compositeNode")) {
+        const Str path = node.Attribute(L"@xPath").GetString();
+        if (WXmlCompositeNode(application, document, path).CreateReadWriteNode(true, false)) continue;
+        Framework::LogDocumentFault(fragment.name, L"\"xPath\" leads nowhere: " + path);
+        return false;
+    }
     try {
         if (!target.ApplyXSLT(sheet)) return false;
     } catch (const Str& text) {  // one add-on does not keep the others away

@@ -39,36 +39,6 @@ void SplitTooltip(const Str& text, Str& header, Str& body) {
     body = text.Mid(end + 1);
 }
 
-// One letter too many, too few, wrong, or two in the wrong order.
-bool IsMisspelt(Str::View written, Str::View meant) {
-    while (!written.empty() && !meant.empty() && written.front() == meant.front())
-        written.remove_prefix(1), meant.remove_prefix(1);
-    while (!written.empty() && !meant.empty() && written.back() == meant.back())
-        written.remove_suffix(1), meant.remove_suffix(1);
-    if (written.size() == 2 && meant.size() == 2) return written[0] == meant[1] && written[1] == meant[0];
-    return written.size() <= 1 && meant.size() <= 1;
-}
-
-// What would go unnoticed: the item is made all the same. `known` has the properties of its kind.
-void LogMistakes(const WXmlNode& item, const Str& guid, const WBindCollection& known) {
-    if (item.Attribute(L"@placeholderCommandID").Exists()) return;  // a data source made it
-    const auto log = [&](const Str& what) { Framework::LogDocumentFault(L"itemData " + guid, what); };
-    if (item.GetParent().GetNodes(WXPath::Format(L"itemData[@guid='%s']", guid)).Count() > 1)
-        log(L"several items have this GUID, the first one counts");
-    for (const WXmlNode& attribute : item.GetNodes(L"@*")) {
-        const Str name = attribute.GetName();
-        if (known.Find(name)) continue;
-        known.ForEach([&](const Str& meant, Framework::IBaseBind*) {
-            if (IsMisspelt(name.AsView(), meant.AsView()) && !item.Attribute(L"@" + meant).Exists())
-                log(L"\"" + name + L"\" is not known, \"" + meant + L"\" is");
-        });
-    }
-    const Str icon = item.Attribute(L"@icon").GetString();
-    if (icon.IsEmpty() || icon.BeginsWith(L"*") || item.Attribute(L"@imageList").Exists()) return;
-    if (!IsIconResourceAvailable(icon) && !Resources::GetPicture(icon, 16))
-        log(L"there is no picture " + icon);
-}
-
 // Customisation goes on when one item cannot be written.
 template <class F>
 void Try(F&& action) {
@@ -266,7 +236,9 @@ void WCmnUI_GlobalItemProperties::SetUserToolTip(const Str& text) {
 
 void WCmnUI_GlobalItemProperties::NormalizeTipMarkup(const Str& text) {
     if (text.IsEmpty()) {
-        cache.tooltipBody = cache.tooltipHeader = cache.tipGuid = std::nullopt;
+        cache.tooltipBody.reset();
+        cache.tooltipHeader.reset();
+        cache.tipGuid.reset();
         return;
     }
     const Str marked = TextParser::ReplaceSlashes(text).Replace(L"\n", L"\r\n");
@@ -430,7 +402,6 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         const WXmlNode source = application.IsValid() ? application : Node().GetReadWriteNode();
         if (source.IsValid()) {
             ControlFactory().CreateBinds(source, context, *binds);
-            if (application.IsValid()) LogMistakes(source, guid, ControlFactory().SystemConstBinds());
         }
         ControlFactory().AddDestroyedHandler(MakeDelegate<&WCmnUI_GlobalItemProperties::ReleaseBinds>(this));
         ItemsWithoutSource::Note(*this, Framework::MissingDataSources(), false);

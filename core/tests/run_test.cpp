@@ -90,49 +90,119 @@ TEST(ProgramRun, ABrokenDocumentEndsItAndSaysWhere) {
         EXPECT_EXIT(Program(content).Run(), testing::ExitedWithCode(EXIT_FAILURE), reason);
 }
 
-TEST(ProgramRun, TheLogNamesOnceWhatTheDocumentHasWrong) {
+TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
     static std::wstring log;
     log.clear();
     TmsKernel::SetLog([](std::wstring_view text) { log += text; });
-    Program program(programInfo + std::string(R"xml(
-        <items>
-          <itemData guid="twice" type="button"/><itemData guid="twice" type="button"/>
-          <itemData guid="letters" type="button" captoin="Save"/>
-          <itemData guid="kind" type="buton"/>
-          <itemData guid="picture" type="button" icon="guid://nowhere"/>
-          <itemData guid="source" type="button" caption="*Bind(DataSource=NoDS;Path=Text)"/>
-          <itemData guid="path" type="button" caption="*Bind(DataSource=FrameWndDataSource;Path=Nothing)"/>
-          <itemData guid="value" type="button" caption="*Bind(DataSource=FrameWndDataSource;Path=RecentFilesList)"/>
-          <itemData guid="event" type="button" onInvoke="*Bind(DataSource=FrameWndDataSource;Path=OnNothing)"/>
-        </items>
-        <commandBars><commandBarData guid="bar" type="toolbar"><toolbar>
-          <item guidRef="twice"/><item guidRef="letters"/><item guidRef="kind"/><item guidRef="picture"/><item guidRef="source"/>
-          <item guidRef="path"/><item guidRef="value"/><item guidRef="event"/><item guidRef="nobody"/>
-        </toolbar></commandBarData><commandBarData guid="path" type="toolbar"><toolbar/></commandBarData></commandBars>
-        <frame><container guid="main"><toolbar guidRef="bar" dock="top"/><toolbar guidRef="path" dock="top"/>
-          <toolbar guidRef="gone" dock="top"/><itme guidRef="twice"/></container></frame>)xml"));
+    // Each mistake stands in its section of the document; items stand on the bar too.
+    const struct {
+        const char *section, *xml;
+        const wchar_t* line;
+    } mistakes[] = {
+        {"items", "<itemData guid='twice' type='button'/><itemData guid='twice' type='button'/>",
+         L"itemData twice: several have this GUID, the first one counts"},
+        {"items", "<itemData type='button' caption='Save'/>",
+         L"itemData in items: has no \"guid\": <itemData type=\"button\" caption=\"Save\"/>"},
+        {"items", "<itemdata guid='case' type='button'/>",
+         L"items: itemdata case is left out: no such element belongs here"},
+        {"items", "<itemData guid='letters' type='button' captoin='Save'/>",
+         L"itemData letters \"captoin\": unknown, but \"caption\" is known"},
+        {"items", "<itemData guid='big' type='button' Caption='Save'/>",
+         L"itemData big \"Caption\": unknown, but \"caption\" is known"},
+        {"items", "<itemData guid='kind' type='buton'/>", L"itemData kind: No control of type buton."},
+        {"items", "<itemData guid='picture' type='button' icon='guid://nowhere'/>",
+         L"itemData picture \"icon\": there is no picture guid://nowhere"},
+        {"items", "<itemData guid='source' type='button' caption='*Bind(DataSource=NoDS;Path=Text)'/>",
+         L"itemData source \"caption\": there is no data source NoDS"},
+        {"items",
+         "<itemData guid='path' type='button' caption='*Bind(DataSource=FrameWndDataSource;Path=Nothing)'/>",
+         L"itemData path \"caption\": there is no property FrameWndDataSource.Nothing"},
+        {"items",
+         "<itemData guid='value' type='button' "
+         "caption='*Bind(DataSource=FrameWndDataSource;Path=RecentFilesList)'/>",
+         L"itemData value \"caption\": FrameWndDataSource.RecentFilesList is WXmlNode, not "
+         L"TmsStringT<wchar_t>"},
+        {"items",
+         "<itemData guid='event' type='button' "
+         "onInvoke='*Bind(DataSource=FrameWndDataSource;Path=OnNothing)'/>",
+         L"itemData event \"onInvoke\": there is no method FrameWndDataSource.OnNothing"},
+        {"items", "<itemData guid='open' type='button' enable='*Bind(DataSource=FrameWndDataSource;Path=X'/>",
+         L"itemData open \"enable\": cannot be read: *Bind(DataSource=FrameWndDataSource;Path=X"},
+        {"items",
+         "<itemData guid='star' type='button' caption='Bind(DataSource=FrameWndDataSource;Path=X)'/>",
+         L"itemData star \"caption\": a text, as it does not begin with *: "
+         L"Bind(DataSource=FrameWndDataSource;Path=X)"},
+        {"items", "<itemData guid='yes' type='button' enable='yes'/>",
+         L"itemData yes \"enable\": cannot be read: yes"},
+        {"items", "<itemData guid='unit' type='button' visible='1px'/>",
+         L"itemData unit \"visible\": only its beginning can be read: 1px"},
+        {"items", "<itemData guid='number' type='button' length='wide'/>",
+         L"itemData number \"length\": no number: wide"},
+        {"items", "<itemData guid='size' type='button' sizeType='tiny'/>",
+         L"itemData size \"sizeType\": tiny is none of normal comboSize small mini separator flexible "
+         L"tmsfrmwkPopupDialogRoot.padding tmsfrmwkHairline.padding"},
+        {"items", "<itemData guid='menu' type='flyout' flyoutBarRef='no-menu'/>",
+         L"itemData menu \"flyoutBarRef\": there is no bar no-menu"},
+        {"items", "<itemData guid='popup' type='button' popupRef='no-dialog'/>",
+         L"itemData popup \"popupRef\": there is no dialog no-dialog"},
+        {"items", "<itemData guid='typeless' caption='Save'/>",
+         L"item typeless: the item with this GUID has no \"type\""},
+        {"bar", "<item guidRef='nobody'/>", L"item nobody: no item has this GUID"},
+        {"bar", "<item guidref='save'/>",
+         L"item in toolbar in commandBarData bar \"guidref\": unknown, but \"guidRef\" is known"},
+        {"bar", "", L"item in toolbar in commandBarData bar: a placed item names no \"guidRef\""},
+        {"bar", "<item guidRef='save' caption='Save'/>", L"item save \"caption\": unknown"},
+        {"commandBars", "<commandBarData guid='path' type='toolbar'><toolbar/></commandBarData>",
+         L"toolbar path: is left out: an item has the same GUID"},
+        {"commandBars",
+         "<commandBarData guid='loop' type='menu'><menu><item guidRef='again'/></menu></commandBarData>",
+         L"commandBarData loop: opens itself, by item again"},
+        {"layout", "<toolbar guidRef='path' dock='topp'/>",
+         L"toolbar path \"dock\": topp is none of top bottom left right fill topCenter bottomCenter "
+         L"leftCenter rightCenter header float"},
+        {"layout", "<toolbar guidRef='gone' dock='top'/>",
+         L"container main: toolbar gone is left out: nothing of this kind has this GUID"},
+        {"layout", "<itme guidRef='save'/>",
+         L"container main: itme save is left out: no such element belongs here"},
+        {"layout", "<container guid='inner' dokc='left' saveLayout='no'/>",
+         L"container inner \"dokc\": unknown, but \"dock\" is known"},
+        {"layout", "", L"container inner \"saveLayout\": neither true nor false: no"},
+        {"dialogs", "<dialog guid='closed'><item guidRef='save'/></dialog>",
+         L"dialog closed: item save is left out: no such element belongs here"},
+        {"keys", "<keySequence itemRef='lost'><key crtl='true'>s</key></keySequence>",
+         L"keySequence lost: no item has this GUID"},
+        {"keys", "", L"key in keySequence lost \"crtl\": unknown, but \"ctrl\" is known"},
+        {"root", "<dialog guid='stray'/>",
+         L"uiConfig: dialog stray is left out: no such element belongs here"},
+    };
+    const auto all = [&](std::string_view section) {
+        std::string xml;
+        for (const auto& mistake : mistakes)
+            if (section == mistake.section) xml += mistake.xml;
+        return xml;
+    };
+    std::string placed;
+    for (const char* guid : {"twice", "source", "path", "value", "event", "open", "yes", "unit", "typeless"})
+        placed += "<item guidRef='" + std::string(guid) + "'/>";
+    Program program(programInfo +
+                    ("<items><itemData guid='save' type='button'/>"
+                     "<itemData guid='again' type='flyout' flyoutBarRef='loop'/>" +
+                     all("items") + "</items>") +
+                    "<commandBars><commandBarData guid='bar' type='toolbar'><toolbar>" + placed + all("bar") +
+                    "</toolbar></commandBarData>" + all("commandBars") + "</commandBars><dialogs>" +
+                    all("dialogs") + "</dialogs><shortcutKeyTables><table tableID='main'>" + all("keys") +
+                    "</table></shortcutKeyTables>" + all("root") +
+                    "<frame><container guid='main'><toolbar guidRef='bar' dock='top'/>" + all("layout") +
+                    "</container></frame>");
     HeadlessDisplay::Get().Then([] { IAppFramework::GetInstance().ExitApp(); });
     EXPECT_EQ(program.Run(), 0);
     TmsKernel::SetLog(nullptr);
-    for (const wchar_t* line : {
-             L"itemData twice: several items have this GUID, the first one counts",
-             L"itemData letters: \"captoin\" is not known, \"caption\" is",
-             L"itemData kind: No control of type buton.",
-             L"itemData picture: there is no picture guid://nowhere",
-             L"itemData source \"caption\": there is no data source NoDS",
-             L"itemData path \"caption\": there is no property FrameWndDataSource.Nothing",
-             L"itemData value \"caption\": FrameWndDataSource.RecentFilesList is no TmsStringT<wchar_t>",
-             L"itemData event \"onInvoke\": there is no method FrameWndDataSource.OnNothing of type void ()",
-             L"item nobody: no item has this GUID, or it has no type",
-             L"toolbar path: is left out: an item has the same GUID",
-             L"container main: toolbar gone is left out: nothing of this kind has this GUID",
-             L"container main: itme twice is left out: there is no such element",
-         }) {
+    for (const auto& [section, xml, line] : mistakes) {
         const size_t found = log.find(std::wstring(line) + L"\n");
         EXPECT_NE(found, log.npos) << TmsPlatform::ToUtf8(line);
         if (found != log.npos) log.erase(found, std::wcslen(line) + 1);
     }
-    EXPECT_EQ(log, L"");
+    EXPECT_EQ(TmsPlatform::ToUtf8(log), "");
 }
 
 namespace {

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <cmath>
 #include <condition_variable>
 #include <cstdio>
 #include <cstdlib>
@@ -71,6 +72,7 @@ struct HeadlessDisplay::State {
     CPoint pointer{-1, -1};
     std::optional<CRect> pointerClip;
     std::map<int, bool> keys;
+    std::map<int, CPoint> fingers;  // that touch
     std::map<uint64_t, Surface> surfaces;
     std::vector<uint64_t> order;  // top to bottom
     uint64_t lastSurface = 0;
@@ -179,6 +181,43 @@ void HeadlessDisplay::Type(const std::wstring& text) {
     for (const wchar_t letter : text) PutEvent({.type = DisplayEvent::Text, .text = std::wstring(1, letter)});
 }
 
+void HeadlessDisplay::MovePen(const PenState& pen) {
+    state->pointer = CPoint(static_cast<int>(std::floor(pen.x)), static_cast<int>(std::floor(pen.y)));
+    PutEvent({.type = DisplayEvent::Pen, .surface = state->SurfaceAt(state->pointer), .pen = pen});
+}
+void HeadlessDisplay::Touch(int finger, CPoint point) {
+    const bool isNew = !state->fingers.contains(finger);
+    if (state->fingers.empty() || state->fingers.begin()->first == finger) state->pointer = point;
+    state->fingers[finger] = point;
+    PutEvent({.type = DisplayEvent::Touch,
+              .surface = state->SurfaceAt(point),
+              .point = point,
+              .finger = finger,
+              .phase = isNew ? PointerPhase::Begin : PointerPhase::Continue});
+}
+void HeadlessDisplay::LiftFinger(int finger) {
+    const auto lifted = state->fingers.find(finger);
+    if (lifted == state->fingers.end()) return;
+    PutEvent({.type = DisplayEvent::Touch,
+              .surface = state->SurfaceAt(lifted->second),
+              .point = lifted->second,
+              .finger = finger,
+              .phase = PointerPhase::End});
+    state->fingers.erase(lifted);
+}
+void HeadlessDisplay::Pinch(double scale, CSize offset) {
+    DisplayEvent step{
+        .type = DisplayEvent::Pinch, .surface = state->SurfaceAt(state->pointer), .point = state->pointer};
+    PutEvent(step);
+    step.phase = PointerPhase::Continue;
+    step.scale = scale;
+    step.offsetX = offset.cx;
+    step.offsetY = offset.cy;
+    PutEvent(step);
+    step.phase = PointerPhase::End;
+    PutEvent(step);
+}
+
 void HeadlessDisplay::Compose(const std::wstring& text, int caret) {
     if (state->textInputArea) PutEvent({.type = DisplayEvent::Composing, .text = text, .caret = caret});
 }
@@ -214,6 +253,7 @@ void HeadlessDisplay::Reset() {
     state->surfaces.clear();
     state->order.clear();
     state->keys.clear();
+    state->fingers.clear();
     state->clipboard.clear();
     state->opened.clear();
     state->beeps = 0;

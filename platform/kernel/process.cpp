@@ -1,6 +1,7 @@
 #include "platform/kernel/process.h"
 
 #include "platform/kernel/files.h"
+#include "platform/kernel/log.h"
 #include "platform/kernel/text.h"
 
 #include <fcntl.h>
@@ -181,8 +182,7 @@ DWORD GetEnvironmentVariableW(const wchar_t* name, wchar_t* buffer, DWORD size) 
 void OutputDebugStringW(const wchar_t* text) {
     if (!text) return;
     if (const TmsKernel::LogFunction log = listeningLog) return log(text);
-    static const bool isWanted = std::getenv("TMS_LOG") != nullptr;
-    if (!isWanted) return;
+    if (!TmsKernel::IsLogWanted()) return;
     const std::string line = ToUtf8(text);
     std::fwrite(line.data(), 1, line.size(), stderr);
 }
@@ -202,5 +202,14 @@ uint64_t GetSteadyTime() {
 }
 
 void SetLog(LogFunction log) { listeningLog = log; }
+bool IsLogWanted() {
+#ifdef NDEBUG
+    constexpr bool isDefault = false;
+#else
+    constexpr bool isDefault = true;
+#endif
+    static const char* const setting = std::getenv("TMS_LOG");
+    return listeningLog || (setting ? std::string_view(setting) != "0" : isDefault);
+}
 
 }  // namespace TmsKernel

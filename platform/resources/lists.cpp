@@ -4,11 +4,13 @@
 #include <unordered_map>
 
 #include "platform/kernel/files.h"
+#include "platform/kernel/log.h"
 #include "platform/kernel/modules.h"
 #include "platform/utils/files.h"
 #include "platform/utils/log.h"
 #include "platform/utils/services.h"
 #include "platform/xml.h"
+#include "platform/xml/load-error.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -33,7 +35,10 @@ Lists& AllLists() {
 // What a translation leaves empty stays as it was.
 bool Add(const Str& path, bool isTranslation = false) {
     WXmlDoc doc;
-    if (!doc.Load(path)) return false;
+    if (!doc.Load(path)) {
+        TmsPlatform::LogOnce((path + L": " + TmsXml::DescribeLoadError(path)).ToStdString());
+        return false;
+    }
     const Str folder = SystemIO::Path::GetFolderName(path);
     Lists& lists = AllLists();
     const std::lock_guard lock(lists.mutex);
@@ -44,6 +49,10 @@ bool Add(const Str& path, bool isTranslation = false) {
     for (const WXmlNode& icon : doc.GetRootNode().GetNodes(L"icon")) {
         Entry& entry = lists.entries[icon.Attribute(L"@id").GetString().MakeLower()];
         entry.icon = {SystemIO::Path::Combine(folder, icon.Attribute(L"@file").GetString())};
+        if (TmsKernel::IsLogWanted() && !SystemIO::File::Exists(entry.icon.path))
+            TmsPlatform::LogOnce((path + L": icon " + icon.Attribute(L"@id").GetString() +
+                                  L": there is no file " + entry.icon.path)
+                                     .ToStdString());
         entry.picture.reset();
     }
     return true;
@@ -54,8 +63,7 @@ void AddTranslations(const wchar_t* component) {
     const std::vector<Str> folders = INIGetLangDirs();
     for (auto folder = folders.rbegin(); folder != folders.rend(); ++folder) {
         const Str path = SystemIO::Path::Combine(*folder, component, L"xml");
-        if (SystemIO::File::Exists(path) && !Add(path, true))
-            TmsPlatform::LogOnce(L"the translation " + path.ToStdString() + L" cannot be read");
+        if (SystemIO::File::Exists(path)) Add(path, true);
     }
 }
 
@@ -99,8 +107,9 @@ namespace Framework {
 
 void Resources::AddLegacyComponent(const wchar_t* component, HMODULE) {
     TmsResources::FindText(L"");  // our own come first, so that a host's go before them
-    if (Str(component).CompareNoCase(kOwnComponent) != 0)
-        AddList(component, SystemIO::Path::Combine(INIGetAppDir(), component, L"xml"));
+    const Str path = SystemIO::Path::Combine(INIGetAppDir(), component, L"xml");
+    if (Str(component).CompareNoCase(kOwnComponent) == 0) return;
+    SystemIO::File::Exists(path) ? void(AddList(component, path)) : AddTranslations(component);
 }
 
 bool Resources::AddList(const wchar_t* component, const Str& path) {

@@ -257,6 +257,9 @@ LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
         case WM_CONTEXTMENU:
         case WM_MOUSEWHEEL:
         case WM_MOUSEHWHEEL:
+        case WM_PENMESSAGE:
+        case WM_PENPROXIMITY:
+        case WM_PENCHANGE:
             return ParentOfChild(*w) ? SendMessageW(ParentOfChild(*w), message, wParam, lParam) : 0;
         case WM_HELP:
             return GetParent(window) ? SendMessageW(GetParent(window), message, wParam, lParam) : 0;

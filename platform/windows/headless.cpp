@@ -65,6 +65,8 @@ void ResetAll() {
     ResetCapture();
     ResetKeyboard();
     ResetMouse();
+    ResetPens();
+    ResetTouch();
     ResetInput();
     ResetCursor();
     ResetCaret();

@@ -14,7 +14,9 @@ void ResetInput();
 void ResetKeyboard();
 void ResetMouse();
 void ResetPainting();
+void ResetPens();
 void ResetQueue();
 void ResetTimers();
+void ResetTouch();
 
 }  // namespace TmsWindows

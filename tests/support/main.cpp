@@ -22,6 +22,7 @@ int main(int argc, char** argv) {
     setenv("TMS_PROFILE_DIR", profile, 1);
     setenv("TMS_MACHINE_DIR", profile, 1);
     setenv("TMS_HEADLESS", "1", 1);
+    setenv("TMS_LOG", "0", 0);
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new Cleaner);
     const int result = RUN_ALL_TESTS();

@@ -46,7 +46,7 @@ struct WaylandSeat::Listeners {
                 self.enterSerial = serial;
                 self.under = body;
                 self.ShowCursor();
-                self.OnMove(body, wl_fixed_to_double(x), wl_fixed_to_double(y), 0);
+                self.OnMove(body, wl_fixed_to_double(x), wl_fixed_to_double(y));
                 if (std::exchange(self.isOutside, false)) self.windows.OnEntered(body);
             },
         .leave =
@@ -56,7 +56,7 @@ struct WaylandSeat::Listeners {
             },
         .motion =
             [](void* data, wl_pointer*, uint32_t, wl_fixed_t x, wl_fixed_t y) {
-                Self(data).OnMove(Self(data).under, wl_fixed_to_double(x), wl_fixed_to_double(y), 0);
+                Self(data).OnMove(Self(data).under, wl_fixed_to_double(x), wl_fixed_to_double(y));
             },
         .button =
             [](void* data, wl_pointer*, uint32_t serial, uint32_t, uint32_t button, uint32_t isDown) {
@@ -65,7 +65,7 @@ struct WaylandSeat::Listeners {
                                    : button == BTN_RIGHT  ? 2
                                    : button == BTN_MIDDLE ? 3
                                                           : 0;
-                if (number) Self(data).OnButton(number, isDown, 0);
+                if (number) Self(data).OnButton(number, isDown);
             },
         .axis =
             [](void* data, wl_pointer*, uint32_t, uint32_t axis, wl_fixed_t value) {
@@ -82,34 +82,45 @@ struct WaylandSeat::Listeners {
             },
         .axis_value120 = [](void*, wl_pointer*, uint32_t, int32_t) {}};
 
+    static constexpr zwp_pointer_gesture_pinch_v1_listener pinch = {
+        .begin = [](void* data, zwp_pointer_gesture_pinch_v1*, uint32_t, uint32_t, wl_surface*,
+                    uint32_t) { Self(data).OnPinch(PointerPhase::Begin, 0, 0, 1); },
+        .update =
+            [](void* data, zwp_pointer_gesture_pinch_v1*, uint32_t, wl_fixed_t x, wl_fixed_t y,
+               wl_fixed_t scale, wl_fixed_t) {
+                Self(data).OnPinch(PointerPhase::Continue, wl_fixed_to_double(x), wl_fixed_to_double(y),
+                                   wl_fixed_to_double(scale));
+            },
+        .end = [](void* data, zwp_pointer_gesture_pinch_v1*, uint32_t, uint32_t,
+                  int32_t) { Self(data).OnPinch(PointerPhase::End, 0, 0, 1); }};
+
     static constexpr wl_touch_listener touch = {
         .down =
             [](void* data, wl_touch*, uint32_t serial, uint32_t, wl_surface* body, int32_t id, wl_fixed_t x,
                wl_fixed_t y) {
                 WaylandSeat& self = Self(data);
-                if (!body || self.finger) return;
+                if (!body) return;
                 self.desktop.serial = serial;
-                self.finger = id;
-                self.touched = body;
-                self.OnMove(body, wl_fixed_to_double(x), wl_fixed_to_double(y), 1);
-                self.OnButton(1, true, 1);
+                self.fingers[id] = {
+                    body, self.windows.ToDesktop(body, wl_fixed_to_double(x), wl_fixed_to_double(y))};
+                self.OnFinger(id, PointerPhase::Begin);
             },
-        .up =
-            [](void* data, wl_touch*, uint32_t, uint32_t, int32_t id) {
-                if (Self(data).finger != id) return;
-                Self(data).OnButton(1, false, 1);
-                Self(data).finger.reset();
-            },
+        .up = [](void* data, wl_touch*, uint32_t, uint32_t,
+                 int32_t id) { Self(data).OnFinger(id, PointerPhase::End); },
         .motion =
             [](void* data, wl_touch*, uint32_t, int32_t id, wl_fixed_t x, wl_fixed_t y) {
-                if (Self(data).finger == id)
-                    Self(data).OnMove(Self(data).touched, wl_fixed_to_double(x), wl_fixed_to_double(y), 1);
+                WaylandSeat& self = Self(data);
+                const auto finger = self.fingers.find(id);
+                if (finger == self.fingers.end()) return;
+                finger->second.point =
+                    self.windows.ToDesktop(finger->second.body, wl_fixed_to_double(x), wl_fixed_to_double(y));
+                self.OnFinger(id, PointerPhase::Continue);
             },
         .frame = [](void*, wl_touch*) {},
         .cancel =
             [](void* data, wl_touch*) {
-                if (Self(data).finger) Self(data).OnButton(1, false, 1);
-                Self(data).finger.reset();
+                while (!Self(data).fingers.empty())
+                    Self(data).OnFinger(Self(data).fingers.begin()->first, PointerPhase::End);
             },
         .shape = [](void*, wl_touch*, int32_t, wl_fixed_t, wl_fixed_t) {},
         .orientation = [](void*, wl_touch*, int32_t, wl_fixed_t) {}};
@@ -201,6 +212,12 @@ void WaylandSeat::OnCapabilities(uint32_t capabilities) {
         listen(device.get(), &listener, this);
     };
     have(WL_SEAT_CAPABILITY_POINTER, mouse, wl_seat_get_pointer, Listeners::mouse, wl_pointer_add_listener);
+    if (!mouse || !desktop.gestures) {
+        pinch.reset();
+    } else if (!pinch) {
+        pinch.reset(zwp_pointer_gestures_v1_get_pinch_gesture(desktop.gestures, mouse.get()));
+        zwp_pointer_gesture_pinch_v1_add_listener(pinch.get(), &Listeners::pinch, this);
+    }
     have(WL_SEAT_CAPABILITY_TOUCH, touch, wl_seat_get_touch, Listeners::touch, wl_touch_add_listener);
     have(WL_SEAT_CAPABILITY_KEYBOARD, keyboard, wl_seat_get_keyboard, Listeners::keyboard,
          wl_keyboard_add_listener);
@@ -217,9 +234,16 @@ void WaylandSeat::Settle() {
     for (const int key : std::exchange(leftKeys, {})) windows.Put({.type = DisplayEvent::KeyUp, .key = key});
 }
 
+wl_surface* WaylandSeat::GetPressed() const {
+    if (!buttons.empty()) return under;
+    return fingers.empty() ? tablets.GetPressed() : fingers.begin()->second.body;
+}
+
 void WaylandSeat::LetGo() {
     for (const int button : std::exchange(buttons, {}))
         windows.Put({.type = DisplayEvent::ButtonUp, .point = pointer, .button = button});
+    while (!fingers.empty()) OnFinger(fingers.begin()->first, PointerPhase::End);
+    tablets.LetGo();
 }
 
 void WaylandSeat::ClipPointer(const CRect* rect) {
@@ -238,29 +262,50 @@ void WaylandSeat::ClipPointer(const CRect* rect) {
 void WaylandSeat::Forget(wl_surface* body) {
     if (GetPressed() == body) LetGo();
     if (under == body) under = nullptr;
-    if (touched == body) touched = nullptr;
+    std::erase_if(fingers, [&](const auto& finger) { return finger.second.body == body; });
+    tablets.Forget(body);
     if (focus == body) {
         focus = nullptr;
         lostFocus = true;
     }
 }
 
-void WaylandSeat::OnMove(wl_surface* body, double x, double y, int pointerType) {
+void WaylandSeat::OnMove(wl_surface* body, double x, double y) {
     if (!body) return;
     pointer = windows.ToDesktop(body, x, y);
-    DisplayEvent moved{
-        .type = DisplayEvent::PointerMove, .surface = windows.FindSurface(body), .point = pointer};
-    moved.pointerType = pointerType;
-    windows.Put(moved);
+    windows.Put({.type = DisplayEvent::PointerMove, .surface = windows.FindSurface(body), .point = pointer});
 }
 
-void WaylandSeat::OnButton(int button, bool isDown, int pointerType) {
+void WaylandSeat::OnButton(int button, bool isDown) {
     if (isDown ? !buttons.insert(button).second : !buttons.erase(button)) return;  // known already
     windows.Put({.type = isDown ? DisplayEvent::ButtonDown : DisplayEvent::ButtonUp,
-                 .surface = windows.FindSurface(pointerType ? touched : under),
+                 .surface = windows.FindSurface(under),
                  .point = pointer,
-                 .button = button,
-                 .pointerType = pointerType});
+                 .button = button});
+}
+
+void WaylandSeat::OnFinger(int32_t id, PointerPhase phase) {
+    const auto finger = fingers.find(id);
+    if (finger == fingers.end()) return;
+    const auto [body, point] = finger->second;
+    if (fingers.size() == 1) pointer = point;
+    if (phase == PointerPhase::End) fingers.erase(finger);
+    windows.Put({.type = DisplayEvent::Touch,
+                 .surface = windows.FindSurface(body),
+                 .point = point,
+                 .finger = id,
+                 .phase = phase});
+}
+
+void WaylandSeat::OnPinch(PointerPhase phase, double x, double y, double scale) {
+    const double former = std::exchange(pinched, scale > 0 ? scale : 1);
+    windows.Put({.type = DisplayEvent::Pinch,
+                 .surface = windows.FindSurface(under),
+                 .point = pointer,
+                 .phase = phase,
+                 .offsetX = x * desktop.scale,
+                 .offsetY = y * desktop.scale,
+                 .scale = phase == PointerPhase::Continue ? pinched / former : 1});
 }
 
 // A wheel tells its notches beside the smooth way that it scrolls; a touch pad has only the latter.
@@ -361,25 +406,31 @@ void WaylandSeat::SetCursor(const std::wstring& name, const SkBitmap* picture, C
 }
 
 void WaylandSeat::ShowCursor() {
+    tablets.ShowCursor();
     if (!mouse || !under) return;
     if (!cursorBody) cursorBody.reset(wl_compositor_create_surface(desktop.compositor));
+    const std::optional<CPoint> spot = DrawCursor(cursorBody.get());
+    wl_pointer_set_cursor(mouse.get(), enterSerial, spot ? cursorBody.get() : nullptr, spot ? spot->x : 0,
+                          spot ? spot->y : 0);
+}
+
+std::optional<CPoint> WaylandSeat::DrawCursor(wl_surface* body) {
     CPoint spot = hotSpot;
     int scale = desktop.scale;
     if (hasCursorPicture) {
-        cursorPicture.Attach(cursorBody.get());
+        cursorPicture.Attach(body);
     } else if (const wl_cursor_image* const image = FindCursor()) {
         spot = CPoint(static_cast<int>(image->hotspot_x), static_cast<int>(image->hotspot_y));
         const auto divisor = static_cast<uint32_t>(scale);
         if (image->width % divisor || image->height % divisor) scale = 1;  // the theme has none of that size
-        wl_surface_attach(cursorBody.get(), wl_cursor_image_get_buffer(const_cast<wl_cursor_image*>(image)),
-                          0, 0);
+        wl_surface_attach(body, wl_cursor_image_get_buffer(const_cast<wl_cursor_image*>(image)), 0, 0);
     } else {
-        return wl_pointer_set_cursor(mouse.get(), enterSerial, nullptr, 0, 0);
+        return std::nullopt;
     }
-    wl_surface_set_buffer_scale(cursorBody.get(), scale);
-    wl_surface_damage_buffer(cursorBody.get(), 0, 0, INT32_MAX, INT32_MAX);
-    wl_surface_commit(cursorBody.get());
-    wl_pointer_set_cursor(mouse.get(), enterSerial, cursorBody.get(), spot.x / scale, spot.y / scale);
+    wl_surface_set_buffer_scale(body, scale);
+    wl_surface_damage_buffer(body, 0, 0, INT32_MAX, INT32_MAX);
+    wl_surface_commit(body);
+    return CPoint(spot.x / scale, spot.y / scale);
 }
 
 const wl_cursor_image* WaylandSeat::FindCursor() {

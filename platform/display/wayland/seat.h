@@ -5,6 +5,7 @@
 
 #include "platform/display/keyboard.h"
 #include "platform/display/wayland/pixels.h"
+#include "platform/display/wayland/tablets.h"
 
 namespace TmsDisplay {
 
@@ -21,12 +22,13 @@ public:
     void Repeat(uint64_t now);
 
     CPoint GetPointer() const { return pointer; }
+    void SetPointer(CPoint point) { pointer = point; }  // by a pen
+    // What a button, a finger or a pen was pressed on that is still held.
+    wl_surface* GetPressed() const;
     const KeyCharacters& GetKeyCharacters() const { return keys.GetCharacters(); }
-    // What a button was pressed on that is still held.
-    wl_surface* GetPressed() const { return buttons.empty() ? nullptr : finger ? touched : under; }
     wl_surface* GetKeyboardFocus() const { return focus; }
     bool HasTouch() const { return touch != nullptr; }
-    void LetGo();  // the compositor has taken the mouse away from us in the middle of a press
+    void LetGo();  // the compositor has taken all that presses away from us in the middle of it
     void MoveBook(CSize by) { pointer += by; }
     void Forget(wl_surface* body);  // it is about to go
 
@@ -38,13 +40,16 @@ private:
     struct Listeners;
 
     void OnCapabilities(uint32_t capabilities);
-    void OnMove(wl_surface* body, double x, double y, int pointerType);
-    void OnButton(int button, bool isDown, int pointerType);
+    void OnMove(wl_surface* body, double x, double y);
+    void OnButton(int button, bool isDown);
+    void OnFinger(int32_t id, PointerPhase phase);
+    void OnPinch(PointerPhase phase, double x, double y, double scale);
     void OnWheel();
     void OnKey(uint32_t code, bool isDown);
     void TellTextArea(bool isNew);
     void OnComposed(uint32_t request);
     void ShowCursor();
+    std::optional<CPoint> DrawCursor(wl_surface* body);  // its hot spot in the compositor's points
     const wl_cursor_image* FindCursor();
 
     WaylandDesktop& desktop;
@@ -59,9 +64,16 @@ private:
     double wheelX = 0, wheelY = 0;  // notches since the last frame of events
     double smoothX = 0, smoothY = 0;
 
+    WaylandOwned<zwp_pointer_gesture_pinch_v1> pinch;
+    double pinched = 1;  // so far
+
+    struct Finger {
+        wl_surface* body = nullptr;  // that it was put down on
+        CPoint point;
+    };
     WaylandOwned<wl_touch> touch;
-    std::optional<int> finger;  // the first one works as the mouse
-    wl_surface* touched = nullptr;
+    std::map<int32_t, Finger> fingers;
+    WaylandTablets tablets{desktop, windows, [this](wl_surface* body) { return DrawCursor(body); }};
 
     WaylandOwned<wl_keyboard> keyboard;
     Keyboard keys;

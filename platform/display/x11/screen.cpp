@@ -16,6 +16,7 @@
 #include "platform/display/text-types.h"
 #include "platform/display/x11/keymap.h"
 #include "platform/display/x11/server.h"
+#include "platform/display/x11/tablets.h"
 #include "platform/kernel/text.h"
 #include "platform/windows/keys.h"
 
@@ -112,7 +113,7 @@ public:
             if (!events.empty() || read(waker, &wakes, sizeof(wakes)) > 0) return true;
             const uint64_t now = GetTime();
             if (milliseconds && now >= end) return false;
-            pollfd ready[] = {{waker, POLLIN, 0}, {connection, POLLIN, 0}};
+            pollfd ready[] = {{waker, POLLIN, 0}, {connection, POLLIN, 0}, {tablets.GetFile(), POLLIN, 0}};
             // What is chosen in an input method's own window comes another way.
             const uint64_t longest = isComposing ? 30 : 60'000;
             poll(ready, std::size(ready),
@@ -165,6 +166,7 @@ public:
         Surface* const surface = Find(id);
         if (!surface) return;
         ids.erase(SDL_GetWindowID(surface->window));
+        tablets.Forget(id);
         SDL_DestroyWindow(surface->window);
         surfaces.erase(id);
     }
@@ -230,6 +232,13 @@ public:
         if (!surface || !surface->visible || SDL_GetKeyboardFocus() == surface->window) return;
         SDL_RaiseWindow(surface->window);
         if (!HasWindowManager()) SDL_SetWindowInputFocus(surface->window);  // nobody else gives it the keys
+    }
+    void BringToFront(uint64_t id, const std::string& permission) override {
+        const Surface* const surface = Find(id);
+        if (!surface || !surface->visible) return;
+        if (SDL_GetWindowFlags(surface->window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(surface->window);
+        ActivateSurface(id);
+        if (!permission.empty()) AppearForStart(surface->window, permission);
     }
     void SetSurfaceOpacity(uint64_t id, uint8_t alpha, std::optional<uint32_t> colorKey) override {
         Surface* const surface = Find(id);
@@ -405,6 +414,7 @@ private:
         connection = GetConnection(surface.window, OnLost);
         WatchKeyboard(surface.window);
         ids[SDL_GetWindowID(surface.window)] = id;
+        tablets.Watch(surface.window, id);
         KeepAboveOwner(surface);
     }
 
@@ -419,6 +429,7 @@ private:
         if (surface.shaped) return;
         surface.shaped = true;
         ids.erase(SDL_GetWindowID(surface.window));
+        tablets.Forget(id);
         SDL_DestroyWindow(surface.window);
         MakeWindow(id, surface);
         if (surface.visible) SDL_ShowWindow(surface.window);
@@ -516,6 +527,7 @@ private:
         SDL_Event event;
         isServing = true;
         while (SDL_PollEvent(&event)) Translate(event);
+        tablets.Read();
         isServing = false;
         // Focus that moves between two of our windows leaves the one before it enters the other.
         if (lostFocus && !SDL_GetKeyboardFocus()) Put({.type = DisplayEvent::Deactivate});
@@ -544,16 +556,16 @@ private:
     }
 
     void Translate(const SDL_Event& event) {
+        const bool isMouse = event.type == SDL_MOUSEMOTION || event.type == SDL_MOUSEBUTTONDOWN ||
+                             event.type == SDL_MOUSEBUTTONUP;
+        if (isMouse && tablets.HasTold(event)) return;
         switch (event.type) {
-            case SDL_MOUSEMOTION: {
+            case SDL_MOUSEMOTION:
                 pointer = ToDesktop(event.motion.windowID, event.motion.x, event.motion.y);
-                DisplayEvent moved{.type = DisplayEvent::PointerMove,
-                                   .surface = ToId(event.motion.windowID),
-                                   .point = pointer};
-                moved.pointerType = event.motion.which == SDL_TOUCH_MOUSEID ? 1 : 0;
-                Put(moved);
+                Put({.type = DisplayEvent::PointerMove,
+                     .surface = ToId(event.motion.windowID),
+                     .point = pointer});
                 break;
-            }
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP: {
                 constexpr int buttons[] = {0, 1, 3, 2};  // middle and right stand the other way round there
@@ -564,8 +576,7 @@ private:
                                                                : DisplayEvent::ButtonUp,
                      .surface = ToId(event.button.windowID),
                      .point = pointer,
-                     .button = buttons[event.button.button],
-                     .pointerType = event.button.which == SDL_TOUCH_MOUSEID ? 1 : 0});
+                     .button = buttons[event.button.button]});
                 break;
             }
             case SDL_MOUSEWHEEL:
@@ -702,6 +713,7 @@ private:
     uint32_t clippedWindow = 0;
     int waker = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     int connection = -1;  // before the first window
+    Tablets tablets{pointer, [this](DisplayEvent event) { Put(std::move(event)); }};
     int dpi = ReadDpi();
     int bitsPerPixel = GetBitsPerPixel();
     mutable std::vector<DisplayMonitor> monitors;
@@ -722,6 +734,7 @@ extern "C" IDisplay* OpenDisplay() {
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);  // else it may draw for nobody
     SDL_SetMainReady();

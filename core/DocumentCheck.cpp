@@ -1,0 +1,370 @@
+#include "core/DocumentCheck.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "binding/IDataContext.h"
+#include "commandbars/BarDataMgr.h"
+#include "core/ControlTypeRegistrar.h"
+#include "core/DocumentLog.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IFrameWrkMgr.h"
+#include "items/ControlFactory.h"
+#include "platform/resources.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
+#include "uiconfig/UserUIConfig.h"
+
+namespace Framework {
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+
+// What may stand in an element, and its attributes beside those that its control binds: "?" behind a name
+// means true or false, "#" a number.
+struct Element {
+    const wchar_t *name, *children, *attributes;
+};
+
+constexpr wchar_t inLayouts[] =
+    L"container gridContainer splitContainer dockHost viewHost viewTemplate dockerData toolbar menubar menu "
+    L"touchbar item modeData";
+constexpr wchar_t ofLayouts[] =
+    L"guid guidRef caption captionRef dataContext state category categories component orientation "
+    L"saveLayout? "
+    L"userVisibility? dock defaultDock margin itemFace itemBorder imageSize textJustification headerStyle "
+    L"role "
+    L"backgroundColour collapsed? minItemWidth# minItemHeight# maxItemWidth# maxItemHeight# topLevelPadding? "
+    L"noPadding? interItemSpacingOff? vertScrollable? horzScrollable? disableNoScroll? contentNode? "
+    L"doNotCache? "
+    L"Grid.Row Grid.Column Grid.RowSpan Grid.ColumnSpan dockHost.size selectedView userCollapsed? "
+    L"floatWidth# "
+    L"leftBinding? rightBinding? topBinding? bottomBinding? showInWin7Taskbar? defaultPushButton "
+    L"nonLocalizableName userCaption currentMode";
+constexpr wchar_t ofFrames[] =
+    L"guid category caption captionRef dataContext state userVisibility? visible docTitleRef helpID iconRef "
+    L"titleBar transient? documentPlace itemFace itemBorder textJustification dock noPadding? "
+    L"closeButtonPadding? onShow onHide onClose onHelp onEnable onOK onCancel onCopy onStartUp onPreShutDown "
+    L"onShutDown showOptions? showHelp? anchored flyout? popUp? closeButton dialUp? modeless? resizable "
+    L"maximizeButton defaultPushButton initialFocus shortCutsTable dropShadow? popUpMode popoverShowsArrow? "
+    L"returnKeyThrowsFocus? sendMouseWheelUnderCursor? autoSizeMode sizingSkipPlacement? progressModal?";
+constexpr wchar_t ofItems[] =
+    L"guid type captionRef tooltipRef icon length# flyoutBarRef prefillBarGuid dynamicCommand "
+    L"dynamicCategory "
+    L"newForVersion component dataContext hostedType noBmpOnMenu? userCreated? userCaption userToolTip "
+    L"userLongPrompt usingAutoBuddy skipCustomizationList? placeholderCommandID notOnToolbars? notOnMenus? "
+    L"notOnStatusBar? notOnDockers? notOnPalettes? notWhenInPlace?";
+
+constexpr Element elements[] = {
+    {L"uiConfig",
+     L"applicationInfo items containers views dockers dialogs commandBars shortcutKeyTables "
+     L"modifierKeyTables "
+     L"frame states userData Addons",
+     L""},
+    {L"applicationInfo", L"", L"name framework version localizedLang userConfiguration?"},
+    {L"items", L"itemData controlResources whatsNew", L""},
+    {L"containers", L"container", L""},
+    {L"views", L"viewTemplate", L""},
+    {L"dockers", L"dockerData", L""},
+    {L"dialogs", L"dialog", L""},
+    {L"commandBars", L"commandBarData", L""},
+    {L"commandBarData", L"container toolbar menubar menu touchbar",
+     L"guid type nonLocalizableName userCaption captionRef userCreated? flyout? unlisted? visible? enabled "
+     L"readOnly? noFloating? noMoving? noCaption? noHiding? noVertDocking? noHorzDocking? forceTooltipsOn? "
+     L"newForVersion framePanelsGuid synchAttributesWith component"},
+    {L"shortcutKeyTables", L"table", L"customized?"},
+    {L"modifierKeyTables", L"table", L"customized?"},
+    {L"table", L"keySequence",
+     L"tableID captionRef component noUnmodifiedKeys? ignoreMainTable? allowCommandConflicts?"},
+    {L"keySequence", L"key", L"itemRef guid"},
+    {L"key", L"", L"ctrl? alt? shift? cmd?"},
+    {L"frame", L"templates container toolbar menu touchbar", ofFrames},
+    {L"dialog", L"container toolbar menu touchbar", ofFrames},
+    {L"templates", L"frame viewHost dockHost", L""},
+    {L"item", L"",
+     L"guid guidRef excluded? dock margin itemFace captionRef role skipCustomizationList? doNotCache? "
+     L"length# "
+     L"Grid.Row Grid.Column Grid.RowSpan Grid.ColumnSpan dockHost.size"},
+};
+
+// The names that an attribute knows, in whatever element it stands.
+constexpr struct {
+    const wchar_t *attribute, *names;
+} enumerations[] = {
+    {L"dock", L"top bottom left right fill topCenter bottomCenter leftCenter rightCenter header float"},
+    {L"defaultDock", L"top bottom left right fill float"},
+    {L"itemFace", L"notSet imageOnly textOnly textBelowImage textRightOfImage"},
+    {L"imageSize", L"small medium large"},
+    {L"itemBorder", L"none raised toolbar control"},
+    {L"textJustification", L"notSet left center right"},
+    {L"headerStyle",
+     L"none groupbox flat flatCollapsible superflat superflatCollapsible superflatSeparator "
+     L"dialogCollapsible "
+     L"lightborder lineCollapsible triangleCollapsible"},
+    {L"role",
+     L"singleColumnRoot optionspagesection subsection optionspage contentarea commandarea actionbutton "
+     L"tmsfrmwkLayoutOnly tmsfrmwkToolBar tmsfrmwkPropertyBar tmsfrmwkDockerRoot tmsfrmwkTabbedPropertySheet "
+     L"tmsfrmwkAdvancedSection tmsfrmwkDialogRoot tmsfrmwkPopupDialogRoot tmsfrmwkGroupBox "
+     L"tmsfrmwkListBoxFrame "
+     L"tmsfrmwkListBoxFrameMacOSOnly tmsfrmwkSpecialExternalTabStrip"},
+    {L"backgroundColour",
+     L"transparent toolBar doNotUseMenuBar doNotUseDockHost doNotUseDocker dialog propertyPage "
+     L"doNotUseGroupBox list highlighted shadowed tooltip optionspage"},
+    {L"orientation", L"default vertical horizontal auto top bottom left right"},
+    {L"sizeType",
+     L"normal comboSize small mini separator flexible tmsfrmwkPopupDialogRoot.padding "
+     L"tmsfrmwkHairline.padding"},
+    {L"focusStyle", L"notRead noThrow throwOnCommit"},
+    {L"activateOn", L"click navigate"},
+    {L"editLocation", L"left right"},
+    {L"transform", L"none logarithmic exponential combined"},
+};
+
+std::set<Str> Split(const wchar_t* words) {
+    const auto parts = TmsUtils::String::Split(words, L" ");
+    return {parts.begin(), parts.end()};
+}
+
+const Element* FindElement(const Str& name) {
+    const auto found = std::ranges::find_if(elements, [&](const Element& each) { return name == each.name; });
+    return found == std::end(elements) ? nullptr : found;
+}
+
+// One letter too many, too few, wrong, or two in the wrong order.
+bool IsMisspelt(Str::View written, Str::View meant) {
+    while (!written.empty() && !meant.empty() && written.front() == meant.front())
+        written.remove_prefix(1), meant.remove_prefix(1);
+    while (!written.empty() && !meant.empty() && written.back() == meant.back())
+        written.remove_suffix(1), meant.remove_suffix(1);
+    if (written.size() == 2 && meant.size() == 2) return written[0] == meant[1] && written[1] == meant[0];
+    return written.size() <= 1 && meant.size() <= 1;
+}
+
+bool IsFlag(const Str& text) {
+    return text == L"1" || text == L"0" || text.CompareNoCase(L"true") == 0 ||
+           text.CompareNoCase(L"false") == 0;
+}
+
+class Checker {
+public:
+    explicit Checker(_ICmnUI_FrameWrkMgr& manager)
+        : manager(manager), root(manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode()) {
+        for (const WXmlNode& bar : root.GetNodes(L"commandBars/commandBarData"))
+            bars.try_emplace(bar.Attribute(L"@guid").GetString(), bar);
+        // Buttons that visit elements name attributes of the application's own.
+        for (const WXmlNode& visitor : root.GetNodes(L"items/itemData/@visitAttribute"))
+            visited.insert(visitor.GetValue());
+    }
+
+    void CheckAll() {
+        Check(root);
+        CheckGuids();
+        for (const auto& [guid, bar] : bars) CheckMenu(bar);
+    }
+
+private:
+    using Attributes = std::map<Str, wchar_t>;  // with what stands behind their names in the tables
+
+    // Null: nobody makes such a control.
+    IControlFactory* FindFactory(const Str& type) const {
+        return WControlTypeRegistrar::GetInstance().GetFactory(manager, type);
+    }
+
+    Attributes FindAttributes(const wchar_t* named, IControlFactory* control) const {
+        Attributes attributes;
+        if (control)
+            control->SystemConstBinds().ForEach([&](const Str& name, IBaseBind*) { attributes[name] = 0; });
+        for (const Str& word : Split(named)) {
+            const wchar_t last = word.AsView().back();
+            const bool hasKind = last == L'?' || last == L'#';
+            attributes.try_emplace(hasKind ? word.Left(word.GetLength() - 1) : word, hasKind ? last : 0);
+        }
+        return attributes;
+    }
+
+    void Check(const WXmlNode& element) {
+        const Str name = element.GetName();
+        const Element* const known = FindElement(name);
+        if (name == L"itemData") return CheckItem(element);
+        if (name == L"controlResources") {
+            for (const WXmlNode& defaults : element.GetNodes(L"*"))
+                if (IControlFactory* const control = FindFactory(defaults.GetName()))
+                    CheckAttributes(defaults, FindAttributes(L"", control));
+                else
+                    LogDocumentFault(name, L"there is no control of type " + defaults.GetName());
+            return;
+        }
+        const bool isLayout = !known && Split(inLayouts).contains(name);
+        if (!known && !isLayout) return;  // such as the user's states: nobody writes them by hand
+        CheckAttributes(element, FindAttributes(isLayout ? ofLayouts : known->attributes,
+                                                isLayout ? FindFactory(name) : nullptr));
+        if (name == L"item") return CheckPlacedItem(element);
+        if (name == L"keySequence") CheckShortcut(element);
+        const std::set<Str> children = Split(isLayout ? inLayouts : known->children);
+        for (const WXmlNode& child : element.GetNodes(L"*")) {
+            const wchar_t* const reason =
+                !children.contains(child.GetName()) ? L"no such element belongs here"
+                : isLayout && LeadsNowhere(child)   ? L"nothing of this kind has this GUID"
+                                                    : nullptr;
+            if (!reason) {
+                Check(child);
+                continue;
+            }
+            LogDocumentFault(DescribeElement(element), DescribeElement(child) + L" is left out: " + reason);
+        }
+    }
+
+    void CheckAttributes(const WXmlNode& element, const Attributes& known) const {
+        for (const WXmlNode& attribute : element.GetNodes(L"@*")) {
+            const Str name = attribute.GetName(), text = attribute.GetValue();
+            const auto log = [&](const Str& what) {
+                LogDocumentFault(DescribeAttribute(element, name), what);
+            };
+            const auto found = known.find(name);
+            if (found == known.end()) {
+                if (!visited.contains(name) && !name.Contains(L":")) log(L"unknown" + Suggest(name, known));
+                continue;
+            }
+            if (text.BeginsWith(L"Bind(") || text.BeginsWith(L"Xpr("))
+                log(L"a text, as it does not begin with *: " + text);
+            if (text.IsEmpty() || text.BeginsWith(L"*")) continue;
+            if (found->second == L'?' && !IsFlag(text)) log(L"neither true nor false: " + text);
+            if (found->second == L'#' && (text.AsView().front() < L'0' || text.AsView().front() > L'9'))
+                log(L"no number: " + text);
+            for (const auto& [enumeration, names] : enumerations)
+                if (name == enumeration && text != L"notRead" && !Split(names).contains(text))
+                    log(text + L" is none of " + names);
+        }
+    }
+
+    static Str Suggest(const Str& written, const Attributes& known) {
+        const auto meant = std::ranges::find_if(known, [&](const auto& each) {
+            return written.CompareNoCase(each.first.AsView()) == 0 ||
+                   IsMisspelt(written.AsView(), each.first.AsView());
+        });
+        return meant == known.end() ? Str() : L", but \"" + meant->first + L"\" is known";
+    }
+
+    void CheckItem(const WXmlNode& item) const {
+        if (item.Attribute(L"@placeholderCommandID").Exists()) return;  // a data source made it
+        const Str type = item.Attribute(L"@type").GetString(), where = DescribeElement(item);
+        IControlFactory* const control = type.IsEmpty() ? nullptr : FindFactory(type);
+        if (!type.IsEmpty() && !control) return LogDocumentFault(where, L"No control of type " + type + L".");
+        if (control) CheckAttributes(item, FindAttributes(ofItems, control));
+        for (const wchar_t* const name : {L"flyoutBarRef", L"menuFlyoutBarRef", L"pressAndHoldTouchBarRef"})
+            if (const Str bar = item.Attribute(L"@" + Str(name)).GetString(); !IsBar(bar))
+                LogDocumentFault(DescribeAttribute(item, name), L"there is no bar " + bar);
+        const Str popup = item.Attribute(L"@popupRef").GetString();
+        if (!popup.IsEmpty() && !popup.BeginsWith(L"*") &&
+            !root.DoesNodeExist(WXPath::Format(L"dialogs/dialog[@guid='%s']", popup)))
+            LogDocumentFault(DescribeAttribute(item, L"popupRef"), L"there is no dialog " + popup);
+        const Str icon = item.Attribute(L"@icon").GetString();
+        if (icon.IsEmpty() || icon.BeginsWith(L"*") || item.Attribute(L"@imageList").Exists()) return;
+        if (Resources::GetIcon(icon).IsEmpty() && !Resources::GetPicture(icon, 16))
+            LogDocumentFault(DescribeAttribute(item, L"icon"), L"there is no picture " + icon);
+    }
+
+    bool LeadsNowhere(const WXmlNode& element) const {
+        const Str guid = element.Attribute(L"@guidRef").GetString(), name = element.GetName();
+        if (guid.IsEmpty() || guid.BeginsWith(L"*") || name == L"item") return false;
+        if (name == L"toolbar" || name == L"menubar" || name == L"menu" || name == L"touchbar")
+            return !IsBar(guid);
+        return (name == L"container" || name == L"dockerData") &&
+               !root.DoesNodeExist(WXPath::Format(
+                   L"containers/container[@guid='%s']|dockers/dockerData[@guid='%s']", guid, guid));
+    }
+
+    // Whether it is one, or none is named.
+    bool IsBar(const Str& guid) const {
+        return guid.IsEmpty() || guid.BeginsWith(L"*") || bars.contains(guid) ||
+               manager.GetBarDataMgr()->FindBarData(WCmnUI_Guid(guid), manager.GetDataContext());
+    }
+
+    void CheckPlacedItem(const WXmlNode& placed) const {
+        const Str guid = placed.Attribute(L"@guidRef").GetString();
+        WCmnUI_GlobalItemProperties* found = nullptr;
+        if (guid.BeginsWith(L"*") ||
+            (!guid.IsEmpty() && manager.GetDataContext()->GetGIPMgr()->FindItemProperties(guid, found, true)))
+            return;
+        LogUselessItem(placed, found);
+    }
+
+    void CheckShortcut(const WXmlNode& sequence) const {
+        const Str item = sequence.Attribute(L"@itemRef").GetString();
+        WCmnUI_GlobalItemProperties* found = nullptr;
+        if (!item.IsEmpty() &&
+            !manager.GetDataContext()->GetGIPMgr()->FindItemProperties(item, found, true) && !found)
+            LogDocumentFault(DescribeElement(sequence), L"no item has this GUID");
+    }
+
+    // What is referred to needs a GUID, and one of its own.
+    void CheckGuids() const {
+        for (const wchar_t* const section :
+             {L"items/itemData", L"containers/container", L"views/viewTemplate", L"dockers/dockerData",
+              L"dialogs/dialog", L"commandBars/commandBarData"}) {
+            std::map<Str, int> counts;
+            for (const WXmlNode& element : root.GetNodes(section)) {
+                const Str guid = element.Attribute(L"@guid").GetString();
+                if (guid.IsEmpty())
+                    LogDocumentFault(DescribeElement(element),
+                                     L"has no \"guid\": " + element.Clone(false).GetXml());
+                else if (++counts[guid] == 2)
+                    LogDocumentFault(DescribeElement(element),
+                                     L"several have this GUID, the first one counts");
+            }
+        }
+    }
+
+    // A menu that opens itself, at whatever depth.
+    void CheckMenu(const WXmlNode& menu) const {
+        const Str own = menu.Attribute(L"@guid").GetString();
+        std::set<Str> seen;
+        std::vector<WXmlNode> open = {menu};
+        while (!open.empty()) {
+            const WXmlNode bar = open.back();
+            open.pop_back();
+            for (const WXmlNode& placed : bar.GetNodes(L".//item")) {
+                const Str item = placed.Attribute(L"@guidRef").GetString();
+                const Str opened = root.GetNode(WXPath::Format(L"items/itemData[@guid='%s']", item))
+                                       .Attribute(L"@flyoutBarRef")
+                                       .GetString();
+                if (opened == own && !own.IsEmpty())
+                    return LogDocumentFault(DescribeElement(menu), L"opens itself, by item " + item);
+                const auto next = bars.find(opened);
+                if (next != bars.end() && seen.insert(opened).second) open.push_back(next->second);
+            }
+        }
+    }
+
+    _ICmnUI_FrameWrkMgr& manager;
+    const WXmlNode root;
+    std::map<Str, WXmlNode> bars;  // by their GUID
+    std::set<Str> visited;
+};
+
+}  // namespace
+
+void CheckApplicationDocument(_ICmnUI_FrameWrkMgr& manager) { Checker(manager).CheckAll(); }
+
+void LogUselessItem(const WXmlNode& placedItem, const WCmnUI_GlobalItemProperties* found) {
+    const Str where = DescribeElement(placedItem);
+    if (placedItem.Attribute(L"@guidRef").GetString().IsEmpty())
+        LogDocumentFault(where, L"a placed item names no \"guidRef\"");
+    else if (!found)
+        LogDocumentFault(where, L"no item has this GUID");
+    else if (const_cast<WCmnUI_GlobalItemProperties*>(found)->GetType().IsEmpty())
+        LogDocumentFault(where, L"the item with this GUID has no \"type\"");
+}
+
+bool ComesWithView(ICmnUI_FrameWrkMgr* manager, const Str& dataSourceName) {
+    WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(manager);
+    if (!priv) return false;
+    const Str used = WXPath::Literal(L"DataSource=" + dataSourceName + L";");
+    return priv->GetAppUIConfig().GetDoc().GetRootNode().DoesNodeExist(
+        L"views//@*[contains(., " + used +
+        L")]|items/itemData[@guid=/uiConfig/views//item/@guidRef]/@*[contains(., " + used + L")]");
+}
+
+}  // namespace Framework

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "platform/utils.h"
+
+class ICmnUI_FrameWrkMgr;
+class WCmnUI_GlobalItemProperties;
+class WXmlNode;
+class _ICmnUI_FrameWrkMgr;
+
+namespace Framework {
+
+// Names in the log what the application's document has wrong and nobody would notice: the program shows what
+// it understands. For the end of the start, when the items that the program makes are there too.
+void CheckApplicationDocument(_ICmnUI_FrameWrkMgr& manager);
+
+// Why a placed item is not shown: what it refers to is not there, or cannot be made.
+void LogUselessItem(const WXmlNode& placedItem, const WCmnUI_GlobalItemProperties* found);
+
+// Whether views of the application's document use the data source: it is not missing while none is open.
+bool ComesWithView(ICmnUI_FrameWrkMgr* manager, const TmsStringT<wchar_t>& dataSourceName);
+
+}  // namespace Framework
