@@ -184,7 +184,6 @@ TEST_F(ControlsTest, OtherWindowsGetAStripForIt) {
     const SkColor before = display.GetPixel({151, 152});
     display.Compose(L"\u25A0\u25A0", 2);
     display.Run();
-    display.SavePng("/tmp/keys/strip.png");
     EXPECT_NE(display.GetPixel({151, 152}), before);
     display.Compose(L"", 0);
     display.Run();

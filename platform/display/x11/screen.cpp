@@ -481,7 +481,10 @@ private:
     }
 
     void ReadKeyboard() {
-        if (keyboard.SetMap(ReadKeymap(keyboard.GetContext()))) Put({.type = DisplayEvent::KeyboardChanged});
+        const ServerKeymap keymap = ReadKeymap(keyboard.GetContext());
+        const bool isOther = keyboard.SetMap(keymap.map);
+        if (keyboard.SetState(0, 0, 0, keymap.layout) || isOther)
+            Put({.type = DisplayEvent::KeyboardChanged});
     }
     void OnKeyboardEvent(const KeyboardEvent& event) {
         if (keyboard.SetState(event.modifiers, 0, 0, event.layout))
