@@ -1,4 +1,5 @@
 // The queue of raw events, and what comes from the display beside mouse and keys.
+#include "platform/windows/desktop-settings.h"
 #include "platform/windows/input-internal.h"
 
 #include "platform/windows/display-link.h"
@@ -207,6 +208,7 @@ void SetDropObserver(DropObserver observer) { dropObserver = observer; }
 void PollDisplay() {
     IDisplay& display = IDisplay::Get();
     for (DisplayEvent event; display.NextEvent(event);) Put(std::move(event));
+    PollDesktopSettings();
 }
 
 void PointerMayHaveMoved(const RECT& changed) {
