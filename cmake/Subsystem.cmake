@@ -1,6 +1,7 @@
-# tms_library(NAME FOLDERS folder... LIBRARIES library...)
+# tms_library(NAME FOLDERS folder... LIBRARIES library... [INTERNAL library...])
 # A shared library of one object library a folder, so that a change rebuilds one folder only. A folder without sources
-# is passed over. Tests stand in FOLDER/tests and make one program a folder.
+# is passed over. Tests stand in FOLDER/tests and make one program a folder. Programs that use the installed library
+# don't need the internal ones.
 set_property(GLOBAL PROPERTY TMS_TESTED "")
 
 # Sources of a folder are compiled twelve at a time, which takes a fifth of the time: so names in its unnamed namespaces
@@ -27,31 +28,36 @@ function(tms_unity result target)
 endfunction()
 
 function(tms_library name)
-  cmake_parse_arguments(arg "" "" "FOLDERS;LIBRARIES" ${ARGN})
+  cmake_parse_arguments(arg "" "" "FOLDERS;LIBRARIES;INTERNAL" ${ARGN})
 
   add_library(${name}_pch OBJECT cmake/pch.cpp)
   target_precompile_headers(${name}_pch PRIVATE cmake/pch.h)
   target_include_directories(${name}_pch PUBLIC ${PROJECT_SOURCE_DIR})
-  target_link_libraries(${name}_pch PUBLIC ${arg_LIBRARIES})
+  target_link_libraries(${name}_pch PUBLIC ${arg_LIBRARIES} ${arg_INTERNAL})
 
   add_library(${name} SHARED cmake/pch.cpp)
   target_compile_features(${name} PUBLIC cxx_std_20)
-  target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR})
+  target_include_directories(${name} PUBLIC $<BUILD_INTERFACE:${PROJECT_SOURCE_DIR}>
+                                            $<INSTALL_INTERFACE:${CMAKE_INSTALL_INCLUDEDIR}/tamso>)
   target_link_libraries(${name} PUBLIC ${arg_LIBRARIES})
+  foreach(library IN LISTS arg_INTERNAL)
+    target_link_libraries(${name} PUBLIC $<BUILD_INTERFACE:${library}>)
+  endforeach()
   target_link_options(${name}
     PRIVATE -Wl,-z,defs  # a missing function stops the build, not the program
     INTERFACE -Wl,--no-as-needed)  # static registrations count as use: it stays although nothing may call it
-  set_target_properties(${name} PROPERTIES BUILD_RPATH \$ORIGIN)
+  set_target_properties(${name} PROPERTIES BUILD_RPATH \$ORIGIN INSTALL_RPATH \$ORIGIN)
 
   foreach(folder IN LISTS arg_FOLDERS)
     string(REPLACE "/" "_" target ${folder})
     file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
     if(sources)
       tms_unity(sources ${target} ${sources})
+      string(PREPEND target tamso_)  # the program that uses us may have targets of these names
       add_library(${target} OBJECT ${sources})
       target_precompile_headers(${target} REUSE_FROM ${name}_pch)
       target_include_directories(${target} PUBLIC ${PROJECT_SOURCE_DIR})
-      target_link_libraries(${target} PUBLIC ${arg_LIBRARIES})
+      target_link_libraries(${target} PUBLIC ${arg_LIBRARIES} ${arg_INTERNAL})
       target_sources(${name} PRIVATE $<TARGET_OBJECTS:${target}>)
     endif()
     file(GLOB tests CONFIGURE_DEPENDS ${folder}/tests/*.cpp)
@@ -66,6 +72,8 @@ function(tms_display name library)
   file(GLOB sources CONFIGURE_DEPENDS platform/display/${name}/*.cpp)
   add_library(tms${name} SHARED ${sources})
   target_link_libraries(tms${name} PRIVATE tmsplatform ${library})
+  set_target_properties(tms${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${CMAKE_LIBRARY_OUTPUT_DIRECTORY}/tamso
+                                              INSTALL_RPATH \$ORIGIN/..)
 endfunction()
 
 function(tms_tests)

@@ -1,5 +1,5 @@
 # The protocols that a window of a Wayland desktop speaks, made into C by Wayland's own tool.
-pkg_check_modules(WAYLAND REQUIRED IMPORTED_TARGET wayland-client wayland-cursor xkbcommon)
+pkg_check_modules(TMS_WAYLAND REQUIRED IMPORTED_TARGET wayland-client wayland-cursor)
 pkg_get_variable(wayland_scanner wayland-scanner wayland_scanner)
 pkg_get_variable(wayland_protocols wayland-protocols pkgdatadir)
 if(NOT wayland_scanner OR NOT wayland_protocols)
@@ -10,7 +10,9 @@ set(wayland_headers ${PROJECT_BINARY_DIR}/wayland)
 file(MAKE_DIRECTORY ${wayland_headers})
 foreach(protocol stable/xdg-shell/xdg-shell unstable/xdg-output/xdg-output-unstable-v1
         unstable/xdg-foreign/xdg-foreign-unstable-v2 unstable/text-input/text-input-unstable-v3
-        unstable/pointer-constraints/pointer-constraints-unstable-v1)
+        unstable/pointer-constraints/pointer-constraints-unstable-v1
+        unstable/pointer-gestures/pointer-gestures-unstable-v1 unstable/tablet/tablet-unstable-v2
+        staging/xdg-activation/xdg-activation-v1)
   cmake_path(GET protocol FILENAME name)
   foreach(kind client-header private-code)
     set(made ${wayland_headers}/${name}-${kind}.h)
@@ -21,6 +23,6 @@ foreach(protocol stable/xdg-shell/xdg-shell unstable/xdg-output/xdg-output-unsta
   endforeach()
 endforeach()
 
-add_library(wayland INTERFACE)
-target_include_directories(wayland SYSTEM INTERFACE ${wayland_headers})
-target_link_libraries(wayland INTERFACE PkgConfig::WAYLAND)
+add_library(tamso_wayland INTERFACE)
+target_include_directories(tamso_wayland SYSTEM INTERFACE ${wayland_headers})
+target_link_libraries(tamso_wayland INTERFACE PkgConfig::TMS_WAYLAND)

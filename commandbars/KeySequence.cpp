@@ -1,6 +1,8 @@
 #include "commandbars/KeySequence.h"
 
 #include <algorithm>
+#include <array>
+#include <cwctype>
 
 #include "core/KeyDisplayNameTable.h"
 #include "platform/resources.h"
@@ -145,10 +147,13 @@ bool MayBeShortcut(unsigned virtualKey, unsigned modifiers, bool plainKey) {
     }
 }
 
-// By the character it types in this layout. Shift that is part of the character is not named again.
-bool NameByCharacter(KeyRecord& key, unsigned virtualKey) {
+wchar_t GetTyped(unsigned virtualKey, bool shift) {
     KeyCharacterTable::Update();
-    const wchar_t character = KeyCharacterTable::GetCharacters(key.shift)[virtualKey];
+    return KeyCharacterTable::GetCharacters(shift)[virtualKey];
+}
+
+// Shift that is part of the character is not named again.
+bool NameByCharacter(KeyRecord& key, wchar_t character) {
     if (!character) return false;
     if (character == L'\'') {
         key.name = quoteName;
@@ -161,6 +166,42 @@ bool NameByCharacter(KeyRecord& key, unsigned virtualKey) {
     return true;
 }
 
+struct KeyPlace {
+    unsigned virtualKey = 0;  // 0: none
+    bool shift = false;
+};
+
+// The key that stands for a character which the keyboard cannot type.
+KeyPlace FindSubstitute(wchar_t character) {
+    for (const bool shift : {false, true})
+        for (unsigned key = 1; key < KeyCharacterTable::size; ++key)
+            if (GetKeyContext().GetLatinChar(static_cast<int>(key), shift) == character) return {key, shift};
+    return {};
+}
+
+bool CanType(wchar_t character) {
+    KeyCharacterTable::Update();
+    return std::ranges::any_of(std::array{false, true}, [&](bool shift) {
+        return std::ranges::count(KeyCharacterTable::GetCharacters(shift), character) > 0;
+    });
+}
+
+// They call their keys in every layout.
+bool IsLetterOrDigit(wchar_t c) { return c < 0x80 && std::iswalnum(static_cast<wint_t>(c)); }
+
+// As the keyboard has it: Ctrl+[ is Ctrl+\u00DC on a German one. Other alphabets' keys show Latin signs too.
+KeyRecord AsOnKeyboard(KeyRecord key) {
+    constexpr wchar_t lastLatin = 0x24F;
+    const wchar_t character = KeyNameToChar(key);
+    if (!character || IsLetterOrDigit(character) || CanType(character)) return key;
+    const KeyPlace place = FindSubstitute(character);
+    const wchar_t typed = place.virtualKey ? GetTyped(place.virtualKey, false) : L'\0';
+    if (!typed || typed > lastLatin) return key;
+    NameByCharacter(key, typed);
+    if (place.shift) key.shift = 1;
+    return key;
+}
+
 // Looked up once, for the life of the process.
 const Str& ModifierText(int virtualKey) {
     static const Str ctrl = GetKeyDisplayName(VK_CONTROL), alt = GetKeyDisplayName(VK_MENU),
@@ -169,6 +210,11 @@ const Str& ModifierText(int virtualKey) {
 }
 
 }  // namespace
+
+unsigned CurrentKeyModifiers() {
+    return (IsDown(VK_SHIFT) ? KeyModifier_Shift : 0u) | (IsDown(VK_MENU) ? KeyModifier_Alt : 0u) |
+           (IsDown(VK_CONTROL) ? KeyModifier_Ctrl : 0u);
+}
 
 bool KeyCodeToName(KeyRecord& key, unsigned virtualKey, unsigned modifiers, int letterNamesFromKeyContext,
                    bool validate) {
@@ -192,9 +238,25 @@ bool KeyCodeToName(KeyRecord& key, unsigned virtualKey, unsigned modifiers, int 
     if (!key.name.IsEmpty()) return true;
     const bool isLetterOrDigit =
         (virtualKey >= 'A' && virtualKey <= 'Z') || (virtualKey >= '0' && virtualKey <= '9');
-    if (!letterNamesFromKeyContext || !isLetterOrDigit) return NameByCharacter(key, virtualKey);
+    if (!letterNamesFromKeyContext || !isLetterOrDigit)
+        return NameByCharacter(key, GetTyped(virtualKey, key.shift));
     key.name = GetKeyContext().GetName(static_cast<int>(virtualKey));
     return true;
+}
+
+std::vector<KeyRecord> GetOtherMeanings(unsigned virtualKey, unsigned modifiers) {
+    std::vector<KeyRecord> meanings;
+    KeyRecord stroke{.plainKey = 1, .name = {}};
+    if (!VkName(virtualKey).IsEmpty() || !KeyCodeToName(stroke, virtualKey, modifiers, 1, false))
+        return meanings;
+    const bool shift = modifiers & KeyModifier_Shift;
+    for (const wchar_t character :
+         {GetTyped(virtualKey, shift), GetKeyContext().GetLatinChar(static_cast<int>(virtualKey), shift)}) {
+        KeyRecord meant = stroke;
+        meant.shift = shift;
+        if (NameByCharacter(meant, character)) meanings.push_back(meant);
+    }
+    return meanings;
 }
 
 Str KeyPredicate(const KeyRecord& key, int index) {
@@ -209,7 +271,8 @@ Str KeyPredicate(const KeyRecord& key, int index) {
     return text + L"=" + WXPath::Literal(key.name);
 }
 
-Str GetKeyText(const KeyRecord& key) {
+Str GetKeyText(const KeyRecord& stored) {
+    const KeyRecord key = AsOnKeyboard(stored);
     Str text;
     const auto add = [&](const Str& part) {
         if (!text.IsEmpty()) text += L"+";
@@ -240,13 +303,13 @@ unsigned KeyToVirtualKey(const KeyRecord& key) {
         const KeyDisplayNameTable::Row* const row = KeyDisplayNameTable::Find(key.name.AsView());
         return row ? static_cast<unsigned>(row->code) : 0;
     }
+    if (IsLetterOrDigit(character))
+        return static_cast<unsigned>(std::towupper(static_cast<wint_t>(character)));
     KeyCharacterTable::Update();
     const auto table = KeyCharacterTable::GetCharacters(key.shift);
     const auto found = std::find(table.begin(), table.end(), character);
-    if (found != table.end() && found != table.begin()) return static_cast<unsigned>(found - table.begin());
-    const bool isLetter =
-        (character >= L'A' && character <= L'Z') || (character >= L'a' && character <= L'z');
-    return isLetter ? static_cast<unsigned>(character) & ~0x20u : 0;
+    return found != table.end() ? static_cast<unsigned>(found - table.begin())
+                                : FindSubstitute(character).virtualKey;
 }
 
 Str GetKeyDisplayName(int virtualKey) {
@@ -309,9 +372,7 @@ int WKeySequence::AddKey(unsigned virtualKey, int letterNamesFromKeyContext, boo
         keys.pop_back();
         return 1;
     }
-    const unsigned modifiers = (IsDown(VK_SHIFT) ? KeyModifier_Shift : 0u) |
-                               (IsDown(VK_MENU) ? KeyModifier_Alt : 0u) |
-                               (IsDown(VK_CONTROL) ? KeyModifier_Ctrl : 0u);
+    const unsigned modifiers = CurrentKeyModifiers();
     KeyRecord key{.plainKey = keys.empty() ? plainFirstKey : 1, .name = {}};
     if (!KeyCodeToName(key, virtualKey, modifiers, letterNamesFromKeyContext, validate)) {
         if (editMode) MessageBeep(0xFFFFFFFF);

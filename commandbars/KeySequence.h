@@ -13,6 +13,8 @@ enum KeyModifier : unsigned {
     KeyModifier_Cmd = 0x80000000,  // in stored sequences only
 };
 
+unsigned CurrentKeyModifiers();
+
 // One stroke: a key with its modifiers. Its name is a "VK_" name, one character, or empty for modifiers
 // alone.
 struct KeyRecord {
@@ -28,6 +30,9 @@ struct KeyRecord {
 // else by what they type.
 bool KeyCodeToName(KeyRecord& key, unsigned virtualKey, unsigned modifiers, int letterNamesFromKeyContext,
                    bool validate);
+// What the same stroke may mean where nothing is bound to its name: the character that it types, so that
+// Ctrl+/ works where / needs Shift, and the Latin one of a key that types another alphabet.
+std::vector<KeyRecord> GetOtherMeanings(unsigned virtualKey, unsigned modifiers);
 TmsStringT<wchar_t> KeyPredicate(const KeyRecord& key, int index);  // XPath
 TmsStringT<wchar_t> GetKeyText(const KeyRecord& key);               // as people read it
 wchar_t KeyNameToChar(const KeyRecord& key);                        // 0: a named key
@@ -71,6 +76,7 @@ public:
     size_t GetKeyCount() override { return keys.size(); }
 
     const std::vector<KeyRecord>& GetKeys() const { return keys; }
+    void ReplaceLastKey(const KeyRecord& key) { keys.back() = key; }
 
 private:
     int editMode;

@@ -29,9 +29,11 @@ void AppendLine(Str& text, WKeySequence& keys) {
 
 // By name: two keys may type the same character, and Shift may have gone up first.
 bool IsKeyOf(const KeyRecord& stroke, unsigned virtualKey) {
+    const auto isSame = [&](const KeyRecord& key) { return key.name == stroke.name; };
     for (const unsigned modifiers : {0u, unsigned{KeyModifier_Shift}}) {
         KeyRecord key{.name = {}};
-        if (KeyCodeToName(key, virtualKey, modifiers, 1, false) && key.name == stroke.name) return true;
+        if (KeyCodeToName(key, virtualKey, modifiers, 1, false) && isSame(key)) return true;
+        if (std::ranges::any_of(GetOtherMeanings(virtualKey, modifiers), isSame)) return true;
     }
     return false;
 }
@@ -68,14 +70,14 @@ int WCmnUI_ShortCutKeyMgr::TranslateKey(const Framework::UI::IPlatformElement::K
 
 int WCmnUI_ShortCutKeyMgr::OnKeyDown(unsigned virtualKey, IDataContext* context) {
     if (!pending.AddKey(virtualKey, 1, true)) return 0;
-    _ICmnUI_KeyTable* const active = GetTable(activeTableId);
-    if (!active) return PassOn();
-
     Str itemGuid;
-    int result = active->Lookup(pending, itemGuid, context, 1);
-    if (result == _ICmnUI_KeyTable::None && !IsMainTableActive() && !active->IgnoresMainTable())
-        if (_ICmnUI_KeyTable* const main = GetTable(GetMainTableID()))
-            result = main->Lookup(pending, itemGuid, context, 1);
+    int result = Lookup(itemGuid, context);
+    if (result == _ICmnUI_KeyTable::None)
+        for (const KeyRecord& meant : GetOtherMeanings(virtualKey, CurrentKeyModifiers())) {
+            pending.ReplaceLastKey(meant);
+            result = Lookup(itemGuid, context);
+            if (result != _ICmnUI_KeyTable::None) break;
+        }
 
     switch (result) {
         case _ICmnUI_KeyTable::Run:
@@ -88,6 +90,15 @@ int WCmnUI_ShortCutKeyMgr::OnKeyDown(unsigned virtualKey, IDataContext* context)
     const bool isFirstKey = pending.GetKeyCount() == 1;
     PassOn();
     return isFirstKey ? 0 : OnKeyDown(virtualKey, context);  // the keys before may be long ago
+}
+
+int WCmnUI_ShortCutKeyMgr::Lookup(Str& itemGuid, IDataContext* context) {
+    _ICmnUI_KeyTable* const active = GetTable(activeTableId);
+    if (!active) return _ICmnUI_KeyTable::None;
+    const int result = active->Lookup(pending, itemGuid, context, 1);
+    if (result != _ICmnUI_KeyTable::None || IsMainTableActive() || active->IgnoresMainTable()) return result;
+    _ICmnUI_KeyTable* const main = GetTable(GetMainTableID());
+    return main ? main->Lookup(pending, itemGuid, context, 1) : result;
 }
 
 // Who follows a key that is held down, a tool for instance, hears here that it is over.

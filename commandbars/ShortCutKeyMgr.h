@@ -34,6 +34,7 @@ public:
 
 private:
     int OnKeyDown(unsigned virtualKey, IDataContext* context);
+    int Lookup(Str& itemGuid, IDataContext* context);  // of the pending keys, in both tables
     void OnKeyUp(unsigned virtualKey);
     int RunItem(const Str& itemGuid, IDataContext* context);
     int PassOn();  // forgets the keys typed so far

@@ -16,9 +16,10 @@
 
 using Str = TmsStringT<wchar_t>;
 
-// Captions that the product gives to items, from its skin folder.
+// Captions that the product gives to items, from its skin folder if it has one.
 struct WCmnUI_FrameWorkMgrPriv::Branding {
     Branding() {
+        if (!SystemIO::File::Exists(INIGetSkinDir())) return;
         const Str path = SystemIO::Path::Combine(INIGetSkinDir(), L"BrandingConfig.Xml");
         if (!SystemIO::File::Exists(path)) return;
         if (!document.Load(path)) {

@@ -3,8 +3,9 @@
 namespace {
 
 // A program without scripting starts all the same.
-const TmsUtl::InitHook hook({nullptr, [](void*) { return InteropLoader::GetInstance().Init(); }},
-                            {nullptr, [](void*) { return InteropLoader::GetInstance().Shutdown(); }}, 2);
+const TmsUtl::InitHook interopHook({nullptr, [](void*) { return InteropLoader::GetInstance().Init(); }},
+                                   {nullptr, [](void*) { return InteropLoader::GetInstance().Shutdown(); }},
+                                   2);
 
 }  // namespace
 

@@ -42,6 +42,9 @@ void WAboutBoxDS::FillDataSourceMap() {
     RegisterIntProperty<&WAboutBoxDS::IsBuildInfoAvailable>(L"IsBuildInfoAvailable");
     RegisterProperty<&WAboutBoxDS::GetSplashImage>(L"SplashImage");
     RegisterXmlNodeProperty<&WAboutBoxDS::GetSplashImageXmlItem>(L"SplashImageXmlItem");
+    RegisterIntProperty<&WAboutBoxDS::IsSplashImageAvailable>(L"IsSplashImageAvailable");
+    RegisterIntProperty<&WAboutBoxDS::AreLegalNoticesAvailable>(L"AreLegalNoticesAvailable");
+    RegisterIntProperty<&WAboutBoxDS::IsLicenseAvailable>(L"IsLicenseAvailable");
     RegisterMethod<&WAboutBoxDS::OnSystemInfo>(L"OnSystemInfo");
     RegisterMethod<&WAboutBoxDS::OnLegalNotices>(L"OnLegalNotices");
     RegisterMethod<&WAboutBoxDS::OnLicense>(L"OnLicense");
@@ -86,17 +89,21 @@ void WAboutBoxDS::OnSystemInfo() {
 }
 
 void WAboutBoxDS::OnLegalNotices() {
-    if (WBoxID::IsInitialized()) ShowHTMLPageDlg(L"48238f87-87be-4199-8808-4dd30935f7c2", L"Copyright.html");
+    if (WBoxID::IsInitialized()) ShowHTMLPageDlg(L"48238f87-87be-4199-8808-4dd30935f7c2", legalNotices);
 }
 void WAboutBoxDS::OnLicense() {
-    if (WBoxID::IsInitialized()) ShowHTMLPageDlg(L"f86c4a62-4991-4c2e-9474-27ac7217c152", L"License.html");
+    if (WBoxID::IsInitialized()) ShowHTMLPageDlg(L"f86c4a62-4991-4c2e-9474-27ac7217c152", license);
 }
 
-void WAboutBoxDS::ShowHTMLPageDlg(WCmnUI_Guid pageTitle, const wchar_t* fileName) {
+Str WAboutBoxDS::FindPage(const wchar_t* fileName) {
     Str path;
     for (const Str& folder : INIGetLangDirs())
         if (path.IsEmpty() || !SystemIO::File::Exists(path)) path = SystemIO::Path::Combine(folder, fileName);
-    const Str page = SystemIO::URL::FromFilePath(path);
+    return path;
+}
+
+void WAboutBoxDS::ShowHTMLPageDlg(WCmnUI_Guid pageTitle, const wchar_t* fileName) {
+    const Str page = SystemIO::URL::FromFilePath(FindPage(fileName));
     ITamsoCmn_App* const app = TmsComponent::GetAppInterface();
     ICmnUI_FrameWrkMgr* const manager = app ? app->GetFrameworkManager() : nullptr;
     IDataContext* const parent = manager ? manager->GetDataContext() : GetDataContext();

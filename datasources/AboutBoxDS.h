@@ -33,6 +33,9 @@ public:
     int IsBuildInfoAvailable() const { return !buildInfo.IsEmpty(); }
     Framework::ImageList GetSplashImage();
     WXmlNode GetSplashImageXmlItem();
+    int IsSplashImageAvailable() const { return !splashImage.IsEmpty(); }
+    int AreLegalNoticesAvailable() const { return SystemIO::File::Exists(FindPage(legalNotices)); }
+    int IsLicenseAvailable() const { return SystemIO::File::Exists(FindPage(license)); }
 
     void OnSystemInfo();
     void OnLegalNotices();
@@ -41,6 +44,9 @@ public:
     void OnHelp();
 
 private:
+    static constexpr wchar_t legalNotices[] = L"Copyright.html", license[] = L"License.html";
+
+    static Str FindPage(const wchar_t* fileName);  // of the program, which may lack it
     void ShowHTMLPageDlg(WCmnUI_Guid pageTitle, const wchar_t* fileName);
 
     WXmlDoc document;

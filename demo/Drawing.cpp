@@ -25,8 +25,39 @@ SkColor TextToColor(const Str& text) {
     return static_cast<SkColor>(std::wcstoul(text.IsEmpty() ? L"0" : text.c_str() + 1, nullptr, 16));
 }
 
+// Up to the first that is none.
+std::vector<float> ReadNumbers(const Str& text) {
+    std::vector<float> numbers;
+    const wchar_t* at = text.c_str();
+    for (const wchar_t* end = nullptr;; at = end) {
+        const double number = TmsKernel::ReadDouble(at, &end);
+        if (end == at || !std::isfinite(number)) return numbers;
+        numbers.push_back(static_cast<float>(number));
+    }
+}
+
 void Join(SkRect& rect, const SkRect& other) {
     if (!other.isEmpty()) rect.join(other);
+}
+
+// A place on the way of a pen, and half its width there.
+struct Dab {
+    SkPoint centre;
+    float radius;
+};
+Dab Mix(const Dab& a, const Dab& b, float part) {
+    return {a.centre + (b.centre - a.centre) * part, a.radius + (b.radius - a.radius) * part};
+}
+
+// All parts turn the same way round, so that the path covers them all.
+void DrawTo(SkPath& ink, const Dab& from, const Dab& to) {
+    ink.addCircle(to.centre.x(), to.centre.y(), to.radius);
+    SkVector along = to.centre - from.centre;
+    if (!along.normalize()) return;
+    const SkVector aside = {along.y(), -along.x()};
+    const SkPoint corners[] = {from.centre + aside * from.radius, to.centre + aside * to.radius,
+                               to.centre - aside * to.radius, from.centre - aside * from.radius};
+    ink.addPoly(corners, 4, true);
 }
 
 }  // namespace
@@ -39,7 +70,7 @@ SkRect Shape::GetRect() const {
     return rect;
 }
 
-SkRect Shape::GetBounds() const { return GetRect().makeOutset(width / 2 + 1, width / 2 + 1); }
+SkRect Shape::GetBounds() const { return GetRect().makeOutset(GetReach() + 1, GetReach() + 1); }
 
 SkPath Shape::GetPath() const {
     SkPath path;
@@ -59,8 +90,36 @@ SkPath Shape::GetPath() const {
     return path;
 }
 
+SkPath Shape::GetInk(const SkRect& visible, float tolerance) const {
+    SkPath ink;
+    const auto at = [&](size_t i) { return Dab{points[i], width * std::max(pressures[i], 0.05f)}; };
+    Dab from = at(0);
+    ink.addCircle(from.centre.x(), from.centre.y(), from.radius);
+    // Rounded through the middles of its steps, as the way itself.
+    for (size_t i = 1; i < points.size(); ++i) {
+        const Dab bend = at(i), to = i + 1 < points.size() ? Mix(bend, at(i + 1), 0.5f) : bend;
+        const SkPoint hull[] = {from.centre, bend.centre, to.centre};
+        SkRect around;
+        around.setBounds(hull, 3);
+        if (SkRect::Intersects(around.makeOutset(width + 1, width + 1), visible)) {
+            const SkVector off = from.centre - bend.centre + (to.centre - bend.centre);
+            const int steps =
+                std::clamp(static_cast<int>(std::sqrt(off.length() / (4 * tolerance))) + 1, 1, 32);
+            Dab last = from;
+            for (int step = 1; step <= steps; ++step) {
+                const float part = static_cast<float>(step) / static_cast<float>(steps);
+                const Dab next = Mix(Mix(from, bend, part), Mix(bend, to, part), part);
+                DrawTo(ink, last, next);
+                last = next;
+            }
+        }
+        from = to;
+    }
+    return ink;
+}
+
 bool Shape::Contains(SkPoint point, float tolerance) const {
-    const float reach = width / 2 + tolerance;
+    const float reach = GetReach() + tolerance;
     if (!GetRect().makeOutset(reach, reach).contains(point.x(), point.y())) return false;
     if (kind == ShapeKind::Rectangle || kind == ShapeKind::Ellipse) {
         if (SkColorGetA(fill) && GetPath().contains(point.x(), point.y())) return true;
@@ -244,18 +303,12 @@ void Drawing::Load(const Str& file) {
         shape.fill = TextToColor(node.Attribute(L"@fill").GetString());
         shape.outline = TextToColor(node.Attribute(L"@outline").GetString());
         shape.width = static_cast<float>(node.Attribute(L"@width").GetDouble(1));
-        const std::wstring text = node.Attribute(L"@points").GetString().ToStdString();
-        const wchar_t* at = text.c_str();
-        for (wchar_t* end = nullptr;; at = end) {
-            const float x = std::wcstof(at, &end);
-            if (end == at) break;
-            at = end;
-            const float y = std::wcstof(at, &end);
-            if (end == at || !std::isfinite(x) || !std::isfinite(y))
-                throw Str(L"The file " + file + L" is damaged.");
-            shape.points.push_back({x, y});
-        }
-        if (shape.points.size() < 2) throw Str(L"The file " + file + L" is damaged.");
+        const std::vector<float> points = ReadNumbers(node.Attribute(L"@points").GetString());
+        for (size_t i = 1; i < points.size(); i += 2) shape.points.push_back({points[i - 1], points[i]});
+        shape.pressures = ReadNumbers(node.Attribute(L"@pressures").GetString());
+        const bool isWhole = points.size() % 2 == 0 && shape.points.size() >= 2 &&
+                             (shape.pressures.empty() || shape.pressures.size() == shape.points.size());
+        if (!isWhole) throw Str(L"The file " + file + L" is damaged.");
         loaded.push_back(std::move(shape));
     }
     shapes = std::move(loaded);
@@ -280,6 +333,10 @@ void Drawing::Save(const Str& file) {
         for (const SkPoint& point : shape.points)
             points += TmsKernel::DoubleToText(point.x()) + L" " + TmsKernel::DoubleToText(point.y()) + L" ";
         node.Attribute(L"@points").SetString(Str(points));
+        std::wstring pressures;
+        for (const float pressure : shape.pressures)
+            pressures += TmsKernel::DoubleToText(std::round(pressure * 1000) / 1000.0) + L" ";
+        if (!pressures.empty()) node.Attribute(L"@pressures").SetString(Str(pressures));
     }
     if (!document.Save(file)) throw Str(L"The drawing could not be written to " + file + L". It stays open.");
     path = file;

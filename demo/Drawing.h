@@ -18,12 +18,17 @@ struct Shape {
     SkColor fill = SK_ColorTRANSPARENT;
     SkColor outline = SK_ColorBLACK;
     float width = 1;  // of the outline
+    // Of a pen, 0 to 1 at each point: half of it draws as wide as the outline is. Empty: the same all along.
+    std::vector<float> pressures;
 
     SkRect GetRect() const;    // without the outline
     SkRect GetBounds() const;  // with it
     SkPath GetPath() const;
+    // What a pen has covered. Points outside `visible` may be missing; the rest is exact to `tolerance`.
+    SkPath GetInk(const SkRect& visible, float tolerance) const;
     bool Contains(SkPoint point, float tolerance) const;
-    void SetRect(const SkRect& rect);  // scales all points
+    void SetRect(const SkRect& rect);                                         // scales all points
+    float GetReach() const { return pressures.empty() ? width / 2 : width; }  // of the outline, at most
     bool operator==(const Shape&) const = default;
 };
 

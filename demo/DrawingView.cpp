@@ -30,6 +30,14 @@ SkPaint Outline(SkColor color, float width) {
 }
 
 void DrawShape(SkCanvas& canvas, const Shape& shape) {
+    if (!shape.pressures.empty()) {
+        SkPaint ink;
+        ink.setAntiAlias(true);
+        ink.setColor(shape.outline);
+        const float pixel = 1 / canvas.getTotalMatrix().getScaleX();
+        canvas.drawPath(shape.GetInk(canvas.getLocalClipBounds(), pixel / 8), ink);
+        return;
+    }
     const SkPath path = shape.GetPath();
     if (SkColorGetA(shape.fill) && shape.kind <= ShapeKind::Ellipse) {
         SkPaint paint;
@@ -121,6 +129,12 @@ void DrawingView::ConnectHandlers() {
     messages.onLButtonDown = [this](UINT keys, CPoint point) { OnPress(keys, point); };
     messages.onLButtonDblClk = messages.onLButtonDown;
     messages.onMouseMove = [this](UINT, CPoint point) { OnMove(point); };
+    // A pen presses and lifts like the mouse. What it does between these comes in full.
+    view.onPen = [this](const auto& event) {
+        const PenState* const now = FindPen(event.wParam);
+        return now ? OnPen(*now) : Framework::UI::PenFakeMouse::Default;
+    };
+    view.onGesture = [this](Framework::Gesture gesture) { return OnGesture(gesture); };
     messages.onLButtonUp = [this](UINT, CPoint point) {
         OnMove(point);
         OnRelease();
@@ -141,8 +155,18 @@ CSize DrawingView::GetSize() const {
     view.GetClientRect(&rect);
     return rect.Size();
 }
-SkPoint DrawingView::ToDrawing(CPoint point) const {
-    return {origin.x() + static_cast<float>(point.x / zoom), origin.y() + static_cast<float>(point.y / zoom)};
+SkPoint DrawingView::ToDrawing(SkPoint point) const {
+    const float z = static_cast<float>(zoom);
+    return {origin.x() + point.x() / z, origin.y() + point.y() / z};
+}
+SkPoint DrawingView::ToDrawing(const PenState& onDesktop) const {
+    const CPoint corner = ToView({0, 0});
+    return ToDrawing(
+        SkPoint{static_cast<float>(onDesktop.x + corner.x), static_cast<float>(onDesktop.y + corner.y)});
+}
+CPoint DrawingView::ToView(CPoint onDesktop) const {
+    view.ScreenToClient(&onDesktop);
+    return onDesktop;
 }
 SkRect DrawingView::ToScreen(const SkRect& rect) const {
     const float z = static_cast<float>(zoom);
@@ -279,16 +303,69 @@ void DrawingView::OnPress(UINT keys, CPoint point) {
     view.SetFocus();
     view.SetCapture();
     lastPixel = point;
-    start = last = ToDrawing(point);
+    const bool isPen = TmsWindows::GetLastPress().pointerType == 2;
+    start = last = isPen ? ToDrawing(pen) : ToDrawing(point);
+    if (isPen && pen.isEraser) {
+        drag = Drag::Erase;
+        return EraseAt(start);
+    }
     if (tools.tool == ToolSettings::Select) return PressWithSelectTool(keys, start);
     static constexpr ShapeKind kinds[] = {ShapeKind::Rectangle, ShapeKind::Rectangle, ShapeKind::Ellipse,
                                           ShapeKind::Line, ShapeKind::Stroke};
     sketch = Shape{kinds[tools.tool], {start, start}, tools.fill, tools.outline, tools.width};
+    if (isPen && sketch.kind == ShapeKind::Stroke)
+        sketch.pressures.assign(2, static_cast<float>(pen.pressure));
     drag = Drag::Draw;
 }
 
+Framework::UI::PenFakeMouse DrawingView::OnPen(const PenState& now) {
+    using Framework::UI::PenFakeMouse;
+    const bool isDown = now.buttons & 1;
+    if (isDown) pen = now;
+    if (!IsPenAtWork() || !isDown) return PenFakeMouse::Default;
+    const SkPoint at = ToDrawing(now);
+    drag == Drag::Erase ? EraseAt(at) : DrawOn(at);
+    return PenFakeMouse::None;
+}
+
+// Only the end of a stroke is new; its last bend moves a little too.
+void DrawingView::DrawOn(SkPoint at) {
+    SkRect changed = RectOf(sketch.points.back(), at);
+    if (sketch.points.size() > 1) changed.join(RectOf(sketch.points[sketch.points.size() - 2], at));
+    sketch.points.push_back(at);
+    if (!sketch.pressures.empty()) sketch.pressures.push_back(static_cast<float>(pen.pressure));
+    Repaint(changed.makeOutset(sketch.GetReach() + 1, sketch.GetReach() + 1));
+}
+
+void DrawingView::EraseAt(SkPoint at) {
+    const int hit = drawing.FindAt(at, static_cast<float>(3 / zoom));
+    if (hit < 0) return;
+    drawing.Select({static_cast<size_t>(hit)});
+    drawing.DeleteSelection();
+}
+
+// Two fingers hold the drawing.
+bool DrawingView::OnGesture(Framework::Gesture gesture) {
+    const auto takes = [](const auto&) { return true; };
+    return gesture({.zoomStart = takes,
+                    .zoomContinue =
+                        [this](const Framework::ZoomGestureContinue& step) {
+                            ZoomAt(SkiaUtility::CPointToSkPoint(ToView(step.center)), zoom * step.scale);
+                            return true;
+                        },
+                    .zoomEnd = takes,
+                    .panStart = takes,
+                    .panContinue =
+                        [this](const Framework::PanGestureContinue& step) {
+                            ScrollBy(static_cast<float>(-step.offset.cx),
+                                     static_cast<float>(-step.offset.cy));
+                            return true;
+                        },
+                    .panEnd = takes});
+}
+
 void DrawingView::OnMove(CPoint point) {
-    if (drag == Drag::None || point == lastPixel) return;
+    if (drag == Drag::None || point == lastPixel || IsPenAtWork()) return;
     const SkPoint at = ToDrawing(point);
     const SkVector by = at - last;
     switch (drag) {
@@ -297,12 +374,7 @@ void DrawingView::OnMove(CPoint point) {
             break;
         case Drag::Draw:
             if (sketch.kind == ShapeKind::Stroke) {
-                // Only the end of a stroke is new; its last bend moves a little too.
-                SkRect changed = RectOf(sketch.points.back(), at);
-                if (sketch.points.size() > 1)
-                    changed.join(RectOf(sketch.points[sketch.points.size() - 2], at));
-                sketch.points.push_back(at);
-                Repaint(changed.makeOutset(sketch.width, sketch.width));
+                DrawOn(at);
             } else {
                 const SkRect before = sketch.GetBounds();
                 sketch.points[1] = at;
@@ -341,6 +413,7 @@ void DrawingView::OnMove(CPoint point) {
             Repaint(changed.makeOutset(1, 1));
             break;
         }
+        case Drag::Erase:
         case Drag::None:
             break;
     }
@@ -360,7 +433,8 @@ void DrawingView::OnRelease() {
         if (!inside.empty()) drawing.Select(inside);
     } else if (ended == Drag::Draw) {
         const SkRect rect = sketch.GetRect();
-        if (rect.width() + rect.height() >= 1)
+        const bool isDot = !sketch.pressures.empty();  // a pen makes them on purpose
+        if (isDot || rect.width() + rect.height() >= 1)
             drawing.Add(std::move(sketch));
         else
             Repaint(sketch.GetBounds());

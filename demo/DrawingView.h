@@ -38,7 +38,7 @@ public:
     void OnSchemeChanged() { view.Invalidate(0); }
 
 private:
-    enum class Drag { None, Draw, Move, Resize, SelectArea, Pan };
+    enum class Drag { None, Draw, Erase, Move, Resize, SelectArea, Pan };
 
     void ConnectHandlers();
     void Paint(const Framework::DCXCDC& dc);
@@ -46,6 +46,13 @@ private:
     void OnPress(UINT keys, CPoint point);
     void OnMove(CPoint point);
     void OnRelease();
+    Framework::UI::PenFakeMouse OnPen(const PenState& now);
+    bool OnGesture(Framework::Gesture gesture);
+    bool IsPenAtWork() const {
+        return drag == Drag::Erase || (drag == Drag::Draw && !sketch.pressures.empty());
+    }
+    void DrawOn(SkPoint at);
+    void EraseAt(SkPoint at);
     void OnKey(UINT key);
     bool OnWheel(const Framework::UI::IPlatformElement::MouseEvent& event);
     void Cancel();
@@ -53,7 +60,10 @@ private:
     void ZoomAt(SkPoint onScreen, double newZoom);
     void ScrollBy(float dx, float dy);
     int FindHandle(SkPoint onScreen) const;  // 0 to 3: a corner of the selection
-    SkPoint ToDrawing(CPoint point) const;
+    SkPoint ToDrawing(SkPoint point) const;
+    SkPoint ToDrawing(CPoint point) const { return ToDrawing(SkiaUtility::CPointToSkPoint(point)); }
+    SkPoint ToDrawing(const PenState& onDesktop) const;
+    CPoint ToView(CPoint onDesktop) const;
     SkRect ToScreen(const SkRect& rect) const;
     CSize GetSize() const;
     void Repaint(const SkRect& inDrawing);
@@ -69,6 +79,7 @@ private:
     SkPoint start{0, 0}, last{0, 0};  // in the drawing
     CPoint lastPixel;
     int handle = -1;
+    PenState pen;  // as it was heard of last
     Shape sketch;  // while it is drawn
     SkRect area = SkRect::MakeEmpty();
 };

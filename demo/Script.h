@@ -1,47 +1,23 @@
 #pragma once
 
 #include <deque>
-#include <istream>
-#include <string>
-#include <vector>
 
-#include "platform/display.h"
-#include "platform/mfc.h"
+#include "core/Script.h"
 
 class Extensions;
-class IDataContext;
 
-// Uses the program by commands instead of a person's hands. Each waits until the program has nothing left to
-// do.
-class Script {
+// With commands for what the demonstration notes about itself.
+class Script : public Framework::Script {
 public:
     Script(HeadlessDisplay& display, std::istream& input, Extensions& extensions)
-        : display(display), input(input), extensions(extensions) {}
+        : Framework::Script(display, input), extensions(extensions) {}
 
-    void Start() { ScheduleNext(); }
     void NoteCommand(unsigned id) { commands.push_back(id); }
-    bool HasFailed() const { return failed; }
+
+protected:
+    bool RunOwn(const Words& words, const std::wstring& rest) override;
 
 private:
-    using Words = std::vector<std::wstring>;
-
-    void ScheduleNext();
-    void Execute(const std::wstring& line);
-    bool Pointer(const Words& words);
-    bool Keyboard(const Words& words, const std::wstring& rest);
-    bool Data(const Words& words);
-    bool Show(const Words& words);
-    bool Services(const Words& words, const std::wstring& rest);
-    void MoveToItem(const std::wstring& guid);
-    void PrintItems();
-    void PrintWindows();
-    void Fail(const std::wstring& why);
-    void Quit();
-    static IDataContext* GetContext();
-
-    HeadlessDisplay& display;
-    std::istream& input;
     Extensions& extensions;
     std::deque<unsigned> commands;
-    bool failed = false;
 };

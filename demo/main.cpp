@@ -80,25 +80,19 @@ int main(int argc, char** argv) {
         if (options.files.empty()) return 0;
         options.drawings = 0;
     }
-    TmsUtl::DelayInitRegistrar::RunStartup();
-    int exitCode = 0;
-    {
-        Host host(std::move(options));
-        std::ifstream file;
-        if (display && script != "-") {
-            file.open(script);
-            if (!file) {
-                std::fprintf(stderr, "error: cannot read %s\n", script.c_str());
-                return 1;
-            }
+    Host host(std::move(options));
+    std::ifstream file;
+    if (display && script != "-") {
+        file.open(script);
+        if (!file) {
+            std::fprintf(stderr, "error: cannot read %s\n", script.c_str());
+            return 1;
         }
-        std::optional<Script> commands;
-        if (display) {
-            commands.emplace(*display, script == "-" ? std::cin : file, host.GetExtensions()).Start();
-            host.GetDocuments().onCommand = [&](UINT id) { commands->NoteCommand(id); };
-        }
-        exitCode = host.Run();
     }
-    TmsUtl::DelayInitRegistrar::RunShutdown();
-    return exitCode;
+    std::optional<Script> commands;
+    if (display) {
+        commands.emplace(*display, script == "-" ? std::cin : file, host.GetExtensions()).Start();
+        host.GetDocuments().onCommand = [&](UINT id) { commands->NoteCommand(id); };
+    }
+    return host.Run();
 }

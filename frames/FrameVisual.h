@@ -9,7 +9,6 @@ inline constexpr UINT WM_GETFRAMEWORKMGR = 0x8200;  // the frame's, as a pointer
 // wParam 0: one more window wants the caption to look active, else one less. The answer is how many do.
 inline constexpr UINT WM_HOLDCAPTION = 0x8201;
 inline constexpr UINT WM_NOTIFYAPP = 0xB408;  // goes to the framework manager
-inline constexpr UINT WM_PENMESSAGE = 0x7FF0, WM_PENPROXIMITY = 0x7FF5, WM_PENCHANGE = 0x7FF7;
 
 namespace Framework {
 struct IconId;

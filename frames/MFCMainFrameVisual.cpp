@@ -1,10 +1,12 @@
 #include "frames/MFCMainFrameVisual.h"
 
+#include "binding/IDataContext.h"
 #include "core/AppEventBroadcaster.h"
 #include "core/IFrameWrkMgr.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
 #include "platform/drawing.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
 
 namespace {
 
@@ -69,6 +71,7 @@ const AFX_MSGMAP* WMFCMainFrameVisual::GetMessageMap() const {
             On<WM_ACTIVATEAPP, &WMFCMainFrameVisual::OnActivateApp>(),
             On<WM_SETFOCUS, &WMFCMainFrameVisual::OnSetFocus>(),
             On<Glazier::WM_COLORSCHEMECHANGED, &WMFCMainFrameVisual::OnSchemeMessage>(),
+            On<WM_INPUTLANGCHANGE, &WMFCMainFrameVisual::OnKeyboardChange>(),
         });
     return &map;
 }
@@ -93,6 +96,12 @@ void WMFCMainFrameVisual::OnSetFocus(CWnd* former) {
     WMFCFrameVisual::OnSetFocus(former);
     if (!alive || former) return;
     if (WUserInterfaceMgr* uiManager = frame->GetUIManager()) uiManager->ActivateViewHostOf(L"view+document");
+}
+
+// Shortcuts are called by what the keyboard types.
+LRESULT WMFCMainFrameVisual::OnKeyboardChange() {
+    frame->GetDataContext()->GetGIPMgr()->NotifyShortcutsChanged();
+    return Default();
 }
 
 LRESULT WMFCMainFrameVisual::OnSchemeMessage() {

@@ -35,6 +35,7 @@ private:
     void OnActivateApp(BOOL active, DWORD thread);
     void OnSetFocus(CWnd* former);
     LRESULT OnSchemeMessage();
+    LRESULT OnKeyboardChange();
 
     MixinList ownMixins;
     std::shared_ptr<TabletModeMixin> tabletMode;

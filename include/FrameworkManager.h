@@ -3,6 +3,7 @@
 
 #include "core/AppFrameWrkMgr.h"
 #include "core/AppFramework.h"
+#include "core/DataboundApp.h"
 #include "core/DataboundAppHost.h"
 #include "core/DynamicCategory.h"
 #include "core/DynamicCommandsMgr.h"

@@ -10,6 +10,7 @@
 #include "core/PopupPositionDeterminator.h"
 #include "core/RulerSystem.h"
 #include "frames/ActivationPreventer.h"
+#include "platform/host/hand-over.h"
 #include "xplatform/SimpleNativeElement.h"
 #include "xplatform/grids/CustomControlHost.h"
 #include "xplatform/grids/SpinControlValueUtility.h"

@@ -1,6 +1,7 @@
 #pragma once
 // The bases of items and controls, for those that a host adds.
 
+#include "buttons/ItemControl.h"
 #include "buttons/UIItem_Button.h"
 #include "controls/UIItem_ColorSwatch.h"
 #include "controls/UIItem_StatusText.h"
@@ -8,6 +9,7 @@
 #include "core/ControlTypeRegistrar.h"
 #include "items/Control.h"
 #include "items/ControlFactory.h"
+#include "items/ElementFactory.h"
 #include "items/Exception.h"
 #include "items/Guid.h"
 #include "items/IUIItem.h"

@@ -544,7 +544,8 @@ int WCmnUI_UIItem::IsMnemonicHandled(MSG* message) {
     return mnemonic &&
            KeyCodeToName(key, static_cast<unsigned>(message->wParam),
                          isShiftDown ? unsigned{KeyModifier_Shift} : 0, 0, true) &&
-           KeyNameToChar(key) == mnemonic;
+           (KeyNameToChar(key) == mnemonic ||
+            GetKeyContext().GetLatinChar(static_cast<int>(message->wParam), false) == mnemonic);
 }
 
 // Painting

@@ -12,6 +12,8 @@
 
 #include "include/core/SkBitmap.h"
 #include "include/core/SkRegion.h"
+#include "platform/display/key-characters.h"
+#include "platform/display/pen.h"
 #include "platform/kernel/types.h"
 #include "platform/mfc/values.h"
 
@@ -34,7 +36,8 @@ struct DisplayEvent {
         PointerLeave,  // it left all our windows
         KeyDown,
         KeyUp,
-        Text,        // without a key: an input method, or a dead key
+        Text,        // without a key, from an input method
+        Composing,   // its text that is not final yet, or empty: that is over
         Activate,    // the window system made this window the active one
         Deactivate,  // another application has taken over
         CloseRequest,
@@ -42,9 +45,15 @@ struct DisplayEvent {
         Exposed,
         MonitorsChanged,
         ClipboardChanged,
-        Quit,     // the session ends, or somebody asks the program to
+        KeyboardChanged,  // its keys type other characters
+        Quit,             // the session ends, or somebody asks the program to
         Lost,     // the desktop has gone: nobody sees or answers anything. Comes at every wait from then on.
         Dropped,  // another application's drag ended here, with files or a text
+        // Nothing else is told of these: mouse events are made from them above.
+        Pen,    // `pen` has changed, which also tells the place
+        Touch,  // one finger on the screen: `finger` and `phase`
+        Pinch,  // two fingers on a touch pad: `phase`, and `offsetX`, `offsetY` and `scale` since the last
+                // one
     };
 
     Type type = PointerMove;
@@ -56,6 +65,7 @@ struct DisplayEvent {
     int scanCode = 0;
     bool repeat = false;
     std::wstring text;                // that the key typed, or that came without one
+    int caret = 0;                    // in a text that is being composed
     std::vector<std::wstring> files;  // dropped
     CRect rect;                       // of a moved window
     bool isByPerson = false;          // who had the desktop move it
@@ -63,7 +73,11 @@ struct DisplayEvent {
     bool coversDialogs = false;  // a close request for the window or the dialog in front, which the desktop
                                  // does not tell apart
     int pointerType = 0;         // 0 mouse, 1 touch, 2 pen
-    uint64_t time = 0;           // filled in by the display, milliseconds
+    std::optional<PenState> pen;
+    int finger = 0;
+    PointerPhase phase = PointerPhase::Begin;
+    double offsetX = 0, offsetY = 0, scale = 1;
+    uint64_t time = 0;  // filled in by the display, milliseconds
 };
 
 struct DisplaySurfaceOptions {
@@ -114,6 +128,9 @@ public:
     // All visible surfaces from the top to the bottom.
     virtual void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) = 0;
     virtual void ActivateSurface(uint64_t surface) = 0;
+    // The same, out of the task bar too, because another program was asked for it: `permission` is what the
+    // desktop gave that one (XDG_ACTIVATION_TOKEN, DESKTOP_STARTUP_ID), or empty.
+    virtual void BringToFront(uint64_t surface, const std::string& permission) { ActivateSurface(surface); }
     virtual void SetSurfaceOpacity(uint64_t surface, uint8_t alpha,
                                    std::optional<uint32_t> colorKey) = 0;       // key: 0xRRGGBB
     virtual void SetSurfaceShape(uint64_t surface, const SkRegion* shape) = 0;  // null: the whole rectangle
@@ -128,7 +145,9 @@ public:
 
     // By the names that windows use: "IDC_ARROW", "IDC_HAND", ...; or a picture with its hot spot.
     virtual void SetCursor(const std::wstring& name, const SkBitmap* picture, CPoint hotSpot) = 0;
-    virtual void SetTextInputArea(uint64_t surface, const CRect* rect) = 0;  // null: nobody types
+    // Where the person writes, on the desktop. Null: nowhere, and no input method gets the keys.
+    virtual void SetTextInputArea(uint64_t surface, const CRect* rect) = 0;
+    virtual const KeyCharacters& GetKeyCharacters() const { return KeyCharacters::American(); }
 
     // The clipboard of the desktop. Other programs see the text formats.
     virtual std::vector<std::string> GetClipboardTypes() = 0;
@@ -160,6 +179,12 @@ public:
     void ReleaseKey(int key);
     void Key(int key, std::initializer_list<int> modifiers = {});  // press and release, the modifiers around
     void Type(const std::wstring& text);
+    void MovePen(const PenState& pen);
+    void Touch(int finger, CPoint point);  // puts it down, or moves it
+    void LiftFinger(int finger);
+    void Pinch(double scale, CSize offset = {});  // a whole one, on a touch pad
+    void Compose(const std::wstring& text,
+                 int caret);  // as an input method does; only where text is asked for
     void PutEvent(DisplayEvent event);
     void SwitchAway();  // another application takes over ...
     void SwitchBack();  // ... and gives back
@@ -191,8 +216,10 @@ public:
     const std::vector<std::string>& GetOpenedTargets() const;
     int GetBeepCount() const;
     std::wstring GetCursorName() const;
+    std::optional<CRect> GetTextInputArea() const;
     void SetMonitors(std::vector<DisplayMonitor> monitors);
     void SetMultiTouch(bool has);
+    void SetKeyCharacters(const KeyCharacters& characters);  // another keyboard; American at first
     // Back to the beginning: no input, no steps, no surfaces' leftovers; the clock moves on past the
     // double-click time.
     void Reset();
@@ -232,6 +259,7 @@ public:
     void PresentSurface(uint64_t surface, const SkBitmap& pixels, const SkRegion& dirty) override;
     void SetCursor(const std::wstring& name, const SkBitmap* picture, CPoint hotSpot) override;
     void SetTextInputArea(uint64_t surface, const CRect* rect) override;
+    const KeyCharacters& GetKeyCharacters() const override;
     std::vector<std::string> GetClipboardTypes() override;
     std::optional<std::string> GetClipboardData(const std::string& mimeType) override;
     void SetClipboardData(std::vector<std::pair<std::string, std::string>> data) override;

@@ -9,5 +9,6 @@
 #include "platform/windows/menu.h"
 #include "platform/windows/messages.h"
 #include "platform/windows/painting.h"
+#include "platform/windows/pens.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/window.h"

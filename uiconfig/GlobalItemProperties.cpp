@@ -236,7 +236,9 @@ void WCmnUI_GlobalItemProperties::SetUserToolTip(const Str& text) {
 
 void WCmnUI_GlobalItemProperties::NormalizeTipMarkup(const Str& text) {
     if (text.IsEmpty()) {
-        cache.tooltipBody = cache.tooltipHeader = cache.tipGuid = std::nullopt;
+        cache.tooltipBody.reset();
+        cache.tooltipHeader.reset();
+        cache.tipGuid.reset();
         return;
     }
     const Str marked = TextParser::ReplaceSlashes(text).Replace(L"\n", L"\r\n");

@@ -4,6 +4,8 @@
 #include "commandbars/ShortCutKeyMgr.h"
 #include "commandbars/tests/framework.h"
 #include "core/UIItemCreators.h"
+#include "platform/display.h"
+#include "platform/display/keyboard.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 
@@ -116,6 +118,54 @@ TEST_F(ShortcutTest, ATableOfItsOwnGoesBeforeTheMainOne) {
     EXPECT_STREQ(text.c_str(), L"Ctrl+2\nF5");
     shortcuts.GetFirstShortCutKeyText(L"bold", text);
     EXPECT_STREQ(text.c_str(), L"F5");
+}
+
+TEST_F(ShortcutTest, FollowTheKeyboard) {
+    const struct {
+        const char* layouts;
+        const wchar_t* stored;
+        int key;
+        bool shifted;
+        const wchar_t* shown;
+    } cases[] = {
+        {"us", L"+", VK_OEM_PLUS, true, L"Ctrl++"},
+        {"us", L"[", VK_OEM_4, false, L"Ctrl+["},
+        {"de", L"+", VK_OEM_PLUS, false, L"Ctrl++"},
+        {"de", L"z", 'Z', false, L"Ctrl+Z"},
+        {"de", L"/", '7', true, L"Ctrl+/"},
+        {"de", L"[", VK_OEM_4, false, L"Ctrl+Ü"},  // which cannot be typed with Ctrl
+        {"de", L"{", VK_OEM_4, true, L"Ctrl+Shift+Ü"},
+        {"fr", L"1", '1', false, L"Ctrl+1"},
+        {"fr", L"1", '1', true, L"Ctrl+1"},  // as it is typed
+        {"fr", L"-", '6', false, L"Ctrl+-"},
+        {"ru", L"c", 'C', false, L"Ctrl+C"},
+        {"ru", L"[", VK_OEM_4, false, L"Ctrl+["},
+        {"gr", L"q", 'Q', false, L"Ctrl+Q"},
+    };
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    for (const auto& [layouts, stored, key, shifted, shown] : cases) {
+        const std::string where = std::string(layouts) + " " + TmsKernel::ToUtf8(shown);
+        TmsDisplay::Keyboard keyboard;
+        const xkb_rule_names names{
+            .rules = "evdev", .model = "pc105", .layout = layouts, .variant = "", .options = ""};
+        keyboard.SetMap(
+            xkb_keymap_new_from_names(keyboard.GetContext(), &names, XKB_KEYMAP_COMPILE_NO_FLAGS));
+        display.SetKeyCharacters(keyboard.GetCharacters());
+        RunMessages();
+
+        Application().LoadFromString(Str::Format(
+            LR"(<uiConfig><items><itemData guid="open"/></items><shortcutKeyTables><table tableID="main">
+                <keySequence itemRef="open"><key ctrl="true">%s</key></keySequence></table></shortcutKeyTables></uiConfig>)",
+            stored));
+        shortcuts.Load();
+        Hold({VK_CONTROL, shifted ? VK_SHIFT : VK_CONTROL});
+        EXPECT_TRUE(Press(key)) << where;
+        EXPECT_EQ(Ran(), Commands{Open}) << where;
+        Str text;
+        shortcuts.GetFirstShortCutKeyText(L"open", text);
+        EXPECT_STREQ(text.c_str(), shown) << layouts;
+    }
+    display.Reset();
 }
 
 TEST_F(ShortcutTest, HostsSwitchCommandsOffAndOn) {

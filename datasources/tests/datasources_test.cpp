@@ -315,6 +315,9 @@ TEST_F(DialogTest, TheSystemsToolIsNotLookedForOnTheSearchPath) {
     EXPECT_TRUE(own.GetSource()->ShowAboutBoxDialog({.title = L"Pictures"}));
     EXPECT_STREQ(Read<Str>(*own.GetSource(), L"DlgTitle"), L"About Pictures");
     EXPECT_EQ(Read<int>(*own.GetSource(), L"IsCopyrightAvailable"), 1);
+    for (const wchar_t* lacking :
+         {L"IsSplashImageAvailable", L"AreLegalNoticesAvailable", L"IsLicenseAvailable"})
+        EXPECT_EQ(Read<int>(*own.GetSource(), lacking), 0) << TmsPlatform::ToUtf8(lacking);
 
     std::vector<TmsKernel::ShellCall> calls;
     TmsKernel::RecordShellCalls(&calls);

@@ -1,6 +1,15 @@
+#include "binding/IDataContext.h"
 #include "core/Customize.h"
 #include "datasources/MessageBoxW.h"
+#include "platform/xml.h"
+#include "tests/support/data-source.h"
 #include "tests/support/program.h"
+
+// Leaves no workspace to the next test.
+static void RunOnce(Program& program, std::function<void()> work) {
+    EXPECT_EQ(program.Run(std::move(work)), 0);
+    std::filesystem::remove_all(TmsPlatform::ToUtf8(TmsKernel::GetProfileRoot()) + "/Workspaces");
+}
 
 TEST(StandardDialogs, WorkWhereTheDocumentHoldsNothingButAFrame) {
     Program program(programInfo + std::string("<frame><container guid='main'/></frame>"));
@@ -15,6 +24,25 @@ TEST(StandardDialogs, WorkWhereTheDocumentHoldsNothingButAFrame) {
         Framework::Internal::Customize().NewWorkspace();
         EXPECT_EQ(program.workspaces.GetCurrent(), L"Sketching");
     };
-    EXPECT_EQ(program.Run(work), 0);
-    std::filesystem::remove_all(TmsPlatform::ToUtf8(TmsKernel::GetProfileRoot()) + "/Workspaces");
+    RunOnce(program, work);
+}
+
+TEST(StandardDialogs, TheMenuOfToolbarsListsWhatTheUserCanHide) {
+    Program program(programInfo + std::string(R"(
+        <commandBars>
+          <commandBarData guid="tools" type="toolbar" userCaption="Tools"><toolbar/></commandBarData>
+          <commandBarData guid="fixed" type="toolbar" userCaption="Fixed" noHiding="true"><toolbar/></commandBarData>
+          <commandBarData guid="colors" type="toolbar" userCaption="Of a button" flyout="true"><toolbar/></commandBarData>
+          <commandBarData guid="file" type="menu" userCaption="File"><menu/></commandBarData>
+        </commandBars>
+        <dockers><dockerData guid="layers" caption="Layers"><container/></dockerData></dockers>
+        <frame><container guid="main"><toolbar guidRef="tools" dock="top"/></container></frame>)"));
+    const auto work = [&] {
+        std::wstring texts;
+        IDataSource& source = *GetFrameworkManager()->GetDataContext()->GetDataSource(L"ToolbarMenuDS");
+        for (const WXmlNode& entry : Read<WXmlNode>(source, L"Entries").GetNodes(L"*"))
+            texts += entry.Attribute(L"@text").GetString(L"|").ToStdString() + L" ";
+        EXPECT_EQ(texts, L"Tools | Layers ");
+    };
+    RunOnce(program, work);
 }

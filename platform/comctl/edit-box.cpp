@@ -51,6 +51,7 @@ std::wstring TextOnClipboard(HWND window) {
 }  // namespace
 
 LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (textBefore && EndsComposition(message, wParam)) TmsWindows::FinishComposition();
     switch (message) {
         case WM_NCCREATE: {
             const auto* create = reinterpret_cast<const CREATESTRUCT*>(lParam);
@@ -89,7 +90,11 @@ LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_SYSKEYDOWN:
             return OnKeyDown(message, wParam, lParam);
         case WM_CHAR:
+            ShowComposition({}, 0);
             OnChar(static_cast<wchar_t>(wParam));
+            return 0;
+        case WM_IME_COMPOSITION:
+            ShowComposition(TmsWindows::GetComposition().text, TmsWindows::GetComposition().caret);
             return 0;
         case WM_VSCROLL:
             OnVScroll(LOWORD(wParam));
@@ -107,7 +112,7 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
             SetText(reinterpret_cast<const wchar_t*>(lParam));
             return TRUE;
         case WM_GETTEXTLENGTH:
-            return static_cast<LRESULT>(text.Length());
+            return static_cast<LRESULT>(FinalText().Length());
         case WM_GETTEXT:
             return CopyText(reinterpret_cast<wchar_t*>(lParam), wParam);
         case WM_CUT:
@@ -126,7 +131,7 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
         case EM_UNDO:
             return !IsReadOnly() && Edit([this] { return text.Undo(); });
         case EM_CANUNDO:
-            return text.CanUndo();
+            return FinalText().CanUndo();
         case EM_REPLACESEL: {
             const size_t limit = text.limit;  // which is the user's
             text.limit = EditText::largest;
@@ -136,7 +141,7 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         }
         case EM_GETSEL: {
-            const TextRange selection = text.Selection();
+            const TextRange selection = FinalText().Selection();
             if (wParam) *reinterpret_cast<DWORD*>(wParam) = static_cast<DWORD>(selection.start);
             if (lParam) *reinterpret_cast<DWORD*>(lParam) = static_cast<DWORD>(selection.end);
             if (selection.end > 0xFFFF) return -1;
@@ -154,7 +159,7 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
             ShowCaretPlace(true);
             return TRUE;
         case EM_GETMODIFY:
-            return text.isModified;
+            return FinalText().isModified;
         case EM_SETMODIFY:
             text.isModified = wParam != 0;
             return 0;
@@ -166,6 +171,7 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
         case EM_SETREADONLY:
             SetWindowLongPtrW(window, GWL_STYLE,
                               static_cast<LONG_PTR>(wParam ? Style() | ES_READONLY : Style() & ~ES_READONLY));
+            if (IsFocused()) PutCaret();
             Invalidate();
             return TRUE;
         case EM_SETMARGINS:
@@ -248,23 +254,84 @@ void EditBox::SetText(const wchar_t* newText) {
 
 LRESULT EditBox::CopyText(wchar_t* buffer, size_t size) const {
     if (!buffer || !size) return 0;
-    const size_t length = std::min(text.Length(), size - 1);
-    std::copy_n(text.Get().data(), length, buffer);
+    const size_t length = std::min(FinalText().Length(), size - 1);
+    std::copy_n(FinalText().Get().data(), length, buffer);
     buffer[length] = 0;
     return static_cast<LRESULT>(length);
 }
 
 void EditBox::OnFocus(bool gained) {
     if (gained) {
-        CreateCaret(window, nullptr, std::max(Scaled(1), 1), lines.LineHeight());
-        ShowCaretPlace(false);
-        ShowCaret(window);
+        PutCaret();
     } else {
         DestroyCaret();
         if (GetCapture() == window) ReleaseCapture();
     }
     Invalidate();
     NotifyCommand(gained ? EN_SETFOCUS : EN_KILLFOCUS);
+}
+
+void EditBox::PutCaret() {
+    using TmsWindows::CaretFor;
+    TmsWindows::CreateCaret(window, std::max(Scaled(1), 1), lines.LineHeight(),
+                            IsReadOnly() || IsPassword() ? CaretFor::Signs : CaretFor::Text);
+    ShowCaretPlace(false);
+    ShowCaret(window);
+}
+
+// Input methods
+
+void EditBox::ShowComposition(std::wstring_view added, size_t caret) {
+    if (!textBefore && added.empty()) return;
+    if (textBefore) {
+        const EditText::Place former = text.lastChange;
+        text = *std::exchange(textBefore, std::nullopt);
+        lines.Update(text.Get(), former.at, former.inserted, former.removed);
+    }
+    composed = {};
+    if (!added.empty()) {
+        textBefore = text;
+        text.limit = EditText::largest;
+        text.ReplaceSelection(added);
+        const EditText::Place place = text.lastChange;
+        lines.Update(text.Get(), place.at, place.removed, place.inserted);
+        composed = {place.at, place.at + place.inserted};
+        text.Select(place.at + caret, place.at + caret);
+    }
+    isCaretBehindLine = false;
+    ClampScroll();
+    UpdateScrollBar();
+    InvalidateText();
+    ShowCaretPlace(true);
+}
+
+// What changes the text, or leaves the place, takes it as it stands.
+bool EditBox::EndsComposition(UINT message, WPARAM wParam) const {
+    switch (message) {
+        case WM_KEYDOWN:
+        case WM_SYSKEYDOWN:
+            return wParam != VK_SHIFT && wParam != VK_CONTROL && wParam != VK_MENU && wParam != VK_CAPITAL;
+        case WM_KILLFOCUS:
+        case WM_ENABLE:
+        case WM_LBUTTONDOWN:
+        case WM_LBUTTONDBLCLK:
+        case WM_RBUTTONDOWN:
+        case WM_SETTEXT:
+        case WM_CUT:
+        case WM_COPY:
+        case WM_PASTE:
+        case WM_CLEAR:
+        case WM_UNDO:
+        case EM_UNDO:
+        case EM_REPLACESEL:
+        case EM_SETSEL:
+        case EM_SETREADONLY:
+        case EM_SETMODIFY:
+        case EM_LIMITTEXT:
+            return true;
+        default:
+            return false;
+    }
 }
 
 // Keys
@@ -551,11 +618,7 @@ void EditBox::Relayout() {
     isCaretBehindLine = false;
     ClampScroll();
     UpdateScrollBar();
-    if (IsFocused()) {
-        CreateCaret(window, nullptr, std::max(Scaled(1), 1), lines.LineHeight());
-        ShowCaretPlace(false);
-        ShowCaret(window);
-    }
+    if (IsFocused()) PutCaret();
     Invalidate();
 }
 
@@ -745,6 +808,10 @@ void EditBox::PaintLine(HDC dc, size_t index, CPoint at, TextRange selection, CO
                         SkColorSetRGB(GetRValue(colour), GetGValue(colour), GetBValue(colour)));
     };
     paint(textColour);
+    const size_t start = std::clamp(composed.start, line.start, line.end) - line.start;
+    const size_t end = std::clamp(composed.end, line.start, line.end) - line.start;
+    for (const auto& [left, right] : shaped.GetSpans(start, end))
+        Fill(dc, CRect(at.x + left, baseline + Scaled(1), at.x + right, baseline + Scaled(2)), textColour);
 
     const size_t from = std::clamp(selection.start, line.start, line.end) - line.start;
     const size_t to = std::clamp(selection.end, line.start, line.end) - line.start;

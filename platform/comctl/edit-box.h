@@ -4,6 +4,8 @@
 #include "platform/comctl/edit.h"
 #include "platform/comctl/native-control.h"
 
+#include <optional>
+
 namespace TmsControls {
 
 // The window class "EDIT".
@@ -25,6 +27,12 @@ private:
     void SetText(const wchar_t* newText);
     LRESULT CopyText(wchar_t* buffer, size_t size) const;
     void OnFocus(bool gained);
+    void PutCaret();
+
+    // While an input method composes, `text` holds what it has so far as well.
+    void ShowComposition(std::wstring_view composed, size_t caret);
+    bool EndsComposition(UINT message, WPARAM wParam) const;
+    const EditText& FinalText() const { return textBefore ? *textBefore : text; }
 
     // Keys
     LRESULT OnKeyDown(UINT message, WPARAM key, LPARAM lParam);
@@ -72,6 +80,8 @@ private:
     void PaintLine(HDC dc, size_t line, CPoint at, TextRange selection, COLORREF textColour) const;
 
     EditText text;
+    std::optional<EditText> textBefore;  // the composition, which is `composed` in `text`
+    TextRange composed;
     EditLines lines;
     std::wstring cue;
     bool cueStays = false;  // while the empty box has the focus

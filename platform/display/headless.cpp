@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <cmath>
 #include <condition_variable>
 #include <cstdio>
 #include <cstdlib>
@@ -16,7 +17,6 @@
 #include "include/encode/SkPngEncoder.h"
 #include "platform/display.h"
 #include "platform/drawing/pixels.h"
-#include "platform/windows/input.h"
 #include "platform/windows/keys.h"
 
 namespace {
@@ -72,6 +72,7 @@ struct HeadlessDisplay::State {
     CPoint pointer{-1, -1};
     std::optional<CRect> pointerClip;
     std::map<int, bool> keys;
+    std::map<int, CPoint> fingers;  // that touch
     std::map<uint64_t, Surface> surfaces;
     std::vector<uint64_t> order;  // top to bottom
     uint64_t lastSurface = 0;
@@ -80,6 +81,8 @@ struct HeadlessDisplay::State {
     std::vector<std::string> opened;
     int beeps = 0;
     bool hasMultiTouch = false;
+    std::optional<CRect> textInputArea;
+    KeyCharacters keyCharacters = KeyCharacters::American();
 
     std::mutex mutex;
     std::condition_variable condition;
@@ -158,7 +161,7 @@ void HeadlessDisplay::PressKey(int key) {
     const auto isHeld = [&](int modifier) { return state->keys[modifier]; };
     std::wstring text;
     if (!isHeld(VK_CONTROL) && !isHeld(VK_MENU))
-        if (const wchar_t typed = TmsWindows::CharacterOfKey(key, isHeld(VK_SHIFT))) text = {typed};
+        if (const wchar_t typed = state->keyCharacters.typed[key & 0xFF][isHeld(VK_SHIFT)]) text = {typed};
     const bool repeat = std::exchange(state->keys[key], true);
     PutEvent({.type = DisplayEvent::KeyDown, .key = key, .repeat = repeat, .text = text});
 }
@@ -176,6 +179,47 @@ void HeadlessDisplay::Key(int key, std::initializer_list<int> modifiers) {
 
 void HeadlessDisplay::Type(const std::wstring& text) {
     for (const wchar_t letter : text) PutEvent({.type = DisplayEvent::Text, .text = std::wstring(1, letter)});
+}
+
+void HeadlessDisplay::MovePen(const PenState& pen) {
+    state->pointer = CPoint(static_cast<int>(std::floor(pen.x)), static_cast<int>(std::floor(pen.y)));
+    PutEvent({.type = DisplayEvent::Pen, .surface = state->SurfaceAt(state->pointer), .pen = pen});
+}
+void HeadlessDisplay::Touch(int finger, CPoint point) {
+    const bool isNew = !state->fingers.contains(finger);
+    if (state->fingers.empty() || state->fingers.begin()->first == finger) state->pointer = point;
+    state->fingers[finger] = point;
+    PutEvent({.type = DisplayEvent::Touch,
+              .surface = state->SurfaceAt(point),
+              .point = point,
+              .finger = finger,
+              .phase = isNew ? PointerPhase::Begin : PointerPhase::Continue});
+}
+void HeadlessDisplay::LiftFinger(int finger) {
+    const auto lifted = state->fingers.find(finger);
+    if (lifted == state->fingers.end()) return;
+    PutEvent({.type = DisplayEvent::Touch,
+              .surface = state->SurfaceAt(lifted->second),
+              .point = lifted->second,
+              .finger = finger,
+              .phase = PointerPhase::End});
+    state->fingers.erase(lifted);
+}
+void HeadlessDisplay::Pinch(double scale, CSize offset) {
+    DisplayEvent step{
+        .type = DisplayEvent::Pinch, .surface = state->SurfaceAt(state->pointer), .point = state->pointer};
+    PutEvent(step);
+    step.phase = PointerPhase::Continue;
+    step.scale = scale;
+    step.offsetX = offset.cx;
+    step.offsetY = offset.cy;
+    PutEvent(step);
+    step.phase = PointerPhase::End;
+    PutEvent(step);
+}
+
+void HeadlessDisplay::Compose(const std::wstring& text, int caret) {
+    if (state->textInputArea) PutEvent({.type = DisplayEvent::Composing, .text = text, .caret = caret});
 }
 
 void HeadlessDisplay::SwitchAway() { PutEvent({.type = DisplayEvent::Deactivate}); }
@@ -209,10 +253,13 @@ void HeadlessDisplay::Reset() {
     state->surfaces.clear();
     state->order.clear();
     state->keys.clear();
+    state->fingers.clear();
     state->clipboard.clear();
     state->opened.clear();
     state->beeps = 0;
     state->hasMultiTouch = false;
+    state->textInputArea.reset();
+    state->keyCharacters = KeyCharacters::American();
     state->pointer = {-1, -1};
     state->pointerClip.reset();
     state->cursor = L"IDC_ARROW";
@@ -283,8 +330,14 @@ SkColor HeadlessDisplay::GetPixel(CPoint point) const {
 const std::vector<std::string>& HeadlessDisplay::GetOpenedTargets() const { return state->opened; }
 void HeadlessDisplay::SetMultiTouch(bool has) { state->hasMultiTouch = has; }
 bool HeadlessDisplay::HasMultiTouch() const { return state->hasMultiTouch; }
+void HeadlessDisplay::SetKeyCharacters(const KeyCharacters& characters) {
+    state->keyCharacters = characters;
+    PutEvent({.type = DisplayEvent::KeyboardChanged});
+}
+const KeyCharacters& HeadlessDisplay::GetKeyCharacters() const { return state->keyCharacters; }
 int HeadlessDisplay::GetBeepCount() const { return state->beeps; }
 std::wstring HeadlessDisplay::GetCursorName() const { return state->cursor; }
+std::optional<CRect> HeadlessDisplay::GetTextInputArea() const { return state->textInputArea; }
 void HeadlessDisplay::SetMonitors(std::vector<DisplayMonitor> monitors) {
     state->monitors = std::move(monitors);
     PutEvent({.type = DisplayEvent::MonitorsChanged});
@@ -412,7 +465,9 @@ void HeadlessDisplay::PresentSurface(uint64_t surface, const SkBitmap& pixels, c
 void HeadlessDisplay::SetCursor(const std::wstring& name, const SkBitmap* picture, CPoint) {
     state->cursor = picture ? L"picture" : name;
 }
-void HeadlessDisplay::SetTextInputArea(uint64_t, const CRect*) {}
+void HeadlessDisplay::SetTextInputArea(uint64_t, const CRect* rect) {
+    state->textInputArea = rect ? std::optional(*rect) : std::nullopt;
+}
 
 std::vector<std::string> HeadlessDisplay::GetClipboardTypes() {
     std::vector<std::string> types;

@@ -93,7 +93,7 @@ int ToVirtualKey(const SDL_Keysym& key) {
     return found == places.end() ? 0 : found->second;
 }
 
-int ToVirtualKey(xkb_keysym_t symbol, xkb_keysym_t place) {
+int ToVirtualKey(xkb_keysym_t symbol) {
     if (symbol >= XKB_KEY_a && symbol <= XKB_KEY_z) return 'A' + static_cast<int>(symbol - XKB_KEY_a);
     if (symbol >= XKB_KEY_0 && symbol <= XKB_KEY_9) return '0' + static_cast<int>(symbol - XKB_KEY_0);
     if (symbol >= XKB_KEY_F1 && symbol <= XKB_KEY_F24) return VK_F1 + static_cast<int>(symbol - XKB_KEY_F1);
@@ -108,8 +108,7 @@ int ToVirtualKey(xkb_keysym_t symbol, xkb_keysym_t place) {
     if (symbol == XKB_KEY_ISO_Level3_Shift) return VK_RMENU;
     for (const Key& known : keys)
         if (known.xkb == symbol) return known.virtualKey;
-    if (symbol == XKB_KEY_less) return VK_OEM_102;
-    return symbol == place ? 0 : ToVirtualKey(place, place);
+    return 0;
 }
 
 }  // namespace TmsDisplay

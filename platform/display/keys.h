@@ -7,7 +7,6 @@ namespace TmsDisplay {
 
 // The virtual key (VK_...) that a key stands for, 0 for none.
 int ToVirtualKey(const SDL_Keysym& key);
-// `symbol` as typed without modifiers, but for Num Lock; `place` is what an American keyboard has there.
-int ToVirtualKey(xkb_keysym_t symbol, xkb_keysym_t place);
+int ToVirtualKey(xkb_keysym_t symbol);  // without modifiers, but for Num Lock
 
 }  // namespace TmsDisplay

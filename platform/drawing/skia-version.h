@@ -2,12 +2,18 @@
 // The sources are written for today's Skia. Here an older one (from milestone 103 on) gets the names that it
 // lacks.
 
+#include "include/codec/SkCodec.h"
+#include "include/core/SkData.h"
 #include "include/core/SkImage.h"
 #include "include/core/SkMilestone.h"
 #include "include/core/SkSurface.h"
 #include "include/core/SkTypeface.h"
 
-#if SK_MILESTONE < 116
+#if SK_MILESTONE >= 116
+#include "include/codec/SkBmpDecoder.h"
+#include "include/codec/SkIcoDecoder.h"
+#include "include/codec/SkPngDecoder.h"
+#else
 
 namespace SkImages {
 
@@ -45,6 +51,17 @@ inline sk_sp<SkTypeface> MakeEmptyTypeface() {
     return SkTypeface::MakeDefault();
 #else
     return SkTypeface::MakeEmpty();
+#endif
+}
+
+// Reads PNG, BMP and icon files; null for others. Of its own accord today's Skia knows only some of them.
+inline std::unique_ptr<SkCodec> OpenPicture(sk_sp<SkData> file) {
+#if SK_MILESTONE < 116
+    return SkCodec::MakeFromData(std::move(file));
+#else
+    constexpr SkCodecs::Decoder formats[] = {SkPngDecoder::Decoder(), SkBmpDecoder::Decoder(),
+                                             SkIcoDecoder::Decoder()};
+    return SkCodec::MakeFromData(std::move(file), formats);
 #endif
 }
 

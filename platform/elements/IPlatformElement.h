@@ -47,9 +47,10 @@ public:
     };
     struct ImeEvent {
         TmsStringT<wchar_t> text;
-        bool first = false;
-        bool second = false;
+        bool first = false;   // it begins to compose
+        bool second = false;  // that is over; what came of it follows as text
     };
+    // `FindPen(wParam)` of platform/windows/pens.h tells all about the pen while the event is handled.
     struct PenEvent {
         uint64_t wParam = 0;
         int64_t lParam = 0;
@@ -58,6 +59,7 @@ public:
         uint64_t wParam = 0;
         int64_t lParam = 0;
     };
+    // All fingers that touch, in the order in which they landed, and where they are on the screen.
     using TouchEvent = std::vector<std::pair<int, TouchData>>;
 
     struct CommonEventHandlers {

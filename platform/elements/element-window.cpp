@@ -4,6 +4,7 @@
 #include "platform/comctl/looks.h"
 #include "platform/drawing/dc.h"
 #include "platform/elements/pixels.h"
+#include "platform/elements/touch.h"
 #include "platform/glazier.h"
 #include "platform/tmsctl/tooltips.h"
 
@@ -157,6 +158,14 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_MOUSELEAVE:
             OnMouseLeave();
             return 0;
+        case WM_PENMESSAGE:
+        case WM_PENPROXIMITY:
+            if (const auto answer = OnPenMessage(message, wParam, lParam)) return *answer;
+            break;
+        case WM_TOUCH:
+            return OnTouch();
+        case WM_GESTURE:
+            return handlers.events && TellGesture(handlers.events->onGesture, GetGesture());
         case WM_CAPTURECHANGED:
             holdsCapture = false;
             break;
@@ -196,6 +205,13 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_TAMSOTOOLTIP:
             return 1;  // the element asks for its own tips
+        case WM_IME_STARTCOMPOSITION:
+        case WM_IME_ENDCOMPOSITION:
+            if (handlers.events)
+                Tell(handlers.events->onIme,
+                     IPlatformElement::ImeEvent{.first = message == WM_IME_STARTCOMPOSITION,
+                                                .second = message == WM_IME_ENDCOMPOSITION});
+            break;
         case WM_SYSCOLORCHANGE:
         case WM_THEMECHANGED:
         case WM_UPDATEUISTATE:
@@ -317,6 +333,34 @@ void ElementWindow::OnFocusMoved(bool gained, HWND other) {
     if (isInside || givingFocusUp) return;
     Invalidate(FALSE);
     Ask(gained ? handlers.common->onFocusGained : handlers.common->onFocusLost);
+}
+
+// Pens and fingers
+
+// Nothing: the frame may want it.
+std::optional<LRESULT> ElementWindow::OnPenMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (!handlers.events) return {};
+    if (message == WM_PENPROXIMITY) {
+        const Alive alive(this);
+        Ask(handlers.events->onPenProximity, IPlatformElement::PenProximityEvent{wParam, lParam});
+        return alive ? std::nullopt : std::optional<LRESULT>(0);
+    }
+    if (!handlers.events->onPen) return {};
+    const Alive alive(this);
+    const PenFakeMouse answer = Ask(handlers.events->onPen, IPlatformElement::PenEvent{wParam, lParam});
+    if (answer == PenFakeMouse::Default && alive) return {};
+    return answer == PenFakeMouse::None;
+}
+
+LRESULT ElementWindow::OnTouch() {
+    static const IPlatformElement::EventHandlers standard;
+    if (!handlers.events) return 0;
+    IPlatformElement::TouchEvent touches;
+    for (const TouchPoint& touch : GetTouches())
+        touches.emplace_back(touch.finger, TouchData{touch.point, static_cast<int>(touch.phase)});
+    const Alive alive(this);
+    if (Ask(handlers.events->onTouch, touches)) return TOUCH_TAKEN;
+    return alive && IsSet(handlers.events->onGesture, standard.onGesture) ? TOUCH_WANTSGESTURE : 0;
 }
 
 // Mouse

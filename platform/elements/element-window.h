@@ -115,6 +115,8 @@ protected:
 private:
     class DropTarget;
 
+    std::optional<LRESULT> OnPenMessage(UINT message, WPARAM wParam, LPARAM lParam);
+    LRESULT OnTouch();
     bool OnMouseMessage(UINT message, WPARAM wParam, LPARAM lParam);
     void OnPointerMove(WPARAM keys, CPoint point);
     void OnMouseLeave();

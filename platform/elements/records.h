@@ -45,7 +45,7 @@ struct ZoomGestureStart {
 };
 struct ZoomGestureContinue {
     CPoint center;
-    double scale = 1;
+    double scale = 1;  // since the last call
 };
 struct ZoomGestureEnd {
     CPoint center;

@@ -7,25 +7,46 @@
 #include <utility>
 
 namespace Framework::UI {
+namespace {
+
+template <class Step>
+bool Send(const GestureHandler& handler, std::function<bool(const Step&)> GestureVisitor::*callback,
+          const Step& step) {
+    if (!handler) return false;
+    const GestureHandler current = handler;
+    return current(
+        [&](const GestureVisitor& visitor) { return visitor.*callback && (visitor.*callback)(step); });
+}
+
+}  // namespace
+
+bool TellGesture(const GestureHandler& handler, const GestureStep& step) {
+    switch (step.phase) {
+        case PointerPhase::Begin:
+            return step.isZoom ? Send(handler, &GestureVisitor::zoomStart, ZoomGestureStart{step.point})
+                               : Send(handler, &GestureVisitor::panStart, PanGestureStart{step.point});
+        case PointerPhase::Continue:
+            return step.isZoom ? Send(handler, &GestureVisitor::zoomContinue,
+                                      ZoomGestureContinue{step.point, step.scale})
+                               : Send(handler, &GestureVisitor::panContinue,
+                                      PanGestureContinue{step.point, step.offset});
+        default:
+            return step.isZoom ? Send(handler, &GestureVisitor::zoomEnd, ZoomGestureEnd{step.point})
+                               : Send(handler, &GestureVisitor::panEnd, PanGestureEnd{step.point});
+    }
+}
 
 struct MouseWheelToPanGestureConverter::Impl {
     static constexpr int kPixelsPerNotch = 48;
     static constexpr unsigned kPause = 250;  // in the wheel: the pan is over
 
-    template <class Step>
-    bool Send(std::function<bool(const Step&)> GestureVisitor::*callback, const Step& step) const {
-        if (!handler) return false;
-        const GestureHandler current = handler;
-        return current(
-            [&](const GestureVisitor& visitor) { return visitor.*callback && (visitor.*callback)(step); });
-    }
     void Flush() {
         lastUpdate = GetMessageTime();
         const CSize offset(turned.cx * kPixelsPerNotch / WHEEL_DELTA,
                            turned.cy * kPixelsPerNotch / WHEEL_DELTA);
         if (!offset.cx && !offset.cy) return;
         turned -= CSize(offset.cx * WHEEL_DELTA / kPixelsPerNotch, offset.cy * WHEEL_DELTA / kPixelsPerNotch);
-        Send(&GestureVisitor::panContinue, PanGestureContinue{point, offset});
+        Send(handler, &GestureVisitor::panContinue, PanGestureContinue{point, offset});
     }
     void OnUpdate() {
         updateTimer.Stop();
@@ -37,7 +58,7 @@ struct MouseWheelToPanGestureConverter::Impl {
         isPanning = false;
         Flush();
         turned = {};
-        Send(&GestureVisitor::panEnd, PanGestureEnd{point});
+        Send(handler, &GestureVisitor::panEnd, PanGestureEnd{point});
     }
 
     GestureHandler handler;
@@ -69,7 +90,7 @@ bool MouseWheelToPanGestureConverter::DoPan(IPlatformElement::MouseEvent const& 
     impl->point = CPoint(event.x, event.y);
     if (impl->clientToScreen) impl->clientToScreen(impl->point);
     if (!impl->isPanning) {
-        if (!impl->Send(&GestureVisitor::panStart, PanGestureStart{impl->point})) return false;
+        if (!Send(impl->handler, &GestureVisitor::panStart, PanGestureStart{impl->point})) return false;
         impl->isPanning = true;
         impl->lastUpdate = GetMessageTime() - impl->interval;
     }

@@ -1,15 +1,20 @@
 #pragma once
-// Turns a wheel into pan gestures.
+// Gestures: as a person makes them with two fingers, and made of a wheel.
 
 #include <memory>
 
 #include "platform/elements/IPlatformElement.h"
 
+struct GestureStep;
+
 namespace Framework::UI {
 
+using GestureHandler = std::function<bool(Gesture)>;
+bool TellGesture(const GestureHandler& handler, const GestureStep& step);  // true: taken
+
+// Turns a wheel into pan gestures.
 class MouseWheelToPanGestureConverter {
 public:
-    using GestureHandler = std::function<bool(Gesture)>;
     using ClientToScreen = std::function<void(CPoint&)>;
 
     MouseWheelToPanGestureConverter();

@@ -12,6 +12,7 @@
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/windows.h"
+#include "platform/windows/display-link.h"
 #include "platform/windows/system.h"
 
 // A command waits in a file of its own, and a message to all programs tells of it. Whoever removes the file
@@ -30,6 +31,14 @@ std::string MakeFileName(const Str& text) {
     for (char& c : name)
         if (c == '/') c = '_';
     return name;
+}
+
+// What the desktop gives a program that a person starts, so that its window may come to the front.
+std::string GetPermission() {
+    for (const char* const variable : {"XDG_ACTIVATION_TOKEN", "DESKTOP_STARTUP_ID"})
+        if (const char* const permission = std::getenv(variable); permission && *permission)
+            return permission;
+    return {};
 }
 
 }  // namespace
@@ -65,8 +74,8 @@ bool HandOver::Give(const Str& command, unsigned patience) {
     if (name.empty() || !IsAnyoneTaking()) return false;
     const std::string file = folder + name + "." + std::to_string(getpid()), refused = file + refusedMark;
     unlink(refused.c_str());  // of a dead process that had this number before
-    if (!TmsKernel::ReplaceFile(TmsKernel::FromUtf8(file), TmsPlatform::ToUtf8(command.AsView())))
-        return false;
+    const std::string contents = GetPermission() + '\n' + TmsPlatform::ToUtf8(command.AsView());
+    if (!TmsKernel::ReplaceFile(TmsKernel::FromUtf8(file), contents)) return false;
     PostMessageW(HWND_BROADCAST, commandWaits);
     for (DWORD waited = 0; access(file.c_str(), F_OK) == 0; waited += step) {
         if ((waited >= patience || !IsAnyoneTaking()) && unlink(file.c_str()) == 0) return false;
@@ -116,11 +125,12 @@ void HandOver::Take(const std::string& file) {
         rename(file.c_str(), (file + refusedMark).c_str());
         return;
     }
-    const auto command = TmsKernel::ReadFile(TmsKernel::FromUtf8(file));
-    if (!command || unlink(file.c_str()) != 0) return;
+    const auto contents = TmsKernel::ReadFile(TmsKernel::FromUtf8(file));
+    if (!contents || unlink(file.c_str()) != 0) return;
+    const size_t end = contents->find('\n');
     if (frame && frame->IsIconic()) frame->ShowWindow(SW_RESTORE);
     // The desktop decides, and tells when it has done so.
     if (const auto* const window = frame ? TmsWindows::Find(frame->m_hWnd) : nullptr)
-        TmsWindows::ActivateOnDisplay(*window);
-    application->OnDDECommand(TmsPlatform::FromUtf8(*command).c_str());
+        IDisplay::Get().BringToFront(TmsWindows::SurfaceId(*window), contents->substr(0, end));
+    application->OnDDECommand(TmsPlatform::FromUtf8(contents->substr(end + 1)).c_str());
 }

@@ -20,13 +20,13 @@ UINT ImmGetVirtualKey(HWND) { return processKey; }
 
 BOOL ImmAssociateContextEx(HWND window, HIMC context, DWORD flags) {
     if (!window || context) return FALSE;
+    const TmsWindows::InputMethodPause pause;  // one of them may have the caret
     WindowsWithout().insert(window);
-    if (!(flags & IACE_CHILDREN)) return TRUE;
     const auto switchOff = [](HWND child, LPARAM) -> BOOL {
         WindowsWithout().insert(child);
         return TRUE;
     };
-    EnumChildWindows(window, switchOff, 0);
+    if (flags & IACE_CHILDREN) EnumChildWindows(window, switchOff, 0);
     return TRUE;
 }
 

@@ -190,7 +190,7 @@ std::wstring GetLibraryFolder() {
     Dl_info library;
     if (!dladdr(reinterpret_cast<const void*>(&GetLibraryFolder), &library) || !library.dli_fname) return {};
     const std::wstring file = FromUtf8(library.dli_fname);
-    return file.substr(0, FindLastSeparator(file) + 1);
+    return file.substr(0, FindLastSeparator(file) + 1) + L"tamso/";
 }
 
 // By its whole path: the sanitizers ask for it in this library's place, and would look beside themselves.

@@ -36,10 +36,10 @@ HMODULE RegisterModule(const wchar_t* name,
                        ModuleEntryFunction entry = nullptr);
 void UnregisterModule(const wchar_t* name);
 
-// Where this library lies; ends with a separator.
+// Where this library keeps what it loads: a folder beside it. Ends with a separator.
 std::wstring GetLibraryFolder();
 // A part of this library that brings many others with it, so that it is loaded by those alone who need it: a
-// function in a file that lies beside. Null, with the reason on standard error, when it cannot be loaded.
+// function in a file of that folder. Null, with the reason on standard error, when it cannot be loaded.
 void* LoadPart(const char* file, const char* function);
 
 }  // namespace TmsKernel

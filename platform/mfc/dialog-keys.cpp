@@ -105,7 +105,7 @@ wchar_t MnemonicOf(HWND control) {
     return 0;
 }
 
-bool PressMnemonic(HWND dialog, wchar_t letter) {
+bool PressMnemonic(HWND dialog, wchar_t letter, bool isLatin = false) {
     const wchar_t wanted = static_cast<wchar_t>(std::towlower(static_cast<wint_t>(letter)));
     if (!wanted || std::iswspace(static_cast<wint_t>(wanted))) return false;
     HWND label = nullptr, target = nullptr;
@@ -118,7 +118,7 @@ bool PressMnemonic(HWND dialog, wchar_t letter) {
             (code & DLGC_STATIC ? label : target) = control;
         }
     });
-    if (!target) return false;
+    if (!target) return !isLatin && PressMnemonic(dialog, TmsWindows::ToLatinCharacter(letter), true);
     FocusControl(target);
     if (!label &&
         (DialogCode(target) & (DLGC_BUTTON | DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON | DLGC_RADIOBUTTON)))

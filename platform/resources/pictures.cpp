@@ -1,10 +1,9 @@
 // Icons, cursors and bitmaps.
 
 #include "include/codec/SkAndroidCodec.h"
-#include "include/codec/SkCodec.h"
-#include "include/core/SkData.h"
 #include "platform/drawing/dc.h"
 #include "platform/drawing/gdi.h"
+#include "platform/drawing/skia-version.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/process.h"
 #include "platform/resources/drawings.h"
@@ -34,7 +33,7 @@ std::optional<SkBitmap> DecodeSampled(std::unique_ptr<SkCodec> codec, SkImageInf
 // Of an icon file with several pictures, the one that comes nearest to the size.
 std::optional<SkBitmap> Decode(const std::string& bytes, int size, SkIPoint* hotSpot) {
     if (bytes.find("<svg") < 1024) return TmsResources::RenderDrawing(bytes, size, hotSpot);
-    auto codec = SkCodec::MakeFromData(SkData::MakeWithCopy(bytes.data(), bytes.size()));
+    auto codec = TmsDrawing::OpenPicture(SkData::MakeWithCopy(bytes.data(), bytes.size()));
     if (!codec) return std::nullopt;
     SkImageInfo info = codec->getInfo().makeColorType(kN32_SkColorType).makeAlphaType(kPremul_SkAlphaType);
     const bool isIcon = codec->getEncodedFormat() == SkEncodedImageFormat::kICO;

@@ -2,22 +2,34 @@
 
 #include "platform/windows/input.h"
 
+#include <optional>
+#include <utility>
+
 namespace {
 
 class KeyContext : public Framework::UI::IKeyContext {
 public:
-    bool HasLayoutChanged() override { return std::exchange(changed, false); }
+    bool HasLayoutChanged() override {
+        const std::optional known = TmsWindows::GetKeyboardNumber();
+        return std::exchange(lastAsked, known) != known;
+    }
     unsigned short GetState(int virtualKey) override {
         return static_cast<unsigned short>(GetKeyState(virtualKey) & 0x8000);
     }
     wchar_t GetChar(int code, bool shift) override { return TmsWindows::CharacterOfKey(code, shift); }
     TmsStringT<wchar_t> GetName(int code) override {
-        const wchar_t character = TmsWindows::CharacterOfKey(code, false);
+        const bool isLetter = code >= 'A' && code <= 'Z', isDigit = code >= '0' && code <= '9';
+        const wchar_t character = isLetter  ? static_cast<wchar_t>(code + 'a' - 'A')
+                                  : isDigit ? static_cast<wchar_t>(code)
+                                            : TmsWindows::CharacterOfKey(code, false);
         return character ? TmsStringT<wchar_t>(&character, 1) : TmsStringT<wchar_t>();
+    }
+    wchar_t GetLatinChar(int code, bool shift) override {
+        return TmsWindows::LatinCharacterOfKey(code, shift);
     }
 
 private:
-    bool changed = true;
+    std::optional<unsigned> lastAsked;
 };
 
 }  // namespace

@@ -11,6 +11,8 @@ public:
     virtual unsigned short GetState(int virtualKey) = 0;  // 0x8000: down
     virtual wchar_t GetChar(int code, bool shift) = 0;    // 0: none
     virtual TmsStringT<wchar_t> GetName(int code) = 0;  // of letters and digits, as stored documents have it
+    // What shortcuts and mnemonics may mean by the key as well, because the keyboard cannot type it; 0: none.
+    virtual wchar_t GetLatinChar(int code, bool shift) = 0;
 
 protected:
     ~IKeyContext() = default;

@@ -19,6 +19,7 @@ struct Caret {
     int hidden = 0;  // calls of HideCaret that ShowCaret has not taken back
     bool lit = true;
     UINT_PTR timer = 0;
+    CaretFor what = CaretFor::Text;
 };
 Caret caret;
 
@@ -38,13 +39,6 @@ void Show() {
     if (!top.surface) return;
     top.surface->dirty.op(RectOnTop(*w), SkRegion::kUnion_Op);
     ShowPixels(top);
-}
-
-void TellInputArea() {
-    const Window* w = Find(caret.window);
-    if (!w) return IDisplay::Get().SetTextInputArea(0, nullptr);
-    const CRect rect = FromSk(RectOnTop(*w));
-    IDisplay::Get().SetTextInputArea(SurfaceId(TopLevel(const_cast<Window&>(*w))), &rect);
 }
 
 void Blink(HWND, UINT, UINT_PTR, DWORD) {
@@ -70,6 +64,17 @@ void Alter(Change&& change) {
 
 }  // namespace
 
+void TellInputArea() {
+    const Window* w = Find(caret.window);
+    const bool isWanted = w && caret.what == CaretFor::Text && IsInputMethodOn(caret.window);
+    if (!isWanted) return IDisplay::Get().SetTextInputArea(0, nullptr);
+    const Window& top = TopLevel(const_cast<Window&>(*w));
+    CRect onDesktop, rect = FromSk(RectOnTop(*w));
+    GetWindowRect(top.handle, &onDesktop);
+    rect.OffsetRect(onDesktop.TopLeft());
+    IDisplay::Get().SetTextInputArea(SurfaceId(top), &rect);
+}
+
 CaretOverlay::CaretOverlay(const Window& topLevel, SkBitmap& pixels) : pixels(pixels) {
     const Window* w = IsOn() ? Find(caret.window) : nullptr;
     if (w && &TopLevel(const_cast<Window&>(*w)) == &topLevel) rect = RectOnTop(*w);
@@ -93,14 +98,18 @@ void ResetCaret() { caret = {}; }
 using namespace TmsWindows;
 
 BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height) {
-    if (!IsWindow(window)) return FALSE;
     BITMAP picture;
     if (bitmap && GetObjectW(bitmap, sizeof(picture), &picture)) {  // only its size counts
         width = picture.bmWidth;
         height = picture.bmHeight;
     }
+    return TmsWindows::CreateCaret(window, width, height, CaretFor::Text);
+}
+
+BOOL TmsWindows::CreateCaret(HWND window, int width, int height, CaretFor what) {
+    if (!IsWindow(window)) return FALSE;
     DestroyCaret();
-    caret = {.window = window, .size = {width ? width : 1, height ? height : 1}, .hidden = 1};
+    caret = {.window = window, .size = {width ? width : 1, height ? height : 1}, .hidden = 1, .what = what};
     TellInputArea();
     return TRUE;
 }

@@ -1,6 +1,7 @@
 // What windows do with messages that nobody else wanted.
 #include "platform/drawing.h"
 #include "platform/mfc/values.h"
+#include "platform/windows/caret.h"
 #include "platform/windows/classes.h"
 #include "platform/windows/frame.h"
 #include "platform/windows/painting-internal.h"
@@ -256,6 +257,9 @@ LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
         case WM_CONTEXTMENU:
         case WM_MOUSEWHEEL:
         case WM_MOUSEHWHEEL:
+        case WM_PENMESSAGE:
+        case WM_PENPROXIMITY:
+        case WM_PENCHANGE:
             return ParentOfChild(*w) ? SendMessageW(ParentOfChild(*w), message, wParam, lParam) : 0;
         case WM_HELP:
             return GetParent(window) ? SendMessageW(GetParent(window), message, wParam, lParam) : 0;
@@ -266,6 +270,9 @@ LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
         case WM_KEYUP:
         case WM_SYSKEYUP:
             return OnKeyUp(window, static_cast<int>(wParam));
+        case WM_IME_COMPOSITION:
+            ShowComposition(window);
+            return 0;
         case WM_CHANGEUISTATE:
         case WM_UPDATEUISTATE:
         case WM_QUERYUISTATE:

@@ -65,9 +65,12 @@ void ResetAll() {
     ResetCapture();
     ResetKeyboard();
     ResetMouse();
+    ResetPens();
+    ResetTouch();
     ResetInput();
     ResetCursor();
     ResetCaret();
+    ResetComposition();
     ResetPainting();
     ResetQueue();
 }

@@ -27,9 +27,20 @@ bool MakeMouseMessage(const DisplayEvent& event, MSG* message, int* hitCode);
 bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode);
 bool MakeKeyMessage(const DisplayEvent& event, MSG* message);
 bool AcceptKey(const DisplayEvent& event, MSG* message);
+void OnKeyboardChanged();
+void OnComposing(const DisplayEvent& event);
 
 bool CallMouseHooks(const MSG& message, int hitCode, DWORD mouseData);  // true: swallowed
 bool CallKeyboardHooks(const MSG& message);
+
+// What comes from a pen or a finger is told to the window concerned. The answer is the events of the mouse
+// that are made from it, and may be empty.
+using MouseEvents = std::vector<DisplayEvent>;
+MouseEvents TellPen(const DisplayEvent& event);
+MouseEvents TellTouch(const DisplayEvent& event);
+void TellPinch(const DisplayEvent& event);
+bool IsPlainMove(const DisplayEvent& event);  // of a pen or a finger, without any button or landing
+void PutMouseEvents(MouseEvents events);      // behind all that waits
 
 void CheckMouseLeave(HWND under);  // the pointer is now over the client area of that window
 void PointerLeft();                // it is over none of our windows

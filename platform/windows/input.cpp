@@ -6,6 +6,7 @@
 #include "platform/windows/painting-internal.h"
 #include "platform/windows/reset.h"
 
+#include <algorithm>
 #include <array>
 
 namespace TmsWindows {
@@ -18,6 +19,7 @@ struct Entry {
 constinit Immortal<std::vector<Entry>> entryStore;
 constinit std::vector<Entry>& entries = *entryStore;
 uint64_t lastNumber = 0;
+constexpr uint64_t numberStep = 8;   // leaves room for what is made from an event
 bool pointerDisturbed = false;       // a window came, moved or went under a resting pointer
 std::array<bool, 256> pressed = {};  // as of now, not of the message being handled
 void (*clipboardObserver)() = nullptr;
@@ -30,18 +32,26 @@ bool IsMouseEvent(const DisplayEvent& e) {
     return e.type == DisplayEvent::PointerMove || e.type == DisplayEvent::ButtonDown ||
            e.type == DisplayEvent::ButtonUp || e.type == DisplayEvent::Wheel;
 }
+// Of these the mouse's events are made when their turn comes.
+bool IsPenOrFinger(const DisplayEvent& e) {
+    return e.type == DisplayEvent::Pen || e.type == DisplayEvent::Touch || e.type == DisplayEvent::Pinch;
+}
+
+void NoteState(const DisplayEvent& event) {
+    if (event.type == DisplayEvent::KeyDown || event.type == DisplayEvent::KeyUp)
+        pressed[static_cast<size_t>(event.key & 0xFF)] = event.type == DisplayEvent::KeyDown;
+    constexpr int buttons[] = {0, VK_LBUTTON, VK_RBUTTON, VK_MBUTTON};
+    if ((event.type == DisplayEvent::ButtonDown || event.type == DisplayEvent::ButtonUp) && event.button <= 3)
+        pressed[static_cast<size_t>(buttons[event.button])] = event.type == DisplayEvent::ButtonDown;
+}
 
 void Put(DisplayEvent&& event) {
     // Moves that wait one behind the other arrive as one.
     if (event.type == DisplayEvent::PointerMove && !entries.empty() &&
         entries.back().event.type == DisplayEvent::PointerMove)
         entries.pop_back();
-    if (event.type == DisplayEvent::KeyDown || event.type == DisplayEvent::KeyUp)
-        pressed[static_cast<size_t>(event.key & 0xFF)] = event.type == DisplayEvent::KeyDown;
-    constexpr int buttons[] = {0, VK_LBUTTON, VK_RBUTTON, VK_MBUTTON};
-    if ((event.type == DisplayEvent::ButtonDown || event.type == DisplayEvent::ButtonUp) && event.button <= 3)
-        pressed[static_cast<size_t>(buttons[event.button])] = event.type == DisplayEvent::ButtonDown;
-    entries.push_back({std::move(event), ++lastNumber});
+    NoteState(event);
+    entries.push_back({std::move(event), lastNumber += numberStep});
 }
 
 void PutRestingPointer() {
@@ -116,6 +126,12 @@ void Handle(const DisplayEvent& event) {
                          MAKELPARAM(static_cast<UINT>(GetSystemMetrics(SM_CXSCREEN)),
                                     static_cast<UINT>(GetSystemMetrics(SM_CYSCREEN))));
             break;
+        case DisplayEvent::Composing:
+            OnComposing(event);
+            break;
+        case DisplayEvent::KeyboardChanged:
+            OnKeyboardChanged();
+            break;
         case DisplayEvent::ClipboardChanged:
             if (clipboardObserver) Guarded(clipboardObserver);
             break;
@@ -142,6 +158,34 @@ void Remove(uint64_t number) {
     if (i < entries.size()) entries.erase(entries.begin() + static_cast<std::ptrdiff_t>(i));
 }
 
+// The mouse's events take the place of what they are made from.
+void TellPointer(uint64_t number, const DisplayEvent& event) {
+    Remove(number);
+    MouseEvents made;
+    if (event.type == DisplayEvent::Pinch)
+        TellPinch(event);
+    else
+        made = event.type == DisplayEvent::Pen ? TellPen(event) : TellTouch(event);
+    auto place = std::ranges::find_if(entries, [&](const Entry& entry) { return entry.number > number; });
+    for (DisplayEvent& mouse : made) {
+        NoteState(mouse);
+        place = entries.insert(place, {std::move(mouse), ++number}) + 1;
+    }
+}
+
+// Who listens to a pen or a finger hears of every move; a program that is slow with the mouse's gets the last
+// one.
+bool JoinNextMove(size_t i) {
+    if (i + 1 >= entries.size() || !IsPlainMove(entries[i + 1].event)) return false;
+    const uint64_t number = entries[i].number;
+    const Entry next = entries[i + 1];
+    TellPointer(next.number, next.event);
+    const size_t former = IndexOf(number);
+    if (former + 1 < entries.size() && entries[former + 1].event.type == DisplayEvent::PointerMove)
+        Remove(number);
+    return true;
+}
+
 // A text that came without a key arrives character by character.
 void RemoveCharacter(uint64_t number) {
     const size_t i = IndexOf(number);
@@ -152,6 +196,10 @@ void RemoveCharacter(uint64_t number) {
 }
 
 }  // namespace
+
+void PutMouseEvents(MouseEvents events) {
+    for (DisplayEvent& event : events) Put(std::move(event));
+}
 
 void SetClipboardObserver(void (*observer)()) { clipboardObserver = observer; }
 void SetDropObserver(DropObserver observer) { dropObserver = observer; }
@@ -171,8 +219,8 @@ Taken TakeInput(MSG* message, const Filter& filter, bool remove) {
     for (size_t i = 0; i < entries.size();) {
         const DisplayEvent event = entries[i].event;
         const uint64_t number = entries[i].number;
-        const bool isKey = IsKeyEvent(event), isMouse = IsMouseEvent(event);
-        if (!isKey && !isMouse) {
+        const bool isKey = IsKeyEvent(event), isRaw = IsPenOrFinger(event);
+        if (!isKey && !isRaw && !IsMouseEvent(event)) {
             if (i > 0 && !filter.TakesAll()) {  // these keep their place behind the input that waits
                 ++i;
                 continue;
@@ -188,6 +236,11 @@ Taken TakeInput(MSG* message, const Filter& filter, bool remove) {
             ++i;
             continue;
         }
+        if (isRaw) {
+            TellPointer(number, event);
+            return Taken::Swallowed;
+        }
+        if (event.type == DisplayEvent::PointerMove && JoinNextMove(i)) return Taken::Swallowed;
         int hitCode = HTNOWHERE;
         const bool hasTarget =
             isKey ? MakeKeyMessage(event, message) : MakeMouseMessage(event, message, &hitCode);

@@ -23,8 +23,13 @@ UINT MapVirtualKeyW(UINT code, UINT kind);
 SHORT VkKeyScanW(wchar_t character);  // low byte key, high byte 1 Shift, 2 Ctrl, 4 Alt; -1 none
 
 namespace TmsWindows {
-wchar_t CharacterOfKey(int virtualKey, bool shifted);  // on a US keyboard; 0 none
-}
+// On the person's keyboard, which a display may change (WM_INPUTLANGCHANGE); 0 none. The other one is what
+// shortcuts and mnemonics may mean by the key as well, for instance the Latin letter of a Greek key.
+wchar_t CharacterOfKey(int virtualKey, bool shifted);
+wchar_t LatinCharacterOfKey(int virtualKey, bool shifted);
+wchar_t ToLatinCharacter(wchar_t typed);  // of the key that types it
+unsigned GetKeyboardNumber();             // another one after each change
+}  // namespace TmsWindows
 
 inline constexpr DWORD INPUT_KEYBOARD = 1;
 inline constexpr DWORD KEYEVENTF_KEYUP = 2;
@@ -93,6 +98,27 @@ BOOL HideCaret(HWND window);
 BOOL SetCaretPos(int x, int y);
 BOOL GetCaretPos(POINT* point);
 UINT GetCaretBlinkTime();
+
+// Input methods are on while a caret stands in a window, unless ImmAssociateContextEx has switched them off
+// there, the caret says that they are of no use, or a menu is open.
+namespace TmsWindows {
+enum class CaretFor { Text, Signs };  // passwords, numbers, text that cannot be changed
+BOOL CreateCaret(HWND window, int width, int height, CaretFor what);
+
+struct Composition {
+    std::wstring text;  // not final yet; empty: nothing is being composed
+    size_t caret = 0;
+};
+const Composition& GetComposition();
+void FinishComposition();  // its window gets the characters as they stand
+
+class InputMethodPause {
+public:
+    InputMethodPause();
+    ~InputMethodPause();
+    InputMethodPause(const InputMethodPause&) = delete;
+};
+}  // namespace TmsWindows
 
 // Accelerators
 inline constexpr BYTE FVIRTKEY = 0x01;

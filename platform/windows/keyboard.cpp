@@ -46,20 +46,11 @@ constexpr bool IsExtended(int key) {
 
 WPARAM Modifiers() { return (MouseKeys() & (MK_SHIFT | MK_CONTROL)) | (IsDown(VK_MENU) ? MK_ALT : 0); }
 
-struct KeyCharacters {
-    int key;
-    wchar_t plain, shifted;
-};
-constexpr KeyCharacters characters[] = {
-    {VK_SPACE, L' ', L' '},      {'0', L'0', L')'},          {'1', L'1', L'!'},
-    {'2', L'2', L'@'},           {'3', L'3', L'#'},          {'4', L'4', L'$'},
-    {'5', L'5', L'%'},           {'6', L'6', L'^'},          {'7', L'7', L'&'},
-    {'8', L'8', L'*'},           {'9', L'9', L'('},          {VK_OEM_1, L';', L':'},
-    {VK_OEM_PLUS, L'=', L'+'},   {VK_OEM_COMMA, L',', L'<'}, {VK_OEM_MINUS, L'-', L'_'},
-    {VK_OEM_PERIOD, L'.', L'>'}, {VK_OEM_2, L'/', L'?'},     {VK_OEM_3, L'`', L'~'},
-    {VK_OEM_4, L'[', L'{'},      {VK_OEM_5, L'\\', L'|'},    {VK_OEM_6, L']', L'}'},
-    {VK_OEM_7, L'\'', L'"'},     {VK_MULTIPLY, L'*', L'*'},  {VK_ADD, L'+', L'+'},
-    {VK_SUBTRACT, L'-', L'-'},   {VK_DECIMAL, L'.', L'.'},   {VK_DIVIDE, L'/', L'/'}};
+constinit unsigned keyboardNumber = 0;  // 0: the display has said nothing yet
+
+const KeyCharacters& Characters() {
+    return keyboardNumber ? IDisplay::Get().GetKeyCharacters() : KeyCharacters::American();
+}
 
 // Not text to the display, but characters to programs.
 wchar_t ControlCharacter(int key) {
@@ -83,11 +74,26 @@ std::wstring TextOf(int key, bool systemKey) {
 }  // namespace
 
 wchar_t CharacterOfKey(int key, bool shifted) {
-    if (key >= 'A' && key <= 'Z') return static_cast<wchar_t>(shifted ? key : key + ('a' - 'A'));
-    if (key >= VK_NUMPAD0 && key <= VK_NUMPAD9) return static_cast<wchar_t>(L'0' + key - VK_NUMPAD0);
-    for (const KeyCharacters& c : characters)
-        if (c.key == key) return shifted ? c.shifted : c.plain;
+    return Characters().typed[static_cast<size_t>(key & 0xFF)][shifted];
+}
+
+wchar_t LatinCharacterOfKey(int key, bool shifted) {
+    return Characters().latin[static_cast<size_t>(key & 0xFF)][shifted];
+}
+
+wchar_t ToLatinCharacter(wchar_t typed) {
+    const KeyCharacters& characters = Characters();
+    for (size_t key = 0; typed && key < characters.typed.size(); ++key)
+        for (const size_t level : {0, 1})
+            if (characters.typed[key][level] == typed) return characters.latin[key][level];
     return 0;
+}
+
+unsigned GetKeyboardNumber() { return keyboardNumber; }
+
+void OnKeyboardChanged() {
+    ++keyboardNumber;
+    SendMessageW(HWND_BROADCAST, WM_INPUTLANGCHANGE);
 }
 
 bool IsDown(int key) { return state[static_cast<size_t>(key & 0xFF)] & 0x80; }
@@ -152,6 +158,7 @@ bool AcceptKey(const DisplayEvent& event, MSG* message) {
 void ResetKeyboard() {
     state = {};
     typed = {};
+    if (keyboardNumber) ++keyboardNumber;
 }
 
 }  // namespace TmsWindows
@@ -212,7 +219,7 @@ UINT MapVirtualKeyW(UINT code, UINT kind) {
 }
 
 SHORT VkKeyScanW(wchar_t character) {
-    for (int key = VK_SPACE; key <= VK_OEM_7; ++key) {
+    for (int key = VK_SPACE; key < VK_ATTN; ++key) {
         if (key >= VK_NUMPAD0 && key <= VK_DIVIDE) continue;
         for (const bool shifted : {false, true})
             if (character && CharacterOfKey(key, shifted) == character)

@@ -229,6 +229,7 @@ public:
     ~Tracking() { CloseFrom(0); }
 
     UINT Run(HMENU menu, POINT anchor, const RECT* exclude) {
+        const InputMethodPause pause;  // letters choose commands
         InnerLoop loop;
         Open(menu, anchor, flags, exclude, 0);
         if (levels.empty()) return 0;
@@ -438,14 +439,15 @@ private:
         return true;
     }
 
-    void OnCharacter(wchar_t c) {
+    void OnCharacter(wchar_t typed) {
         const Level& level = Last();
-        for (int i = 0; i < level.Count(); ++i) {
-            if (Mnemonic(level.At(i).text) != static_cast<wchar_t>(std::towlower(static_cast<wint_t>(c))))
-                continue;
-            Select(levels.size() - 1, i);
-            return Choose(levels.size() - 1);
-        }
+        for (const wchar_t c : {typed, ToLatinCharacter(typed)})
+            for (int i = 0; c && i < level.Count(); ++i) {
+                if (Mnemonic(level.At(i).text) != static_cast<wchar_t>(std::towlower(static_cast<wint_t>(c))))
+                    continue;
+                Select(levels.size() - 1, i);
+                return Choose(levels.size() - 1);
+            }
     }
 
     static constexpr UINT_PTR scrollTimer = 1;

@@ -41,6 +41,7 @@ inline constexpr UINT WM_HELP = 0x0053;
 inline constexpr UINT WM_STYLECHANGING = 0x007C;
 inline constexpr UINT WM_STYLECHANGED = 0x007D;
 inline constexpr UINT WM_CONTEXTMENU = 0x007B;
+inline constexpr UINT WM_INPUTLANGCHANGE = 0x0051;
 inline constexpr UINT WM_DISPLAYCHANGE = 0x007E;
 inline constexpr UINT WM_GETICON = 0x007F;
 inline constexpr UINT WM_SETICON = 0x0080;
@@ -127,6 +128,10 @@ inline constexpr UINT WM_SYSCHAR = 0x0106;
 inline constexpr UINT WM_SYSDEADCHAR = 0x0107;
 inline constexpr UINT WM_UNICHAR = 0x0109;
 inline constexpr UINT WM_KEYLAST = 0x0109;
+// An input method composes (GetComposition). What comes of it arrives as characters.
+inline constexpr UINT WM_IME_STARTCOMPOSITION = 0x010D;
+inline constexpr UINT WM_IME_ENDCOMPOSITION = 0x010E;
+inline constexpr UINT WM_IME_COMPOSITION = 0x010F;
 
 // Mouse
 inline constexpr UINT WM_NCMOUSEMOVE = 0x00A0;

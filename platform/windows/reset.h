@@ -6,6 +6,7 @@ namespace TmsWindows {
 void ResetActivation();
 void ResetCapture();
 void ResetCaret();
+void ResetComposition();
 void ResetCursor();
 void ResetFocus();
 void ResetHooks();
@@ -13,7 +14,9 @@ void ResetInput();
 void ResetKeyboard();
 void ResetMouse();
 void ResetPainting();
+void ResetPens();
 void ResetQueue();
 void ResetTimers();
+void ResetTouch();
 
 }  // namespace TmsWindows

@@ -2,6 +2,7 @@
 #include "platform/comctl.h"
 #include "platform/display.h"
 #include "platform/drawing.h"
+#include "platform/kernel/shell.h"
 
 #include <gtest/gtest.h>
 
@@ -120,6 +121,59 @@ TEST_F(ControlsTest, EditClipboardWordsAndPassword) {
     Key('C', {VK_CONTROL});
     Key('V', {VK_CONTROL});
     EXPECT_EQ(TextOf(password), L"second");
+}
+
+TEST_F(ControlsTest, EditShowsWhatAnInputMethodComposes) {
+    const HWND edit = Make(L"EDIT", L"one two", ES_AUTOHSCROLL, {0, 0, 200, 24});
+    const auto compose = [this](const std::wstring& text, int caret) {
+        display.Compose(text, caret);
+        display.Run();
+    };
+    compose(L"x", 1);
+    EXPECT_FALSE(display.GetTextInputArea()) << "nobody writes";
+    SetFocus(edit);
+    SendMessageW(edit, EM_SETSEL, 4, 7);
+    Heard();
+    POINT before, after;
+    GetCaretPos(&before);
+    compose(L"nihao", 2);
+    GetCaretPos(&after);
+    EXPECT_LT(after.x, before.x) << "in the place of the selected word";
+    EXPECT_EQ(TextOf(edit), L"one two");
+    EXPECT_EQ(Heard(), Codes()) << "nothing is final";
+
+    compose(L"", 0);
+    Type(L"你好");
+    EXPECT_EQ(TextOf(edit), L"one 你好");
+    Key('Z', {VK_CONTROL});
+    Key('Z', {VK_CONTROL});
+    EXPECT_EQ(TextOf(edit), L"one two");
+
+    compose(L"ni", 2);
+    compose(L"", 0);
+    EXPECT_EQ(TextOf(edit), L"one two") << "given up";
+
+    // Whoever goes on elsewhere keeps it as it stands.
+    SendMessageW(edit, EM_SETSEL, 7, 7);
+    compose(L"한", 1);
+    Key(VK_HOME);
+    EXPECT_EQ(TextOf(edit), L"one two한");
+    compose(L"글", 1);
+    Click(340, 210);
+    EXPECT_EQ(TextOf(edit), L"글one two한");
+    EXPECT_FALSE(display.GetTextInputArea());
+
+    // Neither passwords nor menus have any use for it.
+    SetFocus(Make(L"EDIT", L"", ES_PASSWORD, {0, 40, 200, 64}));
+    EXPECT_FALSE(display.GetTextInputArea());
+    display.Then([&] {
+        EXPECT_FALSE(display.GetTextInputArea());
+        display.Key(VK_ESCAPE);
+    });
+    Click(20, 10, 2);
+    EXPECT_TRUE(display.GetTextInputArea());
+    ImmAssociateContextEx(parent, nullptr, IACE_CHILDREN);
+    EXPECT_FALSE(display.GetTextInputArea());
 }
 
 TEST_F(ControlsTest, EditFollowsTheDirectionOfItsText) {

@@ -2,26 +2,99 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/display/keyboard.h"
 #include "platform/windows/keys.h"
 
 namespace {
 
-TEST(KeysTest, TheLetterCountsElseThePlace) {
+using TmsDisplay::Keyboard;
+
+struct KeyboardTest : testing::Test {
+    void Use(const char* layouts, uint32_t layout = 0) {
+        const xkb_rule_names names{
+            .rules = "evdev", .model = "pc105", .layout = layouts, .variant = "", .options = ""};
+        map = xkb_keymap_new_from_names(keyboard.GetContext(), &names, XKB_KEYMAP_COMPILE_NO_FLAGS);
+        ASSERT_TRUE(map) << layouts;
+        keyboard.SetMap(map);
+        keyboard.SetState(0, 0, 0, layout);
+    }
+    int KeyAt(const char* place) const { return keyboard.KeyOf(xkb_keymap_key_by_name(map, place)); }
+    std::wstring Press(const char* place) { return keyboard.TextOf(xkb_keymap_key_by_name(map, place)); }
+
+    Keyboard keyboard;
+    xkb_keymap* map = nullptr;  // the keyboard's
+};
+
+TEST_F(KeyboardTest, AKeyIsWhatItTypesElseWhereItStands) {
     const struct {
-        xkb_keysym_t symbol, place;
+        const char *layouts, *place;
         int key;
-    } cases[] = {{XKB_KEY_a, XKB_KEY_q, 'A'},            // a French keyboard
-                 {XKB_KEY_ampersand, XKB_KEY_1, '1'},    // and its digits
-                 {XKB_KEY_Cyrillic_es, XKB_KEY_c, 'C'},  // Ctrl+C works everywhere
-                 {XKB_KEY_udiaeresis, XKB_KEY_bracketleft, VK_OEM_4},
-                 {XKB_KEY_less, XKB_KEY_less, VK_OEM_102},
-                 {XKB_KEY_KP_7, XKB_KEY_KP_Home, VK_NUMPAD7},
-                 {XKB_KEY_KP_Home, XKB_KEY_KP_Home, VK_HOME},
-                 {XKB_KEY_F13, XKB_KEY_F13, VK_F13},
-                 {XKB_KEY_ISO_Level3_Shift, XKB_KEY_Alt_R, VK_RMENU},
-                 {XKB_KEY_XF86AudioPlay, XKB_KEY_XF86AudioPlay, 0}};
-    for (const auto& [symbol, place, key] : cases)
-        EXPECT_EQ(TmsDisplay::ToVirtualKey(symbol, place), key) << std::hex << symbol;
+        KeyCharacters::Row typed, latin;
+    } cases[] = {
+        {"us", "AD06", 'Y', {L'y', L'Y'}, {}},
+        {"us", "AE12", VK_OEM_PLUS, {L'=', L'+'}, {}},
+        {"de", "AD06", 'Z', {L'z', L'Z'}, {}},
+        {"de", "AD12", VK_OEM_PLUS, {L'+', L'*'}, {L']', L'}'}},  // which it cannot type with Ctrl
+        {"de", "AB10", VK_OEM_MINUS, {L'-', L'_'}, {}},
+        {"de", "AD11", VK_OEM_4, {L'ü', L'Ü'}, {L'[', L'{'}},
+        {"fr", "AD01", 'A', {L'a', L'A'}, {}},
+        {"fr", "AE01", '1', {L'&', L'1'}, {}},
+        {"fr", "AE06", '6', {L'-', L'6'}, {}},  // the digit, for Ctrl+6
+        {"ru", "AB03", 'C', {L'с', L'С'}, {L'c', L'C'}},
+        {"ru,de", "AD06", 'Z', {L'н', L'Н'}, {L'z', L'Z'}},  // as the second layout has it
+        {"gr", "AD01", 'Q', {L';', L':'}, {L'q', L'Q'}},
+    };
+    for (const auto& [layouts, place, key, typed, latin] : cases) {
+        Use(layouts);
+        const std::string where = std::string(layouts) + " " + place;
+        ASSERT_EQ(KeyAt(place), key) << where;
+        EXPECT_EQ(keyboard.GetCharacters().typed[static_cast<size_t>(key)], typed) << where;
+        EXPECT_EQ(keyboard.GetCharacters().latin[static_cast<size_t>(key)], latin) << where;
+    }
+}
+
+TEST_F(KeyboardTest, NoTwoKeysAreTheSame) {
+    for (const char* const layouts : {"us", "de", "fr", "ru", "cz", "tr", "jp", "br", "ch"}) {
+        Use(layouts);
+        std::map<int, std::string> places;
+        for (const char* const row : {"AE", "AD", "AC", "AB"})
+            for (int column = 1; column <= 12; ++column) {
+                const std::string place = row + std::string(column < 10 ? "0" : "") + std::to_string(column);
+                const xkb_keycode_t code = xkb_keymap_key_by_name(map, place.c_str());
+                if (code == XKB_KEYCODE_INVALID || !xkb_keymap_num_layouts_for_key(map, code)) continue;
+                const int key = keyboard.KeyOf(code);
+                EXPECT_TRUE(key && places[key].empty()) << layouts << " " << place << " " << places[key];
+                places[key] = place;
+            }
+    }
+}
+
+TEST_F(KeyboardTest, OtherKeysGoByTheirName) {
+    Use("de");
+    const std::pair<const char*, int> keys[] = {
+        {"FK12", VK_F12},    {"KP7", VK_HOME},     {"TAB", VK_TAB},
+        {"RALT", VK_RMENU},  {"LSGT", VK_OEM_102}, {"PRSC", VK_SNAPSHOT},
+        {"LFSH", VK_LSHIFT}, {"SPCE", VK_SPACE},   {"I172", 0}};
+    for (const auto& [place, key] : keys) EXPECT_EQ(KeyAt(place), key) << place;
+    const uint32_t numLock = 1u << xkb_keymap_mod_get_index(map, XKB_MOD_NAME_NUM);
+    keyboard.SetState(0, 0, numLock, 0);
+    EXPECT_EQ(KeyAt("KP7"), VK_NUMPAD7);
+}
+
+TEST_F(KeyboardTest, AccentsWaitForTheirLetter) {
+    Use("de");
+    EXPECT_EQ(Press("AE12"), L"");
+    EXPECT_EQ(Press("AD03"), L"é");
+    EXPECT_FALSE(keyboard.IsThirdLevel());
+    // Chosen by the right Alt key, which is no Alt then.
+    keyboard.SetState(1u << xkb_keymap_mod_get_index(map, "Mod5"), 0, 0, 0);
+    EXPECT_EQ(Press("AD11"), L"");
+    EXPECT_TRUE(keyboard.IsThirdLevel());
+    keyboard.SetState(0, 0, 0, 0);
+    EXPECT_EQ(Press("AC01"), L"ä");
+    EXPECT_FALSE(keyboard.IsThirdLevel());
+    keyboard.SetState(1u << xkb_keymap_mod_get_index(map, XKB_MOD_NAME_CTRL), 0, 0, 0);
+    EXPECT_EQ(Press("AD12"), L"") << "a shortcut";
 }
 
 }  // namespace

@@ -2,13 +2,15 @@
 // A program on a Wayland desktop: what its parts share.
 
 #include <pointer-constraints-unstable-v1-client-header.h>
+#include <pointer-gestures-unstable-v1-client-header.h>
+#include <tablet-unstable-v2-client-header.h>
 #include <text-input-unstable-v3-client-header.h>
 #include <wayland-client.h>
 #include <wayland-cursor.h>
+#include <xdg-activation-v1-client-header.h>
 #include <xdg-foreign-unstable-v2-client-header.h>
 #include <xdg-output-unstable-v1-client-header.h>
 #include <xdg-shell-client-header.h>
-#include <xkbcommon/xkbcommon-compose.h>
 
 #include <memory>
 
@@ -32,11 +34,11 @@ struct WaylandRelease {
     void operator()(xdg_popup* p) const { xdg_popup_destroy(p); }
     void operator()(xdg_surface* p) const { xdg_surface_destroy(p); }
     void operator()(xdg_toplevel* p) const { xdg_toplevel_destroy(p); }
-    void operator()(xkb_compose_state* p) const { xkb_compose_state_unref(p); }
-    void operator()(xkb_context* p) const { xkb_context_unref(p); }
-    void operator()(xkb_keymap* p) const { xkb_keymap_unref(p); }
-    void operator()(xkb_state* p) const { xkb_state_unref(p); }
     void operator()(zwp_confined_pointer_v1* p) const { zwp_confined_pointer_v1_destroy(p); }
+    void operator()(zwp_pointer_gesture_pinch_v1* p) const { zwp_pointer_gesture_pinch_v1_destroy(p); }
+    void operator()(zwp_tablet_seat_v2* p) const { zwp_tablet_seat_v2_destroy(p); }
+    void operator()(zwp_tablet_tool_v2* p) const { zwp_tablet_tool_v2_destroy(p); }
+    void operator()(zwp_tablet_v2* p) const { zwp_tablet_v2_destroy(p); }
     void operator()(zwp_text_input_v3* p) const { zwp_text_input_v3_destroy(p); }
     void operator()(zxdg_exported_v2* p) const { zxdg_exported_v2_destroy(p); }
     void operator()(zxdg_output_v1* p) const { zxdg_output_v1_destroy(p); }
@@ -54,9 +56,12 @@ struct WaylandDesktop {
     xdg_wm_base* shell = nullptr;
     wl_data_device_manager* exchange = nullptr;  // may be missing, as may the ones below
     zwp_pointer_constraints_v1* constraints = nullptr;
+    zwp_pointer_gestures_v1* gestures = nullptr;
+    zwp_tablet_manager_v2* tablets = nullptr;
     zwp_text_input_manager_v3* textInput = nullptr;
     zxdg_output_manager_v1* outputs = nullptr;
     zxdg_exporter_v2* exporter = nullptr;
+    xdg_activation_v1* activation = nullptr;
 
     int scale = 1;        // our pixels in one of the compositor's points, the same on all monitors
     uint32_t serial = 0;  // of the last press or key: most requests must name their cause

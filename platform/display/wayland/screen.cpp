@@ -96,6 +96,7 @@ public:
     void SetSurfaceOwner(uint64_t surface, uint64_t owner) override;
     void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) override;
     void ActivateSurface(uint64_t surface) override;
+    void BringToFront(uint64_t surface, const std::string& permission) override;
     void SetSurfaceOpacity(uint64_t surface, uint8_t alpha, std::optional<uint32_t> colorKey) override;
     void SetSurfaceShape(uint64_t surface, const SkRegion* shape) override;
     void MinimizeSurface(uint64_t surface) override;
@@ -107,6 +108,7 @@ public:
         seat->SetCursor(name, picture, hotSpot);
     }
     void SetTextInputArea(uint64_t, const CRect* rect) override { seat->SetTextInputArea(rect); }
+    const KeyCharacters& GetKeyCharacters() const override { return seat->GetKeyCharacters(); }
 
     std::vector<std::string> GetClipboardTypes() override { return clipboard->GetTypes(); }
     std::optional<std::string> GetClipboardData(const std::string& type) override {
@@ -248,9 +250,12 @@ struct WaylandScreen::Listeners {
                     take(d.shell, xdg_wm_base_interface, 3) ||
                     take(d.exchange, wl_data_device_manager_interface, 3) ||
                     take(d.constraints, zwp_pointer_constraints_v1_interface, 1) ||
+                    take(d.gestures, zwp_pointer_gestures_v1_interface, 1) ||
+                    take(d.tablets, zwp_tablet_manager_v2_interface, 1) ||
                     take(d.textInput, zwp_text_input_manager_v3_interface, 1) ||
                     take(d.outputs, zxdg_output_manager_v1_interface, 2) ||
-                    take(d.exporter, zxdg_exporter_v2_interface, 1);
+                    take(d.exporter, zxdg_exporter_v2_interface, 1) ||
+                    take(d.activation, xdg_activation_v1_interface, 1);
             },
         .global_remove =
             [](void* data, wl_registry*, uint32_t name) {
@@ -413,6 +418,8 @@ void WaylandScreen::Put(DisplayEvent event) {
     if (event.type == DisplayEvent::Moved && !events.empty() && events.back().type == DisplayEvent::Moved &&
         events.back().surface == event.surface && events.back().isMaximized == event.isMaximized)
         events.pop_back();
+    if (event.pen && event.pen->isInRange)
+        seat->SetPointer(CPoint(static_cast<int>(event.pen->x), static_cast<int>(event.pen->y)));
     event.time = GetTime();
     events.push_back(std::move(event));
 }
@@ -678,7 +685,12 @@ std::optional<CRect> WaylandScreen::AskWorkArea(const Surface& window, const Mon
 // Nothing moves on the screen: the window and its parts are only known to stand elsewhere.
 void WaylandScreen::MoveBook(Surface& window, CSize by) {
     if (by == CSize()) return;
-    for (DisplayEvent& event : events) event.point += by;
+    for (DisplayEvent& event : events) {
+        event.point += by;
+        if (!event.pen) continue;
+        event.pen->x += by.cx;
+        event.pen->y += by.cy;
+    }
     seat->MoveBook(by);
     for (auto& [id, surface] : surfaces) {
         if (&surface != &window && surface.frame != &window) continue;
@@ -774,6 +786,13 @@ void WaylandScreen::Stack() {
 void WaylandScreen::ActivateSurface(uint64_t id) {
     Surface* const surface = Find(id);
     if (surface) (surface->frame ? surface->frame : surface)->lastActive = id;
+}
+
+void WaylandScreen::BringToFront(uint64_t id, const std::string& permission) {
+    ActivateSurface(id);
+    const Surface* const surface = Find(id);
+    if (surface && desktop.activation && !permission.empty())
+        xdg_activation_v1_activate(desktop.activation, permission.c_str(), surface->body.get());
 }
 
 void WaylandScreen::SetSurfaceOpacity(uint64_t id, uint8_t alpha, std::optional<uint32_t> colorKey) {

@@ -4,7 +4,6 @@
 #include <sys/mman.h>
 #include <unistd.h>
 
-#include "platform/display/keys.h"
 #include "platform/kernel/text.h"
 #include "platform/windows/keys.h"
 
@@ -30,13 +29,6 @@ std::vector<const char*> CursorsOf(const std::wstring& name) {  // old themes ha
     return found == cursors.end() ? std::vector<const char*>{"default", "left_ptr"} : found->second;
 }
 
-// What is typed without modifiers.
-xkb_keysym_t PlainSymbol(xkb_keymap* map, uint32_t code, uint32_t layout) {
-    const xkb_keysym_t* symbols = nullptr;
-    return map && xkb_keymap_key_get_syms_by_level(map, code, layout, 0, &symbols) > 0 ? symbols[0]
-                                                                                       : XKB_KEY_NoSymbol;
-}
-
 }  // namespace
 
 struct WaylandSeat::Listeners {
@@ -54,7 +46,7 @@ struct WaylandSeat::Listeners {
                 self.enterSerial = serial;
                 self.under = body;
                 self.ShowCursor();
-                self.OnMove(body, wl_fixed_to_double(x), wl_fixed_to_double(y), 0);
+                self.OnMove(body, wl_fixed_to_double(x), wl_fixed_to_double(y));
                 if (std::exchange(self.isOutside, false)) self.windows.OnEntered(body);
             },
         .leave =
@@ -64,7 +56,7 @@ struct WaylandSeat::Listeners {
             },
         .motion =
             [](void* data, wl_pointer*, uint32_t, wl_fixed_t x, wl_fixed_t y) {
-                Self(data).OnMove(Self(data).under, wl_fixed_to_double(x), wl_fixed_to_double(y), 0);
+                Self(data).OnMove(Self(data).under, wl_fixed_to_double(x), wl_fixed_to_double(y));
             },
         .button =
             [](void* data, wl_pointer*, uint32_t serial, uint32_t, uint32_t button, uint32_t isDown) {
@@ -73,7 +65,7 @@ struct WaylandSeat::Listeners {
                                    : button == BTN_RIGHT  ? 2
                                    : button == BTN_MIDDLE ? 3
                                                           : 0;
-                if (number) Self(data).OnButton(number, isDown, 0);
+                if (number) Self(data).OnButton(number, isDown);
             },
         .axis =
             [](void* data, wl_pointer*, uint32_t, uint32_t axis, wl_fixed_t value) {
@@ -90,34 +82,45 @@ struct WaylandSeat::Listeners {
             },
         .axis_value120 = [](void*, wl_pointer*, uint32_t, int32_t) {}};
 
+    static constexpr zwp_pointer_gesture_pinch_v1_listener pinch = {
+        .begin = [](void* data, zwp_pointer_gesture_pinch_v1*, uint32_t, uint32_t, wl_surface*,
+                    uint32_t) { Self(data).OnPinch(PointerPhase::Begin, 0, 0, 1); },
+        .update =
+            [](void* data, zwp_pointer_gesture_pinch_v1*, uint32_t, wl_fixed_t x, wl_fixed_t y,
+               wl_fixed_t scale, wl_fixed_t) {
+                Self(data).OnPinch(PointerPhase::Continue, wl_fixed_to_double(x), wl_fixed_to_double(y),
+                                   wl_fixed_to_double(scale));
+            },
+        .end = [](void* data, zwp_pointer_gesture_pinch_v1*, uint32_t, uint32_t,
+                  int32_t) { Self(data).OnPinch(PointerPhase::End, 0, 0, 1); }};
+
     static constexpr wl_touch_listener touch = {
         .down =
             [](void* data, wl_touch*, uint32_t serial, uint32_t, wl_surface* body, int32_t id, wl_fixed_t x,
                wl_fixed_t y) {
                 WaylandSeat& self = Self(data);
-                if (!body || self.finger) return;
+                if (!body) return;
                 self.desktop.serial = serial;
-                self.finger = id;
-                self.touched = body;
-                self.OnMove(body, wl_fixed_to_double(x), wl_fixed_to_double(y), 1);
-                self.OnButton(1, true, 1);
+                self.fingers[id] = {
+                    body, self.windows.ToDesktop(body, wl_fixed_to_double(x), wl_fixed_to_double(y))};
+                self.OnFinger(id, PointerPhase::Begin);
             },
-        .up =
-            [](void* data, wl_touch*, uint32_t, uint32_t, int32_t id) {
-                if (Self(data).finger != id) return;
-                Self(data).OnButton(1, false, 1);
-                Self(data).finger.reset();
-            },
+        .up = [](void* data, wl_touch*, uint32_t, uint32_t,
+                 int32_t id) { Self(data).OnFinger(id, PointerPhase::End); },
         .motion =
             [](void* data, wl_touch*, uint32_t, int32_t id, wl_fixed_t x, wl_fixed_t y) {
-                if (Self(data).finger == id)
-                    Self(data).OnMove(Self(data).touched, wl_fixed_to_double(x), wl_fixed_to_double(y), 1);
+                WaylandSeat& self = Self(data);
+                const auto finger = self.fingers.find(id);
+                if (finger == self.fingers.end()) return;
+                finger->second.point =
+                    self.windows.ToDesktop(finger->second.body, wl_fixed_to_double(x), wl_fixed_to_double(y));
+                self.OnFinger(id, PointerPhase::Continue);
             },
         .frame = [](void*, wl_touch*) {},
         .cancel =
             [](void* data, wl_touch*) {
-                if (Self(data).finger) Self(data).OnButton(1, false, 1);
-                Self(data).finger.reset();
+                while (!Self(data).fingers.empty())
+                    Self(data).OnFinger(Self(data).fingers.begin()->first, PointerPhase::End);
             },
         .shape = [](void*, wl_touch*, int32_t, wl_fixed_t, wl_fixed_t) {},
         .orientation = [](void*, wl_touch*, int32_t, wl_fixed_t) {}};
@@ -127,12 +130,11 @@ struct WaylandSeat::Listeners {
             [](void* data, wl_keyboard*, uint32_t format, int32_t file, uint32_t size) {
                 WaylandSeat& self = Self(data);
                 void* const text = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0);
-                if (text != MAP_FAILED && format == WL_KEYBOARD_KEYMAP_FORMAT_XKB_V1) {
-                    self.keymap.reset(xkb_keymap_new_from_string(self.context.get(), static_cast<char*>(text),
-                                                                 XKB_KEYMAP_FORMAT_TEXT_V1,
-                                                                 XKB_KEYMAP_COMPILE_NO_FLAGS));
-                    self.state.reset(self.keymap ? xkb_state_new(self.keymap.get()) : nullptr);
-                }
+                if (text != MAP_FAILED && format == WL_KEYBOARD_KEYMAP_FORMAT_XKB_V1 &&
+                    self.keys.SetMap(
+                        xkb_keymap_new_from_string(self.keys.GetContext(), static_cast<char*>(text),
+                                                   XKB_KEYMAP_FORMAT_TEXT_V1, XKB_KEYMAP_COMPILE_NO_FLAGS)))
+                    self.windows.Put({.type = DisplayEvent::KeyboardChanged});
                 if (text != MAP_FAILED) munmap(text, size);
                 close(file);
             },
@@ -160,8 +162,8 @@ struct WaylandSeat::Listeners {
         .modifiers =
             [](void* data, wl_keyboard*, uint32_t, uint32_t down, uint32_t latched, uint32_t locked,
                uint32_t layout) {
-                if (xkb_state* const state = Self(data).state.get())
-                    xkb_state_update_mask(state, down, latched, locked, 0, 0, layout);
+                if (Self(data).keys.SetState(down, latched, locked, layout))
+                    Self(data).windows.Put({.type = DisplayEvent::KeyboardChanged});
             },
         .repeat_info =
             [](void* data, wl_keyboard*, int32_t rate, int32_t delay) {
@@ -176,27 +178,25 @@ struct WaylandSeat::Listeners {
                 if (Self(data).focus && Self(data).textArea) Self(data).TellTextArea(true);
             },
         .leave = [](void* data, zwp_text_input_v3*, wl_surface*) { Self(data).takesText = false; },
-        .preedit_string = [](void*, zwp_text_input_v3*, const char*, int32_t, int32_t) {},
+        .preedit_string =
+            [](void* data, zwp_text_input_v3*, const char* text, int32_t caret, int32_t) {
+                const std::string_view all = text ? text : "";
+                const size_t before =
+                    caret < 0 ? all.size() : static_cast<size_t>(caret);  // hidden: behind it
+                Self(data).composed.open = TmsKernel::FromUtf8(all);
+                Self(data).composed.caret =
+                    static_cast<int>(TmsKernel::FromUtf8(all.substr(0, before)).size());
+            },
         .commit_string =
             [](void* data, zwp_text_input_v3*, const char* text) {
-                Self(data).composed = text ? TmsKernel::FromUtf8(text) : std::wstring();
+                Self(data).composed.final = text ? TmsKernel::FromUtf8(text) : std::wstring();
             },
         .delete_surrounding_text = [](void*, zwp_text_input_v3*, uint32_t, uint32_t) {},
-        .done = [](void* data, zwp_text_input_v3*, uint32_t) { Self(data).OnComposed(); }};
+        .done = [](void* data, zwp_text_input_v3*, uint32_t request) { Self(data).OnComposed(request); }};
 };
 
 WaylandSeat::WaylandSeat(WaylandDesktop& desktop, IWaylandWindows& windows)
-    : desktop(desktop), windows(windows), context(xkb_context_new(XKB_CONTEXT_NO_FLAGS)) {
-    const xkb_rule_names names{
-        .rules = "evdev", .model = "pc105", .layout = "us", .variant = "", .options = ""};
-    american.reset(xkb_keymap_new_from_names(context.get(), &names, XKB_KEYMAP_COMPILE_NO_FLAGS));
-    const char* locale = nullptr;  // decides what dead keys make
-    for (const char* name : {"LC_ALL", "LC_CTYPE", "LANG"})
-        if (!locale || !*locale) locale = std::getenv(name);
-    xkb_compose_table* const table = xkb_compose_table_new_from_locale(
-        context.get(), locale && *locale ? locale : "C", XKB_COMPOSE_COMPILE_NO_FLAGS);
-    if (table) compose.reset(xkb_compose_state_new(table, XKB_COMPOSE_STATE_NO_FLAGS));
-    xkb_compose_table_unref(table);
+    : desktop(desktop), windows(windows) {
     wl_seat_add_listener(desktop.seat, &Listeners::seat, this);
     if (!desktop.textInput) return;
     // It hears of the keyboard's next window only when it is there before.
@@ -212,6 +212,12 @@ void WaylandSeat::OnCapabilities(uint32_t capabilities) {
         listen(device.get(), &listener, this);
     };
     have(WL_SEAT_CAPABILITY_POINTER, mouse, wl_seat_get_pointer, Listeners::mouse, wl_pointer_add_listener);
+    if (!mouse || !desktop.gestures) {
+        pinch.reset();
+    } else if (!pinch) {
+        pinch.reset(zwp_pointer_gestures_v1_get_pinch_gesture(desktop.gestures, mouse.get()));
+        zwp_pointer_gesture_pinch_v1_add_listener(pinch.get(), &Listeners::pinch, this);
+    }
     have(WL_SEAT_CAPABILITY_TOUCH, touch, wl_seat_get_touch, Listeners::touch, wl_touch_add_listener);
     have(WL_SEAT_CAPABILITY_KEYBOARD, keyboard, wl_seat_get_keyboard, Listeners::keyboard,
          wl_keyboard_add_listener);
@@ -228,9 +234,16 @@ void WaylandSeat::Settle() {
     for (const int key : std::exchange(leftKeys, {})) windows.Put({.type = DisplayEvent::KeyUp, .key = key});
 }
 
+wl_surface* WaylandSeat::GetPressed() const {
+    if (!buttons.empty()) return under;
+    return fingers.empty() ? tablets.GetPressed() : fingers.begin()->second.body;
+}
+
 void WaylandSeat::LetGo() {
     for (const int button : std::exchange(buttons, {}))
         windows.Put({.type = DisplayEvent::ButtonUp, .point = pointer, .button = button});
+    while (!fingers.empty()) OnFinger(fingers.begin()->first, PointerPhase::End);
+    tablets.LetGo();
 }
 
 void WaylandSeat::ClipPointer(const CRect* rect) {
@@ -249,29 +262,50 @@ void WaylandSeat::ClipPointer(const CRect* rect) {
 void WaylandSeat::Forget(wl_surface* body) {
     if (GetPressed() == body) LetGo();
     if (under == body) under = nullptr;
-    if (touched == body) touched = nullptr;
+    std::erase_if(fingers, [&](const auto& finger) { return finger.second.body == body; });
+    tablets.Forget(body);
     if (focus == body) {
         focus = nullptr;
         lostFocus = true;
     }
 }
 
-void WaylandSeat::OnMove(wl_surface* body, double x, double y, int pointerType) {
+void WaylandSeat::OnMove(wl_surface* body, double x, double y) {
     if (!body) return;
     pointer = windows.ToDesktop(body, x, y);
-    DisplayEvent moved{
-        .type = DisplayEvent::PointerMove, .surface = windows.FindSurface(body), .point = pointer};
-    moved.pointerType = pointerType;
-    windows.Put(moved);
+    windows.Put({.type = DisplayEvent::PointerMove, .surface = windows.FindSurface(body), .point = pointer});
 }
 
-void WaylandSeat::OnButton(int button, bool isDown, int pointerType) {
+void WaylandSeat::OnButton(int button, bool isDown) {
     if (isDown ? !buttons.insert(button).second : !buttons.erase(button)) return;  // known already
     windows.Put({.type = isDown ? DisplayEvent::ButtonDown : DisplayEvent::ButtonUp,
-                 .surface = windows.FindSurface(pointerType ? touched : under),
+                 .surface = windows.FindSurface(under),
                  .point = pointer,
-                 .button = button,
-                 .pointerType = pointerType});
+                 .button = button});
+}
+
+void WaylandSeat::OnFinger(int32_t id, PointerPhase phase) {
+    const auto finger = fingers.find(id);
+    if (finger == fingers.end()) return;
+    const auto [body, point] = finger->second;
+    if (fingers.size() == 1) pointer = point;
+    if (phase == PointerPhase::End) fingers.erase(finger);
+    windows.Put({.type = DisplayEvent::Touch,
+                 .surface = windows.FindSurface(body),
+                 .point = point,
+                 .finger = id,
+                 .phase = phase});
+}
+
+void WaylandSeat::OnPinch(PointerPhase phase, double x, double y, double scale) {
+    const double former = std::exchange(pinched, scale > 0 ? scale : 1);
+    windows.Put({.type = DisplayEvent::Pinch,
+                 .surface = windows.FindSurface(under),
+                 .point = pointer,
+                 .phase = phase,
+                 .offsetX = x * desktop.scale,
+                 .offsetY = y * desktop.scale,
+                 .scale = phase == PointerPhase::Continue ? pinched / former : 1});
 }
 
 // A wheel tells its notches beside the smooth way that it scrolls; a touch pad has only the latter.
@@ -286,28 +320,8 @@ void WaylandSeat::OnWheel() {
                  .wheelY = static_cast<int>(-y * 120)});
 }
 
-int WaylandSeat::KeyOf(uint32_t code) const {
-    xkb_keysym_t symbol = xkb_state_key_get_one_sym(state.get(), code);
-    const bool isPad = symbol >= XKB_KEY_KP_Space && symbol <= XKB_KEY_KP_Equal;
-    if (!isPad) symbol = PlainSymbol(keymap.get(), code, xkb_state_key_get_layout(state.get(), code));
-    return ToVirtualKey(symbol, PlainSymbol(american.get(), code, 0));
-}
-
-std::wstring WaylandSeat::TextOf(uint32_t code) {
-    char text[64] = "";
-    if (compose && xkb_compose_state_feed(compose.get(), xkb_state_key_get_one_sym(state.get(), code)) ==
-                       XKB_COMPOSE_FEED_ACCEPTED) {
-        const xkb_compose_status status = xkb_compose_state_get_status(compose.get());
-        if (status == XKB_COMPOSE_COMPOSED) xkb_compose_state_get_utf8(compose.get(), text, sizeof(text));
-        if (status != XKB_COMPOSE_NOTHING) return TmsKernel::FromUtf8(text);
-    }
-    xkb_state_key_get_utf8(state.get(), code, text, sizeof(text));
-    const auto first = static_cast<unsigned char>(text[0]);
-    return first < ' ' || first == 0x7F ? std::wstring() : TmsKernel::FromUtf8(text);
-}
-
 void WaylandSeat::OnKey(uint32_t code, bool isDown) {
-    if (!state) return;
+    if (!keys.IsKnown()) return;
     if (!isDown) {
         const auto key = held.find(code);
         if (key == held.end()) return;
@@ -321,17 +335,13 @@ void WaylandSeat::OnKey(uint32_t code, bool isDown) {
     }
     DisplayEvent down{.type = DisplayEvent::KeyDown,
                       .surface = windows.FindSurface(focus),
-                      .key = KeyOf(code),
-                      .text = TextOf(code)};
+                      .key = keys.KeyOf(code),
+                      .text = keys.TextOf(code)};
     held[code] = down.key;
-    // A character of the key's third level, or an accent that waits for its letter. Programs know its
-    // modifier as Ctrl+Alt; Alt alone would make a shortcut of it.
-    const bool isThirdLevel = xkb_state_mod_name_is_active(state.get(), "Mod5", XKB_STATE_MODS_EFFECTIVE) > 0;
-    const bool isAccent = compose && xkb_compose_state_get_status(compose.get()) == XKB_COMPOSE_COMPOSING;
-    if (isThirdLevel && (isAccent || !down.text.empty()) && !std::exchange(altGraph, true))
+    if (keys.IsThirdLevel() && !std::exchange(altGraph, true))
         windows.Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = VK_LCONTROL});
     windows.Put(down);
-    if (!repeatInterval || !xkb_keymap_key_repeats(keymap.get(), code)) return;
+    if (!repeatInterval || !keys.Repeats(code)) return;
     repeated = std::move(down);
     repeated->repeat = true;
     repeatedCode = code;
@@ -357,7 +367,11 @@ void WaylandSeat::TellTextArea(bool isNew) {
     if (textArea) {
         const CPoint origin = windows.ToDesktop(focus, 0, 0);
         const int scale = desktop.scale;
-        if (isNew) zwp_text_input_v3_enable(textInput.get());
+        if (isNew) {
+            zwp_text_input_v3_enable(textInput.get());
+            enabledBy = textRequests + 1;
+            isComposing = false;
+        }
         zwp_text_input_v3_set_cursor_rectangle(textInput.get(), (textArea->left - origin.x) / scale,
                                                (textArea->top - origin.y) / scale, textArea->Width() / scale,
                                                textArea->Height() / scale);
@@ -365,13 +379,20 @@ void WaylandSeat::TellTextArea(bool isNew) {
         zwp_text_input_v3_disable(textInput.get());
     }
     zwp_text_input_v3_commit(textInput.get());
+    ++textRequests;
 }
 
-void WaylandSeat::OnComposed() {
-    if (composed.empty()) return;
-    windows.Put({.type = DisplayEvent::Text,
-                 .surface = windows.FindSurface(focus),
-                 .text = std::exchange(composed, {})});
+void WaylandSeat::OnComposed(uint32_t request) {
+    const Composed now = std::exchange(composed, {});
+    if (!textArea || request < enabledBy) return;
+    const uint64_t surface = windows.FindSurface(focus);
+    const bool wasComposing = std::exchange(isComposing, !now.open.empty());
+    if (wasComposing && (!isComposing || !now.final.empty()))
+        windows.Put({.type = DisplayEvent::Composing, .surface = surface});
+    if (!now.final.empty()) windows.Put({.type = DisplayEvent::Text, .surface = surface, .text = now.final});
+    if (isComposing)
+        windows.Put(
+            {.type = DisplayEvent::Composing, .surface = surface, .text = now.open, .caret = now.caret});
 }
 
 // --- The cursor --------------------------------------------------------------------------------------------
@@ -385,25 +406,31 @@ void WaylandSeat::SetCursor(const std::wstring& name, const SkBitmap* picture, C
 }
 
 void WaylandSeat::ShowCursor() {
+    tablets.ShowCursor();
     if (!mouse || !under) return;
     if (!cursorBody) cursorBody.reset(wl_compositor_create_surface(desktop.compositor));
+    const std::optional<CPoint> spot = DrawCursor(cursorBody.get());
+    wl_pointer_set_cursor(mouse.get(), enterSerial, spot ? cursorBody.get() : nullptr, spot ? spot->x : 0,
+                          spot ? spot->y : 0);
+}
+
+std::optional<CPoint> WaylandSeat::DrawCursor(wl_surface* body) {
     CPoint spot = hotSpot;
     int scale = desktop.scale;
     if (hasCursorPicture) {
-        cursorPicture.Attach(cursorBody.get());
+        cursorPicture.Attach(body);
     } else if (const wl_cursor_image* const image = FindCursor()) {
         spot = CPoint(static_cast<int>(image->hotspot_x), static_cast<int>(image->hotspot_y));
         const auto divisor = static_cast<uint32_t>(scale);
         if (image->width % divisor || image->height % divisor) scale = 1;  // the theme has none of that size
-        wl_surface_attach(cursorBody.get(), wl_cursor_image_get_buffer(const_cast<wl_cursor_image*>(image)),
-                          0, 0);
+        wl_surface_attach(body, wl_cursor_image_get_buffer(const_cast<wl_cursor_image*>(image)), 0, 0);
     } else {
-        return wl_pointer_set_cursor(mouse.get(), enterSerial, nullptr, 0, 0);
+        return std::nullopt;
     }
-    wl_surface_set_buffer_scale(cursorBody.get(), scale);
-    wl_surface_damage_buffer(cursorBody.get(), 0, 0, INT32_MAX, INT32_MAX);
-    wl_surface_commit(cursorBody.get());
-    wl_pointer_set_cursor(mouse.get(), enterSerial, cursorBody.get(), spot.x / scale, spot.y / scale);
+    wl_surface_set_buffer_scale(body, scale);
+    wl_surface_damage_buffer(body, 0, 0, INT32_MAX, INT32_MAX);
+    wl_surface_commit(body);
+    return CPoint(spot.x / scale, spot.y / scale);
 }
 
 const wl_cursor_image* WaylandSeat::FindCursor() {

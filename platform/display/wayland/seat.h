@@ -3,7 +3,9 @@
 #include <map>
 #include <set>
 
+#include "platform/display/keyboard.h"
 #include "platform/display/wayland/pixels.h"
+#include "platform/display/wayland/tablets.h"
 
 namespace TmsDisplay {
 
@@ -20,11 +22,13 @@ public:
     void Repeat(uint64_t now);
 
     CPoint GetPointer() const { return pointer; }
-    // What a button was pressed on that is still held.
-    wl_surface* GetPressed() const { return buttons.empty() ? nullptr : finger ? touched : under; }
+    void SetPointer(CPoint point) { pointer = point; }  // by a pen
+    // What a button, a finger or a pen was pressed on that is still held.
+    wl_surface* GetPressed() const;
+    const KeyCharacters& GetKeyCharacters() const { return keys.GetCharacters(); }
     wl_surface* GetKeyboardFocus() const { return focus; }
     bool HasTouch() const { return touch != nullptr; }
-    void LetGo();  // the compositor has taken the mouse away from us in the middle of a press
+    void LetGo();  // the compositor has taken all that presses away from us in the middle of it
     void MoveBook(CSize by) { pointer += by; }
     void Forget(wl_surface* body);  // it is about to go
 
@@ -36,15 +40,16 @@ private:
     struct Listeners;
 
     void OnCapabilities(uint32_t capabilities);
-    void OnMove(wl_surface* body, double x, double y, int pointerType);
-    void OnButton(int button, bool isDown, int pointerType);
+    void OnMove(wl_surface* body, double x, double y);
+    void OnButton(int button, bool isDown);
+    void OnFinger(int32_t id, PointerPhase phase);
+    void OnPinch(PointerPhase phase, double x, double y, double scale);
     void OnWheel();
     void OnKey(uint32_t code, bool isDown);
-    std::wstring TextOf(uint32_t code);
-    int KeyOf(uint32_t code) const;
     void TellTextArea(bool isNew);
-    void OnComposed();
+    void OnComposed(uint32_t request);
     void ShowCursor();
+    std::optional<CPoint> DrawCursor(wl_surface* body);  // its hot spot in the compositor's points
     const wl_cursor_image* FindCursor();
 
     WaylandDesktop& desktop;
@@ -59,15 +64,19 @@ private:
     double wheelX = 0, wheelY = 0;  // notches since the last frame of events
     double smoothX = 0, smoothY = 0;
 
+    WaylandOwned<zwp_pointer_gesture_pinch_v1> pinch;
+    double pinched = 1;  // so far
+
+    struct Finger {
+        wl_surface* body = nullptr;  // that it was put down on
+        CPoint point;
+    };
     WaylandOwned<wl_touch> touch;
-    std::optional<int> finger;  // the first one works as the mouse
-    wl_surface* touched = nullptr;
+    std::map<int32_t, Finger> fingers;
+    WaylandTablets tablets{desktop, windows, [this](wl_surface* body) { return DrawCursor(body); }};
 
     WaylandOwned<wl_keyboard> keyboard;
-    WaylandOwned<xkb_context> context;
-    WaylandOwned<xkb_keymap> keymap, american;  // the second tells the place of a key
-    WaylandOwned<xkb_state> state;
-    WaylandOwned<xkb_compose_state> compose;
+    Keyboard keys;
     wl_surface* focus = nullptr;
     bool lostFocus = false;
     std::map<uint32_t, int> held;  // keys by their code
@@ -80,7 +89,13 @@ private:
     WaylandOwned<zwp_text_input_v3> textInput;
     std::optional<CRect> textArea;
     bool takesText = false;  // the window with the keyboard may ask for an input method
-    std::wstring composed;
+    struct Composed {
+        std::wstring final, open;  // the second may still change
+        int caret = 0;
+    };
+    Composed composed;                         // since the last batch
+    bool isComposing = false;                  // an open text is shown
+    uint32_t textRequests = 0, enabledBy = 0;  // answers to earlier ones were meant for another field
 
     WaylandOwned<wl_cursor_theme> theme;
     WaylandOwned<wl_surface> cursorBody;

@@ -11,9 +11,12 @@
 #include <unordered_map>
 
 #include "platform/display.h"
+#include "platform/display/keyboard.h"
 #include "platform/display/keys.h"
 #include "platform/display/text-types.h"
+#include "platform/display/x11/keymap.h"
 #include "platform/display/x11/server.h"
+#include "platform/display/x11/tablets.h"
 #include "platform/kernel/text.h"
 #include "platform/windows/keys.h"
 
@@ -75,6 +78,7 @@ struct Surface {
 
 class Screen : public IDisplay {
 public:
+    Screen() { ReadKeyboard(); }
     ~Screen() override {
         for (auto& [id, surface] : surfaces) SDL_DestroyWindow(surface.window);
         for (auto& [name, cursor] : cursors) SDL_FreeCursor(cursor);
@@ -109,9 +113,13 @@ public:
             if (!events.empty() || read(waker, &wakes, sizeof(wakes)) > 0) return true;
             const uint64_t now = GetTime();
             if (milliseconds && now >= end) return false;
-            pollfd ready[] = {{waker, POLLIN, 0}, {connection, POLLIN, 0}};
+            pollfd ready[] = {{waker, POLLIN, 0}, {connection, POLLIN, 0}, {tablets.GetFile(), POLLIN, 0}};
+            // What is chosen in an input method's own window comes another way.
+            const uint64_t longest = isComposing ? 30 : 60'000;
             poll(ready, std::size(ready),
-                 milliseconds ? static_cast<int>(std::min<uint64_t>(end - now, 60'000)) : -1);
+                 milliseconds  ? static_cast<int>(std::min(end - now, longest))
+                 : isComposing ? static_cast<int>(longest)
+                               : -1);
         }
     }
     void Wake() override {
@@ -158,6 +166,7 @@ public:
         Surface* const surface = Find(id);
         if (!surface) return;
         ids.erase(SDL_GetWindowID(surface->window));
+        tablets.Forget(id);
         SDL_DestroyWindow(surface->window);
         surfaces.erase(id);
     }
@@ -223,6 +232,13 @@ public:
         if (!surface || !surface->visible || SDL_GetKeyboardFocus() == surface->window) return;
         SDL_RaiseWindow(surface->window);
         if (!HasWindowManager()) SDL_SetWindowInputFocus(surface->window);  // nobody else gives it the keys
+    }
+    void BringToFront(uint64_t id, const std::string& permission) override {
+        const Surface* const surface = Find(id);
+        if (!surface || !surface->visible) return;
+        if (SDL_GetWindowFlags(surface->window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(surface->window);
+        ActivateSurface(id);
+        if (!permission.empty()) AppearForStart(surface->window, permission);
     }
     void SetSurfaceOpacity(uint64_t id, uint8_t alpha, std::optional<uint32_t> colorKey) override {
         Surface* const surface = Find(id);
@@ -296,10 +312,19 @@ public:
     }
 
     void SetTextInputArea(uint64_t id, const CRect* rect) override {
-        if (!rect || !Find(id)) return;
-        const SDL_Rect area{rect->left, rect->top, rect->Width(), rect->Height()};
+        const Surface* const surface = Find(id);
+        if (!rect || !surface) {
+            if (SDL_IsTextInputActive()) SDL_StopTextInput();
+            isComposing = false;
+            return;
+        }
+        if (!SDL_IsTextInputActive()) SDL_StartTextInput();
+        const CPoint origin = surface->options.rect.TopLeft();
+        const SDL_Rect area{rect->left - origin.x, rect->top - origin.y, rect->Width(), rect->Height()};
         SDL_SetTextInputRect(&area);
     }
+
+    const KeyCharacters& GetKeyCharacters() const override { return keyboard.GetCharacters(); }
 
     std::vector<std::string> GetClipboardTypes() override {
         std::vector<std::string> types;
@@ -387,7 +412,9 @@ private:
             return;
         }
         connection = GetConnection(surface.window, OnLost);
+        WatchKeyboard(surface.window);
         ids[SDL_GetWindowID(surface.window)] = id;
+        tablets.Watch(surface.window, id);
         KeepAboveOwner(surface);
     }
 
@@ -402,6 +429,7 @@ private:
         if (surface.shaped) return;
         surface.shaped = true;
         ids.erase(SDL_GetWindowID(surface.window));
+        tablets.Forget(id);
         SDL_DestroyWindow(surface.window);
         MakeWindow(id, surface);
         if (surface.visible) SDL_ShowWindow(surface.window);
@@ -452,12 +480,34 @@ private:
         return surface ? surface->options.rect.TopLeft() + CSize(x, y) : CPoint(x, y);
     }
 
-    // Whether the right Alt key chose the character, as it does on many keyboards. Programs know that as
-    // Ctrl+Alt; Alt alone would make a shortcut of it.
-    static bool IsThirdLevel(const SDL_Keysym& key, const std::wstring& text) {
-        if (!(key.mod & KMOD_RALT) || key.mod & (KMOD_LALT | KMOD_CTRL) || text.size() != 1) return false;
-        if (key.sym & SDLK_SCANCODE_MASK || (key.mod & KMOD_SHIFT && text[0] < 0x80)) return false;
-        return std::towlower(static_cast<wint_t>(text[0])) != static_cast<wint_t>(key.sym);
+    void ReadKeyboard() {
+        if (keyboard.SetMap(ReadKeymap(keyboard.GetContext()))) Put({.type = DisplayEvent::KeyboardChanged});
+    }
+    void OnKeyboardEvent(const KeyboardEvent& event) {
+        if (keyboard.SetState(event.modifiers, 0, 0, event.layout))
+            Put({.type = DisplayEvent::KeyboardChanged});
+        keyCode = event.code;
+    }
+
+    void PressKey(const SDL_KeyboardEvent& event) {
+        // An input method may have taken the key before we see its code.
+        const uint32_t code = keyboard.IsKnown() ? std::exchange(keyCode, 0) : 0;
+        DisplayEvent down{.type = DisplayEvent::KeyDown,
+                          .surface = ToId(event.windowID),
+                          .key = code ? keyboard.KeyOf(code) : ToVirtualKey(event.keysym),
+                          .repeat = event.repeat != 0};
+        held[event.keysym.scancode] = down.key;
+        if (code) {
+            const std::string plain = keyboard.PlainTextOf(code);
+            down.text = keyboard.TextOf(code);
+            SDL_Event next;  // SDL says behind it what it typed, without regard to accents
+            if (SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) == 1 &&
+                next.type == SDL_TEXTINPUT && next.text.text == plain)
+                SDL_PeepEvents(&next, 1, SDL_GETEVENT, SDL_TEXTINPUT, SDL_TEXTINPUT);
+            if (keyboard.IsThirdLevel() && !std::exchange(altGraph, true))
+                Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = VK_LCONTROL});
+        }
+        Put(std::move(down));
     }
 
     void Pump() {
@@ -465,32 +515,45 @@ private:
         SDL_Event event;
         isServing = true;
         while (SDL_PollEvent(&event)) Translate(event);
+        tablets.Read();
         isServing = false;
         // Focus that moves between two of our windows leaves the one before it enters the other.
         if (lostFocus && !SDL_GetKeyboardFocus()) Put({.type = DisplayEvent::Deactivate});
         lostFocus = false;
         const uint8_t* const isDown = SDL_GetKeyboardState(nullptr);
-        for (const SDL_Keysym& key : std::exchange(leftKeys, {}))
-            if (!isDown[key.scancode]) ReleaseKey(key);
+        for (const SDL_Scancode key : std::exchange(leftKeys, {}))
+            if (!isDown[key]) ReleaseKey(key);
     }
 
-    void ReleaseKey(const SDL_Keysym& key) {
-        Put({.type = DisplayEvent::KeyUp, .key = ToVirtualKey(key)});
-        if (key.sym == SDLK_RALT && std::exchange(altGraph, false))
+    // What is marked ends at the caret; without a length nothing is, and without a start nobody knows.
+    void OnComposing(const char* text, int start, int length) {
+        const std::wstring composed = FromUtf8(text);
+        if (!std::exchange(isComposing, !composed.empty()) && composed.empty()) return;
+        const int caret = start < 0 ? static_cast<int>(composed.size()) : start + std::max(length, 0);
+        Put({.type = DisplayEvent::Composing, .text = composed, .caret = caret});
+    }
+
+    void ReleaseKey(SDL_Scancode key) {
+        const auto found = held.find(key);
+        if (found == held.end()) return;
+        const int virtualKey = found->second;
+        held.erase(found);
+        Put({.type = DisplayEvent::KeyUp, .key = virtualKey});
+        if (virtualKey == VK_RMENU && std::exchange(altGraph, false))
             Put({.type = DisplayEvent::KeyUp, .key = VK_LCONTROL});
     }
 
     void Translate(const SDL_Event& event) {
+        const bool isMouse = event.type == SDL_MOUSEMOTION || event.type == SDL_MOUSEBUTTONDOWN ||
+                             event.type == SDL_MOUSEBUTTONUP;
+        if (isMouse && tablets.HasTold(event)) return;
         switch (event.type) {
-            case SDL_MOUSEMOTION: {
+            case SDL_MOUSEMOTION:
                 pointer = ToDesktop(event.motion.windowID, event.motion.x, event.motion.y);
-                DisplayEvent moved{.type = DisplayEvent::PointerMove,
-                                   .surface = ToId(event.motion.windowID),
-                                   .point = pointer};
-                moved.pointerType = event.motion.which == SDL_TOUCH_MOUSEID ? 1 : 0;
-                Put(moved);
+                Put({.type = DisplayEvent::PointerMove,
+                     .surface = ToId(event.motion.windowID),
+                     .point = pointer});
                 break;
-            }
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP: {
                 constexpr int buttons[] = {0, 1, 3, 2};  // middle and right stand the other way round there
@@ -501,8 +564,7 @@ private:
                                                                : DisplayEvent::ButtonUp,
                      .surface = ToId(event.button.windowID),
                      .point = pointer,
-                     .button = buttons[event.button.button],
-                     .pointerType = event.button.which == SDL_TOUCH_MOUSEID ? 1 : 0});
+                     .button = buttons[event.button.button]});
                 break;
             }
             case SDL_MOUSEWHEEL:
@@ -512,34 +574,32 @@ private:
                      .wheelX = static_cast<int>(event.wheel.preciseX * 120),
                      .wheelY = static_cast<int>(event.wheel.preciseY * 120)});
                 break;
-            case SDL_KEYDOWN: {
-                DisplayEvent down{.type = DisplayEvent::KeyDown,
-                                  .surface = ToId(event.key.windowID),
-                                  .key = ToVirtualKey(event.key.keysym),
-                                  .repeat = event.key.repeat != 0};
-                // The text it typed stands right behind it.
-                SDL_Event next;
-                if (SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) == 1 &&
-                    next.type == SDL_TEXTINPUT) {
-                    SDL_PeepEvents(&next, 1, SDL_GETEVENT, SDL_TEXTINPUT, SDL_TEXTINPUT);
-                    down.text = FromUtf8(next.text.text);
-                }
-                if (!altGraph && IsThirdLevel(event.key.keysym, down.text)) {
-                    altGraph = true;
-                    Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = VK_LCONTROL});
-                }
-                Put(down);
+            case SDL_SYSWMEVENT:
+                if (const auto change = ReadKeyboardEvent(*event.syswm.msg)) OnKeyboardEvent(*change);
                 break;
-            }
+            case SDL_KEYMAPCHANGED:
+                ReadKeyboard();
+                break;
+            case SDL_KEYDOWN:
+                PressKey(event.key);
+                break;
             case SDL_KEYUP:
                 // A window that loses the focus gets its keys released first, held or not: Alt would open the
                 // menu bar.
                 if (SDL_GetWindowFromID(event.key.windowID) != SDL_GetKeyboardFocus())
-                    leftKeys.push_back(event.key.keysym);
+                    leftKeys.push_back(event.key.keysym.scancode);
                 else
-                    ReleaseKey(event.key.keysym);
+                    ReleaseKey(event.key.keysym.scancode);
+                break;
+            case SDL_TEXTEDITING:
+                OnComposing(event.edit.text, event.edit.start, event.edit.length);
+                break;
+            case SDL_TEXTEDITING_EXT:
+                OnComposing(event.editExt.text, event.editExt.start, event.editExt.length);
+                SDL_free(event.editExt.text);
                 break;
             case SDL_TEXTINPUT:
+                if (isComposing) OnComposing("", 0, 0);
                 Put({.type = DisplayEvent::Text,
                      .surface = ToId(event.text.windowID),
                      .text = FromUtf8(event.text.text)});
@@ -631,12 +691,17 @@ private:
     std::deque<DisplayEvent> events;
     CPoint pointer = ReadPointer();
     bool movedWhileHeld = false;  // a window, since a mouse button went down
-    bool altGraph = false;        // the right Alt key counts as Ctrl+Alt until it is released
+    Keyboard keyboard;
+    uint32_t keyCode = 0;              // of the key event that follows
+    std::map<SDL_Scancode, int> held;  // as what they went down
+    bool isComposing = false;          // an input method
+    bool altGraph = false;             // the right Alt key counts as Ctrl+Alt until it is released
     bool lostFocus = false;
-    std::vector<SDL_Keysym> leftKeys;  // held when the focus went
+    std::vector<SDL_Scancode> leftKeys;  // held when the focus went
     uint32_t clippedWindow = 0;
     int waker = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     int connection = -1;  // before the first window
+    Tablets tablets{pointer, [this](DisplayEvent event) { Put(std::move(event)); }};
     int dpi = ReadDpi();
     int bitsPerPixel = GetBitsPerPixel();
     mutable std::vector<DisplayMonitor> monitors;
@@ -657,11 +722,18 @@ extern "C" IDisplay* OpenDisplay() {
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // input methods show what is being composed themselves
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);  // else it may draw for nobody
     SDL_SetMainReady();
-    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS)) return nullptr;
+    // Accents are put on letters here, as on Wayland. Without a table of its own Xlib lets them through.
+    const char* const accents = std::getenv("XCOMPOSEFILE");
+    const std::optional<std::string> formerAccents = accents ? std::optional(accents) : std::nullopt;
+    setenv("XCOMPOSEFILE", "/dev/null", true);
+    const bool hasStarted = SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS) == 0;
+    formerAccents ? setenv("XCOMPOSEFILE", formerAccents->c_str(), true) : unsetenv("XCOMPOSEFILE");
+    if (!hasStarted) return nullptr;
     TmsDisplay::SurviveLateRequests();
-    SDL_StartTextInput();
+    SDL_StopTextInput();  // until somebody writes
     return new TmsDisplay::Screen;
 }

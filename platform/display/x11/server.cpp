@@ -7,6 +7,7 @@
 
 #include <poll.h>
 
+#include <algorithm>
 #include <climits>
 #include <cstdio>
 #include <cstdlib>
@@ -111,6 +112,37 @@ int GetConnection(SDL_Window* window, void (*onLost)()) {
         info.info.x11.display, [](Display*, void* lost) { reinterpret_cast<void (*)()>(lost)(); },
         reinterpret_cast<void*>(onLost));
     return ConnectionNumber(info.info.x11.display);
+}
+
+void AppearForStart(SDL_Window* window, const std::string& id) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!SDL_GetWindowWMInfo(window, &info)) return;
+    Display* const display = info.info.x11.display;
+    XClientMessageEvent message{};
+    message.type = ClientMessage;
+    message.window = info.info.x11.window;
+    const auto send = [&](const char* type, int format, long to) {
+        message.message_type = XInternAtom(display, type, False);
+        message.format = format;
+        XEvent event;
+        event.xclient = message;
+        XSendEvent(display, DefaultRootWindow(display), False, to, &event);
+    };
+    constexpr std::string_view mark = "_TIME";
+    if (const size_t time = id.rfind(mark); time != std::string::npos) {
+        message.data.l[0] = 1;  // a program asks
+        message.data.l[1] = std::atol(id.c_str() + time + mark.size());
+        send("_NET_ACTIVE_WINDOW", 32, SubstructureRedirectMask | SubstructureNotifyMask);
+    }
+    const std::string end = "remove: ID=\"" + id + '"';
+    constexpr size_t room = sizeof message.data.b;
+    for (size_t at = 0; at <= end.size(); at += room) {  // with its NUL
+        message.data = {};
+        std::memcpy(message.data.b, end.c_str() + at, std::min(room, end.size() + 1 - at));
+        send(at ? "_NET_STARTUP_INFO" : "_NET_STARTUP_INFO_BEGIN", 8, PropertyChangeMask);
+    }
+    XFlush(display);
 }
 
 void ShowWithoutFocus(SDL_Window* window) {

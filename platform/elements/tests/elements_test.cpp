@@ -335,6 +335,73 @@ TEST_F(ElementsTest, WheelBecomesAPan) {
     EXPECT_EQ(moved, CSize(0, 96));
 }
 
+TEST_F(ElementsTest, PensAndFingersComeBeforeTheMouse) {
+    IPlatformImageControl::RequestHandlers requests;
+    IPlatformImageControl::EventHandlers events;
+    PenFakeMouse answer = PenFakeMouse::None;
+    bool takesTouch = false;
+    events.element.onPen = [&](const Element::PenEvent& event) {
+        const PenState* const pen = FindPen(event.wParam);
+        log.push_back("pen " + std::to_string(pen ? std::lround(pen->pressure * 100) : -1));
+        return answer;
+    };
+    events.element.onPenProximity = [&](const Element::PenProximityEvent& event) {
+        log.push_back(FindPen(event.wParam)->isInRange ? "near" : "away");
+    };
+    events.element.onTouch = [&](const Element::TouchEvent& touches) {
+        for (const auto& [finger, touch] : touches)
+            log.push_back("finger " + std::to_string(finger) + "/" + std::to_string(touch.phase));
+        return takesTouch;
+    };
+    events.element.onGesture = [&](Gesture gesture) {
+        return gesture({.zoomStart = [](const ZoomGestureStart&) { return true; },
+                        .zoomContinue =
+                            [&](const ZoomGestureContinue& zoom) {
+                                return log.push_back("zoom " + std::to_string(std::lround(zoom.scale * 100))),
+                                       true;
+                            }});
+    };
+    events.element.onButtonDown = [&](const Element::MouseEvent&, EventResult&) { log.push_back("mouse"); };
+    const auto control = CreatePlatformImageControl(Parent(), requests, events);
+    Show(control->GetElement(), {0, 0, 100, 50});
+
+    const struct {
+        PenFakeMouse answer;
+        Log heard;
+    } pens[] = {{PenFakeMouse::None, {"near", "pen 50", "pen 0", "away"}},
+                {PenFakeMouse::Fake, {"near", "pen 50", "mouse", "pen 0", "away"}},
+                {PenFakeMouse::Default, {"near", "pen 50", "mouse", "pen 0", "away"}}};
+    for (const auto& each : pens) {
+        answer = each.answer;
+        display.MovePen({.device = 1, .x = 110, .y = 110, .pressure = 0.5, .buttons = 1});
+        display.MovePen({.device = 1, .x = 110, .y = 110, .isInRange = false});
+        display.Run();
+        EXPECT_EQ(Heard(), each.heard);
+        display.AdvanceTime(1000);  // no double clicks
+    }
+
+    const auto spread = [&] {
+        display.Touch(1, {110, 110});
+        display.Touch(2, {120, 110});
+        display.Touch(2, {130, 110});
+        for (const int finger : {1, 2}) display.LiftFinger(finger);
+        display.Run();
+    };
+    const Log touches = {"finger 1/0", "finger 1/1", "finger 2/0", "finger 1/1",
+                         "finger 2/1", "finger 1/2", "finger 2/1", "finger 2/2"};
+    Log zoomed = touches;
+    zoomed.insert(zoomed.begin() + 5, "zoom 200");
+    spread();
+    EXPECT_EQ(Heard(), zoomed);
+    takesTouch = true;
+    spread();
+    EXPECT_EQ(Heard(), touches);
+    display.MovePointer({110, 110});
+    display.Pinch(1.5);
+    display.Run();
+    EXPECT_EQ(Heard(), (Log{"zoom 150"}));
+}
+
 TEST_F(ElementsTest, TipGoesWhenThePointerLeavesItsRectangle) {
     WTamsoWinApp app(nullptr);
     const auto tip = CreatePlatformTooltip(Parent());

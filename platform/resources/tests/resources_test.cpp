@@ -53,7 +53,7 @@ TEST(Resources, TranslationsGoBeforeEnglish) {
             std::fputs((TmsPlatform::ToUtf8(text.AsView()) + "; ").c_str(), stderr);
     };
     EXPECT_EXIT((read(), std::exit(0)), testing::ExitedWithCode(0),
-                testing::Eq("&Akte; &Edit; Öffnet eine Zeichnung; Ja; No; Seite 3 von 12 in Haus; "));
+                testing::Eq("&Akte; &Edit; Öffnet eine Zeichnung; Ja; &No; Seite 3 von 12 in Haus; "));
 }
 
 TEST(Resources, DrawsIconsForAnySize) {

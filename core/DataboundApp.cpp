@@ -1,0 +1,102 @@
+#include "core/DataboundApp.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <fstream>
+#include <iostream>
+#include <optional>
+
+#include "binding/ActiveViewDataContextDS.h"
+#include "buttons/KeyEventByMsg.h"
+#include "commandbars/ShortCutKeyMgr.h"
+#include "core/AppEventBroadcaster.h"
+#include "core/AppFramework.h"
+#include "core/IFrameWrkMgr.h"
+#include "core/PrefObject.h"
+#include "core/Script.h"
+#include "core/WarningManager.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "platform/mfc.h"
+#include "platform/resources.h"
+#include "platform/utils/files.h"
+#include "platform/utils/hooks.h"
+#include "platform/utils/services.h"
+
+static const char* const scriptFile = std::getenv("TMS_SCRIPT");
+
+DataboundApp::Session::Session() {
+    if (scriptFile) HeadlessDisplay::Get();  // before anybody looks for a desktop
+    TmsUtl::DelayInitRegistrar::RunStartup();
+}
+DataboundApp::Session::~Session() { TmsUtl::DelayInitRegistrar::RunShutdown(); }
+
+DataboundApp::DataboundApp(const Str& name, bool startsMaximized)
+    : name(name),
+      workspaces(
+          name,
+          {.onSwitched =
+               [] { IAppEventBroadcaster::GetInstance().NotifyListeners(L"WorkspaceChanged", false, true); },
+           .startsMaximized = startsMaximized}) {
+    TmsComponent::SetAppInterface(this);
+    const Str resources = SystemIO::Path::Combine(INIGetAppDir(), L"Resources/" + name, L"xml");
+    if (SystemIO::File::Exists(resources)) Framework::Resources::AddList(name.c_str(), resources);
+    data.instance = AfxGetInstanceHandle();
+    data.host = this;
+    data.applicationName = name;
+    data.preTranslate = TmsUtils::MakeDelegate<&DataboundApp::TranslateShortcut>(this);
+    data.afterLoop = {nullptr,
+                      [](void*) { IAppEventBroadcaster::GetInstance().NotifyListeners(L"AppShuttingDown"); }};
+    data.workspaceManager = &workspaces;
+}
+
+DataboundApp::~DataboundApp() { TmsComponent::SetAppInterface(nullptr); }
+
+int DataboundApp::Run() {
+    std::ifstream file;
+    std::optional<Framework::Script> script;
+    if (scriptFile) {
+        const bool isPiped = std::string_view(scriptFile) == "-";
+        if (!isPiped) file.open(scriptFile);
+        if (!file) {
+            std::fprintf(stderr, "error: cannot read %s\n", scriptFile);
+            return 1;
+        }
+        script.emplace(HeadlessDisplay::Get(), isPiped ? std::cin : file).Start();
+    }
+    return IAppFramework::GetInstance().RunDataboundApp(data);
+}
+
+// A document takes every key, even Escape, so the shortcuts have to come first there.
+bool DataboundApp::TranslateShortcut(MSG* message) {
+    const bool isKey = message->message == WM_KEYDOWN || message->message == WM_KEYUP;
+    if (!isKey || ::SendMessageW(message->hwnd, WM_GETDLGCODE, VK_ESCAPE, 0) != DLGC_WANTALLKEYS)
+        return false;
+    ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
+    auto* keys = InterfaceOf<ICmnUI_ShortCutKeyMgr>(manager);
+    const auto* active = Framework::FindDataSource<ActiveViewDataContextDS>(GetDataContext());
+    return keys && !manager->IsCustomizeModeOn() &&
+           keys->TranslateKey(CreateKeyEventByMsg(message),
+                              active ? active->GetActiveViewDataContext() : nullptr);
+}
+
+TmsStringT<wchar_t> DataboundApp::ShowView(const wchar_t* viewTemplate, IDataContext* context) {
+    return GetFrameworkManager()->GetInterface<IUserInterfaceMgr>()->ShowView(
+        WCmnUI_Guid(viewTemplate), context ? context : GetDataContext(), Str(), 0, nullptr,
+        WFrameWindow::NoHolder());
+}
+
+int DataboundApp::GetShowCommand() { return SW_SHOWNORMAL; }
+void DataboundApp::AttachWinApp(CWinApp*) { Framework::WarningManager::OnInitInstance(); }
+void DataboundApp::OnApplicationExit() { Framework::WarningManager::OnExitInstance(); }
+void DataboundApp::Done() { OnStarted(); }
+
+ICmnUI_FrameWrkMgr* DataboundApp::GetFrameworkManager() { return ::GetFrameworkManager(); }
+CWnd* DataboundApp::GetMainWnd() {
+    ICmnUI_FrameWrkMgr* manager = ::GetFrameworkManager();
+    return manager ? manager->GetFrameWnd() : nullptr;
+}
+IDataContext* DataboundApp::GetDataContext() {
+    ICmnUI_FrameWrkMgr* manager = ::GetFrameworkManager();
+    return manager ? manager->GetDataContext() : nullptr;
+}
+TmsPref::GenericPrefs* DataboundApp::GetPreferences() { return CAppPrefManager::GetInstance().GetStore(); }

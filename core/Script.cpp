@@ -1,0 +1,430 @@
+#include "core/Script.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <sstream>
+#include <stdexcept>
+
+#include "binding/BindingTracker.h"
+#include "binding/CreateBind.h"
+#include "binding/IDataBind.h"
+#include "binding/IDataContext.h"
+#include "core/AppFramework.h"
+#include "core/IFrameWrkMgr.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "items/IItemBundle.h"
+#include "items/IUIItem.h"
+#include "items/IUIItemContainerData.h"
+#include "items/ItemIterator.h"
+#include "items/UIItemContainer.h"
+#include "platform/host.h"
+#include "platform/mfc.h"
+#include "uiconfig/GlobalItemProperties.h"
+
+namespace Framework {
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+
+struct Error : std::runtime_error {
+    explicit Error(const std::wstring& text) : std::runtime_error(TmsPlatform::ToUtf8(text)) {}
+};
+
+int Number(const std::wstring& word) {
+    size_t used = 0;
+    int value = 0;
+    try {
+        value = std::stoi(word, &used);
+    } catch (const std::exception&) {
+    }
+    if (used == 0 || used != word.size()) throw Error(L"not a number: " + word);
+    return value;
+}
+
+double Decimal(const std::wstring& word) {
+    wchar_t* end = nullptr;
+    const double value = std::wcstod(word.c_str(), &end);
+    if (word.empty() || *end || !std::isfinite(value)) throw Error(L"not a number: " + word);
+    return value;
+}
+
+// X Y, then as far as it is needed: the pressure from 0 to 1, where a pen that presses also touches; "tilt"
+// with two angles, "buttons" with their flags, and "eraser". Or "out": it leaves the tablet.
+PenState PenOf(const std::vector<std::wstring>& words) {
+    static PenState pen;
+    if (words.size() == 2 && words[1] == L"out") {
+        pen.isInRange = false;
+        pen.buttons = 0;
+        return pen;
+    }
+    pen = {.device = 1};
+    size_t at = 1;
+    const auto next = [&] {
+        if (at >= words.size()) throw Error(L"the pen lacks a number");
+        return Decimal(words[at++]);
+    };
+    pen.x = next();
+    pen.y = next();
+    if (at < words.size() && iswdigit(static_cast<wint_t>(words[at][0]))) pen.pressure = next();
+    pen.buttons = pen.pressure > 0;
+    while (at < words.size()) {
+        const std::wstring& word = words[at++];
+        if (word == L"tilt") {
+            pen.tiltX = next();
+            pen.tiltY = next();
+        } else if (word == L"buttons") {
+            pen.buttons |= static_cast<uint32_t>(next());
+        } else if (word == L"eraser") {
+            pen.isEraser = true;
+            pen.device = 2;
+        } else {
+            throw Error(L"no such thing about a pen: " + word);
+        }
+    }
+    return pen;
+}
+
+int ButtonOf(const std::vector<std::wstring>& words) {
+    const std::wstring name = words.size() > 1 ? words[1] : L"left";
+    if (name == L"left") return 1;
+    if (name == L"right") return 2;
+    if (name == L"middle") return 3;
+    throw Error(L"no such button: " + name);
+}
+
+int KeyOf(const std::wstring& name) {
+    static const std::pair<const wchar_t*, int> names[] = {
+        {L"Ctrl", VK_CONTROL},   {L"Alt", VK_MENU},      {L"Shift", VK_SHIFT},    {L"Enter", VK_RETURN},
+        {L"Return", VK_RETURN},  {L"Escape", VK_ESCAPE}, {L"Esc", VK_ESCAPE},     {L"Tab", VK_TAB},
+        {L"Space", VK_SPACE},    {L"Delete", VK_DELETE}, {L"Insert", VK_INSERT},  {L"Back", VK_BACK},
+        {L"Backspace", VK_BACK}, {L"Home", VK_HOME},     {L"End", VK_END},        {L"PageUp", VK_PRIOR},
+        {L"PageDown", VK_NEXT},  {L"Left", VK_LEFT},     {L"Right", VK_RIGHT},    {L"Up", VK_UP},
+        {L"Down", VK_DOWN},      {L"Plus", VK_OEM_PLUS}, {L"Minus", VK_OEM_MINUS}};
+    for (const auto& [text, key] : names)
+        if (name == text) return key;
+    if (name.size() == 1 && iswalnum(static_cast<wint_t>(name[0])))
+        return static_cast<int>(towupper(static_cast<wint_t>(name[0])));
+    if (name.size() > 1 && name[0] == L'F') return VK_F1 + Number(name.substr(1)) - 1;
+    throw Error(L"no such key: " + name);
+}
+
+int AnswerOf(const std::wstring& name) {
+    static const std::pair<const wchar_t*, int> names[] = {
+        {L"ok", IDOK},         {L"cancel", IDCANCEL}, {L"abort", IDABORT}, {L"retry", IDRETRY},
+        {L"ignore", IDIGNORE}, {L"yes", IDYES},       {L"no", IDNO}};
+    for (const auto& [text, answer] : names)
+        if (name == text) return answer;
+    throw Error(L"no such answer: " + name);
+}
+
+// All windows from the front to the back, each before what it holds.
+template <class F>
+void ForEachWindow(HWND parent, int depth, const F& visit) {
+    for (HWND window = GetWindow(parent, GW_CHILD); window; window = GetWindow(window, GW_HWNDNEXT)) {
+        if (!IsWindowVisible(window)) continue;
+        visit(window, depth);
+        ForEachWindow(window, depth + 1, visit);
+    }
+}
+template <class F>
+void ForEachWindow(const F& visit) {
+    std::vector<HWND> tops;
+    EnumThreadWindows(
+        GetCurrentThreadId(),
+        [](HWND window, LPARAM list) -> BOOL {
+            reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
+            return TRUE;
+        },
+        reinterpret_cast<LPARAM>(&tops));
+    for (const HWND top : tops) {
+        if (!IsWindowVisible(top)) continue;
+        visit(top, 0);
+        ForEachWindow(top, 1, visit);
+    }
+}
+
+CRect ScreenRectOf(_ICmnUI_UIItem& item) {
+    CRect rect = item.GetLayoutRect();
+    if (_ICmnUI_UIItemContainer* container = item.GetItemContainer()) container->ClientToScreen(&rect);
+    return rect;
+}
+
+template <class F>
+void ForEachItem(const F& visit) {
+    ForEachWindow([&](HWND window, int) {
+        auto* container = dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(window));
+        _ICmnUI_UIItemContainerData* data = container ? container->GetContainerData() : nullptr;
+        if (!data) return;
+        WCmnUI_ItemIterator items(data, container->GetCurrentModeGuid());
+        items.SetCreatesItems(false);
+        items.Start();
+        _ICmnUI_UIItem* item = nullptr;
+        while (items.NextItem(&item, container->ContainerIsHorizontal()))
+            if (item && item->IsItemVisible() && !ScreenRectOf(*item).IsRectEmpty()) visit(*item);
+    });
+}
+
+template <class T>
+bool ReadAs(IDataContext* context, const Str& bindText, const runtime_type_base* type, T& value) {
+    if (!type || type->GetPlainType().IsNotSameType(TypeOf<T>())) return false;
+    const std::unique_ptr<IDataBind<T>> bind(CreateDataBind<T>(context, bindText.c_str()));
+    if (!bind) return false;
+    bind->Read(value);
+    return true;
+}
+
+}  // namespace
+
+void Script::Print(const std::wstring& line) {
+    std::puts(TmsPlatform::ToUtf8(line).c_str());
+    std::fflush(stdout);
+}
+
+void Script::ScheduleNext() {
+    display.Then([this] {
+        std::string line;
+        if (!std::getline(input, line)) {
+            display.Then([this] { Fail(L"the script has ended, but the program waits for an answer"); });
+            return Quit();
+        }
+        ScheduleNext();  // also for the loops that the command runs
+        const std::wstring text = TmsPlatform::FromUtf8(line).ToStdString();
+        if (text.find_first_not_of(L" \t\r") == std::wstring::npos ||
+            text[text.find_first_not_of(L" \t\r")] == L'#')
+            return;
+        try {
+            Execute(text);
+        } catch (const std::exception& error) {
+            Fail(TmsPlatform::FromUtf8(error.what()).ToStdString());
+        }
+    });
+}
+
+void Script::Fail(const std::wstring& why) {
+    std::fprintf(stderr, "error: %s\n", TmsPlatform::ToUtf8(why).c_str());
+    std::fflush(stdout);
+    std::_Exit(1);
+}
+
+void Script::Quit() { IAppFramework::GetInstance().ExitApp(); }
+
+IDataContext* Script::GetContext() {
+    ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
+    auto* uiManager = InterfaceOf<IUserInterfaceMgr>(manager);
+    IDataContext* active = uiManager ? uiManager->GetActiveViewDataContext() : nullptr;
+    return active ? active : manager ? manager->GetDataContext() : nullptr;
+}
+
+void Script::Execute(const std::wstring& line) {
+    std::wistringstream stream(line);
+    Words words;
+    for (std::wstring word; stream >> word;) words.push_back(word);
+    const std::wstring& command = words[0];
+    const size_t start = line.find(command) + command.size() + 1;
+    const std::wstring rest = start < line.size() ? line.substr(start) : std::wstring();
+
+    if (Pointer(words) || PenAndFingers(words) || Keyboard(words, rest) || Data(words) || Show(words) ||
+        Questions(words, rest) || RunOwn(words, rest))
+        return;
+    if (command == L"wait" && words.size() == 2)
+        display.Run(static_cast<uint64_t>(Number(words[1])));
+    else if (command == L"scale" && words.size() == 2) {
+        std::vector<DisplayMonitor> monitors = display.GetMonitors();
+        for (DisplayMonitor& monitor : monitors) monitor.dpi = Number(words[1]) * 96 / 100;
+        display.SetMonitors(monitors);
+    } else if (command == L"away")
+        display.SwitchAway();
+    else if (command == L"back")
+        display.SwitchBack();
+    else if (command == L"cursor")
+        Print(display.GetCursorName());
+    else if (command == L"items")
+        PrintItems();
+    else if (command == L"windows")
+        PrintWindows();
+    else if (command == L"shot" && !rest.empty()) {
+        if (!display.SavePng(TmsPlatform::ToUtf8(rest))) throw Error(L"cannot write " + rest);
+    } else if (command == L"quit")
+        Quit();
+    else
+        throw Error(L"unknown command: " + line);
+}
+
+bool Script::Pointer(const Words& words) {
+    const std::wstring& command = words[0];
+    if (command == L"move" && words.size() == 3)
+        display.MovePointer({Number(words[1]), Number(words[2])});
+    else if (command == L"press")
+        display.PressButton(ButtonOf(words));
+    else if (command == L"release")
+        display.ReleaseButton(ButtonOf(words));
+    else if (command == L"click")
+        display.Click(display.GetPointerPosition(), ButtonOf(words));
+    else if (command == L"doubleclick")
+        display.DoubleClick(display.GetPointerPosition(), ButtonOf(words));
+    else if (command == L"wheel" && words.size() == 2)
+        display.TurnWheel(Number(words[1]));
+    else if (command == L"point" && words.size() == 2)
+        MoveToItem(words[1]);
+    else
+        return false;
+    return true;
+}
+
+// A finger has a number where there are several: "touch X Y 2", "lift 2". A pinch of a touch pad tells
+// percents.
+bool Script::PenAndFingers(const Words& words) {
+    const std::wstring& command = words[0];
+    if (command == L"pen" && words.size() > 1)
+        display.MovePen(PenOf(words));
+    else if (command == L"touch" && (words.size() == 3 || words.size() == 4))
+        display.Touch(words.size() == 4 ? Number(words[3]) : 1, {Number(words[1]), Number(words[2])});
+    else if (command == L"lift" && words.size() <= 2)
+        display.LiftFinger(words.size() == 2 ? Number(words[1]) : 1);
+    else if (command == L"pinch" && words.size() == 2)
+        display.Pinch(Decimal(words[1]) / 100);
+    else
+        return false;
+    return true;
+}
+
+bool Script::Keyboard(const Words& words, const std::wstring& rest) {
+    const std::wstring& command = words[0];
+    if (command == L"type") {
+        display.Type(rest);
+        return true;
+    }
+    if (words.size() != 2 || (command != L"key" && command != L"keydown" && command != L"keyup"))
+        return false;
+    std::vector<int> keys;
+    std::wistringstream parts(words[1]);
+    for (std::wstring part; std::getline(parts, part, L'+');) keys.push_back(KeyOf(part));
+    if (command != L"keyup")
+        for (const int key : keys) display.PressKey(key);
+    if (command != L"keydown")
+        for (auto it = keys.rbegin(); it != keys.rend(); ++it) display.ReleaseKey(*it);
+    return true;
+}
+
+bool Script::Data(const Words& words) {
+    const std::wstring& command = words[0];
+    const bool gets = command == L"get" && words.size() == 3, sets = command == L"set" && words.size() >= 4;
+    const bool calls = command == L"call" && words.size() == 3;
+    if (!gets && !sets && !calls) return false;
+    IDataContext* context = GetContext();
+    IDataSource* source = context ? context->GetDataSource(words[1].c_str()) : nullptr;
+    if (!source) throw Error(L"no such data source: " + words[1]);
+    const runtime_type_base* type = source->GetDelegateType(Str(words[2]));
+    if (!type) throw Error(L"no such member: " + words[2]);
+    const Str bindText = L"*Bind(DataSource=" + Str(words[1]) + L";Path=" + Str(words[2]) + L")";
+    if (calls) {
+        BindingTracker tracker;
+        if (!InvokeBindExpression(context, bindText.c_str(), tracker))
+            throw Error(L"cannot call " + words[2]);
+        return true;
+    }
+    int number = 0;
+    double real = 0;
+    Str text;
+    const bool isNumber = ReadAs(context, bindText, type, number);
+    const bool isReal = !isNumber && ReadAs(context, bindText, type, real);
+    if (!isNumber && !isReal && !ReadAs(context, bindText, type, text))
+        throw Error(L"not a plain value: " + words[2]);
+    if (gets) {
+        Print(isNumber ? std::to_wstring(number)
+              : isReal ? TmsKernel::DoubleToText(real)
+                       : text.ToStdString());
+        return true;
+    }
+    std::wstring value = words[3];
+    for (size_t i = 4; i < words.size(); ++i) value += L" " + words[i];
+    const Str twoWay = bindText.Left(bindText.GetLength() - 1) + L";BindType=TwoWay)";
+    const auto write = [&]<class T>(const T& written) {
+        const std::unique_ptr<IDataBind<T>> bind(CreateDataBind<T>(context, twoWay.c_str()));
+        bind->Write(written);
+    };
+    if (isNumber)
+        write(Number(value));
+    else if (isReal)
+        write(std::stod(value));
+    else
+        write(Str(value));
+    return true;
+}
+
+bool Script::Show(const Words& words) {
+    const bool shows = words[0] == L"show";
+    if (words.size() != 2 || (!shows && words[0] != L"close")) return false;
+    ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
+    auto* uiManager = manager->GetInterface<IUserInterfaceMgr>();
+    IDataContext* context = manager->GetDataContext();
+    const WCmnUI_Guid guid(words[1]);
+    if (!shows) {
+        uiManager->CloseDialog(guid, IUserInterfaceMgr::CloseWithCancel, context);
+        return true;
+    }
+    if (uiManager->ShowDialog(guid, context).IsEmpty() &&
+        uiManager->ShowDocker(guid, context, false, nullptr).IsEmpty() &&
+        uiManager->ShowToolbar(guid, WCmnUI_Guid(), context, nullptr).IsEmpty())
+        throw Error(L"nothing to show: " + words[1]);
+    return true;
+}
+
+// What the program says and asks in dialogs that nobody sees here.
+bool Script::Questions(const Words& words, const std::wstring& rest) {
+    const std::wstring& command = words[0];
+    if (command == L"messages") {
+        for (const Str& text : TmsComponent::MessageMgr::ShownTexts()) Print(text.ToStdString());
+        TmsComponent::MessageMgr::ShownTexts().clear();
+    } else if (command == L"answer" && words.size() == 2) {  // for the next message that has no dialog
+        TmsComponent::MessageMgr::Answers().push_back(AnswerOf(words[1]));
+    } else if (command == L"file" && words.size() > 1) {  // for the next dialog that asks for one
+        CFileDialog::QueueAnswer(rest);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+void Script::MoveToItem(const std::wstring& guid) {
+    const WCmnUI_Guid wanted(guid);
+    CRect found;
+    ForEachItem([&](_ICmnUI_UIItem& item) {
+        if (found.IsRectEmpty() && item.GetGUID() == wanted) found = ScreenRectOf(item);
+    });
+    if (found.IsRectEmpty()) throw Error(L"no such item: " + guid);
+    display.MovePointer(found.CenterPoint());
+}
+
+void Script::PrintItems() {
+    ForEachItem([](_ICmnUI_UIItem& item) {
+        Str caption;
+        item.GetCaptionText(caption);
+        const Str type = const_cast<WCmnUI_GlobalItemProperties&>(item.GetGlobalProperties()).GetType();
+        const CRect rect = ScreenRectOf(item);
+        Print(Str::Format(L"%s %s \"%s\" %s %s %d %d %d %d", item.GetGUID().GetString(),
+                          type.IsEmpty() ? Str(L"command") : type, caption,
+                          Str(item.IsItemEnabled() ? L"enabled" : L"disabled"),
+                          Str(item.GetCheckState() ? L"checked" : L"unchecked"), rect.left, rect.top,
+                          rect.Width(), rect.Height())
+                  .ToStdString());
+    });
+}
+
+void Script::PrintWindows() {
+    const HWND focus = GetFocus();
+    ForEachWindow([&](HWND window, int depth) {
+        wchar_t className[128] = {}, text[256] = {};
+        GetClassNameW(window, className, 128);
+        GetWindowTextW(window, text, 256);
+        CRect rect;
+        GetWindowRect(window, &rect);
+        Print(std::wstring(static_cast<size_t>(2 * depth), L' ') +
+              Str::Format(L"%s \"%s\" %d %d %d %d%s", Str(className), Str(text), rect.left, rect.top,
+                          rect.Width(), rect.Height(), Str(window == focus ? L" focus" : L""))
+                  .ToStdString());
+    });
+}
+
+}  // namespace Framework

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <istream>
+#include <string>
+#include <vector>
+
+#include "platform/display.h"
+
+class IDataContext;
+
+namespace Framework {
+
+// Uses the program by commands instead of a person's hands. Each waits until the program has nothing left to
+// do.
+class Script {
+public:
+    Script(HeadlessDisplay& display, std::istream& input) : display(display), input(input) {}
+    virtual ~Script() = default;
+
+    void Start() { ScheduleNext(); }
+
+protected:
+    using Words = std::vector<std::wstring>;
+
+    // The program's own commands. `rest` is all that follows the first word. False: it knows none of that
+    // name.
+    virtual bool RunOwn(const Words& /*words*/, const std::wstring& /*rest*/) { return false; }
+    static void Print(const std::wstring& line);
+
+private:
+    void ScheduleNext();
+    void Execute(const std::wstring& line);
+    bool Pointer(const Words& words);
+    bool PenAndFingers(const Words& words);
+    bool Keyboard(const Words& words, const std::wstring& rest);
+    bool Data(const Words& words);
+    bool Show(const Words& words);
+    bool Questions(const Words& words, const std::wstring& rest);
+    void MoveToItem(const std::wstring& guid);
+    void PrintItems();
+    void PrintWindows();
+    void Fail(const std::wstring& why);
+    void Quit();
+    static IDataContext* GetContext();
+
+    HeadlessDisplay& display;
+    std::istream& input;
+};
+
+}  // namespace Framework

@@ -1,0 +1,55 @@
+#include "platform/display/x11/keymap.h"
+
+#include <SDL.h>
+#include <SDL_syswm.h>
+#include <X11/XKBlib.h>
+#include <xkbcommon/xkbcommon-x11.h>
+
+#include <memory>
+
+namespace TmsDisplay {
+namespace {
+
+int firstKeyboardEvent = 0;  // number of the server's events about keyboards, 0: not watched yet
+
+struct Disconnect {
+    void operator()(xcb_connection_t* connection) const { xcb_disconnect(connection); }
+};
+
+}  // namespace
+
+xkb_keymap* ReadKeymap(xkb_context* context) {
+    const std::unique_ptr<xcb_connection_t, Disconnect> server(xcb_connect(nullptr, nullptr));
+    if (xcb_connection_has_error(server.get()) ||
+        !xkb_x11_setup_xkb_extension(server.get(), XKB_X11_MIN_MAJOR_XKB_VERSION,
+                                     XKB_X11_MIN_MINOR_XKB_VERSION, XKB_X11_SETUP_XKB_EXTENSION_NO_FLAGS,
+                                     nullptr, nullptr, nullptr, nullptr))
+        return nullptr;
+    const int32_t keyboard = xkb_x11_get_core_keyboard_device_id(server.get());
+    return keyboard < 0
+               ? nullptr
+               : xkb_x11_keymap_new_from_device(context, server.get(), keyboard, XKB_KEYMAP_COMPILE_NO_FLAGS);
+}
+
+void WatchKeyboard(SDL_Window* window) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (firstKeyboardEvent || !SDL_GetWindowWMInfo(window, &info)) return;
+    Display* const display = info.info.x11.display;
+    if (!XkbQueryExtension(display, nullptr, &firstKeyboardEvent, nullptr, nullptr, nullptr)) return;
+    XkbSelectEventDetails(display, XkbUseCoreKbd, XkbStateNotify, XkbGroupStateMask, XkbGroupStateMask);
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
+}
+
+std::optional<KeyboardEvent> ReadKeyboardEvent(const SDL_SysWMmsg& message) {
+    const XEvent& event = message.msg.x11.event;
+    if (event.type == KeyPress || event.type == KeyRelease)
+        return KeyboardEvent{.code = event.xkey.keycode,
+                             .modifiers = event.xkey.state & 0xFF,
+                             .layout = static_cast<uint32_t>(XkbGroupForCoreState(event.xkey.state))};
+    const auto& change = reinterpret_cast<const XkbEvent&>(event);
+    if (event.type != firstKeyboardEvent || change.any.xkb_type != XkbStateNotify) return std::nullopt;
+    return KeyboardEvent{.modifiers = change.state.mods, .layout = static_cast<uint32_t>(change.state.group)};
+}
+
+}  // namespace TmsDisplay

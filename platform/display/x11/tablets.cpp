@@ -1,0 +1,382 @@
+#include "platform/display/x11/tablets.h"
+
+#include <SDL.h>
+#include <SDL_syswm.h>
+#include <X11/extensions/XInput.h>
+#include <X11/extensions/XInput2.h>
+
+#include <algorithm>
+#include <cmath>
+#include <deque>
+#include <map>
+#include <set>
+#include <span>
+
+namespace TmsDisplay {
+namespace {
+
+struct Axis {
+    int number = -1;  // among the device's; -1: it has none
+    double least = 0, most = 1;
+    double resolution = 0;  // of an angle: steps in a radian, 0: steps are degrees
+
+    double GetPart(double value) const { return std::clamp((value - least) / (most - least), 0.0, 1.0); }
+    double GetPlace(double value, int pixels) const { return (value - least) * pixels / (most + 1 - least); }
+    double GetDegrees(double value) const { return resolution > 0 ? value / resolution * 180 / M_PI : value; }
+};
+
+struct Pen {
+    Axis x, y, pressure, tiltX, tiltY;
+    double rawPressure = 0;
+    PenState state{.isInRange = false};
+    XDevice* opened = nullptr;  // only the old protocol tells when a pen comes into reach
+    int comesNear = 0, goesAway = 0;
+    std::vector<XEventClass> rangeEvents;
+};
+
+std::string ToLower(std::string text) {
+    std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::tolower(c); });
+    return text;
+}
+
+bool Has(const XIValuatorState& values, int axis) {
+    return axis >= 0 && axis / 8 < values.mask_len && XIMaskIsSet(values.mask, axis);
+}
+double ValueOf(const XIValuatorState& values, int axis) {
+    const double* value = values.values;
+    for (int i = 0; i < axis; ++i) value += Has(values, i);
+    return *value;
+}
+
+}  // namespace
+
+struct Tablets::State {
+    State(CPoint& pointer, std::function<void(DisplayEvent)> put) : pointer(pointer), put(std::move(put)) {}
+    ~State() {
+        if (display) XCloseDisplay(display);
+    }
+
+    std::string NameOf(Atom atom) const {
+        char* const name = atom ? XGetAtomName(display, atom) : nullptr;
+        const std::string result = name ? name : "";
+        if (name) XFree(name);
+        return result;
+    }
+
+    void Open() {
+        display = XOpenDisplay(nullptr);
+        if (!display) return;
+        XSetIOErrorExitHandler(
+            display, [](Display*, void*) {}, nullptr);
+        int event = 0, error = 0, major = 2, minor = 4;
+        if (!XQueryExtension(display, "XInputExtension", &extension, &event, &error) ||
+            XIQueryVersion(display, &major, &minor) != Success) {
+            XCloseDisplay(std::exchange(display, nullptr));
+            return;
+        }
+        tellsPinches = major > 2 || minor >= 4;
+        desktop = CSize(DisplayWidth(display, DefaultScreen(display)),
+                        DisplayHeight(display, DefaultScreen(display)));
+        XSelectInput(display, DefaultRootWindow(display), StructureNotifyMask);
+        Select(DefaultRootWindow(display), XIAllDevices, {XI_HierarchyChanged});
+        ReadDevices();
+    }
+
+    void Select(Window window, int device, std::initializer_list<int> events) const {
+        unsigned char bits[XIMaskLen(XI_LASTEVENT)] = {};
+        for (const int event : events) XISetMask(bits, event);
+        XIEventMask mask{device, sizeof(bits), bits};
+        XISelectEvents(display, window, &mask, 1);
+    }
+
+    // Kinds and names of all devices, by which the ends of a pen are told apart.
+    std::map<int, std::string> ReadKinds() const {
+        std::map<int, std::string> kinds;
+        int count = 0;
+        XDeviceInfo* const all = XListInputDevices(display, &count);
+        for (int i = 0; i < count; ++i)
+            kinds[static_cast<int>(all[i].id)] =
+                ToLower(NameOf(all[i].type) + " " + (all[i].name ? all[i].name : ""));
+        if (all) XFreeDeviceList(all);
+        return kinds;
+    }
+
+    // A touch pad, or the buttons beside a tablet, may feel pressure too.
+    std::optional<Pen> FindPen(const XIDeviceInfo& device, const std::string& kind) const {
+        for (const char* other : {"touch", "pad ", "cursor "})
+            if (kind.starts_with(other)) return {};
+        Pen pen;
+        for (int i = 0; i < device.num_classes; ++i) {
+            if (device.classes[i]->type != XIValuatorClass) continue;
+            const auto& found = *reinterpret_cast<const XIValuatorClassInfo*>(device.classes[i]);
+            const std::string label = NameOf(found.label);
+            Axis* const axis = found.number == 0         ? &pen.x
+                               : found.number == 1       ? &pen.y
+                               : label == "Abs Pressure" ? &pen.pressure
+                               : label == "Abs Tilt X"   ? &pen.tiltX
+                               : label == "Abs Tilt Y"   ? &pen.tiltY
+                                                         : nullptr;
+            if (found.number < 2 && found.mode != XIModeAbsolute) return {};
+            if (axis && found.max > found.min)
+                *axis = {found.number, found.min, found.max, static_cast<double>(found.resolution)};
+        }
+        if (pen.pressure.number < 0) return {};
+        pen.state.device = device.deviceid;
+        pen.state.isEraser = kind.find("eraser") != std::string::npos;
+        return pen;
+    }
+
+    void OpenRange(int id, Pen& pen) const {
+        pen.opened = XOpenDevice(display, static_cast<XID>(id));
+        if (!pen.opened) return;
+        XEventClass in = 0, out = 0;
+        ProximityIn(pen.opened, pen.comesNear, in);
+        ProximityOut(pen.opened, pen.goesAway, out);
+        if (in && out) pen.rangeEvents = {in, out};
+    }
+
+    void ReadDevices() {
+        const std::map<int, std::string> kinds = ReadKinds();
+        std::set<int> present;
+        hasPad = false;
+        int count = 0;
+        XIDeviceInfo* const all = XIQueryDevice(display, XIAllDevices, &count);
+        for (const XIDeviceInfo& device : std::span(all, static_cast<size_t>(all ? count : 0))) {
+            if (device.use != XISlavePointer || !device.enabled) continue;
+            for (int i = 0; i < device.num_classes; ++i)
+                hasPad |= tellsPinches && device.classes[i]->type == XIGestureClass;
+            const auto kind = kinds.find(device.deviceid);
+            std::optional<Pen> pen = FindPen(device, kind == kinds.end() ? "" : kind->second);
+            if (!pen) continue;
+            present.insert(device.deviceid);
+            if (pens.contains(device.deviceid)) continue;
+            OpenRange(device.deviceid, *pen);
+            pens[device.deviceid] = std::move(*pen);
+        }
+        if (all) XIFreeDeviceInfo(all);
+        for (auto each = pens.begin(); each != pens.end();) {
+            auto& [id, pen] = *each;
+            if (present.contains(id)) {
+                ++each;
+                continue;
+            }
+            SetInRange(pen, false);
+            if (pen.opened) XCloseDevice(display, pen.opened);
+            each = pens.erase(each);
+        }
+        for (const auto& [window, surface] : windows) Listen(window);
+    }
+
+    // SDL asks for moves in a form that it does not tell the time of.
+    void HavePlainMoves(Window window) const {
+        int count = 0;
+        XIEventMask* const masks = XIGetSelectedEvents(main, window, &count);
+        for (XIEventMask& mask : std::span(masks, static_cast<size_t>(masks ? count : 0)))
+            if (mask.mask_len > XI_Motion / 8) XIClearMask(mask.mask, XI_Motion);
+        if (!masks) return;
+        XISelectEvents(main, window, masks, count);
+        XFlush(main);
+        XFree(masks);
+    }
+
+    void Listen(Window window) const {
+        if (pens.empty() && !hasPad) return;
+        XSync(main, False);  // or the window may not be there yet for this connection
+        if (!pens.empty()) HavePlainMoves(window);
+        std::vector<XEventClass> rangeEvents;
+        for (const auto& [id, pen] : pens) {
+            Select(window, id, {XI_Motion, XI_ButtonPress, XI_ButtonRelease});
+            rangeEvents.insert(rangeEvents.end(), pen.rangeEvents.begin(), pen.rangeEvents.end());
+        }
+        if (!rangeEvents.empty())
+            XSelectExtensionEvent(display, window, rangeEvents.data(), static_cast<int>(rangeEvents.size()));
+        if (hasPad)
+            Select(window, XIAllMasterDevices,
+                   {XI_GesturePinchBegin, XI_GesturePinchUpdate, XI_GesturePinchEnd});
+        XFlush(display);
+    }
+
+    void Tell(const Pen& pen, uint64_t surface) {
+        if (pen.state.isInRange)
+            pointer = CPoint(static_cast<int>(pen.state.x), static_cast<int>(pen.state.y));
+        put({.type = DisplayEvent::Pen, .surface = surface, .pen = pen.state});
+    }
+    void SetInRange(Pen& pen, bool isInRange) {
+        if (pen.state.isInRange == isInRange) return;
+        pen.state.isInRange = isInRange;
+        if (!isInRange) pen.state.buttons = 0;
+        Tell(pen, 0);
+    }
+
+    void OnPen(const XIDeviceEvent& event) {
+        const auto found = pens.find(event.deviceid);
+        if (found == pens.end()) return;
+        Pen& pen = found->second;
+        PenState& state = pen.state;
+        state.isInRange = true;
+        // The event's own place is that of the one before it, but for the parts of a pixel.
+        if (Has(event.valuators, pen.x.number))
+            state.x = pen.x.GetPlace(ValueOf(event.valuators, pen.x.number), desktop.cx);
+        if (Has(event.valuators, pen.y.number))
+            state.y = pen.y.GetPlace(ValueOf(event.valuators, pen.y.number), desktop.cy);
+        if (Has(event.valuators, pen.pressure.number))
+            pen.rawPressure = pen.pressure.GetPart(ValueOf(event.valuators, pen.pressure.number));
+        if (Has(event.valuators, pen.tiltX.number))
+            state.tiltX = pen.tiltX.GetDegrees(ValueOf(event.valuators, pen.tiltX.number));
+        if (Has(event.valuators, pen.tiltY.number))
+            state.tiltY = pen.tiltY.GetDegrees(ValueOf(event.valuators, pen.tiltY.number));
+        const uint32_t button = event.detail >= 1 && event.detail <= 3 ? 1u << (event.detail - 1) : 0;
+        if (event.evtype == XI_ButtonPress) state.buttons |= button;
+        if (event.evtype == XI_ButtonRelease) state.buttons &= ~button;
+        state.pressure = state.buttons & 1 ? pen.rawPressure : 0;
+        NoteTold(event.time);
+        Tell(pen, SurfaceOf(event.event));
+    }
+
+    uint64_t SurfaceOf(Window window) const {
+        const auto found = windows.find(window);
+        return found == windows.end() ? 0 : found->second;
+    }
+
+    void NoteTold(Time time) {
+        constexpr size_t enough = 1'000;
+        told.push_back(static_cast<uint32_t>(time));
+        if (told.size() > enough) told.pop_front();
+    }
+
+    // SDL counts a finger's place from its window, which may be on its way.
+    void OnTouch(const XIDeviceEvent& event) {
+        if (SDL_GetTouchDeviceType(event.sourceid) != SDL_TOUCH_DEVICE_DIRECT) return;
+        NoteTold(event.time);
+        const CPoint point(static_cast<int>(event.root_x), static_cast<int>(event.root_y));
+        fingers.insert(event.detail);
+        if (*fingers.begin() == event.detail) pointer = point;
+        if (event.evtype == XI_TouchEnd) fingers.erase(event.detail);
+        put({.type = DisplayEvent::Touch,
+             .surface = SurfaceOf(event.event),
+             .point = point,
+             .finger = event.detail,
+             .phase = event.evtype == XI_TouchBegin ? PointerPhase::Begin
+                      : event.evtype == XI_TouchEnd ? PointerPhase::End
+                                                    : PointerPhase::Continue});
+    }
+
+    // The server's time takes the place of SDL's own in the mouse's events: it tells whether they are made
+    // from another one. SDL shows the server's events before it tells of them, and touches right after it.
+    static int OnEvent(void* self, SDL_Event* event) {
+        State& state = *static_cast<State*>(self);
+        if (event->type != SDL_SYSWMEVENT) return event->common.timestamp = state.time, 1;
+        const XEvent& e = event->syswm.msg->msg.x11.event;
+        if (e.type == MotionNotify)
+            state.time = static_cast<uint32_t>(e.xmotion.time);
+        else if (e.type == ButtonPress || e.type == ButtonRelease)
+            state.time = static_cast<uint32_t>(e.xbutton.time);
+        else if (e.type == EnterNotify || e.type == LeaveNotify)
+            state.time = static_cast<uint32_t>(e.xcrossing.time);
+        else if (e.type == GenericEvent && e.xcookie.data && e.xcookie.evtype >= XI_TouchBegin &&
+                 e.xcookie.evtype <= XI_TouchEnd)
+            state.OnTouch(*static_cast<const XIDeviceEvent*>(e.xcookie.data));
+        return 0;
+    }
+
+    void OnPinch(const XIGesturePinchEvent& event) {
+        const bool begins = event.evtype == XI_GesturePinchBegin;
+        const double former = std::exchange(pinchScale, begins || event.scale <= 0 ? 1 : event.scale);
+        put({.type = DisplayEvent::Pinch,
+             .surface = SurfaceOf(event.event),
+             .point = CPoint(static_cast<int>(event.root_x), static_cast<int>(event.root_y)),
+             .phase = begins                               ? PointerPhase::Begin
+                      : event.evtype == XI_GesturePinchEnd ? PointerPhase::End
+                                                           : PointerPhase::Continue,
+             .offsetX = event.delta_x,
+             .offsetY = event.delta_y,
+             .scale = begins ? 1 : pinchScale / former});
+    }
+
+    void Read() {
+        while (display && XPending(display)) {
+            XEvent event;
+            XNextEvent(display, &event);
+            if (event.type == ConfigureNotify)
+                desktop = CSize(event.xconfigure.width, event.xconfigure.height);
+            if (event.type != GenericEvent) {
+                OnRange(event);
+                continue;
+            }
+            if (event.xcookie.extension != extension || !XGetEventData(display, &event.xcookie)) continue;
+            const int kind = event.xcookie.evtype;
+            if (kind == XI_HierarchyChanged)
+                ReadDevices();
+            else if (kind == XI_Motion || kind == XI_ButtonPress || kind == XI_ButtonRelease)
+                OnPen(*static_cast<const XIDeviceEvent*>(event.xcookie.data));
+            else if (kind >= XI_GesturePinchBegin && kind <= XI_GesturePinchEnd)
+                OnPinch(*static_cast<const XIGesturePinchEvent*>(event.xcookie.data));
+            XFreeEventData(display, &event.xcookie);
+        }
+    }
+
+    void OnRange(const XEvent& event) {
+        const auto& near = reinterpret_cast<const XProximityNotifyEvent&>(event);
+        for (auto& [id, pen] : pens) {
+            const bool comes = event.type == pen.comesNear, goes = event.type == pen.goesAway;
+            if (pen.rangeEvents.empty() || !(comes || goes) || near.deviceid != static_cast<XID>(id))
+                continue;
+            if (near.first_axis == 0 && near.axes_count >= 2) {
+                pen.state.x = pen.x.GetPlace(near.axis_data[0], desktop.cx);
+                pen.state.y = pen.y.GetPlace(near.axis_data[1], desktop.cy);
+            }
+            SetInRange(pen, comes);
+        }
+    }
+
+    CPoint& pointer;
+    const std::function<void(DisplayEvent)> put;
+    Display* display = nullptr;
+    Display* main = nullptr;  // SDL's
+    int extension = 0;
+    CSize desktop;  // all monitors
+    bool tellsPinches = false, hasPad = false;
+    std::map<int, Pen> pens;
+    std::map<Window, uint64_t> windows;
+    double pinchScale = 1;
+    std::set<int> fingers;
+    std::deque<uint32_t> told;  // the times of what has been told
+    uint32_t time = 0;          // of the server's event that SDL works at
+};
+
+Tablets::Tablets(CPoint& pointer, std::function<void(DisplayEvent)> put)
+    : state(std::make_unique<State>(pointer, std::move(put))) {
+    state->Open();
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
+    SDL_SetEventFilter(State::OnEvent, state.get());
+}
+Tablets::~Tablets() = default;
+
+int Tablets::GetFile() const { return state->display ? ConnectionNumber(state->display) : -1; }
+void Tablets::Read() { state->Read(); }
+
+void Tablets::Watch(SDL_Window* window, uint64_t surface) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!state->display || !SDL_GetWindowWMInfo(window, &info)) return;
+    state->windows[info.info.x11.window] = surface;
+    state->main = info.info.x11.display;
+    state->Listen(info.info.x11.window);
+}
+
+void Tablets::Forget(uint64_t surface) {
+    std::erase_if(state->windows, [&](const auto& known) { return known.second == surface; });
+}
+
+bool Tablets::HasTold(const SDL_Event& mouse) {
+    const uint32_t time = mouse.common.timestamp;
+    if (state->pens.empty()) return false;
+    if (state->told.empty() || static_cast<int32_t>(state->told.back() - time) < 0) {
+        XSync(state->display, False);  // it may have been sent but not arrived
+        Read();
+        SDL_PumpEvents();
+    }
+    return std::ranges::find(state->told, time) != state->told.end();
+}
+
+}  // namespace TmsDisplay

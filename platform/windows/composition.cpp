@@ -1,0 +1,85 @@
+// What an input method composes, on its way to the window with the caret.
+#include "platform/kernel/shell.h"
+#include "platform/windows/caret.h"
+#include "platform/windows/input-internal.h"
+#include "platform/windows/reset.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace TmsWindows {
+namespace {
+
+struct Composing : Composition {
+    HWND window = nullptr;
+};
+Composing composing;
+int pauses = 0;
+HWND strip = nullptr;
+
+void EndComposing() {
+    const HWND window = std::exchange(composing, {}).window;
+    SendMessageW(window, WM_IME_COMPOSITION);
+    SendMessageW(window, WM_IME_ENDCOMPOSITION);
+}
+
+}  // namespace
+
+const Composition& GetComposition() { return composing; }
+
+void OnComposing(const DisplayEvent& event) {
+    if (event.text.empty()) {
+        if (composing.window) EndComposing();
+        return;
+    }
+    const HWND window = GetFocus();
+    const bool isNew = composing.window != window;
+    if (isNew) FinishComposition();
+    const auto caret = static_cast<size_t>(std::max(event.caret, 0));
+    composing = {{event.text, std::min(caret, event.text.size())}, window};
+    if (isNew) SendMessageW(window, WM_IME_STARTCOMPOSITION);
+    SendMessageW(window, WM_IME_COMPOSITION);
+}
+
+void FinishComposition() {
+    if (!composing.window) return;
+    const auto [text, window] = std::pair(composing.text, composing.window);
+    EndComposing();
+    IDisplay::Get().SetTextInputArea(0, nullptr);  // the input method shall forget it
+    for (const wchar_t character : text) SendMessageW(window, WM_CHAR, static_cast<WPARAM>(character), 1);
+    TellInputArea();
+}
+
+void ShowComposition(HWND window) {
+    DestroyWindow(std::exchange(strip, nullptr));
+    POINT place;
+    if (composing.text.empty() || !GetCaretPos(&place)) return;
+    ClientToScreen(window, &place);
+    const HDC dc = GetDC(window);
+    SIZE size{};
+    GetTextExtentPoint32W(dc, composing.text.c_str(), static_cast<int>(composing.text.size()), &size);
+    ReleaseDC(window, dc);
+    strip = CreateWindowExW(WS_EX_NOACTIVATE | WS_EX_TOPMOST | WS_EX_TOOLWINDOW, L"STATIC",
+                            composing.text.c_str(), WS_POPUP | WS_BORDER, place.x, place.y, size.cx + 4,
+                            size.cy + 4, window, nullptr, nullptr, nullptr);
+    ShowWindow(strip, SW_SHOWNOACTIVATE);
+}
+
+bool IsInputMethodOn(HWND window) { return !pauses && TmsKernel::HasInputMethod(window); }
+
+InputMethodPause::InputMethodPause() {
+    FinishComposition();
+    ++pauses;
+    TellInputArea();
+}
+InputMethodPause::~InputMethodPause() {
+    --pauses;
+    TellInputArea();
+}
+
+void ResetComposition() {
+    composing = {};
+    pauses = 0;
+}
+
+}  // namespace TmsWindows

@@ -1,0 +1,118 @@
+// Pens: each change is told to the window concerned, and made mouse events from unless that has no use for
+// them.
+#include "platform/windows/pens.h"
+#include "platform/windows/input-internal.h"
+#include "platform/windows/reset.h"
+
+#include <cmath>
+#include <map>
+
+namespace TmsWindows {
+namespace {
+
+struct Pen {
+    PenState state{.isInRange = false};
+    HWND pressed = nullptr;     // what its tip was put down on
+    uint32_t mouseButtons = 0;  // those that the mouse seems to hold because of it
+    uint64_t lastId = 0;
+};
+std::map<int, Pen> pens;  // by their device
+int lastDevice = 0;       // 0: none yet
+
+// Handlers may serve the queue, and with it the next change.
+struct HandledPen {
+    uint64_t id;
+    const PenState& state;
+    const HandledPen* outer;
+};
+const HandledPen* handledPen = nullptr;
+uint64_t lastPenId = 0;
+
+CPoint PixelOf(const PenState& pen) {
+    return CPoint(static_cast<int>(std::floor(pen.x)), static_cast<int>(std::floor(pen.y)));
+}
+
+HWND WindowOfPen(const Pen& pen) {
+    if (GetCapture()) return GetCapture();
+    if (IsWindow(pen.pressed)) return pen.pressed;
+    const Hit hit = HitTest(PixelOf(pen.state));
+    return hit.code == HTERROR ? nullptr : hit.window;
+}
+
+// The buttons as the mouse knows them. One that was seen to go down is also seen to come up.
+MouseEvents MouseOfPen(Pen& pen, const DisplayEvent& event, const PenState& former, bool isWanted) {
+    MouseEvents made;
+    DisplayEvent mouse{.type = DisplayEvent::PointerMove,
+                       .surface = event.surface,
+                       .point = PixelOf(*event.pen),
+                       .pointerType = 2,
+                       .time = event.time};
+    if (isWanted && (!former.isInRange || mouse.point != PixelOf(former))) made.push_back(mouse);
+    constexpr std::pair<uint32_t, int> buttons[] = {{1, 1}, {2, 3}, {4, 2}};  // flags of the pen, numbers
+    for (const auto& [flag, number] : buttons) {
+        const bool isDown = event.pen->buttons & flag;
+        if (isDown == !!(former.buttons & flag)) continue;
+        if (isDown ? !isWanted : !(pen.mouseButtons & flag)) continue;
+        pen.mouseButtons ^= flag;
+        mouse.type = isDown ? DisplayEvent::ButtonDown : DisplayEvent::ButtonUp;
+        mouse.button = number;
+        made.push_back(mouse);
+    }
+    return made;
+}
+
+}  // namespace
+
+bool IsPlainMove(const DisplayEvent& event) {
+    if (event.type == DisplayEvent::Touch) return event.phase == PointerPhase::Continue;
+    if (event.type != DisplayEvent::Pen) return false;
+    const auto known = pens.find(event.pen->device);
+    return known != pens.end() && event.pen->isInRange && known->second.state.isInRange &&
+           event.pen->buttons == known->second.state.buttons;
+}
+
+MouseEvents TellPen(const DisplayEvent& event) {
+    const PenState now = *event.pen;
+    Pen& pen = pens[now.device];
+    if (!now.isInRange && pen.state.buttons) {  // gone in the middle of a stroke, which ends there
+        DisplayEvent lifted = event;
+        lifted.pen = pen.state;
+        lifted.pen->buttons = 0;
+        lifted.pen->pressure = 0;
+        MouseEvents made = TellPen(lifted);
+        TellPen(event);
+        return made;
+    }
+    const PenState former = std::exchange(pen.state, now);
+    const uint64_t id = pen.lastId = ++lastPenId;
+    const HandledPen current{id, now, handledPen};
+    handledPen = &current;
+    const HWND target = WindowOfPen(pen);
+    if (now.buttons && !former.buttons) pen.pressed = target;
+    const auto tell = [&](UINT message) {
+        return IsWindow(target) ? SendMessageW(target, message, static_cast<WPARAM>(id), now.device) : 0;
+    };
+    const bool isOther = now.isInRange && std::exchange(lastDevice, now.device) != now.device;
+    if (isOther) tell(WM_PENCHANGE);
+    if (now.isInRange != former.isInRange) tell(WM_PENPROXIMITY);
+    const bool isWanted = now.isInRange && !tell(WM_PENMESSAGE);
+    handledPen = current.outer;
+    if (pen.lastId != id) return {};  // a handler has waited for what came after it
+    if (!now.buttons) pen.pressed = nullptr;
+    return MouseOfPen(pen, event, former, isWanted);
+}
+
+void ResetPens() {
+    pens.clear();
+    lastDevice = 0;
+}
+
+}  // namespace TmsWindows
+
+using namespace TmsWindows;
+
+const PenState* FindPen(uint64_t wParam) {
+    for (const HandledPen* each = handledPen; each; each = each->outer)
+        if (each->id == wParam) return &each->state;
+    return nullptr;
+}

@@ -1,0 +1,147 @@
+#include "platform/windows/tests/stage.h"
+
+namespace {
+
+class PenTest : public Stage {
+protected:
+    void Pen(double x, double y, double pressure = 0) {
+        display.MovePen({.device = 1, .x = x, .y = y, .pressure = pressure, .buttons = pressure > 0});
+    }
+    void LeaveRange() { display.MovePen({.device = 1, .isInRange = false}); }
+    void Listen(HWND window, bool wantsMouse) {
+        On(window, WM_PENMESSAGE, [this, wantsMouse](HWND, UINT, WPARAM id, LPARAM) {
+            const PenState* const pen = FindPen(id);
+            char text[64] = "nothing";
+            if (pen) std::snprintf(text, sizeof text, "pen %g,%g %g", pen->x, pen->y, pen->pressure);
+            Note(text);
+            return !wantsMouse;
+        });
+    }
+};
+
+TEST_F(PenTest, EveryMoveIsToldAndTheMouseOnlyWhereItIsWanted) {
+    const HWND canvas = Make("canvas", {.rect = {0, 0, 100, 100}});
+    const auto draw = [this] {
+        Pen(10, 10);
+        Pen(10.25, 10, 0.25);
+        Pen(20, 10.5, 0.5);
+        Pen(30, 10.5, 0.75);
+        Pen(130, 10, 0.75);  // still the canvas's: it was put down there
+        Pen(130, 10);
+        display.Run();
+    };
+    Listen(canvas, false);
+    Watch({WM_MOUSEMOVE, WM_LBUTTONDOWN, WM_LBUTTONUP});
+    draw();
+    EXPECT_THAT(TakeLog(), ElementsAre("pen 10,10 0", "pen 10.25,10 0.25", "pen 20,10.5 0.5",
+                                       "pen 30,10.5 0.75", "pen 130,10 0.75", "pen 130,10 0"));
+    EXPECT_FALSE(FindPen(1));
+
+    On(canvas, WM_PENMESSAGE, [](HWND, UINT, WPARAM, LPARAM) { return std::nullopt; });
+    SetCapture(canvas);
+    draw();
+    EXPECT_THAT(TakeLog(), ElementsAre("canvas MOVE TO 10,10", "canvas LDOWN 10,10", "canvas MOVE TO 130,10",
+                                       "canvas LUP 130,10"));
+}
+
+TEST_F(PenTest, APenThatGoesAwayIsLiftedFirst) {
+    const HWND frame = Make("frame", {.rect = {0, 0, 100, 100}}),
+               child = MakeChild("child", frame, {0, 0, 50, 50});
+    Watch({WM_LBUTTONDOWN, WM_LBUTTONUP, WM_PENMESSAGE, WM_PENPROXIMITY, WM_PENCHANGE});
+    Pen(10, 10, 1);
+    LeaveRange();
+    display.Run();
+    // What the child has no use for its frame hears of.
+    EXPECT_THAT(TakeLog(), ElementsAre("child 7ff7", "frame 7ff7", "child 7ff5", "frame 7ff5", "child 7ff0",
+                                       "frame 7ff0", "child LDOWN 10,10", "child 7ff0", "frame 7ff0",
+                                       "child 7ff5", "frame 7ff5", "child LUP 10,10"));
+    (void)child;
+}
+
+// The press, made from the pen, would come behind the release that the question has taken.
+TEST_F(PenTest, AQuestionDuringAPressLeavesNoButtonDown) {
+    const HWND canvas = Make("canvas", {.rect = {0, 0, 100, 100}});
+    On(canvas, WM_PENMESSAGE, [&](HWND, UINT, WPARAM id, LPARAM) {
+        if (!FindPen(id)->buttons) return LRESULT(0);
+        Pen(10, 10);
+        MSG message;
+        while (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) DispatchMessageW(&message);
+        return LRESULT(0);
+    });
+    Pen(10, 10, 1);
+    display.Run();
+    EXPECT_GE(GetKeyState(VK_LBUTTON), 0);
+    EXPECT_GE(GetAsyncKeyState(VK_LBUTTON), 0);
+}
+
+class FingerTest : public Stage {
+protected:
+    // Notes gestures, and answers for touches and gestures.
+    void Listen(HWND window, LRESULT touch, bool takesGestures) {
+        Answer(window, WM_TOUCH, touch);
+        On(window, WM_GESTURE, [this, takesGestures](HWND, UINT, WPARAM, LPARAM) {
+            const GestureStep& step = GetGesture();
+            char text[64];
+            std::snprintf(text, sizeof text, "%s %d %d,%d", step.isZoom ? "zoom" : "pan",
+                          static_cast<int>(step.phase), step.point.x, step.point.y);
+            Note(text);
+            return takesGestures;
+        });
+        Watch({WM_MOUSEMOVE, WM_LBUTTONDOWN, WM_LBUTTONUP});
+    }
+};
+
+TEST_F(FingerTest, FingersAreAMouseUntilTheyAreWantedForMore) {
+    const HWND canvas = Make("canvas", {.rect = {0, 0, 100, 100}});
+    const auto tap = [this] {
+        display.Touch(1, {10, 10});
+        display.Run();
+        display.LiftFinger(1);
+        display.Run();
+    };
+    const auto spread = [this] {
+        display.Touch(1, {40, 50});
+        display.Touch(2, {60, 50});
+        display.Touch(2, {80, 50});
+        display.LiftFinger(2);
+        display.LiftFinger(1);
+        display.Run();
+    };
+    using List = std::vector<std::string>;
+    const List click = {"canvas MOVE TO 10,10", "canvas LDOWN 10,10", "canvas LUP 10,10"};
+    const List press = {"canvas MOVE TO 40,50", "canvas LDOWN 40,50", "canvas LUP 40,50"};
+    const struct {
+        LRESULT touch;
+        bool takesGestures;
+        List tapped, spread;
+    } cases[] = {
+        {0, false, click, press},
+        {TOUCH_TAKEN, true, {}, {}},
+        {TOUCH_WANTSGESTURE,
+         true,
+         click,
+         {"pan 0 50,50", "zoom 0 50,50", "pan 1 60,50", "zoom 1 60,50", "pan 2 60,50", "zoom 2 60,50"}},
+        {TOUCH_WANTSGESTURE,
+         false,
+         click,
+         {"pan 0 50,50", "zoom 0 50,50", "canvas MOVE TO 40,50", "canvas LDOWN 40,50", "canvas LUP 40,50"}},
+    };
+    for (const auto& each : cases) {
+        Listen(canvas, each.touch, each.takesGestures);
+        tap();
+        EXPECT_EQ(TakeLog(), each.tapped) << each.touch << each.takesGestures;
+        spread();
+        EXPECT_EQ(TakeLog(), each.spread) << each.touch << each.takesGestures;
+    }
+
+    Listen(canvas, TOUCH_WANTSGESTURE, true);
+    display.Touch(1, {10, 10});
+    display.Run(50);
+    EXPECT_THAT(TakeLog(), IsEmpty());  // a second finger may come
+    display.Run(50);
+    display.Touch(1, {12, 10});
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("canvas MOVE TO 10,10", "canvas LDOWN 10,10", "canvas MOVE TO 12,10"));
+}
+
+}  // namespace

@@ -1,0 +1,221 @@
+// Fingers: told to the window that they touch. What it leaves alone works as the mouse; two fingers zoom and
+// pan where that is wanted.
+#include "platform/windows/input-internal.h"
+#include "platform/windows/pens.h"
+#include "platform/windows/reset.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+
+namespace TmsWindows {
+namespace {
+
+LRESULT AskWindow(HWND window, UINT message, WPARAM wParam = 0) {
+    return IsWindow(window) ? SendMessageW(window, message, wParam, 0) : 0;
+}
+
+HWND WindowToTouch(CPoint point) {
+    if (GetCapture()) return GetCapture();
+    const Hit hit = HitTest(point);
+    return hit.code == HTERROR ? nullptr : hit.window;
+}
+
+GestureStep toldStep;
+
+// Pans and zooms one window, as far as that takes part.
+class TwoFingers {
+public:
+    bool Begin(HWND window, CPoint point) {
+        target = window;
+        restX = restY = 0;
+        pans = TellStep(false, {.point = point});
+        zooms = TellStep(true, {.point = point});
+        return pans || zooms;
+    }
+    void Continue(CPoint point, double x, double y, double scale) {
+        restX += x;
+        restY += y;
+        const CSize offset(static_cast<int>(restX), static_cast<int>(restY));
+        restX -= offset.cx;
+        restY -= offset.cy;
+        const GestureStep next{
+            .phase = PointerPhase::Continue, .point = point, .scale = scale, .offset = offset};
+        if (pans && offset != CSize()) TellStep(false, next);
+        if (zooms && scale != 1) TellStep(true, next);
+    }
+    void End(CPoint point) {
+        const GestureStep end{.phase = PointerPhase::End, .point = point};
+        if (std::exchange(pans, false)) TellStep(false, end);
+        if (std::exchange(zooms, false)) TellStep(true, end);
+    }
+
+private:
+    bool TellStep(bool isZoom, const GestureStep& values) const {
+        toldStep = values;
+        toldStep.isZoom = isZoom;
+        return AskWindow(target, WM_GESTURE) != 0;
+    }
+
+    HWND target = nullptr;
+    bool pans = false, zooms = false;
+    double restX = 0, restY = 0;  // of the way, less than a pixel
+};
+TwoFingers onPad, onScreen;
+
+std::vector<TouchPoint> fingers;  // in the order in which they landed
+uint64_t fingerChanges = 0;       // of them
+HWND touched = nullptr;
+// What the fingers are for. It holds until all are lifted.
+enum class Use { Unknown, Window, Undecided, Mouse, Gesture, Nothing } use = Use::Unknown;
+DisplayEvent landing;     // of the first finger
+UINT_PTR fingerWait = 0;  // for a second one
+
+DisplayEvent MouseOfFinger(DisplayEvent::Type type, const DisplayEvent& touch) {
+    return {.type = type,
+            .surface = touch.surface,
+            .point = touch.point,
+            .button = type == DisplayEvent::PointerMove ? 0 : 1,
+            .pointerType = 1,
+            .time = touch.time};
+}
+
+void StopFingerWait() {
+    if (fingerWait) KillTimer(nullptr, std::exchange(fingerWait, 0));
+}
+
+MouseEvents PressByFinger() {
+    StopFingerWait();
+    use = Use::Mouse;
+    return {MouseOfFinger(DisplayEvent::PointerMove, landing),
+            MouseOfFinger(DisplayEvent::ButtonDown, landing)};
+}
+
+void OnFingerWaited(HWND, UINT, UINT_PTR, DWORD) {
+    StopFingerWait();
+    if (use == Use::Undecided) PutMouseEvents(PressByFinger());
+}
+
+MouseEvents OnFirstFinger(const DisplayEvent& event, bool mayBeGesture) {
+    constexpr UINT patience = 100;  // milliseconds
+    landing = event;
+    if (!mayBeGesture) return PressByFinger();
+    use = Use::Undecided;
+    fingerWait = SetTimer(nullptr, 0, patience, OnFingerWaited);
+    return {};
+}
+
+MouseEvents OnFingerAsMouse(const DisplayEvent& event) {
+    if (event.finger != landing.finger) return {};
+    if (event.phase == PointerPhase::Continue) return {MouseOfFinger(DisplayEvent::PointerMove, event)};
+    use = Use::Nothing;
+    return {MouseOfFinger(DisplayEvent::ButtonUp, event)};
+}
+
+bool IsResting(const DisplayEvent& event) {
+    constexpr int slack = 6;  // 96 an inch
+    const int most = slack * static_cast<int>(GetDpiForWindow(touched)) / 96;
+    return event.phase == PointerPhase::Continue && std::abs(event.point.x - landing.point.x) <= most &&
+           std::abs(event.point.y - landing.point.y) <= most;
+}
+
+// Where the first two fingers are, and how far from each other.
+struct Span {
+    CPoint middle;
+    double width = 1;
+};
+Span MeasureSpan() {
+    if (fingers.size() < 2) return {};
+    const CPoint a = fingers[0].point, b = fingers[1].point;
+    return {CPoint((a.x + b.x) / 2, (a.y + b.y) / 2), std::max(1.0, std::hypot(a.x - b.x, a.y - b.y))};
+}
+
+MouseEvents OnUndecidedFingers(const DisplayEvent& event) {
+    if (IsResting(event)) return {};
+    if (event.phase == PointerPhase::Begin) {
+        StopFingerWait();
+        if (!onScreen.Begin(touched, MeasureSpan().middle)) return PressByFinger();
+        use = Use::Gesture;
+        return {};
+    }
+    MouseEvents made = PressByFinger();
+    for (DisplayEvent& next : OnFingerAsMouse(event)) made.push_back(std::move(next));
+    return made;
+}
+
+void OnFingersAsGesture(const DisplayEvent& event, const Span& former) {
+    if (event.phase == PointerPhase::Begin) return;
+    if (event.phase == PointerPhase::End) {
+        use = Use::Nothing;
+        return onScreen.End(former.middle);
+    }
+    const Span now = MeasureSpan();
+    const CSize way(now.middle - former.middle);
+    onScreen.Continue(now.middle, way.cx, way.cy, now.width / former.width);
+}
+
+// False: it was not known to touch.
+bool NoteFinger(const DisplayEvent& event) {
+    for (TouchPoint& each : fingers) each.phase = PointerPhase::Continue;
+    const auto found = std::ranges::find(fingers, event.finger, &TouchPoint::finger);
+    if ((found == fingers.end()) != (event.phase == PointerPhase::Begin)) return false;
+    if (found == fingers.end())
+        fingers.push_back({event.finger, event.point, event.phase});
+    else
+        *found = {event.finger, event.point, event.phase};
+    return true;
+}
+
+}  // namespace
+
+MouseEvents TellTouch(const DisplayEvent& event) {
+    const Span former = MeasureSpan();
+    if (!NoteFinger(event)) return {};
+    const uint64_t change = ++fingerChanges;
+    if (fingers.size() == 1 && event.phase == PointerPhase::Begin) {
+        touched = WindowToTouch(event.point);
+        use = Use::Unknown;
+    }
+    const LRESULT answer = AskWindow(touched, WM_TOUCH, fingers.size());
+    if (change != fingerChanges) return {};  // a handler has waited for what came after it
+    if (event.phase == PointerPhase::End)
+        std::erase_if(fingers, [&](const TouchPoint& each) { return each.finger == event.finger; });
+    if (answer == TOUCH_TAKEN && (use == Use::Unknown || use == Use::Undecided)) {
+        StopFingerWait();
+        use = Use::Window;
+    }
+    switch (use) {
+        case Use::Unknown:
+            return OnFirstFinger(event, answer == TOUCH_WANTSGESTURE);
+        case Use::Undecided:
+            return OnUndecidedFingers(event);
+        case Use::Mouse:
+            return OnFingerAsMouse(event);
+        case Use::Gesture:
+            OnFingersAsGesture(event, former);
+            return {};
+        default:
+            return {};
+    }
+}
+
+void TellPinch(const DisplayEvent& event) {
+    if (event.phase == PointerPhase::Begin)
+        onPad.Begin(WindowToTouch(event.point), event.point);
+    else if (event.phase == PointerPhase::Continue)
+        onPad.Continue(event.point, event.offsetX, event.offsetY, event.scale);
+    else
+        onPad.End(event.point);
+}
+
+void ResetTouch() {
+    fingers.clear();
+    use = Use::Unknown;
+    fingerWait = 0;
+    onPad = onScreen = {};
+}
+
+}  // namespace TmsWindows
+
+const std::vector<TouchPoint>& GetTouches() { return TmsWindows::fingers; }
+const GestureStep& GetGesture() { return TmsWindows::toldStep; }
