@@ -26,14 +26,19 @@ struct Shape {
     SkPaint::Join join = SkPaint::kMiter_Join;
 };
 
-// An attribute of the path, else what the whole drawing says.
-Str GetAttribute(const WXmlNode& path, const WXmlNode& root, const wchar_t* name, const wchar_t* missing) {
-    return path.Attribute(name).GetString(root.Attribute(name).GetString(missing));
+// The node's own, else that of the group around it, else what the whole drawing says.
+Str GetAttribute(const WXmlNode& node, const wchar_t* name, const wchar_t* missing) {
+    for (WXmlNode holder = node; holder.IsValid() && !holder.GetName().IsEmpty(); holder = holder.GetParent())
+        if (const auto attribute = holder.Attribute(name); attribute.Exists()) return attribute.GetString();
+    return missing;
 }
 
 SkColor ReadColor(const Str& text) {
+    if (text == L"currentColor") return SK_ColorBLACK;  // turned light on dark ground, as all icons are
     if (!text.BeginsWith(L"#")) return SK_ColorTRANSPARENT;
-    return 0xFF000000 | static_cast<SkColor>(TmsKernel::ReadUnsignedLong(text.c_str() + 1, nullptr, 16));
+    const auto value = static_cast<SkColor>(TmsKernel::ReadUnsignedLong(text.c_str() + 1, nullptr, 16));
+    if (text.GetLength() != 4) return 0xFF000000 | value;
+    return SkColorSetRGB((value >> 8) * 0x11, (value >> 4 & 0xF) * 0x11, (value & 0xF) * 0x11);
 }
 
 std::vector<double> ReadNumbers(const Str& text) {
@@ -48,16 +53,50 @@ std::vector<double> ReadNumbers(const Str& text) {
     return numbers;
 }
 
-std::optional<Shape> ReadShape(const WXmlNode& node, const WXmlNode& root) {
+// Empty for what icons are not made of.
+SkPath ReadPath(const WXmlNode& node) {
+    const auto number = [&](const wchar_t* name) {
+        return static_cast<float>(TmsKernel::ReadDouble(node.Attribute(name).GetString(L"0").c_str()));
+    };
+    const Str name = node.GetName(), kind = name.Mid(name.Find(L':') + 1);
+    SkPath path;
+    if (kind == L"path") {
+        const std::string data = TmsPlatform::ToUtf8(node.Attribute(L"@d").GetString().AsView());
+        if (!SkParsePath::FromSVGString(data.c_str(), &path)) path.reset();
+    } else if (kind == L"rect") {
+        const float radius = std::max(number(L"@rx"), number(L"@ry"));
+        path.addRoundRect(
+            SkRect::MakeXYWH(number(L"@x"), number(L"@y"), number(L"@width"), number(L"@height")), radius,
+            radius);
+    } else if (kind == L"circle") {
+        path.addCircle(number(L"@cx"), number(L"@cy"), number(L"@r"));
+    } else if (kind == L"ellipse") {
+        const float x = number(L"@cx"), y = number(L"@cy"), rx = number(L"@rx"), ry = number(L"@ry");
+        path.addOval(SkRect::MakeLTRB(x - rx, y - ry, x + rx, y + ry));
+    } else if (kind == L"line") {
+        path.moveTo(number(L"@x1"), number(L"@y1")).lineTo(number(L"@x2"), number(L"@y2"));
+    } else if (kind == L"polyline" || kind == L"polygon") {
+        const std::vector<double> points =
+            ReadNumbers(node.Attribute(L"@points").GetString().Replace(L",", L" "));
+        for (size_t i = 0; i + 1 < points.size(); i += 2) {
+            const SkPoint point{static_cast<float>(points[i]), static_cast<float>(points[i + 1])};
+            i ? path.lineTo(point) : path.moveTo(point);
+        }
+        if (kind == L"polygon") path.close();
+    }
+    return path;
+}
+
+std::optional<Shape> ReadShape(const WXmlNode& node) {
     Shape shape;
-    const std::string data = TmsPlatform::ToUtf8(node.Attribute(L"@d").GetString().AsView());
-    if (!SkParsePath::FromSVGString(data.c_str(), &shape.path)) return std::nullopt;
-    shape.fill = ReadColor(GetAttribute(node, root, L"@fill", L"#000000"));
-    shape.stroke = ReadColor(GetAttribute(node, root, L"@stroke", L"none"));
+    shape.path = ReadPath(node);
+    if (shape.path.isEmpty()) return std::nullopt;
+    shape.fill = ReadColor(GetAttribute(node, L"@fill", L"#000000"));
+    shape.stroke = ReadColor(GetAttribute(node, L"@stroke", L"none"));
     shape.strokeWidth =
-        static_cast<float>(TmsKernel::ReadDouble(GetAttribute(node, root, L"@stroke-width", L"1").c_str()));
-    if (GetAttribute(node, root, L"@stroke-linecap", L"") == L"round") shape.cap = SkPaint::kRound_Cap;
-    if (GetAttribute(node, root, L"@stroke-linejoin", L"") == L"round") shape.join = SkPaint::kRound_Join;
+        static_cast<float>(TmsKernel::ReadDouble(GetAttribute(node, L"@stroke-width", L"1").c_str()));
+    if (GetAttribute(node, L"@stroke-linecap", L"") == L"round") shape.cap = SkPaint::kRound_Cap;
+    if (GetAttribute(node, L"@stroke-linejoin", L"") == L"round") shape.join = SkPaint::kRound_Join;
     return shape;
 }
 
@@ -215,8 +254,8 @@ std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkI
     const bool isSmooth = root.Attribute(L"@shape-rendering").GetString() != L"crispEdges";
 
     std::vector<Shape> shapes;
-    for (const WXmlNode& node : root.GetNodes(L"*[local-name()='path']"))
-        if (auto shape = ReadShape(node, root)) shapes.push_back(std::move(*shape));
+    for (const WXmlNode& node : root.GetNodes(L".//*[not(ancestor::*[local-name()='defs'])]"))
+        if (auto shape = ReadShape(node)) shapes.push_back(std::move(*shape));
     const Grid grid(shapes, SkSize::Make(static_cast<float>(box[2]), static_cast<float>(box[3])),
                     {width, height});
     for (const Shape& shape : shapes) {

@@ -81,6 +81,31 @@ TEST(Resources, LinesOfIconsAreSharp) {
     }
 }
 
+// As they come from drawing programs and icon sets.
+TEST(Resources, IconsAreDrawnFromAllShapes) {
+    const struct {
+        const char* drawing;
+        SkColor middle;
+    } cases[] = {
+        {"<path d='M0 0H16V16H0Z' fill='#123456'/>", 0xFF123456},
+        {"<rect x='4' y='4' width='8' height='8' rx='1' fill='#F00'/>", SK_ColorRED},
+        {"<g fill='#00F'><g><circle cx='8' cy='8' r='4'/></g></g>", SK_ColorBLUE},
+        {"<ellipse cx='8' cy='8' rx='4' ry='3' fill='currentColor'/>", SK_ColorBLACK},
+        {"<polygon points='0,0 16,0 8,16' fill='#00FF00'/>", SK_ColorGREEN},
+        {"<polyline points='8 0 8 16' stroke='#00F' stroke-width='4'/>", SK_ColorBLUE},
+        {"<line x1='8' y1='0' x2='8' y2='16' stroke='#F00' stroke-width='4'/>", SK_ColorRED},
+        {"<defs><rect width='16' height='16'/></defs>", SK_ColorTRANSPARENT},
+    };
+    const TestFolder folder;
+    for (const auto& [drawing, middle] : cases) {
+        std::ofstream(folder.Path("icon.svg"))
+            << "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 16 16'>" << drawing << "</svg>";
+        const auto picture = Resources::LoadPicture(folder.Wide("icon.svg"), 16);
+        ASSERT_TRUE(picture) << drawing;
+        EXPECT_EQ(picture->getColor(8, 8), middle) << drawing;
+    }
+}
+
 TEST(Resources, LoadsImagesByNumberAndName) {
     const HBITMAP marks = LoadBitmapW(nullptr, MAKEINTRESOURCEW(27974));
     BITMAP record;
