@@ -138,9 +138,8 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          L"itemData unit \"visible\": only its beginning can be read: 1px"},
         {"items", "<itemData guid='number' type='button' length='wide'/>",
          L"itemData number \"length\": no number: wide"},
-        {"items", "<itemData guid='size' type='button' sizeType='tiny'/>",
-         L"itemData size \"sizeType\": tiny is none of normal comboSize small mini separator flexible "
-         L"tmsfrmwkPopupDialogRoot.padding tmsfrmwkHairline.padding"},
+        {"items", "<itemData guid='side' type='groupedRadioButton' activateOn='hover'/>",
+         L"itemData side \"activateOn\": hover is none of click navigate"},
         {"items", "<itemData guid='menu' type='flyout' flyoutBarRef='no-menu'/>",
          L"itemData menu \"flyoutBarRef\": there is no bar no-menu"},
         {"items", "<itemData guid='popup' type='button' popupRef='no-dialog'/>",
