@@ -253,6 +253,30 @@ int WCmnUI_ShortCutKeyMgr::Reset() {
     return Load();
 }
 
+// In the application's document: what people have set for it is there again when it comes back.
+void WCmnUI_ShortCutKeyMgr::RemoveComponent(const Str& component) {
+    WCmnUI_FrameWorkMgrPriv* const documents = PrivOf(frameworkManager);
+    if (!documents || component.IsEmpty()) return;
+    _ICmnUI_GlobalItemPropMgr& items = *frameworkManager->GetDataContext()->GetGIPMgr();
+    const auto belongs = [&](const WXmlNode& sequence) {
+        WCmnUI_GlobalItemProperties* item = nullptr;
+        return items.FindItemProperties(sequence.Attribute(L"@itemRef").GetString(), item, true) &&
+               item->Component() == component;
+    };
+    const WXmlNode section = documents->GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"shortcutKeyTables");
+    if (!section.IsValid()) return;
+    for (const WXmlNode& table : section.GetNodes(L"table")) {
+        if (table.Attribute(L"@component").GetString() == component) {
+            table.Prune();
+            continue;
+        }
+        for (const WXmlNode& sequence : table.GetNodes(L"keySequence"))
+            if (belongs(sequence)) sequence.Prune();
+    }
+    ForgetShortcutTexts();
+    Load();
+}
+
 void WCmnUI_ShortCutKeyMgr::CreateKeyIterator(Framework::Internal::IKeyIterator*& iterator,
                                               _ICmnUI_KeyTable* table) {
     iterator = new WCmnUI_KeyIterator(table);

@@ -105,6 +105,23 @@ TEST_F(ShortcutTest, OnlyOneEnabledItemGetsTheKeys) {
     EXPECT_EQ(Ran(), Commands{Bold});
 }
 
+TEST_F(ShortcutTest, AComponentTakesItsOwnAlong) {
+    Application()
+        .GetRootNode()
+        .GetNode(L"items/itemData[@guid='bold']")
+        .Attribute(L"@component")
+        .SetString(L"text");
+    Application()
+        .GetRootNode()
+        .GetNode(L"shortcutKeyTables/table[@tableID='text']")
+        .Attribute(L"@component")
+        .SetString(L"text");
+    shortcuts.RemoveComponent(L"text");
+    EXPECT_FALSE(shortcuts.SetActiveTable(L"text"));
+    EXPECT_TRUE(Press('2', VK_CONTROL)) << "nobody else wants it any more";
+    EXPECT_EQ(Ran(), Commands{Open});
+}
+
 TEST_F(ShortcutTest, ATableOfItsOwnGoesBeforeTheMainOne) {
     EXPECT_FALSE(shortcuts.SetActiveTable(L"unknown"));
     EXPECT_TRUE(shortcuts.SetActiveTable(L"text"));

@@ -12,7 +12,8 @@ struct DesktopSettings {
     int linesPerNotch = 3;                       // of the wheel
     bool isDark = false;
     std::string fontFamily;  // of the interface; empty: ours
-    bool isLocked = false;   // nobody sees or works the programs
+    bool hasEventSounds = true;
+    bool isLocked = false;  // nobody sees or works the programs
 
     bool operator==(const DesktopSettings&) const = default;
 };

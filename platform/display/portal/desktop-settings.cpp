@@ -117,7 +117,7 @@ private:
         }
     }
 
-    // Numbers and texts; nothing here has other values.
+    // Numbers, texts, yes and no; what has other values is not for us.
     void ReadValue(sd_bus_message* message, const std::string& space, const std::string& key) {
         char type = 0;
         const char* content = nullptr;
@@ -128,7 +128,7 @@ private:
             const char* text = "";
             sd_bus_message_read(message, "v", "s", &text);
             value = text;
-        } else if (kind == "i" || kind == "u") {
+        } else if (kind == "i" || kind == "u" || kind == "b") {
             int number = 0;
             sd_bus_message_read(message, "v", kind.c_str(), &number);
             value = std::to_string(number);
@@ -175,6 +175,7 @@ private:
                                        100, 5000, now.doubleClickTime);
         now.linesPerNotch =
             ToNumber(Value({"org.kde.kdeglobals.KDE/WheelScrollLines"}), 1, 100, now.linesPerNotch);
+        now.hasEventSounds = Value({"org.gnome.desktop.sound/event-sounds"}) != "0";
         now.isLocked = hasLocked;
         if (std::exchange(wasTold, true) && now == told) return;
         told = now;

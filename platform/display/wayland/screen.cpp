@@ -15,6 +15,7 @@
 #include <list>
 #include <ranges>
 
+#include "platform/display/sounds.h"
 #include "platform/display/wayland/clipboard.h"
 #include "platform/display/wayland/seat.h"
 #include "platform/kernel/shell.h"
@@ -118,7 +119,9 @@ public:
         clipboard->Set(std::move(data));
     }
 
-    void Beep() override { std::fputc('\a', stderr); }
+    void Beep() override {
+        if (!PlayDesktopSound("bell-window-system")) std::fputc('\a', stderr);
+    }
     bool OpenTarget(const std::string& target) override { return TmsKernel::Spawn({"xdg-open", target}, {}); }
 
 private:

@@ -13,6 +13,7 @@
 #include "platform/display.h"
 #include "platform/display/keyboard.h"
 #include "platform/display/keys.h"
+#include "platform/display/sounds.h"
 #include "platform/display/text-types.h"
 #include "platform/display/x11/keymap.h"
 #include "platform/display/x11/server.h"
@@ -352,7 +353,9 @@ public:
         clipboardOwner = GetClipboardOwner();
     }
 
-    void Beep() override { std::fputc('\a', stderr); }
+    void Beep() override {
+        if (!PlayDesktopSound("bell-window-system")) std::fputc('\a', stderr);
+    }
     bool OpenTarget(const std::string& target) override { return SDL_OpenURL(target.c_str()) == 0; }
 
     DisplayEvent dropped{.type = DisplayEvent::Dropped};  // collected until it is complete
