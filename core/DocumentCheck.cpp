@@ -229,7 +229,7 @@ private:
                 log(L"a text, as it does not begin with *: " + text);
             if (text.IsEmpty() || text.BeginsWith(L"*")) continue;
             if (found->second == L'?' && !IsFlag(text)) log(L"neither true nor false: " + text);
-            if (found->second == L'#' && (text.AsView().front() < L'0' || text.AsView().front() > L'9'))
+            if (found->second == L'#' && text.AsView().find_first_not_of(L"-0123456789") != Str::View::npos)
                 log(L"no number: " + text);
             for (const auto& [enumeration, names] : enumerations)
                 if (name == enumeration && text != L"notRead" && !Split(names).contains(text))
