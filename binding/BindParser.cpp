@@ -205,7 +205,8 @@ void LogUnfitMember(IDataSource& dataSource, const Str& path, const wchar_t* kin
     if (!found) return DocumentPlace::LogFault(Str(L"there is no ") + kind + L" " + member);
     const std::wstring own = TmsPlatform::DescribeType(typeid(found->GetPlainType()));  // runtime_type<...>
     const size_t start = own.find(L'<') + 1;
-    DocumentPlace::LogFault(member + L" is " + own.substr(start, own.rfind(L'>') - start) + L", not " + type);
+    const Str ownType = Str(own.substr(start, own.rfind(L'>') - start)).Trim();
+    DocumentPlace::LogFault(member + L" is " + ownType + L", not " + type);
 }
 
 bool IsBindCall(const wchar_t* cursor) { return cursor[0] == L'*' && cursor[1] && cursor[1] != L','; }

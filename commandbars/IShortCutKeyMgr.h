@@ -38,7 +38,8 @@ public:
     virtual int GetTableCount() = 0;
     virtual bool IsCustomized() = 0;
     virtual int Load() = 0;
-    virtual int Reset() = 0;  // asks first
+    virtual int Reset() = 0;                                 // asks first
+    virtual void RemoveComponent(const Str& component) = 0;  // while its items are still known
     virtual int AlwaysZero() = 0;
     // The caller deletes what it gets.
     virtual void CreateKeyIterator(Framework::Internal::IKeyIterator*& iterator, _ICmnUI_KeyTable* table) = 0;

@@ -96,7 +96,14 @@ void WQuickCustomizeDS::InitDataListeners() {
 }
 
 void WQuickCustomizeDS::InitEventMap() {
-    if (BeginEventMap()) Listen<&WQuickCustomizeDS::OnTargetBarChanged>(L"TargetBarChanged", this);
+    if (!BeginEventMap()) return;
+    Listen<&WQuickCustomizeDS::OnTargetBarChanged>(L"TargetBarChanged", this);
+    Listen<&WQuickCustomizeDS::OnKeyboardChanged>(L"OnKeyboardChanged", this);
+}
+
+void WQuickCustomizeDS::OnKeyboardChanged() {  // which calls the shortcuts otherwise
+    dirty = true;
+    UpdateListeners(L"CheckedUIItemsList,UIItemsList");
 }
 
 void WQuickCustomizeDS::OnTargetBarChanged(Framework::Internal::IBarInstance*) {

@@ -42,6 +42,7 @@ private:
     void OnAdvanced();
     void OnCustomized() { dirty = true; }
     void OnTargetBarChanged(Framework::Internal::IBarInstance*);
+    void OnKeyboardChanged();
 
     void Rebuild();
     void CollectRows(const Str& bar, const Str& mode, int indent, Rows& rows);

@@ -11,6 +11,7 @@
 #include "platform/host.h"
 #include "platform/mfc.h"
 #include "platform/resources.h"
+#include "platform/windows/typed-text.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 
@@ -69,6 +70,8 @@ int WCmnUI_ShortCutKeyMgr::TranslateKey(const Framework::UI::IPlatformElement::K
 }
 
 int WCmnUI_ShortCutKeyMgr::OnKeyDown(unsigned virtualKey, IDataContext* context) {
+    const bool isAltGraph = IsDown(VK_CONTROL) && IsDown(VK_MENU);
+    if (isAltGraph && TmsWindows::HasTyped(static_cast<int>(virtualKey))) return 0;
     if (!pending.AddKey(virtualKey, 1, true)) return 0;
     Str itemGuid;
     int result = Lookup(itemGuid, context);
@@ -248,6 +251,30 @@ int WCmnUI_ShortCutKeyMgr::Reset() {
     if (!documents || !documents->GetUserUIConfig().RestoreSectionFromFile(L"shortcutKeyTables")) return 0;
     ForgetShortcutTexts();
     return Load();
+}
+
+// In the application's document: what people have set for it is there again when it comes back.
+void WCmnUI_ShortCutKeyMgr::RemoveComponent(const Str& component) {
+    WCmnUI_FrameWorkMgrPriv* const documents = PrivOf(frameworkManager);
+    if (!documents || component.IsEmpty()) return;
+    _ICmnUI_GlobalItemPropMgr& items = *frameworkManager->GetDataContext()->GetGIPMgr();
+    const auto belongs = [&](const WXmlNode& sequence) {
+        WCmnUI_GlobalItemProperties* item = nullptr;
+        return items.FindItemProperties(sequence.Attribute(L"@itemRef").GetString(), item, true) &&
+               item->Component() == component;
+    };
+    const WXmlNode section = documents->GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"shortcutKeyTables");
+    if (!section.IsValid()) return;
+    for (const WXmlNode& table : section.GetNodes(L"table")) {
+        if (table.Attribute(L"@component").GetString() == component) {
+            table.Prune();
+            continue;
+        }
+        for (const WXmlNode& sequence : table.GetNodes(L"keySequence"))
+            if (belongs(sequence)) sequence.Prune();
+    }
+    ForgetShortcutTexts();
+    Load();
 }
 
 void WCmnUI_ShortCutKeyMgr::CreateKeyIterator(Framework::Internal::IKeyIterator*& iterator,

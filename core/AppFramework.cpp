@@ -25,6 +25,7 @@
 #include "platform/tmsctl/slider.h"
 #include "platform/utils/exceptions.h"
 #include "platform/utils/log.h"
+#include "platform/windows/desktop-settings.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
 
@@ -309,6 +310,7 @@ int WCmnUI_AppFramework::RunDataboundApp(const DATABOUNDAPP_INITDATA& data) {
     if (!data.host) return GiveUpStart(L"nobody named its host");
     if (!data.workspaceManager) return GiveUpStart(L"nobody named its workspace manager");
     TmsKernel::PrepareHeap();
+    TmsWindows::GetDesktopSettings();  // they name the font
     const std::future<void> fonts = TmsDrawing::PrepareFonts();
     DllInitLangRes();
     if (IStartupNotice* const notice = data.host->GetStartupNotice())

@@ -114,12 +114,10 @@ constexpr struct {
      L"doNotUseGroupBox list highlighted shadowed tooltip optionspage"},
     {L"orientation", L"default vertical horizontal auto top bottom left right"},
     {L"sizeType",
-     L"normal comboSize small mini separator flexible tmsfrmwkPopupDialogRoot.padding "
+     L"normal comboSize small mini flexible separator tmsfrmwkPopupDialogRoot.padding "
      L"tmsfrmwkHairline.padding"},
     {L"focusStyle", L"notRead noThrow throwOnCommit"},
     {L"activateOn", L"click navigate"},
-    {L"editLocation", L"left right"},
-    {L"transform", L"none logarithmic exponential combined"},
 };
 
 std::set<Str> Split(const wchar_t* words) {
@@ -231,7 +229,7 @@ private:
                 log(L"a text, as it does not begin with *: " + text);
             if (text.IsEmpty() || text.BeginsWith(L"*")) continue;
             if (found->second == L'?' && !IsFlag(text)) log(L"neither true nor false: " + text);
-            if (found->second == L'#' && (text.AsView().front() < L'0' || text.AsView().front() > L'9'))
+            if (found->second == L'#' && text.AsView().find_first_not_of(L"-0123456789") != Str::View::npos)
                 log(L"no number: " + text);
             for (const auto& [enumeration, names] : enumerations)
                 if (name == enumeration && text != L"notRead" && !Split(names).contains(text))
@@ -252,7 +250,8 @@ private:
         const Str type = item.Attribute(L"@type").GetString(), where = DescribeElement(item);
         IControlFactory* const control = type.IsEmpty() ? nullptr : FindFactory(type);
         if (!type.IsEmpty() && !control) return LogDocumentFault(where, L"No control of type " + type + L".");
-        if (control) CheckAttributes(item, FindAttributes(ofItems, control));
+        // What a control of another module knows is its own.
+        if (control && type != L"wpfhost") CheckAttributes(item, FindAttributes(ofItems, control));
         for (const wchar_t* const name : {L"flyoutBarRef", L"menuFlyoutBarRef", L"pressAndHoldTouchBarRef"})
             if (const Str bar = item.Attribute(L"@" + Str(name)).GetString(); !IsBar(bar))
                 LogDocumentFault(DescribeAttribute(item, name), L"there is no bar " + bar);

@@ -12,6 +12,8 @@ void LogDocumentFault(const Str& where, const Str& what) {
 }
 
 Str DescribeElement(const WXmlNode& element) {
+    if (const Str original = element.Attribute(kDescription).GetString(); !original.IsEmpty())
+        return original;
     const Str name = element.GetName();
     for (const wchar_t* const id : {L"@guid", L"@guidRef", L"@itemRef", L"@tableID"})
         if (const Str guid = element.Attribute(id).GetString(); !guid.IsEmpty()) return name + L" " + guid;

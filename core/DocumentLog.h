@@ -10,7 +10,9 @@ namespace Framework {
 // often an update comes across it.
 void LogDocumentFault(const TmsStringT<wchar_t>& where, const TmsStringT<wchar_t>& what);
 
-// An element as the log names it: with its GUID, or with what it stands in.
+// An element as the log names it: with its GUID, or with what it stands in. A copy may carry the description
+// of its original.
+inline constexpr wchar_t kDescription[] = L"@describedAs";
 TmsStringT<wchar_t> DescribeElement(const WXmlNode& element);
 TmsStringT<wchar_t> DescribeAttribute(const WXmlNode& element, const TmsStringT<wchar_t>& name);
 

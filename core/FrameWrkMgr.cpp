@@ -412,6 +412,7 @@ void WCmnUI_FrameWrkMgr::StartupFinished() {
 }
 
 int WCmnUI_FrameWrkMgr::RemoveComponent(const wchar_t* name) {
+    if (auto* keys = As<_ICmnUI_ShortCutKeyMgr>(shortCutKeyMgr)) keys->RemoveComponent(name);
     if (auto* factory = As<_ICmnUI_UIItemFactory>(itemFactory)) factory->RemoveComponentItems(name);
     NotifyFrameWindow();
     return 1;

@@ -11,6 +11,7 @@
 #include "binding/IDataBind.h"
 #include "binding/IDataContext.h"
 #include "core/AppFramework.h"
+#include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "items/IItemBundle.h"
@@ -20,6 +21,7 @@
 #include "items/UIItemContainer.h"
 #include "platform/host.h"
 #include "platform/mfc.h"
+#include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 namespace Framework {
@@ -364,10 +366,16 @@ bool Script::Show(const Words& words) {
         uiManager->CloseDialog(guid, IUserInterfaceMgr::CloseWithCancel, context);
         return true;
     }
-    if (uiManager->ShowDialog(guid, context).IsEmpty() &&
-        uiManager->ShowDocker(guid, context, false, nullptr).IsEmpty() &&
-        uiManager->ShowToolbar(guid, WCmnUI_Guid(), context, nullptr).IsEmpty())
-        throw Error(L"nothing to show: " + words[1]);
+    if (uiManager->IsFrameOpen(guid.GetString(), context)) return true;
+    const WXmlNode root = PrivOf(manager)->GetAppUIConfig().GetDoc().GetRootNode();
+    const auto isA = [&](const wchar_t* path) {
+        return root.DoesNodeExist(WXPath::Format(path, guid.GetString()));
+    };
+    const Str shown = isA(L"dialogs/dialog[@guid='%s']") ? uiManager->ShowDialog(guid, context)
+                      : isA(L"dockers/dockerData[@guid='%s']")
+                          ? uiManager->ShowDocker(guid, context, false, nullptr)
+                          : uiManager->ShowToolbar(guid, WCmnUI_Guid(), context, nullptr);
+    if (shown.IsEmpty()) throw Error(L"nothing to show: " + words[1]);
     return true;
 }
 

@@ -30,7 +30,7 @@ constexpr unsigned questionBox = 0x20 | 3;     // Yes, No, Cancel
 constexpr unsigned closeAnywayBox = 0x30 | 1;  // OK, Cancel
 
 Documents* instance = nullptr;
-CAppPrefObject<int> darkColors(L"Display", L"DarkColors", 0);
+CAppPrefObject<int> darkColors(L"Display", L"DarkColors", -1);     // -1: as the desktop
 CAppPrefObject<Str> openFiles(L"Documents", L"OpenFiles", Str());  // divided by "|"
 
 IDataContext* GetRoot() {
@@ -65,12 +65,13 @@ void Documents::InitEventMap() {
     Listen<&Documents::OpenFile>(L"OpenRecentFile", this);
     Listen<&Documents::OpenFirst>(L"OpenWelcomeScreen", this);
     Listen<&Documents::OnHelp>(L"OnHelp", this);
+    Listen<&Documents::OnThemeChange>(L"OnThemeChange", this);
     Listen<&Documents::ShowOptions>(L"OnOptions", this);
     Listen<&Documents::ShowOptions>(L"GoToOptionsCustomizeCommandPage", this);
 }
 
 void Documents::OnStarted() {
-    Glazier::Schemes().Select(darkColors != 0);
+    if (darkColors >= 0) Glazier::Schemes().Select(darkColors != 0);
     if (auto* active = Framework::FindDataSource<ActiveViewDataContextDS>(GetRoot()))
         active->Register(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this),
                          L"ActiveViewDataContext");
@@ -253,6 +254,11 @@ void Documents::SetDarkColors(bool dark) {
     if (dark == Glazier::Schemes().IsDark()) return;
     Glazier::Schemes().Select(dark);
     darkColors = dark;
+    RepaintViews();
+}
+
+void Documents::OnThemeChange(unsigned long long, long long) { RepaintViews(); }
+void Documents::RepaintViews() {
     for (const auto& document : documents) document->GetView().OnSchemeChanged();
 }
 

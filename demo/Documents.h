@@ -44,6 +44,8 @@ private:
     void OpenFile(Str file);
     void OpenFirst();
     void OnHelp(int) { ShowHelp(); }
+    void OnThemeChange(unsigned long long, long long);
+    void RepaintViews();
     void ShowHelp();
     void ShowOptions();
     void AskForFile();

@@ -7,6 +7,7 @@
 #include "containers/ICompositeItem.h"
 #include "containers/IDockHost.h"
 #include "core/ControlTypeRegistrar.h"
+#include "core/DocumentCheck.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/PrefObject.h"
@@ -244,7 +245,9 @@ IElement* WContainer::CreateChildElement(const WXmlNode& child) {
         auto* container = dynamic_cast<WContainer*>(element.get());
         if (container && container->IsInsideItself()) return skip(L"it is a part of itself");
         if (container && container->IsMissing()) return skip(L"nothing of this kind has this GUID");
-        return element->Initialize() ? element.release() : nullptr;  // the check of documents says why
+        if (element->Initialize()) return element.release();
+        Framework::LogUselessItem(child, nullptr);
+        return nullptr;
     } catch (const Str& reason) {
         return skip(reason);
     }

@@ -15,6 +15,7 @@
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainer.h"
+#include "platform/kernel/log.h"
 #include "platform/utils/exceptions.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/CommandBarGIP.h"
@@ -39,7 +40,15 @@ WCmnUI_GlobalItemProperties* CreateContainerItemProperties(_ICmnUI_FrameWrkMgr* 
             properties = std::make_unique<WCommandBarGIP>(manager, context, guid, name, std::move(found));
         }
     }
-    if (!properties) properties = std::make_unique<WContainerGIP>(manager, context, guid, node);
+    if (!properties) {
+        // The copy has a GUID of its own, which tells nobody where the fault is.
+        WXmlNode described = node;
+        if (TmsKernel::IsLogWanted()) {
+            described = node.Clone(true);
+            described.Attribute(Framework::kDescription).SetString(Framework::DescribeElement(node));
+        }
+        properties = std::make_unique<WContainerGIP>(manager, context, guid, described);
+    }
     properties->SetType(name);
     WCmnUI_GlobalItemProperties* known = properties.release();
     context->GetGIPMgr()->AddItemProperties(guid, known);

@@ -2,7 +2,7 @@
 
 #include "binding/IDataContext.h"
 #include "core/AppEventBroadcaster.h"
-#include "core/IFrameWrkMgr.h"
+#include "core/FrameWrkMgr.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
 #include "platform/drawing.h"
@@ -53,6 +53,8 @@ void WMFCMainFrameVisual::OnWindowPosChanged(const WINDOWPOS* position) {
 }
 
 LRESULT WMFCMainFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (auto* manager = dynamic_cast<WCmnUI_FrameWrkMgr*>(frame->GetInternalFrameworkManager()))
+        manager->_FrmWkHandleWndMsg(message, wParam, lParam, nullptr);
     return ownMixins.WindowProc(message, wParam, lParam,
                                 [&] { return WMFCFrameVisual::WindowProc(message, wParam, lParam); });
 }
@@ -101,6 +103,7 @@ void WMFCMainFrameVisual::OnSetFocus(CWnd* former) {
 // Shortcuts are called by what the keyboard types.
 LRESULT WMFCMainFrameVisual::OnKeyboardChange() {
     frame->GetDataContext()->GetGIPMgr()->NotifyShortcutsChanged();
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnKeyboardChanged");
     return Default();
 }
 

@@ -67,6 +67,8 @@ _ICmnUI_UIItem& IControlFactory::_CreateControl(WCmnUI_Control& control,
         _ICmnUI_UIItem* const item = control.GetUIItem();
         item->SetGlobalProperties(properties);
         return *item;
+    } catch (const WCmnUI_ExceptionItemPostConstruct&) {  // the log has named the attribute
+        DeleteHalfMade(control);
     } catch (const WCmnUI_Exception& exception) {
         Framework::LogDocumentFault(properties.GetType() + L" " + properties.GetGuid().GetString(),
                                     exception.GetMessage());

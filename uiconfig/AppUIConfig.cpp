@@ -67,8 +67,6 @@ void WAppUIConfig::AddStandardParts() {
         // It would be the main table in the place of the application's own.
         if (name == L"shortcutKeyTables" && root.DoesNodeExist(L"shortcutKeyTables/table")) continue;
         const WXmlNode section = parent.EnsureDescendantExists(name);
-        const bool hasMainTable = name == L"shortcutKeyTables" && section.GetNode(L"table").IsValid();
-        if (hasMainTable) continue;
         const Str place = name == L"templates" ? L"frame/templates" : name;
         for (const WXmlNode& part : WXmlCompositeNode(standard, doc, place).GetNodes(L"*"))
             if (part.GetParent() == node) section.Graft(part);

@@ -32,6 +32,7 @@ protected:
                 <keySequence itemRef="open"><key ctrl="true">/</key></keySequence>
                 <keySequence itemRef="open"><key ctrl="true">?</key></keySequence>
                 <keySequence itemRef="open"><key ctrl="true" shift="true">1</key></keySequence>
+                <keySequence itemRef="open"><key ctrl="true" alt="true">q</key></keySequence>
               </table>
               <table tableID="text"><keySequence itemRef="bold"><key>VK_F5</key></keySequence></table>
               <table tableID="alone" ignoreMainTable="true"/>
@@ -104,6 +105,23 @@ TEST_F(ShortcutTest, OnlyOneEnabledItemGetsTheKeys) {
     EXPECT_EQ(Ran(), Commands{Bold});
 }
 
+TEST_F(ShortcutTest, AComponentTakesItsOwnAlong) {
+    Application()
+        .GetRootNode()
+        .GetNode(L"items/itemData[@guid='bold']")
+        .Attribute(L"@component")
+        .SetString(L"text");
+    Application()
+        .GetRootNode()
+        .GetNode(L"shortcutKeyTables/table[@tableID='text']")
+        .Attribute(L"@component")
+        .SetString(L"text");
+    shortcuts.RemoveComponent(L"text");
+    EXPECT_FALSE(shortcuts.SetActiveTable(L"text"));
+    EXPECT_TRUE(Press('2', VK_CONTROL)) << "nobody else wants it any more";
+    EXPECT_EQ(Ran(), Commands{Open});
+}
+
 TEST_F(ShortcutTest, ATableOfItsOwnGoesBeforeTheMainOne) {
     EXPECT_FALSE(shortcuts.SetActiveTable(L"unknown"));
     EXPECT_TRUE(shortcuts.SetActiveTable(L"text"));
@@ -164,6 +182,19 @@ TEST_F(ShortcutTest, FollowTheKeyboard) {
         Str text;
         shortcuts.GetFirstShortCutKeyText(L"open", text);
         EXPECT_STREQ(text.c_str(), shown) << layouts;
+    }
+    display.Reset();
+}
+
+// The right Alt key counts as Ctrl+Alt.
+TEST_F(ShortcutTest, LeaveTypedCharactersAlone) {
+    shortcuts.SetActiveTable(L"signs");
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    for (const wchar_t* const typed : {L"@", L""}) {
+        display.PutEvent({.type = DisplayEvent::KeyDown, .key = 'Q', .text = typed});
+        RunMessages();
+        Hold({VK_CONTROL, VK_MENU});
+        EXPECT_EQ(Press('Q'), !*typed);
     }
     display.Reset();
 }

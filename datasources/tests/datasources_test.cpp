@@ -381,6 +381,12 @@ TEST_F(DialogTest, TheLauncherListsWhatIsInstalled) {
     const TestFolder folder;
     ASSERT_TRUE(TmsKernel::ReplaceFile(folder.Wide("paint"), "x"));
     setenv("TMS_MACHINE_DIR", folder.Path("").c_str(), 1);
+    setenv("XDG_DATA_HOME", folder.Path("").c_str(), 1);  // where its desktop entry is
+    std::filesystem::create_directory(folder.Path("applications"));
+    ASSERT_TRUE(TmsKernel::ReplaceFile(
+        folder.Wide("applications/paint.desktop"),
+        "[Desktop Entry]\nExec=" + folder.Path("paint") + " %F\nIcon=" + folder.Path("paint.png") + "\n"));
+    HeadlessDisplay::Get().SavePng(folder.Path("paint.png"));
     ASSERT_TRUE(TmsKernel::ReplaceFile(folder.Wide("launcher.conf"),
                                        "[Software\\Tamso\\AppLauncher]\nTamso Glintrae HDR 3 = " +
                                            folder.Path("paint") + "\nGone = " + folder.Path("gone")));
@@ -390,6 +396,9 @@ TEST_F(DialogTest, TheLauncherListsWhatIsInstalled) {
         const WXmlNodeList items = Read<WXmlNode>(menus, L"AppLaunchItems").GetNodes(L"itemData");
         ASSERT_EQ(items.Count(), 1u);
         EXPECT_EQ(Read<int>(menus, L"IsGlintraeButtonItem"), 1);
+        HICON icon = nullptr;
+        EXPECT_EQ(ExtractIconExW(folder.Wide("paint").c_str(), 0, nullptr, &icon, 1), 1u);
+        DestroyIcon(icon);
 
         std::vector<TmsKernel::ShellCall> calls;
         TmsKernel::RecordShellCalls(&calls);
@@ -403,4 +412,5 @@ TEST_F(DialogTest, TheLauncherListsWhatIsInstalled) {
         EXPECT_EQ(calls[0].target, folder.Wide("paint"));
     }
     setenv("TMS_MACHINE_DIR", getenv("TMS_PROFILE_DIR"), 1);
+    unsetenv("XDG_DATA_HOME");
 }

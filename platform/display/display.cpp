@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "platform/display/desktop-settings.h"
 #include "platform/display/file-portal.h"
 #include "platform/kernel/modules.h"
 
@@ -63,4 +64,11 @@ std::unique_ptr<TmsDisplay::IFilePortal> TmsDisplay::OpenFilePortal(const FileQu
     static const auto open = reinterpret_cast<IFilePortal* (*)(const FileQuestion&, const std::string&)>(
         TmsKernel::LoadPart("libtmsportal.so", "OpenPortal"));
     return std::unique_ptr<IFilePortal>(open ? open(question, parentWindow) : nullptr);
+}
+
+bool TmsDisplay::WatchDesktopSettings(std::function<void(const DesktopSettings&)> tell) {
+    const auto watch = reinterpret_cast<void (*)(std::function<void(const DesktopSettings&)>)>(
+        TmsKernel::LoadPart("libtmsportal.so", "WatchDesktop"));
+    if (watch) watch(std::move(tell));
+    return watch;
 }

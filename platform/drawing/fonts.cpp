@@ -46,8 +46,9 @@ const FontObject& FindFont(HFONT font) {
 }
 
 void SetDefaultFontFamily(const char* family) {
-    const std::lock_guard lock(Typefaces::Get().mutex);
-    Typefaces::Get().defaultFamily = family;
+    Typefaces& typefaces = Typefaces::Get();
+    const std::lock_guard lock(typefaces.mutex);
+    if (typefaces.Has(family)) typefaces.defaultFamily = family;
 }
 
 std::future<void> PrepareFonts() {

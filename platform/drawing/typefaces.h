@@ -18,6 +18,9 @@ public:
     static Typefaces& Get();
 
     sk_sp<SkTypeface> Find(const std::string& family, const SkFontStyle& style);
+    bool Has(const std::string& family) const {
+        return sk_sp(installed->matchFamilyStyle(family.c_str(), {})) != nullptr;
+    }
     std::mutex mutex;  // for finding faces
     std::string defaultFamily = "DejaVu Sans";
 

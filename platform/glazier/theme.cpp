@@ -3,7 +3,9 @@
 #include "platform/drawing/dc.h"
 #include "platform/drawing/gdi.h"
 #include "platform/windows.h"
+#include "platform/windows/desktop-settings.h"
 
+#include <optional>
 #include <vector>
 
 namespace Glazier {
@@ -184,22 +186,25 @@ public:
         return styles[id >= 0 && static_cast<size_t>(id) < styles.size() ? static_cast<size_t>(id) : 0];
     }
     std::span<const TabStyle> TabStyles(int kind) override { return Current().tabs[std::clamp(kind, 0, 2)]; }
-    bool IsDark() override { return isDark; }
+    bool IsDark() override { return chosen.value_or(TmsWindows::GetDesktopSettings().isDark); }
     void Select(bool dark) override {
-        if (dark == isDark) return;
-        isDark = dark;
-        TellWindows();
+        const bool wasDark = IsDark();
+        chosen = dark;
+        if (dark != wasDark) TellWindows();
+    }
+    void OnDesktopChanged() const {
+        if (!chosen) TellWindows();
     }
     ARGB GetDialogFontColor(int kind) override {
         return Current().dialogFontColors[kind >= 0 && kind < 3 ? static_cast<size_t>(kind) : 1];
     }
 
 private:
-    const Scheme& Current() const { return isDark ? dark : light; }
+    const Scheme& Current() { return IsDark() ? dark : light; }
 
     const Scheme light{lightColors, {0x1B5FA8, 0x1F2328, 0x59616B}};
     const Scheme dark{darkColors, {0x93C3F5, 0xF0F2F4, 0xBAC0C8}};
-    bool isDark = false;
+    std::optional<bool> chosen;  // else as the desktop
 };
 
 COLORREF SystemColor(int index) {
@@ -236,6 +241,8 @@ const bool systemColorsInstalled = (TmsDrawing::SetSysColors(SystemColor), true)
 
 ISchemeManager& Schemes() {
     static SchemeManager* const manager = new SchemeManager;
+    static const bool follows = (TmsWindows::SetSchemeObserver([] { manager->OnDesktopChanged(); }), true);
+    static_cast<void>(follows);
     return *manager;
 }
 

@@ -168,18 +168,6 @@ HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const 
     return Answer(TmsKernel::Spawn(std::move(arguments), startFolder) ? started : nothingOpensIt);
 }
 
-// No icon is an answer that every caller provides for.
-DWORD_PTR SHGetFileInfoW(const wchar_t*, DWORD, SHFILEINFOW* info, UINT size, UINT) {
-    if (info && size >= sizeof *info) *info = {};
-    return 0;
-}
-UINT ExtractIconExW(const wchar_t*, int, HICON* large, HICON* small, UINT count) {
-    if (large) std::fill_n(large, count, nullptr);
-    if (small) std::fill_n(small, count, nullptr);
-    return 0;
-}
-HICON ExtractIconW(HINSTANCE, const wchar_t*, UINT) { return nullptr; }
-
 DWORD GetFileVersionInfoSizeW(const wchar_t*, DWORD* handle) {
     if (handle) *handle = 0;
     return 0;

@@ -4,12 +4,15 @@
 #include <atomic>
 #include <cstdlib>
 
+#include "platform/display.h"
+#include "platform/display/sounds.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/modules.h"
 #include "platform/kernel/registry.h"
 #include "platform/utils/files.h"
 #include "platform/utils/languages.h"
 #include "platform/utils/text.h"
+#include "platform/windows/desktop-settings.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -177,7 +180,11 @@ bool IsDotNetInstalled() {
     if (interop) FreeLibrary(interop);
     return interop;
 }
-void CMNUIPlaySound(const wchar_t*) {}
+void CMNUIPlaySound(const wchar_t* sound) {
+    const bool isKnown = std::wstring_view(sound) == L"MenuCommand";  // the only one that anybody asks for
+    if (isKnown && TmsWindows::GetDesktopSettings().hasEventSounds && !IDisplay::Get().IsHeadless())
+        TmsDisplay::PlayDesktopSound("menu-click");
+}
 
 WUTLRegistry::WUTLRegistry(const Str& path) {
     const int end = path.Find(L'\\');

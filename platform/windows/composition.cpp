@@ -59,9 +59,10 @@ void ShowComposition(HWND window) {
     SIZE size{};
     GetTextExtentPoint32W(dc, composing.text.c_str(), static_cast<int>(composing.text.size()), &size);
     ReleaseDC(window, dc);
-    strip = CreateWindowExW(WS_EX_NOACTIVATE | WS_EX_TOPMOST | WS_EX_TOOLWINDOW, L"STATIC",
-                            composing.text.c_str(), WS_POPUP | WS_BORDER, place.x, place.y, size.cx + 4,
-                            size.cy + 4, window, nullptr, nullptr, nullptr);
+    constexpr int margin = 6;
+    strip = CreateWindowExW(WS_EX_NOACTIVATE | WS_EX_TOPMOST | WS_EX_TOOLWINDOW, L"EDIT",
+                            composing.text.c_str(), WS_POPUP | WS_BORDER, place.x - margin, place.y - 2,
+                            size.cx + 2 * margin, size.cy + 4, window, nullptr, nullptr, nullptr);
     ShowWindow(strip, SW_SHOWNOACTIVATE);
 }
 

@@ -1,5 +1,6 @@
 #include "platform/drawing.h"
 #include "platform/drawing/dc.h"
+#include "platform/windows/desktop-settings.h"
 #include "platform/windows/display-link.h"
 #include "platform/windows/input-internal.h"
 #include "platform/windows/reset.h"
@@ -102,7 +103,7 @@ BOOL GetClipCursor(RECT* rect) {
     return TRUE;
 }
 
-UINT GetDoubleClickTime() { return 500; }
+UINT GetDoubleClickTime() { return static_cast<UINT>(GetDesktopSettings().doubleClickTime); }
 
 BOOL MessageBeep(UINT) {
     IDisplay::Get().Beep();

@@ -1,5 +1,6 @@
 #include "platform/drawing.h"
 #include "platform/kernel/system.h"
+#include "platform/windows/desktop-settings.h"
 #include "platform/windows/display-link.h"
 #include "platform/windows/painting-internal.h"
 
@@ -132,9 +133,9 @@ BOOL SystemParametersInfoW(UINT action, UINT size, void* value, UINT) {
         case SPI_GETDRAGFULLWINDOWS:
             return Give(value, BOOL{TRUE});
         case SPI_GETWHEELSCROLLLINES:
-            return Give(value, UINT{3});
+            return Give(value, static_cast<UINT>(GetDesktopSettings().linesPerNotch));
         case SPI_GETMENUSHOWDELAY:
-            return Give(value, DWORD{400});
+            return Give(value, static_cast<DWORD>(GetDesktopSettings().menuDelay));
         case SPI_GETWORKAREA: {
             const auto monitors = IDisplay::Get().GetMonitors();
             return !monitors.empty() && Give(value, RECT(monitors[Primary(monitors)].workArea));

@@ -69,6 +69,7 @@ void ResetAll() {
     ResetTouch();
     ResetInput();
     ResetCursor();
+    ResetDesktopSettings();
     ResetCaret();
     ResetComposition();
     ResetPainting();

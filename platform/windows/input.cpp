@@ -1,4 +1,5 @@
 // The queue of raw events, and what comes from the display beside mouse and keys.
+#include "platform/windows/desktop-settings.h"
 #include "platform/windows/input-internal.h"
 
 #include "platform/windows/display-link.h"
@@ -209,6 +210,7 @@ void SetDragObserver(DragObserver observer) { dragObserver = observer; }
 void PollDisplay() {
     IDisplay& display = IDisplay::Get();
     for (DisplayEvent event; display.NextEvent(event);) Put(std::move(event));
+    PollDesktopSettings();
 }
 
 void PointerMayHaveMoved(const RECT& changed) {

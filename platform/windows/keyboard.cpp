@@ -2,6 +2,7 @@
 #include "platform/windows/immortal.h"
 #include "platform/windows/input-internal.h"
 #include "platform/windows/reset.h"
+#include "platform/windows/typed-text.h"
 
 #include <array>
 #include <cwctype>
@@ -88,6 +89,8 @@ wchar_t ToLatinCharacter(wchar_t typed) {
             if (characters.typed[key][level] == typed) return characters.latin[key][level];
     return 0;
 }
+
+bool HasTyped(int key) { return !typed[static_cast<size_t>(key & 0xFF)].text.empty(); }
 
 unsigned GetKeyboardNumber() { return keyboardNumber; }
 

@@ -74,6 +74,7 @@ inline constexpr UINT WM_MDIACTIVATE = 0x0222;
 inline constexpr UINT WM_ENTERSIZEMOVE = 0x0231;
 inline constexpr UINT WM_EXITSIZEMOVE = 0x0232;
 inline constexpr UINT WM_WTSSESSION_CHANGE = 0x02B1;
+inline constexpr WPARAM WTS_SESSION_LOCK = 7, WTS_SESSION_UNLOCK = 8;
 inline constexpr UINT WM_CUT = 0x0300;
 inline constexpr UINT WM_COPY = 0x0301;
 inline constexpr UINT WM_PASTE = 0x0302;

@@ -8,6 +8,7 @@ void ResetCapture();
 void ResetCaret();
 void ResetComposition();
 void ResetCursor();
+void ResetDesktopSettings();
 void ResetFocus();
 void ResetHooks();
 void ResetInput();

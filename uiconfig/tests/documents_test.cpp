@@ -277,6 +277,18 @@ TEST_F(DocumentsTest, AFailingAddOnDoesNotKeepTheOthersAway) {
     EXPECT_FALSE(moved.IsModified());
 }
 
+TEST_F(DocumentsTest, TheLogSaysWhatAnAddOnHasWrong) {
+    WriteFile("app/Addons/One/UserCut.xslt", "<xsl:stylesheet");
+    WriteFile("app/Addons/One/UserPath.xslt",
+              sheetStart + std::string("<xsl:template match='items['/></xsl:stylesheet>"));
+    static std::wstring log;
+    TmsKernel::SetLog([](std::wstring_view text) { log += text; });
+    EXPECT_TRUE(manager.InitXmlUI(0));
+    TmsKernel::SetLog(nullptr);
+    for (const wchar_t* part : {L"usercut.xslt: line 1", L"userpath.xslt: ", L"items["})
+        EXPECT_NE(log.find(part), log.npos) << TmsPlatform::ToUtf8(log);
+}
+
 TEST_F(DocumentsTest, ASectionGoesBackToItsStoredCopy) {
     Load();
     auto& items = dynamic_cast<WCmnUI_GlobalItemPropMgr&>(*manager.GetDataContext()->GetGIPMgr());

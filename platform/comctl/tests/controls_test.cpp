@@ -176,6 +176,20 @@ TEST_F(ControlsTest, EditShowsWhatAnInputMethodComposes) {
     EXPECT_FALSE(display.GetTextInputArea());
 }
 
+TEST_F(ControlsTest, OtherWindowsGetAStripForIt) {
+    SetFocus(parent);
+    CreateCaret(parent, nullptr, 1, 16);
+    SetCaretPos(50, 50);
+    display.Run();
+    const SkColor before = display.GetPixel({151, 152});
+    display.Compose(L"\u25A0\u25A0", 2);
+    display.Run();
+    EXPECT_NE(display.GetPixel({151, 152}), before);
+    display.Compose(L"", 0);
+    display.Run();
+    EXPECT_EQ(display.GetPixel({151, 152}), before);
+}
+
 TEST_F(ControlsTest, EditFollowsTheDirectionOfItsText) {
     const HWND edit = Make(L"EDIT", L"\u05D0\u05D1\u05D2 \u05D3", ES_AUTOHSCROLL, {0, 0, 200, 24});
     const auto caret = [&] { return SendMessageW(edit, EM_GETSEL) & 0xFFFF; };

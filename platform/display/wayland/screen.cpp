@@ -15,6 +15,7 @@
 #include <list>
 #include <ranges>
 
+#include "platform/display/sounds.h"
 #include "platform/display/wayland/clipboard.h"
 #include "platform/display/wayland/seat.h"
 #include "platform/kernel/shell.h"
@@ -122,7 +123,9 @@ public:
     void AnswerDrag(int effect) override { clipboard->AnswerDrag(effect); }
     void FinishDrag(int effect) override { clipboard->FinishDrag(effect); }
 
-    void Beep() override { std::fputc('\a', stderr); }
+    void Beep() override {
+        if (!PlayDesktopSound("bell-window-system")) std::fputc('\a', stderr);
+    }
     bool OpenTarget(const std::string& target) override { return TmsKernel::Spawn({"xdg-open", target}, {}); }
 
 private:

@@ -18,17 +18,22 @@ struct Disconnect {
 
 }  // namespace
 
-xkb_keymap* ReadKeymap(xkb_context* context) {
+ServerKeymap ReadKeymap(xkb_context* context) {
     const std::unique_ptr<xcb_connection_t, Disconnect> server(xcb_connect(nullptr, nullptr));
     if (xcb_connection_has_error(server.get()) ||
         !xkb_x11_setup_xkb_extension(server.get(), XKB_X11_MIN_MAJOR_XKB_VERSION,
                                      XKB_X11_MIN_MINOR_XKB_VERSION, XKB_X11_SETUP_XKB_EXTENSION_NO_FLAGS,
                                      nullptr, nullptr, nullptr, nullptr))
-        return nullptr;
+        return {};
     const int32_t keyboard = xkb_x11_get_core_keyboard_device_id(server.get());
-    return keyboard < 0
-               ? nullptr
-               : xkb_x11_keymap_new_from_device(context, server.get(), keyboard, XKB_KEYMAP_COMPILE_NO_FLAGS);
+    if (keyboard < 0) return {};
+    ServerKeymap keymap{
+        xkb_x11_keymap_new_from_device(context, server.get(), keyboard, XKB_KEYMAP_COMPILE_NO_FLAGS)};
+    xkb_state* const state =
+        keymap.map ? xkb_x11_state_new_from_device(keymap.map, server.get(), keyboard) : nullptr;
+    if (state) keymap.layout = xkb_state_serialize_layout(state, XKB_STATE_LAYOUT_EFFECTIVE);
+    xkb_state_unref(state);
+    return keymap;
 }
 
 void WatchKeyboard(SDL_Window* window) {
@@ -44,7 +49,7 @@ void WatchKeyboard(SDL_Window* window) {
 std::optional<KeyboardEvent> ReadKeyboardEvent(const SDL_SysWMmsg& message) {
     const XEvent& event = message.msg.x11.event;
     if (event.type == KeyPress || event.type == KeyRelease)
-        return KeyboardEvent{.code = event.xkey.keycode,
+        return KeyboardEvent{.code = event.type == KeyPress ? event.xkey.keycode : 0,
                              .modifiers = event.xkey.state & 0xFF,
                              .layout = static_cast<uint32_t>(XkbGroupForCoreState(event.xkey.state))};
     const auto& change = reinterpret_cast<const XkbEvent&>(event);

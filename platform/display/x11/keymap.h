@@ -11,13 +11,17 @@ struct SDL_Window;
 
 namespace TmsDisplay {
 
-xkb_keymap* ReadKeymap(xkb_context* context);  // null: the server has none
+struct ServerKeymap {
+    xkb_keymap* map = nullptr;  // the caller's; null: the server has none
+    uint32_t layout = 0;        // of its layouts, the one in use
+};
+ServerKeymap ReadKeymap(xkb_context* context);
 
 // From then on the server's own events come as SDL_SYSWMEVENT, right before what SDL makes of them.
 void WatchKeyboard(SDL_Window* window);
 
 struct KeyboardEvent {
-    uint32_t code = 0;  // 0: only the layout changed
+    uint32_t code = 0;  // of a press; 0: only what is held, or the layout, has changed
     uint32_t modifiers = 0;
     uint32_t layout = 0;
 };

@@ -13,6 +13,7 @@
 #include "platform/display.h"
 #include "platform/display/keyboard.h"
 #include "platform/display/keys.h"
+#include "platform/display/sounds.h"
 #include "platform/display/x11/drops.h"
 #include "platform/display/x11/keymap.h"
 #include "platform/display/x11/selections.h"
@@ -340,7 +341,9 @@ public:
     void AnswerDrag(int effect) override { drops.Answer(effect); }
     void FinishDrag(int effect) override { drops.Finish(effect); }
 
-    void Beep() override { std::fputc('\a', stderr); }
+    void Beep() override {
+        if (!PlayDesktopSound("bell-window-system")) std::fputc('\a', stderr);
+    }
     bool OpenTarget(const std::string& target) override { return SDL_OpenURL(target.c_str()) == 0; }
 
 private:
@@ -466,12 +469,26 @@ private:
     }
 
     void ReadKeyboard() {
-        if (keyboard.SetMap(ReadKeymap(keyboard.GetContext()))) Put({.type = DisplayEvent::KeyboardChanged});
+        const ServerKeymap keymap = ReadKeymap(keyboard.GetContext());
+        const bool isOther = keyboard.SetMap(keymap.map);
+        if (keyboard.SetState(0, 0, 0, keymap.layout) || isOther)
+            Put({.type = DisplayEvent::KeyboardChanged});
     }
     void OnKeyboardEvent(const KeyboardEvent& event) {
         if (keyboard.SetState(event.modifiers, 0, 0, event.layout))
             Put({.type = DisplayEvent::KeyboardChanged});
         keyCode = event.code;
+    }
+
+    // An input method may answer a key that it leaves to us with a text, which SDL tells only behind the key.
+    void TakeComposed() {
+        if (!isComposing) return;
+        SDL_Event next;
+        const auto peep = [&next](SDL_eventaction action) {
+            return SDL_PeepEvents(&next, 1, action, SDL_TEXTEDITING, SDL_TEXTINPUT) == 1;
+        };
+        while (peep(SDL_PEEKEVENT) && (next.type == SDL_TEXTINPUT || !*next.edit.text) && peep(SDL_GETEVENT))
+            Translate(next);
     }
 
     void PressKey(const SDL_KeyboardEvent& event) {
@@ -489,6 +506,7 @@ private:
             if (SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) == 1 &&
                 next.type == SDL_TEXTINPUT && next.text.text == plain)
                 SDL_PeepEvents(&next, 1, SDL_GETEVENT, SDL_TEXTINPUT, SDL_TEXTINPUT);
+            TakeComposed();
             if (keyboard.IsThirdLevel() && !std::exchange(altGraph, true))
                 Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = VK_LCONTROL});
         }

@@ -276,6 +276,8 @@ struct Tablets::State {
         else if (e.type == GenericEvent && e.xcookie.data && e.xcookie.evtype >= XI_TouchBegin &&
                  e.xcookie.evtype <= XI_TouchEnd)
             state.OnTouch(*static_cast<const XIDeviceEvent*>(e.xcookie.data));
+        else
+            return 1;  // the keyboard's are read from the queue
         return 0;
     }
 

@@ -1,0 +1,48 @@
+#include "platform/windows/desktop-settings.h"
+
+#include "core/AppEventListener.h"
+#include "core/AppFramework.h"
+#include "platform/glazier.h"
+#include "tests/support/program.h"
+
+namespace {
+
+struct Listener : AppEventListener {
+    Listener() { ActivateAppEventListeners(); }
+    ~Listener() override { DeactivateAppEventListeners(); }
+    void InitEventMap() override {
+        if (!BeginEventMap()) return;
+        Listen<&Listener::OnTheme>(L"OnThemeChange", this);
+        Listen<&Listener::OnSettings>(L"SystemSettingsChange", this);
+        Listen<&Listener::OnSession>(L"OnWindowsTerminalServerSesssionChange", this);
+    }
+    void OnTheme(unsigned long long, long long) { heard += "theme "; }
+    void OnSettings() { heard += "settings "; }
+    void OnSession() { heard += "session "; }
+    std::string heard;
+};
+
+}  // namespace
+
+TEST(DesktopSettings, AProgramFollowsThemAndHearsOfChanges) {
+    Program program(std::string(programInfo) + R"(<frame><container guid="main"/></frame>)");
+    program.Run([] {
+        Listener listener;
+        const auto change = [&](auto member, auto value) {
+            TmsDisplay::DesktopSettings settings = TmsWindows::GetDesktopSettings();
+            settings.*member = value;
+            TmsWindows::ChangeDesktopSettings(settings);
+            return std::exchange(listener.heard, {});
+        };
+        using Settings = TmsDisplay::DesktopSettings;
+        EXPECT_EQ(change(&Settings::isLocked, true), "session ");
+        EXPECT_EQ(change(&Settings::doubleClickTime, 300), "settings ");
+        EXPECT_EQ(GetDoubleClickTime(), 300u);
+        EXPECT_EQ(change(&Settings::isDark, true), "theme settings ");
+        EXPECT_TRUE(Glazier::Schemes().IsDark());
+        Glazier::Schemes().Select(false);
+        change(&Settings::isDark, false);
+        change(&Settings::isDark, true);
+        EXPECT_FALSE(Glazier::Schemes().IsDark()) << "what was chosen here goes before the desktop";
+    });
+}
