@@ -108,9 +108,14 @@ BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height) {
 
 BOOL TmsWindows::CreateCaret(HWND window, int width, int height, CaretFor what) {
     if (!IsWindow(window)) return FALSE;
-    DestroyCaret();
-    caret = {.window = window, .size = {width ? width : 1, height ? height : 1}, .hidden = 1, .what = what};
-    TellInputArea();
+    if (caret.window != window) DestroyCaret();  // else an input method may go on
+    Alter([&] {
+        caret = {.window = window,
+                 .size = {width ? width : 1, height ? height : 1},
+                 .hidden = 1,
+                 .timer = caret.timer,
+                 .what = what};
+    });
     return TRUE;
 }
 

@@ -33,6 +33,7 @@ void OnComposing(const DisplayEvent& event) {
         return;
     }
     const HWND window = GetFocus();
+    if (!window) return;
     const bool isNew = composing.window != window;
     if (isNew) FinishComposition();
     const auto caret = static_cast<size_t>(std::max(event.caret, 0));

@@ -159,6 +159,7 @@ TEST_F(ControlsTest, EditShowsWhatAnInputMethodComposes) {
     Key(VK_HOME);
     EXPECT_EQ(TextOf(edit), L"one two한");
     compose(L"글", 1);
+    SetWindowPos(edit, nullptr, 0, 0, 190, 24, SWP_NOMOVE | SWP_NOZORDER);
     Click(340, 210);
     EXPECT_EQ(TextOf(edit), L"글one two한");
     EXPECT_FALSE(display.GetTextInputArea());
