@@ -16,7 +16,7 @@
 #include "platform/display/sounds.h"
 #include "platform/display/x11/drops.h"
 #include "platform/display/x11/keymap.h"
-#include "platform/display/x11/selections.h"
+#include "platform/display/x11/outside-drag.h"
 #include "platform/display/x11/server.h"
 #include "platform/display/x11/tablets.h"
 #include "platform/kernel/text.h"
@@ -340,6 +340,11 @@ public:
     std::optional<std::string> GetDragData(const std::string& type) override { return drops.GetData(type); }
     void AnswerDrag(int effect) override { drops.Answer(effect); }
     void FinishDrag(int effect) override { drops.Finish(effect); }
+    std::unique_ptr<IOutsideDrag> StartOutsideDrag(ExchangeData data, int effects) override {
+        if (!selections.GetDisplay()) return nullptr;
+        const auto onAnswer = [this] { Put({.type = DisplayEvent::PointerMove, .point = pointer}); };
+        return std::make_unique<OutsideDrag>(selections, drops, std::move(data), effects, onAnswer);
+    }
 
     void Beep() override {
         if (!PlayDesktopSound("bell-window-system")) std::fputc('\a', stderr);
@@ -403,6 +408,7 @@ private:
         ids[SDL_GetWindowID(surface.window)] = id;
         tablets.Watch(surface.window, id);
         drops.Watch(surface.window);
+        if (options.inputTransparent) LetMouseThrough(surface.window);
         KeepAboveOwner(surface);
     }
 

@@ -22,10 +22,11 @@ public:
     Selections(const Selections&) = delete;
     Selections& operator=(const Selections&) = delete;
 
-    int GetFile() const;  // where requests come in; -1: there is no server
-    void Serve();         // answers other programs
+    int GetFile() const;                                   // where requests come in; -1: there is no server
+    void Serve();                                          // answers other programs
+    void ServeUntil(const std::function<bool()>& isDone);  // or nobody asks any more
 
-    void Give(const char* selection, ExchangeData data);
+    Id Give(const char* selection, ExchangeData data);  // since when it is ours
     bool IsOurs(const char* selection) const;
     // From whoever has it; nothing comes from a program that does not answer. `time`: what a drag names.
     std::vector<std::string> GetTypes(const char* selection, Id time = 0);
@@ -36,7 +37,8 @@ public:
     Id ToAtom(const char* name) const;
     std::vector<std::string> GetNames(const std::vector<Id>& atoms) const;
     std::vector<Id> ReadAtoms(Id window, const char* property) const;
-    void Send(Id to, const char* type, Id about, const std::vector<long>& content);
+    // `window` names the one that it is about, when another one gets it.
+    void Send(Id to, const char* type, Id from, const std::vector<long>& content, Id window = 0);
     // Hears of what is neither a request nor an answer.
     std::function<void(const _XEvent&)> onEvent;
 
