@@ -1,5 +1,6 @@
 #include "platform/display/x11/outside-drag.h"
 
+#include <SDL.h>
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
 
@@ -29,6 +30,7 @@ OutsideDrag::OutsideDrag(Selections& selections, const Drops& drops, ExchangeDat
     XChangeProperty(selections.GetDisplay(), selections.GetWindow(), selections.ToAtom("XdndTypeList"),
                     XA_ATOM, 32, PropModeReplace, reinterpret_cast<const unsigned char*>(types.data()),
                     static_cast<int>(types.size()));
+    SDL_CaptureMouse(SDL_TRUE);  // or places outside are told as the window's edge, when it had no focus
     selections.onEvent = [this](const XEvent& event) {
         OnEvent(event);
         formerListener(event);
@@ -39,6 +41,7 @@ OutsideDrag::OutsideDrag(Selections& selections, const Drops& drops, ExchangeDat
 OutsideDrag::~OutsideDrag() {
     Leave();
     selections.onEvent = formerListener;
+    SDL_CaptureMouse(SDL_FALSE);
 }
 
 Selections::Id OutsideDrag::FindWindow(CPoint point) const {

@@ -615,9 +615,6 @@ private:
                      .surface = ToId(event.text.windowID),
                      .text = FromUtf8(event.text.text)});
                 break;
-            case SDL_CLIPBOARDUPDATE:
-                if (!HasClipboard()) Put({.type = DisplayEvent::ClipboardChanged});
-                break;
             case SDL_DISPLAYEVENT:
                 dpi = ReadDpi();
                 ReadMonitors();
@@ -705,7 +702,7 @@ private:
     mutable uint64_t monitorsRead = 0;
     std::map<SDL_SystemCursor, SDL_Cursor*> cursors;
     SDL_Cursor* ownCursor = nullptr;
-    Selections selections;
+    Selections selections{[this] { Put({.type = DisplayEvent::ClipboardChanged}); }};
     Drops drops{selections, [this](DisplayEvent event) { Put(std::move(event)); }};
 };
 

@@ -2,6 +2,7 @@
 
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
+#include <X11/extensions/Xfixes.h>
 #include <poll.h>
 
 #include <chrono>
@@ -76,7 +77,11 @@ Selections* running = nullptr;  // a display lasts until the program ends
 
 }  // namespace
 
-Selections::Selections() : display(Connect()), window(MakeHiddenWindow(display)) {
+Selections::Selections(std::function<void()> onClipboardTaken)
+    : display(Connect()), window(MakeHiddenWindow(display)), onClipboardTaken(std::move(onClipboardTaken)) {
+    int firstError = 0;
+    if (display && XFixesQueryExtension(display, &fixesEvent, &firstError))
+        XFixesSelectSelectionInput(display, window, ToAtom("CLIPBOARD"), XFixesSetSelectionOwnerNotifyMask);
     static const bool isAsked = std::atexit([] {
                                     if (running) running->LeaveClipboard();
                                 }) == 0;
@@ -167,6 +172,10 @@ void Selections::ServeUntil(const std::function<bool()>& isDone) {
 }
 
 void Selections::Handle(const XEvent& event) {
+    if (event.type == fixesEvent + XFixesSelectionNotify) {
+        if (reinterpret_cast<const XFixesSelectionNotifyEvent&>(event).owner != window) onClipboardTaken();
+        return;
+    }
     switch (event.type) {
         case SelectionRequest:
             return Answer(event);

@@ -17,7 +17,8 @@ class Selections {
 public:
     using Id = unsigned long;  // of whatever the server knows
 
-    Selections();
+    // Hears when another program has taken the clipboard.
+    explicit Selections(std::function<void()> onClipboardTaken);
     ~Selections();
     Selections(const Selections&) = delete;
     Selections& operator=(const Selections&) = delete;
@@ -67,6 +68,8 @@ private:
 
     _XDisplay* const display;
     const Id window;
+    const std::function<void()> onClipboardTaken;
+    int fixesEvent = -1;         // the first number of that extension's events
     std::map<Id, Offer> offers;  // by selection
     std::vector<Transfer> transfers;
     Id silent = 0;  // the program that has not answered lately, and until when it is not asked again
