@@ -507,7 +507,7 @@ private:
                 next.type == SDL_TEXTINPUT && next.text.text == plain)
                 SDL_PeepEvents(&next, 1, SDL_GETEVENT, SDL_TEXTINPUT, SDL_TEXTINPUT);
             TakeComposed();
-            if (keyboard.IsThirdLevel() && !std::exchange(altGraph, true))
+            if (keyboard.IsAltGraph(code) && !std::exchange(altGraph, true))
                 Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = VK_LCONTROL});
         }
         Put(std::move(down));
