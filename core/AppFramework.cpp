@@ -127,8 +127,8 @@ private:
     Str GetAppKey() const;
     void MakeManager();
     void BuildFrame();  // throws when there is none
+    void ShowFrame();   // throws when it stays hidden
     void FinishStart();
-    int RunLoop();
     void Close(bool hasRun);
 
     WUserInterfaceMgr& UIMgr() const { return *manager->GetFrameWorkMgrPriv()->GetUIMgr(); }
@@ -187,6 +187,17 @@ void Run::BuildFrame() {
     if (!frame) throw Str(L"its main frame cannot be made");
 }
 
+void Run::ShowFrame() {
+    tracking = StartTrackingDownload(UIMgr());
+    if (const ExtensionManager extensions = FindExtensionManager()) {
+        extensions->StartA();
+        extensions->StartB();
+        IAppEventBroadcaster::GetInstance().NotifyListeners(L"ExtMgrStarted");
+    }
+    manager->Load(frame);
+    if (!frame->IsShown()) throw Str(L"its main frame cannot be shown");
+}
+
 void Run::FinishStart() {
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnAppStartupFinished");
     if (IStartupNotice* const notice = data.host->GetStartupNotice()) notice->Done();
@@ -218,19 +229,16 @@ int Run::Start() {
     } catch (...) {
         return GiveUpStart(TmsPlatform::DescribeException());
     }
-    tracking = StartTrackingDownload(UIMgr());
-    if (const ExtensionManager extensions = FindExtensionManager()) {
-        extensions->StartA();
-        extensions->StartB();
-        IAppEventBroadcaster::GetInstance().NotifyListeners(L"ExtMgrStarted");
-    }
-    manager->Load(frame);
-    if (!frame->IsShown()) {
+    try {
+        ShowFrame();
+        FinishStart();
+    } catch (...) {
+        const int exitCode = GiveUpStart(TmsPlatform::DescribeException());
         Close(false);
-        return GiveUpStart(L"its main frame cannot be shown");
+        return exitCode;
     }
-    FinishStart();
     const bool runs = manager->IsOnStartupEventSuccessful() != 0;
+    if (!runs) GiveUpStart(L"its start-up event failed");
     const int exitCode = runs ? application.GetPlatformApplication()->Run() : -1;
     Close(runs);
     return exitCode;

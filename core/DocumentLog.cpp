@@ -1,5 +1,7 @@
 #include "core/DocumentLog.h"
 
+#include <algorithm>
+
 #include "platform/utils/log.h"
 
 namespace Framework {
@@ -8,7 +10,9 @@ using Str = TmsStringT<wchar_t>;
 
 void LogDocumentFault(const Str& where, const Str& what) {
     const std::wstring place = where.IsEmpty() ? std::wstring() : std::wstring(where.AsView()) + L": ";
-    TmsPlatform::LogOnce(place + what.c_str());
+    std::wstring line = place + what.c_str();
+    std::ranges::replace(line, L'\n', L' ');  // style sheets fail at length
+    TmsPlatform::LogOnce(line);
 }
 
 Str DescribeElement(const WXmlNode& element) {

@@ -64,13 +64,17 @@ TEST(ProgramRun, AStartThatGoesWrongNeverReachesTheLoop) {
     const struct {
         const char* content;
         bool startsWell;
+        const wchar_t* failure;
         int exitCode;
         const char *story, *said;
-    } cases[] = {{"", true, 1, "", "The program cannot start: WriterUI.xml has no <frame>\n"},
-                 {frameWithBar, false, -1, "start ", ""}};
-    for (const auto& [content, startsWell, exitCode, story, said] : cases) {
+    } cases[] = {
+        {"", true, L"", 1, "", "The program cannot start: WriterUI.xml has no <frame>\n"},
+        {frameWithBar, false, L"", -1, "start ", "The program cannot start: its start-up event failed\n"},
+        {frameWithBar, true, L"no licence", 1, "", "The program cannot start: no licence\n"}};
+    for (const auto& [content, startsWell, failure, exitCode, story, said] : cases) {
         Program program(programInfo + std::string(content));
         program.startsWell = startsWell;
+        program.startFailure = failure;
         testing::internal::CaptureStderr();
         EXPECT_EQ(program.Run(), exitCode);
         EXPECT_EQ(testing::internal::GetCapturedStderr(), said);

@@ -6,23 +6,31 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <cerrno>
+#include <chrono>
 #include <cstdlib>
+#include <filesystem>
 
 #include "platform/display.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
+#include "platform/utils/log.h"
 #include "platform/windows.h"
 #include "platform/windows/display-link.h"
 #include "platform/windows/system.h"
 
-// A command waits in a file of its own, and a message to all programs tells of it. Whoever removes the file
-// has the command: the program that takes it, or the one that lost its patience.
+// A command waits in a file of its own, and a message to all programs tells of it. Whoever renames or removes
+// the file has the command: the program that takes it, or the one that lost its patience. While a program
+// carries it out, the file has the first mark; the second one gives it back.
 namespace {
 
 using Str = TmsStringT<wchar_t>;
+using std::chrono::milliseconds;
 
-constexpr char refusedMark[] = ".refused";
-constexpr DWORD step = 10;  // milliseconds
+constexpr char takenMark[] = ".taken", refusedMark[] = ".refused";
+constexpr DWORD step = 10;                  // milliseconds
+constexpr milliseconds timeForOthers(300);  // to take what a busy program cannot
+constexpr std::chrono::minutes longestWait(1);
 
 UINT commandWaits = 0;  // the number of the message
 
@@ -39,6 +47,20 @@ std::string GetPermission() {
         if (const char* const permission = std::getenv(variable); permission && *permission)
             return permission;
     return {};
+}
+
+milliseconds GetAge(const std::string& file) {
+    std::error_code error;
+    const auto written = std::filesystem::last_write_time(file, error);
+    return error ? milliseconds(0)
+                 : std::chrono::duration_cast<milliseconds>(decltype(written)::clock::now() - written);
+}
+
+// A dialog waits for its answer, or the program is about to end.
+bool IsBusy() {
+    ITamsoCmn_App* const host = TmsComponent::GetAppInterface();
+    CWnd* const frame = host ? host->GetMainWnd() : nullptr;
+    return !AfxGetApp() || (host && (!frame || !frame->IsWindowEnabled()));
 }
 
 }  // namespace
@@ -65,20 +87,29 @@ Str HandOver::GetDesktop() {
 // The system takes the lock back when a program dies.
 bool HandOver::IsAnyoneTaking() const {
     const int file = open((folder + name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    const bool isLocked = file >= 0 && flock(file, LOCK_EX | LOCK_NB) != 0;
+    // Some file systems know no locks: there nobody meets.
+    const bool isLocked = file >= 0 && flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
     if (file >= 0) close(file);
     return isLocked;
 }
 
 bool HandOver::Give(const Str& command, unsigned patience) {
     if (name.empty() || !IsAnyoneTaking()) return false;
-    const std::string file = folder + name + "." + std::to_string(getpid()), refused = file + refusedMark;
-    unlink(refused.c_str());  // of a dead process that had this number before
+    const std::string file = folder + name + "." + std::to_string(getpid());
+    const std::string taken = file + takenMark, refused = file + refusedMark;
+    for (const std::string& old : {taken, refused})
+        unlink(old.c_str());  // of a dead process with this number
     const std::string contents = GetPermission() + '\n' + TmsPlatform::ToUtf8(command.AsView());
     if (!TmsKernel::ReplaceFile(TmsKernel::FromUtf8(file), contents)) return false;
     PostMessageW(HWND_BROADCAST, commandWaits);
     for (DWORD waited = 0; access(file.c_str(), F_OK) == 0; waited += step) {
         if ((waited >= patience || !IsAnyoneTaking()) && unlink(file.c_str()) == 0) return false;
+        Sleep(step);
+    }
+    for (DWORD waited = 0; access(taken.c_str(), F_OK) == 0; waited += step) {
+        const bool hasDied = !IsAnyoneTaking();
+        // One that takes long may have a question to the person.
+        if ((hasDied || waited >= patience) && unlink(taken.c_str()) == 0) return !hasDied;
         Sleep(step);
     }
     return unlink(refused.c_str()) != 0;
@@ -98,8 +129,9 @@ void HandOver::StopTaking() {
 }
 
 const AFX_MSGMAP* HandOver::GetMessageMap() const {
-    static const AFX_MSGMAP map(CWnd::GetMessageMap(),
-                                {OnRegistered<commandWaits, &HandOver::OnCommandWaits>()});
+    static const AFX_MSGMAP map(
+        CWnd::GetMessageMap(),
+        {OnRegistered<commandWaits, &HandOver::OnCommandWaits>(), On<WM_TIMER, &HandOver::OnTimer>()});
     return &map;
 }
 
@@ -107,30 +139,52 @@ LRESULT HandOver::OnCommandWaits(WPARAM, LPARAM) {
     for (const TmsKernel::FolderEntry& entry : TmsKernel::ListFolder(TmsKernel::FromUtf8(folder), L"*")) {
         const std::string found = TmsPlatform::ToUtf8(entry.name);
         if (!found.starts_with(name + ".")) continue;
+        const std::string file = folder + found;
+        const milliseconds age = GetAge(file);
+        if (age > longestWait) {  // its giver was killed, and another process may have the number by now
+            unlink(file.c_str());
+            continue;
+        }
         const std::string giver = found.substr(name.size() + 1);
         if (giver.find_first_not_of("0123456789") != std::string::npos) continue;
         const bool isStillThere = kill(std::atoi(giver.c_str()), 0) == 0;
-        if (isStillThere) Take(folder + found);
+        if (!isStillThere) continue;
+        if (!IsBusy())
+            Take(file);
+        else if (age < timeForOthers)
+            SetTimer(1, timeForOthers.count());
+        else
+            rename(file.c_str(), (file + refusedMark).c_str());
     }
     return 0;
 }
 
+void HandOver::OnTimer(UINT_PTR timer) {
+    KillTimer(timer);
+    OnCommandWaits(0, 0);
+}
+
 void HandOver::Take(const std::string& file) {
+    const std::string taken = file + takenMark;
+    const auto contents = TmsKernel::ReadFile(TmsKernel::FromUtf8(file));
+    if (!contents || rename(file.c_str(), taken.c_str()) != 0) return;
+    const size_t end = contents->find('\n');
+    const Str command = TmsPlatform::FromUtf8(contents->substr(end + 1));
+    const auto refuse = [&] {
+        if (rename(taken.c_str(), (file + refusedMark).c_str()) != 0)
+            TmsPlatform::Say(L"Nobody carries out the command of a later start: " + command.ToStdString());
+    };
+
     ITamsoCmn_App* const host = TmsComponent::GetAppInterface();
     CWnd* const frame = host ? host->GetMainWnd() : nullptr;
-    CWinApp* const application = AfxGetApp();
-    // A dialog waits for its answer, or the program is about to end.
-    const bool isBusy = !application || (host && (!frame || !frame->IsWindowEnabled()));
-    if (isBusy) {
-        rename(file.c_str(), (file + refusedMark).c_str());
-        return;
-    }
-    const auto contents = TmsKernel::ReadFile(TmsKernel::FromUtf8(file));
-    if (!contents || unlink(file.c_str()) != 0) return;
-    const size_t end = contents->find('\n');
     if (frame && frame->IsIconic()) frame->ShowWindow(SW_RESTORE);
     // The desktop decides, and tells when it has done so.
     if (const auto* const window = frame ? TmsWindows::Find(frame->m_hWnd) : nullptr)
         IDisplay::Get().BringToFront(TmsWindows::SurfaceId(*window), contents->substr(0, end));
-    application->OnDDECommand(TmsPlatform::FromUtf8(contents->substr(end + 1)).c_str());
+    try {
+        AfxGetApp()->OnDDECommand(command.c_str()) ? void(unlink(taken.c_str())) : refuse();
+    } catch (...) {
+        refuse();
+        throw;
+    }
 }

@@ -13,11 +13,11 @@ public:
     explicit HandOver(const Str& application, const Str& desktop = GetDesktop());
     ~HandOver() override;
 
-    // True: a running program has the command now. One that hangs, is about to end or has a dialog open
-    // leaves it here.
+    // True: a running program has the command now. One that hangs, is about to end, has a dialog open or
+    // doesn't know the command leaves it here.
     bool Give(const Str& command, unsigned patience = 3000);  // in milliseconds
     // From now on later starts find this program. It comes to the front, and its CWinApp::OnDDECommand gets
-    // the command.
+    // the command. FALSE gives it back.
     void StartTaking();
     void StopTaking();
 
@@ -27,6 +27,7 @@ private:
     static Str GetDesktop();
     bool IsAnyoneTaking() const;
     LRESULT OnCommandWaits(WPARAM, LPARAM);
+    void OnTimer(UINT_PTR timer);
     void Take(const std::string& file);
 
     std::string folder, name;  // empty: nobody meets

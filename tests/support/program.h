@@ -58,7 +58,10 @@ public:
     IDataboundAppInfo* GetAppInfo() override { return this; }
     void GetAppKey(TmsStringT<wchar_t>& key) override { key = L"Writer"; }
     void ShowText(const wchar_t*) override {}
-    void Done() override { ::GetFrameworkManager()->SetOnStartupEventSuccessful(startsWell); }
+    void Done() override {
+        ::GetFrameworkManager()->SetOnStartupEventSuccessful(startsWell);
+        if (!startFailure.IsEmpty()) throw startFailure;
+    }
     CWnd* GetMainWnd() override {
         return ::GetFrameworkManager() ? ::GetFrameworkManager()->GetFrameWnd() : nullptr;
     }
@@ -72,6 +75,7 @@ public:
     DATABOUNDAPP_INITDATA data;
     std::string story;
     bool startsWell = true;
+    TmsStringT<wchar_t> startFailure;
 
 private:
     void OnLoop() {

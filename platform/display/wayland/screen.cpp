@@ -18,6 +18,7 @@
 #include "platform/display/sounds.h"
 #include "platform/display/wayland/clipboard.h"
 #include "platform/display/wayland/seat.h"
+#include "platform/display/wayland/shadow.h"
 #include "platform/kernel/shell.h"
 #include "platform/kernel/text.h"
 
@@ -53,6 +54,7 @@ struct Surface {
     WaylandOwned<wl_surface> body;
     Surface* frame = nullptr;  // the window that it is part of; null: one of the desktop's own
     WaylandOwned<wl_subsurface> part;
+    WaylandShadow shadow;
     WaylandOwned<xdg_surface> shell;
     WaylandOwned<xdg_toplevel> window;
     WaylandOwned<zxdg_exported_v2> exported;
@@ -151,7 +153,8 @@ private:
     void Map(Surface& surface);
     void MapWindow(Surface& surface);
     void Unmap(Surface& surface);
-    void Place(const Surface& part);
+    void Place(Surface& part);
+    void CastShadow(Surface& surface);
     void Stack();
     void LeaveBehind(Surface& part);
     void Commit(Surface& surface, const SkRegion& dirty);
@@ -588,6 +591,7 @@ void WaylandScreen::Unmap(Surface& surface) {
         LeaveBehind(surface);
     else
         seat->Forget(surface.body.get());
+    surface.shadow.Hide();
     surface.exported.reset();
     surface.window.reset();
     surface.shell.reset();
@@ -596,10 +600,24 @@ void WaylandScreen::Unmap(Surface& surface) {
     surface.frame = nullptr;
 }
 
-void WaylandScreen::Place(const Surface& part) {
+void WaylandScreen::Place(Surface& part) {
     const CSize offset(part.options.rect.TopLeft() - part.frame->options.rect.TopLeft());
     wl_subsurface_set_position(part.part.get(), offset.cx / desktop.scale, offset.cy / desktop.scale);
+    part.shadow.Place(desktop, offset);
     wl_surface_commit(part.frame->body.get());
+}
+
+// What shines through casts none, and what fills the monitor has nothing around it.
+void WaylandScreen::CastShadow(Surface& surface) {
+    if (surface.options.inputTransparent || !surface.look.IsPlain() || surface.isMaximized)
+        return surface.shadow.Hide();
+    const bool isNew = !surface.shadow.GetBody();
+    surface.shadow.Draw(desktop, (surface.frame ? surface.frame : &surface)->body.get(),
+                        surface.pixels.GetSize());
+    if (!isNew) return;
+    surface.shadow.PutBehind(surface.body.get());
+    if (surface.frame) return Place(surface);
+    surface.shadow.Place(desktop, CSize());
 }
 
 // While a button is held the compositor sends the mouse to where it was pressed, counted from there. So what
@@ -627,6 +645,7 @@ void WaylandScreen::Commit(Surface& surface, const SkRegion& dirty) {
         if (const uint32_t serial = std::exchange(surface.wantedSerial, 0))
             xdg_surface_ack_configure(surface.shell.get(), serial);
     }
+    CastShadow(surface);
     surface.pixels.Attach(body);
     wl_surface_set_buffer_scale(body, desktop.scale);
     for (SkRegion::Iterator i(dirty); !i.done(); i.next())
@@ -750,7 +769,7 @@ void WaylandScreen::SetSurfaceRect(uint64_t id, const CRect& rect) {
         fills ? xdg_toplevel_set_maximized(surface->window.get())
               : xdg_toplevel_unset_maximized(surface->window.get());
     if (!moves) return;
-    for (const auto& [other, part] : surfaces)
+    for (auto& [other, part] : surfaces)
         if (part.frame == surface) Place(part);
 }
 
@@ -794,6 +813,7 @@ void WaylandScreen::Stack() {
         if (!surface || !surface->part) continue;
         wl_surface*& last = below.try_emplace(surface->frame, surface->frame->body.get()).first->second;
         wl_subsurface_place_above(surface->part.get(), last);
+        surface->shadow.PutBehind(surface->body.get());
         last = surface->body.get();
     }
     for (const auto& [frame, last] : below) wl_surface_commit(frame->body.get());

@@ -339,7 +339,7 @@ void WaylandSeat::OnKey(uint32_t code, bool isDown) {
                       .key = keys.KeyOf(code),
                       .text = keys.TextOf(code)};
     held[code] = down.key;
-    if (keys.IsThirdLevel() && !std::exchange(altGraph, true))
+    if (keys.IsAltGraph(code) && !std::exchange(altGraph, true))
         windows.Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = VK_LCONTROL});
     windows.Put(down);
     if (!repeatInterval || !keys.Repeats(code)) return;

@@ -12,7 +12,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <cstdlib>
+#include <filesystem>
+#include <fstream>
 #include <thread>
 
 namespace {
@@ -97,9 +100,9 @@ class HandOverTest : public testing::Test, public CWinApp {
 protected:
     HandOverTest() { HeadlessDisplay::Get().Reset(); }
 
-    static pid_t StartAgain(const wchar_t* name, const wchar_t* command) {
+    static pid_t StartAgain(const wchar_t* name, const wchar_t* command, unsigned patience = 3000) {
         const pid_t process = fork();
-        if (process == 0) _exit(HandOver(name, L"desktop").Give(command, 100) ? 0 : 1);
+        if (process == 0) _exit(HandOver(name, L"desktop").Give(command, patience) ? 0 : 1);
         return process;
     }
     static bool HasGiven(pid_t process) {
@@ -110,7 +113,7 @@ protected:
     BOOL OnDDECommand(const wchar_t* text) override {
         taken = text;
         PostQuitMessage(0);
-        return TRUE;
+        return knowsCommand;
     }
     void ServeOne() {
         MSG message;
@@ -118,6 +121,7 @@ protected:
     }
 
     std::wstring taken;
+    bool knowsCommand = true;
 };
 
 TEST_F(HandOverTest, ARunningProgramTakesTheCommandOfALaterStart) {
@@ -130,13 +134,36 @@ TEST_F(HandOverTest, ARunningProgramTakesTheCommandOfALaterStart) {
     EXPECT_EQ(taken, L"open /tmp/Größe | \"1\".drawing");
 
     taken.clear();
-    EXPECT_FALSE(HasGiven(StartAgain(L"Draw", L"open x")));  // it hangs
+    EXPECT_FALSE(HasGiven(StartAgain(L"Draw", L"open x", 100)));  // it hangs
     EXPECT_FALSE(HasGiven(StartAgain(L"Write", L"open x")));
     running.StopTaking();
     EXPECT_FALSE(HandOver(L"Draw", L"desktop").Give(L"open x"));
     running.StartTaking();
     HeadlessDisplay::Get().Run();
     EXPECT_EQ(taken, L"");
+}
+
+TEST_F(HandOverTest, ACommandThatNobodyCarriesOutGoesBack) {
+    HandOver running(L"Draw", L"desktop");
+    running.StartTaking();
+    knowsCommand = false;
+    const pid_t later = StartAgain(L"Draw", L"print x");
+    ServeOne();
+    EXPECT_FALSE(HasGiven(later));
+    EXPECT_EQ(taken, L"print x");
+}
+
+TEST_F(HandOverTest, ACommandOfAKilledStartIsForgotten) {
+    const std::string folder = TmsKernel::NativePath(TmsKernel::GetProfileRoot() + L"Commands");
+    HandOver running(L"Draw", L"desktop");
+    const std::string file =
+        folder + "/Draw-desktop-" + std::to_string(getuid()) + "." + std::to_string(getpid());
+    std::ofstream(file) << "\nopen x";
+    std::filesystem::last_write_time(file,
+                                     std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
+    running.StartTaking();
+    EXPECT_EQ(taken, L"");
+    EXPECT_FALSE(std::filesystem::exists(file));
 }
 
 class WorkspacesTest : public testing::Test {
