@@ -12,8 +12,9 @@ namespace {
 
 struct Pen {
     PenState state{.isInRange = false};
-    HWND pressed = nullptr;     // what its tip was put down on
-    uint32_t mouseButtons = 0;  // those that the mouse seems to hold because of it
+    HWND pressed = nullptr;      // what its tip was put down on
+    uint32_t passedButtons = 0;  // as of the last change that the mouse's events were made from
+    uint32_t mouseButtons = 0;   // those that the mouse seems to hold because of it
     uint64_t lastId = 0;
 };
 std::map<int, Pen> pens;  // by their device
@@ -48,10 +49,12 @@ MouseEvents MouseOfPen(Pen& pen, const DisplayEvent& event, const PenState& form
                        .pointerType = 2,
                        .time = event.time};
     if (isWanted && (!former.isInRange || mouse.point != PixelOf(former))) made.push_back(mouse);
+    // Not the former state's: a handler that waited may have kept that from the mouse.
+    const uint32_t formerButtons = std::exchange(pen.passedButtons, event.pen->buttons);
     constexpr std::pair<uint32_t, int> buttons[] = {{1, 1}, {2, 3}, {4, 2}};  // flags of the pen, numbers
     for (const auto& [flag, number] : buttons) {
         const bool isDown = event.pen->buttons & flag;
-        if (isDown == !!(former.buttons & flag)) continue;
+        if (isDown == !!(formerButtons & flag)) continue;
         if (isDown ? !isWanted : !(pen.mouseButtons & flag)) continue;
         pen.mouseButtons ^= flag;
         mouse.type = isDown ? DisplayEvent::ButtonDown : DisplayEvent::ButtonUp;
@@ -79,8 +82,9 @@ MouseEvents TellPen(const DisplayEvent& event) {
         lifted.pen = pen.state;
         lifted.pen->buttons = 0;
         lifted.pen->pressure = 0;
+        const uint64_t id = lastPenId + 1;
         MouseEvents made = TellPen(lifted);
-        TellPen(event);
+        if (pen.lastId == id) TellPen(event);  // else it is back already
         return made;
     }
     const PenState former = std::exchange(pen.state, now);

@@ -63,12 +63,13 @@ private:
 };
 TwoFingers onPad, onScreen;
 
-std::vector<TouchPoint> fingers;  // in the order in which they landed
-uint64_t fingerChanges = 0;       // of them
+std::vector<TouchPoint> fingers;      // in the order in which they landed
+std::vector<TouchPoint> toldFingers;  // with the one that is being lifted
+uint64_t fingerChanges = 0;           // of them
 HWND touched = nullptr;
 // What the fingers are for. It holds until all are lifted.
 enum class Use { Unknown, Window, Undecided, Mouse, Gesture, Nothing } use = Use::Unknown;
-DisplayEvent landing;     // of the first finger
+DisplayEvent landing;     // of the first finger; its last move while it is the mouse
 UINT_PTR fingerWait = 0;  // for a second one
 
 DisplayEvent MouseOfFinger(DisplayEvent::Type type, const DisplayEvent& touch) {
@@ -105,11 +106,16 @@ MouseEvents OnFirstFinger(const DisplayEvent& event, bool mayBeGesture) {
     return {};
 }
 
+MouseEvents ReleaseByFinger() {
+    use = Use::Nothing;
+    return {MouseOfFinger(DisplayEvent::ButtonUp, landing)};
+}
+
 MouseEvents OnFingerAsMouse(const DisplayEvent& event) {
     if (event.finger != landing.finger) return {};
+    landing = event;
     if (event.phase == PointerPhase::Continue) return {MouseOfFinger(DisplayEvent::PointerMove, event)};
-    use = Use::Nothing;
-    return {MouseOfFinger(DisplayEvent::ButtonUp, event)};
+    return ReleaseByFinger();
 }
 
 bool IsResting(const DisplayEvent& event) {
@@ -154,7 +160,10 @@ void OnFingersAsGesture(const DisplayEvent& event, const Span& former) {
     onScreen.Continue(now.middle, way.cx, way.cy, now.width / former.width);
 }
 
-// False: it was not known to touch.
+bool IsTouching(int finger) { return std::ranges::count(fingers, finger, &TouchPoint::finger) > 0; }
+
+// False: it was not known to touch. One that is lifted is forgotten before anybody hears of it: handlers may
+// wait for the next touch.
 bool NoteFinger(const DisplayEvent& event) {
     for (TouchPoint& each : fingers) each.phase = PointerPhase::Continue;
     const auto found = std::ranges::find(fingers, event.finger, &TouchPoint::finger);
@@ -163,29 +172,37 @@ bool NoteFinger(const DisplayEvent& event) {
         fingers.push_back({event.finger, event.point, event.phase});
     else
         *found = {event.finger, event.point, event.phase};
+    toldFingers = fingers;
+    if (event.phase == PointerPhase::End)
+        std::erase_if(fingers, [&](const TouchPoint& each) { return each.finger == event.finger; });
     return true;
 }
 
 }  // namespace
 
 MouseEvents TellTouch(const DisplayEvent& event) {
+    if (use == Use::Mouse && !IsTouching(landing.finger)) {  // the handler that heard of its lifting waits
+        MouseEvents made = ReleaseByFinger();
+        made.push_back(event);  // again, behind the release
+        return made;
+    }
     const Span former = MeasureSpan();
     if (!NoteFinger(event)) return {};
     const uint64_t change = ++fingerChanges;
     if (fingers.size() == 1 && event.phase == PointerPhase::Begin) {
+        StopFingerWait();
         touched = WindowToTouch(event.point);
         use = Use::Unknown;
     }
-    const LRESULT answer = AskWindow(touched, WM_TOUCH, fingers.size());
+    const LRESULT answer = AskWindow(touched, WM_TOUCH, toldFingers.size());
     if (change != fingerChanges) return {};  // a handler has waited for what came after it
-    if (event.phase == PointerPhase::End)
-        std::erase_if(fingers, [&](const TouchPoint& each) { return each.finger == event.finger; });
     if (answer == TOUCH_TAKEN && (use == Use::Unknown || use == Use::Undecided)) {
         StopFingerWait();
         use = Use::Window;
     }
     switch (use) {
         case Use::Unknown:
+            if (event.phase == PointerPhase::End) return {};  // lifted while a handler heard of its landing
             return OnFirstFinger(event, answer == TOUCH_WANTSGESTURE);
         case Use::Undecided:
             return OnUndecidedFingers(event);
@@ -217,5 +234,5 @@ void ResetTouch() {
 
 }  // namespace TmsWindows
 
-const std::vector<TouchPoint>& GetTouches() { return TmsWindows::fingers; }
+const std::vector<TouchPoint>& GetTouches() { return TmsWindows::toldFingers; }
 const GestureStep& GetGesture() { return TmsWindows::toldStep; }

@@ -206,6 +206,12 @@ WaylandSeat::WaylandSeat(WaylandDesktop& desktop, IWaylandWindows& windows)
 }
 
 void WaylandSeat::OnCapabilities(uint32_t capabilities) {
+    // Nobody need tell of what is released by taking a device away.
+    const auto loses = [&](uint32_t which, const auto& device) { return device && !(capabilities & which); };
+    if (loses(WL_SEAT_CAPABILITY_POINTER, mouse)) Listeners::mouse.leave(this, mouse.get(), 0, under);
+    if (loses(WL_SEAT_CAPABILITY_TOUCH, touch)) Listeners::touch.cancel(this, touch.get());
+    if (loses(WL_SEAT_CAPABILITY_KEYBOARD, keyboard))
+        Listeners::keyboard.leave(this, keyboard.get(), 0, focus);
     const auto have = [&](uint32_t which, auto& device, auto get, const auto& listener, auto listen) {
         if (!(capabilities & which)) return device.reset();
         if (device) return;
@@ -227,7 +233,7 @@ void WaylandSeat::OnCapabilities(uint32_t capabilities) {
 void WaylandSeat::Settle() {
     if (std::exchange(hasLeft, false) && !under && !keepsPressed) {
         isOutside = true;
-        LetGo();
+        ReleaseMouse();
         windows.Put({.type = DisplayEvent::PointerLeave, .point = pointer});
     }
     if (std::exchange(lostFocus, false) && !focus) windows.Put({.type = DisplayEvent::Deactivate});
@@ -240,9 +246,13 @@ wl_surface* WaylandSeat::GetPressed() const {
     return fingers.empty() ? tablets.GetPressed() : fingers.begin()->second.body;
 }
 
-void WaylandSeat::LetGo() {
+void WaylandSeat::ReleaseMouse() {
     for (const int button : std::exchange(buttons, {}))
         windows.Put({.type = DisplayEvent::ButtonUp, .point = pointer, .button = button});
+}
+
+void WaylandSeat::LetGo() {
+    ReleaseMouse();
     while (!fingers.empty()) OnFinger(fingers.begin()->first, PointerPhase::End);
     tablets.LetGo();
 }
@@ -261,9 +271,12 @@ void WaylandSeat::ClipPointer(const CRect* rect) {
 }
 
 void WaylandSeat::Forget(wl_surface* body) {
-    if (GetPressed() == body) LetGo();
-    if (under == body) under = nullptr;
-    std::erase_if(fingers, [&](const auto& finger) { return finger.second.body == body; });
+    if (under == body) {
+        ReleaseMouse();
+        under = nullptr;
+    }
+    for (const auto& [id, finger] : std::map(fingers))
+        if (finger.body == body) OnFinger(id, PointerPhase::End);
     tablets.Forget(body);
     if (focus == body) {
         focus = nullptr;

@@ -44,6 +44,7 @@ private:
     void OnCapabilities(uint32_t capabilities);
     void OnMove(wl_surface* body, double x, double y);
     void OnButton(int button, bool isDown);
+    void ReleaseMouse();
     void OnFinger(int32_t id, PointerPhase phase);
     void OnPinch(PointerPhase phase, double x, double y, double scale);
     void OnWheel();

@@ -228,6 +228,9 @@ struct Tablets::State {
         const uint32_t button = event.detail >= 1 && event.detail <= 3 ? 1u << (event.detail - 1) : 0;
         if (event.evtype == XI_ButtonPress) state.buttons |= button;
         if (event.evtype == XI_ButtonRelease) state.buttons &= ~button;
+        // Another program may have got the release.
+        if (event.evtype == XI_Motion && event.buttons.mask_len > 0)
+            state.buttons &= event.buttons.mask[0] >> 1;
         state.pressure = state.buttons & 1 ? pen.rawPressure : 0;
         NoteTold(event.time);
         Tell(pen, SurfaceOf(event.event));
@@ -248,17 +251,31 @@ struct Tablets::State {
     void OnTouch(const XIDeviceEvent& event) {
         if (SDL_GetTouchDeviceType(event.sourceid) != SDL_TOUCH_DEVICE_DIRECT) return;
         NoteTold(event.time);
+        const uint64_t surface = SurfaceOf(event.event);
+        if (!surface) return;  // gone meanwhile
         const CPoint point(static_cast<int>(event.root_x), static_cast<int>(event.root_y));
-        fingers.insert(event.detail);
-        if (*fingers.begin() == event.detail) pointer = point;
+        DisplayEvent& finger = fingers[event.detail];
+        finger = {.type = DisplayEvent::Touch,
+                  .surface = surface,
+                  .point = point,
+                  .finger = event.detail,
+                  .phase = event.evtype == XI_TouchBegin ? PointerPhase::Begin
+                           : event.evtype == XI_TouchEnd ? PointerPhase::End
+                                                         : PointerPhase::Continue};
+        if (fingers.begin()->first == event.detail) pointer = point;
+        put(finger);
         if (event.evtype == XI_TouchEnd) fingers.erase(event.detail);
-        put({.type = DisplayEvent::Touch,
-             .surface = SurfaceOf(event.event),
-             .point = point,
-             .finger = event.detail,
-             .phase = event.evtype == XI_TouchBegin ? PointerPhase::Begin
-                      : event.evtype == XI_TouchEnd ? PointerPhase::End
-                                                    : PointerPhase::Continue});
+    }
+
+    // The server tells nothing more of the fingers on a window that goes.
+    void LiftFingers(uint64_t surface) {
+        std::erase_if(fingers, [&](const auto& known) {
+            DisplayEvent finger = known.second;
+            if (finger.surface != surface) return false;
+            finger.phase = PointerPhase::End;
+            put(std::move(finger));
+            return true;
+        });
     }
 
     // The server's time takes the place of SDL's own in the mouse's events: it tells whether they are made
@@ -341,9 +358,9 @@ struct Tablets::State {
     std::map<int, Pen> pens;
     std::map<Window, uint64_t> windows;
     double pinchScale = 1;
-    std::set<int> fingers;
-    std::deque<uint32_t> told;  // the times of what has been told
-    uint32_t time = 0;          // of the server's event that SDL works at
+    std::map<int, DisplayEvent> fingers;  // what they told last
+    std::deque<uint32_t> told;            // the times of what has been told
+    uint32_t time = 0;                    // of the server's event that SDL works at
 };
 
 Tablets::Tablets(CPoint& pointer, std::function<void(DisplayEvent)> put)
@@ -367,6 +384,7 @@ void Tablets::Watch(SDL_Window* window, uint64_t surface) {
 }
 
 void Tablets::Forget(uint64_t surface) {
+    state->LiftFingers(surface);
     std::erase_if(state->windows, [&](const auto& known) { return known.second == surface; });
 }
 

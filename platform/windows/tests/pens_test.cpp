@@ -2,6 +2,11 @@
 
 namespace {
 
+void ServeQueue() {
+    MSG message;
+    while (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) DispatchMessageW(&message);
+}
+
 class PenTest : public Stage {
 protected:
     void Pen(double x, double y, double pressure = 0) {
@@ -64,14 +69,36 @@ TEST_F(PenTest, AQuestionDuringAPressLeavesNoButtonDown) {
     On(canvas, WM_PENMESSAGE, [&](HWND, UINT, WPARAM id, LPARAM) {
         if (!FindPen(id)->buttons) return LRESULT(0);
         Pen(10, 10);
-        MSG message;
-        while (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) DispatchMessageW(&message);
+        ServeQueue();
         return LRESULT(0);
     });
     Pen(10, 10, 1);
     display.Run();
     EXPECT_GE(GetKeyState(VK_LBUTTON), 0);
     EXPECT_GE(GetAsyncKeyState(VK_LBUTTON), 0);
+}
+
+// A handler that asks a question hears of the next moves before it has answered.
+TEST_F(PenTest, AQuestionKeepsNoPressOrReleaseFromTheMouse) {
+    const HWND canvas = Make("canvas", {.rect = {0, 0, 100, 100}});
+    for (const bool asksAtPress : {true, false}) {
+        bool hasAsked = false;
+        On(canvas, WM_PENMESSAGE, [&](HWND, UINT, WPARAM id, LPARAM) {
+            const PenState pen = *FindPen(id);
+            if (!!pen.buttons != asksAtPress || pen.x < 20 || std::exchange(hasAsked, true))
+                return LRESULT(0);
+            Pen(pen.x + 10, 10, pen.pressure);
+            ServeQueue();
+            return LRESULT(0);
+        });
+        Watch({WM_LBUTTONDOWN, WM_LBUTTONUP});
+        Pen(20, 10, 1);
+        display.Run();
+        Pen(40, 10);
+        display.Run();
+        EXPECT_THAT(TakeLog(), asksAtPress ? ElementsAre("canvas LDOWN 30,10", "canvas LUP 40,10")
+                                           : ElementsAre("canvas LDOWN 20,10", "canvas LUP 50,10"));
+    }
 }
 
 class FingerTest : public Stage {
@@ -142,6 +169,29 @@ TEST_F(FingerTest, FingersAreAMouseUntilTheyAreWantedForMore) {
     display.Touch(1, {12, 10});
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre("canvas MOVE TO 10,10", "canvas LDOWN 10,10", "canvas MOVE TO 12,10"));
+}
+
+TEST_F(FingerTest, AQuestionAskedAsAFingerLiftsCanBeTapped) {
+    const HWND canvas = Make("canvas", {.rect = {0, 0, 100, 100}}),
+               question = Make("question", {.rect = {100, 0, 200, 100}});
+    On(canvas, WM_LBUTTONDOWN, [](HWND window, UINT, WPARAM, LPARAM) { return SetCapture(window), 0; });
+    On(canvas, WM_LBUTTONUP, [](HWND, UINT, WPARAM, LPARAM) { return ReleaseCapture(), 0; });
+    On(canvas, WM_TOUCH, [&](HWND, UINT, WPARAM, LPARAM) {
+        if (GetTouches().at(0).phase != PointerPhase::End) return LRESULT(0);
+        display.Touch(2, {110, 10});
+        display.LiftFinger(2);
+        ServeQueue();
+        return LRESULT(0);
+    });
+    Watch({WM_LBUTTONDOWN, WM_LBUTTONUP});
+    for (int i = 0; i < 2; ++i) {
+        display.Touch(1, {10, 10});
+        display.LiftFinger(1);
+        display.Run();
+        EXPECT_THAT(TakeLog(), ElementsAre("canvas LDOWN 10,10", "canvas LUP 10,10", "question LDOWN 10,10",
+                                           "question LUP 10,10"));
+    }
+    (void)question;
 }
 
 }  // namespace
