@@ -23,14 +23,20 @@ if(NOT DEFINED TMS_SKIA_DEFINITIONS)
 endif()
 
 if(NOT EXISTS ${TMS_SKIA_HEADERS}/include/core/SkCanvas.h OR NOT EXISTS ${TMS_SKIA_LIBRARY})
-  message(FATAL_ERROR "Skia is missing in ${TMS_SKIA_HEADERS} or ${TMS_SKIA_LIBRARY}: run scripts/setup first, "
-                      "or name another with TMS_SKIA_HEADERS, TMS_SKIA_LIBRARY and TMS_SKIA_DEFINITIONS")
+  string(CONCAT tamso_NOT_FOUND_MESSAGE
+         "Skia is missing in ${TMS_SKIA_HEADERS} or ${TMS_SKIA_LIBRARY}: run scripts/setup first, "
+         "or name another with TMS_SKIA_HEADERS, TMS_SKIA_LIBRARY and TMS_SKIA_DEFINITIONS")
+  if(CMAKE_FIND_PACKAGE_NAME STREQUAL "tamso")  # find_package knows whether the program can do without us
+    set(tamso_FOUND FALSE)
+    return()
+  endif()
+  message(FATAL_ERROR ${tamso_NOT_FOUND_MESSAGE})
 endif()
-file(REAL_PATH ${TMS_SKIA_HEADERS} skia_headers)  # after an upgrade of the system it is another one
-cmake_path(GET TMS_SKIA_LIBRARY PARENT_PATH skia_folder)
+file(REAL_PATH ${TMS_SKIA_HEADERS} tamso_skia_headers)  # after an upgrade of the system it is another one
+cmake_path(GET TMS_SKIA_LIBRARY PARENT_PATH tamso_skia_folder)
 
 add_library(tamso::skia INTERFACE IMPORTED GLOBAL)
-target_include_directories(tamso::skia INTERFACE ${skia_headers})
+target_include_directories(tamso::skia INTERFACE ${tamso_skia_headers})
 target_compile_definitions(tamso::skia INTERFACE ${TMS_SKIA_DEFINITIONS})
 target_link_libraries(tamso::skia INTERFACE ${TMS_SKIA_LIBRARY})
-target_link_options(tamso::skia INTERFACE -Wl,-rpath,${skia_folder} -Wl,-rpath-link,${skia_folder})
+target_link_options(tamso::skia INTERFACE -Wl,-rpath,${tamso_skia_folder} -Wl,-rpath-link,${tamso_skia_folder})

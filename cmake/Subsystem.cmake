@@ -72,7 +72,7 @@ function(tms_display name library)
   file(GLOB sources CONFIGURE_DEPENDS platform/display/${name}/*.cpp)
   add_library(tms${name} SHARED ${sources})
   target_link_libraries(tms${name} PRIVATE tmsplatform ${library})
-  set_target_properties(tms${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${CMAKE_LIBRARY_OUTPUT_DIRECTORY}/tamso
+  set_target_properties(tms${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY $<TARGET_FILE_DIR:tmsplatform>/tamso
                                               INSTALL_RPATH \$ORIGIN/..)
 endfunction()
 

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <memory>
+
+#include "binding/DropData.h"
 #include "demo/Drawing.h"
 #include "items/Guid.h"
 #include "platform/bindery.h"
@@ -15,6 +18,11 @@ public:
 private:
     void OnStartUp();
     void OnNewDrawing(WCmnUI_Guid host, CPoint button);
+
+    // Files from other programs, dragged over the drawings.
+    Framework::DropDataPtr GetDrop() const { return {}; }
+    void OnDragOver(Framework::DropDataPtr drop);
+    void OnDrop(Framework::DropDataPtr drop);
 
     WCmnUI_Guid GetArrangement();
     Str GetTool() const;
@@ -38,4 +46,6 @@ private:
 
     static Drawing* GetDrawing();  // that is being worked on, or null
     static const Shape* GetShape();
+
+    std::shared_ptr<void> opening;  // of what was dropped
 };

@@ -311,7 +311,6 @@ bool EditBox::EndsComposition(UINT message, WPARAM wParam) const {
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
             return wParam != VK_SHIFT && wParam != VK_CONTROL && wParam != VK_MENU && wParam != VK_CAPITAL;
-        case WM_KILLFOCUS:
         case WM_ENABLE:
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK:

@@ -532,7 +532,7 @@ std::unique_ptr<IOutsideDrag> HeadlessDisplay::StartOutsideDrag(ExchangeData dat
         Drag(State& state, ExchangeData data, int effects)
             : state(state), data(std::move(data)), effects(effects) {}
         std::optional<int> Move(CPoint point) override {
-            if (state.SurfaceAt(point)) return std::nullopt;
+            if (!state.outsideEffect || state.SurfaceAt(point)) return std::nullopt;
             return state.outsideEffect & effects;
         }
         int Drop() override {

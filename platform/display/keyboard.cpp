@@ -183,14 +183,20 @@ bool Keyboard::ReadLayout() {
     return former != characters;
 }
 
-int Keyboard::KeyOf(uint32_t code) const {
-    if (const auto found = typingKeys.find(code); found != typingKeys.end()) return found->second;
+xkb_keysym_t Keyboard::SymbolOf(uint32_t code) const {
     const xkb_keysym_t symbol = xkb_state_key_get_one_sym(state.get(), code);
     const bool isPad = symbol >= XKB_KEY_KP_Space && symbol <= XKB_KEY_KP_Equal;
     const xkb_keysym_t* plain = nullptr;  // other modifiers than Num Lock make no other key of it
     const bool hasPlain = xkb_keymap_key_get_syms_by_level(map.get(), code, layout, 0, &plain) > 0;
-    return ToVirtualKey(isPad || !hasPlain ? symbol : plain[0]);
+    return isPad || !hasPlain ? symbol : plain[0];
 }
+
+int Keyboard::KeyOf(uint32_t code) const {
+    const auto found = typingKeys.find(code);
+    return found == typingKeys.end() ? ToVirtualKey(SymbolOf(code)) : found->second;
+}
+
+bool Keyboard::IsAltGraph(uint32_t code) const { return SymbolOf(code) == XKB_KEY_ISO_Level3_Shift; }
 
 bool Keyboard::IsHeld(const char* modifier) const {
     return xkb_state_mod_name_is_active(state.get(), modifier, XKB_STATE_MODS_EFFECTIVE) > 0;
@@ -204,9 +210,7 @@ std::string Keyboard::PlainTextOf(uint32_t code) const {
 }
 
 std::wstring Keyboard::TextOf(uint32_t code) {
-    isThirdLevel = false;
-    const bool isThird = IsHeld("Mod5");
-    if (IsHeld(XKB_MOD_NAME_CTRL) && !isThird) return {};  // a shortcut
+    if (IsHeld(XKB_MOD_NAME_CTRL) && !IsHeld("Mod5")) return {};  // a shortcut
     std::string text = PlainTextOf(code);
     if (compose && xkb_compose_state_feed(compose.get(), xkb_state_key_get_one_sym(state.get(), code)) ==
                        XKB_COMPOSE_FEED_ACCEPTED) {
@@ -217,9 +221,7 @@ std::wstring Keyboard::TextOf(uint32_t code) {
             xkb_compose_state_get_utf8(compose.get(), composed, sizeof(composed));
             text = composed;
         }
-        isThirdLevel = isThird && status == XKB_COMPOSE_COMPOSING;
     }
-    isThirdLevel = isThirdLevel || (isThird && !text.empty());
     return TmsKernel::FromUtf8(text);
 }
 

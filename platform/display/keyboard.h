@@ -29,9 +29,9 @@ public:
     // What the press of a key types; an accent waits for its letter.
     std::wstring TextOf(uint32_t code);
     std::string PlainTextOf(uint32_t code) const;  // whatever came before it and is held, in UTF-8
-    // The last press chose a character of the key's third level, or an accent there. Programs know that as
-    // Ctrl+Alt; Alt alone would make a shortcut of it.
-    bool IsThirdLevel() const { return isThirdLevel; }
+    // The right Alt key where it chooses characters. Programs know that as Ctrl+Alt; Alt alone would go to
+    // the menu bar, and make shortcuts of the characters.
+    bool IsAltGraph(uint32_t code) const;
 
 private:
     struct Release {
@@ -43,6 +43,7 @@ private:
     template <typename T>
     using Owned = std::unique_ptr<T, Release>;
 
+    xkb_keysym_t SymbolOf(uint32_t code) const;
     bool IsHeld(const char* modifier) const;
     bool ReadLayout();
     void AssignKeys(uint32_t latinLayout);
@@ -56,7 +57,6 @@ private:
     uint32_t layout = 0;
     std::unordered_map<uint32_t, int> typingKeys;  // by code
     KeyCharacters characters = KeyCharacters::American();
-    bool isThirdLevel = false;
 };
 
 }  // namespace TmsDisplay

@@ -13,8 +13,9 @@ std::shared_ptr<FontFace> MakeFace(const LOGFONTW& record) {
     const std::lock_guard lock(typefaces.mutex);
 
     const std::wstring name(record.lfFaceName, wcsnlen(record.lfFaceName, LF_FACESIZE));
-    const std::string family =
-        name.empty() || name.starts_with(L"MS Shell Dlg") ? typefaces.defaultFamily : TmsKernel::ToUtf8(name);
+    const std::string family = name.empty() || name.starts_with(L"MS Shell Dlg")
+                                   ? typefaces.GetDefaultFamily()
+                                   : TmsKernel::ToUtf8(name);
     const int weight = record.lfWeight ? record.lfWeight : 400;
     static auto* const known =
         new std::map<std::tuple<std::string, int, int, bool, bool, bool>, std::shared_ptr<FontFace>>;
@@ -48,14 +49,14 @@ const FontObject& FindFont(HFONT font) {
 void SetDefaultFontFamily(const char* family) {
     Typefaces& typefaces = Typefaces::Get();
     const std::lock_guard lock(typefaces.mutex);
-    if (typefaces.Has(family)) typefaces.defaultFamily = family;
+    typefaces.wantedFamily = family;
 }
 
 std::future<void> PrepareFonts() {
     return std::async(std::launch::async, [] {
         Typefaces& typefaces = Typefaces::Get();
         const std::lock_guard lock(typefaces.mutex);
-        typefaces.Find(typefaces.defaultFamily, SkFontStyle());
+        typefaces.Find(typefaces.GetDefaultFamily(), SkFontStyle());
     });
 }
 

@@ -31,6 +31,12 @@ Typefaces& Typefaces::Get() {
     return *typefaces;
 }
 
+const std::string& Typefaces::GetDefaultFamily() {
+    const std::string wanted = std::exchange(wantedFamily, {});
+    if (!wanted.empty() && sk_sp(installed->matchFamilyStyle(wanted.c_str(), {}))) defaultFamily = wanted;
+    return defaultFamily;
+}
+
 sk_sp<SkTypeface> Typefaces::Find(const std::string& family, const SkFontStyle& style) {
     sk_sp<SkTypeface>& face = faces[{family, KeyOf(style)}];
     if (face) return face;

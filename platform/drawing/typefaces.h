@@ -18,11 +18,9 @@ public:
     static Typefaces& Get();
 
     sk_sp<SkTypeface> Find(const std::string& family, const SkFontStyle& style);
-    bool Has(const std::string& family) const {
-        return sk_sp(installed->matchFamilyStyle(family.c_str(), {})) != nullptr;
-    }
-    std::mutex mutex;  // for finding faces
-    std::string defaultFamily = "DejaVu Sans";
+    std::mutex mutex;                       // for finding faces
+    const std::string& GetDefaultFamily();  // the wanted one where it is installed
+    std::string wantedFamily;
 
     // A face that has the character, if possible the one that writes the rest of its script; null: nobody
     // has it.
@@ -35,6 +33,7 @@ private:
     static int KeyOf(const SkFontStyle& style) { return style.weight() * 10 + style.slant(); }
 
     const sk_sp<SkFontMgr> installed;
+    std::string defaultFamily = "DejaVu Sans";
     std::map<std::pair<std::string, int>, sk_sp<SkTypeface>> faces;
     std::mutex substitutesMutex;
     std::map<std::pair<wchar_t, int>, sk_sp<SkTypeface>> substituteOf;

@@ -133,6 +133,7 @@ CRect ElementWindow::ClientRect() const {
 }
 
 LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    const Alive alive(this);
     if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST && OnMouseMessage(message, wParam, lParam))
         return message == WM_MOUSEWHEEL;  // a dialog that hands it on asks whether it was used
     if (message >= WM_KEYFIRST && message <= WM_KEYLAST && OnKeyMessage(message, wParam, lParam)) return 0;
@@ -220,7 +221,7 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         default:
             break;
     }
-    return CWnd::WindowProc(message, wParam, lParam);
+    return alive ? CWnd::WindowProc(message, wParam, lParam) : 0;
 }
 
 BOOL ElementWindow::PreTranslateMessage(MSG* message) {

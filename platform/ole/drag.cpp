@@ -242,12 +242,23 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
     if (!source->OnBeginDrag(window ? window : AfxGetMainWnd())) return DROPEFFECT_NONE;
 
     TmsOle::DragSession session(this, allowed);
+    constexpr DWORD known = DROPEFFECT_COPY | DROPEFFECT_MOVE | DROPEFFECT_LINK;
+    ExchangeData forOthers = TmsOle::DataForOthers(*this);
+    const std::unique_ptr<IOutsideDrag> outside =
+        forOthers.empty()
+            ? nullptr
+            : IDisplay::Get().StartOutsideDrag(std::move(forOthers), static_cast<int>(allowed & known));
+    bool isOutside = false;
     const HCURSOR cursor = GetCursor();
     CPoint point;
     GetCursorPos(&point);
     DWORD keys = MouseKeys();
     const auto ask = [&] {
-        const DROPEFFECT effect = session.Move(point, keys);
+        const std::optional<int> there = outside ? outside->Move(point) : std::nullopt;
+        isOutside = there.has_value();
+        if (isOutside) session.Leave();
+        const DROPEFFECT effect =
+            isOutside ? static_cast<DROPEFFECT>(*there) & allowed : session.Move(point, keys);
         if (source->GiveFeedback(effect) == DRAGDROP_S_USEDEFAULTCURSORS)
             SetCursor(LoadCursorW(nullptr, effect == DROPEFFECT_NONE ? IDC_NO : IDC_ARROW));
     };
@@ -259,12 +270,13 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
         const HRESULT next = source->QueryContinueDrag(IsEscape(message), now);
         if (next == DRAGDROP_S_DROP) {
             // The keys as they were while the button was down.
-            result = session.Drop(message.pt, keys);
+            result = isOutside ? static_cast<DROPEFFECT>(outside->Drop()) & allowed
+                               : session.Drop(message.pt, keys);
             break;
         }
         if (next != S_OK) break;
         const bool moved = IsMouse(message.message) && message.pt != point;
-        if (!moved && now == keys) continue;
+        if (!moved && now == keys && !isOutside) continue;  // others answer later
         point = message.pt;
         keys = now;
         ask();

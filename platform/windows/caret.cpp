@@ -120,6 +120,7 @@ BOOL TmsWindows::CreateCaret(HWND window, int width, int height, CaretFor what) 
 }
 
 BOOL DestroyCaret() {
+    FinishComposition();  // without a caret the display says nothing more about it
     if (!caret.window) return FALSE;
     Alter([] { caret.window = nullptr; });
     return TRUE;

@@ -106,6 +106,6 @@ BOOL GetClipCursor(RECT* rect) {
 UINT GetDoubleClickTime() { return static_cast<UINT>(GetDesktopSettings().doubleClickTime); }
 
 BOOL MessageBeep(UINT) {
-    IDisplay::Get().Beep();
+    if (GetDesktopSettings().hasEventSounds) IDisplay::Get().Beep();
     return TRUE;
 }

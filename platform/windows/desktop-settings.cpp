@@ -1,6 +1,8 @@
 #include "platform/windows/desktop-settings.h"
 
 #include "platform/drawing/text.h"
+#include "platform/kernel/registry.h"
+#include "platform/kernel/text.h"
 #include "platform/windows/display-link.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/reset.h"
@@ -45,19 +47,53 @@ DesktopSettings& Current() {
 
 void (*schemeObserver)() = nullptr;
 
-// A desktop that answers does so in a few milliseconds. It is worth waiting for: the first picture has the
-// right colours then.
+// The first picture should have the right colours and letters, and a desktop that has just started takes
+// seconds to answer: so what it said last is remembered.
+constexpr wchar_t memory[] = L"Software\\Tamso\\Desktop";
+
+bool Recall(DesktopSettings& settings) {
+    HKEY key = nullptr;
+    if (RegOpenKeyExW(HKEY_CURRENT_USER, memory, 0, KEY_READ, &key) != ERROR_SUCCESS) return false;
+    DWORD isDark = 0, size = sizeof isDark;
+    RegQueryValueExW(key, L"Dark", nullptr, nullptr, &isDark, &size);
+    settings.isDark = isDark;
+    wchar_t font[LF_FACESIZE * 2] = {};
+    size = sizeof font - sizeof *font;
+    RegQueryValueExW(key, L"Font", nullptr, nullptr, font, &size);
+    settings.fontFamily = TmsKernel::ToUtf8(font);
+    RegCloseKey(key);
+    return true;
+}
+
+void Remember(const DesktopSettings& settings) {
+    HKEY key = nullptr;
+    if (RegCreateKeyExW(HKEY_CURRENT_USER, memory, 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &key, nullptr) !=
+        ERROR_SUCCESS)
+        return;
+    const DWORD isDark = settings.isDark;
+    RegSetValueExW(key, L"Dark", 0, REG_DWORD, &isDark, sizeof isDark);
+    const std::wstring font = TmsKernel::FromUtf8(settings.fontFamily);
+    RegSetValueExW(key, L"Font", 0, REG_SZ, font.c_str(),
+                   static_cast<DWORD>((font.size() + 1) * sizeof(wchar_t)));
+    RegCloseKey(key);
+}
+
 void BeginFollowing() {
     if (IDisplay::Get().IsHeadless()) return;
+    DesktopSettings& settings = Current();
+    const bool isKnown = Recall(settings);
     SettingsMail& mail = GetMail();
-    if (!TmsDisplay::WatchDesktopSettings([&mail](const DesktopSettings& now) { mail.Put(now); })) return;
-    std::unique_lock guard(mail.lock);
-    if (!mail.come.wait_for(guard, std::chrono::milliseconds(30), [&] { return mail.settings.has_value(); }))
-        return;
-    mail.isNew = false;
-    Current() = *mail.settings;
-    // Later on the windows have measured their texts.
-    if (!Current().fontFamily.empty()) TmsDrawing::SetDefaultFontFamily(Current().fontFamily.c_str());
+    const bool follows =
+        TmsDisplay::WatchDesktopSettings([&mail](const DesktopSettings& now) { mail.Put(now); });
+    if (std::unique_lock guard(mail.lock);
+        follows && !isKnown &&
+        mail.come.wait_for(guard, std::chrono::milliseconds(30), [&] { return mail.settings.has_value(); })) {
+        mail.isNew = false;
+        settings = *mail.settings;
+        Remember(settings);
+    }
+    // A change counts from the next start: the windows have measured their texts.
+    if (!settings.fontFamily.empty()) TmsDrawing::SetDefaultFontFamily(settings.fontFamily.c_str());
 }
 
 }  // namespace
@@ -96,7 +132,10 @@ void PollDesktopSettings() {
         const std::lock_guard guard(mail.lock);
         now = *mail.settings;
     }
-    if (now != Current()) ChangeDesktopSettings(now);
+    const DesktopSettings former = Current();
+    if (now == former) return;
+    if (now.isDark != former.isDark || now.fontFamily != former.fontFamily) Remember(now);
+    ChangeDesktopSettings(now);
 }
 
 void ResetDesktopSettings() { Current() = {}; }

@@ -27,6 +27,8 @@ void MoveFocus(HWND to) {
     if (focus == to) return;
     const HWND from = std::exchange(focus, to);
     const uint64_t move = ++moves;
+    FinishComposition();  // where it was begun
+    if (move != moves) return;
     if (toldFocus)
         SendMessageW(std::exchange(toldFocus, nullptr), WM_KILLFOCUS, reinterpret_cast<WPARAM>(to));
     if (move != moves || !IsWindow(to)) return;

@@ -1,3 +1,5 @@
+#include "include/core/SkStream.h"
+#include "include/encode/SkPngEncoder.h"
 #include "platform/clip-browser.h"
 #include "platform/mfc/tests/support.h"
 #include "platform/ole.h"
@@ -34,6 +36,21 @@ TEST(MimeDataView, HoldsFilesAndOwnContents) {
     const MimeDataView own({{L"Own format", {1, 2, 3}}});
     EXPECT_EQ(own.Get(L"own FORMAT"), (std::vector<BYTE>{1, 2, 3}));
     EXPECT_GE(own.GetViewsForAllFormats()[0].descriptor->Number(), 0xC000);
+}
+
+TEST(MimeDataView, ReadsPictures) {
+    SkBitmap red;
+    red.allocN32Pixels(3, 2);
+    red.eraseColor(SK_ColorRED);
+    SkDynamicMemoryWStream file;
+    ASSERT_TRUE(SkPngEncoder::Encode(&file, red.pixmap(), {}));
+    std::vector<BYTE> bytes(file.bytesWritten());
+    file.copyTo(bytes.data());
+    const SkBitmap read = MimeDataView({{L"image/png", bytes}}).Picture();
+    ASSERT_EQ(read.dimensions(), red.dimensions());
+    EXPECT_EQ(read.getColor(2, 1), SK_ColorRED);
+    bytes.resize(20);
+    EXPECT_TRUE(MimeDataView({{L"image/png", bytes}}).Picture().drawsNothing()) << "damaged";
 }
 
 TEST(Clipboard, WithoutAnInterfaceThereIsNothing) {

@@ -48,6 +48,7 @@ public:
         user = Open(sd_bus_open_user);
         system = Open(sd_bus_open_system);
         if (user) WatchPortal();
+        Tell();
         if (system) WatchSession();
         Tell();
         while (user || system) {
@@ -87,7 +88,7 @@ private:
             },
             this);
         sd_bus_message* answer = nullptr;
-        constexpr uint64_t patience = 2'000'000;  // microseconds, in which the service starts
+        constexpr uint64_t patience = 25'000'000;  // microseconds, in which the service starts
         sd_bus_message* made = nullptr;
         if (sd_bus_message_new_method_call(user.get(), &made, kPortal, kPortalPath, kSettings, "ReadAll") < 0)
             return;

@@ -81,18 +81,28 @@ TEST_F(KeyboardTest, OtherKeysGoByTheirName) {
     EXPECT_EQ(KeyAt("KP7"), VK_NUMPAD7);
 }
 
+TEST_F(KeyboardTest, TheRightAltKeyIsAltWhereItChoosesNoCharacters) {
+    const struct {
+        const char* layouts;
+        uint32_t layout;
+        bool isAltGraph;
+    } cases[] = {{"us", 0, false}, {"de", 0, true}, {"us,de", 1, true}};
+    for (const auto& [layouts, layout, isAltGraph] : cases) {
+        Use(layouts, layout);
+        EXPECT_EQ(KeyAt("RALT"), VK_RMENU) << layouts;
+        EXPECT_EQ(keyboard.IsAltGraph(xkb_keymap_key_by_name(map, "RALT")), isAltGraph) << layouts;
+        EXPECT_FALSE(keyboard.IsAltGraph(xkb_keymap_key_by_name(map, "LALT"))) << layouts;
+    }
+}
+
 TEST_F(KeyboardTest, AccentsWaitForTheirLetter) {
     Use("de");
     EXPECT_EQ(Press("AE12"), L"");
     EXPECT_EQ(Press("AD03"), L"é");
-    EXPECT_FALSE(keyboard.IsThirdLevel());
-    // Chosen by the right Alt key, which is no Alt then.
     keyboard.SetState(1u << xkb_keymap_mod_get_index(map, "Mod5"), 0, 0, 0);
     EXPECT_EQ(Press("AD11"), L"");
-    EXPECT_TRUE(keyboard.IsThirdLevel());
     keyboard.SetState(0, 0, 0, 0);
     EXPECT_EQ(Press("AC01"), L"ä");
-    EXPECT_FALSE(keyboard.IsThirdLevel());
     keyboard.SetState(1u << xkb_keymap_mod_get_index(map, XKB_MOD_NAME_CTRL), 0, 0, 0);
     EXPECT_EQ(Press("AD12"), L"") << "a shortcut";
 }

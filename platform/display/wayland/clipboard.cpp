@@ -8,10 +8,6 @@
 #include <csignal>
 
 namespace TmsDisplay {
-namespace {
-
-constexpr uint32_t everyAction =
-    WL_DATA_DEVICE_MANAGER_DND_ACTION_COPY | WL_DATA_DEVICE_MANAGER_DND_ACTION_MOVE;  // as our effects
 
 void WriteAll(int file, std::string_view bytes) {
     // The reader may have gone: that ends the writing, not the program.
@@ -30,6 +26,8 @@ void WriteAll(int file, std::string_view bytes) {
     }
     pthread_sigmask(SIG_SETMASK, &former, nullptr);
 }
+
+namespace {
 
 std::optional<std::string> ReadAll(int file) {
     using Clock = std::chrono::steady_clock;
@@ -82,6 +80,10 @@ struct WaylandClipboard::Listeners {
                wl_data_offer* handle) {
                 WaylandClipboard& self = Self(data);
                 self.dragged = handle ? std::move(self.announced) : nullptr;
+                self.isOurs = self.ours && self.ours->IsRunning();
+                if (self.isOurs)
+                    return self.ours->Enter(serial, body, wl_fixed_to_double(x), wl_fixed_to_double(y),
+                                            handle);
                 self.dragBody = body;
                 self.dragSerial = serial;
                 self.isDropped = false;
@@ -91,16 +93,26 @@ struct WaylandClipboard::Listeners {
             [](void* data, wl_data_device*) {
                 WaylandClipboard& self = Self(data);
                 if (self.isDropped) return;
-                if (self.dragged) self.windows.Put({.type = DisplayEvent::DragLeave});
+                if (self.isOurs)
+                    self.ours->Leave();
+                else if (self.dragged)
+                    self.windows.Put({.type = DisplayEvent::DragLeave});
                 self.dragged.reset();
             },
-        .motion = [](void* data, wl_data_device*, uint32_t, wl_fixed_t x,
-                     wl_fixed_t y) { Self(data).OnDragOver(wl_fixed_to_double(x), wl_fixed_to_double(y)); },
+        .motion =
+            [](void* data, wl_data_device*, uint32_t, wl_fixed_t x, wl_fixed_t y) {
+                WaylandClipboard& self = Self(data);
+                if (self.isOurs)
+                    self.ours->MoveInside(wl_fixed_to_double(x), wl_fixed_to_double(y));
+                else
+                    self.OnDragOver(wl_fixed_to_double(x), wl_fixed_to_double(y));
+            },
         .drop =
             [](void* data, wl_data_device*) {
                 WaylandClipboard& self = Self(data);
-                self.isDropped = self.dragged != nullptr;
-                if (self.dragged) self.windows.Put({.type = DisplayEvent::Dropped, .point = self.dragPoint});
+                if (self.isOurs || !self.dragged) return;
+                self.isDropped = true;
+                self.windows.Put({.type = DisplayEvent::Dropped, .point = self.dragPoint});
             },
         .selection =
             [](void* data, wl_data_device*, wl_data_offer* handle) {
@@ -180,6 +192,18 @@ void WaylandClipboard::FinishDrag(int effect) {
     if (offer && effect && offer->chosen &&
         wl_data_offer_get_version(offer->handle.get()) >= WL_DATA_OFFER_FINISH_SINCE_VERSION)
         wl_data_offer_finish(offer->handle.get());
+}
+
+std::unique_ptr<IOutsideDrag> WaylandClipboard::StartDrag(WaylandSeat& seat, ExchangeData data, int effects) {
+    if (!device) return nullptr;
+    struct Handle : IOutsideDrag {
+        explicit Handle(std::shared_ptr<WaylandDrag> drag) : drag(std::move(drag)) {}
+        std::optional<int> Move(CPoint point) override { return drag->Move(point); }
+        int Drop() override { return drag->Drop(); }
+        std::shared_ptr<WaylandDrag> drag;
+    };
+    ours = std::make_shared<WaylandDrag>(desktop, windows, seat, device.get(), std::move(data), effects);
+    return std::make_unique<Handle>(ours);
 }
 
 }  // namespace TmsDisplay

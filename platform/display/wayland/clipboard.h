@@ -4,8 +4,15 @@
 #include <vector>
 
 #include "platform/display/wayland/desktop.h"
+#include "platform/display/wayland/outside-drag.h"
 
 namespace TmsDisplay {
+
+// The actions that the compositor knows, with the numbers of our effects.
+inline constexpr uint32_t everyAction =
+    WL_DATA_DEVICE_MANAGER_DND_ACTION_COPY | WL_DATA_DEVICE_MANAGER_DND_ACTION_MOVE;
+
+void WriteAll(int file, std::string_view bytes);
 
 // What programs give each other: by the clipboard, and by drops on our windows.
 class WaylandClipboard {
@@ -21,6 +28,7 @@ public:
     std::optional<std::string> GetDragged(const std::string& type) const;
     void AnswerDrag(int effect);
     void FinishDrag(int effect);
+    std::unique_ptr<IOutsideDrag> StartDrag(WaylandSeat& seat, ExchangeData data, int effects);
 
 private:
     struct Listeners;
@@ -42,7 +50,8 @@ private:
     CPoint dragPoint;
     wl_surface* dragBody = nullptr;  // below the pointer
     uint32_t dragSerial = 0;
-    bool isDropped = false;
+    bool isDropped = false, isOurs = false;
+    std::shared_ptr<WaylandDrag> ours;  // the last one: its data may still be read
 };
 
 }  // namespace TmsDisplay

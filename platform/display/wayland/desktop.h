@@ -63,8 +63,9 @@ struct WaylandDesktop {
     zxdg_exporter_v2* exporter = nullptr;
     xdg_activation_v1* activation = nullptr;
 
-    int scale = 1;        // our pixels in one of the compositor's points, the same on all monitors
-    uint32_t serial = 0;  // of the last press or key: most requests must name their cause
+    int scale = 1;             // our pixels in one of the compositor's points, the same on all monitors
+    uint32_t serial = 0;       // of the last press or key: most requests must name their cause
+    uint32_t pressSerial = 0;  // of the last press alone
 };
 
 // What mouse, keyboard and clipboard need to know of the windows.
@@ -75,6 +76,9 @@ public:
     virtual uint64_t FindSurface(wl_surface* body) const = 0;  // 0: not a window
     virtual void OnEntered(wl_surface* body) = 0;              // by the mouse: it may have moved meanwhile
     virtual CPoint ToDesktop(wl_surface* body, double x, double y) const = 0;  // x and y in it
+
+    virtual bool HasWindowAt(CPoint point) const = 0;
+    virtual void Serve(std::optional<uint64_t> wait) = 0;  // what comes in, for so many milliseconds at most
 
 protected:
     ~IWaylandWindows() = default;

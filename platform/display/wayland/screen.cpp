@@ -124,6 +124,9 @@ public:
     }
     void AnswerDrag(int effect) override { clipboard->AnswerDrag(effect); }
     void FinishDrag(int effect) override { clipboard->FinishDrag(effect); }
+    std::unique_ptr<IOutsideDrag> StartOutsideDrag(ExchangeData data, int effects) override {
+        return clipboard->StartDrag(*seat, std::move(data), effects);
+    }
 
     void Beep() override {
         if (!PlayDesktopSound("bell-window-system")) std::fputc('\a', stderr);
@@ -138,6 +141,12 @@ private:
     uint64_t FindSurface(wl_surface* body) const override;
     CPoint ToDesktop(wl_surface* body, double x, double y) const override;
     void OnEntered(wl_surface* body) override;
+    bool HasWindowAt(CPoint point) const override {
+        return std::ranges::any_of(surfaces, [&](const auto& entry) {
+            const Surface& surface = entry.second;
+            return surface.body && !surface.options.inputTransparent && surface.options.rect.PtInRect(point);
+        });
+    }
 
     Surface* Find(uint64_t id);
     Surface* FrameOf(const Surface& surface);
@@ -157,7 +166,7 @@ private:
     }
 
     void Read(std::optional<uint64_t> wait);
-    void Serve(std::optional<uint64_t> wait);
+    void Serve(std::optional<uint64_t> wait) override;
     void OnConfigured(Surface& window, uint32_t serial);
     void FindPlace(Surface& window);
     std::optional<CRect> AskWorkArea(const Surface& window, const Monitor& monitor);

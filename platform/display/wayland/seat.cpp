@@ -61,6 +61,7 @@ struct WaylandSeat::Listeners {
         .button =
             [](void* data, wl_pointer*, uint32_t serial, uint32_t, uint32_t button, uint32_t isDown) {
                 Self(data).desktop.serial = serial;
+                if (isDown) Self(data).desktop.pressSerial = serial;
                 const int number = button == BTN_LEFT     ? 1
                                    : button == BTN_RIGHT  ? 2
                                    : button == BTN_MIDDLE ? 3
@@ -100,7 +101,7 @@ struct WaylandSeat::Listeners {
                wl_fixed_t y) {
                 WaylandSeat& self = Self(data);
                 if (!body) return;
-                self.desktop.serial = serial;
+                self.desktop.serial = self.desktop.pressSerial = serial;
                 self.fingers[id] = {
                     body, self.windows.ToDesktop(body, wl_fixed_to_double(x), wl_fixed_to_double(y))};
                 self.OnFinger(id, PointerPhase::Begin);
@@ -224,7 +225,7 @@ void WaylandSeat::OnCapabilities(uint32_t capabilities) {
 }
 
 void WaylandSeat::Settle() {
-    if (std::exchange(hasLeft, false) && !under) {
+    if (std::exchange(hasLeft, false) && !under && !keepsPressed) {
         isOutside = true;
         LetGo();
         windows.Put({.type = DisplayEvent::PointerLeave, .point = pointer});
@@ -338,7 +339,7 @@ void WaylandSeat::OnKey(uint32_t code, bool isDown) {
                       .key = keys.KeyOf(code),
                       .text = keys.TextOf(code)};
     held[code] = down.key;
-    if (keys.IsThirdLevel() && !std::exchange(altGraph, true))
+    if (keys.IsAltGraph(code) && !std::exchange(altGraph, true))
         windows.Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = VK_LCONTROL});
     windows.Put(down);
     if (!repeatInterval || !keys.Repeats(code)) return;

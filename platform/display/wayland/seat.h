@@ -29,6 +29,8 @@ public:
     wl_surface* GetKeyboardFocus() const { return focus; }
     bool HasTouch() const { return touch != nullptr; }
     void LetGo();  // the compositor has taken all that presses away from us in the middle of it
+    // A drag has gone to the compositor, which is silent about the button until it ends.
+    void KeepPressed(bool keeps) { keepsPressed = keeps; }
     void MoveBook(CSize by) { pointer += by; }
     void Forget(wl_surface* body);  // it is about to go
 
@@ -60,7 +62,7 @@ private:
     CPoint pointer{-1, -1};
     std::set<int> buttons;
     WaylandOwned<zwp_confined_pointer_v1> clip;
-    bool hasLeft = false, isOutside = true;
+    bool hasLeft = false, isOutside = true, keepsPressed = false;
     double wheelX = 0, wheelY = 0;  // notches since the last frame of events
     double smoothX = 0, smoothY = 0;
 

@@ -16,7 +16,7 @@
 #include "platform/display/sounds.h"
 #include "platform/display/x11/drops.h"
 #include "platform/display/x11/keymap.h"
-#include "platform/display/x11/selections.h"
+#include "platform/display/x11/outside-drag.h"
 #include "platform/display/x11/server.h"
 #include "platform/display/x11/tablets.h"
 #include "platform/kernel/text.h"
@@ -120,11 +120,11 @@ public:
                               {tablets.GetFile(), POLLIN, 0},
                               {selections.GetFile(), POLLIN, 0}};
             // What is chosen in an input method's own window comes another way.
-            const uint64_t longest = isComposing ? 30 : 60'000;
+            const uint64_t longest = IsComposing() ? 30 : 60'000;
             poll(ready, std::size(ready),
-                 milliseconds  ? static_cast<int>(std::min(end - now, longest))
-                 : isComposing ? static_cast<int>(longest)
-                               : -1);
+                 milliseconds    ? static_cast<int>(std::min(end - now, longest))
+                 : IsComposing() ? static_cast<int>(longest)
+                                 : -1);
         }
     }
     void Wake() override {
@@ -320,7 +320,7 @@ public:
         const Surface* const surface = Find(id);
         if (!rect || !surface) {
             if (SDL_IsTextInputActive()) SDL_StopTextInput();
-            isComposing = false;
+            if (!composed.empty()) givenUp = std::exchange(composed, {});
             return;
         }
         if (!SDL_IsTextInputActive()) SDL_StartTextInput();
@@ -340,6 +340,11 @@ public:
     std::optional<std::string> GetDragData(const std::string& type) override { return drops.GetData(type); }
     void AnswerDrag(int effect) override { drops.Answer(effect); }
     void FinishDrag(int effect) override { drops.Finish(effect); }
+    std::unique_ptr<IOutsideDrag> StartOutsideDrag(ExchangeData data, int effects) override {
+        if (!selections.GetDisplay()) return nullptr;
+        const auto onAnswer = [this] { Put({.type = DisplayEvent::PointerMove, .point = pointer}); };
+        return std::make_unique<OutsideDrag>(selections, drops, std::move(data), effects, onAnswer);
+    }
 
     void Beep() override {
         if (!PlayDesktopSound("bell-window-system")) std::fputc('\a', stderr);
@@ -403,6 +408,7 @@ private:
         ids[SDL_GetWindowID(surface.window)] = id;
         tablets.Watch(surface.window, id);
         drops.Watch(surface.window);
+        if (options.inputTransparent) LetMouseThrough(surface.window);
         KeepAboveOwner(surface);
     }
 
@@ -478,11 +484,14 @@ private:
         if (keyboard.SetState(event.modifiers, 0, 0, event.layout))
             Put({.type = DisplayEvent::KeyboardChanged});
         keyCode = event.code;
+        if (keyCode) givenUp.clear();
     }
+
+    bool IsComposing() const { return !composed.empty(); }
 
     // An input method may answer a key that it leaves to us with a text, which SDL tells only behind the key.
     void TakeComposed() {
-        if (!isComposing) return;
+        if (!IsComposing()) return;
         SDL_Event next;
         const auto peep = [&next](SDL_eventaction action) {
             return SDL_PeepEvents(&next, 1, action, SDL_TEXTEDITING, SDL_TEXTINPUT) == 1;
@@ -507,7 +516,7 @@ private:
                 next.type == SDL_TEXTINPUT && next.text.text == plain)
                 SDL_PeepEvents(&next, 1, SDL_GETEVENT, SDL_TEXTINPUT, SDL_TEXTINPUT);
             TakeComposed();
-            if (keyboard.IsThirdLevel() && !std::exchange(altGraph, true))
+            if (keyboard.IsAltGraph(code) && !std::exchange(altGraph, true))
                 Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = VK_LCONTROL});
         }
         Put(std::move(down));
@@ -532,10 +541,18 @@ private:
 
     // What is marked ends at the caret; without a length nothing is, and without a start nobody knows.
     void OnComposing(const char* text, int start, int length) {
-        const std::wstring composed = FromUtf8(text);
-        if (!std::exchange(isComposing, !composed.empty()) && composed.empty()) return;
+        const bool wasComposing = IsComposing();
+        composed = FromUtf8(text);
+        if (!wasComposing && !IsComposing()) return;
         const int caret = start < 0 ? static_cast<int>(composed.size()) : start + std::max(length, 0);
         Put({.type = DisplayEvent::Composing, .text = composed, .caret = caret});
+    }
+
+    void OnText(const SDL_TextInputEvent& event) {
+        const std::wstring text = FromUtf8(event.text);
+        if (std::exchange(givenUp, {}) == text) return;
+        if (IsComposing()) OnComposing("", 0, 0);
+        Put({.type = DisplayEvent::Text, .surface = ToId(event.windowID), .text = text});
     }
 
     void ReleaseKey(SDL_Scancode key) {
@@ -604,13 +621,7 @@ private:
                 SDL_free(event.editExt.text);
                 break;
             case SDL_TEXTINPUT:
-                if (isComposing) OnComposing("", 0, 0);
-                Put({.type = DisplayEvent::Text,
-                     .surface = ToId(event.text.windowID),
-                     .text = FromUtf8(event.text.text)});
-                break;
-            case SDL_CLIPBOARDUPDATE:
-                if (!HasClipboard()) Put({.type = DisplayEvent::ClipboardChanged});
+                OnText(event.text);
                 break;
             case SDL_DISPLAYEVENT:
                 dpi = ReadDpi();
@@ -685,8 +696,9 @@ private:
     Keyboard keyboard;
     uint32_t keyCode = 0;              // of the key event that follows
     std::map<SDL_Scancode, int> held;  // as what they went down
-    bool isComposing = false;          // an input method
-    bool altGraph = false;             // the right Alt key counts as Ctrl+Alt until it is released
+    std::wstring composed;             // by an input method, not final yet
+    std::wstring givenUp;   // the same when it was stopped: some type it then, but the program has it already
+    bool altGraph = false;  // the right Alt key counts as Ctrl+Alt until it is released
     bool lostFocus = false;
     std::vector<SDL_Scancode> leftKeys;  // held when the focus went
     uint32_t clippedWindow = 0;
@@ -699,7 +711,7 @@ private:
     mutable uint64_t monitorsRead = 0;
     std::map<SDL_SystemCursor, SDL_Cursor*> cursors;
     SDL_Cursor* ownCursor = nullptr;
-    Selections selections;
+    Selections selections{[this] { Put({.type = DisplayEvent::ClipboardChanged}); }};
     Drops drops{selections, [this](DisplayEvent event) { Put(std::move(event)); }};
 };
 

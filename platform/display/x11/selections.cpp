@@ -2,6 +2,7 @@
 
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
+#include <X11/extensions/Xfixes.h>
 #include <poll.h>
 
 #include <chrono>
@@ -76,7 +77,11 @@ Selections* running = nullptr;  // a display lasts until the program ends
 
 }  // namespace
 
-Selections::Selections() : display(Connect()), window(MakeHiddenWindow(display)) {
+Selections::Selections(std::function<void()> onClipboardTaken)
+    : display(Connect()), window(MakeHiddenWindow(display)), onClipboardTaken(std::move(onClipboardTaken)) {
+    int firstError = 0;
+    if (display && XFixesQueryExtension(display, &fixesEvent, &firstError))
+        XFixesSelectSelectionInput(display, window, ToAtom("CLIPBOARD"), XFixesSetSelectionOwnerNotifyMask);
     static const bool isAsked = std::atexit([] {
                                     if (running) running->LeaveClipboard();
                                 }) == 0;
@@ -118,13 +123,13 @@ std::vector<Selections::Id> Selections::ReadAtoms(Id from, const char* property)
     return atoms;
 }
 
-void Selections::Send(Id to, const char* type, Id about, const std::vector<long>& content) {
+void Selections::Send(Id to, const char* type, Id from, const std::vector<long>& content, Id window) {
     XEvent event{};
     event.xclient.type = ClientMessage;
-    event.xclient.window = to;
+    event.xclient.window = window ? window : to;
     event.xclient.message_type = ToAtom(type);
     event.xclient.format = 32;
-    event.xclient.data.l[0] = static_cast<long>(about);
+    event.xclient.data.l[0] = static_cast<long>(from);
     std::copy(content.begin(), content.end(), event.xclient.data.l + 1);
     XSendEvent(display, to, False, NoEventMask, &event);
     XFlush(display);
@@ -132,12 +137,13 @@ void Selections::Send(Id to, const char* type, Id about, const std::vector<long>
 
 // Ours
 
-void Selections::Give(const char* selection, ExchangeData data) {
-    if (!display) return;
+Selections::Id Selections::Give(const char* selection, ExchangeData data) {
+    if (!display) return 0;
     const Id since = AskTime(), name = ToAtom(selection);
     offers[name] = {std::make_shared<const ExchangeData>(std::move(data)), since};
     XSetSelectionOwner(display, name, window, since);
     XFlush(display);
+    return since;
 }
 
 bool Selections::IsOurs(const char* selection) const {
@@ -157,7 +163,19 @@ void Selections::Serve() {
     }
 }
 
+void Selections::ServeUntil(const std::function<bool()>& isDone) {
+    const long long end = NowInMilliseconds() + kLongestExchange;
+    for (Serve(); !isDone() && NowInMilliseconds() < end; Serve()) {
+        pollfd ready{ConnectionNumber(display), POLLIN, 0};
+        if (poll(&ready, 1, kLongestSilence) <= 0 || ready.revents & POLLHUP) return;
+    }
+}
+
 void Selections::Handle(const XEvent& event) {
+    if (event.type == fixesEvent + XFixesSelectionNotify) {
+        if (reinterpret_cast<const XFixesSelectionNotifyEvent&>(event).owner != window) onClipboardTaken();
+        return;
+    }
     switch (event.type) {
         case SelectionRequest:
             return Answer(event);

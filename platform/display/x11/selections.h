@@ -17,15 +17,17 @@ class Selections {
 public:
     using Id = unsigned long;  // of whatever the server knows
 
-    Selections();
+    // Hears when another program has taken the clipboard.
+    explicit Selections(std::function<void()> onClipboardTaken);
     ~Selections();
     Selections(const Selections&) = delete;
     Selections& operator=(const Selections&) = delete;
 
-    int GetFile() const;  // where requests come in; -1: there is no server
-    void Serve();         // answers other programs
+    int GetFile() const;                                   // where requests come in; -1: there is no server
+    void Serve();                                          // answers other programs
+    void ServeUntil(const std::function<bool()>& isDone);  // or nobody asks any more
 
-    void Give(const char* selection, ExchangeData data);
+    Id Give(const char* selection, ExchangeData data);  // since when it is ours
     bool IsOurs(const char* selection) const;
     // From whoever has it; nothing comes from a program that does not answer. `time`: what a drag names.
     std::vector<std::string> GetTypes(const char* selection, Id time = 0);
@@ -36,7 +38,8 @@ public:
     Id ToAtom(const char* name) const;
     std::vector<std::string> GetNames(const std::vector<Id>& atoms) const;
     std::vector<Id> ReadAtoms(Id window, const char* property) const;
-    void Send(Id to, const char* type, Id about, const std::vector<long>& content);
+    // `window` names the one that it is about, when another one gets it.
+    void Send(Id to, const char* type, Id from, const std::vector<long>& content, Id window = 0);
     // Hears of what is neither a request nor an answer.
     std::function<void(const _XEvent&)> onEvent;
 
@@ -65,6 +68,8 @@ private:
 
     _XDisplay* const display;
     const Id window;
+    const std::function<void()> onClipboardTaken;
+    int fixesEvent = -1;         // the first number of that extension's events
     std::map<Id, Offer> offers;  // by selection
     std::vector<Transfer> transfers;
     Id silent = 0;  // the program that has not answered lately, and until when it is not asked again

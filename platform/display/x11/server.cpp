@@ -4,6 +4,7 @@
 #include <SDL_syswm.h>
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
+#include <X11/extensions/shape.h>
 
 #include <algorithm>
 #include <climits>
@@ -102,6 +103,14 @@ void ShowWithoutFocus(SDL_Window* window) {
     constexpr unsigned long never = 0;
     XChangeProperty(display, info.info.x11.window, XInternAtom(display, "_NET_WM_USER_TIME", False),
                     XA_CARDINAL, 32, PropModeReplace, reinterpret_cast<const unsigned char*>(&never), 1);
+}
+
+void LetMouseThrough(SDL_Window* window) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (SDL_GetWindowWMInfo(window, &info))
+        XShapeCombineRectangles(info.info.x11.display, info.info.x11.window, ShapeInput, 0, 0, nullptr, 0,
+                                ShapeSet, Unsorted);
 }
 
 std::optional<CPoint> AskPointerPosition() {

@@ -101,6 +101,19 @@ protected:
     Log log;
 };
 
+TEST_F(ElementsTest, AHandlerMayCloseItsElement) {
+    std::unique_ptr<IPlatformImageControl> image;
+    IPlatformImageControl::EventHandlers events;
+    events.element.onIme = [&](const Element::ImeEvent&, EventResult&) { image.reset(); };
+    events.element.onContextMenu = [&](const Element::ContextMenuEvent&, EventResult&) { image.reset(); };
+    for (const UINT message :
+         {WM_IME_STARTCOMPOSITION, WM_IME_ENDCOMPOSITION, UINT(WM_CHAR), UINT(WM_CONTEXTMENU)}) {
+        image = CreatePlatformImageControl(Parent(), {}, events);
+        ::SendMessageW(::GetWindow(frame.m_hWnd, GW_CHILD), message, 'x', 0);
+        EXPECT_FALSE(image) << message;
+    }
+}
+
 // A source that is told of the new focus may ask something: the release goes to the question.
 TEST_F(ElementsTest, APressThatEndedElsewhereIsNone) {
     IPlatformImageControl::RequestHandlers requests;

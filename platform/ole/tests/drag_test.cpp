@@ -184,6 +184,14 @@ TEST_F(Drag, OtherProgramsDragOverTheSameTargets) {
     EXPECT_EQ(target.calls, L"el");
 }
 
+TEST_F(Drag, OtherProgramsTakeWhatLeavesOurWindows) {
+    display.TakeOutside(DROPEFFECT_COPY);
+    EXPECT_EQ(Run({To({160, 170}), To({600, 500}), Release()}, nullptr, &source), DROPEFFECT_COPY);
+    EXPECT_EQ(target.calls, L"el");
+    EXPECT_EQ(source.shown.back(), DROPEFFECT_COPY);
+    EXPECT_EQ(display.GetTaken(), (ExchangeData{{"text/plain;charset=utf-8", "dragged \xF0\x9F\x98\x80"}}));
+}
+
 class ClipboardTest : public DesktopTest {
 protected:
     TestWnd window, listener;

@@ -22,6 +22,25 @@ TEST_F(ActivationTest, FromWindowToWindow) {
                                        "a KILLFOCUS b", "b SETFOCUS a"));
 }
 
+TEST_F(FocusTest, WhatIsComposedStaysInItsWindow) {
+    const HWND a = Make("a"), b = Make("b");
+    const auto compose = [this](const std::wstring& text) {
+        display.Compose(text, 1);
+        display.Run();
+    };
+    SetFocus(a);
+    CreateCaret(a, nullptr, 1, 16);
+    Watch({WM_CHAR, WM_KILLFOCUS, WM_IME_ENDCOMPOSITION});
+    compose(L"xy");
+    SetFocus(b);
+    EXPECT_THAT(TakeLog(), ElementsAre("a 10e", "a CHAR 120", "a CHAR 121", "a KILLFOCUS b"));
+    CreateCaret(b, nullptr, 1, 16);
+    compose(L"z");
+    EXPECT_THAT(TakeLog(), IsEmpty());
+    DestroyCaret();  // a tool is put away
+    EXPECT_THAT(TakeLog(), ElementsAre("b 10e", "b CHAR 122"));
+}
+
 TEST_F(ActivationTest, AnotherApplicationTakesOverAndGivesBack) {
     const HWND a = Make("a");
     Make("hidden", {.style = WS_POPUP});

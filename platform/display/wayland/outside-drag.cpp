@@ -1,0 +1,111 @@
+#include "platform/display/wayland/outside-drag.h"
+
+#include <unistd.h>
+
+#include "platform/display/wayland/clipboard.h"
+
+namespace TmsDisplay {
+
+struct WaylandDrag::Listeners {
+    static WaylandDrag& Self(void* data) { return *static_cast<WaylandDrag*>(data); }
+
+    static constexpr wl_data_source_listener source = {
+        .target =
+            [](void* data, wl_data_source* source, const char* type) {
+                if (wl_data_source_get_version(source) < WL_DATA_SOURCE_ACTION_SINCE_VERSION)
+                    Self(data).SetEffect(type ? WL_DATA_DEVICE_MANAGER_DND_ACTION_COPY : 0);
+            },
+        .send =
+            [](void* data, wl_data_source*, const char* type, int32_t file) {
+                const std::string* const bytes = FindData(Self(data).data, type);
+                WriteAll(file, bytes ? *bytes : std::string());
+                close(file);
+            },
+        .cancelled =
+            [](void* data, wl_data_source*) {
+                Self(data).isOver = true;
+                Self(data).SetEffect(0);
+                Self(data).End();
+            },
+        .dnd_drop_performed = [](void* data, wl_data_source*) { Self(data).End(); },
+        .dnd_finished = [](void* data, wl_data_source*) { Self(data).isOver = true; },
+        .action = [](void* data, wl_data_source*,
+                     uint32_t action) { Self(data).SetEffect(static_cast<int>(action)); }};
+};
+
+WaylandDrag::WaylandDrag(const WaylandDesktop& desktop, IWaylandWindows& windows, WaylandSeat& seat,
+                         wl_data_device* device, ExchangeData data, int effects)
+    : desktop(desktop),
+      windows(windows),
+      seat(seat),
+      device(device),
+      data(std::move(data)),
+      actions(static_cast<uint32_t>(effects) & everyAction) {}
+
+WaylandDrag::~WaylandDrag() { End(); }
+
+std::optional<int> WaylandDrag::Move(CPoint point) {
+    if (!source && !windows.HasWindowAt(point)) Start();
+    if (!source || inside) return std::nullopt;
+    return effect;
+}
+
+void WaylandDrag::Start() {
+    wl_surface* const origin = seat.GetPressed();
+    if (!origin || !actions) return;
+    source.reset(wl_data_device_manager_create_data_source(desktop.exchange));
+    wl_data_source_add_listener(source.get(), &Listeners::source, this);
+    for (const std::string& type : TypesToOffer(data)) wl_data_source_offer(source.get(), type.c_str());
+    if (wl_data_source_get_version(source.get()) >= WL_DATA_SOURCE_SET_ACTIONS_SINCE_VERSION)
+        wl_data_source_set_actions(source.get(), actions);
+    wl_data_device_start_drag(device, source.get(), origin, nullptr, desktop.pressSerial);
+    isRunning = true;
+    seat.KeepPressed(true);
+}
+
+void WaylandDrag::End() {
+    if (!std::exchange(isRunning, false)) return;
+    seat.KeepPressed(false);
+    seat.LetGo();
+}
+
+void WaylandDrag::SetEffect(int newEffect) {
+    if (std::exchange(effect, newEffect) != newEffect) PutMove(inside);
+}
+
+void WaylandDrag::PutMove(wl_surface* body) {
+    windows.Put({.type = DisplayEvent::PointerMove,
+                 .surface = windows.FindSurface(body),
+                 .point = seat.GetPointer()});
+}
+
+int WaylandDrag::Drop() {
+    const uint64_t end = windows.Now() + kLongestSilence;
+    for (uint64_t now; !isOver && (now = windows.Now()) < end;) windows.Serve(end - now);
+    return effect;
+}
+
+void WaylandDrag::Enter(uint32_t serial, wl_surface* body, double x, double y, wl_data_offer* offer) {
+    inside = body;
+    if (offer) {
+        // Else a release there would count as none.
+        wl_data_offer_accept(offer, serial, data.front().first.c_str());
+        if (wl_data_offer_get_version(offer) >= WL_DATA_OFFER_SET_ACTIONS_SINCE_VERSION)
+            wl_data_offer_set_actions(offer, actions, actions & (~actions + 1));
+    }
+    MoveInside(x, y);
+}
+
+void WaylandDrag::MoveInside(double x, double y) {
+    if (!inside) return;
+    seat.SetPointer(windows.ToDesktop(inside, x, y));
+    PutMove(inside);
+}
+
+void WaylandDrag::Leave() {
+    if (!isRunning) return;  // a drop leaves too
+    inside = nullptr;
+    PutMove(nullptr);
+}
+
+}  // namespace TmsDisplay

@@ -1,0 +1,136 @@
+#include "platform/display/x11/outside-drag.h"
+
+#include <SDL.h>
+#include <X11/Xatom.h>
+#include <X11/Xlib.h>
+
+namespace TmsDisplay {
+namespace {
+
+constexpr long version = 5;
+
+std::vector<Atom> ToAtoms(const Selections& selections, const std::vector<std::string>& names) {
+    std::vector<Atom> atoms;
+    for (const std::string& name : names) atoms.push_back(selections.ToAtom(name.c_str()));
+    return atoms;
+}
+
+}  // namespace
+
+OutsideDrag::OutsideDrag(Selections& selections, const Drops& drops, ExchangeData data, int effects,
+                         std::function<void()> onAnswer)
+    : selections(selections),
+      drops(drops),
+      onAnswer(std::move(onAnswer)),
+      formerListener(selections.onEvent),
+      since(selections.Give("XdndSelection", data)),
+      types(ToAtoms(selections, TypesToOffer(data))) {
+    const char* const name = ActionOfEffect(effects);
+    action = name ? static_cast<long>(selections.ToAtom(name)) : 0;
+    XChangeProperty(selections.GetDisplay(), selections.GetWindow(), selections.ToAtom("XdndTypeList"),
+                    XA_ATOM, 32, PropModeReplace, reinterpret_cast<const unsigned char*>(types.data()),
+                    static_cast<int>(types.size()));
+    SDL_CaptureMouse(SDL_TRUE);  // or places outside are told as the window's edge, when it had no focus
+    selections.onEvent = [this](const XEvent& event) {
+        OnEvent(event);
+        formerListener(event);
+    };
+}
+
+// The data stays: who has got the drop may still be reading it.
+OutsideDrag::~OutsideDrag() {
+    Leave();
+    selections.onEvent = formerListener;
+    SDL_CaptureMouse(SDL_FALSE);
+}
+
+Selections::Id OutsideDrag::FindWindow(CPoint point) const {
+    Display* const display = selections.GetDisplay();
+    const Window root = DefaultRootWindow(display);
+    for (Window window = root;;) {
+        int x = 0, y = 0;
+        Window child = None;
+        if (!XTranslateCoordinates(display, root, window, point.x, point.y, &x, &y, &child) || !child)
+            return 0;
+        if (drops.IsWatched(child) || !selections.ReadAtoms(child, "XdndAware").empty()) return child;
+        window = child;
+    }
+}
+
+std::optional<int> OutsideDrag::Move(CPoint point) {
+    const Id window = FindWindow(point);
+    const bool isOurs = drops.IsWatched(window);
+    if (const Id other = isOurs ? 0 : window; other != target) {
+        Leave();
+        if (other) Enter(other);
+    }
+    if (isOurs) return std::nullopt;
+    place = point;
+    hasMoved = true;
+    if (target && !awaitsAnswer) TellPlace();
+    return effect;
+}
+
+void OutsideDrag::Enter(Id window) {
+    target = receiver = window;
+    // Some let another window answer for them. It names itself, or it is left over from one that has gone.
+    const std::vector<Id> proxy = selections.ReadAtoms(window, "XdndProxy");
+    if (!proxy.empty() && selections.ReadAtoms(proxy.front(), "XdndProxy") == proxy) receiver = proxy.front();
+    const std::vector<Id> aware = selections.ReadAtoms(receiver, "XdndAware");
+    const long spoken = aware.empty() ? version : std::min(version, static_cast<long>(aware.front()));
+    constexpr size_t fitting = 3;
+    std::vector<long> content = {spoken << 24 | (types.size() > fitting)};
+    for (size_t i = 0; i < std::min(types.size(), fitting); ++i)
+        content.push_back(static_cast<long>(types[i]));
+    Tell("XdndEnter", content);
+}
+
+void OutsideDrag::Leave() {
+    if (target) Tell("XdndLeave", {});
+    target = 0;
+    effect = 0;
+    awaitsAnswer = false;
+}
+
+void OutsideDrag::TellPlace() {
+    awaitsAnswer = true;
+    hasMoved = false;
+    Tell("XdndPosition",
+         {0, static_cast<long>(place.x) << 16 | (place.y & 0xFFFF), static_cast<long>(since), action});
+}
+
+int OutsideDrag::Drop() {
+    if (target) selections.ServeUntil([this] { return !awaitsAnswer; });
+    if (!target || !effect) {
+        Leave();
+        return 0;
+    }
+    Tell("XdndDrop", {0, static_cast<long>(since)});
+    selections.ServeUntil([this] { return done.has_value(); });
+    target = 0;
+    return done.value_or(0);
+}
+
+void OutsideDrag::OnEvent(const XEvent& event) {
+    if (event.type != ClientMessage || !target || static_cast<Id>(event.xclient.data.l[0]) != target) return;
+    const long* const content = event.xclient.data.l;
+    const auto effectOf = [&](long named) {
+        const std::vector<std::string> names =
+            named ? selections.GetNames({static_cast<Id>(named)}) : std::vector<std::string>();
+        return names.empty() ? 0 : EffectOfAction(names.front());
+    };
+    if (event.xclient.message_type == selections.ToAtom("XdndStatus")) {
+        awaitsAnswer = false;
+        const int said = content[1] & 1 ? effectOf(content[4]) : 0;
+        if (hasMoved) TellPlace();
+        if (std::exchange(effect, said) != said) onAnswer();
+    } else if (event.xclient.message_type == selections.ToAtom("XdndFinished")) {
+        done = content[1] & 1 ? effectOf(content[2]) : 0;
+    }
+}
+
+void OutsideDrag::Tell(const char* type, std::vector<long> content) const {
+    selections.Send(receiver, type, selections.GetWindow(), content, target);
+}
+
+}  // namespace TmsDisplay

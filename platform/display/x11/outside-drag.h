@@ -1,0 +1,45 @@
+#pragma once
+
+#include "platform/display/x11/drops.h"
+
+namespace TmsDisplay {
+
+// A drag of ours over other programs' windows.
+class OutsideDrag final : public IOutsideDrag {
+public:
+    using Id = Selections::Id;
+
+    // `drops` knows our own windows; `onAnswer` hears when another program says something new.
+    OutsideDrag(Selections& selections, const Drops& drops, ExchangeData data, int effects,
+                std::function<void()> onAnswer);
+    ~OutsideDrag() override;
+    OutsideDrag(const OutsideDrag&) = delete;
+    OutsideDrag& operator=(const OutsideDrag&) = delete;
+
+    std::optional<int> Move(CPoint point) override;
+    int Drop() override;
+
+private:
+    Id FindWindow(CPoint point) const;  // ours, or one that takes drops; 0: none
+    void Enter(Id window);
+    void Leave();
+    void TellPlace();
+    void OnEvent(const _XEvent& event);
+    void Tell(const char* type, std::vector<long> content) const;
+
+    Selections& selections;
+    const Drops& drops;
+    const std::function<void()> onAnswer;
+    const std::function<void(const _XEvent&)> formerListener;
+    const Id since;
+    std::vector<Id> types;
+    long action;
+
+    Id target = 0, receiver = 0;  // the second gets the messages for the first
+    CPoint place;
+    bool awaitsAnswer = false, hasMoved = false;  // since it was asked
+    int effect = 0;
+    std::optional<int> done;
+};
+
+}  // namespace TmsDisplay
