@@ -47,7 +47,7 @@ public:
     }
     Str GetLanguageText() override { return Get().key; }
     Str GetLanguageName() override {
-        return Get().key == Get().language->key ? Get().language->name : Get().key;
+        return Get().key == Get().language->key ? Str(Get().language->name) : Get().key;
     }
     unsigned GetLangID() override { return Get().language->id; }
 
