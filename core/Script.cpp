@@ -385,7 +385,7 @@ bool Script::Questions(const Words& words, const std::wstring& rest) {
     if (command == L"messages") {
         for (const Str& text : TmsComponent::MessageMgr::ShownTexts()) Print(text.ToStdString());
         TmsComponent::MessageMgr::ShownTexts().clear();
-    } else if (command == L"answer" && words.size() == 2) {  // for the next message that has no dialog
+    } else if (command == L"answer" && words.size() == 2) {  // for the next message
         TmsComponent::MessageMgr::Answers().push_back(AnswerOf(words[1]));
     } else if (command == L"file" && words.size() > 1) {  // for the next dialog that asks for one
         CFileDialog::QueueAnswer(rest);

@@ -116,7 +116,9 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
         icon = GetStockIcon(type);
         supportEffect = (type & 0xF0) == 0x80;
     }
-    if (IDisplay::Get().IsAttended() && !Framework::ShowDialogOf(*this, messageBoxDialog).IsEmpty())
+    const bool isAnswered = !TmsComponent::MessageMgr::Answers().empty();  // beforehand, by a script
+    if (!isAnswered && IDisplay::Get().IsAttended() &&
+        !Framework::ShowDialogOf(*this, messageBoxDialog).IsEmpty())
         return result;
     // Another box stands open or nobody is there, and nobody has seen this question.
     ITamsoCmn_App* const app = TmsComponent::GetAppInterface();

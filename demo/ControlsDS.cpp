@@ -83,6 +83,7 @@ ControlsDS::ControlsDS() {
     for (WXmlNode* const chosen : {&selection, &branch, &swatch, &wheelMarker, &contentSelection})
         *chosen = Parse(L"<container/>");
     row = rows.GetNode(L"itemData");
+    paint = paints[0].name;
     cell = cells.GetAtIndex(0);
     date = ATL::COleDateTime(2024, 2, 29, 12, 30, 0);
     Framework::MarkerList list(3);
@@ -104,7 +105,8 @@ void ControlsDS::FillDataSourceMap() {
     Publish<&ControlsDS::wheelMarkers>(L"WheelMarkers");
     Publish<&ControlsDS::noRows>(L"NoRows");
     Publish<&ControlsDS::selection>(L"Selection");
-    Publish<&ControlsDS::row>(L"Row");
+    RegisterReadWriteProperty<&ControlsDS::Get<&ControlsDS::row>, &ControlsDS::SetRow>(L"Row");
+    RegisterStringProperty<&ControlsDS::GetPaint>(L"Paint");
     Publish<&ControlsDS::branch>(L"Branch");
     Publish<&ControlsDS::swatch>(L"Swatch");
     Publish<&ControlsDS::wheelMarker>(L"WheelMarker");
@@ -131,6 +133,13 @@ void ControlsDS::FillDataSourceMap() {
 void ControlsDS::OnShow() {
     IDataContext* const context = GetFrameworkManager()->GetDataContext();
     context->GetUIMgr()->ShowDialog(WCmnUI_Guid(L"demo-controls"), context);
+}
+// A list hands over the row itself. Without the @ a child element would be read.
+void ControlsDS::SetRow(const WXmlNode& chosen) {
+    row = chosen;
+    paint = row.Attribute(L"@guid").GetString();
+    UpdateListeners(L"Row");
+    UpdateListeners(L"Paint");
 }
 void ControlsDS::OnDrop(Framework::DropDataPtr data) { data->effect = DROPEFFECT_COPY; }
 

@@ -21,6 +21,8 @@ private:
     using Row = unsigned long long;
 
     void OnShow();
+    void SetRow(const WXmlNode& chosen);
+    Str GetPaint() const { return paint; }
     void OnDrop(Framework::DropDataPtr data);
     Framework::DropDataPtr GetDrop() { return {}; }
     TmsUtils::Any GetRowCount() { return TmsUtils::MakeDelegate<&ControlsDS::CountRows>(this); }
@@ -57,5 +59,6 @@ private:
     double value = 40, height = 25, fraction = 0.4;
     int anchor = 4;
     std::set<Row> hiddenRows;
+    Str paint;       // of the chosen row
     Str rowCommand;  // for the list that shows them
 };

@@ -128,7 +128,7 @@ void IElement::LoadCaption() {
         caption = Framework::ReadBoundText<Str>(context, text);
     }
     if (!caption->IsEmpty()) return;
-    Str reference = id;
+    Str reference = node.Attribute(L"@guid").GetString(id);  // a view's own id is new each time
     if (const Str text = node.Attribute(L"@captionRef").GetString(); !text.IsEmpty())
         if (const WCmnUI_Guid bound = Framework::ReadBoundText<WCmnUI_Guid>(context, text); !bound.IsEmpty())
             reference = bound.GetString();

@@ -37,6 +37,10 @@ HWND FindWorkingWindow() {
     return window;
 }
 
+Str NameOfKind(const Str& path) {
+    return path.BeginsWith(L"views") ? L"view" : path.BeginsWith(L"dockers") ? L"panel" : L"dialog";
+}
+
 template <class Element>
 Element* MakeElement(IParent* parent, const WXmlNode& node, IDataContext* context) {
     if (!node.IsValid()) return nullptr;
@@ -58,7 +62,8 @@ Element* WUserInterfaceMgr::CreateElement(IParent* parent, const wchar_t* path, 
                                           IDataContext* context) {
     const WXPath definition = WXPath::Format(path, guid.GetString());
     const WXmlNode node = FindDefinition(definition);
-    if (!node.IsValid()) Framework::LogDocumentFault(definition.GetText(), L"is in no document");
+    if (!node.IsValid())
+        Framework::LogDocumentFault(Str(), L"there is no " + NameOfKind(path) + L" " + guid.GetString());
     return MakeElement<Element>(parent, node, context);
 }
 template WDocker* WUserInterfaceMgr::CreateElement<WDocker>(IParent*, const wchar_t*, const WCmnUI_Guid&,

@@ -163,11 +163,18 @@ TEST_F(DialogTest, AMessageBoxOverAnotherIsAskedToo) {
     };
     auto& texts = TmsComponent::MessageMgr::ShownTexts();
     texts.clear();
-    TmsComponent::MessageMgr::Answers() = {IDNO};
-    user.act = [&](IDataContext&) { EXPECT_EQ(ask(L"Second?"), IDNO); };
+    user.act = [&](IDataContext&) {
+        TmsComponent::MessageMgr::Answers() = {IDYES};
+        EXPECT_EQ(ask(L"Second?"), IDYES);
+    };
     ask(L"First?");
     ASSERT_EQ(texts.size(), 1u);
     EXPECT_STREQ(texts[0], L"Second?");
+
+    user.shown.clear();
+    TmsComponent::MessageMgr::Answers() = {IDYES};
+    EXPECT_EQ(ask(L"Third?"), IDYES) << "a script has answered it beforehand";
+    EXPECT_TRUE(user.shown.empty());
 }
 
 TEST_F(DialogTest, ANewWorkspaceNeedsANameThatAFileCanHave) {

@@ -31,7 +31,8 @@ constexpr const wchar_t* layout =
   <itemData guid="show-colors" type="checkButton" userCaption="&amp;Colors" check="*Docker('colors')"/>
   <itemData guid="show-texts" type="checkButton" caption="Te&amp;xts" toolTip="*Bind(DataSource=BrokenTestDS;Path=Text)" check="*Docker('texts')"/>
   <itemData guid="more" type="flyout" flyoutBarRef="more-panels"/></items>
-<views><viewTemplate guid="drawing" category="document"><item guidRef="tool" dock="top"/></viewTemplate></views>
+<views><viewTemplate guid="drawing" category="document"><item guidRef="tool" dock="top"/></viewTemplate>
+  <viewTemplate guid="c35ecbfe-ed73-4beb-8a00-5bc01da13bc7"><item guidRef="tool" dock="top"/></viewTemplate></views>
 <dockers>
   <dockerData guid="colors" caption="Colors"><item guidRef="tool" dock="top"/></dockerData>
   <dockerData guid="texts" caption="Texts"><item guidRef="tool" dock="top"/></dockerData>
@@ -876,6 +877,14 @@ TEST_F(DockersTest, TheyMayBeDestroyedAtOnce) {
         Run();
         EXPECT_FALSE(Find(L"texts"));
     }
+}
+
+TEST_F(DockersTest, AViewWithoutCaptionIsCalledAsTheTextsSay) {
+    Start(floatingFrame);
+    const Str view = uiMgr.ShowView(L"c35ecbfe-ed73-4beb-8a00-5bc01da13bc7", manager.GetDataContext(), L"", 0,
+                                    nullptr, WFrameWindow::NoHolder());
+    ASSERT_TRUE(Find(view));
+    EXPECT_STREQ(Find(view)->GetCaption(), L"Cancel");
 }
 
 TEST_F(DockersTest, ViewsGoWithTheirDocument) {

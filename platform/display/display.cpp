@@ -33,7 +33,8 @@ std::unique_ptr<IDisplay> OpenDesktop() {
 
 IDisplay& IDisplay::Get() {
     auto& display = Current();
-    if (!display && !getenv("TMS_HEADLESS")) {
+    const char* const headless = getenv("TMS_HEADLESS");
+    if (!display && (!headless || !*headless)) {
         display = OpenDesktop();
         if (!display) {
             std::fputs(
