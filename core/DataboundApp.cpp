@@ -17,7 +17,7 @@
 #include "core/WarningManager.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "platform/mfc.h"
-#include "platform/resources.h"
+#include "platform/resources/lists.h"
 #include "platform/utils/files.h"
 #include "platform/utils/hooks.h"
 #include "platform/utils/services.h"
@@ -38,8 +38,7 @@ DataboundApp::DataboundApp(const Str& name, bool startsMaximized)
                [] { IAppEventBroadcaster::GetInstance().NotifyListeners(L"WorkspaceChanged", false, true); },
            .startsMaximized = startsMaximized}) {
     TmsComponent::SetAppInterface(this);
-    const Str resources = SystemIO::Path::Combine(INIGetAppDir(), L"Resources/" + name, L"xml");
-    if (SystemIO::File::Exists(resources)) Framework::Resources::AddList(name.c_str(), resources);
+    TmsResources::AddLater(name, SystemIO::Path::Combine(INIGetAppDir(), L"Resources/" + name, L"xml"));
     data.instance = AfxGetInstanceHandle();
     data.host = this;
     data.applicationName = name;

@@ -1,11 +1,11 @@
 #include "uiconfig/AppUIConfig.h"
 
-#include "core/DocumentLog.h"
 #include "core/IFrameWrkMgr.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/resources.h"
 #include "platform/resources/lists.h"
+#include "platform/utils/log.h"
 #include "platform/xml/load-error.h"
 #include "uiconfig/Saving.h"
 
@@ -57,7 +57,9 @@ bool WAppUIConfig::ValidateApplicationInfo() {
 void WAppUIConfig::AddStandardParts() {
     const Str path = SystemIO::Path::Combine(TmsResources::DataFolder(), L"StandardUI", L"xml");
     WXmlDoc standard;
-    if (!standard.Load(path)) return Framework::LogDocumentFault(path, TmsXml::DescribeLoadError(path));
+    if (!standard.Load(path))
+        return TmsPlatform::Say(L"The library's standard dialogs cannot be read: " +
+                                TmsKernel::FromUtf8(TmsKernel::NativePath(path.AsView())));
 
     const WXmlNode root = doc.GetRootNode();
     for (const WXmlNode& node : standard.GetRootNode().GetNodes(L"*[not(self::frame)]|frame/templates")) {

@@ -20,7 +20,8 @@ std::string_view TrimBlanks(std::string_view text) {
                               : text.substr(start, text.find_last_not_of(blanks) + 1 - start);
 }
 
-// TMS_MACHINE_DIR, or the desktop's folders of settings for all users, those that count more later.
+// TMS_MACHINE_DIR, or the program's own and the desktop's folders of settings for all users, those that count
+// more later.
 std::vector<std::string> MachineFolders() {
     if (const char* const moved = std::getenv("TMS_MACHINE_DIR"); moved && *moved) return {moved};
     const char* const set = std::getenv("XDG_CONFIG_DIRS");
@@ -31,6 +32,7 @@ std::vector<std::string> MachineFolders() {
         rest.remove_prefix(std::min(folder.size() + 1, rest.size()));
         if (folder.starts_with('/')) folders.insert(folders.begin(), std::string(folder) + "/Tamso");
     }
+    folders.insert(folders.begin(), ToUtf8(GetProgramFolder()) + "Tamso");
     return folders;
 }
 

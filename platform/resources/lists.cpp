@@ -26,6 +26,7 @@ struct Lists {
     std::recursive_mutex mutex;
     std::unordered_map<Str, Entry> entries;
     bool isPrepared = false;
+    std::vector<std::pair<Str, Str>> later;  // components and their files
 };
 Lists& AllLists() {
     static auto& lists = *new Lists;
@@ -67,13 +68,20 @@ void AddTranslations(const wchar_t* component) {
     }
 }
 
-// Our own list, at the first question.
+// Our own list, at the first question, and those that wait for it.
 std::optional<Entry> Find(Str id) {
     Lists& lists = AllLists();
     const std::lock_guard lock(lists.mutex);
     if (!std::exchange(lists.isPrepared, true)) {
-        Add(SystemIO::Path::Combine(DataFolder(), kOwnComponent, L"xml"));
+        const Str own = SystemIO::Path::Combine(DataFolder(), kOwnComponent, L"xml");
+        if (!Add(own))
+            TmsPlatform::Say(L"The library's texts and icons cannot be read: " +
+                             TmsKernel::FromUtf8(TmsKernel::NativePath(own.AsView())));
         AddTranslations(kOwnComponent);
+    }
+    for (const auto& [component, path] : std::exchange(lists.later, {})) {
+        if (SystemIO::File::Exists(path)) Add(path);
+        AddTranslations(component.c_str());
     }
     const auto found = lists.entries.find(id.MakeLower());
     return found == lists.entries.end() ? std::nullopt : std::optional(found->second);
@@ -86,6 +94,12 @@ std::optional<Entry> Find(Str id) {
 }();
 
 }  // namespace
+
+void AddLater(const Str& component, const Str& path) {
+    Lists& lists = AllLists();
+    const std::lock_guard lock(lists.mutex);
+    lists.later.emplace_back(component, path);
+}
 
 std::optional<Str> FindText(const Str& id) {
     const auto entry = Find(id);
@@ -120,6 +134,7 @@ bool Resources::AddList(const wchar_t* component, const Str& path) {
 }
 
 void Resources::AddLegacyResources(const wchar_t*, const RegistrarMapEntry* entries, int count, int) {
+    TmsResources::FindText(L"");
     Lists& lists = AllLists();
     const std::lock_guard lock(lists.mutex);
     for (int i = 0; i < count; ++i) {

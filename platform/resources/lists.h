@@ -10,6 +10,10 @@ namespace TmsResources {
 
 TmsStringT<wchar_t> DataFolder();  // beside the library: its texts, pictures and standard dialogs
 
+// A list that is read at the first question, which also settles the language. Its translations count even
+// where there is no such file.
+void AddLater(const TmsStringT<wchar_t>& component, const TmsStringT<wchar_t>& path);
+
 struct Entry {
     std::optional<TmsStringT<wchar_t>> text;
     Framework::IconId icon;

@@ -11,6 +11,7 @@
 #include "platform/kernel/registry.h"
 #include "platform/utils/files.h"
 #include "platform/utils/languages.h"
+#include "platform/utils/log.h"
 #include "platform/utils/text.h"
 #include "platform/windows/desktop-settings.h"
 
@@ -36,9 +37,18 @@ public:
     void ReleaseModule(HINSTANCE module) override {
         if (module) FreeLibrary(module);
     }
-    void Choose(const Str& language) override { chosen = language; }
-    Str GetLanguageText() override { return Get().language->key; }
-    Str GetLanguageName() override { return Get().language->name; }
+    void Choose(const Str& language) override {
+        if (isSettled)
+            TmsPlatform::LogOnce((L"The language " + language +
+                                  L" is chosen too late: texts have been read. Choose it in main, before the "
+                                  L"program object.")
+                                     .ToStdString());
+        chosen = language;
+    }
+    Str GetLanguageText() override { return Get().key; }
+    Str GetLanguageName() override {
+        return Get().key == Get().language->key ? Str(Get().language->name) : Get().key;
+    }
     unsigned GetLangID() override { return Get().language->id; }
 
     // "DE_AT" where the country is known, then "DE".
@@ -49,15 +59,21 @@ private:
         explicit Choice(Str name) {
             name.Replace(L"-", L"_");
             const int country = name.Find(L'_');
-            language = &TmsUtl::FindLanguage(country < 0 ? name : name.Left(country));
-            folders = {language->key};
-            if (country > 0) folders.insert(folders.begin(), language->key + name.Mid(country).MakeUpper());
+            key = (country < 0 ? name : name.Left(country)).MakeUpper();
+            const bool isName = !key.IsEmpty() && std::ranges::all_of(key.AsView(), [](wchar_t letter) {
+                return letter >= L'A' && letter <= L'Z';
+            });
+            if (!isName) key = kEnglish;
+            language = &TmsUtl::FindLanguage(key);
+            folders = {key};
+            if (country > 0) folders.insert(folders.begin(), key + name.Mid(country).MakeUpper());
         }
         bool HasTexts() const {
             return std::any_of(folders.begin(), folders.end(),
                                [](const Str& name) { return SystemIO::File::Exists(LanguageFolder(name)); });
         }
-        const TmsUtl::Language* language;
+        Str key;                           // also of a language that the table lacks
+        const TmsUtl::Language* language;  // English in that case
         std::vector<Str> folders;
     };
 
@@ -65,7 +81,8 @@ private:
         static const Choice& choice = *new Choice(Find());
         return choice;
     }
-    Choice Find() const {
+    Choice Find() {
+        isSettled = true;
         if (!chosen.IsEmpty()) return Choice(chosen);
         Str installed;
         TmsUtl::WUTLRegistry(L"HKEY_LOCAL_MACHINE\\" + WBoxID::GetProductRegistryKey())
@@ -74,12 +91,13 @@ private:
         for (const std::wstring& wanted : TmsUtl::GetDesktopLanguages()) {
             const Choice choice(wanted);
             const bool isEnglish = EqualsNoCase(Str(wanted).Left(2), kEnglish);
-            if (isEnglish || (choice.language->key != Str(kEnglish) && choice.HasTexts())) return choice;
+            if (isEnglish || (choice.key != kEnglish && choice.HasTexts())) return choice;
         }
         return Choice(kEnglish);
     }
 
     Str chosen;
+    std::atomic<bool> isSettled = false;
 };
 
 UILanguage& GetLanguage() {

@@ -1,6 +1,8 @@
 #include "platform/resources.h"
 #include "platform/drawing.h"
 #include "platform/kernel/process.h"
+#include "platform/resources/lists.h"
+#include "platform/utils/services.h"
 #include "tests/support/folder.h"
 
 #include <gmock/gmock.h>
@@ -54,6 +56,21 @@ TEST(Resources, TranslationsGoBeforeEnglish) {
     };
     EXPECT_EXIT((read(), std::exit(0)), testing::ExitedWithCode(0),
                 testing::Eq("&Akte; &Edit; Öffnet eine Zeichnung; Ja; &No; Seite 3 von 12 in Haus; "));
+}
+
+TEST(Resources, AProgramChoosesItsLanguageBeforeItsListIsRead) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto read = [] {
+        const TestFolder folder;
+        std::filesystem::create_directories(folder.Path("Languages/SR"));
+        std::ofstream(folder.Path("Languages/SR/Draw.xml"))
+            << R"(<resources><text id="file">Datoteka</text></resources>)";
+        setenv("TMS_APP_DIR", folder.Path("").c_str(), 1);
+        TmsResources::AddLater(L"Draw", Str(folder.Wide("Draw.xml")));  // there is none
+        IGLB_UILanguage::GetInst().Choose(L"sr");
+        std::fputs(TmsPlatform::ToUtf8(Resources::GetCaption(L"file").AsView()).c_str(), stderr);
+    };
+    EXPECT_EXIT((read(), std::exit(0)), testing::ExitedWithCode(0), testing::Eq("Datoteka"));
 }
 
 TEST(Resources, DrawsIconsForAnySize) {

@@ -34,7 +34,10 @@ TEST(Configuration, TheLanguageIsTheFirstThatIsSetAndKnown) {
     const struct {
         const char *chosen, *installed, *list, *locale, *language;
     } cases[] = {{"fr", "it", "de", "de_DE.UTF-8", "FR"},  // the program's choice needs no texts
+                 {"sr", "", "de", "de_DE.UTF-8", "SR"},
                  {"", "it", "de", "de_DE.UTF-8", "IT"},
+                 {"", "", "is:fa_IR:de", "de_DE.UTF-8", "FA_IR FA"},
+                 {"", "", "..:de", "de_DE.UTF-8", "DE"},
                  {"", "", "da:de_AT:en", "en_US.UTF-8", "DE_AT DE"},
                  {"", "", "", "de_CH.UTF-8@euro", "DE_CH DE"},
                  {"", "", "en_GB:de", "de_DE.UTF-8", "EN_GB"},
@@ -46,7 +49,8 @@ TEST(Configuration, TheLanguageIsTheFirstThatIsSetAndKnown) {
                 const TestFolder folder;
                 setenv("TMS_APP_DIR", folder.Path("").c_str(), 1);
                 setenv("TMS_MACHINE_DIR", folder.Path("").c_str(), 1);
-                std::filesystem::create_directories(folder.Path("Languages/de"));
+                for (const char* const known : {"Languages/de", "Languages/fa"})
+                    std::filesystem::create_directories(folder.Path(known));
                 TmsKernel::ReplaceFile(folder.Wide("all.conf"),
                                        std::string("[Software\\Tamso\\Tamso]\nLanguage = ") + installed);
                 for (const auto& [name, value] :
