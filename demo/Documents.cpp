@@ -50,6 +50,12 @@ void ShowAbout() {
                                              .buildInfo = L"A small drawing program"});
 }
 
+std::vector<std::wstring> FindDrawings(const TmsClip::DataPtr& data) {
+    std::vector<std::wstring> files = data.Files();
+    std::erase_if(files, [](const std::wstring& file) { return !file.ends_with(L".drawing"); });
+    return files;
+}
+
 }  // namespace
 
 Documents::Documents(int countAtStart) : countAtStart(countAtStart) { instance = this; }
@@ -110,6 +116,19 @@ Document* Documents::Open(const Str& file, const Str& host) {
     return document;
 }
 void Documents::OpenFile(Str file) { Open(file); }
+
+DWORD Documents::GetDropEffect(const TmsClip::DataPtr& data) {
+    return FindDrawings(data).empty() ? DROPEFFECT_NONE : DROPEFFECT_COPY;
+}
+// Opened when the drag is over: a damaged file brings a message, and the other program waits.
+DWORD Documents::OpenDropped(const TmsClip::DataPtr& data) {
+    const auto open = [this, files = FindDrawings(data)] {
+        for (const std::wstring& file : files) Open(Str(file));
+    };
+    opening = GetRoot()->GetUIMgr()->QueueUITask(std::function<void()>(open));
+    return GetDropEffect(data);
+}
+
 void Documents::OpenFirst() {
     if (documents.empty()) Open(Str());
 }

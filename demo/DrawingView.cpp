@@ -6,6 +6,7 @@
 #include <system_error>
 #include <thread>
 
+#include "demo/Documents.h"
 #include "include/core/SkCanvas.h"
 #include "include/core/SkPaint.h"
 #include "platform/glazier.h"
@@ -133,6 +134,12 @@ void DrawingView::ConnectHandlers() {
     view.onPen = [this](const auto& event) {
         const PenState* const now = FindPen(event.wParam);
         return now ? OnPen(*now) : Framework::UI::PenFakeMouse::Default;
+    };
+    view.onDragEnter = view.onDragOver = [](const auto&, const TmsClip::MimeDataView& data, UINT) {
+        return Documents::GetDropEffect(TmsClip::DataPtr(data));
+    };
+    view.onDrop = [](const auto&, const TmsClip::MimeDataView& data, uint32_t, uint32_t) {
+        return Documents::Get().OpenDropped(TmsClip::DataPtr(data));
     };
     view.onGesture = [this](Framework::Gesture gesture) { return OnGesture(gesture); };
     messages.onLButtonUp = [this](UINT, CPoint point) {

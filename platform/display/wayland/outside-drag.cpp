@@ -23,7 +23,7 @@ struct WaylandDrag::Listeners {
             },
         .cancelled =
             [](void* data, wl_data_source*) {
-                Self(data).isOver = true;
+                if (std::exchange(Self(data).isOver, true)) return;  // also comes behind a good end
                 Self(data).SetEffect(0);
                 Self(data).End();
             },
