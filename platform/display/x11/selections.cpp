@@ -313,9 +313,10 @@ std::optional<std::string> Selections::Ask(Id selection, Id type, Id time) {
     } mailbox(display);
     const Atom place = ToAtom("PART");
     const auto giveUp = [&] {
-        constexpr int pause = 5'000;
+        constexpr long long firstPause = 5'000, longestPause = 300'000;
+        silentPause = owner == silent ? std::min(2 * silentPause, longestPause) : firstPause;
         silent = owner;
-        silentUntil = NowInMilliseconds() + pause;
+        silentUntil = NowInMilliseconds() + silentPause;
         return std::nullopt;
     };
     XConvertSelection(display, selection, type, place, mailbox.window, time);
@@ -324,6 +325,7 @@ std::optional<std::string> Selections::Ask(Id selection, Id type, Id time) {
         return e.type == SelectionNotify && e.xselection.requestor == mailbox.window;
     };
     if (!WaitFor(isAnswer, kLongestSilence, event)) return giveUp();
+    silent = None;
     if (event.xselection.property == None) return std::nullopt;
 
     Atom given = None;

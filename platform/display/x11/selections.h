@@ -72,8 +72,9 @@ private:
     int fixesEvent = -1;         // the first number of that extension's events
     std::map<Id, Offer> offers;  // by selection
     std::vector<Transfer> transfers;
-    Id silent = 0;  // the program that has not answered lately, and until when it is not asked again
-    long long silentUntil = 0;
+    // The program that has not answered lately, and when it is asked again: each time it gets longer.
+    Id silent = 0;
+    long long silentUntil = 0, silentPause = 0;
 };
 
 }  // namespace TmsDisplay
