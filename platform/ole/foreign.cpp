@@ -90,8 +90,13 @@ void ForeignData::ReadAll() {
 const std::string* ForeignData::Find(const std::string& type) {
     const auto found = known.find(type);
     if (found != known.end()) return &found->second;
-    std::optional<std::string> bytes = read ? read(type) : std::nullopt;
-    return bytes ? &known.emplace(type, std::move(*bytes)).first->second : nullptr;
+    constexpr DWORD pause = 5'000;
+    const auto last = failed.find(type);
+    if (!read || (last != failed.end() && GetTickCount() - last->second < pause)) return nullptr;
+    std::optional<std::string> bytes = read(type);
+    if (bytes) return &known.emplace(type, std::move(*bytes)).first->second;
+    failed[type] = GetTickCount();
+    return nullptr;
 }
 
 std::vector<UINT> ForeignData::GetFormats() {
