@@ -63,7 +63,11 @@ struct WaylandClipboard::Listeners {
                 WriteAll(file, Self(data).Get(type).value_or(std::string()));
                 close(file);
             },
-        .cancelled = [](void* data, wl_data_source*) { Self(data).source.reset(); },
+        .cancelled =
+            [](void* data, wl_data_source*) {
+                Self(data).source.reset();
+                Self(data).own.clear();
+            },
         .dnd_drop_performed = [](void*, wl_data_source*) {},
         .dnd_finished = [](void*, wl_data_source*) {},
         .action = [](void*, wl_data_source*, uint32_t) {}};
@@ -192,6 +196,11 @@ void WaylandClipboard::FinishDrag(int effect) {
     if (offer && effect && offer->chosen &&
         wl_data_offer_get_version(offer->handle.get()) >= WL_DATA_OFFER_FINISH_SINCE_VERSION)
         wl_data_offer_finish(offer->handle.get());
+}
+
+void WaylandClipboard::Forget(wl_surface* body) {
+    if (dragBody == body) dragBody = nullptr;
+    if (ours) ours->Forget(body);
 }
 
 std::unique_ptr<IOutsideDrag> WaylandClipboard::StartDrag(WaylandSeat& seat, ExchangeData data, int effects) {

@@ -29,6 +29,7 @@ public:
     void AnswerDrag(int effect);
     void FinishDrag(int effect);
     std::unique_ptr<IOutsideDrag> StartDrag(WaylandSeat& seat, ExchangeData data, int effects);
+    void Forget(wl_surface* body);  // it is about to go
 
 private:
     struct Listeners;
