@@ -6,25 +6,30 @@
 
 #include <chrono>
 #include <csignal>
+#include <system_error>
+#include <thread>
 
 namespace TmsDisplay {
 
-void WriteAll(int file, std::string_view bytes) {
-    // The reader may have gone: that ends the writing, not the program.
-    sigset_t broken, former;
-    sigemptyset(&broken);
-    sigaddset(&broken, SIGPIPE);
-    pthread_sigmask(SIG_BLOCK, &broken, &former);
-    fcntl(file, F_SETFL, O_NONBLOCK);
-    for (pollfd ready{file, POLLOUT, 0}; !bytes.empty() && poll(&ready, 1, kLongestSilence) > 0;) {
-        const ssize_t written = write(file, bytes.data(), bytes.size());
-        if (written < 0) break;
-        bytes.remove_prefix(static_cast<size_t>(written));
+void Give(int file, std::string bytes) {
+    // The reader may take its time, or never come to the end.
+    auto write = [file, bytes = std::move(bytes)] {
+        sigset_t all;
+        sigfillset(&all);  // a reader that has gone ends the writing, not the program
+        pthread_sigmask(SIG_BLOCK, &all, nullptr);
+        fcntl(file, F_SETFL, 0);
+        for (std::string_view rest = bytes; !rest.empty();) {
+            const ssize_t written = ::write(file, rest.data(), rest.size());
+            if (written < 0) break;
+            rest.remove_prefix(static_cast<size_t>(written));
+        }
+        close(file);
+    };
+    try {
+        std::thread(std::move(write)).detach();
+    } catch (const std::system_error&) {  // no more threads
+        close(file);
     }
-    constexpr timespec now{};
-    while (sigtimedwait(&broken, nullptr, &now) > 0) {
-    }
-    pthread_sigmask(SIG_SETMASK, &former, nullptr);
 }
 
 namespace {
@@ -58,11 +63,8 @@ struct WaylandClipboard::Listeners {
 
     static constexpr wl_data_source_listener source = {
         .target = [](void*, wl_data_source*, const char*) {},
-        .send =
-            [](void* data, wl_data_source*, const char* type, int32_t file) {
-                WriteAll(file, Self(data).Get(type).value_or(std::string()));
-                close(file);
-            },
+        .send = [](void* data, wl_data_source*, const char* type,
+                   int32_t file) { Give(file, Self(data).Get(type).value_or(std::string())); },
         .cancelled =
             [](void* data, wl_data_source*) {
                 Self(data).source.reset();

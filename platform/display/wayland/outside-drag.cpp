@@ -1,7 +1,5 @@
 #include "platform/display/wayland/outside-drag.h"
 
-#include <unistd.h>
-
 #include "platform/display/wayland/clipboard.h"
 
 namespace TmsDisplay {
@@ -18,8 +16,7 @@ struct WaylandDrag::Listeners {
         .send =
             [](void* data, wl_data_source*, const char* type, int32_t file) {
                 const std::string* const bytes = FindData(Self(data).data, type);
-                WriteAll(file, bytes ? *bytes : std::string());
-                close(file);
+                Give(file, bytes ? *bytes : std::string());
             },
         .cancelled =
             [](void* data, wl_data_source*) {
