@@ -123,8 +123,11 @@ struct WaylandClipboard::Listeners {
         .selection =
             [](void* data, wl_data_device*, wl_data_offer* handle) {
                 WaylandClipboard& self = Self(data);
+                const bool wasEmpty = !self.selection;
                 self.selection = handle ? std::move(self.announced) : nullptr;
-                if (!self.source) self.windows.Put({.type = DisplayEvent::ClipboardChanged});
+                // Told again each time that the keyboard comes. Any other offer may hold something new.
+                if (!self.source && !(wasEmpty && !handle))
+                    self.windows.Put({.type = DisplayEvent::ClipboardChanged});
             }};
 };
 

@@ -42,7 +42,9 @@ WaylandDrag::WaylandDrag(const WaylandDesktop& desktop, IWaylandWindows& windows
 WaylandDrag::~WaylandDrag() { End(); }
 
 std::optional<int> WaylandDrag::Move(CPoint point) {
-    if (!source && !windows.HasWindowAt(point)) Start();
+    // Over our own windows Ctrl and Shift count, which the compositor would keep to itself. Once another
+    // program has the keyboard they are lost anyway, and its window may cover ours.
+    if (!source && (!windows.HasWindowAt(point) || !seat.GetKeyboardFocus())) Start();
     if (!source || isInside) return std::nullopt;
     return effect;
 }
