@@ -17,6 +17,7 @@
 #include "demo/DemoDS.h"
 #include "demo/Document.h"
 #include "frames/IUserInterfaceMgr.h"
+#include "platform/clip-browser/clip.h"
 
 namespace {
 
@@ -260,6 +261,8 @@ void Documents::OnUpdate(CCmdUI* ui) {
             return ui->Enable(document && document->GetDrawing().CanUndo());
         case CommandRedo:
             return ui->Enable(document && document->GetDrawing().CanRedo());
+        case CommandCopy:
+            return ui->Enable(document && !document->GetDrawing().GetShapes().empty());
         case CommandDelete:
         case CommandBringToFront:
         case CommandSendToBack:
@@ -321,6 +324,10 @@ void Documents::OnCommand(UINT id) {
             break;
         case CommandRedo:
             drawing.Redo();
+            break;
+        case CommandCopy:
+            TmsClip::SetClipboardData(TmsClip::MimeDataView(
+                {{TmsClip::formats::Picture().name, TmsClip::EncodePicture(view.GetPicture())}}));
             break;
         case CommandDelete:
             drawing.DeleteSelection();

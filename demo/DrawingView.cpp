@@ -237,6 +237,22 @@ bool DrawingView::OnWheel(const Framework::UI::IPlatformElement::MouseEvent& eve
 
 // Painting
 
+SkBitmap DrawingView::GetPicture() const {
+    std::vector<Shape> shapes;
+    for (const size_t index : drawing.GetSelection()) shapes.push_back(drawing.GetShapes()[index]);
+    if (shapes.empty()) shapes = drawing.GetShapes();
+    SkRect bounds = SkRect::MakeEmpty();
+    for (const Shape& shape : shapes) bounds.join(shape.GetBounds());
+    const SkIRect area = bounds.roundOut();
+    SkBitmap picture;
+    if (area.isEmpty() || !picture.tryAllocN32Pixels(area.width(), area.height())) return {};
+    picture.eraseColor(SK_ColorTRANSPARENT);
+    SkCanvas canvas(picture);
+    canvas.translate(static_cast<float>(-area.left()), static_cast<float>(-area.top()));
+    DrawShapes(canvas, shapes);
+    return picture;
+}
+
 void DrawingView::Paint(const Framework::DCXCDC& dc) {
     SkCanvas& canvas = *dc.getSkCanvas();
     canvas.drawColor(Glazier::SchemeColorAt(Glazier::Color_Gap).ToSkColor());
