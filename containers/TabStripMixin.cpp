@@ -172,7 +172,9 @@ void WTabStripTab::Paint(const Framework::DCXCDC& dc) {
         if (edges.Along() > std::max(scale.ToPixelsAlong(6), 1))
             painter.DrawDockerTabText(dc, text, entry.caption, style.caption, look.side);
     }
-    if (showsClose && ThingIsHot()) closeButton.PaintThing(dc);
+    // A finger cannot rest on a tab to see it.
+    const bool isTouched = selected && TmsWindows::GetLastPress().pointerType == 1;
+    if (showsClose && (ThingIsHot() || isTouched)) closeButton.PaintThing(dc);
 }
 
 // The strip

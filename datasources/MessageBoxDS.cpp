@@ -101,6 +101,13 @@ void MessageBoxDS::FillDataSourceMap() {
 int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMessage, Str newCaption,
                                  Framework::IImage* image, Str newHelpTopic, const wchar_t* newWarningName,
                                  Framework::MessageBoxW::Flags newFlags) {
+    const auto showPlain = [&] {
+        ITamsoCmn_App* const app = TmsComponent::GetAppInterface();
+        return TmsComponent::MessageMgr::ShowMessageDialog(newMessage, newCaption, newInstruction, newType,
+                                                           app ? app->GetMessageBoxOwner() : nullptr);
+    };
+    if (!TmsComponent::MessageMgr::Answers().empty()) return showPlain();  // a script knows what to say
+    if (isOpen || !IDisplay::Get().IsAttended()) return showPlain();  // the open question keeps its answer
     type = newType;
     mainInstruction = newInstruction;
     message = newMessage;
@@ -116,14 +123,15 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
         icon = GetStockIcon(type);
         supportEffect = (type & 0xF0) == 0x80;
     }
-    const bool isAnswered = !TmsComponent::MessageMgr::Answers().empty();  // beforehand, by a script
-    if (!isAnswered && IDisplay::Get().IsAttended() &&
-        !Framework::ShowDialogOf(*this, messageBoxDialog).IsEmpty())
-        return result;
-    // Another box stands open or nobody is there, and nobody has seen this question.
-    ITamsoCmn_App* const app = TmsComponent::GetAppInterface();
-    return TmsComponent::MessageMgr::ShowMessageDialog(message, caption, mainInstruction, type,
-                                                       app ? app->GetMessageBoxOwner() : nullptr);
+    isOpen = true;
+    isAnswered = false;
+    const bool wasShown = !Framework::ShowDialogOf(*this, messageBoxDialog).IsEmpty();
+    isOpen = false;
+    if (!wasShown) return showPlain();
+    // The program ends below it: nobody has agreed to anything.
+    const bool canCancel =
+        std::ranges::any_of(GetButtons(type), [](const Button& b) { return b.result == cancel.result; });
+    return isAnswered || !canCancel ? result : cancel.result;
 }
 
 void MessageBoxDS::ResolveDefaultButton(unsigned type, Str& guid, int& result) {
@@ -209,6 +217,7 @@ int MessageBoxDS::MessageWidth() {
 
 void MessageBoxDS::Close(int newResult) {
     result = newResult;
+    isAnswered = true;
     Framework::CloseDialogOf(*this, messageBoxDialog, IUserInterfaceMgr::CloseWithOK, GetDataContext());
 }
 
@@ -220,6 +229,7 @@ void MessageBoxDS::OnButton() {
 void MessageBoxDS::OnCancel() {
     if (GetButtonMode() == 0) return Close(ok.result);  // there is nothing to cancel
     result = cancel.result;
+    isAnswered = true;
     Framework::CloseDialogOf(*this, messageBoxDialog, IUserInterfaceMgr::CloseWithCancel);
 }
 

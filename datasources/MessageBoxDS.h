@@ -42,6 +42,7 @@ private:
     void Close(int newResult);
 
     int result = 1;
+    bool isOpen = false, isAnswered = false;
     unsigned type = 0;
     Str mainInstruction;
     Str message;

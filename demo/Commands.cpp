@@ -16,6 +16,8 @@ constexpr CommandInfo commands[] = {
     {CommandExit, L"demo-exit", L"E&xit", L"Exit\nEnds the program.", L""},
     {CommandUndo, L"demo-undo", L"&Undo", L"Undo\nTakes back the last change.", L"guid://demo-undo"},
     {CommandRedo, L"demo-redo", L"&Redo", L"Redo\nMakes the change again.", L"guid://demo-redo"},
+    {CommandCopy, L"demo-copy", L"&Copy as Picture",
+     L"Copy as Picture\nOther programs can paste the selected shapes, or the whole drawing.", L""},
     {CommandDelete, L"demo-delete", L"&Delete", L"Delete\nRemoves the selected shapes.",
      L"guid://demo-delete"},
     {CommandSelectAll, L"demo-select-all", L"Select &All", L"Select All\nSelects every shape.", L""},

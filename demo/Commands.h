@@ -16,6 +16,7 @@ enum Command : UINT {
     CommandSelectAll,
     CommandBringToFront,
     CommandSendToBack,
+    CommandCopy,
     CommandZoomIn = 32841,
     CommandZoomOut,
     CommandZoomActual,

@@ -15,12 +15,6 @@ namespace {
 constexpr const wchar_t* toolNames[] = {L"select", L"rectangle", L"ellipse", L"line", L"pencil"};
 constexpr float perInch = 96;
 
-std::vector<std::wstring> FindDrawings(const TmsClip::DataPtr& dragged) {
-    std::vector<std::wstring> files = dragged.Files();
-    std::erase_if(files, [](const std::wstring& file) { return !file.ends_with(L".drawing"); });
-    return files;
-}
-
 }  // namespace
 
 void DemoDS::FillDataSourceMap() {
@@ -47,16 +41,8 @@ void DemoDS::OnStartUp() { CreateCommandItems(); }
 
 void DemoDS::OnNewDrawing(WCmnUI_Guid host, CPoint) { Documents::Get().Open(Str(), host.GetString()); }
 
-void DemoDS::OnDragOver(Framework::DropDataPtr drop) {
-    drop->effect = FindDrawings(drop->data).empty() ? DROPEFFECT_NONE : DROPEFFECT_COPY;
-}
-// Opened when the drag is over: a damaged file brings a message, and the other program waits.
-void DemoDS::OnDrop(Framework::DropDataPtr drop) {
-    const auto open = [files = FindDrawings(drop->data)] {
-        for (const std::wstring& file : files) Documents::Get().Open(Str(file));
-    };
-    opening = GetFrameworkManager()->GetDataContext()->GetUIMgr()->QueueUITask(std::function<void()>(open));
-}
+void DemoDS::OnDragOver(Framework::DropDataPtr drop) { drop->effect = Documents::GetDropEffect(drop->data); }
+void DemoDS::OnDrop(Framework::DropDataPtr drop) { drop->effect = Documents::Get().OpenDropped(drop->data); }
 
 void DemoDS::OnSelectionChanged() {
     UpdateListeners(L"HasSelection,ShapeCount,Left,Top,Width,Height,OutlineWidth,Fill,Outline,File");

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <memory>
-
 #include "binding/DropData.h"
 #include "demo/Drawing.h"
 #include "items/Guid.h"
@@ -46,6 +44,4 @@ private:
 
     static Drawing* GetDrawing();  // that is being worked on, or null
     static const Shape* GetShape();
-
-    std::shared_ptr<void> opening;  // of what was dropped
 };

@@ -17,6 +17,7 @@
 #include "demo/DemoDS.h"
 #include "demo/Document.h"
 #include "frames/IUserInterfaceMgr.h"
+#include "platform/clip-browser/clip.h"
 
 namespace {
 
@@ -48,6 +49,12 @@ void ShowAbout() {
                                              .version = L"1.0",
                                              .splashImage = L"guid://demo-splash",
                                              .buildInfo = L"A small drawing program"});
+}
+
+std::vector<std::wstring> FindDrawings(const TmsClip::DataPtr& data) {
+    std::vector<std::wstring> files = data.Files();
+    std::erase_if(files, [](const std::wstring& file) { return !file.ends_with(L".drawing"); });
+    return files;
 }
 
 }  // namespace
@@ -110,6 +117,19 @@ Document* Documents::Open(const Str& file, const Str& host) {
     return document;
 }
 void Documents::OpenFile(Str file) { Open(file); }
+
+DWORD Documents::GetDropEffect(const TmsClip::DataPtr& data) {
+    return FindDrawings(data).empty() ? DROPEFFECT_NONE : DROPEFFECT_COPY;
+}
+// Opened when the drag is over: a damaged file brings a message, and the other program waits.
+DWORD Documents::OpenDropped(const TmsClip::DataPtr& data) {
+    const auto open = [this, files = FindDrawings(data)] {
+        for (const std::wstring& file : files) Open(Str(file));
+    };
+    opening = GetRoot()->GetUIMgr()->QueueUITask(std::function<void()>(open));
+    return GetDropEffect(data);
+}
+
 void Documents::OpenFirst() {
     if (documents.empty()) Open(Str());
 }
@@ -241,6 +261,8 @@ void Documents::OnUpdate(CCmdUI* ui) {
             return ui->Enable(document && document->GetDrawing().CanUndo());
         case CommandRedo:
             return ui->Enable(document && document->GetDrawing().CanRedo());
+        case CommandCopy:
+            return ui->Enable(document && !document->GetDrawing().GetShapes().empty());
         case CommandDelete:
         case CommandBringToFront:
         case CommandSendToBack:
@@ -302,6 +324,10 @@ void Documents::OnCommand(UINT id) {
             break;
         case CommandRedo:
             drawing.Redo();
+            break;
+        case CommandCopy:
+            TmsClip::SetClipboardData(TmsClip::MimeDataView(
+                {{TmsClip::formats::Picture().name, TmsClip::EncodePicture(view.GetPicture())}}));
             break;
         case CommandDelete:
             drawing.DeleteSelection();

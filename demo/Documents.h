@@ -6,6 +6,7 @@
 #include "core/AppEventListener.h"
 #include "demo/DrawingView.h"
 #include "platform/bindery.h"
+#include "platform/clip-browser.h"
 #include "platform/mfc.h"
 
 class Document;
@@ -24,6 +25,9 @@ public:
     Document* Find(IDataContext* context) const;
     // Without a file: a new drawing. Without a host it goes to the one in use.
     Document* Open(const Str& file, const Str& host = Str());
+    // Files that other programs drag over the drawings.
+    static DWORD GetDropEffect(const TmsClip::DataPtr& data);
+    DWORD OpenDropped(const TmsClip::DataPtr& data);
     bool MayClose(Document& document);
     bool MayCloseAll(bool);
     void OnClosed(Document& document);
@@ -56,7 +60,7 @@ private:
 
     ToolSettings tools;
     std::vector<std::unique_ptr<Document>> documents;
-    std::shared_ptr<void> removal;  // until it has run
+    std::shared_ptr<void> removal, opening;  // until they have run
     int countAtStart;
     int lastNumber = 0;  // of a new drawing
 };

@@ -6,6 +6,7 @@
 #include <system_error>
 #include <thread>
 
+#include "demo/Documents.h"
 #include "include/core/SkCanvas.h"
 #include "include/core/SkPaint.h"
 #include "platform/glazier.h"
@@ -134,6 +135,12 @@ void DrawingView::ConnectHandlers() {
         const PenState* const now = FindPen(event.wParam);
         return now ? OnPen(*now) : Framework::UI::PenFakeMouse::Default;
     };
+    view.onDragEnter = view.onDragOver = [](const auto&, const TmsClip::MimeDataView& data, UINT) {
+        return Documents::GetDropEffect(TmsClip::DataPtr(data));
+    };
+    view.onDrop = [](const auto&, const TmsClip::MimeDataView& data, uint32_t, uint32_t) {
+        return Documents::Get().OpenDropped(TmsClip::DataPtr(data));
+    };
     view.onGesture = [this](Framework::Gesture gesture) { return OnGesture(gesture); };
     messages.onLButtonUp = [this](UINT, CPoint point) {
         OnMove(point);
@@ -229,6 +236,22 @@ bool DrawingView::OnWheel(const Framework::UI::IPlatformElement::MouseEvent& eve
 }
 
 // Painting
+
+SkBitmap DrawingView::GetPicture() const {
+    std::vector<Shape> shapes;
+    for (const size_t index : drawing.GetSelection()) shapes.push_back(drawing.GetShapes()[index]);
+    if (shapes.empty()) shapes = drawing.GetShapes();
+    SkRect bounds = SkRect::MakeEmpty();
+    for (const Shape& shape : shapes) bounds.join(shape.GetBounds());
+    const SkIRect area = bounds.roundOut();
+    SkBitmap picture;
+    if (area.isEmpty() || !picture.tryAllocN32Pixels(area.width(), area.height())) return {};
+    picture.eraseColor(SK_ColorTRANSPARENT);
+    SkCanvas canvas(picture);
+    canvas.translate(static_cast<float>(-area.left()), static_cast<float>(-area.top()));
+    DrawShapes(canvas, shapes);
+    return picture;
+}
 
 void DrawingView::Paint(const Framework::DCXCDC& dc) {
     SkCanvas& canvas = *dc.getSkCanvas();

@@ -26,6 +26,7 @@ public:
     void Destroy();
     HWND GetWindow() const { return view.GetSafeHwnd().GetWindow(); }
     void Focus() { view.SetFocus(); }
+    SkBitmap GetPicture() const;  // of the selection, or of everything
 
     // ITamsoCmn_View
     IDataContext* GetDataContext() override { return context; }

@@ -165,6 +165,7 @@ void WDocumentView::OnSize(int width, int height) {
     ClampUpdateRegionToClientRect();
     messageHandlers.onSize(0, width, height);
     lastSize = size;
+    if (platformView) Invalidate(0);  // there is nothing yet where it has grown
 }
 
 void WDocumentView::CreatePlatformElementHandlers(IPlatformDocumentView::RequestHandlers& requests,

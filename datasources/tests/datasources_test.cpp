@@ -158,16 +158,16 @@ TEST_F(DialogTest, AMessageBoxAnswersTheButtonThatWasPressed) {
 
 TEST_F(DialogTest, AMessageBoxOverAnotherIsAskedToo) {
     const auto ask = [&](const wchar_t* text) {
-        return Framework::MessageBoxW::Show(text, nullptr, 0x104, nullptr, nullptr, nullptr,
+        return Framework::MessageBoxW::Show(text, nullptr, 3, nullptr, nullptr, nullptr,
                                             Framework::MessageBoxW::Flags_None, &context);
     };
     auto& texts = TmsComponent::MessageMgr::ShownTexts();
     texts.clear();
     user.act = [&](IDataContext&) {
-        TmsComponent::MessageMgr::Answers() = {IDYES};
-        EXPECT_EQ(ask(L"Second?"), IDYES);
+        TmsComponent::MessageMgr::Answers() = {IDNO};
+        EXPECT_EQ(ask(L"Second?"), IDNO);
     };
-    ask(L"First?");
+    EXPECT_EQ(ask(L"First?"), IDCANCEL) << "it went without an answer";
     ASSERT_EQ(texts.size(), 1u);
     EXPECT_STREQ(texts[0], L"Second?");
 

@@ -1,5 +1,7 @@
 #include "platform/clip-browser/clip.h"
 
+#include "include/core/SkStream.h"
+#include "include/encode/SkPngEncoder.h"
 #include "platform/display/exchange.h"
 #include "platform/drawing/skia-version.h"
 #include "platform/kernel/text.h"
@@ -146,6 +148,26 @@ SkBitmap MimeDataView::Picture() const {
                          picture.tryAllocPixels(info) &&
                          codec->getPixels(picture.pixmap()) == SkCodec::kSuccess;
     return isWhole ? picture : SkBitmap();
+}
+
+std::vector<BYTE> EncodePicture(const SkBitmap& picture) {
+    SkDynamicMemoryWStream file;
+    SkPngEncoder::Options options;
+    options.fFilterFlags = SkPngEncoder::FilterFlag::kSub;  // nearly as small, and much quicker
+    options.fZLibLevel = 1;
+    std::vector<BYTE> bytes;
+    if (!SkPngEncoder::Encode(&file, picture.pixmap(), options)) return bytes;
+    bytes.resize(file.bytesWritten());
+    file.copyTo(bytes.data());
+    return bytes;
+}
+
+void SetClipboardData(const MimeDataView& data) {
+    auto* const source = new COleDataSource;
+    for (const FormatView& view : data.GetViewsForAllFormats())
+        if (HGLOBAL block = view.GetGlobalData()) source->CacheGlobalData(view.descriptor->Number(), block);
+    source->SetClipboard();
+    source->Release();
 }
 
 DataPtr::DataPtr(COleDataObject* object) : word(reinterpret_cast<uint64_t>(object)) {

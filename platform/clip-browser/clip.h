@@ -61,6 +61,8 @@ private:
     std::shared_ptr<const std::vector<FormatView>> formats;
 };
 
+std::vector<BYTE> EncodePicture(const SkBitmap& picture);  // as `formats::Picture()` wants it
+
 // Hands the data of one drag, or of the clipboard, around.
 class DataPtr {
 public:
@@ -110,6 +112,7 @@ public:
 };
 void SetClipboardInterface(IClipboard* clipboard);  // null takes it back; it stays the caller's
 
+void SetClipboardData(const MimeDataView& data);
 // Asked through the installed interface; without one there is nothing.
 DataPtr GetClipboardData();
 bool IsClipboardOwner();

@@ -158,6 +158,7 @@ public:
     }
     ~DragInput() {
         --AfxGetThreadState()->m_nModalLoops;
+        TmsWindows::KeepCapture(false);
         if (::GetCapture() == window) ReleaseCapture();
         DestroyWindow(window);
     }
@@ -248,6 +249,7 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
         forOthers.empty()
             ? nullptr
             : IDisplay::Get().StartOutsideDrag(std::move(forOthers), static_cast<int>(allowed & known));
+    TmsWindows::KeepCapture(outside != nullptr);
     bool isOutside = false;
     const HCURSOR cursor = GetCursor();
     CPoint point;
@@ -276,7 +278,7 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
         }
         if (next != S_OK) break;
         const bool moved = IsMouse(message.message) && message.pt != point;
-        if (!moved && now == keys && !isOutside) continue;  // others answer later
+        if (!moved && now == keys && !outside) continue;  // others answer later
         point = message.pt;
         keys = now;
         ask();

@@ -17,7 +17,8 @@ public:
     explicit ForeignDrag(const DisplayEvent& first)
         : data(new ForeignData([types = first.types] { return types; },
                                [](const std::string& type) { return IDisplay::Get().GetDragData(type); })),
-          session(std::make_unique<DragSession>(data, static_cast<DROPEFFECT>(first.effects))) {}
+          effects(first.effects),
+          session(StartSession()) {}
     ~ForeignDrag() {
         session.reset();
         data->Close();
@@ -26,7 +27,11 @@ public:
     ForeignDrag(const ForeignDrag&) = delete;
     ForeignDrag& operator=(const ForeignDrag&) = delete;
 
-    int Move(CPoint point) { return static_cast<int>(session->Move(point, MK_LBUTTON)); }
+    int Move(const DisplayEvent& event) {
+        // With another key held, the source may allow something else.
+        if (std::exchange(effects, event.effects) != event.effects) session = StartSession();
+        return static_cast<int>(session->Move(event.point, MK_LBUTTON));
+    }
     int Drop(CPoint point) {
         const DROPEFFECT effect = session->Drop(point, MK_LBUTTON);
         session.reset();
@@ -37,7 +42,12 @@ public:
     }
 
 private:
+    std::unique_ptr<DragSession> StartSession() const {
+        return std::make_unique<DragSession>(data, static_cast<DROPEFFECT>(effects));
+    }
+
     ForeignData* const data;
+    int effects;
     std::unique_ptr<DragSession> session;
 };
 
@@ -47,7 +57,7 @@ void Serve(const DisplayEvent& event) {
     IDisplay& display = IDisplay::Get();
     if (event.type == DisplayEvent::DragOver) {
         if (!running) running = std::make_unique<ForeignDrag>(event);
-        display.AnswerDrag(running->Move(event.point));
+        display.AnswerDrag(running->Move(event));
         return;
     }
     const std::unique_ptr<ForeignDrag> ended = std::move(running);

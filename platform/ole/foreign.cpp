@@ -90,8 +90,14 @@ void ForeignData::ReadAll() {
 const std::string* ForeignData::Find(const std::string& type) {
     const auto found = known.find(type);
     if (found != known.end()) return &found->second;
-    std::optional<std::string> bytes = read ? read(type) : std::nullopt;
-    return bytes ? &known.emplace(type, std::move(*bytes)).first->second : nullptr;
+    constexpr uint64_t pause = 5'000;
+    const uint64_t now = IDisplay::Get().GetTime();
+    const auto last = failed.find(type);
+    if (!read || (last != failed.end() && now < last->second + pause)) return nullptr;
+    std::optional<std::string> bytes = read(type);
+    if (bytes) return &known.emplace(type, std::move(*bytes)).first->second;
+    failed[type] = IDisplay::Get().GetTime();  // it may have taken long
+    return nullptr;
 }
 
 std::vector<UINT> ForeignData::GetFormats() {

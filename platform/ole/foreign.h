@@ -33,6 +33,7 @@ private:
     Reader read;
     std::vector<std::string> types;
     std::map<std::string, std::string> known;
+    std::map<std::string, uint64_t> failed;  // when: asking a program that hangs takes long
 };
 
 // Another program drags something over our windows: the targets there hear of it.

@@ -74,7 +74,9 @@ std::optional<Entry> Find(Str id) {
     const std::lock_guard lock(lists.mutex);
     if (!std::exchange(lists.isPrepared, true)) {
         const Str own = SystemIO::Path::Combine(DataFolder(), kOwnComponent, L"xml");
-        if (!Add(own)) TmsPlatform::Say(L"The library's texts and icons are missing: " + own.ToStdString());
+        if (!Add(own))
+            TmsPlatform::Say(L"The library's texts and icons cannot be read: " +
+                             TmsKernel::FromUtf8(TmsKernel::NativePath(own.AsView())));
         AddTranslations(kOwnComponent);
     }
     for (const auto& [component, path] : std::exchange(lists.later, {})) {

@@ -1,4 +1,5 @@
 // Which top-level window is active, and whether this program is at all.
+#include "platform/windows/loops.h"
 #include "platform/windows/reset.h"
 #include "platform/windows/system.h"
 
@@ -113,7 +114,7 @@ void SetApplicationActive(bool isActive, HWND window) {
     TellApplicationActive(false);
     if (active) return;  // taken back by a handler
     MoveFocus(nullptr);
-    ReleaseCapture();
+    CaptureLeavesProgram();
 }
 
 void ResetActivation() {

@@ -1,3 +1,4 @@
+#include "platform/windows/loops.h"
 #include "platform/windows/reset.h"
 #include "platform/windows/system.h"
 
@@ -5,6 +6,7 @@ namespace TmsWindows {
 namespace {
 
 HWND holder = nullptr;
+bool isKept = false;  // while another program is active
 
 }  // namespace
 
@@ -12,7 +14,16 @@ void CaptureLeaves(Window& w) {
     if (IsSameOrBelow(Find(holder), &w)) ReleaseCapture();
 }
 
-void ResetCapture() { holder = nullptr; }
+void CaptureLeavesProgram() {
+    if (!isKept) ReleaseCapture();
+}
+
+void KeepCapture(bool keep) { isKept = keep; }
+
+void ResetCapture() {
+    holder = nullptr;
+    isKept = false;
+}
 
 }  // namespace TmsWindows
 

@@ -22,6 +22,7 @@ constinit std::vector<Entry>& entries = *entryStore;
 uint64_t lastNumber = 0;
 constexpr uint64_t numberStep = 8;   // leaves room for what is made from an event
 bool pointerDisturbed = false;       // a window came, moved or went under a resting pointer
+bool pointerAway = false;            // it rests nowhere: a finger was lifted, or it left for another program
 std::array<bool, 256> pressed = {};  // as of now, not of the message being handled
 void (*clipboardObserver)() = nullptr;
 DragObserver dragObserver = nullptr;
@@ -39,6 +40,8 @@ bool IsPenOrFinger(const DisplayEvent& e) {
 }
 
 void NoteState(const DisplayEvent& event) {
+    if (IsMouseEvent(event)) pointerAway = false;
+    if (event.type == DisplayEvent::PointerLeave) pointerAway = !event.surface;  // else it may be in the next
     if (event.type == DisplayEvent::KeyDown || event.type == DisplayEvent::KeyUp)
         pressed[static_cast<size_t>(event.key & 0xFF)] = event.type == DisplayEvent::KeyDown;
     constexpr int buttons[] = {0, VK_LBUTTON, VK_RBUTTON, VK_MBUTTON};
@@ -56,7 +59,7 @@ void Put(DisplayEvent&& event) {
 }
 
 void PutRestingPointer() {
-    if (!std::exchange(pointerDisturbed, false)) return;
+    if (!std::exchange(pointerDisturbed, false) || pointerAway) return;
     for (const Entry& entry : entries)
         if (entry.event.type == DisplayEvent::PointerMove) return;
     const POINT p = PointerPoint();
@@ -266,7 +269,7 @@ Taken TakeInput(MSG* message, const Filter& filter, bool remove) {
 
 void ResetInput() {
     entries.clear();
-    pointerDisturbed = false;
+    pointerDisturbed = pointerAway = false;
     pressed = {};
 }
 

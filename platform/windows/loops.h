@@ -15,4 +15,8 @@ private:
     bool idleNeeded = true;
 };
 
+// Another program becomes active: the capture is given up, unless what is dragged may go there.
+void CaptureLeavesProgram();
+void KeepCapture(bool keep);
+
 }  // namespace TmsWindows

@@ -106,9 +106,10 @@ MouseEvents OnFirstFinger(const DisplayEvent& event, bool mayBeGesture) {
     return {};
 }
 
+// A finger that is gone points to nothing.
 MouseEvents ReleaseByFinger() {
     use = Use::Nothing;
-    return {MouseOfFinger(DisplayEvent::ButtonUp, landing)};
+    return {MouseOfFinger(DisplayEvent::ButtonUp, landing), {.type = DisplayEvent::PointerLeave}};
 }
 
 MouseEvents OnFingerAsMouse(const DisplayEvent& event) {

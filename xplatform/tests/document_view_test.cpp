@@ -52,6 +52,15 @@ protected:
     WDocumentView view;
 };
 
+TEST_F(DocumentViewTest, ItIsPaintedWithoutBeingAsked) {
+    display.Run();
+    ASSERT_FALSE(painted.empty());
+    EXPECT_EQ(painted.back(), CRect(0, 0, 300, 200));
+    view.GetPlatformElement()->SetRect(CRect(0, 0, 350, 250));
+    display.Run();
+    EXPECT_EQ(painted.back(), CRect(0, 0, 350, 250));
+}
+
 TEST_F(DocumentViewTest, PaintsOnlyWhatChanged) {
     ASSERT_FALSE(painted.empty());
     EXPECT_EQ(painted.back(), CRect(0, 0, 300, 200));

@@ -6,25 +6,30 @@
 
 #include <chrono>
 #include <csignal>
+#include <system_error>
+#include <thread>
 
 namespace TmsDisplay {
 
-void WriteAll(int file, std::string_view bytes) {
-    // The reader may have gone: that ends the writing, not the program.
-    sigset_t broken, former;
-    sigemptyset(&broken);
-    sigaddset(&broken, SIGPIPE);
-    pthread_sigmask(SIG_BLOCK, &broken, &former);
-    fcntl(file, F_SETFL, O_NONBLOCK);
-    for (pollfd ready{file, POLLOUT, 0}; !bytes.empty() && poll(&ready, 1, kLongestSilence) > 0;) {
-        const ssize_t written = write(file, bytes.data(), bytes.size());
-        if (written < 0) break;
-        bytes.remove_prefix(static_cast<size_t>(written));
+void Give(int file, std::string bytes) {
+    // The reader may take its time, or never come to the end.
+    auto write = [file, bytes = std::move(bytes)] {
+        sigset_t all;
+        sigfillset(&all);  // a reader that has gone ends the writing, not the program
+        pthread_sigmask(SIG_BLOCK, &all, nullptr);
+        fcntl(file, F_SETFL, 0);
+        for (std::string_view rest = bytes; !rest.empty();) {
+            const ssize_t written = ::write(file, rest.data(), rest.size());
+            if (written < 0) break;
+            rest.remove_prefix(static_cast<size_t>(written));
+        }
+        close(file);
+    };
+    try {
+        std::thread(std::move(write)).detach();
+    } catch (const std::system_error&) {  // no more threads
+        close(file);
     }
-    constexpr timespec now{};
-    while (sigtimedwait(&broken, nullptr, &now) > 0) {
-    }
-    pthread_sigmask(SIG_SETMASK, &former, nullptr);
 }
 
 namespace {
@@ -58,12 +63,13 @@ struct WaylandClipboard::Listeners {
 
     static constexpr wl_data_source_listener source = {
         .target = [](void*, wl_data_source*, const char*) {},
-        .send =
-            [](void* data, wl_data_source*, const char* type, int32_t file) {
-                WriteAll(file, Self(data).Get(type).value_or(std::string()));
-                close(file);
+        .send = [](void* data, wl_data_source*, const char* type,
+                   int32_t file) { Give(file, Self(data).Get(type).value_or(std::string())); },
+        .cancelled =
+            [](void* data, wl_data_source*) {
+                Self(data).source.reset();
+                Self(data).own.clear();
             },
-        .cancelled = [](void* data, wl_data_source*) { Self(data).source.reset(); },
         .dnd_drop_performed = [](void*, wl_data_source*) {},
         .dnd_finished = [](void*, wl_data_source*) {},
         .action = [](void*, wl_data_source*, uint32_t) {}};
@@ -117,8 +123,11 @@ struct WaylandClipboard::Listeners {
         .selection =
             [](void* data, wl_data_device*, wl_data_offer* handle) {
                 WaylandClipboard& self = Self(data);
+                const bool wasEmpty = !self.selection;
                 self.selection = handle ? std::move(self.announced) : nullptr;
-                if (!self.source) self.windows.Put({.type = DisplayEvent::ClipboardChanged});
+                // Told again each time that the keyboard comes. Any other offer may hold something new.
+                if (!self.source && !(wasEmpty && !handle))
+                    self.windows.Put({.type = DisplayEvent::ClipboardChanged});
             }};
 };
 
@@ -192,6 +201,11 @@ void WaylandClipboard::FinishDrag(int effect) {
     if (offer && effect && offer->chosen &&
         wl_data_offer_get_version(offer->handle.get()) >= WL_DATA_OFFER_FINISH_SINCE_VERSION)
         wl_data_offer_finish(offer->handle.get());
+}
+
+void WaylandClipboard::Forget(wl_surface* body) {
+    if (dragBody == body) dragBody = nullptr;
+    if (ours) ours->Forget(body);
 }
 
 std::unique_ptr<IOutsideDrag> WaylandClipboard::StartDrag(WaylandSeat& seat, ExchangeData data, int effects) {

@@ -12,7 +12,8 @@ namespace TmsDisplay {
 inline constexpr uint32_t everyAction =
     WL_DATA_DEVICE_MANAGER_DND_ACTION_COPY | WL_DATA_DEVICE_MANAGER_DND_ACTION_MOVE;
 
-void WriteAll(int file, std::string_view bytes);
+// To another program, which reads them from the file. Does not wait for it.
+void Give(int file, std::string bytes);
 
 // What programs give each other: by the clipboard, and by drops on our windows.
 class WaylandClipboard {
@@ -29,6 +30,7 @@ public:
     void AnswerDrag(int effect);
     void FinishDrag(int effect);
     std::unique_ptr<IOutsideDrag> StartDrag(WaylandSeat& seat, ExchangeData data, int effects);
+    void Forget(wl_surface* body);  // it is about to go
 
 private:
     struct Listeners;

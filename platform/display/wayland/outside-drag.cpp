@@ -1,7 +1,5 @@
 #include "platform/display/wayland/outside-drag.h"
 
-#include <unistd.h>
-
 #include "platform/display/wayland/clipboard.h"
 
 namespace TmsDisplay {
@@ -18,12 +16,11 @@ struct WaylandDrag::Listeners {
         .send =
             [](void* data, wl_data_source*, const char* type, int32_t file) {
                 const std::string* const bytes = FindData(Self(data).data, type);
-                WriteAll(file, bytes ? *bytes : std::string());
-                close(file);
+                Give(file, bytes ? *bytes : std::string());
             },
         .cancelled =
             [](void* data, wl_data_source*) {
-                Self(data).isOver = true;
+                if (std::exchange(Self(data).isOver, true)) return;  // also comes behind a good end
                 Self(data).SetEffect(0);
                 Self(data).End();
             },
@@ -45,8 +42,10 @@ WaylandDrag::WaylandDrag(const WaylandDesktop& desktop, IWaylandWindows& windows
 WaylandDrag::~WaylandDrag() { End(); }
 
 std::optional<int> WaylandDrag::Move(CPoint point) {
-    if (!source && !windows.HasWindowAt(point)) Start();
-    if (!source || inside) return std::nullopt;
+    // Over our own windows Ctrl and Shift count, which the compositor would keep to itself. Once another
+    // program has the keyboard they are lost anyway, and its window may cover ours.
+    if (!source && (!windows.HasWindowAt(point) || !seat.GetKeyboardFocus())) Start();
+    if (!source || isInside) return std::nullopt;
     return effect;
 }
 
@@ -82,11 +81,12 @@ void WaylandDrag::PutMove(wl_surface* body) {
 int WaylandDrag::Drop() {
     const uint64_t end = windows.Now() + kLongestSilence;
     for (uint64_t now; !isOver && (now = windows.Now()) < end;) windows.Serve(end - now);
-    return effect;
+    return isOver ? effect : 0;  // who moves must know that it was taken
 }
 
 void WaylandDrag::Enter(uint32_t serial, wl_surface* body, double x, double y, wl_data_offer* offer) {
     inside = body;
+    isInside = true;
     if (offer) {
         // Else a release there would count as none.
         wl_data_offer_accept(offer, serial, data.front().first.c_str());
@@ -102,9 +102,14 @@ void WaylandDrag::MoveInside(double x, double y) {
     PutMove(inside);
 }
 
+void WaylandDrag::Forget(wl_surface* body) {
+    if (inside == body) inside = nullptr;
+}
+
 void WaylandDrag::Leave() {
-    if (!isRunning) return;  // a drop leaves too
     inside = nullptr;
+    if (!isRunning) return;  // a drop leaves too, and is still to be served
+    isInside = false;
     PutMove(nullptr);
 }
 

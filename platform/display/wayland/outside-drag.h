@@ -20,6 +20,7 @@ public:
     void Enter(uint32_t serial, wl_surface* body, double x, double y, wl_data_offer* offer);
     void MoveInside(double x, double y);
     void Leave();
+    void Forget(wl_surface* body);  // it is about to go
 
 private:
     struct Listeners;
@@ -37,8 +38,8 @@ private:
     const uint32_t actions;
 
     WaylandOwned<wl_data_source> source;  // once it has left
-    wl_surface* inside = nullptr;
-    bool isRunning = false, isOver = false;
+    wl_surface* inside = nullptr;         // the window below the pointer, unless it has gone
+    bool isInside = false, isRunning = false, isOver = false;
     int effect = 0;
 };
 

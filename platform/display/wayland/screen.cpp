@@ -473,6 +473,7 @@ void WaylandScreen::Serve(std::optional<uint64_t> wait) {
     seat->Settle();
     if (anchor && !seat->GetPressed()) {
         seat->Forget(anchor.get());
+        clipboard->Forget(anchor.get());
         anchorPart.reset();
         anchor.reset();
     }
@@ -587,6 +588,7 @@ void WaylandScreen::Unmap(Surface& surface) {
     if (entered == &surface) entered = nullptr;
     for (auto& [id, other] : surfaces)
         if (other.frame == &surface) Unmap(other);
+    clipboard->Forget(surface.body.get());
     if (surface.part && seat->GetPressed() == surface.body.get())
         LeaveBehind(surface);
     else

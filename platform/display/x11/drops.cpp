@@ -72,32 +72,29 @@ void Drops::Read() {
         const Atom type = message.message_type;
         const Id from = static_cast<Id>(message.data.l[0]);
         if (type == messageTypes[0]) {
-            target = message.window;
-            OnEnter(message.data.l);
-        } else if (from != source || !source || isDropped) {
+            OnEnter(message.window, message.data.l);
+        } else if (from != over.source || !over.source) {
             continue;  // of a drag that is over
         } else if (type == messageTypes[1]) {
             OnPosition(message.data.l);
         } else if (type == messageTypes[2]) {
-            source = 0;
+            over = {};
             put({.type = DisplayEvent::DragLeave});
         } else {
-            time = static_cast<Id>(message.data.l[2]);
-            isDropped = true;
+            over.time = static_cast<Id>(message.data.l[2]);
+            dropped.push_back(std::exchange(over, {}));
             put({.type = DisplayEvent::Dropped, .point = point});
         }
     }
 }
 
-void Drops::OnEnter(const long* message) {
-    if (std::exchange(source, static_cast<Id>(message[0])) && !isDropped)
-        put({.type = DisplayEvent::DragLeave});
-    isDropped = false;
-    time = 0;
-    XSelectInput(selections.GetDisplay(), source, StructureNotifyMask);
+void Drops::OnEnter(Id target, const long* message) {
+    if (over.source) put({.type = DisplayEvent::DragLeave});
+    over = {.source = static_cast<Id>(message[0]), .target = target};
+    XSelectInput(selections.GetDisplay(), over.source, StructureNotifyMask);
     std::vector<Id> offered;
     if (message[1] & 1)  // more than fit in
-        offered = selections.ReadAtoms(source, "XdndTypeList");
+        offered = selections.ReadAtoms(over.source, "XdndTypeList");
     else
         for (int i = 2; i < 5; ++i)
             if (message[i]) offered.push_back(static_cast<Id>(message[i]));
@@ -106,7 +103,7 @@ void Drops::OnEnter(const long* message) {
 
 void Drops::OnPosition(const long* message) {
     point = CPoint(static_cast<short>(message[2] >> 16), static_cast<short>(message[2] & 0xFFFF));
-    time = static_cast<Id>(message[3]);
+    over.time = static_cast<Id>(message[3]);
     const std::vector<std::string> action = selections.GetNames({static_cast<Id>(message[4])});
     // A copy may always be made instead.
     const int effects = 1 | (action.empty() ? 0 : EffectOfAction(action.front()));
@@ -114,30 +111,37 @@ void Drops::OnPosition(const long* message) {
 }
 
 std::optional<std::string> Drops::GetData(const std::string& type) {
-    return source ? selections.Get(selectionName, type, time) : std::nullopt;
+    if (!over.source && dropped.empty()) return std::nullopt;
+    return selections.Get(selectionName, type, over.source ? over.time : dropped.back().time);
 }
 
 void Drops::Answer(int effect) {
     constexpr long wantsAllMoves = 2;
-    if (source && !isDropped) Tell("XdndStatus", effect, {wantsAllMoves, 0, 0});
+    if (over.source) Tell(over, "XdndStatus", effect, {wantsAllMoves, 0, 0});
 }
 void Drops::Finish(int effect) {
-    if (source && isDropped) Tell("XdndFinished", effect, {0});
-    source = 0;
+    if (dropped.empty()) return;
+    const Drag last = dropped.back();  // the one before it waits for this one to end
+    dropped.pop_back();
+    if (last.source) Tell(last, "XdndFinished", effect, {0});
 }
 
 void Drops::OnEvent(const XEvent& event) {
-    if (event.type != DestroyNotify || !source || event.xdestroywindow.window != source) return;
-    source = 0;  // it has ended in the middle
-    if (!isDropped) put({.type = DisplayEvent::DragLeave});
+    if (event.type != DestroyNotify) return;
+    const Id gone = event.xdestroywindow.window;  // it has ended in the middle
+    for (Drag& drag : dropped)
+        if (drag.source == gone) drag.source = 0;
+    if (!over.source || over.source != gone) return;
+    over = {};
+    put({.type = DisplayEvent::DragLeave});
 }
 
 // Whether there is an effect stands beside the first flags, and which one behind the rest.
-void Drops::Tell(const char* type, int effect, std::vector<long> content) {
+void Drops::Tell(const Drag& drag, const char* type, int effect, std::vector<long> content) {
     const char* const action = ActionOfEffect(effect);
     if (action) content[0] |= 1;
     content.push_back(action ? static_cast<long>(selections.ToAtom(action)) : 0);
-    selections.Send(source, type, target, content);
+    selections.Send(drag.source, type, drag.target, content);
 }
 
 }  // namespace TmsDisplay

@@ -26,18 +26,20 @@ public:
     void OnEvent(const _XEvent& event);
 
 private:
-    void OnEnter(const long* message);
+    void OnEnter(Id target, const long* message);
     void OnPosition(const long* message);
-    void Tell(const char* type, int effect, std::vector<long> content);
+    struct Drag {
+        Id source = 0, target = 0, time = 0;
+    };
+    void Tell(const Drag& drag, const char* type, int effect, std::vector<long> content);
 
     Selections& selections;
     std::function<void(DisplayEvent)> put;
     std::set<Id> ours;
-    // The drag over our windows.
-    Id source = 0, target = 0, time = 0;
+    Drag over;                  // our windows; without a source there is none
+    std::vector<Drag> dropped;  // whose targets are at work: one may ask the person, who drags again
     std::vector<std::string> types;
     CPoint point;
-    bool isDropped = false;
 };
 
 int EffectOfAction(const std::string& action);  // 0: none that we know

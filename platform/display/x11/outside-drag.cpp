@@ -100,6 +100,7 @@ void OutsideDrag::TellPlace() {
 }
 
 int OutsideDrag::Drop() {
+    SDL_CaptureMouse(SDL_FALSE);  // the other program may want to ask something
     if (target) selections.ServeUntil([this] { return !awaitsAnswer; });
     if (!target || !effect) {
         Leave();

@@ -81,7 +81,10 @@ Selections::Selections(std::function<void()> onClipboardTaken)
     : display(Connect()), window(MakeHiddenWindow(display)), onClipboardTaken(std::move(onClipboardTaken)) {
     int firstError = 0;
     if (display && XFixesQueryExtension(display, &fixesEvent, &firstError))
-        XFixesSelectSelectionInput(display, window, ToAtom("CLIPBOARD"), XFixesSetSelectionOwnerNotifyMask);
+        XFixesSelectSelectionInput(display, window, ToAtom("CLIPBOARD"),
+                                   XFixesSetSelectionOwnerNotifyMask |
+                                       XFixesSelectionWindowDestroyNotifyMask |
+                                       XFixesSelectionClientCloseNotifyMask);
     static const bool isAsked = std::atexit([] {
                                     if (running) running->LeaveClipboard();
                                 }) == 0;
@@ -161,6 +164,15 @@ void Selections::Serve() {
         XNextEvent(display, &event);
         Handle(event);
     }
+    if (std::exchange(isTextUnread, false)) KeepText();
+}
+
+// Its program may end before anybody wants it.
+void Selections::KeepText() {
+    const std::vector<std::string> types = GetTypes("CLIPBOARD");
+    if (!FindType(types, kTextTypes[0])) return;
+    std::optional<std::string> text = Get("CLIPBOARD", kTextTypes[0]);
+    if (!isTextUnread) copiedText = std::move(text);  // else it has changed meanwhile
 }
 
 void Selections::ServeUntil(const std::function<bool()>& isDone) {
@@ -173,12 +185,21 @@ void Selections::ServeUntil(const std::function<bool()>& isDone) {
 
 void Selections::Handle(const XEvent& event) {
     if (event.type == fixesEvent + XFixesSelectionNotify) {
-        if (reinterpret_cast<const XFixesSelectionNotifyEvent&>(event).owner != window) onClipboardTaken();
+        const auto& change = reinterpret_cast<const XFixesSelectionNotifyEvent&>(event);
+        if (change.subtype == XFixesSetSelectionOwnerNotify) {
+            copiedText.reset();
+            isTextUnread = change.owner != None && change.owner != window;
+        }
+        if (change.owner != window) onClipboardTaken();
         return;
     }
     switch (event.type) {
         case SelectionRequest:
             return Answer(event);
+        case SelectionClear:  // unless we have taken it again since
+            if (XGetSelectionOwner(display, event.xselectionclear.selection) != window)
+                offers.erase(event.xselectionclear.selection);
+            return;
         case PropertyNotify:
             if (event.xproperty.state == PropertyDelete)
                 PutNextPart(event.xproperty.window, event.xproperty.atom);
@@ -234,6 +255,7 @@ bool Selections::Put(Id to, Id place, Id target, const Offer& offer) {
     }
     XSelectInput(display, to, PropertyChangeMask | StructureNotifyMask);
     PutProperty(display, to, place, ToAtom("INCR"), {sent.size()});
+    std::erase_if(transfers, [&](const Transfer& t) { return t.to == to && t.place == place; });  // given up
     transfers.push_back({to, place, target, std::move(sent)});
     return true;
 }
@@ -269,14 +291,13 @@ void Selections::LeaveClipboard() {
     XConvertSelection(display, keeper, ToAtom("SAVE_TARGETS"), ToAtom("SAVED"), window, AskTime());
     XEvent event;
     WaitFor([&](const XEvent& e) { return e.type == SelectionNotify && e.xselection.selection == keeper; },
-            kLongestSilence, event);
+            NowInMilliseconds() + kLongestSilence, event);
 }
 
 // Others'
 
 // Serves the others meanwhile: they may wait for us as we for them.
-bool Selections::WaitFor(const Wanted& isWanted, int patience, XEvent& event) {
-    const long long end = NowInMilliseconds() + patience;
+bool Selections::WaitFor(const Wanted& isWanted, long long end, XEvent& event) {
     XFlush(display);
     for (pollfd ready{ConnectionNumber(display), POLLIN, 0};;) {
         while (XPending(display)) {
@@ -297,7 +318,7 @@ Selections::Id Selections::AskTime() {
     const auto isTold = [&](const XEvent& e) {
         return e.type == PropertyNotify && e.xproperty.window == window && e.xproperty.atom == mark;
     };
-    return WaitFor(isTold, kLongestSilence, event) ? event.xproperty.time : CurrentTime;
+    return WaitFor(isTold, NowInMilliseconds() + kLongestSilence, event) ? event.xproperty.time : CurrentTime;
 }
 
 std::optional<std::string> Selections::Ask(Id selection, Id type, Id time) {
@@ -312,10 +333,15 @@ std::optional<std::string> Selections::Ask(Id selection, Id type, Id time) {
         Window window;
     } mailbox(display);
     const Atom place = ToAtom("PART");
-    const auto giveUp = [&] {
-        constexpr int pause = 5'000;
+    // Whoever lives says at once what there is; to make it may take a while.
+    const bool isQuick = type == ToAtom("TARGETS");
+    const long long end = NowInMilliseconds() + (isQuick ? kLongestSilence : kLongestExchange);
+    const auto giveUp = [&]() -> std::optional<std::string> {
+        if (!isQuick) return std::nullopt;
+        constexpr long long firstPause = 5'000, longestPause = 300'000;
+        silentPause = owner == silent ? std::min(2 * silentPause, longestPause) : firstPause;
         silent = owner;
-        silentUntil = NowInMilliseconds() + pause;
+        silentUntil = NowInMilliseconds() + silentPause;
         return std::nullopt;
     };
     XConvertSelection(display, selection, type, place, mailbox.window, time);
@@ -323,25 +349,31 @@ std::optional<std::string> Selections::Ask(Id selection, Id type, Id time) {
     const auto isAnswer = [&](const XEvent& e) {
         return e.type == SelectionNotify && e.xselection.requestor == mailbox.window;
     };
-    if (!WaitFor(isAnswer, kLongestSilence, event)) return giveUp();
+    if (!WaitFor(isAnswer, end, event)) return giveUp();
+    silent = None;
     if (event.xselection.property == None) return std::nullopt;
 
     Atom given = None;
     std::string all = TakeProperty(display, mailbox.window, place, given);
     if (given != ToAtom("INCR")) return all;
     all.clear();
-    const long long end = NowInMilliseconds() + kLongestExchange;
     const auto isPart = [&](const XEvent& e) {
         return e.type == PropertyNotify && e.xproperty.window == mailbox.window &&
                e.xproperty.state == PropertyNewValue;
     };
     for (;;) {
-        if (NowInMilliseconds() > end || !WaitFor(isPart, kLongestSilence, event)) return giveUp();
+        if (NowInMilliseconds() > end || !WaitFor(isPart, end, event)) return giveUp();
         const std::string part = TakeProperty(display, mailbox.window, place, given);
         if (part.empty()) return all;
         if (part.size() > kLargestExchange - all.size()) return std::nullopt;
         all += part;
     }
+}
+
+// The text of a program that has ended.
+bool Selections::IsLeft(const char* selection) const {
+    const Id name = ToAtom(selection);
+    return copiedText && name == ToAtom("CLIPBOARD") && XGetSelectionOwner(display, name) == None;
 }
 
 std::vector<std::string> Selections::GetTypes(const char* selection, Id time) {
@@ -351,6 +383,7 @@ std::vector<std::string> Selections::GetTypes(const char* selection, Id time) {
         ToAtoms(Ask(ToAtom(selection), ToAtom("TARGETS"), time).value_or(std::string()));
     constexpr size_t most = 1'000;
     atoms.resize(std::min(atoms.size(), most));
+    if (atoms.empty() && IsLeft(selection)) return {kTextTypes[0]};
     return GetNames(atoms);
 }
 
@@ -360,11 +393,14 @@ std::optional<std::string> Selections::Get(const char* selection, const std::str
         const std::string* const bytes = FindData(*ours->data, wanted);
         return bytes ? std::optional(*bytes) : std::nullopt;
     }
+    if (IsTextType(wanted) && IsLeft(selection)) return copiedText;
+    const Id name = ToAtom(selection);
+    Ask(name, ToAtom("TARGETS"), time);  // one that hangs is found out soon, and not asked for more
+    if (!IsTextType(wanted)) return Ask(name, ToAtom(wanted.c_str()), time);
     // Programs agree on one name for texts; few know the others.
-    const char* const type = IsTextType(wanted) ? "UTF8_STRING" : wanted.c_str();
-    std::optional<std::string> bytes = Ask(ToAtom(selection), ToAtom(type), time);
-    if (!bytes && IsTextType(wanted)) bytes = Ask(ToAtom(selection), ToAtom(kTextTypes[0]), time);
-    return bytes;
+    for (const char* const type : {"UTF8_STRING", kTextTypes[0], kTextTypes[1]})
+        if (std::optional<std::string> text = Ask(name, ToAtom(type), time)) return text;
+    return std::nullopt;
 }
 
 }  // namespace TmsDisplay

@@ -56,7 +56,7 @@ private:
     using Wanted = std::function<bool(const _XEvent&)>;
 
     std::optional<std::string> Ask(Id selection, Id type, Id time);
-    bool WaitFor(const Wanted& isWanted, int patience, _XEvent& event);
+    bool WaitFor(const Wanted& isWanted, long long end, _XEvent& event);
     Id AskTime();
     void Handle(const _XEvent& event);
     void Answer(const _XEvent& request);
@@ -65,6 +65,8 @@ private:
     void PutNextPart(Id to, Id place);
     const Offer* FindOurs(const char* selection) const;
     void LeaveClipboard();
+    void KeepText();
+    bool IsLeft(const char* selection) const;
 
     _XDisplay* const display;
     const Id window;
@@ -72,8 +74,11 @@ private:
     int fixesEvent = -1;         // the first number of that extension's events
     std::map<Id, Offer> offers;  // by selection
     std::vector<Transfer> transfers;
-    Id silent = 0;  // the program that has not answered lately, and until when it is not asked again
-    long long silentUntil = 0;
+    std::optional<std::string> copiedText;  // another program's, on the clipboard
+    bool isTextUnread = true;
+    // The program that has not answered lately, and when it is asked again: each time it gets longer.
+    Id silent = 0;
+    long long silentUntil = 0, silentPause = 0;
 };
 
 }  // namespace TmsDisplay

@@ -184,9 +184,19 @@ TEST_F(Drag, OtherProgramsDragOverTheSameTargets) {
     EXPECT_EQ(target.calls, L"el");
 }
 
+TEST_F(Drag, OtherProgramsMayChangeWhatTheyAllow) {
+    const ExchangeData text = {{"text/plain", "from outside"}};
+    target.answer = DROPEFFECT_MOVE;
+    EXPECT_EQ(display.DragOver({160, 170}, text, 3), DROPEFFECT_MOVE);
+    EXPECT_EQ(display.DragOver({161, 170}, text, 1), 0) << "it would delete what it wants to keep";
+    EXPECT_EQ(display.DragOver({162, 170}, text, 3), DROPEFFECT_MOVE);
+    display.DragAway();
+}
+
 TEST_F(Drag, OtherProgramsTakeWhatLeavesOurWindows) {
     display.TakeOutside(DROPEFFECT_COPY);
-    EXPECT_EQ(Run({To({160, 170}), To({600, 500}), Release()}, nullptr, &source), DROPEFFECT_COPY);
+    const auto raise = [this] { display.SwitchAway(); };  // the other one, by its button in the task bar
+    EXPECT_EQ(Run({To({160, 170}), raise, To({600, 500}), Release()}, nullptr, &source), DROPEFFECT_COPY);
     EXPECT_EQ(target.calls, L"el");
     EXPECT_EQ(source.shown.back(), DROPEFFECT_COPY);
     EXPECT_EQ(display.GetTaken(), (ExchangeData{{"text/plain;charset=utf-8", "dragged \xF0\x9F\x98\x80"}}));

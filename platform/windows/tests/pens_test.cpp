@@ -171,6 +171,23 @@ TEST_F(FingerTest, FingersAreAMouseUntilTheyAreWantedForMore) {
     EXPECT_THAT(TakeLog(), ElementsAre("canvas MOVE TO 10,10", "canvas LDOWN 10,10", "canvas MOVE TO 12,10"));
 }
 
+// Also where something moves below it then.
+TEST_F(FingerTest, ALiftedFingerPointsToNothing) {
+    const HWND button = Make("button", {.rect = {0, 0, 100, 100}});
+    On(button, WM_MOUSEMOVE, [](HWND window, UINT, WPARAM, LPARAM) {
+        TRACKMOUSEEVENT request{.cbSize = sizeof request, .dwFlags = TME_LEAVE, .hwndTrack = window};
+        return TrackMouseEvent(&request), 0;
+    });
+    On(button, WM_LBUTTONUP, [](HWND window, UINT, WPARAM, LPARAM) {
+        return SetWindowPos(window, nullptr, 0, 0, 90, 90, SWP_NOZORDER), 0;
+    });
+    Watch({WM_MOUSEMOVE, WM_MOUSELEAVE});
+    display.Touch(1, {10, 10});
+    display.LiftFinger(1);
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("button MOVE TO 10,10", "button LEAVE"));
+}
+
 TEST_F(FingerTest, AQuestionAskedAsAFingerLiftsCanBeTapped) {
     const HWND canvas = Make("canvas", {.rect = {0, 0, 100, 100}}),
                question = Make("question", {.rect = {100, 0, 200, 100}});
