@@ -91,6 +91,10 @@ fs::path FindIconFile(const std::string& name) {
                 return file;
         if (const fs::path file = folder / "pixmaps" / (name + ".png"); fs::exists(file, error)) return file;
     }
+    for (const fs::path& folder : DataFolders())
+        if (const fs::path file = folder / "icons/hicolor/scalable/apps" / (name + ".svg");
+            fs::exists(file, error))
+            return file;
     return {};
 }
 

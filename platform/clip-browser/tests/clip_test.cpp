@@ -1,5 +1,3 @@
-#include "include/core/SkStream.h"
-#include "include/encode/SkPngEncoder.h"
 #include "platform/clip-browser.h"
 #include "platform/mfc/tests/support.h"
 #include "platform/ole.h"
@@ -42,10 +40,7 @@ TEST(MimeDataView, ReadsPictures) {
     SkBitmap red;
     red.allocN32Pixels(3, 2);
     red.eraseColor(SK_ColorRED);
-    SkDynamicMemoryWStream file;
-    ASSERT_TRUE(SkPngEncoder::Encode(&file, red.pixmap(), {}));
-    std::vector<BYTE> bytes(file.bytesWritten());
-    file.copyTo(bytes.data());
+    std::vector<BYTE> bytes = EncodePicture(red);
     const SkBitmap read = MimeDataView({{L"image/png", bytes}}).Picture();
     ASSERT_EQ(read.dimensions(), red.dimensions());
     EXPECT_EQ(read.getColor(2, 1), SK_ColorRED);
