@@ -198,6 +198,11 @@ int Keyboard::KeyOf(uint32_t code) const {
 
 bool Keyboard::IsAltGraph(uint32_t code) const { return SymbolOf(code) == XKB_KEY_ISO_Level3_Shift; }
 
+bool Keyboard::IsAccent(uint32_t code) const {
+    const xkb_keysym_t symbol = xkb_state_key_get_one_sym(state.get(), code);
+    return symbol >= XKB_KEY_dead_grave && symbol <= XKB_KEY_dead_longsolidusoverlay;
+}
+
 bool Keyboard::IsHeld(const char* modifier) const {
     return xkb_state_mod_name_is_active(state.get(), modifier, XKB_STATE_MODS_EFFECTIVE) > 0;
 }

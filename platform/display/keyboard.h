@@ -32,6 +32,7 @@ public:
     // The right Alt key where it chooses characters. Programs know that as Ctrl+Alt; Alt alone would go to
     // the menu bar, and make shortcuts of the characters.
     bool IsAltGraph(uint32_t code) const;
+    bool IsAccent(uint32_t code) const;  // for the letter behind it
 
 private:
     struct Release {

@@ -513,7 +513,8 @@ private:
             down.text = keyboard.TextOf(code);
             SDL_Event next;  // SDL says behind it what it typed, without regard to accents
             if (SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) == 1 &&
-                next.type == SDL_TEXTINPUT && next.text.text == plain)
+                next.type == SDL_TEXTINPUT &&
+                (next.text.text == plain || (keyboard.IsAccent(code) && !IsComposing())))
                 SDL_PeepEvents(&next, 1, SDL_GETEVENT, SDL_TEXTINPUT, SDL_TEXTINPUT);
             TakeComposed();
             if (keyboard.IsAltGraph(code) && !std::exchange(altGraph, true))
