@@ -6,6 +6,7 @@
 #include "binding/BindingTracker.h"
 #include "binding/ReadBind.h"
 #include "containers/ViewHost.h"
+#include "core/DocumentLog.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "frames/UserInterfaceMgr.h"
@@ -34,6 +35,10 @@ std::vector<Str> GuidsOf(const WXmlNode& list) {
 
 bool Contains(const std::vector<Str>& guids, const Str& guid) {
     return std::ranges::any_of(guids, [&](const Str& each) { return EqualsNoCase(each, guid); });
+}
+
+WXPath MenuPath(const Str& bar) {
+    return WXPath::Format(L"/uiConfig/commandBars/commandBarData[@guid='%s']/menu", bar);
 }
 
 }  // namespace
@@ -83,6 +88,9 @@ void ViewHostDS::ShowAddRemovePopup(const Str& bar, const Str& host, const Frame
 }
 
 void ViewHostDS::ShowPanels(const Str& bar, WCmnUI_Guid host, CPoint button) {
+    WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(GetDataContext()->GetFrameworkManager());
+    if (priv && !priv->GetAppUIConfig().GetDoc().GetRootNode().DoesNodeExist(MenuPath(bar)))
+        return Framework::LogDocumentFault(L"ViewHostDS.ShowPanels", L"there is no menu " + bar);
     constexpr CSize buttonSize(20, 20);
     CWnd* const frame = GetDataContext()->GetFrameworkManager()->GetFrameWnd();
     ShowAddRemovePopup(bar, host.GetString(), Framework::PEHandle(AfxSafeHwnd(frame)),
@@ -141,9 +149,7 @@ void ViewHostDS::AddMenu(const Str& bar, int indent) {
     if (!priv || Contains(openBars, bar)) return;  // a flyout may lead back to itself
     openBars.push_back(bar);
     const WXmlNode root = priv->GetAppUIConfig().GetDoc().GetRootNode();
-    const WXmlNode menu =
-        root.GetNode(WXPath::Format(L"/uiConfig/commandBars/commandBarData[@guid='%s']/menu", bar));
-    for (const WXmlNode& child : menu.GetNodes(L"*")) {
+    for (const WXmlNode& child : root.GetNode(MenuPath(bar)).GetNodes(L"*")) {
         const Str guid = child.Attribute(L"@guidRef").GetString();
         const WXmlNode item = root.GetNode(WXPath::Format(L"/uiConfig/items/itemData[@guid='%s']", guid));
         if (item.IsValid()) AddDefinition(item, indent);

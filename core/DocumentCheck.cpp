@@ -6,6 +6,7 @@
 
 #include "binding/IDataContext.h"
 #include "commandbars/BarDataMgr.h"
+#include "commandbars/IShortCutKeyMgr.h"
 #include "core/ControlTypeRegistrar.h"
 #include "core/DocumentLog.h"
 #include "core/FrameWorkMgrPriv.h"
@@ -154,6 +155,11 @@ public:
         // Buttons that visit elements name attributes of the application's own.
         for (const WXmlNode& visitor : root.GetNodes(L"items/itemData/@visitAttribute"))
             visited.insert(visitor.GetValue());
+        for (const WXmlNode& view : root.GetNodes(L".//viewTemplate/@category"))
+            viewCategories.insert(L"view+" + view.GetValue());
+        for (const WXmlNode& accepted : root.GetNodes(L".//dockHost/@categories"))
+            for (const Str& each : TmsUtils::String::Split(accepted.GetValue(), L",", true, true))
+                viewCategories.insert(each.BeginsWith(L"host+") ? each.Mid(5) : each);
     }
 
     void CheckAll() {
@@ -234,7 +240,26 @@ private:
             for (const auto& [enumeration, names] : enumerations)
                 if (name == enumeration && text != L"notRead" && !Split(names).contains(text))
                     log(text + L" is none of " + names);
+            if (const wchar_t* const missing = FindMissing(element, name, text))
+                log(Str(L"there is no ") + missing + L" " + text);
         }
+    }
+
+    // What the attribute refers to, if it leads nowhere.
+    const wchar_t* FindMissing(const WXmlNode& element, const Str& attribute, const Str& text) const {
+        if (attribute == L"captionRef") return Resources::GetString(text).IsEmpty() ? L"text" : nullptr;
+        if (attribute == L"category" && element.GetName() == L"viewHost")
+            return viewCategories.contains(text) ? nullptr : L"view or dockHost for";
+        if (attribute == L"initialFocus" || attribute == L"defaultPushButton") {
+            WCmnUI_GlobalItemProperties* found = nullptr;
+            return manager.GetDataContext()->GetGIPMgr()->FindItemProperties(text, found, true) || found ||
+                           root.DoesNodeExist(WXPath::Format(L".//*[@guid='%s']", text))
+                       ? nullptr
+                       : L"item";
+        }
+        if (attribute != L"shortCutsTable") return nullptr;
+        auto* const shortcuts = InterfaceOf<_ICmnUI_ShortCutKeyMgr>(&manager);
+        return shortcuts && !shortcuts->GetTable(text) ? L"shortcut table" : nullptr;
     }
 
     static Str Suggest(const Str& written, const Attributes& known) {
@@ -341,6 +366,7 @@ private:
     const WXmlNode root;
     std::map<Str, WXmlNode> bars;  // by their GUID
     std::set<Str> visited;
+    std::set<Str> viewCategories = {L"view+document", L"view+docker"};
 };
 
 }  // namespace

@@ -2,8 +2,14 @@
 
 #include "binding/ActiveViewDataContextDS.h"
 #include "binding/IDataContext.h"
+#include "commandbars/BarDataMgr.h"
+#include "core/DocumentLog.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IFrameWrkMgr.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/UserUIConfig.h"
 
 namespace {
 
@@ -27,6 +33,17 @@ struct SDIFrameDS::Window {
         return frame ? frame->GetDataContext() : nullptr;
     }
     WUserInterfaceMgr* FindManager() const { return UIMgrOf(source.DataSourceImpl::GetDataContext()); }
+    bool FindDefinition(const wchar_t* path) const {
+        IDataContext* const context = source.DataSourceImpl::GetDataContext();
+        ICmnUI_FrameWrkMgr* const manager = context ? context->GetFrameworkManager() : nullptr;
+        WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(manager);
+        const WXPath definition = WXPath::Format(path, id);
+        if (!priv || priv->GetAppUIConfig().GetDoc().GetRootNode().DoesNodeExist(definition) ||
+            priv->GetUserUIConfig().GetDoc().GetRootNode().DoesNodeExist(definition))
+            return true;
+        WCmnUI_BarDataMgr* const bars = BarDataMgrOf(manager);
+        return kind == Toolbar && bars && bars->FindBarData(WCmnUI_Guid(id), context);
+    }
     int IsOpen() {
         IDataContext* context = FindContext();
         return context && FindManager()->IsFrameOpen(id, context);
@@ -52,6 +69,7 @@ struct SDIFrameDS::Window {
     SDIFrameDS& source;
     Kind kind;
     Str id;
+    bool isDefined = true;
 };
 
 SDIFrameDS::~SDIFrameDS() {
@@ -65,12 +83,18 @@ SDIFrameDS::Window* SDIFrameDS::FindWindow(const Str& property) {
     static constexpr struct {
         const wchar_t* prefix;
         Window::Kind kind;
-    } kinds[] = {{L"docker:", Window::Docker}, {L"dialog:", Window::Dialog}, {L"toolbar:", Window::Toolbar}};
-    for (const auto& [prefix, kind] : kinds) {
+        const wchar_t *definition, *name;
+    } kinds[] = {{L"docker:", Window::Docker, L"dockers/dockerData[@guid='%s']", L"panel "},
+                 {L"dialog:", Window::Dialog, L"dialogs/dialog[@guid='%s']", L"dialog "},
+                 {L"toolbar:", Window::Toolbar, L"commandBars/commandBarData[@guid='%s']", L"bar "}};
+    for (const auto& [prefix, kind, definition, name] : kinds) {
         if (!property.BeginsWith(prefix)) continue;
         auto& window = windows[property];
-        if (!window)
+        if (!window) {
             window.reset(new Window{*this, kind, property.Mid(static_cast<int>(std::wcslen(prefix)))});
+            window->isDefined = window->FindDefinition(definition);
+        }
+        if (!window->isDefined) Framework::DocumentPlace::LogFault(Str(L"there is no ") + name + window->id);
         return window.get();
     }
     return nullptr;

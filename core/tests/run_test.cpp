@@ -148,6 +148,14 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          L"itemData menu \"flyoutBarRef\": there is no bar no-menu"},
         {"items", "<itemData guid='popup' type='button' popupRef='no-dialog'/>",
          L"itemData popup \"popupRef\": there is no dialog no-dialog"},
+        {"items", "<itemData guid='text' type='button' captionRef='guid://no-text'/>",
+         L"itemData text \"captionRef\": there is no text guid://no-text"},
+        {"items", "<itemData guid='panel' type='checkButton' check=\"*Docker('no-panel')\"/>",
+         L"itemData panel \"check\": there is no panel no-panel"},
+        {"items",
+         "<itemData guid='toolbar' type='checkButton' "
+         "check='*Bind(DataSource=SDIFrameDS;Path=toolbar:no-bar)'/>",
+         L"itemData toolbar \"check\": there is no bar no-bar"},
         {"items", "<itemData guid='typeless' caption='Save'/>",
          L"item typeless: the item with this GUID has no \"type\""},
         {"bar", "<item guidRef='nobody'/>", L"item nobody: no item has this GUID"},
@@ -170,6 +178,14 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         {"layout", "<container guid='inner' dokc='left' saveLayout='no'/>",
          L"container inner \"dokc\": unknown, but \"dock\" is known"},
         {"layout", "", L"container inner \"saveLayout\": neither true nor false: no"},
+        {"layout", "<viewHost guid='panels' category='view+dcker'/>",
+         L"viewHost panels \"category\": there is no view or dockHost for view+dcker"},
+        {"dialogs",
+         "<dialog guid='lost' initialFocus='no-field' defaultPushButton='no-button' "
+         "shortCutsTable='no-keys'/>",
+         L"dialog lost \"initialFocus\": there is no item no-field"},
+        {"dialogs", "", L"dialog lost \"defaultPushButton\": there is no item no-button"},
+        {"dialogs", "", L"dialog lost \"shortCutsTable\": there is no shortcut table no-keys"},
         {"dialogs", "<dialog guid='closed'><item guidRef='save'/></dialog>",
          L"dialog closed: item save is left out: no such element belongs here"},
         {"keys", "<keySequence itemRef='lost'><key crtl='true'>s</key></keySequence>",
@@ -185,7 +201,8 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         return xml;
     };
     std::string placed;
-    for (const char* guid : {"twice", "source", "path", "value", "event", "open", "yes", "unit", "typeless"})
+    for (const char* guid :
+         {"twice", "source", "path", "value", "event", "open", "yes", "unit", "panel", "toolbar", "typeless"})
         placed += "<item guidRef='" + std::string(guid) + "'/>";
     Program program(programInfo +
                     ("<items><itemData guid='save' type='button'/>"
