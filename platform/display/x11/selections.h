@@ -42,6 +42,7 @@ public:
     void Send(Id to, const char* type, Id from, const std::vector<long>& content, Id window = 0);
     // Hears of what is neither a request nor an answer.
     std::function<void(const _XEvent&)> onEvent;
+    bool isDragging = false;  // something of ours
 
 private:
     struct Offer {

@@ -113,15 +113,28 @@ void LetMouseThrough(SDL_Window* window) {
                                 ShapeSet, Unsorted);
 }
 
-std::optional<CPoint> AskPointerPosition() {
+namespace {
+
+std::optional<CPoint> AskPointer(unsigned& mask) {
     Display* const display = OwnConnection();
     if (!display) return std::nullopt;
     Window root, child;
     int x, y, insideX, insideY;
-    unsigned int mask;
     if (!XQueryPointer(display, DefaultRootWindow(display), &root, &child, &x, &y, &insideX, &insideY, &mask))
         return std::nullopt;
     return CPoint(x, y);
+}
+
+}  // namespace
+
+std::optional<CPoint> AskPointerPosition() {
+    unsigned mask = 0;
+    return AskPointer(mask);
+}
+
+bool IsButtonHeld(int button) {
+    unsigned mask = 0;
+    return AskPointer(mask) && mask & (Button1Mask << (button - 1));
 }
 
 bool HasWindowManager() {

@@ -26,6 +26,7 @@ void AppearForStart(SDL_Window* window, const std::string& id);
 bool HasWindowManager();
 bool HasCompositor();                        // else no window is half transparent
 std::optional<CPoint> AskPointerPosition();  // now, not as of the last event
+bool IsButtonHeld(int button);               // of the mouse, in the server's numbers
 std::optional<int> AskDpi();                 // as the desktop's settings have it
 int GetBitsPerPixel();
 std::string ReadColorProfile(size_t monitor);     // empty: it has none
