@@ -530,6 +530,8 @@ private:
         const CPoint now = ReadPointer();
         if (std::exchange(pointer, now) != now) Put({.type = DisplayEvent::PointerMove, .point = now});
         if (IsButtonHeld(heldButton)) return;
+        TellReleased(SDL_GetWindowFromID(heldWindow), heldButton);
+        releasedBefore = heldButton;
         Put({.type = DisplayEvent::ButtonUp, .point = now, .button = kButtons[std::exchange(heldButton, 0)]});
     }
 
@@ -591,7 +593,11 @@ private:
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP: {
                 if (event.button.button > 3) break;
+                if (std::exchange(releasedBefore, 0) == event.button.button &&
+                    event.type == SDL_MOUSEBUTTONUP)
+                    break;
                 if (event.type == SDL_MOUSEBUTTONDOWN) movedWhileHeld = false;
+                heldWindow = event.button.windowID;
                 heldButton = event.type == SDL_MOUSEBUTTONDOWN ? event.button.button : 0;
                 pointer = ToDesktop(event.button.windowID, event.button.x, event.button.y);
                 Put({.type = event.type == SDL_MOUSEBUTTONDOWN ? DisplayEvent::ButtonDown
@@ -706,6 +712,8 @@ private:
     CPoint pointer = ReadPointer();
     static constexpr int kButtons[] = {0, 1, 3, 2};  // middle and right stand the other way round there
     int heldButton = 0;                              // the last one
+    uint32_t heldWindow = 0;                         // where
+    int releasedBefore = 0;                          // SDL tells it late
     bool movedWhileHeld = false;                     // a window, since a mouse button went down
     Keyboard keyboard;
     uint32_t keyCode = 0;              // of the key event that follows

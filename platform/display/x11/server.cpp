@@ -137,6 +137,18 @@ bool IsButtonHeld(int button) {
     return AskPointer(mask) && mask & (Button1Mask << (button - 1));
 }
 
+void TellReleased(SDL_Window* window, int button) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!window || !SDL_GetWindowWMInfo(window, &info)) return;
+    XEvent event{};
+    event.xbutton.type = ButtonRelease;
+    event.xbutton.window = info.info.x11.window;
+    event.xbutton.button = static_cast<unsigned>(button);
+    XSendEvent(info.info.x11.display, info.info.x11.window, False, NoEventMask, &event);
+    XFlush(info.info.x11.display);
+}
+
 bool HasWindowManager() {
     if (!OwnConnection()) return true;
     // Its own window stands there, and names itself: what one that has gone left behind does not count.
