@@ -173,6 +173,7 @@ void Run::MakeManager() {
     manager->InitializeFrmWk(init);
     manager->SetAvailableFeatures(static_cast<CMNUI_FRAMEWRK_TYPE>(keyAndCommandManagers));
     manager->InitXmlUI(0);
+    if (TmsKernel::IsLogWanted()) Framework::CheckDefinitions(*manager);
 }
 
 void Run::BuildFrame() {

@@ -4,9 +4,12 @@
 #include <map>
 #include <set>
 
+#include "binding/BindParser.h"
 #include "binding/IDataContext.h"
+#include "binding/PropertyAccessors.h"
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/IShortCutKeyMgr.h"
+#include "commandbars/KeySequence.h"
 #include "core/ControlTypeRegistrar.h"
 #include "core/DocumentLog.h"
 #include "core/FrameWorkMgrPriv.h"
@@ -162,9 +165,16 @@ public:
                 viewCategories.insert(each.BeginsWith(L"host+") ? each.Mid(5) : each);
     }
 
+    // What much else follows from: elements that don't count.
+    void CheckDefinitions() {
+        for (const WXmlNode& section : root.GetNodes(L"*"))
+            if (Belongs(root, section))
+                for (const WXmlNode& definition : section.GetNodes(L"*")) Belongs(section, definition);
+        CheckGuids();
+    }
+
     void CheckAll() {
         Check(root);
-        CheckGuids();
         for (const auto& [guid, bar] : bars) CheckMenu(bar);
     }
 
@@ -206,18 +216,26 @@ private:
                                                 isLayout ? FindFactory(name) : nullptr));
         if (name == L"item") return CheckPlacedItem(element);
         if (name == L"keySequence") CheckShortcut(element);
-        const std::set<Str> children = Split(isLayout ? inLayouts : known->children);
-        for (const WXmlNode& child : element.GetNodes(L"*")) {
-            const wchar_t* const reason =
-                !children.contains(child.GetName()) ? L"no such element belongs here"
-                : isLayout && LeadsNowhere(child)   ? L"nothing of this kind has this GUID"
-                                                    : nullptr;
-            if (!reason) {
-                Check(child);
-                continue;
-            }
+        for (const WXmlNode& child : element.GetNodes(L"*"))
+            if (Belongs(element, child)) Check(child);
+    }
+
+    // Tells why, where it doesn't.
+    bool Belongs(const WXmlNode& element, const WXmlNode& child) const {
+        const Str parent = element.GetName(), name = child.GetName();
+        const Element* const known = FindElement(parent);
+        const bool isLayout = !known && Split(inLayouts).contains(parent);
+        if (!known && !isLayout) return true;
+        const bool isView = name == L"viewTemplate" || name == L"dockerData";
+        const wchar_t* const reason =
+            !Split(isLayout ? inLayouts : known->children).contains(name) ? L"no such element belongs here"
+            : parent == L"dockHost" && isView         ? L"views and panels stand in a viewHost"
+            : parent == L"toolbar" && name == L"menu" ? L"an item opens it, by its \"flyoutBarRef\""
+            : isLayout && LeadsNowhere(child)         ? L"nothing of this kind has this GUID"
+                                                      : nullptr;
+        if (reason)
             LogDocumentFault(DescribeElement(element), DescribeElement(child) + L" is left out: " + reason);
-        }
+        return !reason;
     }
 
     void CheckAttributes(const WXmlNode& element, const Attributes& known) const {
@@ -277,6 +295,7 @@ private:
         if (!type.IsEmpty() && !control) return LogDocumentFault(where, L"No control of type " + type + L".");
         // What a control of another module knows is its own.
         if (control && type != L"wpfhost") CheckAttributes(item, FindAttributes(ofItems, control));
+        CheckMethods(item);
         for (const wchar_t* const name : {L"flyoutBarRef", L"menuFlyoutBarRef", L"pressAndHoldTouchBarRef"})
             if (const Str bar = item.Attribute(L"@" + Str(name)).GetString(); !IsBar(bar))
                 LogDocumentFault(DescribeAttribute(item, name), L"there is no bar " + bar);
@@ -288,6 +307,28 @@ private:
         if (icon.IsEmpty() || icon.BeginsWith(L"*") || item.Attribute(L"@imageList").Exists()) return;
         if (Resources::GetIcon(icon).IsEmpty() && !Resources::GetPicture(icon, 16))
             LogDocumentFault(DescribeAttribute(item, L"icon"), L"there is no picture " + icon);
+    }
+
+    // A property tells by itself that it is missing, as soon as its item is read. A method would only do so
+    // when its menu opens.
+    void CheckMethods(const WXmlNode& item) const {
+        if (item.Attribute(L"@dataContext").Exists()) return;
+        constexpr Str::View start = L"*Bind(";
+        IDataContext* const context = manager.GetDataContext();
+        for (const WXmlNode& attribute : item.GetNodes(L"@*[starts-with(name(), 'on')]")) {
+            const Str text = attribute.GetValue();
+            if (!text.BeginsWith(start.data())) continue;
+            BindParseContext parse{.dataContext = context, .frameworkManager = &manager};
+            const wchar_t* cursor = text.c_str() + start.size();
+            Str sourceName, path;
+            BindTypeEnum bindType = OneWay;
+            UpdateTypeEnum updateType = Timer;
+            if (!ParseBindArguments(parse, cursor, sourceName, path, bindType, updateType)) continue;
+            IDataSource* const source = context->HasDataSource(sourceName.c_str());
+            if (!source || source->GetDelegatesType({path, GetPathName(path)})) continue;
+            const DocumentPlace place(item, attribute.GetName());
+            LogUnfitMember(*source, path, L"method", typeid(void()));
+        }
     }
 
     bool LeadsNowhere(const WXmlNode& element) const {
@@ -321,6 +362,16 @@ private:
         if (!item.IsEmpty() &&
             !manager.GetDataContext()->GetGIPMgr()->FindItemProperties(item, found, true) && !found)
             LogDocumentFault(DescribeElement(sequence), L"no item has this GUID");
+        for (const WXmlNode& key : sequence.GetNodes(L"key"))
+            if (const Str name = key.GetValue(); !IsKeyName(name))
+                LogDocumentFault(DescribeElement(key), L"there is no key " + name);
+    }
+
+    static bool IsKeyName(const Str& name) {
+        if (name.GetLength() < 2 || name == L"VK_QUOTE" || name == L"VK_BACKSLASH") return true;
+        for (unsigned virtualKey = 1; virtualKey < 0xFF; ++virtualKey)
+            if (KeyRecord key; KeyCodeToName(key, virtualKey, 0, 0, false) && key.name == name) return true;
+        return false;
     }
 
     // What is referred to needs a GUID, and one of its own.
@@ -371,6 +422,7 @@ private:
 
 }  // namespace
 
+void CheckDefinitions(_ICmnUI_FrameWrkMgr& manager) { Checker(manager).CheckDefinitions(); }
 void CheckApplicationDocument(_ICmnUI_FrameWrkMgr& manager) { Checker(manager).CheckAll(); }
 
 void LogUselessItem(const WXmlNode& placedItem, const WCmnUI_GlobalItemProperties* found) {

@@ -9,6 +9,10 @@ class _ICmnUI_FrameWrkMgr;
 
 namespace Framework {
 
+// Names in the log what doesn't count of the application's document. For the begin of the start, before what
+// follows from it.
+void CheckDefinitions(_ICmnUI_FrameWrkMgr& manager);
+
 // Names in the log what the application's document has wrong and nobody would notice: the program shows what
 // it understands. For the end of the start, when the items that the program makes are there too.
 void CheckApplicationDocument(_ICmnUI_FrameWrkMgr& manager);

@@ -130,6 +130,10 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          "<itemData guid='event' type='button' "
          "onInvoke='*Bind(DataSource=FrameWndDataSource;Path=OnNothing)'/>",
          L"itemData event \"onInvoke\": there is no method FrameWndDataSource.OnNothing"},
+        {"items",
+         "<itemData guid='closed-menu' type='button' "
+         "onInvoke='*Bind(DataSource=FrameWndDataSource;Path=Abou)'/>",
+         L"itemData closed-menu \"onInvoke\": there is no method FrameWndDataSource.Abou"},
         {"items", "<itemData guid='open' type='button' enable='*Bind(DataSource=FrameWndDataSource;Path=X'/>",
          L"itemData open \"enable\": cannot be read: *Bind(DataSource=FrameWndDataSource;Path=X"},
         {"items",
@@ -159,6 +163,9 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         {"items", "<itemData guid='typeless' caption='Save'/>",
          L"item typeless: the item with this GUID has no \"type\""},
         {"bar", "<item guidRef='nobody'/>", L"item nobody: no item has this GUID"},
+        {"bar", "<item guidRef='case'/>", L"item case: no item has this GUID"},
+        {"bar", "<menu guidRef='loop'/>",
+         L"toolbar in commandBarData bar: menu loop is left out: an item opens it, by its \"flyoutBarRef\""},
         {"bar", "<item guidref='save'/>",
          L"item in toolbar in commandBarData bar \"guidref\": unknown, but \"guidRef\" is known"},
         {"bar", "", L"item in toolbar in commandBarData bar: a placed item names no \"guidRef\""},
@@ -186,11 +193,17 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          L"dialog lost \"initialFocus\": there is no item no-field"},
         {"dialogs", "", L"dialog lost \"defaultPushButton\": there is no item no-button"},
         {"dialogs", "", L"dialog lost \"shortCutsTable\": there is no shortcut table no-keys"},
+        {"layout",
+         "<dockHost guid='host' categories='toolbar' dock='top'><viewTemplate guid='loose'/></dockHost>",
+         L"dockHost host: viewTemplate loose is left out: views and panels stand in a viewHost"},
         {"dialogs", "<dialog guid='closed'><item guidRef='save'/></dialog>",
          L"dialog closed: item save is left out: no such element belongs here"},
         {"keys", "<keySequence itemRef='lost'><key crtl='true'>s</key></keySequence>",
          L"keySequence lost: no item has this GUID"},
         {"keys", "", L"key in keySequence lost \"crtl\": unknown, but \"ctrl\" is known"},
+        {"keys", "<keySequence itemRef='save'><key>VK_DEL</key></keySequence>",
+         L"key in keySequence save: there is no key VK_DEL"},
+        {"shown", "", L"there is no dialog board"},
         {"root", "<dialog guid='stray'/>",
          L"uiConfig: dialog stray is left out: no such element belongs here"},
     };
@@ -214,9 +227,15 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
                     "</table></shortcutKeyTables>" + all("root") +
                     "<frame><container guid='main'><toolbar guidRef='bar' dock='top'/>" + all("layout") +
                     "</container></frame>");
-    HeadlessDisplay::Get().Then([] { IAppFramework::GetInstance().ExitApp(); });
+    HeadlessDisplay::Get().Then([] {
+        IDataContext* const context = GetFrameworkManager()->GetDataContext();
+        context->GetUIMgr()->ShowDialog(WCmnUI_Guid(L"board"), context);
+        IAppFramework::GetInstance().ExitApp();
+    });
     EXPECT_EQ(program.Run(), 0);
     TmsKernel::SetLog(nullptr);
+    EXPECT_LT(log.find(L"items: itemdata case"), log.find(L"item case")) << "the cause comes first";
+    EXPECT_LT(log.find(L"itemData twice"), log.find(L"item typeless"));
     for (const auto& [section, xml, line] : mistakes) {
         const size_t found = log.find(std::wstring(line) + L"\n");
         EXPECT_NE(found, log.npos) << TmsPlatform::ToUtf8(line);

@@ -278,7 +278,7 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
         }
         if (next != S_OK) break;
         const bool moved = IsMouse(message.message) && message.pt != point;
-        if (!moved && now == keys && !outside) continue;  // others answer later
+        if (!moved && now == keys && !isOutside) continue;  // others answer later
         point = message.pt;
         keys = now;
         ask();

@@ -34,12 +34,12 @@ void Give(int file, std::string bytes) {
 
 namespace {
 
-std::optional<std::string> ReadAll(int file) {
+std::optional<std::string> ReadAll(int file, int patience) {
     using Clock = std::chrono::steady_clock;
     const auto end = Clock::now() + std::chrono::milliseconds(kLongestExchange);
     std::string bytes;
     std::vector<char> part(64 * 1024);
-    for (pollfd ready{file, POLLIN, 0}; Clock::now() < end && poll(&ready, 1, kLongestSilence) > 0;) {
+    for (pollfd ready{file, POLLIN, 0}; Clock::now() < end && poll(&ready, 1, patience) > 0;) {
         const ssize_t size = read(file, part.data(), part.size());
         if (size == 0) return bytes;
         if (size < 0 || bytes.size() + static_cast<size_t>(size) > kLargestExchange) break;
@@ -165,7 +165,9 @@ std::optional<std::string> WaylandClipboard::Read(const Offer& offer, const std:
     wl_data_offer_receive(offer.handle.get(), type->c_str(), ends[1]);
     close(ends[1]);
     wl_display_flush(desktop.display);
-    std::optional<std::string> bytes = ReadAll(ends[0]);
+    // A picture may take a while to be made. Files are looked at during a drag, which must not stand still.
+    const int patience = wanted == kFilesType ? kLongestSilence : kLongestExchange;
+    std::optional<std::string> bytes = ReadAll(ends[0], patience);
     close(ends[0]);
     return bytes;
 }

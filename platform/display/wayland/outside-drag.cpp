@@ -110,6 +110,8 @@ void WaylandDrag::Leave() {
     inside = nullptr;
     if (!isRunning) return;  // a drop leaves too, and is still to be served
     isInside = false;
+    // It has moved on, nobody tells where to. At the same point this would count as no move.
+    seat.SetPointer(seat.GetPointer() + CSize(1, 1));
     PutMove(nullptr);
 }
 

@@ -1,5 +1,6 @@
 #include "platform/display/wayland/shadow.h"
 
+#include "include/core/SkBlurTypes.h"
 #include "include/core/SkCanvas.h"
 #include "include/core/SkMaskFilter.h"
 

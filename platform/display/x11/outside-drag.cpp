@@ -30,6 +30,7 @@ OutsideDrag::OutsideDrag(Selections& selections, const Drops& drops, ExchangeDat
     XChangeProperty(selections.GetDisplay(), selections.GetWindow(), selections.ToAtom("XdndTypeList"),
                     XA_ATOM, 32, PropModeReplace, reinterpret_cast<const unsigned char*>(types.data()),
                     static_cast<int>(types.size()));
+    selections.isDragging = true;
     SDL_CaptureMouse(SDL_TRUE);  // or places outside are told as the window's edge, when it had no focus
     selections.onEvent = [this](const XEvent& event) {
         OnEvent(event);
@@ -41,6 +42,7 @@ OutsideDrag::OutsideDrag(Selections& selections, const Drops& drops, ExchangeDat
 OutsideDrag::~OutsideDrag() {
     Leave();
     selections.onEvent = formerListener;
+    selections.isDragging = false;
     SDL_CaptureMouse(SDL_FALSE);
 }
 
@@ -106,6 +108,7 @@ int OutsideDrag::Drop() {
         Leave();
         return 0;
     }
+    done.reset();  // that of a drag before this one may have come late
     Tell("XdndDrop", {0, static_cast<long>(since)});
     selections.ServeUntil([this] { return done.has_value(); });
     target = 0;

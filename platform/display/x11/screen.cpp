@@ -120,11 +120,12 @@ public:
                               {tablets.GetFile(), POLLIN, 0},
                               {selections.GetFile(), POLLIN, 0}};
             // What is chosen in an input method's own window comes another way.
-            const uint64_t longest = IsComposing() ? 30 : 60'000;
+            const bool looksItself = IsComposing() || IsDragLost();
+            const uint64_t longest = looksItself ? 30 : 60'000;
             poll(ready, std::size(ready),
-                 milliseconds    ? static_cast<int>(std::min(end - now, longest))
-                 : IsComposing() ? static_cast<int>(longest)
-                                 : -1);
+                 milliseconds  ? static_cast<int>(std::min(end - now, longest))
+                 : looksItself ? static_cast<int>(longest)
+                               : -1);
         }
     }
     void Wake() override {
@@ -523,6 +524,17 @@ private:
         Put(std::move(down));
     }
 
+    // With the focus SDL gives up the mouse, and hears of nothing outside our windows any more.
+    bool IsDragLost() const { return selections.isDragging && heldButton && !SDL_GetKeyboardFocus(); }
+    void FollowDrag() {
+        const CPoint now = ReadPointer();
+        if (std::exchange(pointer, now) != now) Put({.type = DisplayEvent::PointerMove, .point = now});
+        if (IsButtonHeld(heldButton)) return;
+        TellReleased(SDL_GetWindowFromID(heldWindow), heldButton);
+        releasedBefore = heldButton;
+        Put({.type = DisplayEvent::ButtonUp, .point = now, .button = kButtons[std::exchange(heldButton, 0)]});
+    }
+
     void Pump() {
         if (isLost) return;
         SDL_Event event;
@@ -535,6 +547,7 @@ private:
         // Focus that moves between two of our windows leaves the one before it enters the other.
         if (lostFocus && !SDL_GetKeyboardFocus()) Put({.type = DisplayEvent::Deactivate});
         lostFocus = false;
+        if (IsDragLost()) FollowDrag();
         const uint8_t* const isDown = SDL_GetKeyboardState(nullptr);
         for (const SDL_Scancode key : std::exchange(leftKeys, {}))
             if (!isDown[key]) ReleaseKey(key);
@@ -579,15 +592,19 @@ private:
                 break;
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP: {
-                constexpr int buttons[] = {0, 1, 3, 2};  // middle and right stand the other way round there
                 if (event.button.button > 3) break;
+                if (std::exchange(releasedBefore, 0) == event.button.button &&
+                    event.type == SDL_MOUSEBUTTONUP)
+                    break;
                 if (event.type == SDL_MOUSEBUTTONDOWN) movedWhileHeld = false;
+                heldWindow = event.button.windowID;
+                heldButton = event.type == SDL_MOUSEBUTTONDOWN ? event.button.button : 0;
                 pointer = ToDesktop(event.button.windowID, event.button.x, event.button.y);
                 Put({.type = event.type == SDL_MOUSEBUTTONDOWN ? DisplayEvent::ButtonDown
                                                                : DisplayEvent::ButtonUp,
                      .surface = ToId(event.button.windowID),
                      .point = pointer,
-                     .button = buttons[event.button.button]});
+                     .button = kButtons[event.button.button]});
                 break;
             }
             case SDL_MOUSEWHEEL:
@@ -693,7 +710,11 @@ private:
     uint64_t top = 0;
     std::deque<DisplayEvent> events;
     CPoint pointer = ReadPointer();
-    bool movedWhileHeld = false;  // a window, since a mouse button went down
+    static constexpr int kButtons[] = {0, 1, 3, 2};  // middle and right stand the other way round there
+    int heldButton = 0;                              // the last one
+    uint32_t heldWindow = 0;                         // where
+    int releasedBefore = 0;                          // SDL tells it late
+    bool movedWhileHeld = false;                     // a window, since a mouse button went down
     Keyboard keyboard;
     uint32_t keyCode = 0;              // of the key event that follows
     std::map<SDL_Scancode, int> held;  // as what they went down

@@ -171,7 +171,7 @@ void Selections::Serve() {
 void Selections::KeepText() {
     const std::vector<std::string> types = GetTypes("CLIPBOARD");
     if (!FindType(types, kTextTypes[0])) return;
-    std::optional<std::string> text = Get("CLIPBOARD", kTextTypes[0]);
+    std::optional<std::string> text = Get("CLIPBOARD", kTextTypes[0], 0, kLongestSilence);
     if (!isTextUnread) copiedText = std::move(text);  // else it has changed meanwhile
 }
 
@@ -321,7 +321,7 @@ Selections::Id Selections::AskTime() {
     return WaitFor(isTold, NowInMilliseconds() + kLongestSilence, event) ? event.xproperty.time : CurrentTime;
 }
 
-std::optional<std::string> Selections::Ask(Id selection, Id type, Id time) {
+std::optional<std::string> Selections::Ask(Id selection, Id type, Id time, int patience) {
     const Window owner = XGetSelectionOwner(display, selection);
     if (owner == None || (owner == silent && NowInMilliseconds() < silentUntil)) return std::nullopt;
 
@@ -333,11 +333,9 @@ std::optional<std::string> Selections::Ask(Id selection, Id type, Id time) {
         Window window;
     } mailbox(display);
     const Atom place = ToAtom("PART");
-    // Whoever lives says at once what there is; to make it may take a while.
-    const bool isQuick = type == ToAtom("TARGETS");
-    const long long end = NowInMilliseconds() + (isQuick ? kLongestSilence : kLongestExchange);
+    const long long end = NowInMilliseconds() + patience;
     const auto giveUp = [&]() -> std::optional<std::string> {
-        if (!isQuick) return std::nullopt;
+        if (type != ToAtom("TARGETS")) return std::nullopt;
         constexpr long long firstPause = 5'000, longestPause = 300'000;
         silentPause = owner == silent ? std::min(2 * silentPause, longestPause) : firstPause;
         silent = owner;
@@ -380,27 +378,30 @@ std::vector<std::string> Selections::GetTypes(const char* selection, Id time) {
     if (!display) return {};
     if (const Offer* const ours = FindOurs(selection)) return TypesToOffer(*ours->data);
     std::vector<Atom> atoms =
-        ToAtoms(Ask(ToAtom(selection), ToAtom("TARGETS"), time).value_or(std::string()));
+        ToAtoms(Ask(ToAtom(selection), ToAtom("TARGETS"), time, kLongestSilence).value_or(std::string()));
     constexpr size_t most = 1'000;
     atoms.resize(std::min(atoms.size(), most));
     if (atoms.empty() && IsLeft(selection)) return {kTextTypes[0]};
     return GetNames(atoms);
 }
 
-std::optional<std::string> Selections::Get(const char* selection, const std::string& wanted, Id time) {
+std::optional<std::string> Selections::Get(const char* selection, const std::string& wanted, Id time,
+                                           int patience) {
     if (!display) return std::nullopt;
     if (const Offer* const ours = FindOurs(selection)) {
         const std::string* const bytes = FindData(*ours->data, wanted);
         return bytes ? std::optional(*bytes) : std::nullopt;
     }
     if (IsTextType(wanted) && IsLeft(selection)) return copiedText;
-    const Id name = ToAtom(selection);
-    Ask(name, ToAtom("TARGETS"), time);  // one that hangs is found out soon, and not asked for more
-    if (!IsTextType(wanted)) return Ask(name, ToAtom(wanted.c_str()), time);
-    // Programs agree on one name for texts; few know the others.
-    for (const char* const type : {"UTF8_STRING", kTextTypes[0], kTextTypes[1]})
-        if (std::optional<std::string> text = Ask(name, ToAtom(type), time)) return text;
-    return std::nullopt;
+    // Whoever lives says at once what there is; to make it may take a while.
+    const std::vector<std::string> offered = GetTypes(selection, time);
+    std::string type = wanted;
+    if (IsTextType(wanted)) {
+        type = "UTF8_STRING";  // which most know, also those that do not say so
+        for (const char* const name : {kTextTypes[1], kTextTypes[0], "UTF8_STRING"})
+            if (std::find(offered.begin(), offered.end(), name) != offered.end()) type = name;
+    }
+    return Ask(ToAtom(selection), ToAtom(type.c_str()), time, patience);
 }
 
 }  // namespace TmsDisplay

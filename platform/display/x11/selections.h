@@ -31,7 +31,8 @@ public:
     bool IsOurs(const char* selection) const;
     // From whoever has it; nothing comes from a program that does not answer. `time`: what a drag names.
     std::vector<std::string> GetTypes(const char* selection, Id time = 0);
-    std::optional<std::string> Get(const char* selection, const std::string& type, Id time = 0);
+    std::optional<std::string> Get(const char* selection, const std::string& type, Id time = 0,
+                                   int patience = kLongestExchange);
 
     _XDisplay* GetDisplay() const { return display; }
     Id GetWindow() const { return window; }
@@ -42,6 +43,7 @@ public:
     void Send(Id to, const char* type, Id from, const std::vector<long>& content, Id window = 0);
     // Hears of what is neither a request nor an answer.
     std::function<void(const _XEvent&)> onEvent;
+    bool isDragging = false;  // something of ours
 
 private:
     struct Offer {
@@ -55,7 +57,7 @@ private:
     };
     using Wanted = std::function<bool(const _XEvent&)>;
 
-    std::optional<std::string> Ask(Id selection, Id type, Id time);
+    std::optional<std::string> Ask(Id selection, Id type, Id time, int patience);
     bool WaitFor(const Wanted& isWanted, long long end, _XEvent& event);
     Id AskTime();
     void Handle(const _XEvent& event);

@@ -113,15 +113,40 @@ void LetMouseThrough(SDL_Window* window) {
                                 ShapeSet, Unsorted);
 }
 
-std::optional<CPoint> AskPointerPosition() {
+namespace {
+
+std::optional<CPoint> AskPointer(unsigned& mask) {
     Display* const display = OwnConnection();
     if (!display) return std::nullopt;
     Window root, child;
     int x, y, insideX, insideY;
-    unsigned int mask;
     if (!XQueryPointer(display, DefaultRootWindow(display), &root, &child, &x, &y, &insideX, &insideY, &mask))
         return std::nullopt;
     return CPoint(x, y);
+}
+
+}  // namespace
+
+std::optional<CPoint> AskPointerPosition() {
+    unsigned mask = 0;
+    return AskPointer(mask);
+}
+
+bool IsButtonHeld(int button) {
+    unsigned mask = 0;
+    return AskPointer(mask) && mask & (Button1Mask << (button - 1));
+}
+
+void TellReleased(SDL_Window* window, int button) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!window || !SDL_GetWindowWMInfo(window, &info)) return;
+    XEvent event{};
+    event.xbutton.type = ButtonRelease;
+    event.xbutton.window = info.info.x11.window;
+    event.xbutton.button = static_cast<unsigned>(button);
+    XSendEvent(info.info.x11.display, info.info.x11.window, False, NoEventMask, &event);
+    XFlush(info.info.x11.display);
 }
 
 bool HasWindowManager() {

@@ -24,9 +24,11 @@ void LetMouseThrough(SDL_Window* window);
 // nothing more comes of that start.
 void AppearForStart(SDL_Window* window, const std::string& id);
 bool HasWindowManager();
-bool HasCompositor();                        // else no window is half transparent
-std::optional<CPoint> AskPointerPosition();  // now, not as of the last event
-std::optional<int> AskDpi();                 // as the desktop's settings have it
+bool HasCompositor();                               // else no window is half transparent
+std::optional<CPoint> AskPointerPosition();         // now, not as of the last event
+bool IsButtonHeld(int button);                      // of the mouse, in the server's numbers
+void TellReleased(SDL_Window* window, int button);  // SDL has not seen it, and would miss the next press
+std::optional<int> AskDpi();                        // as the desktop's settings have it
 int GetBitsPerPixel();
 std::string ReadColorProfile(size_t monitor);     // empty: it has none
 std::string GetExportedName(SDL_Window* window);  // as other programs ask for it
