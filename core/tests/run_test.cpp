@@ -185,7 +185,9 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         {"layout", "<container guid='inner' dokc='left' saveLayout='no'/>",
          L"container inner \"dokc\": unknown, but \"dock\" is known"},
         {"layout", "", L"container inner \"saveLayout\": neither true nor false: no"},
-        {"layout", "<viewHost guid='panels' category='view+dcker'/>",
+        {"layout",
+         "<dockHost guid='edge' categories='host+view+docker' dock='left'><viewHost guid='panels' "
+         "category='view+dcker'/></dockHost>",
          L"viewHost panels \"category\": there is no view or dockHost for view+dcker"},
         {"dialogs",
          "<dialog guid='lost' initialFocus='no-field' defaultPushButton='no-button' "
