@@ -185,9 +185,9 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         {"layout", "<container guid='inner' dokc='left' saveLayout='no'/>",
          L"container inner \"dokc\": unknown, but \"dock\" is known"},
         {"layout", "", L"container inner \"saveLayout\": neither true nor false: no"},
-        {"layout",
-         "<dockHost guid='edge' categories='host+view+docker' dock='left'><viewHost guid='panels' "
-         "category='view+dcker'/></dockHost>",
+        {"dialogs",
+         "<dialog guid='holder'><container><viewHost guid='panels' "
+         "category='view+dcker'/></container></dialog>",
          L"viewHost panels \"category\": there is no view or dockHost for view+dcker"},
         {"dialogs",
          "<dialog guid='lost' initialFocus='no-field' defaultPushButton='no-button' "
