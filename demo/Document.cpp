@@ -14,6 +14,8 @@ Document::Document(IDataContext* parent, ToolSettings& tools, const Str& newTitl
       source(DrawingDS::CreateDataSourceInstance(context->GetDataSourceProvider())) {
     source->SetDocument(this);
     context->AddDataSource(source);
+    view.onDragOver = [](const TmsClip::DataPtr& data) { return Documents::GetDropEffect(data); };
+    view.onDrop = [](const TmsClip::DataPtr& data) { return Documents::Get().OpenDropped(data); };
     drawing.onChange = [this](const SkRect& changed) {
         view.OnDrawingChanged(changed);
         Documents::Get().OnChanged(*this);

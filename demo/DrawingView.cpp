@@ -6,7 +6,6 @@
 #include <system_error>
 #include <thread>
 
-#include "demo/Documents.h"
 #include "include/core/SkCanvas.h"
 #include "include/core/SkPaint.h"
 #include "platform/glazier.h"
@@ -135,11 +134,11 @@ void DrawingView::ConnectHandlers() {
         const PenState* const now = FindPen(event.wParam);
         return now ? OnPen(*now) : Framework::UI::PenFakeMouse::Default;
     };
-    view.onDragEnter = view.onDragOver = [](const auto&, const TmsClip::MimeDataView& data, UINT) {
-        return Documents::GetDropEffect(TmsClip::DataPtr(data));
+    view.onDragEnter = view.onDragOver = [this](const auto&, const TmsClip::MimeDataView& data, UINT) {
+        return onDragOver ? onDragOver(TmsClip::DataPtr(data)) : DROPEFFECT_NONE;
     };
-    view.onDrop = [](const auto&, const TmsClip::MimeDataView& data, uint32_t, uint32_t) {
-        return Documents::Get().OpenDropped(TmsClip::DataPtr(data));
+    view.onDrop = [this](const auto&, const TmsClip::MimeDataView& data, uint32_t, uint32_t) {
+        return onDrop ? onDrop(TmsClip::DataPtr(data)) : DROPEFFECT_NONE;
     };
     view.onGesture = [this](Framework::Gesture gesture) { return OnGesture(gesture); };
     messages.onLButtonUp = [this](UINT, CPoint point) {

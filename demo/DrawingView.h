@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "demo/Drawing.h"
+#include "platform/clip-browser/clip.h"
 #include "platform/host.h"
 #include "xplatform/DocumentView.h"
 
@@ -27,6 +28,8 @@ public:
     HWND GetWindow() const { return view.GetSafeHwnd().GetWindow(); }
     void Focus() { view.SetFocus(); }
     SkBitmap GetPicture() const;  // of the selection, or of everything
+
+    std::function<DWORD(const TmsClip::DataPtr&)> onDragOver, onDrop;  // answer what becomes of it
 
     // ITamsoCmn_View
     IDataContext* GetDataContext() override { return context; }
