@@ -22,7 +22,9 @@ locale_t UserLocale() {
     static const locale_t locale = [] {
         const locale_t own = newlocale(LC_CTYPE_MASK, "", nullptr);
         const bool isUnicode = own && std::string_view(nl_langinfo_l(CODESET, own)) == "UTF-8";
-        return isUnicode ? own : NeutralLocale();
+        if (isUnicode) return own;
+        if (own) freelocale(own);
+        return NeutralLocale();
     }();
     return locale;
 }
