@@ -1,0 +1,21 @@
+#pragma once
+// Pages to the desktop's printers, as pictures.
+
+#include <memory>
+#include <string>
+
+#include "include/core/SkBitmap.h"
+#include "platform/mfc/window.h"
+
+class PrintJob {
+public:
+    virtual ~PrintJob() = default;  // nothing is printed unless it was finished
+
+    // Asks over `owner` which printer. Null: the user changed his mind, or there is none, which he was told.
+    static std::unique_ptr<PrintJob> Ask(CWnd* owner, const std::wstring& title);
+
+    virtual CSize GetPageSize() const = 0;  // where can be printed, in pixels of GetDpi()
+    virtual int GetDpi() const = 0;
+    virtual void Add(const SkBitmap& page) = 0;
+    virtual bool Finish() = 0;  // hands all pages over. False: the desktop refused, and the user was told.
+};
