@@ -16,6 +16,7 @@
 #include "demo/Commands.h"
 #include "demo/DemoDS.h"
 #include "demo/Document.h"
+#include "demo/ObjectsDS.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "platform/clip-browser/clip.h"
 
@@ -49,6 +50,11 @@ void ShowAbout() {
                                              .version = L"1.0",
                                              .splashImage = L"guid://demo-splash",
                                              .buildInfo = L"A small drawing program"});
+}
+
+void AnnounceSelection() {
+    if (auto* source = Framework::FindDataSource<DemoDS>(GetRoot())) source->OnSelectionChanged();
+    if (auto* source = Framework::FindDataSource<ObjectsDS>(GetRoot())) source->OnDrawingChanged();
 }
 
 std::vector<std::wstring> FindDrawings(const TmsClip::DataPtr& data) {
@@ -200,12 +206,11 @@ Document* Documents::GetActive() const {
 
 void Documents::OnActiveViewChanged() {
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"ActiveViewChange");
-    if (auto* source = Framework::FindDataSource<DemoDS>(GetRoot())) source->OnSelectionChanged();
+    AnnounceSelection();
 }
 void Documents::OnChanged(const Document& document) {
     const_cast<Document&>(document).Refresh();
-    auto* source = Framework::FindDataSource<DemoDS>(GetRoot());
-    if (source && &document == GetActive()) source->OnSelectionChanged();
+    if (&document == GetActive()) AnnounceSelection();
 }
 
 // Files

@@ -201,6 +201,7 @@ void Drawing::Add(Shape shape) {
     State before = GetState();
     const SkRect bounds = shape.GetBounds();
     SkRect changed = GetSelectionBounds();
+    shape.id = ++lastId;
     shapes.push_back(std::move(shape));
     NameNew(shapes);
     selection = {shapes.size() - 1};
@@ -372,6 +373,7 @@ void Drawing::Load(const Str& file) {
         const bool isWhole = points.size() % 2 == 0 && shape.points.size() >= 2 &&
                              (shape.pressures.empty() || shape.pressures.size() == shape.points.size());
         if (!isWhole) throw Str(L"The file " + file + L" is damaged.");
+        shape.id = ++lastId;
         loaded.push_back(std::move(shape));
     }
     NameNew(loaded);

@@ -28,6 +28,7 @@ struct Shape {
     int opacity = 100;         // of all of it, in percent
     TmsStringT<wchar_t> name;  // given by the drawing where there is none
     bool isHidden = false;     // neither painted nor found by the pointer
+    int id = 0;                // given by the drawing: the same as long as the shape is there
     // Of a pen, 0 to 1 at each point: half of it draws as wide as the outline is. Empty: the same all along.
     std::vector<float> pressures;
 
@@ -99,6 +100,7 @@ private:
 
     std::vector<Shape> shapes;
     std::vector<size_t> selection;
+    int lastId = 0;
     std::vector<Step> steps;
     size_t position = 0;       // steps done
     size_t savedPosition = 0;  // as the file has it
