@@ -280,6 +280,12 @@ void Documents::SetDarkColors(bool dark) {
     RepaintViews();
 }
 
+void Documents::Preview(std::optional<OutlineStyle> style) {
+    const Document* const active = GetActive();
+    for (const auto& document : documents)
+        document->GetView().Preview(document.get() == active ? style : std::nullopt);
+}
+
 void Documents::OnThemeChange(unsigned long long, long long) { RepaintViews(); }
 void Documents::RepaintViews() {
     for (const auto& document : documents) document->GetView().OnSchemeChanged();

@@ -35,6 +35,7 @@ public:
     void OnChanged(const Document& document);  // its shapes, their selection, or its file
     bool Save(Document& document, const Str& file);
     void SetDarkColors(bool dark);
+    void Preview(std::optional<OutlineStyle> style);  // on what is selected in the drawing in use
 
     const AFX_MSGMAP* GetMessageMap() const override;
     void InitEventMap() override;
