@@ -102,6 +102,7 @@ void Documents::OnShuttingDown() {
 }
 
 Document* Documents::Open(const Str& file, const Str& host) {
+    if (staysEmpty) return nullptr;
     for (const auto& open : documents)
         if (!file.IsEmpty() && open->GetDrawing().GetPath() == file) return open->Activate(), open.get();
     auto opened = std::make_unique<Document>(GetRoot(), tools, Str::Format(L"Drawing %d", lastNumber + 1));
@@ -170,7 +171,7 @@ bool Documents::AskBeforeClosingAll() {
     Str files;
     for (const auto& document : documents)
         if (const Str& path = document->GetDrawing().GetPath(); !path.IsEmpty()) files += path + L"|";
-    openFiles = files;
+    if (!staysEmpty) openFiles = files;
     if (GetFrameworkManager()->SaveUserConfig()) return true;
     return Framework::MessageBoxW::Show(
                L"The folder of your settings cannot be written, or the disk is full. The program will open "

@@ -25,6 +25,7 @@ public:
     Document* Find(IDataContext* context) const;
     // Without a file: a new drawing. Without a host it goes to the one in use.
     Document* Open(const Str& file, const Str& host = Str());
+    void StayEmpty() { staysEmpty = true; }  // the user interface has no place for drawings
     // Files that other programs drag over the drawings.
     static DWORD GetDropEffect(const TmsClip::DataPtr& data);
     DWORD OpenDropped(const TmsClip::DataPtr& data);
@@ -63,5 +64,6 @@ private:
     std::vector<std::unique_ptr<Document>> documents;
     std::shared_ptr<void> removal, opening;  // until they have run
     int countAtStart;
+    bool staysEmpty = false;
     int lastNumber = 0;  // of a new drawing
 };

@@ -162,6 +162,8 @@ void WCmnUI_TreeCtrl::BuildImageLists() {
     };
     build(normalImages, TVSIL_NORMAL, hasIcons ? 16 : 0, ILC_COLOR32);
     if (HasTriangles()) build(stateImages, TVSIL_STATE, 15, ILC_COLOR24 | ILC_MASK);
+    // Triangles stand in for the tree's own buttons, which then need no room.
+    StateShowsFolding() ? ModifyStyle(TVS_LINESATROOT, 0) : ModifyStyle(0, TVS_LINESATROOT);
 }
 
 // Its elements
