@@ -4,6 +4,7 @@
 #include <cups/cups.h>
 
 #include <algorithm>
+#include <cwctype>
 #include <utility>
 
 #include "platform/kernel/text.h"
@@ -15,6 +16,18 @@ namespace TmsDisplay {
 namespace {
 
 constexpr double pointsOfUnit = 72 / 2540.0;  // lengths are hundredths of a millimetre there
+
+// "iso_a4_210x297mm" is "A4, 210x297mm". Nothing for the sizes that a printer also takes, one way or another.
+std::wstring DescribePaper(std::string_view id) {
+    const size_t first = id.find('_'), second = id.find('_', first + 1);
+    if (second == id.npos || second == first + 1 || id.starts_with("custom") ||
+        id.find('_', second + 1) != id.npos)
+        return {};
+    std::wstring name = FromUtf8(id.substr(first + 1, second - first - 1));
+    name.front() = static_cast<wchar_t>(std::towupper(static_cast<wint_t>(name.front())));
+    std::ranges::replace(name, L'-', L' ');
+    return name + L", " + FromUtf8(id.substr(second + 1));
+}
 
 class CupsPrinters final : public IPrinters {
 public:
@@ -45,18 +58,21 @@ public:
     std::vector<Paper> GetPapers(size_t printer) override {
         cups_dest_t* const asked = Choose(printer);
         std::vector<Paper> papers;
+        if (!details) return papers;
         cups_size_t size;
         const auto add = [&] {
-            const bool isKnown =
-                std::ranges::find(papers, std::string(size.media), &Paper::id) != papers.end();
-            if (isKnown || size.width <= 0 || size.length <= 0) return;
-            const char* const name = cupsLocalizeDestMedia(CUPS_HTTP_DEFAULT, asked, details, 0, &size);
-            papers.push_back({size.media, FromUtf8(name ? name : size.media), size.width * pointsOfUnit,
-                              size.length * pointsOfUnit, size.left * pointsOfUnit, size.top * pointsOfUnit,
-                              size.right * pointsOfUnit, size.bottom * pointsOfUnit});
+            const std::wstring name = DescribePaper(size.media);
+            const bool isKnown = std::ranges::find(papers, name, &Paper::name) != papers.end();
+            if (isKnown || name.empty()) return;
+            papers.push_back({size.media, name, size.width * pointsOfUnit, size.length * pointsOfUnit,
+                              size.left * pointsOfUnit, size.top * pointsOfUnit, size.right * pointsOfUnit,
+                              size.bottom * pointsOfUnit});
         };
-        if (!details) return papers;
-        if (cupsGetDestMediaDefault(CUPS_HTTP_DEFAULT, asked, details, 0, &size)) add();
+        const char* usual = cupsGetOption(CUPS_MEDIA, asked->num_options, asked->options);
+        if (!usual)
+            usual =
+                ippGetString(cupsFindDestDefault(CUPS_HTTP_DEFAULT, asked, details, CUPS_MEDIA), 0, nullptr);
+        if (usual && cupsGetDestMediaByName(CUPS_HTTP_DEFAULT, asked, details, usual, 0, &size)) add();
         const int sizes = cupsGetDestMediaCount(CUPS_HTTP_DEFAULT, asked, details, 0);
         for (int i = 0; i < sizes; ++i)
             if (cupsGetDestMediaByIndex(CUPS_HTTP_DEFAULT, asked, details, i, 0, &size)) add();
@@ -75,6 +91,7 @@ public:
         for (int i = 0; i < printer->num_options; ++i)  // what the person has set for it
             set(printer->options[i].name, printer->options[i].value);
         set(CUPS_COPIES, std::to_string(order.copies));
+        set("multiple-document-handling", "separate-documents-collated-copies");
         set("print-scaling", "none");
         if (!order.paper.id.empty()) set(CUPS_MEDIA, order.paper.id);
 
