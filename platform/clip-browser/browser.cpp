@@ -1,7 +1,7 @@
 // The browser control over a page view, and the interfaces of its document.
 #include "platform/clip-browser/browser.h"
 
-#include "platform/clip-browser/page-view.h"
+#include "platform/clip-browser/page-window.h"
 #include "platform/ole/counted.h"
 #include "platform/ole/memory.h"
 #include "platform/utils.h"
@@ -173,34 +173,36 @@ public:
                 return false;
             parent = &frame;
         }
-        page = std::make_unique<PageView>(PageWindow::Owner{
-            .mayNavigate = [this](const std::wstring& address,
-                                  bool byLink) { return MayNavigate(address, byLink); },
-            .onNavigated = [this](const std::wstring& address) { view.OnNavigateComplete2(address.c_str()); },
-            .onCompleted = [this](const std::wstring& address) { view.OnDocumentComplete(address.c_str()); },
-            .onHistoryChanged =
-                [this] {
-                    const CWnd::Alive alive(&view);
-                    view.OnCommandStateChange(CSC_NAVIGATEFORWARD, page->CanGo(1));
-                    if (alive) view.OnCommandStateChange(CSC_NAVIGATEBACK, page->CanGo(-1));
-                },
-            .getStyles = [this] { return AskStyles(); },
-            .onContextMenu =
-                [this](CPoint screen) {
-                    return view.OnShowContextMenu(0, &screen, nullptr, nullptr) == S_OK;
-                },
-            .onClick =
-                [this](const std::shared_ptr<PageElement>& element, bool isSecond) {
-                    const auto current = document;
-                    if (current && current->GetPage() == page->GetDocument())
-                        current->Tell(element, isSecond);
-                },
-            .getExternal =
-                [this] {
-                    IDispatch* external = nullptr;
-                    view.OnGetExternal(&external);
-                    return TmsUtils::comlike_ptr<IDispatch>::Attach(external);
-                }});
+        page = PageWindow::Make(
+            {.mayNavigate = [this](const std::wstring& address,
+                                   bool byLink) { return MayNavigate(address, byLink); },
+             .onNavigated =
+                 [this](const std::wstring& address) { view.OnNavigateComplete2(address.c_str()); },
+             .onCompleted = [this](const std::wstring& address) { view.OnDocumentComplete(address.c_str()); },
+             .onHistoryChanged =
+                 [this] {
+                     const CWnd::Alive alive(&view);
+                     view.OnCommandStateChange(CSC_NAVIGATEFORWARD, page->CanGo(1));
+                     if (alive) view.OnCommandStateChange(CSC_NAVIGATEBACK, page->CanGo(-1));
+                 },
+             .getStyles = [this] { return AskStyles(); },
+             .onContextMenu =
+                 [this](CPoint screen) {
+                     return view.OnShowContextMenu(0, &screen, nullptr, nullptr) == S_OK;
+                 },
+             .onClick =
+                 [this](const std::shared_ptr<PageElement>& element, bool isSecond) {
+                     const auto current = document;
+                     if (current && current->GetPage() == page->GetDocument())
+                         current->Tell(element, isSecond);
+                 },
+             .getExternal =
+                 [this] {
+                     IDispatch* external = nullptr;
+                     view.OnGetExternal(&external);
+                     return TmsUtils::comlike_ptr<IDispatch>::Attach(external);
+                 },
+             .onUnusable = [this] { PageWindow::Replace(page); }});
         return page->CreateIn(frames[1], rect);
     }
     void Resize() {

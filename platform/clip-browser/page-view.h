@@ -44,7 +44,6 @@ private:
     std::shared_ptr<PageDocument> document;  // made of it
     std::vector<std::wstring> history;
     int place = -1;  // in the history
-    int zoom = 100;
     int scroll = 0, wheelRest = 0;
     bool isCompleting = false;  // the page stands, its owner has not heard yet
     xmlNode* pressed = nullptr;

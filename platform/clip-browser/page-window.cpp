@@ -1,5 +1,8 @@
 #include "platform/clip-browser/page-window.h"
 
+#include "platform/clip-browser/engine-link.h"
+#include "platform/clip-browser/engine-page.h"
+#include "platform/clip-browser/page-view.h"
 #include "platform/kernel.h"
 
 namespace TmsBrowser {
@@ -22,6 +25,23 @@ std::wstring PathOfAddress(const std::wstring& address) {
     std::wstring path = SystemIO::URL::Unescape(address.substr(file.size() + 1)).ToStdString();
     if (path.starts_with(L"//")) path.erase(0, 2);
     return path;
+}
+
+std::unique_ptr<PageWindow> PageWindow::Make(Owner owner) {
+    if (EngineLink::Get().IsMissing()) return std::make_unique<PageView>(std::move(owner));
+    return std::make_unique<EnginePage>(std::move(owner));
+}
+
+void PageWindow::Replace(std::unique_ptr<PageWindow>& page) {
+    const std::unique_ptr<PageWindow> former = std::exchange(page, nullptr);
+    CWnd* const parent = former->GetParent();
+    CRect place;
+    former->GetWindowRect(place);
+    parent->ScreenToClient(place);
+    page = std::make_unique<PageView>(former->owner);
+    page->CreateIn(*parent, place);
+    page->SetZoom(former->zoom);
+    page->Navigate(former->wanted);
 }
 
 bool PageWindow::CreateIn(CWnd& parent, const CRect& rect) {

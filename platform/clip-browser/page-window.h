@@ -41,7 +41,13 @@ public:
         std::function<bool(CPoint screen)> onContextMenu;  // true: no menu of ours
         std::function<void(const std::shared_ptr<PageElement>& element, bool isSecond)> onClick;
         std::function<TmsUtils::comlike_ptr<IDispatch>()> getExternal;  // what scripts of the page get
+        std::function<void()> onUnusable;                               // call `Replace` then
     };
+
+    // By the engine that runs scripts where it is installed, else by our own, which shows simple pages. The
+    // first is loaded in the background and may turn out to be incomplete.
+    static std::unique_ptr<PageWindow> Make(Owner owner);
+    static void Replace(std::unique_ptr<PageWindow>& page);
 
     virtual bool CreateIn(CWnd& parent, const CRect& rect);
 
@@ -64,6 +70,8 @@ protected:
     bool MayNavigate(const std::wstring& address, bool byLink);  // false also when the window has gone
 
     Owner owner;
+    std::wstring wanted;  // the address that was asked for last
+    int zoom = 100;
 };
 
 }  // namespace TmsBrowser

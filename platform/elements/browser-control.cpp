@@ -1,5 +1,5 @@
 // A page in an element.
-#include "platform/clip-browser/page-view.h"
+#include "platform/clip-browser/page-window.h"
 #include "platform/elements/element-window.h"
 #include "platform/utils.h"
 
@@ -9,7 +9,6 @@ namespace {
 using namespace Elements;
 using Str = TmsStringT<wchar_t>;
 using BrowserRecords = Records<IPlatformBrowserControl>;
-using TmsBrowser::PageView;
 using TmsBrowser::PageWindow;
 
 class BrowserWindow : public ElementWindow {
@@ -17,14 +16,15 @@ public:
     explicit BrowserWindow(std::shared_ptr<const BrowserRecords> given)
         : ElementWindow({given, &given->requests.common, &given->events.common, nullptr}),
           records(std::move(given)),
-          page(std::make_unique<PageView>(PageWindow::Owner{
-              .mayNavigate = [this](const std::wstring& address,
-                                    bool byLink) { return MayNavigate(address, byLink); },
-              .onNavigated =
-                  [this](const std::wstring& address) { Ask(records->events.onCompleted, Str(address)); },
-              .onCompleted = [this](const std::wstring&) { TellSource(); },
-              .getStyles = [this] { return styles; },
-              .onContextMenu = [this](CPoint) { return Ask(records->requests.noContextMenu); }})) {}
+          page(PageWindow::Make(
+              {.mayNavigate = [this](const std::wstring& address,
+                                     bool byLink) { return MayNavigate(address, byLink); },
+               .onNavigated =
+                   [this](const std::wstring& address) { Ask(records->events.onCompleted, Str(address)); },
+               .onCompleted = [this](const std::wstring&) { TellSource(); },
+               .getStyles = [this] { return styles; },
+               .onContextMenu = [this](CPoint) { return Ask(records->requests.noContextMenu); },
+               .onUnusable = [this] { PageWindow::Replace(page); }})) {}
 
     bool CreatePage() { return page->CreateIn(*this, CRect()); }
     PageWindow& GetPage() { return *page; }
