@@ -34,8 +34,9 @@ std::unique_ptr<IDisplay> OpenDesktop() {
 
 IDisplay& IDisplay::Get() {
     auto& display = Current();
+    if (display) return *display;
     const char* const headless = getenv("TMS_HEADLESS");
-    if (!display && (!headless || !*headless)) {
+    if (!headless || !*headless) {
         display = OpenDesktop();
         if (!display) {
             std::fputs(
