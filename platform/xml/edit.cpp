@@ -12,14 +12,25 @@ xmlNodePtr MakeElement(xmlNodePtr parent, const PlainStep& step) {
     return element;
 }
 
+// "@name" and nothing more, which most paths are.
+static bool IsPlainAttribute(std::string_view path) {
+    constexpr auto isSyntax = [](char c) {
+        return c == '/' || c == '[' || c == '|' || c == '*' || c == '(' || c == ' ';
+    };
+    return path.starts_with('@') && std::ranges::none_of(path, isSyntax);
+}
+
 xmlNodePtr FindValue(xmlNodePtr base, std::string_view path) {
-    if (!path.starts_with('@') || path.find_first_of("/[|*( ") != std::string_view::npos)
-        return SearchFirst(base, path);
+    if (!IsPlainAttribute(path)) return SearchFirst(base, path);
     return reinterpret_cast<xmlNodePtr>(FindAttribute(base, path.substr(1)));
 }
 
 xmlNodePtr EnsurePath(xmlNodePtr base, std::string_view path) {
     if (const xmlNodePtr existing = FindValue(base, path)) return existing;
+    if (IsPlainAttribute(path)) {
+        SetAttribute(base, path.substr(1), {});
+        return FindValue(base, path);
+    }
     std::vector<std::string_view> steps = SplitSteps(path);
     if (path.starts_with('/')) {
         base = reinterpret_cast<xmlNodePtr>(base->doc);
