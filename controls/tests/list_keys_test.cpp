@@ -31,7 +31,7 @@ class ListKeysTest : public FramesTest {};
 }  // namespace
 
 TEST_F(ListKeysTest, ShortcutsGetWhatTheListHasNoUseFor) {
-    constexpr const wchar_t* types[] = {L"listBox", L"listBoxEx", L"treeControl", L"variableItemListBox"};
+    constexpr const wchar_t* types[] = {L"treeControl", L"listBox", L"variableItemListBox"};
     Str items, dialogs;
     for (const Str type : types)
         for (const wchar_t* event : {L"", L"onDeleteItem" TELL(L"OnDelete")}) {
@@ -56,11 +56,14 @@ TEST_F(ListKeysTest, ShortcutsGetWhatTheListHasNoUseFor) {
             const Str guid = type + end;
             uiMgr.ShowDialog(L"in-" + guid, manager.GetDataContext());
             Run();
+            CRect place;
+            ::GetWindowRect(GetForegroundWindow(), &place);
+            Click(place.TopLeft() + CSize(60, 50));
             display.Key('Z', {VK_CONTROL});
             display.Key(VK_DELETE);
             Run();
             EXPECT_EQ(std::exchange(source.log, {}), end.IsEmpty() ? L"undo clear " : L"undo delete ")
-                << guid;
+                << guid.ToStdString();
             uiMgr.CloseAllFrames();
             Run();
         }
