@@ -198,11 +198,10 @@ void WUserUIConfig::ApplyLanguageStyleSheet() {
         } catch (const Str&) {  // counts as missing
         }
     }
-    doc.GetRootNode()
-        .GetNode(kApplicationInfo)
-        .Attribute(L"@localizedLang")
-        .SetString(IGLB_UILanguage::GetInst().GetLanguageText());
-    Save();
+    WXmlValueAccessor language = doc.GetRootNode().GetNode(kApplicationInfo).Attribute(L"@localizedLang");
+    const bool isNew = !language.Exists();  // it is stored with the first change, or at the end
+    language.SetString(IGLB_UILanguage::GetInst().GetLanguageText());
+    if (!isNew) Save();
 }
 
 // Ctrl+Alt+E types a letter on some keyboards.

@@ -27,6 +27,21 @@ void WriteNote(const Str& path, const Str& text) {
     TmsKernel::ReplaceFile(path.AsView(), TmsPlatform::ToUtf8(text.AsView()));
 }
 
+// A power cut may leave it empty, and then it is made anew: nothing of the user's stands in it yet.
+bool SaveWithoutWaiting(const WXmlDoc& doc, const Str& path) {
+    const Str fresh = path + L".new";
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(TmsKernel::OpenFile(fresh.AsView(), "w"),
+                                                               std::fclose);
+    if (!file || std::fputs(TmsPlatform::ToUtf8(doc.GetXml().AsView()).c_str(), file.get()) < 0 ||
+        std::fflush(file.get()) != 0)
+        return false;
+    std::error_code error;
+    std::filesystem::rename(TmsKernel::NativePath(fresh.AsView()), TmsKernel::NativePath(path.AsView()),
+                            error);
+    return !error;
+}
+bool HasContent(const Str& path) { return SystemIO::File::Exists(path) && SystemIO::File::GetSize(path) > 0; }
+
 // Names become folders.
 bool IsName(const Str& name) {
     return !name.IsEmpty() && !name.BeginsWith(L"_") && Str(name).Trim() == name &&
@@ -150,7 +165,7 @@ WorkspaceManager::WorkspaceManager(const Str& applicationKey, Options newOptions
     TakeOverFromCommonFolder(options.applicationName.IsEmpty() ? applicationKey : options.applicationName);
     const Str noted = ReadNote(programFolder + kCurrentNote);
     current = IsName(noted) && SystemIO::File::Exists(FileOf(noted)) ? noted : Str(kFirstWorkspace);
-    if (SystemIO::File::Exists(FileOf(current))) return;
+    if (HasContent(FileOf(current))) return;
     TmsUtils::MultiLanguageString name, description;
     name.SetLangString(L"EN", kFirstWorkspace);
     description.SetLangString(L"EN", L"As shipped");
@@ -380,7 +395,7 @@ void WorkspaceManager::OnSwitchFailed(const Str& name) {
 int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
                                       const TmsUtils::MultiLanguageString& displayName,
                                       const TmsUtils::MultiLanguageString& description) {
-    if (!IsName(name) || SystemIO::File::Exists(FileOf(name))) return 1;
+    if (!IsName(name) || HasContent(FileOf(name))) return 1;
     WXmlDoc doc;
     if (base.IsEmpty()) {
         doc.LoadFromNode(doc.CreateNode(L"workspace"));
@@ -402,7 +417,8 @@ int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
         next.IsValid() ? root.Graft(basedOn, next) : root.Graft(basedOn);
     }
     TmsKernel::CreateFolders((programFolder + name).AsView());
-    return doc.Save(FileOf(name)) ? 0 : 1;
+    const Str path = FileOf(name);
+    return (base.IsEmpty() ? SaveWithoutWaiting(doc, path) : doc.Save(path)) ? 0 : 1;
 }
 
 // Texts
