@@ -7,6 +7,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
+#include "platform/kernel/quick-writes.h"
 #include "platform/resources.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/ExportStyleSheetBuilder.h"
@@ -199,9 +200,10 @@ void WUserUIConfig::ApplyLanguageStyleSheet() {
         }
     }
     WXmlValueAccessor language = doc.GetRootNode().GetNode(kApplicationInfo).Attribute(L"@localizedLang");
-    const bool isNew = !language.Exists();  // it is stored with the first change, or at the end
+    const TmsKernel::QuickWrites quickWrites(
+        !language.Exists());  // it is new, and holds nothing of the user's
     language.SetString(IGLB_UILanguage::GetInst().GetLanguageText());
-    if (!isNew) Save();
+    Save();
 }
 
 // Ctrl+Alt+E types a letter on some keyboards.

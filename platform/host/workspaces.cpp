@@ -2,6 +2,7 @@
 
 #include "platform/host/framework.h"
 #include "platform/kernel.h"
+#include "platform/kernel/quick-writes.h"
 #include "platform/xml.h"
 
 #include <algorithm>
@@ -27,19 +28,7 @@ void WriteNote(const Str& path, const Str& text) {
     TmsKernel::ReplaceFile(path.AsView(), TmsPlatform::ToUtf8(text.AsView()));
 }
 
-// A power cut may leave it empty, and then it is made anew: nothing of the user's stands in it yet.
-bool SaveWithoutWaiting(const WXmlDoc& doc, const Str& path) {
-    const Str fresh = path + L".new";
-    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(TmsKernel::OpenFile(fresh.AsView(), "w"),
-                                                               std::fclose);
-    if (!file || std::fputs(TmsPlatform::ToUtf8(doc.GetXml().AsView()).c_str(), file.get()) < 0 ||
-        std::fflush(file.get()) != 0)
-        return false;
-    std::error_code error;
-    std::filesystem::rename(TmsKernel::NativePath(fresh.AsView()), TmsKernel::NativePath(path.AsView()),
-                            error);
-    return !error;
-}
+// A power cut may have left nothing in one that was new.
 bool HasContent(const Str& path) { return SystemIO::File::Exists(path) && SystemIO::File::GetSize(path) > 0; }
 
 // Names become folders.
@@ -417,8 +406,8 @@ int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
         next.IsValid() ? root.Graft(basedOn, next) : root.Graft(basedOn);
     }
     TmsKernel::CreateFolders((programFolder + name).AsView());
-    const Str path = FileOf(name);
-    return (base.IsEmpty() ? SaveWithoutWaiting(doc, path) : doc.Save(path)) ? 0 : 1;
+    const TmsKernel::QuickWrites quickWrites(base.IsEmpty());  // nothing of the user's stands in it yet
+    return doc.Save(FileOf(name)) ? 0 : 1;
 }
 
 // Texts
