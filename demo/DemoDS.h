@@ -37,6 +37,13 @@ private:
     void SetSide(double length);
     double GetOutlineWidth() const;
     void SetOutlineWidth(double width);
+    int GetOpacity() const;  // in percent
+    void SetOpacity(int percent);
+    Str GetOutlineStyle() const;
+    void SetOutlineStyle(Str name);
+    // The selection is shown with it while the pointer rests on a style. Empty: as it is.
+    Str GetOutlineStylePreview() const { return outlineStylePreview; }
+    void SetOutlineStylePreview(Str name);
     template <bool fill>
     Str GetColor() const;
     template <bool fill>
@@ -44,4 +51,6 @@ private:
 
     static Drawing* GetDrawing();  // that is being worked on, or null
     static const Shape* GetShape();
+
+    Str outlineStylePreview;
 };

@@ -8,6 +8,7 @@
 
 #include "include/core/SkCanvas.h"
 #include "include/core/SkPaint.h"
+#include "include/effects/SkDashPathEffect.h"
 #include "platform/glazier.h"
 #include "xplatform/SimpleNativeElement.h"
 
@@ -29,15 +30,38 @@ SkPaint Outline(SkColor color, float width) {
     return paint;
 }
 
-void DrawShape(SkCanvas& canvas, const Shape& shape) {
-    if (!shape.pressures.empty()) {
-        SkPaint ink;
-        ink.setAntiAlias(true);
-        ink.setColor(shape.outline);
-        const float pixel = 1 / canvas.getTotalMatrix().getScaleX();
-        canvas.drawPath(shape.GetInk(canvas.getLocalClipBounds(), pixel / 8), ink);
-        return;
-    }
+// Round ends make each dash longer by the width, and a dot of next to nothing.
+SkPaint Outline(const Shape& shape, float width) {
+    SkPaint paint = Outline(shape.outline, width);
+    const float unit = std::max(width, 1.0f);
+    const SkScalar dashed[] = {3 * unit, 3 * unit}, dotted[] = {0.01f * unit, 2 * unit};
+    if (shape.outlineStyle != OutlineStyle::Solid)
+        paint.setPathEffect(
+            SkDashPathEffect::Make(shape.outlineStyle == OutlineStyle::Dashed ? dashed : dotted, 2, 0));
+    return paint;
+}
+
+void DrawInk(SkCanvas& canvas, const Shape& shape) {
+    SkPaint ink;
+    ink.setAntiAlias(true);
+    ink.setColor(shape.outline);
+    const float pixel = 1 / canvas.getTotalMatrix().getScaleX();
+    const SkPath covered = shape.GetInk(canvas.getLocalClipBounds(), pixel / 8);
+    if (shape.outlineStyle == OutlineStyle::Solid) return canvas.drawPath(covered, ink);
+    // What lies within the pieces of the widest outline remains.
+    const SkRect bounds = shape.GetBounds();
+    SkPaint keep;
+    keep.setBlendMode(SkBlendMode::kDstIn);
+    canvas.saveLayer(&bounds, nullptr);
+    canvas.drawPath(covered, ink);
+    canvas.saveLayer(&bounds, &keep);
+    canvas.drawPath(shape.GetPath(), Outline(shape, 2 * shape.width));
+    canvas.restore();
+    canvas.restore();
+}
+
+void DrawOpaque(SkCanvas& canvas, const Shape& shape) {
+    if (!shape.pressures.empty()) return DrawInk(canvas, shape);
     const SkPath path = shape.GetPath();
     if (SkColorGetA(shape.fill) && shape.kind <= ShapeKind::Ellipse) {
         SkPaint paint;
@@ -48,25 +72,35 @@ void DrawShape(SkCanvas& canvas, const Shape& shape) {
         else
             canvas.drawPath(path, paint);
     }
-    if (shape.width > 0 && SkColorGetA(shape.outline))
-        canvas.drawPath(path, Outline(shape.outline, shape.width));
+    if (shape.width > 0 && SkColorGetA(shape.outline)) canvas.drawPath(path, Outline(shape, shape.width));
+}
+
+// Fill and outline become transparent as one.
+void DrawShape(SkCanvas& canvas, const Shape& shape) {
+    if (shape.opacity == 100) return DrawOpaque(canvas, shape);
+    const SkRect bounds = shape.GetBounds();
+    canvas.saveLayerAlpha(&bounds, static_cast<U8CPU>(shape.opacity * 255 / 100));
+    DrawOpaque(canvas, shape);
+    canvas.restore();
 }
 
 void DrawShapes(SkCanvas& canvas, const std::vector<Shape>& shapes) {
     const SkRect visible = canvas.getLocalClipBounds();
     for (const Shape& shape : shapes)
-        if (SkRect::Intersects(shape.GetBounds(), visible)) DrawShape(canvas, shape);
+        if (!shape.isHidden && SkRect::Intersects(shape.GetBounds(), visible)) DrawShape(canvas, shape);
 }
 
 // Many shapes on a large area are drawn in bands, by all processors at once: zooming stays smooth and sharp.
 void DrawShapesInBands(SkCanvas& canvas, const std::vector<Shape>& shapes) {
     constexpr int bandHeight = 128;
     constexpr size_t manyShapes = 200;
+    constexpr int narrow = 64;  // the lines around a selection
     const SkIRect clip = canvas.getDeviceClipBounds();
     SkImageInfo info;
     size_t rowBytes = 0;
     SkIPoint origin{0, 0};
-    void* const pixels = shapes.size() >= manyShapes && clip.height() > bandHeight && canvas.isClipRect()
+    void* const pixels = shapes.size() >= manyShapes && clip.width() > narrow && clip.height() > bandHeight &&
+                                 canvas.isClipRect()
                              ? canvas.accessTopLayerPixels(&info, &rowBytes, &origin)
                              : nullptr;
     if (!pixels || origin != SkIPoint{0, 0}) return DrawShapes(canvas, shapes);
@@ -93,6 +127,12 @@ void DrawShapesInBands(SkCanvas& canvas, const std::vector<Shape>& shapes) {
 
 SkPoint Corner(const SkRect& rect, int index) {
     return {index & 1 ? rect.right() : rect.left(), index & 2 ? rect.bottom() : rect.top()};
+}
+
+SkIRect Around(const std::vector<SkIRect>& areas) {
+    SkIRect around = SkIRect::MakeEmpty();
+    for (const SkIRect& area : areas) around.join(area);
+    return around;
 }
 
 SkRect RectOf(SkPoint a, SkPoint b) {
@@ -124,7 +164,7 @@ void DrawingView::ConnectHandlers() {
     view.wheelFilter = [this](const auto& event) { return OnWheel(event); };
     messages.onSize = [this](UINT, int width, int height) {
         if (fits && width > 0 && height > 0) ZoomToFit();
-        view.Invalidate(0);
+        RepaintAll();
     };
     messages.onLButtonDown = [this](UINT keys, CPoint point) { OnPress(keys, point); };
     messages.onLButtonDblClk = messages.onLButtonDown;
@@ -180,15 +220,44 @@ SkRect DrawingView::ToScreen(const SkRect& rect) const {
                             (rect.right() - origin.x()) * z, (rect.bottom() - origin.y()) * z);
 }
 
-void DrawingView::Repaint(const SkRect& inDrawing) {
-    if (inDrawing.isEmpty()) return;
-    const SkIRect pixels = ToScreen(inDrawing).makeOutset(handleSize + 2, handleSize + 2).roundOut();
-    const CRect rect = SkiaUtility::SkIRectToCRect(pixels);
-    CRect client(CPoint(), GetSize()), visible;
-    visible.IntersectRect(rect, client);
-    if (!visible.IsRectEmpty()) view.InvalidateRect(&visible, 0);
+void DrawingView::RepaintPixels(const SkRect& pixels) {
+    const CRect rect = SkiaUtility::SkIRectToCRect(pixels.roundOut()) & CRect(CPoint(), GetSize());
+    const SkIRect area = SkiaUtility::CRectToSkIRect(rect);
+    if (rect.IsRectEmpty()) return;
+    if (std::ranges::any_of(outdated, [&](const SkIRect& each) { return each.contains(area); })) return;
+    outdated.push_back(area);
+    if (constexpr size_t many = 16; outdated.size() > many) outdated = {Around(outdated)};
+    view.InvalidateRect(&rect, 0);
 }
-void DrawingView::OnDrawingChanged(const SkRect& changed) { Repaint(changed); }
+void DrawingView::Repaint(const SkRect& inDrawing) {
+    if (!inDrawing.isEmpty()) RepaintPixels(ToScreen(inDrawing).makeOutset(handleSize + 2, handleSize + 2));
+}
+void DrawingView::RepaintAll() {
+    isAllOutdated = true;
+    view.Invalidate(0);
+}
+
+void DrawingView::OnDrawingChanged(const SkRect& changed) {
+    Repaint(changed);
+    const std::optional<SelectionFrame> former = std::exchange(frame, GetSelectionFrame());
+    if (frame == former) return;
+    RepaintFrame(former);
+    RepaintFrame(frame);
+}
+
+std::optional<DrawingView::SelectionFrame> DrawingView::GetSelectionFrame() const {
+    if (drawing.GetSelection().empty()) return {};
+    return SelectionFrame{drawing.GetSelectionRect(), drawing.IsSelectionVisible()};
+}
+// Only its lines: there may be all of the drawing inside.
+void DrawingView::RepaintFrame(const std::optional<SelectionFrame>& outdatedFrame) {
+    if (!outdatedFrame) return;
+    const SkRect rect = ToScreen(outdatedFrame->rect);
+    constexpr std::pair<int, int> sides[] = {{0, 1}, {1, 3}, {3, 2}, {2, 0}};
+    for (const auto& [from, to] : sides)
+        RepaintPixels(
+            RectOf(Corner(rect, from), Corner(rect, to)).makeOutset(handleSize + 2, handleSize + 2));
+}
 
 void DrawingView::ZoomAt(SkPoint onScreen, double newZoom) {
     newZoom = std::clamp(newZoom, leastZoom, largestZoom);
@@ -196,7 +265,7 @@ void DrawingView::ZoomAt(SkPoint onScreen, double newZoom) {
     origin += {onScreen.x() * change, onScreen.y() * change};
     zoom = newZoom;
     fits = false;
-    view.Invalidate(0);
+    RepaintAll();
 }
 void DrawingView::ZoomTo(double newZoom) {
     const CSize size = GetSize();
@@ -213,13 +282,13 @@ void DrawingView::ZoomToFit() {
     fits = true;
     const float z = static_cast<float>(zoom);
     origin = {(pageWidth - size.cx / z) / 2, (pageHeight - size.cy / z) / 2};
-    view.Invalidate(0);
+    RepaintAll();
 }
 
 void DrawingView::ScrollBy(float dx, float dy) {
     origin += {static_cast<float>(dx / zoom), static_cast<float>(dy / zoom)};
     fits = false;
-    view.Invalidate(0);
+    RepaintAll();
 }
 
 bool DrawingView::OnWheel(const Framework::UI::IPlatformElement::MouseEvent& event) {
@@ -239,7 +308,8 @@ bool DrawingView::OnWheel(const Framework::UI::IPlatformElement::MouseEvent& eve
 SkBitmap DrawingView::GetPicture() const {
     std::vector<Shape> shapes;
     for (const size_t index : drawing.GetSelection()) shapes.push_back(drawing.GetShapes()[index]);
-    if (shapes.empty()) shapes = drawing.GetShapes();
+    if (!drawing.IsSelectionVisible()) shapes = drawing.GetShapes();
+    std::erase_if(shapes, [](const Shape& shape) { return shape.isHidden; });
     SkRect bounds = SkRect::MakeEmpty();
     for (const Shape& shape : shapes) bounds.join(shape.GetBounds());
     const SkIRect area = bounds.roundOut();
@@ -252,8 +322,21 @@ SkBitmap DrawingView::GetPicture() const {
     return picture;
 }
 
+// The view keeps its picture: what lies between the outdated areas needs no painting.
 void DrawingView::Paint(const Framework::DCXCDC& dc) {
     SkCanvas& canvas = *dc.getSkCanvas();
+    const std::vector<SkIRect> areas = std::exchange(outdated, {});
+    if (std::exchange(isAllOutdated, false) || !Around(areas).contains(canvas.getDeviceClipBounds()))
+        return PaintArea(canvas);
+    for (const SkIRect& area : areas) {
+        canvas.save();
+        canvas.clipRect(SkRect::Make(area));
+        PaintArea(canvas);
+        canvas.restore();
+    }
+}
+
+void DrawingView::PaintArea(SkCanvas& canvas) const {
     canvas.drawColor(Glazier::SchemeColorAt(Glazier::Color_Gap).ToSkColor());
     canvas.save();
     canvas.scale(static_cast<float>(zoom), static_cast<float>(zoom));
@@ -261,10 +344,22 @@ void DrawingView::Paint(const Framework::DCXCDC& dc) {
     SkPaint page;
     page.setColor(SK_ColorWHITE);
     canvas.drawRect(SkRect::MakeWH(pageWidth, pageHeight), page);
-    DrawShapesInBands(canvas, drawing.GetShapes());
+    if (preview) {
+        std::vector<Shape> shapes = drawing.GetShapes();
+        for (const size_t index : drawing.GetSelection()) shapes[index].outlineStyle = *preview;
+        DrawShapesInBands(canvas, shapes);
+    } else {
+        DrawShapesInBands(canvas, drawing.GetShapes());
+    }
     if (drag == Drag::Draw) DrawShape(canvas, sketch);
     canvas.restore();
     PaintSelection(canvas);
+}
+
+void DrawingView::Preview(std::optional<OutlineStyle> style) {
+    if (style == preview) return;
+    preview = style;
+    Repaint(drawing.GetSelectionBounds());
 }
 
 void DrawingView::PaintSelection(SkCanvas& canvas) const {
@@ -272,6 +367,7 @@ void DrawingView::PaintSelection(SkCanvas& canvas) const {
     if (drawing.GetSelection().empty()) return;
     const SkRect rect = ToScreen(drawing.GetSelectionRect());
     canvas.drawRect(rect, Outline(selectionColor, 1));
+    if (!drawing.IsSelectionVisible()) return;  // only shows where it is
     SkPaint inside;
     inside.setColor(SK_ColorWHITE);
     for (int i = 0; i < 4; ++i) {
@@ -286,7 +382,7 @@ void DrawingView::PaintSelection(SkCanvas& canvas) const {
 // The pointer
 
 int DrawingView::FindHandle(SkPoint onScreen) const {
-    if (drawing.GetSelection().empty()) return -1;
+    if (!drawing.IsSelectionVisible()) return -1;
     const SkRect rect = ToScreen(drawing.GetSelectionRect());
     for (int i = 0; i < 4; ++i)
         if (SkPoint::Distance(Corner(rect, i), onScreen) <= 2 * handleSize) return i;
@@ -334,7 +430,13 @@ void DrawingView::OnPress(UINT keys, CPoint point) {
     if (tools.tool == ToolSettings::Select) return PressWithSelectTool(keys, start);
     static constexpr ShapeKind kinds[] = {ShapeKind::Rectangle, ShapeKind::Rectangle, ShapeKind::Ellipse,
                                           ShapeKind::Line, ShapeKind::Stroke};
-    sketch = Shape{kinds[tools.tool], {start, start}, tools.fill, tools.outline, tools.width};
+    sketch = Shape{.kind = kinds[tools.tool],
+                   .points = {start, start},
+                   .fill = tools.fill,
+                   .outline = tools.outline,
+                   .width = tools.width,
+                   .outlineStyle = tools.outlineStyle,
+                   .opacity = tools.opacity};
     if (isPen && sketch.kind == ShapeKind::Stroke)
         sketch.pressures.assign(2, static_cast<float>(pen.pressure));
     drag = Drag::Draw;
@@ -450,7 +552,9 @@ void DrawingView::OnRelease() {
     if (ended == Drag::SelectArea) {
         std::vector<size_t> inside;
         for (size_t i = 0; i < drawing.GetShapes().size(); ++i)
-            if (area.contains(drawing.GetShapes()[i].GetRect())) inside.push_back(i);
+            if (const Shape& shape = drawing.GetShapes()[i];
+                !shape.isHidden && area.contains(shape.GetRect()))
+                inside.push_back(i);
         Repaint(area.makeOutset(1, 1));
         if (!inside.empty()) drawing.Select(inside);
     } else if (ended == Drag::Draw) {
@@ -469,7 +573,7 @@ void DrawingView::Cancel() {
     drag = Drag::None;
     view.ReleaseMouseCapture();
     if (changed && drawing.CanUndo()) drawing.Undo();
-    view.Invalidate(0);
+    RepaintAll();
 }
 
 void DrawingView::OnKey(UINT key) {

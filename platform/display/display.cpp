@@ -5,6 +5,7 @@
 
 #include "platform/display/desktop-settings.h"
 #include "platform/display/file-portal.h"
+#include "platform/display/printers.h"
 #include "platform/kernel/modules.h"
 
 namespace {
@@ -66,6 +67,12 @@ std::unique_ptr<TmsDisplay::IFilePortal> TmsDisplay::OpenFilePortal(const FileQu
     static const auto open = reinterpret_cast<IFilePortal* (*)(const FileQuestion&, const std::string&)>(
         TmsKernel::LoadPart("libtmsportal.so", "OpenPortal"));
     return std::unique_ptr<IFilePortal>(open ? open(question, parentWindow) : nullptr);
+}
+
+std::unique_ptr<TmsDisplay::IPrinters> TmsDisplay::FindPrinters() {
+    static const auto open =
+        reinterpret_cast<IPrinters* (*)()>(TmsKernel::LoadPart("libtmscups.so", "OpenPrinters"));
+    return std::unique_ptr<IPrinters>(open ? open() : nullptr);
 }
 
 bool TmsDisplay::WatchDesktopSettings(std::function<void(const DesktopSettings&)> tell) {

@@ -13,8 +13,6 @@
 #include "include/core/SkCanvas.h"
 #include "include/core/SkImage.h"
 #include "include/core/SkPath.h"
-#include "include/core/SkStream.h"
-#include "include/encode/SkPngEncoder.h"
 #include "platform/display.h"
 #include "platform/drawing/pixels.h"
 #include "platform/windows/keys.h"
@@ -31,6 +29,8 @@ HeadlessDisplay::LoopHooks& Hooks() {
 
 std::chrono::milliseconds longestSleep = std::chrono::seconds(5);
 std::vector<std::function<void()>> questions;  // open ones, the innermost at the end
+int errands = 0;
+constexpr auto longestErrand = std::chrono::seconds(20);
 
 struct Surface {
     DisplaySurfaceOptions options;
@@ -235,6 +235,7 @@ void HeadlessDisplay::Run(uint64_t milliseconds) {
     const auto outerEnd = std::exchange(state->runEnd, end);
     for (;;) {
         if (Hooks().serve) Hooks().serve();
+        if (AwaitErrands()) continue;
         const auto next = Hooks().nextTimer ? Hooks().nextTimer() : std::nullopt;
         if (!next || *next > end) break;
         state->time = std::max(state->time, *next);
@@ -311,11 +312,7 @@ SkBitmap HeadlessDisplay::GetPicture(uint64_t surface) const {
 bool HeadlessDisplay::SavePng(const std::string& path, uint64_t surface) const {
     const SkBitmap picture = surface ? GetPicture(surface) : GetDesktop();
     SkFILEWStream file(path.c_str());
-    SkPngEncoder::Options options;
-    options.fFilterFlags = SkPngEncoder::FilterFlag::kSub;
-    options.fZLibLevel = 1;
-    return file.isValid() && !picture.drawsNothing() &&
-           SkPngEncoder::Encode(&file, picture.pixmap(), options);
+    return file.isValid() && TmsDrawing::WritePng(file, picture);
 }
 
 SkColor HeadlessDisplay::GetPixel(CPoint point) const {
@@ -352,6 +349,14 @@ void HeadlessDisplay::SetMonitors(std::vector<DisplayMonitor> monitors) {
 
 HeadlessDisplay::Question::Question(std::function<void()> answer) { questions.push_back(std::move(answer)); }
 HeadlessDisplay::Question::~Question() { questions.pop_back(); }
+HeadlessDisplay::Errand::Errand() { ++errands; }
+HeadlessDisplay::Errand::~Errand() { --errands; }
+bool HeadlessDisplay::AwaitErrands() {
+    if (!errands) return false;
+    std::unique_lock lock(state->mutex);
+    return state->condition.wait_for(lock, longestErrand, [&] { return state->woken; }) &&
+           std::exchange(state->woken, false);
+}
 void HeadlessDisplay::SetPatience(std::chrono::milliseconds patience) { longestSleep = patience; }
 bool HeadlessDisplay::IsAttended() const { return !state->steps.empty() || !state->events.empty(); }
 
@@ -365,6 +370,7 @@ bool HeadlessDisplay::WaitForEvent(std::optional<uint64_t> milliseconds) {
         if (!state->events.empty() || takeWake()) return true;
     }
     if (milliseconds == 0) return false;
+    if (AwaitErrands()) return true;
     if (!state->steps.empty()) {
         const auto step = std::move(state->steps.front());
         state->steps.pop_front();
