@@ -47,7 +47,9 @@ void AddImage(const Framework::ImageList& images, const Str& name, int size, Col
 
 }  // namespace
 
-ControlsDS::ControlsDS() {
+// Only the document of all controls shows them: the drawing program starts without their pictures.
+void ControlsDS::OnStartUp() {
+    Documents::Get().StayEmpty();
     Str items, pale;  // rows of colors
     for (const auto& paint : paints) {
         AddImage(images, paint.name, 16, [&](int, int) { return paint.color; });

@@ -15,13 +15,12 @@ class ControlsDS : public DataSource<ControlsDS> {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    ControlsDS();
     void FillDataSourceMap();
 
 private:
     using Row = unsigned long long;
 
-    void OnStartUp() { Documents::Get().StayEmpty(); }
+    void OnStartUp();
     void OnReset() { Set<&ControlsDS::isChecked>(0); }
     void SetRow(const WXmlNode& chosen);
     Str GetPaint() const { return paint; }

@@ -1,5 +1,6 @@
 #include "platform/kernel/files.h"
 
+#include "platform/kernel/quick-writes.h"
 #include "platform/kernel/text.h"
 
 #include <dirent.h>
@@ -12,6 +13,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <memory>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -256,6 +258,11 @@ std::optional<std::string> ReadFile(std::wstring_view path) {
     return contents;
 }
 
+static thread_local bool areWritesQuick = false;
+QuickWrites::QuickWrites(bool areWanted)
+    : outer(std::exchange(areWritesQuick, areWritesQuick || areWanted)) {}
+QuickWrites::~QuickWrites() { areWritesQuick = outer; }
+
 bool ReplaceFile(std::wstring_view path, std::string_view contents) {
     std::string target = NativePath(path);
     if (target.empty()) return false;
@@ -277,8 +284,8 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
     if (file < 0) return false;
     if (isReplaced) fchmod(file, old.st_mode & 07777);
     // On the disk before it takes the place, or a power cut could leave neither.
-    const bool isDone = ftruncate(file, 0) == 0 && WriteAll(file, contents) && fsync(file) == 0 &&
-                        rename(fresh.c_str(), target.c_str()) == 0;
+    const bool isDone = ftruncate(file, 0) == 0 && WriteAll(file, contents) &&
+                        (areWritesQuick || fsync(file) == 0) && rename(fresh.c_str(), target.c_str()) == 0;
     if (!isDone) unlink(fresh.c_str());
     close(file);
     return isDone;
