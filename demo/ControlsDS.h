@@ -59,14 +59,15 @@ private:
     }
 
     Framework::ImageList images{new Framework::ImageListBase};
-    WXmlNode rows, columns, tree, swatches, wheelMarkers, entries, noRows;
-    WXmlNode selection, chosen, chosenSwatch, row, branch, swatch, wheelMarker, contentSelection,
-        contentChosen;
-    WCmnUI_List words, cells, selectedCells, chosenCells;
-    WCmnUI_ListItem word, cell;
-    WCmnUI_List noCells;
-    WCmnUI_ListItem noCell;
-    TmsUtils::Any date, markers, selectedMarkers, chosenMarkers, noMarkers, icon = ID_CString();
+    WXmlNode rows, columns, tree, swatches, wheelMarkers, entries;
+    WCmnUI_List words, cells;
+    TmsUtils::Any markers;
+    // What the person chooses, what is chosen from the beginning, and what has nothing to choose
+    WXmlNode selection, row, branch, swatch, wheelMarker, contentSelection;
+    WXmlNode chosen, chosenSwatch, contentChosen, noRows;
+    WCmnUI_List selectedCells, chosenCells, noCells;
+    WCmnUI_ListItem word, cell, noCell;
+    TmsUtils::Any date, selectedMarkers, chosenMarkers, noMarkers, icon = ID_CString();
     double value = 40, height = 25, fraction = 0.4;
     int anchor = 4;
     int isChecked = 0;
