@@ -309,6 +309,7 @@ void WCmnUI_BarDataMgr::RestoreFromWorkspace(const WCmnUI_Guid& bar) {
     } catch (...) {  // it cannot be read: the application's own definition will do
     }
     users.Prune();
+    InternalMgrOf(frameworkManager)->GetFrameWorkMgrPriv()->GetUserUIConfig().AddNewItems();
 }
 
 // Bars that are shown

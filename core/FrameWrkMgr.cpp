@@ -310,6 +310,7 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
     }
     WAddonUIConfig addons(this, user.GetDoc(), true);
     addons.Apply(false);
+    user.AddNewItems();
     if (addons.IsModified()) user.Save();  // else what the user removes of them would come back
     if (reload) DestroyUserUIConfigDataSource();
     if (!userConfigSource) CreateUserUIConfigDataSource();

@@ -61,8 +61,11 @@ bool WCmnUI_FrameWrkMgr::ModifyWorkspace(std::span<const TmsUtils::NamedStream> 
                                          std::span<const TmsUtils::NamedStream> user, bool) {
     if (IsStartupFinished())  // the reload collects them again
         return SaveOrTell(*this) && FlushAndReload();
-    return WAddonUIConfig(this, priv->GetUserUIConfig().GetDoc(), true)
-        .ApplyAddonFiles({app.begin(), app.end()}, {user.begin(), user.end()});
+    WUserUIConfig& config = priv->GetUserUIConfig();
+    const bool isApplied = WAddonUIConfig(this, config.GetDoc(), true)
+                               .ApplyAddonFiles({app.begin(), app.end()}, {user.begin(), user.end()});
+    config.AddNewItems();
+    return isApplied;
 }
 
 int WCmnUI_FrameWrkMgr::VerifyTMWSAppInfo(const WorkspaceFileExportSettings& settings) {

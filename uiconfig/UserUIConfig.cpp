@@ -12,6 +12,7 @@
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/ExportStyleSheetBuilder.h"
 #include "uiconfig/Saving.h"
+#include "uiconfig/ShippedItems.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -42,12 +43,15 @@ bool IsAddedByShowing(const Str& attribute, const Str& value) {
            (attribute == L"userCreated" && value == L"false");
 }
 
+bool IsNoteOfOurs(const Str& attribute) { return L"@" + attribute == kShippedItems; }
+
 // Both of a "commandBarData", or of what stands in one. It and the element of its items lie over the
 // application's, so what they don't say is as shipped; their items are read from one document alone.
 bool SaysTheSame(const WXmlNode& users, const WXmlNode& shipped, int depth = 0) {
     if (users.GetName() != shipped.GetName()) return false;
     for (const WXmlNode& attribute : users.GetNodes(L"@*")) {
         const Str name = attribute.GetName(), value = attribute.GetValue();
+        if (IsNoteOfOurs(name)) continue;
         const WXmlValueAccessor other = shipped.Attribute((L"@" + name).c_str());
         if (other.Exists() && other.GetString() == value) continue;
         const bool isList = users.GetName() != L"item";
@@ -55,7 +59,9 @@ bool SaysTheSame(const WXmlNode& users, const WXmlNode& shipped, int depth = 0) 
     }
     if (depth > 1)
         for (const WXmlNode& attribute : shipped.GetNodes(L"@*"))
-            if (!users.Attribute((L"@" + attribute.GetName()).c_str()).Exists()) return false;
+            if (!IsNoteOfOurs(attribute.GetName()) &&
+                !users.Attribute((L"@" + attribute.GetName()).c_str()).Exists())
+                return false;
     const WXmlNodeList own = users.GetNodes(L"*"), theirs = shipped.GetNodes(L"*");
     if (!own.Count() && !depth) return true;
     if (own.Count() != theirs.Count()) return false;
@@ -241,6 +247,7 @@ bool WUserUIConfig::Save() {
         const WorkspaceFile::Lock lock(file);
         WXmlDoc stored = WithoutTemporaryBars(), ours;
         RemoveUnchangedBars(stored, GetAppDocument());
+        NoteShippedItems(stored, GetAppDocument());
         ours.LoadFromNode(stored.GetRootNode());
         if (file.GetPath() == knownPath) TakeOverOthersChanges(stored, known, file);
         saved = file.SaveUIConfigFromXML(stored);
@@ -262,6 +269,8 @@ void WUserUIConfig::Remember(const WXmlDoc& document) {
     known.LoadFromNode(document.GetRootNode());
     knownPath = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath();
 }
+
+void WUserUIConfig::AddNewItems() { ::AddNewItems(doc, GetAppDocument()); }
 
 // What equals the copy that this program knew would else give way to the file's.
 void WUserUIConfig::MarkAsChanged(const WXPath& entry) {

@@ -43,6 +43,7 @@ public:
                                  WXmlDoc incoming);  // changes it
     virtual WXmlDoc& GetDoc() { return doc; }
 
+    void AddNewItems();  // of the application, to bars that the user has changed
     void GetUserConfigFileName(Str& name);
     void GetUserConfigFilePath(Str& path);
     FloatingFrames& GetFloatingFrames() { return floatingFrames; }

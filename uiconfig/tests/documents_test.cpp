@@ -167,6 +167,56 @@ TEST_F(DocumentsTest, OnlyBarsThatTheUserChangedAreStored) {
     EXPECT_TRUE(isStored());
 }
 
+TEST_F(DocumentsTest, BarsThatTheUserChangedGetWhatIsNewInTheApplications) {
+    const auto itemsOf = [](std::string_view letters) {
+        std::string items;
+        for (const char letter : letters)
+            items += "<item guidRef='" +
+                     (letter == ' ' ? "266435b4-6e53-460f-9fa7-f45be187d400" : std::string(1, letter)) +
+                     "'/>";
+        return items;
+    };
+    const auto release = [&](std::string_view letters) {
+        WriteFile("app/UIConfig/DemoUI.xml",
+                  "<uiConfig><applicationInfo name='Demo' framework='Frame' version='22'/><commandBars>"
+                  "<commandBarData guid='tools' type='toolbar'><toolbar>" +
+                      itemsOf(letters) + "</toolbar></commandBarData></commandBars></uiConfig>");
+        EXPECT_TRUE(manager.InitXmlUI(0));
+    };
+    constexpr wchar_t bar[] = L"commandBars/commandBarData[@guid='tools']/toolbar";
+    const struct {
+        std::string_view shipped, users, newer, shown;
+    } cases[] = {
+        {"abc", "acb", "abnc", "acbn"},          // after its neighbour, wherever the user has that
+        {"abc", "ca", "abnc", "can"},            // the neighbour is gone, and stays away
+        {"ab cd", "cd ab", "ab ncd", "ncd ab"},  // in its group
+        {"ab c", "ax c", "ab no c", "ax no c"},  // a group of its own
+        {"abc", "ba", "n abc", "n ba"},         {"abc", "", "abcn", "n"}, {"ab", "ba", "ab", "ba"},
+    };
+    for (const auto& [shipped, users, newer, shown] : cases) {
+        release(shipped);
+        UserRoot().DeleteNodes(L"commandBars");
+        ASSERT_TRUE(manager.GetBarDataMgr()->FindAppBarData(L"tools"));
+        WXmlDoc changed;
+        changed.LoadFromString(TmsPlatform::FromUtf8("<toolbar>" + itemsOf(users) + "</toolbar>"));
+        const WXmlNode list = UserRoot().GetNode(bar);
+        list.DeleteNodes(L"item");
+        for (const WXmlNode& item : changed.GetRootNode().GetNodes(L"item")) list.Graft(item);
+        EXPECT_TRUE(User().Save());
+        for (const int start : {1, 2}) {
+            release(newer);
+            std::string letters;
+            for (const WXmlNode& item : UserRoot().GetNodes(Str(bar) + L"/item")) {
+                const Str guid = item.Attribute(L"@guidRef").GetString();
+                letters += guid.GetLength() == 1 ? TmsPlatform::ToUtf8(guid.AsView()) : " ";
+            }
+            EXPECT_EQ(letters, shown) << "start " << start;
+            EXPECT_TRUE(User().Save());
+        }
+        manager.GetBarDataMgr()->DeleteAll();
+    }
+}
+
 TEST_F(DocumentsTest, IconsOfTheUserComeBack) {
     Load();
     WriteFile("own.ico", std::string_view("\0\0\1\0\1\0icon", 10));

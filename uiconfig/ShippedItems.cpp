@@ -1,0 +1,105 @@
+#include "uiconfig/ShippedItems.h"
+
+#include <vector>
+
+#include "platform/xml.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr wchar_t kListedItems[] = L"item[@guidRef]";
+
+// One list of items in both documents.
+struct SharedList {
+    WXmlNode users, shipped;
+};
+std::vector<SharedList> FindSharedLists(const WXmlDoc& users, const WXmlDoc& application) {
+    std::vector<SharedList> lists;
+    const auto add = [&](const WXmlNode& own, const WXmlNode& shipped) {
+        if (own.IsValid()) lists.push_back({own, shipped});
+        return own.IsValid();
+    };
+    for (const WXmlNode& bar : users.GetRootNode().GetNodes(L"commandBars/commandBarData")) {
+        const WXmlNode shippedBar = application.GetRootNode().GetNode(
+            WXPath::Format(L"commandBars/commandBarData[@guid='%s']", bar.Attribute(L"@guid").GetString()));
+        if (!shippedBar.IsValid()) continue;
+        for (const WXmlNode& list : shippedBar.GetNodes(L"*")) {
+            const WXmlNode own = bar.GetNode(list.GetName());
+            if (!add(own, list)) continue;
+            for (const WXmlNode& mode : list.GetNodes(L"modeData[@guid]"))
+                add(own.GetNode(
+                        WXPath::Format(L"modeData[@guid='%s']", mode.Attribute(L"@guid").GetString())),
+                    mode);
+        }
+    }
+    return lists;
+}
+
+Str GuidOf(const WXmlNode& item) { return item.Attribute(L"@guidRef").GetString(); }
+bool IsSeparator(const WXmlNode& item) { return GuidOf(item) == L"266435b4-6e53-460f-9fa7-f45be187d400"; }
+
+bool IsNoted(const Str& note, const WXmlNode& item) {
+    return note.AsView().find((L"|" + GuidOf(item) + L"|").AsView()) != std::wstring_view::npos;
+}
+void Note(const SharedList& list) {
+    WXmlValueAccessor attribute = list.users.Attribute(kShippedItems);
+    Str note = attribute.GetString(L"|");
+    for (const WXmlNode& item : list.shipped.GetNodes(kListedItems))
+        if (!IsNoted(note, item)) note += GuidOf(item) + L"|";
+    attribute.SetString(note);
+}
+
+// Beside one of its group, which separators bound. A new group follows that of an item before it.
+void InsertAtItsPlace(const WXmlNode& users, const WXmlNodeList& shipped, size_t index) {
+    const WXmlNodeList own = users.GetNodes(kListedItems);
+    const size_t count = own.Count();
+    const auto find = [&](const WXmlNode& item) {
+        size_t at = 0;
+        while (at < count && (IsSeparator(item) || GuidOf(own[at]) != GuidOf(item))) ++at;
+        return at;
+    };
+    const auto insert = [&](const WXmlNode& item, size_t at) {
+        at < count ? users.Graft(item.Clone(true), own[at]) : users.Graft(item.Clone(true));
+    };
+    size_t begin = index, end = index + 1;
+    while (begin > 0 && !IsSeparator(shipped[begin - 1])) --begin;
+    while (end < shipped.Count() && !IsSeparator(shipped[end])) ++end;
+
+    for (size_t i = index; i-- > begin;)
+        if (const size_t at = find(shipped[i]); at < count) return insert(shipped[index], at + 1);
+    for (size_t i = index + 1; i < end; ++i)
+        if (const size_t at = find(shipped[i]); at < count) return insert(shipped[index], at);
+    for (size_t i = begin; i-- > 0;) {
+        size_t at = find(shipped[i]);
+        if (at == count) continue;
+        while (at < count && !IsSeparator(own[at])) ++at;
+        insert(shipped[begin - 1], at);
+        return insert(shipped[index], at);
+    }
+    insert(shipped[index], 0);
+    if (count && end < shipped.Count()) insert(shipped[end], 0);
+}
+
+}  // namespace
+
+void AddNewItems(const WXmlDoc& users, const WXmlDoc& application) {
+    for (const SharedList& list : FindSharedLists(users, application)) {
+        const WXmlValueAccessor note = list.users.Attribute(kShippedItems);
+        if (!note.Exists()) continue;
+        const Str known = note.GetString();
+        const WXmlNodeList shipped = list.shipped.GetNodes(kListedItems);
+        for (size_t i = 0; i < shipped.Count(); ++i) {
+            const bool isThere =
+                list.users.DoesNodeExist(WXPath::Format(L"item[@guidRef='%s']", GuidOf(shipped[i])));
+            if (!isThere && !IsSeparator(shipped[i]) && !IsNoted(known, shipped[i]))
+                InsertAtItsPlace(list.users, shipped, i);
+        }
+        Note(list);
+    }
+}
+
+void NoteShippedItems(const WXmlDoc& users, const WXmlDoc& application) {
+    for (const SharedList& list : FindSharedLists(users, application))
+        if (!list.users.Attribute(kShippedItems).Exists()) Note(list);
+}
