@@ -11,6 +11,7 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/PrefObject.h"
+#include "frames/AbsentPanel.h"
 #include "frames/DockHostElement.h"
 #include "frames/Docker.h"
 #include "frames/Item.h"
@@ -233,8 +234,8 @@ std::unique_ptr<IElement> WContainer::MakeElement(const WXmlNode& child) {
 }
 
 // One that cannot stand here leaves its neighbours on the screen.
-IElement* WContainer::CreateChildElement(const WXmlNode& child) {
-    const auto skip = [&](const Str& reason) {
+IElement* WContainer::CreateChildElement(const WXmlNode& child, bool keepsPlaceOfAbsent) {
+    const auto skip = [&](const Str& reason) -> IElement* {
         Framework::LogDocumentFault(Framework::DescribeElement(node),
                                     Framework::DescribeElement(child) + L" is left out: " + reason);
         return nullptr;
@@ -244,7 +245,10 @@ IElement* WContainer::CreateChildElement(const WXmlNode& child) {
         if (!element) return nullptr;
         auto* container = dynamic_cast<WContainer*>(element.get());
         if (container && container->IsInsideItself()) return skip(L"it is a part of itself");
-        if (container && container->IsMissing()) return skip(L"nothing of this kind has this GUID");
+        if (container && container->IsMissing()) {
+            skip(L"nothing of this kind has this GUID");
+            return keepsPlaceOfAbsent ? new WAbsentPanel(this, child) : nullptr;
+        }
         if (element->Initialize()) return element.release();
         Framework::LogUselessItem(child, nullptr);
         return nullptr;
@@ -259,7 +263,7 @@ bool WContainer::Initialize() {
     LoadState();
     initialized = true;
     for (const WXmlNode& child : childNode.GetNodes(L"child::*"))
-        if (IElement* element = CreateChildElement(child)) children.push_back(element);
+        if (IElement* element = CreateChildElement(child, true)) children.push_back(element);
     childrenChanged = true;
     return true;
 }
@@ -431,6 +435,10 @@ IElement::DropZones WContainer::CollectDockTargets(Framework::IDockItem* dragged
 int WContainer::IndexOfChild(const IElement* child) const {
     const auto found = std::find(children.begin(), children.end(), child);
     return found == children.end() ? -1 : static_cast<int>(found - children.begin());
+}
+
+bool WContainer::HasChildShownAtNextStart() const {
+    return std::ranges::any_of(children, [](IElement* child) { return child->IsShownAtNextStart(); });
 }
 
 void WContainer::InsertChild(IElement* child, int index) {

@@ -97,11 +97,12 @@ public:
 
     WXmlNode ResolveReference(Str guidRef, const Str& elementName);
     // Ready to be inserted and shown; null: the node has no element, or one that cannot be here.
-    IElement* CreateChildElement(const WXmlNode& child);
+    IElement* CreateChildElement(const WXmlNode& child, bool keepsPlaceOfAbsent = false);
     const std::vector<IElement*>& GetChildren() const { return children; }
     int IndexOfChild(const IElement* child) const;  // -1: none
-    void InsertChild(IElement* child, int index);   // owned from then on; -1: at the end
-    void RemoveChild(IElement* child);              // does not delete it
+    bool HasChildShownAtNextStart() const;
+    void InsertChild(IElement* child, int index);  // owned from then on; -1: at the end
+    void RemoveChild(IElement* child);             // does not delete it
     void ClearChildren();
     // What is in its window, while that stays. False: this is gone.
     bool ShowChildren();

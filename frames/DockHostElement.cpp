@@ -65,7 +65,7 @@ WXmlNode WDockHostElement::Save(const WXmlNode& parentNode) {
     const WXmlNode saved = parentNode.CreateChild(node.GetName());
     for (const wchar_t* name : {L"@guid", L"@orientation", L"@categories"})
         saved.Attribute(name).SetString(sourceNode.Attribute(name).GetString());
-    saved.Attribute(L"@userVisibility").SetBool(visual != nullptr, true);
+    saved.Attribute(L"@userVisibility").SetBool(IsShownAtNextStart(), true);
     for (IElement* child : GetChildren()) {
         const WXmlNode below = child->Save(saved);
         if (!below.IsValid()) continue;

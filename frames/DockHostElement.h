@@ -10,6 +10,7 @@ public:
     bool Initialize() override;
     void Hide() override;
     WXmlNode Save(const WXmlNode& parentNode) override;
+    bool IsShownAtNextStart() override { return visual || HasChildShownAtNextStart(); }
 
     CSize TakeSavedSize(const Str& childId);  // that the document has for a child; it goes from there
 

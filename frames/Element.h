@@ -58,6 +58,7 @@ public:
     virtual bool IsTracked() { return false; }  // the user-interface manager knows it by its id
     virtual DropZones CollectDockTargets(Framework::IDockItem*) { return {}; }
     virtual WXmlNode Save(const WXmlNode&) { return {}; }  // invalid: nothing was written
+    virtual bool IsShownAtNextStart() { return visual; }
     virtual Str GetTypeName() { return {}; }
     virtual bool UsesItemDataContext() { return false; }
 

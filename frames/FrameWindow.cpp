@@ -161,7 +161,7 @@ WXmlNode WFrameWindow::Save(const WXmlNode& parentNode) {
     const WXmlNode saved = parentNode.CreateChild(node.GetName());
     saved.Attribute(L"@guid").SetString(IElement::GetId());
     saved.CopyAttributeFrom(node, L"@category");
-    saved.Attribute(L"@userVisibility").SetBool(visual != nullptr);
+    saved.Attribute(L"@userVisibility").SetBool(visual || content.HasChildShownAtNextStart());
     content.Save(saved);
     return saved;
 }

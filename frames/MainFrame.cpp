@@ -345,15 +345,14 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
         saved.CopyAttributeFrom(model, L"@" + attribute.GetName());
     std::unique_ptr<WSubFrame> frame(CreateSubFrame(saved, rect, Str(), -1, context, NoHolder()));
     if (!frame) return false;
-    // The panels and bars that it had may have gone with an older document.
+    // The panels and bars that it had may all be absent. It waits for them.
     bool isEmpty = saved.DoesNodeExist(L".//dockerData") || saved.DoesNodeExist(L".//toolbar");
     frame->Walk([&](IElement* element) {
         isEmpty = isEmpty && !dynamic_cast<WDocker*>(element) && !dynamic_cast<WToolbar*>(element);
         return isEmpty;
     });
-    if (isEmpty) return true;
-    if (!WSubFrame::FindContent(*frame).exists) return false;
-    if (saved.Attribute(L"@userVisibility").GetBool() && !frame->Show()) return false;
+    if (!WSubFrame::FindContent(*frame).exists) return isEmpty;
+    if (!isEmpty && saved.Attribute(L"@userVisibility").GetBool() && !frame->Show()) return false;
     frame->SetTitle(Str());
     floatingFrames.push_back(frame.release());
     return true;

@@ -41,7 +41,7 @@ WXmlNode WViewHostElement::Save(const WXmlNode& parentNode) {
     saved.Attribute(L"@category").SetString(category);
     saved.Attribute(L"@selectedView").SetString(selectedView, Str());
     saved.Attribute(L"@userCollapsed").SetBool(userCollapsed, false);
-    saved.Attribute(L"@userVisibility").SetBool(visual != nullptr, true);
+    saved.Attribute(L"@userVisibility").SetBool(IsShownAtNextStart(), true);
     for (IElement* child : GetChildren()) child->Save(saved);
     return saved;
 }

@@ -9,6 +9,7 @@ public:
 
     bool Initialize() override;
     WXmlNode Save(const WXmlNode& parentNode) override;
+    bool IsShownAtNextStart() override { return visual || HasChildShownAtNextStart(); }
     int GetRole() override;
     bool UpdateChild(IElement* child) override;
 

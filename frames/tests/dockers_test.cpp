@@ -101,6 +101,10 @@ protected:
         return Framework::ReadBoundText<int>(manager.GetDataContext(),
                                              L"*Bind(DataSource=UIMgr;Path=NumDockers)");
     }
+    int CountShownFrames() {
+        return static_cast<int>(std::ranges::count_if(
+            main->GetFloatingFrames(), [](IElement* frame) { return frame->GetVisual() != nullptr; }));
+    }
     Str ShowDocker(const wchar_t* guid, bool floating = false) {
         const Str id = uiMgr.ShowDocker(WCmnUI_Guid(guid), manager.GetDataContext(), floating, nullptr);
         Run();
@@ -481,7 +485,49 @@ TEST_F(DockersTest, ANewerDocumentBringsItsBarsAndTakesItsPanels) {
     ASSERT_GT(ScreenRect(Find(L"second")).Height(), 10);
     EXPECT_GE(ScreenRect(Find(L"second")).top, ScreenRect(Find(L"left")).bottom);
     EXPECT_EQ(AsContainer(Find(L"new-row"))->GetChildren().size(), 1u) << "the other one has its place";
-    EXPECT_TRUE(main->GetFloatingFrames().empty()) << "nothing would be in it";
+    EXPECT_EQ(CountShownFrames(), 0) << "nothing would be in it";
+}
+
+// As when an add-on was not found for once.
+TEST_F(DockersTest, WhatIsAbsentForOneStartComesBackToItsPlace) {
+    Start(floatingFrame);
+    ShowDocker(L"colors");
+    ShowDocker(L"texts", true);
+    auto* const row = dynamic_cast<WDockHost*>(dynamic_cast<WContainer*>(Find(L"row"))->GetCompositeItem());
+    row->SetChildSize(L"left", {300, 0}, true);
+    Run();
+    const auto places = [&] {
+        return std::vector{ScreenRect(Find(L"colors")), ScreenRect(Find(L"texts")), ScreenRect(Find(L"left")),
+                           ScreenRect(Find(L"right"))};
+    };
+    const std::vector<CRect> before = places();
+    const auto startAgain = [&](bool isComplete) {
+        main->SaveUserState();
+        uiMgr.CloseAllFrames();
+        manager.GetBarDataMgr()->DeleteAll();
+        const Str saved = User().GetRootNode().GetXml();
+        Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(layout, floatingFrame) +
+                                     L"</uiConfig>");
+        if (!isComplete)
+            Application().GetRootNode().DeleteNodes(
+                L"dockers/dockerData|commandBars/commandBarData[@guid='left']");
+        User().LoadFromString(saved);
+        User().GetRootNode().DeleteNodes(L"commandBars");  // they are as shipped
+        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                     manager.GetDataContext(), nullptr, false);
+        ASSERT_TRUE(main && main->Show());
+        main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 100, 100, 800, 500,
+                                                     SWP_NOZORDER | SWP_SHOWWINDOW);
+        Run();
+        Run();
+    };
+    startAgain(false);
+    EXPECT_EQ(CountPanels(), 0);
+    EXPECT_EQ(CountShownFrames(), 0);
+    EXPECT_GT(ScreenRect(Find(L"documents")).Width(), 780) << "they leave no gap";
+    EXPECT_EQ(ShowDocker(L"colors"), L"");
+    startAgain(true);
+    EXPECT_EQ(places(), before);
 }
 
 TEST_F(DockersTest, ABarThatHasGoneLeavesTheNextFloatingOne) {
@@ -499,7 +545,7 @@ TEST_F(DockersTest, ABarThatHasGoneLeavesTheNextFloatingOne) {
     main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"frame"), manager.GetDataContext(),
                                  nullptr, false);
     ASSERT_TRUE(main && main->Show());
-    EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+    EXPECT_EQ(CountShownFrames(), 1);
 }
 
 TEST_F(DockersTest, ContainersBetweenTheBarsKeepTheirItems) {
