@@ -37,8 +37,9 @@ WCmnUI_GlobalItemPropMgr::~WCmnUI_GlobalItemPropMgr() = default;
 
 void WCmnUI_GlobalItemPropMgr::AddItemProperties(const WCmnUI_Guid& guid,
                                                  WCmnUI_GlobalItemProperties* properties) {
-    std::unique_ptr<WCmnUI_GlobalItemProperties> owned(properties);
-    items.try_emplace(guid, std::move(owned));
+    std::unique_ptr<WCmnUI_GlobalItemProperties> owned(properties), &known = items[guid];
+    // Somebody may have asked for the item while its component was away.
+    if (!known || known->IsUnavailable()) known = std::move(owned);
 }
 
 void WCmnUI_GlobalItemPropMgr::RemoveComponentItems(const Str& component) {

@@ -122,6 +122,22 @@ TEST_F(ShortcutTest, AComponentTakesItsOwnAlong) {
     EXPECT_EQ(Ran(), Commands{Open});
 }
 
+TEST_F(ShortcutTest, UsersKeysWaitForTheComponent) {
+    _ICmnUI_GlobalItemPropMgr& items = *manager.GetDataContext()->GetGIPMgr();
+    WKeySequence keys;
+    keys.AddKey(VK_F11, 1, true);
+    shortcuts.GetTable(L"main")->AddSequence(keys, L"bold", true);
+    for (const bool isAskedFor : {false, true}) {
+        items.GetItemProperties(L"bold").SetComponent(L"text");
+        shortcuts.RemoveComponent(L"text");
+        items.RemoveComponentItems(L"text");
+        if (isAskedFor) EXPECT_FALSE(Press(VK_F11));
+        AddCommand(L"bold", Bold);
+        EXPECT_TRUE(Press(VK_F11));
+        EXPECT_EQ(Ran(), Commands{Bold});
+    }
+}
+
 TEST_F(ShortcutTest, ATableOfItsOwnGoesBeforeTheMainOne) {
     EXPECT_FALSE(shortcuts.SetActiveTable(L"unknown"));
     EXPECT_TRUE(shortcuts.SetActiveTable(L"text"));
