@@ -567,7 +567,7 @@ void WFrameChromeMixin::InitializeFrame() {
 Glazier::IPrivateFrameData& WFrameChromeMixin::FrameData() { return *chrome->data; }
 void WFrameChromeMixin::AttachPersistentFrameData(bool keepPlace) { chrome->Attach(keepPlace); }
 void WFrameChromeMixin::DetachPersistentFrameData() { chrome->Detach(); }
-void WFrameChromeMixin::ForgetPlace() { chrome->id = {}; }
+void WFrameChromeMixin::ForgetPlace() { Glazier::ForgetFramePlace(std::exchange(chrome->id, {})); }
 
 void WFrameChromeMixin::SetGeometry(CPoint position, CSize size) {
     chrome->data->SetPosition(position);

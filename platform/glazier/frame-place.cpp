@@ -1,6 +1,6 @@
 #include "platform/glazier/frame-place.h"
 
-#include "platform/kernel/registry.h"
+#include "platform/kernel/delete-value.h"
 #include "platform/utils/services.h"
 #include "platform/windows/desktop.h"
 
@@ -75,6 +75,15 @@ void WriteFramePlace(const TmsStringT<wchar_t>& id, const RememberedPlace& place
                                     place.dpi, place.maximized ? 1 : 0, i.left, i.top, i.right, i.bottom);
     RegSetValueExW(key, id.c_str(), 0, REG_SZ, text.c_str(),
                    static_cast<DWORD>(sizeof(wchar_t) * (static_cast<size_t>(text.GetLength()) + 1)));
+}
+
+void ForgetFramePlace(const TmsStringT<wchar_t>& id) {
+    const std::wstring path = FramesKey();
+    HKEY opened = nullptr;
+    if (path.empty() || id.IsEmpty() ||
+        RegOpenKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, KEY_ALL_ACCESS, &opened) != ERROR_SUCCESS)
+        return;
+    RegDeleteValueW(OpenKey(opened), id.c_str());
 }
 
 PersistentFrameData::PersistentFrameData(std::unique_ptr<IPrivateFrameData> record,

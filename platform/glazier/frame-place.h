@@ -15,6 +15,7 @@ struct RememberedPlace {
 };
 std::optional<RememberedPlace> ReadFramePlace(const TmsStringT<wchar_t>& id);
 void WriteFramePlace(const TmsStringT<wchar_t>& id, const RememberedPlace& place);
+void ForgetFramePlace(const TmsStringT<wchar_t>& id);
 
 // A record that knows the remembered place. Everything else is the framework's record inside.
 class PersistentFrameData : public IPrivateFrameData {

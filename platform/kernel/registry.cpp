@@ -1,5 +1,6 @@
 #include "platform/kernel/registry.h"
 
+#include "platform/kernel/delete-value.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/machine-part.h"
 #include "platform/kernel/text.h"
@@ -157,6 +158,16 @@ public:
                 .Bind(data, size)
                 .Bind(FoldPath(path))
                 .Run();
+            return query.Result();
+        });
+    }
+
+    bool DeleteValue(const std::string& path, const std::string& name) {
+        return Write([&] {
+            Query query =
+                Prepare(deleteValue,
+                        "DELETE FROM vals WHERE folded = ? AND key = (SELECT id FROM keys WHERE folded = ?)");
+            query.Bind(FoldPath(name)).Bind(FoldPath(path)).Run();
             return query.Result();
         });
     }
@@ -342,7 +353,8 @@ private:
     }
 
     void Close() {
-        for (sqlite3_stmt** statement : {&hasKey, &addKey, &getValue, &setValue, &getSubKey, &getValueAt}) {
+        for (sqlite3_stmt** statement :
+             {&hasKey, &addKey, &getValue, &setValue, &deleteValue, &getSubKey, &getValueAt}) {
             sqlite3_finalize(*statement);
             *statement = nullptr;
         }
@@ -352,7 +364,7 @@ private:
 
     sqlite3* database = nullptr;
     sqlite3_stmt *hasKey = nullptr, *addKey = nullptr, *getValue = nullptr, *setValue = nullptr,
-                 *getSubKey = nullptr, *getValueAt = nullptr;
+                 *deleteValue = nullptr, *getSubKey = nullptr, *getValueAt = nullptr;
     std::string customPath, openPath;
     ino_t inode = 0;
     dev_t device = 0;
@@ -538,6 +550,17 @@ LSTATUS RegSetValueExW(HKEY key, const wchar_t* name, DWORD, DWORD type, const v
     if (!(open->access & writeAccess)) return ERROR_ACCESS_DENIED;
     const bool isStored = registry.store.SetValue(open->path, ToUtf8(name ? name : L""), type, data, size);
     return isStored ? ERROR_SUCCESS : ERROR_WRITE_FAULT;
+}
+
+LSTATUS RegDeleteValueW(HKEY key, const wchar_t* name) {
+    Registry& registry = GetRegistry();
+    const std::lock_guard lock(registry.mutex);
+    const std::optional<OpenKey> open = registry.Find(key);
+    if (!open) return ERROR_INVALID_HANDLE;
+    if (!(open->access & writeAccess)) return ERROR_ACCESS_DENIED;
+    const std::string value = ToUtf8(name ? name : L"");
+    if (!registry.GetValue(open->path, value)) return ERROR_FILE_NOT_FOUND;
+    return registry.store.DeleteValue(open->path, value) ? ERROR_SUCCESS : ERROR_WRITE_FAULT;
 }
 
 LSTATUS RegQueryValueExW(HKEY key, const wchar_t* name, DWORD*, DWORD* type, void* data, DWORD* size) {

@@ -143,9 +143,14 @@ TEST_F(FrameTest, MovedFramesComeBackWhereTheyWereLeft) {
     ASSERT_TRUE(asked.Show());
     asked.ShowWindow(SW_RESTORE);
     EXPECT_EQ(asked.Place(), CRect(5, 5, 405, 305)) << "a new wish goes before an old place";
-    Frame other(L"Other");
-    ASSERT_TRUE(other.Show());
-    EXPECT_EQ(other.Place().CenterPoint(), CPoint(960, 540));
+    asked.DetachPersistentFrameData();
+    asked.ForgetPlace();
+    asked.DestroyWindow();
+    for (const wchar_t* id : {L"Other", L"Tools"}) {
+        Frame other(id);
+        ASSERT_TRUE(other.Show());
+        EXPECT_EQ(other.Place().CenterPoint(), CPoint(960, 540)) << id;
+    }
 }
 
 TEST_F(FrameTest, TheFrameAnswersTheMouse) {

@@ -1,3 +1,4 @@
+#include "platform/kernel/delete-value.h"
 #include "tests/support/folder.h"
 
 #include <sqlite3.h>
@@ -69,6 +70,9 @@ TEST_F(RegistryTest, KeepsWhatWasWrittenUnderAnySpelling) {
     EXPECT_EQ(RegQueryValueExW(key, L"Language", nullptr, nullptr, small, &size), ERROR_MORE_DATA);
     EXPECT_EQ(size, 7 * sizeof(wchar_t));
     EXPECT_STREQ(small, L"x");
+
+    EXPECT_EQ(Write(key, L"Old", L"x") | RegDeleteValueW(key, L"OLD"), 0);
+    EXPECT_EQ(RegDeleteValueW(key, L"Old"), ERROR_FILE_NOT_FOUND);
 
     // The first spelling stays.
     wchar_t name[20];
