@@ -152,6 +152,7 @@ void Documents::ShowOptions() { GetRoot()->GetUIMgr()->ShowDialog(WCmnUI_Guid(L"
 
 bool Documents::MayClose(Document& document) {
     if (!document.NeedsSaving()) return true;
+    document.Activate();
     const Str loss = Str::Format(L"Without saving, the changes to \"%s\" are lost.", document.GetTitle());
     const int answer = Framework::MessageBoxW::Show(loss.c_str(), L"Save the changes first?", questionBox);
     if (answer == IDNO) document.SetDiscarded(true);
