@@ -4,6 +4,7 @@
 #include "frames/Container.h"
 #include "frames/FrameWindow.h"
 #include "frames/SDIFrameDS.h"
+#include "frames/SubFrame.h"
 #include "frames/View.h"
 #include "platform/utils/exceptions.h"
 #include "platform/utils/log.h"
@@ -38,12 +39,10 @@ void ElementRegister::Remove(Elements& list, const Str& id, IDataContext* contex
 }
 
 void ElementRegister::Add(Elements& list, IElement* element) {
+    // One that goes may have its successor already.
     const auto [first, last] = list.equal_range(element->GetId());
-    const bool known =
-        WCmnUI_AppFramework::IsSingleDocumentMode()
-            ? std::any_of(first, last, [&](const auto& entry) { return entry.second == element; })
-            : first != last;
-    if (!known) list.emplace(element->GetId(), element);
+    if (std::none_of(first, last, [&](const auto& entry) { return entry.second == element; }))
+        list.emplace(element->GetId(), element);
 }
 
 void ElementRegister::Remove(IElement* element) {
@@ -177,6 +176,7 @@ void ElementRegister::OnDataContextGone(IDataContext* context, const std::shared
             Destroy(element);
             continue;
         }
+        if (auto* const frame = dynamic_cast<WSubFrame*>(element)) frame->ClosePanels();
         static_cast<WFrameWindow*>(element->GetFrame())->KeepDataContext(owner);
         element->Walk([&](IElement* below) {
             below->LeaveDataContext(context);

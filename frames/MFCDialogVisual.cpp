@@ -192,7 +192,7 @@ BOOL WMFCDialogVisual::OnInitDialog() {
 
 void WMFCDialogVisual::End(const wchar_t* event) {
     WDialog* const ended = dialog;  // outlives its window
-    if (ended->IsModeless()) DestroyWindow();
+    if (ended->IsModeless() && !ended->IsUpdating()) DestroyWindow();
     ended->CloseWith(event);
 }
 

@@ -50,6 +50,7 @@ WSubFrame::~WSubFrame() {
 
 bool WSubFrame::Show() {
     const bool wasShown = visual;
+    hasPanels = true;
     const bool result = WFrameWindow::Show();
     auto* frame = result && IsToolWindow() ? dynamic_cast<IFrameVisual*>(visual) : nullptr;
     if (frame) frame->SetIncreaseOnly(false);
@@ -64,10 +65,15 @@ bool WSubFrame::Show() {
     return result;
 }
 
-void WSubFrame::Hide() {
+void WSubFrame::ClosePanels() {
     CWnd* const window = visual ? visual->GetWindow() : nullptr;
     auto* const main = dynamic_cast<WMainFrame*>(parent);
-    if (main && window && window->m_hWnd) main->ClosePanelsOf(*this);  // else it has let go of them
+    if (!main || !window || !window->m_hWnd) return;  // it has let go of them
+    if (std::exchange(hasPanels, false)) main->ClosePanelsOf(*this);
+}
+
+void WSubFrame::Hide() {
+    ClosePanels();
     SetTitle(Str());
     WFrameWindow::Hide();
 }

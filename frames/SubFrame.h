@@ -36,10 +36,12 @@ public:
         bool isShown = false;
     };
     static Content FindContent(WFrameWindow& frame);
+    void ClosePanels();  // that float around its document, while they share the data context
 
 private:
     void UpdateCaption();
 
+    bool hasPanels = false;  // that may float around it
     bool widthUserSized = false;
     bool heightUserSized = false;
     std::pair<unsigned, unsigned> growthAnchors{0, 1};

@@ -199,6 +199,12 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
     const WXmlNode data = FindDefinition(WXPath::Format(L"commandBars/commandBarData[@guid='%s']", id));
     const WXmlNode first = data.GetNode(L"*[1]");
     WFrameWindow* owner = FindSingleDocumentFrame(context);
+    // The application frame's commands mean the bar of the active document, where that has one.
+    WFrameWindow* const active = owner && owner->IsMainFrame() ? FindActiveViewFrame() : nullptr;
+    if (active && FindFrame(id, active->GetDataContext())) {
+        owner = active;
+        context = active->GetDataContext();
+    }
     const DockPosition side =
         DockPositionFromString(first.Attribute(L"@defaultDock").GetString(),
                                owner && !owner->IsMainFrame() ? DockPosition_Top : DockPosition_Float);

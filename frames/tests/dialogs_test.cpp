@@ -231,8 +231,12 @@ TEST_F(DialogsTest, TheyMayBeClosedFromWhateverTheyCall) {
         {"HideOrDestroyFrame", [&] { uiMgr.HideOrDestroyFrame(L"own", context); }},
         {"DestroyFrame", [&] { uiMgr.DestroyFrame(L"own", context); }},
         {"CloseDialog", [&] { uiMgr.CloseDialog(L"own", IUserInterfaceMgr::CloseAtOnce, context); }},
-        {"RequestClose", [&] {
+        {"RequestClose",
+         [&] {
              if (Dialog(L"own")) Dialog(L"own")->RequestClose();
+         }},
+        {"WM_CLOSE", [&] {
+             if (Dialog(L"own")) SendMessageW(Dialog(L"own")->GetNativeHandle().GetWindow(), WM_CLOSE, 0, 0);
          }}};
     constexpr const wchar_t* items =
         LR"xml(<items><itemData guid="label" type="button" appearance="dialog" caption="*Bind(DataSource=DialogTestDS;Path=Label)"/>
@@ -265,6 +269,26 @@ TEST_F(DialogsTest, TheyMayBeClosedFromWhateverTheyCall) {
                 EXPECT_FALSE(Dialog(L"own"));
                 DialogTestDS::onRead = DialogTestDS::run = nullptr;
             }
+}
+
+TEST_F(DialogsTest, OneThatOpensAgainAsItClosesCanBeClosed) {
+    const auto show = [&] { uiMgr.ShowDialog(L"again", manager.GetDataContext()); };
+    Load(
+        LR"xml(<items><itemData guid="label" type="button" userCaption="Label"/></items>
+        <dialogs><dialog guid="again" modeless="true" onHide="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)">
+          <container guid="again-content"><item guidRef="label" dock="top"/></container></dialog></dialogs>)xml");
+    DialogTestDS::run = [&] {
+        DialogTestDS::run = nullptr;
+        show();
+    };
+    show();
+    for (const bool comesAgain : {true, false}) {
+        Run();
+        uiMgr.CloseDialog(L"again", IUserInterfaceMgr::CloseAtOnce, manager.GetDataContext());
+        Run();
+        EXPECT_EQ(uiMgr.IsFrameOpen(L"again", manager.GetDataContext()), comesAgain);
+        EXPECT_EQ(uiMgr.GetOpenFrames().size(), comesAgain);
+    }
 }
 
 TEST_F(DialogsTest, TheApplicationsOwnWindowsEndBeforeTheirs) {

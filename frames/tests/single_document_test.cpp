@@ -55,6 +55,10 @@ struct SingleDocumentMode {
     ~SingleDocumentMode() { WCmnUI_AppFramework::SetSingleDocumentMode(false); }
 };
 
+struct AnyFrame : WFrameWindow {
+    using WFrameWindow::Busy;
+};
+
 class SingleDocumentTest : public SingleDocumentMode, public FramesTest {
 protected:
     SingleDocumentTest() {
@@ -298,6 +302,42 @@ TEST_F(SingleDocumentTest, WhatFloatsComesWithTheNextDocument) {
         EXPECT_EQ(place(L"second"), bar) << name;
         EXPECT_EQ(place(L"colors"), panel) << name;
         EXPECT_EQ(GetActiveWindow(), FrameOf(document)->GetNativeHandle().GetWindow());
+    }
+}
+
+// As when a property that is read closes it.
+TEST_F(SingleDocumentTest, WhatFloatsOutlivesADocumentThatEndsInItsUpdate) {
+    Document document = Open(L"First");
+    uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
+    Run();
+    Drag(document, L"colors", aside);
+    {
+        const AnyFrame::Busy updating(FrameOf(document), true);
+        IDataContext::Destroy(document.context);
+    }
+    Run();
+    Run();
+    EXPECT_TRUE(main->GetFloatingFrames().empty());
+    document = Open(L"Second");
+    ASSERT_TRUE(IsOpen(document, L"colors"));
+    EXPECT_NE(FrameOf(document, L"colors"), FrameOf(document));
+}
+
+TEST_F(SingleDocumentTest, AClosedBarOpensWhereItWas) {
+    const Document document = Open(L"First");
+    uiMgr.ShowToolbar(L"second", L"second", document.context, nullptr);
+    Run();
+    Drag(document, L"second", aside);
+    const CRect place = RectOf(FrameOf(document, L"second"));
+    FrameOf(document, L"second")->GetVisual()->GetWindow()->PostMessage(WM_CLOSE);
+    Run();
+    ASSERT_FALSE(IsOpen(document, L"second"));
+    for (int i = 0; i < 2; ++i) {
+        uiMgr.ShowToolbar(L"second", L"", manager.GetDataContext(), nullptr);
+        Run();
+        EXPECT_FALSE(uiMgr.IsFrameOpen(L"second", manager.GetDataContext()));
+        ASSERT_TRUE(IsOpen(document, L"second"));
+        EXPECT_EQ(RectOf(FrameOf(document, L"second")), place);
     }
 }
 
