@@ -4,6 +4,10 @@
 #include "demo/Drawing.h"
 #include "items/Guid.h"
 #include "platform/bindery.h"
+#include "platform/glazier.h"
+#include "platform/xml.h"
+
+class DrawingView;
 
 // The tools and the selected shapes, as the user interface binds to them. Lengths are inches here.
 class DemoDS : public DataSource<DemoDS> {
@@ -12,6 +16,7 @@ public:
 
     void FillDataSourceMap();
     void OnSelectionChanged();
+    void OnLookChanged();  // of the active drawing
 
 private:
     void OnStartUp();
@@ -38,10 +43,31 @@ private:
     double GetOutlineWidth() const;
     void SetOutlineWidth(double width);
     template <bool fill>
-    Str GetColor() const;
+    Str GetColor() const;  // empty: the selected shapes differ
     template <bool fill>
     void SetColor(Str color);
+    template <bool fill>
+    WXmlNode GetSwatches() const;
+    template <bool fill>
+    WXmlNode GetSwatch() const;
+    template <bool fill>
+    void SetSwatch(WXmlNode chosen);
+    Framework::ImageList GetImages() const { return images; }
+    int GetAnchor() const { return anchor; }
+    void SetAnchor(int newAnchor);
+
+    Str GetZoom() const;
+    void SetZoom(Str percent);
+    WXmlNode GetZoomRows() const;
+    WXmlNode GetZoomRow() const;
+    void SetZoomRow(WXmlNode chosen);
+    double GetZoomLevel() const;  // 0 to 100, each step the same factor
+    void SetZoomLevel(double level);
 
     static Drawing* GetDrawing();  // that is being worked on, or null
     static const Shape* GetShape();
+    static DrawingView* GetView();
+
+    Framework::ImageList images{new Framework::ImageListBase};
+    int anchor = 0;  // the point that X and Y name: 0 to 8, row by row
 };

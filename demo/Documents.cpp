@@ -200,12 +200,19 @@ Document* Documents::GetActive() const {
 
 void Documents::OnActiveViewChanged() {
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"ActiveViewChange");
-    if (auto* source = Framework::FindDataSource<DemoDS>(GetRoot())) source->OnSelectionChanged();
+    if (auto* source = Framework::FindDataSource<DemoDS>(GetRoot())) {
+        source->OnSelectionChanged();
+        source->OnLookChanged();
+    }
 }
 void Documents::OnChanged(const Document& document) {
     const_cast<Document&>(document).Refresh();
     auto* source = Framework::FindDataSource<DemoDS>(GetRoot());
     if (source && &document == GetActive()) source->OnSelectionChanged();
+}
+void Documents::OnLook(const Document& document) {
+    auto* source = Framework::FindDataSource<DemoDS>(GetRoot());
+    if (source && &document == GetActive()) source->OnLookChanged();
 }
 
 // Files

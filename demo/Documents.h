@@ -32,6 +32,7 @@ public:
     bool MayCloseAll(bool);
     void OnClosed(Document& document);
     void OnChanged(const Document& document);  // its shapes, their selection, or its file
+    void OnLook(const Document& document);     // another zoom, perhaps
     bool Save(Document& document, const Str& file);
     void SetDarkColors(bool dark);
 

@@ -13,8 +13,8 @@
 
 namespace {
 
-constexpr float pageWidth = 1122, pageHeight = 793;
-constexpr double leastZoom = 0.02, largestZoom = 64;
+constexpr float pageWidth = 1122, pageHeight = 793, pageMargin = 20;
+constexpr float pointsPerInch = 96;
 constexpr float handleSize = 4;
 constexpr SkColor selectionColor = SkColorSetRGB(0x1E, 0x88, 0xE5);
 
@@ -124,7 +124,7 @@ void DrawingView::ConnectHandlers() {
     view.wheelFilter = [this](const auto& event) { return OnWheel(event); };
     messages.onSize = [this](UINT, int width, int height) {
         if (fits && width > 0 && height > 0) ZoomToFit();
-        view.Invalidate(0);
+        OnLooked();
     };
     messages.onLButtonDown = [this](UINT keys, CPoint point) { OnPress(keys, point); };
     messages.onLButtonDblClk = messages.onLButtonDown;
@@ -161,9 +161,12 @@ CSize DrawingView::GetSize() const {
     view.GetClientRect(&rect);
     return rect.Size();
 }
+float DrawingView::GetDensity() const {
+    return static_cast<float>(GetDpiForWindow(GetWindow())) / pointsPerInch;
+}
 SkPoint DrawingView::ToDrawing(SkPoint point) const {
-    const float z = static_cast<float>(zoom);
-    return {origin.x() + point.x() / z, origin.y() + point.y() / z};
+    const float scale = GetScale();
+    return {origin.x() + point.x() / scale, origin.y() + point.y() / scale};
 }
 SkPoint DrawingView::ToDrawing(const PenState& onDesktop) const {
     const CPoint corner = ToView({0, 0});
@@ -175,28 +178,32 @@ CPoint DrawingView::ToView(CPoint onDesktop) const {
     return onDesktop;
 }
 SkRect DrawingView::ToScreen(const SkRect& rect) const {
-    const float z = static_cast<float>(zoom);
-    return SkRect::MakeLTRB((rect.left() - origin.x()) * z, (rect.top() - origin.y()) * z,
-                            (rect.right() - origin.x()) * z, (rect.bottom() - origin.y()) * z);
+    const float scale = GetScale();
+    return SkRect::MakeLTRB((rect.left() - origin.x()) * scale, (rect.top() - origin.y()) * scale,
+                            (rect.right() - origin.x()) * scale, (rect.bottom() - origin.y()) * scale);
 }
 
 void DrawingView::Repaint(const SkRect& inDrawing) {
     if (inDrawing.isEmpty()) return;
-    const SkIRect pixels = ToScreen(inDrawing).makeOutset(handleSize + 2, handleSize + 2).roundOut();
+    const float around = (handleSize + 2) * GetDensity();
+    const SkIRect pixels = ToScreen(inDrawing).makeOutset(around, around).roundOut();
     const CRect rect = SkiaUtility::SkIRectToCRect(pixels);
     CRect client(CPoint(), GetSize()), visible;
     visible.IntersectRect(rect, client);
     if (!visible.IsRectEmpty()) view.InvalidateRect(&visible, 0);
 }
-void DrawingView::OnDrawingChanged(const SkRect& changed) { Repaint(changed); }
+void DrawingView::OnDrawingChanged(const SkRect& changed) {
+    contents.reset();
+    Repaint(changed);
+    if (onLook) onLook();
+}
 
 void DrawingView::ZoomAt(SkPoint onScreen, double newZoom) {
-    newZoom = std::clamp(newZoom, leastZoom, largestZoom);
-    const float change = static_cast<float>(1 / zoom - 1 / newZoom);
-    origin += {onScreen.x() * change, onScreen.y() * change};
-    zoom = newZoom;
+    const SkPoint fixed = ToDrawing(onScreen);
+    zoom = std::clamp(newZoom, leastZoom, largestZoom);
+    origin += fixed - ToDrawing(onScreen);
     fits = false;
-    view.Invalidate(0);
+    OnLooked();
 }
 void DrawingView::ZoomTo(double newZoom) {
     const CSize size = GetSize();
@@ -205,21 +212,63 @@ void DrawingView::ZoomTo(double newZoom) {
 void DrawingView::ZoomBy(double factor) { ZoomTo(zoom * factor); }
 
 void DrawingView::ZoomToFit() {
-    constexpr float margin = 20;
     const CSize size = GetSize();
-    zoom =
-        std::clamp<double>(std::min((size.cx - 2 * margin) / pageWidth, (size.cy - 2 * margin) / pageHeight),
-                           leastZoom, largestZoom);
+    const float density = GetDensity(), margin = pageMargin * density;
+    zoom = std::clamp<double>(std::min((size.cx - 2 * margin) / (pageWidth * density),
+                                       (size.cy - 2 * margin) / (pageHeight * density)),
+                              leastZoom, largestZoom);
     fits = true;
-    const float z = static_cast<float>(zoom);
-    origin = {(pageWidth - size.cx / z) / 2, (pageHeight - size.cy / z) / 2};
-    view.Invalidate(0);
+    const float scale = GetScale();
+    origin = {(pageWidth - size.cx / scale) / 2, (pageHeight - size.cy / scale) / 2};
+    OnLooked();
 }
 
 void DrawingView::ScrollBy(float dx, float dy) {
-    origin += {static_cast<float>(dx / zoom), static_cast<float>(dy / zoom)};
+    origin += SkVector{dx, dy} * (1 / GetScale());
     fits = false;
+    OnLooked();
+}
+
+void DrawingView::OnLooked() {
+    heldReach.reset();
     view.Invalidate(0);
+    if (onLook) onLook();
+}
+
+// Scroll bars
+
+SkRect DrawingView::GetVisible() const {
+    const CSize size = GetSize();
+    return SkRect::MakeXYWH(origin.x(), origin.y(), size.cx / GetScale(), size.cy / GetScale());
+}
+
+SkRect DrawingView::GetReach() const {
+    if (heldReach) return *heldReach;
+    if (!contents) {
+        contents = SkRect::MakeWH(pageWidth, pageHeight);
+        for (const Shape& shape : drawing.GetShapes()) contents->join(shape.GetBounds());
+    }
+    const float margin = pageMargin / static_cast<float>(zoom);
+    SkRect reach = contents->makeOutset(margin, margin);
+    reach.join(GetVisible());
+    return reach;
+}
+
+DrawingView::Scroll DrawingView::GetScroll(bool isDown) const {
+    const SkRect reach = GetReach(), visible = GetVisible();
+    const float scale = GetScale();
+    const double page = isDown ? GetSize().cy : GetSize().cx;
+    const double length = (isDown ? reach.height() : reach.width()) * scale;
+    const double position = (isDown ? visible.top() - reach.top() : visible.left() - reach.left()) * scale;
+    return {std::round(position), page, std::max(std::round(length - page), 0.0)};
+}
+
+void DrawingView::ScrollTo(bool isDown, double position, bool isHeld) {
+    const SkRect reach = GetReach();
+    const float by = static_cast<float>(position - GetScroll(isDown).position);
+    if (by != 0) ScrollBy(isDown ? 0 : by, isDown ? by : 0);
+    heldReach = isHeld ? std::optional(reach) : std::nullopt;
+    if (!isHeld && onLook) onLook();
 }
 
 bool DrawingView::OnWheel(const Framework::UI::IPlatformElement::MouseEvent& event) {
@@ -256,7 +305,7 @@ void DrawingView::Paint(const Framework::DCXCDC& dc) {
     SkCanvas& canvas = *dc.getSkCanvas();
     canvas.drawColor(Glazier::SchemeColorAt(Glazier::Color_Gap).ToSkColor());
     canvas.save();
-    canvas.scale(static_cast<float>(zoom), static_cast<float>(zoom));
+    canvas.scale(GetScale(), GetScale());
     canvas.translate(-origin.x(), -origin.y());
     SkPaint page;
     page.setColor(SK_ColorWHITE);
@@ -268,18 +317,20 @@ void DrawingView::Paint(const Framework::DCXCDC& dc) {
 }
 
 void DrawingView::PaintSelection(SkCanvas& canvas) const {
-    if (drag == Drag::SelectArea) canvas.drawRect(ToScreen(area), Outline(selectionColor, 1));
+    const SkPaint line = Outline(selectionColor, GetDensity());
+    if (drag == Drag::SelectArea) canvas.drawRect(ToScreen(area), line);
     if (drawing.GetSelection().empty()) return;
     const SkRect rect = ToScreen(drawing.GetSelectionRect());
-    canvas.drawRect(rect, Outline(selectionColor, 1));
+    canvas.drawRect(rect, line);
     SkPaint inside;
     inside.setColor(SK_ColorWHITE);
     for (int i = 0; i < 4; ++i) {
         const SkPoint corner = Corner(rect, i);
-        const SkRect box = SkRect::MakeLTRB(corner.x() - handleSize, corner.y() - handleSize,
-                                            corner.x() + handleSize, corner.y() + handleSize);
+        const float half = handleSize * GetDensity();
+        const SkRect box =
+            SkRect::MakeLTRB(corner.x() - half, corner.y() - half, corner.x() + half, corner.y() + half);
         canvas.drawRect(box, inside);
-        canvas.drawRect(box, Outline(selectionColor, 1));
+        canvas.drawRect(box, line);
     }
 }
 
@@ -289,7 +340,7 @@ int DrawingView::FindHandle(SkPoint onScreen) const {
     if (drawing.GetSelection().empty()) return -1;
     const SkRect rect = ToScreen(drawing.GetSelectionRect());
     for (int i = 0; i < 4; ++i)
-        if (SkPoint::Distance(Corner(rect, i), onScreen) <= 2 * handleSize) return i;
+        if (SkPoint::Distance(Corner(rect, i), onScreen) <= 2 * handleSize * GetDensity()) return i;
     return -1;
 }
 

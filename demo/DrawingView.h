@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "demo/Drawing.h"
 #include "platform/clip-browser/clip.h"
@@ -35,9 +36,21 @@ public:
     IDataContext* GetDataContext() override { return context; }
 
     Drawing& GetDrawing() { return drawing; }
+    double GetZoom() const { return zoom; }
     void ZoomBy(double factor);  // about the middle
     void ZoomTo(double newZoom);
     void ZoomToFit();
+
+    // What a scroll bar says of one direction, in pixels.
+    struct Scroll {
+        double position, page, range;
+    };
+    Scroll GetScroll(bool isDown) const;
+    // While a bar is held, what it reaches over stays the same.
+    void ScrollTo(bool isDown, double position, bool isHeld);
+    std::function<void()> onLook;  // hears that it may show another part
+
+    static constexpr double leastZoom = 1.0 / 64, largestZoom = 64;
     void OnDrawingChanged(const SkRect& changed);
     void OnSchemeChanged() { view.Invalidate(0); }
 
@@ -63,6 +76,11 @@ private:
     void PressWithSelectTool(UINT keys, SkPoint at);
     void ZoomAt(SkPoint onScreen, double newZoom);
     void ScrollBy(float dx, float dy);
+    void OnLooked();
+    float GetDensity() const;  // pixels a point, as large as it is
+    float GetScale() const { return static_cast<float>(zoom) * GetDensity(); }
+    SkRect GetVisible() const;
+    SkRect GetReach() const;                 // what can be scrolled to
     int FindHandle(SkPoint onScreen) const;  // 0 to 3: a corner of the selection
     SkPoint ToDrawing(SkPoint point) const;
     SkPoint ToDrawing(CPoint point) const { return ToDrawing(SkiaUtility::CPointToSkPoint(point)); }
@@ -76,7 +94,7 @@ private:
     ToolSettings& tools;
     IDataContext* context;
     Framework::UI::Experimental::WDocumentView view;
-    double zoom = 1;
+    double zoom = 1;           // as large as it is
     bool fits = true;          // until somebody zooms or scrolls
     SkPoint origin{-20, -20};  // of the drawing at the corner of the view
     Drag drag = Drag::None;
@@ -86,4 +104,6 @@ private:
     PenState pen;  // as it was heard of last
     Shape sketch;  // while it is drawn
     SkRect area = SkRect::MakeEmpty();
+    mutable std::optional<SkRect> contents;  // the page and all shapes, once they were asked for
+    std::optional<SkRect> heldReach;
 };
