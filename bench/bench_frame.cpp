@@ -1,6 +1,7 @@
-// A program with a menu bar of 8 menus, 10 toolbars of 30 buttons and 6 panels of 20 controls at 1600 x 1000:
-// how soon its window stands painted, what it takes of memory, how fast it follows a new size, and 300
-// commands that all change. Ends with 1 when one of the limits is broken.
+// A program with a menu bar of 8 menus, 10 toolbars of 30 buttons in 5 rows, and at each side 3 panels of 20
+// mixed controls that all show, at 1600 x 1000: how soon its window stands painted, what it takes of memory,
+// how fast it follows a new size, 300 commands that all change, and the change to another workspace. Ends
+// with 1 when one of the limits is broken.
 
 #include <sys/resource.h>
 #include <sys/wait.h>
@@ -13,13 +14,13 @@
 
 #include "bench/report.h"
 #include "binding/IDataContext.h"
+#include "binding/List.h"
 #include "core/AppFramework.h"
-#include "core/DataboundAppHost.h"
+#include "core/DataboundApp.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/IUIItemFactory.h"
 #include "frames/UserInterfaceMgr.h"
 #include "platform/display.h"
-#include "platform/host/workspaces.h"
 #include "platform/mfc.h"
 
 namespace {
@@ -38,7 +39,12 @@ class BenchFrameDS : public DataSource<BenchFrameDS> {
 public:
     void FillDataSourceMap() {
         RegisterMethod<&BenchFrameDS::OnStartUp>(L"OnStartUp");
-        RegisterIntProperty<&BenchFrameDS::IsOn>(L"On");
+        RegisterIntProperty<&BenchFrameDS::IsOn, &BenchFrameDS::SetOn>(L"On");
+        RegisterStringProperty<&BenchFrameDS::GetName, &BenchFrameDS::SetName>(L"Name");
+        RegisterReadWriteProperty<&BenchFrameDS::GetWidth, &BenchFrameDS::SetWidth>(L"Width");
+        RegisterProperty<&BenchFrameDS::GetRows>(L"Rows");
+        RegisterReadWriteProperty<&BenchFrameDS::GetRow, &BenchFrameDS::SetRow>(L"Row");
+        for (int i = 0; i < 10; ++i) row = *rows.AddItem(Str::Format(L"Row %d", i));
     }
     void OnStartUp() {
         ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
@@ -48,12 +54,51 @@ public:
                                                 firstCommand + static_cast<UINT>(i),
                                                 Str::Format(L"command-%d", i).c_str());
     }
-    int IsOn() const { return 1; }
+    int IsOn() const { return isOn; }
+    void SetOn(int on) { isOn = on; }
+    Str GetName() const { return name; }
+    void SetName(const Str& text) { name = text; }
+    double GetWidth() const { return width; }
+    void SetWidth(double value) { width = value; }
+    WCmnUI_List GetRows() { return rows; }
+    WCmnUI_ListItem GetRow() { return row; }
+    void SetRow(const WCmnUI_ListItem& chosen) { row = chosen; }
+
+private:
+    int isOn = 1;
+    Str name = L"Name";
+    double width = 10;
+    WCmnUI_List rows;
+    WCmnUI_ListItem row;
 };
 DataSourceFactory<BenchFrameDS> sourceFactory(L"frame");
 
+// A label, an edit box, a check box, a combo box and a spinner, again and again.
+std::string Control(const std::string& id, int number) {
+    const std::string text = std::to_string(number);
+    switch (number % 5) {
+        case 0:
+            return "<itemData guid='" + id + "' type='statusText' text='Label " + text + "'/>";
+        case 1:
+            return "<itemData guid='" + id +
+                   "' type='editBox' length='80' "
+                   "text='*Bind(DataSource=BenchFrameDS;Path=Name;BindType=TwoWay)'/>";
+        case 2:
+            return "<itemData guid='" + id + "' type='checkButton' appearance='dialog' userCaption='Check " +
+                   text + "' check='*Bind(DataSource=BenchFrameDS;Path=On;BindType=TwoWay)'/>";
+        case 3:
+            return "<itemData guid='" + id +
+                   "' type='comboBox' length='80' items='*Bind(DataSource=BenchFrameDS;Path=Rows)' "
+                   "currentItem='*Bind(DataSource=BenchFrameDS;Path=Row;BindType=TwoWay)'/>";
+        default:
+            return "<itemData guid='" + id +
+                   "' type='spinner' length='80' rangeMin='0' rangeMax='100' "
+                   "value='*Bind(DataSource=BenchFrameDS;Path=Width;BindType=TwoWay)'/>";
+    }
+}
+
 std::string Document() {
-    std::string items, commandBars, dockers, rows, pages;
+    std::string items, commandBars, dockers, rows, sides[2];
     const auto number = [](int value) { return std::to_string(value); };
     for (int i = 0; i < menus; ++i) {
         items += "<itemData guid='menu-" + number(i) + "' type='flyout' userCaption='Menu " + number(i) +
@@ -72,30 +117,45 @@ std::string Document() {
         for (int k = 0; k < buttons; ++k)
             commandBars += "<item guidRef='command-" + number(i * buttons + k) + "'/>";
         commandBars += "</toolbar></commandBarData>";
-        rows += "<toolbar guidRef='bar-" + number(i) + "' dock='top'/>";
+        if (i % 2 == 0)
+            rows += "<dockHost guid='row-" + number(i) +
+                    "' orientation='horizontal' categories='toolbar' dock='top'>";
+        rows += "<toolbar guidRef='bar-" + number(i) + "' dock='left'/>";
+        if (i % 2) rows += "</dockHost>";
     }
     for (int i = 0; i < panels; ++i) {
         dockers += "<dockerData guid='panel-" + number(i) + "' caption='Panel " + number(i) +
-                   "'><container guid='page-" + number(i) + "' dock='fill'>";
+                   "'><container dock='fill'>";
         for (int k = 0; k < controls; ++k) {
             const std::string id = "control-" + number(i * controls + k);
-            items +=
-                "<itemData guid='" + id +
-                "' type='checkButton' userCaption='Control' check='*Bind(DataSource=BenchFrameDS;Path=On)'/>";
-            dockers += "<item guidRef='" + id + "' dock='top'/>";
+            items += Control(id, k);
+            if (k % 4 == 0) dockers += "<container dock='top'>";
+            dockers += "<item guidRef='" + id + "' dock='left'/>";
+            if (k % 4 == 3) dockers += "</container>";
         }
         dockers += "</container></dockerData>";
-        pages += "<dockerData guidRef='panel-" + number(i) + "'/>";
+        sides[i % 2] += "<viewHost guid='host-" + number(i) +
+                        "' category='view+docker' titleBar='1' dock='fill'><dockerData guidRef='panel-" +
+                        number(i) + "'/></viewHost>";
     }
+    const auto side = [&](int i, const char* dock) {
+        return "<dockHost guid='side-" + number(i) +
+               "' orientation='vertical' categories='host+view+docker' dock='" + dock + "'>" + sides[i] +
+               "</dockHost>";
+    };
     return "<uiConfig><applicationInfo name='Bench' framework='Bench' version='22'/><items>" + items +
            "</items><dockers>" + dockers + "</dockers><commandBars>" + commandBars +
            "</commandBars><frame state='frame' caption='Bench' "
            "onStartUp='*Bind(DataSource=BenchFrameDS;Path=OnStartUp)'><templates/>"
-           "<container guid='Framework_MainFrame-layout' state='frame'><menubar guidRef='main' dock='top'/>" +
+           "<container guid='Framework_MainFrame-layout' state='frame' saveLayout='true'><menubar "
+           "guidRef='main' dock='top'/>"
+           "<dockHost guid='bars' orientation='vertical' categories='toolbar,toolbar+palette' dock='fill'>" +
            rows +
-           "<dockHost guid='panels' orientation='horizontal' categories='host+view+docker' dock='fill'>"
-           "<viewHost guid='host' category='view+docker' tabString='1' titleBar='1' dock='right'>" +
-           pages + "</viewHost></dockHost></container></frame></uiConfig>";
+           "<dockHost guid='middle' orientation='horizontal' categories='host+view+docker' dock='fill'>" +
+           side(0, "left") +
+           "<dockHost guid='documents' orientation='horizontal' categories='host+view+document' "
+           "dock='fill'/>" +
+           side(1, "right") + "</dockHost></dockHost></container></frame></uiConfig>";
 }
 
 // Says something else about every command each time.
@@ -115,54 +175,23 @@ private:
     void OnUpdate(CCmdUI* ui) {
         ui->Enable(state & 1);
         ui->SetCheck(state & 1);
-        ui->SetText(state & 1 ? L"Abc" : L"Xyz");
+        ui->SetText(state & 1 ? L"A" : L"X");
     }
 };
 
-class Program : public IDataboundAppHost,
-                public IDataboundAppInfo,
-                public IStartupNotice,
-                public ITamsoCmn_App {
+class Program : public DataboundApp {
 public:
-    int Run() {
-        TmsComponent::SetAppInterface(this);
-        DATABOUNDAPP_INITDATA data;
-        data.host = this;
-        data.applicationName = L"Bench";
-        data.workspaceManager = &workspaces;
-        const int code = IAppFramework::GetInstance().RunDataboundApp(data);
-        TmsComponent::SetAppInterface(nullptr);
-        return code;
+    Program() : DataboundApp(L"Bench", true) {}
+    void AttachWinApp(CWinApp* app) override {
+        DataboundApp::AttachWinApp(app);
+        app->SetCommandTarget(&commands);
     }
-    void AttachWinApp(CWinApp* app) override { app->SetCommandTarget(&commands); }
-    void OnApplicationExit() override {}
-    IStartupNotice* GetStartupNotice() override { return this; }
-    bool IsSingleDocumentMode() override { return false; }
-    HINSTANCE GetPrevInstance() override { return nullptr; }
-    int GetShowCommand() override { return SW_SHOWNORMAL; }
-    const wchar_t* GetCommandLine() override { return L""; }
-    IDataboundAppInfo* GetAppInfo() override { return this; }
-    void GetAppKey(Str& key) override { key = L"Bench"; }
-    void ShowText(const wchar_t*) override {}
-    void Done() override {}
-    CWnd* GetMainWnd() override {
-        return ::GetFrameworkManager() ? ::GetFrameworkManager()->GetFrameWnd() : nullptr;
-    }
-    ICmnUI_FrameWrkMgr* GetFrameworkManager() override { return ::GetFrameworkManager(); }
-    IDataContext* GetDataContext() override {
-        return ::GetFrameworkManager() ? ::GetFrameworkManager()->GetDataContext() : nullptr;
-    }
-    TmsPref::GenericPrefs* GetPreferences() override { return CAppPrefManager::GetInstance().GetStore(); }
-    Str GetMessageBoxCaption() override { return L"Bench"; }
 
     Commands commands;
-
-private:
-    WorkspaceManager workspaces{L"Bench"};
 };
 
 struct Results {
-    double start = 0, memory = 0, resize = 0, updates = 0;
+    double start = 0, memory = 0, resize = 0, updates = 0, workspace = 0;
 };
 
 // What the child process measures while its program runs.
@@ -190,6 +219,17 @@ void Measure(Program& program, Clock::time_point start, Results& results) {
         display.Run();
     }
     results.updates = times * bars * buttons / Since(from) * 1000;
+
+    auto* const workspaces = program.GetFrameworkManager()->GetInterface<IWorkspaceManager>();
+    const Str names[] = {workspaces->GetCurrent(), L"Other"};
+    workspaces->CreateWorkspace(names[1], names[0], {}, {});
+    constexpr int changes = 20;
+    from = Clock::now();
+    for (int i = 1; i <= changes; ++i) {
+        if (workspaces->SwitchTo(names[i % 2], 1, 1) != 0) std::abort();
+        display.Run();
+    }
+    results.workspace = Since(from) / changes;
     IAppFramework::GetInstance().ExitApp();
 }
 
@@ -199,7 +239,6 @@ int RunProgram(int end, Clock::time_point start) {
     monitor.bounds = monitor.workArea = CRect(0, 0, 1600, 1000);
     monitor.primary = true;
     IDisplay::Set(std::make_unique<HeadlessDisplay>(std::vector{monitor}));
-    TmsUtl::DelayInitRegistrar::RunStartup();
     Results results;
     {
         Program program;
@@ -242,9 +281,11 @@ int main(int count, char** arguments) {
     const Results results = Launch("/proc/self/exe");
     std::filesystem::remove_all(folder);
     if (!results.updates) return std::puts("the program did not run"), 1;
-    Report("launch to the first painted frame", results.start, "ms", results.start <= 50);
-    Report("memory at the peak", results.memory, "MiB", results.memory <= 60);
-    Report("a new size, laid out and painted", results.resize, "ms", results.resize <= 6);
-    Report("commands changed and repainted", results.updates, "a second", results.updates >= 300'000);
+    Report("launch to the first painted frame", results.start, "ms", results.start <= 27);
+    Report("memory at the peak", results.memory, "MiB", results.memory <= 35);
+    Report("a new size, laid out and painted", results.resize, "ms", results.resize <= 2.7);
+    Report("commands changed and repainted", results.updates, "a second", results.updates >= 450'000);
+    Report("workspace saved, the other one loaded, laid out and painted", results.workspace, "ms",
+           results.workspace <= 8);
     return allKept ? 0 : 1;
 }

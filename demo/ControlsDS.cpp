@@ -2,9 +2,6 @@
 
 #include <cmath>
 
-#include "binding/IDataContext.h"
-#include "core/IFrameWrkMgr.h"
-#include "frames/IUserInterfaceMgr.h"
 #include "platform/glazier.h"
 #include "xplatform/grids/Marker.h"
 
@@ -122,7 +119,6 @@ void ControlsDS::FillDataSourceMap() {
     Publish<&ControlsDS::fraction>(L"Fraction");
     Publish<&ControlsDS::anchor>(L"Anchor");
     Publish<&ControlsDS::rowCommand>(L"RowCommand");
-    RegisterMethod<&ControlsDS::OnShow>(L"OnShow");
     RegisterMethod<&ControlsDS::OnDrop>(L"OnDrop");
     RegisterReadWriteProperty<&ControlsDS::GetDrop, &ControlsDS::OnDrop>(L"Drop");
     RegisterProperty<&ControlsDS::GetRowCount>(L"RowCount");
@@ -130,10 +126,6 @@ void ControlsDS::FillDataSourceMap() {
     RegisterProperty<&ControlsDS::GetRowEvent>(L"RowEvent");
 }
 
-void ControlsDS::OnShow() {
-    IDataContext* const context = GetFrameworkManager()->GetDataContext();
-    context->GetUIMgr()->ShowDialog(WCmnUI_Guid(L"demo-controls"), context);
-}
 // A list hands over the row itself. Without the @ a child element would be read.
 void ControlsDS::SetRow(const WXmlNode& chosen) {
     row = chosen;

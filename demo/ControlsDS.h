@@ -9,7 +9,7 @@
 #include "platform/xml.h"
 #include "xplatform/lists/ListDataControl.h"
 
-// What the dialog of all controls shows. Controls of one kind share their values.
+// What the document of all controls shows, `demo/controls`. Controls of one kind share their values.
 class ControlsDS : public DataSource<ControlsDS> {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -20,7 +20,6 @@ public:
 private:
     using Row = unsigned long long;
 
-    void OnShow();
     void SetRow(const WXmlNode& chosen);
     Str GetPaint() const { return paint; }
     void OnDrop(Framework::DropDataPtr data);
