@@ -205,7 +205,12 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             OnTooltipTimer();
             return 0;
         case WM_TAMSOTOOLTIP:
-            return 1;  // the element asks for its own tips
+            // The element asks for its own tips. Over a window inside it hears of no pointer.
+            if (const auto& query = *reinterpret_cast<const ToolTipQuery*>(lParam);
+                wParam == static_cast<WPARAM>(ToolTipRequest::MayShow) &&
+                ::WindowFromPoint(query.point) != m_hWnd)
+                OnTooltipDue(query.point);
+            return 1;
         case WM_IME_STARTCOMPOSITION:
         case WM_IME_ENDCOMPOSITION:
             if (handlers.events)
