@@ -10,6 +10,7 @@
 #include "binding/CreateBind.h"
 #include "binding/IDataBind.h"
 #include "binding/IDataContext.h"
+#include "binding/List.h"
 #include "core/AppFramework.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
@@ -176,6 +177,21 @@ bool ReadAs(IDataContext* context, const Str& bindText, const runtime_type_base*
     return true;
 }
 
+// A node as XML, a list by the texts of its entries, each on a line.
+bool PrintNodes(IDataContext* context, const Str& bindText, const runtime_type_base* type,
+                void (*print)(const std::wstring&)) {
+    WXmlNode node;
+    WCmnUI_List list;
+    if (ReadAs(context, bindText, type, node)) {
+        print(node.GetXml().ToStdString());
+    } else if (ReadAs(context, bindText, type, list)) {
+        for (int i = 0; i < list.GetCount(); ++i) print(list.GetAtIndex(i).GetString().ToStdString());
+    } else {
+        return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 void Script::Print(const std::wstring& line) {
@@ -268,7 +284,9 @@ bool Script::Pointer(const Words& words) {
     else if (command == L"wheel" && words.size() == 2)
         display.TurnWheel(Number(words[1]));
     else if (command == L"point" && words.size() == 2)
-        MoveToItem(words[1]);
+        display.MovePointer(FindItem(words[1]).CenterPoint());
+    else if (command == L"point" && words.size() == 4)
+        MoveIntoItem(words[1], {Number(words[2]), Number(words[3])});
     else
         return false;
     return true;
@@ -331,8 +349,10 @@ bool Script::Data(const Words& words) {
     Str text;
     const bool isNumber = ReadAs(context, bindText, type, number);
     const bool isReal = !isNumber && ReadAs(context, bindText, type, real);
-    if (!isNumber && !isReal && !ReadAs(context, bindText, type, text))
+    if (!isNumber && !isReal && !ReadAs(context, bindText, type, text)) {
+        if (gets && PrintNodes(context, bindText, type, Print)) return true;
         throw Error(L"not a plain value: " + words[2]);
+    }
     if (gets) {
         Print(isNumber ? std::to_wstring(number)
               : isReal ? TmsKernel::DoubleToText(real)
@@ -395,14 +415,23 @@ bool Script::Questions(const Words& words, const std::wstring& rest) {
     return true;
 }
 
-void Script::MoveToItem(const std::wstring& guid) {
+CRect Script::FindItem(const std::wstring& guid) {
     const WCmnUI_Guid wanted(guid);
     CRect found;
     ForEachItem([&](_ICmnUI_UIItem& item) {
         if (found.IsRectEmpty() && item.GetGUID() == wanted) found = ScreenRectOf(item);
     });
     if (found.IsRectEmpty()) throw Error(L"no such item: " + guid);
-    display.MovePointer(found.CenterPoint());
+    return found;
+}
+
+// `place` is measured in 96 an inch from the upper left corner.
+void Script::MoveIntoItem(const std::wstring& guid, CPoint place) {
+    const CRect item = FindItem(guid);
+    const int dpi = display.GetMonitors().front().dpi;
+    const CPoint point = item.TopLeft() + CPoint(place.x * dpi / 96, place.y * dpi / 96);
+    if (!item.PtInRect(point)) throw Error(L"the item " + guid + L" does not reach that far");
+    display.MovePointer(point);
 }
 
 void Script::PrintItems() {

@@ -36,7 +36,8 @@ private:
     bool Data(const Words& words);
     bool Show(const Words& words);
     bool Questions(const Words& words, const std::wstring& rest);
-    void MoveToItem(const std::wstring& guid);
+    static CRect FindItem(const std::wstring& guid);  // on the desktop
+    void MoveIntoItem(const std::wstring& guid, CPoint place);
     void PrintItems();
     void PrintWindows();
     void Fail(const std::wstring& why);

@@ -2,12 +2,15 @@
 
 #include <cmath>
 
+#include "demo/ForeignControl.h"
 #include "platform/glazier.h"
 #include "xplatform/grids/Marker.h"
 
 static DataSourceFactory<ControlsDS> controlsDSFactory(L"frame");
 
 namespace {
+
+using Str = TmsStringT<wchar_t>;
 
 constexpr struct {
     const wchar_t* name;
@@ -19,14 +22,19 @@ constexpr struct {
     {L"blue", L"Blue", 0xFF3B78C2},   {L"violet", L"Violet", 0xFF8A64B8},
 };
 
-WXmlNode Parse(const TmsStringT<wchar_t>& xml) {
+WXmlNode Parse(const Str& xml) {
     WXmlDoc document;
     document.LoadFromString(xml);
     return document.GetRootNode();
 }
 
+SkColor Lighten(SkColor color) {
+    const auto half = [](unsigned part) { return (part + 255) / 2; };
+    return SkColorSetRGB(half(SkColorGetR(color)), half(SkColorGetG(color)), half(SkColorGetB(color)));
+}
+
 template <class Color>
-void AddImage(const Framework::ImageList& images, const wchar_t* name, int size, Color colorAt) {
+void AddImage(const Framework::ImageList& images, const Str& name, int size, Color colorAt) {
     SkBitmap pixels;
     pixels.allocN32Pixels(size, size);
     for (int y = 0; y < size; ++y)
@@ -40,11 +48,14 @@ void AddImage(const Framework::ImageList& images, const wchar_t* name, int size,
 }  // namespace
 
 ControlsDS::ControlsDS() {
-    Str items, palette;
+    Str items, pale;  // rows of colors
     for (const auto& paint : paints) {
         AddImage(images, paint.name, 16, [&](int, int) { return paint.color; });
         items += Str::Format(L"<itemData guid='%s' text='%s' icon='%s' image='%s' code='#%06X'/>", paint.name,
                              paint.text, paint.name, paint.name, paint.color & 0xFFFFFF);
+        AddImage(images, Str(L"pale ") + paint.name, 16, [&](int, int) { return Lighten(paint.color); });
+        pale += Str::Format(L"<itemData guid='pale %s' text='Pale %s' image='pale %s'/>", paint.name,
+                            paint.text, paint.name);
         WCmnUI_ListItem item;
         item.SetString(paint.text);
         item.SetItemData(static_cast<unsigned long long>(cells.GetCount()));
@@ -63,25 +74,33 @@ ControlsDS::ControlsDS() {
     });
     rows = Parse(L"<items>" + items + L"</items>");
     swatches =
-        Parse(L"<items><container>" + items + L"</container><container>" + items + L"</container></items>");
+        Parse(L"<items><container>" + items + L"</container><container>" + pale + L"</container></items>");
     columns = Parse(
         L"<header><itemData text='Name' xpath='@text' length='90'/><itemData text='Code' xpath='@code' "
         L"length='70'/></header>");
     tree = Parse(
-        L"<items><i guid='warm' text='Warm'><i guid='red' text='Red' icon='red'/><i guid='yellow' "
-        L"text='Yellow' "
-        L"icon='yellow'/></i><i guid='cold' text='Cold'><i guid='blue' text='Blue' icon='blue'/><i "
-        L"guid='teal' "
-        L"text='Teal' icon='teal'/></i></items>");
+        L"<items><itemData guid='warm' text='Warm'><itemData guid='red' text='Red' icon='red'/><itemData "
+        L"guid='yellow' text='Yellow' icon='yellow'/></itemData><itemData guid='cold' text='Cold'><itemData "
+        L"guid='blue' text='Blue' icon='blue'/><itemData guid='teal' text='Teal' "
+        L"icon='teal'/></itemData></items>");
     wheelMarkers = Parse(
         L"<items><itemData guid='a' x='0.5' y='0.1' image='red'/><itemData guid='b' x='0.7' y='0.6' "
         L"image='blue'/></items>");
+    chosenSwatch = Parse(L"<container><itemData guid='yellow'/></container>");
+    contentChosen = Parse(L"<itemData guid='2'/>");
+    chosenMarker = Parse(L"<container><itemData guid='a'/></container>");
+    entries = Parse(
+        L"<items><itemData text='dynamicButton'/><itemData text='dynamicMenu'><container><itemData "
+        L"text='Red'/><itemData "
+        L"text='Blue'/></container></itemData></items>");
     noRows = Parse(L"<items/>");
     for (WXmlNode* const chosen : {&selection, &branch, &swatch, &wheelMarker, &contentSelection})
         *chosen = Parse(L"<container/>");
     row = rows.GetNode(L"itemData");
+    chosen = rows.GetNodes(L"itemData")[2];
     paint = paints[0].name;
     cell = cells.GetAtIndex(0);
+    chosenCells.AddItem(cells.GetAtIndex(2));
     date = ATL::COleDateTime(2024, 2, 29, 12, 30, 0);
     Framework::MarkerList list(3);
     for (size_t i = 0; i < list.size(); ++i) {
@@ -91,6 +110,7 @@ ControlsDS::ControlsDS() {
     }
     markers = list;
     selectedMarkers = Framework::MarkerSelection();
+    noMarkers = Framework::MarkerList();
 }
 
 void ControlsDS::FillDataSourceMap() {
@@ -102,12 +122,19 @@ void ControlsDS::FillDataSourceMap() {
     Publish<&ControlsDS::wheelMarkers>(L"WheelMarkers");
     Publish<&ControlsDS::noRows>(L"NoRows");
     Publish<&ControlsDS::selection>(L"Selection");
+    Publish<&ControlsDS::chosen>(L"Chosen");
+    Publish<&ControlsDS::chosenSwatch>(L"ChosenSwatch");
+    Publish<&ControlsDS::chosenMarker>(L"ChosenMarker");
+    Publish<&ControlsDS::chosenCells>(L"ChosenCells");
+    Publish<&ControlsDS::text>(L"Text");
+    Publish<&ControlsDS::page>(L"Page");
     RegisterReadWriteProperty<&ControlsDS::Get<&ControlsDS::row>, &ControlsDS::SetRow>(L"Row");
     RegisterStringProperty<&ControlsDS::GetPaint>(L"Paint");
     Publish<&ControlsDS::branch>(L"Branch");
     Publish<&ControlsDS::swatch>(L"Swatch");
     Publish<&ControlsDS::wheelMarker>(L"WheelMarker");
     Publish<&ControlsDS::contentSelection>(L"ContentSelection");
+    Publish<&ControlsDS::contentChosen>(L"ContentChosen");
     Publish<&ControlsDS::cells>(L"Cells");
     Publish<&ControlsDS::selectedCells>(L"SelectedCells");
     Publish<&ControlsDS::cell>(L"Cell");
@@ -119,9 +146,20 @@ void ControlsDS::FillDataSourceMap() {
     Publish<&ControlsDS::fraction>(L"Fraction");
     Publish<&ControlsDS::anchor>(L"Anchor");
     Publish<&ControlsDS::rowCommand>(L"RowCommand");
+    Publish<&ControlsDS::entries>(L"Entries");
+    Publish<&ControlsDS::noCell>(L"NoCell");
+    Publish<&ControlsDS::noCells>(L"NoCells");
+    Publish<&ControlsDS::noMarkers>(L"NoMarkers");
+    Publish<&ControlsDS::noText>(L"NoText");
+    Publish<&ControlsDS::isChecked>(L"Checked");
+    RegisterMethod<&ControlsDS::OnStartUp>(L"OnStartUp");
+    RegisterMethod<&ControlsDS::OnReset>(L"OnReset");
+    RegisterReadWriteProperty<&ControlsDS::GetIcon, &ControlsDS::SetIcon>(L"Icon");
+    RegisterProperty<&ControlsDS::GetForeignControl>(L"ForeignControl");
     RegisterMethod<&ControlsDS::OnDrop>(L"OnDrop");
     RegisterReadWriteProperty<&ControlsDS::GetDrop, &ControlsDS::OnDrop>(L"Drop");
     RegisterProperty<&ControlsDS::GetRowCount>(L"RowCount");
+    RegisterProperty<&ControlsDS::GetNoRowCount>(L"NoRowCount");
     RegisterProperty<&ControlsDS::GetRowDelegate>(L"RowDelegate");
     RegisterProperty<&ControlsDS::GetRowEvent>(L"RowEvent");
 }
@@ -133,6 +171,17 @@ void ControlsDS::SetRow(const WXmlNode& chosen) {
     UpdateListeners(L"Row");
     UpdateListeners(L"Paint");
 }
+void ControlsDS::SetIcon(const TmsUtils::Any& request) {
+    icon = ID_CString{request.Get<ID_CString>().identifier,
+                      L"guid://demo-tool-" + request.Get<ID_CString>().identifier};
+}
+Framework::PEHandle ControlsDS::MakeForeignControl(Framework::PEHandle& parent) {
+    return Framework::PEHandle(CreateForeignControl(parent.GetWindow()));
+}
+TmsUtils::Any ControlsDS::GetForeignControl() {
+    return TmsUtils::MakeDelegate<&ControlsDS::MakeForeignControl>(this);
+}
+
 void ControlsDS::OnDrop(Framework::DropDataPtr data) { data->effect = DROPEFFECT_COPY; }
 
 WXmlNode ControlsDS::GetRow(Row index) {

@@ -4,6 +4,8 @@
 
 #include "binding/DropData.h"
 #include "binding/List.h"
+#include "buttons/IdentifierButton.h"
+#include "demo/Documents.h"
 #include "platform/bindery.h"
 #include "platform/elements.h"
 #include "platform/xml.h"
@@ -20,6 +22,8 @@ public:
 private:
     using Row = unsigned long long;
 
+    void OnStartUp() { Documents::Get().StayEmpty(); }
+    void OnReset() { Set<&ControlsDS::isChecked>(0); }
     void SetRow(const WXmlNode& chosen);
     Str GetPaint() const { return paint; }
     void OnDrop(Framework::DropDataPtr data);
@@ -27,9 +31,18 @@ private:
     TmsUtils::Any GetRowCount() { return TmsUtils::MakeDelegate<&ControlsDS::CountRows>(this); }
     TmsUtils::Any GetRowDelegate() { return TmsUtils::MakeDelegate<&ControlsDS::GetRow>(this); }
     Row CountRows() { return 40; }
+    TmsUtils::Any GetNoRowCount() { return TmsUtils::MakeDelegate<&ControlsDS::CountNoRows>(this); }
+    Row CountNoRows() { return 0; }
     WXmlNode GetRow(Row row);
     TmsUtils::Any GetRowEvent() { return TmsUtils::MakeDelegate<&ControlsDS::OnRowEvent>(this); }
     void OnRowEvent(Row row, Framework::ListData::Event event, Framework::ListData::Item part);
+
+    // Asked by buttons that stand for an identifier.
+    TmsUtils::Any GetIcon() { return icon; }
+    void SetIcon(const TmsUtils::Any& request);
+    // A control that the framework knows nothing of.
+    TmsUtils::Any GetForeignControl();
+    Framework::PEHandle MakeForeignControl(Framework::PEHandle& parent);
 
     // A member that documents read and write under a name.
     template <auto field>
@@ -50,14 +63,20 @@ private:
     }
 
     Framework::ImageList images{new Framework::ImageListBase};
-    WXmlNode rows, columns, tree, swatches, wheelMarkers, noRows;
-    WXmlNode selection, row, branch, swatch, wheelMarker, contentSelection;
-    WCmnUI_List cells, selectedCells;
+    WXmlNode rows, columns, tree, swatches, wheelMarkers, entries, noRows;
+    WXmlNode selection, chosen, chosenSwatch, row, branch, swatch, wheelMarker, chosenMarker,
+        contentSelection, contentChosen;
+    WCmnUI_List cells, selectedCells, chosenCells;
     WCmnUI_ListItem cell;
-    TmsUtils::Any date, markers, selectedMarkers;
+    WCmnUI_List noCells;
+    WCmnUI_ListItem noCell;
+    TmsUtils::Any date, markers, selectedMarkers, noMarkers, icon = ID_CString();
     double value = 40, height = 25, fraction = 0.4;
     int anchor = 4;
+    int isChecked = 0;
     std::set<Row> hiddenRows;
+    Str page = L"buttons";  // in front
+    Str text = L"Text", noText;
     Str paint;       // of the chosen row
     Str rowCommand;  // for the list that shows them
 };

@@ -36,6 +36,10 @@ void DemoDS::FillDataSourceMap() {
     RegisterReadWriteProperty<&DemoDS::GetSide<2>, &DemoDS::SetSide<2>>(L"Width");
     RegisterReadWriteProperty<&DemoDS::GetSide<3>, &DemoDS::SetSide<3>>(L"Height");
     RegisterReadWriteProperty<&DemoDS::GetOutlineWidth, &DemoDS::SetOutlineWidth>(L"OutlineWidth");
+    RegisterIntProperty<&DemoDS::GetOpacity, &DemoDS::SetOpacity>(L"Opacity");
+    RegisterStringProperty<&DemoDS::GetOutlineStyle, &DemoDS::SetOutlineStyle>(L"OutlineStyle");
+    RegisterStringProperty<&DemoDS::GetOutlineStylePreview, &DemoDS::SetOutlineStylePreview>(
+        L"OutlineStylePreview");
     RegisterStringProperty<&DemoDS::GetColor<true>, &DemoDS::SetColor<true>>(L"Fill");
     RegisterStringProperty<&DemoDS::GetColor<false>, &DemoDS::SetColor<false>>(L"Outline");
     RegisterProperty<&DemoDS::GetSwatches<true>>(L"FillSwatches");
@@ -59,7 +63,7 @@ void DemoDS::OnDrop(Framework::DropDataPtr drop) { drop->effect = Documents::Get
 
 void DemoDS::OnSelectionChanged() {
     UpdateListeners(
-        L"HasSelection,ShapeCount,Left,Top,Width,Height,OutlineWidth,Fill,Outline,File,"
+        L"HasSelection,ShapeCount,Left,Top,Width,Height,OutlineWidth,OutlineStyle,Opacity,Fill,Outline,File,"
         L"FillSwatch,OutlineSwatch");
 }
 void DemoDS::OnLookChanged() { UpdateListeners(L"Zoom,ZoomRow,ZoomLevel"); }
@@ -155,6 +159,39 @@ void DemoDS::SetOutlineWidth(double width) {
         GetDrawing()->ChangeSelection(L"", [&](Shape& shape) { shape.width = value; });
     else
         UpdateListeners(L"OutlineWidth");
+}
+
+int DemoDS::GetOpacity() const {
+    const Shape* shape = GetShape();
+    return shape ? shape->opacity : Documents::Get().GetTools().opacity;
+}
+void DemoDS::SetOpacity(int percent) {
+    const int value = std::clamp(percent, 0, 100);
+    if (value == GetOpacity()) return;
+    Documents::Get().GetTools().opacity = value;
+    if (GetShape())  // a slider brings many on its way
+        GetDrawing()->ChangeSelection(
+            L"opacity", [&](Shape& shape) { shape.opacity = value; }, true);
+    else
+        UpdateListeners(L"Opacity");
+}
+
+TmsStringT<wchar_t> DemoDS::GetOutlineStyle() const {
+    const Shape* shape = GetShape();
+    return GetNameOf(shape ? shape->outlineStyle : Documents::Get().GetTools().outlineStyle);
+}
+void DemoDS::SetOutlineStyle(Str name) {
+    const std::optional<OutlineStyle> style = FindOutlineStyle(name);
+    if (!style || name == GetOutlineStyle()) return;
+    Documents::Get().GetTools().outlineStyle = *style;
+    if (GetShape())
+        GetDrawing()->ChangeSelection(L"", [&](Shape& shape) { shape.outlineStyle = *style; });
+    else
+        UpdateListeners(L"OutlineStyle");
+}
+void DemoDS::SetOutlineStylePreview(Str name) {
+    outlineStylePreview = name;
+    Documents::Get().Preview(FindOutlineStyle(name));
 }
 
 // Colors

@@ -42,6 +42,13 @@ private:
     void SetSide(double length);
     double GetOutlineWidth() const;
     void SetOutlineWidth(double width);
+    int GetOpacity() const;  // in percent
+    void SetOpacity(int percent);
+    Str GetOutlineStyle() const;
+    void SetOutlineStyle(Str name);
+    // The selection is shown with it while the pointer rests on a style. Empty: as it is.
+    Str GetOutlineStylePreview() const { return outlineStylePreview; }
+    void SetOutlineStylePreview(Str name);
     template <bool fill>
     Str GetColor() const;  // empty: the selected shapes differ
     template <bool fill>
@@ -70,4 +77,5 @@ private:
 
     Framework::ImageList images{new Framework::ImageListBase};
     int anchor = 0;  // the point that X and Y name: 0 to 8, row by row
+    Str outlineStylePreview;
 };

@@ -16,6 +16,7 @@
 #include "demo/Commands.h"
 #include "demo/DemoDS.h"
 #include "demo/Document.h"
+#include "demo/ObjectsDS.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "platform/clip-browser/clip.h"
 
@@ -49,6 +50,11 @@ void ShowAbout() {
                                              .version = L"1.0",
                                              .splashImage = L"guid://demo-splash",
                                              .buildInfo = L"A small drawing program"});
+}
+
+void AnnounceSelection() {
+    if (auto* source = Framework::FindDataSource<DemoDS>(GetRoot())) source->OnSelectionChanged();
+    if (auto* source = Framework::FindDataSource<ObjectsDS>(GetRoot())) source->OnDrawingChanged();
 }
 
 std::vector<std::wstring> FindDrawings(const TmsClip::DataPtr& data) {
@@ -96,6 +102,7 @@ void Documents::OnShuttingDown() {
 }
 
 Document* Documents::Open(const Str& file, const Str& host) {
+    if (staysEmpty) return nullptr;
     for (const auto& open : documents)
         if (!file.IsEmpty() && open->GetDrawing().GetPath() == file) return open->Activate(), open.get();
     auto opened = std::make_unique<Document>(GetRoot(), tools, Str::Format(L"Drawing %d", lastNumber + 1));
@@ -164,7 +171,7 @@ bool Documents::AskBeforeClosingAll() {
     Str files;
     for (const auto& document : documents)
         if (const Str& path = document->GetDrawing().GetPath(); !path.IsEmpty()) files += path + L"|";
-    openFiles = files;
+    if (!staysEmpty) openFiles = files;
     if (GetFrameworkManager()->SaveUserConfig()) return true;
     return Framework::MessageBoxW::Show(
                L"The folder of your settings cannot be written, or the disk is full. The program will open "
@@ -200,15 +207,12 @@ Document* Documents::GetActive() const {
 
 void Documents::OnActiveViewChanged() {
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"ActiveViewChange");
-    if (auto* source = Framework::FindDataSource<DemoDS>(GetRoot())) {
-        source->OnSelectionChanged();
-        source->OnLookChanged();
-    }
+    AnnounceSelection();
+    if (auto* source = Framework::FindDataSource<DemoDS>(GetRoot())) source->OnLookChanged();
 }
 void Documents::OnChanged(const Document& document) {
     const_cast<Document&>(document).Refresh();
-    auto* source = Framework::FindDataSource<DemoDS>(GetRoot());
-    if (source && &document == GetActive()) source->OnSelectionChanged();
+    if (&document == GetActive()) AnnounceSelection();
 }
 void Documents::OnLook(const Document& document) {
     auto* source = Framework::FindDataSource<DemoDS>(GetRoot());
@@ -284,6 +288,12 @@ void Documents::SetDarkColors(bool dark) {
     Glazier::Schemes().Select(dark);
     darkColors = dark;
     RepaintViews();
+}
+
+void Documents::Preview(std::optional<OutlineStyle> style) {
+    const Document* const active = GetActive();
+    for (const auto& document : documents)
+        document->GetView().Preview(document.get() == active ? style : std::nullopt);
 }
 
 void Documents::OnThemeChange(unsigned long long, long long) { RepaintViews(); }

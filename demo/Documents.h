@@ -25,6 +25,7 @@ public:
     Document* Find(IDataContext* context) const;
     // Without a file: a new drawing. Without a host it goes to the one in use.
     Document* Open(const Str& file, const Str& host = Str());
+    void StayEmpty() { staysEmpty = true; }  // the user interface has no place for drawings
     // Files that other programs drag over the drawings.
     static DWORD GetDropEffect(const TmsClip::DataPtr& data);
     DWORD OpenDropped(const TmsClip::DataPtr& data);
@@ -35,6 +36,7 @@ public:
     void OnLook(const Document& document);     // another zoom, perhaps
     bool Save(Document& document, const Str& file);
     void SetDarkColors(bool dark);
+    void Preview(std::optional<OutlineStyle> style);  // on what is selected in the drawing in use
 
     const AFX_MSGMAP* GetMessageMap() const override;
     void InitEventMap() override;
@@ -63,5 +65,6 @@ private:
     std::vector<std::unique_ptr<Document>> documents;
     std::shared_ptr<void> removal, opening;  // until they have run
     int countAtStart;
+    bool staysEmpty = false;
     int lastNumber = 0;  // of a new drawing
 };

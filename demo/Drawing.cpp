@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cwchar>
 #include <set>
 
 #include "platform/kernel.h"
@@ -12,6 +13,8 @@ namespace {
 using Str = TmsStringT<wchar_t>;
 
 constexpr const wchar_t* kindNames[] = {L"rectangle", L"ellipse", L"line", L"stroke"};
+constexpr const wchar_t* kindTitles[] = {L"Rectangle ", L"Ellipse ", L"Line ", L"Stroke "};
+constexpr const wchar_t* outlineStyleNames[] = {L"solid", L"dashed", L"dotted"};
 
 float DistanceToSegment(SkPoint p, SkPoint a, SkPoint b) {
     const SkVector along = b - a, to = p - a;
@@ -34,6 +37,21 @@ std::vector<float> ReadNumbers(const Str& text) {
         if (end == at || !std::isfinite(number)) return numbers;
         numbers.push_back(static_cast<float>(number));
     }
+}
+
+// Those without a name are called "Ellipse 3" and the like, after the highest number of their kind.
+void NameNew(std::vector<Shape>& shapes) {
+    long last[std::size(kindTitles)] = {};
+    for (const Shape& shape : shapes) {
+        const int kind = static_cast<int>(shape.kind);
+        const size_t length = std::wcslen(kindTitles[kind]);
+        if (std::wcsncmp(shape.name.c_str(), kindTitles[kind], length) != 0) continue;
+        const long number = std::wcstol(shape.name.c_str() + length, nullptr, 10);
+        if (number < 1'000'000) last[kind] = std::max(last[kind], number);
+    }
+    for (Shape& shape : shapes)
+        if (const int kind = static_cast<int>(shape.kind); shape.name.IsEmpty())
+            shape.name = kindTitles[kind] + std::to_wstring(++last[kind]);
 }
 
 void Join(SkRect& rect, const SkRect& other) {
@@ -61,6 +79,14 @@ void DrawTo(SkPath& ink, const Dab& from, const Dab& to) {
 }
 
 }  // namespace
+
+const wchar_t* GetNameOf(OutlineStyle style) { return outlineStyleNames[static_cast<int>(style)]; }
+std::optional<OutlineStyle> FindOutlineStyle(const Str& name) {
+    const auto found = std::find_if(std::begin(outlineStyleNames), std::end(outlineStyleNames),
+                                    [&](const wchar_t* each) { return name == each; });
+    if (found == std::end(outlineStyleNames)) return {};
+    return static_cast<OutlineStyle>(found - std::begin(outlineStyleNames));
+}
 
 // Shapes
 
@@ -175,7 +201,9 @@ void Drawing::Add(Shape shape) {
     State before = GetState();
     const SkRect bounds = shape.GetBounds();
     SkRect changed = GetSelectionBounds();
+    shape.id = ++lastId;
     shapes.push_back(std::move(shape));
+    NameNew(shapes);
     selection = {shapes.size() - 1};
     Commit(std::move(before));
     Join(changed, bounds);
@@ -204,21 +232,47 @@ void Drawing::ChangeSelection(const wchar_t* name, const std::function<void(Shap
     Announce(changed);
 }
 
-void Drawing::MoveSelectionTo(bool front) {
-    if (selection.empty()) return;
+void Drawing::Rename(size_t shape, const Str& name) {
+    if (name.IsEmpty() || shapes[shape].name == name) return;
     State before = GetState();
-    std::vector<Shape> chosen, others;
-    for (size_t i = 0; i < shapes.size(); ++i)
-        (std::binary_search(selection.begin(), selection.end(), i) ? chosen : others)
-            .push_back(std::move(shapes[i]));
-    const size_t first = front ? others.size() : 0;
-    for (size_t i = 0; i < selection.size(); ++i) selection[i] = first + i;
-    std::vector<Shape>& below = front ? others : chosen;
-    std::vector<Shape>& above = front ? chosen : others;
-    below.insert(below.end(), std::make_move_iterator(above.begin()), std::make_move_iterator(above.end()));
-    shapes = std::move(below);
+    shapes[shape].name = name;
     Commit(std::move(before));
-    Announce(GetSelectionBounds());
+    Announce(SkRect::MakeEmpty());
+}
+
+void Drawing::SetHidden(const std::vector<size_t>& chosen, bool hidden) {
+    State before = GetState();
+    SkRect changed = SkRect::MakeEmpty();
+    for (const size_t index : chosen)
+        if (std::exchange(shapes[index].isHidden, hidden) != hidden) Join(changed, shapes[index].GetBounds());
+    if (changed.isEmpty()) return;
+    Commit(std::move(before));
+    Announce(changed);
+}
+
+void Drawing::Reorder(const std::vector<size_t>& chosen, size_t place) {
+    std::vector<size_t> order;  // of the old places
+    const auto addOthers = [&](size_t from, size_t to) {
+        for (size_t i = from; i < to; ++i)
+            if (!std::binary_search(chosen.begin(), chosen.end(), i)) order.push_back(i);
+    };
+    addOthers(0, place);
+    order.insert(order.end(), chosen.begin(), chosen.end());
+    addOthers(place, shapes.size());
+    if (std::is_sorted(order.begin(), order.end())) return;
+
+    State before = GetState();
+    std::vector<size_t> newPlaces(order.size());
+    for (size_t i = 0; i < order.size(); ++i) {
+        shapes[i] = before.shapes[order[i]];
+        newPlaces[order[i]] = i;
+    }
+    for (size_t& index : selection) index = newPlaces[index];
+    std::sort(selection.begin(), selection.end());
+    SkRect changed = SkRect::MakeEmpty();
+    for (const size_t index : chosen) Join(changed, before.shapes[index].GetBounds());
+    Commit(std::move(before));
+    Announce(changed);
 }
 
 void Drawing::Restore(const State& state) {
@@ -249,14 +303,15 @@ void Drawing::Select(std::vector<size_t> chosen) {
 }
 
 void Drawing::SelectAll() {
-    std::vector<size_t> all(shapes.size());
-    for (size_t i = 0; i < all.size(); ++i) all[i] = i;
+    std::vector<size_t> all;
+    for (size_t i = 0; i < shapes.size(); ++i)
+        if (!shapes[i].isHidden) all.push_back(i);
     Select(std::move(all));
 }
 
 int Drawing::FindAt(SkPoint point, float tolerance) const {
     for (size_t i = shapes.size(); i-- > 0;)
-        if (shapes[i].Contains(point, tolerance)) return static_cast<int>(i);
+        if (!shapes[i].isHidden && shapes[i].Contains(point, tolerance)) return static_cast<int>(i);
     return -1;
 }
 
@@ -275,6 +330,10 @@ SkRect Drawing::GetSelectionBounds() const {
     SkRect bounds = SkRect::MakeEmpty();
     for (const size_t index : selection) Join(bounds, shapes[index].GetBounds());
     return bounds;
+}
+
+bool Drawing::IsSelectionVisible() const {
+    return std::any_of(selection.begin(), selection.end(), [&](size_t i) { return !shapes[i].isHidden; });
 }
 
 // Files
@@ -303,14 +362,21 @@ void Drawing::Load(const Str& file) {
         shape.fill = TextToColor(node.Attribute(L"@fill").GetString());
         shape.outline = TextToColor(node.Attribute(L"@outline").GetString());
         shape.width = static_cast<float>(node.Attribute(L"@width").GetDouble(1));
+        shape.outlineStyle =
+            FindOutlineStyle(node.Attribute(L"@outlineStyle").GetString()).value_or(OutlineStyle::Solid);
+        shape.opacity = std::clamp(node.Attribute(L"@opacity").GetInt(100), 0, 100);
+        shape.name = node.Attribute(L"@name").GetString();
+        shape.isHidden = node.Attribute(L"@hidden").GetInt(0) != 0;
         const std::vector<float> points = ReadNumbers(node.Attribute(L"@points").GetString());
         for (size_t i = 1; i < points.size(); i += 2) shape.points.push_back({points[i - 1], points[i]});
         shape.pressures = ReadNumbers(node.Attribute(L"@pressures").GetString());
         const bool isWhole = points.size() % 2 == 0 && shape.points.size() >= 2 &&
                              (shape.pressures.empty() || shape.pressures.size() == shape.points.size());
         if (!isWhole) throw Str(L"The file " + file + L" is damaged.");
+        shape.id = ++lastId;
         loaded.push_back(std::move(shape));
     }
+    NameNew(loaded);
     shapes = std::move(loaded);
     selection.clear();
     steps.clear();
@@ -329,6 +395,11 @@ void Drawing::Save(const Str& file) {
         node.Attribute(L"@fill").SetString(ColorToText(shape.fill));
         node.Attribute(L"@outline").SetString(ColorToText(shape.outline));
         node.Attribute(L"@width").SetDouble(shape.width);
+        node.Attribute(L"@name").SetString(shape.name);
+        if (shape.outlineStyle != OutlineStyle::Solid)
+            node.Attribute(L"@outlineStyle").SetString(GetNameOf(shape.outlineStyle));
+        if (shape.opacity != 100) node.Attribute(L"@opacity").SetInt(shape.opacity);
+        if (shape.isHidden) node.Attribute(L"@hidden").SetInt(1);
         std::wstring points;
         for (const SkPoint& point : shape.points)
             points += TmsKernel::DoubleToText(point.x()) + L" " + TmsKernel::DoubleToText(point.y()) + L" ";

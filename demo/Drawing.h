@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -10,6 +11,11 @@
 #include "platform/utils.h"
 
 enum class ShapeKind { Rectangle, Ellipse, Line, Stroke };
+enum class OutlineStyle { Solid, Dashed, Dotted };
+
+// As files and the user interface write it: "solid", "dashed", "dotted".
+const wchar_t* GetNameOf(OutlineStyle style);
+std::optional<OutlineStyle> FindOutlineStyle(const TmsStringT<wchar_t>& name);
 
 // Lengths in points, 96 an inch.
 struct Shape {
@@ -18,6 +24,11 @@ struct Shape {
     SkColor fill = SK_ColorTRANSPARENT;
     SkColor outline = SK_ColorBLACK;
     float width = 1;  // of the outline
+    OutlineStyle outlineStyle = OutlineStyle::Solid;
+    int opacity = 100;         // of all of it, in percent
+    TmsStringT<wchar_t> name;  // given by the drawing where there is none
+    bool isHidden = false;     // neither painted nor found by the pointer
+    int id = 0;                // given by the drawing: the same as long as the shape is there
     // Of a pen, 0 to 1 at each point: half of it draws as wide as the outline is. Empty: the same all along.
     std::vector<float> pressures;
 
@@ -47,14 +58,19 @@ public:
     void Add(Shape shape);
     void DeleteSelection();
     void ChangeSelection(const wchar_t* name, const std::function<void(Shape&)>& change, bool joins = false);
-    void MoveSelectionTo(bool front);
+    void Rename(size_t shape, const Str& name);
+    void SetHidden(const std::vector<size_t>& chosen, bool hidden);
+    // Puts them together, in their order, behind the shape that stands at `place`, or before all at the end.
+    void Reorder(const std::vector<size_t>& chosen, size_t place);  // ascending
+    void MoveSelectionTo(bool front) { Reorder(selection, front ? shapes.size() : 0); }
     void EndJoining() { joined.clear(); }
 
     void Select(std::vector<size_t> shapes);
-    void SelectAll();
+    void SelectAll();                                  // that is to be seen
     int FindAt(SkPoint point, float tolerance) const;  // the foremost; -1: none
     SkRect GetSelectionRect() const;                   // without outlines
     SkRect GetSelectionBounds() const;                 // with them
+    bool IsSelectionVisible() const;                   // some of it
 
     bool CanUndo() const { return position > 0; }
     bool CanRedo() const { return position < steps.size(); }
@@ -84,6 +100,7 @@ private:
 
     std::vector<Shape> shapes;
     std::vector<size_t> selection;
+    int lastId = 0;
     std::vector<Step> steps;
     size_t position = 0;       // steps done
     size_t savedPosition = 0;  // as the file has it

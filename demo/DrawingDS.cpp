@@ -26,7 +26,11 @@ void DrawingDS::FillDataSourceMap() {
     RegisterMethod<&DrawingDS::OnQueryCanClose>(L"OnQueryCanClose");
 }
 
-TmsStringT<wchar_t> DrawingDS::GetTitle() const { return document ? document->GetTitle() : Str(); }
+// With a mark while there is something to save.
+TmsStringT<wchar_t> DrawingDS::GetTitle() const {
+    if (!document) return Str();
+    return document->GetTitle() + (document->GetDrawing().IsModified() ? L"*" : L"");
+}
 TmsStringT<wchar_t> DrawingDS::GetFilePath() const {
     return document ? document->GetDrawing().GetPath() : Str();
 }

@@ -8,6 +8,7 @@
 
 #include "include/core/SkCanvas.h"
 #include "include/core/SkPaint.h"
+#include "include/effects/SkDashPathEffect.h"
 #include "platform/glazier.h"
 #include "xplatform/SimpleNativeElement.h"
 
@@ -29,15 +30,38 @@ SkPaint Outline(SkColor color, float width) {
     return paint;
 }
 
-void DrawShape(SkCanvas& canvas, const Shape& shape) {
-    if (!shape.pressures.empty()) {
-        SkPaint ink;
-        ink.setAntiAlias(true);
-        ink.setColor(shape.outline);
-        const float pixel = 1 / canvas.getTotalMatrix().getScaleX();
-        canvas.drawPath(shape.GetInk(canvas.getLocalClipBounds(), pixel / 8), ink);
-        return;
-    }
+// Round ends make each dash longer by the width, and a dot of next to nothing.
+SkPaint Outline(const Shape& shape, float width) {
+    SkPaint paint = Outline(shape.outline, width);
+    const float unit = std::max(width, 1.0f);
+    const SkScalar dashed[] = {3 * unit, 3 * unit}, dotted[] = {0.01f * unit, 2 * unit};
+    if (shape.outlineStyle != OutlineStyle::Solid)
+        paint.setPathEffect(
+            SkDashPathEffect::Make(shape.outlineStyle == OutlineStyle::Dashed ? dashed : dotted, 2, 0));
+    return paint;
+}
+
+void DrawInk(SkCanvas& canvas, const Shape& shape) {
+    SkPaint ink;
+    ink.setAntiAlias(true);
+    ink.setColor(shape.outline);
+    const float pixel = 1 / canvas.getTotalMatrix().getScaleX();
+    const SkPath covered = shape.GetInk(canvas.getLocalClipBounds(), pixel / 8);
+    if (shape.outlineStyle == OutlineStyle::Solid) return canvas.drawPath(covered, ink);
+    // What lies within the pieces of the widest outline remains.
+    const SkRect bounds = shape.GetBounds();
+    SkPaint keep;
+    keep.setBlendMode(SkBlendMode::kDstIn);
+    canvas.saveLayer(&bounds, nullptr);
+    canvas.drawPath(covered, ink);
+    canvas.saveLayer(&bounds, &keep);
+    canvas.drawPath(shape.GetPath(), Outline(shape, 2 * shape.width));
+    canvas.restore();
+    canvas.restore();
+}
+
+void DrawOpaque(SkCanvas& canvas, const Shape& shape) {
+    if (!shape.pressures.empty()) return DrawInk(canvas, shape);
     const SkPath path = shape.GetPath();
     if (SkColorGetA(shape.fill) && shape.kind <= ShapeKind::Ellipse) {
         SkPaint paint;
@@ -48,14 +72,22 @@ void DrawShape(SkCanvas& canvas, const Shape& shape) {
         else
             canvas.drawPath(path, paint);
     }
-    if (shape.width > 0 && SkColorGetA(shape.outline))
-        canvas.drawPath(path, Outline(shape.outline, shape.width));
+    if (shape.width > 0 && SkColorGetA(shape.outline)) canvas.drawPath(path, Outline(shape, shape.width));
+}
+
+// Fill and outline become transparent as one.
+void DrawShape(SkCanvas& canvas, const Shape& shape) {
+    if (shape.opacity == 100) return DrawOpaque(canvas, shape);
+    const SkRect bounds = shape.GetBounds();
+    canvas.saveLayerAlpha(&bounds, static_cast<U8CPU>(shape.opacity * 255 / 100));
+    DrawOpaque(canvas, shape);
+    canvas.restore();
 }
 
 void DrawShapes(SkCanvas& canvas, const std::vector<Shape>& shapes) {
     const SkRect visible = canvas.getLocalClipBounds();
     for (const Shape& shape : shapes)
-        if (SkRect::Intersects(shape.GetBounds(), visible)) DrawShape(canvas, shape);
+        if (!shape.isHidden && SkRect::Intersects(shape.GetBounds(), visible)) DrawShape(canvas, shape);
 }
 
 // Many shapes on a large area are drawn in bands, by all processors at once: zooming stays smooth and sharp.
@@ -288,7 +320,8 @@ bool DrawingView::OnWheel(const Framework::UI::IPlatformElement::MouseEvent& eve
 SkBitmap DrawingView::GetPicture() const {
     std::vector<Shape> shapes;
     for (const size_t index : drawing.GetSelection()) shapes.push_back(drawing.GetShapes()[index]);
-    if (shapes.empty()) shapes = drawing.GetShapes();
+    if (!drawing.IsSelectionVisible()) shapes = drawing.GetShapes();
+    std::erase_if(shapes, [](const Shape& shape) { return shape.isHidden; });
     SkRect bounds = SkRect::MakeEmpty();
     for (const Shape& shape : shapes) bounds.join(shape.GetBounds());
     const SkIRect area = bounds.roundOut();
@@ -310,23 +343,38 @@ void DrawingView::Paint(const Framework::DCXCDC& dc) {
     SkPaint page;
     page.setColor(SK_ColorWHITE);
     canvas.drawRect(SkRect::MakeWH(pageWidth, pageHeight), page);
-    DrawShapesInBands(canvas, drawing.GetShapes());
+    if (preview) {
+        std::vector<Shape> shapes = drawing.GetShapes();
+        for (const size_t index : drawing.GetSelection()) shapes[index].outlineStyle = *preview;
+        DrawShapesInBands(canvas, shapes);
+    } else {
+        DrawShapesInBands(canvas, drawing.GetShapes());
+    }
     if (drag == Drag::Draw) DrawShape(canvas, sketch);
     canvas.restore();
     PaintSelection(canvas);
+}
+
+void DrawingView::Preview(std::optional<OutlineStyle> style) {
+    if (style == preview) return;
+    preview = style;
+    Repaint(drawing.GetSelectionBounds());
 }
 
 void DrawingView::PaintSelection(SkCanvas& canvas) const {
     const SkPaint line = Outline(selectionColor, GetDensity());
     if (drag == Drag::SelectArea) canvas.drawRect(ToScreen(area), line);
     if (drawing.GetSelection().empty()) return;
-    const SkRect rect = ToScreen(drawing.GetSelectionRect());
+    // Whole pixels keep it sharp.
+    const float offset = std::lround(GetDensity()) % 2 ? 0.5f : 0;
+    const SkRect rect = SkRect::Make(ToScreen(drawing.GetSelectionRect()).round()).makeOffset(offset, offset);
     canvas.drawRect(rect, line);
+    if (!drawing.IsSelectionVisible()) return;  // only shows where it is
     SkPaint inside;
     inside.setColor(SK_ColorWHITE);
     for (int i = 0; i < 4; ++i) {
         const SkPoint corner = Corner(rect, i);
-        const float half = handleSize * GetDensity();
+        const float half = std::round(handleSize * GetDensity());
         const SkRect box =
             SkRect::MakeLTRB(corner.x() - half, corner.y() - half, corner.x() + half, corner.y() + half);
         canvas.drawRect(box, inside);
@@ -337,7 +385,7 @@ void DrawingView::PaintSelection(SkCanvas& canvas) const {
 // The pointer
 
 int DrawingView::FindHandle(SkPoint onScreen) const {
-    if (drawing.GetSelection().empty()) return -1;
+    if (!drawing.IsSelectionVisible()) return -1;
     const SkRect rect = ToScreen(drawing.GetSelectionRect());
     for (int i = 0; i < 4; ++i)
         if (SkPoint::Distance(Corner(rect, i), onScreen) <= 2 * handleSize * GetDensity()) return i;
@@ -385,7 +433,13 @@ void DrawingView::OnPress(UINT keys, CPoint point) {
     if (tools.tool == ToolSettings::Select) return PressWithSelectTool(keys, start);
     static constexpr ShapeKind kinds[] = {ShapeKind::Rectangle, ShapeKind::Rectangle, ShapeKind::Ellipse,
                                           ShapeKind::Line, ShapeKind::Stroke};
-    sketch = Shape{kinds[tools.tool], {start, start}, tools.fill, tools.outline, tools.width};
+    sketch = Shape{.kind = kinds[tools.tool],
+                   .points = {start, start},
+                   .fill = tools.fill,
+                   .outline = tools.outline,
+                   .width = tools.width,
+                   .outlineStyle = tools.outlineStyle,
+                   .opacity = tools.opacity};
     if (isPen && sketch.kind == ShapeKind::Stroke)
         sketch.pressures.assign(2, static_cast<float>(pen.pressure));
     drag = Drag::Draw;
@@ -501,7 +555,9 @@ void DrawingView::OnRelease() {
     if (ended == Drag::SelectArea) {
         std::vector<size_t> inside;
         for (size_t i = 0; i < drawing.GetShapes().size(); ++i)
-            if (area.contains(drawing.GetShapes()[i].GetRect())) inside.push_back(i);
+            if (const Shape& shape = drawing.GetShapes()[i];
+                !shape.isHidden && area.contains(shape.GetRect()))
+                inside.push_back(i);
         Repaint(area.makeOutset(1, 1));
         if (!inside.empty()) drawing.Select(inside);
     } else if (ended == Drag::Draw) {

@@ -16,6 +16,8 @@ struct ToolSettings {
     SkColor fill = SkColorSetRGB(0x8F, 0xC7, 0xF0);
     SkColor outline = SkColorSetRGB(0x20, 0x30, 0x3F);
     float width = 2;
+    OutlineStyle outlineStyle = OutlineStyle::Solid;
+    int opacity = 100;
 };
 
 // A drawing on the screen: zoomed, scrolled, and changed by the pointer.
@@ -53,6 +55,8 @@ public:
     static constexpr double leastZoom = 1.0 / 64, largestZoom = 64;
     void OnDrawingChanged(const SkRect& changed);
     void OnSchemeChanged() { view.Invalidate(0); }
+    // Shows the selection with another outline, until there is none to show.
+    void Preview(std::optional<OutlineStyle> style);
 
 private:
     enum class Drag { None, Draw, Erase, Move, Resize, SelectArea, Pan };
@@ -103,6 +107,7 @@ private:
     int handle = -1;
     PenState pen;  // as it was heard of last
     Shape sketch;  // while it is drawn
+    std::optional<OutlineStyle> preview;
     SkRect area = SkRect::MakeEmpty();
     mutable std::optional<SkRect> contents;  // the page and all shapes, once they were asked for
     std::optional<SkRect> heldReach;

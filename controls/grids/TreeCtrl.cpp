@@ -162,6 +162,8 @@ void WCmnUI_TreeCtrl::BuildImageLists() {
     };
     build(normalImages, TVSIL_NORMAL, hasIcons ? 16 : 0, ILC_COLOR32);
     if (HasTriangles()) build(stateImages, TVSIL_STATE, 15, ILC_COLOR24 | ILC_MASK);
+    // Triangles stand in for the tree's own buttons, which then need no room.
+    StateShowsFolding() ? ModifyStyle(TVS_LINESATROOT, 0) : ModifyStyle(0, TVS_LINESATROOT);
 }
 
 // Its elements
@@ -224,12 +226,13 @@ void WCmnUI_TreeCtrl::SyncItems() {
         const bool wasEmpty = AskTree(TVM_GETCOUNT) == 0;
         images = GetImageList();
         for (auto& [guid, record] : records) record.isSeen = false;
+        MarkSeen(items);
+        DeleteUnseen();
         if (items->IsValid()) {
-            hasIcons = false;
+            hasIcons = hasAppliedCheck = false;
             HTREEITEM previous = nullptr;
             SyncChildren(items, TVI_ROOT, previous);
         }
-        DeleteUnseen();
         if (wasEmpty) ExpandTopItems();
     } while (owesSync);
     const auto found = records.find(selectedGuid);
@@ -249,6 +252,14 @@ void WCmnUI_TreeCtrl::SyncItems() {
     TrackPointer(CursorPoint());
 }
 
+void WCmnUI_TreeCtrl::MarkSeen(const WXmlNode& node) {
+    for (const WXmlNode& child : node.GetNodes(L"*")) {
+        if (child.GetName() != L"container")
+            if (ItemRecord* const record = Find(child)) record->isSeen = true;
+        MarkSeen(child);
+    }
+}
+
 void WCmnUI_TreeCtrl::SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous) {
     for (const WXmlNode& child : node.GetNodes(L"*"))
         if (child.GetName() == L"container")
@@ -257,16 +268,22 @@ void WCmnUI_TreeCtrl::SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREE
             SyncItem(child, parent, previous);
 }
 
-bool WCmnUI_TreeCtrl::IsInPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous) const {
-    const HTREEITEM above = Next(item, TVGN_PARENT);
-    return (above ? above : TVI_ROOT) == parent && Next(item, TVGN_PREVIOUS) == previous;
+// False: it stands somewhere else. A single one before it has left its own place, and comes again further
+// down.
+bool WCmnUI_TreeCtrl::BringIntoPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous) {
+    const HTREEITEM above = Next(item, TVGN_PARENT), before = Next(item, TVGN_PREVIOUS);
+    if ((above ? above : TVI_ROOT) != parent) return false;
+    if (before == previous) return true;
+    if (!before || Next(before, TVGN_PREVIOUS) != previous) return false;
+    DeleteItemTree(before);
+    return true;
 }
 
 void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, HTREEITEM parent, HTREEITEM& previous) {
     const Str guid = element.Attribute(L"@guid").GetString(), text = element.Attribute(L"@text").GetString();
     const auto found = records.find(guid);
     ItemRecord* record = found == records.end() ? nullptr : &found->second;
-    if (record && !IsInPlace(record->item, parent, previous)) {
+    if (record && !BringIntoPlace(record->item, parent, previous)) {
         for (HTREEITEM above = parent; above && above != TVI_ROOT; above = Next(above, TVGN_PARENT))
             if (above == record->item) return;  // the same GUID once more, below itself
         DeleteItemTree(record->item);
@@ -275,20 +292,22 @@ void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, HTREEITEM parent, HTREEI
     if (record)
         SetLabel(*record, text);
     else
-        record = &InsertItem(guid, text, parent);
+        record = &InsertItem(guid, text, parent, previous);
     ApplyAttributes(*record, element);
     previous = record->item;
     HTREEITEM below = nullptr;
     SyncChildren(element, previous, below);
+    if (showCheckBoxes) ApplyCheck(previous, element, below != nullptr);
 }
 
-WCmnUI_TreeCtrl::ItemRecord& WCmnUI_TreeCtrl::InsertItem(const Str& guid, const Str& text, HTREEITEM parent) {
+WCmnUI_TreeCtrl::ItemRecord& WCmnUI_TreeCtrl::InsertItem(const Str& guid, const Str& text, HTREEITEM parent,
+                                                         HTREEITEM previous) {
     ItemRecord& record = records[guid];
     record.guid = guid;
     record.label = text;
     TVINSERTSTRUCTW request;
     request.hParent = parent;
-    request.hInsertAfter = TVI_LAST;
+    request.hInsertAfter = previous ? previous : TVI_FIRST;
     request.item.mask = TVIF_TEXT | TVIF_STATE | TVIF_PARAM;
     request.item.pszText = const_cast<wchar_t*>(text.c_str());
     request.item.state = 1u << stateShift;
@@ -301,7 +320,6 @@ WCmnUI_TreeCtrl::ItemRecord& WCmnUI_TreeCtrl::InsertItem(const Str& guid, const 
 
 void WCmnUI_TreeCtrl::ApplyAttributes(ItemRecord& record, const WXmlNode& element) {
     record.node = element;
-    record.isSeen = true;
     const bool isBold = element.Attribute(L"@bold").GetBool();
     if (std::exchange(record.isBold, isBold) != isBold) {
         TVITEMW change;
@@ -319,6 +337,21 @@ void WCmnUI_TreeCtrl::ApplyAttributes(ItemRecord& record, const WXmlNode& elemen
     }
     LogFault(L"no picture " + record.icon);
     record.icon = Str();
+}
+
+// An element may say whether it is checked. One with others below it shows what these are.
+void WCmnUI_TreeCtrl::ApplyCheck(HTREEITEM item, const WXmlNode& element, bool hasChildren) {
+    if (hasChildren) {
+        std::vector<HTREEITEM> changed;
+        if (hasAppliedCheck) UpdateParentCheck(item, changed);
+        return;
+    }
+    const WXmlValueAccessor check = element.Attribute(L"@check");
+    if (!check.Exists()) return;
+    const CheckState state = check.GetBool() ? Checked : Unchecked;
+    if (GetCheckState(item) == state) return;
+    SetStateImage(item, state + 1);
+    hasAppliedCheck = true;
 }
 
 void WCmnUI_TreeCtrl::EraseRecords(HTREEITEM item) {

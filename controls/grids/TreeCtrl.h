@@ -59,7 +59,7 @@ private:
         WXmlNode node;
         HTREEITEM item = nullptr;
         bool isBold = false;
-        bool isSeen = false;  // in the present synchronisation
+        bool isSeen = false;  // the document still has it
     };
     struct GuidHash {
         size_t operator()(const Str& guid) const { return std::hash<std::wstring_view>()(guid.AsView()); }
@@ -91,11 +91,13 @@ private:
 
     // Its elements
     void SyncItems();
+    void MarkSeen(const WXmlNode& node);
     void SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous);
     void SyncItem(const WXmlNode& element, HTREEITEM parent, HTREEITEM& previous);
-    bool IsInPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous) const;
-    ItemRecord& InsertItem(const Str& guid, const Str& text, HTREEITEM parent);
+    bool BringIntoPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous);
+    ItemRecord& InsertItem(const Str& guid, const Str& text, HTREEITEM parent, HTREEITEM previous);
     void ApplyAttributes(ItemRecord& record, const WXmlNode& element);
+    void ApplyCheck(HTREEITEM item, const WXmlNode& element, bool hasChildren);
     void DeleteItemTree(HTREEITEM item);
     void EraseRecords(HTREEITEM item);
     void DeleteUnseen();
@@ -135,6 +137,8 @@ private:
     // Drops
     Framework::DropDataPtr MakeDropRecord(TmsClip::DataPtr data, CPoint point, HTREEITEM& item) const;
     DWORD TrackDrag(ITamsoBinding<Framework::DropDataPtr>& property, TmsClip::DataPtr data, CPoint point);
+    void UpdateAutoScroll(CPoint point);
+    void OnAutoScroll();
 
     // Messages
     void OnSize(UINT type, int width, int height);
@@ -168,6 +172,8 @@ private:
     IEventBinding onItemActivate, onDeleteItem, onBeginDrag, onDragLeave;
 
     CTreeDropTarget dropTarget;
+    WTimer autoScrollTimer{TmsUtils::MakeDelegate<&WCmnUI_TreeCtrl::OnAutoScroll>(this)};
+    WPARAM autoScrollCode = SB_LINEUP;
     std::unordered_map<Str, ItemRecord, GuidHash> records;  // by GUID; they stay where they are
     Framework::ImageList images;                            // for icons, as of the last synchronisation
     CImageList normalImages, stateImages;                   // empty: they only make room
@@ -175,6 +181,7 @@ private:
 
     bool isSyncing = false,
          owesSync = false;  // the tree's own selecting and unselecting is nobody's business
+    bool hasAppliedCheck = false;
     bool isLabelEdited = false, owesEditEnd = false;
     Str lastAnswer;  // check marks from the source, as applied
 

@@ -23,8 +23,30 @@ DWORD WCmnUI_TreeCtrl::TrackDrag(ITamsoBinding<Framework::DropDataPtr>& property
     const Alive alive(this);
     property = record;
     if (alive) property.Update(true);
-    if (alive && m_hWnd) SelectDropTarget(record->effect ? item : nullptr);
+    if (!alive || !m_hWnd) return record->effect;
+    SelectDropTarget(record->effect ? item : nullptr);
+    if (record->effect)
+        UpdateAutoScroll(point);
+    else
+        autoScrollTimer.Stop();
     return record->effect;
+}
+
+// At the upper and the lower edge the tree scrolls by itself.
+void WCmnUI_TreeCtrl::UpdateAutoScroll(CPoint point) {
+    constexpr unsigned interval = 40;
+    const int zone = static_cast<int>(AskTree(TVM_GETITEMHEIGHT));
+    CRect client;
+    GetClientRect(&client);
+    const bool isAtTop = point.y < zone;
+    if (!isAtTop && point.y < client.bottom - zone) return autoScrollTimer.Stop();
+    autoScrollCode = isAtTop ? SB_LINEUP : SB_LINEDOWN;
+    if (!autoScrollTimer.IsRunning()) autoScrollTimer.Start(interval);
+}
+
+void WCmnUI_TreeCtrl::OnAutoScroll() {
+    AskTree(WM_VSCROLL, autoScrollCode);
+    if (Next(nullptr, TVGN_DROPHILITE)) SelectDropTarget(HitTest(CursorPoint()));
 }
 
 DWORD WCmnUI_TreeCtrl::DragEnter(CWnd*, TmsClip::DataPtr data, DWORD, CPoint point) {
@@ -36,11 +58,13 @@ DWORD WCmnUI_TreeCtrl::DragOver(CWnd*, TmsClip::DataPtr data, DWORD, CPoint poin
 }
 
 void WCmnUI_TreeCtrl::DragLeave() {
+    autoScrollTimer.Stop();
     SelectDropTarget(nullptr);  // nothing will be dropped there
     onDragLeave.Fire();
 }
 
 bool WCmnUI_TreeCtrl::Drop(CWnd*, TmsClip::DataPtr data, DWORD effect, CPoint point) {
+    autoScrollTimer.Stop();
     SelectDropTarget(nullptr);
     HTREEITEM item = nullptr;
     const Framework::DropDataPtr record = MakeDropRecord(std::move(data), point, item);

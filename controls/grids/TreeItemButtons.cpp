@@ -251,8 +251,8 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
     WGlazier glazier(metrics);
     const DCXCDC dc(draw.nmcd.hdc);
     const bool isEnabled = IsWindowEnabled(), isDropTarget = now.state & TVIS_DROPHILITED;
-    const bool isChosen = draw.nmcd.uItemState & (CDIS_SELECTED | CDIS_FOCUS) || isDropTarget;
-    const bool isStrong = isChosen && (isDropTarget || ::GetFocus() == m_hWnd);
+    const bool isChosen = draw.nmcd.uItemState & (CDIS_SELECTED | CDIS_FOCUS);
+    const bool isStrong = isChosen && ::GetFocus() == m_hWnd;
     const int height = text.Height();
 
     const Glazier::SchemeColor ground = isStrong    ? Glazier::Color_Highlight
@@ -263,6 +263,9 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
                                    : isEnabled ? Glazier::Color_Text
                                                : Glazier::Color_DisabledText);
     glazier.FillSolidRect(dc, row, SchemeColorAt(ground));
+    if (isDropTarget)  // what is dragged may be selected
+        glazier.FrameRectangle(dc, row, metrics.ScaleH(2),
+                               SchemeColorAt(isChosen ? Glazier::Color_Field : Glazier::Color_Highlight));
 
     int left = text.left - (hasIcons ? height : 0);  // all rows alike, as the tree has it
     if (const auto icon = GetImage(record->icon)) {

@@ -19,8 +19,8 @@ LRESULT TreeWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return HandleItems(message, wParam, lParam);
     const CPoint point(lParam);
     switch (message) {
-        case WM_GETDLGCODE:
-            return DLGC_WANTARROWS | DLGC_WANTCHARS;
+        case WM_GETDLGCODE:  // letters find items; with Ctrl they mean something to others
+            return DLGC_WANTARROWS | (IsDown(VK_CONTROL) && !IsDown(VK_MENU) ? 0 : DLGC_WANTCHARS);
         case WM_SIZE:
             if (edit) EndEdit(false);
             OnLinesChanged();

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <vector>
+
+#include "binding/DropData.h"
+#include "platform/bindery.h"
+#include "platform/xml.h"
+
+class Drawing;
+struct Shape;
+
+// The shapes of the drawing in use, as the panel lists them: the front one first.
+class ObjectsDS : public DataSource<ObjectsDS> {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    ObjectsDS();
+    void FillDataSourceMap();
+    void OnDrawingChanged();  // its shapes, their selection, or which drawing is in use
+
+private:
+    // A shape as the list has it.
+    struct Row {
+        int id = 0;
+        Str name;
+        bool isHidden = false;
+        bool isMarked = false;  // one of several that are selected
+        WXmlNode element;
+    };
+
+    WXmlNode GetItems();
+    WXmlNode GetSelection();  // of one shape
+    void SetSelection(const WXmlNode& element);
+    WXmlNode GetTicked() const { return {}; }  // the list says it
+    void SetTicked(const WXmlNode& element);
+    int IsVisible() const;
+    void SetVisible(int isVisible);
+
+    void OnRename() { SetRenaming(1); }
+    int IsRenaming() const { return isRenaming; }
+    void SetRenaming(int renaming);
+    Str GetNewName() const { return {}; }
+    void SetNewName(const Str& name);
+    void OnDelete();
+
+    void OnDrag();
+    Framework::DropDataPtr GetDrop() const { return {}; }
+    void OnDragOver(const Framework::DropDataPtr& drop);
+    void OnDrop(const Framework::DropDataPtr& drop);
+
+    void UpdateRows();
+    void ReplaceRows(size_t front, size_t back, size_t count);
+    static bool Write(Row& row, const Shape& shape, bool isMarked);  // false: it says so already
+    static Drawing* GetDrawing();                                    // null: none
+    static int FindShape(const WXmlNode& element);                   // in the drawing; -1: it has gone
+
+    WXmlDoc list;
+    WXmlNode items;  // another one whenever the rows have changed
+    std::vector<Row> rows;
+    bool areRowsOld = true;
+    int isRenaming = 0;
+};
