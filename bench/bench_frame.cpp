@@ -194,13 +194,14 @@ struct Results {
     double start = 0, memory = 0, resize = 0, updates = 0, workspace = 0;
 };
 
-// What the child process measures while its program runs.
-void Measure(Program& program, Clock::time_point start, Results& results) {
+void MeasureStart(Clock::time_point start, Results& results) {
     results.start = Since(start);
     rusage usage{};
     getrusage(RUSAGE_SELF, &usage);
     results.memory = static_cast<double>(usage.ru_maxrss) / 1024;
+}
 
+void MeasureUse(Program& program, Results& results) {
     HeadlessDisplay& display = HeadlessDisplay::Get();
     CWnd* const frame = program.GetMainWnd();
     constexpr int times = 100;
@@ -234,7 +235,7 @@ void Measure(Program& program, Clock::time_point start, Results& results) {
 }
 
 // The program itself. `start` is when it was launched, by the clock of the whole machine.
-int RunProgram(int end, Clock::time_point start) {
+int RunProgram(int end, Clock::time_point start, bool isUsed) {
     DisplayMonitor monitor;
     monitor.bounds = monitor.workArea = CRect(0, 0, 1600, 1000);
     monitor.primary = true;
@@ -242,20 +243,29 @@ int RunProgram(int end, Clock::time_point start) {
     Results results;
     {
         Program program;
-        HeadlessDisplay::Get().Then([&] { Measure(program, start, results); });
+        HeadlessDisplay::Get().Then([&] {
+            MeasureStart(start, results);
+            if (!isUsed) _exit(write(end, &results, sizeof results) < 0);
+            MeasureUse(program, results);
+        });
         program.Run();
     }
     _exit(write(end, &results, sizeof results) < 0);
 }
 
-Results Launch(const char* program) {
+// Each time as if it were the first, with a new profile in `folder`.
+Results Launch(const std::filesystem::path& folder, bool isUsed) {
+    constexpr char program[] = "/proc/self/exe";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    setenv("TMS_PROFILE_DIR", folder.c_str(), 1);
     int ends[2];
     Results results;
     if (pipe(ends)) return results;
     const std::string end = std::to_string(ends[1]),
                       start = std::to_string(Clock::now().time_since_epoch().count());
     if (const pid_t child = vfork(); child == 0) {
-        execl(program, program, end.c_str(), start.c_str(), nullptr);
+        execl(program, program, end.c_str(), start.c_str(), isUsed ? "use" : "start", nullptr);
         _exit(1);
     } else {
         close(ends[1]);
@@ -269,18 +279,20 @@ Results Launch(const char* program) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count == 3)
+    if (count == 4)
         return RunProgram(std::atoi(arguments[1]),
-                          Clock::time_point(Clock::duration(std::atoll(arguments[2]))));
+                          Clock::time_point(Clock::duration(std::atoll(arguments[2]))),
+                          std::string_view(arguments[3]) == "use");
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("bench-frame." + std::to_string(getpid()));
     std::filesystem::create_directories(folder / "UIConfig");
     std::ofstream(folder / "UIConfig/BenchUI.xml") << Document();
     setenv("TMS_APP_DIR", folder.c_str(), 1);
-    setenv("TMS_PROFILE_DIR", folder.c_str(), 1);
-    const Results results = Launch("/proc/self/exe");
+    Results results = Launch(folder / "profile", true);
+    for (int i = 0; i < 20; ++i)  // the quickest one: others share it with whatever else the machine does
+        results.start = std::min(results.start, Launch(folder / "profile", false).start);
     std::filesystem::remove_all(folder);
-    if (!results.updates) return std::puts("the program did not run"), 1;
+    if (!results.start || !results.updates) return std::puts("the program did not run"), 1;
     Report("launch to the first painted frame", results.start, "ms", results.start <= 27);
     Report("memory at the peak", results.memory, "MiB", results.memory <= 35);
     Report("a new size, laid out and painted", results.resize, "ms", results.resize <= 2.7);

@@ -1,10 +1,13 @@
 #include "binding/VariantDataBind.h"
 
+#include <algorithm>
+
 #include "binding/DataBind.h"
 #include "binding/EventBind.h"
 #include "binding/EventBinding.h"
 #include "binding/IDataContext.h"
 #include "binding/PropertyAccessors.h"
+#include "core/AppFramework.h"
 #include "core/HostDependencies.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -38,7 +41,8 @@ auto FindOrMake(Binds& binds, IDataContext* context, const Str& sourceName, cons
 
 }  // namespace
 
-VariantDataBind::VariantDataBind(IDataSource* dataSource, const wchar_t* propertyName) {
+VariantDataBind::VariantDataBind(IDataSource* dataSource, const wchar_t* propertyName)
+    : dataSource(dataSource) {
     const runtime_type_base* const type = dataSource->GetDelegateType(propertyName);
     if (!type || type->IsFunction()) return;
     const BindTypeEnum bindType = type->IsConst() ? OneWay : TwoWay;
@@ -48,6 +52,11 @@ VariantDataBind::VariantDataBind(IDataSource* dataSource, const wchar_t* propert
     else if (TypeOf<int>().IsSameType(type->GetPlainType()))
         bind = std::make_unique<WDataBind<int>>(context, dataSource, propertyName, bindType, Immediate);
     if (bind) bind->Connect(nullptr);
+}
+VariantDataBind::~VariantDataBind() {
+    EndLifetime();
+    if (bind) bind->RemoveListener(Listener());
+    WBindingEngine::OnObjectDestroyed(this);
 }
 
 HRESULT VariantDataBind::ReadDataSource(VARIANT* value) {
@@ -74,6 +83,50 @@ HRESULT VariantDataBind::WriteDataSource(VARIANT value) {
         static_cast<IDataBind<int>&>(*bind).Write(static_cast<int>(converted.lVal));
     VariantClear(&converted);
     return result;
+}
+
+// Changes are announced from any thread, and while the source is at work: its page hears of them afterwards.
+BindListener VariantDataBind::Listener() {
+    return BindListener(this, [](void* self) {
+        AppFramework().BindingEngine().Dispatch(
+            TmsUtils::MakeDelegate<&VariantDataBind::TellListeners>(static_cast<VariantDataBind*>(self)),
+            Timer);
+    });
+}
+
+HRESULT VariantDataBind::AddListener(IDispatch* function) {
+    if (!bind || !function) return E_INVALIDARG;
+    if (std::ranges::find(listeners, function, &Function::get) != listeners.end()) return S_OK;
+    if (listeners.empty()) toldValue = ReadText();
+    bind->AddListener(Listener());  // stands once
+    listeners.emplace_back(function);
+    return S_OK;
+}
+HRESULT VariantDataBind::RemoveListener(IDispatch* function) {
+    std::erase_if(listeners, [&](const Function& listener) { return listener.get() == function; });
+    if (bind && listeners.empty()) bind->RemoveListener(Listener());
+    return S_OK;
+}
+
+void VariantDataBind::TellListeners() {
+    if (!dataSource) return listeners.clear();
+    const Str value = ReadText();
+    if (std::exchange(toldValue, value) == value) return;
+    const auto self = TmsUtils::GetWeak(this);
+    for (const Function& listener : std::vector(listeners)) {
+        VARIANT argument;
+        ReadDataSource(&argument);
+        DISPPARAMS parameters{.rgvarg = &argument, .cArgs = 1};
+        const HRESULT result = listener->Invoke(DISPID_VALUE, DISPATCH_METHOD, &parameters, nullptr);
+        VariantClear(&argument);
+        if (!self) return;
+        if (FAILED(result)) RemoveListener(listener);
+    }
+}
+
+Str VariantDataBind::ReadText() {
+    return TypeOf<Str>().IsSameType(bind->GetDataType()) ? ReadFrom<Str>(*bind)
+                                                         : Str(std::to_wstring(ReadFrom<int>(*bind)));
 }
 
 VariantEventBind::VariantEventBind(IDataSource* dataSource, const wchar_t* methodName) {

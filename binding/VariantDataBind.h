@@ -3,22 +3,38 @@
 
 #include <map>
 #include <memory>
+#include <vector>
 
 #include "binding/IEventBind.h"
+#include "binding/PropertyAccessors.h"
 #include "platform/ole.h"
 
 namespace Framework::Internal {
 
 // One property. Texts and whole numbers only; anything else answers E_INVALIDARG.
-class VariantDataBind {
+class VariantDataBind : public TmsUtils::LifetimeTracked {
 public:
     VariantDataBind(IDataSource* dataSource, const wchar_t* propertyName);
+    ~VariantDataBind();
 
     HRESULT ReadDataSource(VARIANT* value);
     HRESULT WriteDataSource(VARIANT value);
 
+    // The function is called with each new value until it answers failure, as those of a closed page do.
+    HRESULT AddListener(IDispatch* function);
+    HRESULT RemoveListener(IDispatch* function);
+
 private:
+    using Function = TmsUtils::comlike_ptr<IDispatch>;
+
+    BindListener Listener();
+    void TellListeners();
+    TmsStringT<wchar_t> ReadText();
+
+    DataSourcePointer dataSource;
     std::unique_ptr<IBaseDataBind> bind;
+    std::vector<Function> listeners;
+    TmsStringT<wchar_t> toldValue;
 };
 
 // One method, without arguments or with one text. It runs after the current message.

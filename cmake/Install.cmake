@@ -10,7 +10,7 @@ set(loaded_dir ${CMAKE_INSTALL_LIBDIR}/tamso)
 set(data_dir ${CMAKE_INSTALL_DATADIR}/tamso)
 file(RELATIVE_PATH way_to_data /${loaded_dir} /${data_dir})
 file(CREATE_LINK ${way_to_data} ${PROJECT_BINARY_DIR}/installed/resources SYMBOLIC)
-install(TARGETS tmsx11 tmswayland tmsportal LIBRARY DESTINATION ${loaded_dir})
+install(TARGETS tmsx11 tmswayland tmsportal tmscups LIBRARY DESTINATION ${loaded_dir})
 install(DIRECTORY platform/resources/data/ DESTINATION ${data_dir})
 install(FILES ${PROJECT_BINARY_DIR}/installed/resources DESTINATION ${loaded_dir})
 

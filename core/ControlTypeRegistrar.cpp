@@ -32,6 +32,12 @@ IControlFactory* WControlTypeRegistrar::GetFactory(ICmnUI_FrameWrkMgr& manager, 
     return (factories[name] = std::unique_ptr<IControlFactory>((*found)->CreateFactory(manager))).get();
 }
 
+std::vector<TmsStringT<wchar_t>> WControlTypeRegistrar::GetElementNames() const {
+    std::vector<TmsStringT<wchar_t>> names;
+    for (const auto* registration : registrations) names.push_back(registration->GetElementName());
+    return names;
+}
+
 void WControlTypeRegistrar::OnFrameworkManagerGone(ICmnUI_FrameWrkMgr& gone, ICmnUI_FrameWrkMgr* successor) {
     if (!successor) return factories.clear();
     for (const auto& [name, factory] : factories)

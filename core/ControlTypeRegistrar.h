@@ -20,6 +20,8 @@ public:
     IControlFactory* GetFactory(ICmnUI_FrameWrkMgr& manager,
                                 const wchar_t* elementName);  // null: no such element
 
+    std::vector<TmsStringT<wchar_t>> GetElementNames() const;
+
     // Hands the factories of a manager that goes to one that lives on; without one they are deleted.
     void OnFrameworkManagerGone(ICmnUI_FrameWrkMgr& gone, ICmnUI_FrameWrkMgr* successor);
 

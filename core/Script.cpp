@@ -153,21 +153,6 @@ CRect ScreenRectOf(_ICmnUI_UIItem& item) {
     return rect;
 }
 
-template <class F>
-void ForEachItem(const F& visit) {
-    ForEachWindow([&](HWND window, int) {
-        auto* container = dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(window));
-        _ICmnUI_UIItemContainerData* data = container ? container->GetContainerData() : nullptr;
-        if (!data) return;
-        WCmnUI_ItemIterator items(data, container->GetCurrentModeGuid());
-        items.SetCreatesItems(false);
-        items.Start();
-        _ICmnUI_UIItem* item = nullptr;
-        while (items.NextItem(&item, container->ContainerIsHorizontal()))
-            if (item && item->IsItemVisible() && !ScreenRectOf(*item).IsRectEmpty()) visit(*item);
-    });
-}
-
 template <class T>
 bool ReadAs(IDataContext* context, const Str& bindText, const runtime_type_base* type, T& value) {
     if (!type || type->GetPlainType().IsNotSameType(TypeOf<T>())) return false;
@@ -415,11 +400,27 @@ bool Script::Questions(const Words& words, const std::wstring& rest) {
     return true;
 }
 
+void Script::ForEachItem(const std::function<void(_ICmnUI_UIItem&, const CRect&)>& visit) {
+    ForEachWindow([&](HWND window, int) {
+        auto* container = dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(window));
+        _ICmnUI_UIItemContainerData* data = container ? container->GetContainerData() : nullptr;
+        if (!data) return;
+        WCmnUI_ItemIterator items(data, container->GetCurrentModeGuid());
+        items.SetCreatesItems(false);
+        items.Start();
+        _ICmnUI_UIItem* item = nullptr;
+        while (items.NextItem(&item, container->ContainerIsHorizontal())) {
+            const CRect place = item && item->IsItemVisible() ? ScreenRectOf(*item) : CRect();
+            if (!place.IsRectEmpty()) visit(*item, place);
+        }
+    });
+}
+
 CRect Script::FindItem(const std::wstring& guid) {
     const WCmnUI_Guid wanted(guid);
     CRect found;
-    ForEachItem([&](_ICmnUI_UIItem& item) {
-        if (found.IsRectEmpty() && item.GetGUID() == wanted) found = ScreenRectOf(item);
+    ForEachItem([&](_ICmnUI_UIItem& item, const CRect& place) {
+        if (found.IsRectEmpty() && item.GetGUID() == wanted) found = place;
     });
     if (found.IsRectEmpty()) throw Error(L"no such item: " + guid);
     return found;
@@ -435,11 +436,10 @@ void Script::MoveIntoItem(const std::wstring& guid, CPoint place) {
 }
 
 void Script::PrintItems() {
-    ForEachItem([](_ICmnUI_UIItem& item) {
+    ForEachItem([](_ICmnUI_UIItem& item, const CRect& rect) {
         Str caption;
         item.GetCaptionText(caption);
         const Str type = const_cast<WCmnUI_GlobalItemProperties&>(item.GetGlobalProperties()).GetType();
-        const CRect rect = ScreenRectOf(item);
         Print(Str::Format(L"%s %s \"%s\" %s %s %d %d %d %d", item.GetGUID().GetString(),
                           type.IsEmpty() ? Str(L"command") : type, caption,
                           Str(item.IsItemEnabled() ? L"enabled" : L"disabled"),

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <istream>
 #include <string>
 #include <vector>
@@ -7,6 +8,7 @@
 #include "platform/display.h"
 
 class IDataContext;
+class _ICmnUI_UIItem;
 
 namespace Framework {
 
@@ -26,6 +28,8 @@ protected:
     // name.
     virtual bool RunOwn(const Words& /*words*/, const std::wstring& /*rest*/) { return false; }
     static void Print(const std::wstring& line);
+    // Those that the screen shows, and where.
+    static void ForEachItem(const std::function<void(_ICmnUI_UIItem&, const CRect&)>& visit);
 
 private:
     void ScheduleNext();

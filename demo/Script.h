@@ -10,7 +10,7 @@ class Extensions;
 class Script : public Framework::Script {
 public:
     Script(HeadlessDisplay& display, std::istream& input, Extensions& extensions)
-        : Framework::Script(display, input), extensions(extensions) {}
+        : Framework::Script(display, input), display(display), extensions(extensions) {}
 
     void NoteCommand(unsigned id) { commands.push_back(id); }
 
@@ -18,6 +18,9 @@ protected:
     bool RunOwn(const Words& words, const std::wstring& rest) override;
 
 private:
+    void PrintBlankItems();
+
+    HeadlessDisplay& display;
     Extensions& extensions;
     std::deque<unsigned> commands;
 };

@@ -6,14 +6,10 @@ namespace {
 WXmlNode MakeItemNode(const TmsStringT<wchar_t>& guid) {
     if (guid.AsView().find_first_of(L"'<&") != std::wstring_view::npos) return {};
     WXmlDoc document;
-    if (!document.LoadFromString(
-            TmsStringT<wchar_t>::Format(L"<?xml version='1.0'?> <uiConfig> <commandBars> <commandBarData> "
-                                        L"<container> <item guidRef='%s'/> </container> "
-                                        L"</commandBarData> </commandBars> </uiConfig>",
-                                        guid)))
-        return {};
-    return document.GetRootNode().GetNode(
-        WXPath::Format(L"//commandBars/commandBarData/container/item[@guidRef='%s']", guid));
+    const WXmlNode item =
+        document.CreateNode(L"uiConfig").EnsureDescendantExists(L"commandBars/commandBarData/container/item");
+    item.Attribute(L"@guidRef").SetString(guid);
+    return item;
 }
 
 }  // namespace

@@ -69,5 +69,5 @@ void WCmnUI_UIItem_Spacer::DrawUIItem(const Framework::DCXCDC& dc) {
         rect.DeflateRect(std::max(1, 192 / metrics.DpiX()), std::max(1, 192 / metrics.DpiY()));
     }
     Glazier::WGlazier(metrics).DrawSeparator(dc, rect, !IsVerticalArrangement(appearance),
-                                             Glazier::SchemeColorAt(Glazier::Color_Gap));
+                                             Glazier::SchemeColorAt(Glazier::Color_LightBorder));
 }

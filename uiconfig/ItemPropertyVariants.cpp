@@ -23,17 +23,14 @@ WXmlDoc& WCmnUI_TemporaryGlobalItemProperties::GetOwnDocument() {
 
 void WCmnUI_TemporaryGlobalItemProperties::LoadDocument() {
     if (std::wcspbrk(GetGuid().GetString(), L"'<&")) return;  // no GUID, but markup
-    document.LoadFromString(
-        Str::Format(L"<?xml version='1.0'?><uiConifg encoding='UTF-8'><items><itemData guid='%s'/></items>"
-                    L"</uiConifg>",
-                    GetGuid().GetString()));
+    document = document.CreateNode(L"uiConfig").GetOwnerDocument();
+    document.GetRootNode().EnsureDescendantExists(L"items/itemData").Attribute(L"@guid").SetString(GetGuid());
 }
 
 void WCmnUI_TempXmlGlobalItemProperties::LoadDocument() {
-    if (!document.LoadFromString(L"<?xml version='1.0'?><uiConifg encoding='UTF-8'><items/></uiConifg>"))
-        return;
+    document = document.CreateNode(L"uiConfig").GetOwnerDocument();
     itemNode.Attribute(L"@guid").SetString(GetGuid());
-    document.GetRootNode().GetNode(L"./items").Graft(itemNode);
+    document.GetRootNode().CreateChild(L"items").Graft(itemNode);
 }
 
 void WContainerGIP::LoadDocument() {

@@ -14,6 +14,7 @@
 #include "items/UIDriver.h"
 #include "platform/bindery.h"
 #include "platform/kernel.h"
+#include "platform/ole/counted.h"
 
 namespace {
 
@@ -33,6 +34,7 @@ public:
         RegisterMethod<&PageTestDS::OnLink>(L"OnLink");
         RegisterMethod<&PageTestDS::OnClick>(L"OnClick");
         RegisterMethod<&PageTestDS::OnButton>(L"OnButton");
+        RegisterMethod<&PageTestDS::OnText>(L"OnText");
     }
     void OnLink(Str address, bool& cancel) {
         log += L"link " + address.Mid(address.ReverseFind(L'/') + 1).ToStdString() + L" ";
@@ -44,6 +46,7 @@ public:
         if (onClick) std::exchange(onClick, nullptr)();
     }
     void OnButton() { log += L"button "; }
+    void OnText(Str text) { log += text.ToStdString() + L" "; }
 
     Str href, source;
     int refresh = 0, back = 0, canGoBack = 0, wantReturn = 0, wantClicks = 1, preventHotkeys = 1;
@@ -253,6 +256,7 @@ TEST_F(BrowserTest, ANavigationLeavesTheUsersSettingsAlone) {
 }
 
 TEST_F(BrowserTest, ScriptsReachDataSourcesThroughTheHostsObject) {
+    const TmsFrmWk::FrameworkObjectModelDependency former = TmsFrmWk::ObjectModelDependency();
     Framework::Internal::IBrowser* bridge = nullptr;
     int ended = 0;
     TmsFrmWk::InjectDependency(TmsFrmWk::FrameworkObjectModelDependency{
@@ -276,7 +280,103 @@ TEST_F(BrowserTest, ScriptsReachDataSourcesThroughTheHostsObject) {
     uiMgr.CloseAllFrames();
     Run();
     EXPECT_EQ(ended, 1);
-    TmsFrmWk::InjectDependency(TmsFrmWk::FrameworkObjectModelDependency{});
+    TmsFrmWk::InjectDependency(former);
+}
+
+namespace {
+
+// A script uses an object.
+struct ScriptUse {
+    explicit ScriptUse(IDispatch* object) : object(object) {}
+    ~ScriptUse() { VariantClear(&result); }
+
+    HRESULT operator()(const wchar_t* name, WORD flags, std::vector<VARIANT> arguments = {}) {
+        VariantClear(&result);
+        DISPID id = 0;
+        const HRESULT found = object->GetIDsOfNames(&name, 1, &id);
+        std::ranges::reverse(arguments);
+        DISPPARAMS parameters{.rgvarg = arguments.data(), .cArgs = static_cast<UINT>(arguments.size())};
+        const HRESULT outcome = FAILED(found) ? found : object->Invoke(id, flags, &parameters, &result);
+        for (VARIANT& argument : arguments) VariantClear(&argument);
+        return outcome;
+    }
+    static VARIANT Of(const wchar_t* text) {
+        VARIANT value;
+        value.vt = VT_BSTR;
+        value.bstrVal = SysAllocString(text);
+        return value;
+    }
+    static VARIANT Of(IDispatch* function) {
+        VARIANT value;
+        value.vt = VT_DISPATCH;
+        value.pdispVal = function;
+        function->AddRef();
+        return value;
+    }
+
+    const TmsUtils::comlike_ptr<IDispatch> object;
+    VARIANT result;
+};
+
+// A function of a page.
+class PageFunction : public TmsOle::Counted<IDispatch> {
+public:
+    HRESULT GetIDsOfNames(const wchar_t* const*, UINT, DISPID*) override { return DISP_E_UNKNOWNNAME; }
+    HRESULT Invoke(DISPID, WORD, DISPPARAMS* parameters, VARIANT*) override {
+        told.push_back(parameters->rgvarg->intVal);
+        return answer;
+    }
+    std::vector<int> told;
+    HRESULT answer = S_OK;
+};
+
+}  // namespace
+
+TEST_F(BrowserTest, PagesUseDataSources) {
+    IDispatch* given = nullptr;
+    ASSERT_EQ(Browser()->OnGetExternal(&given), S_OK);
+    ScriptUse external(TmsUtils::comlike_ptr<IDispatch>::Attach(given));
+    EXPECT_EQ(external(L"pageTestDS", DISPATCH_PROPERTYGET), DISP_E_UNKNOWNNAME);
+    ASSERT_EQ(external(L"PageTestDS", DISPATCH_PROPERTYGET), S_OK);
+    ScriptUse page(external.result.pdispVal);
+
+    EXPECT_EQ(page(L"WantReturn", DISPATCH_PROPERTYPUT, {ScriptUse::Of(L"12")}), S_OK);
+    EXPECT_EQ(page(L"WantReturn", DISPATCH_PROPERTYGET), S_OK);
+    EXPECT_EQ(page.result.intVal, 12);
+    EXPECT_EQ(page(L"WantReturn", DISPATCH_PROPERTYPUT, {ScriptUse::Of(L"twelve")}), DISP_E_TYPEMISMATCH);
+    EXPECT_EQ(source.wantReturn, 12);
+    EXPECT_EQ(page(L"wantreturn", DISPATCH_PROPERTYGET), DISP_E_UNKNOWNNAME);
+
+    EXPECT_EQ(page(L"OnButton", DISPATCH_PROPERTYGET), DISP_E_MEMBERNOTFOUND);
+    EXPECT_EQ(page(L"OnButton", DISPATCH_METHOD), S_OK);
+    EXPECT_EQ(page(L"OnText", DISPATCH_METHOD, {ScriptUse::Of(L"a.txt")}), S_OK);
+    EXPECT_EQ(page(L"OnText", DISPATCH_METHOD), DISP_E_BADPARAMCOUNT);
+    EXPECT_EQ(page(L"OnClick", DISPATCH_METHOD), E_INVALIDARG);
+    Run();
+    EXPECT_EQ(TakeLog(), L"button a.txt ");
+
+    const auto function = TmsUtils::comlike_ptr<PageFunction>::Attach(new PageFunction);
+    const auto listen = [&](const wchar_t* how) {
+        return page(how, DISPATCH_METHOD, {ScriptUse::Of(L"WantReturn"), ScriptUse::Of(function.get())});
+    };
+    const auto changeTo = [&](int value) {
+        source.wantReturn = value;
+        Change(L"WantReturn");
+    };
+    EXPECT_EQ(listen(L"addEventListener"), S_OK);
+    changeTo(3);
+    changeTo(3);
+    EXPECT_EQ(listen(L"removeEventListener"), S_OK);
+    changeTo(4);
+    EXPECT_EQ(listen(L"addEventListener"), S_OK);
+    function->answer = E_FAIL;  // its page is closed
+    changeTo(5);
+    changeTo(6);
+    EXPECT_THAT(function->told, testing::ElementsAre(3, 5));
+
+    uiMgr.CloseAllFrames();
+    Run();
+    EXPECT_EQ(page(L"WantReturn", DISPATCH_PROPERTYGET), DISP_E_UNKNOWNNAME);
 }
 
 TEST_F(BrowserTest, PagesFollowTheSchemeAndTheDensity) {

@@ -1,8 +1,7 @@
 #include "platform/clip-browser/clip.h"
 
-#include "include/core/SkStream.h"
-#include "include/encode/SkPngEncoder.h"
 #include "platform/display/exchange.h"
+#include "platform/drawing/pixels.h"
 #include "platform/drawing/skia-version.h"
 #include "platform/kernel/text.h"
 #include "platform/ole/memory.h"
@@ -152,11 +151,8 @@ SkBitmap MimeDataView::Picture() const {
 
 std::vector<BYTE> EncodePicture(const SkBitmap& picture) {
     SkDynamicMemoryWStream file;
-    SkPngEncoder::Options options;
-    options.fFilterFlags = SkPngEncoder::FilterFlag::kSub;  // nearly as small, and much quicker
-    options.fZLibLevel = 1;
     std::vector<BYTE> bytes;
-    if (!SkPngEncoder::Encode(&file, picture.pixmap(), options)) return bytes;
+    if (!TmsDrawing::WritePng(file, picture)) return bytes;
     bytes.resize(file.bytesWritten());
     file.copyTo(bytes.data());
     return bytes;

@@ -5,6 +5,7 @@
 
 #include "platform/display/desktop-settings.h"
 #include "platform/display/file-portal.h"
+#include "platform/display/printers.h"
 #include "platform/kernel/modules.h"
 
 namespace {
@@ -33,8 +34,9 @@ std::unique_ptr<IDisplay> OpenDesktop() {
 
 IDisplay& IDisplay::Get() {
     auto& display = Current();
+    if (display) return *display;
     const char* const headless = getenv("TMS_HEADLESS");
-    if (!display && (!headless || !*headless)) {
+    if (!headless || !*headless) {
         display = OpenDesktop();
         if (!display) {
             std::fputs(
@@ -65,6 +67,12 @@ std::unique_ptr<TmsDisplay::IFilePortal> TmsDisplay::OpenFilePortal(const FileQu
     static const auto open = reinterpret_cast<IFilePortal* (*)(const FileQuestion&, const std::string&)>(
         TmsKernel::LoadPart("libtmsportal.so", "OpenPortal"));
     return std::unique_ptr<IFilePortal>(open ? open(question, parentWindow) : nullptr);
+}
+
+std::unique_ptr<TmsDisplay::IPrinters> TmsDisplay::FindPrinters() {
+    static const auto open =
+        reinterpret_cast<IPrinters* (*)()>(TmsKernel::LoadPart("libtmscups.so", "OpenPrinters"));
+    return std::unique_ptr<IPrinters>(open ? open() : nullptr);
 }
 
 bool TmsDisplay::WatchDesktopSettings(std::function<void(const DesktopSettings&)> tell) {

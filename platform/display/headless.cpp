@@ -13,8 +13,6 @@
 #include "include/core/SkCanvas.h"
 #include "include/core/SkImage.h"
 #include "include/core/SkPath.h"
-#include "include/core/SkStream.h"
-#include "include/encode/SkPngEncoder.h"
 #include "platform/display.h"
 #include "platform/drawing/pixels.h"
 #include "platform/windows/keys.h"
@@ -311,11 +309,7 @@ SkBitmap HeadlessDisplay::GetPicture(uint64_t surface) const {
 bool HeadlessDisplay::SavePng(const std::string& path, uint64_t surface) const {
     const SkBitmap picture = surface ? GetPicture(surface) : GetDesktop();
     SkFILEWStream file(path.c_str());
-    SkPngEncoder::Options options;
-    options.fFilterFlags = SkPngEncoder::FilterFlag::kSub;
-    options.fZLibLevel = 1;
-    return file.isValid() && !picture.drawsNothing() &&
-           SkPngEncoder::Encode(&file, picture.pixmap(), options);
+    return file.isValid() && TmsDrawing::WritePng(file, picture);
 }
 
 SkColor HeadlessDisplay::GetPixel(CPoint point) const {

@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "include/core/SkCanvas.h"
+#include "include/encode/SkPngEncoder.h"
 #include "platform/drawing/skia-version.h"
 #include "platform/kernel/memory.h"
 
@@ -68,6 +69,13 @@ std::optional<SkPixmap> FindPixels(SkCanvas& canvas, const SkIRect& part) {
                          SkPixmap(info, pixels, rowBytes)
                              .extractSubset(&found, part.makeOffset(left - origin.x(), top - origin.y()));
     return isThere ? std::optional(found) : std::nullopt;
+}
+
+bool WritePng(SkWStream& file, const SkBitmap& picture) {
+    SkPngEncoder::Options options;
+    options.fFilterFlags = SkPngEncoder::FilterFlag::kSub;
+    options.fZLibLevel = 1;
+    return !picture.drawsNothing() && SkPngEncoder::Encode(&file, picture.pixmap(), options);
 }
 
 }  // namespace TmsDrawing

@@ -5,6 +5,7 @@
 
 #include "include/core/SkBitmap.h"
 #include "include/core/SkColorPriv.h"
+#include "include/core/SkStream.h"
 #include "include/core/SkSurface.h"
 
 namespace TmsDrawing {
@@ -17,6 +18,9 @@ sk_sp<SkSurface> MakeSurface(int width, int height);
 // A part of the canvas, for what is simple enough to be written at once. None where the canvas is scaled or
 // turned, or clips the part.
 std::optional<SkPixmap> FindPixels(SkCanvas& canvas, const SkIRect& part);
+
+// Nearly as small as it could be, and much quicker.
+bool WritePng(SkWStream& file, const SkBitmap& picture);
 
 // Lays an opaque colour over a pixel that it covers by so many 255ths.
 inline void Cover(SkPMColor& pixel, SkPMColor color, unsigned coverage) {

@@ -3,6 +3,7 @@
 #include "platform/drawing/dc.h"
 #include "platform/drawing/text.h"
 #include "platform/glazier.h"
+#include "platform/mfc/dialog-place.h"
 #include "platform/resources.h"
 
 #include "include/core/SkImage.h"
@@ -87,7 +88,7 @@ const AFX_MSGMAP* MessageDialog::GetMessageMap() const {
 BOOL MessageDialog::OnInitDialog() {
     SetWindowText(caption.c_str());
     MakeButtons();
-    Place(Arrange());
+    PlaceDialog(*this, Arrange() + GetFrameSize());
     if (CWnd* const button = GetDlgItem(type.GetDefaultResult())) button->SetFocus();
     return FALSE;
 }
@@ -176,19 +177,6 @@ CRect MessageDialog::GetWorkArea() {
     GetMonitorInfoW(MonitorFromWindow(m_pParentWnd ? m_pParentWnd->m_hWnd : m_hWnd, MONITOR_DEFAULTTONEAREST),
                     &monitor);
     return monitor.rcWork;
-}
-
-// In the middle of its owner, as far as the monitor has room.
-void MessageDialog::Place(CSize clientSize) {
-    const CSize size = clientSize + GetFrameSize();
-    const CRect work = GetWorkArea();
-    CRect around = work;
-    if (m_pParentWnd && m_pParentWnd->IsWindowVisible() && !m_pParentWnd->IsIconic())
-        m_pParentWnd->GetWindowRect(around);
-    const int x = around.CenterPoint().x - size.cx / 2, y = around.CenterPoint().y - size.cy / 2;
-    SetWindowPos(nullptr, std::max<int>(std::min(x, work.right - size.cx), work.left),
-                 std::max<int>(std::min(y, work.bottom - size.cy), work.top), size.cx, size.cy,
-                 SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 BOOL MessageDialog::OnEraseBkgnd(CDC* dc) {

@@ -44,7 +44,6 @@ protected:
 private:
     void MakeButtons();
     CSize Arrange();
-    void Place(CSize clientSize);
     CSize GetFrameSize();
     CRect GetWorkArea();
     void OnPaint();

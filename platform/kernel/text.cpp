@@ -158,11 +158,21 @@ int CompareNoCase(std::wstring_view a, std::wstring_view b) {
     return a.size() == b.size() ? 0 : a.size() < b.size() ? -1 : 1;
 }
 
+// Characters at the beginning that are the same in every form.
+template <class Char>
+static size_t CountPlain(std::basic_string_view<Char> text) {
+    const auto isPlain = [](Char c) { return static_cast<std::make_unsigned_t<Char>>(c) < 0x80; };
+    return static_cast<size_t>(std::ranges::find_if_not(text, isPlain) - text.begin());
+}
+
 std::string ToUtf8(std::wstring_view text) {
-    std::string result;
-    result.reserve(text.size());
+    // Mostly all of it is plain.
+    const size_t plain = CountPlain(text);
+    std::string result(text.begin(), text.begin() + static_cast<ptrdiff_t>(plain));
+    if (plain == text.size()) return result;
+    result.reserve(text.size() * 2);
     const auto isLow = [](uint32_t c) { return c >= 0xDC00 && c < 0xE000; };
-    for (size_t i = 0; i < text.size(); ++i) {
+    for (size_t i = plain; i < text.size(); ++i) {
         auto c = static_cast<uint32_t>(text[i]);
         if (c < 0x80) {
             result += static_cast<char>(c);
@@ -192,9 +202,11 @@ std::string ToUtf8(std::wstring_view text) {
 }
 
 std::wstring FromUtf8(std::string_view text) {
-    std::wstring result;
+    const size_t plain = CountPlain(text);
+    std::wstring result(text.begin(), text.begin() + static_cast<ptrdiff_t>(plain));
+    if (plain == text.size()) return result;
     result.reserve(text.size());
-    for (size_t i = 0; i < text.size();) {
+    for (size_t i = plain; i < text.size();) {
         const auto lead = static_cast<unsigned char>(text[i++]);
         if (lead < 0x80) {
             result += static_cast<wchar_t>(lead);

@@ -5,6 +5,7 @@
 #include "platform/kernel/files.h"
 #include "platform/kernel/text.h"
 #include "platform/mfc/controls.h"
+#include "platform/mfc/dialog-place.h"
 #include "platform/utils/log.h"
 #include "platform/utils/text.h"
 
@@ -105,7 +106,7 @@ private:
              std::initializer_list<CWnd*>{&where, &newFolder, &list, &name, &kind, &accept, &cancel})
             control->SendMessage(WM_SETFONT, reinterpret_cast<WPARAM>(GetStockObject(DEFAULT_GUI_FONT)));
 
-        PlaceOverProgram();
+        PlaceDialog(*this, CSize(Scaled(560), Scaled(420)));
         ShowFolder();
         name.SetWindowText(request.name.c_str());
         name.SetFocus();
@@ -114,19 +115,6 @@ private:
     }
 
     const wchar_t* GetVerb() const { return request.open ? L"Open" : L"Save"; }
-
-    void PlaceOverProgram() {
-        MONITORINFO monitor;
-        GetMonitorInfoW(MonitorFromWindow(m_hWnd, MONITOR_DEFAULTTONEAREST), &monitor);
-        const CRect work(monitor.rcWork);
-        CRect program = work;
-        if (const HWND owner = ::GetWindow(m_hWnd, GW_OWNER)) ::GetWindowRect(owner, &program);
-        const CSize size(std::min(Scaled(560), work.Width()), std::min(Scaled(420), work.Height()));
-        const CPoint middle = program.CenterPoint();
-        SetWindowPos(nullptr, std::clamp(middle.x - size.cx / 2, work.left, work.right - size.cx),
-                     std::clamp(middle.y - size.cy / 2, work.top, work.bottom - size.cy), size.cx, size.cy,
-                     SWP_NOZORDER | SWP_NOACTIVATE);
-    }
 
     void OnSize(UINT, int width, int height) {
         Default();

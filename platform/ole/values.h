@@ -20,7 +20,6 @@ using VARTYPE = uint16_t;
 using VARIANT_BOOL = int16_t;
 using DATE = double;  // days since 30 December 1899, the time as fraction
 struct IDispatch;
-struct SAFEARRAY;  // script arguments; only the host looks inside
 
 inline constexpr VARIANT_BOOL VARIANT_TRUE = -1;
 inline constexpr VARIANT_BOOL VARIANT_FALSE = 0;
@@ -62,11 +61,18 @@ struct VARIANT {
     };
 };
 
+// What a script hands to a method, in its order.
+struct SAFEARRAY {
+    const VARIANT* pvData = nullptr;
+    ULONG cElements = 0;
+};
+
 struct DISPPARAMS {
     VARIANT* rgvarg = nullptr;  // the last argument first
     DISPID* rgdispidNamedArgs = nullptr;
     UINT cArgs = 0, cNamedArgs = 0;
 };
+inline constexpr DISPID DISPID_VALUE = 0;  // calls a function
 inline constexpr WORD DISPATCH_METHOD = 1;
 inline constexpr WORD DISPATCH_PROPERTYGET = 2;
 inline constexpr WORD DISPATCH_PROPERTYPUT = 4;

@@ -69,6 +69,8 @@ struct MemberThunk<member> {
     static R Call(void* object, A... arguments) {
         return (static_cast<C*>(object)->*member)(std::forward<A>(arguments)...);
     }
+    // Each library calls its own copy of a function, but data is the same for all.
+    inline static R (*function)(void*, A...) = &Call;
 };
 template <class C, class R, class... A, R (C::*member)(A...) const>
 struct MemberThunk<member> {
@@ -77,6 +79,7 @@ struct MemberThunk<member> {
     static R Call(void* object, A... arguments) {
         return (static_cast<const C*>(object)->*member)(std::forward<A>(arguments)...);
     }
+    inline static R (*function)(void*, A...) = &Call;
 };
 template <class C, class R, class... A, R (C::*member)(A...) noexcept>
 struct MemberThunk<member> : MemberThunk<static_cast<R (C::*)(A...)>(member)> {};
@@ -87,8 +90,8 @@ struct MemberThunk<member> : MemberThunk<static_cast<R (C::*)(A...)>(member)> {}
 template <auto member>
 auto MakeDelegate(typename Detail::MemberThunk<member>::Class* object) {
     using Thunk = Detail::MemberThunk<member>;
-    return
-        typename Thunk::Result(const_cast<std::remove_const_t<typename Thunk::Class>*>(object), &Thunk::Call);
+    return typename Thunk::Result(const_cast<std::remove_const_t<typename Thunk::Class>*>(object),
+                                  Thunk::function);
 }
 
 // A callable that somebody else keeps while it is called.

@@ -13,8 +13,10 @@ xmlNodePtr MakeElement(xmlNodePtr parent, const PlainStep& step) {
 }
 
 xmlNodePtr FindValue(xmlNodePtr base, std::string_view path) {
-    if (!path.starts_with('@') || path.find_first_of("/[|*( ") != std::string_view::npos)
-        return SearchFirst(base, path);
+    constexpr auto isSyntax = [](char c) {
+        return c == '/' || c == '[' || c == '|' || c == '*' || c == '(' || c == ' ';
+    };
+    if (!path.starts_with('@') || std::ranges::any_of(path, isSyntax)) return SearchFirst(base, path);
     return reinterpret_cast<xmlNodePtr>(FindAttribute(base, path.substr(1)));
 }
 

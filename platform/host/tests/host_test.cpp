@@ -4,6 +4,7 @@
 #include "platform/glazier.h"
 #include "platform/host/hand-over.h"
 #include "platform/host/message-dialog.h"
+#include "platform/host/printing.h"
 #include "platform/host/workspaces.h"
 #include "platform/xml.h"
 #include "tests/support/folder.h"
@@ -286,6 +287,30 @@ TEST_F(WorkspacesTest, ExportCarriesSettingsIconsAndTheApplicationsPart) {
     TmsKernel::ReplaceFile(manager.GetCurrentWorkspaceFile().GetPath().AsView(), "damaged");
     manager.TakeOver(WorkspaceFile(exported));
     EXPECT_EQ(TmsComponent::MessageMgr::ShownTexts().size(), 1u) << "lost icons are not passed over";
+}
+
+// Readers of PDF files find their way by the places that its end tells.
+TEST(PrintingTest, PagesGoToTheFileThatTheQueueNames) {
+    const TestFolder folder;
+    EXPECT_EQ(PrintJob::Ask(nullptr, L"Drawing"), nullptr);  // nobody says where to
+    CFileDialog::QueueAnswer(folder.Wide("pages"));
+    const std::unique_ptr<PrintJob> job = PrintJob::Ask(nullptr, L"Drawing");
+    ASSERT_TRUE(job);
+    SkBitmap page;
+    page.allocN32Pixels(job->GetPageSize().cx, 40);
+    page.eraseColor(SK_ColorRED);
+    job->Add(page);
+    job->Add(page);
+    EXPECT_TRUE(job->Finish());
+
+    std::ifstream file(folder.Path("pages"), std::ios::binary);
+    const std::string pdf{std::istreambuf_iterator(file), {}};
+    EXPECT_NE(pdf.find("/Count 2"), std::string::npos);
+    size_t at = std::stoul(pdf.substr(pdf.rfind("startxref") + 9));
+    ASSERT_EQ(pdf.substr(at, 5), "xref\n");
+    at = pdf.find(" f \n", at) + 4;
+    for (int number = 1; number <= 8; ++number, at += 20)
+        EXPECT_EQ(pdf.find(std::to_string(number) + " 0 obj"), std::stoul(pdf.substr(at, 10)));
 }
 
 }  // namespace

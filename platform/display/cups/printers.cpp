@@ -1,0 +1,134 @@
+// The printers that CUPS knows.
+#include "platform/display/printers.h"
+
+#include <cups/cups.h>
+
+#include <algorithm>
+#include <cwctype>
+#include <utility>
+
+#include "platform/kernel/text.h"
+
+using TmsKernel::FromUtf8;
+using TmsKernel::ToUtf8;
+
+namespace TmsDisplay {
+namespace {
+
+constexpr double pointsOfUnit = 72 / 2540.0;  // lengths are hundredths of a millimetre there
+
+// "iso_a4_210x297mm" is "A4, 210x297mm". Nothing for the sizes that a printer also takes, one way or another.
+std::wstring DescribePaper(std::string_view id) {
+    const size_t first = id.find('_'), second = id.find('_', first + 1);
+    if (second == id.npos || second == first + 1 || id.starts_with("custom") ||
+        id.find('_', second + 1) != id.npos)
+        return {};
+    std::wstring name = FromUtf8(id.substr(first + 1, second - first - 1));
+    name.front() = static_cast<wchar_t>(std::towupper(static_cast<wint_t>(name.front())));
+    std::ranges::replace(name, L'-', L' ');
+    return name + L", " + FromUtf8(id.substr(second + 1));
+}
+
+class CupsPrinters final : public IPrinters {
+public:
+    CupsPrinters() {
+        count = cupsGetDests2(CUPS_HTTP_DEFAULT, &printers);
+        std::stable_partition(printers, printers + count,
+                              [](const cups_dest_t& printer) { return printer.is_default; });
+    }
+    ~CupsPrinters() override {
+        if (details) cupsFreeDestInfo(details);
+        cupsFreeDests(count, printers);
+    }
+    CupsPrinters(const CupsPrinters&) = delete;
+    CupsPrinters& operator=(const CupsPrinters&) = delete;
+
+    std::vector<std::wstring> GetNames() const override {
+        std::vector<std::wstring> names;
+        for (int i = 0; i < count; ++i) {
+            const cups_dest_t& printer = printers[i];
+            const char* const title = cupsGetOption("printer-info", printer.num_options, printer.options);
+            std::string name = title && *title ? title : printer.name;
+            if (printer.instance) name += std::string(" (") + printer.instance + ")";
+            names.push_back(FromUtf8(name));
+        }
+        return names;
+    }
+
+    std::vector<Paper> GetPapers(size_t printer) override {
+        cups_dest_t* const asked = Choose(printer);
+        std::vector<Paper> papers;
+        if (!details) return papers;
+        cups_size_t size;
+        const auto add = [&] {
+            const std::wstring name = DescribePaper(size.media);
+            const bool isKnown = std::ranges::find(papers, name, &Paper::name) != papers.end();
+            if (isKnown || name.empty()) return;
+            papers.push_back({size.media, name, size.width * pointsOfUnit, size.length * pointsOfUnit,
+                              size.left * pointsOfUnit, size.top * pointsOfUnit, size.right * pointsOfUnit,
+                              size.bottom * pointsOfUnit});
+        };
+        const char* usual = cupsGetOption(CUPS_MEDIA, asked->num_options, asked->options);
+        if (!usual)
+            usual =
+                ippGetString(cupsFindDestDefault(CUPS_HTTP_DEFAULT, asked, details, CUPS_MEDIA), 0, nullptr);
+        if (usual && cupsGetDestMediaByName(CUPS_HTTP_DEFAULT, asked, details, usual, 0, &size)) add();
+        const int sizes = cupsGetDestMediaCount(CUPS_HTTP_DEFAULT, asked, details, 0);
+        for (int i = 0; i < sizes; ++i)
+            if (cupsGetDestMediaByIndex(CUPS_HTTP_DEFAULT, asked, details, i, 0, &size)) add();
+        return papers;
+    }
+
+    std::optional<std::wstring> Print(const PrintOrder& order, const std::wstring& title,
+                                      const std::string& pdf) override {
+        cups_dest_t* const printer = Choose(order.printer);
+        if (!details) return FromUtf8(cupsLastErrorString());
+        cups_option_t* options = nullptr;
+        int optionCount = 0;
+        const auto set = [&](const char* name, const std::string& value) {
+            optionCount = cupsAddOption(name, value.c_str(), optionCount, &options);
+        };
+        for (int i = 0; i < printer->num_options; ++i)  // what the person has set for it
+            set(printer->options[i].name, printer->options[i].value);
+        set(CUPS_COPIES, std::to_string(order.copies));
+        set("multiple-document-handling", "separate-documents-collated-copies");
+        set("print-scaling", "none");
+        if (!order.paper.id.empty()) set(CUPS_MEDIA, order.paper.id);
+
+        const std::string name = ToUtf8(title);
+        int job = 0;
+        const bool isTaken =
+            cupsCreateDestJob(CUPS_HTTP_DEFAULT, printer, details, &job, name.c_str(), optionCount,
+                              options) == IPP_STATUS_OK &&
+            cupsStartDestDocument(CUPS_HTTP_DEFAULT, printer, details, job, name.c_str(), CUPS_FORMAT_PDF,
+                                  optionCount, options, 1) == HTTP_STATUS_CONTINUE &&
+            cupsWriteRequestData(CUPS_HTTP_DEFAULT, pdf.data(), pdf.size()) == HTTP_STATUS_CONTINUE &&
+            cupsFinishDestDocument(CUPS_HTTP_DEFAULT, printer, details) == IPP_STATUS_OK;
+        cupsFreeOptions(optionCount, options);
+        if (isTaken) return {};
+        const std::wstring reason = FromUtf8(cupsLastErrorString());
+        if (job) cupsCancelDestJob(CUPS_HTTP_DEFAULT, printer, job);
+        return reason;
+    }
+
+private:
+    cups_dest_t* Choose(size_t printer) {
+        if (chosen != printers + printer && details) cupsFreeDestInfo(std::exchange(details, nullptr));
+        chosen = printers + printer;
+        if (!details) details = cupsCopyDestInfo(CUPS_HTTP_DEFAULT, chosen);
+        return chosen;
+    }
+
+    cups_dest_t* printers = nullptr;
+    int count = 0;
+    cups_dest_t* chosen = nullptr;
+    cups_dinfo_t* details = nullptr;  // of the chosen one, null when it does not answer
+};
+
+}  // namespace
+}  // namespace TmsDisplay
+
+extern "C" TmsDisplay::IPrinters* OpenPrinters() {
+    auto printers = std::make_unique<TmsDisplay::CupsPrinters>();
+    return printers->GetNames().empty() ? nullptr : printers.release();
+}

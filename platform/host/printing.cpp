@@ -1,0 +1,197 @@
+#include "platform/host/printing.h"
+
+#include <cmath>
+#include <fstream>
+
+#include "platform/display.h"
+#include "platform/display/printers.h"
+#include "platform/glazier.h"
+#include "platform/host.h"
+#include "platform/host/picture-pdf.h"
+#include "platform/kernel/files.h"
+#include "platform/mfc/controls.h"
+#include "platform/mfc/dialog-place.h"
+#include "platform/resources.h"
+
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+using Framework::Resources;
+using TmsDisplay::Paper;
+
+constexpr const wchar_t *printText = L"22037cca-5a3f-45a0-98fb-bcee11e156e6",
+                        *printerText = L"d641b6ef-4978-4d2b-a327-4d5307932108",
+                        *paperText = L"1522bfc5-7af6-4507-9803-9caef51acd15",
+                        *copiesText = L"32114078-2331-47c0-8fcf-4b073463c7a6",
+                        *noPrinterText = L"d56f0748-3d99-465a-8d35-d5b2c81b75a5",
+                        *refusedText = L"1023cb94-4a4b-4dac-a915-84f2fa5e4b65",
+                        *cancelText = L"35dc4212-4541-92b5-4b9a-cc142f42fe11";
+
+// Which printer, on which paper, how often.
+class PrintDialog final : public CDialog {
+public:
+    PrintDialog(TmsDisplay::IPrinters& printers, CWnd* owner)
+        : CDialog(IDD_AFX_PLAIN, owner), printers(printers) {}
+
+    TmsDisplay::PrintOrder order;
+
+private:
+    static constexpr UINT PrinterId = 100, PaperId = 101, CopiesId = 102;
+    static constexpr long mostCopies = 999;
+
+    const AFX_MSGMAP* GetMessageMap() const override {
+        static const AFX_MSGMAP map(CDialog::GetMessageMap(),
+                                    {On<WM_ERASEBKGND, &PrintDialog::OnErase>(),
+                                     OnControl<CBN_SELCHANGE, PrinterId, &PrintDialog::ShowPapers>()});
+        return &map;
+    }
+
+    int Scaled(int pixels) const { return MulDiv(pixels, static_cast<int>(GetDpiForWindow(m_hWnd)), 96); }
+
+    BOOL OnInitDialog() override {
+        SetWindowText(Resources::GetString(printText).c_str());
+        const int gap = Scaled(12), row = Scaled(24), label = Scaled(80), field = Scaled(280),
+                  button = Scaled(88);
+        const int width = 3 * gap + label + field;
+        CRect place(2 * gap + label, gap, width - gap, gap + row);
+        const auto addLabel = [&](CStatic& text, const wchar_t* caption) {
+            text.Create(Resources::GetString(caption).c_str(), WS_VISIBLE | SS_CENTERIMAGE,
+                        CRect(gap, place.top, gap + label, place.bottom), this);
+        };
+        constexpr DWORD isField = WS_VISIBLE | WS_TABSTOP;
+        addLabel(labels[0], printerText);
+        printer.Create(isField | CBS_DROPDOWNLIST, place, this, PrinterId);
+        place.OffsetRect(0, row + gap);
+        addLabel(labels[1], paperText);
+        paper.Create(isField | CBS_DROPDOWNLIST, place, this, PaperId);
+        place.OffsetRect(0, row + gap);
+        addLabel(labels[2], copiesText);
+        place.right = place.left + Scaled(60);
+        copies.Create(isField | WS_BORDER | ES_AUTOHSCROLL, place, this, CopiesId);
+
+        place.OffsetRect(0, row + 2 * gap);
+        place.right = width - gap;
+        place.left = place.right - button;
+        cancel.Create(Resources::GetString(cancelText).c_str(), isField, place, this, IDCANCEL);
+        place.OffsetRect(-button - gap, 0);
+        accept.Create(Resources::GetString(printText).c_str(), isField | BS_DEFPUSHBUTTON, place, this, IDOK);
+
+        for (const std::wstring& name : printers.GetNames()) printer.AddString(name.c_str());
+        printer.SetCurSel(0);
+        ShowPapers();
+        copies.LimitText(3);
+        copies.SetWindowText(L"1");
+
+        CRect frame(0, 0, width, place.bottom + gap);
+        AdjustWindowRectEx(frame, GetStyle(), FALSE, GetExStyle());
+        PlaceDialog(*this, frame.Size());
+        Glazier::Metrics(this).ApplyFonts(m_hWnd);
+        printer.SetFocus();
+        return FALSE;
+    }
+
+    BOOL OnErase(CDC* dc) {
+        CRect rect;
+        GetClientRect(rect);
+        FillRect(*dc, rect, GetSysColorBrush(COLOR_BTNFACE));
+        return TRUE;
+    }
+
+    void ShowPapers() {
+        papers = printers.GetPapers(static_cast<size_t>(std::max(printer.GetCurSel(), 0)));
+        paper.ResetContent();
+        for (const Paper& each : papers) paper.AddString(each.name.c_str());
+        paper.SetCurSel(0);
+        paper.EnableWindow(!papers.empty());
+    }
+
+    void OnOK() override {
+        order.printer = static_cast<size_t>(std::max(printer.GetCurSel(), 0));
+        order.copies = static_cast<int>(
+            std::clamp(std::wcstol(copies.GetWindowText().c_str(), nullptr, 10), 1L, mostCopies));
+        if (const int row = paper.GetCurSel(); row >= 0) order.paper = papers[static_cast<size_t>(row)];
+        CDialog::OnOK();
+    }
+
+    TmsDisplay::IPrinters& printers;
+    std::vector<Paper> papers;
+    CStatic labels[3];
+    CComboBox printer, paper;
+    CEdit copies;
+    CButton accept, cancel;
+};
+
+class PdfJob : public PrintJob {
+public:
+    explicit PdfJob(const Paper& paper) : paper(paper) {}
+
+    CSize GetPageSize() const override {
+        const auto pixels = [](double points) { return static_cast<int>(std::floor(points * dpi / 72)); };
+        return {pixels(paper.width - paper.left - paper.right),
+                pixels(paper.height - paper.top - paper.bottom)};
+    }
+    int GetDpi() const override { return dpi; }
+    void Add(const SkBitmap& page) override {
+        constexpr float toPoints = 72.0f / dpi;
+        pdf.AddPage(page, SkSize::Make(static_cast<float>(paper.width), static_cast<float>(paper.height)),
+                    SkRect::MakeXYWH(static_cast<float>(paper.left), static_cast<float>(paper.top),
+                                     static_cast<float>(page.width()) * toPoints,
+                                     static_cast<float>(page.height()) * toPoints));
+    }
+
+protected:
+    static constexpr int dpi = 300;
+
+    const Paper paper;
+    PicturePdf pdf;
+};
+
+class PrinterJob final : public PdfJob {
+public:
+    PrinterJob(std::unique_ptr<TmsDisplay::IPrinters> printers, const TmsDisplay::PrintOrder& order,
+               const std::wstring& title)
+        : PdfJob(order.paper), printers(std::move(printers)), order(order), title(title) {}
+
+    bool Finish() override {
+        const std::optional<std::wstring> refusal = printers->Print(order, title, pdf.Finish());
+        if (refusal)
+            TmsComponent::MessageMgr::ShowError(
+                Str::FormatTexts(Resources::GetString(refusedText).c_str(), {*refusal}));
+        return !refusal;
+    }
+
+private:
+    const std::unique_ptr<TmsDisplay::IPrinters> printers;
+    const TmsDisplay::PrintOrder order;
+    const std::wstring title;
+};
+
+// Where nobody sees a dialog, the answer to the question is a file.
+class FileJob final : public PdfJob {
+public:
+    explicit FileJob(const std::wstring& path) : PdfJob(Paper()), path(path) {}
+    bool Finish() override {
+        std::ofstream file(TmsKernel::NativePath(path), std::ios::binary);
+        return static_cast<bool>(file << pdf.Finish() << std::flush);
+    }
+
+private:
+    const std::wstring path;
+};
+
+}  // namespace
+
+std::unique_ptr<PrintJob> PrintJob::Ask(CWnd* owner, const std::wstring& title) {
+    if (IDisplay::Get().IsHeadless()) {
+        CFileDialog dialog(FALSE, L"pdf");
+        return dialog.DoModal() == IDOK ? std::make_unique<FileJob>(dialog.GetPathName()) : nullptr;
+    }
+    std::unique_ptr<TmsDisplay::IPrinters> printers = TmsDisplay::FindPrinters();
+    if (!printers) {
+        TmsComponent::MessageMgr::ShowMessage(Resources::GetString(noPrinterText));
+        return nullptr;
+    }
+    PrintDialog dialog(*printers, owner);
+    if (dialog.DoModal() != IDOK) return nullptr;
+    return std::make_unique<PrinterJob>(std::move(printers), dialog.order, title);
+}
