@@ -8,6 +8,8 @@ constexpr const wchar_t* colors[][2] = {
     {L"#D9534F", L"Red"},  {L"#F0A03C", L"Orange"}, {L"#F6D55C", L"Yellow"}, {L"#7CB95B", L"Green"},
     {L"#3DAEA0", L"Teal"}, {L"#8FC7F0", L"Sky"},    {L"#3B78C2", L"Blue"},   {L"#8A64B8", L"Violet"},
 };
+constexpr const wchar_t* outlineStyles[][2] = {
+    {L"solid", L"Solid"}, {L"dashed", L"Dashed"}, {L"dotted", L"Dotted"}};
 constexpr int zooms[] = {10, 25, 50, 75, 100, 150, 200, 400, 800};
 
 WXmlNode Parse(const Str& xml) {
@@ -35,6 +37,22 @@ WXmlNode GetZooms() {
     for (const int percent : zooms)
         rows += Str::Format(L"<itemData guid='%d%%' text='%d%%'/>", percent, percent);
     return Parse(L"<items>" + rows + L"</items>");
+}
+
+const WCmnUI_List& GetOutlineStyles() {
+    static const WCmnUI_List styles = [] {
+        WCmnUI_List list;
+        for (const auto& [name, caption] : outlineStyles) {
+            WCmnUI_ListItem item;
+            item.SetSize({56, 16});
+            item.SetIcon(Str(L"guid://demo-outline-") + name);
+            item.SetTooltipString(caption);
+            item.SetDataString(name);
+            list.AddItem(item);
+        }
+        return list;
+    }();
+    return styles;
 }
 
 WXmlNode ToRow(const Str& name) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/Customize.h"
 #include "core/IFrameWrkMgr.h"
 #include "demo/Choices.h"
 #include "demo/Commands.h"
@@ -29,6 +30,7 @@ void DemoDS::FillDataSourceMap() {
     RegisterStringProperty<&DemoDS::GetTool, &DemoDS::SetTool>(L"Tool");
     RegisterStringProperty<&DemoDS::GetFile>(L"File");  // a bar from anywhere may bind to it
     RegisterIntProperty<&DemoDS::HasDarkColors, &DemoDS::SetDarkColors>(L"DarkColors");
+    RegisterIntProperty<&DemoDS::IsCustomizing, &DemoDS::SetCustomizing>(L"Customizing");
     RegisterIntProperty<&DemoDS::HasSelection>(L"HasSelection");
     RegisterIntProperty<&DemoDS::GetShapeCount>(L"ShapeCount");
     RegisterReadWriteProperty<&DemoDS::GetSide<0>, &DemoDS::SetSide<0>>(L"Left");
@@ -40,6 +42,12 @@ void DemoDS::FillDataSourceMap() {
     RegisterStringProperty<&DemoDS::GetOutlineStyle, &DemoDS::SetOutlineStyle>(L"OutlineStyle");
     RegisterStringProperty<&DemoDS::GetOutlineStylePreview, &DemoDS::SetOutlineStylePreview>(
         L"OutlineStylePreview");
+    RegisterProperty<&DemoDS::GetOutlineStyles>(L"OutlineStyles");
+    RegisterReadWriteProperty<&DemoDS::GetOutlineStyleCell, &DemoDS::SetOutlineStyleCell>(
+        L"OutlineStyleCell");
+    RegisterReadWriteProperty<&DemoDS::GetOutlineStyleCell, &DemoDS::ShowOutlineStyleCell>(
+        L"OutlineStyleShown");
+    RegisterMethod<&DemoDS::HideOutlineStyleCell>(L"HideOutlineStyle");
     RegisterStringProperty<&DemoDS::GetColor<true>, &DemoDS::SetColor<true>>(L"Fill");
     RegisterStringProperty<&DemoDS::GetColor<false>, &DemoDS::SetColor<false>>(L"Outline");
     RegisterProperty<&DemoDS::GetSwatches<true>>(L"FillSwatches");
@@ -64,7 +72,7 @@ void DemoDS::OnDrop(Framework::DropDataPtr drop) { drop->effect = Documents::Get
 void DemoDS::OnSelectionChanged() {
     UpdateListeners(
         L"HasSelection,ShapeCount,Left,Top,Width,Height,OutlineWidth,OutlineStyle,Opacity,Fill,Outline,File,"
-        L"FillSwatch,OutlineSwatch");
+        L"FillSwatch,OutlineSwatch,OutlineStyleCell");
 }
 void DemoDS::OnLookChanged() { UpdateListeners(L"Zoom,ZoomRow,ZoomLevel"); }
 
@@ -102,6 +110,12 @@ int DemoDS::HasDarkColors() const { return Glazier::Schemes().IsDark(); }
 void DemoDS::SetDarkColors(int dark) {
     Documents::Get().SetDarkColors(dark != 0);
     UpdateListeners(L"DarkColors");
+}
+
+void DemoDS::SetCustomizing(int on) {
+    isCustomizing = on != 0;
+    Framework::Internal::Customize().SetCustomizeMode(isCustomizing);
+    UpdateListeners(L"Customizing");
 }
 
 TmsStringT<wchar_t> DemoDS::GetFile() const {
@@ -187,7 +201,12 @@ void DemoDS::SetOutlineStyle(Str name) {
     if (GetShape())
         GetDrawing()->ChangeSelection(L"", [&](Shape& shape) { shape.outlineStyle = *style; });
     else
-        UpdateListeners(L"OutlineStyle");
+        UpdateListeners(L"OutlineStyle,OutlineStyleCell");
+}
+WCmnUI_List DemoDS::GetOutlineStyles() const { return Choices::GetOutlineStyles(); }
+WCmnUI_ListItem DemoDS::GetOutlineStyleCell() const {
+    WCmnUI_List styles = Choices::GetOutlineStyles();  // shares the entries
+    return *styles.FindByDataString(GetOutlineStyle(), true);
 }
 void DemoDS::SetOutlineStylePreview(Str name) {
     outlineStylePreview = name;

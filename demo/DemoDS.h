@@ -1,6 +1,7 @@
 #pragma once
 
 #include "binding/DropData.h"
+#include "binding/List.h"
 #include "demo/Drawing.h"
 #include "items/Guid.h"
 #include "platform/bindery.h"
@@ -33,6 +34,8 @@ private:
     Str GetFile() const;
     int HasDarkColors() const;
     void SetDarkColors(int dark);
+    int IsCustomizing() const { return isCustomizing; }
+    void SetCustomizing(int on);
     int HasSelection() const;
     int GetShapeCount() const;
 
@@ -49,6 +52,11 @@ private:
     // The selection is shown with it while the pointer rests on a style. Empty: as it is.
     Str GetOutlineStylePreview() const { return outlineStylePreview; }
     void SetOutlineStylePreview(Str name);
+    WCmnUI_List GetOutlineStyles() const;
+    WCmnUI_ListItem GetOutlineStyleCell() const;
+    void SetOutlineStyleCell(WCmnUI_ListItem chosen) { SetOutlineStyle(chosen.GetDataString()); }
+    void ShowOutlineStyleCell(WCmnUI_ListItem shown) { SetOutlineStylePreview(shown.GetDataString()); }
+    void HideOutlineStyleCell() { SetOutlineStylePreview(Str()); }
     template <bool fill>
     Str GetColor() const;  // empty: the selected shapes differ
     template <bool fill>
@@ -76,6 +84,7 @@ private:
     static DrawingView* GetView();
 
     Framework::ImageList images{new Framework::ImageListBase};
-    int anchor = 0;  // the point that X and Y name: 0 to 8, row by row
+    bool isCustomizing = false;  // what stands on the bars can be dragged about
+    int anchor = 0;              // the point that X and Y name: 0 to 8, row by row
     Str outlineStylePreview;
 };

@@ -461,7 +461,7 @@ void ElementWindow::OnPointerMove(WPARAM keys, CPoint point) {
         if (handlers.events) Tell(handlers.events->onMouseEnter, event);
         if (!alive) return;
     }
-    NotePointer();
+    if (std::exchange(lastPoint, point) != point) NotePointer();  // not what moved under it
     const Alive alive(this);
     if (!OnMoved(event) && alive && handlers.events) Tell(handlers.events->onMouseMove, event);
     if (alive && !event.buttonState) EndPress(point);  // another window may have got the release
@@ -471,6 +471,7 @@ void ElementWindow::OnPointerMove(WPARAM keys, CPoint point) {
 void ElementWindow::OnMouseLeave() {
     if (!hasPointer || holdsCapture) return;
     hasPointer = false;
+    lastPoint.reset();
     CPoint point;
     GetCursorPos(&point);
     ScreenToClient(&point);

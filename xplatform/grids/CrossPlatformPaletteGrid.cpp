@@ -420,6 +420,7 @@ void WCrossPlatformPaletteGrid::ShowCellTooltip(CPoint contentPoint) {
     if (swatch == tooltipSwatch && isButton == isButtonTooltip) return;
     tooltipSwatch = swatch;
     isButtonTooltip = isButton;
+    HideTooltip();
     Str text = PaletteHelpers::DescribeSwatch(swatch, GetImageList(), GetDataContext());
     if (isButton) GetCaptionText(text);
     SetToolTip(text);
