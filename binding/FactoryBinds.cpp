@@ -16,6 +16,12 @@ template <class Bind, class Parse, class FindStandIn>
 static Bind& MakeFactoryBind(std::vector<std::unique_ptr<IBaseBind>>& kept, const WXmlNode& node,
                              const Str& name, const Parse& parse, const FindStandIn& findStandIn) {
     const Str text = node.Attribute(L"@" + name).GetString();
+    if (text.IsEmpty()) {  // as most of them are
+        try {
+            if (IBaseBind* const standIn = findStandIn()) return static_cast<Bind&>(*standIn);
+        } catch (...) {  // the log is told below
+        }
+    }
     Bind* parsed = nullptr;
     IBaseBind* found = nullptr;
     TryDocumentText({node, name}, [&] {
@@ -38,10 +44,10 @@ static Bind& MakeFactoryBind(std::vector<std::unique_ptr<IBaseBind>>& kept, cons
 
 template <class T>
 IDataBind<T>& IControlFactory::CreateDataBind(const WXmlNode& node, IDataContext* context, Str name) {
-    BindParseContext parseContext{context, node.Attribute(L"@guid").GetString(), frameworkManager};
     return MakeFactoryBind<IDataBind<T>>(
         createdBinds, node, name,
         [&](const wchar_t* cursor, IDataBind<T>*& parsed) {
+            BindParseContext parseContext{context, node.Attribute(L"@guid").GetString(), frameworkManager};
             const wchar_t* const text = cursor;
             if (!ParseBindValue<T>(parseContext, cursor, parsed, true)) return false;
             // Numbers with a unit, and what else goes on behind the value
@@ -62,10 +68,10 @@ FOR_CONTROL_VALUE_TYPES(INSTANTIATE)
 
 IEventBind& IControlFactory::CreateEventBind(const WXmlNode& node, IDataContext* context, Str name,
                                              TmsUtils::Delegate<IEventBind*()> maker) {
-    BindParseContext parseContext{context, node.Attribute(L"@guid").GetString(), frameworkManager};
     return MakeFactoryBind<IEventBind>(
         createdBinds, node, name,
         [&](const wchar_t* text, IEventBind*& parsed) {
+            BindParseContext parseContext{context, node.Attribute(L"@guid").GetString(), frameworkManager};
             return EventBind_DynamicBind::Parse(parseContext, text, parsed, maker);
         },
         [&] { return DefaultBind(name); });

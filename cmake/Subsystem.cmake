@@ -68,13 +68,14 @@ function(tms_library name)
   endforeach()
 endfunction()
 
-# tms_display(NAME LIBRARY): platform/display/NAME as a library that is loaded where that desktop runs.
-function(tms_display name library)
-  file(GLOB sources CONFIGURE_DEPENDS platform/display/${name}/*.cpp)
+# tms_part(NAME FOLDER LIBRARY...): the folder as a library of its own, which is loaded when somebody needs it.
+function(tms_part name folder)
+  file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
   add_library(tms${name} SHARED ${sources})
-  target_link_libraries(tms${name} PRIVATE tmsplatform ${library})
+  target_link_libraries(tms${name} PRIVATE tmsplatform ${ARGN})
   set_target_properties(tms${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY $<TARGET_FILE_DIR:tmsplatform>/tamso
                                               INSTALL_RPATH \$ORIGIN/..)
+  set_property(GLOBAL APPEND PROPERTY TMS_PARTS tms${name})
 endfunction()
 
 function(tms_tests)

@@ -122,7 +122,6 @@ void WCmnUI_CellCombo::PaintSelection(CDC& dc, const CRect& rect) {
 }
 
 void WCmnUI_CellCombo::PaintDisabledState(CDC& dc, const CRect& rect) {
-    if (currentItem->HasBitmap()) return WCellComboBox::PaintDisabledState(dc, rect);
     currentItem->Paint(&dc, rect, GetLayoutMetrics(), false, autoStretchItemWidth != 0, true,
                        IImage::Disabled);
 }

@@ -51,13 +51,17 @@ ControlsDS::ControlsDS() {
     Str items, pale;  // rows of colors
     for (const auto& paint : paints) {
         AddImage(images, paint.name, 16, [&](int, int) { return paint.color; });
-        items += Str::Format(L"<itemData guid='%s' text='%s' icon='%s' image='%s' code='#%06X'/>", paint.name,
-                             paint.text, paint.name, paint.name, paint.color & 0xFFFFFF);
+        AddImage(images, Str(L"icon ") + paint.name, 16, [&](int x, int y) {
+            const bool isInside = std::min(x, y) >= 2 && std::max(x, y) < 14;
+            return isInside ? paint.color : SK_ColorTRANSPARENT;
+        });
+        items += Str::Format(L"<itemData guid='%s' text='%s' icon='icon %s' image='%s' code='#%06X'/>",
+                             paint.name, paint.text, paint.name, paint.name, paint.color & 0xFFFFFF);
         AddImage(images, Str(L"pale ") + paint.name, 16, [&](int, int) { return Lighten(paint.color); });
         pale += Str::Format(L"<itemData guid='pale %s' text='Pale %s' image='pale %s'/>", paint.name,
                             paint.text, paint.name);
+        words.AddItem(paint.text);
         WCmnUI_ListItem item;
-        item.SetString(paint.text);
         item.SetItemData(static_cast<unsigned long long>(cells.GetCount()));
         CDC* const dc = item.BeginPaint({24, 16}, true);
         dc->FillSolidRect(CRect(0, 0, 24, 16),
@@ -72,6 +76,10 @@ ControlsDS::ControlsDS() {
                              1};
         return radius > 1 ? SK_ColorTRANSPARENT : SkHSVToColor(hsv);
     });
+    AddImage(images, L"hues", 160, [](int x, int) {
+        const float hsv[] = {static_cast<float>(x) * 2.25f, 0.6f, 0.95f};
+        return SkHSVToColor(hsv);
+    });
     rows = Parse(L"<items>" + items + L"</items>");
     swatches =
         Parse(L"<items><container>" + items + L"</container><container>" + pale + L"</container></items>");
@@ -79,16 +87,17 @@ ControlsDS::ControlsDS() {
         L"<header><itemData text='Name' xpath='@text' length='90'/><itemData text='Code' xpath='@code' "
         L"length='70'/></header>");
     tree = Parse(
-        L"<items><itemData guid='warm' text='Warm'><itemData guid='red' text='Red' icon='red'/><itemData "
-        L"guid='yellow' text='Yellow' icon='yellow'/></itemData><itemData guid='cold' text='Cold'><itemData "
-        L"guid='blue' text='Blue' icon='blue'/><itemData guid='teal' text='Teal' "
-        L"icon='teal'/></itemData></items>");
+        L"<items><itemData guid='warm' text='Warm'><itemData guid='red' text='Red' icon='icon "
+        L"red'/><itemData "
+        L"guid='yellow' text='Yellow' icon='icon yellow'/></itemData><itemData guid='cold' "
+        L"text='Cold'><itemData "
+        L"guid='blue' text='Blue' icon='icon blue'/><itemData guid='teal' text='Teal' "
+        L"icon='icon teal'/></itemData></items>");
     wheelMarkers = Parse(
         L"<items><itemData guid='a' x='0.5' y='0.1' image='red'/><itemData guid='b' x='0.7' y='0.6' "
         L"image='blue'/></items>");
     chosenSwatch = Parse(L"<container><itemData guid='yellow'/></container>");
     contentChosen = Parse(L"<itemData guid='2'/>");
-    chosenMarker = Parse(L"<container><itemData guid='a'/></container>");
     entries = Parse(
         L"<items><itemData text='dynamicButton'/><itemData text='dynamicMenu'><container><itemData "
         L"text='Red'/><itemData "
@@ -99,6 +108,7 @@ ControlsDS::ControlsDS() {
     row = rows.GetNode(L"itemData");
     chosen = rows.GetNodes(L"itemData")[2];
     paint = paints[0].name;
+    word = words.GetAtIndex(0);
     cell = cells.GetAtIndex(0);
     chosenCells.AddItem(cells.GetAtIndex(2));
     date = ATL::COleDateTime(2024, 2, 29, 12, 30, 0);
@@ -110,6 +120,7 @@ ControlsDS::ControlsDS() {
     }
     markers = list;
     selectedMarkers = Framework::MarkerSelection();
+    chosenMarkers = Framework::MarkerSelection{list[1].id};
     noMarkers = Framework::MarkerList();
 }
 
@@ -124,7 +135,7 @@ void ControlsDS::FillDataSourceMap() {
     Publish<&ControlsDS::selection>(L"Selection");
     Publish<&ControlsDS::chosen>(L"Chosen");
     Publish<&ControlsDS::chosenSwatch>(L"ChosenSwatch");
-    Publish<&ControlsDS::chosenMarker>(L"ChosenMarker");
+    Publish<&ControlsDS::chosenMarkers>(L"ChosenMarkers");
     Publish<&ControlsDS::chosenCells>(L"ChosenCells");
     Publish<&ControlsDS::text>(L"Text");
     Publish<&ControlsDS::page>(L"Page");
@@ -135,6 +146,8 @@ void ControlsDS::FillDataSourceMap() {
     Publish<&ControlsDS::wheelMarker>(L"WheelMarker");
     Publish<&ControlsDS::contentSelection>(L"ContentSelection");
     Publish<&ControlsDS::contentChosen>(L"ContentChosen");
+    Publish<&ControlsDS::words>(L"Words");
+    Publish<&ControlsDS::word>(L"Word");
     Publish<&ControlsDS::cells>(L"Cells");
     Publish<&ControlsDS::selectedCells>(L"SelectedCells");
     Publish<&ControlsDS::cell>(L"Cell");
@@ -156,8 +169,6 @@ void ControlsDS::FillDataSourceMap() {
     RegisterMethod<&ControlsDS::OnReset>(L"OnReset");
     RegisterReadWriteProperty<&ControlsDS::GetIcon, &ControlsDS::SetIcon>(L"Icon");
     RegisterProperty<&ControlsDS::GetForeignControl>(L"ForeignControl");
-    RegisterMethod<&ControlsDS::OnDrop>(L"OnDrop");
-    RegisterReadWriteProperty<&ControlsDS::GetDrop, &ControlsDS::OnDrop>(L"Drop");
     RegisterProperty<&ControlsDS::GetRowCount>(L"RowCount");
     RegisterProperty<&ControlsDS::GetNoRowCount>(L"NoRowCount");
     RegisterProperty<&ControlsDS::GetRowDelegate>(L"RowDelegate");
@@ -182,13 +193,11 @@ TmsUtils::Any ControlsDS::GetForeignControl() {
     return TmsUtils::MakeDelegate<&ControlsDS::MakeForeignControl>(this);
 }
 
-void ControlsDS::OnDrop(Framework::DropDataPtr data) { data->effect = DROPEFFECT_COPY; }
-
 WXmlNode ControlsDS::GetRow(Row index) {
     const auto& paint = paints[index % std::size(paints)];
     return Parse(
         Str::Format(L"<itemData index='%d'><container type='listItemComposite' borders='1'>"
-                    L"<itemData type='listItemImage' id='i' dock='left' icon='%s'/>"
+                    L"<itemData type='listItemImage' id='i' dock='left' icon='icon %s'/>"
                     L"<itemData type='caption' id='c' text='%s %d'/>"
                     L"<itemData type='checkButton' id='k' dock='right' check='%d' "
                     L"checkedResource='guid://demo-row-shown' "

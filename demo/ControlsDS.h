@@ -2,7 +2,6 @@
 
 #include <set>
 
-#include "binding/DropData.h"
 #include "binding/List.h"
 #include "buttons/IdentifierButton.h"
 #include "demo/Documents.h"
@@ -26,8 +25,6 @@ private:
     void OnReset() { Set<&ControlsDS::isChecked>(0); }
     void SetRow(const WXmlNode& chosen);
     Str GetPaint() const { return paint; }
-    void OnDrop(Framework::DropDataPtr data);
-    Framework::DropDataPtr GetDrop() { return {}; }
     TmsUtils::Any GetRowCount() { return TmsUtils::MakeDelegate<&ControlsDS::CountRows>(this); }
     TmsUtils::Any GetRowDelegate() { return TmsUtils::MakeDelegate<&ControlsDS::GetRow>(this); }
     Row CountRows() { return 40; }
@@ -64,13 +61,13 @@ private:
 
     Framework::ImageList images{new Framework::ImageListBase};
     WXmlNode rows, columns, tree, swatches, wheelMarkers, entries, noRows;
-    WXmlNode selection, chosen, chosenSwatch, row, branch, swatch, wheelMarker, chosenMarker,
-        contentSelection, contentChosen;
-    WCmnUI_List cells, selectedCells, chosenCells;
-    WCmnUI_ListItem cell;
+    WXmlNode selection, chosen, chosenSwatch, row, branch, swatch, wheelMarker, contentSelection,
+        contentChosen;
+    WCmnUI_List words, cells, selectedCells, chosenCells;
+    WCmnUI_ListItem word, cell;
     WCmnUI_List noCells;
     WCmnUI_ListItem noCell;
-    TmsUtils::Any date, markers, selectedMarkers, noMarkers, icon = ID_CString();
+    TmsUtils::Any date, markers, selectedMarkers, chosenMarkers, noMarkers, icon = ID_CString();
     double value = 40, height = 25, fraction = 0.4;
     int anchor = 4;
     int isChecked = 0;

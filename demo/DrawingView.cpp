@@ -16,7 +16,6 @@ namespace {
 
 constexpr float pageWidth = 1122, pageHeight = 793, pageMargin = 20;
 constexpr float pointsPerInch = 96;
-constexpr float handleSize = 4;
 constexpr SkColor selectionColor = SkColorSetRGB(0x1E, 0x88, 0xE5);
 
 SkPaint Outline(SkColor color, float width) {
@@ -94,11 +93,13 @@ void DrawShapes(SkCanvas& canvas, const std::vector<Shape>& shapes) {
 void DrawShapesInBands(SkCanvas& canvas, const std::vector<Shape>& shapes) {
     constexpr int bandHeight = 128;
     constexpr size_t manyShapes = 200;
+    constexpr int narrow = 64;  // the lines around a selection
     const SkIRect clip = canvas.getDeviceClipBounds();
     SkImageInfo info;
     size_t rowBytes = 0;
     SkIPoint origin{0, 0};
-    void* const pixels = shapes.size() >= manyShapes && clip.height() > bandHeight && canvas.isClipRect()
+    void* const pixels = shapes.size() >= manyShapes && clip.width() > narrow && clip.height() > bandHeight &&
+                                 canvas.isClipRect()
                              ? canvas.accessTopLayerPixels(&info, &rowBytes, &origin)
                              : nullptr;
     if (!pixels || origin != SkIPoint{0, 0}) return DrawShapes(canvas, shapes);
@@ -125,6 +126,12 @@ void DrawShapesInBands(SkCanvas& canvas, const std::vector<Shape>& shapes) {
 
 SkPoint Corner(const SkRect& rect, int index) {
     return {index & 1 ? rect.right() : rect.left(), index & 2 ? rect.bottom() : rect.top()};
+}
+
+SkIRect Around(const std::vector<SkIRect>& areas) {
+    SkIRect around = SkIRect::MakeEmpty();
+    for (const SkIRect& area : areas) around.join(area);
+    return around;
 }
 
 SkRect RectOf(SkPoint a, SkPoint b) {
@@ -215,19 +222,46 @@ SkRect DrawingView::ToScreen(const SkRect& rect) const {
                             (rect.right() - origin.x()) * scale, (rect.bottom() - origin.y()) * scale);
 }
 
-void DrawingView::Repaint(const SkRect& inDrawing) {
-    if (inDrawing.isEmpty()) return;
-    const float around = (handleSize + 2) * GetDensity();
-    const SkIRect pixels = ToScreen(inDrawing).makeOutset(around, around).roundOut();
-    const CRect rect = SkiaUtility::SkIRectToCRect(pixels);
-    CRect client(CPoint(), GetSize()), visible;
-    visible.IntersectRect(rect, client);
-    if (!visible.IsRectEmpty()) view.InvalidateRect(&visible, 0);
+void DrawingView::RepaintPixels(const SkRect& pixels) {
+    const CRect rect = SkiaUtility::SkIRectToCRect(pixels.roundOut()) & CRect(CPoint(), GetSize());
+    const SkIRect area = SkiaUtility::CRectToSkIRect(rect);
+    if (rect.IsRectEmpty()) return;
+    if (std::ranges::any_of(outdated, [&](const SkIRect& each) { return each.contains(area); })) return;
+    outdated.push_back(area);
+    if (constexpr size_t many = 16; outdated.size() > many) outdated = {Around(outdated)};
+    view.InvalidateRect(&rect, 0);
 }
+void DrawingView::Repaint(const SkRect& inDrawing) {
+    const float around = GetHandleReach();
+    if (!inDrawing.isEmpty()) RepaintPixels(ToScreen(inDrawing).makeOutset(around, around));
+}
+void DrawingView::RepaintAll() {
+    isAllOutdated = true;
+    view.Invalidate(0);
+}
+
 void DrawingView::OnDrawingChanged(const SkRect& changed) {
     contents.reset();
-    Repaint(changed);
     if (onLook) onLook();
+    Repaint(changed);
+    const std::optional<SelectionFrame> former = std::exchange(frame, GetSelectionFrame());
+    if (frame == former) return;
+    RepaintFrame(former);
+    RepaintFrame(frame);
+}
+
+std::optional<DrawingView::SelectionFrame> DrawingView::GetSelectionFrame() const {
+    if (drawing.GetSelection().empty()) return {};
+    return SelectionFrame{drawing.GetSelectionRect(), drawing.IsSelectionVisible()};
+}
+// Only its lines: there may be all of the drawing inside.
+void DrawingView::RepaintFrame(const std::optional<SelectionFrame>& outdatedFrame) {
+    if (!outdatedFrame) return;
+    const SkRect rect = ToScreen(outdatedFrame->rect);
+    const float around = GetHandleReach();
+    constexpr std::pair<int, int> sides[] = {{0, 1}, {1, 3}, {3, 2}, {2, 0}};
+    for (const auto& [from, to] : sides)
+        RepaintPixels(RectOf(Corner(rect, from), Corner(rect, to)).makeOutset(around, around));
 }
 
 void DrawingView::ZoomAt(SkPoint onScreen, double newZoom) {
@@ -263,7 +297,7 @@ void DrawingView::ScrollBy(float dx, float dy) {
 
 void DrawingView::OnLooked() {
     heldReach.reset();
-    view.Invalidate(0);
+    RepaintAll();
     if (onLook) onLook();
 }
 
@@ -334,8 +368,21 @@ SkBitmap DrawingView::GetPicture() const {
     return picture;
 }
 
+// The view keeps its picture: what lies between the outdated areas needs no painting.
 void DrawingView::Paint(const Framework::DCXCDC& dc) {
     SkCanvas& canvas = *dc.getSkCanvas();
+    const std::vector<SkIRect> areas = std::exchange(outdated, {});
+    if (std::exchange(isAllOutdated, false) || !Around(areas).contains(canvas.getDeviceClipBounds()))
+        return PaintArea(canvas);
+    for (const SkIRect& area : areas) {
+        canvas.save();
+        canvas.clipRect(SkRect::Make(area));
+        PaintArea(canvas);
+        canvas.restore();
+    }
+}
+
+void DrawingView::PaintArea(SkCanvas& canvas) const {
     canvas.drawColor(Glazier::SchemeColorAt(Glazier::Color_Gap).ToSkColor());
     canvas.save();
     canvas.scale(GetScale(), GetScale());
@@ -576,7 +623,7 @@ void DrawingView::Cancel() {
     drag = Drag::None;
     view.ReleaseMouseCapture();
     if (changed && drawing.CanUndo()) drawing.Undo();
-    view.Invalidate(0);
+    RepaintAll();
 }
 
 void DrawingView::OnKey(UINT key) {

@@ -54,15 +54,22 @@ public:
 
     static constexpr double leastZoom = 1.0 / 64, largestZoom = 64;
     void OnDrawingChanged(const SkRect& changed);
-    void OnSchemeChanged() { view.Invalidate(0); }
+    void OnSchemeChanged() { RepaintAll(); }
     // Shows the selection with another outline, until there is none to show.
     void Preview(std::optional<OutlineStyle> style);
 
 private:
+    static constexpr float handleSize = 4;
     enum class Drag { None, Draw, Erase, Move, Resize, SelectArea, Pan };
+    struct SelectionFrame {
+        SkRect rect;  // in the drawing
+        bool hasHandles;
+        bool operator==(const SelectionFrame&) const = default;
+    };
 
     void ConnectHandlers();
     void Paint(const Framework::DCXCDC& dc);
+    void PaintArea(SkCanvas& canvas) const;  // as far as it is not clipped
     void PaintSelection(SkCanvas& canvas) const;
     void OnPress(UINT keys, CPoint point);
     void OnMove(CPoint point);
@@ -83,8 +90,10 @@ private:
     void OnLooked();
     float GetDensity() const;  // pixels a point, as large as it is
     float GetScale() const { return static_cast<float>(zoom) * GetDensity(); }
+    float GetHandleReach() const { return (handleSize + 2) * GetDensity(); }  // around what is selected
     SkRect GetVisible() const;
-    SkRect GetReach() const;                 // what can be scrolled to
+    SkRect GetReach() const;  // what can be scrolled to
+    std::optional<SelectionFrame> GetSelectionFrame() const;
     int FindHandle(SkPoint onScreen) const;  // 0 to 3: a corner of the selection
     SkPoint ToDrawing(SkPoint point) const;
     SkPoint ToDrawing(CPoint point) const { return ToDrawing(SkiaUtility::CPointToSkPoint(point)); }
@@ -93,6 +102,9 @@ private:
     SkRect ToScreen(const SkRect& rect) const;
     CSize GetSize() const;
     void Repaint(const SkRect& inDrawing);
+    void RepaintPixels(const SkRect& pixels);
+    void RepaintFrame(const std::optional<SelectionFrame>& outdatedFrame);
+    void RepaintAll();
 
     Drawing& drawing;
     ToolSettings& tools;
@@ -108,6 +120,9 @@ private:
     PenState pen;  // as it was heard of last
     Shape sketch;  // while it is drawn
     std::optional<OutlineStyle> preview;
+    std::vector<SkIRect> outdated;  // pixels, as long as only these are
+    bool isAllOutdated = true;
+    std::optional<SelectionFrame> frame;  // as it was shown last
     SkRect area = SkRect::MakeEmpty();
     mutable std::optional<SkRect> contents;  // the page and all shapes, once they were asked for
     std::optional<SkRect> heldReach;

@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "controls/WPFHost.h"
+#include "platform/comctl/looks.h"
 #include "platform/kernel/modules.h"
 #include "platform/mfc.h"
 
@@ -19,6 +20,7 @@ LRESULT Answer(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     GetClientRect(window, &rect);
     dc.FillSolidRect(rect, GetSysColor(COLOR_HIGHLIGHT));
     dc.SetTextColor(GetSysColor(COLOR_HIGHLIGHTTEXT));
+    SelectObject(dc.GetSafeHdc(), TmsControls::SchemeFont(window, Glazier::Font_Default));
     dc.DrawText(L"Foreign", &rect, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
     EndPaint(window, &paint);
     return 0;

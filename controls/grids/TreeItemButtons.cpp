@@ -256,16 +256,16 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
     const int height = text.Height();
 
     const Glazier::SchemeColor ground = isStrong    ? Glazier::Color_Highlight
-                                        : isChosen  ? Glazier::Color_DisabledText
+                                        : isChosen  ? Glazier::Color_LightBorder
                                         : isEnabled ? Glazier::Color_Field
                                                     : Glazier::Color_Base;
-    const auto ink = SchemeColorAt(isChosen    ? Glazier::Color_Field
+    const auto ink = SchemeColorAt(isStrong    ? Glazier::Color_Field
                                    : isEnabled ? Glazier::Color_Text
                                                : Glazier::Color_DisabledText);
     glazier.FillSolidRect(dc, row, SchemeColorAt(ground));
     if (isDropTarget)  // what is dragged may be selected
         glazier.FrameRectangle(dc, row, metrics.ScaleH(2),
-                               SchemeColorAt(isChosen ? Glazier::Color_Field : Glazier::Color_Highlight));
+                               SchemeColorAt(isStrong ? Glazier::Color_Field : Glazier::Color_Highlight));
 
     int left = text.left - (hasIcons ? height : 0);  // all rows alike, as the tree has it
     if (const auto icon = GetImage(record->icon)) {
@@ -290,7 +290,7 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
         const CSize size(metrics.ScaleH(11), metrics.ScaleV(11));
         CRect place(CPoint(left - size.cx, text.top + (height - size.cy) / 2), size);
         const bool isOpen = now.state & TVIS_EXPANDED;
-        if (!isChosen) {
+        if (!isStrong) {
             glazier.DrawTreeExpandCollapse(dc, place,
                                            isOpen ? Glazier::State_Dropped : Glazier::State_Pressed);
         } else {  // the same in the colour that can be read there

@@ -270,7 +270,10 @@ void PaintProgress(HWND window, HDC dc, const CRect& rect, double from, double t
     if (done.Width() < height)
         done = from > 0.0 ? CRect(done.right - height, done.top, done.right, done.bottom)
                           : CRect(done.left, done.top, done.left + height, done.bottom);
-    bar(done, state == 2 ? Color_Error : state == 3 ? Color_Warning : Color_Highlight);
+    bar(done, !IsWindowEnabled(window) ? Color_DisabledText
+              : state == 2             ? Color_Error
+              : state == 3             ? Color_Warning
+                                       : Color_Highlight);
 }
 
 void PaintScrollBar(HWND window, HDC dc, const CRect& rect, const ScrollBarLook& look) {

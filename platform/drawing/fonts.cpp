@@ -53,6 +53,7 @@ void SetDefaultFontFamily(const char* family) {
 }
 
 std::future<void> PrepareFonts() {
+    if (Typefaces::Get().wantedFamily.empty()) return {};  // the usual one is found at once
     return std::async(std::launch::async, [] {
         Typefaces& typefaces = Typefaces::Get();
         const std::lock_guard lock(typefaces.mutex);

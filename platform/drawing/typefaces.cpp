@@ -3,6 +3,9 @@
 #include "platform/drawing/skia-version.h"
 #include "platform/kernel/process.h"
 
+#include <dlfcn.h>
+#include <unistd.h>
+
 #include <cstdlib>
 #include <vector>
 
@@ -22,9 +25,26 @@ hb_blob_t* ReadTable(hb_face_t*, hb_tag_t tag, void* typeface) {
     return hb_blob_create(data, static_cast<unsigned>(size), HB_MEMORY_MODE_WRITABLE, data, std::free);
 }
 
+// The interface's own font, straight from its file. Null where it is elsewhere, or in other styles.
+sk_sp<SkTypeface> OpenUsualFace(const SkFontStyle& style) {
+    const char* const file = style == SkFontStyle() ? "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"
+                             : style == SkFontStyle::Bold()
+                                 ? "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf"
+                                 : nullptr;
+    // Without a configuration of its own it would read that of the system.
+    static const auto newConfig = reinterpret_cast<_FcConfig* (*)()>(dlsym(RTLD_DEFAULT, "FcConfigCreate"));
+    if (!file || !newConfig || access(file, R_OK) != 0) return nullptr;
+    static SkFontMgr* const files = SkFontMgr_New_FontConfig(newConfig()).release();
+    return sk_sp(files->makeFromFile(file));
+}
+
 }  // namespace
 
-Typefaces::Typefaces() : installed(SkFontMgr_New_FontConfig(nullptr)) {}
+// Made when a face is needed that only it can find: it reads dozens of files.
+SkFontMgr& Typefaces::Installed() {
+    static SkFontMgr* const installed = SkFontMgr_New_FontConfig(nullptr).release();
+    return *installed;
+}
 
 Typefaces& Typefaces::Get() {
     static auto* const typefaces = new Typefaces;
@@ -33,16 +53,17 @@ Typefaces& Typefaces::Get() {
 
 const std::string& Typefaces::GetDefaultFamily() {
     const std::string wanted = std::exchange(wantedFamily, {});
-    if (!wanted.empty() && sk_sp(installed->matchFamilyStyle(wanted.c_str(), {}))) defaultFamily = wanted;
+    if (!wanted.empty() && sk_sp(Installed().matchFamilyStyle(wanted.c_str(), {}))) defaultFamily = wanted;
     return defaultFamily;
 }
 
 sk_sp<SkTypeface> Typefaces::Find(const std::string& family, const SkFontStyle& style) {
     sk_sp<SkTypeface>& face = faces[{family, KeyOf(style)}];
     if (face) return face;
-    face = sk_sp<SkTypeface>(installed->matchFamilyStyle(family.c_str(), style));
+    if (family == usualFamily) face = OpenUsualFace(style);
+    if (!face) face = sk_sp<SkTypeface>(Installed().matchFamilyStyle(family.c_str(), style));
     if (!face && family != defaultFamily) return face = Find(defaultFamily, style);
-    if (!face) face = installed->legacyMakeTypeface(nullptr, style);
+    if (!face) face = Installed().legacyMakeTypeface(nullptr, style);
     if (!face) face = MakeEmptyTypeface();
     if (face->countGlyphs() == 0) OutputDebugStringW(L"No font is installed: texts stay invisible.\n");
     return face;
@@ -56,7 +77,7 @@ sk_sp<SkTypeface> Typefaces::FindSubstitute(wchar_t c, hb_script_t script, const
     sk_sp<SkTypeface>& usual = faceOfScript[{script, KeyOf(style)}];
     const bool isLetter = script != HB_SCRIPT_COMMON && script != HB_SCRIPT_INHERITED;
     if (isLetter && usual && usual->unicharToGlyph(c)) return face = usual;
-    face = sk_sp<SkTypeface>(installed->matchFamilyStyleCharacter(nullptr, style, nullptr, 0, c));
+    face = sk_sp<SkTypeface>(Installed().matchFamilyStyleCharacter(nullptr, style, nullptr, 0, c));
     if (!usual) usual = face;
     return face;
 }

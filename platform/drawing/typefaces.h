@@ -29,11 +29,11 @@ public:
     hb_face_t* GetTables(const sk_sp<SkTypeface>& face);
 
 private:
-    Typefaces();
+    static SkFontMgr& Installed();
     static int KeyOf(const SkFontStyle& style) { return style.weight() * 10 + style.slant(); }
 
-    const sk_sp<SkFontMgr> installed;
-    std::string defaultFamily = "DejaVu Sans";
+    static constexpr char usualFamily[] = "DejaVu Sans";
+    std::string defaultFamily = usualFamily;
     std::map<std::pair<std::string, int>, sk_sp<SkTypeface>> faces;
     std::mutex substitutesMutex;
     std::map<std::pair<wchar_t, int>, sk_sp<SkTypeface>> substituteOf;

@@ -166,8 +166,11 @@ std::string NativePath(std::wstring_view path) {
     const std::string wanted = ReplaceAll(ToUtf8(path), "\\", "/");
     if (wanted.empty() || Exists(wanted)) return wanted;
 
-    std::string found;
-    for (size_t start = 0; start < wanted.size();) {
+    // Mostly its folder is there, and only the last name is not.
+    const size_t last = wanted.find_last_of('/', wanted.size() - 2) + 1;
+    std::string found = wanted.substr(0, last);
+    if (last > 0 && !Exists(found)) found.clear();
+    for (size_t start = found.size(); start < wanted.size();) {
         const size_t end = wanted.find('/', start);
         const std::string name = wanted.substr(start, end == std::string::npos ? end : end - start);
         const std::string spelled = name.empty() ? name : FindName(found, name);
@@ -265,6 +268,9 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
     // Renaming would replace a write-protected file too, and root may write everywhere.
     const bool isProtected = isReplaced && ((old.st_mode & 0222) == 0 || access(target.c_str(), W_OK) != 0);
     if (isProtected || (isReplaced && !S_ISREG(old.st_mode))) return false;
+    // What stands there already need not wait for the disk.
+    if (isReplaced && static_cast<size_t>(old.st_size) == contents.size() && ReadFile(path) == contents)
+        return true;
 
     const std::string fresh = target + ".unfinished";
     const int file = OpenSuccessor(fresh);
@@ -280,12 +286,16 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
 
 bool CreateFolders(std::wstring_view path) {
     const std::string native = NativePath(path);
+    const auto isThere = [&] {
+        struct stat status;
+        return stat(native.c_str(), &status) == 0 && S_ISDIR(status.st_mode);
+    };
+    if (isThere()) return true;
     for (size_t end = 1; end <= native.size(); ++end) {
         if (end < native.size() && native[end] != '/') continue;
         mkdir(native.substr(0, end).c_str(), 0777);
     }
-    struct stat status;
-    return stat(native.c_str(), &status) == 0 && S_ISDIR(status.st_mode);
+    return isThere();
 }
 
 bool IsSeparator(wchar_t c) { return c == L'\\' || c == L'/'; }
@@ -311,9 +321,12 @@ std::wstring GetProfileRoot() {
 }
 
 std::wstring GetProgramFolder() {
-    const std::unique_ptr<char, void (*)(void*)> program(realpath("/proc/self/exe", nullptr), std::free);
-    const std::wstring path = FromUtf8(program ? program.get() : "/");
-    return path.substr(0, FindLastSeparator(path) + 1);
+    static const std::wstring& folder = *[] {
+        const std::unique_ptr<char, void (*)(void*)> program(realpath("/proc/self/exe", nullptr), std::free);
+        const std::wstring path = FromUtf8(program ? program.get() : "/");
+        return new std::wstring(path, 0, FindLastSeparator(path) + 1);
+    }();
+    return folder;
 }
 
 }  // namespace TmsKernel

@@ -6,6 +6,7 @@
 #include "platform/kernel/text.h"
 
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cstdlib>
@@ -83,6 +84,7 @@ void RegistryTree::Set(const std::string& path, RegistryValue value) {
 MachineFiles FindMachineFiles() {
     MachineFiles files;
     for (const std::string& folder : MachineFolders()) {
+        if (access(folder.c_str(), F_OK) != 0) continue;  // mostly there is none
         std::vector<std::string> names;
         for (const FolderEntry& entry : ListFolder(FromUtf8(folder), L"*.conf"))
             if (!entry.isFolder) names.push_back(ToUtf8(entry.name));

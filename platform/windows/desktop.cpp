@@ -153,8 +153,9 @@ BOOL SystemParametersInfoW(UINT action, UINT size, void* value, UINT) {
     }
 }
 
-HMONITOR MonitorFromRect(const RECT* rect, DWORD otherwise) {
-    const auto monitors = IDisplay::Get().GetMonitors();
+namespace {
+
+HMONITOR FindMonitor(const std::vector<DisplayMonitor>& monitors, const RECT* rect, DWORD otherwise) {
     if (!rect || monitors.empty()) return nullptr;
     RECT r = *rect;
     if (IsRectEmpty(&r)) r = {r.left, r.top, r.left + 1, r.top + 1};
@@ -168,19 +169,29 @@ HMONITOR MonitorFromRect(const RECT* rect, DWORD otherwise) {
     return otherwise == MONITOR_DEFAULTTOPRIMARY ? HandleOf(Primary(monitors)) : nullptr;
 }
 
+// Where the window stands, or will stand.
+RECT PlaceOf(HWND window) {
+    RECT rect{-32768, -32768, -32767, -32767};
+    if (const Window* w = Find(window)) {
+        if (w->Has(WS_MINIMIZE)) return w->normal;
+        GetWindowRect(window, &rect);
+    }
+    return rect;
+}
+
+}  // namespace
+
+HMONITOR MonitorFromRect(const RECT* rect, DWORD otherwise) {
+    return FindMonitor(IDisplay::Get().GetMonitors(), rect, otherwise);
+}
+
 HMONITOR MonitorFromPoint(POINT p, DWORD otherwise) {
     const RECT rect{p.x, p.y, p.x + 1, p.y + 1};
     return MonitorFromRect(&rect, otherwise);
 }
 
 HMONITOR MonitorFromWindow(HWND window, DWORD otherwise) {
-    RECT rect;
-    const Window* w = Find(window);
-    if (!w) return MonitorFromPoint({-32768, -32768}, otherwise);
-    if (w->Has(WS_MINIMIZE))
-        rect = w->normal;
-    else
-        GetWindowRect(window, &rect);
+    const RECT rect = PlaceOf(window);
     return MonitorFromRect(&rect, otherwise);
 }
 
@@ -212,7 +223,11 @@ UINT GetDpiForMonitor(HMONITOR monitor) {
     return index < monitors.size() ? static_cast<UINT>(monitors[index].dpi) : 96;
 }
 UINT GetDpiForWindow(HWND window) {
-    return GetDpiForMonitor(MonitorFromWindow(window, MONITOR_DEFAULTTONEAREST));
+    const auto monitors = IDisplay::Get().GetMonitors();
+    if (monitors.size() == 1) return static_cast<UINT>(monitors[0].dpi);
+    const RECT rect = PlaceOf(window);
+    const auto index = reinterpret_cast<size_t>(FindMonitor(monitors, &rect, MONITOR_DEFAULTTONEAREST)) - 1;
+    return index < monitors.size() ? static_cast<UINT>(monitors[index].dpi) : 96;
 }
 
 BOOL EnumDisplayDevicesW(const wchar_t* device, DWORD index, DISPLAY_DEVICEW* result, DWORD) {

@@ -12,16 +12,25 @@ xmlNodePtr MakeElement(xmlNodePtr parent, const PlainStep& step) {
     return element;
 }
 
-xmlNodePtr FindValue(xmlNodePtr base, std::string_view path) {
+// "@name" and nothing more, which most paths are.
+static bool IsPlainAttribute(std::string_view path) {
     constexpr auto isSyntax = [](char c) {
         return c == '/' || c == '[' || c == '|' || c == '*' || c == '(' || c == ' ';
     };
-    if (!path.starts_with('@') || std::ranges::any_of(path, isSyntax)) return SearchFirst(base, path);
+    return path.starts_with('@') && std::ranges::none_of(path, isSyntax);
+}
+
+xmlNodePtr FindValue(xmlNodePtr base, std::string_view path) {
+    if (!IsPlainAttribute(path)) return SearchFirst(base, path);
     return reinterpret_cast<xmlNodePtr>(FindAttribute(base, path.substr(1)));
 }
 
 xmlNodePtr EnsurePath(xmlNodePtr base, std::string_view path) {
     if (const xmlNodePtr existing = FindValue(base, path)) return existing;
+    if (IsPlainAttribute(path)) {
+        SetAttribute(base, path.substr(1), {});
+        return FindValue(base, path);
+    }
     std::vector<std::string_view> steps = SplitSteps(path);
     if (path.starts_with('/')) {
         base = reinterpret_cast<xmlNodePtr>(base->doc);

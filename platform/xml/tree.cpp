@@ -303,7 +303,11 @@ std::string IdentityOf(const xmlNode* element, bool* hasIdentity) {
     return identity;
 }
 
-bool IsNameValid(std::string_view name) { return xmlValidateQName(Xml(std::string(name)), 0) == 0; }
+bool IsNameValid(std::string_view name) {
+    const auto isLetter = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); };
+    return (!name.empty() && std::ranges::all_of(name, isLetter)) ||
+           xmlValidateQName(Xml(std::string(name)), 0) == 0;
+}
 
 xmlNodePtr NewElement(xmlNodePtr parent, std::string_view name) {
     if (!IsNameValid(name)) return nullptr;

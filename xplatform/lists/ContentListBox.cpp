@@ -354,7 +354,8 @@ void WContentListBox::Paint(SkCanvas* canvas) {
 
     const DCXCDC dc(canvas);
     WGlazier painter(GetLayoutMetrics());
-    const auto background = Glazier::SchemeColorAt(Glazier::Color_Field);
+    const auto background =
+        Glazier::SchemeColorAt(IsItemEnabled() ? Glazier::Color_Field : Glazier::Color_Base);
     painter.FillSolidRect(dc, visibleRect, background);
 
     // The rows that can be seen, and one more on each side.
