@@ -45,7 +45,8 @@ const WCmnUI_List& GetOutlineStyles() {
         for (const auto& [name, caption] : outlineStyles) {
             WCmnUI_ListItem item;
             item.SetSize({56, 16});
-            item.SetIcon(Str(L"guid://demo-outline-") + name);
+            item.SetIcon(Str(L"guid://demo-outline-") + name,
+                         Framework::IImage::Icon);  // light on dark ground
             item.SetTooltipString(caption);
             item.SetDataString(name);
             list.AddItem(item);

@@ -44,7 +44,9 @@ double DrawingDS::GetPosition() {
 }
 template <bool isDown, bool isHeld>
 void DrawingDS::SetPosition(double position) {
-    if (document) document->GetView().ScrollTo(isDown, position, isHeld);
+    if (!document) return;
+    document->GetView().ScrollTo(isDown, position, isHeld);
+    if (!isHeld) document->GetView().Focus();  // keys and the wheel are for the drawing
 }
 template <bool isDown>
 double DrawingDS::GetSeen() {

@@ -117,6 +117,8 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
         const Alive alive = Tracked();
         OnButtonUp(event);
         if (alive) clickMixin->MouseMixinHandle(event, result, Type::Up);
+        // As after a click on a button, unless the keyboard can do something to the swatch.
+        if (alive && !onDeleteKey.GetEventBind()->IsBound()) ThrowFocusToDocumentIfRequired();
     };
     handlers.onDoubleClick = [this](const MouseEvent& event, EventResult& result) {
         TakePress({event.x, event.y});
