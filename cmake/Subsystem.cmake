@@ -4,9 +4,16 @@
 # don't need the internal ones.
 set_property(GLOBAL PROPERTY TMS_TESTED "")
 
-# Sources of a folder are compiled twelve at a time, which takes a fifth of the time: so names in its unnamed namespaces
-# must differ. The made files name them from the root, so that all work trees share what ccache keeps.
+# Sources of a folder are compiled together, which takes a tenth of the time: so names in its unnamed namespaces must
+# differ. The made files name them from the root, so that all work trees share what ccache keeps.
 function(tms_unity result target)
+  set(at_once 24)
+  if(TMS_SMALL_STEPS OR target STREQUAL binding)  # which makes each of its templates for 27 types
+    set(at_once 12)
+  endif()
+  list(LENGTH ARGN count)
+  math(EXPR files "(${count} + ${at_once} - 1) / ${at_once}")
+  math(EXPR at_once "(${count} + ${files} - 1) / ${files}")  # as many in each
   set(made "")
   set(batch "")
   set(number 0)
@@ -15,7 +22,7 @@ function(tms_unity result target)
       cmake_path(RELATIVE_PATH source BASE_DIRECTORY ${PROJECT_SOURCE_DIR})
       string(APPEND batch "#include \"${source}\"\n")
       math(EXPR number "${number} + 1")
-      math(EXPR rest "${number} % 12")
+      math(EXPR rest "${number} % ${at_once}")
     endif()
     if(batch AND (source STREQUAL end OR rest EQUAL 0))
       set(file ${PROJECT_BINARY_DIR}/unity/${target}_${number}.cpp)
@@ -71,7 +78,9 @@ endfunction()
 # tms_display(NAME LIBRARY): platform/display/NAME as a library that is loaded where that desktop runs.
 function(tms_display name library)
   file(GLOB sources CONFIGURE_DEPENDS platform/display/${name}/*.cpp)
+  tms_unity(sources display_${name} ${sources})
   add_library(tms${name} SHARED ${sources})
+  target_include_directories(tms${name} PRIVATE ${PROJECT_SOURCE_DIR})
   target_link_libraries(tms${name} PRIVATE tmsplatform ${library})
   set_target_properties(tms${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY $<TARGET_FILE_DIR:tmsplatform>/tamso
                                               INSTALL_RPATH \$ORIGIN/..)
@@ -82,6 +91,9 @@ function(tms_tests)
   add_library(test_support OBJECT ${support})
   target_precompile_headers(test_support PRIVATE cmake/test-pch.h)
   target_link_libraries(test_support PUBLIC tmsplatform GTest::gmock)
+  if(NOT TMS_SMALL_STEPS)
+    target_compile_options(test_support PUBLIC -O0)  # what they test is optimised
+  endif()
 
   get_property(tested GLOBAL PROPERTY TMS_TESTED)
   foreach(entry IN LISTS tested)
@@ -90,9 +102,14 @@ function(tms_tests)
     list(GET entry 1 library)
     string(REPLACE "/" "_" name test_${folder})
     file(GLOB sources CONFIGURE_DEPENDS ${folder}/tests/*.cpp)
+    if(NOT TMS_SMALL_STEPS)
+      tms_unity(sources ${name} ${sources})
+    endif()
     # Programs and libraries cannot share a precompiled header: the sources make an object library of their own.
     add_library(${name}_objects OBJECT ${sources})
     target_precompile_headers(${name}_objects REUSE_FROM test_support)
+    target_include_directories(${name}_objects PRIVATE ${PROJECT_SOURCE_DIR})
+    target_compile_options(${name}_objects PRIVATE $<TARGET_PROPERTY:test_support,INTERFACE_COMPILE_OPTIONS>)
     target_link_libraries(${name}_objects PRIVATE ${library} tmsplatform GTest::gmock)
     add_executable(${name} $<TARGET_OBJECTS:${name}_objects> $<TARGET_OBJECTS:test_support>)
     target_link_libraries(${name} PRIVATE ${library} GTest::gmock)
