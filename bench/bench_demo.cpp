@@ -25,6 +25,7 @@ namespace {
 
 constexpr int width = 1600, height = 1000, manyShapes = 5000;
 constexpr double moveLimit = 2, pictureLimit = 60, memoryLimit = 120;  // milliseconds, a second, MiB
+constexpr double selectLimit = 5, selectAllLimit = 50;                 // milliseconds
 
 // All kinds of shapes all over the page, the same each time.
 void Fill(Drawing& drawing) {
@@ -191,6 +192,13 @@ public:
         char line[64] = {};
         return answers && std::fgets(line, sizeof line, answers) ? std::atoi(line) : -1;
     }
+    // In milliseconds, until the program has nothing left to do.
+    double Time(const std::string& commands) {
+        const auto start = std::chrono::steady_clock::now();
+        Send(commands + "wait 1\n");
+        AskForShapes();
+        return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+    }
     double GetMemory(const char* file, const std::string& key) const {  // MiB
         std::ifstream in("/proc/" + std::to_string(process) + "/" + file);
         for (std::string line; std::getline(in, line);)
@@ -203,6 +211,37 @@ private:
     int connection = -1;
     FILE* answers = nullptr;
 };
+
+// With the panel that lists all shapes.
+void MeasureObjects(RunningDemo& demo) {
+    constexpr int times = 21;
+    // `prepare` comes before each and does not count.
+    const auto measure = [&](const char* what, double limit, const char* prepare, const auto& commandsAt) {
+        std::vector<double> all;
+        for (int i = 0; i < times; ++i) {
+            demo.Time(prepare);
+            all.push_back(demo.Time(commandsAt(i)));
+        }
+        const double each = Median(all);
+        Report(what, each, "ms", each < limit);
+    };
+    const auto always = [](const char* commands) { return [=](int) { return std::string(commands); }; };
+    const auto move = [](int i) {
+        return "move " + std::to_string(400 + 20 * i) + " " + std::to_string(400 + 7 * i) + "\n";
+    };
+    demo.Time(
+        "point demo-zoom-all\nclick\nwait 1000\npoint demo-tool-select\nclick\npoint demo-objects-list 80 "
+        "50\nclick\n");
+    measure("selecting one of 5,000 shapes in their list", selectLimit, "", always("key Down\n"));
+    measure("  in the drawing", selectLimit, "", [&](int i) { return move(i) + "click\n"; });
+    measure("  all", selectAllLimit, "move 34 300\nclick\n", always("key Ctrl+A\n"));
+    measure("adding a shape to them", selectAllLimit,
+            "point demo-tool-line\nclick\nmove 600 400\npress\nmove 700 500\n", always("release\n"));
+    measure("undoing that", selectAllLimit, "", always("key Ctrl+Z\n"));
+    demo.Time("point demo-tool-pencil\nclick\nmove 400 400\npress\n");
+    measure("a pointer move with a stroke under way", moveLimit, "", move);
+    demo.Time("release\nkey Ctrl+Z\n");
+}
 
 void MeasureMemory(Drawing& drawing, const std::string& folder) {
     const std::string file = folder + "/large.drawing";
@@ -219,6 +258,7 @@ void MeasureMemory(Drawing& drawing, const std::string& folder) {
         "450\nrelease\nwait 500\n"
         "keydown Ctrl\nwheel 2\nwheel -1\nkeyup Ctrl\nwait 1000\n");
     if (demo.AskForShapes() != shapes + 1) return Report("the program lacks its drawing", 0, "", false);
+    MeasureObjects(demo);
     const double most = demo.GetMemory("status", "VmHWM:"), now = demo.GetMemory("smaps_rollup", "Pss:");
     Report("memory of the program with that drawing", now, "MiB", now > 0 && now < memoryLimit);
     std::printf("%-58s %8.2f MiB\n", "  at most, with what it shares", most);

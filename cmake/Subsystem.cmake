@@ -4,12 +4,19 @@
 # don't need the internal ones.
 set_property(GLOBAL PROPERTY TMS_TESTED "")
 
-# Sources of a folder are compiled together, which takes a tenth of the time: so names in its unnamed namespaces must
-# differ. The made files name them from the root, so that all work trees share what ccache keeps.
-function(tms_unity result target)
+# tms_unity(RESULT NAME FEW source...): makes files that compile the sources together, which takes a tenth of the time:
+# so names in the unnamed namespaces of a folder must differ. FEW is how many at a time while one changes one after the
+# other. The made files name them from the root, so that all work trees share what ccache keeps.
+function(tms_unity result name few)
   set(at_once 24)
-  if(TMS_SMALL_STEPS OR target STREQUAL binding)  # which makes each of its templates for 27 types
+  if(TMS_SMALL_STEPS)
+    set(at_once ${few})
+  elseif(name STREQUAL binding)  # makes each of its templates for 27 types
     set(at_once 12)
+  endif()
+  if(at_once EQUAL 1)
+    set(${result} ${ARGN} PARENT_SCOPE)
+    return()
   endif()
   list(LENGTH ARGN count)
   math(EXPR files "(${count} + ${at_once} - 1) / ${at_once}")
@@ -25,7 +32,7 @@ function(tms_unity result target)
       math(EXPR rest "${number} % ${at_once}")
     endif()
     if(batch AND (source STREQUAL end OR rest EQUAL 0))
-      set(file ${PROJECT_BINARY_DIR}/unity/${target}_${number}.cpp)
+      set(file ${PROJECT_BINARY_DIR}/unity/${name}_${number}.cpp)
       file(CONFIGURE OUTPUT ${file} CONTENT "${batch}" @ONLY)  # left alone when it says the same
       list(APPEND made ${file})
       set(batch "")
@@ -60,7 +67,7 @@ function(tms_library name)
     string(REPLACE "/" "_" target ${folder})
     file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
     if(sources)
-      tms_unity(sources ${target} ${sources})
+      tms_unity(sources ${target} 12 ${sources})
       string(PREPEND target tamso_)  # the program that uses us may have targets of these names
       add_library(${target} OBJECT ${sources})
       target_precompile_headers(${target} REUSE_FROM ${name}_pch)
@@ -75,15 +82,16 @@ function(tms_library name)
   endforeach()
 endfunction()
 
-# tms_display(NAME LIBRARY): platform/display/NAME as a library that is loaded where that desktop runs.
-function(tms_display name library)
-  file(GLOB sources CONFIGURE_DEPENDS platform/display/${name}/*.cpp)
-  tms_unity(sources display_${name} ${sources})
+# tms_part(NAME FOLDER LIBRARY...): the folder as a library of its own, which is loaded when somebody needs it.
+function(tms_part name folder)
+  file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+  tms_unity(sources tms${name} 1 ${sources})
   add_library(tms${name} SHARED ${sources})
   target_include_directories(tms${name} PRIVATE ${PROJECT_SOURCE_DIR})
-  target_link_libraries(tms${name} PRIVATE tmsplatform ${library})
+  target_link_libraries(tms${name} PRIVATE tmsplatform ${ARGN})
   set_target_properties(tms${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY $<TARGET_FILE_DIR:tmsplatform>/tamso
                                               INSTALL_RPATH \$ORIGIN/..)
+  set_property(GLOBAL APPEND PROPERTY TMS_PARTS tms${name})
 endfunction()
 
 function(tms_tests)
@@ -102,9 +110,7 @@ function(tms_tests)
     list(GET entry 1 library)
     string(REPLACE "/" "_" name test_${folder})
     file(GLOB sources CONFIGURE_DEPENDS ${folder}/tests/*.cpp)
-    if(NOT TMS_SMALL_STEPS)
-      tms_unity(sources ${name} ${sources})
-    endif()
+    tms_unity(sources ${name} 1 ${sources})
     # Programs and libraries cannot share a precompiled header: the sources make an object library of their own.
     add_library(${name}_objects OBJECT ${sources})
     target_precompile_headers(${name}_objects REUSE_FROM test_support)

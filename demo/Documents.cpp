@@ -338,8 +338,7 @@ void Documents::OnCommand(UINT id) {
             drawing.Redo();
             break;
         case CommandCopy:
-            TmsClip::SetClipboardData(TmsClip::MimeDataView(
-                {{TmsClip::formats::Picture().name, TmsClip::EncodePicture(view.GetPicture())}}));
+            TmsClip::SetClipboardData(TmsClip::MimeDataView(view.GetPicture()));
             break;
         case CommandDelete:
             drawing.DeleteSelection();

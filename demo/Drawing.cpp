@@ -187,27 +187,34 @@ void Drawing::Commit(State before, const std::wstring& name) {
     const bool joins = !name.empty() && name == joined && position > 0 && position == steps.size() &&
                        position != savedPosition;
     joined = name;
-    if (joins) {
-        steps.back().after = GetState();
-        return;
+    if (joins) {  // it begins where the last step began; all the shapes are still there
+        Step& last = steps.back();
+        std::ranges::copy(last.before.shapes, before.shapes.begin() + static_cast<ptrdiff_t>(last.first));
+        before.selection = std::move(last.before.selection);
+        steps.pop_back();
+        --position;
     }
     steps.resize(position);
     if (savedPosition > position) savedPosition = static_cast<size_t>(-1);  // that state is out of reach
-    steps.push_back({std::move(before), GetState()});
+
+    const auto [first, firstNow] = std::ranges::mismatch(before.shapes, shapes);
+    const auto [end, endNow] = std::mismatch(before.shapes.rbegin(), std::make_reverse_iterator(first),
+                                             shapes.rbegin(), std::make_reverse_iterator(firstNow));
+    steps.push_back({.first = static_cast<size_t>(firstNow - shapes.begin()),
+                     .before = {{first, end.base()}, std::move(before.selection)},
+                     .after = {{firstNow, endNow.base()}, selection}});
     ++position;
 }
 
 void Drawing::Add(Shape shape) {
     State before = GetState();
     const SkRect bounds = shape.GetBounds();
-    SkRect changed = GetSelectionBounds();
     shape.id = ++lastId;
     shapes.push_back(std::move(shape));
     NameNew(shapes);
     selection = {shapes.size() - 1};
     Commit(std::move(before));
-    Join(changed, bounds);
-    Announce(changed);
+    Announce(bounds);
 }
 
 void Drawing::DeleteSelection() {
@@ -275,19 +282,25 @@ void Drawing::Reorder(const std::vector<size_t>& chosen, size_t place) {
     Announce(changed);
 }
 
-void Drawing::Restore(const State& state) {
+void Drawing::Exchange(size_t first, const State& former, const State& now) {
     joined.clear();
-    SkRect changed = BoundsOf(shapes);
-    shapes = state.shapes;
-    selection = state.selection;
-    Join(changed, BoundsOf(shapes));
-    Announce(changed.makeOutset(4, 4));
+    const auto begin = shapes.begin() + static_cast<ptrdiff_t>(first);
+    const auto place = shapes.erase(begin, begin + static_cast<ptrdiff_t>(former.shapes.size()));
+    shapes.insert(place, now.shapes.begin(), now.shapes.end());
+    selection = now.selection;
+    SkRect changed = BoundsOf(former.shapes);
+    Join(changed, BoundsOf(now.shapes));
+    Announce(changed);
 }
 void Drawing::Undo() {
-    if (CanUndo()) Restore(steps[--position].before);
+    if (!CanUndo()) return;
+    const Step& step = steps[--position];
+    Exchange(step.first, step.after, step.before);
 }
 void Drawing::Redo() {
-    if (CanRedo()) Restore(steps[position++].after);
+    if (!CanRedo()) return;
+    const Step& step = steps[position++];
+    Exchange(step.first, step.before, step.after);
 }
 
 // Selection
@@ -296,10 +309,8 @@ void Drawing::Select(std::vector<size_t> chosen) {
     std::sort(chosen.begin(), chosen.end());
     if (chosen == selection) return;
     joined.clear();
-    SkRect changed = GetSelectionBounds();
     selection = std::move(chosen);
-    Join(changed, GetSelectionBounds());
-    Announce(changed);
+    Announce(SkRect::MakeEmpty());
 }
 
 void Drawing::SelectAll() {

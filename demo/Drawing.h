@@ -89,11 +89,13 @@ private:
         std::vector<Shape> shapes;
         std::vector<size_t> selection;
     };
+    // From `first` on, these shapes took the place of those. The others are as they were.
     struct Step {
+        size_t first = 0;
         State before, after;
     };
     void Commit(State before, const std::wstring& name = {});
-    void Restore(const State& state);
+    void Exchange(size_t first, const State& former, const State& now);
     State GetState() const { return {shapes, selection}; }
     static SkRect BoundsOf(const std::vector<Shape>& shapes);
     void Announce(const SkRect& changed) const;

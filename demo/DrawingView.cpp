@@ -94,11 +94,13 @@ void DrawShapes(SkCanvas& canvas, const std::vector<Shape>& shapes) {
 void DrawShapesInBands(SkCanvas& canvas, const std::vector<Shape>& shapes) {
     constexpr int bandHeight = 128;
     constexpr size_t manyShapes = 200;
+    constexpr int narrow = 64;  // the lines around a selection
     const SkIRect clip = canvas.getDeviceClipBounds();
     SkImageInfo info;
     size_t rowBytes = 0;
     SkIPoint origin{0, 0};
-    void* const pixels = shapes.size() >= manyShapes && clip.height() > bandHeight && canvas.isClipRect()
+    void* const pixels = shapes.size() >= manyShapes && clip.width() > narrow && clip.height() > bandHeight &&
+                                 canvas.isClipRect()
                              ? canvas.accessTopLayerPixels(&info, &rowBytes, &origin)
                              : nullptr;
     if (!pixels || origin != SkIPoint{0, 0}) return DrawShapes(canvas, shapes);
@@ -125,6 +127,12 @@ void DrawShapesInBands(SkCanvas& canvas, const std::vector<Shape>& shapes) {
 
 SkPoint Corner(const SkRect& rect, int index) {
     return {index & 1 ? rect.right() : rect.left(), index & 2 ? rect.bottom() : rect.top()};
+}
+
+SkIRect Around(const std::vector<SkIRect>& areas) {
+    SkIRect around = SkIRect::MakeEmpty();
+    for (const SkIRect& area : areas) around.join(area);
+    return around;
 }
 
 SkRect RectOf(SkPoint a, SkPoint b) {
@@ -156,7 +164,7 @@ void DrawingView::ConnectHandlers() {
     view.wheelFilter = [this](const auto& event) { return OnWheel(event); };
     messages.onSize = [this](UINT, int width, int height) {
         if (fits && width > 0 && height > 0) ZoomToFit();
-        view.Invalidate(0);
+        RepaintAll();
     };
     messages.onLButtonDown = [this](UINT keys, CPoint point) { OnPress(keys, point); };
     messages.onLButtonDblClk = messages.onLButtonDown;
@@ -212,15 +220,44 @@ SkRect DrawingView::ToScreen(const SkRect& rect) const {
                             (rect.right() - origin.x()) * z, (rect.bottom() - origin.y()) * z);
 }
 
-void DrawingView::Repaint(const SkRect& inDrawing) {
-    if (inDrawing.isEmpty()) return;
-    const SkIRect pixels = ToScreen(inDrawing).makeOutset(handleSize + 2, handleSize + 2).roundOut();
-    const CRect rect = SkiaUtility::SkIRectToCRect(pixels);
-    CRect client(CPoint(), GetSize()), visible;
-    visible.IntersectRect(rect, client);
-    if (!visible.IsRectEmpty()) view.InvalidateRect(&visible, 0);
+void DrawingView::RepaintPixels(const SkRect& pixels) {
+    const CRect rect = SkiaUtility::SkIRectToCRect(pixels.roundOut()) & CRect(CPoint(), GetSize());
+    const SkIRect area = SkiaUtility::CRectToSkIRect(rect);
+    if (rect.IsRectEmpty()) return;
+    if (std::ranges::any_of(outdated, [&](const SkIRect& each) { return each.contains(area); })) return;
+    outdated.push_back(area);
+    if (constexpr size_t many = 16; outdated.size() > many) outdated = {Around(outdated)};
+    view.InvalidateRect(&rect, 0);
 }
-void DrawingView::OnDrawingChanged(const SkRect& changed) { Repaint(changed); }
+void DrawingView::Repaint(const SkRect& inDrawing) {
+    if (!inDrawing.isEmpty()) RepaintPixels(ToScreen(inDrawing).makeOutset(handleSize + 2, handleSize + 2));
+}
+void DrawingView::RepaintAll() {
+    isAllOutdated = true;
+    view.Invalidate(0);
+}
+
+void DrawingView::OnDrawingChanged(const SkRect& changed) {
+    Repaint(changed);
+    const std::optional<SelectionFrame> former = std::exchange(frame, GetSelectionFrame());
+    if (frame == former) return;
+    RepaintFrame(former);
+    RepaintFrame(frame);
+}
+
+std::optional<DrawingView::SelectionFrame> DrawingView::GetSelectionFrame() const {
+    if (drawing.GetSelection().empty()) return {};
+    return SelectionFrame{drawing.GetSelectionRect(), drawing.IsSelectionVisible()};
+}
+// Only its lines: there may be all of the drawing inside.
+void DrawingView::RepaintFrame(const std::optional<SelectionFrame>& outdatedFrame) {
+    if (!outdatedFrame) return;
+    const SkRect rect = ToScreen(outdatedFrame->rect);
+    constexpr std::pair<int, int> sides[] = {{0, 1}, {1, 3}, {3, 2}, {2, 0}};
+    for (const auto& [from, to] : sides)
+        RepaintPixels(
+            RectOf(Corner(rect, from), Corner(rect, to)).makeOutset(handleSize + 2, handleSize + 2));
+}
 
 void DrawingView::ZoomAt(SkPoint onScreen, double newZoom) {
     newZoom = std::clamp(newZoom, leastZoom, largestZoom);
@@ -228,7 +265,7 @@ void DrawingView::ZoomAt(SkPoint onScreen, double newZoom) {
     origin += {onScreen.x() * change, onScreen.y() * change};
     zoom = newZoom;
     fits = false;
-    view.Invalidate(0);
+    RepaintAll();
 }
 void DrawingView::ZoomTo(double newZoom) {
     const CSize size = GetSize();
@@ -245,13 +282,13 @@ void DrawingView::ZoomToFit() {
     fits = true;
     const float z = static_cast<float>(zoom);
     origin = {(pageWidth - size.cx / z) / 2, (pageHeight - size.cy / z) / 2};
-    view.Invalidate(0);
+    RepaintAll();
 }
 
 void DrawingView::ScrollBy(float dx, float dy) {
     origin += {static_cast<float>(dx / zoom), static_cast<float>(dy / zoom)};
     fits = false;
-    view.Invalidate(0);
+    RepaintAll();
 }
 
 bool DrawingView::OnWheel(const Framework::UI::IPlatformElement::MouseEvent& event) {
@@ -285,8 +322,21 @@ SkBitmap DrawingView::GetPicture() const {
     return picture;
 }
 
+// The view keeps its picture: what lies between the outdated areas needs no painting.
 void DrawingView::Paint(const Framework::DCXCDC& dc) {
     SkCanvas& canvas = *dc.getSkCanvas();
+    const std::vector<SkIRect> areas = std::exchange(outdated, {});
+    if (std::exchange(isAllOutdated, false) || !Around(areas).contains(canvas.getDeviceClipBounds()))
+        return PaintArea(canvas);
+    for (const SkIRect& area : areas) {
+        canvas.save();
+        canvas.clipRect(SkRect::Make(area));
+        PaintArea(canvas);
+        canvas.restore();
+    }
+}
+
+void DrawingView::PaintArea(SkCanvas& canvas) const {
     canvas.drawColor(Glazier::SchemeColorAt(Glazier::Color_Gap).ToSkColor());
     canvas.save();
     canvas.scale(static_cast<float>(zoom), static_cast<float>(zoom));
@@ -523,7 +573,7 @@ void DrawingView::Cancel() {
     drag = Drag::None;
     view.ReleaseMouseCapture();
     if (changed && drawing.CanUndo()) drawing.Undo();
-    view.Invalidate(0);
+    RepaintAll();
 }
 
 void DrawingView::OnKey(UINT key) {

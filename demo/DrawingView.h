@@ -41,15 +41,21 @@ public:
     void ZoomTo(double newZoom);
     void ZoomToFit();
     void OnDrawingChanged(const SkRect& changed);
-    void OnSchemeChanged() { view.Invalidate(0); }
+    void OnSchemeChanged() { RepaintAll(); }
     // Shows the selection with another outline, until there is none to show.
     void Preview(std::optional<OutlineStyle> style);
 
 private:
     enum class Drag { None, Draw, Erase, Move, Resize, SelectArea, Pan };
+    struct SelectionFrame {
+        SkRect rect;  // in the drawing
+        bool hasHandles;
+        bool operator==(const SelectionFrame&) const = default;
+    };
 
     void ConnectHandlers();
     void Paint(const Framework::DCXCDC& dc);
+    void PaintArea(SkCanvas& canvas) const;  // as far as it is not clipped
     void PaintSelection(SkCanvas& canvas) const;
     void OnPress(UINT keys, CPoint point);
     void OnMove(CPoint point);
@@ -67,6 +73,7 @@ private:
     void PressWithSelectTool(UINT keys, SkPoint at);
     void ZoomAt(SkPoint onScreen, double newZoom);
     void ScrollBy(float dx, float dy);
+    std::optional<SelectionFrame> GetSelectionFrame() const;
     int FindHandle(SkPoint onScreen) const;  // 0 to 3: a corner of the selection
     SkPoint ToDrawing(SkPoint point) const;
     SkPoint ToDrawing(CPoint point) const { return ToDrawing(SkiaUtility::CPointToSkPoint(point)); }
@@ -75,6 +82,9 @@ private:
     SkRect ToScreen(const SkRect& rect) const;
     CSize GetSize() const;
     void Repaint(const SkRect& inDrawing);
+    void RepaintPixels(const SkRect& pixels);
+    void RepaintFrame(const std::optional<SelectionFrame>& outdatedFrame);
+    void RepaintAll();
 
     Drawing& drawing;
     ToolSettings& tools;
@@ -90,5 +100,8 @@ private:
     PenState pen;  // as it was heard of last
     Shape sketch;  // while it is drawn
     std::optional<OutlineStyle> preview;
+    std::vector<SkIRect> outdated;  // pixels, as long as only these are
+    bool isAllOutdated = true;
+    std::optional<SelectionFrame> frame;  // as it was shown last
     SkRect area = SkRect::MakeEmpty();
 };

@@ -97,13 +97,12 @@ void ObjectsDS::ReplaceRows(size_t front, size_t back, size_t count) {
 }
 
 bool ObjectsDS::Write(Row& row, const Shape& shape, bool isMarked) {
-    if (row.id == shape.id && row.name == shape.name && row.isHidden == shape.isHidden &&
-        row.isMarked == isMarked)
-        return false;
-    if (row.id != shape.id) row.element.Attribute(L"@guid").SetInt(shape.id);
+    const bool isNew = row.id != shape.id, isTickOld = isNew || row.isHidden != shape.isHidden;
+    if (!isTickOld && row.name == shape.name && row.isMarked == isMarked) return false;
+    if (isNew) row.element.Attribute(L"@guid").SetInt(shape.id);
     if (row.name != shape.name) row.element.Attribute(L"@text").SetString(shape.name);
-    row.element.Attribute(L"@check").SetBool(!shape.isHidden);
-    row.element.Attribute(L"@bold").SetBool(isMarked, false);
+    if (isTickOld) row.element.Attribute(L"@check").SetBool(!shape.isHidden);
+    if (row.isMarked != isMarked) row.element.Attribute(L"@bold").SetBool(isMarked, false);
     row = {shape.id, shape.name, shape.isHidden, isMarked, row.element};
     return true;
 }

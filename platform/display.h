@@ -232,6 +232,16 @@ public:
     // How long such a loop sleeps, in real time: other threads may wake it.
     static void SetPatience(std::chrono::milliseconds patience);
 
+    // Stands for work that other processes do for this one. Before the clock moves on, or the next step is
+    // done, what it brings is waited for in real time.
+    class Errand {
+    public:
+        Errand();
+        ~Errand();
+        Errand(const Errand&) = delete;
+        Errand& operator=(const Errand&) = delete;
+    };
+
     SkBitmap GetDesktop() const;                                        // everything, composed
     SkBitmap GetPicture(uint64_t surface) const;                        // one window
     bool SavePng(const std::string& path, uint64_t surface = 0) const;  // 0: the desktop
@@ -295,6 +305,8 @@ public:
     bool OpenTarget(const std::string& target) override;
 
 private:
+    bool AwaitErrands();  // true: something has come
+
     struct State;
     std::unique_ptr<State> state;
 };

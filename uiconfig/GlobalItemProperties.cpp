@@ -27,7 +27,6 @@ using TmsUtils::MakeDelegate;
 namespace {
 
 constexpr wchar_t kIconPrefix[] = L"guid://";
-constexpr wchar_t kNoTooltip[] = L"{none}";
 constexpr unsigned kMacroButtonCommand = 57496;
 
 bool IsIconResourceAvailable(const Str& icon) { return !Resources::GetIcon(icon).IsEmpty(); }
@@ -179,7 +178,8 @@ void WCmnUI_GlobalItemProperties::SetUserCaption(const Str& text) {
 void WCmnUI_GlobalItemProperties::SetCaption(const Str& text) {
     if (cache.caption == text) return;
     cache.caption = text;
-    UpdateListeners(L"Caption");
+    static const Str name = L"Caption";
+    UpdateListeners(name);
 }
 
 void WCmnUI_GlobalItemProperties::LoadTooltip() {

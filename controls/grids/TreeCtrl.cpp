@@ -226,13 +226,12 @@ void WCmnUI_TreeCtrl::SyncItems() {
         const bool wasEmpty = AskTree(TVM_GETCOUNT) == 0;
         images = GetImageList();
         for (auto& [guid, record] : records) record.isSeen = false;
-        MarkSeen(items);
-        DeleteUnseen();
         if (items->IsValid()) {
-            hasIcons = hasAppliedCheck = false;
+            hasIcons = hasAppliedCheck = hasDeletedVanished = false;
             HTREEITEM previous = nullptr;
             SyncChildren(items, TVI_ROOT, previous);
         }
+        DeleteUnseen();
         if (wasEmpty) ExpandTopItems();
     } while (owesSync);
     const auto found = records.find(selectedGuid);
@@ -252,6 +251,14 @@ void WCmnUI_TreeCtrl::SyncItems() {
     TrackPointer(CursorPoint());
 }
 
+// Before anything moves: what stands behind them is in its place afterwards, and stays as it is.
+bool WCmnUI_TreeCtrl::DeleteVanished() {
+    if (std::exchange(hasDeletedVanished, true)) return false;
+    MarkSeen(items);
+    DeleteUnseen();
+    return true;
+}
+
 void WCmnUI_TreeCtrl::MarkSeen(const WXmlNode& node) {
     for (const WXmlNode& child : node.GetNodes(L"*")) {
         if (child.GetName() != L"container")
@@ -268,21 +275,25 @@ void WCmnUI_TreeCtrl::SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREE
             SyncItem(child, parent, previous);
 }
 
-// False: it stands somewhere else. A single one before it has left its own place, and comes again further
-// down.
+bool WCmnUI_TreeCtrl::IsInPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous) const {
+    const HTREEITEM above = Next(item, TVGN_PARENT);
+    return (above ? above : TVI_ROOT) == parent && Next(item, TVGN_PREVIOUS) == previous;
+}
+
+// A single one that stands before it has left its own place, and comes again further down. False: it is the
+// item that has moved.
 bool WCmnUI_TreeCtrl::BringIntoPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous) {
-    const HTREEITEM above = Next(item, TVGN_PARENT), before = Next(item, TVGN_PREVIOUS);
-    if ((above ? above : TVI_ROOT) != parent) return false;
-    if (before == previous) return true;
-    if (!before || Next(before, TVGN_PREVIOUS) != previous) return false;
+    const HTREEITEM before = Next(item, TVGN_PREVIOUS);
+    if (IsInPlace(item, parent, previous)) return true;
+    if (!before || !IsInPlace(before, parent, previous)) return false;
     DeleteItemTree(before);
     return true;
 }
 
 void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, HTREEITEM parent, HTREEITEM& previous) {
     const Str guid = element.Attribute(L"@guid").GetString(), text = element.Attribute(L"@text").GetString();
-    const auto found = records.find(guid);
-    ItemRecord* record = found == records.end() ? nullptr : &found->second;
+    ItemRecord* record = Find(element);
+    if (record && !IsInPlace(record->item, parent, previous) && DeleteVanished()) record = Find(element);
     if (record && !BringIntoPlace(record->item, parent, previous)) {
         for (HTREEITEM above = parent; above && above != TVI_ROOT; above = Next(above, TVGN_PARENT))
             if (above == record->item) return;  // the same GUID once more, below itself
@@ -320,6 +331,7 @@ WCmnUI_TreeCtrl::ItemRecord& WCmnUI_TreeCtrl::InsertItem(const Str& guid, const 
 
 void WCmnUI_TreeCtrl::ApplyAttributes(ItemRecord& record, const WXmlNode& element) {
     record.node = element;
+    record.isSeen = true;
     const bool isBold = element.Attribute(L"@bold").GetBool();
     if (std::exchange(record.isBold, isBold) != isBold) {
         TVITEMW change;

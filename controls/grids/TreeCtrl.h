@@ -59,7 +59,7 @@ private:
         WXmlNode node;
         HTREEITEM item = nullptr;
         bool isBold = false;
-        bool isSeen = false;  // the document still has it
+        bool isSeen = false;  // the document has it
     };
     struct GuidHash {
         size_t operator()(const Str& guid) const { return std::hash<std::wstring_view>()(guid.AsView()); }
@@ -91,16 +91,18 @@ private:
 
     // Its elements
     void SyncItems();
+    bool DeleteVanished();  // false: that has been done
     void MarkSeen(const WXmlNode& node);
+    void DeleteUnseen();
     void SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous);
     void SyncItem(const WXmlNode& element, HTREEITEM parent, HTREEITEM& previous);
+    bool IsInPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous) const;
     bool BringIntoPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous);
     ItemRecord& InsertItem(const Str& guid, const Str& text, HTREEITEM parent, HTREEITEM previous);
     void ApplyAttributes(ItemRecord& record, const WXmlNode& element);
     void ApplyCheck(HTREEITEM item, const WXmlNode& element, bool hasChildren);
     void DeleteItemTree(HTREEITEM item);
     void EraseRecords(HTREEITEM item);
-    void DeleteUnseen();
     void ExpandTopItems();
     void UpdateTriangles();
     void BuildImageLists();
@@ -181,7 +183,7 @@ private:
 
     bool isSyncing = false,
          owesSync = false;  // the tree's own selecting and unselecting is nobody's business
-    bool hasAppliedCheck = false;
+    bool hasAppliedCheck = false, hasDeletedVanished = false;  // in the present synchronisation
     bool isLabelEdited = false, owesEditEnd = false;
     Str lastAnswer;  // check marks from the source, as applied
 

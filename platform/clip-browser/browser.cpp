@@ -1,7 +1,7 @@
 // The browser control over a page view, and the interfaces of its document.
 #include "platform/clip-browser/browser.h"
 
-#include "platform/clip-browser/page-view.h"
+#include "platform/clip-browser/page-window.h"
 #include "platform/ole/counted.h"
 #include "platform/ole/memory.h"
 #include "platform/utils.h"
@@ -12,11 +12,6 @@
 using namespace TmsBrowser;
 
 namespace {
-
-ScriptHook& TheScriptHook() {
-    static ScriptHook hook;
-    return hook;
-}
 
 BSTR NewText(const std::string& text) { return SysAllocString(TmsPlatform::FromUtf8(text).c_str()); }
 
@@ -33,57 +28,52 @@ public:
 
 class Element : public Object<IHTMLElement> {
 public:
-    Element(std::shared_ptr<Page> page, xmlNode* node)
-        : Object(IID_IHTMLElement), page(std::move(page)), node(node) {}
+    explicit Element(std::shared_ptr<PageElement> element)
+        : Object(IID_IHTMLElement), element(std::move(element)) {}
 
     HRESULT get_parentElement(IHTMLElement** parent) override {
-        xmlNode* const above =
-            node->parent && node->parent->type == XML_ELEMENT_NODE ? node->parent : nullptr;
-        *parent = above ? new Element(page, above) : nullptr;
+        const auto above = element->GetParent();
+        *parent = above ? new Element(above) : nullptr;
         return S_OK;
     }
     HRESULT get_outerHTML(BSTR* html) override {
-        *html = NewText(page->GetOuterHtml(node));
+        *html = NewText(element->GetOuterHtml());
         return S_OK;
     }
 
 private:
-    std::shared_ptr<Page> page;
-    xmlNode* node;
+    std::shared_ptr<PageElement> element;
 };
 
 class Event : public Object<IHTMLEventObj> {
 public:
-    Event(std::shared_ptr<Page> page, xmlNode* node)
-        : Object(IID_IHTMLEventObj), page(std::move(page)), node(node) {}
-    HRESULT get_srcElement(IHTMLElement** element) override {
-        *element = new Element(page, node);
+    explicit Event(std::shared_ptr<PageElement> element)
+        : Object(IID_IHTMLEventObj), element(std::move(element)) {}
+    HRESULT get_srcElement(IHTMLElement** source) override {
+        *source = new Element(element);
         return S_OK;
     }
 
 private:
-    std::shared_ptr<Page> page;
-    xmlNode* node;
+    std::shared_ptr<PageElement> element;
 };
 
-// Of the view, which a document may outlive.
-using AskExternal = std::function<HRESULT(IDispatch**)>;
+// What a document may ask of the page's window, which it may outlive.
+using FindWindowOfPage = std::function<PageWindow*()>;
 
 class ScriptWindow : public Object<IHTMLWindow2> {
 public:
-    explicit ScriptWindow(std::weak_ptr<AskExternal> ask) : Object(IID_IHTMLWindow2), ask(std::move(ask)) {}
+    explicit ScriptWindow(std::weak_ptr<FindWindowOfPage> window)
+        : Object(IID_IHTMLWindow2), window(std::move(window)) {}
     HRESULT execScript(BSTR code, BSTR language, VARIANT*) override {
-        const ScriptHook hook = TheScriptHook();
-        if (!hook) return S_OK;
-        IDispatch* given = nullptr;
-        if (const auto askView = ask.lock()) (*askView)(&given);
-        const auto external = TmsUtils::comlike_ptr<IDispatch>::Attach(given);
-        hook(code ? code : L"", language ? language : L"", external.get());
+        const auto find = window.lock();
+        PageWindow* const page = find ? (*find)() : nullptr;
+        if (page) page->RunScript(code ? code : L"", language ? language : L"");
         return S_OK;
     }
 
 private:
-    std::weak_ptr<AskExternal> ask;
+    std::weak_ptr<FindWindowOfPage> window;
 };
 
 // Who wants to hear of clicks. The document and its connection points share it.
@@ -109,11 +99,11 @@ private:
 
 class Document : public Object<IHTMLDocument2>, public IConnectionPointContainer {
 public:
-    Document(std::shared_ptr<Page> page, std::weak_ptr<AskExternal> ask)
-        : Object(IID_IHTMLDocument2), page(std::move(page)), ask(std::move(ask)) {}
+    Document(std::shared_ptr<PageDocument> page, std::weak_ptr<FindWindowOfPage> window)
+        : Object(IID_IHTMLDocument2), page(std::move(page)), window(std::move(window)) {}
 
-    const std::shared_ptr<Page>& GetPage() const { return page; }
-    void Tell(xmlNode* element, bool isSecond) {
+    const std::shared_ptr<PageDocument>& GetPage() const { return page; }
+    void Tell(const std::shared_ptr<PageElement>& element, bool isSecond) {
         const Sinks told = *sinks;
         for (const auto& [cookie, sink] : told) {
             IDispatch* handler = nullptr;
@@ -121,7 +111,7 @@ public:
                 continue;
             VARIANT argument;
             argument.vt = VT_DISPATCH;
-            argument.pdispVal = new Event(page, element);
+            argument.pdispVal = new Event(element);
             DISPPARAMS parameters{.rgvarg = &argument, .cArgs = 1};
             handler->Invoke(
                 isSecond ? DISPID_HTMLELEMENTEVENTS2_ONDBLCLICK : DISPID_HTMLELEMENTEVENTS2_ONCLICK,
@@ -144,25 +134,29 @@ public:
         return *point ? S_OK : E_POINTER;
     }
     HRESULT get_body(IHTMLElement** body) override {
-        xmlNode* const node = page->GetBody();
-        *body = node ? new Element(page, node) : nullptr;
+        const auto element = page->GetBody();
+        *body = element ? new Element(element) : nullptr;
         return S_OK;
     }
-    HRESULT put_designMode(BSTR) override { return S_OK; }  // pages are only shown here
-    HRESULT get_parentWindow(IHTMLWindow2** window) override {
-        *window = new ScriptWindow(ask);
+    HRESULT put_designMode(BSTR mode) override {
+        const auto find = window.lock();
+        PageWindow* const shown = find ? (*find)() : nullptr;
+        if (shown && shown->GetDocument() == page)
+            shown->SetEditable(mode && TmsStringT<wchar_t>(mode).CompareNoCase(L"On") == 0);
+        return S_OK;
+    }
+    HRESULT get_parentWindow(IHTMLWindow2** result) override {
+        *result = new ScriptWindow(window);
         return S_OK;
     }
 
 private:
-    std::shared_ptr<Page> page;
-    std::weak_ptr<AskExternal> ask;
+    std::shared_ptr<PageDocument> page;
+    std::weak_ptr<FindWindowOfPage> window;
     std::shared_ptr<Sinks> sinks = std::make_shared<Sinks>();
 };
 
 }  // namespace
-
-void TmsBrowser::SetScriptHook(ScriptHook hook) { TheScriptHook() = std::move(hook); }
 
 // The page's window lies below two frames, as deep as those expect who test for it.
 class CHtmlView::Browser {
@@ -179,27 +173,36 @@ public:
                 return false;
             parent = &frame;
         }
-        page = std::make_unique<PageView>(PageView::Owner{
-            .mayNavigate = [this](const std::wstring& address,
-                                  bool byLink) { return MayNavigate(address, byLink); },
-            .onNavigated = [this](const std::wstring& address) { view.OnNavigateComplete2(address.c_str()); },
-            .onCompleted = [this](const std::wstring& address) { view.OnDocumentComplete(address.c_str()); },
-            .onHistoryChanged =
-                [this] {
-                    const CWnd::Alive alive(&view);
-                    view.OnCommandStateChange(CSC_NAVIGATEFORWARD, page->CanGo(1));
-                    if (alive) view.OnCommandStateChange(CSC_NAVIGATEBACK, page->CanGo(-1));
-                },
-            .getStyles = [this] { return AskStyles(); },
-            .onContextMenu =
-                [this](CPoint screen) {
-                    return view.OnShowContextMenu(0, &screen, nullptr, nullptr) == S_OK;
-                },
-            .onClick =
-                [this](xmlNode* element, bool isSecond) {
-                    const auto current = document;
-                    if (current && current->GetPage() == page->GetPage()) current->Tell(element, isSecond);
-                }});
+        page = PageWindow::Make(
+            {.mayNavigate = [this](const std::wstring& address,
+                                   bool byLink) { return MayNavigate(address, byLink); },
+             .onNavigated =
+                 [this](const std::wstring& address) { view.OnNavigateComplete2(address.c_str()); },
+             .onCompleted = [this](const std::wstring& address) { view.OnDocumentComplete(address.c_str()); },
+             .onHistoryChanged =
+                 [this] {
+                     const CWnd::Alive alive(&view);
+                     view.OnCommandStateChange(CSC_NAVIGATEFORWARD, page->CanGo(1));
+                     if (alive) view.OnCommandStateChange(CSC_NAVIGATEBACK, page->CanGo(-1));
+                 },
+             .getStyles = [this] { return AskStyles(); },
+             .onContextMenu =
+                 [this](CPoint screen) {
+                     return view.OnShowContextMenu(0, &screen, nullptr, nullptr) == S_OK;
+                 },
+             .onClick =
+                 [this](const std::shared_ptr<PageElement>& element, bool isSecond) {
+                     const auto current = document;
+                     if (current && current->GetPage() == page->GetDocument())
+                         current->Tell(element, isSecond);
+                 },
+             .getExternal =
+                 [this] {
+                     IDispatch* external = nullptr;
+                     view.OnGetExternal(&external);
+                     return TmsUtils::comlike_ptr<IDispatch>::Attach(external);
+                 },
+             .onUnusable = [this] { PageWindow::Replace(page); }});
         return page->CreateIn(frames[1], rect);
     }
     void Resize() {
@@ -208,13 +211,14 @@ public:
         for (CWnd& frame : frames) frame.MoveWindow(rect);
         if (page) page->MoveWindow(rect);
     }
-    PageView* GetPage() const { return page && page->m_hWnd ? page.get() : nullptr; }
+    PageWindow* GetPage() const { return page && page->m_hWnd ? page.get() : nullptr; }
     IWebBrowser2* GetControl() { return GetPage() ? &control : nullptr; }
 
     IDispatch* GetDocument() {
-        if (!GetPage() || !page->GetPage()) return nullptr;
-        if (!document || document->GetPage() != page->GetPage())
-            document = TmsUtils::comlike_ptr<Document>::Attach(new Document(page->GetPage(), askExternal));
+        const auto shown = GetPage() ? page->GetDocument() : nullptr;
+        if (!shown) return nullptr;
+        if (!document || document->GetPage() != shown)
+            document = TmsUtils::comlike_ptr<Document>::Attach(new Document(shown, findPage));
         document->AddRef();
         return static_cast<IHTMLDocument2*>(document.get());
     }
@@ -239,19 +243,21 @@ private:
         HRESULT GetIDsOfNames(const wchar_t* const*, UINT, DISPID*) override { return DISP_E_UNKNOWNNAME; }
         HRESULT Invoke(DISPID, WORD, DISPPARAMS*, VARIANT*) override { return DISP_E_MEMBERNOTFOUND; }
 
-        HRESULT put_Silent(VARIANT_BOOL) override { return S_OK; }  // there are no dialog boxes
+        HRESULT put_Silent(VARIANT_BOOL silent) override {
+            return Do([&](PageWindow& page) { page.SuppressDialogs(silent); });
+        }
         HRESULT Refresh() override {
-            return Do([](PageView& page) { page.Refresh(); });
+            return Do([](PageWindow& page) { page.Refresh(); });
         }
         HRESULT GoBack() override {
-            return Do([](PageView& page) { page.Go(-1); });
+            return Do([](PageWindow& page) { page.Go(-1); });
         }
         HRESULT GoForward() override {
-            return Do([](PageView& page) { page.Go(1); });
+            return Do([](PageWindow& page) { page.Go(1); });
         }
         HRESULT ExecWB(int command, int, const VARIANT* in, VARIANT*) override {
             if (command == OLECMDID_OPTICAL_ZOOM && in && in->vt == VT_I4)
-                return Do([&](PageView& page) { page.SetZoom(in->lVal); });
+                return Do([&](PageWindow& page) { page.SetZoom(in->lVal); });
             return command == OLECMDID_PRINT ? S_OK : E_FAIL;  // no printer, nothing to print on
         }
         HRESULT get_Document(IDispatch** result) override {
@@ -263,21 +269,18 @@ private:
             return *window ? S_OK : E_FAIL;
         }
         HRESULT TranslateAccelerator(MSG* message) override {
-            PageView* const page = browser.GetPage();
+            PageWindow* const page = browser.GetPage();
             const bool isKey = message->message == WM_KEYDOWN || message->message == WM_SYSKEYDOWN;
             if (!page || !isKey || message->hwnd != page->m_hWnd) return S_FALSE;
             const CWnd::Alive alive(&browser.view);
             if (browser.view.OnTranslateAccelerator(message, nullptr, 0) == S_OK || !alive) return S_OK;
-            return browser.GetPage() && message->message == WM_KEYDOWN &&
-                           page->OnKey(static_cast<UINT>(message->wParam))
-                       ? S_OK
-                       : S_FALSE;
+            return browser.GetPage() && page->TakeKey(*message) ? S_OK : S_FALSE;
         }
 
     private:
         template <class F>
         HRESULT Do(F&& command) {
-            PageView* const page = browser.GetPage();
+            PageWindow* const page = browser.GetPage();
             if (!page) return E_FAIL;
             command(*page);
             return S_OK;
@@ -302,10 +305,10 @@ private:
     CHtmlView& view;
     Control control;
     std::array<CWnd, 2> frames;
-    std::unique_ptr<PageView> page;
+    std::unique_ptr<PageWindow> page;
     TmsUtils::comlike_ptr<Document> document;
-    const std::shared_ptr<AskExternal> askExternal =
-        std::make_shared<AskExternal>([this](IDispatch** external) { return view.OnGetExternal(external); });
+    const std::shared_ptr<FindWindowOfPage> findPage =
+        std::make_shared<FindWindowOfPage>([this] { return GetPage(); });
 };
 
 CHtmlView::CHtmlView() = default;

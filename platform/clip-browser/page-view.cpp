@@ -22,13 +22,6 @@ Loader& TheLoader() {
     return loader;
 }
 
-// In small letters. A path has none, with or without a drive.
-std::wstring SchemeOf(const std::wstring& address) {
-    const size_t end = address.find_first_of(L":/\\?#");
-    if (end == std::wstring::npos || end < 2 || address[end] != L':') return {};
-    return TmsStringT<wchar_t>(address.substr(0, end)).MakeLower().ToStdString();
-}
-
 std::string Load(const std::wstring& address) {
     const std::wstring scheme = SchemeOf(address);
     if (address.empty() || scheme == L"about") return {};
@@ -40,46 +33,51 @@ std::string Load(const std::wstring& address) {
     return TmsKernel::ReadFile(PathOfAddress(whole)).value_or(std::string());
 }
 
+class TreeElement : public PageElement {
+public:
+    TreeElement(std::shared_ptr<Page> page, xmlNode* node) : page(std::move(page)), node(node) {}
+    std::string GetOuterHtml() override { return page->GetOuterHtml(node); }
+    std::shared_ptr<PageElement> GetParent() override {
+        const bool isElement = node->parent && node->parent->type == XML_ELEMENT_NODE;
+        return isElement ? std::make_shared<TreeElement>(page, node->parent) : nullptr;
+    }
+
+private:
+    std::shared_ptr<Page> page;
+    xmlNode* node;
+};
+
+class TreeDocument : public PageDocument {
+public:
+    explicit TreeDocument(std::shared_ptr<Page> page) : page(std::move(page)) {}
+    std::shared_ptr<PageElement> GetBody() override {
+        xmlNode* const body = page->GetBody();
+        return body ? std::make_shared<TreeElement>(page, body) : nullptr;
+    }
+
+private:
+    std::shared_ptr<Page> page;
+};
+
+ScriptHook& TheScriptHook() {
+    static ScriptHook hook;
+    return hook;
+}
+
 }  // namespace
 
+void SetScriptHook(ScriptHook hook) { TheScriptHook() = std::move(hook); }
 void SetLoader(Loader loader) { TheLoader() = std::move(loader); }
 
-// An address has the "#" of a name escaped, a path has not.
-std::wstring WithoutMark(const std::wstring& address) {
-    if (!SchemeOf(address).empty()) return address.substr(0, address.find(L'#'));
-    return SystemIO::File::Exists(address) ? address : address.substr(0, address.rfind(L'#'));
-}
-
-std::wstring PathOfAddress(const std::wstring& address) {
-    constexpr std::wstring_view file = L"file";
-    if (SchemeOf(address) != file) return address;
-    std::wstring path = SystemIO::URL::Unescape(address.substr(file.size() + 1)).ToStdString();
-    if (path.starts_with(L"//")) path.erase(0, 2);
-    return path;
-}
-
-PageView::PageView(Owner owner) : owner(std::move(owner)) {}
 PageView::~PageView() {
     owner = {};
     if (m_hWnd) DestroyWindow();
 }
 
-bool PageView::CreateIn(CWnd& parent, const CRect& rect) {
-    return CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS, LoadCursorW(nullptr, IDC_ARROW)), L"",
-                    WS_CHILD | WS_VISIBLE | WS_TABSTOP, rect, &parent, 0);
-}
-
 // Navigation
 
-void PageView::Navigate(const std::wstring& address, bool byLink) {
-    const Alive alive(this);
-    const auto mayNavigate = owner.mayNavigate;
-    if (mayNavigate && !mayNavigate(address, byLink)) return;
-    if (!alive) return;
-    const std::wstring scheme = SchemeOf(address);
-    if (scheme == L"mailto") ShellExecuteW(m_hWnd, nullptr, address.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
-    constexpr std::wstring_view shown[] = {L"", L"about", L"file", L"http", L"https"};
-    if (std::ranges::find(shown, scheme) == std::end(shown)) return;
+void PageView::NavigateTo(const std::wstring& address, bool byLink) {
+    if (!MayNavigate(address, byLink)) return;
     if (place >= 0 && history[static_cast<size_t>(place)].empty()) --place;  // nobody goes back to no page
     Open(address, place + 1);
 }
@@ -96,9 +94,7 @@ void PageView::Go(int steps) {
     if (!CanGo(steps)) return;
     const int target = place + steps;
     const std::wstring address = history[static_cast<size_t>(target)];
-    const Alive alive(this);
-    const auto mayNavigate = owner.mayNavigate;
-    if ((!mayNavigate || mayNavigate(address, false)) && alive) Open(address, target);
+    if (MayNavigate(address, false)) Open(address, target);
 }
 
 void PageView::Open(const std::wstring& address, int newPlace) {
@@ -111,6 +107,7 @@ void PageView::Open(const std::wstring& address, int newPlace) {
     }
     place = newPlace;
     page = std::make_shared<Page>(address, Load(address));
+    document = std::make_shared<TreeDocument>(page);
     pressed = nullptr;
     if (!isReload) scroll = 0;
     Relayout();
@@ -209,6 +206,17 @@ bool PageView::OnKey(UINT key) {
     }
 }
 
+bool PageView::TakeKey(MSG& message) {
+    return message.message == WM_KEYDOWN && OnKey(static_cast<UINT>(message.wParam));
+}
+
+void PageView::RunScript(const std::wstring& code, const std::wstring& language) {
+    const ScriptHook hook = TheScriptHook();
+    if (!hook) return;
+    const auto external = owner.getExternal ? owner.getExternal() : TmsUtils::comlike_ptr<IDispatch>();
+    hook(code, language, external.get());
+}
+
 // Clicks
 
 void PageView::OnPress(xmlNode* element, bool isSecond) {
@@ -216,16 +224,11 @@ void PageView::OnPress(xmlNode* element, bool isSecond) {
     const std::shared_ptr<Page> shown = page;
     const auto onClick = owner.onClick;
     for (const bool isDouble : {false, true})
-        if (onClick && (isSecond || !isDouble) && alive && page == shown) onClick(element, isDouble);
+        if (onClick && (isSecond || !isDouble) && alive && page == shown)
+            onClick(std::make_shared<TreeElement>(page, element), isDouble);
     if (!alive || page != shown) return;
     if (xmlNode* const link = Page::LinkOf(element))
-        Navigate(shown->Resolve(GetAttribute(link, "href")), true);
-}
-
-bool PageView::ClickElement(std::string_view idOrText) {
-    xmlNode* const element = page ? page->FindElement(idOrText) : nullptr;
-    if (element) OnPress(element, false);
-    return element != nullptr;
+        NavigateTo(shown->Resolve(GetAttribute(link, "href")), true);
 }
 
 void PageView::ShowMenu(CPoint screen) {

@@ -1,51 +1,35 @@
 #pragma once
-// The window of a page: history, scrolling, zoom and links.
+// Pages without scripts, by an engine of our own: history, scrolling, zoom and links.
 
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
 
+#include "platform/clip-browser/page-window.h"
 #include "platform/clip-browser/page.h"
-#include "platform/mfc/window.h"
 
 namespace TmsBrowser {
 
-std::wstring PathOfAddress(const std::wstring& address);  // of a file
-std::wstring WithoutMark(const std::wstring& address);    // of the whole page
-
-class PageView : public CWnd {
+class PageView : public PageWindow {
 public:
-    // Whoever shows the page. Unset ones are not called.
-    struct Owner {
-        std::function<bool(const std::wstring& address, bool byLink)> mayNavigate;  // decided when it returns
-        std::function<void(const std::wstring& address)> onNavigated;               // the tree stands
-        std::function<void(const std::wstring& address)> onCompleted;
-        std::function<void()> onHistoryChanged;
-        std::function<std::string()> getStyles;
-        std::function<bool(CPoint screen)> onContextMenu;  // true: no menu of ours
-        std::function<void(xmlNode* element, bool isSecond)> onClick;
-    };
-
-    explicit PageView(Owner owner);
+    explicit PageView(Owner owner) : PageWindow(std::move(owner)) {}
     ~PageView() override;
-    bool CreateIn(CWnd& parent, const CRect& rect);
 
-    void Navigate(const std::wstring& address, bool byLink = false);
-    void Refresh();
-    void Go(int steps);  // through the history
-    bool CanGo(int steps) const;
-    void SetZoom(int percent);
-    void UpdateStyles() { Relayout(); }
-
-    const std::shared_ptr<Page>& GetPage() const { return page; }
-    bool ClickElement(std::string_view idOrText);  // false: there is none
-    bool OnKey(UINT key);                          // true: the page has used it
+    void Navigate(const std::wstring& address) override { NavigateTo(address, false); }
+    void Refresh() override;
+    void Go(int steps) override;
+    bool CanGo(int steps) const override;
+    void SetZoom(int percent) override;
+    void UpdateStyles() override { Relayout(); }
+    std::shared_ptr<PageDocument> GetDocument() override { return document; }
+    void RunScript(const std::wstring& code, const std::wstring& language) override;
+    bool TakeKey(MSG& message) override;
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
+    void NavigateTo(const std::wstring& address, bool byLink);
     void Open(const std::wstring& address, int newPlace);
     void Complete();
     void Relayout();
@@ -54,12 +38,12 @@ private:
     void OnPress(xmlNode* element, bool isSecond);
     void ShowMenu(CPoint screen);
     void Paint();
+    bool OnKey(UINT key);  // true: the page has used it
 
-    Owner owner;
     std::shared_ptr<Page> page;
+    std::shared_ptr<PageDocument> document;  // made of it
     std::vector<std::wstring> history;
     int place = -1;  // in the history
-    int zoom = 100;
     int scroll = 0, wheelRest = 0;
     bool isCompleting = false;  // the page stands, its owner has not heard yet
     xmlNode* pressed = nullptr;

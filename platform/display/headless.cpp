@@ -29,6 +29,8 @@ HeadlessDisplay::LoopHooks& Hooks() {
 
 std::chrono::milliseconds longestSleep = std::chrono::seconds(5);
 std::vector<std::function<void()>> questions;  // open ones, the innermost at the end
+int errands = 0;
+constexpr auto longestErrand = std::chrono::seconds(20);
 
 struct Surface {
     DisplaySurfaceOptions options;
@@ -233,6 +235,7 @@ void HeadlessDisplay::Run(uint64_t milliseconds) {
     const auto outerEnd = std::exchange(state->runEnd, end);
     for (;;) {
         if (Hooks().serve) Hooks().serve();
+        if (AwaitErrands()) continue;
         const auto next = Hooks().nextTimer ? Hooks().nextTimer() : std::nullopt;
         if (!next || *next > end) break;
         state->time = std::max(state->time, *next);
@@ -346,6 +349,14 @@ void HeadlessDisplay::SetMonitors(std::vector<DisplayMonitor> monitors) {
 
 HeadlessDisplay::Question::Question(std::function<void()> answer) { questions.push_back(std::move(answer)); }
 HeadlessDisplay::Question::~Question() { questions.pop_back(); }
+HeadlessDisplay::Errand::Errand() { ++errands; }
+HeadlessDisplay::Errand::~Errand() { --errands; }
+bool HeadlessDisplay::AwaitErrands() {
+    if (!errands) return false;
+    std::unique_lock lock(state->mutex);
+    return state->condition.wait_for(lock, longestErrand, [&] { return state->woken; }) &&
+           std::exchange(state->woken, false);
+}
 void HeadlessDisplay::SetPatience(std::chrono::milliseconds patience) { longestSleep = patience; }
 bool HeadlessDisplay::IsAttended() const { return !state->steps.empty() || !state->events.empty(); }
 
@@ -359,6 +370,7 @@ bool HeadlessDisplay::WaitForEvent(std::optional<uint64_t> milliseconds) {
         if (!state->events.empty() || takeWake()) return true;
     }
     if (milliseconds == 0) return false;
+    if (AwaitErrands()) return true;
     if (!state->steps.empty()) {
         const auto step = std::move(state->steps.front());
         state->steps.pop_front();

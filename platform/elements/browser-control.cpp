@@ -1,5 +1,5 @@
 // A page in an element.
-#include "platform/clip-browser/page-view.h"
+#include "platform/clip-browser/page-window.h"
 #include "platform/elements/element-window.h"
 #include "platform/utils.h"
 
@@ -9,33 +9,35 @@ namespace {
 using namespace Elements;
 using Str = TmsStringT<wchar_t>;
 using BrowserRecords = Records<IPlatformBrowserControl>;
-using TmsBrowser::PageView;
+using TmsBrowser::PageWindow;
 
 class BrowserWindow : public ElementWindow {
 public:
     explicit BrowserWindow(std::shared_ptr<const BrowserRecords> given)
         : ElementWindow({given, &given->requests.common, &given->events.common, nullptr}),
           records(std::move(given)),
-          page({.mayNavigate = [this](const std::wstring& address,
-                                      bool byLink) { return MayNavigate(address, byLink); },
-                .onNavigated =
-                    [this](const std::wstring& address) { Ask(records->events.onCompleted, Str(address)); },
-                .onCompleted = [this](const std::wstring&) { TellSource(); },
-                .getStyles = [this] { return styles; },
-                .onContextMenu = [this](CPoint) { return Ask(records->requests.noContextMenu); }}) {}
+          page(PageWindow::Make(
+              {.mayNavigate = [this](const std::wstring& address,
+                                     bool byLink) { return MayNavigate(address, byLink); },
+               .onNavigated =
+                   [this](const std::wstring& address) { Ask(records->events.onCompleted, Str(address)); },
+               .onCompleted = [this](const std::wstring&) { TellSource(); },
+               .getStyles = [this] { return styles; },
+               .onContextMenu = [this](CPoint) { return Ask(records->requests.noContextMenu); },
+               .onUnusable = [this] { PageWindow::Replace(page); }})) {}
 
-    bool CreatePage() { return page.CreateIn(*this, CRect()); }
-    PageView& GetPage() { return page; }
+    bool CreatePage() { return page->CreateIn(*this, CRect()); }
+    PageWindow& GetPage() { return *page; }
     void SetStyles(const Str& text) {
         styles = TmsPlatform::ToUtf8(text.AsView());
-        page.UpdateStyles();
+        page->UpdateStyles();
     }
-    void TakeFocus(int) override { page.SetFocus(); }
+    void TakeFocus(int) override { page->SetFocus(); }
 
 protected:
-    void OnSized(CSize size) override { page.MoveWindow(0, 0, size.cx, size.cy); }
+    void OnSized(CSize size) override { page->MoveWindow(0, 0, size.cx, size.cy); }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-        if (message == WM_SETFOCUS) return page.SetFocus(), 0;
+        if (message == WM_SETFOCUS) return page->SetFocus(), 0;
         return ElementWindow::WindowProc(message, wParam, lParam);
     }
     // Without the application's accelerators the page has every key that it could use.
@@ -56,15 +58,16 @@ private:
         return !isOutside;
     }
     void TellSource() {
-        const auto shown = page.GetPage();
-        const xmlNode* const body = shown ? shown->GetBody() : nullptr;
-        Ask(records->events.onPageSource,
-            body ? TmsPlatform::FromUtf8(shown->GetOuterHtml(body->parent ? body->parent : body)) : Str());
+        const auto document = page->GetDocument();
+        const auto body = document ? document->GetBody() : nullptr;
+        const auto root = body ? body->GetParent() : nullptr;
+        const auto shown = root ? root : body;
+        Ask(records->events.onPageSource, shown ? TmsPlatform::FromUtf8(shown->GetOuterHtml()) : Str());
     }
 
     std::shared_ptr<const BrowserRecords> records;
     std::string styles;
-    PageView page;
+    std::unique_ptr<PageWindow> page;
 };
 
 class BrowserControl : public WindowedKind<IPlatformBrowserControl, BrowserWindow> {

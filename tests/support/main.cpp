@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "platform/clip-browser/browser.h"
 #include "platform/display.h"
 
 namespace {
@@ -23,6 +24,7 @@ int main(int argc, char** argv) {
     setenv("TMS_MACHINE_DIR", profile, 1);
     setenv("TMS_HEADLESS", "1", 1);
     setenv("TMS_LOG", "0", 0);
+    TmsBrowser::UsePlainPages(true);  // who tests the engine takes it
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new Cleaner);
     const int result = RUN_ALL_TESTS();

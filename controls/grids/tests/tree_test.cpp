@@ -5,6 +5,7 @@
 #include "platform/bindery.h"
 #include "tests/support/window.h"
 
+#include <array>
 #include <cstdlib>
 
 using Str = TmsStringT<wchar_t>;
@@ -212,6 +213,28 @@ TEST_F(TreeControlTest, FollowsItsDocument) {
     EXPECT_EQ(Shown(), L"");
 }
 
+// What comes, goes or moves leaves the others as they are. Only the one that has moved closes.
+TEST_F(TreeControlTest, OthersStayOpen) {
+    const auto rows = [](std::wstring_view names) {
+        Str all;
+        for (const wchar_t name : names)
+            all +=
+                Str::Format(L"<i guid='%c' text='%c'><i guid='%c1' text='%c1'/></i>", name, name, name, name);
+        return all;
+    };
+    Fill(rows(L"ABCD"));
+    const struct {
+        const wchar_t *names, *shown;
+    } cases[] = {{L"XABCD", L"X -X1 A A1 B B1 C C1 D D1 "},
+                 {L"ACD", L"A A1 C C1 D D1 "},
+                 {L"CDA", L"C C1 D D1 A -A1 "},
+                 {L"DCA", L"D D1 C -C1 A -A1 "}};
+    for (const auto& [names, shown] : cases) {
+        Fill(rows(names));
+        EXPECT_EQ(Shown(), shown);
+    }
+}
+
 TEST_F(TreeControlTest, KeysAndClicksActivate) {
     Fill(L"<i guid='a' text='A'/><i guid='b' text='B' disableItemActivate='true'/>");
     display.DoubleClick(At(L"A"));
@@ -393,6 +416,18 @@ TEST_F(TreeChecksTest, ABoxTicksAllBelowIt) {
     display.ReleaseKey(VK_SPACE);
     Run();
     EXPECT_EQ(source.Heard(), L"B+ B- A+ ");
+}
+
+TEST_F(TreeChecksTest, ItsDocumentMaySayWhatIsChecked) {
+    const auto fill = [&](const wchar_t* b, const wchar_t* c) {
+        Fill(Str::Format(
+            L"<i guid='a' text='A'><i guid='b' text='B' check='%s'/><i guid='c' text='C' check='%s'/></i>", b,
+            c));
+        return std::array{StateImage(L"A"), StateImage(L"B"), StateImage(L"C")};
+    };
+    EXPECT_EQ(fill(L"true", L"false"), (std::array{3u, 2u, 1u}));
+    EXPECT_EQ(fill(L"true", L"true"), (std::array{2u, 2u, 2u}));
+    EXPECT_EQ(source.Heard(), L"") << "it knows";
 }
 
 // A source that announces whatever it is told.

@@ -1,0 +1,695 @@
+#include "platform/clip-browser/engine-page.h"
+
+#include "platform/clip-browser/browser.h"
+#include "platform/clip-browser/clip.h"
+#include "platform/clip-browser/engine-link.h"
+#include "platform/clip-browser/page-scripts.h"
+#include "platform/comctl/looks.h"
+#include "platform/drawing/dc.h"
+#include "platform/drawing/skia-version.h"
+#include "platform/glazier.h"
+#include "platform/kernel.h"
+#include "platform/ole.h"
+#include "platform/utils/keyboard.h"
+#include "platform/windows/pens.h"
+
+#include <charconv>
+#include <cstring>
+#include <filesystem>
+#include <sstream>
+
+namespace TmsBrowser {
+namespace {
+
+constexpr UINT WM_ASKPERSON = WM_USER + 1, WM_TELLEMPTY = WM_USER + 2, WM_SETTLE = WM_USER + 3;
+constexpr int longestValue = 2'000;  // milliseconds
+
+using TmsPlatform::FromUtf8;
+using TmsPlatform::ToUtf8;
+std::wstring ToWide(const std::string& text) { return FromUtf8(text).ToStdString(); }
+
+Questions& TheQuestions() {
+    static Questions questions;
+    return questions;
+}
+
+// An address for the engine, where owners may name a path.
+std::string ToAddress(const std::wstring& wanted) {
+    if (wanted.empty()) return "about:blank";
+    if (!SchemeOf(wanted).empty()) return ToUtf8(wanted);
+    const std::wstring file = WithoutMark(wanted);
+    return ToUtf8(
+        (SystemIO::URL::FromFilePath(file) + TmsStringT<wchar_t>(wanted.substr(file.size()))).AsView());
+}
+std::string WithoutMarkOf(const std::string& address) { return address.substr(0, address.find('#')); }
+
+unsigned Modifiers() {
+    return (GetKeyState(VK_CONTROL) < 0 ? PageControl : 0u) | (GetKeyState(VK_SHIFT) < 0 ? PageShift : 0u) |
+           (GetKeyState(VK_MENU) < 0 ? PageAlt : 0u);
+}
+
+// An element by the steps that lead to it from the root.
+class EngineElement : public PageElement {
+public:
+    using Page = std::weak_ptr<EnginePage* const>;  // as long as it is shown
+
+    EngineElement(Page page, std::vector<int> path, std::string html = {})
+        : page(std::move(page)), path(std::move(path)), html(std::move(html)) {}
+
+    std::string GetOuterHtml() override {
+        if (!html.empty()) return html;
+        std::string expression = "document.documentElement";
+        for (const int step : path) expression += ".children[" + std::to_string(step) + "]";
+        const auto open = page.lock();
+        return open ? (*open)->Evaluate(expression + ".outerHTML").value_or("") : "";
+    }
+    std::shared_ptr<PageElement> GetParent() override {
+        if (path.empty()) return nullptr;
+        return std::make_shared<EngineElement>(page, std::vector(path.begin(), path.end() - 1));
+    }
+
+private:
+    const Page page;
+    const std::vector<int> path;
+    const std::string html;  // at the click; empty: ask
+};
+
+class EngineDocument : public PageDocument {
+public:
+    explicit EngineDocument(EnginePage* page) : page(std::make_shared<EnginePage* const>(page)) {}
+    std::shared_ptr<PageElement> GetBody() override {
+        const std::string index =
+            page ? (*page)
+                       ->Evaluate("[...document.documentElement.children].indexOf(document.body)")
+                       .value_or("")
+                 : "";
+        int step = -1;
+        std::from_chars(index.data(), index.data() + index.size(), step);
+        return step < 0 ? nullptr : std::make_shared<EngineElement>(page, std::vector{step});
+    }
+    EngineElement::Page GetPage() const { return page; }
+    void Close() { page.reset(); }
+
+private:
+    std::shared_ptr<EnginePage* const> page;
+};
+
+EngineDocument& Of(const std::shared_ptr<PageDocument>& document) {
+    return static_cast<EngineDocument&>(*document);
+}
+
+const wchar_t* CursorOf(std::string_view style) {
+    static constexpr std::pair<std::string_view, const wchar_t*> names[] = {
+        {"pointer", IDC_HAND},       {"text", IDC_IBEAM},         {"vertical-text", IDC_IBEAM},
+        {"wait", IDC_WAIT},          {"crosshair", IDC_CROSS},    {"help", IDC_HELP},
+        {"not-allowed", IDC_NO},     {"no-drop", IDC_NO},         {"move", IDC_SIZEALL},
+        {"all-scroll", IDC_SIZEALL}, {"grab", IDC_HAND},          {"grabbing", IDC_HAND},
+        {"ew-resize", IDC_SIZEWE},   {"e-resize", IDC_SIZEWE},    {"w-resize", IDC_SIZEWE},
+        {"col-resize", IDC_SIZEWE},  {"ns-resize", IDC_SIZENS},   {"n-resize", IDC_SIZENS},
+        {"s-resize", IDC_SIZENS},    {"row-resize", IDC_SIZENS},  {"nwse-resize", IDC_SIZENWSE},
+        {"nw-resize", IDC_SIZENWSE}, {"se-resize", IDC_SIZENWSE}, {"nesw-resize", IDC_SIZENESW},
+        {"ne-resize", IDC_SIZENESW}, {"sw-resize", IDC_SIZENESW}};
+    const auto found = std::ranges::find(names, style, &std::pair<std::string_view, const wchar_t*>::first);
+    return found == std::end(names) ? IDC_ARROW : found->second;
+}
+
+// Copies a picture; answers the rows that have changed.
+std::pair<int, int> CopyRows(const SkBitmap& from, SkBitmap& to) {
+    int first = from.height(), last = -1;
+    const size_t size = static_cast<size_t>(from.width()) * 4;
+    for (int y = 0; y < from.height(); ++y) {
+        if (!std::memcmp(to.getAddr32(0, y), from.getAddr32(0, y), size)) continue;
+        std::memcpy(to.getAddr32(0, y), from.getAddr32(0, y), size);
+        first = std::min(first, y);
+        last = y;
+    }
+    return {first, last + 1};
+}
+
+}  // namespace
+
+void SetQuestions(Questions questions) { TheQuestions() = std::move(questions); }
+
+EnginePage::~EnginePage() {
+    owner = {};
+    if (document) Of(document).Close();
+    if (bridge) bridge->Close();
+    if (m_hWnd) DestroyWindow();
+}
+
+bool EnginePage::CreateIn(CWnd& parent, const CRect& rect) {
+    if (!PageWindow::CreateIn(parent, rect)) return false;
+    errand.emplace();  // the engine is being loaded
+    EngineLink::Get().Open(*this, [this](IEngine* opened) { OnEngine(opened); });
+    return true;
+}
+
+void EnginePage::OnEngine(IEngine* opened) {
+    if (!opened) {
+        errand.reset();
+        const auto replace = owner.onUnusable;
+        return replace();
+    }
+    engine = opened;
+    page = engine->MakePage(*this);
+    bridge = std::make_shared<PageBridge>(
+        *engine, *page, [this] { return owner.getExternal ? owner.getExternal() : PageBridge::Object(); });
+    CRect client;
+    GetClientRect(client);
+    page->SetSize(client.Size());
+    page->SetZoom(zoom / 100.0);
+    UpdateStyles();
+    Invalidate(FALSE);
+    UpdateErrand();
+    if (isWanted) Navigate(wanted);
+}
+
+// Navigation
+
+void EnginePage::Navigate(const std::wstring& address) {
+    wanted = address;
+    isWanted = true;
+    if (!page) return;                       // as soon as there is an engine
+    if (address.empty() && shown.empty()) {  // nobody goes back to no page
+        PostMessage(WM_TELLEMPTY);
+        return;
+    }
+    const Alive alive(this);
+    if (!PageWindow::MayNavigate(address, false) || !alive) return;
+    ownAddress = ToAddress(address);
+    engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
+    Use().Load(ownAddress);
+}
+
+void EnginePage::Refresh() {
+    if (!page || shown.empty()) return;
+    engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
+    Use().Reload();
+}
+
+void EnginePage::Go(int steps) {
+    const auto target = page ? page->GetNeighbour(steps) : std::nullopt;
+    const Alive alive(this);
+    if (target && PageWindow::MayNavigate(NameOf(*target), false) && alive) Use().Go(steps);
+}
+
+bool EnginePage::MayNavigate(const std::string& address, Cause cause) {
+    engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
+    return PageWindow::MayNavigate(NameOf(address), cause != Cause::Program);
+}
+
+// The program's object is for pages that it has brought itself: those it asks for, unless anybody on the way
+// could change them, and those that were installed with it.
+bool EnginePage::IsTrusted(const std::string& address) const {
+    const std::wstring scheme = SchemeOf(ToWide(address));
+    if (scheme == L"file") {
+        const auto whole = [](const std::wstring& path) {
+            std::error_code unknown;
+            return std::filesystem::weakly_canonical(TmsKernel::NativePath(path), unknown).native();
+        };
+        const std::string installed = whole(INIGetAppDir().ToStdString());
+        if (installed.size() > 1 &&
+            whole(PathOfAddress(WithoutMark(ToWide(address)))).starts_with(installed + '/'))
+            return true;
+    }
+    return scheme != L"http" && WithoutMarkOf(address) == WithoutMarkOf(ownAddress);
+}
+
+void EnginePage::OnStarted(const std::string& address) {
+    page->SetScripts(watcherScript, owner.getExternal && IsTrusted(address) ? bridge->GetScript() : "");
+}
+
+std::wstring EnginePage::NameOf(const std::string& address) const {
+    return address == ownAddress ? wanted : ToWide(address);
+}
+
+void EnginePage::OnCommitted(const std::string& address) {
+    shown = address;
+    isDead = false;
+    isSettling = false;
+    if (document) Of(document).Close();
+    document = std::make_shared<EngineDocument>(this);
+    bridge->Reset(IsTrusted(address));
+    const bool wasEditable = std::exchange(isEditable, false);
+    const Alive alive(this);
+    TellNavigated(NameOf(address));
+    if (alive && wasEditable && !isEditable) page->SetEditable(false);
+}
+
+void EnginePage::TellNavigated(const std::wstring& address) {
+    const Alive alive(this);
+    const Owner told = owner;
+    if (told.onNavigated) told.onNavigated(address);
+    if (alive && told.onHistoryChanged) told.onHistoryChanged();
+}
+
+void EnginePage::OnMoved(const std::string& address) {
+    if (address.empty() || std::exchange(shown, address) == address) return;
+    TellNavigated(NameOf(address));
+}
+
+void EnginePage::OnLoaded() {
+    const Alive alive(this);
+    const auto onCompleted = owner.onCompleted;
+    if (onCompleted) onCompleted(NameOf(shown));
+    if (alive) Use();
+}
+
+void EnginePage::OnDied() {
+    bridge->Reset(false);
+    isDead = true;
+    isSettling = false;
+    picture.reset();
+    Invalidate(FALSE);
+    UpdateErrand();
+}
+
+// The document
+
+std::optional<std::string> EnginePage::Evaluate(const std::string& expression) {
+    if (!page || isDead || shown.empty()) return {};
+    if (bridge->IsAsked()) return bridge->Evaluate("String(" + expression + ")");
+    const auto answer = std::make_shared<std::optional<std::optional<std::string>>>();
+    page->Run("return String(" + expression + ")", IEnginePage::World::Watcher,
+              [answer](const std::optional<std::string>& text) { *answer = text; });
+    const Alive alive(this);
+    engine->Wait([&] { return *answer || !alive || isDead; }, longestValue);
+    return answer->value_or(std::nullopt);
+}
+
+void EnginePage::RunScript(const std::wstring& code, const std::wstring&) {
+    if (page) Use().Run(ToUtf8(code), IEnginePage::World::Page, {});
+}
+
+void EnginePage::SetEditable(bool editable) {
+    isEditable = editable;
+    if (page) Use().SetEditable(editable);
+}
+
+// Looks
+
+void EnginePage::SetZoom(int percent) {
+    zoom = std::clamp(percent, 10, 1000);
+    if (page) Use().SetZoom(zoom / 100.0);
+}
+
+// Pages without colours of their own are as white as they are written for, unless the owner has some.
+void EnginePage::UpdateStyles() {
+    if (!page) return;
+    const std::string styles = owner.getStyles ? owner.getStyles() : std::string();
+    ground = styles.empty() ? SK_ColorWHITE : Glazier::SchemeColorAt(Glazier::Color_Field).ToSkColor();
+    Use().SetGround(ground);
+    page->SetStyles(styles);
+}
+
+void EnginePage::OnPicture(const SkBitmap& pixels) {
+    if (!IsWindowVisible() && std::exchange(isVisible, false)) page->SetState(false, false);
+    if (picture.dimensions() != pixels.dimensions()) {
+        picture.allocPixels(pixels.info());
+        pixels.readPixels(picture.pixmap());
+        return Invalidate(FALSE);
+    }
+    const auto [first, end] = CopyRows(pixels, picture);
+    const CRect changed(0, first, pixels.width(), end);
+    if (first < end)
+        InvalidateRect(changed, FALSE);
+    else
+        page->NextPicture();
+}
+
+// The page paints the next picture when this one has been shown: none while the window is hidden.
+void EnginePage::Paint() {
+    CPaintDC dc(this);
+    CRect client;
+    GetClientRect(client);
+    SkCanvas* const canvas = TmsDrawing::GetCanvas(dc);
+    if (!canvas) return;
+    SkPaint paint;
+    paint.setColor(ground);
+    if (picture.width() < client.Width() || picture.height() < client.Height())
+        canvas->drawRect(SkRect::MakeIWH(client.Width(), client.Height()), paint);
+    if (!picture.drawsNothing())
+        canvas->drawImage(SkImages::RasterFromPixmap(picture.pixmap(), nullptr, nullptr), 0, 0);
+    if (!page) return;
+    if (!std::exchange(isVisible, true)) page->SetState(true, hasFocus);
+    page->NextPicture();
+}
+
+// Notes of the watching script
+
+void EnginePage::OnNote(const std::string& text) {
+    std::istringstream lines(text);
+    std::string kind, value;
+    std::getline(lines, kind);
+    std::getline(lines, value);
+    if (kind == "cursor") {
+        cursor = CursorOf(value);
+        SetCursor(LoadCursorW(nullptr, cursor.c_str()));
+    } else if (kind == "caret") {
+        OnCaret(value);
+    } else if (kind == "selects") {
+        selects = value == "1";
+    } else if (kind == "copied") {
+        OnCopied();
+    } else if ((kind == "click" || kind == "dblclick") && document) {
+        std::vector<int> path;
+        std::istringstream steps(value);
+        for (std::string step; std::getline(steps, step, '.');) path.push_back(std::atoi(step.c_str()));
+        const size_t head = kind.size() + value.size() + 2;
+        const auto element = std::make_shared<EngineElement>(
+            Of(document).GetPage(), path, head < text.size() ? text.substr(head) : std::string());
+        const auto onClick = owner.onClick;
+        if (onClick) onClick(element, kind == "dblclick");
+    }
+}
+
+// The page draws its own; this one tells input methods where they are wanted.
+void EnginePage::OnCaret(const std::string& place) {
+    if (::GetFocus() != m_hWnd) return;
+    double left = 0, top = 0, height = 0;
+    int isSecret = 0;
+    if (!(std::istringstream(place) >> left >> top >> height >> isSecret)) {
+        DestroyCaret();
+        return;
+    }
+    const auto scaled = [&](double length) { return static_cast<int>(length * zoom / 100); };
+    TmsWindows::CreateCaret(m_hWnd, 0, scaled(height),
+                            isSecret ? TmsWindows::CaretFor::Signs : TmsWindows::CaretFor::Text);
+    SetCaretPos(scaled(left), scaled(top));
+}
+
+// Questions
+
+void EnginePage::OnDialog(DialogKind kind, const std::string& message, const std::string& text) {
+    if (kind == DialogKind::Prompt && bridge->Answer(message, text)) return;
+    dialog = {kind, message, text};
+    PostMessage(WM_ASKPERSON);  // somebody may be waiting for the page right now
+}
+
+void EnginePage::ShowDialog() {
+    if (!dialog) return;
+    const Dialog asked = *std::exchange(dialog, {});
+    const Questions& questions = TheQuestions();
+    const Alive alive(this);
+    std::optional<std::string> answer;
+    if (isSilent || !IsWindowVisible()) {
+        if (asked.kind == DialogKind::Leave) answer = "";
+    } else if (asked.kind == DialogKind::Prompt) {
+        const auto text =
+            questions.askText ? questions.askText(ToWide(asked.message), ToWide(asked.text)) : std::nullopt;
+        if (text) answer = ToUtf8(*text);
+    } else if (questions.show && questions.show(ToWide(asked.message), asked.kind != DialogKind::Alert)) {
+        answer = "";
+    }
+    if (alive && page) Use().AnswerDialog(answer);
+}
+
+void EnginePage::OnOptions(const std::vector<PageOption>& options, const CRect& field) {
+    CMenu menu;
+    menu.CreatePopupMenu();
+    UINT number = 0;
+    for (const PageOption& option : options)
+        AppendMenuW(menu.m_hMenu,
+                    MF_STRING | (option.isEnabled && !option.isGroup ? 0u : MF_GRAYED) |
+                        (option.isSelected ? MF_CHECKED : 0u),
+                    ++number, ToWide(option.text).c_str());
+    CPoint place(field.left, field.bottom);
+    ClientToScreen(&place);
+    const Alive alive(this);
+    const BOOL chosen = ::TrackPopupMenu(menu.m_hMenu, TPM_RETURNCMD, place.x, place.y, 0, m_hWnd, nullptr);
+    if (alive && page) Use().ChooseOption(chosen - 1);
+}
+
+void EnginePage::ShowMenu(CPoint screen) {
+    const bool isByKey = screen == CPoint(-1, -1);
+    CPoint point = screen;
+    if (isByKey)
+        ClientToScreen(&screen), point = {};
+    else
+        ScreenToClient(&point);
+    if (!page || shown.empty()) return ShowMenu(screen, "show nothing");
+    page->Run(
+        "return tms.menu(" + InPage(point) + ")", IEnginePage::World::Watcher,
+        [this, screen](const std::optional<std::string>& offer) { ShowMenu(screen, offer.value_or("")); });
+}
+
+void EnginePage::ShowMenu(CPoint screen, const std::string& offer) {
+    const Alive alive(this);
+    const auto onContextMenu = owner.onContextMenu;
+    if (offer.empty() || (onContextMenu && onContextMenu(screen)) || !alive) return;
+    const bool canEdit = offer.starts_with("edit"), isSelected = offer.ends_with("selected");
+    enum : UINT { Back = 1, Forward, Reload, Cut, Copy, Paste, SelectAll };
+    struct Entry {
+        UINT id;
+        const wchar_t* text;
+        bool isOn;
+    };
+    const Entry moves[] = {
+        {Back, L"&Back", CanGo(-1)}, {Forward, L"&Forward", CanGo(1)}, {Reload, L"&Refresh", true}};
+    const Entry edits[] = {{Cut, L"Cu&t", isSelected},
+                           {Copy, L"&Copy", isSelected},
+                           {Paste, L"&Paste", IsClipboardFormatAvailable(CF_UNICODETEXT) != FALSE},
+                           {SelectAll, L"Select &All", true}};
+    CMenu menu;
+    menu.CreatePopupMenu();
+    const auto add = [&](const Entry& entry) {
+        AppendMenuW(menu.m_hMenu, entry.isOn ? MF_STRING : MF_STRING | MF_GRAYED, entry.id, entry.text);
+    };
+    if (canEdit)
+        std::ranges::for_each(edits, add);
+    else
+        std::ranges::for_each(moves, add);
+    if (!canEdit && isSelected) {
+        AppendMenuW(menu.m_hMenu, MF_SEPARATOR, 0, nullptr);
+        add(edits[1]);
+    }
+    const BOOL chosen = ::TrackPopupMenu(menu.m_hMenu, TPM_RETURNCMD, screen.x, screen.y, 0, m_hWnd, nullptr);
+    if (!alive || !page) return;
+    if (chosen == Back) Go(-1);
+    if (chosen == Forward) Go(1);
+    if (chosen == Reload) Refresh();
+    if (chosen == Paste) OfferClipboard();
+    static constexpr const char* commands[] = {"Cut", "Copy", "Paste", "SelectAll"};
+    if (chosen >= static_cast<BOOL>(Cut)) Use().Edit(commands[chosen - static_cast<BOOL>(Cut)]);
+}
+
+// The clipboard
+
+// The page hears of it before it has written: what it answers afterwards comes behind.
+void EnginePage::OnCopied() {
+    page->Run("return ''", IEnginePage::World::Watcher, [this](const std::optional<std::string>&) {
+        const std::wstring text = ToWide(page->GetCopied("text/plain;charset=utf-8"));
+        const std::string html = page->GetCopied("text/html");
+        const HGLOBAL block = TmsOle::BlockFromText(text);
+        const auto* const bytes = static_cast<const BYTE*>(GlobalLock(block));
+        std::vector<std::pair<std::wstring, std::vector<BYTE>>> contents = {
+            {L"CF_UNICODETEXT", {bytes, bytes + GlobalSize(block)}}};
+        GlobalFree(block);
+        if (!html.empty()) contents.push_back({L"text/html", {html.begin(), html.end()}});
+        TmsClip::SetClipboardData(TmsClip::MimeDataView(std::move(contents)));
+    });
+}
+
+void EnginePage::OfferClipboard() {
+    COleDataObject clipboard;
+    clipboard.AttachClipboard();
+    const TmsClip::MimeDataView data(clipboard.GetIDataObject());
+    std::vector<std::pair<std::string, std::string>> offered = {
+        {"text/plain;charset=utf-8", ToUtf8(data.Text())}};
+    const std::vector<BYTE> html = data.Get(L"text/html");
+    if (!html.empty()) offered.push_back({"text/html", {html.begin(), html.end()}});
+    page->SetPasted(offered);
+}
+
+// Input
+
+std::string EnginePage::InPage(CPoint point) const {
+    return std::to_string(point.x * 100 / zoom) + "," + std::to_string(point.y * 100 / zoom);
+}
+
+LRESULT EnginePage::OnMouse(UINT message, WPARAM keys, CPoint point) {
+    const Alive alive(this);
+    const bool isPress =
+        message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || message == WM_MBUTTONDOWN;
+    if (isPress && ::GetFocus() != m_hWnd) SetFocus();
+    if (!alive || !page) return 0;
+    const unsigned held = (keys & MK_LBUTTON ? 1u : 0u) | (keys & MK_MBUTTON ? 4u : 0u);
+    switch (message) {
+        case WM_MOUSEMOVE: {
+            TRACKMOUSEEVENT leave{.dwFlags = TME_LEAVE, .hwndTrack = m_hWnd};
+            TrackMouseEvent(&leave);
+            Use().MovePointer(point, held, Modifiers());
+            if ((held & 1) && selects) page->PressButton(point, 1, true, PageShift);
+            break;
+        }
+        case WM_LBUTTONDOWN:
+        case WM_LBUTTONDBLCLK:
+            SetCapture();
+            selects = false;
+            isSecondPress = message == WM_LBUTTONDBLCLK;
+            Use().MovePointer(point, 0, Modifiers());
+            page->PressButton(point, 1, true, Modifiers());
+            break;
+        case WM_LBUTTONUP:
+            if (GetCapture() == this) ReleaseCapture();
+            Use().PressButton(point, 1, false, Modifiers());
+            if (std::exchange(isSecondPress, false))
+                page->Run("tms.double(" + InPage(point) + ")", IEnginePage::World::Watcher, {});
+            break;
+        case WM_MBUTTONDOWN:
+        case WM_MBUTTONUP:
+            Use().PressButton(point, 3, message == WM_MBUTTONDOWN, Modifiers());
+            break;
+        default:
+            break;
+    }
+    return 0;
+}
+
+void EnginePage::OnWheel(int turn, bool isAcross, CPoint screen) {
+    if (!page) return;
+    ScreenToClient(&screen);
+    const int pixels = -turn * zoom / 100;  // a notch is 120
+    Use().Scroll(screen, isAcross ? CSize(-pixels, 0) : CSize(0, pixels), Modifiers());
+}
+
+void EnginePage::OnTouch() {
+    for (const TouchPoint& touch : GetTouches()) {
+        CPoint point = touch.point;
+        ScreenToClient(&point);
+        const int phase = touch.phase == PointerPhase::Begin      ? 0
+                          : touch.phase == PointerPhase::Continue ? 1
+                                                                  : 2;
+        Use().Touch(touch.finger, point, phase);
+    }
+}
+
+// Tab goes from field to field and out at the end. Return, Escape and what Alt begins are the dialog's,
+// unless the owner sends them here.
+bool EnginePage::TakeKey(MSG& message) {
+    const auto key = static_cast<UINT>(message.wParam);
+    if (message.message != WM_KEYDOWN || !page || isDead || key == VK_RETURN || key == VK_ESCAPE)
+        return false;
+    if (key == VK_TAB) {
+        if (GetKeyState(VK_CONTROL) < 0) return false;
+        page->PressKey(VK_TAB, 0, true, Modifiers());
+        Use().PressKey(VK_TAB, 0, false, Modifiers());
+        return Evaluate("tms.hasFocus()") == "1";
+    }
+    TranslateMessage(&message);
+    DispatchMessageW(&message);
+    return true;
+}
+
+void EnginePage::OnKeyDown(UINT key) {
+    if (!page) return;
+    const unsigned modifiers = Modifiers();
+    const bool isCommand = modifiers & (PageControl | PageAlt);
+    const bool types = !isCommand && TmsWindows::CharacterOfKey(static_cast<int>(key), false) >= L' ';
+    if (types) return;  // the character follows
+    if ((key == 'V' && modifiers == PageControl) || (key == VK_INSERT && modifiers == PageShift))
+        OfferClipboard();
+    Use().PressKey(static_cast<int>(key), 0, true, modifiers);
+}
+
+LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message >= WM_MOUSEFIRST && message <= WM_MBUTTONDBLCLK && message != WM_RBUTTONUP)
+        return OnMouse(message, wParam, CPoint(lParam));
+    switch (message) {
+        case WM_ASKPERSON:
+            ShowDialog();
+            return 0;
+        case WM_SETTLE:
+            Settle();
+            return 0;
+        case WM_TELLEMPTY: {
+            const Alive alive(this);
+            TellNavigated({});
+            const auto onCompleted = owner.onCompleted;
+            if (alive && onCompleted) onCompleted({});
+            return 0;
+        }
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS | DLGC_WANTCHARS;
+        case WM_ERASEBKGND:
+            return 1;
+        case WM_PAINT:
+            Paint();
+            return 0;
+        case WM_SIZE: {
+            const CSize size(LOWORD(lParam), HIWORD(lParam));
+            if (page && size.cx > 0 && size.cy > 0) Use().SetSize(size);
+            return 0;
+        }
+        case WM_SETFOCUS:
+        case WM_KILLFOCUS:
+            hasFocus = message == WM_SETFOCUS;
+            if (page) Use().SetState(isVisible, hasFocus);
+            if (!hasFocus) DestroyCaret();
+            return 0;
+        case Glazier::WM_COLORSCHEMECHANGED:
+            UpdateStyles();
+            return 0;
+        case WM_MOUSELEAVE:
+            if (page) Use().MovePointer({-1, -1}, 0, 0);
+            return 0;
+        case WM_MOUSEWHEEL:
+        case WM_MOUSEHWHEEL:
+            OnWheel(GET_WHEEL_DELTA_WPARAM(wParam), message == WM_MOUSEHWHEEL, CPoint(lParam));
+            return 0;
+        case WM_TOUCH:
+            if (!page) return 0;
+            OnTouch();
+            return TOUCH_TAKEN;
+        case WM_KEYDOWN:
+            OnKeyDown(static_cast<UINT>(wParam));
+            return 0;
+        case WM_KEYUP:
+            if (page) Use().PressKey(static_cast<int>(wParam), 0, false, Modifiers());
+            return 0;
+        case WM_CHAR:
+            if (!page || wParam < L' ' || wParam == 127) return 0;
+            Use().PressKey(0, static_cast<char32_t>(wParam), true, 0);
+            page->PressKey(0, static_cast<char32_t>(wParam), false, 0);
+            return 0;
+        case WM_CONTEXTMENU:
+            ShowMenu(CPoint(lParam));
+            return 0;
+        case WM_SETCURSOR:
+            if (LOWORD(lParam) != HTCLIENT || cursor.empty()) break;
+            SetCursor(LoadCursorW(nullptr, cursor.c_str()));
+            return TRUE;
+        default:
+            break;
+    }
+    return CWnd::WindowProc(message, wParam, lParam);
+}
+
+// A desktop in memory has no clock that pages could follow. It waits for them.
+
+IEnginePage& EnginePage::Use() {
+    if (!std::exchange(hasChanged, true) && IDisplay::Get().IsHeadless()) {
+        PostMessage(WM_SETTLE);
+        UpdateErrand();
+    }
+    return *page;
+}
+
+void EnginePage::Settle() {
+    if (isSettling || !std::exchange(hasChanged, false)) return;
+    isSettling = isVisible && !isDead && !shown.empty();
+    if (isSettling)
+        page->Run("await tms.painted()", IEnginePage::World::Watcher,
+                  [this](const std::optional<std::string>&) {
+                      isSettling = false;
+                      hasChanged ? Settle() : UpdateErrand();
+                  });
+    UpdateErrand();
+}
+
+void EnginePage::UpdateErrand() {
+    const bool isBusy = page && (hasChanged || isSettling || page->IsLoading());
+    if (isBusy != errand.has_value()) isBusy ? void(errand.emplace()) : errand.reset();
+}
+
+}  // namespace TmsBrowser

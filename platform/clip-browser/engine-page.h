@@ -1,0 +1,96 @@
+#pragma once
+// The window of a page that the engine runs.
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "include/core/SkBitmap.h"
+#include "platform/clip-browser/engine.h"
+#include "platform/clip-browser/page-bridge.h"
+#include "platform/clip-browser/page-window.h"
+#include "platform/display.h"
+
+namespace TmsBrowser {
+
+class EnginePage : public PageWindow, private IEngineOwner {
+public:
+    explicit EnginePage(Owner owner) : PageWindow(std::move(owner)) {}
+    ~EnginePage() override;
+
+    bool CreateIn(CWnd& parent, const CRect& rect) override;
+    void Navigate(const std::wstring& address) override;
+    void Refresh() override;
+    void Go(int steps) override;
+    bool CanGo(int steps) const override { return page && page->GetNeighbour(steps); }
+    void SetZoom(int percent) override;
+    void UpdateStyles() override;
+    std::shared_ptr<PageDocument> GetDocument() override { return document; }
+    void RunScript(const std::wstring& code, const std::wstring& language) override;
+    void SetEditable(bool isEditable) override;
+    void SuppressDialogs(bool suppresses) override { isSilent = suppresses; }
+    bool TakeKey(MSG& message) override;
+
+    // The value of an expression in the page that is shown; nothing when it does not answer.
+    std::optional<std::string> Evaluate(const std::string& expression);
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+private:
+    bool MayNavigate(const std::string& address, Cause cause) override;
+    void OnStarted(const std::string& address) override;
+    void OnCommitted(const std::string& address) override;
+    void OnLoaded() override;
+    void OnMoved(const std::string& address) override;
+    void OnPicture(const SkBitmap& pixels) override;
+    void OnNote(const std::string& text) override;
+    void OnDialog(DialogKind kind, const std::string& message, const std::string& text) override;
+    void OnOptions(const std::vector<PageOption>& options, const CRect& field) override;
+    void OnDied() override;
+
+    void OnEngine(IEngine* opened);
+    void TellNavigated(const std::wstring& address);
+    std::wstring NameOf(const std::string& address) const;  // as the owner called it
+    bool IsTrusted(const std::string& address) const;
+
+    void Paint();
+    void ShowDialog();
+    void OnCaret(const std::string& place);
+    void OnCopied();
+    void OfferClipboard();
+    LRESULT OnMouse(UINT message, WPARAM keys, CPoint point);
+    void OnWheel(int turn, bool isAcross, CPoint screen);
+    void OnKeyDown(UINT key);
+    void OnTouch();
+    void ShowMenu(CPoint screen);
+    void ShowMenu(CPoint screen, const std::string& offer);
+
+    // For what changes the page: a desktop in memory waits until it is shown.
+    IEnginePage& Use();
+    void Settle();
+    void UpdateErrand();
+    std::string InPage(CPoint point) const;  // as arguments of a script
+
+    IEngine* engine = nullptr;
+    std::unique_ptr<IEnginePage> page;  // null until the engine is there
+    std::shared_ptr<PageBridge> bridge;
+    std::shared_ptr<PageDocument> document;
+    std::string shown, ownAddress;  // the page that stands, and the last one that the program asked for
+    SkBitmap picture;
+    SkColor ground = SK_ColorWHITE;
+
+    struct Dialog {
+        DialogKind kind;
+        std::string message, text;
+    };
+    std::optional<Dialog> dialog;
+    std::wstring cursor;
+    bool isWanted = false;  // `wanted` is an address
+    bool isSilent = false, isEditable = false, isDead = false;
+    bool isVisible = false, hasFocus = false, isSecondPress = false, selects = false;
+    std::optional<HeadlessDisplay::Errand> errand;
+    bool isSettling = false, hasChanged = false;
+};
+
+}  // namespace TmsBrowser

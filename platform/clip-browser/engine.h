@@ -1,0 +1,99 @@
+#pragma once
+// What runs pages with scripts. It lives in a library of its own, which the first page loads, and shows its
+// pages by processes of its own. All calls come from the windows' thread. Texts are in UTF-8.
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "include/core/SkBitmap.h"
+#include "platform/mfc/values.h"
+
+namespace TmsBrowser {
+
+enum class Cause { Program, Link, NewWindow };  // of a navigation; the history counts as the program
+enum class DialogKind { Alert, Confirm, Prompt, Leave };
+
+struct PageOption {
+    std::string text;
+    bool isGroup = false, isEnabled = true, isSelected = false;
+};
+
+// Whoever shows a page hears of it while the engine turns, and may end the page in any of these.
+class IEngineOwner {
+public:
+    virtual bool MayNavigate(const std::string& address, Cause cause) = 0;
+    virtual void OnStarted(
+        const std::string& address) = 0;  // a page comes from there; a redirection tells again
+    virtual void OnCommitted(const std::string& address) = 0;  // what came before has gone
+    virtual void OnLoaded() = 0;                               // or failed
+    virtual void OnMoved(const std::string& address) = 0;      // within the page
+    virtual void OnPicture(const SkBitmap& pixels) = 0;        // valid during the call
+    virtual void OnNote(const std::string& text) = 0;          // of the script that watches over pages
+    // The page stands still until `AnswerDialog`.
+    virtual void OnDialog(DialogKind kind, const std::string& message, const std::string& text) = 0;
+    virtual void OnOptions(const std::vector<PageOption>& options, const CRect& field) = 0;
+    virtual void OnDied() = 0;  // `Reload` brings the page back
+
+protected:
+    ~IEngineOwner() = default;
+};
+
+enum PageModifiers : unsigned { PageControl = 1, PageShift = 2, PageAlt = 4 };
+
+class IEnginePage {
+public:
+    virtual ~IEnginePage() = default;
+
+    virtual void Load(const std::string& address) = 0;
+    virtual void Reload() = 0;
+    virtual void Go(int steps) = 0;                                  // 1 or -1
+    virtual std::optional<std::string> GetNeighbour(int steps) = 0;  // in the history; nothing: there is none
+    virtual bool IsLoading() = 0;
+    virtual void Kill() = 0;
+
+    virtual void SetSize(CSize size) = 0;
+    virtual void SetZoom(double zoom) = 0;
+    virtual void SetState(bool isVisible, bool isFocused) = 0;
+    virtual void SetGround(SkColor color) = 0;              // under what the page paints
+    virtual void SetStyles(const std::string& styles) = 0;  // at once
+    // For the pages to come, before their own scripts: one in a world of its own, one in theirs or none.
+    virtual void SetScripts(const std::string& watcher, const std::string& page) = 0;
+    virtual void SetEditable(bool isEditable) = 0;
+    virtual void Edit(const std::string& command) = 0;
+    virtual void NextPicture() = 0;  // the last one has been shown
+
+    enum class World { Page, Watcher };
+    using Answer = std::function<void(const std::optional<std::string>& text)>;  // nothing: an error
+    virtual void Run(const std::string& code, World world, Answer answer) = 0;   // a promise is waited for
+    virtual void AnswerDialog(const std::optional<std::string>& text) = 0;       // nothing: refused
+    virtual void ChooseOption(int index) = 0;                                    // -1: none
+
+    virtual void MovePointer(CPoint point, unsigned buttons, unsigned modifiers) = 0;
+    virtual void PressButton(CPoint point, int button, bool isDown, unsigned modifiers) = 0;
+    virtual void Scroll(CPoint point, CSize pixels, unsigned modifiers) = 0;
+    virtual void Touch(int finger, CPoint point, int phase) = 0;  // 0 begins, 1 goes on, 2 ends
+    // A virtual key, or 0 and what was typed.
+    virtual void PressKey(int key, char32_t typed, bool isDown, unsigned modifiers) = 0;
+
+    // What pages have copied, and what they paste.
+    virtual std::string GetCopied(const char* type) = 0;
+    virtual void SetPasted(const std::vector<std::pair<std::string, std::string>>& data) = 0;
+};
+
+class IEngine {
+public:
+    virtual ~IEngine() = default;
+    virtual std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner) = 0;
+    virtual void AllowInternet(bool isAllowed) = 0;
+    virtual void Turn() = 0;  // does what is due. Then `wake` is called when there is more, from any thread.
+    // Turns until it is done or the time is over. Meanwhile owners hear of dialogs and answers alone.
+    virtual bool Wait(const std::function<bool()>& isDone, int milliseconds) = 0;
+};
+
+using OpenEngineFunction =
+    IEngine* (*)(std::function<void()> wake);  // "OpenEngine" of the library; null: it cannot run
+
+}  // namespace TmsBrowser

@@ -1,0 +1,190 @@
+#pragma once
+// What runs inside of pages on our behalf.
+
+namespace TmsBrowser {
+
+// In a world of its own, where pages cannot reach it: tells what happens in a page, and does what the engine
+// lacks.
+inline constexpr const char* watcherScript = R"js(
+globalThis.tms = {};
+(() => {
+    const say = (...parts) => webkit.messageHandlers.watcher.postMessage(parts.join('\n'));
+    const isTop = window === top;
+
+    const pathOf = element => {
+        const steps = [];
+        for (; element.parentElement; element = element.parentElement)
+            steps.unshift([...element.parentElement.children].indexOf(element));
+        return steps.join('.');
+    };
+    for (const kind of ['click', 'dblclick'])
+        addEventListener(kind, event => {
+            const element = event.target;
+            if (!isTop || !(element instanceof Element)) return;
+            const isWhole = element === document.body || element === document.documentElement;
+            say(kind, pathOf(element), isWhole ? '' : element.outerHTML);
+        }, true);
+
+    const isField = element => element.matches('textarea, input:not([type=checkbox], [type=radio], [type=button], ' +
+        '[type=submit], [type=reset], [type=range], [type=color], [type=file], [type=image])');
+    const isEditable = element => isField(element) || element.isContentEditable || document.designMode === 'on';
+    const hasText = element => [...element.childNodes].some(node => node.nodeType === 3 && node.data.trim());
+    addEventListener('mouseover', event => {
+        const element = event.target;
+        if (!(element instanceof Element)) return;
+        const {cursor, webkitUserSelect} = getComputedStyle(element);
+        const isText = isEditable(element) || (hasText(element) && webkitUserSelect !== 'none' &&
+                                               !element.closest('button, select, label'));
+        say('cursor', cursor !== 'auto' ? cursor : isText ? 'text' : 'default');
+    }, true);
+
+    // Where one writes, for input methods.
+    let caret = '';
+    const tellCaret = () => {
+        const element = document.activeElement;
+        let place = null;
+        if (element && isField(element)) {
+            place = element.getBoundingClientRect();
+        } else if (element && isEditable(element)) {
+            const selection = getSelection();
+            place = selection.rangeCount ? selection.getRangeAt(0).getClientRects()[0] : null;
+            place = place || element.getBoundingClientRect();
+        }
+        const told = place ? [place.left, place.top, place.height, element.type === 'password' ? 1 : 0].join(' ') : '';
+        if (told !== caret) say('caret', caret = told);
+    };
+    if (isTop)
+        for (const kind of ['focusin', 'focusout', 'selectionchange', 'input'])
+            document.addEventListener(kind, () => setTimeout(tellCaret), true);
+
+    // Text is selected by further presses while the button is held, which the page does not see.
+    let isDown = false, isDragged = false;
+    const hide = event => event.stopImmediatePropagation();
+    addEventListener('mousedown', event => {
+        if (event.button) return;
+        if (isDown && event.shiftKey) return isDragged = true, hide(event);
+        isDown = true;
+        isDragged = false;
+    }, true);
+    addEventListener('mousedown', event => {
+        const element = event.target;
+        const selects = !event.button && !event.defaultPrevented && element instanceof Element &&
+            getComputedStyle(element).webkitUserSelect !== 'none' &&
+            (isEditable(element) || !element.closest('button, select, input, a, summary, [draggable=true]'));
+        say('selects', selects ? 1 : 0);
+    });
+    addEventListener('mouseup', () => { isDown = false; }, true);
+    addEventListener('click', event => {
+        if (!isDragged) return;
+        isDragged = false;
+        event.preventDefault();
+        hide(event);
+    }, true);
+
+    for (const kind of ['copy', 'cut']) addEventListener(kind, () => say('copied'), true);
+
+    const at = (x, y) => document.elementFromPoint(x, y) || document.documentElement;
+    const send = (element, kind, x, y, more) => element.dispatchEvent(new MouseEvent(kind, {
+        bubbles: true, cancelable: true, composed: true, clientX: x, clientY: y, ...more}));
+    let hasOwnDouble = false;
+    addEventListener('dblclick', event => { hasOwnDouble = event.isTrusted; }, true);
+
+    // The second click has been made.
+    tms.double = (x, y) => {
+        if (hasOwnDouble) return hasOwnDouble = false;
+        const element = at(x, y), selection = getSelection();
+        if (isEditable(element) || hasText(element)) {
+            selection.modify('move', 'forward', 'character');
+            selection.modify('move', 'backward', 'word');
+            selection.modify('extend', 'forward', 'word');
+        }
+        send(element, 'dblclick', x, y, {detail: 2});
+    };
+    // What a menu may offer there; nothing when the page has one of its own.
+    tms.menu = (x, y) => {
+        const element = at(x, y);
+        if (!send(element, 'contextmenu', x, y, {button: 2, buttons: 2})) return '';
+        return (isEditable(element) ? 'edit ' : 'show ') + (String(getSelection()) ? 'selected' : 'nothing');
+    };
+    tms.hasFocus = () => {
+        const element = document.activeElement;
+        return element && element !== document.body && element !== document.documentElement ? 1 : 0;
+    };
+    tms.painted = () => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)));
+})();
+)js";
+
+// In the page itself: `external`. Each use stands still until the program has answered.
+inline constexpr const char* externalScript = R"js(
+(token => {
+    const prompt = window.prompt.bind(window);
+    const escape = text => text.replace(/[\\\n\0]/g, c => c === '\\' ? '\\\\' : c === '\n' ? '\\n' : '\\0');
+    const unescape = text => text.replace(/\\(.)/g, (all, c) => c === 'n' ? '\n' : c === '0' ? '\0' : c);
+
+    const functions = new Map(), numbers = new Map(), objects = new WeakMap();
+    let last = 0, released = [];
+    const registry = new FinalizationRegistry(id => released.push(id));
+
+    const encode = value => {
+        if (value === undefined) return 'u';
+        if (value === null) return 'z';
+        if (typeof value === 'boolean') return value ? 'b1' : 'b0';
+        if (typeof value === 'number') return 'n' + value;
+        if (typeof value === 'function') {
+            if (!numbers.has(value)) functions.set(++last, value), numbers.set(value, last);
+            return 'f' + numbers.get(value);
+        }
+        return objects.has(value) ? 'o' + objects.get(value) : 's' + escape(String(value));
+    };
+    const decode = text => {
+        const rest = text.slice(1);
+        switch (text[0]) {
+            case 'z': return null;
+            case 'b': return rest === '1';
+            case 'n': return Number(rest);
+            case 's': return unescape(rest);
+            case 'd': return new Date(Number(rest));
+            case 'f': return functions.get(Number(rest));
+            case 'o': return wrap(Number(rest));
+        }
+    };
+    const wrap = id => {
+        const object = new Proxy({}, {
+            get: (target, name) => typeof name === 'symbol' ? undefined : ask('get', id, name),
+            set: (target, name, value) => (ask('put', id, name, encode(value)), true)});
+        objects.set(object, id);
+        registry.register(object, id);
+        return object;
+    };
+
+    // What the program wants of the page meanwhile: a function called, or code run.
+    const serve = text => {
+        const [verb, forgotten, what, ...values] = text.split('\n');
+        for (const id of forgotten ? forgotten.split(' ') : []) {
+            numbers.delete(functions.get(Number(id)));
+            functions.delete(Number(id));
+        }
+        try {
+            const run = functions.get(Number(what));
+            return 'value\n' + encode(verb === 'call' ? run(...values.map(decode)) : (0, eval)(unescape(what)));
+        } catch (error) {
+            console.error(error);
+            return 'error\n' + escape(String(error));
+        }
+    };
+    const ask = (verb, id, name, ...values) => {
+        let answer = prompt(token, [verb, released.splice(0).join(' '), id, escape(name), ...values].join('\n'));
+        for (;;) {
+            const [kind, value] = (answer || 'error\n').split('\n');
+            if (kind === 'value') return decode(value);
+            if (kind === 'method') return (...given) => ask('call', id, name, ...given.map(encode));
+            if (kind === 'error') throw new Error(unescape(value));
+            answer = prompt(token, 'return\n' + serve(answer));
+        }
+    };
+    Object.defineProperty(window, token, {value: serve});
+    Object.defineProperty(window, 'external', {configurable: true, value: wrap(0)});
+})
+)js";
+
+}  // namespace TmsBrowser

@@ -1,0 +1,77 @@
+#pragma once
+// The window of a page, whatever engine shows it.
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "platform/mfc/window.h"
+#include "platform/ole/values.h"
+#include "platform/utils.h"
+
+namespace TmsBrowser {
+
+std::wstring SchemeOf(const std::wstring& address);       // in small letters; a path has none
+std::wstring PathOfAddress(const std::wstring& address);  // of a file
+std::wstring WithoutMark(const std::wstring& address);    // of the whole page
+
+class PageElement {
+public:
+    virtual ~PageElement() = default;
+    virtual std::string GetOuterHtml() = 0;
+    virtual std::shared_ptr<PageElement> GetParent() = 0;  // null above the root
+};
+
+// What a window shows until it shows another page. Whoever keeps it longer may find it empty.
+class PageDocument {
+public:
+    virtual ~PageDocument() = default;
+    virtual std::shared_ptr<PageElement> GetBody() = 0;  // null: it has none
+};
+
+class PageWindow : public CWnd {
+public:
+    // Whoever shows the page. Unset ones are not called. Any of them may destroy the window.
+    struct Owner {
+        std::function<bool(const std::wstring& address, bool byLink)> mayNavigate;  // decided when it returns
+        std::function<void(const std::wstring& address)> onNavigated;               // the tree stands
+        std::function<void(const std::wstring& address)> onCompleted;
+        std::function<void()> onHistoryChanged;
+        std::function<std::string()> getStyles;
+        std::function<bool(CPoint screen)> onContextMenu;  // true: no menu of ours
+        std::function<void(const std::shared_ptr<PageElement>& element, bool isSecond)> onClick;
+        std::function<TmsUtils::comlike_ptr<IDispatch>()> getExternal;  // what scripts of the page get
+        std::function<void()> onUnusable;                               // call `Replace` then
+    };
+
+    // By the engine that runs scripts where it is installed, else by our own, which shows simple pages. The
+    // first is loaded in the background and may turn out to be incomplete.
+    static std::unique_ptr<PageWindow> Make(Owner owner);
+    static void Replace(std::unique_ptr<PageWindow>& page);
+
+    virtual bool CreateIn(CWnd& parent, const CRect& rect);
+
+    virtual void Navigate(const std::wstring& address) = 0;
+    virtual void Refresh() = 0;
+    virtual void Go(int steps) = 0;  // through the history
+    virtual bool CanGo(int steps) const = 0;
+    virtual void SetZoom(int percent) = 0;
+    virtual void UpdateStyles() = 0;
+    virtual std::shared_ptr<PageDocument> GetDocument() = 0;  // null before the first page
+    virtual void RunScript(const std::wstring& code, const std::wstring& language) = 0;
+    virtual void SetEditable(bool) {}  // this page, as long as it is shown
+    virtual void SuppressDialogs(bool) {}
+    // A key on its way to the window; true: the page has used it.
+    virtual bool TakeKey(MSG& message) = 0;
+
+protected:
+    explicit PageWindow(Owner owner) : owner(std::move(owner)) {}
+
+    bool MayNavigate(const std::wstring& address, bool byLink);  // false also when the window has gone
+
+    Owner owner;
+    std::wstring wanted;  // the address that was asked for last
+    int zoom = 100;
+};
+
+}  // namespace TmsBrowser

@@ -1,0 +1,633 @@
+// Pages by WPE WebKit, which paints them into memory that it shares with us.
+#include "platform/clip-browser/engine.h"
+
+#include "platform/clip-browser/webkit/loop.h"
+#include "platform/clip-browser/webkit/versions.h"
+#include "platform/windows/keys.h"
+
+#include <wayland-server.h>
+#include <wpe/fdo.h>
+#include <wpe/unstable/fdo-shm.h>
+
+#include <algorithm>
+#include <deque>
+#include <string_view>
+#include <utility>
+
+using namespace TmsBrowser;
+
+namespace TmsPages {
+namespace {
+
+constexpr const char* watcherWorld = "watcher";
+constexpr gint64 pictureTime = 16'000;  // microseconds between two pictures
+constexpr guint longestSilence = 10;    // seconds, of a page that is asked something
+
+std::string TakeText(char* text) {
+    const std::string copy = text ? text : "";
+    g_free(text);
+    return copy;
+}
+std::string ToString(const char* text) { return text ? text : ""; }
+
+template <class T>
+void Drop(T*& object) {
+    if (object) g_object_unref(std::exchange(object, nullptr));
+}
+
+// What happens is told when the engine's own functions have returned: owners may do anything then.
+class Events {
+public:
+    using Token = std::weak_ptr<void>;  // of the page concerned
+
+    void Add(const std::shared_ptr<void>& page, std::function<void()> tell, bool isUrgent = false) {
+        events.push_back({page, std::move(tell), isUrgent});
+    }
+    void Tell(bool onlyUrgent) {
+        for (;;) {
+            const auto next =
+                std::ranges::find_if(events, [&](const Event& e) { return e.isUrgent || !onlyUrgent; });
+            if (next == events.end()) return;
+            const Event event = std::move(*next);
+            events.erase(next);
+            if (!event.page.expired()) event.tell();
+        }
+    }
+
+private:
+    struct Event {
+        Token page;
+        std::function<void()> tell;
+        bool isUrgent;
+    };
+    std::deque<Event> events;
+};
+
+class Page;
+
+class Engine final : public IEngine {
+public:
+    explicit Engine(std::function<void()> wake) : loop(std::move(wake)) {}
+    bool Begin();
+
+    std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner) override;
+    void AllowInternet(bool isAllowed) override;
+    void Turn() override {
+        loop.Serve();
+        events.Tell(false);
+    }
+    bool Wait(const std::function<bool()>& isDone, int milliseconds) override {
+        const auto look = [&] {
+            events.Tell(true);
+            return isDone();
+        };
+        return loop.ServeUntil(look, milliseconds);
+    }
+
+    Loop loop;
+    Events events;
+    std::vector<Page*> pages;
+    Session session;
+    WebKitSettings* settings = nullptr;
+
+private:
+    std::optional<bool> mayUseInternet;
+};
+
+// What the engine paints into. It ends after the page's own object.
+struct Canvas {
+    Page* page;
+    wpe_view_backend_exportable_fdo* exported = nullptr;
+};
+
+class Page final : public IEnginePage {
+public:
+    Page(Engine& engine, IEngineOwner& owner);
+    ~Page() override;
+
+    void Load(const std::string& address) override {
+        isAsked = true;
+        webkit_web_view_load_uri(View(), address.c_str());
+    }
+    void Reload() override {
+        isAsked = true;
+        webkit_web_view_reload(View());
+    }
+    void Go(int steps) override {
+        isAsked = true;
+        steps < 0 ? webkit_web_view_go_back(View()) : webkit_web_view_go_forward(View());
+    }
+    std::optional<std::string> GetNeighbour(int steps) override {
+        WebKitBackForwardListItem* const item =
+            webkit_back_forward_list_get_nth_item(webkit_web_view_get_back_forward_list(view), steps);
+        return item ? std::optional(ToString(webkit_back_forward_list_item_get_uri(item))) : std::nullopt;
+    }
+    bool IsLoading() override { return webkit_web_view_is_loading(view); }
+    void Kill() override { webkit_web_view_terminate_web_process(View()); }
+
+    void SetSize(CSize size) override {
+        wpe_view_backend_dispatch_set_size(Input(), static_cast<uint32_t>(std::max(size.cx, 1)),
+                                           static_cast<uint32_t>(std::max(size.cy, 1)));
+    }
+    void SetZoom(double zoom) override { webkit_web_view_set_zoom_level(View(), zoom); }
+    void SetState(bool isVisible, bool isFocused) override;
+    void SetGround(SkColor color) override {
+        WebKitColor ground{SkColorGetR(color) / 255.0, SkColorGetG(color) / 255.0, SkColorGetB(color) / 255.0,
+                           SkColorGetA(color) / 255.0};
+        webkit_web_view_set_background_color(View(), &ground);
+    }
+    void SetStyles(const std::string& styles) override;
+    void SetScripts(const std::string& watcher, const std::string& page) override;
+    void SetEditable(bool isEditable) override { webkit_web_view_set_editable(View(), isEditable); }
+    void Edit(const std::string& command) override {
+        webkit_web_view_execute_editing_command(View(), command.c_str());
+    }
+    void NextPicture() override;
+
+    void Run(const std::string& code, World world, Answer answer) override;
+    void AnswerDialog(const std::optional<std::string>& text) override;
+    void ChooseOption(int index) override;
+
+    void MovePointer(CPoint point, unsigned buttons, unsigned modifiers) override;
+    void PressButton(CPoint point, int button, bool isDown, unsigned modifiers) override;
+    void Scroll(CPoint point, CSize pixels, unsigned modifiers) override;
+    void Touch(int finger, CPoint point, int phase) override;
+    void PressKey(int key, char32_t typed, bool isDown, unsigned modifiers) override;
+
+    std::string GetCopied(const char* type) override;
+    void SetPasted(const std::vector<std::pair<std::string, std::string>>& data) override;
+
+    WebKitWebView* GetView() const { return view; }
+
+private:
+    // Each use is work for the engine's loop.
+    WebKitWebView* View() {
+        engine.loop.Notice();
+        return view;
+    }
+    wpe_view_backend* Input() {
+        engine.loop.Notice();
+        return input;
+    }
+    void Tell(std::function<void()> event, bool isUrgent = false) {
+        engine.events.Add(life, std::move(event), isUrgent);
+    }
+    template <class R, class... A>
+    void Connect(gpointer object, const char* signal, R (*handler)(A...)) {
+        g_signal_connect(object, signal, G_CALLBACK(handler), this);
+    }
+
+    void ConnectAll();
+    void OnPixels(wpe_fdo_shm_exported_buffer* buffer);
+    static void OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page);
+    static gboolean OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision,
+                             WebKitPolicyDecisionType type, Page* page);
+    static gboolean OnDialog(WebKitWebView* view, WebKitScriptDialog* dialog, Page* page);
+    static gboolean OnOptions(WebKitWebView* view, WebKitOptionMenu* menu, WebKitRectangle* field,
+                              Page* page);
+    static void OnResponsive(WebKitWebView* view, GParamSpec* property, Page* page);
+
+    Engine& engine;
+    IEngineOwner& owner;
+    const std::shared_ptr<void> life = std::make_shared<int>();
+    Canvas* canvas;
+    wpe_view_backend* input;
+    WebKitUserContentManager* content;
+    WebKitWebView* view;
+    WebKitScriptDialog* dialog = nullptr;
+    WebKitOptionMenu* options = nullptr;
+    bool isAsked = false;  // the owner has agreed to the navigation that begins now
+    bool hasPicture = false;
+    gint64 lastPicture = 0;
+    guint pictureTimer = 0, silenceTimer = 0;
+    std::vector<wpe_input_touch_event_raw> fingers;
+};
+
+void ReleaseCanvas(gpointer data) {
+    auto* const canvas = static_cast<Canvas*>(data);
+    wpe_view_backend_exportable_fdo_destroy(canvas->exported);
+    delete canvas;
+}
+
+bool Engine::Begin() {
+    if (!wpe_loader_init("libWPEBackend-fdo-1.0.so.1") || !wpe_fdo_initialize_shm()) return false;
+    settings = webkit_settings_new();
+    webkit_settings_set_enable_page_cache(settings, FALSE);  // a page that comes back is loaded as a new one
+    webkit_settings_set_enable_media_stream(settings, FALSE);
+    return true;
+}
+
+std::unique_ptr<IEnginePage> Engine::MakePage(IEngineOwner& owner) {
+    return std::make_unique<Page>(*this, owner);
+}
+
+// Without permission everything goes to a proxy that cannot be there: pages, pictures, and what scripts ask
+// for.
+void Engine::AllowInternet(bool isAllowed) {
+    if (mayUseInternet == isAllowed) return;
+    mayUseInternet = isAllowed;
+    WebKitNetworkProxySettings* const nowhere =
+        webkit_network_proxy_settings_new("http://0.0.0.0:0", nullptr);
+    session.SetProxy(isAllowed ? WEBKIT_NETWORK_PROXY_MODE_DEFAULT : WEBKIT_NETWORK_PROXY_MODE_CUSTOM,
+                     isAllowed ? nullptr : nowhere);
+    webkit_network_proxy_settings_free(nowhere);
+}
+
+Page::Page(Engine& engine, IEngineOwner& owner) : engine(engine), owner(owner), canvas(new Canvas{this}) {
+    static const wpe_view_backend_exportable_fdo_client client = {
+        nullptr, nullptr,
+        [](void* data, wpe_fdo_shm_exported_buffer* buffer) {
+            auto* const canvas = static_cast<Canvas*>(data);
+            if (canvas->page) return canvas->page->OnPixels(buffer);
+            wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
+        },
+        nullptr, nullptr};
+    canvas->exported = wpe_view_backend_exportable_fdo_create(&client, canvas, 1, 1);
+    input = wpe_view_backend_exportable_fdo_get_view_backend(canvas->exported);
+    content = webkit_user_content_manager_new();
+    WebKitWebView* const related = engine.pages.empty() ? nullptr : engine.pages.back()->view;
+    view = engine.session.MakeView(webkit_web_view_backend_new(input, ReleaseCanvas, canvas), content,
+                                   engine.settings, related);
+    engine.pages.push_back(this);
+    ConnectAll();
+    wpe_view_backend_add_activity_state(Input(), wpe_view_activity_state_in_window);
+}
+
+Page::~Page() {
+    std::erase(engine.pages, this);
+    canvas->page = nullptr;
+    for (const guint timer : {pictureTimer, silenceTimer})
+        if (timer) g_source_remove(timer);
+    g_signal_handlers_disconnect_by_data(view, this);
+    g_signal_handlers_disconnect_by_data(content, this);
+    AnswerDialog({});
+    ChooseOption(-1);
+    webkit_web_view_stop_loading(View());
+    Drop(view);
+    Drop(content);
+}
+
+void Page::ConnectAll() {
+    Connect(view, "load-changed", OnLoad);
+    Connect(view, "decide-policy", OnPolicy);
+    Connect(view, "script-dialog", OnDialog);
+    Connect(view, "show-option-menu", OnOptions);
+    Connect(view, "notify::is-web-process-responsive", OnResponsive);
+    Connect(
+        view, "notify::uri", +[](WebKitWebView* view, GParamSpec*, Page* page) {
+            if (webkit_web_view_is_loading(view)) return;
+            page->Tell(
+                [page, address = ToString(webkit_web_view_get_uri(view))] { page->owner.OnMoved(address); });
+        });
+    Connect(
+        view, "web-process-terminated", +[](WebKitWebView*, WebKitWebProcessTerminationReason, Page* page) {
+            page->AnswerDialog({});
+            page->Tell([page] { page->owner.OnDied(); }, true);
+        });
+    Connect(
+        content, "script-message-received::watcher", +[](WebKitUserContentManager*, Note* value, Page* page) {
+            page->Tell([page, text = TakeText(GetNote(value))] { page->owner.OnNote(text); });
+        });
+    ListenToNotes(content, "watcher", watcherWorld);
+}
+
+// Loading
+
+void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
+    const std::string address = ToString(webkit_web_view_get_uri(view));
+    switch (event) {
+        case WEBKIT_LOAD_STARTED:
+            page->Tell([page, address, isAsked = std::exchange(page->isAsked, false)] {
+                const std::weak_ptr<void> life = page->life;
+                if (!isAsked && !page->owner.MayNavigate(address, Cause::Program)) {
+                    if (!life.expired()) webkit_web_view_stop_loading(page->View());
+                } else if (!life.expired()) {
+                    page->owner.OnStarted(address);
+                }
+            });
+            break;
+        case WEBKIT_LOAD_REDIRECTED:
+            page->Tell([page, address] { page->owner.OnStarted(address); });
+            break;
+        case WEBKIT_LOAD_COMMITTED:
+            page->Tell([page, address] { page->owner.OnCommitted(address); });
+            break;
+        case WEBKIT_LOAD_FINISHED:
+            page->Tell([page] { page->owner.OnLoaded(); });
+            break;
+    }
+}
+
+bool IsShown(std::string_view address) {
+    for (const std::string_view scheme : {"about:", "file:", "http:", "https:", "data:", "blob:"})
+        if (g_ascii_strncasecmp(address.data(), scheme.data(), scheme.size()) == 0) return true;
+    return false;
+}
+
+// Links are asked for before they are followed. Whatever else begins is asked for when it turns out to be a
+// whole page and no part of one. What comes in waits until its owner has heard where it comes from.
+gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
+                        Page* page) {
+    const auto decideLater = [&](std::function<bool()> decide) {
+        const std::shared_ptr<WebKitPolicyDecision> held(
+            WEBKIT_POLICY_DECISION(g_object_ref(decision)),
+            [](WebKitPolicyDecision* held) { g_object_unref(held); });
+        page->Tell([page, held, decide = std::move(decide)] {
+            const std::weak_ptr<void> life = page->life;
+            const bool isAllowed = decide();
+            isAllowed ? webkit_policy_decision_use(held.get()) : webkit_policy_decision_ignore(held.get());
+            if (!life.expired()) page->engine.loop.Notice();
+        });
+        return TRUE;
+    };
+    if (type == WEBKIT_POLICY_DECISION_TYPE_RESPONSE) {
+        auto* const response = WEBKIT_RESPONSE_POLICY_DECISION(decision);
+        return decideLater([isShown = webkit_response_policy_decision_is_mime_type_supported(response)] {
+            return isShown != FALSE;
+        });
+    }
+    WebKitNavigationAction* const action =
+        webkit_navigation_policy_decision_get_navigation_action(WEBKIT_NAVIGATION_POLICY_DECISION(decision));
+    const std::string address =
+        ToString(webkit_uri_request_get_uri(webkit_navigation_action_get_request(action)));
+    if (type == WEBKIT_POLICY_DECISION_TYPE_NEW_WINDOW_ACTION)
+        return decideLater([page, address] {
+            const std::weak_ptr<void> life = page->life;
+            if (page->owner.MayNavigate(address, Cause::NewWindow) && !life.expired()) page->Load(address);
+            return false;
+        });
+    if (page->isAsked) return FALSE;
+    const bool isLink =
+        webkit_navigation_action_get_navigation_type(action) == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
+    if (!isLink && IsShown(address)) return FALSE;
+    return decideLater([page, address, isLink] {
+        const std::weak_ptr<void> life = page->life;
+        const bool isAllowed = page->owner.MayNavigate(address, isLink ? Cause::Link : Cause::Program);
+        if (!life.expired()) page->isAsked = isAllowed;
+        return isAllowed;
+    });
+}
+
+// A page that does not answer for long has hung.
+void Page::OnResponsive(WebKitWebView* view, GParamSpec*, Page* page) {
+    if (page->silenceTimer) g_source_remove(std::exchange(page->silenceTimer, 0));
+    if (webkit_web_view_get_is_web_process_responsive(view)) return;
+    page->silenceTimer = g_timeout_add_seconds(
+        longestSilence,
+        [](gpointer data) -> gboolean {
+            auto* const page = static_cast<Page*>(data);
+            page->silenceTimer = 0;
+            if (!page->dialog) page->Kill();
+            return G_SOURCE_REMOVE;
+        },
+        page);
+}
+
+// Pictures
+
+void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
+    wl_shm_buffer* const pixels = wpe_fdo_shm_exported_buffer_get_shm_buffer(buffer);
+    wl_shm_buffer_begin_access(pixels);  // the page's process may end and take them with it
+    SkBitmap picture;
+    picture.installPixels(SkImageInfo::Make(wl_shm_buffer_get_width(pixels), wl_shm_buffer_get_height(pixels),
+                                            kBGRA_8888_SkColorType, kPremul_SkAlphaType),
+                          wl_shm_buffer_get_data(pixels),
+                          static_cast<size_t>(wl_shm_buffer_get_stride(pixels)));
+    hasPicture = true;
+    lastPicture = g_get_monotonic_time();
+    owner.OnPicture(picture);
+    wl_shm_buffer_end_access(pixels);
+    wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
+}
+
+void Page::NextPicture() {
+    if (!std::exchange(hasPicture, false)) return;
+    const gint64 rest =
+        std::clamp<gint64>(lastPicture + pictureTime - g_get_monotonic_time(), 0, pictureTime);
+    pictureTimer = g_timeout_add(
+        static_cast<guint>(rest / 1000),
+        [](gpointer data) -> gboolean {
+            auto* const page = static_cast<Page*>(data);
+            page->pictureTimer = 0;
+            wpe_view_backend_exportable_fdo_dispatch_frame_complete(page->canvas->exported);
+            return G_SOURCE_REMOVE;
+        },
+        this);
+    engine.loop.Notice();
+}
+
+void Page::SetState(bool isVisible, bool isFocused) {
+    const auto set = [&](uint32_t state, bool isOn) {
+        isOn ? wpe_view_backend_add_activity_state(Input(), state)
+             : wpe_view_backend_remove_activity_state(Input(), state);
+    };
+    set(wpe_view_activity_state_visible, isVisible);
+    set(wpe_view_activity_state_focused, isFocused);
+}
+
+// Styles and scripts
+
+void Page::SetStyles(const std::string& styles) {
+    webkit_user_content_manager_remove_all_style_sheets(content);
+    engine.loop.Notice();
+    if (styles.empty()) return;
+    WebKitUserStyleSheet* const sheet =
+        webkit_user_style_sheet_new(styles.c_str(), WEBKIT_USER_CONTENT_INJECT_ALL_FRAMES,
+                                    WEBKIT_USER_STYLE_LEVEL_USER, nullptr, nullptr);
+    webkit_user_content_manager_add_style_sheet(content, sheet);
+    webkit_user_style_sheet_unref(sheet);
+}
+
+void Page::SetScripts(const std::string& watcher, const std::string& page) {
+    const auto add = [&](WebKitUserScript* script) {
+        webkit_user_content_manager_add_script(content, script);
+        webkit_user_script_unref(script);
+    };
+    webkit_user_content_manager_remove_all_scripts(content);
+    add(webkit_user_script_new_for_world(watcher.c_str(), WEBKIT_USER_CONTENT_INJECT_ALL_FRAMES,
+                                         WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, watcherWorld, nullptr,
+                                         nullptr));
+    if (!page.empty())
+        add(webkit_user_script_new(page.c_str(), WEBKIT_USER_CONTENT_INJECT_TOP_FRAME,
+                                   WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, nullptr, nullptr));
+}
+
+void Page::Run(const std::string& code, World world, Answer answer) {
+    struct Request {
+        Page* page;
+        std::weak_ptr<void> life;
+        Answer answer;
+        bool isFunction;
+    };
+    const bool isFunction = world == World::Watcher;
+    auto* const request = new Request{this, life, std::move(answer), isFunction};
+    const Finished done = [](GObject* object, GAsyncResult* result, gpointer data) {
+        const std::unique_ptr<Request> request(static_cast<Request*>(data));
+        char* const text = TakeResult(WEBKIT_WEB_VIEW(object), result, request->isFunction);
+        const std::optional<std::string> value = text ? std::optional(TakeText(text)) : std::nullopt;
+        if (!request->life.expired() && request->answer)
+            request->page->Tell([answer = std::move(request->answer), value] { answer(value); }, true);
+    };
+    isFunction ? RunFunction(View(), code, watcherWorld, done, request)
+               : RunScript(View(), code, done, request);
+}
+
+// Questions
+
+gboolean Page::OnDialog(WebKitWebView*, WebKitScriptDialog* dialog, Page* page) {
+    page->AnswerDialog({});
+    page->dialog = webkit_script_dialog_ref(dialog);
+    const auto type = webkit_script_dialog_get_dialog_type(dialog);
+    const DialogKind kind = type == WEBKIT_SCRIPT_DIALOG_ALERT     ? DialogKind::Alert
+                            : type == WEBKIT_SCRIPT_DIALOG_CONFIRM ? DialogKind::Confirm
+                            : type == WEBKIT_SCRIPT_DIALOG_PROMPT  ? DialogKind::Prompt
+                                                                   : DialogKind::Leave;
+    const std::string text = kind == DialogKind::Prompt
+                                 ? ToString(webkit_script_dialog_prompt_get_default_text(dialog))
+                                 : std::string();
+    page->Tell([page, kind, message = ToString(webkit_script_dialog_get_message(dialog)),
+                text] { page->owner.OnDialog(kind, message, text); },
+               true);
+    return TRUE;
+}
+
+void Page::AnswerDialog(const std::optional<std::string>& text) {
+    if (!dialog) return;
+    WebKitScriptDialog* const answered = std::exchange(dialog, nullptr);
+    const auto type = webkit_script_dialog_get_dialog_type(answered);
+    if (type == WEBKIT_SCRIPT_DIALOG_PROMPT) {
+        if (text) webkit_script_dialog_prompt_set_text(answered, text->c_str());
+    } else if (type != WEBKIT_SCRIPT_DIALOG_ALERT) {
+        webkit_script_dialog_confirm_set_confirmed(answered, text.has_value());
+    }
+    webkit_script_dialog_close(answered);
+    webkit_script_dialog_unref(answered);
+    engine.loop.Notice();
+}
+
+gboolean Page::OnOptions(WebKitWebView*, WebKitOptionMenu* menu, WebKitRectangle* field, Page* page) {
+    page->ChooseOption(-1);
+    page->options = WEBKIT_OPTION_MENU(g_object_ref(menu));
+    std::vector<PageOption> options;
+    for (guint i = 0; i < webkit_option_menu_get_n_items(menu); ++i) {
+        WebKitOptionMenuItem* const item = webkit_option_menu_get_item(menu, i);
+        options.push_back({.text = ToString(webkit_option_menu_item_get_label(item)),
+                           .isGroup = webkit_option_menu_item_is_group_label(item) != FALSE,
+                           .isEnabled = webkit_option_menu_item_is_enabled(item) != FALSE,
+                           .isSelected = webkit_option_menu_item_is_selected(item) != FALSE});
+    }
+    const CRect rect(field->x, field->y, field->x + field->width, field->y + field->height);
+    page->Tell([page, options, rect] { page->owner.OnOptions(options, rect); });
+    return TRUE;
+}
+
+void Page::ChooseOption(int index) {
+    if (!options) return;
+    if (index >= 0) webkit_option_menu_activate_item(options, static_cast<guint>(index));
+    webkit_option_menu_close(options);
+    Drop(options);
+    engine.loop.Notice();
+}
+
+// Input
+
+uint32_t Now() { return static_cast<uint32_t>(g_get_monotonic_time() / 1000); }
+
+static_assert(static_cast<unsigned>(wpe_input_keyboard_modifier_control) == PageControl &&
+              static_cast<unsigned>(wpe_input_keyboard_modifier_shift) == PageShift &&
+              static_cast<unsigned>(wpe_input_keyboard_modifier_alt) == PageAlt);
+
+void Page::MovePointer(CPoint point, unsigned buttons, unsigned modifiers) {
+    const uint32_t held = (buttons & 7) * wpe_input_pointer_modifier_button1;  // the bits stand in this order
+    wpe_input_pointer_event event{
+        wpe_input_pointer_event_type_motion, Now(), point.x, point.y, 0, 0, held | modifiers};
+    wpe_view_backend_dispatch_pointer_event(Input(), &event);
+}
+
+void Page::PressButton(CPoint point, int button, bool isDown, unsigned modifiers) {
+    const uint32_t held = isDown ? wpe_input_pointer_modifier_button1 << (button - 1) : 0;
+    wpe_input_pointer_event event{wpe_input_pointer_event_type_button, Now(),  point.x,         point.y,
+                                  static_cast<uint32_t>(button),       isDown, held | modifiers};
+    wpe_view_backend_dispatch_pointer_event(Input(), &event);
+}
+
+void Page::Scroll(CPoint point, CSize pixels, unsigned modifiers) {
+    wpe_input_axis_2d_event event{};
+    event.base.type = static_cast<wpe_input_axis_event_type>(wpe_input_axis_event_type_mask_2d |
+                                                             wpe_input_axis_event_type_motion_smooth);
+    event.base.time = Now();
+    event.base.x = point.x;
+    event.base.y = point.y;
+    event.base.modifiers = modifiers;
+    event.x_axis = -pixels.cx;
+    event.y_axis = -pixels.cy;
+    wpe_view_backend_dispatch_axis_event(Input(), &event.base);
+}
+
+void Page::Touch(int finger, CPoint point, int phase) {
+    const auto type = phase == 0   ? wpe_input_touch_event_type_down
+                      : phase == 1 ? wpe_input_touch_event_type_motion
+                                   : wpe_input_touch_event_type_up;
+    auto found = std::ranges::find(fingers, finger, &wpe_input_touch_event_raw::id);
+    if (found == fingers.end()) found = fingers.insert(found, wpe_input_touch_event_raw{});
+    *found = {type, Now(), finger, point.x, point.y};
+    wpe_input_touch_event event{fingers.data(), fingers.size(), type, finger, Now(), 0};
+    wpe_view_backend_dispatch_touch_event(Input(), &event);
+    if (phase == 2) fingers.erase(found);
+}
+
+// Keys as X names them.
+uint32_t CodeOf(int key, char32_t typed) {
+    static const std::pair<int, uint32_t> codes[] = {
+        {VK_BACK, WPE_KEY_BackSpace}, {VK_TAB, WPE_KEY_Tab},
+        {VK_RETURN, WPE_KEY_Return},  {VK_ESCAPE, WPE_KEY_Escape},
+        {VK_PRIOR, WPE_KEY_Page_Up},  {VK_NEXT, WPE_KEY_Page_Down},
+        {VK_END, WPE_KEY_End},        {VK_HOME, WPE_KEY_Home},
+        {VK_LEFT, WPE_KEY_Left},      {VK_UP, WPE_KEY_Up},
+        {VK_RIGHT, WPE_KEY_Right},    {VK_DOWN, WPE_KEY_Down},
+        {VK_INSERT, WPE_KEY_Insert},  {VK_DELETE, WPE_KEY_Delete},
+        {VK_SHIFT, WPE_KEY_Shift_L},  {VK_CONTROL, WPE_KEY_Control_L},
+        {VK_MENU, WPE_KEY_Alt_L}};
+    if (!key) return wpe_unicode_to_key_code(typed);
+    if (key >= VK_F1 && key <= VK_F12) return WPE_KEY_F1 + static_cast<uint32_t>(key - VK_F1);
+    const auto found = std::ranges::find(codes, key, &std::pair<int, uint32_t>::first);
+    if (found != std::end(codes)) return found->second;
+    return key >= 'A' && key <= 'Z' ? static_cast<uint32_t>(key - 'A' + 'a') : static_cast<uint32_t>(key);
+}
+
+void Page::PressKey(int key, char32_t typed, bool isDown, unsigned modifiers) {
+    wpe_input_keyboard_event event{Now(), CodeOf(key, typed), 0, isDown, modifiers};
+    wpe_view_backend_dispatch_keyboard_event(Input(), &event);
+}
+
+// Copied texts
+
+std::string Page::GetCopied(const char* type) {
+    wpe_pasteboard_string text{};
+    wpe_pasteboard_get_string(wpe_pasteboard_get_singleton(), type, &text);
+    const std::string copy(text.data ? text.data : "", text.data ? text.length : 0);
+    wpe_pasteboard_string_free(&text);
+    return copy;
+}
+
+void Page::SetPasted(const std::vector<std::pair<std::string, std::string>>& data) {
+    std::vector<wpe_pasteboard_string_pair> pairs(data.size());
+    for (size_t i = 0; i < data.size(); ++i) {
+        wpe_pasteboard_string_initialize(&pairs[i].type, data[i].first.data(), data[i].first.size());
+        wpe_pasteboard_string_initialize(&pairs[i].string, data[i].second.data(), data[i].second.size());
+    }
+    wpe_pasteboard_string_map map{pairs.data(), pairs.size()};
+    wpe_pasteboard_write(wpe_pasteboard_get_singleton(), &map);
+    for (auto& [type, string] : pairs) {
+        wpe_pasteboard_string_free(&type);
+        wpe_pasteboard_string_free(&string);
+    }
+}
+
+}  // namespace
+}  // namespace TmsPages
+
+extern "C" IEngine* OpenEngine(std::function<void()> wake) {
+    auto engine = std::make_unique<TmsPages::Engine>(std::move(wake));
+    return engine->Begin() ? engine.release() : nullptr;
+}

@@ -1,0 +1,108 @@
+#pragma once
+// Two versions of the engine's interface: 1.1 of Debian 12 and 2.0 of Debian 13.
+
+#include <wpe/webkit.h>
+
+#include <string>
+
+namespace TmsPages {
+
+using Finished = GAsyncReadyCallback;
+
+#if WEBKIT_CHECK_VERSION(2, 40, 0)
+
+inline void RunScript(WebKitWebView* view, const std::string& code, Finished done, gpointer data) {
+    webkit_web_view_evaluate_javascript(view, code.data(), static_cast<gssize>(code.size()), nullptr, nullptr,
+                                        nullptr, done, data);
+}
+inline void RunFunction(WebKitWebView* view, const std::string& body, const char* world, Finished done,
+                        gpointer data) {
+    webkit_web_view_call_async_javascript_function(view, body.data(), static_cast<gssize>(body.size()),
+                                                   nullptr, world, nullptr, nullptr, done, data);
+}
+// Null after an error; the caller's.
+inline char* TakeResult(WebKitWebView* view, GAsyncResult* result, bool isFunction) {
+    JSCValue* const value = isFunction
+                                ? webkit_web_view_call_async_javascript_function_finish(view, result, nullptr)
+                                : webkit_web_view_evaluate_javascript_finish(view, result, nullptr);
+    if (!value) return nullptr;
+    char* const text = jsc_value_to_string(value);
+    g_object_unref(value);
+    return text;
+}
+using Note = JSCValue;
+inline char* GetNote(Note* value) { return jsc_value_to_string(value); }
+inline void ListenToNotes(WebKitUserContentManager* content, const char* name, const char* world) {
+    webkit_user_content_manager_register_script_message_handler(content, name, world);
+}
+
+#else
+
+inline void RunScript(WebKitWebView* view, const std::string& code, Finished done, gpointer data) {
+    webkit_web_view_run_javascript(view, code.c_str(), nullptr, done, data);
+}
+inline void RunFunction(WebKitWebView* view, const std::string& body, const char* world, Finished done,
+                        gpointer data) {
+    webkit_web_view_run_async_javascript_function_in_world(view, body.c_str(), nullptr, world, nullptr, done,
+                                                           data);
+}
+inline char* TakeResult(WebKitWebView* view, GAsyncResult* result, bool) {
+    WebKitJavascriptResult* const value = webkit_web_view_run_javascript_finish(view, result, nullptr);
+    if (!value) return nullptr;
+    char* const text = jsc_value_to_string(webkit_javascript_result_get_js_value(value));
+    webkit_javascript_result_unref(value);
+    return text;
+}
+using Note = WebKitJavascriptResult;
+inline char* GetNote(Note* value) {
+    return jsc_value_to_string(webkit_javascript_result_get_js_value(value));
+}
+inline void ListenToNotes(WebKitUserContentManager* content, const char* name, const char* world) {
+    webkit_user_content_manager_register_script_message_handler_in_world(content, name, world);
+}
+
+#endif
+
+// Where pages keep what they want to remember: nowhere, it ends with the program. `related` is a page that
+// shares its process, or null.
+class Session {
+public:
+#ifdef WEBKIT_TYPE_NETWORK_SESSION
+    Session() : context(webkit_web_context_new()), network(webkit_network_session_new_ephemeral()) {}
+    WebKitWebView* MakeView(WebKitWebViewBackend* backend, WebKitUserContentManager* content,
+                            WebKitSettings* settings, WebKitWebView* related) {
+        return WEBKIT_WEB_VIEW(g_object_new(
+            WEBKIT_TYPE_WEB_VIEW, "backend", backend, "user-content-manager", content, "settings", settings,
+            related ? "related-view" : "web-context", related ? static_cast<void*>(related) : context,
+            related ? nullptr : "network-session", network, nullptr));
+    }
+    void SetProxy(WebKitNetworkProxyMode mode, WebKitNetworkProxySettings* proxy) {
+        webkit_network_session_set_proxy_settings(network, mode, proxy);
+    }
+    void UseSandbox(bool isUsable) {  // unless told otherwise it does
+        if (!isUsable) g_setenv("WEBKIT_DISABLE_SANDBOX_THIS_IS_DANGEROUS", "1", TRUE);
+    }
+#else
+    Session() : context(webkit_web_context_new_ephemeral()) {}
+    WebKitWebView* MakeView(WebKitWebViewBackend* backend, WebKitUserContentManager* content,
+                            WebKitSettings* settings, WebKitWebView* related) {
+        return WEBKIT_WEB_VIEW(g_object_new(WEBKIT_TYPE_WEB_VIEW, "backend", backend, "user-content-manager",
+                                            content, "settings", settings,
+                                            related ? "related-view" : "web-context",
+                                            related ? static_cast<void*>(related) : context, nullptr));
+    }
+    void SetProxy(WebKitNetworkProxyMode mode, WebKitNetworkProxySettings* proxy) {
+        webkit_website_data_manager_set_network_proxy_settings(
+            webkit_web_context_get_website_data_manager(context), mode, proxy);
+    }
+    void UseSandbox(bool isUsable) { webkit_web_context_set_sandbox_enabled(context, isUsable); }
+#endif
+
+private:
+    WebKitWebContext* context;
+#ifdef WEBKIT_TYPE_NETWORK_SESSION
+    WebKitNetworkSession* network;
+#endif
+};
+
+}  // namespace TmsPages
