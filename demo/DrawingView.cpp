@@ -405,7 +405,9 @@ void DrawingView::PressWithSelectTool(UINT keys, SkPoint at) {
     }
     const size_t index = static_cast<size_t>(hit);
     const auto found = std::find(selection.begin(), selection.end(), index);
+    clicked = index;
     if (keys & MK_SHIFT) {
+        clicked.reset();
         if (found == selection.end())
             selection.push_back(index);
         else
@@ -549,7 +551,9 @@ void DrawingView::OnRelease() {
     const Drag ended = std::exchange(drag, Drag::None);
     view.ReleaseMouseCapture();
     drawing.EndJoining();
-    if (ended == Drag::SelectArea) {
+    if (ended == Drag::Move) {
+        if (clicked && last == start) drawing.Select({*clicked});
+    } else if (ended == Drag::SelectArea) {
         std::vector<size_t> inside;
         for (size_t i = 0; i < drawing.GetShapes().size(); ++i)
             if (const Shape& shape = drawing.GetShapes()[i];

@@ -97,6 +97,7 @@ private:
     SkPoint start{0, 0}, last{0, 0};  // in the drawing
     CPoint lastPixel;
     int handle = -1;
+    std::optional<size_t> clicked;  // is selected alone, unless the pointer moves
     PenState pen;  // as it was heard of last
     Shape sketch;  // while it is drawn
     std::optional<OutlineStyle> preview;

@@ -2,6 +2,7 @@
 
 #include "platform/host/framework.h"
 #include "platform/kernel.h"
+#include "platform/kernel/quick-writes.h"
 #include "platform/xml.h"
 
 #include <algorithm>
@@ -39,6 +40,9 @@ void WriteNote(const Str& path, const Str& text) {
         write();
     }
 }
+
+// A power cut may have left nothing in one that was new.
+bool HasContent(const Str& path) { return SystemIO::File::Exists(path) && SystemIO::File::GetSize(path) > 0; }
 
 // Names become folders.
 bool IsName(const Str& name) {
@@ -163,7 +167,7 @@ WorkspaceManager::WorkspaceManager(const Str& applicationKey, Options newOptions
     TakeOverFromCommonFolder(options.applicationName.IsEmpty() ? applicationKey : options.applicationName);
     const Str noted = ReadNote(programFolder + kCurrentNote);
     current = IsName(noted) && SystemIO::File::Exists(FileOf(noted)) ? noted : Str(kFirstWorkspace);
-    if (SystemIO::File::Exists(FileOf(current))) return;
+    if (HasContent(FileOf(current))) return;
     TmsUtils::MultiLanguageString name, description;
     name.SetLangString(L"EN", kFirstWorkspace);
     description.SetLangString(L"EN", L"As shipped");
@@ -395,7 +399,7 @@ void WorkspaceManager::OnSwitchFailed(const Str& name) {
 int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
                                       const TmsUtils::MultiLanguageString& displayName,
                                       const TmsUtils::MultiLanguageString& description) {
-    if (!IsName(name) || SystemIO::File::Exists(FileOf(name))) return 1;
+    if (!IsName(name) || HasContent(FileOf(name))) return 1;
     WXmlDoc doc;
     if (base.IsEmpty()) {
         doc.LoadFromNode(doc.CreateNode(L"workspace"));
@@ -417,6 +421,7 @@ int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
         next.IsValid() ? root.Graft(basedOn, next) : root.Graft(basedOn);
     }
     TmsKernel::CreateFolders((programFolder + name).AsView());
+    const TmsKernel::QuickWrites quickWrites(base.IsEmpty());  // nothing of the user's stands in it yet
     return doc.Save(FileOf(name)) ? 0 : 1;
 }
 
