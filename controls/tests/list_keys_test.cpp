@@ -24,7 +24,7 @@ public:
 };
 const DataSourceFactory<ListKeysDS> listKeysFactory(L"frame");
 
-#define TELL(path) L"='*Bind(DataSource=ListKeysDS;Path=" path L";UpdateType=Immediate)' "
+#define KEYS_TELL(path) L"='*Bind(DataSource=ListKeysDS;Path=" path L";UpdateType=Immediate)' "
 
 class ListKeysTest : public FramesTest {};
 
@@ -34,7 +34,7 @@ TEST_F(ListKeysTest, ShortcutsGetWhatTheListHasNoUseFor) {
     constexpr const wchar_t* types[] = {L"treeControl", L"listBox", L"variableItemListBox"};
     Str items, dialogs;
     for (const Str type : types)
-        for (const wchar_t* event : {L"", L"onDeleteItem" TELL(L"OnDelete")}) {
+        for (const wchar_t* event : {L"", L"onDeleteItem" KEYS_TELL(L"OnDelete")}) {
             const Str guid = type + (*event ? L"-bound" : L"");
             items +=
                 Str::Format(L"<itemData guid='%s' type='%s' customSize='200,100' %s/>", guid, type, event);
@@ -43,8 +43,8 @@ TEST_F(ListKeysTest, ShortcutsGetWhatTheListHasNoUseFor) {
                 L"<item guidRef='%s' dock='top'/></container></dialog>",
                 guid, guid);
         }
-    Load(L"<items><itemData guid='undo' type='button' onInvoke" TELL(L"OnUndo") L"/><itemData guid='clear' type='button' "
-         L"onInvoke" TELL(L"OnClear") L"/>" + items +
+    Load(L"<items><itemData guid='undo' type='button' onInvoke" KEYS_TELL(L"OnUndo") L"/><itemData guid='clear' type='button' "
+         L"onInvoke" KEYS_TELL(L"OnClear") L"/>" + items +
          L"</items><shortcutKeyTables><table tableID='main'><keySequence itemRef='undo'><key ctrl='true'>z</key></keySequence>"
          L"<keySequence itemRef='clear'><key>VK_DELETE</key></keySequence></table></shortcutKeyTables>"
          L"<dialogs>" + dialogs + L"</dialogs>");

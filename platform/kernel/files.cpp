@@ -243,12 +243,11 @@ std::optional<std::string> ReadFile(std::wstring_view path) {
     struct stat status;
     std::string contents;
     if (fstat(file, &status) == 0 && S_ISREG(status.st_mode))
-        contents.resize(static_cast<size_t>(status.st_size));
+        contents.resize(static_cast<size_t>(status.st_size) + 1);  // for the read that finds the end
     size_t filled = 0;
     ssize_t length = 0;
     do {
-        if (filled == contents.size())
-            contents.resize(filled + 4096);  // longer than it said, or the read that finds the end
+        if (filled == contents.size()) contents.resize(filled + 4096);  // longer than it said
         length = read(file, contents.data() + filled, contents.size() - filled);
         if (length > 0) filled += static_cast<size_t>(length);
     } while (length > 0 || (length < 0 && errno == EINTR));

@@ -254,6 +254,13 @@ void WToolTipController::ShowElementTip(const TmsStringT<wchar_t>& header, const
     isElementTip = tipWindow != nullptr;
 }
 
+void WToolTipController::ShowElementTip(ITamsoTip* tip, CPoint point, const CRect& rect) {
+    CancelToolTips();
+    toolRect = rect;
+    ShowCustomTip(tip, {.point = point});
+    isElementTip = tipWindow != nullptr;
+}
+
 void WToolTipController::ShowCustomTip(ITamsoTip* tip, const ToolTipQuery& query) {
     customTip = tip;
     tipWindow = tip->Show(AfxSafeHwnd(query.window));
