@@ -192,7 +192,7 @@ BOOL WMFCDialogVisual::OnInitDialog() {
 
 void WMFCDialogVisual::End(const wchar_t* event) {
     WDialog* const ended = dialog;  // outlives its window
-    if (ended->IsModeless() && !ended->IsUpdating()) DestroyWindow();
+    if (ended->IsModeless()) DestroyWindow();
     ended->CloseWith(event);
 }
 
@@ -223,6 +223,12 @@ void WMFCDialogVisual::OnScaleChanged(double) {
 // Messages
 
 LRESULT WMFCDialogVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    WUserInterfaceMgr* const uiManager = message == WM_CLOSE ? dialog->GetUIManager() : nullptr;
+    if (uiManager && dialog->IsUpdating()) {  // its items are still at work
+        uiManager->CloseDialog(WCmnUI_Guid(dialog->IElement::GetId()), IUserInterfaceMgr::CloseAtOnce,
+                               dialog->ResolveDataContext());
+        return 0;
+    }
     return mixins.WindowProc(message, wParam, lParam,
                              [&] { return CDialog::WindowProc(message, wParam, lParam); });
 }

@@ -45,7 +45,11 @@ void WCmnUI_GlobalItemPropMgr::AddItemProperties(const WCmnUI_Guid& guid,
 void WCmnUI_GlobalItemPropMgr::RemoveComponentItems(const Str& component) {
     try {
         std::erase_if(items, [&](const auto& entry) {
-            const Str own = entry.second->Component();
+            Str own;
+            try {
+                own = entry.second->Component();
+            } catch (const WCmnUI_ExceptionItemNotInBaseline&) {  // its definition is gone
+            }
             return !own.IsEmpty() && own == component;
         });
     } catch (...) {

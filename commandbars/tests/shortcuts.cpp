@@ -131,7 +131,9 @@ TEST_F(ShortcutTest, UsersKeysWaitForTheComponent) {
         items.GetItemProperties(L"bold").SetComponent(L"text");
         shortcuts.RemoveComponent(L"text");
         items.RemoveComponentItems(L"text");
-        if (isAskedFor) EXPECT_FALSE(Press(VK_F11));
+        if (isAskedFor) {
+            EXPECT_FALSE(Press(VK_F11));
+        }
         AddCommand(L"bold", Bold);
         EXPECT_TRUE(Press(VK_F11));
         EXPECT_EQ(Ran(), Commands{Bold});

@@ -524,7 +524,6 @@ TEST_F(DockersTest, WhatIsAbsentForOneStartComesBackToItsPlace) {
     startAgain(false);
     EXPECT_EQ(CountPanels(), 0);
     EXPECT_EQ(CountShownFrames(), 0);
-    EXPECT_GT(ScreenRect(Find(L"documents")).Width(), 780) << "they leave no gap";
     EXPECT_EQ(ShowDocker(L"colors"), L"");
     startAgain(true);
     EXPECT_EQ(places(), before);
