@@ -7,7 +7,7 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <future>
+#include <fstream>
 
 using Str = TmsStringT<wchar_t>;
 
@@ -20,29 +20,20 @@ constexpr wchar_t kFolderNote[] = L"files-folder.txt";
 constexpr wchar_t kIconFolder[] = L"Icons";
 constexpr size_t kLargestIcon = 1024 * 1024;
 
-// Notes are written in the background, one after the other: a disk takes longer than a change of workspaces.
-std::future<void> noteInWriting;  // its end waits for it
-
 Str ReadNote(const Str& path) {
-    if (noteInWriting.valid()) noteInWriting.wait();
     const auto bytes = TmsKernel::ReadFile(path.AsView());
     return bytes ? TmsPlatform::FromUtf8(*bytes).Trim() : Str();
 }
+// Without waiting for the disk, which takes longer than a change of workspaces: a note that a power cut
+// leaves empty counts as none.
 void WriteNote(const Str& path, const Str& text) {
-    const auto write = [path, text] {
-        TmsKernel::CreateFolders(SystemIO::Path::GetFolderName(path).AsView());
-        TmsKernel::ReplaceFile(path.AsView(), TmsPlatform::ToUtf8(text.AsView()));
-    };
-    if (noteInWriting.valid()) noteInWriting.wait();
-    try {
-        noteInWriting = std::async(std::launch::async, write);
-    } catch (const std::system_error&) {  // no thread is to be had
-        write();
-    }
+    TmsKernel::CreateFolders(SystemIO::Path::GetFolderName(path).AsView());
+    const std::string file = TmsKernel::NativePath(path.AsView()), fresh = file + ".unfinished";
+    const bool isWritten = bool(std::ofstream(fresh) << TmsPlatform::ToUtf8(text.AsView()) << std::flush);
+    std::error_code error;
+    if (isWritten) std::filesystem::rename(fresh, file, error);
+    if (!isWritten || error) std::filesystem::remove(fresh, error);
 }
-
-// A power cut may have left nothing in one that was new.
-bool HasContent(const Str& path) { return SystemIO::File::Exists(path) && SystemIO::File::GetSize(path) > 0; }
 
 // Names become folders.
 bool IsName(const Str& name) {
@@ -174,9 +165,7 @@ WorkspaceManager::WorkspaceManager(const Str& applicationKey, Options newOptions
     CreateWorkspace(current, {}, name, description);
 }
 
-WorkspaceManager::~WorkspaceManager() {
-    if (noteInWriting.valid()) noteInWriting.wait();
-}
+WorkspaceManager::~WorkspaceManager() = default;
 
 Str WorkspaceManager::GetIniFile() { return programFolder + kCurrentNote; }
 
