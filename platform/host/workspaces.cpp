@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <fstream>
 
 using Str = TmsStringT<wchar_t>;
 
@@ -24,16 +23,15 @@ Str ReadNote(const Str& path) {
     const auto bytes = TmsKernel::ReadFile(path.AsView());
     return bytes ? TmsPlatform::FromUtf8(*bytes).Trim() : Str();
 }
-// Without waiting for the disk, which takes longer than a change of workspaces: a note that a power cut
-// leaves empty counts as none.
 void WriteNote(const Str& path, const Str& text) {
+    // The disk takes longer than a change of workspaces. A note that a power cut leaves empty counts as none.
+    const TmsKernel::QuickWrites quickWrites;
     TmsKernel::CreateFolders(SystemIO::Path::GetFolderName(path).AsView());
-    const std::string file = TmsKernel::NativePath(path.AsView()), fresh = file + ".unfinished";
-    const bool isWritten = bool(std::ofstream(fresh) << TmsPlatform::ToUtf8(text.AsView()) << std::flush);
-    std::error_code error;
-    if (isWritten) std::filesystem::rename(fresh, file, error);
-    if (!isWritten || error) std::filesystem::remove(fresh, error);
+    TmsKernel::ReplaceFile(path.AsView(), TmsPlatform::ToUtf8(text.AsView()));
 }
+
+// A power cut may have left nothing in one that was new.
+bool HasContent(const Str& path) { return SystemIO::File::Exists(path) && SystemIO::File::GetSize(path) > 0; }
 
 // Names become folders.
 bool IsName(const Str& name) {
