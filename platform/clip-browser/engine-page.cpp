@@ -153,7 +153,8 @@ void EnginePage::OnEngine(IEngine* opened) {
     engine = opened;
     page = engine->MakePage(*this);
     bridge = std::make_shared<PageBridge>(
-        *engine, *page, [this] { return owner.getExternal ? owner.getExternal() : PageBridge::Object(); });
+        *engine, *page, [this] { return owner.getExternal ? owner.getExternal() : PageBridge::Object(); },
+        [this] { Use(); });
     CRect client;
     GetClientRect(client);
     page->SetSize(client.Size());

@@ -122,8 +122,13 @@ private:
 
 }  // namespace
 
-PageBridge::PageBridge(IEngine& engine, IEnginePage& page, std::function<Object()> getExternal)
-    : engine(engine), page(&page), getExternal(std::move(getExternal)), token(MakeToken()) {}
+PageBridge::PageBridge(IEngine& engine, IEnginePage& page, std::function<Object()> getExternal,
+                       std::function<void()> onUse)
+    : engine(engine),
+      page(&page),
+      getExternal(std::move(getExternal)),
+      onUse(std::move(onUse)),
+      token(MakeToken()) {}
 
 std::string PageBridge::GetScript() const { return std::string(externalScript) + "('" + token + "');"; }
 
@@ -208,6 +213,7 @@ std::optional<std::string> PageBridge::Ask(const std::string& message, bool need
         engine.Wait([&] { return returned || asked != generation; }, longestAnswer);
         return asked == generation ? std::exchange(returned, {}) : std::nullopt;
     }
+    onUse();
     const auto answer = std::make_shared<std::optional<std::string>>();
     const auto isDone = std::make_shared<bool>(false);
     page->Run("window[" + Quote(token) + "](" + Quote(message) + ")", IEnginePage::World::Page,

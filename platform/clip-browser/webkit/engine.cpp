@@ -212,6 +212,7 @@ void ReleaseCanvas(gpointer data) {
 bool Engine::Begin() {
     if (!wpe_loader_init("libWPEBackend-fdo-1.0.so.1") || !wpe_fdo_initialize_shm()) return false;
     settings = webkit_settings_new();
+    webkit_settings_set_default_charset(settings, "utf-8");
     webkit_settings_set_enable_page_cache(settings, FALSE);  // a page that comes back is loaded as a new one
     webkit_settings_set_enable_media_stream(settings, FALSE);
     return true;
