@@ -26,11 +26,11 @@ public:
 private:
     DataSourcePointer dataSource;
     TmsUtils::Delegate<T()> getter;
+    BindTypeEnum bindType;
+    UpdateTypeEnum updateType;
     TmsUtils::Delegate<T(const Str&)> argedGetter;
     TmsUtils::Delegate<void(const T&)> setter;
     TmsUtils::Delegate<void(const Str&, const T&)> argedSetter;
-    BindTypeEnum bindType;
-    UpdateTypeEnum updateType;
 };
 
 }  // namespace Framework

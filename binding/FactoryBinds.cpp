@@ -16,6 +16,12 @@ template <class Bind, class Parse, class FindStandIn>
 static Bind& MakeFactoryBind(std::vector<std::unique_ptr<IBaseBind>>& kept, const WXmlNode& node,
                              const Str& name, const Parse& parse, const FindStandIn& findStandIn) {
     const Str text = node.Attribute(L"@" + name).GetString();
+    if (text.IsEmpty()) {  // as most of them are
+        try {
+            if (IBaseBind* const standIn = findStandIn()) return static_cast<Bind&>(*standIn);
+        } catch (...) {  // the log is told below
+        }
+    }
     Bind* parsed = nullptr;
     IBaseBind* found = nullptr;
     TryDocumentText({node, name}, [&] {

@@ -24,6 +24,28 @@ void Exchange(T& a, T& b) {
         std::swap(a, b);
 }
 
+// A read that is under way, on the stack of the main thread: false once the source has destroyed the binding.
+// A weak reference would cost more than the rest of the read.
+class Reading {
+public:
+    explicit Reading(const void* binding) : binding(binding), outer(innermost) { innermost = this; }
+    ~Reading() { innermost = outer; }
+    Reading(const Reading&) = delete;
+    Reading& operator=(const Reading&) = delete;
+
+    explicit operator bool() const { return binding; }
+    static void OnDestroyed(const void* binding) {
+        for (Reading* each = innermost; each; each = each->outer)
+            if (each->binding == binding) each->binding = nullptr;
+    }
+
+private:
+    static inline Reading* innermost = nullptr;
+
+    const void* binding;
+    Reading* const outer;
+};
+
 }  // namespace
 
 template <class T>
@@ -32,6 +54,7 @@ ITamsoBinding<T>::ITamsoBinding(const Changed& onChanged) : onChanged(onChanged)
 template <class T>
 ITamsoBinding<T>::~ITamsoBinding() {
     EndLifetime();
+    Reading::OnDestroyed(this);
     _DetachBind();
     WBindingEngine::OnObjectDestroyed(this);
 }
@@ -62,7 +85,7 @@ void ITamsoBinding<T>::_DetachBind() {
 // The callback may destroy the control, and this with it: nothing comes after it.
 template <class T>
 void ITamsoBinding<T>::ReadIfPending(bool force) {
-    if (writePending || !readPending) return;
+    if (writePending || !(readPending || changedElsewhere)) return;
     T former = value;
     if (!ReadBind(former)) return;
     if (onChanged && (force || !onlyReadNewValues || !AreEqual(former, value))) onChanged();
@@ -71,7 +94,7 @@ void ITamsoBinding<T>::ReadIfPending(bool force) {
 template <class T>
 void ITamsoBinding<T>::Update(bool force) {
     if (writePending) return;
-    if (force && !readPending && onChanged)
+    if (force && !(readPending || changedElsewhere) && onChanged)
         onChanged();
     else
         ReadIfPending(force);
@@ -81,13 +104,12 @@ void ITamsoBinding<T>::Update(bool force) {
 // may be newer.
 template <class T>
 bool ITamsoBinding<T>::ReadBind(T& copy) {
-    const auto self = TmsUtils::GetWeak(this);
-    changedElsewhere = false;
+    const Reading self(this);
+    if (changedElsewhere && changedElsewhere.exchange(false)) readPending = true;
     bind->Read(copy);
     if (!self) return false;  // it closed the control
     Exchange(value, copy);
-    readPending = false;
-    if (changedElsewhere) readPending = true;
+    readPending.store(false, std::memory_order_relaxed);
     return true;
 }
 template <class T>
@@ -98,13 +120,15 @@ bool ITamsoBinding<T>::InitValue() {
 
 template <class T>
 void ITamsoBinding<T>::_MarkReadPending() {
-    const bool isOnMainThread = TmsComponent::IsOnMainThread();
-    if (!isOnMainThread) changedElsewhere = true;
-    readPending = true;
-    if (isOnMainThread && bind->GetUpdateType() == SuperImmediate)
+    if (!TmsComponent::IsOnMainThread()) {
+        changedElsewhere = true;
+        return MarkPending();
+    }
+    readPending.store(true, std::memory_order_relaxed);  // only this thread reads it
+    if (bind->GetUpdateType() == SuperImmediate)
         ReadIfPending(false);
     else
-        MarkPending();
+        MarkPendingOnMainThread();
 }
 template <class T>
 void ITamsoBinding<T>::Notify() {
@@ -114,7 +138,7 @@ void ITamsoBinding<T>::Notify() {
 template <class T>
 void ITamsoBinding<T>::SetValue(const T& newValue) {
     if (!IsWritable()) return;
-    if (readPending && !InitValue()) return;
+    if ((readPending || changedElsewhere) && !InitValue()) return;
     const bool changed = !AreEqual(newValue, value);
     if (changed) {
         value = newValue;

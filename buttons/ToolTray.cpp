@@ -47,9 +47,14 @@ void WCmnUI_ToolTray::UpdateItem() {
     SetForceRefresh(true);  // the tools come back with the first update afterwards
 }
 
+// The one of the group's own GUID, else that which its button opens.
 WCmnUI_ToolBarData* WCmnUI_ToolTray::FindBar(const Str& group) {
     ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
-    return manager ? ::FindBar(manager, group, manager->GetDataContext()) : nullptr;
+    if (!manager) return nullptr;
+    if (WCmnUI_ToolBarData* const bar = ::FindBar(manager, group, manager->GetDataContext())) return bar;
+    WCmnUI_GlobalItemProperties* button = nullptr;
+    GetDataContext()->GetGIPMgr()->FindItemProperties(group, button, true);
+    return button ? ::FindBar(manager, button->GetFlyoutBarRef(), manager->GetDataContext()) : nullptr;
 }
 
 void WCmnUI_ToolTray::CollectGroups() {

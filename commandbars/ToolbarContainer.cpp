@@ -261,6 +261,11 @@ LRESULT WToolbarContainer::OnToolTipQuery(WPARAM request, LPARAM query) {
     return OnTooltipRequest(request, query);
 }
 
+bool WToolbarContainer::UpdateItems() {
+    const SameLook sameLook(*this);
+    return WCompositeItemBase::UpdateItems();
+}
+
 void WToolbarContainer::OnPaint() {
     const SameLook sameLook(*this);
     WCompositeItemBase::OnPaint();

@@ -42,6 +42,7 @@ public:
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return this; }
     int GetContainerKind() override { return Toolbar; }
     ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override;  // also before it lies in a container
+    bool UpdateItems() override;
     bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) override;
     void KillItemFocus() override;
     bool IsInFlyout() override;
@@ -197,14 +198,15 @@ private:
         CRect padding;
     };
 
-    // While the bar is measured, arranged or painted, its density and the look of its items are found once.
+    // While the bar is updated, measured, arranged or painted, its density and the look of its items are
+    // found once.
     class SameLook {
     public:
-        explicit SameLook(WToolbarContainer& bar) : bar(bar), isOutermost(!bar.sameMetrics) {
+        explicit SameLook(WToolbarContainer& bar) : bar(bar), alive(&bar), isOutermost(!bar.sameMetrics) {
             if (isOutermost) bar.sameMetrics = &bar.GetMetrics();
         }
         ~SameLook() {
-            if (!isOutermost) return;
+            if (!isOutermost || !alive) return;
             bar.sameMetrics = nullptr;
             bar.looks.clear();
         }
@@ -213,6 +215,7 @@ private:
 
     private:
         WToolbarContainer& bar;
+        const Alive alive;
         bool isOutermost;
     };
     void FindItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info);

@@ -9,6 +9,7 @@ public:
     explicit WCmnUI_ProgressCtrl(WCmnUI_GlobalItemProperties& properties);
 
     using WCmnUI_UIItem::CreateItem;
+    int DoesItemAcceptFocus() const override { return 0; }
     int CreateItem(CWnd* parent) override;
 
     static BindingMap GetBindingMap();

@@ -330,10 +330,32 @@ bool WCmnUI_FrameWrkMgr::FlushAndReload() {
 
 namespace {
 
+// Paints a window once for all that changes in it meanwhile.
+class PaintedAtTheEnd {
+public:
+    explicit PaintedAtTheEnd(CWnd* shown)
+        : window(shown && shown->IsWindowVisible() ? shown->m_hWnd : nullptr) {
+        if (window) SendMessageW(window, WM_SETREDRAW, FALSE);
+    }
+    ~PaintedAtTheEnd() {
+        if (!window) return;
+        SendMessageW(window, WM_SETREDRAW, TRUE);
+        RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
+    }
+    PaintedAtTheEnd(const PaintedAtTheEnd&) = delete;
+    PaintedAtTheEnd& operator=(const PaintedAtTheEnd&) = delete;
+
+private:
+    HWND window;
+};
+
 // The main frame without its layout, and the bars without their items. Both come back on every path.
 class SuspendedUI {
 public:
-    SuspendedUI(WFrameWindow* main, WCmnUI_BarDataMgr& bars) : main(main), bars(bars) {
+    SuspendedUI(WFrameWindow* main, WCmnUI_BarDataMgr& bars)
+        : main(main),
+          bars(bars),
+          painting(main && main->IElement::GetVisual() ? main->IElement::GetVisual()->GetWindow() : nullptr) {
         std::vector<Str> kept = bars.GetSynchronizedBarGuids(WCmnUI_Guid(barsToKeep));
         kept.push_back(menuBar);
         for (const Str& guid : kept)
@@ -355,6 +377,7 @@ public:
 private:
     WFrameWindow* main;
     WCmnUI_BarDataMgr& bars;
+    const PaintedAtTheEnd painting;
     std::vector<BarReloadState> states;
     _ICmnUI_UIItem* documentHost = nullptr;
 };

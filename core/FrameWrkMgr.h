@@ -102,7 +102,7 @@ public:
     void SetFrameWnd(CWnd* window) { frameWindow = window; }
     int Load(IElement* frame);  // the first time: key tables, then the frame shows
     bool FlushAndReload();
-    int _FrmWkHandleWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
+    static int _FrmWkHandleWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     LRESULT OnNotifyApp(WPARAM code, LPARAM);
 
     // The workspaces in a native menu

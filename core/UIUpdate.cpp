@@ -2,6 +2,7 @@
 
 #include "platform/host.h"
 #include "platform/tmsctl.h"
+#include "platform/windows/queue-internal.h"
 
 namespace {
 
@@ -10,7 +11,11 @@ int holds = 0;  // of the main thread
 }  // namespace
 
 void Framework::MarkPending() {
-    if (!TmsComponent::IsOnMainThread() || !holds) TmsCtl::UIUpdate::MarkPending();
+    if (TmsComponent::IsOnMainThread()) return MarkPendingOnMainThread();
+    TmsCtl::UIUpdate::MarkPending();
+}
+void Framework::MarkPendingOnMainThread() {
+    if (!holds && !TmsWindows::IsIdlePassRequested()) TmsCtl::UIUpdate::MarkPending();
 }
 void Framework::MarkUpdated() { TmsCtl::UIUpdate::MarkUpdated(); }
 

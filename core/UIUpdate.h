@@ -4,6 +4,7 @@ namespace Framework {
 
 // Asks for an update pass of the user interface; from any thread.
 void MarkPending();
+void MarkPendingOnMainThread();  // far cheaper
 void MarkUpdated();
 
 // While one lives, changes of sources ask for no further pass: the present one still reads them.

@@ -169,8 +169,6 @@ void ControlsDS::FillDataSourceMap() {
     RegisterMethod<&ControlsDS::OnReset>(L"OnReset");
     RegisterReadWriteProperty<&ControlsDS::GetIcon, &ControlsDS::SetIcon>(L"Icon");
     RegisterProperty<&ControlsDS::GetForeignControl>(L"ForeignControl");
-    RegisterMethod<&ControlsDS::OnDrop>(L"OnDrop");
-    RegisterReadWriteProperty<&ControlsDS::GetDrop, &ControlsDS::OnDrop>(L"Drop");
     RegisterProperty<&ControlsDS::GetRowCount>(L"RowCount");
     RegisterProperty<&ControlsDS::GetNoRowCount>(L"NoRowCount");
     RegisterProperty<&ControlsDS::GetRowDelegate>(L"RowDelegate");
@@ -194,8 +192,6 @@ Framework::PEHandle ControlsDS::MakeForeignControl(Framework::PEHandle& parent) 
 TmsUtils::Any ControlsDS::GetForeignControl() {
     return TmsUtils::MakeDelegate<&ControlsDS::MakeForeignControl>(this);
 }
-
-void ControlsDS::OnDrop(Framework::DropDataPtr data) { data->effect = DROPEFFECT_COPY; }
 
 WXmlNode ControlsDS::GetRow(Row index) {
     const auto& paint = paints[index % std::size(paints)];

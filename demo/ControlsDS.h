@@ -2,7 +2,6 @@
 
 #include <set>
 
-#include "binding/DropData.h"
 #include "binding/List.h"
 #include "buttons/IdentifierButton.h"
 #include "demo/Documents.h"
@@ -26,8 +25,6 @@ private:
     void OnReset() { Set<&ControlsDS::isChecked>(0); }
     void SetRow(const WXmlNode& chosen);
     Str GetPaint() const { return paint; }
-    void OnDrop(Framework::DropDataPtr data);
-    Framework::DropDataPtr GetDrop() { return {}; }
     TmsUtils::Any GetRowCount() { return TmsUtils::MakeDelegate<&ControlsDS::CountRows>(this); }
     TmsUtils::Any GetRowDelegate() { return TmsUtils::MakeDelegate<&ControlsDS::GetRow>(this); }
     Row CountRows() { return 40; }

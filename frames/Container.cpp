@@ -755,6 +755,7 @@ Framework::Internal::IDockHost* WContainer::FindDocumentDockHost() {
     Framework::Internal::IDockHost* host = nullptr;
     Walk([&](IElement* element) {
         if (host) return false;
+        if (typeid(*element) == typeid(WItem)) return true;  // most are, and a cast takes far longer
         auto* container = dynamic_cast<WContainer*>(element);
         if (!container || container->GetNode().GetName() != L"dockHost" ||
             container->GetNode().Attribute(L"@categories").GetString() != L"host+view+document")

@@ -79,6 +79,7 @@ void IElement::RequestHide() {
 }
 
 bool IElement::ConsumeRequests() {
+    if (!HasRequests()) return true;
     const auto self = TmsUtils::GetWeak(this);
     if (std::exchange(hideRequested, false)) Hide();
     if (!self || !std::exchange(closeRequested, false)) return true;

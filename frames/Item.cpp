@@ -27,6 +27,10 @@ void WItem::Hide() {
 }
 
 bool WItem::Update() {
+    if (!HasRequests()) {
+        if (visual) visual->Update();
+        return true;
+    }
     const auto self = TmsUtils::GetWeak(this);
     const bool stays = ConsumeRequests();
     if (self && visual) visual->Update();

@@ -53,8 +53,7 @@ void WMFCMainFrameVisual::OnWindowPosChanged(const WINDOWPOS* position) {
 }
 
 LRESULT WMFCMainFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (auto* manager = dynamic_cast<WCmnUI_FrameWrkMgr*>(frame->GetInternalFrameworkManager()))
-        manager->_FrmWkHandleWndMsg(message, wParam, lParam, nullptr);
+    WCmnUI_FrameWrkMgr::_FrmWkHandleWndMsg(message, wParam, lParam, nullptr);
     return ownMixins.WindowProc(message, wParam, lParam,
                                 [&] { return WMFCFrameVisual::WindowProc(message, wParam, lParam); });
 }

@@ -61,7 +61,7 @@ bool WCmnUI_ItemIterator::Next(_ICmnUI_ItemBundle** bundle, TmsStringT<wchar_t>*
         }
         _ICmnUI_ItemBundle* const candidate = *next++;
         // Making an item may run anything, even what ends this mode.
-        const TmsStringT<wchar_t> guid = mode->GetGuid();
+        const TmsStringT<wchar_t> guid = modeGuid ? mode->GetGuid() : TmsStringT<wchar_t>();
         if (!Passes(*candidate)) continue;
         if (bundle) *bundle = candidate;
         if (modeGuid) *modeGuid = guid;
@@ -86,6 +86,7 @@ bool WCmnUI_ItemIterator::NextItem(_ICmnUI_UIItem** item, int horizontal) {
 
 int WCmnUI_ItemIterator::Count() {
     Start();
+    if (!allModes && !filter) return mode ? static_cast<int>(mode->bundles.size()) : 0;
     int count = 0;
     while (Next(nullptr)) ++count;
     Start();

@@ -143,7 +143,8 @@ void WCmnUI_UIItem::SetGlobalProperties(WCmnUI_GlobalItemProperties& properties)
 void WCmnUI_UIItem::OnCaptionChanged() {
     CWnd* window = GetParentContainerWnd();
     if (!window || !window->GetSafeHwnd()) return;
-    if (CaptionChangedAffectsLayout()) InvalidateParentLayout();
+    const bool isAsLarge = contentSize != CSize() && MeasureFace() == contentSize;
+    if (!isAsLarge && CaptionChangedAffectsLayout()) InvalidateParentLayout();
     InvalidateItem(1);
 }
 

@@ -3,13 +3,9 @@
 #include "core/IFrameWrkMgr.h"
 #include "items/UIItem.h"
 
-static std::weak_ptr<const bool> TokenOf(_ICmnUI_UIItem& item) {
-    static const auto always = std::make_shared<const bool>(true);
-    const auto* tracked = dynamic_cast<const WCmnUI_UIItem*>(&item);
-    return tracked ? tracked->GetLifetimeToken() : always;
-}
-
-WCmnUI_UIItemCmdUpdate::WCmnUI_UIItemCmdUpdate(_ICmnUI_UIItem& item) : item(&item, TokenOf(item)) {}
+// Every item is a WCmnUI_UIItem, and this runs for each of them at every update.
+WCmnUI_UIItemCmdUpdate::WCmnUI_UIItemCmdUpdate(_ICmnUI_UIItem& item)
+    : item(&item, static_cast<WCmnUI_UIItem&>(item).GetLifetimeToken()) {}
 
 void WCmnUI_UIItemCmdUpdate::Enable(BOOL on) {
     m_bEnableChanged = TRUE;  // else the command counts as one without a handler

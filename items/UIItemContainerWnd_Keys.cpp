@@ -221,8 +221,9 @@ bool WCmnUI_UIItemContainerWnd::HandleOtherKey(MSG* message, unsigned key) {
     if (conductor && conductor->PostToFlyout(this, message->wParam, message->lParam)) return true;
     for (CWnd* above = GetParent(); above; above = above->GetParent())
         if (dynamic_cast<CDialog*>(above)) return false;
+    const HWND former = ::GetFocus();
     ActivateDocument();
-    return true;
+    return ::GetFocus() != former;  // the document has uses of its own for it
 }
 
 bool WCmnUI_UIItemContainerWnd::NavigateWith(unsigned key) {

@@ -179,7 +179,8 @@ void WCmnUI_GlobalItemProperties::SetUserCaption(const Str& text) {
 void WCmnUI_GlobalItemProperties::SetCaption(const Str& text) {
     if (cache.caption == text) return;
     cache.caption = text;
-    UpdateListeners(L"Caption");
+    static const Str name = L"Caption";
+    UpdateListeners(name);
 }
 
 void WCmnUI_GlobalItemProperties::LoadTooltip() {

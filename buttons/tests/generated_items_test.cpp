@@ -72,7 +72,7 @@ constexpr const wchar_t* kItems =
     check="*Bind(DataSource=GeneratedTestDS;Path=Check;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="tray" userCaption="Tray" type="toolTray" collapse="*Bind(DataSource=GeneratedTestDS;Path=Collapse)"
     currentActiveOfGroup="*Bind(DataSource=GeneratedTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
-<itemData guid="tools" userCaption="Tools" type="toolFlyout" flyoutBarRef="tools"
+<itemData guid="toolGroup" userCaption="Tools" type="toolFlyout" flyoutBarRef="tools"
     currentActiveOfGroup="*Bind(DataSource=GeneratedTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="pen" userCaption="Pen" type="groupedRadioButton" identifier="Pen"
     currentActiveOfGroup="*Bind(DataSource=GeneratedTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>

@@ -30,6 +30,19 @@ struct RegistrationHash {
     }
 };
 
+// Is taken twice for each listener and held for moments, so waiting for it may be dear but taking it must
+// not.
+class BriefLock {
+public:
+    void lock() {
+        while (isTaken.exchange(true, std::memory_order_acquire)) std::this_thread::yield();
+    }
+    void unlock() { isTaken.store(false, std::memory_order_release); }
+
+private:
+    std::atomic<bool> isTaken = false;
+};
+
 // Somebody telling listeners, on some thread.
 struct Pass {
     std::thread::id thread = std::this_thread::get_id();
@@ -135,7 +148,7 @@ private:
     using List = OrderedSet<Registration, RegistrationHash>;
     using Entry = std::unordered_map<Str, List>::value_type;  // stays in its place while it is walked
 
-    void TellOne(std::unique_lock<std::mutex>& lock, Pass& pass, const Str& name) {
+    void TellOne(std::unique_lock<BriefLock>& lock, Pass& pass, const Str& name) {
         const auto found = lists.find(name);
         if (found == lists.end()) return;
         Entry& entry = *found;
@@ -146,7 +159,7 @@ private:
                 Call(lock, pass, registration, entry.first);
         EndWalk(entry);
     }
-    void Call(std::unique_lock<std::mutex>& lock, Pass& pass, const Registration& registration,
+    void Call(std::unique_lock<BriefLock>& lock, Pass& pass, const Registration& registration,
               const Str& name) {
         pass.running = registration.delegate;
         lock.unlock();
@@ -160,7 +173,7 @@ private:
         }
         lock.lock();
         pass.running = {};
-        if (waiting > 0) callEnded.notify_all();
+        if (waiting > 0) callEnded->notify_all();
     }
     void EndWalk(Entry& entry) {
         entry.second.EndWalk();
@@ -175,7 +188,7 @@ private:
         passes = &pass;
     }
     // The others have been told; now the caller hears of the first failure.
-    void EndPass(std::unique_lock<std::mutex>& lock, Pass& pass) {
+    void EndPass(std::unique_lock<BriefLock>& lock, Pass& pass) {
         Pass** link = &passes;
         while (*link != &pass) link = &(*link)->next;
         *link = pass.next;
@@ -190,15 +203,16 @@ private:
                 return true;
         return false;
     }
-    void WaitForCalls(std::unique_lock<std::mutex>& lock, const DelegateMemento* delegate) {
+    void WaitForCalls(std::unique_lock<BriefLock>& lock, const DelegateMemento* delegate) {
         if (!RunsElsewhere(delegate)) return;
+        if (!callEnded) callEnded = std::make_unique<std::condition_variable_any>();
         ++waiting;
-        callEnded.wait(lock, [&] { return !RunsElsewhere(delegate); });
+        callEnded->wait(lock, [&] { return !RunsElsewhere(delegate); });
         --waiting;
     }
 
-    mutable std::mutex mutex;
-    std::condition_variable callEnded;
+    mutable BriefLock mutex;
+    std::unique_ptr<std::condition_variable_any> callEnded;  // made for the first who waits
     std::unordered_map<Str, List> lists;
     Pass* passes = nullptr;
     int waiting = 0;

@@ -340,7 +340,10 @@ bool FontFace::DrawDirectly(SkCanvas& canvas, std::span<const PlacedGlyph> glyph
                                                                                                 pixel +
                                                                                                 area.width();
                  pixel < end; ++pixel)
-                if (const unsigned covered = *value++) Cover(*pixel, solid, covered);
+                if (const unsigned covered = *value++; covered == 255)
+                    *pixel = solid;
+                else if (covered)
+                    Cover(*pixel, solid, covered);
     }
     return true;
 }

@@ -68,7 +68,9 @@ bool FillDirectly(SkCanvas& canvas, const CRect& rect, ARGB color, int radius) {
             TmsDrawing::Cover(left[x], solid, covered);
             TmsDrawing::Cover(right[-x], solid, covered);
         }
-        std::fill(left + rounded, right + 1 - rounded, solid);
+        static_assert(sizeof(wchar_t) == sizeof(SkPMColor));  // std::fill takes them one by one
+        std::wmemset(reinterpret_cast<wchar_t*>(left + rounded), static_cast<wchar_t>(solid),
+                     static_cast<size_t>(right + 1 - left - 2 * rounded));
     }
     return true;
 }

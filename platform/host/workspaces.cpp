@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <future>
 
 using Str = TmsStringT<wchar_t>;
 
@@ -18,13 +19,25 @@ constexpr wchar_t kFolderNote[] = L"files-folder.txt";
 constexpr wchar_t kIconFolder[] = L"Icons";
 constexpr size_t kLargestIcon = 1024 * 1024;
 
+// Notes are written in the background, one after the other: a disk takes longer than a change of workspaces.
+std::future<void> noteInWriting;  // its end waits for it
+
 Str ReadNote(const Str& path) {
+    if (noteInWriting.valid()) noteInWriting.wait();
     const auto bytes = TmsKernel::ReadFile(path.AsView());
     return bytes ? TmsPlatform::FromUtf8(*bytes).Trim() : Str();
 }
 void WriteNote(const Str& path, const Str& text) {
-    TmsKernel::CreateFolders(SystemIO::Path::GetFolderName(path).AsView());
-    TmsKernel::ReplaceFile(path.AsView(), TmsPlatform::ToUtf8(text.AsView()));
+    const auto write = [path, text] {
+        TmsKernel::CreateFolders(SystemIO::Path::GetFolderName(path).AsView());
+        TmsKernel::ReplaceFile(path.AsView(), TmsPlatform::ToUtf8(text.AsView()));
+    };
+    if (noteInWriting.valid()) noteInWriting.wait();
+    try {
+        noteInWriting = std::async(std::launch::async, write);
+    } catch (const std::system_error&) {  // no thread is to be had
+        write();
+    }
 }
 
 // Names become folders.
@@ -157,7 +170,9 @@ WorkspaceManager::WorkspaceManager(const Str& applicationKey, Options newOptions
     CreateWorkspace(current, {}, name, description);
 }
 
-WorkspaceManager::~WorkspaceManager() = default;
+WorkspaceManager::~WorkspaceManager() {
+    if (noteInWriting.valid()) noteInWriting.wait();
+}
 
 Str WorkspaceManager::GetIniFile() { return programFolder + kCurrentNote; }
 

@@ -268,6 +268,9 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
     // Renaming would replace a write-protected file too, and root may write everywhere.
     const bool isProtected = isReplaced && ((old.st_mode & 0222) == 0 || access(target.c_str(), W_OK) != 0);
     if (isProtected || (isReplaced && !S_ISREG(old.st_mode))) return false;
+    // What stands there already need not wait for the disk.
+    if (isReplaced && static_cast<size_t>(old.st_size) == contents.size() && ReadFile(path) == contents)
+        return true;
 
     const std::string fresh = target + ".unfinished";
     const int file = OpenSuccessor(fresh);

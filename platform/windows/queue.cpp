@@ -237,6 +237,8 @@ void RequestIdlePass() {
     if (!idleRequested.exchange(true)) PostMessageW(nullptr, WM_NULL);
 }
 
+bool IsIdlePassRequested() { return idleRequested; }
+
 void SetSentMessageObserver(SentMessageObserver observer) { sentObserver = observer; }
 void SetLoopFunctions(const LoopFunctions& functions) { loopFunctions = functions; }
 const LoopFunctions& GetLoopFunctions() { return loopFunctions; }
