@@ -50,21 +50,6 @@ std::vector<std::string> Split(std::string_view text, char separator) {
     }
 }
 
-// As a literal of a script.
-std::string Quote(std::string_view text) {
-    std::string quoted = "'";
-    for (const char c : text)
-        if (c == '\'' || c == '\\')
-            (quoted += '\\') += c;
-        else if (c == '\n')
-            quoted += "\\n";
-        else if (c == '\r')
-            quoted += "\\r";
-        else
-            quoted += c;
-    return quoted + "'";
-}
-
 BSTR NewText(const std::string& text) {
     const TmsStringT<wchar_t> wide = TmsPlatform::FromUtf8(text);
     return SysAllocStringLen(wide.c_str(), static_cast<UINT>(wide.GetLength()));
@@ -121,6 +106,20 @@ private:
 };
 
 }  // namespace
+
+std::string Quote(std::string_view text) {
+    std::string quoted = "'";
+    for (const char c : text)
+        if (c == '\'' || c == '\\')
+            (quoted += '\\') += c;
+        else if (c == '\n')
+            quoted += "\\n";
+        else if (c == '\r')
+            quoted += "\\r";
+        else
+            quoted += c;
+    return quoted + "'";
+}
 
 PageBridge::PageBridge(IEngine& engine, IEnginePage& page, std::function<Object()> getExternal,
                        std::function<void()> onUse)

@@ -13,6 +13,8 @@
 
 namespace TmsBrowser {
 
+std::string Quote(std::string_view text);  // as a literal of a script
+
 class PageBridge : public std::enable_shared_from_this<PageBridge> {
 public:
     using Object = TmsUtils::comlike_ptr<IDispatch>;

@@ -2,6 +2,7 @@
 #include "platform/clip-browser/browser.h"
 #include "platform/display.h"
 #include "platform/glazier.h"
+#include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/kernel/modules.h"
 #include "platform/ole/counted.h"
@@ -10,8 +11,12 @@
 
 #include <gtest/gtest.h>
 
+#include <signal.h>
+#include <unistd.h>
+
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 
 namespace {
 
@@ -181,7 +186,7 @@ TEST_F(EngineTest, OnlyTheProgramsPagesGetItsObject) {
         "document.write(typeof external.Width)</script></body>");
     EXPECT_NE(Source().find("number"), std::string::npos);
     display.Click(At(30, 18)), display.Run();
-    EXPECT_NE(Source().find("undefined"), std::string::npos);
+    EXPECT_NE(Source().find(">undefined<"), std::string::npos) << Source();
 }
 
 TEST_F(EngineTest, KeysAndMouseReachFields) {
@@ -197,6 +202,81 @@ TEST_F(EngineTest, KeysAndMouseReachFields) {
     EXPECT_TRUE(display.GetTextInputArea());
     display.DoubleClick(At(50, 120)), display.Run();
     EXPECT_NE(Source().find(">1</div>"), std::string::npos) << Source();
+}
+
+TEST_F(EngineTest, TextIsWrittenTakenBackCopiedAndDropped) {
+    Show("<body style='margin:0'>Text</body>");
+    const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(view.GetHtmlDocument());
+    static_cast<IHTMLDocument2*>(document.get())->put_designMode(BSTR(L"On"));
+    display.Click(At(200, 5)), display.Run();
+    display.Type(L" more"), display.Run();
+    EXPECT_NE(Source().find(">Text more<"), std::string::npos);
+    display.Key('Z', {VK_CONTROL}), display.Run();
+    EXPECT_NE(Source().find(">Text<"), std::string::npos);
+    display.Key('Y', {VK_CONTROL}), display.Run();
+    display.Key('A', {VK_CONTROL}), display.Run();
+    display.Key('C', {VK_CONTROL}), display.Run();
+    EXPECT_EQ(display.GetClipboardData("text/plain"), "Text more");
+    display.CopyElsewhere({{"text/plain", "Pasted"}}), display.Run();
+    display.Key('V', {VK_CONTROL}), display.Run();
+    EXPECT_NE(Source().find(">Pasted<"), std::string::npos) << Source();
+    EXPECT_TRUE(display.DragOver(At(2, 5), {{"text/plain", "Dropped"}}));
+    display.DropThere(), display.Run();
+    EXPECT_NE(Source().find("Dropped"), std::string::npos) << Source();
+}
+
+TEST_F(EngineTest, MessagesAndListsAreOurs) {
+    auto& shown = TmsComponent::MessageMgr::ShownTexts();
+    shown.clear();
+    TmsComponent::MessageMgr::Answers() = {IDOK, IDCANCEL};
+    Show(
+        "<body style='margin:0'><select id=s style='position:absolute;top:50px;width:100px;height:20px'>"
+        "<option>One<option>Two<option>Three</select><p id=p></p><script>setTimeout(() => {"
+        "alert('Hello'); p.textContent = confirm('Go on?') }, 1); s.onchange = () => p.textContent = "
+        "s.value</script></body>");
+    display.Run(100);
+    EXPECT_EQ(shown, (std::vector<TmsStringT<wchar_t>>{L"Hello", L"Go on?"}));
+    EXPECT_NE(Source().find("false</p>"), std::string::npos) << Source();
+    display.Then([&] {
+        display.Key(VK_DOWN),
+            display.Then([&] { display.Key(VK_DOWN), display.Then([&] { display.Key(VK_RETURN); }); });
+    });
+    display.Click(At(50, 60)), display.Run();
+    display.Run();
+    EXPECT_NE(Source().find("Two</p>"), std::string::npos) << Source();
+}
+
+TEST_F(EngineTest, ADeadPageComesBackWhenAsked) {
+    Show("<body style='background:#102030'></body>");
+    for (const auto& process : std::filesystem::directory_iterator("/proc")) {
+        std::string name, state;
+        int number = 0, parent = 0;
+        std::ifstream(process.path() / "stat") >> number >> name >> state >> parent;
+        if (parent == getpid() && name == "(WPEWebProcess)") kill(number, SIGKILL);
+    }
+    while (display.GetPixel(At(300, 200)) != SK_ColorWHITE) display.Run(), usleep(1000);
+    view.Refresh(), display.Run();
+    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
+}
+
+TEST_F(EngineTest, StylesFollowTheScheme) {
+    view.styles = L"body { background: #102030 }";
+    Show("<body><input value=x></body>");
+    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
+    view.styles = L"body { background: #405060 }";
+    Glazier::Schemes().Select(true), display.Run();
+    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x40, 0x50, 0x60));
+    Glazier::Schemes().Select(false);
+}
+
+TEST_F(EngineTest, PrintsOnSeveralSheets) {
+    Show("<body><p>One</p><div style='height:1500px;background:#00f'></div><p>Two</p></body>");
+    const std::filesystem::path file = folder / "paper.pdf";
+    CFileDialog::QueueAnswer(file.wstring());
+    view.GetBrowser()->ExecWB(OLECMDID_PRINT, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
+    std::stringstream pdf;
+    pdf << std::ifstream(file).rdbuf();
+    EXPECT_NE(pdf.str().find("/Count 2"), std::string::npos) << pdf.str().size();
 }
 
 }  // namespace
