@@ -1,6 +1,7 @@
 #pragma once
 
 #include "binding/IDataBind.h"
+#include "platform/xml.h"
 
 class BindingTracker;
 class IDataContext;
@@ -18,7 +19,9 @@ IDataBind<T>* CreateDataBind(IDataContext* context, const wchar_t* text);
 IEventBind* CreateEventBind(IDataContext* context, const wchar_t* text,
                             TmsUtils::Delegate<IEventBind*()> maker);
 
-// Calls the method that a "*Bind(" text names, at once, and reports it; false for any other text.
-bool InvokeBindExpression(IDataContext* context, const wchar_t* text, BindingTracker& tracker);
+// Calls the method that a "*Bind(" text names, at once, and reports it; false for any other text. The log
+// tells the element and its attribute when there is no such method.
+bool InvokeBindExpression(IDataContext* context, const wchar_t* text, BindingTracker& tracker,
+                          const WXmlNode& element = {}, const TmsStringT<wchar_t>& attribute = {});
 
 }  // namespace Framework

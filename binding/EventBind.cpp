@@ -152,7 +152,8 @@ void WEventBind<F>::Connect() {
         LogUnfitMember(*dataSource, path, L"method", typeid(F));
 }
 
-bool InvokeBindExpression(IDataContext* context, const wchar_t* text, BindingTracker& tracker) {
+bool InvokeBindExpression(IDataContext* context, const wchar_t* text, BindingTracker& tracker,
+                          const WXmlNode& element, const Str& attribute) {
     constexpr std::wstring_view start = L"*Bind(";
     if (!text || std::wcsncmp(text, start.data(), start.size()) != 0) return false;
     const wchar_t* cursor = text + start.size();
@@ -163,7 +164,10 @@ bool InvokeBindExpression(IDataContext* context, const wchar_t* text, BindingTra
     if (!ParseBindArguments(parseContext, cursor, sourceName, methodPath, bindType, updateType)) return false;
     WEventBind<void()> bind;
     bind.Init(context->GetContextName(), &context->GetDataSourceReference(sourceName), methodPath, Timer);
-    bind.Connect();
+    {
+        const DocumentPlace place(element, attribute);
+        bind.Connect();
+    }
     tracker.LoadActivity(bind);
     dynamic_cast<BindingHelpers::IInvokable<void()>&>(*bind.GetInvokable()).Invoke();
     tracker.TrackEvent(bind);

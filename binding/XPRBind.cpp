@@ -104,9 +104,9 @@ void WXPRParser::Read(T& value) {
 namespace Framework {
 
 template <class T, class... Types>
-constexpr bool kIsOneOf = (std::is_same_v<T, Types> || ...);
+constexpr bool kIsAnyOf = (std::is_same_v<T, Types> || ...);
 template <class T>
-constexpr bool kIsExpressionType = kIsOneOf<T, int, unsigned, unsigned long, double, Str, WCmnUI_Guid,
+constexpr bool kIsExpressionType = kIsAnyOf<T, int, unsigned, unsigned long, double, Str, WCmnUI_Guid,
                                             WUnitValuePair, WXmlNode, CPoint, CSize, CRect>;
 
 [[noreturn]] static void ThrowUnsupported() { throw Str(L"XPR binding does not support this data type"); }

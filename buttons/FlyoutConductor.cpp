@@ -428,6 +428,7 @@ bool WFlyoutConductor::SwallowsMove(CWnd* window, CPoint point) {
     lastMovePoint = point;
 
     WMFCFlyoutVisual* const first = GetRootFlyout();
+    rootBeforeMove = first ? NameOf(*first) : Str();
     ItemContainer* const launchBar = first ? GetLaunchContainer(NameOf(*first)) : nullptr;
     if (!IsInFlyoutChain(window) && !IsWindowOfContainer(window, launchBar)) return true;
 
@@ -503,7 +504,10 @@ bool WFlyoutConductor::SwallowsPress(UINT message, CWnd* window, CPoint point) {
                 CloseAll(false);
                 return true;
             }
-            if (isLeft) item->OnItemLButtonDown(0, point);
+            // A finger comes from nowhere: its way to the item has opened what its press would close.
+            const bool isOpenedByFinger =
+                TmsWindows::GetLastPress().pointerType != 0 && NameOf(*first) != rootBeforeMove;
+            if (isLeft && !isOpenedByFinger) item->OnItemLButtonDown(0, point);
             return !IsItemDragInProgress();
         }
     }

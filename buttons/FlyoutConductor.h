@@ -84,6 +84,7 @@ private:
     Visual root;
     bool hasRoot = false;
     CPoint lastMovePoint{-1, -1};
+    TmsStringT<wchar_t> rootBeforeMove;
     std::map<TmsStringT<wchar_t>, Record, LessNoCase> flyouts;   // by name
     std::map<TmsStringT<wchar_t>, Visual, LessNoCase> openFrom;  // by the name of the flyout that launched it
     std::vector<Visual> openStack;                               // bottom first

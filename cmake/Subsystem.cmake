@@ -4,9 +4,23 @@
 # don't need the internal ones.
 set_property(GLOBAL PROPERTY TMS_TESTED "")
 
-# Sources of a folder are compiled twelve at a time, which takes a fifth of the time: so names in its unnamed namespaces
-# must differ. The made files name them from the root, so that all work trees share what ccache keeps.
-function(tms_unity result target)
+# tms_unity(RESULT NAME FEW source...): makes files that compile the sources together, which takes a tenth of the time:
+# so names in the unnamed namespaces of a folder must differ. FEW is how many at a time while one changes one after the
+# other. The made files name them from the root, so that all work trees share what ccache keeps.
+function(tms_unity result name few)
+  set(at_once 24)
+  if(TMS_SMALL_STEPS)
+    set(at_once ${few})
+  elseif(name STREQUAL binding)  # makes each of its templates for 27 types
+    set(at_once 12)
+  endif()
+  if(at_once EQUAL 1)
+    set(${result} ${ARGN} PARENT_SCOPE)
+    return()
+  endif()
+  list(LENGTH ARGN count)
+  math(EXPR files "(${count} + ${at_once} - 1) / ${at_once}")
+  math(EXPR at_once "(${count} + ${files} - 1) / ${files}")  # as many in each
   set(made "")
   set(batch "")
   set(number 0)
@@ -15,10 +29,10 @@ function(tms_unity result target)
       cmake_path(RELATIVE_PATH source BASE_DIRECTORY ${PROJECT_SOURCE_DIR})
       string(APPEND batch "#include \"${source}\"\n")
       math(EXPR number "${number} + 1")
-      math(EXPR rest "${number} % 12")
+      math(EXPR rest "${number} % ${at_once}")
     endif()
     if(batch AND (source STREQUAL end OR rest EQUAL 0))
-      set(file ${PROJECT_BINARY_DIR}/unity/${target}_${number}.cpp)
+      set(file ${PROJECT_BINARY_DIR}/unity/${name}_${number}.cpp)
       file(CONFIGURE OUTPUT ${file} CONTENT "${batch}" @ONLY)  # left alone when it says the same
       list(APPEND made ${file})
       set(batch "")
@@ -53,7 +67,7 @@ function(tms_library name)
     string(REPLACE "/" "_" target ${folder})
     file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
     if(sources)
-      tms_unity(sources ${target} ${sources})
+      tms_unity(sources ${target} 12 ${sources})
       string(PREPEND target tamso_)  # the program that uses us may have targets of these names
       add_library(${target} OBJECT ${sources})
       target_precompile_headers(${target} REUSE_FROM ${name}_pch)
@@ -71,7 +85,9 @@ endfunction()
 # tms_part(NAME FOLDER LIBRARY...): the folder as a library of its own, which is loaded when somebody needs it.
 function(tms_part name folder)
   file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+  tms_unity(sources tms${name} 1 ${sources})
   add_library(tms${name} SHARED ${sources})
+  target_include_directories(tms${name} PRIVATE ${PROJECT_SOURCE_DIR})
   target_link_libraries(tms${name} PRIVATE tmsplatform ${ARGN})
   set_target_properties(tms${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY $<TARGET_FILE_DIR:tmsplatform>/tamso
                                               INSTALL_RPATH \$ORIGIN/..)
@@ -83,6 +99,9 @@ function(tms_tests)
   add_library(test_support OBJECT ${support})
   target_precompile_headers(test_support PRIVATE cmake/test-pch.h)
   target_link_libraries(test_support PUBLIC tmsplatform GTest::gmock)
+  if(NOT TMS_SMALL_STEPS)
+    target_compile_options(test_support PUBLIC -O0)  # what they test is optimised
+  endif()
 
   get_property(tested GLOBAL PROPERTY TMS_TESTED)
   foreach(entry IN LISTS tested)
@@ -91,9 +110,12 @@ function(tms_tests)
     list(GET entry 1 library)
     string(REPLACE "/" "_" name test_${folder})
     file(GLOB sources CONFIGURE_DEPENDS ${folder}/tests/*.cpp)
+    tms_unity(sources ${name} 1 ${sources})
     # Programs and libraries cannot share a precompiled header: the sources make an object library of their own.
     add_library(${name}_objects OBJECT ${sources})
     target_precompile_headers(${name}_objects REUSE_FROM test_support)
+    target_include_directories(${name}_objects PRIVATE ${PROJECT_SOURCE_DIR})
+    target_compile_options(${name}_objects PRIVATE $<TARGET_PROPERTY:test_support,INTERFACE_COMPILE_OPTIONS>)
     target_link_libraries(${name}_objects PRIVATE ${library} tmsplatform GTest::gmock)
     add_executable(${name} $<TARGET_OBJECTS:${name}_objects> $<TARGET_OBJECTS:test_support>)
     target_link_libraries(${name} PRIVATE ${library} GTest::gmock)

@@ -205,9 +205,11 @@ void WQuickCustomizeDS::WriteRows(const Rows& rows) {
     WXmlNode group;
     for (const Row& row : rows) {
         const bool isFirst = &row == &rows.front();
-        if (row.indent == 0 && (isFirst || row.opensFlyout || (&row)[-1].indent > 0))
-            group =
-                XmlContainer(itemList).CreateItem(nullptr, nullptr, kind).GetNode().CreateChild(L"container");
+        if (row.indent == 0 && (isFirst || row.opensFlyout || (&row)[-1].indent > 0)) {
+            const WXmlNode heading = XmlContainer(itemList).CreateItem(nullptr, nullptr, kind).GetNode();
+            if (isFirst) heading.Attribute(L"@noHeader").SetBool(true);  // there is nothing to divide it from
+            group = heading.CreateChild(L"container");
+        }
 
         const WXmlNode node = XmlContainer(group)
                                   .CreateItem(StripMenuText(row.caption, MenuText_Mnemonics), nullptr, kind)

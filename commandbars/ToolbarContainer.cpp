@@ -22,7 +22,7 @@ using Framework::Internal::IBarData;
 namespace {
 
 constexpr wchar_t endCap[] = L"tmsfrmwk_separator_toolbar_endcap";
-constexpr wchar_t separatorItem[] = L"266435b4-6e53-460f-9fa7-f45be187d400";
+constexpr wchar_t separatorGuid[] = L"266435b4-6e53-460f-9fa7-f45be187d400";
 constexpr wchar_t quickCustomizeTip[] = L"10609feb-c526-49e9-a71d-d5dd96e0fa3a";
 constexpr wchar_t paletteCategory[] = L"toolbar+palette";
 constexpr double glyphScale = 0.7;
@@ -393,7 +393,7 @@ void WToolbarContainer::HideDisabledItems() {
     };
     bool isAnyShown = false, isSeparatorHidden = false;
     ForEachItem([&](_ICmnUI_UIItem& item) {
-        if (!(item.GetGUID() == separatorItem)) {
+        if (!(item.GetGUID() == separatorGuid)) {
             if (isOfUse(item))
                 isAnyShown = true;
             else

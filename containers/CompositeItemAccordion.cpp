@@ -14,7 +14,7 @@ namespace {
 
 constexpr const wchar_t* tab = L"tab";  // why a child of an accordion is hidden
 
-Str GuidOf(const _ICmnUI_UIItem& item) { return item.GetGUID().GetString(); }
+Str GuidText(const _ICmnUI_UIItem& item) { return item.GetGUID().GetString(); }
 
 }  // namespace
 
@@ -41,7 +41,7 @@ std::vector<_ICmnUI_UIItem*> WCompositeItem::GetCandidates() {
 
 WCompositeItem::Guids WCompositeItem::GetCandidateGuids() {
     Guids guids;
-    for (_ICmnUI_UIItem* item : GetCandidates()) guids.push_back(GuidOf(*item));
+    for (_ICmnUI_UIItem* item : GetCandidates()) guids.push_back(GuidText(*item));
     return guids;
 }
 
@@ -136,7 +136,7 @@ Str WCompositeItem::Resolve(const Str& guid, bool fallback) {
     const bool isAccordion = collapseMode.GetValue() == L"autohide";
     bool isShown = false;
     for (_ICmnUI_UIItem* item : GetCandidates()) {
-        const bool matches = EqualsNoCase(GuidOf(*item), guid);
+        const bool matches = EqualsNoCase(GuidText(*item), guid);
         const bool hide = isAccordion && !matches;
         if (item->GetForcedHidden(tab) != hide) {
             item->SetForcedHidden(tab, hide, true);

@@ -238,6 +238,7 @@ void WCmnUI_CellCombo::OnCCBNEyedropper() {
 }
 
 void WCmnUI_CellCombo::OnCCBNCloseUp() {
+    previewTimer.Stop();  // a cell chosen quickly is previewed no more
     const Alive alive(this);
     onCancelPreview.Fire();
     // A control that just got the focus keeps it.

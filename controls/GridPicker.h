@@ -13,6 +13,7 @@ public:
     static BindingMap GetBindingMap();
 
     // The item
+    bool WantsKey(unsigned key) override { return key == VK_DELETE && onDeleteKey.GetEventBind()->IsBound(); }
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
 

@@ -71,6 +71,7 @@ public:
     void PopupOnOk() override { ForgetEditor(); }
     void PopupOnCancel() override { ForgetEditor(); }
 
+    bool WantsKey(unsigned key) override;
     BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 

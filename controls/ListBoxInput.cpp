@@ -67,6 +67,12 @@ LRESULT WListBox::OnBeginDrag(NMLISTVIEW*) {
 
 // Keys
 
+// Delete and Insert are the program's when nothing is bound to them here.
+bool WListBox::WantsKey(unsigned key) {
+    if (key == VK_INSERT) return IsDown(VK_CONTROL) || onAddItem.GetEventBind()->IsBound();
+    return key == VK_DELETE && onDeleteItem.GetEventBind()->IsBound();
+}
+
 BOOL WListBox::PreTranslateMessage(MSG* message) {
     if (message->message == WM_MOUSEMOVE || message->message == WM_MOUSEWHEEL ||
         message->message == WM_MOUSELEAVE)
@@ -81,7 +87,10 @@ BOOL WListBox::PreTranslateMessage(MSG* message) {
     };
     static HACCEL table = nullptr;  // one for all lists, until the program ends
     if (!table) table = CreateAcceleratorTableW(keys, static_cast<int>(std::size(keys)));
-    if (table && TranslateAcceleratorW(m_hWnd, table, message)) return TRUE;
+    const auto key = static_cast<unsigned>(message->wParam);
+    const bool isLeft =
+        message->message == WM_KEYDOWN && (key == VK_DELETE || key == VK_INSERT) && !WantsKey(key);
+    if (table && !isLeft && TranslateAcceleratorW(m_hWnd, table, message)) return TRUE;
     return !alive || CListCtrl::PreTranslateMessage(message);
 }
 

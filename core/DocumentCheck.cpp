@@ -265,7 +265,8 @@ private:
 
     // What the attribute refers to, if it leads nowhere.
     const wchar_t* FindMissing(const WXmlNode& element, const Str& attribute, const Str& text) const {
-        if (attribute == L"captionRef") return Resources::GetString(text).IsEmpty() ? L"text" : nullptr;
+        if (attribute == L"captionRef" || (attribute == L"tooltipRef" && text.CompareNoCase(kNoTooltip) != 0))
+            return Resources::GetString(text).IsEmpty() ? L"text" : nullptr;
         if (attribute == L"category" && element.GetName() == L"viewHost")
             return viewCategories.contains(text) ? nullptr : L"view or dockHost for";
         if (attribute == L"initialFocus" || attribute == L"defaultPushButton") {

@@ -17,13 +17,7 @@ HGLOBAL RenderFutureToHGlobal(std::shared_future<std::vector<BYTE>> bytes) {
 namespace Framework {
 
 DWORD DoDragDrop(const TmsClip::MimeDataView& data, bool) {
-    auto* source = new COleDataSource;
-    for (const TmsClip::FormatView& view : data.GetViewsForAllFormats()) {
-        const UINT format =
-            view.descriptor ? view.descriptor->Number() : RegisterClipboardFormatW(view.name.c_str());
-        if (HGLOBAL block = view.GetGlobalData())
-            source->CacheGlobalData(static_cast<CLIPFORMAT>(format), block);
-    }
+    COleDataSource* const source = TmsClip::MakeDataSource(data);
     const DROPEFFECT effect = source->DoDragDrop(DROPEFFECT_COPY);
     source->Release();
     return effect;

@@ -1,13 +1,21 @@
 #include "datasources/WorkspacesDS.h"
 
+#include <filesystem>
+
 #include "binding/IDataContext.h"
 #include "core/Customize.h"
 #include "core/IFrameWrkMgr.h"
+#include "datasources/DeleteWorkspaceConfirmDS.h"
+#include "datasources/DialogDataContext.h"
 #include "platform/host.h"
+#include "platform/kernel.h"
+#include "platform/resources.h"
 
 namespace {
 
 const DataSourceFactory<Framework::WorkspacesDS> workspacesFactory(L"frame");
+
+constexpr wchar_t shippedWorkspace[] = L"Default";  // takes the place of one that is deleted
 
 // Null: the program has no workspaces to choose from.
 IWorkspaceManager* FindWorkspaces() {
@@ -23,6 +31,8 @@ void WorkspacesDS::FillDataSourceMap() {
     RegisterXmlNodeProperty<&WorkspacesDS::GetList>(L"List");
     RegisterUIntProperty<&WorkspacesDS::GetChosen, &WorkspacesDS::SwitchTo>(L"Chosen");
     RegisterMethod<&WorkspacesDS::OnNew>(L"OnNew");
+    RegisterIntProperty<&WorkspacesDS::MayDelete>(L"MayDelete");
+    RegisterMethod<&WorkspacesDS::OnDelete>(L"OnDelete");
     RegisterMethod<&WorkspacesDS::OnExport>(L"OnExport");
     RegisterMethod<&WorkspacesDS::OnImport>(L"OnImport");
 }
@@ -55,13 +65,38 @@ void WorkspacesDS::SwitchTo(unsigned index) {
     const std::vector<WorkspaceFile> files = workspaces->GetWorkspaceFiles();
     if (index >= files.size() || files[index].name == workspaces->GetCurrent()) return;
     if (workspaces->SwitchTo(files[index].name, 1, 1) != 0) workspaces->OnSwitchFailed(files[index].name);
-    UpdateListeners(L"List");
+    UpdateListeners(L"List,MayDelete");
 }
 
 void WorkspacesDS::OnNew() {
     Internal::Customize().NewWorkspace();
-    UpdateListeners(L"List");
+    UpdateListeners(L"List,MayDelete");
 }
+int WorkspacesDS::MayDelete() {
+    IWorkspaceManager* const workspaces = FindWorkspaces();
+    return workspaces && workspaces->GetCurrent() != shippedWorkspace &&
+           workspaces->FindWorkspaceFile(shippedWorkspace);
+}
+// The menu that led here closes first.
+void WorkspacesDS::OnDelete() {
+    DialogDataContext<WDeleteWorkspaceConfirmDS> question(GetDataContext(), L"WDeleteWorkspaceConfirmDS");
+    if (!MayDelete() || !question.GetSource() ||
+        question.GetSource()->ShowDeleteConfirmationDialog(true) != IUserInterfaceMgr::CloseWithOK)
+        return;
+    reload = GetDataContext()->GetUIMgr()->QueueUITask(std::function<void()>([this] { DeleteCurrent(); }));
+}
+void WorkspacesDS::DeleteCurrent() {
+    IWorkspaceManager* const workspaces = FindWorkspaces();
+    if (!workspaces) return;
+    const TmsStringT<wchar_t> folder = workspaces->GetWorkspaceFolder();
+    if (workspaces->SwitchTo(shippedWorkspace, 1, 1) != 0)
+        return workspaces->OnSwitchFailed(shippedWorkspace);
+    std::error_code error;
+    std::filesystem::remove_all(TmsKernel::NativePath(folder.AsView()), error);
+    if (error) TmsComponent::MessageMgr::ShowWarning(Resources::GetString(L"tmsfrmwk_delete_failed"));
+    UpdateListeners(L"List,MayDelete");
+}
+
 void WorkspacesDS::OnExport() { Internal::Customize().ShowExportWorkspaceDialog(GetDataContext()); }
 
 // The new parts are in the workspace's file. They are shown once the menu that led here has closed.
@@ -71,7 +106,7 @@ void WorkspacesDS::OnImport() {
     if (imported)
         reload = GetDataContext()->GetUIMgr()->QueueUITask(
             std::function<void()>([] { GetFrameworkManager()->WorkSpaceChanged(0, 1); }));
-    UpdateListeners(L"List");
+    UpdateListeners(L"List,MayDelete");
 }
 
 }  // namespace Framework

@@ -21,6 +21,9 @@ private:
     unsigned GetChosen() { return 0; }
     void SwitchTo(unsigned index);
     void OnNew();
+    int MayDelete();
+    void OnDelete();
+    void DeleteCurrent();
     void OnExport();
     void OnImport();
     void OnImported(bool successful) { imported = successful; }

@@ -47,7 +47,9 @@ void AddImage(const Framework::ImageList& images, const Str& name, int size, Col
 
 }  // namespace
 
-ControlsDS::ControlsDS() {
+// Only the document of all controls shows them: the drawing program starts without their pictures.
+void ControlsDS::OnStartUp() {
+    Documents::Get().StayEmpty();
     Str items, pale;  // rows of colors
     for (const auto& paint : paints) {
         AddImage(images, paint.name, 16, [&](int, int) { return paint.color; });
@@ -87,21 +89,23 @@ ControlsDS::ControlsDS() {
         L"<header><itemData text='Name' xpath='@text' length='90'/><itemData text='Code' xpath='@code' "
         L"length='70'/></header>");
     tree = Parse(
-        L"<items><itemData guid='warm' text='Warm'><itemData guid='red' text='Red' icon='icon "
-        L"red'/><itemData "
-        L"guid='yellow' text='Yellow' icon='icon yellow'/></itemData><itemData guid='cold' "
-        L"text='Cold'><itemData "
-        L"guid='blue' text='Blue' icon='icon blue'/><itemData guid='teal' text='Teal' "
-        L"icon='icon teal'/></itemData></items>");
+        LR"(<items>
+        <itemData guid='warm' text='Warm'>
+            <itemData guid='red' text='Red' icon='icon red'/><itemData guid='yellow' text='Yellow' icon='icon yellow'/>
+        </itemData>
+        <itemData guid='cold' text='Cold'>
+            <itemData guid='blue' text='Blue' icon='icon blue'/><itemData guid='teal' text='Teal' icon='icon teal'/>
+        </itemData></items>)");
     wheelMarkers = Parse(
         L"<items><itemData guid='a' x='0.5' y='0.1' image='red'/><itemData guid='b' x='0.7' y='0.6' "
         L"image='blue'/></items>");
     chosenSwatch = Parse(L"<container><itemData guid='yellow'/></container>");
     contentChosen = Parse(L"<itemData guid='2'/>");
     entries = Parse(
-        L"<items><itemData text='dynamicButton'/><itemData text='dynamicMenu'><container><itemData "
-        L"text='Red'/><itemData "
-        L"text='Blue'/></container></itemData></items>");
+        LR"(<items>
+        <itemData text='dynamicButton'/>
+        <itemData text='dynamicMenu'><container><itemData text='Red'/><itemData text='Blue'/></container></itemData>
+        </items>)");
     noRows = Parse(L"<items/>");
     for (WXmlNode* const chosen : {&selection, &branch, &swatch, &wheelMarker, &contentSelection})
         *chosen = Parse(L"<container/>");

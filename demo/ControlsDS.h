@@ -15,13 +15,12 @@ class ControlsDS : public DataSource<ControlsDS> {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    ControlsDS();
     void FillDataSourceMap();
 
 private:
     using Row = unsigned long long;
 
-    void OnStartUp() { Documents::Get().StayEmpty(); }
+    void OnStartUp();
     void OnReset() { Set<&ControlsDS::isChecked>(0); }
     void SetRow(const WXmlNode& chosen);
     Str GetPaint() const { return paint; }
@@ -60,14 +59,15 @@ private:
     }
 
     Framework::ImageList images{new Framework::ImageListBase};
-    WXmlNode rows, columns, tree, swatches, wheelMarkers, entries, noRows;
-    WXmlNode selection, chosen, chosenSwatch, row, branch, swatch, wheelMarker, contentSelection,
-        contentChosen;
-    WCmnUI_List words, cells, selectedCells, chosenCells;
-    WCmnUI_ListItem word, cell;
-    WCmnUI_List noCells;
-    WCmnUI_ListItem noCell;
-    TmsUtils::Any date, markers, selectedMarkers, chosenMarkers, noMarkers, icon = ID_CString();
+    WXmlNode rows, columns, tree, swatches, wheelMarkers, entries;
+    WCmnUI_List words, cells;
+    TmsUtils::Any markers;
+    // What the person chooses, what is chosen from the beginning, and what has nothing to choose
+    WXmlNode selection, row, branch, swatch, wheelMarker, contentSelection;
+    WXmlNode chosen, chosenSwatch, contentChosen, noRows;
+    WCmnUI_List selectedCells, chosenCells, noCells;
+    WCmnUI_ListItem word, cell, noCell;
+    TmsUtils::Any date, selectedMarkers, chosenMarkers, noMarkers, icon = ID_CString();
     double value = 40, height = 25, fraction = 0.4;
     int anchor = 4;
     int isChecked = 0;

@@ -1,12 +1,16 @@
 #include "demo/DemoDS.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "core/Customize.h"
 #include "core/IFrameWrkMgr.h"
+#include "demo/Choices.h"
 #include "demo/Commands.h"
 #include "demo/Document.h"
 #include "demo/Documents.h"
 #include "frames/IUserInterfaceMgr.h"
+#include "platform/kernel.h"
 
 static DataSourceFactory<DemoDS> demoDSFactory(L"frame");
 
@@ -26,6 +30,7 @@ void DemoDS::FillDataSourceMap() {
     RegisterStringProperty<&DemoDS::GetTool, &DemoDS::SetTool>(L"Tool");
     RegisterStringProperty<&DemoDS::GetFile>(L"File");  // a bar from anywhere may bind to it
     RegisterIntProperty<&DemoDS::HasDarkColors, &DemoDS::SetDarkColors>(L"DarkColors");
+    RegisterIntProperty<&DemoDS::IsCustomizing, &DemoDS::SetCustomizing>(L"Customizing");
     RegisterIntProperty<&DemoDS::HasSelection>(L"HasSelection");
     RegisterIntProperty<&DemoDS::GetShapeCount>(L"ShapeCount");
     RegisterReadWriteProperty<&DemoDS::GetSide<0>, &DemoDS::SetSide<0>>(L"Left");
@@ -37,8 +42,24 @@ void DemoDS::FillDataSourceMap() {
     RegisterStringProperty<&DemoDS::GetOutlineStyle, &DemoDS::SetOutlineStyle>(L"OutlineStyle");
     RegisterStringProperty<&DemoDS::GetOutlineStylePreview, &DemoDS::SetOutlineStylePreview>(
         L"OutlineStylePreview");
+    RegisterProperty<&DemoDS::GetOutlineStyles>(L"OutlineStyles");
+    RegisterReadWriteProperty<&DemoDS::GetOutlineStyleCell, &DemoDS::SetOutlineStyleCell>(
+        L"OutlineStyleCell");
+    RegisterReadWriteProperty<&DemoDS::GetOutlineStyleCell, &DemoDS::ShowOutlineStyleCell>(
+        L"OutlineStyleShown");
+    RegisterMethod<&DemoDS::HideOutlineStyleCell>(L"HideOutlineStyle");
     RegisterStringProperty<&DemoDS::GetColor<true>, &DemoDS::SetColor<true>>(L"Fill");
     RegisterStringProperty<&DemoDS::GetColor<false>, &DemoDS::SetColor<false>>(L"Outline");
+    RegisterProperty<&DemoDS::GetSwatches<true>>(L"FillSwatches");
+    RegisterProperty<&DemoDS::GetSwatches<false>>(L"OutlineSwatches");
+    RegisterReadWriteProperty<&DemoDS::GetSwatch<true>, &DemoDS::SetSwatch<true>>(L"FillSwatch");
+    RegisterReadWriteProperty<&DemoDS::GetSwatch<false>, &DemoDS::SetSwatch<false>>(L"OutlineSwatch");
+    RegisterProperty<&DemoDS::GetImages>(L"Images");
+    RegisterIntProperty<&DemoDS::GetAnchor, &DemoDS::SetAnchor>(L"Anchor");
+    RegisterStringProperty<&DemoDS::GetZoom, &DemoDS::SetZoom>(L"Zoom");
+    RegisterProperty<&DemoDS::GetZoomRows>(L"ZoomRows");
+    RegisterReadWriteProperty<&DemoDS::GetZoomRow, &DemoDS::SetZoomRow>(L"ZoomRow");
+    RegisterReadWriteProperty<&DemoDS::GetZoomLevel, &DemoDS::SetZoomLevel>(L"ZoomLevel");
 }
 
 void DemoDS::OnStartUp() { CreateCommandItems(); }
@@ -50,8 +71,10 @@ void DemoDS::OnDrop(Framework::DropDataPtr drop) { drop->effect = Documents::Get
 
 void DemoDS::OnSelectionChanged() {
     UpdateListeners(
-        L"HasSelection,ShapeCount,Left,Top,Width,Height,OutlineWidth,OutlineStyle,Opacity,Fill,Outline,File");
+        L"HasSelection,ShapeCount,Left,Top,Width,Height,OutlineWidth,OutlineStyle,Opacity,Fill,Outline,File,"
+        L"FillSwatch,OutlineSwatch,OutlineStyleCell");
 }
+void DemoDS::OnLookChanged() { UpdateListeners(L"Zoom,ZoomRow,ZoomLevel"); }
 
 Drawing* DemoDS::GetDrawing() {
     Document* document = Documents::Get().GetActive();
@@ -89,9 +112,22 @@ void DemoDS::SetDarkColors(int dark) {
     UpdateListeners(L"DarkColors");
 }
 
+void DemoDS::SetCustomizing(int on) {
+    isCustomizing = on != 0;
+    Framework::Internal::Customize().SetCustomizeMode(isCustomizing);
+    UpdateListeners(L"Customizing");
+}
+
 TmsStringT<wchar_t> DemoDS::GetFile() const {
     const Drawing* drawing = GetDrawing();
     return drawing ? drawing->GetPath() : Str();
+}
+
+// The place and size of the selection
+
+void DemoDS::SetAnchor(int newAnchor) {
+    anchor = newAnchor;
+    UpdateListeners(L"Anchor,Left,Top");
 }
 
 template <int side>
@@ -99,23 +135,29 @@ double DemoDS::GetSide() const {
     const Drawing* drawing = GetDrawing();
     if (!drawing || drawing->GetSelection().empty()) return 0;
     const SkRect rect = drawing->GetSelectionRect();
-    const float sides[] = {rect.left(), rect.top(), rect.width(), rect.height()};
+    const float sides[] = {rect.left() + rect.width() * static_cast<float>(anchor % 3) / 2,
+                           rect.top() + rect.height() * static_cast<float>(anchor / 3) / 2, rect.width(),
+                           rect.height()};
     return sides[side] / perInch;
 }
+// The anchor stays where it is while the size changes.
 template <int side>
 void DemoDS::SetSide(double length) {
+    constexpr bool isSize = side >= 2;
+    constexpr int axis = side % 2;
     Drawing* drawing = GetDrawing();
-    if (!drawing || drawing->GetSelection().empty()) return;
-    const SkRect old = drawing->GetSelectionRect();
-    float sides[] = {old.left(), old.top(), old.width(), old.height()};
-    const float value = static_cast<float>(length * perInch);
-    if (std::abs(sides[side] - value) < 0.001f || (side >= 2 && value <= 0)) return;
-    sides[side] = value;
-    const float sx = old.width() > 0 ? sides[2] / old.width() : 1,
-                sy = old.height() > 0 ? sides[3] / old.height() : 1;
+    const float value = static_cast<float>(length * perInch),
+                former = static_cast<float>(GetSide<side>() * perInch);
+    if (!drawing || drawing->GetSelection().empty() || std::abs(former - value) < 0.001f ||
+        (isSize && value <= 0))
+        return;
+    const float fixed = static_cast<float>(GetSide<axis>() * perInch);
+    const float scale = isSize && former > 0 ? value / former : 1, by = isSize ? 0 : value - former;
     drawing->ChangeSelection(L"", [&](Shape& shape) {
-        for (SkPoint& point : shape.points)
-            point = {sides[0] + (point.x() - old.left()) * sx, sides[1] + (point.y() - old.top()) * sy};
+        for (SkPoint& point : shape.points) {
+            SkScalar& place = axis ? point.fY : point.fX;
+            place = fixed + (place - fixed) * scale + by;
+        }
     });
 }
 
@@ -141,9 +183,12 @@ void DemoDS::SetOpacity(int percent) {
     const int value = std::clamp(percent, 0, 100);
     if (value == GetOpacity()) return;
     Documents::Get().GetTools().opacity = value;
-    if (GetShape())  // a slider brings many on its way
+    // A slider brings many on its way: all of one press are a step.
+    const POINT press = TmsWindows::GetLastPress().point;
+    if (GetShape())
         GetDrawing()->ChangeSelection(
-            L"opacity", [&](Shape& shape) { shape.opacity = value; }, true);
+            Str::Format(L"opacity %d %d", press.x, press.y).c_str(),
+            [&](Shape& shape) { shape.opacity = value; }, GetKeyState(VK_LBUTTON) < 0);
     else
         UpdateListeners(L"Opacity");
 }
@@ -159,19 +204,31 @@ void DemoDS::SetOutlineStyle(Str name) {
     if (GetShape())
         GetDrawing()->ChangeSelection(L"", [&](Shape& shape) { shape.outlineStyle = *style; });
     else
-        UpdateListeners(L"OutlineStyle");
+        UpdateListeners(L"OutlineStyle,OutlineStyleCell");
+}
+WCmnUI_List DemoDS::GetOutlineStyles() const { return Choices::GetOutlineStyles(); }
+WCmnUI_ListItem DemoDS::GetOutlineStyleCell() const {
+    WCmnUI_List styles = Choices::GetOutlineStyles();  // shares the entries
+    return *styles.FindByDataString(GetOutlineStyle(), true);
 }
 void DemoDS::SetOutlineStylePreview(Str name) {
     outlineStylePreview = name;
     Documents::Get().Preview(FindOutlineStyle(name));
 }
 
+// Colors
+
 template <bool fill>
 TmsStringT<wchar_t> DemoDS::GetColor() const {
-    const Shape* shape = GetShape();
+    constexpr SkColor Shape::*part = fill ? &Shape::fill : &Shape::outline;
     const ToolSettings& tools = Documents::Get().GetTools();
-    const SkColor color =
-        fill ? (shape ? shape->fill : tools.fill) : (shape ? shape->outline : tools.outline);
+    SkColor color = fill ? tools.fill : tools.outline;
+    if (const Shape* shape = GetShape()) {
+        const Drawing& drawing = *GetDrawing();
+        color = shape->*part;
+        for (const size_t index : drawing.GetSelection())
+            if (drawing.GetShapes()[index].*part != color) return {};
+    }
     return SkColorGetA(color) ? Str::Format(L"#%06X", color & 0xFFFFFF) : Str(L"none");
 }
 template <bool fill>
@@ -186,5 +243,51 @@ void DemoDS::SetColor(Str text) {
         GetDrawing()->ChangeSelection(L"",
                                       [&](Shape& shape) { (fill ? shape.fill : shape.outline) = color; });
     else
-        UpdateListeners(fill ? L"Fill" : L"Outline");
+        UpdateListeners(fill ? L"Fill,FillSwatch" : L"Outline,OutlineSwatch");
+}
+
+template <bool fill>
+WXmlNode DemoDS::GetSwatches() const {
+    return Choices::GetSwatches(fill ? L"Fill" : L"Outline");
+}
+template <bool fill>
+WXmlNode DemoDS::GetSwatch() const {
+    return Choices::ToRow(GetColor<fill>());
+}
+template <bool fill>
+void DemoDS::SetSwatch(WXmlNode chosen) {
+    SetColor<fill>(Choices::ToName(chosen));
+}
+
+// Zoom
+
+DrawingView* DemoDS::GetView() {
+    Document* document = Documents::Get().GetActive();
+    return document ? &document->GetView() : nullptr;
+}
+
+TmsStringT<wchar_t> DemoDS::GetZoom() const {
+    const DrawingView* view = GetView();
+    return view ? Str::Format(L"%d%%", std::lround(view->GetZoom() * 100)) : Str();
+}
+void DemoDS::SetZoom(Str percent) {
+    const wchar_t* end = nullptr;
+    const double value = TmsKernel::ReadDouble(percent.c_str(), &end);
+    if (DrawingView* view = GetView(); view && value > 0 && percent != GetZoom()) view->ZoomTo(value / 100);
+    OnLookChanged();  // what cannot be read gives way to what is
+}
+
+WXmlNode DemoDS::GetZoomRows() const { return Choices::GetZooms(); }
+WXmlNode DemoDS::GetZoomRow() const { return Choices::ToRow(GetZoom()); }
+void DemoDS::SetZoomRow(WXmlNode chosen) { SetZoom(Choices::ToText(chosen)); }
+
+double DemoDS::GetZoomLevel() const {
+    const DrawingView* view = GetView();
+    constexpr double least = DrawingView::leastZoom;
+    return view ? 100 * std::log(view->GetZoom() / least) / std::log(DrawingView::largestZoom / least) : 0;
+}
+void DemoDS::SetZoomLevel(double level) {
+    constexpr double least = DrawingView::leastZoom;
+    if (DrawingView* view = GetView())
+        view->ZoomTo(least * std::pow(DrawingView::largestZoom / least, level / 100));
 }

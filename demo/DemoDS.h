@@ -1,9 +1,14 @@
 #pragma once
 
 #include "binding/DropData.h"
+#include "binding/List.h"
 #include "demo/Drawing.h"
 #include "items/Guid.h"
 #include "platform/bindery.h"
+#include "platform/glazier.h"
+#include "platform/xml.h"
+
+class DrawingView;
 
 // The tools and the selected shapes, as the user interface binds to them. Lengths are inches here.
 class DemoDS : public DataSource<DemoDS> {
@@ -12,6 +17,7 @@ public:
 
     void FillDataSourceMap();
     void OnSelectionChanged();
+    void OnLookChanged();  // of the active drawing
 
 private:
     void OnStartUp();
@@ -28,6 +34,8 @@ private:
     Str GetFile() const;
     int HasDarkColors() const;
     void SetDarkColors(int dark);
+    int IsCustomizing() const { return isCustomizing; }
+    void SetCustomizing(int on);
     int HasSelection() const;
     int GetShapeCount() const;
 
@@ -44,13 +52,39 @@ private:
     // The selection is shown with it while the pointer rests on a style. Empty: as it is.
     Str GetOutlineStylePreview() const { return outlineStylePreview; }
     void SetOutlineStylePreview(Str name);
+    WCmnUI_List GetOutlineStyles() const;
+    WCmnUI_ListItem GetOutlineStyleCell() const;
+    void SetOutlineStyleCell(WCmnUI_ListItem chosen) { SetOutlineStyle(chosen.GetDataString()); }
+    void ShowOutlineStyleCell(WCmnUI_ListItem shown) { SetOutlineStylePreview(shown.GetDataString()); }
+    void HideOutlineStyleCell() { SetOutlineStylePreview(Str()); }
     template <bool fill>
-    Str GetColor() const;
+    Str GetColor() const;  // empty: the selected shapes differ
     template <bool fill>
     void SetColor(Str color);
+    template <bool fill>
+    WXmlNode GetSwatches() const;
+    template <bool fill>
+    WXmlNode GetSwatch() const;
+    template <bool fill>
+    void SetSwatch(WXmlNode chosen);
+    Framework::ImageList GetImages() const { return images; }
+    int GetAnchor() const { return anchor; }
+    void SetAnchor(int newAnchor);
+
+    Str GetZoom() const;
+    void SetZoom(Str percent);
+    WXmlNode GetZoomRows() const;
+    WXmlNode GetZoomRow() const;
+    void SetZoomRow(WXmlNode chosen);
+    double GetZoomLevel() const;  // 0 to 100, each step the same factor
+    void SetZoomLevel(double level);
 
     static Drawing* GetDrawing();  // that is being worked on, or null
     static const Shape* GetShape();
+    static DrawingView* GetView();
 
+    Framework::ImageList images{new Framework::ImageListBase};
+    bool isCustomizing = false;  // what stands on the bars can be dragged about
+    int anchor = 0;              // the point that X and Y name: 0 to 8, row by row
     Str outlineStylePreview;
 };

@@ -16,6 +16,10 @@ Document::Document(IDataContext* parent, ToolSettings& tools, const Str& newTitl
     context->AddDataSource(source);
     view.onDragOver = [](const TmsClip::DataPtr& data) { return Documents::GetDropEffect(data); };
     view.onDrop = [](const TmsClip::DataPtr& data) { return Documents::Get().OpenDropped(data); };
+    view.onLook = [this] {
+        source->UpdateListeners(L"Across,AcrossHeld,AcrossSeen,AcrossRange,Down,DownHeld,DownSeen,DownRange");
+        Documents::Get().OnLook(*this);
+    };
     drawing.onChange = [this](const SkRect& changed) {
         view.OnDrawingChanged(changed);
         Documents::Get().OnChanged(*this);

@@ -208,10 +208,15 @@ Document* Documents::GetActive() const {
 void Documents::OnActiveViewChanged() {
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"ActiveViewChange");
     AnnounceSelection();
+    if (auto* source = Framework::FindDataSource<DemoDS>(GetRoot())) source->OnLookChanged();
 }
 void Documents::OnChanged(const Document& document) {
     const_cast<Document&>(document).Refresh();
     if (&document == GetActive()) AnnounceSelection();
+}
+void Documents::OnLook(const Document& document) {
+    auto* source = Framework::FindDataSource<DemoDS>(GetRoot());
+    if (source && &document == GetActive()) source->OnLookChanged();
 }
 
 // Files
@@ -338,8 +343,7 @@ void Documents::OnCommand(UINT id) {
             drawing.Redo();
             break;
         case CommandCopy:
-            TmsClip::SetClipboardData(TmsClip::MimeDataView(
-                {{TmsClip::formats::Picture().name, TmsClip::EncodePicture(view.GetPicture())}}));
+            TmsClip::SetClipboardData(TmsClip::MimeDataView(view.GetPicture()));
             break;
         case CommandDelete:
             drawing.DeleteSelection();

@@ -33,6 +33,7 @@ public:
     bool MayCloseAll(bool);
     void OnClosed(Document& document);
     void OnChanged(const Document& document);  // its shapes, their selection, or its file
+    void OnLook(const Document& document);     // another zoom, perhaps
     bool Save(Document& document, const Str& file);
     void SetDarkColors(bool dark);
     void Preview(std::optional<OutlineStyle> style);  // on what is selected in the drawing in use

@@ -7,6 +7,17 @@ void DrawingDS::FillDataSourceMap() {
     RegisterStringProperty<&DrawingDS::GetTitle>(L"Title");
     RegisterStringProperty<&DrawingDS::GetFilePath>(L"FilePath");
     RegisterProperty<&DrawingDS::IsModified>(L"Modified");
+    RegisterReadWriteProperty<&DrawingDS::GetPosition<false>, &DrawingDS::SetPosition<false, false>>(
+        L"Across");
+    RegisterReadWriteProperty<&DrawingDS::GetPosition<false>, &DrawingDS::SetPosition<false, true>>(
+        L"AcrossHeld");
+    RegisterProperty<&DrawingDS::GetSeen<false>>(L"AcrossSeen");
+    RegisterProperty<&DrawingDS::GetRange<false>>(L"AcrossRange");
+    RegisterReadWriteProperty<&DrawingDS::GetPosition<true>, &DrawingDS::SetPosition<true, false>>(L"Down");
+    RegisterReadWriteProperty<&DrawingDS::GetPosition<true>, &DrawingDS::SetPosition<true, true>>(
+        L"DownHeld");
+    RegisterProperty<&DrawingDS::GetSeen<true>>(L"DownSeen");
+    RegisterProperty<&DrawingDS::GetRange<true>>(L"DownRange");
     RegisterProperty<&DrawingDS::GetCreateDelegate>(L"CreateView");
     RegisterProperty<&DrawingDS::GetDestroyDelegate>(L"DestroyView");
     RegisterMethod<&DrawingDS::OnSetFocus>(L"OnSetFocus");
@@ -24,6 +35,29 @@ TmsStringT<wchar_t> DrawingDS::GetFilePath() const {
     return document ? document->GetDrawing().GetPath() : Str();
 }
 int DrawingDS::IsModified() const { return document && document->GetDrawing().IsModified(); }
+
+// Scroll bars
+
+template <bool isDown>
+double DrawingDS::GetPosition() {
+    return document ? document->GetView().GetScroll(isDown).position : 0;
+}
+template <bool isDown, bool isHeld>
+void DrawingDS::SetPosition(double position) {
+    if (!document) return;
+    document->GetView().ScrollTo(isDown, position, isHeld);
+    if (!isHeld) document->GetView().Focus();  // keys and the wheel are for the drawing
+}
+template <bool isDown>
+double DrawingDS::GetSeen() {
+    return document ? document->GetView().GetScroll(isDown).page : 0;
+}
+template <bool isDown>
+double DrawingDS::GetRange() {
+    return document ? document->GetView().GetScroll(isDown).range : 0;
+}
+
+// The view
 
 TmsUtils::Any DrawingDS::GetCreateDelegate() { return TmsUtils::MakeDelegate<&DrawingDS::CreateView>(this); }
 TmsUtils::Any DrawingDS::GetDestroyDelegate() {

@@ -17,6 +17,14 @@ private:
     Str GetTitle() const;
     Str GetFilePath() const;
     int IsModified() const;  // flags are numbers for documents
+    template <bool isDown>
+    double GetPosition();
+    template <bool isDown, bool isHeld>
+    void SetPosition(double position);
+    template <bool isDown>
+    double GetSeen();
+    template <bool isDown>
+    double GetRange();
     TmsUtils::Any GetCreateDelegate();
     TmsUtils::Any GetDestroyDelegate();
     void OnSetFocus();

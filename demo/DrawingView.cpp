@@ -14,9 +14,8 @@
 
 namespace {
 
-constexpr float pageWidth = 1122, pageHeight = 793;
-constexpr double leastZoom = 0.02, largestZoom = 64;
-constexpr float handleSize = 4;
+constexpr float pageWidth = 1122, pageHeight = 793, pageMargin = 20;
+constexpr float pointsPerInch = 96;
 constexpr SkColor selectionColor = SkColorSetRGB(0x1E, 0x88, 0xE5);
 
 SkPaint Outline(SkColor color, float width) {
@@ -164,7 +163,7 @@ void DrawingView::ConnectHandlers() {
     view.wheelFilter = [this](const auto& event) { return OnWheel(event); };
     messages.onSize = [this](UINT, int width, int height) {
         if (fits && width > 0 && height > 0) ZoomToFit();
-        RepaintAll();
+        OnLooked();
     };
     messages.onLButtonDown = [this](UINT keys, CPoint point) { OnPress(keys, point); };
     messages.onLButtonDblClk = messages.onLButtonDown;
@@ -201,9 +200,12 @@ CSize DrawingView::GetSize() const {
     view.GetClientRect(&rect);
     return rect.Size();
 }
+float DrawingView::GetDensity() const {
+    return static_cast<float>(GetDpiForWindow(GetWindow())) / pointsPerInch;
+}
 SkPoint DrawingView::ToDrawing(SkPoint point) const {
-    const float z = static_cast<float>(zoom);
-    return {origin.x() + point.x() / z, origin.y() + point.y() / z};
+    const float scale = GetScale();
+    return {origin.x() + point.x() / scale, origin.y() + point.y() / scale};
 }
 SkPoint DrawingView::ToDrawing(const PenState& onDesktop) const {
     const CPoint corner = ToView({0, 0});
@@ -215,9 +217,9 @@ CPoint DrawingView::ToView(CPoint onDesktop) const {
     return onDesktop;
 }
 SkRect DrawingView::ToScreen(const SkRect& rect) const {
-    const float z = static_cast<float>(zoom);
-    return SkRect::MakeLTRB((rect.left() - origin.x()) * z, (rect.top() - origin.y()) * z,
-                            (rect.right() - origin.x()) * z, (rect.bottom() - origin.y()) * z);
+    const float scale = GetScale();
+    return SkRect::MakeLTRB((rect.left() - origin.x()) * scale, (rect.top() - origin.y()) * scale,
+                            (rect.right() - origin.x()) * scale, (rect.bottom() - origin.y()) * scale);
 }
 
 void DrawingView::RepaintPixels(const SkRect& pixels) {
@@ -230,7 +232,8 @@ void DrawingView::RepaintPixels(const SkRect& pixels) {
     view.InvalidateRect(&rect, 0);
 }
 void DrawingView::Repaint(const SkRect& inDrawing) {
-    if (!inDrawing.isEmpty()) RepaintPixels(ToScreen(inDrawing).makeOutset(handleSize + 2, handleSize + 2));
+    const float around = GetHandleReach();
+    if (!inDrawing.isEmpty()) RepaintPixels(ToScreen(inDrawing).makeOutset(around, around));
 }
 void DrawingView::RepaintAll() {
     isAllOutdated = true;
@@ -238,6 +241,8 @@ void DrawingView::RepaintAll() {
 }
 
 void DrawingView::OnDrawingChanged(const SkRect& changed) {
+    contents.reset();
+    if (onLook) onLook();
     Repaint(changed);
     const std::optional<SelectionFrame> former = std::exchange(frame, GetSelectionFrame());
     if (frame == former) return;
@@ -253,19 +258,18 @@ std::optional<DrawingView::SelectionFrame> DrawingView::GetSelectionFrame() cons
 void DrawingView::RepaintFrame(const std::optional<SelectionFrame>& outdatedFrame) {
     if (!outdatedFrame) return;
     const SkRect rect = ToScreen(outdatedFrame->rect);
+    const float around = GetHandleReach();
     constexpr std::pair<int, int> sides[] = {{0, 1}, {1, 3}, {3, 2}, {2, 0}};
     for (const auto& [from, to] : sides)
-        RepaintPixels(
-            RectOf(Corner(rect, from), Corner(rect, to)).makeOutset(handleSize + 2, handleSize + 2));
+        RepaintPixels(RectOf(Corner(rect, from), Corner(rect, to)).makeOutset(around, around));
 }
 
 void DrawingView::ZoomAt(SkPoint onScreen, double newZoom) {
-    newZoom = std::clamp(newZoom, leastZoom, largestZoom);
-    const float change = static_cast<float>(1 / zoom - 1 / newZoom);
-    origin += {onScreen.x() * change, onScreen.y() * change};
-    zoom = newZoom;
+    const SkPoint fixed = ToDrawing(onScreen);
+    zoom = std::clamp(newZoom, leastZoom, largestZoom);
+    origin += fixed - ToDrawing(onScreen);
     fits = false;
-    RepaintAll();
+    OnLooked();
 }
 void DrawingView::ZoomTo(double newZoom) {
     const CSize size = GetSize();
@@ -274,21 +278,63 @@ void DrawingView::ZoomTo(double newZoom) {
 void DrawingView::ZoomBy(double factor) { ZoomTo(zoom * factor); }
 
 void DrawingView::ZoomToFit() {
-    constexpr float margin = 20;
     const CSize size = GetSize();
-    zoom =
-        std::clamp<double>(std::min((size.cx - 2 * margin) / pageWidth, (size.cy - 2 * margin) / pageHeight),
-                           leastZoom, largestZoom);
+    const float density = GetDensity(), margin = pageMargin * density;
+    zoom = std::clamp<double>(std::min((size.cx - 2 * margin) / (pageWidth * density),
+                                       (size.cy - 2 * margin) / (pageHeight * density)),
+                              leastZoom, largestZoom);
     fits = true;
-    const float z = static_cast<float>(zoom);
-    origin = {(pageWidth - size.cx / z) / 2, (pageHeight - size.cy / z) / 2};
-    RepaintAll();
+    const float scale = GetScale();
+    origin = {(pageWidth - size.cx / scale) / 2, (pageHeight - size.cy / scale) / 2};
+    OnLooked();
 }
 
 void DrawingView::ScrollBy(float dx, float dy) {
-    origin += {static_cast<float>(dx / zoom), static_cast<float>(dy / zoom)};
+    origin += SkVector{dx, dy} * (1 / GetScale());
     fits = false;
+    OnLooked();
+}
+
+void DrawingView::OnLooked() {
+    heldReach.reset();
     RepaintAll();
+    if (onLook) onLook();
+}
+
+// Scroll bars
+
+SkRect DrawingView::GetVisible() const {
+    const CSize size = GetSize();
+    return SkRect::MakeXYWH(origin.x(), origin.y(), size.cx / GetScale(), size.cy / GetScale());
+}
+
+SkRect DrawingView::GetReach() const {
+    if (heldReach) return *heldReach;
+    if (!contents) {
+        contents = SkRect::MakeWH(pageWidth, pageHeight);
+        for (const Shape& shape : drawing.GetShapes()) contents->join(shape.GetBounds());
+    }
+    const float margin = pageMargin / static_cast<float>(zoom);
+    SkRect reach = contents->makeOutset(margin, margin);
+    reach.join(GetVisible());
+    return reach;
+}
+
+DrawingView::Scroll DrawingView::GetScroll(bool isDown) const {
+    const SkRect reach = GetReach(), visible = GetVisible();
+    const float scale = GetScale();
+    const double page = isDown ? GetSize().cy : GetSize().cx;
+    const double length = (isDown ? reach.height() : reach.width()) * scale;
+    const double position = (isDown ? visible.top() - reach.top() : visible.left() - reach.left()) * scale;
+    return {std::round(position), page, std::max(std::round(length - page), 0.0)};
+}
+
+void DrawingView::ScrollTo(bool isDown, double position, bool isHeld) {
+    const SkRect reach = GetReach();
+    const float by = static_cast<float>(position - GetScroll(isDown).position);
+    if (by != 0) ScrollBy(isDown ? 0 : by, isDown ? by : 0);
+    heldReach = isHeld ? std::optional(reach) : std::nullopt;
+    if (!isHeld && onLook) onLook();
 }
 
 bool DrawingView::OnWheel(const Framework::UI::IPlatformElement::MouseEvent& event) {
@@ -339,7 +385,7 @@ void DrawingView::Paint(const Framework::DCXCDC& dc) {
 void DrawingView::PaintArea(SkCanvas& canvas) const {
     canvas.drawColor(Glazier::SchemeColorAt(Glazier::Color_Gap).ToSkColor());
     canvas.save();
-    canvas.scale(static_cast<float>(zoom), static_cast<float>(zoom));
+    canvas.scale(GetScale(), GetScale());
     canvas.translate(-origin.x(), -origin.y());
     SkPaint page;
     page.setColor(SK_ColorWHITE);
@@ -363,19 +409,23 @@ void DrawingView::Preview(std::optional<OutlineStyle> style) {
 }
 
 void DrawingView::PaintSelection(SkCanvas& canvas) const {
-    if (drag == Drag::SelectArea) canvas.drawRect(ToScreen(area), Outline(selectionColor, 1));
+    const SkPaint line = Outline(selectionColor, GetDensity());
+    if (drag == Drag::SelectArea) canvas.drawRect(ToScreen(area), line);
     if (drawing.GetSelection().empty()) return;
-    const SkRect rect = ToScreen(drawing.GetSelectionRect());
-    canvas.drawRect(rect, Outline(selectionColor, 1));
+    // Whole pixels keep it sharp.
+    const float offset = std::lround(GetDensity()) % 2 ? 0.5f : 0;
+    const SkRect rect = SkRect::Make(ToScreen(drawing.GetSelectionRect()).round()).makeOffset(offset, offset);
+    canvas.drawRect(rect, line);
     if (!drawing.IsSelectionVisible()) return;  // only shows where it is
     SkPaint inside;
     inside.setColor(SK_ColorWHITE);
     for (int i = 0; i < 4; ++i) {
         const SkPoint corner = Corner(rect, i);
-        const SkRect box = SkRect::MakeLTRB(corner.x() - handleSize, corner.y() - handleSize,
-                                            corner.x() + handleSize, corner.y() + handleSize);
+        const float half = std::round(handleSize * GetDensity());
+        const SkRect box =
+            SkRect::MakeLTRB(corner.x() - half, corner.y() - half, corner.x() + half, corner.y() + half);
         canvas.drawRect(box, inside);
-        canvas.drawRect(box, Outline(selectionColor, 1));
+        canvas.drawRect(box, line);
     }
 }
 
@@ -385,7 +435,7 @@ int DrawingView::FindHandle(SkPoint onScreen) const {
     if (!drawing.IsSelectionVisible()) return -1;
     const SkRect rect = ToScreen(drawing.GetSelectionRect());
     for (int i = 0; i < 4; ++i)
-        if (SkPoint::Distance(Corner(rect, i), onScreen) <= 2 * handleSize) return i;
+        if (SkPoint::Distance(Corner(rect, i), onScreen) <= 2 * handleSize * GetDensity()) return i;
     return -1;
 }
 
@@ -405,7 +455,9 @@ void DrawingView::PressWithSelectTool(UINT keys, SkPoint at) {
     }
     const size_t index = static_cast<size_t>(hit);
     const auto found = std::find(selection.begin(), selection.end(), index);
+    clicked = index;
     if (keys & MK_SHIFT) {
+        clicked.reset();
         if (found == selection.end())
             selection.push_back(index);
         else
@@ -549,7 +601,9 @@ void DrawingView::OnRelease() {
     const Drag ended = std::exchange(drag, Drag::None);
     view.ReleaseMouseCapture();
     drawing.EndJoining();
-    if (ended == Drag::SelectArea) {
+    if (ended == Drag::Move) {
+        if (clicked && last == start) drawing.Select({*clicked});
+    } else if (ended == Drag::SelectArea) {
         std::vector<size_t> inside;
         for (size_t i = 0; i < drawing.GetShapes().size(); ++i)
             if (const Shape& shape = drawing.GetShapes()[i];

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "demo/Drawing.h"
 #include "platform/clip-browser/clip.h"
@@ -37,15 +38,28 @@ public:
     IDataContext* GetDataContext() override { return context; }
 
     Drawing& GetDrawing() { return drawing; }
+    double GetZoom() const { return zoom; }
     void ZoomBy(double factor);  // about the middle
     void ZoomTo(double newZoom);
     void ZoomToFit();
+
+    // What a scroll bar says of one direction, in pixels.
+    struct Scroll {
+        double position, page, range;
+    };
+    Scroll GetScroll(bool isDown) const;
+    // While a bar is held, what it reaches over stays the same.
+    void ScrollTo(bool isDown, double position, bool isHeld);
+    std::function<void()> onLook;  // hears that it may show another part
+
+    static constexpr double leastZoom = 1.0 / 64, largestZoom = 64;
     void OnDrawingChanged(const SkRect& changed);
     void OnSchemeChanged() { RepaintAll(); }
     // Shows the selection with another outline, until there is none to show.
     void Preview(std::optional<OutlineStyle> style);
 
 private:
+    static constexpr float handleSize = 4;
     enum class Drag { None, Draw, Erase, Move, Resize, SelectArea, Pan };
     struct SelectionFrame {
         SkRect rect;  // in the drawing
@@ -73,6 +87,12 @@ private:
     void PressWithSelectTool(UINT keys, SkPoint at);
     void ZoomAt(SkPoint onScreen, double newZoom);
     void ScrollBy(float dx, float dy);
+    void OnLooked();
+    float GetDensity() const;  // pixels a point, as large as it is
+    float GetScale() const { return static_cast<float>(zoom) * GetDensity(); }
+    float GetHandleReach() const { return (handleSize + 2) * GetDensity(); }  // around what is selected
+    SkRect GetVisible() const;
+    SkRect GetReach() const;  // what can be scrolled to
     std::optional<SelectionFrame> GetSelectionFrame() const;
     int FindHandle(SkPoint onScreen) const;  // 0 to 3: a corner of the selection
     SkPoint ToDrawing(SkPoint point) const;
@@ -90,13 +110,14 @@ private:
     ToolSettings& tools;
     IDataContext* context;
     Framework::UI::Experimental::WDocumentView view;
-    double zoom = 1;
+    double zoom = 1;           // as large as it is
     bool fits = true;          // until somebody zooms or scrolls
     SkPoint origin{-20, -20};  // of the drawing at the corner of the view
     Drag drag = Drag::None;
     SkPoint start{0, 0}, last{0, 0};  // in the drawing
     CPoint lastPixel;
     int handle = -1;
+    std::optional<size_t> clicked;  // is selected alone, unless the pointer moves
     PenState pen;  // as it was heard of last
     Shape sketch;  // while it is drawn
     std::optional<OutlineStyle> preview;
@@ -104,4 +125,6 @@ private:
     bool isAllOutdated = true;
     std::optional<SelectionFrame> frame;  // as it was shown last
     SkRect area = SkRect::MakeEmpty();
+    mutable std::optional<SkRect> contents;  // the page and all shapes, once they were asked for
+    std::optional<SkRect> heldReach;
 };

@@ -105,21 +105,24 @@ void AddShippedItems(const WXmlNode& layout, const WXmlDoc& application) {
     }
 }
 
+void AddIdentities(const WXmlNodeList& attributes, std::set<Str>& known) {
+    for (const WXmlNode& attribute : attributes) known.insert(attribute.GetValue());
+}
+
 // Bars that came with a newer document stand where it has them. Those that the user closed or moved have a
-// place already.
-void AddNewBars(const WXmlNode& layout, const WXmlNode& shipped, const WXmlNodeList& places) {
+// place already, and are `known`.
+void AddNewBars(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>& known) {
     const auto isKnown = [&](const WXmlNode& element) {
         const Str id = IdentityOf(element);
-        const WXPath path = WXPath::Format(L".//*[@guidRef='%s' or @guid='%s']", id, id);
-        return id.IsEmpty() ||
-               std::ranges::any_of(places, [&](const WXmlNode& place) { return place.DoesNodeExist(path); });
+        return id.IsEmpty() || known.contains(id);
     };
     const WXmlNodeList children = shipped.GetNodes(L"*");
     for (size_t i = 0; i < children.Count(); ++i) {
         const WXmlNode& child = children[i];
         if (isKnown(child)) {
+            if (!child.DoesNodeExist(L"*")) continue;
             const WXmlNode own = layout.GetNode(WXPath::Format(L".//*[@guid='%s']", IdentityOf(child)));
-            if (own.IsValid()) AddNewBars(own, child, places);
+            if (own.IsValid()) AddNewBars(own, child, known);
             continue;
         }
         if (child.DoesNodeExist(L".//viewHost")) continue;  // more than a row of bars
@@ -132,6 +135,7 @@ void AddNewBars(const WXmlNode& layout, const WXmlNode& shipped, const WXmlNodeL
             next = layout.GetNode(WXPath::Format(L"*[@guid='%s' or @guidRef='%s']", IdentityOf(children[j]),
                                                  IdentityOf(children[j])));
         next.IsValid() ? layout.Graft(added, next) : layout.Graft(added);
+        AddIdentities(added.GetNodes(L".//@guid|.//@guidRef"), known);
     }
 }
 
@@ -281,9 +285,12 @@ void WContainer::LoadState() {
     WCmnUI_FrameWorkMgrPriv& priv = *framework->GetFrameWorkMgrPriv();
     AddShippedItems(childNode, priv.GetAppUIConfig().GetDoc());
     // What floats over a document is kept with the application frame, which may have another state.
-    WXmlNodeList places = priv.GetUserUIConfig().GetDoc().GetRootNode().GetNodes(L"states/state/frame/float");
-    places.Add(childNode);
-    AddNewBars(childNode, node, places);
+    std::set<Str> known;
+    AddIdentities(priv.GetUserUIConfig().GetDoc().GetRootNode().GetNodes(
+                      L"states/state/frame/float//*/@guid|states/state/frame/float//*/@guidRef"),
+                  known);
+    AddIdentities(childNode.GetNodes(L".//*/@guid|.//*/@guidRef"), known);
+    AddNewBars(childNode, node, known);
 }
 
 WCmnUI_Control* WContainer::GetControl() const { return dynamic_cast<WCmnUI_Control*>(compositeItem); }

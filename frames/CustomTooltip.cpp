@@ -12,9 +12,10 @@ namespace {
 using Str = TmsStringT<wchar_t>;
 using Framework::TextParser;
 
-std::map<Str, CustomTooltip*>& Tooltips() {  // a tooltip takes itself out
-    static std::map<Str, CustomTooltip*> tooltips;
-    return tooltips;
+// A tooltip takes itself out, the last one when static objects have gone.
+std::map<Str, CustomTooltip*>& Tooltips() {
+    static auto* const tooltips = new std::map<Str, CustomTooltip*>;
+    return *tooltips;
 }
 
 Str TextOf(const std::map<int, Str>& tips, int id) {

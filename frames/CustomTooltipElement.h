@@ -11,9 +11,5 @@ public:
     }
     bool IsTooltip() override { return true; }
 
-    // Filled before it is shown.
-    CPoint anchor;
-    CRect toolRect;
-    CRect ownerRect;
-    double scale = 1;
+    double scale = 1;  // set before it is shown
 };

@@ -234,7 +234,7 @@ bool WFrameWindow::FireEvent(const wchar_t* name, bool track) {
     }
     const Busy telling(this);
     try {
-        return Framework::InvokeBindExpression(ResolveDataContext(), handler, tracker);
+        return Framework::InvokeBindExpression(ResolveDataContext(), handler, tracker, node, name);
     } catch (const Str& error) {  // the frame starts, closes and saves without it
         Framework::LogDocumentFault(Framework::DescribeAttribute(node, name), error);
         return false;

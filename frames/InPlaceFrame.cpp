@@ -7,7 +7,7 @@
 namespace {
 
 constexpr UINT resizeBarId = 0xE803;
-constexpr const wchar_t* documents = L"view+document";
+constexpr const wchar_t* documentViews = L"view+document";
 
 }  // namespace
 
@@ -17,7 +17,7 @@ WInPlaceFrame::WInPlaceFrame(WApplication* application, IParent* parent, const W
 CWnd* WInPlaceFrame::GetFrameWindow() { return visual ? visual->GetWindow() : nullptr; }
 
 WViewHost* WInPlaceFrame::FindDocumentViewHost() {
-    const auto hosts = GetViewHosts(documents);
+    const auto hosts = GetViewHosts(documentViews);
     return hosts.empty() ? nullptr : dynamic_cast<WViewHost*>(hosts.front());
 }
 

@@ -41,9 +41,13 @@ bool WMFCVisual::Create() {
     // Where a shared definition goes stands at the reference to it.
     auto* container = dynamic_cast<WContainer*>(element);
     const WXmlNode placement = container ? container->GetSourceNode() : element->GetNode();
-    for (const auto& [name, absent] : copied)
-        item.Attribute(name).SetString(
-            placement.Attribute(name).GetString(element->GetNode().Attribute(name).GetString(absent)));
+    for (const auto& [name, absent] : copied) {
+        const Str value =
+            container
+                ? placement.Attribute(name).GetString(element->GetNode().Attribute(name).GetString(absent))
+                : placement.Attribute(name).GetString(absent);
+        if (value != absent) item.Attribute(name).SetString(value);
+    }
     if (element->GetNode().Attribute(L"@captionRef").Exists())
         item.CopyAttributeFrom(element->GetNode(), L"@captionRef");
 

@@ -28,7 +28,7 @@ namespace {
 using Str = TmsStringT<wchar_t>;
 using Framework::Internal::IDockHost;
 
-constexpr const wchar_t* documents = L"view+document";
+constexpr const wchar_t* viewsOfDocuments = L"view+document";
 constexpr const wchar_t* dockers = L"view+docker";
 constexpr unsigned anyKind = 0xFFFFFFFF;
 constexpr const wchar_t* panelsOfDocument = L"frame[@documentPlace]";  // in the saved state
@@ -545,7 +545,7 @@ bool WMainFrame::Drop(const DropZone&, Framework::IDockItem* item, CPoint start,
     if (!FloatItem(item, start, current, nullptr)) return false;
     // A single view takes the keyboard itself.
     WUserInterfaceMgr* uiManager = GetUIManager();
-    if (uiManager && category != documents) uiManager->ActivateViewHostOf(documents);
+    if (uiManager && category != viewsOfDocuments) uiManager->ActivateViewHostOf(viewsOfDocuments);
     return true;
 }
 

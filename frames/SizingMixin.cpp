@@ -9,7 +9,7 @@
 
 namespace {
 
-const CMNUI_DOCK_POSITION ownerDecides(CMNUI_DOCK_NONE);
+const CMNUI_DOCK_POSITION ownerChooses(CMNUI_DOCK_NONE);
 constexpr int maximumRounds = 16;  // a layout that invalidates itself would never end
 
 CSize Larger(CSize a, CSize b) { return {std::max(a.cx, b.cx), std::max(a.cy, b.cy)}; }
@@ -96,7 +96,7 @@ void WSizingMixin::InflateSavedRect(const CRect& insets) {
 }
 
 Framework::LayoutProperties WSizingMixin::MeasureContent(Framework::ILayoutItem& item) const {
-    return item.GetLayoutProperties(ownerDecides);
+    return item.GetLayoutProperties(ownerChooses);
 }
 
 CSize WSizingMixin::ConstrainSize(CSize size) {

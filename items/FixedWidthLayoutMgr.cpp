@@ -6,7 +6,7 @@
 #include "items/UIItemContainer.h"
 
 namespace {
-constexpr int unlimited = 65535;
+constexpr int endless = 65535;
 constexpr int openBottom = 32767;
 }  // namespace
 
@@ -29,12 +29,12 @@ void WCmnUI_FixedWidthLayoutMgr::Measure(Framework::LayoutProperties& properties
             Layout(rect, {.stretch = false, .minimum = minimum, .mover = nullptr});
             return rect.Size();
         };
-        const CSize narrow = measure(0, unlimited, true), wide = measure(unlimited, 0, true);
+        const CSize narrow = measure(0, endless, true), wide = measure(endless, 0, true);
         measured = {};
         measured.minimum = {std::min(narrow.cx, wide.cx), std::min(narrow.cy, wide.cy)};
-        measured.maximum = {horizontalStretchCount ? unlimited : std::max(narrow.cx, wide.cx),
-                            verticalStretchCount ? unlimited : std::max(narrow.cy, wide.cy)};
-        measured.preferred = measure(unlimited, 0, false);
+        measured.maximum = {horizontalStretchCount ? endless : std::max(narrow.cx, wide.cx),
+                            verticalStretchCount ? endless : std::max(narrow.cy, wide.cy)};
+        measured.preferred = measure(endless, 0, false);
         measured.heightDependsOnWidth = verticalStretchCount == 0;
         measured.stretchFlags = 0x303;
         measureNeeded = false;
@@ -45,7 +45,7 @@ void WCmnUI_FixedWidthLayoutMgr::Measure(Framework::LayoutProperties& properties
 int WCmnUI_FixedWidthLayoutMgr::GetHeightForWidth(int width, bool) {
     const auto [entry, isNew] = heights.try_emplace(static_cast<unsigned>(width));
     if (isNew) {
-        CRect rect(0, 0, width, unlimited);
+        CRect rect(0, 0, width, endless);
         Layout(rect, {.stretch = true, .minimum = false, .mover = nullptr});
         entry->second = static_cast<unsigned>(rect.Height());
     }
@@ -129,7 +129,7 @@ void WCmnUI_FixedWidthLayoutMgr::LayoutRows(CRect& rect, const Pass& pass, const
 CSize WCmnUI_FixedWidthLayoutMgr::GetSize(const Entry& entry, const Pass& pass, int rowHeight) const {
     CSize size = pass.minimum ? entry.properties.minimum : entry.properties.preferred;
     // One that wants all there is takes what the others leave.
-    if (pass.stretch && entry.StretchesHorizontally() && size.cx >= unlimited)
+    if (pass.stretch && entry.StretchesHorizontally() && size.cx >= endless)
         size.cx = entry.properties.minimum.cx;
     if (pass.stretch && !entry.isSeparator && entry.StretchesVertically())
         size.cy = std::max(entry.properties.minimum.cy, rowHeight);

@@ -6,8 +6,9 @@ namespace {
 WXmlNode MakeItemNode(const TmsStringT<wchar_t>& guid) {
     if (guid.AsView().find_first_of(L"'<&") != std::wstring_view::npos) return {};
     WXmlDoc document;
-    const WXmlNode item =
-        document.CreateNode(L"uiConfig").EnsureDescendantExists(L"commandBars/commandBarData/container/item");
+    WXmlNode item = document.CreateNode(L"uiConfig");
+    for (const wchar_t* const name : {L"commandBars", L"commandBarData", L"container", L"item"})
+        item = item.CreateChild(name);
     item.Attribute(L"@guidRef").SetString(guid);
     return item;
 }

@@ -203,8 +203,11 @@ bool WCmnUI_UIItemContainerWnd::OfferKeyToChild(MSG* message) {
 
     const LRESULT wants = SendMessageW(focus, WM_GETDLGCODE, key, reinterpret_cast<LPARAM>(message));
     if (key == VK_TAB && !(wants & DLGC_WANTTAB)) return false;
-    if ((wants & DLGC_WANTCHARS) && IsLeftToShortcuts(key)) return false;
+    if ((wants & DLGC_WANTCHARS) && IsLeftToShortcuts(key, wants & DLGC_HASSETSEL)) return false;
     if (wants & DLGC_WANTALLKEYS) return Dispatch(message);
+    // Lists may have a use for these, fields always do.
+    const bool isEditing = key == VK_DELETE || key == VK_INSERT;
+    if (isEditing && !(wants & DLGC_HASSETSEL) && focusItem && !focusItem->WantsKey(key)) return false;
     if ((wants & DLGC_BUTTON) && key == VK_SPACE) return Dispatch(message);  // which presses it
     if ((wants & DLGC_WANTCHARS) && key != VK_TAB && !IsArrow(key)) return Dispatch(message);
     return (wants & DLGC_WANTARROWS) && IsArrow(key) && Dispatch(message);

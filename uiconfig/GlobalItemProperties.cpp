@@ -27,7 +27,6 @@ using TmsUtils::MakeDelegate;
 namespace {
 
 constexpr wchar_t kIconPrefix[] = L"guid://";
-constexpr wchar_t kNoTooltip[] = L"{none}";
 constexpr unsigned kMacroButtonCommand = 57496;
 
 bool IsIconResourceAvailable(const Str& icon) { return !Resources::GetIcon(icon).IsEmpty(); }

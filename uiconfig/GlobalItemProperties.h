@@ -18,6 +18,8 @@ class _ICmnUI_FrameWrkMgr;
 // Its texts and picture stand in for those that a user's own item has not got yet.
 inline constexpr wchar_t kBlankItem[] = L"06a175cb-64af-78a1-4ab6-5e8c1d9a184a";
 
+inline constexpr wchar_t kNoTooltip[] = L"{none}";  // as "tooltipRef"
+
 // One item of the documents, the user's layer over the application's. Each answer is read once and kept until
 // the cache is reset. Listeners hear of "Caption", "Bitmap" and "Shortcut".
 class WCmnUI_GlobalItemProperties : public IBroadcasterImpl<IBroadcaster>,

@@ -7,6 +7,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
+#include "platform/kernel/quick-writes.h"
 #include "platform/resources.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/ExportStyleSheetBuilder.h"
@@ -198,10 +199,10 @@ void WUserUIConfig::ApplyLanguageStyleSheet() {
         } catch (const Str&) {  // counts as missing
         }
     }
-    doc.GetRootNode()
-        .GetNode(kApplicationInfo)
-        .Attribute(L"@localizedLang")
-        .SetString(IGLB_UILanguage::GetInst().GetLanguageText());
+    WXmlValueAccessor language = doc.GetRootNode().GetNode(kApplicationInfo).Attribute(L"@localizedLang");
+    const TmsKernel::QuickWrites quickWrites(
+        !language.Exists());  // it is new, and holds nothing of the user's
+    language.SetString(IGLB_UILanguage::GetInst().GetLanguageText());
     Save();
 }
 

@@ -50,6 +50,9 @@ bool WDocumentView::Adopt(std::unique_ptr<IPlatformDocumentView> made) {
     platformView.swap(made);
     if (WDocumentViewDS* source = platformView ? GetDocumentViewDS() : nullptr)
         source->SetDisplayType(static_cast<int>(platformView->GetDisplayType()));
+    // The frame gives it the wheel when the pointer is over it, whatever has the keyboard.
+    if (platformView)
+        SetWindowLongPtrW(platformView->GetViewHandle().GetWindow(), GWLP_ID, AFX_IDW_PANE_FIRST);
     Invalidate(1);
     return platformView != nullptr;
 }

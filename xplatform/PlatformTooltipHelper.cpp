@@ -1,10 +1,9 @@
 #include "xplatform/PlatformTooltipHelper.h"
 
 #include "binding/IDataContext.h"
-#include "core/DpiScale.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/PlatformCreators.h"
-#include "frames/CustomTooltipElement.h"
+#include "frames/CustomTooltip.h"
 #include "frames/UserInterfaceMgr.h"
 #include "platform/tmsctl/tooltips.h"
 
@@ -35,19 +34,11 @@ void PlatformTooltipHelper::Show(const Str& header, const Str& body, CPoint poin
 
 void PlatformTooltipHelper::ShowRich(const WCmnUI_Guid& guid, IDataContext* context, CPoint point,
                                      CRect rect) {
-    ICmnUI_FrameWrkMgr* manager = owner && context ? context->GetFrameworkManager() : nullptr;
-    auto* uiManager = UIMgrOf(manager);
+    auto* uiManager = owner ? UIMgrOf(context) : nullptr;
     if (!uiManager) return;
-    if (rect.IsRectEmpty()) rect = owner->GetRect();
-    if (!owner->ClientToScreen(rect).PtInRect(point) || uiManager->FindFrame(guid.GetString(), context))
-        return;
-    WCustomTooltip* shown = uiManager->CreateCustomTooltipElement(uiManager, guid, context);
-    if (!shown) return;
-    const Glazier::IMetrics& metrics = Glazier::MetricsPrimaryDisplay();
-    shown->scale = metrics.Scale();
-    shown->anchor = point + DpiScale::ScaleSize(metrics, offsetX, offsetY);
-    shown->ownerRect = rect;
-    shown->ShowAsTooltip();
+    const CRect screen = owner->ClientToScreen(rect.IsRectEmpty() ? owner->GetRect() : rect);
+    if (!screen.PtInRect(point) || uiManager->FindFrame(guid.GetString(), context)) return;
+    WToolTipController::Instance().ShowElementTip(Framework::CreateTooltip(context, guid), point, screen);
 }
 
 void PlatformTooltipHelper::Hide() {

@@ -22,6 +22,4 @@ public:
 private:
     std::unique_ptr<Framework::UI::IPlatformTooltip> tooltip;
     Framework::UI::IPlatformElement* owner;
-    int offsetX = 0;
-    int offsetY = 18;  // below the pointer
 };

@@ -18,9 +18,9 @@ public:
     void OnRun() { ++runs; }
     static inline int runs = 0;  // of all contexts, which have a source each
 };
-DataSourceFactory<FlyoutTestDS> sourceFactory(L"frame");
+DataSourceFactory<FlyoutTestDS> flyoutSource(L"frame");
 
-constexpr const wchar_t* kItems =
+constexpr const wchar_t* kFlyoutItems =
     LR"xml(
 <itemData guid="run" userCaption="Run" type="button"
           onInvoke="*Bind(DataSource=FlyoutTestDS;Path=OnRun;UpdateType=Immediate)"/>
@@ -32,7 +32,7 @@ constexpr const wchar_t* kItems =
 <itemData guid="first" userCaption="First" type="flyout" flyoutBarRef="one"/>
 <itemData guid="second" userCaption="Second" type="flyout" flyoutBarRef="two"/>
 <itemData guid="inner" userCaption="Inner" type="flyout" flyoutBarRef="three"/>)xml";
-constexpr const wchar_t* kBars =
+constexpr const wchar_t* kFlyoutBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
   <item guidRef="run"/><item guidRef="first"/><item guidRef="second"/><item guidRef="dialog"/><item guidRef="popup"/>
@@ -45,7 +45,7 @@ constexpr const wchar_t* kBars =
 
 class FlyoutTest : public WindowTest {
 protected:
-    FlyoutTest() : WindowTest(kItems, kBars) { FlyoutTestDS::runs = 0; }
+    FlyoutTest() : WindowTest(kFlyoutItems, kFlyoutBars) { FlyoutTestDS::runs = 0; }
 
     const CPoint elsewhere = Center(L"run") - CSize(0, 25);  // in the window, above the bar
 };

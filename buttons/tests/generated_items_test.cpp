@@ -59,9 +59,9 @@ public:
     static inline std::vector<unsigned> commands;
     static inline Str tool;
 };
-DataSourceFactory<GeneratedTestDS> sourceFactory(L"frame");
+DataSourceFactory<GeneratedTestDS> generatedSource(L"frame");
 
-constexpr const wchar_t* kItems =
+constexpr const wchar_t* kGeneratedItems =
     LR"xml(
 <itemData guid="run" userCaption="Run" type="button"/>
 <itemData guid="odd" userCaption="Odd" type="noSuchControl"/>
@@ -82,7 +82,7 @@ constexpr const wchar_t* kItems =
     currentActiveOfGroup="*Bind(DataSource=GeneratedTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="266435b4-6e53-460f-9fa7-f45be187d400" userCaption="-" type="separator"/>
 <itemData guid="e5292643-dad7-43f7-b711-4640547a1957" userCaption="." type="button"/>)xml";
-constexpr const wchar_t* kBars =
+constexpr const wchar_t* kGeneratedBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
   <item guidRef="run"/><item guidRef="%s" dock="top"/></toolbar></commandBarData>
@@ -92,7 +92,7 @@ constexpr const wchar_t* kBars =
 class GeneratedItemsTest : public WindowTest {
 protected:
     explicit GeneratedItemsTest(const wchar_t* item = L"holder")
-        : WindowTest(kItems, Str::Format(kBars, item)) {}
+        : WindowTest(kGeneratedItems, Str::Format(kGeneratedBars, item)) {}
     ~GeneratedItemsTest() override {
         GeneratedTestDS::entries.LoadFromString(L"<none/>");
         GeneratedTestDS::list = {};

@@ -33,9 +33,9 @@ public:
     static inline Str tool;
     static inline int runs = 0;
 };
-DataSourceFactory<GroupTestDS> sourceFactory(L"frame");
+DataSourceFactory<GroupTestDS> groupSource(L"frame");
 
-constexpr const wchar_t* kItems =
+constexpr const wchar_t* kGroupItems =
     LR"xml(
 <itemData guid="run" userCaption="Run" type="button"/>
 <itemData guid="group" userCaption="Group" type="toolFlyout" flyoutBarRef="tools"
@@ -57,7 +57,7 @@ constexpr const wchar_t* kItems =
 <itemData guid="wide" userCaption="Wide" toolTip="Needs room." type="button" usingAutoBuddy="true"
     onInvoke="*Bind(DataSource=GroupTestDS;Path=OnRun;UpdateType=Immediate)"/>
 <itemData guid="holder" userCaption="Holder" type="placeHolder" prefillBarGuid="tools" addSeparator="0"/>)xml";
-constexpr const wchar_t* kBars =
+constexpr const wchar_t* kGroupBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="run"/><item guidRef="group"/>
   <item guidRef="pair"/><item guidRef="barPair"/><item guidRef="wide"/><item guidRef="holder"/>
@@ -70,7 +70,7 @@ constexpr const wchar_t* kBars =
 
 class SubstitutesTest : public WindowTest {
 protected:
-    explicit SubstitutesTest(const wchar_t* dock = L"top") : WindowTest(kItems, kBars, dock) {}
+    explicit SubstitutesTest(const wchar_t* dock = L"top") : WindowTest(kGroupItems, kGroupBars, dock) {}
     ~SubstitutesTest() override {
         GroupTestDS::tool = Str();
         GroupTestDS::runs = 0;

@@ -5,8 +5,6 @@
 
 namespace {
 
-HeadlessDisplay& Display() { return HeadlessDisplay::Get(); }
-
 // Says which child a container shows.
 class ShownDS : public DataSource<ShownDS> {
 public:

@@ -14,8 +14,6 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-HeadlessDisplay& Display() { return HeadlessDisplay::Get(); }
-
 class DockingTest : public LayoutTest {
 protected:
     DockingTest() { manager.userInterfaceMgr = &ui; }

@@ -20,6 +20,8 @@
 #include "tests/support/visual.h"
 #include "uiconfig/TemporaryGlobalItemProperties.h"
 
+inline HeadlessDisplay& Display() { return HeadlessDisplay::Get(); }
+
 // An item of one colour. Its GUID says how large it is and which colour it has: "40x20 red". What happens to
 // it stands in `log`, and `onEvent` hears of it too.
 class Block : public WCmnUI_UIItem_NonWnd {

@@ -44,6 +44,9 @@ public:
     Framework::PEHandle PopupGetOwnerWindow() override { return Framework::PEHandle(m_hWnd); }
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
 
+    bool WantsKey(unsigned key) override {
+        return key == VK_DELETE && onDeleteItem.GetEventBind()->IsBound();
+    }
     BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 

@@ -58,6 +58,7 @@ public:
     Border PopupGetBorderStyle() override { return NoBorder; }
     bool PopupDoesKillFocusCommit() override;
 
+    bool WantsKey(unsigned key) override;
     BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 

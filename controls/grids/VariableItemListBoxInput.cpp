@@ -189,6 +189,13 @@ void WVariableItemListBox::OnEnterCommand() {
         Ok();
 }
 
+// Delete and Insert are the program's when nothing is bound to them here.
+bool WVariableItemListBox::WantsKey(unsigned key) {
+    if (key == VK_INSERT)
+        return IsDown(VK_CONTROL) || IsDown(VK_SHIFT) || onAddItem.GetEventBind()->IsBound();
+    return key == VK_DELETE && onDeleteItem.GetEventBind()->IsBound();
+}
+
 BOOL WVariableItemListBox::PreTranslateMessage(MSG* message) {
     static const ACCEL keys[] = {
         {FVIRTKEY | FCONTROL, 'C', CopyCommand},
@@ -208,7 +215,10 @@ BOOL WVariableItemListBox::PreTranslateMessage(MSG* message) {
     static HACCEL table = nullptr;  // one for all lists, until the program ends
     if (!table) table = CreateAcceleratorTableW(keys, static_cast<int>(std::size(keys)));
     const Alive alive(this);
-    if (table && TranslateAcceleratorW(m_hWnd, table, message)) return TRUE;
+    const auto key = static_cast<unsigned>(message->wParam);
+    const bool isLeft =
+        message->message == WM_KEYDOWN && (key == VK_DELETE || key == VK_INSERT) && !WantsKey(key);
+    if (table && !isLeft && TranslateAcceleratorW(m_hWnd, table, message)) return TRUE;
     return !alive || CWnd::PreTranslateMessage(message);
 }
 

@@ -12,8 +12,8 @@ using Str = TmsStringT<wchar_t>;
 
 BOOL WrappingGrid::PreTranslateMessage(MSG* message) {
     if (mixins.PreTranslateMessage(message)) return TRUE;
-    const bool isDelete =
-        message->message == WM_KEYDOWN && message->wParam == VK_DELETE && message->hwnd == m_hWnd;
+    const bool isDelete = message->message == WM_KEYDOWN && message->wParam == VK_DELETE &&
+                          message->hwnd == m_hWnd && onDeleteItem.GetEventBind()->IsBound();
     if (!isDelete) return CWnd::PreTranslateMessage(message);
     onDeleteItem.Fire();
     return TRUE;

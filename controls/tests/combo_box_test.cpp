@@ -49,9 +49,9 @@ public:
     int editable = 0, commits = 0;
     std::function<void()> onWrite;
 };
-DataSourceFactory<ComboTestDS> sourceFactory(L"frame");
+DataSourceFactory<ComboTestDS> comboSource(L"frame");
 
-constexpr const wchar_t* kItems =
+constexpr const wchar_t* kComboItems =
     LR"xml(
 <itemData guid="list" type="comboBox" leftLabelText="Fruit:" items="*Bind(DataSource=ComboTestDS;Path=Fruits)" sort="1"
   editable="*Bind(DataSource=ComboTestDS;Path=Editable)" onCommit="*Bind(DataSource=ComboTestDS;Path=OnCommit;UpdateType=Immediate)"
@@ -61,14 +61,14 @@ constexpr const wchar_t* kItems =
 <itemData guid="digits" type="comboBox" editable="1" characterMask="0123456789"/>
 <itemData guid="off" type="comboBox" enable="0"/>)xml";
 
-constexpr const wchar_t* kBars =
+constexpr const wchar_t* kComboBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
   <item guidRef="list"/><item guidRef="field"/><item guidRef="digits"/><item guidRef="off"/></toolbar></commandBarData>)xml";
 
 class ComboBoxTest : public WindowTest {
 protected:
-    ComboBoxTest() : WindowTest(kItems, kBars) {}
+    ComboBoxTest() : WindowTest(kComboItems, kComboBars) {}
 
     static WCmnUI_ComboBox& Box(const wchar_t* item) { return *Get<WCmnUI_ComboBox>(item); }
     static std::wstring TextOf(const wchar_t* item) { return Box(item).GetWindowText(); }

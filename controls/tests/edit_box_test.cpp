@@ -48,9 +48,9 @@ public:
     double done = 0.5;
     std::vector<unsigned> keys;
 };
-DataSourceFactory<EditTestDS> sourceFactory(L"frame");
+DataSourceFactory<EditTestDS> editSource(L"frame");
 
-constexpr const wchar_t* kItems =
+constexpr const wchar_t* kEditItems =
     LR"xml(
 <itemData guid="live" type="editBox" leftLabelText="Name:" text="*Bind(DataSource=EditTestDS;Path=Name;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="late" type="editBox" text="*Bind(DataSource=EditTestDS;Path=Name;BindType=TwoWay;UpdateType=OnLostFocus)"
@@ -66,7 +66,7 @@ constexpr const wchar_t* kItems =
 <itemData guid="off" type="editBox" enable="0" text="Disabled"/>
 <itemData guid="progress" type="progress" position="*Bind(DataSource=EditTestDS;Path=Done)"/>)xml";
 
-constexpr const wchar_t* kBars =
+constexpr const wchar_t* kEditBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
   <item guidRef="live"/><item guidRef="late"/><item guidRef="many"/><item guidRef="digits"/><item guidRef="label"/><item guidRef="lines"/>
@@ -74,7 +74,7 @@ constexpr const wchar_t* kBars =
 
 class EditBoxTest : public WindowTest {
 protected:
-    EditBoxTest() : WindowTest(kItems, kBars) {}
+    EditBoxTest() : WindowTest(kEditItems, kEditBars) {}
 
     static WCmnUI_EditBox& Box(const wchar_t* item) { return *Get<WCmnUI_EditBox>(item); }
     static std::wstring TextOf(const wchar_t* item) { return Box(item).GetWindowText(); }

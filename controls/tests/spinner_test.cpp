@@ -48,9 +48,9 @@ public:
     int ended = 0, cancelled = 0, entered = 0;
     std::function<void()> onWrite;
 };
-DataSourceFactory<SpinnerTestDS> sourceFactory(L"frame");
+DataSourceFactory<SpinnerTestDS> spinnerSource(L"frame");
 
-constexpr const wchar_t* kItems =
+constexpr const wchar_t* kSpinnerItems =
     LR"xml(
 <itemData guid="width" type="spinner" leftLabelText="Width:" value="*Bind(DataSource=SpinnerTestDS;Path=Width;BindType=TwoWay;UpdateType=Immediate)"
   internalUnit="1" displayUnit="*Bind(DataSource=SpinnerTestDS;Path=Unit)" showUnit="1" rangeMax="1000" increment="1mm; 0.1in"
@@ -74,7 +74,7 @@ constexpr const wchar_t* kItems =
 <itemData guid="bare" type="spinner" showSpinner="0" showTrailingZeros="1" numDecimalPlaces="2" value="7"/>
 <itemData guid="off" type="spinner" enable="0" horizontal="1" value="3"/>)xml";
 
-constexpr const wchar_t* kBars =
+constexpr const wchar_t* kSpinnerBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
   <item guidRef="width"/><item guidRef="typed"/><item guidRef="relative"/><item guidRef="many"/><item guidRef="plain"/><item guidRef="pixels"/><item guidRef="pair"/><item guidRef="bare"/><item guidRef="auto"/>
@@ -84,7 +84,7 @@ using Numbers = std::vector<double>;
 
 class SpinnerTest : public WindowTest {
 protected:
-    SpinnerTest() : WindowTest(kItems, kBars) {}
+    SpinnerTest() : WindowTest(kSpinnerItems, kSpinnerBars) {}
 
     static std::wstring TextOf(const wchar_t* item) { return Get<WCmnUI_SpinCtrl>(item)->GetWindowText(); }
     void Go(const wchar_t* item) { Click(Center(item)); }

@@ -26,9 +26,9 @@ public:
     Str text = L"Ready";
     int clicks = 0;
 };
-DataSourceFactory<StatusTestDS> sourceFactory(L"frame");
+DataSourceFactory<StatusTestDS> statusSource(L"frame");
 
-constexpr const wchar_t* kItems =
+constexpr const wchar_t* kStatusItems =
     LR"xml(
 <itemData guid="plain" type="statusText" caption="Own caption"/>
 <itemData guid="bound" type="statusText" text="*Bind(DataSource=StatusTestDS;Path=Text;BindType=OneWay)"
@@ -40,7 +40,7 @@ constexpr const wchar_t* kItems =
 <itemData guid="wrapped" type="statusText" multiLine="1" wrapWidth="80" text="Many words that find no room on a single line"/>
 <itemData guid="framed" type="statusText" text="Same words" border="solid"/>
 <itemData guid="icon" type="statusText" icon="guid://StockIcon::Info" iconSize="24" iconTightFit="1"/>)xml";
-constexpr const wchar_t* kBars =
+constexpr const wchar_t* kStatusBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
   <item guidRef="plain"/><item guidRef="bound"/><item guidRef="large"/><item guidRef="small"/><item guidRef="literal"/><item guidRef="marked"/><item guidRef="wrapped"/>
@@ -50,7 +50,7 @@ constexpr const wchar_t* kBars =
 
 class StatusTextTest : public WindowTest {
 protected:
-    explicit StatusTextTest(const wchar_t* dock = L"top") : WindowTest(kItems, kBars, dock) {}
+    explicit StatusTextTest(const wchar_t* dock = L"top") : WindowTest(kStatusItems, kStatusBars, dock) {}
 
     static Str CaptionOf(const wchar_t* item) {
         Str caption;

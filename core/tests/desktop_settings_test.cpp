@@ -7,14 +7,14 @@
 
 namespace {
 
-struct Listener : AppEventListener {
-    Listener() { ActivateAppEventListeners(); }
-    ~Listener() override { DeactivateAppEventListeners(); }
+struct SettingsListener : AppEventListener {
+    SettingsListener() { ActivateAppEventListeners(); }
+    ~SettingsListener() override { DeactivateAppEventListeners(); }
     void InitEventMap() override {
         if (!BeginEventMap()) return;
-        Listen<&Listener::OnTheme>(L"OnThemeChange", this);
-        Listen<&Listener::OnSettings>(L"SystemSettingsChange", this);
-        Listen<&Listener::OnSession>(L"OnWindowsTerminalServerSesssionChange", this);
+        Listen<&SettingsListener::OnTheme>(L"OnThemeChange", this);
+        Listen<&SettingsListener::OnSettings>(L"SystemSettingsChange", this);
+        Listen<&SettingsListener::OnSession>(L"OnWindowsTerminalServerSesssionChange", this);
     }
     void OnTheme(unsigned long long, long long) { heard += "theme "; }
     void OnSettings() { heard += "settings "; }
@@ -27,7 +27,7 @@ struct Listener : AppEventListener {
 TEST(DesktopSettings, AProgramFollowsThemAndHearsOfChanges) {
     Program program(std::string(programInfo) + R"(<frame><container guid="main"/></frame>)");
     program.Run([] {
-        Listener listener;
+        SettingsListener listener;
         const auto change = [&](auto member, auto value) {
             TmsDisplay::DesktopSettings settings = TmsWindows::GetDesktopSettings();
             settings.*member = value;

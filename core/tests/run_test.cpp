@@ -154,6 +154,8 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          L"itemData popup \"popupRef\": there is no dialog no-dialog"},
         {"items", "<itemData guid='text' type='button' captionRef='guid://no-text'/>",
          L"itemData text \"captionRef\": there is no text guid://no-text"},
+        {"items", "<itemData guid='tip' type='button' tooltipRef='no-tip'/>",
+         L"itemData tip \"tooltipRef\": there is no text no-tip"},
         {"items", "<itemData guid='panel' type='checkButton' check=\"*Docker('no-panel')\"/>",
          L"itemData panel \"check\": there is no panel no-panel"},
         {"items",
@@ -195,6 +197,8 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          L"dialog lost \"initialFocus\": there is no item no-field"},
         {"dialogs", "", L"dialog lost \"defaultPushButton\": there is no item no-button"},
         {"dialogs", "", L"dialog lost \"shortCutsTable\": there is no shortcut table no-keys"},
+        {"frame", "onStartUp='*Bind(DataSource=FrameWndDataSource;Path=OnBegin)'",
+         L"frame \"onStartUp\": there is no method FrameWndDataSource.OnBegin"},
         {"layout",
          "<dockHost guid='host' categories='toolbar' dock='top'><viewTemplate guid='loose'/></dockHost>",
          L"dockHost host: viewTemplate loose is left out: views and panels stand in a viewHost"},
@@ -226,8 +230,8 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
                     "<commandBars><commandBarData guid='bar' type='toolbar'><toolbar>" + placed + all("bar") +
                     "</toolbar></commandBarData>" + all("commandBars") + "</commandBars><dialogs>" +
                     all("dialogs") + "</dialogs><shortcutKeyTables><table tableID='main'>" + all("keys") +
-                    "</table></shortcutKeyTables>" + all("root") +
-                    "<frame><container guid='main'><toolbar guidRef='bar' dock='top'/>" + all("layout") +
+                    "</table></shortcutKeyTables>" + all("root") + "<frame " + all("frame") +
+                    "><container guid='main'><toolbar guidRef='bar' dock='top'/>" + all("layout") +
                     "</container></frame>");
     HeadlessDisplay::Get().Then([] {
         IDataContext* const context = GetFrameworkManager()->GetDataContext();

@@ -10,7 +10,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr const wchar_t* document =
+constexpr const wchar_t* popups =
     LR"xml(
 <items><itemData guid="run" type="button" appearance="dialog" userCaption="Run"/></items>
 <dialogs>
@@ -48,7 +48,7 @@ protected:
 class PopupsTest : public FramesTest {
 protected:
     PopupsTest() {
-        Load(document);
+        Load(popups);
         ground.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(100, 100, 900, 700),
                         nullptr, 0);
         Run();

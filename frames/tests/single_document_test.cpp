@@ -14,7 +14,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr const wchar_t* layout =
+constexpr const wchar_t* frames =
     LR"xml(
 <items><itemData guid="tool" type="button" userCaption="Tool"/></items>
 <views><viewTemplate guid="drawing" category="document" caption="Drawing" maxItemWidth="4000" maxItemHeight="4000"><item guidRef="tool" dock="fill"/></viewTemplate></views>
@@ -66,7 +66,7 @@ protected:
         manager.GetDataContext()->RemoveDataSource(CAppPrefManager::GetInstance().GetDataSource());
     }
     void Start(const Str& saved) {
-        Load(layout);
+        Load(frames);
         if (!saved.IsEmpty()) User().LoadFromString(saved);
         ShowMain();
     }

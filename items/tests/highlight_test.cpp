@@ -11,7 +11,7 @@ namespace {
 
 constexpr COLORREF ground = RGB(255, 255, 255), face = RGB(200, 0, 0);
 
-class WWhatsNewDataSource : public DataSource<WWhatsNewDataSource> {
+class NewsDS : public DataSource<NewsDS> {
 public:
     TmsStringT<wchar_t> GetDataSourceName() override { return L"WWhatsNewDataSource"; }
     void Show(const wchar_t* newSince) {
@@ -20,7 +20,7 @@ public:
     }
     TmsStringT<wchar_t> GetSince() const { return since; }
     void FillDataSourceMap() {
-        RegisterStringProperty<&WWhatsNewDataSource::GetSince>(L"ShowNewSinceVersion");
+        RegisterStringProperty<&NewsDS::GetSince>(L"ShowNewSinceVersion");
         MakeEventSource(L"SpecialHighlight");
     }
 
@@ -28,7 +28,7 @@ private:
     TmsStringT<wchar_t> since = L"0";
 };
 
-class ItemContDS : public DataSource<ItemContDS> {
+class CustomizingDS : public DataSource<CustomizingDS> {
 public:
     TmsStringT<wchar_t> GetDataSourceName() override { return L"ItemContDS"; }
     void FillDataSourceMap() { MakeEventSource(L"Customize"); }
@@ -44,7 +44,7 @@ protected:
     }
 };
 
-class Bar : public CWnd {
+class PaintedBar : public CWnd {
 public:
     std::vector<_ICmnUI_UIItem*> items;
     int clicks = 0;
@@ -67,12 +67,12 @@ protected:
 TEST(HighlightTest, NewItemsAreWashedAndStillWork) {
     HeadlessDisplay& display = HeadlessDisplay::Get();
     DataContext context(nullptr, L"Test", L"", nullptr);
-    auto* whatsNew = WWhatsNewDataSource::CreateDataSourceInstance(context.GetDataSourceProvider());
-    auto* customizing = ItemContDS::CreateDataSourceInstance(context.GetDataSourceProvider());
+    auto* whatsNew = NewsDS::CreateDataSourceInstance(context.GetDataSourceProvider());
+    auto* customizing = CustomizingDS::CreateDataSourceInstance(context.GetDataSourceProvider());
     context.AddDataSource(whatsNew);
     context.AddDataSource(customizing);
 
-    Bar bar;
+    PaintedBar bar;
     ASSERT_TRUE(bar.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 300, 200),
                              nullptr, 0));
     FakeContainer container;

@@ -101,6 +101,19 @@ MimeDataView::MimeDataView(std::vector<std::pair<std::wstring, std::vector<BYTE>
     formats = std::make_shared<const std::vector<FormatView>>(std::move(views));
 }
 
+MimeDataView::MimeDataView(const SkBitmap& picture) {
+    const auto read = [picture] {
+        SkDynamicMemoryWStream file;
+        std::vector<BYTE> bytes;
+        if (!TmsDrawing::WritePng(file, picture)) return bytes;
+        bytes.resize(file.bytesWritten());
+        file.copyTo(bytes.data());
+        return bytes;
+    };
+    FormatDescriptor& format = TmsClip::formats::Picture();
+    formats = std::make_shared<const std::vector<FormatView>>(1, FormatView{format.name, &format, read});
+}
+
 std::vector<FormatView> MimeDataView::GetViewsForAllFormats() const {
     return formats ? *formats : std::vector<FormatView>();
 }
@@ -149,19 +162,37 @@ SkBitmap MimeDataView::Picture() const {
     return isWhole ? picture : SkBitmap();
 }
 
-std::vector<BYTE> EncodePicture(const SkBitmap& picture) {
-    SkDynamicMemoryWStream file;
-    std::vector<BYTE> bytes;
-    if (!TmsDrawing::WritePng(file, picture)) return bytes;
-    bytes.resize(file.bytesWritten());
-    file.copyTo(bytes.data());
-    return bytes;
-}
+namespace {
+
+// Reads each format once, when somebody wants it.
+class ViewSource final : public COleDataSource {
+public:
+    explicit ViewSource(const MimeDataView& data) : views(data.GetViewsForAllFormats()) {}
+
+    std::vector<UINT> GetFormats() override {
+        std::vector<UINT> formats;
+        for (const FormatView& view : views) formats.push_back(view.descriptor->Number());
+        return formats;
+    }
+    HGLOBAL GetGlobalData(UINT format) override {
+        if (const HGLOBAL known = COleDataSource::GetGlobalData(format)) return known;
+        for (const FormatView& view : views)
+            if (view.descriptor->Number() == format)
+                if (const HGLOBAL block = view.GetGlobalData())
+                    CacheGlobalData(static_cast<CLIPFORMAT>(format), block);
+        return COleDataSource::GetGlobalData(format);
+    }
+
+private:
+    const std::vector<FormatView> views;
+};
+
+}  // namespace
+
+COleDataSource* MakeDataSource(const MimeDataView& data) { return new ViewSource(data); }
 
 void SetClipboardData(const MimeDataView& data) {
-    auto* const source = new COleDataSource;
-    for (const FormatView& view : data.GetViewsForAllFormats())
-        if (HGLOBAL block = view.GetGlobalData()) source->CacheGlobalData(view.descriptor->Number(), block);
+    COleDataSource* const source = MakeDataSource(data);
     source->SetClipboard();
     source->Release();
 }

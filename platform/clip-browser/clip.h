@@ -45,6 +45,7 @@ public:
     MimeDataView() = default;
     explicit MimeDataView(IDataObject* data);
     explicit MimeDataView(std::vector<std::pair<std::wstring, std::vector<BYTE>>> contents);
+    explicit MimeDataView(const SkBitmap& picture);  // encoded when somebody wants it; its pixels must stay
 
     std::vector<FormatView> GetViewsForAllFormats() const;  // in the source's order
     bool Has(std::wstring_view format) const;
@@ -60,8 +61,6 @@ public:
 private:
     std::shared_ptr<const std::vector<FormatView>> formats;
 };
-
-std::vector<BYTE> EncodePicture(const SkBitmap& picture);  // as `formats::Picture()` wants it
 
 // Hands the data of one drag, or of the clipboard, around.
 class DataPtr {
@@ -112,6 +111,7 @@ public:
 };
 void SetClipboardInterface(IClipboard* clipboard);  // null takes it back; it stays the caller's
 
+COleDataSource* MakeDataSource(const MimeDataView& data);  // to copy or drag; the caller releases it
 void SetClipboardData(const MimeDataView& data);
 // Asked through the installed interface; without one there is nothing.
 DataPtr GetClipboardData();

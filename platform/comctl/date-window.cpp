@@ -13,7 +13,7 @@ namespace TmsControls {
 namespace {
 
 constexpr const wchar_t* calendarClass = L"TamsoCalendar";
-constexpr UINT_PTR repeatTimer = 1;
+constexpr UINT_PTR arrowTimer = 1;
 constexpr UINT firstRepeat = 400, nextRepeat = 80;
 
 const struct DateWindowRegistration {
@@ -74,13 +74,13 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             if (GetCapture() == window) ReleaseCapture();
             return 0;
         case WM_CAPTURECHANGED:
-            KillTimer(window, repeatTimer);
+            KillTimer(window, arrowTimer);
             heldArrow = 0;
             Invalidate();
             return 0;
         case WM_TIMER:
-            if (wParam != repeatTimer || !heldArrow) return 0;
-            SetTimer(window, repeatTimer, nextRepeat, nullptr);
+            if (wParam != arrowTimer || !heldArrow) return 0;
+            SetTimer(window, arrowTimer, nextRepeat, nullptr);
             Change(parts[current].Step(time, heldArrow));
             return 0;
         case WM_MOUSEWHEEL:
@@ -176,7 +176,7 @@ void DateField::OnPress(CPoint point) {
     if (const int arrow = ArrowAt(point); arrow && current < parts.size()) {
         heldArrow = arrow;
         SetCapture(self);
-        SetTimer(self, repeatTimer, firstRepeat, nullptr);
+        SetTimer(self, arrowTimer, firstRepeat, nullptr);
         return Change(parts[current].Step(time, arrow));
     }
     if (ButtonRect().PtInRect(point)) return calendarWindow ? CloseCalendar() : OpenCalendar();

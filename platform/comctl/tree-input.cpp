@@ -66,6 +66,9 @@ LRESULT TreeWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             KillTimer(window, editTimer);
             if (caret) BeginEdit(*caret);
             return 0;
+        case WM_SETFOCUS:
+            isNewlyFocused = true;
+            return NativeControl::Handle(message, wParam, lParam);
         case WM_KILLFOCUS:
             KillTimer(window, editTimer);
             return NativeControl::Handle(message, wParam, lParam);
@@ -88,7 +91,8 @@ void TreeWindow::OnPress(CPoint point, bool isSecond) {
     Node* const node = HitTest(hit);
     clicks = !isSecond;
     pressPoint = point;
-    wasSelected = node && node == caret && (hit.flags & TVHT_ONITEMLABEL);
+    wasSelected =
+        !std::exchange(isNewlyFocused, false) && node && node == caret && (hit.flags & TVHT_ONITEMLABEL);
     SetCapture(self);
     pressed = node;
     if (hit.flags & TVHT_ONITEMBUTTON) {

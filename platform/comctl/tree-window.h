@@ -96,6 +96,7 @@ private:
     Node* pressed = nullptr;
     CPoint pressPoint;
     bool clicks = false, wasSelected = false;
+    bool isNewlyFocused = false;  // until the first click, which edits no label
     TypeAhead typed;
 
     HWND edit = nullptr;

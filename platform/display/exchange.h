@@ -2,6 +2,8 @@
 // What programs give each other: by the clipboard and by drags, under MIME types.
 
 #include <algorithm>
+#include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <utility>
@@ -9,7 +11,29 @@
 
 #include "platform/mfc/values.h"
 
-using ExchangeData = std::vector<std::pair<std::string, std::string>>;
+// What is given under one type. It may be made late: when somebody wants it, and once.
+class ExchangeBytes {
+public:
+    using Maker = std::function<std::string()>;
+
+    ExchangeBytes(const char* text) : ExchangeBytes(std::string(text)) {}
+    ExchangeBytes(std::string bytes) : content(std::make_shared<Content>(Content{std::move(bytes), {}})) {}
+    ExchangeBytes(Maker make) : content(std::make_shared<Content>(Content{{}, std::move(make)})) {}
+
+    const std::string& Get() const {
+        if (const Maker make = std::exchange(content->make, nullptr)) content->bytes = make();
+        return content->bytes;
+    }
+    bool operator==(const ExchangeBytes& other) const { return Get() == other.Get(); }
+
+private:
+    struct Content {
+        std::string bytes;
+        Maker make;
+    };
+    std::shared_ptr<Content> content;  // of all copies
+};
+using ExchangeData = std::vector<std::pair<std::string, ExchangeBytes>>;
 
 // A drag of ours where other programs may take it. Effects are 1 copy, 2 move, 4 link. It ends with the
 // object.
@@ -26,6 +50,8 @@ namespace TmsDisplay {
 
 inline constexpr const char* kPictureType = "image/png";
 inline constexpr const char* kFilesType = "text/uri-list";  // addresses, a line each
+// File managers paste these: what to do with them, then the addresses.
+inline constexpr const char* kCopiedFilesType = "x-special/gnome-copied-files";
 // The names under which programs exchange texts, the best one first.
 inline constexpr const char* kTextTypes[] = {"text/plain;charset=utf-8", "text/plain", "UTF8_STRING"};
 
@@ -50,7 +76,7 @@ inline const std::string* FindType(const std::vector<std::string>& types, const 
 inline const std::string* FindData(const ExchangeData& data, const std::string& wanted) {
     const auto found = std::find_if(data.begin(), data.end(),
                                     [&](const auto& entry) { return Serves(entry.first, wanted); });
-    return found == data.end() ? nullptr : &found->second;
+    return found == data.end() ? nullptr : &found->second.Get();
 }
 
 // The types of some data, with all the names of a text.

@@ -2,6 +2,7 @@
 
 #include <sys/mman.h>
 
+#include <algorithm>
 #include <memory>
 
 #include "include/core/SkCanvas.h"
@@ -24,10 +25,12 @@ struct Mapping {
 
 SkBitmap MakePixels(int width, int height) {
     const SkImageInfo info = SkImageInfo::MakeN32Premul(width, height);
-    const size_t bytes = (info.computeMinByteSize() + kLargePage - 1) / kLargePage * kLargePage,
-                 size = bytes + kLargePage;
+    const size_t bytes = info.computeMinByteSize();
+    // The last one only where it is used well: each is cleared as a whole.
+    const size_t large = (bytes + kLargePage * 3 / 4) / kLargePage * kLargePage,
+                 size = std::max(bytes, large) + kLargePage;
     SkBitmap pixels;
-    void* const start = bytes < kLargePage
+    void* const start = large == 0
                             ? MAP_FAILED
                             : mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
     if (start == MAP_FAILED) {
@@ -38,8 +41,8 @@ SkBitmap MakePixels(int width, int height) {
     auto mapping = std::make_unique<Mapping>(start, size);
     void* first = start;
     size_t space = size;
-    std::align(kLargePage, bytes, first, space);
-    madvise(first, bytes, MADV_HUGEPAGE);
+    std::align(kLargePage, std::max(bytes, large), first, space);
+    madvise(first, large, MADV_HUGEPAGE);
     pixels.installPixels(
         info, first, info.minRowBytes(), [](void*, void* mapping) { delete static_cast<Mapping*>(mapping); },
         mapping.release());

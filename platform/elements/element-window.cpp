@@ -205,7 +205,12 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             OnTooltipTimer();
             return 0;
         case WM_TAMSOTOOLTIP:
-            return 1;  // the element asks for its own tips
+            // The element asks for its own tips. Over a window inside it hears of no pointer.
+            if (const auto& query = *reinterpret_cast<const ToolTipQuery*>(lParam);
+                wParam == static_cast<WPARAM>(ToolTipRequest::MayShow) &&
+                ::WindowFromPoint(query.point) != m_hWnd)
+                OnTooltipDue(query.point);
+            return 1;
         case WM_IME_STARTCOMPOSITION:
         case WM_IME_ENDCOMPOSITION:
             if (handlers.events)
@@ -456,7 +461,7 @@ void ElementWindow::OnPointerMove(WPARAM keys, CPoint point) {
         if (handlers.events) Tell(handlers.events->onMouseEnter, event);
         if (!alive) return;
     }
-    NotePointer();
+    if (std::exchange(lastPoint, point) != point) NotePointer();  // not what moved under it
     const Alive alive(this);
     if (!OnMoved(event) && alive && handlers.events) Tell(handlers.events->onMouseMove, event);
     if (alive && !event.buttonState) EndPress(point);  // another window may have got the release
@@ -466,6 +471,7 @@ void ElementWindow::OnPointerMove(WPARAM keys, CPoint point) {
 void ElementWindow::OnMouseLeave() {
     if (!hasPointer || holdsCapture) return;
     hasPointer = false;
+    lastPoint.reset();
     CPoint point;
     GetCursorPos(&point);
     ScreenToClient(&point);

@@ -134,7 +134,8 @@ private:
     bool holdsCapture = false;  // since a press; ends with the release of the last button
     bool givingFocusUp = false;
     bool isClosed = false;
-    bool waitsForRest = false;  // the tooltip timer runs
+    bool waitsForRest = false;        // the tooltip timer runs
+    std::optional<CPoint> lastPoint;  // of the pointer inside
     LONG lastMove = 0;
     CSize lastSize;  // that was told
 };

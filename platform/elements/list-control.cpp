@@ -179,7 +179,7 @@ protected:
     }
     bool WantsKey(UINT key) const override {
         return key == VK_SPACE || (key >= VK_PRIOR && key <= VK_DOWN) ||
-               (key >= '0' && key <= 'Z' && !IsLeftToShortcuts(key)) || key == VK_DELETE || key == VK_F2;
+               (key >= '0' && key <= 'Z' && !IsLeftToShortcuts(key, false)) || key == VK_F2;
     }
     bool OnKey(const KeyEvent& event) override;
 

@@ -185,13 +185,12 @@ double Contrast(ARGB a, ARGB b) {
 }
 
 ARGB Legible(SkCanvas& canvas, const CRect& rect, ARGB color) {
-    const CPoint center = rect.CenterPoint();
-    const SkPoint point =
-        canvas.getTotalMatrix().mapXY(static_cast<float>(center.x), static_cast<float>(center.y));
+    // What is cut off was not painted.
+    SkIRect seen = canvas.getTotalMatrix().mapRect(SkiaUtility::CRectToSkRect(rect)).roundOut();
+    if (!seen.intersect(canvas.getDeviceClipBounds())) return color;
     SkBitmap pixel;
     pixel.allocN32Pixels(1, 1);
-    if (!canvas.readPixels(pixel, static_cast<int>(std::floor(point.x())),
-                           static_cast<int>(std::floor(point.y()))))
+    if (!canvas.readPixels(pixel, (seen.left() + seen.right()) / 2, (seen.top() + seen.bottom()) / 2))
         return color;
     const ARGB ground(pixel.getColor(0, 0) | 0xFF000000);
     constexpr double readable = 3.5;

@@ -2,11 +2,11 @@
 
 #include "platform/host/framework.h"
 #include "platform/kernel.h"
+#include "platform/kernel/quick-writes.h"
 #include "platform/xml.h"
 
 #include <algorithm>
 #include <filesystem>
-#include <future>
 
 using Str = TmsStringT<wchar_t>;
 
@@ -19,26 +19,19 @@ constexpr wchar_t kFolderNote[] = L"files-folder.txt";
 constexpr wchar_t kIconFolder[] = L"Icons";
 constexpr size_t kLargestIcon = 1024 * 1024;
 
-// Notes are written in the background, one after the other: a disk takes longer than a change of workspaces.
-std::future<void> noteInWriting;  // its end waits for it
-
 Str ReadNote(const Str& path) {
-    if (noteInWriting.valid()) noteInWriting.wait();
     const auto bytes = TmsKernel::ReadFile(path.AsView());
     return bytes ? TmsPlatform::FromUtf8(*bytes).Trim() : Str();
 }
 void WriteNote(const Str& path, const Str& text) {
-    const auto write = [path, text] {
-        TmsKernel::CreateFolders(SystemIO::Path::GetFolderName(path).AsView());
-        TmsKernel::ReplaceFile(path.AsView(), TmsPlatform::ToUtf8(text.AsView()));
-    };
-    if (noteInWriting.valid()) noteInWriting.wait();
-    try {
-        noteInWriting = std::async(std::launch::async, write);
-    } catch (const std::system_error&) {  // no thread is to be had
-        write();
-    }
+    // The disk takes longer than a change of workspaces. A note that a power cut leaves empty counts as none.
+    const TmsKernel::QuickWrites quickWrites;
+    TmsKernel::CreateFolders(SystemIO::Path::GetFolderName(path).AsView());
+    TmsKernel::ReplaceFile(path.AsView(), TmsPlatform::ToUtf8(text.AsView()));
 }
+
+// A power cut may have left nothing in one that was new.
+bool HasContent(const Str& path) { return SystemIO::File::Exists(path) && SystemIO::File::GetSize(path) > 0; }
 
 // Names become folders.
 bool IsName(const Str& name) {
@@ -163,16 +156,14 @@ WorkspaceManager::WorkspaceManager(const Str& applicationKey, Options newOptions
     TakeOverFromCommonFolder(options.applicationName.IsEmpty() ? applicationKey : options.applicationName);
     const Str noted = ReadNote(programFolder + kCurrentNote);
     current = IsName(noted) && SystemIO::File::Exists(FileOf(noted)) ? noted : Str(kFirstWorkspace);
-    if (SystemIO::File::Exists(FileOf(current))) return;
+    if (HasContent(FileOf(current))) return;
     TmsUtils::MultiLanguageString name, description;
     name.SetLangString(L"EN", kFirstWorkspace);
     description.SetLangString(L"EN", L"As shipped");
     CreateWorkspace(current, {}, name, description);
 }
 
-WorkspaceManager::~WorkspaceManager() {
-    if (noteInWriting.valid()) noteInWriting.wait();
-}
+WorkspaceManager::~WorkspaceManager() = default;
 
 Str WorkspaceManager::GetIniFile() { return programFolder + kCurrentNote; }
 
@@ -395,7 +386,7 @@ void WorkspaceManager::OnSwitchFailed(const Str& name) {
 int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
                                       const TmsUtils::MultiLanguageString& displayName,
                                       const TmsUtils::MultiLanguageString& description) {
-    if (!IsName(name) || SystemIO::File::Exists(FileOf(name))) return 1;
+    if (!IsName(name) || HasContent(FileOf(name))) return 1;
     WXmlDoc doc;
     if (base.IsEmpty()) {
         doc.LoadFromNode(doc.CreateNode(L"workspace"));
@@ -417,6 +408,7 @@ int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
         next.IsValid() ? root.Graft(basedOn, next) : root.Graft(basedOn);
     }
     TmsKernel::CreateFolders((programFolder + name).AsView());
+    const TmsKernel::QuickWrites quickWrites(base.IsEmpty());  // nothing of the user's stands in it yet
     return doc.Save(FileOf(name)) ? 0 : 1;
 }
 

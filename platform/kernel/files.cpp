@@ -1,5 +1,6 @@
 #include "platform/kernel/files.h"
 
+#include "platform/kernel/quick-writes.h"
 #include "platform/kernel/text.h"
 
 #include <dirent.h>
@@ -12,6 +13,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <memory>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -241,12 +243,11 @@ std::optional<std::string> ReadFile(std::wstring_view path) {
     struct stat status;
     std::string contents;
     if (fstat(file, &status) == 0 && S_ISREG(status.st_mode))
-        contents.resize(static_cast<size_t>(status.st_size));
+        contents.resize(static_cast<size_t>(status.st_size) + 1);  // for the read that finds the end
     size_t filled = 0;
     ssize_t length = 0;
     do {
-        if (filled == contents.size())
-            contents.resize(filled + 4096);  // longer than it said, or the read that finds the end
+        if (filled == contents.size()) contents.resize(filled + 4096);  // longer than it said
         length = read(file, contents.data() + filled, contents.size() - filled);
         if (length > 0) filled += static_cast<size_t>(length);
     } while (length > 0 || (length < 0 && errno == EINTR));
@@ -255,6 +256,11 @@ std::optional<std::string> ReadFile(std::wstring_view path) {
     contents.resize(filled);
     return contents;
 }
+
+static thread_local bool areWritesQuick = false;
+QuickWrites::QuickWrites(bool areWanted)
+    : outer(std::exchange(areWritesQuick, areWritesQuick || areWanted)) {}
+QuickWrites::~QuickWrites() { areWritesQuick = outer; }
 
 bool ReplaceFile(std::wstring_view path, std::string_view contents) {
     std::string target = NativePath(path);
@@ -277,8 +283,8 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
     if (file < 0) return false;
     if (isReplaced) fchmod(file, old.st_mode & 07777);
     // On the disk before it takes the place, or a power cut could leave neither.
-    const bool isDone = ftruncate(file, 0) == 0 && WriteAll(file, contents) && fsync(file) == 0 &&
-                        rename(fresh.c_str(), target.c_str()) == 0;
+    const bool isDone = ftruncate(file, 0) == 0 && WriteAll(file, contents) &&
+                        (areWritesQuick || fsync(file) == 0) && rename(fresh.c_str(), target.c_str()) == 0;
     if (!isDone) unlink(fresh.c_str());
     close(file);
     return isDone;

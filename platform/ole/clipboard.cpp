@@ -66,11 +66,17 @@ public:
     }
 };
 
-// Desktops do not come back to ask, so they get everything at once.
+// Blocks may be gone when the desktop asks for them. A source stays.
 void Announce() {
-    ClipboardReader* const reader = new ClipboardReader;
-    IDisplay::Get().SetClipboardData(TmsOle::DataForOthers(*reader));
-    reader->Release();
+    if (IDataObject* const source = Get().source) {
+        IDisplay::Get().SetClipboardData(TmsOle::DataForOthers(*source));
+    } else {
+        ClipboardReader* const reader = new ClipboardReader;
+        const ExchangeData data = TmsOle::DataForOthers(*reader);
+        for (const auto& [type, bytes] : data) bytes.Get();
+        IDisplay::Get().SetClipboardData(data);
+        reader->Release();
+    }
     TellListeners();
 }
 

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <set>
 
+using TmsDisplay::kCopiedFilesType;
 using TmsDisplay::kFilesType;
 using TmsDisplay::kTextTypes;
 
@@ -43,34 +44,46 @@ std::wstring JoinLines(const std::vector<std::wstring>& lines) {
     for (const std::wstring& line : lines) all += (all.empty() ? L"" : L"\n") + line;
     return all;
 }
-std::string AddressesOf(const std::wstring& files) {
-    std::string list;
+std::vector<std::string> AddressesOf(const std::wstring& files) {
+    std::vector<std::string> addresses;
     for (size_t start = 0; start < files.size();) {
         const size_t end = std::min(files.find(L'\n', start), files.size());
-        list += TmsKernel::ToUtf8(SystemIO::URL::FromFilePath(files.substr(start, end - start)).AsView()) +
-                "\r\n";
+        addresses.push_back(
+            TmsKernel::ToUtf8(SystemIO::URL::FromFilePath(files.substr(start, end - start)).AsView()));
         start = end + 1;
     }
-    return list;
+    return addresses;
 }
 
-std::string BytesForOthers(UINT format, HGLOBAL block) {
-    if (format == CF_UNICODETEXT) return TmsKernel::ToUtf8(TextFromBlock(block));
-    if (format == CF_HDROP) return AddressesOf(TextFromBlock(block));
-    return {static_cast<const char*>(GlobalLock(block)), GlobalSize(block)};
+std::string BytesForOthers(const std::string& type, HGLOBAL block) {
+    std::string bytes;
+    if (type == kTextTypes[0])
+        bytes = TmsKernel::ToUtf8(TextFromBlock(block));
+    else if (type == kFilesType)
+        for (const std::string& address : AddressesOf(TextFromBlock(block))) bytes += address + "\r\n";
+    else if (type == kCopiedFilesType)
+        for (const std::string& address : AddressesOf(TextFromBlock(block)))
+            bytes += (bytes.empty() ? "copy\n" : "\n") + address;
+    else
+        bytes.assign(static_cast<const char*>(GlobalLock(block)), GlobalSize(block));
+    return bytes;
 }
 
 }  // namespace
 
 ExchangeData DataForOthers(IDataObject& data) {
     ExchangeData all;
+    const auto add = [&](UINT format, const std::string& type) {
+        all.emplace_back(type, [data = TmsUtils::comlike_ptr(&data), format, type] {
+            const HGLOBAL block = data->GetGlobalData(format);
+            std::string bytes = block ? BytesForOthers(type, block) : std::string();
+            GlobalFree(block);
+            return bytes;
+        });
+    };
     for (const UINT format : data.GetFormats()) {
-        std::string type = TypeOf(format);
-        const HGLOBAL block = type.empty() ? nullptr : data.GetGlobalData(format);
-        if (!block) continue;
-        std::string bytes = BytesForOthers(format, block);
-        GlobalFree(block);
-        if (!bytes.empty()) all.emplace_back(std::move(type), std::move(bytes));
+        if (const std::string type = TypeOf(format); !type.empty()) add(format, type);
+        if (format == CF_HDROP) add(format, kCopiedFilesType);
     }
     return all;
 }

@@ -10,7 +10,7 @@
 
 namespace TmsOle {
 
-// Texts, files, and every format whose name is a MIME type.
+// Texts, files, and every format whose name is a MIME type. Each is read when somebody wants it.
 ExchangeData DataForOthers(IDataObject& data);
 
 // What another program offers. It is read when asked for, and kept from then on.

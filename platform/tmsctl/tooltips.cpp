@@ -215,6 +215,7 @@ void WToolTipController::ShowTipUnderPointer() {
     POINT pointer;
     if (!GetCursorPos(&pointer) || GetCapture()) return;
     const HWND under = WindowFromPoint(pointer);
+    if (!IsWindowEnabled(GetAncestor(under, GA_ROOT))) return;  // behind a dialog
     ToolTipQuery query{.point = pointer};
     Ask(under, ToolTipRequest::MayShow, query);
     if (!(query.flags & 1) || (allowShowing && !allowShowing())) return;
@@ -251,6 +252,13 @@ void WToolTipController::ShowElementTip(const TmsStringT<wchar_t>& header, const
     CancelToolTips();
     toolRect = rect;
     ShowPlainTip({.text = text, .header = header, .point = point});
+    isElementTip = tipWindow != nullptr;
+}
+
+void WToolTipController::ShowElementTip(ITamsoTip* tip, CPoint point, const CRect& rect) {
+    CancelToolTips();
+    toolRect = rect;
+    ShowCustomTip(tip, {.point = point});
     isElementTip = tipWindow != nullptr;
 }
 

@@ -58,6 +58,7 @@ public:
     // screen.
     void ShowElementTip(const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& text, CPoint point,
                         const CRect& rect);
+    void ShowElementTip(ITamsoTip* tip, CPoint point, const CRect& rect);  // takes the caller's reference
     bool ShowsElementTip() const { return tipWindow && isElementTip; }
 
     HWND GetTipWindow() const { return tipWindow; }  // the one that shows now, or null

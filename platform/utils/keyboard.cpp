@@ -39,9 +39,9 @@ Framework::UI::IKeyContext& GetKeyContext() {
     return context;
 }
 
-bool IsLeftToShortcuts(unsigned key) {
+bool IsLeftToShortcuts(unsigned key, bool isInText) {
     if (key >= VK_F1 && key <= VK_F24) return key != VK_F2 && key != VK_F4;  // which edit and open
-    constexpr std::wstring_view editing = L"ACVXYZ";
+    const std::wstring_view editing = isInText ? L"ACVXYZ" : L"ACV";
     const bool isCharacter = (key >= '0' && key <= '9') || (key >= 'A' && key <= 'Z');
     return isCharacter && IsDown(VK_CONTROL) && !IsDown(VK_MENU) &&
            editing.find(static_cast<wchar_t>(key)) == editing.npos;

@@ -23,7 +23,7 @@ protected:
 Framework::UI::IKeyContext& GetKeyContext();
 inline bool IsDown(int key) { return GetKeyContext().GetState(key) & 0x8000; }
 // Fields and lists have no use for it, so the program's shortcuts may have it: Ctrl+S, but not Ctrl+C.
-bool IsLeftToShortcuts(unsigned key);
+bool IsLeftToShortcuts(unsigned key, bool isInText = true);  // lists take no Ctrl+Z, which fields do
 
 enum UserInteractionMode_t : int { UserInteractionMode_Mouse = 0, UserInteractionMode_Touch = 1 };
 UserInteractionMode_t CurrentUserInteractionMode(struct HWND__* window);

@@ -25,13 +25,13 @@ struct Told {
     bool awaitsPicture = false;  // shown with its first pixels, or it would flash up empty
 };
 
-struct Link {
+struct Surfaces {
     std::unordered_map<HWND, Told> windows;
     std::unordered_map<uint64_t, HWND> surfaces;
     std::vector<uint64_t> order;
 };
-Link& Links() {
-    static Link& link = *new Link;
+Surfaces& Links() {
+    static Surfaces& link = *new Surfaces;
     return link;
 }
 

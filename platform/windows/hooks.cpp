@@ -18,19 +18,19 @@ struct Hook {
 constinit Immortal<std::vector<Hook>> hookStore;
 constinit std::vector<Hook>& hooks = *hookStore;  // the latest last
 int running = 0;
-size_t current = 0;  // the one being called
+size_t calledHook = 0;  // the one being called
 uintptr_t lastHandle = 0;
 
 LRESULT CallFrom(size_t end, int kind, int code, WPARAM wParam, LPARAM lParam) {
     for (size_t i = end; i-- > 0;) {
         if (hooks[i].kind != kind || !hooks[i].function) continue;
         const HOOKPROC function = hooks[i].function;
-        const size_t outer = std::exchange(current, i);
+        const size_t outer = std::exchange(calledHook, i);
         LRESULT result = 0;
         ++running;
         Guarded([&] { result = function(code, wParam, lParam); });
         --running;
-        current = outer;
+        calledHook = outer;
         return result;
     }
     return 0;
@@ -69,8 +69,8 @@ HHOOK SetWindowsHookExW(int kind, HOOKPROC function, HINSTANCE, DWORD thread) {
 }
 
 LRESULT CallNextHookEx(HHOOK, int code, WPARAM wParam, LPARAM lParam) {
-    if (!running || current >= hooks.size()) return 0;
-    return CallFrom(current, hooks[current].kind, code, wParam, lParam);
+    if (!running || calledHook >= hooks.size()) return 0;
+    return CallFrom(calledHook, hooks[calledHook].kind, code, wParam, lParam);
 }
 
 BOOL UnhookWindowsHookEx(HHOOK hook) {

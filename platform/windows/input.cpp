@@ -19,7 +19,7 @@ struct Entry {
 };
 constinit Immortal<std::vector<Entry>> entryStore;
 constinit std::vector<Entry>& entries = *entryStore;
-uint64_t lastNumber = 0;
+uint64_t latestNumber = 0;
 constexpr uint64_t numberStep = 8;   // leaves room for what is made from an event
 bool pointerDisturbed = false;       // a window came, moved or went under a resting pointer
 bool pointerAway = false;            // it rests nowhere: a finger was lifted, or it left for another program
@@ -55,7 +55,7 @@ void Put(DisplayEvent&& event) {
         entries.back().event.type == DisplayEvent::PointerMove)
         entries.pop_back();
     NoteState(event);
-    entries.push_back({std::move(event), lastNumber += numberStep});
+    entries.push_back({std::move(event), latestNumber += numberStep});
 }
 
 void PutRestingPointer() {

@@ -172,6 +172,18 @@ void WColorGrid::OnButtonUp(const MouseEvent& event) {
     SetSelectedItems(selection);
 }
 
+void WColorGrid::SelectNeighbour(CSize step) {
+    const std::vector<PaletteCell> selected = cells.Find(GuidOf(LastSelectedItem()));
+    const PaletteCell next =
+        selected.empty() ? PaletteCell{0, 0}
+                         : PaletteCell{selected.front().column + step.cx, selected.front().row + step.cy};
+    const WXmlNode item = cells.GetNode(next);
+    if (!item.IsValid()) return;
+    const WXmlNode selection = item.GetOwnerDocument().CreateNode(L"container");
+    selection.Graft(item.Clone(true));
+    SetSelectedItems(selection);
+}
+
 void WColorGrid::ScrollSelectionIntoView() {
     InvalidateGrid(true);
     std::vector<CRect> rects;

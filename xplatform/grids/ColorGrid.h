@@ -55,9 +55,11 @@ protected:
     void SetDropMarker(const CRect& marker);
     bool IsNoneOnly() const;
     WXmlNode LastSelectedItem();
+    void SelectNeighbour(CSize step);  // from the swatch selected last; the first one at first
 
     CoordinateSystem coordinateSystem{0, 1, 1};  // transposed: lines run from top to bottom
     PaletteCells cells;
+    PaletteCell hoverCell;
     CRect dropMarker;
 
 private:
@@ -69,7 +71,6 @@ private:
     void ToggleItem(const WXmlNode& selection, const WXmlNode& item);
     std::array<int, 4> GetCornerRadii(PaletteCell cell);
 
-    PaletteCell hoverCell;
     bool movedSincePress = false;
     bool collapsePending = false;  // the release leaves only the pressed swatch selected
 };

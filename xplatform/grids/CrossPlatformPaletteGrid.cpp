@@ -6,7 +6,6 @@
 
 #include "binding/IDataContext.h"
 #include "core/PlatformCreators.h"
-#include "frames/IUserInterfaceMgr.h"
 #include "include/core/SkCanvas.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
@@ -20,6 +19,14 @@ const ElementRegistration<ElementFactory<WCrossPlatformPaletteGrid>> paletteGrid
     L"paletteGridEx");
 
 constexpr const wchar_t* eyedropperIcon = L"guid://33f29508-c617-4e97-9a24-f182e1abd16e";
+CSize GetArrowStep(unsigned key) {
+    return key == VK_LEFT    ? CSize(-1, 0)
+           : key == VK_RIGHT ? CSize(1, 0)
+           : key == VK_UP    ? CSize(0, -1)
+           : key == VK_DOWN  ? CSize(0, 1)
+                             : CSize();
+}
+
 constexpr unsigned mostLines = 1000;  // larger numbers mean: all of them
 
 }  // namespace
@@ -85,7 +92,9 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
     IPlatformElement::EventHandlers handlers;
     handlers.onKey = [this](const KeyEvent& event, EventResult&) {
         constexpr int released = 2;
-        if (event.key == VK_DELETE && event.type != released) onDeleteKey.Fire();
+        if (event.type == released) return;
+        if (event.key == VK_DELETE) onDeleteKey.Fire();
+        if (const CSize step = GetArrowStep(event.key); step != CSize()) SelectNeighbour(step);
     };
     handlers.onMouseMove = [this](const MouseEvent& event, EventResult& result) {
         const Alive alive = Tracked();
@@ -108,6 +117,8 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
         const Alive alive = Tracked();
         OnButtonUp(event);
         if (alive) clickMixin->MouseMixinHandle(event, result, Type::Up);
+        // As after a click on a button, unless the keyboard can do something to the swatch.
+        if (alive && !onDeleteKey.GetEventBind()->IsBound()) ThrowFocusToDocumentIfRequired();
     };
     handlers.onDoubleClick = [this](const MouseEvent& event, EventResult& result) {
         TakePress({event.x, event.y});
@@ -130,6 +141,10 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
     mixinHost->AttachEventListeners(handlerKey, handlers);
 }
 
+bool WCrossPlatformPaletteGrid::WantsKey(unsigned key) {
+    return key == VK_DELETE ? onDeleteKey.GetEventBind()->IsBound() : GetArrowStep(key) != CSize();
+}
+
 // The element
 
 int WCrossPlatformPaletteGrid::CreateItem(_ICmnUI_UIItemContainer& container) {
@@ -144,6 +159,9 @@ int WCrossPlatformPaletteGrid::CreateItem(_ICmnUI_UIItemContainer& container) {
         IPlatformPaletteGrid::EventHandlers events;
         events.element = mixinHost->RootEventHandlers();
         InitializeCommonHandlers(events.common, requests.common);
+        events.common.onTooltip = [this](const IPlatformElement::TooltipEvent& event) {
+            ShowTooltip(event.point, cells.IsInside(hoverCell) ? GetCellRect(hoverCell) : CRect());
+        };
         requests.paint = [this](SkCanvas* canvas) { Paint(canvas); };
         element = create(window, requests, events);
     }
@@ -404,13 +422,10 @@ void WCrossPlatformPaletteGrid::ShowCellTooltip(CPoint contentPoint) {
     if (swatch == tooltipSwatch && isButton == isButtonTooltip) return;
     tooltipSwatch = swatch;
     isButtonTooltip = isButton;
+    HideTooltip();
     Str text = PaletteHelpers::DescribeSwatch(swatch, GetImageList(), GetDataContext());
     if (isButton) GetCaptionText(text);
     SetToolTip(text);
-    // The one that shows follows the pointer from swatch to swatch.
-    IUserInterfaceMgr* const uiManager = GetDataContext() ? GetDataContext()->GetUIMgr() : nullptr;
-    if (text.IsEmpty() && uiManager && uiManager->IsFrameOpen(PaletteHelpers::swatchTip, GetDataContext()))
-        uiManager->HideOrDestroyFrame(PaletteHelpers::swatchTip, GetDataContext());
 }
 
 // The owner of the pop-up

@@ -28,7 +28,7 @@ public:
     void DestroyItem() override;
     IPlatformElement* GetPlatformElement() override;
     Glazier::IMixinHost* GetMixinHost() override { return mixinHost.get(); }
-    bool WantsKey(unsigned key) override { return key == VK_DELETE && onDeleteKey.GetEventBind()->IsBound(); }
+    bool WantsKey(unsigned key) override;
     int GetHeightForSpecificWidth(int width, bool minimum) override { return MeasureAcross(width, minimum); }
     int GetWidthForSpecificHeight(int height, bool minimum) override {
         return MeasureAcross(height, minimum);

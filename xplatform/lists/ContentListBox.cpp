@@ -579,7 +579,7 @@ void WContentListBox::OnKeyEvent(const KeyEvent& event) {
 }
 
 bool WContentListBox::WantsKey(unsigned key) {
-    bool answer = !IsLeftToShortcuts(key);
+    bool answer = !IsLeftToShortcuts(key, false);
     using Method = BindingHelpers::IInvokable<void(unsigned, bool&)>;
     // Now, whatever the bind says: the answer is needed.
     if (auto* const method = dynamic_cast<Method*>(wantKey.GetEventBind()->GetInvokable()))

@@ -42,6 +42,9 @@ public:
     void Ok() override;
     void OnFocusIn() override;
     void OnFocusOut() override;
+    bool WantsKey(unsigned key) override {
+        return key == VK_DELETE && onDeleteItem.GetEventBind()->IsBound();
+    }
 
     // The rows
     WXmlNode GetItemNode(Row row) override;

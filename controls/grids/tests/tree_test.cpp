@@ -270,8 +270,12 @@ TEST_F(TreeControlTest, RenamesThroughItsSource) {
     const HTREEITEM first = Tree().GetNextItem(nullptr, TVGN_ROOT);
     EXPECT_TRUE(TextOf(first).ends_with(L"..."));
     const CPoint label = At(TextOf(first));
+    source.nodes[TreeTestDS::Selection] = source.nodes[TreeTestDS::Items].GetNode(L"*");
+    source.UpdateListeners(L"Selection");
+    Run();
     Click(label);
     Run(1000);
+    EXPECT_EQ(source.editing, 0) << "the first click was for the tree";
     Click(label);
     Run(1000);
     EXPECT_EQ(source.editing, 1);

@@ -74,27 +74,27 @@ public:
 };
 DataSourceFactory<ValuesTestDS> valuesSourceFactory(L"frame");
 
-#define BOUND(name, path) \
+#define VALUES_BOUND(name, path) \
     name "=\"*Bind(DataSource=ValuesTestDS;Path=" path ";BindType=TwoWay;UpdateType=Immediate)\" "
 
 // clang-format off
 constexpr const char* valueItems =
-    "<itemData guid='slider' type='slider' length='200' " BOUND("value", "Value") BOUND("trackingPos", "Live") "/>"
-    "<itemData guid='left' type='slider' editLocation='LEFT' value='40' " BOUND("imageList", "Images") BOUND("trackImage", "Track") "/>"
-    "<itemData guid='bare' type='slider' showEdit='0' " BOUND("value", "Value") "/>"
-    "<itemData guid='manySlider' type='slider' showAmbiguous='1' " BOUND("value", "Many") "/>"
-    "<itemData guid='popup' type='popupSlider' " BOUND("value", "Value") BOUND("trackingPos", "Live")
+    "<itemData guid='slider' type='slider' length='200' " VALUES_BOUND("value", "Value") VALUES_BOUND("trackingPos", "Live") "/>"
+    "<itemData guid='left' type='slider' editLocation='LEFT' value='40' " VALUES_BOUND("imageList", "Images") VALUES_BOUND("trackImage", "Track") "/>"
+    "<itemData guid='bare' type='slider' showEdit='0' " VALUES_BOUND("value", "Value") "/>"
+    "<itemData guid='manySlider' type='slider' showAmbiguous='1' " VALUES_BOUND("value", "Many") "/>"
+    "<itemData guid='popup' type='popupSlider' " VALUES_BOUND("value", "Value") VALUES_BOUND("trackingPos", "Live")
         "displayUnit=\"*Bind(DataSource=ValuesTestDS;Path=Unit)\"/>"
-    "<itemData guid='manyPopup' type='popupSlider' showAmbiguous='1' " BOUND("value", "Many") "/>"
-    "<itemData guid='pair' type='stackedSpinCtrl' toolTip='Size' leftLabelText='W:' lowerLeftLabelText='H:' " BOUND("topValue", "Top")
-        BOUND("bottomValue", "Bottom") BOUND("topTrackingPos", "Live") "/>"
-    "<itemData guid='events' type='stackedSpinCtrl' " BOUND("topValue", "Top") BOUND("bottomValue", "Bottom")
-        BOUND("onEnter", "OnEnter") "/>"
-    "<itemData guid='half' type='stackedSpinCtrl' topEnable='0' bottomShowAmbiguous='1' " BOUND("bottomValue", "Many") "/>"
+    "<itemData guid='manyPopup' type='popupSlider' showAmbiguous='1' " VALUES_BOUND("value", "Many") "/>"
+    "<itemData guid='pair' type='stackedSpinCtrl' toolTip='Size' leftLabelText='W:' lowerLeftLabelText='H:' " VALUES_BOUND("topValue", "Top")
+        VALUES_BOUND("bottomValue", "Bottom") VALUES_BOUND("topTrackingPos", "Live") "/>"
+    "<itemData guid='events' type='stackedSpinCtrl' " VALUES_BOUND("topValue", "Top") VALUES_BOUND("bottomValue", "Bottom")
+        VALUES_BOUND("onEnter", "OnEnter") "/>"
+    "<itemData guid='half' type='stackedSpinCtrl' topEnable='0' bottomShowAmbiguous='1' " VALUES_BOUND("bottomValue", "Many") "/>"
     "<itemData guid='off' type='stackedSpinCtrl' topEnable='0' bottomEnable='0'/>"
-    "<itemData guid='scroll' type='scrollbar' " BOUND("value", "Value") BOUND("trackingPos", "Live") "/>"
+    "<itemData guid='scroll' type='scrollbar' " VALUES_BOUND("value", "Value") VALUES_BOUND("trackingPos", "Live") "/>"
     "<itemData guid='shifted' type='scrollbar' rangeMin='10' rangeMax='20' value='10' pageSize='2'/>"
-    "<itemData guid='long' type='scrollbar' rangeMax='1000000' " BOUND("value", "Many") BOUND("trackingPos", "Live") "/>";
+    "<itemData guid='long' type='scrollbar' rangeMax='1000000' " VALUES_BOUND("value", "Many") VALUES_BOUND("trackingPos", "Live") "/>";
 // clang-format on
 
 class ValuesTest : public WindowTest {

@@ -83,15 +83,15 @@ public:
 };
 DataSourceFactory<GridTestDS> gridSourceFactory(L"frame");
 
-#define BOUND(name, path) \
+#define GRID_BOUND(name, path) \
     L" " name L"=\"*Bind(DataSource=GridTestDS;Path=" path L";BindType=TwoWay;UpdateType=Immediate)\""
 
 // clang-format off
 constexpr const wchar_t* gridItem = L"<itemData guid='grid' type='wrappingGrid' %s"
-    BOUND(L"items", L"Items") BOUND(L"selectedItems", L"Selection") BOUND(L"onLeftClick", L"Click")
-    BOUND(L"onDoubleClick", L"Double") BOUND(L"onRightClick", L"Right") BOUND(L"onMouseOver", L"Over")
-    BOUND(L"onDragOver", L"DropOver") BOUND(L"onDrop", L"Drop") BOUND(L"onBeginDrag", L"OnDrag")
-    BOUND(L"onDeleteItem", L"OnDelete") BOUND(L"imageList", L"Images") L"/><itemData guid='field' type='editBox'/>";
+    GRID_BOUND(L"items", L"Items") GRID_BOUND(L"selectedItems", L"Selection") GRID_BOUND(L"onLeftClick", L"Click")
+    GRID_BOUND(L"onDoubleClick", L"Double") GRID_BOUND(L"onRightClick", L"Right") GRID_BOUND(L"onMouseOver", L"Over")
+    GRID_BOUND(L"onDragOver", L"DropOver") GRID_BOUND(L"onDrop", L"Drop") GRID_BOUND(L"onBeginDrag", L"OnDrag")
+    GRID_BOUND(L"onDeleteItem", L"OnDelete") GRID_BOUND(L"imageList", L"Images") L"/><itemData guid='field' type='editBox'/>";
 // clang-format on
 
 class WrappingGridTest : public WindowTest {

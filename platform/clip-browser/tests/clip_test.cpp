@@ -40,7 +40,7 @@ TEST(MimeDataView, ReadsPictures) {
     SkBitmap red;
     red.allocN32Pixels(3, 2);
     red.eraseColor(SK_ColorRED);
-    std::vector<BYTE> bytes = EncodePicture(red);
+    std::vector<BYTE> bytes = MimeDataView(red).Get(formats::Picture());
     const SkBitmap read = MimeDataView({{L"image/png", bytes}}).Picture();
     ASSERT_EQ(read.dimensions(), red.dimensions());
     EXPECT_EQ(read.getColor(2, 1), SK_ColorRED);

@@ -7,7 +7,7 @@
 namespace TmsDisplay {
 namespace {
 
-constexpr long version = 5;
+constexpr long spokenVersion = 5;
 
 std::vector<Atom> ToAtoms(const Selections& selections, const std::vector<std::string>& names) {
     std::vector<Atom> atoms;
@@ -79,7 +79,8 @@ void OutsideDrag::Enter(Id window) {
     const std::vector<Id> proxy = selections.ReadAtoms(window, "XdndProxy");
     if (!proxy.empty() && selections.ReadAtoms(proxy.front(), "XdndProxy") == proxy) receiver = proxy.front();
     const std::vector<Id> aware = selections.ReadAtoms(receiver, "XdndAware");
-    const long spoken = aware.empty() ? version : std::min(version, static_cast<long>(aware.front()));
+    const long spoken =
+        aware.empty() ? spokenVersion : std::min(spokenVersion, static_cast<long>(aware.front()));
     constexpr size_t fitting = 3;
     std::vector<long> content = {spoken << 24 | (types.size() > fitting)};
     for (size_t i = 0; i < std::min(types.size(), fitting); ++i)

@@ -210,14 +210,15 @@ TEST_F(SchemeTest, TextGivesWayToOneThatCanBeRead) {
                 least = std::min(least, static_cast<int>(SkColorGetG(bitmap.getColor(x, y))));
         return least;
     };
-    const auto write = [](bool legible) {
+    const auto write = [](int width, bool legible) {
         return [=](const Framework::DCXCDC& dc) {
-            WGlazier::GetInstance().DrawUIText(dc, L"Header", {0, 0, 60, 20}, 1, ARGB(0xFFFFFFFF), 4, 3,
+            WGlazier::GetInstance().DrawUIText(dc, L"Header", {0, 0, width, 20}, 1, ARGB(0xFFFFFFFF), 4, 3,
                                                legible);
         };
     };
-    EXPECT_GT(darkest(Painted({60, 20}, write(false))), 200);
-    EXPECT_LT(darkest(Painted({60, 20}, write(true))), 100);
+    EXPECT_GT(darkest(Painted({60, 20}, write(60, false))), 200);
+    EXPECT_LT(darkest(Painted({60, 20}, write(60, true))), 100);
+    EXPECT_LT(darkest(Painted({60, 20}, write(400, true))), 100) << "most of its place is cut off";
 }
 
 TEST_F(SchemeTest, IconsFollowTheScheme) {

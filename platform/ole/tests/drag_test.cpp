@@ -244,6 +244,21 @@ TEST_F(ClipboardTest, TextsGoOutAndComeInAndAreAnnounced) {
     EXPECT_EQ(COleDataSource::GetClipboardOwner(), nullptr);
 }
 
+TEST_F(ClipboardTest, NothingIsMadeUntilSomebodyPastes) {
+    struct Late : COleDataSource {
+        std::vector<UINT> GetFormats() override { return {CF_UNICODETEXT}; }
+        HGLOBAL GetGlobalData(UINT) override { return ++reads, TmsOle::BlockFromText(L"late"); }
+        int reads = 0;
+    };
+    auto* const source = new Late;
+    source->SetClipboard();
+    EXPECT_EQ(display.GetClipboardTypes().size(), 3u);
+    EXPECT_EQ(source->reads, 0);
+    for (int pasted = 0; pasted < 2; ++pasted) EXPECT_EQ(display.GetClipboardData("text/plain"), "late");
+    EXPECT_EQ(source->reads, 1);
+    source->Release();
+}
+
 TEST_F(ClipboardTest, FilesAndPicturesGoBothWays) {
     const UINT picture = RegisterClipboardFormatW(L"image/png"), own = RegisterClipboardFormatW(L"Own");
     const BYTE bytes[] = {137, 'P', 'N', 'G', 0, 1};
@@ -253,23 +268,26 @@ TEST_F(ClipboardTest, FilesAndPicturesGoBothWays) {
     source->CacheGlobalData(CF_HDROP, TmsOle::BlockFromText(L"/tmp/a b\n/tmp/\u00FC"));
     source->SetClipboard();
     source->Release();
-    const ExchangeData given = {{"image/png", {reinterpret_cast<const char*>(bytes), sizeof(bytes)}},
-                                {"text/uri-list", "file:///tmp/a%20b\r\nfile:///tmp/%C3%BC\r\n"}};
-    EXPECT_EQ(display.GetClipboardTypes(), (std::vector<std::string>{"image/png", "text/uri-list"}));
-    for (const auto& [type, content] : given) EXPECT_EQ(display.GetClipboardData(type), content);
+    const ExchangeData given = {
+        {"image/png", std::string(reinterpret_cast<const char*>(bytes), sizeof(bytes))},
+        {"text/uri-list", "file:///tmp/a%20b\r\nfile:///tmp/%C3%BC\r\n"},
+        {"x-special/gnome-copied-files", "copy\nfile:///tmp/a%20b\nfile:///tmp/%C3%BC"}};
+    EXPECT_EQ(display.GetClipboardTypes().size(), given.size());
+    for (const auto& [type, content] : given) EXPECT_EQ(display.GetClipboardData(type), content.Get());
 
     display.CopyElsewhere(given);
     display.Run();
     COleDataObject data;
     data.AttachClipboard();
-    EXPECT_EQ(data.GetFormats(), (std::vector<UINT>{picture, CF_HDROP}));
+    EXPECT_EQ(data.GetFormats().size(), given.size());
     const HGLOBAL files = data.GetGlobalData(CF_HDROP);
     EXPECT_EQ(TmsOle::TextFromBlock(files), L"/tmp/a b\n/tmp/\u00FC");
     GlobalFree(files);
 
     display.CopyElsewhere({{"text/uri-list", "https://example.com/\r\n"}});
     display.Run();
-    EXPECT_TRUE(data.GetFormats().size() == 2 && !data.GetGlobalData(picture)) << "gone, and not mixed up";
+    EXPECT_TRUE(data.GetFormats().size() == given.size() && !data.GetGlobalData(picture))
+        << "gone, and not mixed up";
     data.AttachClipboard();
     EXPECT_TRUE(data.GetFormats().empty()) << "no files";
 }

@@ -110,6 +110,9 @@ TEST_F(PaletteGridExTest, ModifiersSelectSeveral) {
         Press(Cell(cell.x, cell.y), key);
         EXPECT_EQ(SwatchesDS::Selected(), selected);
     }
+    for (const int key : {VK_DOWN, VK_RIGHT, VK_LEFT, VK_UP, VK_UP}) display.Key(key);
+    Run();
+    EXPECT_EQ(SwatchesDS::Selected(), L"a2 ") << "arrows lead about, and not out";
     // A press on one of several keeps all of them for a drag.
     Press(Cell(3, 0), VK_CONTROL);
     SwatchesDS::onDrag = [] { EXPECT_EQ(SwatchesDS::Selected(), L"a3 a2 "); };

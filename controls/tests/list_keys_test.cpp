@@ -1,0 +1,70 @@
+// Which keys a list leaves to the program's shortcuts while it has the keyboard.
+
+#include "binding/IDataContext.h"
+#include "commandbars/IShortCutKeyMgr.h"
+#include "frames/tests/framework.h"
+#include "platform/bindery.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+class ListKeysDS : public DataSource<ListKeysDS> {
+public:
+    void FillDataSourceMap() {
+        RegisterMethod<&ListKeysDS::OnUndo>(L"OnUndo");
+        RegisterMethod<&ListKeysDS::OnClear>(L"OnClear");
+        RegisterMethod<&ListKeysDS::OnDelete>(L"OnDelete");
+    }
+    void OnUndo() { log += L"undo "; }
+    void OnClear() { log += L"clear "; }
+    void OnDelete() { log += L"delete "; }
+
+    std::wstring log;
+};
+const DataSourceFactory<ListKeysDS> listKeysFactory(L"frame");
+
+#define KEYS_TELL(path) L"='*Bind(DataSource=ListKeysDS;Path=" path L";UpdateType=Immediate)' "
+
+class ListKeysTest : public FramesTest {};
+
+}  // namespace
+
+TEST_F(ListKeysTest, ShortcutsGetWhatTheListHasNoUseFor) {
+    constexpr const wchar_t* types[] = {L"treeControl", L"listBox", L"variableItemListBox"};
+    Str items, dialogs;
+    for (const Str type : types)
+        for (const wchar_t* event : {L"", L"onDeleteItem" KEYS_TELL(L"OnDelete")}) {
+            const Str guid = type + (*event ? L"-bound" : L"");
+            items +=
+                Str::Format(L"<itemData guid='%s' type='%s' customSize='200,100' %s/>", guid, type, event);
+            dialogs += Str::Format(
+                L"<dialog guid='in-%s' modeless='true' shortCutsTable='main'><container>"
+                L"<item guidRef='%s' dock='top'/></container></dialog>",
+                guid, guid);
+        }
+    Load(L"<items><itemData guid='undo' type='button' onInvoke" KEYS_TELL(L"OnUndo") L"/><itemData guid='clear' type='button' "
+         L"onInvoke" KEYS_TELL(L"OnClear") L"/>" + items +
+         L"</items><shortcutKeyTables><table tableID='main'><keySequence itemRef='undo'><key ctrl='true'>z</key></keySequence>"
+         L"<keySequence itemRef='clear'><key>VK_DELETE</key></keySequence></table></shortcutKeyTables>"
+         L"<dialogs>" + dialogs + L"</dialogs>");
+    manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
+    dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
+    auto& source = dynamic_cast<ListKeysDS&>(manager.GetDataContext()->GetDataSourceReference(L"ListKeysDS"));
+    for (const Str type : types)
+        for (const Str end : {L"", L"-bound"}) {
+            const Str guid = type + end;
+            uiMgr.ShowDialog(L"in-" + guid, manager.GetDataContext());
+            Run();
+            CRect place;
+            ::GetWindowRect(GetForegroundWindow(), &place);
+            Click(place.TopLeft() + CSize(60, 50));
+            display.Key('Z', {VK_CONTROL});
+            display.Key(VK_DELETE);
+            Run();
+            EXPECT_EQ(std::exchange(source.log, {}), end.IsEmpty() ? L"undo clear " : L"undo delete ")
+                << guid.ToStdString();
+            uiMgr.CloseAllFrames();
+            Run();
+        }
+}
