@@ -645,7 +645,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         }
         case WM_GETDLGCODE:
-            return DLGC_WANTARROWS | DLGC_WANTCHARS;
+            return DLGC_WANTARROWS | DLGC_WANTCHARS | DLGC_HASSETSEL;  // it has fields of its own
         case WM_ERASEBKGND:
             return 1;
         case WM_PAINT:
