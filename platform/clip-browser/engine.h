@@ -25,8 +25,8 @@ struct PageOption {
 class IEngineOwner {
 public:
     virtual bool MayNavigate(const std::string& address, Cause cause) = 0;
-    virtual void OnStarted(
-        const std::string& address) = 0;  // a page comes from there; a redirection tells again
+    // A page comes in from there. It has its scripts by then.
+    virtual void OnStarted(const std::string& address) = 0;
     virtual void OnCommitted(const std::string& address) = 0;  // what came before has gone
     virtual void OnLoaded() = 0;                               // or failed
     virtual void OnMoved(const std::string& address) = 0;      // within the page

@@ -214,7 +214,7 @@ bool PageView::TakeKey(MSG& message) {
 
 void PageView::Print() {
     const Alive alive(this);
-    const std::unique_ptr<PrintJob> job = page ? PrintJob::Ask(this, wanted) : nullptr;
+    const std::unique_ptr<PrintJob> job = page ? PrintJob::Ask(this, page->GetAddress()) : nullptr;
     if (!job || !alive) return;
     const CSize size = job->GetPageSize();
     page->Layout(size.cx, job->GetDpi() / 96.0, SK_ColorBLACK, SK_ColorBLUE, {});

@@ -8,8 +8,11 @@
 #include "platform/ole/counted.h"
 #include "platform/ole/memory.h"
 #include "platform/utils.h"
+#include "tests/support/folder.h"
 
+#include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <sys/socket.h>
 
 #include <signal.h>
 #include <unistd.h>
@@ -52,7 +55,6 @@ protected:
     EngineTest() {
         TmsBrowser::UsePlainPages(false);
         display.Reset();
-        std::filesystem::create_directories(folder);
         parent.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 500, 400),
                         nullptr, 0);
         parent.SetForegroundWindow();
@@ -62,7 +64,6 @@ protected:
         view.DestroyWindow();
         parent.DestroyWindow();
         display.Reset();
-        std::filesystem::remove_all(folder);
         TmsBrowser::UsePlainPages(true);
     }
     void Show(const std::string& html) {
@@ -84,7 +85,8 @@ protected:
     }
     static CPoint At(int x, int y) { return {100 + x, 100 + y}; }
 
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "engine_test";
+    const TestFolder own;
+    const std::filesystem::path folder = own.Path("");
     HeadlessDisplay& display = HeadlessDisplay::Get();
     CWnd parent;
     ScriptView view;
@@ -179,8 +181,7 @@ TEST_F(EngineTest, ScriptsUseTheProgramsObject) {
 
 TEST_F(EngineTest, OnlyTheProgramsPagesGetItsObject) {
     view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new Offer);
-    std::ofstream(folder / "other.htm")
-        << "<body><script>document.write(typeof external)</script></body>";
+    std::ofstream(folder / "other.htm") << "<body><script>document.write(typeof external)</script></body>";
     Show(
         "<body><a href='other.htm'>A link to a page of somebody else</a><script>"
         "document.write(typeof external.Width)</script></body>");
@@ -277,6 +278,33 @@ TEST_F(EngineTest, PrintsOnSeveralSheets) {
     std::stringstream pdf;
     pdf << std::ifstream(file).rdbuf();
     EXPECT_NE(pdf.str().find("/Count 2"), std::string::npos) << pdf.str().size();
+}
+
+TEST_F(EngineTest, NothingIsFetchedWithoutPermission) {
+    const int server = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
+    sockaddr_in place{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    socklen_t size = sizeof place;
+    ASSERT_EQ(bind(server, reinterpret_cast<sockaddr*>(&place), size), 0);
+    ASSERT_EQ(listen(server, 5), 0);
+    getsockname(server, reinterpret_cast<sockaddr*>(&place), &size);
+    const std::string address = "http://127.0.0.1:" + std::to_string(ntohs(place.sin_port)) + "/";
+    for (const bool isAllowed : {false, true}) {
+        TmsUtl::SetUserAllowedToUseInternet(isAllowed);
+        Show(
+            "<body><script>onload = () => setTimeout(() => { const picture = new Image();"
+            "picture.onerror = () => document.body.textContent = 'refused';"
+            "picture.src = '" +
+            address + "' })</script></body>");
+        int client = -1;
+        while (client < 0 && Source() != "<body>refused</body>") {
+            display.Run();
+            client = accept(server, nullptr, nullptr);
+        }
+        EXPECT_EQ(client >= 0, isAllowed);
+        close(client);
+    }
+    TmsUtl::SetUserAllowedToUseInternet(false);
+    close(server);
 }
 
 }  // namespace
