@@ -1,10 +1,11 @@
 // Bound members over a busy data source: 10,000 follow one property, each up to date after every change, at
-// 10 million updates a second for a number and 5 million for a text. 10,000 expressions over three
+// 60 million updates a second for a number and 5 million for a text. 10,000 expressions over three
 // properties: 3 million a second. A document of 5,000 items is loaded, checked and all captions read in under
 // 50 ms.
 
 #include <benchmark/benchmark.h>
 
+#include <cstdlib>
 #include <deque>
 
 #include "binding/CreateBind.h"
@@ -110,4 +111,8 @@ BENCHMARK(LoadDocument)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 
-BENCHMARK_MAIN();
+int main(int argc, char** argv) {
+    setenv("TMS_HEADLESS", "1", 1);
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+}

@@ -16,7 +16,7 @@ install(DIRECTORY platform/resources/data/ DESTINATION ${data_dir})
 install(FILES ${PROJECT_BINARY_DIR}/installed/resources DESTINATION ${loaded_dir})
 
 install(TARGETS tmsplatform tmsfrmwk EXPORT tamso LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR})
-if(NOT PROJECT_IS_TOP_LEVEL)
+if(NOT TMS_INSTALL_PACKAGE)
   return()  # a program installs what it runs with
 endif()
 

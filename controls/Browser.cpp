@@ -422,24 +422,16 @@ TmsUtils::comlike_ptr<IOleInPlaceActiveObject> WBrowser::GetActiveObject() const
 // The window
 
 const AFX_MSGMAP* WBrowser::GetMessageMap() const {
-    static const AFX_MSGMAP map(CHtmlView::GetMessageMap(),
-                                {
-                                    On<WM_DESTROY, &WBrowser::OnDestroy>(),
-                                    On<WM_GETDLGCODE, &WBrowser::OnGetDlgCode>(),
-                                    On<Glazier::WM_COLORSCHEMECHANGED, &WBrowser::OnColorSchemeChanged>(),
-                                });
+    static const AFX_MSGMAP map(CHtmlView::GetMessageMap(), {
+                                                                On<WM_DESTROY, &WBrowser::OnDestroy>(),
+                                                                On<WM_GETDLGCODE, &WBrowser::OnGetDlgCode>(),
+                                                            });
     return &map;
 }
 
 // A dialog asks whether the page keeps Return.
 LRESULT WBrowser::OnGetDlgCode(WPARAM key, LPARAM) {
     return key == VK_RETURN && wantReturn ? DLGC_WANTALLKEYS : Default();
-}
-
-// The page takes its colours from the scheme when it is loaded.
-LRESULT WBrowser::OnColorSchemeChanged(WPARAM, LPARAM) {
-    Refresh();
-    return 0;
 }
 
 void WBrowser::OnDestroy() {

@@ -75,7 +75,6 @@ private:
     void RunCommand(ITamsoBinding<int>& command, F&& run);
 
     void OnDestroy();
-    LRESULT OnColorSchemeChanged(WPARAM, LPARAM);
     LRESULT OnGetDlgCode(WPARAM key, LPARAM message);
     void OnShuttingDown();
 

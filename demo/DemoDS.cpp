@@ -183,9 +183,12 @@ void DemoDS::SetOpacity(int percent) {
     const int value = std::clamp(percent, 0, 100);
     if (value == GetOpacity()) return;
     Documents::Get().GetTools().opacity = value;
-    if (GetShape())  // a slider brings many on its way
+    // A slider brings many on its way: all of one press are a step.
+    const POINT press = TmsWindows::GetLastPress().point;
+    if (GetShape())
         GetDrawing()->ChangeSelection(
-            L"opacity", [&](Shape& shape) { shape.opacity = value; }, true);
+            Str::Format(L"opacity %d %d", press.x, press.y).c_str(),
+            [&](Shape& shape) { shape.opacity = value; }, GetKeyState(VK_LBUTTON) < 0);
     else
         UpdateListeners(L"Opacity");
 }

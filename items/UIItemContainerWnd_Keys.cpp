@@ -203,7 +203,8 @@ bool WCmnUI_UIItemContainerWnd::OfferKeyToChild(MSG* message) {
 
     const LRESULT wants = SendMessageW(focus, WM_GETDLGCODE, key, reinterpret_cast<LPARAM>(message));
     if (key == VK_TAB && !(wants & DLGC_WANTTAB)) return false;
-    if ((wants & DLGC_WANTCHARS) && IsLeftToShortcuts(key, wants & DLGC_HASSETSEL)) return false;
+    if ((wants & DLGC_WANTCHARS) && IsLeftToShortcuts(key, wants & (DLGC_HASSETSEL | DLGC_WANTALLKEYS)))
+        return false;
     if (wants & DLGC_WANTALLKEYS) return Dispatch(message);
     // Lists may have a use for these, fields always do.
     const bool isEditing = key == VK_DELETE || key == VK_INSERT;

@@ -379,6 +379,28 @@ TEST_F(BrowserTest, PagesUseDataSources) {
     EXPECT_EQ(page(L"WantReturn", DISPATCH_PROPERTYGET), DISP_E_UNKNOWNNAME);
 }
 
+namespace {
+
+struct RunningPages {
+    RunningPages() { TmsBrowser::UsePlainPages(false); }
+    ~RunningPages() { TmsBrowser::UsePlainPages(true); }
+};
+class RunningPageTest : RunningPages, public BrowserTest {};
+
+}  // namespace
+
+TEST_F(RunningPageTest, ScriptsWorkTheProgram) {
+    Write("script.htm", R"(<body><script>
+        const page = external.PageTestDS;
+        page.WantReturn = page.WantReturn + 5;
+        page.OnButton();
+        try { page.Missing = 1; } catch (error) { page.OnText(error.message); }
+        </script></body>)");
+    Open("script.htm");
+    EXPECT_EQ(source.wantReturn, 5);
+    EXPECT_EQ(TakeLog(), L"button There is no Missing ");
+}
+
 TEST_F(BrowserTest, PagesFollowTheSchemeAndTheDensity) {
     Write("bars.htm",
           "<body><table width=300><tr><td bgcolor='#0000ff' style='background-color:#0000ff'>A blue "

@@ -258,7 +258,8 @@ private:
         HRESULT ExecWB(int command, int, const VARIANT* in, VARIANT*) override {
             if (command == OLECMDID_OPTICAL_ZOOM && in && in->vt == VT_I4)
                 return Do([&](PageWindow& page) { page.SetZoom(in->lVal); });
-            return command == OLECMDID_PRINT ? S_OK : E_FAIL;  // no printer, nothing to print on
+            if (command != OLECMDID_PRINT) return E_FAIL;
+            return Do([](PageWindow& page) { page.Print(); });
         }
         HRESULT get_Document(IDispatch** result) override {
             return (*result = browser.GetDocument()) ? S_OK : E_FAIL;

@@ -158,11 +158,5 @@ void SetScriptHook(ScriptHook hook);
 
 // For programs whose pages have no scripts, and need no processes of an engine for them.
 void UsePlainPages(bool plain);
-// How scripts of pages ask the person.
-struct Questions {
-    std::function<bool(const std::wstring& text, bool isQuestion)> show;  // false: cancelled
-    std::function<std::optional<std::wstring>(const std::wstring& text, const std::wstring& value)> askText;
-};
-void SetQuestions(Questions questions);
 
 }  // namespace TmsBrowser

@@ -44,7 +44,9 @@ void EngineLink::Open(CWnd& page, Tell tell) {
     waiting.push_back({page.m_hWnd, std::move(tell)});
     if (std::exchange(state, State::Loading) == State::Loading) return;
     std::thread([this] {
-        open = reinterpret_cast<OpenEngineFunction>(TmsKernel::LoadPart(engineFile, "OpenEngine"));
+        const auto prepare =
+            reinterpret_cast<PrepareEngineFunction>(TmsKernel::LoadPart(engineFile, "PrepareEngine"));
+        open = prepare ? prepare() : nullptr;
         isLoaded = true;
         PostMessageW(listening, WM_ENGINELOADED);
     }).detach();

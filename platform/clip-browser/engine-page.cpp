@@ -3,13 +3,17 @@
 #include "platform/clip-browser/browser.h"
 #include "platform/clip-browser/clip.h"
 #include "platform/clip-browser/engine-link.h"
+#include "platform/clip-browser/page-printer.h"
 #include "platform/clip-browser/page-scripts.h"
+#include "platform/clip-browser/text-question.h"
 #include "platform/comctl/looks.h"
 #include "platform/drawing/dc.h"
 #include "platform/drawing/skia-version.h"
 #include "platform/glazier.h"
+#include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/ole.h"
+#include "platform/resources.h"
 #include "platform/utils/keyboard.h"
 #include "platform/windows/pens.h"
 
@@ -23,15 +27,11 @@ namespace {
 
 constexpr UINT WM_ASKPERSON = WM_USER + 1, WM_TELLEMPTY = WM_USER + 2, WM_SETTLE = WM_USER + 3;
 constexpr int longestValue = 2'000;  // milliseconds
+constexpr unsigned okOrCancel = 0x21;
 
 using TmsPlatform::FromUtf8;
 using TmsPlatform::ToUtf8;
 std::wstring ToWide(const std::string& text) { return FromUtf8(text).ToStdString(); }
-
-Questions& TheQuestions() {
-    static Questions questions;
-    return questions;
-}
 
 // An address for the engine, where owners may name a path.
 std::string ToAddress(const std::wstring& wanted) {
@@ -128,8 +128,6 @@ std::pair<int, int> CopyRows(const SkBitmap& from, SkBitmap& to) {
 
 }  // namespace
 
-void SetQuestions(Questions questions) { TheQuestions() = std::move(questions); }
-
 EnginePage::~EnginePage() {
     owner = {};
     if (document) Of(document).Close();
@@ -139,6 +137,7 @@ EnginePage::~EnginePage() {
 
 bool EnginePage::CreateIn(CWnd& parent, const CRect& rect) {
     if (!PageWindow::CreateIn(parent, rect)) return false;
+    dropTarget.Register(this);
     errand.emplace();  // the engine is being loaded
     EngineLink::Get().Open(*this, [this](IEngine* opened) { OnEngine(opened); });
     return true;
@@ -153,7 +152,8 @@ void EnginePage::OnEngine(IEngine* opened) {
     engine = opened;
     page = engine->MakePage(*this);
     bridge = std::make_shared<PageBridge>(
-        *engine, *page, [this] { return owner.getExternal ? owner.getExternal() : PageBridge::Object(); });
+        *engine, *page, [this] { return owner.getExternal ? owner.getExternal() : PageBridge::Object(); },
+        [this] { Use(); });
     CRect client;
     GetClientRect(client);
     page->SetSize(client.Size());
@@ -216,6 +216,7 @@ bool EnginePage::IsTrusted(const std::string& address) const {
 }
 
 void EnginePage::OnStarted(const std::string& address) {
+    UpdateStyles();
     page->SetScripts(watcherScript, owner.getExternal && IsTrusted(address) ? bridge->GetScript() : "");
 }
 
@@ -225,8 +226,7 @@ std::wstring EnginePage::NameOf(const std::string& address) const {
 
 void EnginePage::OnCommitted(const std::string& address) {
     shown = address;
-    isDead = false;
-    isSettling = false;
+    isDead = isSettling = hasChanged = false;
     if (document) Of(document).Close();
     document = std::make_shared<EngineDocument>(this);
     bridge->Reset(IsTrusted(address));
@@ -258,7 +258,7 @@ void EnginePage::OnLoaded() {
 void EnginePage::OnDied() {
     bridge->Reset(false);
     isDead = true;
-    isSettling = false;
+    isSettling = hasChanged = false;
     picture.reset();
     Invalidate(FALSE);
     UpdateErrand();
@@ -284,6 +284,20 @@ void EnginePage::RunScript(const std::wstring& code, const std::wstring&) {
 void EnginePage::SetEditable(bool editable) {
     isEditable = editable;
     if (page) Use().SetEditable(editable);
+}
+
+void EnginePage::Print() {
+    const Alive alive(this);
+    const auto html = Evaluate("tms.html()");
+    if (!html) return;
+    const std::string address = shown;
+    const std::unique_ptr<PrintJob> job =
+        PrintJob::Ask(this, ToWide(Evaluate("document.title || location.href").value_or("")));
+    if (!job || !alive || !engine) return;
+    if (PrintPage(*engine, *job, *html, address))
+        job->Finish();
+    else
+        TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(L"tmsfrmwk_page_silent"));
 }
 
 // Looks
@@ -389,16 +403,16 @@ void EnginePage::OnDialog(DialogKind kind, const std::string& message, const std
 void EnginePage::ShowDialog() {
     if (!dialog) return;
     const Dialog asked = *std::exchange(dialog, {});
-    const Questions& questions = TheQuestions();
     const Alive alive(this);
     std::optional<std::string> answer;
     if (isSilent || !IsWindowVisible()) {
         if (asked.kind == DialogKind::Leave) answer = "";
     } else if (asked.kind == DialogKind::Prompt) {
-        const auto text =
-            questions.askText ? questions.askText(ToWide(asked.message), ToWide(asked.text)) : std::nullopt;
+        const auto text = AskForText(this, ToWide(asked.message), ToWide(asked.text));
         if (text) answer = ToUtf8(*text);
-    } else if (questions.show && questions.show(ToWide(asked.message), asked.kind != DialogKind::Alert)) {
+    } else if (asked.kind == DialogKind::Alert) {
+        TmsComponent::MessageMgr::ShowMessage(FromUtf8(asked.message));
+    } else if (TmsComponent::MessageMgr::ShowConfirmation(okOrCancel, FromUtf8(asked.message)) == IDOK) {
         answer = "";
     }
     if (alive && page) Use().AnswerDialog(answer);
@@ -438,7 +452,7 @@ void EnginePage::ShowMenu(CPoint screen, const std::string& offer) {
     const auto onContextMenu = owner.onContextMenu;
     if (offer.empty() || (onContextMenu && onContextMenu(screen)) || !alive) return;
     const bool canEdit = offer.starts_with("edit"), isSelected = offer.ends_with("selected");
-    enum : UINT { Back = 1, Forward, Reload, Cut, Copy, Paste, SelectAll };
+    enum : UINT { Back = 1, Forward, Reload, Undo, Cut, Copy, Paste, SelectAll };
     struct Entry {
         UINT id;
         const wchar_t* text;
@@ -446,7 +460,8 @@ void EnginePage::ShowMenu(CPoint screen, const std::string& offer) {
     };
     const Entry moves[] = {
         {Back, L"&Back", CanGo(-1)}, {Forward, L"&Forward", CanGo(1)}, {Reload, L"&Refresh", true}};
-    const Entry edits[] = {{Cut, L"Cu&t", isSelected},
+    const Entry edits[] = {{Undo, L"&Undo", true},
+                           {Cut, L"Cu&t", isSelected},
                            {Copy, L"&Copy", isSelected},
                            {Paste, L"&Paste", IsClipboardFormatAvailable(CF_UNICODETEXT) != FALSE},
                            {SelectAll, L"Select &All", true}};
@@ -461,13 +476,14 @@ void EnginePage::ShowMenu(CPoint screen, const std::string& offer) {
         std::ranges::for_each(moves, add);
     if (!canEdit && isSelected) {
         AppendMenuW(menu.m_hMenu, MF_SEPARATOR, 0, nullptr);
-        add(edits[1]);
+        add(edits[2]);
     }
     const BOOL chosen = ::TrackPopupMenu(menu.m_hMenu, TPM_RETURNCMD, screen.x, screen.y, 0, m_hWnd, nullptr);
     if (!alive || !page) return;
     if (chosen == Back) Go(-1);
     if (chosen == Forward) Go(1);
     if (chosen == Reload) Refresh();
+    if (chosen == Undo) TakeBack(false);
     if (chosen == Paste) OfferClipboard();
     static constexpr const char* commands[] = {"Cut", "Copy", "Paste", "SelectAll"};
     if (chosen >= static_cast<BOOL>(Cut)) Use().Edit(commands[chosen - static_cast<BOOL>(Cut)]);
@@ -499,6 +515,18 @@ void EnginePage::OfferClipboard() {
     const std::vector<BYTE> html = data.Get(L"text/html");
     if (!html.empty()) offered.push_back({"text/html", {html.begin(), html.end()}});
     page->SetPasted(offered);
+}
+
+DWORD EnginePage::DropTarget::OnDataEnter(CWnd* window, TmsClip::DataPtr data, DWORD keys, CPoint point) {
+    return OnDataOver(window, data, keys, point);
+}
+DWORD EnginePage::DropTarget::OnDataOver(CWnd*, TmsClip::DataPtr data, DWORD, CPoint) {
+    return page.page && !data.Text().empty() ? DROPEFFECT_COPY : DROPEFFECT_NONE;
+}
+bool EnginePage::DropTarget::OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint point) {
+    const std::string text = Quote(ToUtf8(data.Text()));
+    page.Use();
+    return page.Evaluate("tms.drop(" + page.InPage(point) + "," + text + ")") == "1";
 }
 
 // Input
@@ -581,12 +609,19 @@ bool EnginePage::TakeKey(MSG& message) {
     return true;
 }
 
+void EnginePage::TakeBack(bool isRedo) {
+    Use().Run(isRedo ? "tms.redo()" : "tms.undo()", IEnginePage::World::Watcher, {});
+}
+
 void EnginePage::OnKeyDown(UINT key) {
     if (!page) return;
     const unsigned modifiers = Modifiers();
     const bool isCommand = modifiers & (PageControl | PageAlt);
     const bool types = !isCommand && TmsWindows::CharacterOfKey(static_cast<int>(key), false) >= L' ';
     if (types) return;  // the character follows
+    // The engine takes nothing back, our script does.
+    const bool isRedo = key == 'Y' || (key == 'Z' && modifiers == (PageControl | PageShift));
+    if ((modifiers & ~PageShift) == PageControl && (key == 'Z' || isRedo)) return TakeBack(isRedo);
     if ((key == 'V' && modifiers == PageControl) || (key == VK_INSERT && modifiers == PageShift))
         OfferClipboard();
     Use().PressKey(static_cast<int>(key), 0, true, modifiers);
@@ -610,7 +645,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         }
         case WM_GETDLGCODE:
-            return DLGC_WANTARROWS | DLGC_WANTCHARS;
+            return DLGC_WANTARROWS | DLGC_WANTCHARS | DLGC_HASSETSEL;  // it has fields of its own
         case WM_ERASEBKGND:
             return 1;
         case WM_PAINT:
@@ -680,7 +715,8 @@ void EnginePage::Settle() {
     isSettling = isVisible && !isDead && !shown.empty();
     if (isSettling)
         page->Run("await tms.painted()", IEnginePage::World::Watcher,
-                  [this](const std::optional<std::string>&) {
+                  [this, settled = document](const std::optional<std::string>&) {
+                      if (settled != document) return;
                       isSettling = false;
                       hasChanged ? Settle() : UpdateErrand();
                   });

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "include/core/SkBitmap.h"
+#include "platform/clip-browser/clip.h"
 #include "platform/clip-browser/engine.h"
 #include "platform/clip-browser/page-bridge.h"
 #include "platform/clip-browser/page-window.h"
@@ -29,6 +30,7 @@ public:
     void RunScript(const std::wstring& code, const std::wstring& language) override;
     void SetEditable(bool isEditable) override;
     void SuppressDialogs(bool suppresses) override { isSilent = suppresses; }
+    void Print() override;
     bool TakeKey(MSG& message) override;
 
     // The value of an expression in the page that is shown; nothing when it does not answer.
@@ -62,6 +64,7 @@ private:
     LRESULT OnMouse(UINT message, WPARAM keys, CPoint point);
     void OnWheel(int turn, bool isAcross, CPoint screen);
     void OnKeyDown(UINT key);
+    void TakeBack(bool isRedo);
     void OnTouch();
     void ShowMenu(CPoint screen);
     void ShowMenu(CPoint screen, const std::string& offer);
@@ -85,6 +88,19 @@ private:
         std::string message, text;
     };
     std::optional<Dialog> dialog;
+
+    // Texts that are dragged here are written where one can write.
+    class DropTarget : public TmsClip::DropTarget {
+    public:
+        explicit DropTarget(EnginePage& page) : page(page) {}
+        DWORD OnDataEnter(CWnd*, TmsClip::DataPtr data, DWORD, CPoint) override;
+        DWORD OnDataOver(CWnd*, TmsClip::DataPtr data, DWORD, CPoint) override;
+        bool OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint point) override;
+
+    private:
+        EnginePage& page;
+    };
+    DropTarget dropTarget{*this};
     std::wstring cursor;
     bool isWanted = false;  // `wanted` is an address
     bool isSilent = false, isEditable = false, isDead = false;

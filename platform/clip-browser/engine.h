@@ -25,8 +25,8 @@ struct PageOption {
 class IEngineOwner {
 public:
     virtual bool MayNavigate(const std::string& address, Cause cause) = 0;
-    virtual void OnStarted(
-        const std::string& address) = 0;  // a page comes from there; a redirection tells again
+    // A page comes in from there. It has its scripts by then.
+    virtual void OnStarted(const std::string& address) = 0;
     virtual void OnCommitted(const std::string& address) = 0;  // what came before has gone
     virtual void OnLoaded() = 0;                               // or failed
     virtual void OnMoved(const std::string& address) = 0;      // within the page
@@ -48,6 +48,7 @@ public:
     virtual ~IEnginePage() = default;
 
     virtual void Load(const std::string& address) = 0;
+    virtual void LoadText(const std::string& html, const std::string& address) = 0;
     virtual void Reload() = 0;
     virtual void Go(int steps) = 0;                                  // 1 or -1
     virtual std::optional<std::string> GetNeighbour(int steps) = 0;  // in the history; nothing: there is none
@@ -86,14 +87,17 @@ public:
 class IEngine {
 public:
     virtual ~IEngine() = default;
-    virtual std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner) = 0;
+    // For print, the owner hears of everything while it waits, and the page runs no scripts of its own.
+    virtual std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner, bool isForPrint = false) = 0;
     virtual void AllowInternet(bool isAllowed) = 0;
     virtual void Turn() = 0;  // does what is due. Then `wake` is called when there is more, from any thread.
     // Turns until it is done or the time is over. Meanwhile owners hear of dialogs and answers alone.
     virtual bool Wait(const std::function<bool()>& isDone, int milliseconds) = 0;
 };
 
-using OpenEngineFunction =
-    IEngine* (*)(std::function<void()> wake);  // "OpenEngine" of the library; null: it cannot run
+// The library's "PrepareEngine" may take its time on any thread; what it answers opens the engine, or null
+// when that cannot run.
+using OpenEngineFunction = IEngine* (*)(std::function<void()> wake);
+using PrepareEngineFunction = OpenEngineFunction (*)();
 
 }  // namespace TmsBrowser

@@ -50,21 +50,6 @@ std::vector<std::string> Split(std::string_view text, char separator) {
     }
 }
 
-// As a literal of a script.
-std::string Quote(std::string_view text) {
-    std::string quoted = "'";
-    for (const char c : text)
-        if (c == '\'' || c == '\\')
-            (quoted += '\\') += c;
-        else if (c == '\n')
-            quoted += "\\n";
-        else if (c == '\r')
-            quoted += "\\r";
-        else
-            quoted += c;
-    return quoted + "'";
-}
-
 BSTR NewText(const std::string& text) {
     const TmsStringT<wchar_t> wide = TmsPlatform::FromUtf8(text);
     return SysAllocStringLen(wide.c_str(), static_cast<UINT>(wide.GetLength()));
@@ -122,8 +107,27 @@ private:
 
 }  // namespace
 
-PageBridge::PageBridge(IEngine& engine, IEnginePage& page, std::function<Object()> getExternal)
-    : engine(engine), page(&page), getExternal(std::move(getExternal)), token(MakeToken()) {}
+std::string Quote(std::string_view text) {
+    std::string quoted = "'";
+    for (const char c : text)
+        if (c == '\'' || c == '\\')
+            (quoted += '\\') += c;
+        else if (c == '\n')
+            quoted += "\\n";
+        else if (c == '\r')
+            quoted += "\\r";
+        else
+            quoted += c;
+    return quoted + "'";
+}
+
+PageBridge::PageBridge(IEngine& engine, IEnginePage& page, std::function<Object()> getExternal,
+                       std::function<void()> onUse)
+    : engine(engine),
+      page(&page),
+      getExternal(std::move(getExternal)),
+      onUse(std::move(onUse)),
+      token(MakeToken()) {}
 
 std::string PageBridge::GetScript() const { return std::string(externalScript) + "('" + token + "');"; }
 
@@ -208,6 +212,7 @@ std::optional<std::string> PageBridge::Ask(const std::string& message, bool need
         engine.Wait([&] { return returned || asked != generation; }, longestAnswer);
         return asked == generation ? std::exchange(returned, {}) : std::nullopt;
     }
+    onUse();
     const auto answer = std::make_shared<std::optional<std::string>>();
     const auto isDone = std::make_shared<bool>(false);
     page->Run("window[" + Quote(token) + "](" + Quote(message) + ")", IEnginePage::World::Page,

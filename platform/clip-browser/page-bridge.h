@@ -13,11 +13,14 @@
 
 namespace TmsBrowser {
 
+std::string Quote(std::string_view text);  // as a literal of a script
+
 class PageBridge : public std::enable_shared_from_this<PageBridge> {
 public:
     using Object = TmsUtils::comlike_ptr<IDispatch>;
 
-    PageBridge(IEngine& engine, IEnginePage& page, std::function<Object()> getExternal);
+    PageBridge(IEngine& engine, IEnginePage& page, std::function<Object()> getExternal,
+               std::function<void()> onUse);  // the page is set to work
 
     std::string GetScript() const;  // for the pages that may use it
     // Another page, or none any more. What the former one was given goes.
@@ -48,6 +51,7 @@ private:
     IEngine& engine;
     IEnginePage* page;
     const std::function<Object()> getExternal;
+    const std::function<void()> onUse;
     const std::string token;  // known to the pages that may ask
     bool isTrusted = false;
     bool isAsked = false;  // the page stands still until it has its answer

@@ -83,6 +83,17 @@ globalThis.tms = {};
 
     for (const kind of ['copy', 'cut']) addEventListener(kind, () => say('copied'), true);
 
+    // Keys that neither the page nor a field has used scroll.
+    addEventListener('keydown', event => {
+        const page = innerHeight - 40, end = document.documentElement.scrollHeight;
+        const steps = {ArrowDown: 40, ArrowUp: -40, PageDown: page, PageUp: -page, ' ': page, Home: -end, End: end};
+        const isHeld = event.ctrlKey || event.altKey || event.shiftKey;
+        if (!steps[event.key] || isHeld || event.defaultPrevented || isEditable(event.target) ||
+            event.target.closest('button, select, input, summary, video, audio')) return;
+        event.preventDefault();
+        scrollBy(0, steps[event.key]);
+    });
+
     const at = (x, y) => document.elementFromPoint(x, y) || document.documentElement;
     const send = (element, kind, x, y, more) => element.dispatchEvent(new MouseEvent(kind, {
         bubbles: true, cancelable: true, composed: true, clientX: x, clientY: y, ...more}));
@@ -106,11 +117,77 @@ globalThis.tms = {};
         if (!send(element, 'contextmenu', x, y, {button: 2, buttons: 2})) return '';
         return (isEditable(element) ? 'edit ' : 'show ') + (String(getSelection()) ? 'selected' : 'nothing');
     };
+    // What was written before, each with its caret. Letters typed in one go are taken back in one.
+    const past = [], future = [];
+    let typed = 0;
+    const hostOf = element => isField(element) ? element
+        : document.designMode === 'on' || document.body.isContentEditable ? document.body
+        : element.closest('[contenteditable]');
+    const stepsTo = (host, node) => {
+        const steps = [];
+        for (; node && node !== host; node = node.parentNode) steps.unshift([...node.parentNode.childNodes].indexOf(node));
+        return steps;
+    };
+    const remember = host => {
+        if (isField(host)) return {host, text: host.value, caret: host.selectionStart};
+        const {focusNode, focusOffset} = getSelection();
+        return {host, text: host.innerHTML, caret: focusOffset, steps: stepsTo(host, focusNode)};
+    };
+    const restore = ({host, text, caret, steps}) => {
+        if (isField(host)) return host.value = text, host.setSelectionRange(caret, caret);
+        host.innerHTML = text;
+        const node = steps.reduce((node, step) => node && node.childNodes[step], host);
+        if (node) getSelection().collapse(node, caret);
+    };
+    document.addEventListener('beforeinput', event => {
+        const host = event.target instanceof Element && hostOf(event.target), now = Date.now();
+        const goesOn = event.inputType === 'insertText' && now - typed < 1000 && past.length &&
+            past[past.length - 1].host === host;
+        typed = event.inputType === 'insertText' ? now : 0;
+        if (!host || goesOn) return;
+        past.push(remember(host));
+        if (past.length > 100) past.shift();
+        future.length = 0;
+    }, true);
+    const goBack = (from, to) => {
+        const state = from.pop();
+        typed = 0;
+        if (!state || !state.host.isConnected) return;
+        to.push(remember(state.host));
+        restore(state);
+        state.host.dispatchEvent(new InputEvent('input', {bubbles: true, inputType: 'historyUndo'}));
+    };
+    tms.undo = () => goBack(past, future);
+    tms.redo = () => goBack(future, past);
+
+    // A text that was dropped there; 0: it is wanted nowhere.
+    tms.drop = (x, y, text) => {
+        const element = at(x, y), range = document.caretRangeFromPoint(x, y);
+        if (!isEditable(element) || !range) return 0;
+        if (isField(element)) element.focus();
+        else getSelection().collapse(range.startContainer, range.startOffset);
+        return document.execCommand('insertText', false, text) ? 1 : 0;
+    };
+    // The page as it stands, with what was filled in.
+    tms.html = () => {
+        const copy = document.documentElement.cloneNode(true), kinds = 'input, textarea, option';
+        const fields = copy.querySelectorAll(kinds);
+        document.querySelectorAll(kinds).forEach((field, i) => {
+            const {type, value, checked, selected} = field;
+            if (field.matches('textarea')) fields[i].textContent = value;
+            else if (field.matches('option')) fields[i].toggleAttribute('selected', selected);
+            else if (type === 'checkbox' || type === 'radio') fields[i].toggleAttribute('checked', checked);
+            else fields[i].setAttribute('value', value);
+        });
+        return '<!DOCTYPE html>' + copy.outerHTML;
+    };
     tms.hasFocus = () => {
         const element = document.activeElement;
         return element && element !== document.body && element !== document.documentElement ? 1 : 0;
     };
-    tms.painted = () => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)));
+    tms.painted = async () => {
+        for (let i = 0; i < 3; ++i) await new Promise(done => requestAnimationFrame(done));
+    };
 })();
 )js";
 

@@ -3,7 +3,9 @@
 #include "platform/clip-browser/browser.h"
 #include "platform/comctl/looks.h"
 #include "platform/drawing/dc.h"
+#include "platform/drawing/pixels.h"
 #include "platform/glazier.h"
+#include "platform/host/printing.h"
 #include "platform/kernel.h"
 #include "platform/utils.h"
 #include "platform/windows/scroll-target.h"
@@ -208,6 +210,25 @@ bool PageView::OnKey(UINT key) {
 
 bool PageView::TakeKey(MSG& message) {
     return message.message == WM_KEYDOWN && OnKey(static_cast<UINT>(message.wParam));
+}
+
+void PageView::Print() {
+    const Alive alive(this);
+    const std::unique_ptr<PrintJob> job = page ? PrintJob::Ask(this, page->GetAddress()) : nullptr;
+    if (!job || !alive) return;
+    const CSize size = job->GetPageSize();
+    page->Layout(size.cx, job->GetDpi() / 96.0, SK_ColorBLACK, SK_ColorBLUE, {});
+    for (int top = 0, next = 0; top < page->GetHeight(); top = next) {
+        next = page->FindCut(top, size.cy);
+        SkBitmap picture = TmsDrawing::MakePixels(size.cx, size.cy);
+        SkCanvas canvas(picture);
+        canvas.clear(SK_ColorWHITE);
+        canvas.clipRect(SkRect::MakeIWH(size.cx, next - top));
+        page->Paint(canvas, top, next - top);
+        job->Add(picture);
+    }
+    Relayout();
+    job->Finish();
 }
 
 void PageView::RunScript(const std::wstring& code, const std::wstring& language) {

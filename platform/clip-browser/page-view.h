@@ -24,6 +24,7 @@ public:
     std::shared_ptr<PageDocument> GetDocument() override { return document; }
     void RunScript(const std::wstring& code, const std::wstring& language) override;
     bool TakeKey(MSG& message) override;
+    void Print() override;
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;

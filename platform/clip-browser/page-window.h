@@ -61,6 +61,7 @@ public:
     virtual void RunScript(const std::wstring& code, const std::wstring& language) = 0;
     virtual void SetEditable(bool) {}  // this page, as long as it is shown
     virtual void SuppressDialogs(bool) {}
+    virtual void Print() = 0;  // asks for a printer
     // A key on its way to the window; true: the page has used it.
     virtual bool TakeKey(MSG& message) = 0;
 

@@ -476,6 +476,17 @@ xmlNode* Page::LinkOf(xmlNode* element) {
     return element;
 }
 
+int Page::FindCut(int top, int pageHeight) const {
+    int cut = top + pageHeight;
+    for (int last = 0; last != cut;) {
+        last = cut;
+        for (const Box& box : boxes)
+            if (!box.isFill && box.rect.top > top && box.rect.top < cut && box.rect.bottom > cut)
+                cut = box.rect.top;
+    }
+    return cut;
+}
+
 int Page::GetTop(const xmlNode* element) const {
     for (const Box& box : boxes)
         for (const xmlNode* node = box.element; node; node = node->parent)

@@ -30,6 +30,7 @@ public:
     // `hostStyles` go before the page's own. Pixels.
     void Layout(int width, double zoom, SkColor text, SkColor link, const std::string& hostStyles);
     int GetHeight() const { return height; }
+    int FindCut(int top, int pageHeight) const;  // where the next sheet of paper begins, between lines
     SkColor GetBackground(SkColor standard) const { return background.value_or(standard); }
     void Paint(SkCanvas& canvas, int scroll, int visibleHeight) const;
     xmlNode* HitTest(CPoint point) const;      // the innermost element, null beside all

@@ -53,9 +53,10 @@ void SetDefaultFontFamily(const char* family) {
 }
 
 std::future<void> PrepareFonts() {
-    if (Typefaces::Get().wantedFamily.empty()) return {};  // the usual one is found at once
-    return std::async(std::launch::async, [] {
-        Typefaces& typefaces = Typefaces::Get();
+    Typefaces& typefaces = Typefaces::Get();
+    const std::lock_guard lock(typefaces.mutex);
+    if (typefaces.wantedFamily.empty()) return {};  // the usual one is found at once
+    return std::async(std::launch::async, [&typefaces] {
         const std::lock_guard lock(typefaces.mutex);
         typefaces.Find(typefaces.GetDefaultFamily(), SkFontStyle());
     });

@@ -33,6 +33,12 @@ public:
         page->UpdateStyles();
     }
     void TakeFocus(int) override { page->SetFocus(); }
+    // Tab goes through the page before it leaves it.
+    BOOL PreTranslateMessage(MSG* message) override {
+        const bool isTab = message->message == WM_KEYDOWN && message->wParam == VK_TAB;
+        return (isTab && message->hwnd == page->m_hWnd && page->TakeKey(*message)) ||
+               ElementWindow::PreTranslateMessage(message);
+    }
 
 protected:
     void OnSized(CSize size) override { page->MoveWindow(0, 0, size.cx, size.cy); }
@@ -79,9 +85,9 @@ public:
     void GoBack() override { window.GetPage().Go(-1); }
     void GoForward() override { window.GetPage().Go(1); }
     void SetZoomFactor(int percent) override { window.GetPage().SetZoom(percent); }
-    void Print() override {}  // there is no printer to ask for
+    void Print() override { window.GetPage().Print(); }
     void AfterNavigate() override { window.Invalidate(FALSE); }
-    void SuppressDialogs(bool) override {}  // pages have none
+    void SuppressDialogs(bool suppress) override { window.GetPage().SuppressDialogs(suppress); }
     void SetStyleSheet(const Str& text) override { window.SetStyles(text); }
     bool CanGoBack() const override { return const_cast<BrowserWindow&>(window).GetPage().CanGo(-1); }
     bool CanGoForward() const override { return const_cast<BrowserWindow&>(window).GetPage().CanGo(1); }

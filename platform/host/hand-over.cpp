@@ -97,7 +97,7 @@ bool HandOver::Give(const Str& command, unsigned patience) {
     if (name.empty() || !IsAnyoneTaking()) return false;
     const std::string file = folder + name + "." + std::to_string(getpid());
     const std::string taken = file + takenMark, refused = file + refusedMark;
-    for (const std::string& old : {taken, refused})
+    for (const std::string& old : {file, taken, refused})
         unlink(old.c_str());  // of a dead process with this number
     const std::string contents = GetPermission() + '\n' + TmsPlatform::ToUtf8(command.AsView());
     if (!TmsKernel::ReplaceFile(TmsKernel::FromUtf8(file), contents)) return false;

@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <future>
 
 using Str = TmsStringT<wchar_t>;
 
@@ -20,25 +19,15 @@ constexpr wchar_t kFolderNote[] = L"files-folder.txt";
 constexpr wchar_t kIconFolder[] = L"Icons";
 constexpr size_t kLargestIcon = 1024 * 1024;
 
-// Notes are written in the background, one after the other: a disk takes longer than a change of workspaces.
-std::future<void> noteInWriting;  // its end waits for it
-
 Str ReadNote(const Str& path) {
-    if (noteInWriting.valid()) noteInWriting.wait();
     const auto bytes = TmsKernel::ReadFile(path.AsView());
     return bytes ? TmsPlatform::FromUtf8(*bytes).Trim() : Str();
 }
 void WriteNote(const Str& path, const Str& text) {
-    const auto write = [path, text] {
-        TmsKernel::CreateFolders(SystemIO::Path::GetFolderName(path).AsView());
-        TmsKernel::ReplaceFile(path.AsView(), TmsPlatform::ToUtf8(text.AsView()));
-    };
-    if (noteInWriting.valid()) noteInWriting.wait();
-    try {
-        noteInWriting = std::async(std::launch::async, write);
-    } catch (const std::system_error&) {  // no thread is to be had
-        write();
-    }
+    // The disk takes longer than a change of workspaces. A note that a power cut leaves empty counts as none.
+    const TmsKernel::QuickWrites quickWrites;
+    TmsKernel::CreateFolders(SystemIO::Path::GetFolderName(path).AsView());
+    TmsKernel::ReplaceFile(path.AsView(), TmsPlatform::ToUtf8(text.AsView()));
 }
 
 // A power cut may have left nothing in one that was new.
@@ -174,9 +163,7 @@ WorkspaceManager::WorkspaceManager(const Str& applicationKey, Options newOptions
     CreateWorkspace(current, {}, name, description);
 }
 
-WorkspaceManager::~WorkspaceManager() {
-    if (noteInWriting.valid()) noteInWriting.wait();
-}
+WorkspaceManager::~WorkspaceManager() = default;
 
 Str WorkspaceManager::GetIniFile() { return programFolder + kCurrentNote; }
 

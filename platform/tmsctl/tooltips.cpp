@@ -215,6 +215,7 @@ void WToolTipController::ShowTipUnderPointer() {
     POINT pointer;
     if (!GetCursorPos(&pointer) || GetCapture()) return;
     const HWND under = WindowFromPoint(pointer);
+    if (!IsWindowEnabled(GetAncestor(under, GA_ROOT))) return;  // behind a dialog
     ToolTipQuery query{.point = pointer};
     Ask(under, ToolTipRequest::MayShow, query);
     if (!(query.flags & 1) || (allowShowing && !allowShowing())) return;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cstdlib>
+#include <filesystem>
 
 #include "platform/display.h"
 #include "platform/display/sounds.h"
@@ -116,8 +117,10 @@ unsigned TmsCharacter::GetLanguageID() { return IGLB_UILanguage::GetInst().GetLa
 
 Str INIGetAppDir() {
     const char* const moved = std::getenv("TMS_APP_DIR");
-    return moved && *moved ? SystemIO::Path::AddBackslash(TmsPlatform::FromUtf8(moved))
-                           : Str(TmsKernel::GetProgramFolder());
+    return moved && *moved  // addresses of pages need the whole path
+               ? SystemIO::Path::AddBackslash(
+                     TmsPlatform::FromUtf8(std::filesystem::absolute(moved).string()))
+               : Str(TmsKernel::GetProgramFolder());
 }
 Str INIGetSkinDir() { return AddFolder(INIGetAppDir(), L"Skin"); }
 Str INIGetLangRelAppDir() { return LanguageFolder(GetLanguage().GetLanguageText()); }

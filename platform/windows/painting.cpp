@@ -20,19 +20,24 @@ Window* CompositedRoot(const Window& w) {
     return root;
 }
 
-void Subtract(SkRegion& region, const Window& w, bool composited) {
+SkRegion Translated(const SkRegion& region, int dx, int dy) {
+    SkRegion moved;
+    region.translate(dx, dy, &moved);
+    return moved;
+}
+
+// `origin` is where the region's own coordinates begin in those that the window lies in.
+void Subtract(SkRegion& region, const Window& w, bool composited, POINT origin) {
     // A transparent window in a composited picture needs what lies beneath it: it reads that from the
     // surface.
-    if (!w.Has(WS_VISIBLE) || !Touches(region.getBounds(), w.rect)) return;
-    if (composited && w.HasEx(WS_EX_TRANSPARENT)) return;
-    const SkIRect rect = ToSk(w.rect);
+    if (!w.Has(WS_VISIBLE) || (composited && w.HasEx(WS_EX_TRANSPARENT))) return;
+    const SkIRect rect = ToSk(w.rect).makeOffset(-origin.x, -origin.y);
+    if (!SkIRect::Intersects(region.getBounds(), rect)) return;
     if (!w.extras || !w.extras->shape) {
         region.op(rect, SkRegion::kDifference_Op);
         return;
     }
-    SkRegion shape = *w.extras->shape;
-    shape.translate(w.rect.left, w.rect.top);
-    region.op(shape, SkRegion::kDifference_Op);
+    region.op(Translated(*w.extras->shape, rect.left(), rect.top()), SkRegion::kDifference_Op);
 }
 
 void SetOwes(Window& w) {
@@ -47,12 +52,6 @@ void Add(SkRegion& update, const SkRegion& region, const SkIRect& within) {
     }
     SkRegion clipped;
     if (clipped.op(region, within, SkRegion::kIntersect_Op)) update.op(clipped, SkRegion::kUnion_Op);
-}
-
-SkRegion Translated(const SkRegion& region, int dx, int dy) {
-    SkRegion moved;
-    region.translate(dx, dy, &moved);
-    return moved;
 }
 
 bool TouchesFrame(const Window& w, const SkRegion& region) {
@@ -156,21 +155,26 @@ POINT ClientInTop(const Window& w) {
 
 SkRegion VisiblePart(const Window& w, SkRegion region, bool clipChildren) {
     const bool composited = CompositedRoot(w);
-    if (clipChildren && w.top) {
-        region.translate(-w.client.left, -w.client.top);
-        for (const Window* child = w.top; child; child = child->below) Subtract(region, *child, composited);
-        region.translate(w.client.left, w.client.top);
-    }
-    // Going up, the region is always in the coordinates of the window that n stands for.
+    if (clipChildren)
+        for (const Window* child = w.top; child; child = child->below)
+            Subtract(region, *child, composited, {-w.client.left, -w.client.top});
+    // Going up, the region stays where it is: only its place in the window that n stands for is known.
+    POINT origin;
     for (const Window* n = &w;; n = n->parent) {
-        if (n->extras && n->extras->shape) region.op(*n->extras->shape, SkRegion::kIntersect_Op);
-        if (!n->parent || !n->parent->parent || region.isEmpty()) return region;
-        region.translate(n->rect.left, n->rect.top);
+        if (n->extras && n->extras->shape)
+            region.op(Translated(*n->extras->shape, -origin.x, -origin.y), SkRegion::kIntersect_Op);
+        if (!n->parent || !n->parent->parent || region.isEmpty()) break;
+        origin.x += n->rect.left;
+        origin.y += n->rect.top;
         for (const Window* sibling = n->above; sibling; sibling = sibling->above)
-            Subtract(region, *sibling, composited);
-        region.op(ClientArea(*n->parent), SkRegion::kIntersect_Op);
-        region.translate(n->parent->client.left, n->parent->client.top);
+            Subtract(region, *sibling, composited, origin);
+        const SkIRect area = ClientArea(*n->parent).makeOffset(-origin.x, -origin.y);
+        if (!area.contains(region.getBounds())) region.op(area, SkRegion::kIntersect_Op);
+        origin.x += n->parent->client.left;
+        origin.y += n->parent->client.top;
     }
+    region.translate(origin.x, origin.y);
+    return region;
 }
 
 SkRegion VisibleRegion(const Window& w, bool frame, bool clipChildren) {

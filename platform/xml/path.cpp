@@ -33,12 +33,13 @@ public:
     // Copies text and fills its placeholders.
     std::wstring Fill(std::wstring_view format) {
         std::wstring result;
+        result.reserve(format.size() + 40);
         for (size_t i = 0; i < format.size(); ++i) {
             const wchar_t kind = format[i] == L'%' && i + 1 < format.size() ? format[i + 1] : L'\0';
             if (kind == L'%') {
                 result += format[++i];
             } else if ((kind == L's' || kind == L'd' || kind == L'i' || kind == L'u') && next != end) {
-                result += next->text ? std::wstring(next->text) : std::to_wstring(next->number);
+                next->text ? result.append(next->text) : result.append(std::to_wstring(next->number));
                 ++next;
                 ++i;
             } else {
@@ -59,6 +60,7 @@ WXPath WXPath::FormatList(const wchar_t* format, const PathArgument* arguments, 
     Formatter formatter(arguments, count);
     const std::wstring_view text = format;
     std::wstring result;
+    result.reserve(text.size() + 80);
     for (size_t start = 0; start < text.size();) {
         const size_t open = std::min(text.find_first_of(L"'\"", start), text.size());
         result += formatter.Fill(text.substr(start, open - start));

@@ -2,16 +2,24 @@
 #include "platform/clip-browser/browser.h"
 #include "platform/display.h"
 #include "platform/glazier.h"
+#include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/kernel/modules.h"
 #include "platform/ole/counted.h"
 #include "platform/ole/memory.h"
 #include "platform/utils.h"
+#include "tests/support/folder.h"
 
+#include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <sys/socket.h>
+
+#include <signal.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 
 namespace {
 
@@ -47,7 +55,6 @@ protected:
     EngineTest() {
         TmsBrowser::UsePlainPages(false);
         display.Reset();
-        std::filesystem::create_directories(folder);
         parent.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 500, 400),
                         nullptr, 0);
         parent.SetForegroundWindow();
@@ -57,7 +64,6 @@ protected:
         view.DestroyWindow();
         parent.DestroyWindow();
         display.Reset();
-        std::filesystem::remove_all(folder);
         TmsBrowser::UsePlainPages(true);
     }
     void Show(const std::string& html) {
@@ -79,7 +85,8 @@ protected:
     }
     static CPoint At(int x, int y) { return {100 + x, 100 + y}; }
 
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "engine_test";
+    const TestFolder own;
+    const std::filesystem::path folder = own.Path("");
     HeadlessDisplay& display = HeadlessDisplay::Get();
     CWnd parent;
     ScriptView view;
@@ -90,6 +97,214 @@ TEST_F(EngineTest, ScriptsRunAndThePageIsPainted) {
     EXPECT_EQ(view.log, (std::vector<std::string>{"go page.htm", "stands page.htm", "complete page.htm"}));
     EXPECT_NE(Source().find(">42<"), std::string::npos);
     EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
+}
+
+// What a program offers to scripts. It notes what they do.
+class Offer : public TmsOle::Counted<IDispatch> {
+public:
+    std::string log;
+    int width = 7;
+    TmsUtils::comlike_ptr<IDispatch> listener;
+
+    HRESULT GetIDsOfNames(const wchar_t* const* names, UINT, DISPID* ids) override {
+        static const std::wstring known[] = {L"Inner", L"Width", L"Join", L"Listen", L"Double"};
+        const auto found = std::ranges::find(known, names[0]);
+        ids[0] = static_cast<DISPID>(found - known) + 1;
+        return found == std::end(known) ? DISP_E_UNKNOWNNAME : S_OK;
+    }
+    HRESULT Invoke(DISPID member, WORD flags, DISPPARAMS* parameters, VARIANT* result) override {
+        if (member > 2 && flags != DISPATCH_METHOD) return DISP_E_MEMBERNOTFOUND;
+        VARIANT* const arguments = parameters->rgvarg;
+        switch (member) {
+            case 1:
+                result->vt = VT_DISPATCH;
+                AddRef();
+                result->pdispVal = this;
+                return S_OK;
+            case 2:
+                if (flags == DISPATCH_PROPERTYPUT) return width = arguments[0].lVal, S_OK;
+                result->vt = VT_I4;
+                result->lVal = width;
+                return S_OK;
+            case 3:
+                for (UINT i = parameters->cArgs; i-- > 0;) {
+                    VARIANT text;
+                    if (FAILED(VariantChangeType(&text, &arguments[i], 0, VT_BSTR)))
+                        return DISP_E_TYPEMISMATCH;
+                    log += TmsPlatform::ToUtf8(text.bstrVal) + "|";
+                    VariantClear(&text);
+                }
+                return S_OK;
+            case 4:
+                listener = arguments[0].pdispVal;
+                return S_OK;
+            default: {  // twice the value of a function of the page, called while the page waits
+                DISPPARAMS none;
+                VARIANT value;
+                const HRESULT outcome = arguments[0].pdispVal->Invoke(0, DISPATCH_METHOD, &none, &value);
+                result->vt = VT_I4;
+                result->lVal = 2 * value.lVal;
+                return outcome;
+            }
+        }
+    }
+};
+
+TEST_F(EngineTest, ScriptsUseTheProgramsObject) {
+    auto* const offer = new Offer;
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(offer);
+    Show(R"(<body><script>
+        const o = external.Inner;
+        o.Width = o.Width + 1;
+        o.Join('a\nb', 1.5, true, 'ü\\');
+        o.Listen(value => { document.title = value; o.Join(document.title); });
+        let missing = typeof o.Nothing, failure = '';
+        try { o.Join(null); } catch (error) { failure = error.message; }
+        document.body.textContent = [missing, failure, o.Double(() => o.Width + 1)].join();
+    </script></body>)");
+    EXPECT_EQ(Source(), "<body>undefined,Join: 0x80020005,18</body>");
+    EXPECT_EQ(offer->width, 8);
+    EXPECT_EQ(offer->log, "a\nb|1.5|True|ü\\|");
+
+    offer->log.clear();
+    VARIANT value;
+    value.vt = VT_I4;
+    value.lVal = 5;
+    DISPPARAMS parameters{.rgvarg = &value, .cArgs = 1};
+    EXPECT_EQ(offer->listener->Invoke(0, DISPATCH_METHOD, &parameters, nullptr), S_OK);
+    display.Run();
+    EXPECT_EQ(offer->log, "5|");
+    Show("<body>Another</body>");
+    EXPECT_EQ(offer->listener->Invoke(0, DISPATCH_METHOD, &parameters, nullptr), E_FAIL)
+        << "its page has gone";
+}
+
+TEST_F(EngineTest, OnlyTheProgramsPagesGetItsObject) {
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new Offer);
+    std::ofstream(folder / "other.htm") << "<body><script>document.write(typeof external)</script></body>";
+    Show(
+        "<body><a href='other.htm'>A link to a page of somebody else</a><script>"
+        "document.write(typeof external.Width)</script></body>");
+    EXPECT_NE(Source().find("number"), std::string::npos);
+    display.Click(At(30, 18)), display.Run();
+    EXPECT_NE(Source().find(">undefined<"), std::string::npos) << Source();
+}
+
+TEST_F(EngineTest, KeysAndMouseReachFields) {
+    Show(
+        "<body style='margin:0'><input id=f style='position:absolute;left:10px;top:10px;width:200px'>"
+        "<div id=d style='position:absolute;top:100px;width:100px;height:50px' "
+        "ondblclick='this.textContent=1'></div>"
+        "<script>setInterval(() => d.title = f.value, 1)</script></body>");
+    display.Click(At(50, 20)), display.Run();
+    display.Type(L"aäß€"), display.Run();
+    display.Key(VK_BACK), display.Run();
+    EXPECT_NE(Source().find("title=\"aäß\""), std::string::npos) << Source();
+    EXPECT_TRUE(display.GetTextInputArea());
+    display.DoubleClick(At(50, 120)), display.Run();
+    EXPECT_NE(Source().find(">1</div>"), std::string::npos) << Source();
+}
+
+TEST_F(EngineTest, TextIsWrittenTakenBackCopiedAndDropped) {
+    Show("<body style='margin:0'>Text</body>");
+    const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(view.GetHtmlDocument());
+    static_cast<IHTMLDocument2*>(document.get())->put_designMode(BSTR(L"On"));
+    display.Click(At(200, 5)), display.Run();
+    display.Type(L" more"), display.Run();
+    EXPECT_NE(Source().find(">Text more<"), std::string::npos);
+    display.Key('Z', {VK_CONTROL}), display.Run();
+    EXPECT_NE(Source().find(">Text<"), std::string::npos);
+    display.Key('Y', {VK_CONTROL}), display.Run();
+    display.Key('A', {VK_CONTROL}), display.Run();
+    display.Key('C', {VK_CONTROL}), display.Run();
+    EXPECT_EQ(display.GetClipboardData("text/plain"), "Text more");
+    display.CopyElsewhere({{"text/plain", "Pasted"}}), display.Run();
+    display.Key('V', {VK_CONTROL}), display.Run();
+    EXPECT_NE(Source().find(">Pasted<"), std::string::npos) << Source();
+    EXPECT_TRUE(display.DragOver(At(2, 5), {{"text/plain", "Dropped"}}));
+    display.DropThere(), display.Run();
+    EXPECT_NE(Source().find("Dropped"), std::string::npos) << Source();
+}
+
+TEST_F(EngineTest, MessagesAndListsAreOurs) {
+    auto& shown = TmsComponent::MessageMgr::ShownTexts();
+    shown.clear();
+    TmsComponent::MessageMgr::Answers() = {IDOK, IDCANCEL};
+    Show(
+        "<body style='margin:0'><select id=s style='position:absolute;top:50px;width:100px;height:20px'>"
+        "<option>One<option>Two<option>Three</select><p id=p></p><script>setTimeout(() => {"
+        "alert('Hello'); p.textContent = confirm('Go on?') }, 1); s.onchange = () => p.textContent = "
+        "s.value</script></body>");
+    display.Run(100);
+    EXPECT_EQ(shown, (std::vector<TmsStringT<wchar_t>>{L"Hello", L"Go on?"}));
+    EXPECT_NE(Source().find("false</p>"), std::string::npos) << Source();
+    display.Then([&] {
+        display.Key(VK_DOWN),
+            display.Then([&] { display.Key(VK_DOWN), display.Then([&] { display.Key(VK_RETURN); }); });
+    });
+    display.Click(At(50, 60)), display.Run();
+    display.Run();
+    EXPECT_NE(Source().find("Two</p>"), std::string::npos) << Source();
+}
+
+TEST_F(EngineTest, ADeadPageComesBackWhenAsked) {
+    Show("<body style='background:#102030'></body>");
+    for (const auto& process : std::filesystem::directory_iterator("/proc")) {
+        std::string name, state;
+        int number = 0, parent = 0;
+        std::ifstream(process.path() / "stat") >> number >> name >> state >> parent;
+        if (parent == getpid() && name == "(WPEWebProcess)") kill(number, SIGKILL);
+    }
+    while (display.GetPixel(At(300, 200)) != SK_ColorWHITE) display.Run(), usleep(1000);
+    view.Refresh(), display.Run();
+    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
+}
+
+TEST_F(EngineTest, StylesFollowTheScheme) {
+    view.styles = L"body { background: #102030 }";
+    Show("<body><input value=x></body>");
+    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
+    view.styles = L"body { background: #405060 }";
+    Glazier::Schemes().Select(true), display.Run();
+    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x40, 0x50, 0x60));
+    Glazier::Schemes().Select(false);
+}
+
+TEST_F(EngineTest, PrintsOnSeveralSheets) {
+    Show("<body><p>One</p><div style='height:1500px;background:#00f'></div><p>Two</p></body>");
+    const std::filesystem::path file = folder / "paper.pdf";
+    CFileDialog::QueueAnswer(file.wstring());
+    view.GetBrowser()->ExecWB(OLECMDID_PRINT, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
+    std::stringstream pdf;
+    pdf << std::ifstream(file).rdbuf();
+    EXPECT_NE(pdf.str().find("/Count 2"), std::string::npos) << pdf.str().size();
+}
+
+TEST_F(EngineTest, NothingIsFetchedWithoutPermission) {
+    const int server = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
+    sockaddr_in place{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    socklen_t size = sizeof place;
+    ASSERT_EQ(bind(server, reinterpret_cast<sockaddr*>(&place), size), 0);
+    ASSERT_EQ(listen(server, 5), 0);
+    getsockname(server, reinterpret_cast<sockaddr*>(&place), &size);
+    const std::string address = "http://127.0.0.1:" + std::to_string(ntohs(place.sin_port)) + "/";
+    for (const bool isAllowed : {false, true}) {
+        TmsUtl::SetUserAllowedToUseInternet(isAllowed);
+        Show(
+            "<body><script>onload = () => setTimeout(() => { const picture = new Image();"
+            "picture.onerror = () => document.body.textContent = 'refused';"
+            "picture.src = '" +
+            address + "' })</script></body>");
+        int client = -1;
+        while (client < 0 && Source() != "<body>refused</body>") {
+            display.Run();
+            client = accept(server, nullptr, nullptr);
+        }
+        EXPECT_EQ(client >= 0, isAllowed);
+        close(client);
+    }
+    TmsUtl::SetUserAllowedToUseInternet(false);
+    close(server);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 
 #include "platform/clip-browser/webkit/loop.h"
 #include "platform/clip-browser/webkit/versions.h"
+#include "platform/kernel/process.h"
 #include "platform/windows/keys.h"
 
 #include <wayland-server.h>
@@ -22,6 +23,9 @@ namespace {
 constexpr const char* watcherWorld = "watcher";
 constexpr gint64 pictureTime = 16'000;  // microseconds between two pictures
 constexpr guint longestSilence = 10;    // seconds, of a page that is asked something
+constexpr guint spareTime = 60;         // seconds
+
+bool hasSandbox = false;
 
 std::string TakeText(char* text) {
     const std::string copy = text ? text : "";
@@ -70,8 +74,9 @@ public:
     explicit Engine(std::function<void()> wake) : loop(std::move(wake)) {}
     bool Begin();
 
-    std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner) override;
+    std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner, bool isForPrint) override;
     void AllowInternet(bool isAllowed) override;
+    void Spare(WebKitWebView* view);  // takes it over
     void Turn() override {
         loop.Serve();
         events.Tell(false);
@@ -88,7 +93,10 @@ public:
     Events events;
     std::vector<Page*> pages;
     Session session;
-    WebKitSettings* settings = nullptr;
+    WebKitSettings *settings = nullptr, *printSettings = nullptr;
+    // Of the page closed last: its process shows the next one at once.
+    WebKitWebView* spare = nullptr;
+    guint spareTimer = 0;
 
 private:
     std::optional<bool> mayUseInternet;
@@ -102,12 +110,16 @@ struct Canvas {
 
 class Page final : public IEnginePage {
 public:
-    Page(Engine& engine, IEngineOwner& owner);
+    Page(Engine& engine, IEngineOwner& owner, bool isForPrint);
     ~Page() override;
 
     void Load(const std::string& address) override {
         isAsked = true;
         webkit_web_view_load_uri(View(), address.c_str());
+    }
+    void LoadText(const std::string& html, const std::string& address) override {
+        isAsked = true;
+        webkit_web_view_load_html(View(), html.c_str(), address.c_str());
     }
     void Reload() override {
         isAsked = true;
@@ -170,7 +182,7 @@ private:
         return input;
     }
     void Tell(std::function<void()> event, bool isUrgent = false) {
-        engine.events.Add(life, std::move(event), isUrgent);
+        engine.events.Add(life, std::move(event), isUrgent || isForPrint);
     }
     template <class R, class... A>
     void Connect(gpointer object, const char* signal, R (*handler)(A...)) {
@@ -189,6 +201,7 @@ private:
 
     Engine& engine;
     IEngineOwner& owner;
+    const bool isForPrint;
     const std::shared_ptr<void> life = std::make_shared<int>();
     Canvas* canvas;
     wpe_view_backend* input;
@@ -196,8 +209,9 @@ private:
     WebKitWebView* view;
     WebKitScriptDialog* dialog = nullptr;
     WebKitOptionMenu* options = nullptr;
-    bool isAsked = false;  // the owner has agreed to the navigation that begins now
-    bool hasPicture = false;
+    bool isStarting = false;  // a page is on its way
+    bool isAsked = false;     // the owner has agreed to the navigation that begins now
+    bool hasPicture = false, isDead = false;
     gint64 lastPicture = 0;
     guint pictureTimer = 0, silenceTimer = 0;
     std::vector<wpe_input_touch_event_raw> fingers;
@@ -211,14 +225,35 @@ void ReleaseCanvas(gpointer data) {
 
 bool Engine::Begin() {
     if (!wpe_loader_init("libWPEBackend-fdo-1.0.so.1") || !wpe_fdo_initialize_shm()) return false;
-    settings = webkit_settings_new();
-    webkit_settings_set_enable_page_cache(settings, FALSE);  // a page that comes back is loaded as a new one
-    webkit_settings_set_enable_media_stream(settings, FALSE);
+    for (WebKitSettings** const made : {&settings, &printSettings}) {
+        *made = webkit_settings_new();
+        webkit_settings_set_default_charset(*made, "utf-8");
+        webkit_settings_set_enable_page_cache(*made, FALSE);  // a page that comes back is loaded as a new one
+        webkit_settings_set_enable_media_stream(*made, FALSE);
+    }
+    webkit_settings_set_enable_javascript_markup(printSettings, FALSE);
+    session.UseSandbox(hasSandbox);
     return true;
 }
 
-std::unique_ptr<IEnginePage> Engine::MakePage(IEngineOwner& owner) {
-    return std::make_unique<Page>(*this, owner);
+std::unique_ptr<IEnginePage> Engine::MakePage(IEngineOwner& owner, bool isForPrint) {
+    return std::make_unique<Page>(*this, owner, isForPrint);
+}
+
+void Engine::Spare(WebKitWebView* view) {
+    if (spareTimer) g_source_remove(spareTimer);
+    Drop(spare);
+    spare = view;
+    spareTimer = g_timeout_add_seconds(
+        spareTime,
+        [](gpointer data) -> gboolean {
+            auto* const engine = static_cast<Engine*>(data);
+            engine->spareTimer = 0;
+            Drop(engine->spare);
+            return G_SOURCE_REMOVE;
+        },
+        this);
+    loop.Notice();
 }
 
 // Without permission everything goes to a proxy that cannot be there: pages, pictures, and what scripts ask
@@ -233,7 +268,8 @@ void Engine::AllowInternet(bool isAllowed) {
     webkit_network_proxy_settings_free(nowhere);
 }
 
-Page::Page(Engine& engine, IEngineOwner& owner) : engine(engine), owner(owner), canvas(new Canvas{this}) {
+Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
+    : engine(engine), owner(owner), isForPrint(isForPrint), canvas(new Canvas{this}) {
     static const wpe_view_backend_exportable_fdo_client client = {
         nullptr, nullptr,
         [](void* data, wpe_fdo_shm_exported_buffer* buffer) {
@@ -245,9 +281,9 @@ Page::Page(Engine& engine, IEngineOwner& owner) : engine(engine), owner(owner), 
     canvas->exported = wpe_view_backend_exportable_fdo_create(&client, canvas, 1, 1);
     input = wpe_view_backend_exportable_fdo_get_view_backend(canvas->exported);
     content = webkit_user_content_manager_new();
-    WebKitWebView* const related = engine.pages.empty() ? nullptr : engine.pages.back()->view;
+    WebKitWebView* const related = engine.pages.empty() ? engine.spare : engine.pages.back()->view;
     view = engine.session.MakeView(webkit_web_view_backend_new(input, ReleaseCanvas, canvas), content,
-                                   engine.settings, related);
+                                   isForPrint ? engine.printSettings : engine.settings, related);
     engine.pages.push_back(this);
     ConnectAll();
     wpe_view_backend_add_activity_state(Input(), wpe_view_activity_state_in_window);
@@ -263,7 +299,14 @@ Page::~Page() {
     AnswerDialog({});
     ChooseOption(-1);
     webkit_web_view_stop_loading(View());
-    Drop(view);
+    wpe_view_backend_remove_activity_state(input,
+                                           wpe_view_activity_state_visible | wpe_view_activity_state_focused);
+    if (engine.pages.empty() && !isDead) {
+        webkit_web_view_load_uri(view, "about:blank");  // nothing of it goes on
+        engine.Spare(view);
+    } else {
+        Drop(view);
+    }
     Drop(content);
 }
 
@@ -282,6 +325,7 @@ void Page::ConnectAll() {
     Connect(
         view, "web-process-terminated", +[](WebKitWebView*, WebKitWebProcessTerminationReason, Page* page) {
             page->AnswerDialog({});
+            page->isDead = true;
             page->Tell([page] { page->owner.OnDied(); }, true);
         });
     Connect(
@@ -297,19 +341,12 @@ void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
     const std::string address = ToString(webkit_web_view_get_uri(view));
     switch (event) {
         case WEBKIT_LOAD_STARTED:
-            page->Tell([page, address, isAsked = std::exchange(page->isAsked, false)] {
-                const std::weak_ptr<void> life = page->life;
-                if (!isAsked && !page->owner.MayNavigate(address, Cause::Program)) {
-                    if (!life.expired()) webkit_web_view_stop_loading(page->View());
-                } else if (!life.expired()) {
-                    page->owner.OnStarted(address);
-                }
-            });
+            page->isStarting = true;
             break;
         case WEBKIT_LOAD_REDIRECTED:
-            page->Tell([page, address] { page->owner.OnStarted(address); });
             break;
         case WEBKIT_LOAD_COMMITTED:
+            page->isDead = page->isStarting = page->isAsked = false;
             page->Tell([page, address] { page->owner.OnCommitted(address); });
             break;
         case WEBKIT_LOAD_FINISHED:
@@ -342,8 +379,15 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     };
     if (type == WEBKIT_POLICY_DECISION_TYPE_RESPONSE) {
         auto* const response = WEBKIT_RESPONSE_POLICY_DECISION(decision);
-        return decideLater([isShown = webkit_response_policy_decision_is_mime_type_supported(response)] {
-            return isShown != FALSE;
+        const std::string address =
+            ToString(webkit_uri_request_get_uri(webkit_response_policy_decision_get_request(response)));
+        const bool isShown = webkit_response_policy_decision_is_mime_type_supported(response) != FALSE;
+        if (!page->isStarting) return decideLater([isShown] { return isShown; });
+        return decideLater([page, address, isShown, isAsked = std::exchange(page->isAsked, true)] {
+            const std::weak_ptr<void> life = page->life;
+            const bool isAllowed = isShown && (isAsked || page->owner.MayNavigate(address, Cause::Program));
+            if (isAllowed && !life.expired()) page->owner.OnStarted(address);
+            return isAllowed;
         });
     }
     WebKitNavigationAction* const action =
@@ -627,7 +671,27 @@ void Page::SetPasted(const std::vector<std::pair<std::string, std::string>>& dat
 }  // namespace
 }  // namespace TmsPages
 
-extern "C" IEngine* OpenEngine(std::function<void()> wake) {
+namespace {
+
+IEngine* OpenEngine(std::function<void()> wake) {
     auto engine = std::make_unique<TmsPages::Engine>(std::move(wake));
     return engine->Begin() ? engine.release() : nullptr;
+}
+
+}  // namespace
+
+// For a thread that may wait: asks whether processes can be shut away here, which some containers don't
+// allow.
+extern "C" OpenEngineFunction PrepareEngine() {
+    const char* arguments[] = {"bwrap", "--unshare-all", "--die-with-parent", "--ro-bind", "/", "/",
+                               "true",  nullptr};
+    int status = 1;
+    const bool isRun =
+        g_spawn_sync(nullptr, const_cast<char**>(arguments), nullptr,
+                     static_cast<GSpawnFlags>(G_SPAWN_SEARCH_PATH | G_SPAWN_STDOUT_TO_DEV_NULL |
+                                              G_SPAWN_STDERR_TO_DEV_NULL),
+                     nullptr, nullptr, nullptr, nullptr, &status, nullptr);
+    TmsPages::hasSandbox = isRun && status == 0;
+    if (!TmsPages::hasSandbox) OutputDebugStringW(L"Pages are not shut away: bubblewrap cannot work here\n");
+    return OpenEngine;
 }

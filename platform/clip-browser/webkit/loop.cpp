@@ -1,12 +1,17 @@
 #include "platform/clip-browser/webkit/loop.h"
 
+#include <sys/eventfd.h>
+#include <unistd.h>
+
 #include <thread>
+#include <utility>
 
 namespace TmsPages {
 
 // The thread that serves owns the engine's loop all the time: else nobody would be woken by other threads'
 // events.
-Loop::Loop(std::function<void()> wake) : wake(std::move(wake)) {
+Loop::Loop(std::function<void()> wake)
+    : wake(std::move(wake)), changed(eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC)) {
     g_main_context_acquire(context);
     std::thread([this] { Watch(); }).detach();
 }
@@ -44,24 +49,37 @@ void Loop::Arm() {
         found.resize(static_cast<size_t>(count));
         if (fits) break;
     }
+    found.push_back({changed, G_IO_IN, 0});
     const std::lock_guard lock(mutex);
     files = std::move(found);
     timeout = isReady ? 0 : next;
     armed.notify_one();
+    const uint64_t one = 1;
+    static_cast<void>(!write(changed, &one, sizeof one));  // it may be waiting for what held before
 }
 
+// The serving thread may also take what this one was woken for. Then this one sleeps on, until it is told
+// anew.
 void Loop::Watch() {
+    std::vector<GPollFD> watched;
     for (;;) {
-        std::vector<GPollFD> watched;
         int longest = -1;
         {
             std::unique_lock lock(mutex);
             armed.wait(lock, [this] { return !files.empty(); });
-            watched.swap(files);
+            watched = std::exchange(files, {});
             longest = timeout;
         }
-        g_poll(watched.data(), static_cast<guint>(watched.size()), longest);
-        wake();
+        for (bool isNew = false; !isNew;) {
+            const int ready = g_poll(watched.data(), static_cast<guint>(watched.size()), longest);
+            uint64_t count = 0;
+            const bool isChanged = read(changed, &count, sizeof count) > 0;
+            const std::lock_guard lock(mutex);
+            isNew = !files.empty();
+            if (isNew || (isChanged && ready == 1)) continue;
+            wake();
+            break;
+        }
     }
 }
 

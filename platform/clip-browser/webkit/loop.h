@@ -25,6 +25,7 @@ private:
 
     GMainContext* const context = g_main_context_default();
     const std::function<void()> wake;
+    const int changed;  // an event for the watching thread
     std::mutex mutex;
     std::condition_variable armed;
     std::vector<GPollFD> files;  // that the watching thread is to wait for, none while it shall not

@@ -160,6 +160,12 @@ TEST(ToolTips, ShowWhereThePointerRests) {
     display.Run(1000);
     EXPECT_FALSE(tips.GetTipWindow());
     tips.SetAllowShowingFunc({});
+    display.MovePointer({155, 150});
+    display.Run(100);
+    host.EnableWindow(FALSE);
+    display.Run(1000);
+    EXPECT_FALSE(tips.GetTipWindow()) << "behind a dialog that has opened meanwhile";
+    host.EnableWindow(TRUE);
 
     static unsigned clicked = 0;
     EXPECT_TRUE(tips.Notify(
