@@ -152,11 +152,15 @@ void Documents::ShowOptions() { GetRoot()->GetUIMgr()->ShowDialog(WCmnUI_Guid(L"
 
 bool Documents::MayClose(Document& document) {
     if (!document.NeedsSaving()) return true;
+    const Document* const active = GetActive();
+    IDataContext* const shown = active ? active->GetContext() : nullptr;
     document.Activate();
     const Str loss = Str::Format(L"Without saving, the changes to \"%s\" are lost.", document.GetTitle());
     const int answer = Framework::MessageBoxW::Show(loss.c_str(), L"Save the changes first?", questionBox);
     if (answer == IDNO) document.SetDiscarded(true);
-    return answer == IDNO || (answer == IDYES && Save(document));
+    const bool mayClose = answer == IDNO || (answer == IDYES && Save(document));
+    if (Document* const former = mayClose ? Find(shown) : nullptr) former->Activate();
+    return mayClose;
 }
 
 bool Documents::MayCloseAll(bool) {
