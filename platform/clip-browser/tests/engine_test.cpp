@@ -160,7 +160,7 @@ TEST_F(EngineTest, ScriptsUseTheProgramsObject) {
         try { o.Join(null); } catch (error) { failure = error.message; }
         document.body.textContent = [missing, failure, o.Double(() => o.Width + 1)].join();
     </script></body>)");
-    EXPECT_EQ(Source(), "<body>undefined,Join: 0x80020005,18</body>");
+    EXPECT_EQ(Source(), "<body>undefined,Join: this value does not fit,18</body>");
     EXPECT_EQ(offer->width, 8);
     EXPECT_EQ(offer->log, "a\nb|1.5|True|ü\\|");
 
@@ -179,8 +179,7 @@ TEST_F(EngineTest, ScriptsUseTheProgramsObject) {
 
 TEST_F(EngineTest, OnlyTheProgramsPagesGetItsObject) {
     view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new Offer);
-    std::ofstream(folder / "other.htm")
-        << "<body><script>document.write(typeof external)</script></body>";
+    std::ofstream(folder / "other.htm") << "<body><script>document.write(typeof external)</script></body>";
     Show(
         "<body><a href='other.htm'>A link to a page of somebody else</a><script>"
         "document.write(typeof external.Width)</script></body>");
