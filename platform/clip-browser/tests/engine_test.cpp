@@ -162,7 +162,7 @@ TEST_F(EngineTest, ScriptsUseTheProgramsObject) {
         try { o.Join(null); } catch (error) { failure = error.message; }
         document.body.textContent = [missing, failure, o.Double(() => o.Width + 1)].join();
     </script></body>)");
-    EXPECT_EQ(Source(), "<body>undefined,Join: 0x80020005,18</body>");
+    EXPECT_EQ(Source(), "<body>undefined,Join: this value does not fit,18</body>");
     EXPECT_EQ(offer->width, 8);
     EXPECT_EQ(offer->log, "a\nb|1.5|True|ü\\|");
 
