@@ -242,6 +242,9 @@ public:
         Errand& operator=(const Errand&) = delete;
     };
 
+    // What is shown is kept as pictures from the first look on, or from this call: without it, a first look
+    // in the midst of painting sees what is painted so far.
+    static void KeepPictures();
     SkBitmap GetDesktop() const;                                        // everything, composed
     SkBitmap GetPicture(uint64_t surface) const;                        // one window
     bool SavePng(const std::string& path, uint64_t surface = 0) const;  // 0: the desktop
@@ -262,6 +265,7 @@ public:
         std::function<void()> serve;                         // messages and idle work until both are done
         std::function<std::optional<uint64_t>()> nextTimer;  // when the next timer is due
         std::function<void()> reset;
+        std::function<void()> present;  // all surfaces that are shown, whole
     };
     static void SetLoopHooks(LoopHooks hooks);
 

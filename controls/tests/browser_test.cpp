@@ -393,12 +393,22 @@ TEST_F(RunningPageTest, ScriptsWorkTheProgram) {
     Write("script.htm", R"(<body><script>
         const page = external.PageTestDS;
         page.WantReturn = page.WantReturn + 5;
+        page.addEventListener('WantReturn', value => page.OnText('now ' + value));
         page.OnButton();
-        try { page.Missing = 1; } catch (error) { page.OnText(error.message); }
+        for (const wrong of [() => { page.Missing = 1; }, () => { page.WantReturn = 'many'; }])
+            try { wrong(); } catch (error) { page.OnText(error.message); }
         </script></body>)");
     Open("script.htm");
     EXPECT_EQ(source.wantReturn, 5);
-    EXPECT_EQ(TakeLog(), L"button There is no Missing ");
+    EXPECT_EQ(TakeLog(), L"button There is no Missing WantReturn: this value does not fit ");
+    source.wantReturn = 7;
+    Change(L"WantReturn");
+    EXPECT_EQ(TakeLog(), L"now 7 ");
+
+    Open("two.htm");
+    source.wantReturn = 8;
+    Change(L"WantReturn");
+    EXPECT_EQ(TakeLog(), L"");
 }
 
 TEST_F(BrowserTest, PagesFollowTheSchemeAndTheDensity) {

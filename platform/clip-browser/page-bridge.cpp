@@ -70,7 +70,15 @@ std::string ToText(double number) {
     char text[32];
     return {text, std::to_chars(text, std::end(text), number).ptr};
 }
-std::string ToText(HRESULT result) {
+std::string DescribeFailure(HRESULT result) {
+    static const std::map<HRESULT, const char*> reasons{
+        {DISP_E_TYPEMISMATCH, "this value does not fit"},
+        {DISP_E_OVERFLOW, "this number is too large"},
+        {DISP_E_BADPARAMCOUNT, "this is not the number of values that it takes"},
+        {DISP_E_UNKNOWNNAME, "there is nothing of this name"},
+        {E_INVALIDARG, "scripts cannot use it"}};
+    const auto known = reasons.find(result);
+    if (known != reasons.end()) return known->second;
     char text[24];
     std::snprintf(text, sizeof text, "0x%08X", static_cast<unsigned>(result));
     return text;
@@ -196,8 +204,9 @@ std::string PageBridge::Use(const Lines& lines) {
     const HRESULT outcome = object->Invoke(id, flags, &parameters, &result);
     for (VARIANT& argument : arguments) VariantClear(&argument);
     if (outcome == DISP_E_MEMBERNOTFOUND && flags == DISPATCH_PROPERTYGET) return "method";
-    const std::string answer =
-        SUCCEEDED(outcome) ? "value\n" + Encode(result) : "error\n" + Escape(member) + ": " + ToText(outcome);
+    const std::string answer = SUCCEEDED(outcome)
+                                   ? "value\n" + Encode(result)
+                                   : "error\n" + Escape(member) + ": " + DescribeFailure(outcome);
     VariantClear(&result);
     return answer;
 }

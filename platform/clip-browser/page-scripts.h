@@ -83,8 +83,13 @@ globalThis.tms = {};
 
     for (const kind of ['copy', 'cut']) addEventListener(kind, () => say('copied'), true);
 
-    // Keys that neither the page nor a field has used scroll.
+    // Keys that neither the page nor a field has used copy and scroll.
     addEventListener('keydown', event => {
+        const command = event.ctrlKey && {a: 'selectAll', c: 'copy'}[event.key];
+        if (command && !event.defaultPrevented && !isEditable(event.target)) {
+            event.preventDefault();
+            return document.execCommand(command);
+        }
         const page = innerHeight - 40, end = document.documentElement.scrollHeight;
         const steps = {ArrowDown: 40, ArrowUp: -40, PageDown: page, PageUp: -page, ' ': page, Home: -end, End: end};
         const isHeld = event.ctrlKey || event.altKey || event.shiftKey;

@@ -30,6 +30,7 @@ HeadlessDisplay::LoopHooks& Hooks() {
 std::chrono::milliseconds longestSleep = std::chrono::seconds(5);
 std::vector<std::function<void()>> questions;  // open ones, the innermost at the end
 int errands = 0;
+bool keepsPictures = false;  // most programs that run without a screen are never looked at
 constexpr auto longestErrand = std::chrono::seconds(20);
 
 struct Surface {
@@ -277,7 +278,12 @@ void HeadlessDisplay::Reset() {
     state->woken = false;
 }
 
+void HeadlessDisplay::KeepPictures() {
+    if (!std::exchange(keepsPictures, true) && Hooks().present) Hooks().present();
+}
+
 SkBitmap HeadlessDisplay::GetDesktop() const {
+    KeepPictures();
     CRect all;
     for (const auto& monitor : state->monitors) all.UnionRect(all, monitor.bounds);
     SkBitmap desktop;
@@ -305,6 +311,7 @@ SkBitmap HeadlessDisplay::GetDesktop() const {
 }
 
 SkBitmap HeadlessDisplay::GetPicture(uint64_t surface) const {
+    KeepPictures();
     const Surface* found = state->Find(surface);
     return found ? found->pixels : SkBitmap();
 }
@@ -316,6 +323,7 @@ bool HeadlessDisplay::SavePng(const std::string& path, uint64_t surface) const {
 }
 
 SkColor HeadlessDisplay::GetPixel(CPoint point) const {
+    KeepPictures();
     for (const uint64_t id : state->order) {
         const Surface* surface = state->Find(id);
         if (!surface || !surface->visible || !surface->options.rect.PtInRect(point)) continue;
@@ -460,7 +468,7 @@ void HeadlessDisplay::MinimizeSurface(uint64_t surface) { ShowSurface(surface, f
 
 void HeadlessDisplay::PresentSurface(uint64_t surface, const SkBitmap& pixels, const SkRegion& dirty) {
     Surface* const found = state->Find(surface);
-    if (!found || pixels.drawsNothing()) return;
+    if (!found || !keepsPictures || pixels.drawsNothing()) return;
     if (found->pixels.dimensions() != pixels.dimensions()) {
         found->SetSize(pixels.dimensions());
         pixels.readPixels(found->pixels.pixmap());

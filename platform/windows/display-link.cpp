@@ -172,6 +172,18 @@ void PresentPixels(Window& w) {
     if (GetActiveWindow() == w.handle) IDisplay::Get().ActivateSurface(surface);
 }
 
+void PresentAll() {
+    std::vector<Window*> shown;
+    for (const auto& [handle, told] : Links().windows)
+        if (Window* const w = told.shown ? Find(handle) : nullptr; w && w->surface) shown.push_back(w);
+    for (Window* const w : shown) {
+        const SkRegion dirty =
+            std::exchange(w->surface->dirty, SkRegion(SkIRect::MakeWH(w->Width(), w->Height())));
+        PresentPixels(*w);
+        w->surface->dirty = dirty;
+    }
+}
+
 void WakeDisplay() {
     if (WindowThread()) IDisplay::Get().Wake();  // before that there is no loop, and maybe no display either
 }

@@ -9,6 +9,7 @@ namespace TmsWindows {
 HWND WindowOfSurface(uint64_t surface);
 uint64_t SurfaceId(const Window& topLevel);  // 0: never shown
 void PresentPixels(Window& topLevel);        // what is dirty
+void PresentAll();                           // all windows that are shown, whole
 
 void PollDisplay();     // fetches what has come in
 void WakeDisplay();     // from any thread

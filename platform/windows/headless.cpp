@@ -77,7 +77,8 @@ void ResetAll() {
 }
 
 [[maybe_unused]] const bool joined = [] {
-    HeadlessDisplay::SetLoopHooks({.serve = Serve, .nextTimer = NextDue, .reset = ResetAll});
+    HeadlessDisplay::SetLoopHooks(
+        {.serve = Serve, .nextTimer = NextDue, .reset = ResetAll, .present = PresentAll});
     return true;
 }();
 

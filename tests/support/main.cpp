@@ -25,6 +25,7 @@ int main(int argc, char** argv) {
     setenv("TMS_HEADLESS", "1", 1);
     setenv("TMS_LOG", "0", 0);
     TmsBrowser::UsePlainPages(true);  // who tests the engine takes it
+    HeadlessDisplay::KeepPictures();
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new Cleaner);
     const int result = RUN_ALL_TESTS();

@@ -52,6 +52,10 @@ public:
 
 class EngineTest : public testing::Test {
 protected:
+    void SetUp() override {
+        if (!TmsKernel::GetFileInfo(TmsKernel::GetLibraryFolder() + L"libtmswebkit.so"))
+            GTEST_SKIP() << "built without the engine";
+    }
     EngineTest() {
         TmsBrowser::UsePlainPages(false);
         display.Reset();
@@ -162,7 +166,7 @@ TEST_F(EngineTest, ScriptsUseTheProgramsObject) {
         try { o.Join(null); } catch (error) { failure = error.message; }
         document.body.textContent = [missing, failure, o.Double(() => o.Width + 1)].join();
     </script></body>)");
-    EXPECT_EQ(Source(), "<body>undefined,Join: 0x80020005,18</body>");
+    EXPECT_EQ(Source(), "<body>undefined,Join: this value does not fit,18</body>");
     EXPECT_EQ(offer->width, 8);
     EXPECT_EQ(offer->log, "a\nb|1.5|True|ü\\|");
 
@@ -203,6 +207,23 @@ TEST_F(EngineTest, KeysAndMouseReachFields) {
     EXPECT_TRUE(display.GetTextInputArea());
     display.DoubleClick(At(50, 120)), display.Run();
     EXPECT_NE(Source().find(">1</div>"), std::string::npos) << Source();
+}
+
+TEST_F(EngineTest, DragsSelectAndWheelsScroll) {
+    Show(
+        "<body style='margin:0;font:20px monospace'>One two three<div style='height:2000px'></div><script>"
+        "onmouseup = onscroll = () => setTimeout(() => document.body.title = getSelection() + "
+        "scrollY)"
+        "</script></body>");
+    const int letter = 12;
+    display.MovePointer(At(4 * letter, 12)), display.PressButton(), display.Run();
+    for (int x = 5; x <= 7; ++x) display.MovePointer(At(x * letter + 2, 12)), display.Run();
+    display.ReleaseButton(), display.Run();
+    EXPECT_NE(Source().find("title=\"two0\""), std::string::npos) << Source();
+    display.Key('C', {VK_CONTROL}), display.Run();
+    EXPECT_EQ(display.GetClipboardData("text/plain"), "two");
+    display.TurnWheel(-1), display.Run();
+    EXPECT_NE(Source().find("title=\"two120\""), std::string::npos) << Source();
 }
 
 TEST_F(EngineTest, TextIsWrittenTakenBackCopiedAndDropped) {
