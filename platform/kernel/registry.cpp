@@ -11,6 +11,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstring>
 #include <fstream>
 #include <mutex>
@@ -109,9 +110,11 @@ public:
     void SetFile(std::string newPath) {
         Close();
         customPath = std::move(newPath);
+        openPath.clear();
     }
 
     bool HasKey(const std::string& path) {
+        if (IsMissing()) return path.find('\\') == std::string::npos;  // the hives are always there
         bool found = false;
         return Try([&] {
                    Query query = Prepare(hasKey, "SELECT 1 FROM keys WHERE folded = ?");
@@ -131,6 +134,7 @@ public:
 
     std::optional<Value> GetValue(const std::string& path, const std::string& name) {
         std::optional<Value> value;
+        if (IsMissing()) return value;
         Try([&] {
             Query query = Prepare(getValue,
                                   "SELECT name, type, data FROM vals WHERE folded = ? AND key = "
@@ -174,6 +178,7 @@ public:
 
     std::optional<std::string> GetSubKey(const std::string& path, DWORD index) {
         std::optional<std::string> name;
+        if (IsMissing()) return name;
         Try([&] {
             Query query =
                 Prepare(getSubKey,
@@ -187,6 +192,7 @@ public:
 
     std::optional<Value> GetValue(const std::string& path, DWORD index) {
         std::optional<Value> value;
+        if (IsMissing()) return value;
         Try([&] {
             Query query = Prepare(getValueAt,
                                   "SELECT name, type, data FROM vals WHERE key = "
@@ -266,6 +272,13 @@ private:
         struct stat status;
         return database && stat(openPath.c_str(), &status) == 0 && status.st_ino == inode &&
                status.st_dev == device;
+    }
+
+    // Only who writes makes the file: a program's first start reads much and stores nothing.
+    bool IsMissing() {
+        if (IsCurrent()) return false;
+        if (openPath.empty()) openPath = GetPath();
+        return access(openPath.c_str(), F_OK) != 0 && errno == ENOENT;
     }
 
     bool Open() {

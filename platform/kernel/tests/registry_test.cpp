@@ -112,6 +112,9 @@ TEST_F(RegistryTest, ReadingCreatesNothingAndTheMachineIsOnlyRead) {
         Read(HKEY_LOCAL_MACHINE, L"SOFTWARE\\Microsoft\\Windows NT\\CurrentVersion", L"ProductName");
     EXPECT_NE(system, L"no value");
     EXPECT_FALSE(system.empty());
+
+    EXPECT_EQ(Read(HKEY_CURRENT_USER, L"", L"x"), L"no value");
+    EXPECT_FALSE(TmsKernel::GetFileInfo(folder.Wide("registry.db")));
 }
 
 TEST_F(RegistryTest, TheMachinePartComesFromTheInstallationsFiles) {
