@@ -341,12 +341,17 @@ int WTabStripMixin::PlaceTabs(const std::vector<int>& lengths, const CRect& area
     return cursor;
 }
 
+// The list of hidden tabs takes room only where there are any.
 void WTabStripMixin::LayoutWithOverflow() {
+    if (!LayoutBeside(0)) LayoutBeside(1);
+}
+
+bool WTabStripMixin::LayoutBeside(int listButtons) {
     const DpiAxisScalers scale(*look.system, GetHost()->MixinHostMetrics());
     const int gap = scale.ToPixelsAlong(1), button = GetButtonLength(), unit = GetUnitLength();
     const auto special =
         static_cast<int>(std::ranges::count_if(tabs, [](const auto& tab) { return tab->IsSpecial(); }));
-    const int buttons = 1 + std::max(1, special);  // that of the list too
+    const int buttons = listButtons + std::max(1, special);
     CRect area = rect;
     const auto edges = DockSideAccessors::ForSide(*look.system, area);
     const int available = std::max(0, edges.Along() - buttons * (button + gap));
@@ -389,7 +394,9 @@ void WTabStripMixin::LayoutWithOverflow() {
             lengths.push_back(length);
         }
     }
+    if (hasHiddenTabs && !listButtons) return false;
     PlaceButtons(PlaceTabs(lengths, area), hasHiddenTabs);
+    return true;
 }
 
 void WTabStripMixin::PlaceButtons(int next, bool hasHiddenTabs) {

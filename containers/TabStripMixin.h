@@ -155,6 +155,7 @@ private:
     int GetButtonLength() const;
     int GetUnitLength() const;  // of a tab that is cut off
     void LayoutWithOverflow();
+    bool LayoutBeside(int listButtons);  // without one: only if all tabs are to be seen
     void LayoutShrunk();
     int PlaceTabs(const std::vector<int>& lengths, const CRect& area);  // where the next one would begin
     void PlaceButtons(int next, bool hasHiddenTabs);

@@ -271,14 +271,14 @@ void WCmnUI_CellCombo::HidePreview() {
 }
 
 void WCmnUI_CellCombo::OnCCBNCellHot(int cell) {
+    hoveredCell = cell;
+    WDDGridPicker* const grid = GetDropDown()->GetGridPicker();
+    if (grid) previewTimer.Start(previewDelay);
     if (cell < 0 || cell >= GetCellCount()) {
         if (preview.GetSafeHwnd()) preview.ShowWindow(SW_HIDE);
         return;
     }
-    WDDGridPicker* const grid = GetDropDown()->GetGridPicker();
     if (!grid) return;
-    hoveredCell = cell;
-    previewTimer.Start(previewDelay);
     const WCmnUI_ListItem* const item = ItemAt(cell);
     if (!showPreview || !item || !item->IsPreviewAvail()) return;
 
@@ -297,5 +297,8 @@ void WCmnUI_CellCombo::OnCCBNCellHot(int cell) {
 void WCmnUI_CellCombo::OnPreviewTimer() {
     previewTimer.Stop();
     // The list may have become shorter meanwhile.
-    if (const WCmnUI_ListItem* const item = ItemAt(hoveredCell)) currentPreview = WCmnUI_ListItem(*item);
+    if (const WCmnUI_ListItem* const item = ItemAt(hoveredCell))
+        currentPreview = WCmnUI_ListItem(*item);
+    else if (hoveredCell < 0)  // the pointer has left the cells
+        onCancelPreview.Fire();
 }

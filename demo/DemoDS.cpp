@@ -39,6 +39,9 @@ void DemoDS::FillDataSourceMap() {
     RegisterReadWriteProperty<&DemoDS::GetSide<3>, &DemoDS::SetSide<3>>(L"Height");
     RegisterReadWriteProperty<&DemoDS::GetOutlineWidth, &DemoDS::SetOutlineWidth>(L"OutlineWidth");
     RegisterIntProperty<&DemoDS::GetOpacity, &DemoDS::SetOpacity>(L"Opacity");
+    RegisterIntProperty<&DemoDS::Differs<&Shape::width>>(L"OutlineWidthDiffers");
+    RegisterIntProperty<&DemoDS::Differs<&Shape::opacity>>(L"OpacityDiffers");
+    RegisterIntProperty<&DemoDS::Differs<&Shape::outlineStyle>>(L"OutlineStyleDiffers");
     RegisterStringProperty<&DemoDS::GetOutlineStyle, &DemoDS::SetOutlineStyle>(L"OutlineStyle");
     RegisterStringProperty<&DemoDS::GetOutlineStylePreview, &DemoDS::SetOutlineStylePreview>(
         L"OutlineStylePreview");
@@ -72,7 +75,7 @@ void DemoDS::OnDrop(Framework::DropDataPtr drop) { drop->effect = Documents::Get
 void DemoDS::OnSelectionChanged() {
     UpdateListeners(
         L"HasSelection,ShapeCount,Left,Top,Width,Height,OutlineWidth,OutlineStyle,Opacity,Fill,Outline,File,"
-        L"FillSwatch,OutlineSwatch,OutlineStyleCell");
+        L"FillSwatch,OutlineSwatch,OutlineStyleCell,OutlineWidthDiffers,OpacityDiffers,OutlineStyleDiffers");
 }
 void DemoDS::OnLookChanged() { UpdateListeners(L"Zoom,ZoomRow,ZoomLevel"); }
 
@@ -87,6 +90,13 @@ const Shape* DemoDS::GetShape() {
                : nullptr;
 }
 int DemoDS::HasSelection() const { return GetShape() != nullptr; }
+template <auto part>
+int DemoDS::Differs() const {
+    const Shape* const first = GetShape();
+    return first && std::ranges::any_of(GetDrawing()->GetSelection(), [&](size_t index) {
+               return GetDrawing()->GetShapes()[index].*part != first->*part;
+           });
+}
 int DemoDS::GetShapeCount() const {
     const Drawing* drawing = GetDrawing();
     return drawing ? static_cast<int>(drawing->GetShapes().size()) : 0;
@@ -148,11 +158,11 @@ void DemoDS::SetSide(double length) {
     Drawing* drawing = GetDrawing();
     const float value = static_cast<float>(length * perInch),
                 former = static_cast<float>(GetSide<side>() * perInch);
-    if (!drawing || drawing->GetSelection().empty() || std::abs(former - value) < 0.001f ||
-        (isSize && value <= 0))
-        return;
+    if (!drawing || drawing->GetSelection().empty() || std::abs(former - value) < 0.001f) return;
+    // A level line has no height that could grow. The field shows again what is so.
+    if (isSize && (value <= 0 || former <= 0)) return UpdateListeners(L"Width,Height");
     const float fixed = static_cast<float>(GetSide<axis>() * perInch);
-    const float scale = isSize && former > 0 ? value / former : 1, by = isSize ? 0 : value - former;
+    const float scale = isSize ? value / former : 1, by = isSize ? 0 : value - former;
     drawing->ChangeSelection(L"", [&](Shape& shape) {
         for (SkPoint& point : shape.points) {
             SkScalar& place = axis ? point.fY : point.fX;
@@ -167,7 +177,7 @@ double DemoDS::GetOutlineWidth() const {
 }
 void DemoDS::SetOutlineWidth(double width) {
     const float value = static_cast<float>(std::max(width, 0.0) * perInch);
-    if (std::abs(value - GetOutlineWidth() * perInch) < 0.001) return;
+    if (std::abs(value - GetOutlineWidth() * perInch) < 0.001 && !Differs<&Shape::width>()) return;
     Documents::Get().GetTools().width = value;
     if (GetShape())
         GetDrawing()->ChangeSelection(L"", [&](Shape& shape) { shape.width = value; });
@@ -181,7 +191,7 @@ int DemoDS::GetOpacity() const {
 }
 void DemoDS::SetOpacity(int percent) {
     const int value = std::clamp(percent, 0, 100);
-    if (value == GetOpacity()) return;
+    if (value == GetOpacity() && !Differs<&Shape::opacity>()) return;
     Documents::Get().GetTools().opacity = value;
     // A slider brings many on its way: all of one press are a step.
     const POINT press = TmsWindows::GetLastPress().point;
@@ -199,7 +209,7 @@ TmsStringT<wchar_t> DemoDS::GetOutlineStyle() const {
 }
 void DemoDS::SetOutlineStyle(Str name) {
     const std::optional<OutlineStyle> style = FindOutlineStyle(name);
-    if (!style || name == GetOutlineStyle()) return;
+    if (!style || (name == GetOutlineStyle() && !Differs<&Shape::outlineStyle>())) return;
     Documents::Get().GetTools().outlineStyle = *style;
     if (GetShape())
         GetDrawing()->ChangeSelection(L"", [&](Shape& shape) { shape.outlineStyle = *style; });

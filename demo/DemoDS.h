@@ -39,6 +39,9 @@ private:
     int HasSelection() const;
     int GetShapeCount() const;
 
+    template <auto part>
+    int Differs() const;  // between the selected shapes; the values below are then those of the first
+
     template <int side>
     double GetSide() const;  // left, top, width, height
     template <int side>

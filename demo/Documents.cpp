@@ -33,12 +33,16 @@ constexpr unsigned closeAnywayBox = 0x30 | 1;  // OK, Cancel
 
 Documents* instance = nullptr;
 CAppPrefObject<int> darkColors(L"Display", L"DarkColors", -1);     // -1: as the desktop
-CAppPrefObject<Str> openFiles(L"Documents", L"OpenFiles", Str());  // divided by "|"
+CAppPrefObject<Str> openFiles(L"Documents", L"OpenFiles", Str());  // each as an entry
 
 IDataContext* GetRoot() {
     ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
     return manager ? manager->GetDataContext() : nullptr;
 }
+
+// Entries are divided by "|", which names may have too.
+Str ToEntry(Str file) { return file.Replace(L"%", L"%25").Replace(L"|", L"%7C") + L"|"; }
+Str FromEntry(Str entry) { return entry.Replace(L"%7C", L"|").Replace(L"%25", L"%"); }
 
 void Complain(const Str& why, const wchar_t* what) {
     Framework::MessageBoxW::Show(why.c_str(), what, warningBox);
@@ -89,7 +93,7 @@ void Documents::OnStarted() {
         active->Register(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this),
                          L"ActiveViewDataContext");
     for (const Str& file : TmsUtils::String::Split(openFiles, L"|"))
-        if (!file.IsEmpty()) Open(file);
+        if (!file.IsEmpty()) Open(FromEntry(file));
     for (int count = static_cast<int>(documents.size()); count < countAtStart; ++count) Open(Str());
 }
 
@@ -103,8 +107,7 @@ void Documents::OnShuttingDown() {
 
 Document* Documents::Open(const Str& file, const Str& host) {
     if (staysEmpty) return nullptr;
-    for (const auto& open : documents)
-        if (!file.IsEmpty() && open->GetDrawing().GetPath() == file) return open->Activate(), open.get();
+    if (Document* const open = FindByFile(file)) return open->Activate(), open;
     auto opened = std::make_unique<Document>(GetRoot(), tools, Str::Format(L"Drawing %d", lastNumber + 1));
     if (file.IsEmpty()) {
         ++lastNumber;
@@ -175,7 +178,7 @@ bool Documents::AskBeforeClosingAll() {
         if (!MayClose(*documents[i])) return false;
     Str files;
     for (const auto& document : documents)
-        if (const Str& path = document->GetDrawing().GetPath(); !path.IsEmpty()) files += path + L"|";
+        if (const Str& path = document->GetDrawing().GetPath(); !path.IsEmpty()) files += ToEntry(path);
     if (!staysEmpty) openFiles = files;
     if (GetFrameworkManager()->SaveUserConfig()) return true;
     return Framework::MessageBoxW::Show(
@@ -205,6 +208,11 @@ Document* Documents::Find(IDataContext* context) const {
                                     [&](const auto& document) { return document->GetContext() == context; });
     return found == documents.end() ? nullptr : found->get();
 }
+Document* Documents::FindByFile(const Str& file) const {
+    const auto found = std::ranges::find_if(
+        documents, [&](const auto& document) { return document->GetDrawing().GetPath() == file; });
+    return file.IsEmpty() || found == documents.end() ? nullptr : found->get();
+}
 Document* Documents::GetActive() const {
     auto* active = Framework::FindDataSource<ActiveViewDataContextDS>(GetRoot());
     return active ? Find(active->GetActiveViewDataContext()) : nullptr;
@@ -231,6 +239,11 @@ void Documents::AskForFile() {
     if (dialog.DoModal() == IDOK) Open(dialog.GetPathName());
 }
 bool Documents::Save(Document& document, const Str& file) {
+    if (const Document* const other = FindByFile(file); other && other != &document) {
+        Complain(file + L" is another drawing that is open. Close that one first, or choose another name.",
+                 L"The drawing was not saved.");
+        return false;
+    }
     try {
         document.GetDrawing().Save(file);
     } catch (const Str& why) {

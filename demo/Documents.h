@@ -55,6 +55,7 @@ private:
     void RepaintViews();
     void ShowHelp();
     void ShowOptions();
+    Document* FindByFile(const Str& file) const;
     void AskForFile();
     bool Save(Document& document);  // asks for a file where there is none
     bool SaveAs(Document& document);

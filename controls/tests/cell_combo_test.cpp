@@ -117,6 +117,8 @@ TEST_F(CellComboTest, RestingOnACellPreviewsItAndAClickChooses) {
     Save("cell-combo-preview");
     MoveTo(Cell(1), 100);
     EXPECT_EQ(source.TakeLog(), "?1 ");
+    MoveTo(Center(L"combo"), 100);
+    EXPECT_EQ(source.TakeLog(), "end ") << "no cell is under the pointer";
     Key(VK_ESCAPE);
     EXPECT_EQ(source.TakeLog(), "end ");
     EXPECT_FALSE(Grid());
@@ -152,7 +154,7 @@ TEST_F(CellComboTest, AListThatShrinksWhileOpenDoesNoHarm) {
     source.Fill(2);
     Run();
     Run(200);
-    EXPECT_EQ(source.TakeLog(), "");
+    EXPECT_EQ(source.TakeLog(), "end ") << "no cell is under the pointer";
     EXPECT_EQ(Combo().GetCurSel(), CCBCELL_NONE) << "its item has gone";
     source.Fill(0);
     Run();
