@@ -11,6 +11,7 @@
 #include "platform/host.h"
 #include "platform/mfc.h"
 #include "platform/resources.h"
+#include "platform/utils/typing.h"
 #include "platform/windows/typed-text.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
@@ -156,6 +157,7 @@ int WCmnUI_ShortCutKeyMgr::PassOn() {
 void WCmnUI_ShortCutKeyMgr::FinishSequence() {
     lastRun = pending;
     pending.Clear();
+    FinishTyping();
 }
 
 bool WCmnUI_ShortCutKeyMgr::MayRunCommand(unsigned commandId) const {

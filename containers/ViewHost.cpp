@@ -23,6 +23,7 @@
 #include "items/IUIItemContainerData.h"
 #include "items/WindowMover.h"
 #include "platform/resources.h"
+#include "platform/utils/typing.h"
 
 using Framework::Internal::IViewContainer;
 using Str = TmsStringT<wchar_t>;
@@ -337,6 +338,7 @@ bool WViewHost::IsActiveHostOfCategory() {
 // Closing
 
 bool WViewHost::CloseView(const WCmnUI_Guid& id, bool immediately, bool askView) {
+    if (askView) FinishTyping();
     auto* view = element ? dynamic_cast<WView*>(element->FindElement(id, false, false)) : nullptr;
     WUserInterfaceMgr* manager = GetUIManager();
     if (!view || !manager) return true;

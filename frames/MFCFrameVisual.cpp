@@ -15,6 +15,7 @@
 #include "platform/glazier/frame-place.h"
 #include "platform/host.h"
 #include "platform/resources.h"
+#include "platform/utils/typing.h"
 
 namespace {
 
@@ -307,6 +308,7 @@ LRESULT WMFCFrameVisual::OnRelayedMessage(WPARAM wParam, LPARAM lParam) {
 
 LRESULT WMFCFrameVisual::OnQueryEndSession(WPARAM, LPARAM reason) {
     WUserInterfaceMgr* uiManager = frame->GetUIManager();
+    FinishTyping();
     return reason == ENDSESSION_CLOSEAPP || !uiManager || uiManager->QueryClose(true);
 }
 

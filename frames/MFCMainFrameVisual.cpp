@@ -6,6 +6,7 @@
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
 #include "platform/drawing.h"
+#include "platform/utils/typing.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 
 namespace {
@@ -84,6 +85,9 @@ void WMFCMainFrameVisual::OnEnable(BOOL enabled) {
 
 void WMFCMainFrameVisual::OnClose() {
     WUserInterfaceMgr* uiManager = frame->GetUIManager();
+    const Alive alive(this);
+    FinishTyping();
+    if (!alive) return;
     if (!uiManager || uiManager->QueryClose(false)) PostQuitMessage(0);
 }
 

@@ -2,6 +2,7 @@
 #include "platform/comctl/edit.h"
 #include "platform/comctl/looks.h"
 #include "platform/comctl/tree-window.h"
+#include "platform/utils/keyboard.h"
 
 #include <algorithm>
 #include <utility>
@@ -229,8 +230,11 @@ HWND TreeWindow::BeginEdit(Node& node) {
 LRESULT TreeWindow::EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam) {
     auto* const tree = reinterpret_cast<TreeWindow*>(GetWindowLongPtrW(edit, GWLP_USERDATA));
     const WNDPROC procedure = tree->editProcedure;
-    if (message == WM_GETDLGCODE) return DLGC_WANTALLKEYS | DLGC_HASSETSEL;
-    if (message == WM_KEYDOWN && (wParam == VK_RETURN || wParam == VK_ESCAPE)) {
+    if (message == WM_GETDLGCODE)
+        return IsLeftToShortcuts(static_cast<UINT>(wParam))
+                   ? 0
+                   : DLGC_WANTALLKEYS | DLGC_WANTTAB | DLGC_HASSETSEL;
+    if (message == WM_KEYDOWN && (wParam == VK_RETURN || wParam == VK_ESCAPE || wParam == VK_TAB)) {
         tree->EndEdit(wParam == VK_ESCAPE);
         return 0;
     }

@@ -1,5 +1,6 @@
 #include "platform/utils/keyboard.h"
 
+#include "platform/utils/typing.h"
 #include "platform/windows/input.h"
 
 #include <optional>
@@ -41,7 +42,8 @@ Framework::UI::IKeyContext& GetKeyContext() {
 
 bool IsLeftToShortcuts(unsigned key, bool isInText) {
     if (key >= VK_F1 && key <= VK_F24) return key != VK_F2 && key != VK_F4;  // which edit and open
-    const std::wstring_view editing = isInText ? L"ACVXYZ" : L"ACV";
+    std::wstring_view editing = isInText ? L"ACVXYZ" : L"ACV";
+    if (isInText && key == 'Z' && !CanUndoTyping()) editing = L"ACVXY";
     const bool isCharacter = (key >= '0' && key <= '9') || (key >= 'A' && key <= 'Z');
     return isCharacter && IsDown(VK_CONTROL) && !IsDown(VK_MENU) &&
            editing.find(static_cast<wchar_t>(key)) == editing.npos;

@@ -1,0 +1,26 @@
+#include "platform/utils/typing.h"
+
+#include <cwchar>
+
+#include "platform/comctl/edit.h"
+#include "platform/windows.h"
+
+static HWND GetTypedField() {
+    const HWND focus = GetFocus();
+    wchar_t kind[8] = {};
+    return focus && GetClassNameW(focus, kind, 8) && wcscasecmp(kind, L"Edit") == 0 ? focus : nullptr;
+}
+
+void FinishTyping() {
+    const HWND field = GetTypedField();
+    if (!field) return;
+    const HWND around = GetParent(field);
+    SetFocus(nullptr);
+    if (GetFocus()) return;  // somebody has taken it
+    SetFocus(IsWindow(field) ? field : around);  // names are typed in fields that go
+}
+
+bool CanUndoTyping() {
+    const HWND field = GetTypedField();
+    return !field || SendMessageW(field, EM_CANUNDO, 0, 0) != 0;
+}
