@@ -60,9 +60,10 @@ function(tms_library name)
   target_link_options(${name}
     PRIVATE -Wl,-z,defs  # a missing function stops the build, not the program
             -Wl,-Bsymbolic-functions  # tables of virtual functions are filled without looking each up by its name
-            ${TMS_SHORT_RELOCATIONS}
+            ${TMS_LOADING}
     INTERFACE -Wl,--no-as-needed)  # static registrations count as use: it stays although nothing may call it
-  set_target_properties(${name} PROPERTIES BUILD_RPATH \$ORIGIN INSTALL_RPATH \$ORIGIN)
+  set_target_properties(${name} PROPERTIES BUILD_RPATH \$ORIGIN INSTALL_RPATH \$ORIGIN
+                                           LINK_DEPENDS ${PROJECT_SOURCE_DIR}/cmake/start.ld)
 
   foreach(folder IN LISTS arg_FOLDERS)
     string(REPLACE "/" "_" target ${folder})
