@@ -283,18 +283,21 @@ TmsUtils::comlike_ptr<IHTMLDocument2> WBrowser::GetDocument() const {
     return QueryFor<IHTMLDocument2>(document, IID_IHTMLDocument2);
 }
 
-TmsStringT<wchar_t> WBrowser::GetPageSource() const {
+// Nothing: there is a page, but it does not answer any more.
+std::optional<TmsStringT<wchar_t>> WBrowser::GetPageSource() const {
     const auto document = GetDocument();
+    if (!document) return Str();
     IHTMLElement *body = nullptr, *root = nullptr;
-    if (!document || document->get_body(&body) != S_OK || !body) return {};
+    if (document->get_body(&body) != S_OK || !body) return {};
     const auto heldBody = Ref<IHTMLElement>::Attach(body);
     if (body->get_parentElement(&root) != S_OK || !root) return {};
     const auto heldRoot = Ref<IHTMLElement>::Attach(root);
     BSTR html = nullptr;
     if (root->get_outerHTML(&html) != S_OK) return {};
+    if (!html || !*html) return SysFreeString(html), std::nullopt;
     const Str text = Str(L"<!DOCTYPE HTML PUBLIC \"-//W3C//DTD HTML 4.01//EN\" "
                          L"\"http://www.w3.org/TR/html4/strict.dtd\">\n") +
-                     (html ? html : L"");
+                     html;
     SysFreeString(html);
     return text;
 }
@@ -434,10 +437,14 @@ LRESULT WBrowser::OnGetDlgCode(WPARAM key, LPARAM) {
     return key == VK_RETURN && wantReturn ? DLGC_WANTALLKEYS : Default();
 }
 
+void WBrowser::WriteSource() {
+    if (const auto text = GetPageSource()) source = *text;
+}
+
 void WBrowser::OnDestroy() {
     const Alive alive(this);
     DisconnectEvents();
-    if (!isPageGone) source = GetPageSource();
+    if (!isPageGone) WriteSource();
     if (alive) CHtmlView::OnDestroy();
 }
 
@@ -447,7 +454,7 @@ void WBrowser::OnShuttingDown() {
     HWND page = nullptr;
     if (const auto active = GetActiveObject(); active && active->GetWindow(&page) == S_OK) {
         const Alive alive(this);
-        source = GetPageSource();
+        WriteSource();
         if (!alive) return;
         isPageGone = true;
         ::DestroyWindow(page);

@@ -80,7 +80,8 @@ private:
 
     Ref<IHTMLDocument2> GetDocument() const;  // null without a page
     Ref<IOleInPlaceActiveObject> GetActiveObject() const;
-    Str GetPageSource() const;
+    std::optional<Str> GetPageSource() const;
+    void WriteSource();
     void ApplyZoom();
     void ConnectEvents();
     void DisconnectEvents();

@@ -3,6 +3,7 @@
 #include "platform/clip-browser/browser.h"
 #include "platform/kernel.h"
 #include "platform/kernel/modules.h"
+#include "platform/utils/internet-permission.h"
 
 #include <thread>
 
@@ -56,6 +57,8 @@ void EngineLink::OnLoaded() {
     if (!isLoaded.exchange(false)) return;
     engine = open ? open([this] { PostMessageW(listening, WM_ENGINEWORK); }) : nullptr;
     state = engine ? State::Ready : State::Missing;
+    if (engine)
+        TmsUtl::FollowInternetPermission([this](bool isAllowed) { engine->AllowInternet(isAllowed); });
     if (!engine) OutputDebugStringW(L"Pages have no scripts: WPE WebKit is not installed as a whole\n");
     for (const Waiting& page : std::exchange(waiting, {}))
         if (IsWindow(page.page)) page.tell(engine);

@@ -288,8 +288,11 @@ void EnginePage::SetEditable(bool editable) {
 
 void EnginePage::Print() {
     const Alive alive(this);
+    const auto complain = [] {
+        TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(L"tmsfrmwk_page_silent"));
+    };
     const auto html = Evaluate("tms.html()");
-    if (!html) return;
+    if (!html) return alive && !shown.empty() ? complain() : void();
     const std::string address = shown;
     const std::unique_ptr<PrintJob> job =
         PrintJob::Ask(this, ToWide(Evaluate("document.title || location.href").value_or("")));
@@ -297,7 +300,7 @@ void EnginePage::Print() {
     if (PrintPage(*engine, *job, *html, address))
         job->Finish();
     else
-        TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(L"tmsfrmwk_page_silent"));
+        complain();
 }
 
 // Looks
@@ -325,10 +328,9 @@ void EnginePage::OnPicture(const SkBitmap& pixels) {
     }
     const auto [first, end] = CopyRows(pixels, picture);
     const CRect changed(0, first, pixels.width(), end);
-    if (first < end)
-        InvalidateRect(changed, FALSE);
-    else
-        page->NextPicture();
+    if (first < end) InvalidateRect(changed, FALSE);
+    if (first >= end || (isVisible && !GetUpdateRect(nullptr)))
+        page->NextPicture();  // nothing of it is in sight
 }
 
 // The page paints the next picture when this one has been shown: none while the window is hidden.
@@ -614,6 +616,7 @@ void EnginePage::TakeBack(bool isRedo) {
 }
 
 void EnginePage::OnKeyDown(UINT key) {
+    hasTyped = false;
     if (!page) return;
     const unsigned modifiers = Modifiers();
     const bool isCommand = modifiers & (PageControl | PageAlt);
@@ -680,12 +683,14 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             OnKeyDown(static_cast<UINT>(wParam));
             return 0;
         case WM_KEYUP:
-            if (page) Use().PressKey(static_cast<int>(wParam), 0, false, Modifiers());
+            if (page && !std::exchange(hasTyped, false))
+                Use().PressKey(static_cast<int>(wParam), 0, false, Modifiers());
             return 0;
         case WM_CHAR:
             if (!page || wParam < L' ' || wParam == 127) return 0;
             Use().PressKey(0, static_cast<char32_t>(wParam), true, 0);
             page->PressKey(0, static_cast<char32_t>(wParam), false, 0);
+            hasTyped = true;
             return 0;
         case WM_CONTEXTMENU:
             ShowMenu(CPoint(lParam));

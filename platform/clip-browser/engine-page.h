@@ -104,7 +104,7 @@ private:
     std::wstring cursor;
     bool isWanted = false;  // `wanted` is an address
     bool isSilent = false, isEditable = false, isDead = false;
-    bool isVisible = false, hasFocus = false, isSecondPress = false, selects = false;
+    bool isVisible = false, hasFocus = false, isSecondPress = false, selects = false, hasTyped = false;
     std::optional<HeadlessDisplay::Errand> errand;
     bool isSettling = false, hasChanged = false;
 };

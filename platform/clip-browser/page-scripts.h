@@ -81,7 +81,7 @@ globalThis.tms = {};
         hide(event);
     }, true);
 
-    for (const kind of ['copy', 'cut']) addEventListener(kind, () => say('copied'), true);
+    for (const kind of ['copy', 'cut']) addEventListener(kind, event => event.isTrusted && say('copied'), true);
 
     // Keys that neither the page nor a field has used copy and scroll.
     addEventListener('keydown', event => {
@@ -183,6 +183,13 @@ globalThis.tms = {};
             else if (field.matches('option')) fields[i].toggleAttribute('selected', selected);
             else if (type === 'checkbox' || type === 'radio') fields[i].toggleAttribute('checked', checked);
             else fields[i].setAttribute('value', value);
+        });
+        const drawings = document.querySelectorAll('canvas');
+        copy.querySelectorAll('canvas').forEach((canvas, i) => {
+            const picture = document.createElement('img');
+            for (const {name, value} of canvas.attributes) picture.setAttribute(name, value);
+            try { picture.src = drawings[i].toDataURL(); } catch { return; }  // it shows what others may not read
+            canvas.replaceWith(picture);
         });
         return '<!DOCTYPE html>' + copy.outerHTML;
     };

@@ -22,7 +22,9 @@ std::wstring WithoutMark(const std::wstring& address) {
 std::wstring PathOfAddress(const std::wstring& address) {
     constexpr std::wstring_view file = L"file";
     if (SchemeOf(address) != file) return address;
-    std::wstring path = SystemIO::URL::Unescape(address.substr(file.size() + 1)).ToStdString();
+    // What a page adds behind its own address names no other file.
+    const size_t end = address.find_first_of(L"?#");
+    std::wstring path = SystemIO::URL::Unescape(address.substr(0, end).substr(file.size() + 1)).ToStdString();
     if (path.starts_with(L"//")) path.erase(0, 2);
     return path;
 }

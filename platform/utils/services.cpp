@@ -1,5 +1,7 @@
 #include "platform/utils/services.h"
 
+#include "platform/utils/internet-permission.h"
+
 #include <algorithm>
 #include <atomic>
 #include <cstdlib>
@@ -190,7 +192,17 @@ AppSettings& Settings() {
 namespace TmsUtl {
 
 bool IsUserAllowedToUseInternet() { return internetAllowed; }
-void SetUserAllowedToUseInternet(bool allowed) { internetAllowed = allowed; }
+static std::function<void(bool)>& PermissionFollower() {
+    static auto& follower = *new std::function<void(bool)>;
+    return follower;
+}
+void FollowInternetPermission(std::function<void(bool)> follower) {
+    PermissionFollower() = std::move(follower);
+}
+void SetUserAllowedToUseInternet(bool allowed) {
+    internetAllowed = allowed;
+    if (PermissionFollower()) PermissionFollower()(allowed);
+}
 bool IsConnectedToInternet() {
     // A route of any kind beyond this machine; asks nobody outside.
     const auto routes = TmsKernel::ReadFile(L"/proc/net/route");

@@ -194,6 +194,17 @@ TEST_F(EngineTest, OnlyTheProgramsPagesGetItsObject) {
     EXPECT_NE(Source().find(">undefined<"), std::string::npos) << Source();
 }
 
+TEST_F(EngineTest, EveryLinkIsAskedFor) {
+    std::ofstream(folder / "other.htm") << "<body>Other</body>";
+    Show(
+        "<body><a href='#here'>A link within the page</a><p><a id=here href='other.htm'>A link to "
+        "another</a></body>");
+    view.log.clear();
+    display.Click(At(30, 18)), display.Run();
+    display.Click(At(30, 50)), display.Run();
+    EXPECT_EQ(std::ranges::count(view.log, "link other.htm"), 1) << testing::PrintToString(view.log);
+}
+
 TEST_F(EngineTest, KeysAndMouseReachFields) {
     Show(
         "<body style='margin:0'><input id=f style='position:absolute;left:10px;top:10px;width:200px'>"

@@ -319,6 +319,7 @@ void Page::ConnectAll() {
     Connect(
         view, "notify::uri", +[](WebKitWebView* view, GParamSpec*, Page* page) {
             if (webkit_web_view_is_loading(view)) return;
+            page->isAsked = false;  // a link within the page
             page->Tell(
                 [page, address = ToString(webkit_web_view_get_uri(view))] { page->owner.OnMoved(address); });
         });
@@ -350,6 +351,7 @@ void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
             page->Tell([page, address] { page->owner.OnCommitted(address); });
             break;
         case WEBKIT_LOAD_FINISHED:
+            page->isStarting = page->isAsked = false;
             page->Tell([page] { page->owner.OnLoaded(); });
             break;
     }
@@ -382,11 +384,18 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
         const std::string address =
             ToString(webkit_uri_request_get_uri(webkit_response_policy_decision_get_request(response)));
         const bool isShown = webkit_response_policy_decision_is_mime_type_supported(response) != FALSE;
-        if (!page->isStarting) return decideLater([isShown] { return isShown; });
+        if (!page->isStarting) {
+            page->isAsked = false;  // the link led into a part of the page
+            return decideLater([isShown] { return isShown; });
+        }
         return decideLater([page, address, isShown, isAsked = std::exchange(page->isAsked, true)] {
             const std::weak_ptr<void> life = page->life;
             const bool isAllowed = isShown && (isAsked || page->owner.MayNavigate(address, Cause::Program));
-            if (isAllowed && !life.expired()) page->owner.OnStarted(address);
+            if (life.expired()) return isAllowed;
+            if (isAllowed)
+                page->owner.OnStarted(address);
+            else
+                page->isStarting = page->isAsked = false;
             return isAllowed;
         });
     }
@@ -401,9 +410,11 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
             return false;
         });
     if (page->isAsked) return FALSE;
-    const bool isLink =
-        webkit_navigation_action_get_navigation_type(action) == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
-    if (!isLink && IsShown(address)) return FALSE;
+    const WebKitNavigationType kind = webkit_navigation_action_get_navigation_type(action);
+    const bool isLink = kind == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
+    // A form's content leaves with the navigation.
+    const bool isForm = kind == WEBKIT_NAVIGATION_TYPE_FORM_SUBMITTED;
+    if (!isLink && !isForm && IsShown(address)) return FALSE;
     return decideLater([page, address, isLink] {
         const std::weak_ptr<void> life = page->life;
         const bool isAllowed = page->owner.MayNavigate(address, isLink ? Cause::Link : Cause::Program);
