@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "demo/ForeignControl.h"
+#include "frames/IUserInterfaceMgr.h"
 #include "platform/glazier.h"
 #include "xplatform/grids/Marker.h"
 
@@ -50,6 +51,10 @@ void AddImage(const Framework::ImageList& images, const Str& name, int size, Col
 // Only the document of all controls shows them: the drawing program starts without their pictures.
 void ControlsDS::OnStartUp() {
     Documents::Get().StayEmpty();
+    // The keyboard begins at the list of pages, once the window stands.
+    IUserInterfaceMgr* const windows = GetDataContext()->GetUIMgr();
+    focusing = windows->QueueUITask(std::function<void()>(
+        [windows] { windows->FocusItem(L"page-buttons", L"Framework_MainFrame-layout"); }));
     Str items, pale;  // rows of colors
     for (const auto& paint : paints) {
         AddImage(images, paint.name, 16, [&](int, int) { return paint.color; });

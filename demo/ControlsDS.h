@@ -74,6 +74,7 @@ private:
     std::set<Row> hiddenRows;
     Str page = L"buttons";  // in front
     Str text = L"Text", noText;
-    Str paint;       // of the chosen row
-    Str rowCommand;  // for the list that shows them
+    Str paint;                       // of the chosen row
+    Str rowCommand;                  // for the list that shows them
+    std::shared_ptr<void> focusing;  // until it has run
 };
