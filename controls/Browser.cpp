@@ -437,7 +437,9 @@ LRESULT WBrowser::OnGetDlgCode(WPARAM key, LPARAM) {
     return key == VK_RETURN && wantReturn ? DLGC_WANTALLKEYS : Default();
 }
 
+// A page that waits for an answer could not tell what was written.
 void WBrowser::WriteSource() {
+    if (GetBrowser()) GetBrowser()->put_Silent(VARIANT_TRUE);
     if (const auto text = GetPageSource()) source = *text;
 }
 

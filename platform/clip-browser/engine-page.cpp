@@ -17,6 +17,8 @@
 #include "platform/utils/keyboard.h"
 #include "platform/windows/pens.h"
 
+#include <unistd.h>
+
 #include <charconv>
 #include <cstring>
 #include <filesystem>
@@ -130,9 +132,16 @@ std::pair<int, int> CopyRows(const SkBitmap& from, SkBitmap& to) {
 
 EnginePage::~EnginePage() {
     owner = {};
+    Close();
+    if (m_hWnd) DestroyWindow();
+}
+
+// Nothing of the page goes on without its window.
+void EnginePage::Close() {
     if (document) Of(document).Close();
     if (bridge) bridge->Close();
-    if (m_hWnd) DestroyWindow();
+    page.reset();
+    errand.reset();
 }
 
 bool EnginePage::CreateIn(CWnd& parent, const CRect& rect) {
@@ -176,9 +185,8 @@ void EnginePage::Navigate(const std::wstring& address) {
     }
     const Alive alive(this);
     if (!PageWindow::MayNavigate(address, false) || !alive) return;
-    ownAddress = ToAddress(address);
     engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
-    Use().Load(ownAddress);
+    ownAddress = Use().Load(ToAddress(address));
 }
 
 void EnginePage::Refresh() {
@@ -233,7 +241,7 @@ void EnginePage::OnCommitted(const std::string& address) {
     const bool wasEditable = std::exchange(isEditable, false);
     const Alive alive(this);
     TellNavigated(NameOf(address));
-    if (alive && wasEditable && !isEditable) page->SetEditable(false);
+    if (alive && page && wasEditable && !isEditable) page->SetEditable(false);
 }
 
 void EnginePage::TellNavigated(const std::wstring& address) {
@@ -248,17 +256,26 @@ void EnginePage::OnMoved(const std::string& address) {
     TellNavigated(NameOf(address));
 }
 
+// The desktop opens it as a document. No link runs a program.
+void EnginePage::OnFile(const std::string& address) {
+    const std::wstring name = ToWide(address);
+    const std::string file = TmsKernel::NativePath(PathOfAddress(name));
+    if (SchemeOf(name) == L"file" && access(file.c_str(), X_OK) == 0) return;
+    ShellExecuteW(m_hWnd, nullptr, name.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
+}
+
 void EnginePage::OnLoaded() {
     const Alive alive(this);
     const auto onCompleted = owner.onCompleted;
     if (onCompleted) onCompleted(NameOf(shown));
-    if (alive) Use();
+    if (alive && page) Use();
 }
 
 void EnginePage::OnDied() {
     bridge->Reset(false);
     isDead = true;
     isSettling = hasChanged = false;
+    dialog.reset();
     picture.reset();
     Invalidate(FALSE);
     UpdateErrand();
@@ -269,11 +286,13 @@ void EnginePage::OnDied() {
 std::optional<std::string> EnginePage::Evaluate(const std::string& expression) {
     if (!page || isDead || shown.empty()) return {};
     if (bridge->IsAsked()) return bridge->Evaluate("String(" + expression + ")");
+    if (dialog && isSilent) AnswerDialog({});
+    if (dialog) return {};
     const auto answer = std::make_shared<std::optional<std::optional<std::string>>>();
     page->Run("return String(" + expression + ")", IEnginePage::World::Watcher,
               [answer](const std::optional<std::string>& text) { *answer = text; });
     const Alive alive(this);
-    engine->Wait([&] { return *answer || !alive || isDead; }, longestValue);
+    engine->Wait([&] { return *answer || !alive || isDead || dialog; }, longestValue);
     return answer->value_or(std::nullopt);
 }
 
@@ -398,13 +417,16 @@ void EnginePage::OnCaret(const std::string& place) {
 
 void EnginePage::OnDialog(DialogKind kind, const std::string& message, const std::string& text) {
     if (kind == DialogKind::Prompt && bridge->Answer(message, text)) return;
-    dialog = {kind, message, text};
+    dialog = std::make_shared<Dialog>(Dialog{kind, message, text});
+    if (isSilent) return ShowDialog();
+    bridge->StopWaiting();
     PostMessage(WM_ASKPERSON);  // somebody may be waiting for the page right now
 }
 
 void EnginePage::ShowDialog() {
-    if (!dialog) return;
-    const Dialog asked = *std::exchange(dialog, {});
+    if (!dialog || std::exchange(dialog->isShown, true)) return;
+    const auto held = dialog;
+    const Dialog& asked = *held;
     const Alive alive(this);
     std::optional<std::string> answer;
     if (isSilent || !IsWindowVisible()) {
@@ -417,7 +439,12 @@ void EnginePage::ShowDialog() {
     } else if (TmsComponent::MessageMgr::ShowConfirmation(okOrCancel, FromUtf8(asked.message)) == IDOK) {
         answer = "";
     }
-    if (alive && page) Use().AnswerDialog(answer);
+    if (alive && dialog == held) AnswerDialog(answer);
+}
+
+void EnginePage::AnswerDialog(const std::optional<std::string>& answer) {
+    dialog.reset();
+    if (page) Use().AnswerDialog(answer);
 }
 
 void EnginePage::OnOptions(const std::vector<PageOption>& options, const CRect& field) {
@@ -604,7 +631,9 @@ bool EnginePage::TakeKey(MSG& message) {
         if (GetKeyState(VK_CONTROL) < 0) return false;
         page->PressKey(VK_TAB, 0, true, Modifiers());
         Use().PressKey(VK_TAB, 0, false, Modifiers());
-        return Evaluate("tms.hasFocus()") == "1";
+        const Alive alive(this);
+        return Evaluate("tms.hasFocus()") == "1" || !alive ||
+               dialog;  // a field that was left may ask something
     }
     TranslateMessage(&message);
     DispatchMessageW(&message);
@@ -634,6 +663,9 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message >= WM_MOUSEFIRST && message <= WM_MBUTTONDBLCLK && message != WM_RBUTTONUP)
         return OnMouse(message, wParam, CPoint(lParam));
     switch (message) {
+        case WM_DESTROY:
+            Close();
+            break;
         case WM_ASKPERSON:
             ShowDialog();
             return 0;

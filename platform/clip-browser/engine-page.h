@@ -45,6 +45,7 @@ private:
     void OnCommitted(const std::string& address) override;
     void OnLoaded() override;
     void OnMoved(const std::string& address) override;
+    void OnFile(const std::string& address) override;
     void OnPicture(const SkBitmap& pixels) override;
     void OnNote(const std::string& text) override;
     void OnDialog(DialogKind kind, const std::string& message, const std::string& text) override;
@@ -56,8 +57,10 @@ private:
     std::wstring NameOf(const std::string& address) const;  // as the owner called it
     bool IsTrusted(const std::string& address) const;
 
+    void Close();
     void Paint();
     void ShowDialog();
+    void AnswerDialog(const std::optional<std::string>& answer);
     void OnCaret(const std::string& place);
     void OnCopied();
     void OfferClipboard();
@@ -86,8 +89,9 @@ private:
     struct Dialog {
         DialogKind kind;
         std::string message, text;
+        bool isShown = false;
     };
-    std::optional<Dialog> dialog;
+    std::shared_ptr<Dialog> dialog;  // the page stands still until it is answered
 
     // Texts that are dragged here are written where one can write.
     class DropTarget : public TmsClip::DropTarget {

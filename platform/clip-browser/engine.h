@@ -30,6 +30,7 @@ public:
     virtual void OnCommitted(const std::string& address) = 0;  // what came before has gone
     virtual void OnLoaded() = 0;                               // or failed
     virtual void OnMoved(const std::string& address) = 0;      // within the page
+    virtual void OnFile(const std::string& address) = 0;       // that was asked for and that no page can show
     virtual void OnPicture(const SkBitmap& pixels) = 0;        // valid during the call
     virtual void OnNote(const std::string& text) = 0;          // of the script that watches over pages
     // The page stands still until `AnswerDialog`.
@@ -47,7 +48,7 @@ class IEnginePage {
 public:
     virtual ~IEnginePage() = default;
 
-    virtual void Load(const std::string& address) = 0;
+    virtual std::string Load(const std::string& address) = 0;  // answers how the engine writes the address
     virtual void LoadText(const std::string& html, const std::string& address) = 0;
     virtual void Reload() = 0;
     virtual void Go(int steps) = 0;                                  // 1 or -1

@@ -142,6 +142,7 @@ std::string PageBridge::GetScript() const { return std::string(externalScript) +
 void PageBridge::Reset(bool trusted) {
     isTrusted = trusted;
     isAsked = false;
+    owed.clear();
     ++generation;
     forgotten.clear();
     for (const auto& [number, function] : std::exchange(functions, {}))
@@ -169,12 +170,16 @@ void PageBridge::Serve(const Lines& lines) {
     if (lines[0] == "return") {
         std::string answer;
         for (size_t i = 1; i < lines.size(); ++i) answer += (i > 1 ? "\n" : "") + lines[i];
-        returned = std::move(answer);
-        return;  // to whoever waits for it
+        if (waiting || owed.empty()) return void(returned = std::move(answer));  // to whoever waits for it
+        isAsked = false;
+        const std::string late = std::move(owed.back());
+        owed.pop_back();
+        return page->AnswerDialog(late);
     }
     const int asked = generation;
     const std::string answer = Use(lines);
-    if (page && asked == generation && std::exchange(isAsked, false)) page->AnswerDialog(answer);
+    if (!page || asked != generation) return;
+    std::exchange(isAsked, false) ? page->AnswerDialog(answer) : owed.push_back(answer);
 }
 
 // verb, released objects, object, member, arguments
@@ -218,7 +223,7 @@ std::optional<std::string> PageBridge::Ask(const std::string& message, bool need
     if (std::exchange(isAsked, false)) {  // it stands still: this comes in place of its answer
         returned.reset();
         page->AnswerDialog(message);
-        engine.Wait([&] { return returned || asked != generation; }, longestAnswer);
+        Wait([&] { return returned || asked != generation; });
         return asked == generation ? std::exchange(returned, {}) : std::nullopt;
     }
     onUse();
@@ -229,8 +234,15 @@ std::optional<std::string> PageBridge::Ask(const std::string& message, bool need
                   *answer = text;
                   *isDone = true;
               });
-    if (needsAnswer) engine.Wait([&] { return *isDone || asked != generation; }, longestAnswer);
+    if (needsAnswer) Wait([&] { return *isDone || asked != generation; });
     return *answer;
+}
+
+void PageBridge::Wait(const std::function<bool()>& isDone) {
+    isStopped = false;
+    ++waiting;
+    engine.Wait([&] { return isStopped || isDone(); }, longestAnswer);
+    --waiting;
 }
 
 std::optional<std::string> PageBridge::Evaluate(const std::string& code) {

@@ -30,6 +30,7 @@ public:
     // Whether the page's question is one of ours. It is answered then.
     bool Answer(const std::string& message, const std::string& text);
     bool IsAsked() const { return isAsked; }  // the page waits for the program
+    void StopWaiting() { isStopped = true; }  // the page asks the person
     // The value as text; nothing after an error, or when the page does not answer.
     std::optional<std::string> Evaluate(const std::string& code);
 
@@ -44,6 +45,7 @@ private:
     std::string Use(const Lines& lines);
     std::optional<std::string> Ask(const std::string& message,
                                    bool needsAnswer);  // the page, also while it waits
+    void Wait(const std::function<bool()>& isDone);
     std::string Encode(const VARIANT& value);
     VARIANT Decode(const std::string& text);
     IDispatch* FindFunction(int function);
@@ -56,7 +58,10 @@ private:
     bool isTrusted = false;
     bool isAsked = false;  // the page stands still until it has its answer
     int generation = 0;    // of pages
+    bool isStopped = false;
     std::optional<std::string> returned;
+    std::vector<std::string> owed;  // answers for when functions return that nobody waits for any more
+    int waiting = 0;
     std::map<int, Object> objects;        // that the page holds
     std::map<int, IDispatch*> functions;  // that somebody here holds
     int lastObject = 0;

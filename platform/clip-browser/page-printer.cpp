@@ -107,6 +107,7 @@ private:
     void OnCommitted(const std::string&) override {}
     void OnLoaded() override { isLoaded = true; }
     void OnMoved(const std::string&) override {}
+    void OnFile(const std::string&) override {}
     void OnPicture(const SkBitmap& pixels) override {
         if (picture.dimensions() != pixels.dimensions()) picture.allocPixels(pixels.info());
         pixels.readPixels(picture.pixmap());

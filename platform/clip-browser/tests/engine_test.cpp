@@ -5,6 +5,7 @@
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/kernel/modules.h"
+#include "platform/kernel/shell.h"
 #include "platform/ole/counted.h"
 #include "platform/ole/memory.h"
 #include "platform/utils.h"
@@ -194,6 +195,38 @@ TEST_F(EngineTest, OnlyTheProgramsPagesGetItsObject) {
     EXPECT_NE(Source().find(">undefined<"), std::string::npos) << Source();
 }
 
+TEST_F(EngineTest, TheProgramsPagesAreKnownHoweverTheirAddressIsWritten) {
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new Offer);
+    std::ofstream(folder / "own page.htm")
+        << "<body><script>document.write(typeof external.Width)</script></body>";
+    view.Navigate2((L"file://" + (folder / "x" / ".." / "own page.htm").wstring()).c_str());
+    display.Run();
+    EXPECT_NE(Source().find(">number<"), std::string::npos) << Source();
+}
+
+// The call ends at once, the page goes on when the person has answered.
+TEST_F(EngineTest, FunctionsOfThePageMayAskThePerson) {
+    TmsComponent::MessageMgr::Answers() = {IDOK};
+    auto* const offer = new Offer;
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(offer);
+    Show(R"(<body><script>
+        try { external.Double(() => { alert('Hello'); return 1; }); } catch { external.Join('refused'); }
+        external.Join('on');
+    </script></body>)");
+    display.Run();
+    EXPECT_EQ(offer->log, "refused|on|");
+}
+
+TEST_F(EngineTest, AClosedWindowEndsItsPage) {
+    auto* const offer = new Offer;
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(offer);
+    Show("<body><script>external.Listen(() => 1)</script></body>");
+    const auto listener = offer->listener;
+    view.DestroyWindow();
+    DISPPARAMS none;
+    EXPECT_EQ(listener->Invoke(0, DISPATCH_METHOD, &none, nullptr), E_FAIL);
+}
+
 TEST_F(EngineTest, EveryLinkIsAskedFor) {
     std::ofstream(folder / "other.htm") << "<body>Other</body>";
     Show(
@@ -203,6 +236,24 @@ TEST_F(EngineTest, EveryLinkIsAskedFor) {
     display.Click(At(30, 18)), display.Run();
     display.Click(At(30, 50)), display.Run();
     EXPECT_EQ(std::ranges::count(view.log, "link other.htm"), 1) << testing::PrintToString(view.log);
+}
+
+TEST_F(EngineTest, OtherFilesAreOpenedByTheDesktop) {
+    std::vector<TmsKernel::ShellCall> calls;
+    TmsKernel::RecordShellCalls(&calls);
+    std::ofstream(folder / "list.zip") << "PK\3\4";
+    std::ofstream(folder / "run.zip") << "PK\3\4";
+    std::filesystem::permissions(folder / "run.zip", std::filesystem::perms::owner_all);
+    Show(
+        "<body style='margin:0'><a href='list.zip'>A list</a><p><a href='run.zip'>A program</a><script>"
+        "setTimeout(() => location = 'list.zip')</script></body>");
+    display.Run();
+    EXPECT_TRUE(calls.empty()) << "nobody has asked for it";
+    display.Click(At(10, 8)), display.Run();
+    display.Click(At(10, 42)), display.Run();
+    TmsKernel::RecordShellCalls(nullptr);
+    ASSERT_EQ(calls.size(), 1u);
+    EXPECT_TRUE(calls[0].target.ends_with(L"/list.zip"));
 }
 
 TEST_F(EngineTest, KeysAndMouseReachFields) {

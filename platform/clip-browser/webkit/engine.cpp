@@ -113,9 +113,10 @@ public:
     Page(Engine& engine, IEngineOwner& owner, bool isForPrint);
     ~Page() override;
 
-    void Load(const std::string& address) override {
-        isAsked = true;
+    std::string Load(const std::string& address) override {
+        isAsked = isByPerson = true;
         webkit_web_view_load_uri(View(), address.c_str());
+        return ToString(webkit_web_view_get_uri(view));
     }
     void LoadText(const std::string& html, const std::string& address) override {
         isAsked = true;
@@ -211,6 +212,7 @@ private:
     WebKitOptionMenu* options = nullptr;
     bool isStarting = false;  // a page is on its way
     bool isAsked = false;     // the owner has agreed to the navigation that begins now
+    bool isByPerson = false;  // or by the program, and not by a script
     bool hasPicture = false, isDead = false;
     gint64 lastPicture = 0;
     guint pictureTimer = 0, silenceTimer = 0;
@@ -396,6 +398,7 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
                 page->owner.OnStarted(address);
             else
                 page->isStarting = page->isAsked = false;
+            if (!isShown && isAsked && page->isByPerson) page->owner.OnFile(address);
             return isAllowed;
         });
     }
@@ -414,6 +417,7 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     const bool isLink = kind == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
     // A form's content leaves with the navigation.
     const bool isForm = kind == WEBKIT_NAVIGATION_TYPE_FORM_SUBMITTED;
+    page->isByPerson = isLink && webkit_navigation_action_is_user_gesture(action);
     if (!isLink && !isForm && IsShown(address)) return FALSE;
     return decideLater([page, address, isLink] {
         const std::weak_ptr<void> life = page->life;
