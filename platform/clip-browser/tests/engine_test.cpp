@@ -330,6 +330,23 @@ TEST_F(EngineTest, MessagesAndListsAreOurs) {
     EXPECT_NE(Source().find("Two</p>"), std::string::npos) << Source();
 }
 
+TEST_F(EngineTest, AFieldThatIsLeftMayAskThePerson) {
+    Show(
+        "<body style='margin:0'><input style='position:absolute;left:10px;top:10px;width:200px' "
+        "onblur='alert(1)'><input style='position:absolute;top:50px'></body>");
+    display.Click(At(50, 20)), display.Run();
+    IOleInPlaceActiveObject* page = nullptr;
+    view.GetBrowser()->QueryInterface(IID_IOleInPlaceActiveObject, reinterpret_cast<void**>(&page));
+    MSG tab{};
+    ASSERT_EQ(page->GetWindow(&tab.hwnd), S_OK);
+    tab.message = WM_KEYDOWN;
+    tab.wParam = VK_TAB;
+    EXPECT_EQ(page->TranslateAccelerator(&tab), S_OK) << "the focus stays in the page";
+    EXPECT_EQ(Source(), "") << "it waits for an answer";
+    view.GetBrowser()->put_Silent(VARIANT_TRUE);
+    EXPECT_NE(Source(), "") << "what was written can be kept when the window closes";
+}
+
 TEST_F(EngineTest, ADeadPageComesBackWhenAsked) {
     Show("<body style='background:#102030'></body>");
     for (const auto& process : std::filesystem::directory_iterator("/proc")) {
