@@ -400,6 +400,20 @@ TEST_F(DockingTest, TabbedPagesAreAsWideAsTheirTabs) {
     }
 }
 
+TEST_F(DockingTest, TabsUseTheRoomOfAListThatIsNotNeeded) {
+    Load(
+        L"<dockHost orientation='horizontal' categories='host+view+docker'>"
+        L"<viewHost guid='host' category='view+docker' tabString='1' titleBar='1' dock='fill'>"
+        L"<dockerData guid='a' caption='Page'><item guidRef='50x20 red' dock='top'/></dockerData>"
+        L"<dockerData guid='b' caption='A page with a name too long for its tab'><item guidRef='50x20 red' "
+        L"dock='top'/>"
+        L"</dockerData></viewHost></dockHost>",
+        {800, 300});
+    const auto colorAt = [&](int y) { return Display().GetPixel({783, y}); };  // beside the captions
+    EXPECT_EQ(colorAt(268), colorAt(150)) << "the second tab ends above the button that adds one";
+    EXPECT_NE(colorAt(290), colorAt(150));
+}
+
 TEST_F(DockingTest, SourcesRememberTheTabChosen) {
     class PageDS : public DataSource<PageDS> {
     public:
