@@ -1,6 +1,5 @@
 #include "platform/clip-browser/page-printer.h"
 
-#include <future>
 #include <sstream>
 
 #include "include/core/SkCanvas.h"
@@ -92,19 +91,15 @@ private:
         return answer;
     }
 
-    // What lies below the cut is on the next page. While a sheet is packed, the page paints the next one.
+    // What lies below the cut is on the next page.
     void AddPage(int height) {
-        SkBitmap sheet;
-        if (!sheet.tryAllocPixels(picture.info())) return;
-        picture.readPixels(sheet.pixmap());
-        SkCanvas canvas(sheet);
+        SkCanvas canvas(picture);
         SkPaint white;
         white.setColor(SK_ColorWHITE);
         canvas.drawRect(SkRect::MakeLTRB(0, static_cast<float>(height), static_cast<float>(picture.width()),
                                          static_cast<float>(picture.height())),
                         white);
-        if (packed.valid()) packed.get();
-        packed = std::async(std::launch::async, [this, sheet] { job.Add(sheet); });
+        job.Add(picture);
     }
 
     bool MayNavigate(const std::string&, Cause) override { return false; }  // it stays the page that it is
@@ -128,7 +123,6 @@ private:
     std::unique_ptr<IEnginePage> page;
     SkBitmap picture;
     bool isLoaded = false, isDead = false;
-    std::future<void> packed;  // waits at its end
 };
 
 }  // namespace
