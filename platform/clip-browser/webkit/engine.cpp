@@ -43,14 +43,17 @@ void Drop(T*& object) {
 class Events {
 public:
     using Token = std::weak_ptr<void>;  // of the page concerned
+    enum class Kind { Plain, Commit, Urgent, Question };
 
-    void Add(const std::shared_ptr<void>& page, std::function<void()> tell, bool isUrgent = false) {
-        events.push_back({page, std::move(tell), isUrgent});
+    void Add(const std::shared_ptr<void>& page, std::function<void()> tell, Kind kind) {
+        events.push_back({page, std::move(tell), kind});
     }
     void Tell(bool onlyUrgent) {
         for (;;) {
-            const auto next =
-                std::ranges::find_if(events, [&](const Event& e) { return e.isUrgent || !onlyUrgent; });
+            const auto next = std::ranges::find_if(events, [&](const Event& e) {
+                return !onlyUrgent || e.kind == Kind::Urgent ||
+                       (e.kind == Kind::Question && !IsUnknown(e.page));
+            });
             if (next == events.end()) return;
             const Event event = std::move(*next);
             events.erase(next);
@@ -62,8 +65,14 @@ private:
     struct Event {
         Token page;
         std::function<void()> tell;
-        bool isUrgent;
+        Kind kind;
     };
+    // Its owner has not heard yet what it shows now, and could not judge what it asks.
+    bool IsUnknown(const Token& page) const {
+        return std::ranges::any_of(events, [&](const Event& e) {
+            return e.kind == Kind::Commit && !e.page.owner_before(page) && !page.owner_before(e.page);
+        });
+    }
     std::deque<Event> events;
 };
 
@@ -182,8 +191,8 @@ private:
         engine.loop.Notice();
         return input;
     }
-    void Tell(std::function<void()> event, bool isUrgent = false) {
-        engine.events.Add(life, std::move(event), isUrgent || isForPrint);
+    void Tell(std::function<void()> event, Events::Kind kind = Events::Kind::Plain) {
+        engine.events.Add(life, std::move(event), isForPrint ? Events::Kind::Urgent : kind);
     }
     template <class R, class... A>
     void Connect(gpointer object, const char* signal, R (*handler)(A...)) {
@@ -329,7 +338,7 @@ void Page::ConnectAll() {
         view, "web-process-terminated", +[](WebKitWebView*, WebKitWebProcessTerminationReason, Page* page) {
             page->AnswerDialog({});
             page->isDead = true;
-            page->Tell([page] { page->owner.OnDied(); }, true);
+            page->Tell([page] { page->owner.OnDied(); }, Events::Kind::Urgent);
         });
     Connect(
         content, "script-message-received::watcher", +[](WebKitUserContentManager*, Note* value, Page* page) {
@@ -350,10 +359,11 @@ void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
             break;
         case WEBKIT_LOAD_COMMITTED:
             page->isDead = page->isStarting = page->isAsked = false;
-            page->Tell([page, address] { page->owner.OnCommitted(address); });
+            page->Tell([page, address] { page->owner.OnCommitted(address); }, Events::Kind::Commit);
             break;
         case WEBKIT_LOAD_FINISHED:
-            page->isStarting = page->isAsked = false;
+            // The end of one that another has replaced comes late.
+            if (!webkit_web_view_is_loading(view)) page->isStarting = page->isAsked = false;
             page->Tell([page] { page->owner.OnLoaded(); });
             break;
     }
@@ -525,7 +535,8 @@ void Page::Run(const std::string& code, World world, Answer answer) {
         char* const text = TakeResult(WEBKIT_WEB_VIEW(object), result, request->isFunction);
         const std::optional<std::string> value = text ? std::optional(TakeText(text)) : std::nullopt;
         if (!request->life.expired() && request->answer)
-            request->page->Tell([answer = std::move(request->answer), value] { answer(value); }, true);
+            request->page->Tell([answer = std::move(request->answer), value] { answer(value); },
+                                Events::Kind::Urgent);
     };
     isFunction ? RunFunction(View(), code, watcherWorld, done, request)
                : RunScript(View(), code, done, request);
@@ -546,7 +557,7 @@ gboolean Page::OnDialog(WebKitWebView*, WebKitScriptDialog* dialog, Page* page) 
                                  : std::string();
     page->Tell([page, kind, message = ToString(webkit_script_dialog_get_message(dialog)),
                 text] { page->owner.OnDialog(kind, message, text); },
-               true);
+               Events::Kind::Question);
     return TRUE;
 }
 
