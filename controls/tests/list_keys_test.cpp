@@ -1,4 +1,4 @@
-// Which keys a list leaves to the program's shortcuts while it has the keyboard.
+// Which keys lists and fields leave to the program's shortcuts while they have the keyboard.
 
 #include "binding/IDataContext.h"
 #include "commandbars/IShortCutKeyMgr.h"
@@ -13,10 +13,12 @@ class ListKeysDS : public DataSource<ListKeysDS> {
 public:
     void FillDataSourceMap() {
         RegisterMethod<&ListKeysDS::OnUndo>(L"OnUndo");
+        RegisterMethod<&ListKeysDS::OnRedo>(L"OnRedo");
         RegisterMethod<&ListKeysDS::OnClear>(L"OnClear");
         RegisterMethod<&ListKeysDS::OnDelete>(L"OnDelete");
     }
     void OnUndo() { log += L"undo "; }
+    void OnRedo() { log += L"redo "; }
     void OnClear() { log += L"clear "; }
     void OnDelete() { log += L"delete "; }
 
@@ -67,4 +69,38 @@ TEST_F(ListKeysTest, ShortcutsGetWhatTheListHasNoUseFor) {
             uiMgr.CloseAllFrames();
             Run();
         }
+}
+
+TEST_F(ListKeysTest, AFieldLeavesUndoAndRedoWhenItHasNothingToTakeBack) {
+    Load(L"<items><itemData guid='undo' type='button' onInvoke" KEYS_TELL(L"OnUndo") L"/><itemData guid='redo' type='button' "
+         L"onInvoke" KEYS_TELL(L"OnRedo") L"/>"
+         L"<itemData guid='name' type='editBox' customSize='200,20' "
+         L"/></items>"
+         L"<shortcutKeyTables><table tableID='main'><keySequence itemRef='undo'><key ctrl='true'>z</key></keySequence>"
+         L"<keySequence itemRef='redo'><key ctrl='true'>y</key></keySequence></table></shortcutKeyTables>"
+         L"<dialogs><dialog guid='form' modeless='true' shortCutsTable='main'><container>"
+         L"<item guidRef='name' dock='top'/></container></dialog></dialogs>");
+    manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
+    dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
+    auto& source = dynamic_cast<ListKeysDS&>(manager.GetDataContext()->GetDataSourceReference(L"ListKeysDS"));
+    uiMgr.ShowDialog(Str(L"form"), manager.GetDataContext());
+    Run();
+    CRect place;
+    ::GetWindowRect(GetForegroundWindow(), &place);
+    Click(place.TopLeft() + CSize(60, 40));
+    const struct {
+        const wchar_t* typed;
+        int key;
+        const wchar_t* told;
+    } steps[] = {{L"", 'Z', L"undo "},
+                 {L"", 'Y', L"redo "},
+                 {L"Sun", 'Z', L""},
+                 {L"", 'Y', L""},
+                 {L"", 'Y', L"redo "}};
+    for (const auto& [typed, key, told] : steps) {
+        display.Type(typed);
+        display.Key(key, {VK_CONTROL});
+        Run();
+        EXPECT_EQ(std::exchange(source.log, {}), told) << static_cast<char>(key);
+    }
 }

@@ -132,6 +132,8 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
             return !IsReadOnly() && Edit([this] { return text.Undo(); });
         case EM_CANUNDO:
             return FinalText().CanUndo();
+        case EM_CANREDO:
+            return FinalText().CanRedo();
         case EM_REPLACESEL: {
             const size_t limit = text.limit;  // which is the user's
             text.limit = EditText::largest;

@@ -38,6 +38,7 @@ public:
     bool Undo();
     bool Redo();
     bool CanUndo() const { return !undone.empty(); }
+    bool CanRedo() const { return !redone.empty(); }
     void ForgetHistory();
 
     // Steps over line ends and letters with their marks as a whole.

@@ -43,7 +43,8 @@ Framework::UI::IKeyContext& GetKeyContext() {
 bool IsLeftToShortcuts(unsigned key, bool isInText) {
     if (key >= VK_F1 && key <= VK_F24) return key != VK_F2 && key != VK_F4;  // which edit and open
     std::wstring_view editing = isInText ? L"ACVXYZ" : L"ACV";
-    if (isInText && key == 'Z' && !CanUndoTyping()) editing = L"ACVXY";
+    const bool isRedo = key == 'Y' || (key == 'Z' && IsDown(VK_SHIFT));
+    if (isInText && (isRedo ? !CanRedoTyping() : key == 'Z' && !CanUndoTyping())) editing = L"ACVX";
     const bool isCharacter = (key >= '0' && key <= '9') || (key >= 'A' && key <= 'Z');
     return isCharacter && IsDown(VK_CONTROL) && !IsDown(VK_MENU) &&
            editing.find(static_cast<wchar_t>(key)) == editing.npos;

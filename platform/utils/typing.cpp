@@ -16,11 +16,13 @@ void FinishTyping() {
     if (!field) return;
     const HWND around = GetParent(field);
     SetFocus(nullptr);
-    if (GetFocus()) return;  // somebody has taken it
+    if (GetFocus()) return;                      // somebody has taken it
     SetFocus(IsWindow(field) ? field : around);  // names are typed in fields that go
 }
 
-bool CanUndoTyping() {
+static bool Can(UINT question) {
     const HWND field = GetTypedField();
-    return !field || SendMessageW(field, EM_CANUNDO, 0, 0) != 0;
+    return !field || SendMessageW(field, question, 0, 0) != 0;
 }
+bool CanUndoTyping() { return Can(EM_CANUNDO); }
+bool CanRedoTyping() { return Can(EM_CANREDO); }
