@@ -118,8 +118,8 @@ private:
     CPoint lastPixel;
     int handle = -1;
     std::optional<size_t> clicked;  // is selected alone, unless the pointer moves
-    PenState pen;  // as it was heard of last
-    Shape sketch;  // while it is drawn
+    PenState pen;                   // as it was heard of last
+    Shape sketch;                   // while it is drawn
     std::optional<OutlineStyle> preview;
     std::vector<SkIRect> outdated;  // pixels, as long as only these are
     bool isAllOutdated = true;
