@@ -13,6 +13,8 @@ class ListKeysDS : public DataSource<ListKeysDS> {
 public:
     void FillDataSourceMap() {
         RegisterMethod<&ListKeysDS::OnUndo>(L"OnUndo");
+        RegisterMethod<&ListKeysDS::OnSave>(L"OnSave");
+        RegisterReadWriteProperty<&ListKeysDS::GetName, &ListKeysDS::SetName>(L"Name");
         RegisterMethod<&ListKeysDS::OnRedo>(L"OnRedo");
         RegisterMethod<&ListKeysDS::OnClear>(L"OnClear");
         RegisterMethod<&ListKeysDS::OnDelete>(L"OnDelete");
@@ -22,7 +24,12 @@ public:
     void OnClear() { log += L"clear "; }
     void OnDelete() { log += L"delete "; }
 
+    Str GetName() { return name; }
+    void SetName(const Str& text) { name = text; }
+    void OnSave() { log += L"save " + name.ToStdString() + L" "; }
+
     std::wstring log;
+    Str name;
 };
 const DataSourceFactory<ListKeysDS> listKeysFactory(L"frame");
 
@@ -102,5 +109,35 @@ TEST_F(ListKeysTest, AFieldLeavesUndoAndRedoWhenItHasNothingToTakeBack) {
         display.Key(key, {VK_CONTROL});
         Run();
         EXPECT_EQ(std::exchange(source.log, {}), told) << static_cast<char>(key);
+    }
+}
+
+TEST_F(ListKeysTest, AShortcutFindsWhatIsTypedAndTypingGoesOn) {
+    for (const Str when : {L"Immediate", L"LostFocus"}) {
+        Load(L"<items><itemData guid='save' type='button' onInvoke" KEYS_TELL(L"OnSave") L"/>"
+             L"<itemData guid='name' type='editBox' customSize='200,20' text='*Bind(DataSource=ListKeysDS;Path=Name;"
+             L"BindType=TwoWay;UpdateType=" + when + L")'/></items>"
+             L"<shortcutKeyTables><table tableID='main'><keySequence itemRef='save'><key ctrl='true'>s</key></keySequence>"
+             L"</table></shortcutKeyTables>"
+             L"<dialogs><dialog guid='form' modeless='true' shortCutsTable='main'><container>"
+             L"<item guidRef='name' dock='top'/></container></dialog></dialogs>");
+        manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
+        dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
+        auto& source =
+            dynamic_cast<ListKeysDS&>(manager.GetDataContext()->GetDataSourceReference(L"ListKeysDS"));
+        source.name = Str();
+        uiMgr.ShowDialog(Str(L"form"), manager.GetDataContext());
+        Run();
+        CRect place;
+        ::GetWindowRect(GetForegroundWindow(), &place);
+        Click(place.TopLeft() + CSize(60, 40));
+        for (const wchar_t* typed : {L"Sun", L"day"}) {
+            display.Type(typed);
+            display.Key('S', {VK_CONTROL});
+            Run();
+        }
+        EXPECT_EQ(std::exchange(source.log, {}), L"save Sun save Sunday ") << when.ToStdString();
+        uiMgr.CloseAllFrames();
+        Run();
     }
 }

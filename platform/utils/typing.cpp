@@ -15,9 +15,13 @@ void FinishTyping() {
     const HWND field = GetTypedField();
     if (!field) return;
     const HWND around = GetParent(field);
+    DWORD first = 0, end = 0;
+    SendMessageW(field, EM_GETSEL, reinterpret_cast<WPARAM>(&first), reinterpret_cast<LPARAM>(&end));
     SetFocus(nullptr);
-    if (GetFocus()) return;                      // somebody has taken it
-    SetFocus(IsWindow(field) ? field : around);  // names are typed in fields that go
+    if (GetFocus()) return;                               // somebody has taken it
+    if (!IsWindow(field)) return void(SetFocus(around));  // names are typed in fields that go
+    SetFocus(field);
+    SendMessageW(field, EM_SETSEL, first, end);  // its text may be written in another way now
 }
 
 static bool Can(UINT question) {
