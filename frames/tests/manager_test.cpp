@@ -115,6 +115,7 @@ TEST_F(FramesTest, SeveralMainFramesHearOfTheDesktopsSettingsOnce) {
         EXPECT_EQ(listener.changes, changes);
         frames.front()->Hide();
     }
+    frames.front()->Show();  // it ends with the others
     TmsWindows::ChangeDesktopSettings(former);
 }
 
