@@ -2,8 +2,10 @@
 #include "platform/clip-browser/engine.h"
 
 #include "platform/clip-browser/page-bridge.h"
+#include "platform/clip-browser/webkit/input-method.h"
 #include "platform/clip-browser/webkit/loop.h"
 #include "platform/clip-browser/webkit/versions.h"
+#include "platform/display/scan-codes.h"
 #include "platform/kernel/process.h"
 #include "platform/windows/keys.h"
 
@@ -188,7 +190,15 @@ public:
     void PressButton(CPoint point, int button, bool isDown, unsigned modifiers) override;
     void Scroll(CPoint point, CSize pixels, unsigned modifiers) override;
     void Touch(int finger, CPoint point, int phase) override;
-    void PressKey(int key, char32_t typed, bool isDown, unsigned modifiers) override;
+    void PressKey(const PageKey& key, bool isDown, unsigned modifiers) override;
+    void Compose(const std::string& text, size_t caret) override {
+        engine.loop.Notice();
+        inputMethod->Compose(text, caret);
+    }
+    void Write(const std::string& text) override {
+        engine.loop.Notice();
+        inputMethod->Write(text);
+    }
 
     std::string GetCopied(const char* type) override;
     void SetPasted(const std::vector<std::pair<std::string, std::string>>& data) override;
@@ -231,6 +241,7 @@ private:
     IEngineOwner& owner;
     const bool isForPrint;
     const std::shared_ptr<void> life = std::make_shared<int>();
+    std::optional<InputMethod> inputMethod;
     WebKitScriptDialog* dialog = nullptr;
     WebKitOptionMenu* options = nullptr;
     bool isStarting = false;  // a page is on its way
@@ -334,6 +345,9 @@ Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
     : View(engine.TakeView()), engine(engine), owner(owner), isForPrint(isForPrint) {
     canvas->page = this;
     if (isForPrint) webkit_settings_set_enable_javascript_markup(webkit_web_view_get_settings(view), FALSE);
+    inputMethod.emplace(view, [this](const std::optional<CRect>& place, bool isSecret) {
+        Tell([this, place, isSecret] { this->owner.OnCaret(place, isSecret); });
+    });
     ConnectAll();
     wpe_view_backend_add_activity_state(Input(), wpe_view_activity_state_in_window);
 }
@@ -341,6 +355,7 @@ Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
 // Whatever the page is doing, it ends at once.
 Page::~Page() {
     canvas->page = nullptr;
+    inputMethod.reset();
     for (const guint timer : {pictureTimer, silenceTimer})
         if (timer) g_source_remove(timer);
     g_signal_handlers_disconnect_by_data(view, this);
@@ -745,26 +760,29 @@ void Page::Touch(int finger, CPoint point, int phase) {
 }
 
 // Keys as X names them.
-uint32_t CodeOf(int key, char32_t typed) {
+uint32_t CodeOf(const PageKey& key) {
     static const std::pair<int, uint32_t> codes[] = {
-        {VK_BACK, WPE_KEY_BackSpace}, {VK_TAB, WPE_KEY_Tab},
-        {VK_RETURN, WPE_KEY_Return},  {VK_ESCAPE, WPE_KEY_Escape},
-        {VK_PRIOR, WPE_KEY_Page_Up},  {VK_NEXT, WPE_KEY_Page_Down},
-        {VK_END, WPE_KEY_End},        {VK_HOME, WPE_KEY_Home},
-        {VK_LEFT, WPE_KEY_Left},      {VK_UP, WPE_KEY_Up},
-        {VK_RIGHT, WPE_KEY_Right},    {VK_DOWN, WPE_KEY_Down},
-        {VK_INSERT, WPE_KEY_Insert},  {VK_DELETE, WPE_KEY_Delete},
-        {VK_SHIFT, WPE_KEY_Shift_L},  {VK_CONTROL, WPE_KEY_Control_L},
-        {VK_MENU, WPE_KEY_Alt_L}};
-    if (!key) return wpe_unicode_to_key_code(typed);
-    if (key >= VK_F1 && key <= VK_F12) return WPE_KEY_F1 + static_cast<uint32_t>(key - VK_F1);
-    const auto found = std::ranges::find(codes, key, &std::pair<int, uint32_t>::first);
+        {VK_BACK, WPE_KEY_BackSpace},   {VK_TAB, WPE_KEY_Tab},
+        {VK_RETURN, WPE_KEY_Return},    {VK_ESCAPE, WPE_KEY_Escape},
+        {VK_PRIOR, WPE_KEY_Page_Up},    {VK_NEXT, WPE_KEY_Page_Down},
+        {VK_END, WPE_KEY_End},          {VK_HOME, WPE_KEY_Home},
+        {VK_LEFT, WPE_KEY_Left},        {VK_UP, WPE_KEY_Up},
+        {VK_RIGHT, WPE_KEY_Right},      {VK_DOWN, WPE_KEY_Down},
+        {VK_INSERT, WPE_KEY_Insert},    {VK_DELETE, WPE_KEY_Delete},
+        {VK_SHIFT, WPE_KEY_Shift_L},    {VK_CONTROL, WPE_KEY_Control_L},
+        {VK_MENU, WPE_KEY_Alt_L},       {VK_CAPITAL, WPE_KEY_Caps_Lock},
+        {VK_NUMLOCK, WPE_KEY_Num_Lock}, {VK_SCROLL, WPE_KEY_Scroll_Lock},
+        {VK_PAUSE, WPE_KEY_Pause},      {VK_SNAPSHOT, WPE_KEY_Print},
+        {VK_APPS, WPE_KEY_Menu},        {VK_LWIN, WPE_KEY_Super_L},
+        {VK_RWIN, WPE_KEY_Super_R},     {VK_CLEAR, WPE_KEY_Clear}};
+    if (key.key >= VK_F1 && key.key <= VK_F24) return WPE_KEY_F1 + static_cast<uint32_t>(key.key - VK_F1);
+    const auto found = std::ranges::find(codes, key.key, &std::pair<int, uint32_t>::first);
     if (found != std::end(codes)) return found->second;
-    return key >= 'A' && key <= 'Z' ? static_cast<uint32_t>(key - 'A' + 'a') : static_cast<uint32_t>(key);
+    return key.typed ? wpe_unicode_to_key_code(key.typed) : WPE_KEY_VoidSymbol;
 }
 
-void Page::PressKey(int key, char32_t typed, bool isDown, unsigned modifiers) {
-    wpe_input_keyboard_event event{Now(), CodeOf(key, typed), 0, isDown, modifiers};
+void Page::PressKey(const PageKey& key, bool isDown, unsigned modifiers) {
+    wpe_input_keyboard_event event{Now(), CodeOf(key), TmsDisplay::ToKeyCode(key.place), isDown, modifiers};
     wpe_view_backend_dispatch_keyboard_event(Input(), &event);
 }
 
