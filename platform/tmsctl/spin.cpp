@@ -451,21 +451,28 @@ int WUnitSpinBase::GetDecimalPlaces() const {
     return displayUnit == TmsUnit_Plain ? asManyAsNeeded : ownDecimals;
 }
 
-TmsStringT<wchar_t> WUnitSpinBase::FormatValue() const {
-    const int places = GetDecimalPlaces();
-    TmsStringT<wchar_t> number =
-        UNITConvToUnitAndStringEx(value * scale, displayUnit, resolution, places, false);
-    const bool showsUnit = !(styles & SPS_HIDEUNIT) && unitStringType != 0;
-    const TmsStringT<wchar_t> unit =
-        showsUnit ? UNITConvToUnitAndStringEx(value * scale, displayUnit, resolution, places, true)
-                        .Mid(number.GetLength())
-                  : TmsStringT<wchar_t>();
+TmsStringT<wchar_t> WUnitSpinBase::FormatValue() {
+    const Look look{.number = value * scale,
+                    .resolution = resolution,
+                    .unit = displayUnit,
+                    .places = GetDecimalPlaces(),
+                    .showsUnit = !(styles & SPS_HIDEUNIT) && unitStringType != 0,
+                    .showsZeros = (styles & SPS_TRAILINGZEROS) != 0};
+    if (formattedLook == look) return formatted;
 
-    if (!(styles & SPS_TRAILINGZEROS) && number.Find(L'.') >= 0) {
+    TmsStringT<wchar_t> number =
+        UNITConvToUnitAndStringEx(look.number, look.unit, look.resolution, look.places, false);
+    const TmsStringT<wchar_t> unit =
+        look.showsUnit ? UNITConvToUnitAndStringEx(look.number, look.unit, look.resolution, look.places, true)
+                             .Mid(number.GetLength())
+                       : TmsStringT<wchar_t>();
+
+    if (!look.showsZeros && number.Find(L'.') >= 0) {
         std::wstring_view digits = number.AsView();
         digits = digits.substr(0, digits.find_last_not_of(L'0') + 1);
         if (digits.ends_with(L'.')) digits.remove_suffix(1);
         number = TmsStringT<wchar_t>(digits);
     }
-    return number + unit;
+    formattedLook = look;
+    return formatted = number + unit;
 }

@@ -135,7 +135,14 @@ private:
     double ToBase(double value, int unit) const;
     double FromBase(double value, int unit) const;
     std::optional<double> ReadText() const;  // in base units, within the limits
-    TmsStringT<wchar_t> FormatValue() const;
+    TmsStringT<wchar_t> FormatValue();
+
+    struct Look {  // all that the text of a value follows from
+        double number, resolution;
+        int unit, places;
+        bool showsUnit, showsZeros;
+        bool operator==(const Look&) const = default;
+    };
 
     double min = 0.0, max = 100.0, value = 0.0;
     WUnitValuePair increments;
@@ -146,6 +153,8 @@ private:
     UINT decimals = AutomaticDecimals;
     double resolution = 0.0;
     double scale = 1.0;
+    std::optional<Look> formattedLook;  // setting up a field shows it again and again
+    TmsStringT<wchar_t> formatted;
 };
 
 class WSpinCtrl : public WUnitSpinBase {
