@@ -29,6 +29,7 @@ public:
     std::vector<std::string> log;
     TmsUtils::comlike_ptr<IDispatch> external;
     std::wstring styles;
+    std::string endsAt;  // the line of the log that closes the window
 
     void OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t*, const std::string&,
                            const wchar_t*, BOOL* cancel) override {
@@ -39,6 +40,7 @@ public:
     }
     void OnDocumentComplete(const wchar_t* url) override {
         log.push_back("complete " + std::filesystem::path(url).filename().string());
+        if (log.back() == endsAt) DestroyWindow();
     }
     HRESULT OnGetExternal(IDispatch** given) override {
         *given = TmsUtils::comlike_ptr<IDispatch>(external).Detach();
@@ -370,14 +372,41 @@ TEST_F(EngineTest, StylesFollowTheScheme) {
     Glazier::Schemes().Select(false);
 }
 
-TEST_F(EngineTest, PrintsOnSeveralSheets) {
-    Show("<body><p>One</p><div style='height:1500px;background:#00f'></div><p>Two</p></body>");
-    const std::filesystem::path file = folder / "paper.pdf";
-    CFileDialog::QueueAnswer(file.wstring());
-    view.GetBrowser()->ExecWB(OLECMDID_PRINT, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
+int CountSheets(const std::filesystem::path& file) {
     std::stringstream pdf;
     pdf << std::ifstream(file).rdbuf();
-    EXPECT_NE(pdf.str().find("/Count 2"), std::string::npos) << pdf.str().size();
+    const size_t count = pdf.str().find("/Count ");
+    return count == std::string::npos ? 0 : std::atoi(pdf.str().c_str() + count + 7);
+}
+
+TEST_F(EngineTest, PrintsOnSeveralSheets) {
+    Show("<body><p>One</p><div style='height:1500px;background:#00f'></div><p>Two</p></body>");
+    auto& told = TmsComponent::MessageMgr::ShownTexts();
+    told.clear();
+    const auto print = [&](const std::filesystem::path& file) {
+        CFileDialog::QueueAnswer(file.wstring());
+        view.GetBrowser()->ExecWB(OLECMDID_PRINT, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
+        display.Run();
+        return CountSheets(file);
+    };
+    EXPECT_EQ(print(folder / "paper.pdf"), 2);
+    EXPECT_TRUE(told.empty());
+    EXPECT_EQ(print(folder / "missing" / "paper.pdf"), 0);
+    EXPECT_EQ(told.size(), 1u);
+}
+
+// The sheets are made while the program goes on, whatever becomes of the page.
+TEST_F(EngineTest, PagesPrintThemselves) {
+    std::ofstream(folder / "other.htm") << "<body>Other</body>";
+    const std::filesystem::path files[] = {folder / "first.pdf", folder / "second.pdf"};
+    for (const auto& file : files) CFileDialog::QueueAnswer(file.wstring());
+    view.endsAt = "complete other.htm";
+    Show(
+        "<body><div id=d style='height:100px'></div><script>onload = () => { print(); d.style.height = "
+        "'2000px'; print(); location = 'other.htm'; }</script></body>");
+    EXPECT_FALSE(view.m_hWnd);
+    EXPECT_EQ(CountSheets(files[0]), 1);
+    EXPECT_EQ(CountSheets(files[1]), 2);
 }
 
 TEST_F(EngineTest, NothingIsFetchedWithoutPermission) {

@@ -159,7 +159,7 @@ public:
         webkit_web_view_set_background_color(View(), &ground);
     }
     void SetStyles(const std::string& styles) override;
-    void SetScripts(const std::string& watcher, const std::string& page) override;
+    void SetScripts(const std::string& watcher, const std::string& frames, const std::string& page) override;
     void SetEditable(bool isEditable) override { webkit_web_view_set_editable(View(), isEditable); }
     void Edit(const std::string& command) override {
         webkit_web_view_execute_editing_command(View(), command.c_str());
@@ -192,7 +192,7 @@ private:
         return input;
     }
     void Tell(std::function<void()> event, Events::Kind kind = Events::Kind::Plain) {
-        engine.events.Add(life, std::move(event), isForPrint ? Events::Kind::Urgent : kind);
+        engine.events.Add(life, std::move(event), kind);
     }
     template <class R, class... A>
     void Connect(gpointer object, const char* signal, R (*handler)(A...)) {
@@ -507,7 +507,7 @@ void Page::SetStyles(const std::string& styles) {
     webkit_user_style_sheet_unref(sheet);
 }
 
-void Page::SetScripts(const std::string& watcher, const std::string& page) {
+void Page::SetScripts(const std::string& watcher, const std::string& frames, const std::string& page) {
     const auto add = [&](WebKitUserScript* script) {
         webkit_user_content_manager_add_script(content, script);
         webkit_user_script_unref(script);
@@ -516,6 +516,8 @@ void Page::SetScripts(const std::string& watcher, const std::string& page) {
     add(webkit_user_script_new_for_world(watcher.c_str(), WEBKIT_USER_CONTENT_INJECT_ALL_FRAMES,
                                          WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, watcherWorld, nullptr,
                                          nullptr));
+    add(webkit_user_script_new(frames.c_str(), WEBKIT_USER_CONTENT_INJECT_ALL_FRAMES,
+                               WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, nullptr, nullptr));
     if (!page.empty())
         add(webkit_user_script_new(page.c_str(), WEBKIT_USER_CONTENT_INJECT_TOP_FRAME,
                                    WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, nullptr, nullptr));
