@@ -1,5 +1,6 @@
 #include "platform/clip-browser/page-printer.h"
 
+#include <cmath>
 #include <sstream>
 #include <thread>
 #include <vector>
@@ -14,7 +15,9 @@ namespace TmsBrowser {
 namespace {
 
 constexpr UINT WM_STEPDONE = WM_USER + 1, WM_FAILED = WM_USER + 2;
-constexpr UINT longestLoad = 20'000, longestStep = 10'000, longestEnd = 60'000;  // milliseconds
+constexpr UINT longestLoad = 20'000, longestStep = 10'000, longestPicture = 2'000,
+               longestEnd = 60'000;  // milliseconds
+constexpr int markHeight = 10;       // of a strip below each sheet, whose colour tells which one it is
 constexpr const char* paperStyles = ".svgdark { display: none; }\n::-webkit-scrollbar { display: none; }\n";
 
 // Takes the rules for paper, and answers where the pages begin and where the last one ends.
@@ -30,7 +33,17 @@ constexpr const char* cutScript = R"js(
             for (const rule of sheet.cssRules) if (rule.media) choose(rule.media);
         } catch (error) {}  // of another origin
     }
-    const height = innerHeight, root = document.documentElement;
+    const mark = document.createElement('div'), root = document.documentElement;
+    mark.style.cssText = `all: initial; position: fixed; left: 0; bottom: 0; width: 100%; height: ${markHeight}px;
+                          z-index: 2147483647`;
+    globalThis.show = async (sheet, top) => {
+        scrollTo(0, top);
+        for (let i = 0; i < 2; ++i) await new Promise(done => requestAnimationFrame(done));
+        mark.style.backgroundColor = '#' + (sheet + 1).toString(16).padStart(6, '0');
+        return sheet;
+    };
+    document.querySelectorAll('img').forEach(image => { image.decoding = 'sync'; });
+    const height = innerHeight - markHeight;
     const end = Math.max(root.scrollHeight > height ? root.scrollHeight : 0,
                          document.body ? document.body.getBoundingClientRect().bottom : 0);
     const parts = [];
@@ -41,17 +54,18 @@ constexpr const char* cutScript = R"js(
         range.selectNodeContents(texts.currentNode);
         [...range.getClientRects()].forEach(add);
     }
-    document.querySelectorAll('img, svg, canvas, video, input, button, select, textarea')
+    document.querySelectorAll('tr, img, svg, canvas, video, input, button, select, textarea')
         .forEach(element => add(element.getBoundingClientRect()));
     const cuts = [0];
     for (let top = 0; top + height < end;) {
         let cut = top + height;
-        for (let last; last !== cut;) {
+        for (let last; last !== cut;) {  // rows share their borders
             last = cut;
-            for (const [from, to] of parts) if (from > top && from < cut && to > cut) cut = from;
+            for (const [from, to] of parts) if (from > top && from < cut && to > cut + 1) cut = from;
         }
         cuts.push(top = Math.floor(cut));
     }
+    root.append(mark);
     root.style.paddingBottom = 2 * height + 'px';  // so that the last page can be scrolled to
     return [...cuts, Math.ceil(end)].join(' ');
 )js";
@@ -101,26 +115,31 @@ private:
 
     void Load() {
         page = engine.MakePage(*this, true);
-        page->SetSize(work->job->GetPageSize());
+        page->SetSize(work->job->GetPageSize() +
+                      CSize(0, static_cast<int>(std::ceil(markHeight * GetZoom()))));
         page->SetZoom(GetZoom());
         page->SetGround(SK_ColorWHITE);
         page->SetStyles(paperStyles);
         page->SetState(true, false);
-        Expect(longestLoad);
+        Expect(longestLoad, &PaperPage::OnLoaded);  // a picture may be missing
         page->LoadText(html, address);
     }
     double GetZoom() const { return work->job->GetDpi() / 96.0; }
 
-    void Expect(UINT milliseconds) { SetTimer(1, milliseconds); }
+    void Expect(UINT milliseconds, void (PaperPage::*ifLate)()) {
+        late = ifLate;
+        SetTimer(1, milliseconds);
+    }
     void Ask(const std::string& code, void (PaperPage::*next)(const std::string& answer)) {
-        Expect(longestStep);
+        Expect(longestStep, &PaperPage::OnFailed);
         page->Run(code, IEnginePage::World::Watcher, [this, next](const std::optional<std::string>& answer) {
             answer ? (this->*next)(*answer) : Fail();
         });
     }
 
     void OnLoaded() override {
-        if (!std::exchange(isLoaded, true)) Ask(cutScript, &PaperPage::OnCut);
+        if (!std::exchange(isLoaded, true))
+            Ask("const markHeight = " + std::to_string(markHeight) + ";" + cutScript, &PaperPage::OnCut);
     }
     void OnCut(const std::string& answer) {
         std::istringstream numbers(answer);
@@ -128,11 +147,13 @@ private:
         cuts.size() < 2 ? Fail() : ShowSheet();
     }
     void ShowSheet() {
-        Ask("scrollTo(0, " + std::to_string(cuts[sheet]) +
-                "); await new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)))",
-            &PaperPage::OnShown);
+        Ask("return await show(" + std::to_string(sheet) + "," + std::to_string(cuts[sheet]) + ")",
+            &PaperPage::OnScrolled);
     }
-    void OnShown(const std::string&) {
+    void OnScrolled(const std::string& scrolled) {
+        if (!isShown && scrolled == std::to_string(sheet)) Expect(longestPicture, &PaperPage::OnShown);
+    }
+    void OnShown() {
         KillTimer(1);
         isShown = true;
         if (!isAdding) TakeSheet();
@@ -172,7 +193,8 @@ private:
         if (message == WM_STEPDONE) return (this->*then)(), 0;
         if (message == WM_FAILED) return OnFailed(), 0;
         if (message != WM_TIMER) return CWnd::WindowProc(message, wParam, lParam);
-        isLoaded ? OnFailed() : OnLoaded();  // a picture may be missing
+        KillTimer(1);
+        (this->*late)();
         return 0;
     }
 
@@ -182,8 +204,11 @@ private:
     void OnMoved(const std::string&) override {}
     void OnFile(const std::string&) override {}
     void OnPicture(const SkBitmap& pixels) override {
-        if (!cuts.empty()) pixels.readPixels(work->sheets[sheet % 2].pixmap());
         page->NextPicture();
+        if (cuts.empty() || isShown || sheet + 1 >= cuts.size()) return;
+        pixels.readPixels(work->sheets[sheet % 2].pixmap());
+        const SkColor mark = pixels.getColor(pixels.width() / 2, pixels.height() - markHeight / 2);
+        if ((mark & 0xFFFFFF) == sheet + 1) OnShown();
     }
     void OnNote(const std::string&) override {}
     void OnDialog(DialogKind, const std::string&, const std::string&) override { page->AnswerDialog({}); }
@@ -194,6 +219,7 @@ private:
     const std::string html, address;
     const std::shared_ptr<Work> work;
     void (PaperPage::*then)() = nullptr;  // when the step is done
+    void (PaperPage::*late)() = nullptr;  // when what is expected has not come
     std::unique_ptr<IEnginePage> page;    // as long as sheets are missing
     std::vector<int> cuts;                // where sheets begin, and where the last one ends
     size_t sheet = 0;                     // that the page shows
