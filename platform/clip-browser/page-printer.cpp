@@ -44,7 +44,7 @@ constexpr const char* cutScript = R"js(
     };
     document.querySelectorAll('img').forEach(image => { image.decoding = 'sync'; });
     const height = innerHeight - markHeight;
-    const end = Math.max(root.scrollHeight > height ? root.scrollHeight : 0,
+    const end = Math.max(root.scrollHeight > innerHeight ? root.scrollHeight : 0,
                          document.body ? document.body.getBoundingClientRect().bottom : 0);
     const parts = [];
     const add = rect => { if (rect.height > 0 && rect.height < height) parts.push([rect.top, rect.bottom]); };

@@ -13,6 +13,7 @@
 #include "platform/display.h"
 #include "platform/display/keyboard.h"
 #include "platform/display/keys.h"
+#include "platform/display/scan-codes.h"
 #include "platform/display/sounds.h"
 #include "platform/display/x11/drops.h"
 #include "platform/display/x11/keymap.h"
@@ -507,6 +508,7 @@ private:
         DisplayEvent down{.type = DisplayEvent::KeyDown,
                           .surface = ToId(event.windowID),
                           .key = code ? keyboard.KeyOf(code) : ToVirtualKey(event.keysym),
+                          .scanCode = ToScanCode(code),
                           .repeat = event.repeat != 0};
         held[event.keysym.scancode] = down.key;
         if (code) {
