@@ -238,6 +238,7 @@ void RequestIdlePass() {
 }
 
 bool IsIdlePassRequested() { return idleRequested; }
+void BeginIdlePass() { idleRequested = false; }
 
 void SetSentMessageObserver(SentMessageObserver observer) { sentObserver = observer; }
 void SetLoopFunctions(const LoopFunctions& functions) { loopFunctions = functions; }
