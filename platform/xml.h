@@ -108,6 +108,7 @@ public:
     TmsStringT<wchar_t> GetName() const;
     WXmlNode GetParent() const;        // of the top element: the document node, whose name is empty
     WXmlDoc GetOwnerDocument() const;  // can make nodes in any case
+    std::vector<TmsStringT<wchar_t>> GetAttributeNames() const;
     TmsStringT<wchar_t> GetValue() const;
     void SetValue(const TmsStringT<wchar_t>& text) const;
     // The text as a block of bytes: hexadecimal or base64. Gives how many it copied; more than `size` are cut

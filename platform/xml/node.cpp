@@ -80,6 +80,15 @@ TmsStringT<wchar_t> WXmlNode::GetName() const {
     });
 }
 
+std::vector<TmsStringT<wchar_t>> WXmlNode::GetAttributeNames() const {
+    return WithNode(*this, [](xmlNodePtr node) {
+        std::vector<TmsStringT<wchar_t>> names;
+        for (xmlAttrPtr each = IsElement(node) ? node->properties : nullptr; each; each = each->next)
+            if (!each->ns) names.push_back(Wide(View(each->name)));
+        return names;
+    });
+}
+
 WXmlNode WXmlNode::GetParent() const {
     return WithNode(*this, [](xmlNodePtr node) { return Access::Wrap(node->parent); });
 }
