@@ -19,7 +19,7 @@ class WXmlValueAccessor;
 
 namespace TmsXml::Detail {
 struct Document;  // what all copies of a WXmlDoc share
-struct Record;    // what all handles of one node share
+struct Record;    // the node that handles name
 struct Layers;    // what all copies of a WXmlCompositeNode share
 struct Access;
 void AddRef(Document* document);
@@ -27,7 +27,7 @@ void Release(Document* document);
 void AddRef(Record* record);
 void Release(Record* record);
 
-// Counted pointer to one of the above.
+// Counted pointer to one of the first two.
 template <class T>
 class Handle {
 public:
@@ -160,6 +160,8 @@ private:
 // the default given; the setters with a default remove the attribute when both are equal.
 class WXmlValueAccessor {
 public:
+    WXmlValueAccessor() = default;
+
     bool Exists() const;
     void Delete();
 
@@ -187,6 +189,9 @@ public:
 
 private:
     friend TmsXml::Detail::Access;
+    WXmlValueAccessor(const WXmlNode& start, std::string way,
+                      std::shared_ptr<TmsXml::Detail::Layers> both = {}, bool readsBoth = false)
+        : node(start), path(std::move(way)), layers(std::move(both)), readsBothLayers(readsBoth) {}
     bool Read(TmsStringT<wchar_t>& text) const;  // false: there is no value
     void Write(const TmsStringT<wchar_t>& text);
 

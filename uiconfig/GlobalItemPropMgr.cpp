@@ -154,9 +154,10 @@ bool WCmnUI_GlobalItemPropMgr::FindHostedControlItem(const Str& name, const Str&
     return found;
 }
 
-void WCmnUI_GlobalItemPropMgr::InvalidateAll() {
+void WCmnUI_GlobalItemPropMgr::InvalidateAll(const std::unordered_set<WCmnUI_Guid>& kept) {
     TryItem([&] {
-        for (const auto& [guid, properties] : items) properties->ResetCache();
+        for (const auto& [guid, properties] : items)
+            if (!kept.contains(guid)) properties->ResetCache();
     });
     ClearCommandIdCache();
 }

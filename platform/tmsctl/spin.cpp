@@ -451,28 +451,32 @@ int WUnitSpinBase::GetDecimalPlaces() const {
     return displayUnit == TmsUnit_Plain ? asManyAsNeeded : ownDecimals;
 }
 
-TmsStringT<wchar_t> WUnitSpinBase::FormatValue() {
-    const Look look{.number = value * scale,
+const TmsStringT<wchar_t>& WUnitSpinBase::FormatValue() {
+    const Shown now{.number = value * scale,
                     .resolution = resolution,
                     .unit = displayUnit,
                     .places = GetDecimalPlaces(),
-                    .showsUnit = !(styles & SPS_HIDEUNIT) && unitStringType != 0,
-                    .showsZeros = (styles & SPS_TRAILINGZEROS) != 0};
-    if (formattedLook == look) return formatted;
+                    .hasUnit = !(styles & SPS_HIDEUNIT) && unitStringType != 0,
+                    .hasZeros = (styles & SPS_TRAILINGZEROS) != 0};
+    if (lastFormatted != now) {
+        lastText = Format(now);
+        lastFormatted = now;
+    }
+    return lastText;
+}
 
-    TmsStringT<wchar_t> number =
-        UNITConvToUnitAndStringEx(look.number, look.unit, look.resolution, look.places, false);
+TmsStringT<wchar_t> WUnitSpinBase::Format(const Shown& shown) {
+    const auto convert = [&](bool withUnit) {
+        return UNITConvToUnitAndStringEx(shown.number, shown.unit, shown.resolution, shown.places, withUnit);
+    };
+    TmsStringT<wchar_t> number = convert(false);
     const TmsStringT<wchar_t> unit =
-        look.showsUnit ? UNITConvToUnitAndStringEx(look.number, look.unit, look.resolution, look.places, true)
-                             .Mid(number.GetLength())
-                       : TmsStringT<wchar_t>();
-
-    if (!look.showsZeros && number.Find(L'.') >= 0) {
+        shown.hasUnit ? convert(true).Mid(number.GetLength()) : TmsStringT<wchar_t>();
+    if (!shown.hasZeros && number.Find(L'.') >= 0) {
         std::wstring_view digits = number.AsView();
         digits = digits.substr(0, digits.find_last_not_of(L'0') + 1);
         if (digits.ends_with(L'.')) digits.remove_suffix(1);
         number = TmsStringT<wchar_t>(digits);
     }
-    formattedLook = look;
-    return formatted = number + unit;
+    return number + unit;
 }

@@ -108,7 +108,7 @@ WXmlDoc WXmlNode::GetOwnerDocument() const {
 }
 
 TmsStringT<wchar_t> WXmlNode::GetValue() const {
-    return WithNode(*this, [](xmlNodePtr node) { return Wide(ValueOf(node)); });
+    return WithNode(*this, [](xmlNodePtr node) { return TextOf(node); });
 }
 
 void WXmlNode::SetValue(const TmsStringT<wchar_t>& text) const {
@@ -144,7 +144,7 @@ WXmlNode WXmlNode::EnsureDescendantExists(const WXPath& path) const {
 }
 
 WXmlValueAccessor WXmlNode::Attribute(const wchar_t* path) const {
-    return Access::MakeAccessor(*this, TmsKernel::ToUtf8(path ? path : L""));
+    return Access::MakeAccessor(*this, Utf8Path(path));
 }
 
 void WXmlNode::CopyAttributeFrom(const WXmlNode& source, const wchar_t* name) const {
