@@ -382,7 +382,17 @@ Str Str::FormatTexts(const wchar_t* format, std::initializer_list<Str> texts) {
 namespace TmsPlatform {
 
 std::string ToUtf8(std::wstring_view text) { return TmsKernel::ToUtf8(text); }
-Str FromUtf8(std::string_view text) { return Str(TmsKernel::FromUtf8(text)); }
+Str FromUtf8(std::string_view text) {
+    wchar_t plain[64];  // most texts are short, and the same in every form
+    if (text.size() > std::size(plain)) return Str(TmsKernel::FromUtf8(text));
+    unsigned char all = 0;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const auto c = static_cast<unsigned char>(text[i]);
+        plain[i] = c;
+        all |= c;
+    }
+    return all < 0x80 ? Str(plain, text.size()) : Str(TmsKernel::FromUtf8(text));
+}
 
 std::u16string ToUtf16(std::wstring_view text) {
     std::u16string units;

@@ -2,6 +2,7 @@
 
 #include "platform/kernel/text.h"
 
+#include <algorithm>
 #include <optional>
 
 using namespace TmsXml::Detail;
@@ -78,6 +79,17 @@ std::wstring Join(std::initializer_list<int> numbers) {
 
 }  // namespace
 
+bool TmsXml::Detail::ReadBool(const xmlNode* value, bool unreadable) {
+    std::string whole;
+    const std::string_view text = ViewValue(value, whole);
+    const auto is = [&](std::string_view word) {
+        return std::ranges::equal(text, word, {}, [](char c) { return static_cast<char>(c | 0x20); });
+    };
+    if (text == "1" || is("true")) return true;
+    if (text == "0" || is("false")) return false;
+    return unreadable;
+}
+
 // The lock is held. Null when there is no value.
 xmlNodePtr Access::FindValue(const WXmlValueAccessor& accessor) {
     if (!accessor.layers) {
@@ -106,7 +118,8 @@ void WXmlValueAccessor::Delete() {
 bool WXmlValueAccessor::Read(TmsStringT<wchar_t>& text) const {
     const Lock lock;
     const xmlNodePtr value = Access::FindValue(*this);
-    if (value) text = Wide(ValueOf(value));
+    std::string whole;
+    if (value) text = Wide(ViewValue(value, whole));
     return value;
 }
 
@@ -127,12 +140,9 @@ void WXmlValueAccessor::SetString(const TmsStringT<wchar_t>& value, const TmsStr
 }
 
 bool WXmlValueAccessor::GetBool(bool missing) const {
-    TmsStringT<wchar_t> text;
-    if (!Read(text)) return missing;
-    const std::wstring_view word = text.c_str();
-    if (word == L"1" || TmsKernel::CompareNoCase(word, L"true") == 0) return true;
-    if (word == L"0" || TmsKernel::CompareNoCase(word, L"false") == 0) return false;
-    return missing;
+    const Lock lock;
+    const xmlNodePtr value = Access::FindValue(*this);
+    return value ? ReadBool(value, missing) : missing;
 }
 void WXmlValueAccessor::SetBool(bool value) { Write(value ? L"true" : L"false"); }
 void WXmlValueAccessor::SetBool(bool value, bool unlessEqual) {

@@ -26,11 +26,8 @@ xmlNodePtr FindValue(xmlNodePtr base, std::string_view path) {
 }
 
 xmlNodePtr EnsurePath(xmlNodePtr base, std::string_view path) {
+    if (IsPlainAttribute(path)) return EnsureAttribute(base, path.substr(1));
     if (const xmlNodePtr existing = FindValue(base, path)) return existing;
-    if (IsPlainAttribute(path)) {
-        SetAttribute(base, path.substr(1), {});
-        return FindValue(base, path);
-    }
     std::vector<std::string_view> steps = SplitSteps(path);
     if (path.starts_with('/')) {
         base = reinterpret_cast<xmlNodePtr>(base->doc);
@@ -58,9 +55,7 @@ xmlNodePtr EnsurePath(xmlNodePtr base, std::string_view path) {
         base = MakeElement(base, step);
         if (!base) return nullptr;
     }
-    if (attribute.empty()) return base;
-    SetAttribute(base, attribute, {});
-    return reinterpret_cast<xmlNodePtr>(FindAttribute(base, attribute));
+    return attribute.empty() ? base : EnsureAttribute(base, attribute);
 }
 
 namespace {

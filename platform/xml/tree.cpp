@@ -249,15 +249,20 @@ WXmlNodeList Access::Wrap(const std::vector<xmlNodePtr>& nodes) {
     return list;
 }
 
-std::string ValueOf(const xmlNode* top) {
-    if (!IsElement(top) && !IsAttribute(top) && !IsDocument(top)) return std::string(View(top->content));
+std::string_view ViewValue(const xmlNode* top, std::string& whole) {
+    if (!IsElement(top) && !IsAttribute(top) && !IsDocument(top)) return View(top->content);
     const xmlNode* const first = top->children;
     if (!first) return {};
-    if (!first->next && first->type == XML_TEXT_NODE) return std::string(View(first->content));
-    std::string text;
+    if (!first->next && first->type == XML_TEXT_NODE) return View(first->content);
+    whole.clear();
     for (const xmlNode* node = top; node; node = NextInSubtree(node, top))
-        if (node->type == XML_TEXT_NODE || node->type == XML_CDATA_SECTION_NODE) text += View(node->content);
-    return text;
+        if (node->type == XML_TEXT_NODE || node->type == XML_CDATA_SECTION_NODE) whole += View(node->content);
+    return whole;
+}
+
+std::string ValueOf(const xmlNode* node) {
+    std::string whole;
+    return std::string(ViewValue(node, whole));
 }
 
 bool ValueEquals(const xmlAttr* attribute, std::string_view value) {
@@ -268,10 +273,11 @@ bool ValueEquals(const xmlAttr* attribute, std::string_view value) {
 }
 
 xmlAttrPtr FindAttribute(const xmlNode* element, std::string_view name) {
-    if (!IsElement(element)) return nullptr;
+    if (!IsElement(element) || !element->properties || name.empty()) return nullptr;
     const bool hasPrefix = name.find(':') != std::string_view::npos;
+    const auto initial = static_cast<xmlChar>(name.front());
     for (xmlAttrPtr attribute = element->properties; attribute && !hasPrefix; attribute = attribute->next)
-        if (!attribute->ns && View(attribute->name) == name) return attribute;
+        if (*attribute->name == initial && !attribute->ns && View(attribute->name) == name) return attribute;
     if (!hasPrefix) return nullptr;
     const auto [prefix, local] = SplitName(name);
     const std::string_view space = NamespaceName(element, prefix);
@@ -384,17 +390,23 @@ void SetText(xmlNodePtr node, const std::string& text) {
     tree.Touch();
 }
 
+xmlNodePtr EnsureAttribute(xmlNodePtr element, std::string_view name) {
+    if (!IsElement(element)) return nullptr;
+    if (const xmlAttrPtr existing = FindAttribute(element, name))
+        return reinterpret_cast<xmlNodePtr>(existing);
+    if (!IsNameValid(name)) return nullptr;
+    const auto [prefix, local] = SplitName(name);
+    const xmlNsPtr space = prefix.empty() ? nullptr : ResolvePrefix(element, prefix);
+    const auto attribute = reinterpret_cast<xmlNodePtr>(xmlNewNsProp(element, space, Xml(local), nullptr));
+    if (!attribute) return nullptr;
+    Tree& tree = Tree::Of(element);
+    if (tree.index) tree.index->Add(attribute);
+    tree.Touch();
+    return attribute;
+}
+
 void SetAttribute(xmlNodePtr element, std::string_view name, const std::string& text) {
-    if (!IsElement(element)) return;
-    xmlAttrPtr attribute = FindAttribute(element, name);
-    if (!attribute) {
-        if (!IsNameValid(name)) return;
-        const auto [prefix, local] = SplitName(name);
-        const xmlNsPtr space = prefix.empty() ? nullptr : ResolvePrefix(element, prefix);
-        attribute = xmlNewNsProp(element, space, Xml(local), nullptr);
-        if (!attribute) return;
-    }
-    SetText(reinterpret_cast<xmlNodePtr>(attribute), text);
+    if (const xmlNodePtr attribute = EnsureAttribute(element, name)) SetText(attribute, text);
 }
 
 namespace {

@@ -22,10 +22,12 @@ class AttributeIndex;
 // One for all documents: nodes move between them, and a pool thread reads what the interface writes.
 class Lock {
 public:
-    Lock() { mutex.lock(); }
-    ~Lock() { mutex.unlock(); }
+    Lock() { Enter(); }
+    ~Lock() { Leave(); }
     Lock(const Lock&) = delete;
     Lock& operator=(const Lock&) = delete;
+    static void Enter() { mutex.lock(); }
+    static void Leave() { mutex.unlock(); }
 
 private:
     static std::recursive_mutex mutex;  // ready before main and never destroyed
@@ -122,6 +124,9 @@ Node* NextInSubtree(Node* node, const xmlNode* top) {
 }
 
 std::string ValueOf(const xmlNode* node);  // all text at and below the node
+// The same where it stands. `whole` takes a text that stands in pieces.
+std::string_view ViewValue(const xmlNode* node, std::string& whole);
+bool ReadBool(const xmlNode* value, bool unreadable);
 bool ValueEquals(const xmlAttr* attribute, std::string_view value);
 // The name may carry a prefix, which means what it means at the element or for XPath.
 xmlAttrPtr FindAttribute(const xmlNode* element, std::string_view name);
@@ -144,6 +149,7 @@ void Insert(xmlNodePtr node, xmlNodePtr parent,
 void Detach(xmlNodePtr node);    // into a tree of its own
 void Remove(xmlNodePtr node);    // detached when handles name something in it, else freed
 void SetText(xmlNodePtr node, const std::string& text);
+xmlNodePtr EnsureAttribute(xmlNodePtr element, std::string_view name);  // null when there can be none
 void SetAttribute(xmlNodePtr element, std::string_view name, const std::string& text);
 bool IsNameValid(std::string_view name);
 
