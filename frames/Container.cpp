@@ -15,6 +15,7 @@
 #include "frames/DockHostElement.h"
 #include "frames/Docker.h"
 #include "frames/Item.h"
+#include "frames/KeptContent.h"
 #include "frames/MFCContainerVisual.h"
 #include "frames/Toolbar.h"
 #include "frames/UserInterfaceMgr.h"
@@ -239,6 +240,7 @@ std::unique_ptr<IElement> WContainer::MakeElement(const WXmlNode& child) {
 
 // One that cannot stand here leaves its neighbours on the screen.
 IElement* WContainer::CreateChildElement(const WXmlNode& child, bool keepsPlaceOfAbsent) {
+    if (IElement* const kept = keptContent ? keptContent->Take(child, *this) : nullptr) return kept;
     const auto skip = [&](const Str& reason) -> IElement* {
         Framework::LogDocumentFault(Framework::DescribeElement(node),
                                     Framework::DescribeElement(child) + L" is left out: " + reason);
@@ -253,7 +255,10 @@ IElement* WContainer::CreateChildElement(const WXmlNode& child, bool keepsPlaceO
             skip(L"nothing of this kind has this GUID");
             return keepsPlaceOfAbsent ? new WAbsentPanel(this, child) : nullptr;
         }
-        if (element->Initialize()) return element.release();
+        if (container) container->keptContent = keptContent;
+        const bool isReady = element->Initialize();
+        if (container) container->keptContent = nullptr;
+        if (isReady) return element.release();
         Framework::LogUselessItem(child, nullptr);
         return nullptr;
     } catch (const Str& reason) {
@@ -265,11 +270,15 @@ bool WContainer::Initialize() {
     if (initialized) ClearChildren();
     Register();
     LoadState();
+    BuildChildren();
+    return true;
+}
+
+void WContainer::BuildChildren() {
     initialized = true;
     for (const WXmlNode& child : childNode.GetNodes(L"child::*"))
         if (IElement* element = CreateChildElement(child, true)) children.push_back(element);
     childrenChanged = true;
-    return true;
 }
 
 void WContainer::LoadState() {
@@ -300,6 +309,7 @@ void WContainer::LoadState() {
 WCmnUI_Control* WContainer::GetControl() const { return dynamic_cast<WCmnUI_Control*>(compositeItem); }
 
 bool WContainer::Show() {
+    if (nextParent && !Move()) return false;
     if (childrenShown) return true;
     if (!MarkShown()) return false;
     if (!parent->GetVisual()) {
@@ -364,7 +374,9 @@ void WContainer::Hide() {
     const auto self = TmsUtils::GetWeak(this);
     MarkHidden();
     if (!self) return;
-    SaveUserState();
+    ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
+    if (!manager || !manager->IsWorkspaceChanging())
+        SaveUserState();  // else it would go to the next workspace
     if (!HideChildren()) return;
     if (visual) std::exchange(visual, nullptr)->Destroy();
     compositeItem = nullptr;

@@ -281,16 +281,17 @@ void WCmnUI_TreeCtrl::SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREE
 }
 
 WCmnUI_TreeCtrl::Entry::Entry(const WXmlNode& element) {
-    const TmsXml::ElementView view(element);
-    isContainer = view.HasName("container");
-    if (isContainer) return;
-    guid = view.GetString("guid");
-    text = view.GetString("text");
-    icon = view.GetString("icon");
-    isBold = view.GetBool("bold");
-    hasCheck = view.Has("check");
-    isChecked = hasCheck && view.GetBool("check");
-    hasElements = view.HasElements();
+    TmsXml::LookAt(element, [this](const TmsXml::ElementView& view) {
+        isContainer = view.HasName("container");
+        if (isContainer) return;
+        guid = view.GetString("guid");
+        text = view.GetString("text");
+        icon = view.GetString("icon");
+        isBold = view.GetBool("bold");
+        hasCheck = view.Has("check");
+        isChecked = hasCheck && view.GetBool("check");
+        hasElements = view.HasElements();
+    });
 }
 
 bool WCmnUI_TreeCtrl::IsInPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous) const {

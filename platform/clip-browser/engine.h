@@ -37,12 +37,20 @@ public:
     virtual void OnDialog(DialogKind kind, const std::string& message, const std::string& text) = 0;
     virtual void OnOptions(const std::vector<PageOption>& options, const CRect& field) = 0;
     virtual void OnDied() = 0;  // `Reload` brings the page back
+    // Where one writes, within the innermost frame; nothing: nowhere.
+    virtual void OnCaret(const std::optional<CRect>& place, bool isSecret) {}
 
 protected:
     ~IEngineOwner() = default;
 };
 
 enum PageModifiers : unsigned { PageControl = 1, PageShift = 2, PageAlt = 4 };
+
+struct PageKey {
+    int key = 0;         // virtual
+    char32_t typed = 0;  // what is on it, 0: nothing
+    int place = 0;       // its scan code, and 0x100 for a key that stands beside the letters as well
+};
 
 class IEnginePage {
 public:
@@ -77,8 +85,10 @@ public:
     virtual void PressButton(CPoint point, int button, bool isDown, unsigned modifiers) = 0;
     virtual void Scroll(CPoint point, CSize pixels, unsigned modifiers) = 0;
     virtual void Touch(int finger, CPoint point, int phase) = 0;  // 0 begins, 1 goes on, 2 ends
-    // A virtual key, or 0 and what was typed.
-    virtual void PressKey(int key, char32_t typed, bool isDown, unsigned modifiers) = 0;
+    virtual void PressKey(const PageKey& key, bool isDown, unsigned modifiers) = 0;
+    // An input method's text: not final yet, empty when that is over; and one that is.
+    virtual void Compose(const std::string& text, size_t caret) = 0;
+    virtual void Write(const std::string& text) = 0;
 
     // What pages have copied, and what they paste.
     virtual std::string GetCopied(const char* type) = 0;

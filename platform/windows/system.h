@@ -142,6 +142,8 @@ void KillTimers(Window& w);
 LRESULT CallProcedure(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
 void ListenToOtherProcesses();  // from the first top-level window on
+// At the latest when the queue is empty. It takes a thread, without which a program starts quicker.
+void HearOtherProcesses();
 
 // mouse.cpp, caret.cpp
 void ForgetPointer(HWND window);

@@ -7,16 +7,6 @@
 
 using namespace TmsXml::Detail;
 
-WXmlValueAccessor Access::MakeAccessor(WXmlNode node, std::string path, std::shared_ptr<Layers> layers,
-                                       bool readsBothLayers) {
-    WXmlValueAccessor accessor;
-    accessor.node = std::move(node);
-    accessor.path = std::move(path);
-    accessor.layers = std::move(layers);
-    accessor.readsBothLayers = readsBothLayers;
-    return accessor;
-}
-
 namespace {
 
 using TmsKernel::IsBlank;
@@ -80,13 +70,12 @@ std::wstring Join(std::initializer_list<int> numbers) {
 }  // namespace
 
 bool TmsXml::Detail::ReadBool(const xmlNode* value, bool unreadable) {
-    std::string whole;
-    const std::string_view text = ViewValue(value, whole);
-    const auto is = [&](std::string_view word) {
-        return std::ranges::equal(text, word, {}, [](char c) { return static_cast<char>(c | 0x20); });
+    const std::string word = ValueOf(value);
+    const auto is = [&](std::string_view known) {
+        return std::ranges::equal(word, known, {}, [](char c) { return static_cast<char>(c | 0x20); });
     };
-    if (text == "1" || is("true")) return true;
-    if (text == "0" || is("false")) return false;
+    if (word == "1" || is("true")) return true;
+    if (word == "0" || is("false")) return false;
     return unreadable;
 }
 
@@ -118,8 +107,7 @@ void WXmlValueAccessor::Delete() {
 bool WXmlValueAccessor::Read(TmsStringT<wchar_t>& text) const {
     const Lock lock;
     const xmlNodePtr value = Access::FindValue(*this);
-    std::string whole;
-    if (value) text = Wide(ViewValue(value, whole));
+    if (value) text = TextOf(value);
     return value;
 }
 

@@ -4,6 +4,7 @@
 #include "platform/kernel/memory.h"
 #include "platform/kernel/text.h"
 #include "platform/xml/load-error.h"
+#include "platform/xml/plain-reader.h"
 
 #include <libxml/SAX2.h>
 #include <libxml/parser.h>
@@ -56,12 +57,12 @@ namespace TmsXml::Detail {
 
 xmlDocPtr Parse(std::string_view text, bool isUtf8, std::string* error) {
     static const bool isReady = (xmlInitParser(), true);
-    const bool isTooLong = text.size() > std::numeric_limits<int>::max();
-    const xmlParserCtxtPtr parser = isReady && !isTooLong ? xmlNewParserCtxt() : nullptr;
+    if (text.size() > std::numeric_limits<int>::max()) return nullptr;
+    if (const xmlDocPtr plain = ReadPlainDocument(text)) return plain;
+    const xmlParserCtxtPtr parser = isReady ? xmlNewParserCtxt() : nullptr;
     if (!parser) return nullptr;
     parser->sax->entityDecl = DeclareEntity;
     parser->sax->serror = RememberError;
-    constexpr size_t largeText = size_t{256} << 10;
     if (text.size() >= largeText) parser->sax->startElementNs = StartElement;
     parser->_private = error;
     const int options = XML_PARSE_NONET | XML_PARSE_NOBLANKS | XML_PARSE_NOENT | XML_PARSE_NOCDATA |

@@ -6,30 +6,32 @@ namespace TmsXml {
 
 using namespace Detail;
 
-ElementView::ElementView(const WXmlNode& element) {
-    Lock::Enter();
-    node = Access::Unwrap(element);
-    if (node && !IsElement(node)) node = nullptr;
+void LookAt(const WXmlNode& element, TmsUtils::function_view<void(const ElementView&)> look) {
+    const Lock lock;
+    const xmlNodePtr node = Access::Unwrap(element);
+    look(ElementView(node && IsElement(node) ? node : nullptr));
 }
-ElementView::~ElementView() { Lock::Leave(); }
 
 bool ElementView::HasName(std::string_view name) const {
-    return node && !(node->ns && node->ns->prefix) && View(node->name) == name;
+    return element && !(element->ns && element->ns->prefix) && Equals(element->name, name);
 }
 
-bool ElementView::HasElements() const { return node && SearchFirst(const_cast<xmlNodePtr>(node), "*"); }
+bool ElementView::HasElements() const { return element && SearchFirst(const_cast<xmlNodePtr>(element), "*"); }
 
-bool ElementView::Has(std::string_view attribute) const { return node && FindAttribute(node, attribute); }
+static const xmlNode* Find(const xmlNode* element, std::string_view attribute) {
+    return element ? reinterpret_cast<const xmlNode*>(FindPlainAttribute(element, attribute)) : nullptr;
+}
+
+bool ElementView::Has(std::string_view attribute) const { return Find(element, attribute); }
 
 TmsStringT<wchar_t> ElementView::GetString(std::string_view attribute) const {
-    const auto* const found = node ? FindAttribute(node, attribute) : nullptr;
-    std::string whole;
-    return found ? Wide(ViewValue(reinterpret_cast<const xmlNode*>(found), whole)) : TmsStringT<wchar_t>();
+    const xmlNode* const value = Find(element, attribute);
+    return value ? TextOf(value) : TmsStringT<wchar_t>();
 }
 
 bool ElementView::GetBool(std::string_view attribute, bool missing) const {
-    const auto* const found = node ? FindAttribute(node, attribute) : nullptr;
-    return found ? ReadBool(reinterpret_cast<const xmlNode*>(found), missing) : missing;
+    const xmlNode* const value = Find(element, attribute);
+    return value ? ReadBool(value, missing) : missing;
 }
 
 }  // namespace TmsXml

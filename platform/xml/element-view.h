@@ -6,25 +6,26 @@ struct _xmlNode;
 
 namespace TmsXml {
 
-// One look at an element, for those who read several attributes of thousands: much faster than an accessor
-// for each. Everybody else waits for the documents while it lives, and nothing may change the element.
+// What an element says, for those who read several attributes of thousands: much faster than an accessor for
+// each.
 class ElementView {
 public:
-    explicit ElementView(const WXmlNode& element);
-    ~ElementView();
-    ElementView(const ElementView&) = delete;
-    ElementView& operator=(const ElementView&) = delete;
-
     bool HasName(std::string_view name) const;
     bool HasElements() const;  // below it
 
-    // By names without "@". They read as accessors do.
+    // By names without "@" and prefix. They read as accessors do.
     bool Has(std::string_view attribute) const;
     TmsStringT<wchar_t> GetString(std::string_view attribute) const;
     bool GetBool(std::string_view attribute, bool missing = false) const;
 
 private:
-    const _xmlNode* node;  // null: an invalid node, or no element
+    friend void LookAt(const WXmlNode&, TmsUtils::function_view<void(const ElementView&)>);
+    explicit ElementView(const _xmlNode* element) : element(element) {}
+
+    const _xmlNode* const element;  // null: an invalid node, or no element
 };
+
+// Everybody else waits for the documents meanwhile.
+void LookAt(const WXmlNode& element, TmsUtils::function_view<void(const ElementView&)> look);
 
 }  // namespace TmsXml

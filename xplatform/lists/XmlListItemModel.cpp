@@ -112,22 +112,22 @@ void WXmlListItemModel::ReadChildren(const std::shared_ptr<ListItem>& parent, co
 }
 
 void WXmlListItemModel::AddNode(const std::shared_ptr<ListItem>& parent, const WXmlNode& node) {
-    Str text = TmsXml::ElementView(node).GetString("guid");
-    if (text.IsEmpty()) {
-        text = WCmnUI_Guid::NewGuid().GetString();
-        node.Attribute(L"@guid").SetString(text);
-    }
     const std::shared_ptr<ListItem> item =
-        MakeItem(parent, node, std::move(text), static_cast<int>(parent->children.size()));
+        MakeItem(parent, node, Str(), static_cast<int>(parent->children.size()));
     parent->children.push_back(item);
-    WXmlNode rows;
-    {
-        const TmsXml::ElementView view(node);
+    bool hasElements = false;
+    TmsXml::LookAt(node, [&](const TmsXml::ElementView& view) {
+        item->guid = view.GetString("guid");
         item->greyed = view.GetBool("greyed");
         item->collapsed = view.GetBool("collapsed");
         item->hasHeader = !view.GetBool("noHeader");
-        if (view.HasElements()) rows = node.GetNode(L"container");
+        hasElements = view.HasElements();
+    });
+    if (item->guid.IsEmpty()) {
+        item->guid = WCmnUI_Guid::NewGuid().GetString();
+        node.Attribute(L"@guid").SetString(item->guid);
     }
+    const WXmlNode rows = hasElements ? node.GetNode(L"container") : WXmlNode();
     item->isGroup = rows.IsValid();
     if (item->isGroup) return ReadChildren(item, rows);
     if (!parent->guid.IsEmpty()) node.Attribute(L"@parentRef").SetString(parent->guid);
