@@ -1,5 +1,6 @@
 #include "platform/xml/plain-reader.h"
 
+#include "platform/kernel/memory.h"
 #include "platform/xml/tree.h"
 
 #include <libxml/parserInternals.h>
@@ -32,7 +33,10 @@ constexpr auto characters = [] {
 class PlainReader {
 public:
     explicit PlainReader(std::string_view text)
-        : at(text.data()), end(text.data() + text.size()), doc(xmlNewDoc(Xml("1.0"))) {
+        : isLarge(text.size() >= largeText),
+          at(text.data()),
+          end(text.data() + text.size()),
+          doc(xmlNewDoc(Xml("1.0"))) {
         if (!doc) throw std::bad_alloc();
         // Names stand there once. It takes more memory than a small document.
         if (text.size() >= 4096) doc->dict = xmlDictCreate();
@@ -117,6 +121,7 @@ private:
 
     bool ReadElement() {
         constexpr int deepest = 200;  // the library refuses what is a little deeper
+        if (isLarge) TmsKernel::FollowHeap();
         ++at;
         const std::string_view name = ReadName();
         if (name.empty() || depth > deepest || (IsDocument(parent) && xmlDocGetRootElement(doc.get())))
@@ -260,6 +265,7 @@ private:
         return kept;
     }
 
+    const bool isLarge;
     const char* at;
     const char* const end;
     std::unique_ptr<xmlDoc, Free> doc;
