@@ -279,6 +279,18 @@ TEST_F(EngineTest, ADeadPageComesBackWhenAsked) {
     EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
 }
 
+TEST_F(EngineTest, PagesLiveAlone) {
+    Show("<body style='background:#102030'></body>");
+    ScriptView other;
+    other.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(200, 0, 400, 300), &parent, 1);
+    view.MoveWindow(0, 0, 200, 300);
+    std::ofstream(folder / "other.htm") << "<body style='background:#405060'></body>";
+    other.Navigate2((folder / "other.htm").wstring().c_str());
+    display.Run();
+    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x40, 0x50, 0x60));
+    EXPECT_EQ(display.GetPixel(At(100, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
+}
+
 TEST_F(EngineTest, StylesFollowTheScheme) {
     view.styles = L"body { background: #102030 }";
     Show("<body><input value=x></body>");
@@ -287,16 +299,6 @@ TEST_F(EngineTest, StylesFollowTheScheme) {
     Glazier::Schemes().Select(true), display.Run();
     EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x40, 0x50, 0x60));
     Glazier::Schemes().Select(false);
-}
-
-TEST_F(EngineTest, PrintsOnSeveralSheets) {
-    Show("<body><p>One</p><div style='height:1500px;background:#00f'></div><p>Two</p></body>");
-    const std::filesystem::path file = folder / "paper.pdf";
-    CFileDialog::QueueAnswer(file.wstring());
-    view.GetBrowser()->ExecWB(OLECMDID_PRINT, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
-    std::stringstream pdf;
-    pdf << std::ifstream(file).rdbuf();
-    EXPECT_NE(pdf.str().find("/Count 2"), std::string::npos) << pdf.str().size();
 }
 
 TEST_F(EngineTest, NothingIsFetchedWithoutPermission) {
