@@ -32,7 +32,7 @@ namespace {
 constexpr UINT WM_ASKPERSON = WM_USER + 1, WM_TELLEMPTY = WM_USER + 2, WM_SETTLE = WM_USER + 3;
 constexpr int longestValue = 2'000;  // milliseconds
 constexpr unsigned okOrCancel = 0x21;
-constexpr UINT_PTR composingTimer = 1;
+constexpr UINT_PTR composingTimer = 1, pictureTimer = 2;
 
 using TmsPlatform::FromUtf8;
 using TmsPlatform::ToUtf8;
@@ -347,7 +347,7 @@ void EnginePage::UpdateStyles() {
 }
 
 void EnginePage::OnPicture(const SkBitmap& pixels) {
-    if (!IsWindowVisible() && std::exchange(isVisible, false)) page->SetState(false, false);
+    if (!IsInSight() && std::exchange(isVisible, false)) page->SetState(false, false);
     if (picture.dimensions() != pixels.dimensions()) {
         picture.allocPixels(pixels.info());
         pixels.readPixels(picture.pixmap());
@@ -356,8 +356,24 @@ void EnginePage::OnPicture(const SkBitmap& pixels) {
     const auto [first, end] = CopyRows(pixels, picture);
     const CRect changed(0, first, pixels.width(), end);
     if (first < end) InvalidateRect(changed, FALSE);
-    if (first >= end || (isVisible && !GetUpdateRect(nullptr)))
-        page->NextPicture();  // nothing of it is in sight
+    if (first >= end || (isVisible && !GetUpdateRect(nullptr))) AskForPicture();  // nothing of it is in sight
+}
+
+bool EnginePage::IsInSight() {
+    if (!IsWindowVisible() || ::IsIconic(::GetAncestor(m_hWnd, GA_ROOT))) return false;
+    CRect seen;
+    const HDC dc = ::GetDC(m_hWnd);
+    ::GetClipBox(dc, seen);
+    ::ReleaseDC(m_hWnd, dc);
+    return !seen.IsRectEmpty();
+}
+
+// A desktop in memory has a clock of its own, which stands still while it waits for the page.
+void EnginePage::AskForPicture() {
+    const int rate = TmsWindows::GetPictureRate(m_hWnd);
+    if (!IDisplay::Get().IsHeadless()) return page->NextPicture(rate);
+    if (errand) return page->NextPicture();
+    SetTimer(pictureTimer, static_cast<UINT>(1000 / rate));
 }
 
 // The page paints the next picture when this one has been shown: none while the window is hidden.
@@ -375,7 +391,7 @@ void EnginePage::Paint() {
         canvas->drawImage(SkImages::RasterFromPixmap(picture.pixmap(), nullptr, nullptr), 0, 0);
     if (!page) return;
     if (!std::exchange(isVisible, true)) page->SetState(true, hasFocus);
-    page->NextPicture();
+    AskForPicture();
 }
 
 // Notes of the watching script
@@ -406,16 +422,22 @@ void EnginePage::OnNote(const std::string& text) {
     }
 }
 
-// The page draws its own; this one tells input methods where they are wanted.
+// The page draws its own caret; this one tells input methods where they are wanted.
 void EnginePage::OnCaret(const std::optional<CRect>& place, bool isSecret) {
+    caret = place && place->Height() ? place : std::nullopt;
     if (::GetFocus() != m_hWnd) return;
-    if (!place || !place->Height()) {
+    if (!caret) {
         DestroyCaret();
         return;
     }
-    TmsWindows::CreateCaret(m_hWnd, 0, place->Height(),
+    TmsWindows::CreateCaret(m_hWnd, 0, caret->Height(),
                             isSecret ? TmsWindows::CaretFor::Signs : TmsWindows::CaretFor::Text);
-    CPoint corner = place->TopLeft();
+    PlaceCaret();
+}
+
+void EnginePage::PlaceCaret() {
+    if (!caret || ::GetFocus() != m_hWnd) return;
+    CPoint corner = caret->TopLeft();
     for (const CSize& frame : frames) corner += CSize(frame.cx * zoom / 100, frame.cy * zoom / 100);
     SetCaretPos(corner.x, corner.y);
 }
@@ -428,6 +450,7 @@ void EnginePage::OnFrame(const std::string& place) {
     numbers >> depth;
     frames.resize(std::min(depth, frames.size()));
     if (numbers >> left >> top) frames.push_back(CSize(static_cast<int>(left), static_cast<int>(top)));
+    PlaceCaret();
 }
 
 // Questions
@@ -805,6 +828,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_TIMER:
             if (wParam == composingTimer) EndComposing();
+            if (wParam == pictureTimer && KillTimer(pictureTimer) && page) page->NextPicture();
             return 0;
         case WM_CONTEXTMENU:
             ShowMenu(CPoint(lParam));
@@ -832,13 +856,15 @@ IEnginePage& EnginePage::Use() {
 void EnginePage::Settle() {
     if (isSettling || !std::exchange(hasChanged, false)) return;
     isSettling = isVisible && !isDead && !shown.empty();
-    if (isSettling)
+    if (isSettling) {
+        page->NextPicture();
         page->Run("await tms.painted()", IEnginePage::World::Watcher,
                   [this, settled = document](const std::optional<std::string>&) {
                       if (settled != document) return;
                       isSettling = false;
                       hasChanged ? Settle() : UpdateErrand();
                   });
+    }
     UpdateErrand();
 }
 

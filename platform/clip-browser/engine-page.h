@@ -62,9 +62,12 @@ private:
 
     void Close();
     void Paint();
+    bool IsInSight();
+    void AskForPicture();
     void ShowDialog();
     void AnswerDialog(const std::optional<std::string>& answer);
     void OnFrame(const std::string& place);
+    void PlaceCaret();
     void OnCopied();
     void OfferClipboard();
     LRESULT OnMouse(UINT message, WPARAM keys, CPoint point);
@@ -120,6 +123,7 @@ private:
     std::optional<PageKey> typing;                 // what it types comes next
     std::map<int, PageKey> held;                   // by virtual key
     bool isComposing = false, isComposed = false;  // the latter: it is over, what came of it may follow
+    std::optional<CRect> caret;                    // in the innermost frame
     std::vector<CSize> frames;  // where those stand that one writes in, from the outermost, unzoomed
     std::optional<HeadlessDisplay::Errand> errand;
     bool isSettling = false, hasChanged = false;

@@ -190,7 +190,10 @@ globalThis.tms = {};
         return element && element !== document.body && element !== document.documentElement ? 1 : 0;
     };
     tms.painted = async () => {
-        for (let i = 0; i < 3; ++i) await new Promise(done => requestAnimationFrame(done));
+        const frame = () => new Promise(done => requestAnimationFrame(done));
+        await frame(), await frame();
+        await new Promise(done => setTimeout(done, 20));  // a link that was clicked is followed a little later
+        await frame();
     };
 })();
 )js";

@@ -23,9 +23,8 @@ namespace TmsPages {
 namespace {
 
 constexpr const char* watcherWorld = "watcher";
-constexpr gint64 pictureTime = 16'000;  // microseconds between two pictures
-constexpr guint longestSilence = 10;    // seconds, of a page that is asked something
-constexpr guint spareTime = 60;         // seconds
+constexpr guint longestSilence = 10;  // seconds, of a page that is asked something
+constexpr guint spareTime = 60;       // seconds
 
 bool hasSandbox = false;
 
@@ -166,7 +165,7 @@ public:
     void Edit(const std::string& command) override {
         webkit_web_view_execute_editing_command(View(), command.c_str());
     }
-    void NextPicture() override;
+    void NextPicture(int rate) override;
 
     void Run(const std::string& code, World world, Answer answer) override;
     void AnswerDialog(const std::optional<std::string>& text) override;
@@ -234,7 +233,7 @@ private:
     bool isAsked = false;     // the owner has agreed to the navigation that begins now
     bool isByPerson = false;  // or by the program, and not by a script
     bool hasPicture = false, isDead = false;
-    gint64 lastPicture = 0;
+    gint64 pictureDue = 0;  // microseconds
     guint pictureTimer = 0, silenceTimer = 0;
     std::vector<wpe_input_touch_event_raw> fingers;
 };
@@ -478,18 +477,17 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
                           wl_shm_buffer_get_data(pixels),
                           static_cast<size_t>(wl_shm_buffer_get_stride(pixels)));
     hasPicture = true;
-    lastPicture = g_get_monotonic_time();
     owner.OnPicture(picture);
     wl_shm_buffer_end_access(pixels);
     wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
 }
 
-void Page::NextPicture() {
+void Page::NextPicture(int rate) {
     if (!std::exchange(hasPicture, false)) return;
-    const gint64 rest =
-        std::clamp<gint64>(lastPicture + pictureTime - g_get_monotonic_time(), 0, pictureTime);
+    const gint64 now = g_get_monotonic_time();
+    pictureDue = std::max(pictureDue + (rate ? G_USEC_PER_SEC / rate : 0), now);
     pictureTimer = g_timeout_add(
-        static_cast<guint>(rest / 1000),
+        static_cast<guint>(rate ? (pictureDue - now) / 1000 : 0),
         [](gpointer data) -> gboolean {
             auto* const page = static_cast<Page*>(data);
             page->pictureTimer = 0;
