@@ -279,6 +279,18 @@ TEST_F(EngineTest, ADeadPageComesBackWhenAsked) {
     EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
 }
 
+TEST_F(EngineTest, PagesLiveAlone) {
+    Show("<body style='background:#102030'></body>");
+    ScriptView other;
+    other.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(200, 0, 400, 300), &parent, 1);
+    view.MoveWindow(0, 0, 200, 300);
+    std::ofstream(folder / "other.htm") << "<body style='background:#405060'></body>";
+    other.Navigate2((folder / "other.htm").wstring().c_str());
+    display.Run();
+    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x40, 0x50, 0x60));
+    EXPECT_EQ(display.GetPixel(At(100, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
+}
+
 TEST_F(EngineTest, StylesFollowTheScheme) {
     view.styles = L"body { background: #102030 }";
     Show("<body><input value=x></body>");
