@@ -270,6 +270,18 @@ void WUserUIConfig::Remember(const WXmlDoc& document) {
     knownPath = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath();
 }
 
+void WUserUIConfig::TakeOverBar(const WXmlNode& former, const Str& guid) {
+    const WXPath path = WXPath::Format(kBar, guid);
+    const WXmlNode live = former.GetNode(path), own = doc.GetRootNode().GetNode(path);
+    if (!live.IsValid()) return;
+    if (!own.IsValid()) {
+        doc.GetRootNode().EnsureDescendantExists(L"commandBars").Graft(live);
+        return;
+    }
+    own.GetParent().Graft(live, own);
+    own.Prune();
+}
+
 void WUserUIConfig::AddNewItems() { ::AddNewItems(doc, GetAppDocument()); }
 
 // What equals the copy that this program knew would else give way to the file's.

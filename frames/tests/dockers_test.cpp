@@ -11,11 +11,13 @@
 #include "containers/ViewHost.h"
 #include "containers/ViewHostDS.h"
 #include "core/GenericPrefs.h"
+#include "frames/KeptContent.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
 #include "items/IModeData.h"
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainer.h"
+#include "uiconfig/WorkspaceComparison.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -126,6 +128,13 @@ protected:
     void Close(const wchar_t* guid) {
         uiMgr.CloseDialog(WCmnUI_Guid(guid), 0, manager.GetDataContext());
         Run();
+    }
+    void ReloadLayout(const WorkspaceComparison* comparison = nullptr) {
+        main->BeginLayoutReload();
+        const std::unique_ptr<WKeptContent> kept = main->ReadNextLayout(comparison);
+        main->LeaveLayout(*kept);
+        main->BuildNextLayout(*kept);
+        main->EndLayoutReload();
     }
     WMainFrame* main = nullptr;
 };
@@ -591,10 +600,8 @@ TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
         const Str view =
             uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
         Run();
-        _ICmnUI_UIItem* const documents = main->BeginLayoutReload();
-        EXPECT_TRUE(documents);
         if (!hasPlace) main->GetNode().GetNode(L".//dockHost[@guid='documents']").Prune();
-        main->EndLayoutReload(documents);
+        ReloadLayout();
         Run();
         EXPECT_TRUE(IsOpen(view.c_str()));
         uiMgr.CloseAllFrames();
@@ -611,7 +618,7 @@ TEST_F(DockersTest, NewWorkspacesAreArrangedAsShipped) {
     const CRect shipped = place();
     EXPECT_FALSE(shipped.IsRectEmpty());
     for (int i = 0; i < 3; ++i) {
-        main->EndLayoutReload(main->BeginLayoutReload());
+        ReloadLayout();
         for (int passes = 0; passes < 3; ++passes) Run();
         EXPECT_EQ(place(), shipped) << i;
     }

@@ -69,8 +69,10 @@ public:
     virtual void SetState(bool isVisible, bool isFocused) = 0;
     virtual void SetGround(SkColor color) = 0;              // under what the page paints
     virtual void SetStyles(const std::string& styles) = 0;  // at once
-    // For the pages to come, before their own scripts: one in a world of its own, one in theirs or none.
-    virtual void SetScripts(const std::string& watcher, const std::string& page) = 0;
+    // For the pages to come, before their own scripts: one in a world of its own and one in theirs, both in
+    // every frame, and one in the page itself or none.
+    virtual void SetScripts(const std::string& watcher, const std::string& frames,
+                            const std::string& page) = 0;
     virtual void SetEditable(bool isEditable) = 0;
     virtual void Edit(const std::string& command) = 0;
     virtual void NextPicture(
@@ -99,7 +101,7 @@ public:
 class IEngine {
 public:
     virtual ~IEngine() = default;
-    // For print, the owner hears of everything while it waits, and the page runs no scripts of its own.
+    // For print, the page runs no scripts of its own.
     virtual std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner, bool isForPrint = false) = 0;
     virtual void AllowInternet(bool isAllowed) = 0;
     virtual void Turn() = 0;  // does what is due. Then `wake` is called when there is more, from any thread.

@@ -41,6 +41,7 @@ CRect PrimaryScreen() {
 }
 
 int PrimaryDpi() {
+    if (const int only = IDisplay::Get().GetOnlyDpi()) return only;
     const auto monitors = IDisplay::Get().GetMonitors();
     return monitors.empty() ? 96 : monitors[Primary(monitors)].dpi;
 }
@@ -230,7 +231,10 @@ static DisplayMonitor MonitorOf(HWND window) {
     const auto index = reinterpret_cast<size_t>(FindMonitor(monitors, &rect, MONITOR_DEFAULTTONEAREST)) - 1;
     return index < monitors.size() ? monitors[index] : DisplayMonitor();
 }
-UINT GetDpiForWindow(HWND window) { return static_cast<UINT>(MonitorOf(window).dpi); }
+UINT GetDpiForWindow(HWND window) {
+    const int only = IDisplay::Get().GetOnlyDpi();
+    return static_cast<UINT>(only ? only : MonitorOf(window).dpi);
+}
 int TmsWindows::GetPictureRate(HWND window) { return MonitorOf(window).rate; }
 
 BOOL EnumDisplayDevicesW(const wchar_t* device, DWORD index, DISPLAY_DEVICEW* result, DWORD) {

@@ -24,9 +24,9 @@ namespace TmsPages {
 namespace {
 
 constexpr const char* watcherWorld = "watcher";
-constexpr guint longestSilence = 10;    // seconds, of a page that is asked something
-constexpr guint restTime = 1'000;       // milliseconds after a picture, until the next page is prepared
-constexpr guint spareTime = 10'000;     // milliseconds that it stands ready after the last page has gone
+constexpr guint longestSilence = 10;  // seconds, of a page that is asked something
+constexpr guint restTime = 1'000;     // milliseconds after a picture, until the next page is prepared
+constexpr guint spareTime = 10'000;   // milliseconds that it stands ready after the last page has gone
 
 bool hasSandbox = false;
 
@@ -85,6 +85,7 @@ class Page;
 struct Canvas {
     Page* page = nullptr;
     wpe_view_backend_exportable_fdo* exported = nullptr;
+    bool hasPicture = false;  // the next one comes when this one has been shown
 };
 
 struct View {
@@ -174,7 +175,7 @@ public:
         webkit_web_view_set_background_color(Use(), &ground);
     }
     void SetStyles(const std::string& styles) override;
-    void SetScripts(const std::string& watcher, const std::string& page) override;
+    void SetScripts(const std::string& watcher, const std::string& frames, const std::string& page) override;
     void SetEditable(bool isEditable) override { webkit_web_view_set_editable(Use(), isEditable); }
     void Edit(const std::string& command) override {
         webkit_web_view_execute_editing_command(Use(), command.c_str());
@@ -215,7 +216,7 @@ private:
         return input;
     }
     void Tell(std::function<void()> event, Events::Kind kind = Events::Kind::Plain) {
-        engine.events.Add(life, std::move(event), isForPrint ? Events::Kind::Urgent : kind);
+        engine.events.Add(life, std::move(event), kind);
     }
     template <class R, class... A>
     void Connect(gpointer object, const char* signal, R (*handler)(A...)) {
@@ -246,7 +247,7 @@ private:
     bool isStarting = false;  // a page is on its way
     bool isAsked = false;     // the owner has agreed to the navigation that begins now
     bool isByPerson = false;  // or by the program, and not by a script
-    bool hasPicture = false, isDead = false;
+    bool isDead = false;
     gint64 pictureDue = 0;  // microseconds
     guint pictureTimer = 0, silenceTimer = 0;
     std::vector<wpe_input_touch_event_raw> fingers;
@@ -275,6 +276,7 @@ View Engine::MakeView() {
             auto* const canvas = static_cast<Canvas*>(data);
             if (canvas->page) return canvas->page->OnPixels(buffer);
             wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
+            canvas->hasPicture = true;
         },
         nullptr, nullptr};
     auto* const canvas = new Canvas;
@@ -349,6 +351,7 @@ Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
     });
     ConnectAll();
     wpe_view_backend_add_activity_state(Input(), wpe_view_activity_state_in_window);
+    NextPicture();  // it may have painted before anybody was there
 }
 
 // Whatever the page is doing, it ends at once.
@@ -574,7 +577,7 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
                                             kBGRA_8888_SkColorType, kPremul_SkAlphaType),
                           wl_shm_buffer_get_data(pixels),
                           static_cast<size_t>(wl_shm_buffer_get_stride(pixels)));
-    hasPicture = true;
+    canvas->hasPicture = true;
     engine.OnPainted();
     owner.OnPicture(picture);
     wl_shm_buffer_end_access(pixels);
@@ -582,7 +585,7 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
 }
 
 void Page::NextPicture(int rate) {
-    if (!std::exchange(hasPicture, false)) return;
+    if (!std::exchange(canvas->hasPicture, false)) return;
     const gint64 now = g_get_monotonic_time();
     pictureDue = std::max(pictureDue + (rate ? G_USEC_PER_SEC / rate : 0), now);
     pictureTimer = g_timeout_add(
@@ -619,7 +622,7 @@ void Page::SetStyles(const std::string& styles) {
     webkit_user_style_sheet_unref(sheet);
 }
 
-void Page::SetScripts(const std::string& watcher, const std::string& page) {
+void Page::SetScripts(const std::string& watcher, const std::string& frames, const std::string& page) {
     const auto add = [&](WebKitUserScript* script) {
         webkit_user_content_manager_add_script(content, script);
         webkit_user_script_unref(script);
@@ -628,6 +631,8 @@ void Page::SetScripts(const std::string& watcher, const std::string& page) {
     add(webkit_user_script_new_for_world(watcher.c_str(), WEBKIT_USER_CONTENT_INJECT_ALL_FRAMES,
                                          WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, watcherWorld, nullptr,
                                          nullptr));
+    add(webkit_user_script_new(frames.c_str(), WEBKIT_USER_CONTENT_INJECT_ALL_FRAMES,
+                               WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, nullptr, nullptr));
     if (!page.empty())
         add(webkit_user_script_new(page.c_str(), WEBKIT_USER_CONTENT_INJECT_TOP_FRAME,
                                    WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, nullptr, nullptr));
