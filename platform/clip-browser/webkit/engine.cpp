@@ -351,7 +351,7 @@ Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
     });
     ConnectAll();
     wpe_view_backend_add_activity_state(Input(), wpe_view_activity_state_in_window);
-    NextPicture();  // it may have painted before anybody was there
+    NextPicture(0);  // it may have painted before anybody was there
 }
 
 // Whatever the page is doing, it ends at once.
