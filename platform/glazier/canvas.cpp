@@ -183,6 +183,10 @@ void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT fon
         TmsDrawing::UnderlineLetter(&canvas, font, line, letter, x, baseline, color.ToSkColor(), reading);
 }
 
+int ReadingSide(std::wstring_view text) {
+    return TmsDrawing::FindReading(text) == TmsDrawing::Reading::FromRight ? 8 : 4;
+}
+
 CRect MarkRect(const CRect& rect, const IMetrics& metrics) {
     const int size = metrics.ScaleH(14);
     return {CPoint(rect.left + metrics.ScaleH(3), rect.top + (rect.Height() - size) / 2), CSize(size, size)};

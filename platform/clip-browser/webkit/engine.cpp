@@ -98,8 +98,7 @@ struct View {
 
 class Engine final : public IEngine {
 public:
-    explicit Engine(std::function<void()> wake) : loop(std::move(wake)) {}
-    bool Begin();
+    explicit Engine(std::function<void()> wake) : loop(std::move(wake)) { session.UseSandbox(hasSandbox); }
 
     std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner, bool isForPrint) override;
     void AllowInternet(bool isAllowed) override;
@@ -258,12 +257,6 @@ void ReleaseCanvas(gpointer data) {
     auto* const canvas = static_cast<Canvas*>(data);
     wpe_view_backend_exportable_fdo_destroy(canvas->exported);
     delete canvas;
-}
-
-bool Engine::Begin() {
-    if (!wpe_loader_init("libWPEBackend-fdo-1.0.so.1") || !wpe_fdo_initialize_shm()) return false;
-    session.UseSandbox(hasSandbox);
-    return true;
 }
 
 std::unique_ptr<IEnginePage> Engine::MakePage(IEngineOwner& owner, bool isForPrint) {
@@ -820,25 +813,12 @@ void Page::SetPasted(const std::vector<std::pair<std::string, std::string>>& dat
 
 namespace {
 
-IEngine* OpenEngine(std::function<void()> wake) {
-    auto engine = std::make_unique<TmsPages::Engine>(std::move(wake));
-    return engine->Begin() ? engine.release() : nullptr;
-}
+IEngine* OpenEngine(std::function<void()> wake) { return new TmsPages::Engine(std::move(wake)); }
 
 }  // namespace
 
-// For a thread that may wait: asks whether processes can be shut away here, which some containers don't
-// allow.
-extern "C" OpenEngineFunction PrepareEngine() {
-    const char* arguments[] = {"bwrap", "--unshare-all", "--die-with-parent", "--ro-bind", "/", "/",
-                               "true",  nullptr};
-    int status = 1;
-    const bool isRun =
-        g_spawn_sync(nullptr, const_cast<char**>(arguments), nullptr,
-                     static_cast<GSpawnFlags>(G_SPAWN_SEARCH_PATH | G_SPAWN_STDOUT_TO_DEV_NULL |
-                                              G_SPAWN_STDERR_TO_DEV_NULL),
-                     nullptr, nullptr, nullptr, nullptr, &status, nullptr);
-    TmsPages::hasSandbox = isRun && status == 0;
-    if (!TmsPages::hasSandbox) OutputDebugStringW(L"Pages are not shut away: bubblewrap cannot work here\n");
-    return OpenEngine;
+extern "C" OpenEngineFunction PrepareEngine(bool shutsAway) {
+    TmsPages::hasSandbox = shutsAway;
+    if (!shutsAway) OutputDebugStringW(L"Pages are not shut away: bubblewrap cannot work here\n");
+    return wpe_loader_init("libWPEBackend-fdo-1.0.so.1") && wpe_fdo_initialize_shm() ? OpenEngine : nullptr;
 }
