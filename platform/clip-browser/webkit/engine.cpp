@@ -139,21 +139,20 @@ public:
     ~Page() override;
 
     std::string Load(const std::string& address) override {
-        isAsked = isByPerson = true;
-        webkit_web_view_load_uri(Use(), address.c_str());
+        isByPerson = true;
+        Begin([this, address] { webkit_web_view_load_uri(Use(), address.c_str()); });
         return ToString(webkit_web_view_get_uri(view));
     }
     void LoadText(const std::string& html, const std::string& address) override {
-        isAsked = true;
-        webkit_web_view_load_html(Use(), html.c_str(), address.c_str());
+        Begin([this, html, address] { webkit_web_view_load_html(Use(), html.c_str(), address.c_str()); });
     }
     void Reload() override {
-        isAsked = true;
-        webkit_web_view_reload(Use());
+        Begin([this] { webkit_web_view_reload(Use()); });
     }
     void Go(int steps) override {
-        isAsked = true;
-        steps < 0 ? webkit_web_view_go_back(Use()) : webkit_web_view_go_forward(Use());
+        Begin([this, steps] {
+            steps < 0 ? webkit_web_view_go_back(Use()) : webkit_web_view_go_forward(Use());
+        });
     }
     std::optional<std::string> GetNeighbour(int steps) override {
         WebKitBackForwardListItem* const item =
@@ -223,6 +222,7 @@ private:
         g_signal_connect(object, signal, G_CALLBACK(handler), this);
     }
 
+    void Begin(const std::function<void()>& go);
     void ConnectAll();
     void OnPixels(wpe_fdo_shm_exported_buffer* buffer);
     static void OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page);
@@ -244,9 +244,10 @@ private:
     std::optional<InputMethod> inputMethod;
     WebKitScriptDialog* dialog = nullptr;
     WebKitOptionMenu* options = nullptr;
-    bool isStarting = false;  // a page is on its way
-    bool isAsked = false;     // the owner has agreed to the navigation that begins now
-    bool isByPerson = false;  // or by the program, and not by a script
+    std::function<void()> begun;  // the owner's navigation that the page has not heard of yet
+    bool isStarting = false;      // a page is on its way
+    bool isAsked = false;         // the owner has agreed to the navigation that begins now
+    bool isByPerson = false;      // or by the program, and not by a script
     bool hasPicture = false, isDead = false;
     gint64 lastPicture = 0;
     guint pictureTimer = 0, silenceTimer = 0;
@@ -403,11 +404,20 @@ void Page::ConnectAll() {
 
 // Loading
 
+// A page that has hung is left without its help.
+void Page::Begin(const std::function<void()>& go) {
+    if (!dialog && !webkit_web_view_get_is_web_process_responsive(view)) Kill();
+    isAsked = true;
+    begun = go;
+    go();
+}
+
 void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
     const std::string address = ToString(webkit_web_view_get_uri(view));
     switch (event) {
         case WEBKIT_LOAD_STARTED:
             page->isStarting = true;
+            page->begun = {};
             break;
         case WEBKIT_LOAD_REDIRECTED:
             break;
@@ -554,11 +564,13 @@ void Page::OnResponsive(WebKitWebView* view, GParamSpec*, Page* page) {
     if (page->silenceTimer) g_source_remove(std::exchange(page->silenceTimer, 0));
     if (webkit_web_view_get_is_web_process_responsive(view)) return;
     page->silenceTimer = g_timeout_add_seconds(
-        longestSilence,
+        page->begun ? 0 : longestSilence,
         [](gpointer data) -> gboolean {
             auto* const page = static_cast<Page*>(data);
             page->silenceTimer = 0;
-            if (!page->dialog) page->Kill();
+            if (page->dialog) return G_SOURCE_REMOVE;
+            page->Kill();
+            if (const auto again = std::exchange(page->begun, {})) page->Begin(again);
             return G_SOURCE_REMOVE;
         },
         page);
