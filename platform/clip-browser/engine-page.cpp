@@ -211,7 +211,14 @@ void EnginePage::Go(int steps) {
 
 bool EnginePage::MayNavigate(const std::string& address, Cause cause) {
     engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
-    return PageWindow::MayNavigate(NameOf(address), cause != Cause::Program);
+    const std::wstring name = NameOf(address);
+    if (!PageWindow::MayNavigate(name, cause != Cause::Program)) return false;
+    // Nothing would come, and what stands here would be lost.
+    if (TmsUtl::IsUserAllowedToUseInternet() || !SystemIO::URL::IsWebAddress(name)) return true;
+    if (!isSilent)
+        TmsComponent::MessageMgr::ShowMessage(
+            Framework::Resources::GetString(L"6cef3382-e56a-47c8-a5dd-9c9b53c3bf0c"));
+    return false;
 }
 
 // The program's object is for pages that it has brought itself: those it asks for, unless anybody on the way

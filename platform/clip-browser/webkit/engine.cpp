@@ -7,6 +7,7 @@
 #include "platform/clip-browser/webkit/versions.h"
 #include "platform/display/scan-codes.h"
 #include "platform/kernel/process.h"
+#include "platform/resources.h"
 #include "platform/windows/keys.h"
 
 #include <wayland-server.h>
@@ -102,6 +103,7 @@ public:
 
     std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner, bool isForPrint) override;
     void AllowInternet(bool isAllowed) override;
+    bool MayUseInternet() const { return mayUseInternet.value_or(false); }
     View TakeView();
     void OnPainted();
     void OnClosed();
@@ -277,6 +279,7 @@ View Engine::MakeView() {
             auto* const canvas = static_cast<Canvas*>(data);
             if (canvas->page) return canvas->page->OnPixels(buffer);
             wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
+            wpe_view_backend_exportable_fdo_dispatch_frame_complete(canvas->exported);  // else it waits
         },
         nullptr, nullptr};
     auto* const canvas = new Canvas;
@@ -377,7 +380,7 @@ void Page::ConnectAll() {
     Connect(view, "notify::is-web-process-responsive", OnResponsive);
     Connect(
         view, "notify::uri", +[](WebKitWebView* view, GParamSpec*, Page* page) {
-            if (webkit_web_view_is_loading(view)) return;
+            if (page->isStarting || webkit_web_view_is_loading(view)) return;
             page->isAsked = false;  // a link within the page
             page->Tell(
                 [page, address = ToString(webkit_web_view_get_uri(view))] { page->owner.OnMoved(address); });
@@ -542,11 +545,18 @@ void Page::FindPart(const std::string& address, std::function<void(bool isPart)>
 
 // What a part of the page has led to is asked for when it comes. Without permission nothing comes: then it is
 // asked for now, and the page stays.
-gboolean Page::OnFailed(WebKitWebView*, WebKitLoadEvent, char* address, GError* error, Page* page) {
+gboolean Page::OnFailed(WebKitWebView* view, WebKitLoadEvent, char* address, GError* error, Page* page) {
     const bool isRefused = error->domain == WEBKIT_POLICY_ERROR ||
                            g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED);
-    if (isRefused || page->isAsked || !IsWeb(address)) return FALSE;
-    page->OpenHere(address, Cause::Program);
+    if (isRefused || !IsWeb(address)) return FALSE;
+    if (!page->isAsked) {
+        page->OpenHere(address, Cause::Program);
+        return TRUE;
+    }
+    if (page->engine.MayUseInternet()) return FALSE;
+    const auto text = Framework::Resources::GetString(L"6cef3382-e56a-47c8-a5dd-9c9b53c3bf0c");
+    const std::string shown = TakeText(g_markup_escape_text(TmsPlatform::ToUtf8(text.AsView()).c_str(), -1));
+    webkit_web_view_load_alternate_html(view, shown.c_str(), address, nullptr);
     return TRUE;
 }
 
