@@ -1,5 +1,7 @@
 #include "containers/ViewContainer.h"
 
+#include <algorithm>
+
 #include "binding/ControlProp.h"
 #include "containers/ViewHost.h"
 #include "core/AppFramework.h"
@@ -72,6 +74,12 @@ void WViewContainer::SetHost(WViewHost* newHost) {
 
 void WViewContainer::FireIfBound(IEventBinding& event) {
     if (event.IsEstablished()) event.Fire();
+}
+
+bool WViewContainer::HearsOfClosing() const {
+    return std::ranges::any_of(std::initializer_list{&onClose, &onKillFocus}, [](const IEventBinding* event) {
+        return event->IsEstablished() && event->GetEventBind()->IsBound();
+    });
 }
 
 void WViewContainer::DestroyItem() {

@@ -65,6 +65,8 @@ public:
     void QueryCanClose(bool& canClose) override;
 
     WView* GetViewElement() const { return view; }
+    void SetHost(WViewHost* newHost);  // whose window it lies in now
+    bool HearsOfClosing() const;       // whoever the document binds to that
     Str GetViewCategory() const;
     bool KnowsShownSize() const { return shownDpi == GetLayoutMetrics().DpiX(); }
 
@@ -81,7 +83,6 @@ protected:
     bool FlyoutKeepsItemFocus() override { return false; }
 
 private:
-    void SetHost(WViewHost* newHost);
     void OnTitleBarCaptionChanged();
     void OnFocusItemChanged();
     void FireIfBound(IEventBinding& event);

@@ -9,6 +9,7 @@
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/ModifierKeyMgr.h"
 #include "commandbars/ShortCutKeyMgr.h"
+#include "commandbars/ToolBarData.h"
 #include "core/AppEventBroadcaster.h"
 #include "core/AppFramework.h"
 #include "core/ControlTypeRegistrar.h"
@@ -23,6 +24,7 @@
 #include "core/RadialCtlMgr.h"
 #include "core/RecentFilesList.h"
 #include "core/UIItemFactory.h"
+#include "frames/KeptContent.h"
 #include "frames/MFCFlyoutVisual.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
@@ -39,6 +41,7 @@
 #include "uiconfig/GlobalItemPropMgr.h"
 #include "uiconfig/Saving.h"
 #include "uiconfig/UserUIConfig.h"
+#include "uiconfig/WorkspaceComparison.h"
 
 namespace {
 
@@ -350,53 +353,75 @@ private:
     HWND window;
 };
 
-// The main frame without its layout, and the bars without their items. Both come back on every path.
-class SuspendedUI {
+// The bars outside the layout that show the mode of their like. They have it again afterwards.
+std::vector<BarReloadState> NoteBars(WCmnUI_BarDataMgr& bars) {
+    std::vector<Str> guids = bars.GetSynchronizedBarGuids(WCmnUI_Guid(barsToKeep));
+    guids.push_back(menuBar);
+    std::vector<BarReloadState> states;
+    for (const Str& guid : guids)
+        if (WCmnUI_ToolBarData* bar = bars.FindAppBarData(WCmnUI_Guid(guid)))
+            states.push_back({guid, bar->GetCurrentMode(), bar->GetContainerDataContext()});
+    return states;
+}
+
+// The floating frames are put aside for so long, and come back on every path.
+class LayoutReload {
 public:
-    SuspendedUI(WFrameWindow* main, WCmnUI_BarDataMgr& bars)
-        : main(main),
-          bars(bars),
-          painting(main && main->IElement::GetVisual() ? main->IElement::GetVisual()->GetWindow() : nullptr) {
-        std::vector<Str> kept = bars.GetSynchronizedBarGuids(WCmnUI_Guid(barsToKeep));
-        kept.push_back(menuBar);
-        for (const Str& guid : kept)
-            if (WCmnUI_ToolBarData* bar = bars.FindAppBarData(WCmnUI_Guid(guid)))
-                states.push_back(bars.RefreshBarInstances(*bar));
-        if (main) documentHost = main->BeginLayoutReload();
-        bars.DeleteAll();
+    explicit LayoutReload(WFrameWindow* main) : main(main) {
+        if (main) main->BeginLayoutReload();
     }
-    ~SuspendedUI() {
+    ~LayoutReload() {
         try {
-            for (const BarReloadState& state : states) bars.ReloadBar(state);
-            if (main) main->EndLayoutReload(documentHost);
+            if (main) main->EndLayoutReload();
         } catch (...) {  // the rest of the user interface stays as it is
         }
     }
-    SuspendedUI(const SuspendedUI&) = delete;
-    SuspendedUI& operator=(const SuspendedUI&) = delete;
+    LayoutReload(const LayoutReload&) = delete;
+    LayoutReload& operator=(const LayoutReload&) = delete;
 
 private:
     WFrameWindow* main;
-    WCmnUI_BarDataMgr& bars;
-    const PaintedAtTheEnd painting;
-    std::vector<BarReloadState> states;
-    _ICmnUI_UIItem* documentHost = nullptr;
 };
 
 }  // namespace
+
+// The documents come first: what looks the same in the next workspace stays, with all its bindings.
+bool WCmnUI_FrameWrkMgr::ReloadUI() {
+    WFrameWindow* const main = priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr;
+    const PaintedAtTheEnd painting(
+        main && main->IElement::GetVisual() ? main->IElement::GetVisual()->GetWindow() : nullptr);
+    const std::vector<BarReloadState> states = NoteBars(*barDataMgr);
+    WUserUIConfig& user = priv->GetUserUIConfig();
+    const WXmlNode saved = user.GetSavedRoot(), shown = user.GetDoc().GetRootNode();
+    const std::set<Str>& fragments = priv->GetAppUIConfig().GetAppliedFragments();
+    const size_t formerFragments = fragments.size();
+
+    const LayoutReload reload(main);
+    if (!InitXmlUI(1)) return false;
+    startupFinished = 0;
+    std::optional<WorkspaceComparison> comparison;
+    if (std::exchange(isSavedForChange, false) && fragments.size() == formerFragments)
+        comparison.emplace(saved, user.GetDoc().GetRootNode());
+    const std::unique_ptr<WKeptContent> kept =
+        main ? main->ReadNextLayout(comparison ? &*comparison : nullptr) : std::make_unique<WKeptContent>();
+    for (const WCmnUI_Guid& bar : kept->GetBars()) user.TakeOverBar(shown, bar.GetString());
+    GetDataContext()->GetGIPMgr()->InvalidateAll(kept->GetItems());
+    if (comparison && !comparison->AreShortcutsSame())
+        GetDataContext()->GetGIPMgr()->NotifyShortcutsChanged();
+    barDataMgr->DeleteAll();
+    if (main) main->LeaveLayout(*kept);
+    for (const BarReloadState& state : states)
+        if (!kept->GetBars().contains(state.guid)) barDataMgr->ReloadBar(state);
+    if (main) main->BuildNextLayout(*kept);
+    return true;
+}
 
 int WCmnUI_FrameWrkMgr::Load(int reload) {
     try {
         bool isLoaded = true;
         if (reload) {
             workspaceChanging = 1;
-            const SuspendedUI suspended(priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr,
-                                        *barDataMgr);
-            isLoaded = InitXmlUI(1);
-            if (isLoaded) {
-                GetDataContext()->GetGIPMgr()->InvalidateAll();
-                startupFinished = 0;
-            }
+            isLoaded = ReloadUI();
         }
         workspaceChanging = 0;
         if (!isLoaded) return 0;

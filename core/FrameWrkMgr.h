@@ -40,7 +40,7 @@ public:
     int IsStartupFinished() override { return startupFinished; }
     void SetOnStartupEventSuccessful(int successful) override { startupEventSuccessful = successful; }
     int IsOnStartupEventSuccessful() override { return startupEventSuccessful; }
-    int WorkSpaceChanging(int save, int) override { return save && !SaveUserConfig(); }
+    int WorkSpaceChanging(int save, int) override;
     int WorkSpaceChanged(int keepsUI, int reload) override;
     int IsWorkspaceChanging() override { return workspaceChanging; }
     bool HasFullWorkspaceManager() override { return GetWorkspaceManager() != nullptr; }
@@ -113,6 +113,7 @@ public:
 
 private:
     int Load(int reload);
+    bool ReloadUI();
     void CreateUserUIConfigDataSource();
     void DestroyUserUIConfigDataSource();
     void NotifyFrameWindow();
@@ -139,6 +140,7 @@ private:
     int startupFinished = 0;
     int startupEventSuccessful = 1;
     int workspaceChanging = 0;
+    bool isSavedForChange = false;  // what is shown is what the former workspace has
     CMNUI_FRMWK_INITDATA initData;
     IWorkspaceManager* workspaceManager = nullptr;  // null: the host has only the core, or none
     int menuKeyWatching = 0;

@@ -37,13 +37,20 @@ bool IsNewer(const Str& version, const Str& than) {
 
 }  // namespace
 
+int WCmnUI_FrameWrkMgr::WorkSpaceChanging(int save, int) {
+    isSavedForChange = save && SaveUserConfig();
+    return save && !isSavedForChange;
+}
+
 int WCmnUI_FrameWrkMgr::WorkSpaceChanged(int keepsUI, int reload) {
     Framework::Internal::ICustomize& customize = Framework::Internal::Customize();
+    if (customize.IsCustomizing() || customize.IsReloadRequested()) isSavedForChange = false;
     int result = 1;
     if (!keepsUI && (reload || customize.IsCustomizing() || customize.IsReloadRequested()))
         result = FlushAndReload();
     else if (IWorkspaceManagerCore* const workspaces = GetWorkspaceManagerCore())
         RegisterIconResources(workspaces);  // as a reload does
+    isSavedForChange = false;
     StartupFinished();
     customize.SetReloadRequested(false);
     customize.SetCustomizing(false);
@@ -51,9 +58,13 @@ int WCmnUI_FrameWrkMgr::WorkSpaceChanged(int keepsUI, int reload) {
         GetWorkspaceManager()->Restore();
         FlushAndReload();  // else the next save writes the refused one over the old workspace
     }
-    constexpr int passes = 10;
-    if (CWinApp* application = AfxGetApp())
-        for (int i = 0; i < passes; ++i) application->OnIdle(0);
+    // What one pass changes the next may show, until one leaves nothing to do.
+    constexpr int fewest = 2, most = 10;
+    CWinApp* const application = AfxGetApp();
+    for (int i = 0; application && i < most && (i < fewest || TmsWindows::IsIdlePassRequested()); ++i) {
+        TmsWindows::BeginIdlePass();
+        application->OnIdle(0);
+    }
     return result;
 }
 

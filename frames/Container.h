@@ -7,6 +7,7 @@
 
 class ICompositeItem;
 class WCmnUI_Control;
+class WKeptContent;
 namespace Framework::Internal {
 class IDockHost;
 }
@@ -120,10 +121,18 @@ public:
     void SetCompositeItem(ICompositeItem* item) { compositeItem = item; }
     void SetRole(int newRole) { role = newRole; }
     const WXmlNode& GetSourceNode() const { return sourceNode; }  // before a reference was followed
+    const WXmlNode& GetChildNode() const { return childNode; }    // whose children it has, or will have
+    const WXPath& GetDefinition() const { return definition; }
 
     Framework::Internal::IDockHost* FindDocumentDockHost();
-    // Empties this layout but for the dock host of the documents, whose item it answers.
-    class _ICmnUI_UIItem* DetachDocumentHost();
+
+    // A change of workspace, in this order
+    void ReadNextLayout();
+    void LeaveLayout(WKeptContent& kept);  // the former, but for what is kept
+    void BuildNextLayout(WKeptContent& kept);
+    // Its window goes along to another parent, which shows it.
+    void MoveWhenShown(WContainer& newParent, const WXmlNode& place);
+    void EndMove();  // hides it if it was not
 
 protected:
     void LoadState();
@@ -146,9 +155,13 @@ private:
     // What happens to one child may take away others. False: it has taken this away.
     bool ForEachChild(TmsUtils::function_view<void(IElement*)> action);
     void UpdateContent();
+    void BuildChildren();
+    bool Move();  // false: it cannot be shown there
     void RefreshContent(WContainer& shown, const WXmlNode& content);
 
-    WXPath definition;  // that the reference led to; empty: it is none
+    WXPath definition;                    // that the reference led to; empty: it is none
+    WContainer* nextParent = nullptr;     // where it moves to
+    WKeptContent* keptContent = nullptr;  // while it is built
     std::vector<IElement*> children;
     std::map<Str, IElement*, LessNoCase>
         contentCache;  // hidden children of the swapped content, until it names them again

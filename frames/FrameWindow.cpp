@@ -13,6 +13,7 @@
 #include "core/FrameWrkMgr.h"
 #include "core/PrefObject.h"
 #include "frames/FrameVisual.h"
+#include "frames/KeptContent.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/View.h"
@@ -448,18 +449,28 @@ bool WFrameWindow::HasSeveralViewHosts(const Str& category) { return GetViewHost
 
 // A change of workspace
 
-_ICmnUI_UIItem* WFrameWindow::BeginLayoutReload() {
-    DropStateNode();
-    auto* layout = dynamic_cast<WContainer*>(FindElement(IElement::GetId() + L"-layout", false, false));
-    return layout ? layout->DetachDocumentHost() : nullptr;
+WContainer* WFrameWindow::FindLayout() {
+    return dynamic_cast<WContainer*>(FindElement(IElement::GetId() + L"-layout", false, false));
 }
 
-void WFrameWindow::EndLayoutReload(_ICmnUI_UIItem* documentHostItem) {
-    auto* layout = dynamic_cast<WContainer*>(FindElement(IElement::GetId() + L"-layout", false, false));
+std::unique_ptr<WKeptContent> WFrameWindow::ReadNextLayout(const WorkspaceComparison* comparison) {
+    DropStateNode();
+    WContainer* const layout = FindLayout();
+    if (layout) layout->ReadNextLayout();
+    return layout && comparison ? std::make_unique<WKeptContent>(*layout, *comparison)
+                                : std::make_unique<WKeptContent>();
+}
+
+void WFrameWindow::LeaveLayout(WKeptContent& kept) {
+    if (WContainer* const layout = FindLayout()) layout->LeaveLayout(kept);
+}
+
+void WFrameWindow::BuildNextLayout(WKeptContent& kept) {
+    WContainer* const layout = FindLayout();
     if (!layout) return;
-    layout->Initialize();
+    layout->BuildNextLayout(kept);
     layout->Show();
-    if (documentHostItem) {
+    if (ICompositeItem* const documents = kept.GetDocumentHost()) {
         // Open documents never vanish with a layout that has no place for them.
         auto* host = dynamic_cast<WDockHost*>(layout->FindDocumentDockHost());
         if (!host) {
@@ -468,8 +479,7 @@ void WFrameWindow::EndLayoutReload(_ICmnUI_UIItem* documentHostItem) {
         }
         auto* target = host ? static_cast<WCompositeItemBase*>(host)
                             : dynamic_cast<WCompositeItemBase*>(layout->GetCompositeItem());
-        if (target)
-            WCompositeItemBase::TransferItem(dynamic_cast<ICompositeItem*>(documentHostItem), target, -1);
+        if (target) WCompositeItemBase::TransferItem(documents, target, -1);
     }
     Framework::ILayoutItem* item = layout->GetVisual() ? layout->GetVisual()->GetLayoutItem() : nullptr;
     if (!item) return;

@@ -8,7 +8,9 @@
 #include "platform/glazier.h"
 
 class IInPlaceCallback;
+class WKeptContent;
 class WViewHost;
+class WorkspaceComparison;
 
 // The element at the top of a tree that has a top-level window.
 class WFrameWindow : public IElement,
@@ -101,9 +103,15 @@ public:
     virtual void DockTopmostFloatingDocument(const Str&) {}
     virtual bool HasFloatingDocumentFrames() { return false; }
     virtual void InPlaceActivateFrame(CWnd*, CWnd*, CWnd*, IInPlaceCallback*) {}
-    // Around a change of workspace; the item of the documents' dock host travels from one to the other.
-    virtual _ICmnUI_UIItem* BeginLayoutReload();
-    virtual void EndLayoutReload(_ICmnUI_UIItem* documentHostItem);
+
+    // A change of workspace. The first comes before the user's document is read, and the last follows in any
+    // case. Those between read the next layout and build it; without a comparison nothing of the former
+    // stays.
+    virtual void BeginLayoutReload() {}
+    std::unique_ptr<WKeptContent> ReadNextLayout(const WorkspaceComparison* comparison);
+    void LeaveLayout(WKeptContent& kept);
+    void BuildNextLayout(WKeptContent& kept);
+    virtual void EndLayoutReload() {}
     virtual CRect AdjustRectToAnchors(const CRect& oldRect, const CRect& newRect);
     virtual void SaveAndHide();
     virtual void LoadPlacement();
@@ -168,6 +176,7 @@ protected:
 
 private:
     static WXmlNode ContentNode(const WXmlNode& node);
+    WContainer* FindLayout();  // that a workspace may change; null: it has none
 
     std::shared_ptr<IDataContext> endedContext;  // outlives all that was made with it
     std::unique_ptr<Framework::IDataBind<int>> visibleBind;

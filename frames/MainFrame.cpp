@@ -550,13 +550,8 @@ bool WMainFrame::Drop(const DropZone&, Framework::IDockItem* item, CPoint start,
 
 // A change of workspace
 
-_ICmnUI_UIItem* WMainFrame::BeginLayoutReload() {
-    StashFloatingFrames();
-    return WFrameWindow::BeginLayoutReload();
-}
-
-void WMainFrame::EndLayoutReload(_ICmnUI_UIItem* documentHostItem) {
-    WFrameWindow::EndLayoutReload(documentHostItem);
+void WMainFrame::EndLayoutReload() {
+    DropStateNode();
     RestoreFloatingFrames(FindSavedFrames());
     ApplyLegacyFloatingPlacements();
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->AttachPersistentFrameData(true);

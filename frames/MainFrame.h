@@ -30,8 +30,8 @@ public:
     void SetTitle(const Str& docTitle) override;
     void DockTopmostFloatingDocument(const Str& category) override;
     bool HasFloatingDocumentFrames() override;
-    _ICmnUI_UIItem* BeginLayoutReload() override;
-    void EndLayoutReload(_ICmnUI_UIItem* documentHostItem) override;
+    void BeginLayoutReload() override { StashFloatingFrames(); }
+    void EndLayoutReload() override;
     IVisual* CreateVisual() override;
 
     void DragEnter(const DropZone& zone, Framework::IDockItem* item) override;

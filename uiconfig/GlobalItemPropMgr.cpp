@@ -73,7 +73,7 @@ bool WCmnUI_GlobalItemPropMgr::FindItemProperties(const WCmnUI_Guid& guid,
         const auto known = items.find(guid);
         if (known != items.end()) {
             properties = known->second.get();
-            properties->Node();
+            if (!properties->HasNoAttributes()) properties->Node();
         } else {
             if (!create) return false;
             if (CreateItemProperties(guid, properties))
@@ -154,9 +154,10 @@ bool WCmnUI_GlobalItemPropMgr::FindHostedControlItem(const Str& name, const Str&
     return found;
 }
 
-void WCmnUI_GlobalItemPropMgr::InvalidateAll() {
+void WCmnUI_GlobalItemPropMgr::InvalidateAll(const std::unordered_set<WCmnUI_Guid>& kept) {
     TryItem([&] {
-        for (const auto& [guid, properties] : items) properties->ResetCache();
+        for (const auto& [guid, properties] : items)
+            if (!kept.contains(guid)) properties->ResetCache();
     });
     ClearCommandIdCache();
 }

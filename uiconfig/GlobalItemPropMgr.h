@@ -25,7 +25,7 @@ public:
     bool GetGuidFromCommandID(unsigned commandId, Str& guid) override;
     bool FindDynamicCommandItem(const Str& category, const Str& command, Str& guid) override;
     bool FindHostedControlItem(const Str& name, const Str& qualifier, Str& guid) override;
-    void InvalidateAll() override;
+    void InvalidateAll(const std::unordered_set<WCmnUI_Guid>& kept) override;
     void NotifyShortcutsChanged() override;
     void AttachDataSource(const WCmnUI_Guid& guid, const Str& dataSourceName) override;
     bool Clear() override;

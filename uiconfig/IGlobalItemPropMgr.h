@@ -1,5 +1,7 @@
 #pragma once
 
+#include <unordered_set>
+
 #include "items/Guid.h"
 #include "platform/host/unknown.h"
 
@@ -22,7 +24,8 @@ public:
     virtual bool GetGuidFromCommandID(unsigned commandId, Str& guid) = 0;
     virtual bool FindDynamicCommandItem(const Str& category, const Str& command, Str& guid) = 0;
     virtual bool FindHostedControlItem(const Str& name, const Str& qualifier, Str& guid) = 0;
-    virtual void InvalidateAll() = 0;  // the documents were loaded again
+    // The documents were loaded again. They say the same of those that are `kept`.
+    virtual void InvalidateAll(const std::unordered_set<WCmnUI_Guid>& kept = {}) = 0;
     virtual void NotifyShortcutsChanged() = 0;
     // The item reads its binding texts again when this data source goes.
     virtual void AttachDataSource(const WCmnUI_Guid& guid, const Str& dataSourceName) = 0;

@@ -11,6 +11,7 @@
 #include "platform/resources.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/ExportStyleSheetBuilder.h"
+#include "uiconfig/MergeArrangements.h"
 #include "uiconfig/Saving.h"
 #include "uiconfig/ShippedItems.h"
 
@@ -135,6 +136,7 @@ void TakeOverOthersChanges(const WXmlDoc& ours, const WXmlDoc& known, const Work
          {L"items", L"commandBars", L"shortcutKeyTables", L"modifierKeyTables", L"Addons"})
         TakeOverList(root, root.GetNode(list), known.GetRootNode().GetNode(list),
                      written.GetRootNode().GetNode(list));
+    MergeArrangements(ours, known, written);
 } catch (const Str&) {  // the save says what is wrong with the file
 }
 
@@ -268,6 +270,18 @@ bool SaveDocumentOrTell(_ICmnUI_FrameWrkMgr& frameworkManager) {
 void WUserUIConfig::Remember(const WXmlDoc& document) {
     known.LoadFromNode(document.GetRootNode());
     knownPath = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath();
+}
+
+void WUserUIConfig::TakeOverBar(const WXmlNode& former, const Str& guid) {
+    const WXPath path = WXPath::Format(kBar, guid);
+    const WXmlNode live = former.GetNode(path), own = doc.GetRootNode().GetNode(path);
+    if (!live.IsValid()) return;
+    if (!own.IsValid()) {
+        doc.GetRootNode().EnsureDescendantExists(L"commandBars").Graft(live);
+        return;
+    }
+    own.GetParent().Graft(live, own);
+    own.Prune();
 }
 
 void WUserUIConfig::AddNewItems() { ::AddNewItems(doc, GetAppDocument()); }

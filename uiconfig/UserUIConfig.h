@@ -44,6 +44,9 @@ public:
     virtual WXmlDoc& GetDoc() { return doc; }
 
     void AddNewItems();  // of the application, to bars that the user has changed
+    // The very element that a live bar works with, of a former state of the document.
+    void TakeOverBar(const WXmlNode& former, const Str& guid);
+    WXmlNode GetSavedRoot() const { return known.GetRootNode(); }  // of what was read or written last
     void GetUserConfigFileName(Str& name);
     void GetUserConfigFilePath(Str& path);
     FloatingFrames& GetFloatingFrames() { return floatingFrames; }

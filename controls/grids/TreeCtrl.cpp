@@ -2,6 +2,8 @@
 
 #include <unordered_set>
 
+#include "platform/xml/element-view.h"
+
 using TmsUtils::MakeDelegate;
 
 namespace {
@@ -177,8 +179,10 @@ TVITEMW WCmnUI_TreeCtrl::Read(HTREEITEM item) const {
 }
 
 WCmnUI_TreeCtrl::ItemRecord* WCmnUI_TreeCtrl::Find(const WXmlNode& node) {
-    if (!node.IsValid()) return nullptr;
-    const auto found = records.find(node.Attribute(L"@guid").GetString());
+    return node.IsValid() ? Find(node.Attribute(L"@guid").GetString()) : nullptr;
+}
+WCmnUI_TreeCtrl::ItemRecord* WCmnUI_TreeCtrl::Find(const Str& guid) {
+    const auto found = records.find(guid);
     return found == records.end() ? nullptr : &found->second;
 }
 
@@ -268,47 +272,63 @@ void WCmnUI_TreeCtrl::MarkSeen(const WXmlNode& node) {
 }
 
 void WCmnUI_TreeCtrl::SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous) {
-    for (const WXmlNode& child : node.GetNodes(L"*"))
-        if (child.GetName() == L"container")
+    static const WXPath all(L"*");
+    for (const WXmlNode& child : node.GetNodes(all))
+        if (const Entry entry(child); entry.isContainer)
             SyncChildren(child, parent, previous);
         else
-            SyncItem(child, parent, previous);
+            SyncItem(child, entry, parent, previous);
+}
+
+WCmnUI_TreeCtrl::Entry::Entry(const WXmlNode& element) {
+    TmsXml::LookAt(element, [this](const TmsXml::ElementView& view) {
+        isContainer = view.HasName("container");
+        if (isContainer) return;
+        guid = view.GetString("guid");
+        text = view.GetString("text");
+        icon = view.GetString("icon");
+        isBold = view.GetBool("bold");
+        hasCheck = view.Has("check");
+        isChecked = hasCheck && view.GetBool("check");
+        hasElements = view.HasElements();
+    });
 }
 
 bool WCmnUI_TreeCtrl::IsInPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous) const {
-    const HTREEITEM above = Next(item, TVGN_PARENT);
-    return (above ? above : TVI_ROOT) == parent && Next(item, TVGN_PREVIOUS) == previous;
+    if (previous) return Next(previous, TVGN_NEXT) == item;
+    return Next(parent == TVI_ROOT ? nullptr : parent, TVGN_CHILD) == item;
 }
 
 // A single one that stands before it has left its own place, and comes again further down. False: it is the
 // item that has moved.
 bool WCmnUI_TreeCtrl::BringIntoPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous) {
-    const HTREEITEM before = Next(item, TVGN_PREVIOUS);
     if (IsInPlace(item, parent, previous)) return true;
+    const HTREEITEM before = Next(item, TVGN_PREVIOUS);
     if (!before || !IsInPlace(before, parent, previous)) return false;
     DeleteItemTree(before);
     return true;
 }
 
-void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, HTREEITEM parent, HTREEITEM& previous) {
-    const Str guid = element.Attribute(L"@guid").GetString(), text = element.Attribute(L"@text").GetString();
-    ItemRecord* record = Find(element);
-    if (record && !IsInPlace(record->item, parent, previous) && DeleteVanished()) record = Find(element);
-    if (record && !BringIntoPlace(record->item, parent, previous)) {
+void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, HTREEITEM parent,
+                               HTREEITEM& previous) {
+    ItemRecord* record = Find(entry.guid);
+    const bool isInPlace = record && IsInPlace(record->item, parent, previous);
+    if (record && !isInPlace && DeleteVanished()) record = Find(entry.guid);
+    if (record && !isInPlace && !BringIntoPlace(record->item, parent, previous)) {
         for (HTREEITEM above = parent; above && above != TVI_ROOT; above = Next(above, TVGN_PARENT))
             if (above == record->item) return;  // the same GUID once more, below itself
         DeleteItemTree(record->item);
         record = nullptr;
     }
     if (record)
-        SetLabel(*record, text);
+        SetLabel(*record, entry.text);
     else
-        record = &InsertItem(guid, text, parent, previous);
-    ApplyAttributes(*record, element);
+        record = &InsertItem(entry.guid, entry.text, parent, previous);
+    ApplyAttributes(*record, element, entry);
     previous = record->item;
     HTREEITEM below = nullptr;
-    SyncChildren(element, previous, below);
-    if (showCheckBoxes) ApplyCheck(previous, element, below != nullptr);
+    if (entry.hasElements) SyncChildren(element, previous, below);
+    if (showCheckBoxes) ApplyCheck(previous, entry, below != nullptr);
 }
 
 WCmnUI_TreeCtrl::ItemRecord& WCmnUI_TreeCtrl::InsertItem(const Str& guid, const Str& text, HTREEITEM parent,
@@ -329,19 +349,18 @@ WCmnUI_TreeCtrl::ItemRecord& WCmnUI_TreeCtrl::InsertItem(const Str& guid, const 
     return record;
 }
 
-void WCmnUI_TreeCtrl::ApplyAttributes(ItemRecord& record, const WXmlNode& element) {
+void WCmnUI_TreeCtrl::ApplyAttributes(ItemRecord& record, const WXmlNode& element, const Entry& entry) {
     record.node = element;
     record.isSeen = true;
-    const bool isBold = element.Attribute(L"@bold").GetBool();
-    if (std::exchange(record.isBold, isBold) != isBold) {
+    if (std::exchange(record.isBold, entry.isBold) != entry.isBold) {
         TVITEMW change;
         change.mask = TVIF_STATE;
         change.hItem = record.item;
-        change.state = isBold ? TVIS_BOLD : 0;
+        change.state = entry.isBold ? TVIS_BOLD : 0;
         change.stateMask = TVIS_BOLD;
         AskTree(TVM_SETITEMW, 0, reinterpret_cast<LPARAM>(&change));
     }
-    record.icon = element.Attribute(L"@icon").GetString();
+    record.icon = entry.icon;
     if (record.icon.IsEmpty()) return;
     if (images && images->GetItem(record.icon)) {
         hasIcons = true;
@@ -352,15 +371,14 @@ void WCmnUI_TreeCtrl::ApplyAttributes(ItemRecord& record, const WXmlNode& elemen
 }
 
 // An element may say whether it is checked. One with others below it shows what these are.
-void WCmnUI_TreeCtrl::ApplyCheck(HTREEITEM item, const WXmlNode& element, bool hasChildren) {
+void WCmnUI_TreeCtrl::ApplyCheck(HTREEITEM item, const Entry& entry, bool hasChildren) {
     if (hasChildren) {
         std::vector<HTREEITEM> changed;
         if (hasAppliedCheck) UpdateParentCheck(item, changed);
         return;
     }
-    const WXmlValueAccessor check = element.Attribute(L"@check");
-    if (!check.Exists()) return;
-    const CheckState state = check.GetBool() ? Checked : Unchecked;
+    if (!entry.hasCheck) return;
+    const CheckState state = entry.isChecked ? Checked : Unchecked;
     if (GetCheckState(item) == state) return;
     SetStateImage(item, state + 1);
     hasAppliedCheck = true;

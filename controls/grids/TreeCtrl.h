@@ -64,6 +64,13 @@ private:
         bool isBold = false;
         bool isSeen = false;  // the document has it
     };
+    // What an element says.
+    struct Entry {
+        explicit Entry(const WXmlNode& element);
+
+        Str guid, text, icon;
+        bool isContainer, isBold, hasCheck, isChecked, hasElements;
+    };
     struct GuidHash {
         size_t operator()(const Str& guid) const { return std::hash<std::wstring_view>()(guid.AsView()); }
     };
@@ -84,6 +91,7 @@ private:
     TVITEMW Read(HTREEITEM item) const;  // state, record and whether there are children; empty for dead items
     ItemRecord* RecordOf(HTREEITEM item) const { return reinterpret_cast<ItemRecord*>(Read(item).lParam); }
     ItemRecord* Find(const WXmlNode& node);  // by its GUID
+    ItemRecord* Find(const Str& guid);
     WXmlNode NodeOf(HTREEITEM item) const;
     CPoint CursorPoint() const;
     void SetLabel(ItemRecord& record, const Str& label);
@@ -98,12 +106,12 @@ private:
     void MarkSeen(const WXmlNode& node);
     void DeleteUnseen();
     void SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous);
-    void SyncItem(const WXmlNode& element, HTREEITEM parent, HTREEITEM& previous);
+    void SyncItem(const WXmlNode& element, const Entry& entry, HTREEITEM parent, HTREEITEM& previous);
     bool IsInPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous) const;
     bool BringIntoPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous);
     ItemRecord& InsertItem(const Str& guid, const Str& text, HTREEITEM parent, HTREEITEM previous);
-    void ApplyAttributes(ItemRecord& record, const WXmlNode& element);
-    void ApplyCheck(HTREEITEM item, const WXmlNode& element, bool hasChildren);
+    void ApplyAttributes(ItemRecord& record, const WXmlNode& element, const Entry& entry);
+    void ApplyCheck(HTREEITEM item, const Entry& entry, bool hasChildren);
     void DeleteItemTree(HTREEITEM item);
     void EraseRecords(HTREEITEM item);
     void ExpandTopItems();

@@ -11,11 +11,13 @@
 #include "containers/ViewHost.h"
 #include "containers/ViewHostDS.h"
 #include "core/GenericPrefs.h"
+#include "frames/KeptContent.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
 #include "items/IModeData.h"
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainer.h"
+#include "uiconfig/WorkspaceComparison.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -126,6 +128,13 @@ protected:
     void Close(const wchar_t* guid) {
         uiMgr.CloseDialog(WCmnUI_Guid(guid), 0, manager.GetDataContext());
         Run();
+    }
+    void ReloadLayout(const WorkspaceComparison* comparison = nullptr) {
+        main->BeginLayoutReload();
+        const std::unique_ptr<WKeptContent> kept = main->ReadNextLayout(comparison);
+        main->LeaveLayout(*kept);
+        main->BuildNextLayout(*kept);
+        main->EndLayoutReload();
     }
     WMainFrame* main = nullptr;
 };
@@ -486,11 +495,19 @@ TEST_F(DockersTest, ANewerDocumentBringsItsBarsAndTakesItsPanels) {
     EXPECT_GE(ScreenRect(Find(L"second")).top, ScreenRect(Find(L"left")).bottom);
     EXPECT_EQ(AsContainer(Find(L"new-row"))->GetChildren().size(), 1u) << "the other one has its place";
     EXPECT_EQ(CountShownFrames(), 0) << "nothing would be in it";
+    main->SaveUserState();
+    EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states//*[@guidRef='colors']"));
 }
 
 // As when an add-on was not found for once.
 TEST_F(DockersTest, WhatIsAbsentForOneStartComesBackToItsPlace) {
+    const auto noteAddOn = [&] {
+        for (const WXmlNode& part : Application().GetRootNode().GetNodes(
+                 L"dockers/dockerData|commandBars/commandBarData[@guid='left']/toolbar"))
+            part.Attribute(L"@addOn").SetString(L"/addons/one/app.xslt");
+    };
     Start(floatingFrame);
+    noteAddOn();
     ShowDocker(L"colors");
     ShowDocker(L"texts", true);
     auto* const row = dynamic_cast<WDockHost*>(dynamic_cast<WContainer*>(Find(L"row"))->GetCompositeItem());
@@ -508,6 +525,7 @@ TEST_F(DockersTest, WhatIsAbsentForOneStartComesBackToItsPlace) {
         const Str saved = User().GetRootNode().GetXml();
         Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(layout, floatingFrame) +
                                      L"</uiConfig>");
+        noteAddOn();
         if (!isComplete)
             Application().GetRootNode().DeleteNodes(
                 L"dockers/dockerData|commandBars/commandBarData[@guid='left']");
@@ -591,10 +609,8 @@ TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
         const Str view =
             uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
         Run();
-        _ICmnUI_UIItem* const documents = main->BeginLayoutReload();
-        EXPECT_TRUE(documents);
         if (!hasPlace) main->GetNode().GetNode(L".//dockHost[@guid='documents']").Prune();
-        main->EndLayoutReload(documents);
+        ReloadLayout();
         Run();
         EXPECT_TRUE(IsOpen(view.c_str()));
         uiMgr.CloseAllFrames();
@@ -611,7 +627,7 @@ TEST_F(DockersTest, NewWorkspacesAreArrangedAsShipped) {
     const CRect shipped = place();
     EXPECT_FALSE(shipped.IsRectEmpty());
     for (int i = 0; i < 3; ++i) {
-        main->EndLayoutReload(main->BeginLayoutReload());
+        ReloadLayout();
         for (int passes = 0; passes < 3; ++passes) Run();
         EXPECT_EQ(place(), shipped) << i;
     }

@@ -399,8 +399,10 @@ TreeWindow::Node* TreeWindow::HitTest(TVHITTESTINFO& info) {
 }
 
 void TreeWindow::InvalidateNode(const Node* node) {
-    CRect rect;
-    if (node && !linesAreOld && RowRect(*node, rect)) Invalidate(rect);
+    if (!node || linesAreOld || node->line < 0) return;
+    const CRect client = ClientRect();
+    const int top = node->line * lineHeight - scroll;  // when many change, most are out of sight
+    if (top < client.bottom && top + lineHeight > 0) Invalidate({0, top, client.right, top + lineHeight});
 }
 
 void TreeWindow::EnsureVisible(Node& node) {
@@ -416,7 +418,8 @@ void TreeWindow::EnsureVisible(Node& node) {
 }
 
 void TreeWindow::UpdateScrollBar() {
-    const int extent = static_cast<int>(lines.size()) * ItemHeight(), page = ClientRect().Height();
+    lineHeight = ItemHeight();
+    const int extent = static_cast<int>(lines.size()) * lineHeight, page = ClientRect().Height();
     scroll = std::clamp(scroll, 0, std::max(extent - page, 0));
     const SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
                           .nMax = std::max(extent - 1, 0),

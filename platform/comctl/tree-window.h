@@ -91,6 +91,7 @@ private:
     bool linesAreOld = true;
     HIMAGELIST normalImages = nullptr, stateImages = nullptr;
     int itemHeight = 0, indent = 0;  // 0: by themselves
+    int lineHeight = 0;              // as of the last look at the lines
     int scroll = 0;
 
     Node* pressed = nullptr;

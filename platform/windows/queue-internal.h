@@ -48,8 +48,5 @@ const LoopFunctions& GetLoopFunctions();
 bool HasMessage();         // anything to retrieve
 const MSG& LastMessage();  // the one last taken
 bool IsQuitPosted();
-// A request for idle work is on its way. Only the thread that serves the queue can rely on that: any other
-// asks anew each time.
-bool IsIdlePassRequested();
 
 }  // namespace TmsWindows

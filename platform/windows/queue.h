@@ -108,5 +108,9 @@ void SetLoopFunctions(const LoopFunctions& functions);
 // From any thread, any number of times: idle work runs soon, in whatever loop serves the queue. Posts a
 // WM_NULL without window unless one is on its way.
 void RequestIdlePass();
+// Whether one is. Only the thread that serves the queue can rely on that: any other asks anew each time.
+bool IsIdlePassRequested();
+// For whoever does not leave it to the loop: what is requested from now on comes from the pass itself.
+void BeginIdlePass();
 
 }  // namespace TmsWindows

@@ -2,19 +2,10 @@
 
 #include "platform/kernel/text.h"
 
+#include <algorithm>
 #include <optional>
 
 using namespace TmsXml::Detail;
-
-WXmlValueAccessor Access::MakeAccessor(WXmlNode node, std::string path, std::shared_ptr<Layers> layers,
-                                       bool readsBothLayers) {
-    WXmlValueAccessor accessor;
-    accessor.node = std::move(node);
-    accessor.path = std::move(path);
-    accessor.layers = std::move(layers);
-    accessor.readsBothLayers = readsBothLayers;
-    return accessor;
-}
 
 namespace {
 
@@ -78,6 +69,16 @@ std::wstring Join(std::initializer_list<int> numbers) {
 
 }  // namespace
 
+bool TmsXml::Detail::ReadBool(const xmlNode* value, bool unreadable) {
+    const std::string word = ValueOf(value);
+    const auto is = [&](std::string_view known) {
+        return std::ranges::equal(word, known, {}, [](char c) { return static_cast<char>(c | 0x20); });
+    };
+    if (word == "1" || is("true")) return true;
+    if (word == "0" || is("false")) return false;
+    return unreadable;
+}
+
 // The lock is held. Null when there is no value.
 xmlNodePtr Access::FindValue(const WXmlValueAccessor& accessor) {
     if (!accessor.layers) {
@@ -106,7 +107,7 @@ void WXmlValueAccessor::Delete() {
 bool WXmlValueAccessor::Read(TmsStringT<wchar_t>& text) const {
     const Lock lock;
     const xmlNodePtr value = Access::FindValue(*this);
-    if (value) text = Wide(ValueOf(value));
+    if (value) text = TextOf(value);
     return value;
 }
 
@@ -127,12 +128,9 @@ void WXmlValueAccessor::SetString(const TmsStringT<wchar_t>& value, const TmsStr
 }
 
 bool WXmlValueAccessor::GetBool(bool missing) const {
-    TmsStringT<wchar_t> text;
-    if (!Read(text)) return missing;
-    const std::wstring_view word = text.c_str();
-    if (word == L"1" || TmsKernel::CompareNoCase(word, L"true") == 0) return true;
-    if (word == L"0" || TmsKernel::CompareNoCase(word, L"false") == 0) return false;
-    return missing;
+    const Lock lock;
+    const xmlNodePtr value = Access::FindValue(*this);
+    return value ? ReadBool(value, missing) : missing;
 }
 void WXmlValueAccessor::SetBool(bool value) { Write(value ? L"true" : L"false"); }
 void WXmlValueAccessor::SetBool(bool value, bool unlessEqual) {

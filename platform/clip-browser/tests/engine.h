@@ -19,6 +19,7 @@ public:
     std::string refused;  // where nobody may go
     TmsUtils::comlike_ptr<IDispatch> external;
     std::wstring styles;
+    std::string endsAt;  // the line of the log that closes the window
 
     void OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t*, const std::string&,
                            const wchar_t*, BOOL* cancel) override {
@@ -31,6 +32,7 @@ public:
     }
     void OnDocumentComplete(const wchar_t* url) override {
         log.push_back("complete " + std::filesystem::path(url).filename().string());
+        if (log.back() == endsAt) DestroyWindow();
     }
     HRESULT OnGetExternal(IDispatch** given) override {
         *given = TmsUtils::comlike_ptr<IDispatch>(external).Detach();

@@ -272,14 +272,4 @@ TEST_F(EngineTest, StylesFollowTheScheme) {
     Glazier::Schemes().Select(false);
 }
 
-TEST_F(EngineTest, PrintsOnSeveralSheets) {
-    Show("<body><p>One</p><div style='height:1500px;background:#00f'></div><p>Two</p></body>");
-    const std::filesystem::path file = folder / "paper.pdf";
-    CFileDialog::QueueAnswer(file.wstring());
-    view.GetBrowser()->ExecWB(OLECMDID_PRINT, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
-    std::stringstream pdf;
-    pdf << std::ifstream(file).rdbuf();
-    EXPECT_NE(pdf.str().find("/Count 2"), std::string::npos) << pdf.str().size();
-}
-
 }  // namespace

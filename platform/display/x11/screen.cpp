@@ -98,7 +98,12 @@ public:
         return false;
     }
     std::string GetColorProfile(size_t monitor) const override { return ReadColorProfile(monitor); }
-    std::vector<DisplayMonitor> GetMonitors() const override {
+    std::vector<DisplayMonitor> GetMonitors() const override { return KnownMonitors(); }
+    int GetOnlyDpi() const override {
+        const std::vector<DisplayMonitor>& known = KnownMonitors();
+        return known.size() == 1 ? known.front().dpi : 0;
+    }
+    const std::vector<DisplayMonitor>& KnownMonitors() const {
         // Asked for at every turn, and the server is slow to answer. It does not tell when a panel comes or
         // goes.
         if (monitors.empty() || GetTime() - monitorsRead > 2'000) ReadMonitors();

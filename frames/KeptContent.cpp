@@ -1,0 +1,222 @@
+#include "frames/KeptContent.h"
+
+#include "commandbars/ToolBarData.h"
+#include "containers/CompositeItemBase.h"
+#include "containers/DockItem.h"
+#include "containers/IDockHost.h"
+#include "containers/ViewContainer.h"
+#include "containers/ViewHost.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IFrameWrkMgr.h"
+#include "frames/Docker.h"
+#include "frames/Item.h"
+#include "frames/Toolbar.h"
+#include "items/IItemBundle.h"
+#include "items/IModeData.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/WorkspaceComparison.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+// Null: it has no window.
+WCompositeItemBase* WindowIn(WContainer& container) {
+    return container.GetVisual() ? dynamic_cast<WCompositeItemBase*>(container.GetCompositeItem()) : nullptr;
+}
+
+// Empty: it is no panel or bar that others could show, too.
+Str KeyOf(const WXmlNode& place) {
+    const Str name = place.GetName();
+    return name == L"dockerData" || IsCommandBarName(name)
+               ? name + L" " + place.Attribute(L"@guidRef").GetString()
+               : Str();
+}
+
+// What is in a panel or bar, as far as a workspace may change it.
+class Content {
+public:
+    Content(const WorkspaceComparison& comparison, const WXmlDoc& application)
+        : comparison(comparison), application(application) {}
+
+    bool IsSame(IElement& element) {
+        bool isSame = true;
+        element.Walk([&](IElement* each) {
+            isSame = isSame && IsSameItself(*each);
+            return isSame && !IsCommandBarName(each->GetNode().GetName());  // whose items stand in its data
+        });
+        return isSame;
+    }
+
+    WKeptContent::Guids items, bars;
+
+private:
+    bool IsSameItself(IElement& element) {
+        if (typeid(element) == typeid(WItem)) return AddItem(element.GetId());
+        auto* const container = dynamic_cast<WContainer*>(&element);
+        if (!container || !comparison.IsStateSame(element.GetId())) return false;
+        if (IsCommandBarName(container->GetNode().GetName())) return IsBarSame(*container);
+        const WXPath& definition = container->GetDefinition();
+        if (!definition.IsEmpty() && !application.GetRootNode().DoesNodeExist(definition)) return false;
+        // The document hears of each panel that closes.
+        const auto* const view = dynamic_cast<WViewContainer*>(container->GetCompositeItem());
+        return !view || !view->HearsOfClosing();
+    }
+
+    bool AddItem(const Str& guid) {
+        items.insert(guid);
+        return comparison.IsItemSame(guid);
+    }
+
+    bool IsBarSame(WContainer& bar) {
+        WCompositeItemBase* const window = WindowIn(bar);
+        auto* const data = window ? dynamic_cast<WCmnUI_ToolBarData*>(window->GetContainerData()) : nullptr;
+        _ICmnUI_ModeData* const list = data ? data->GetModeData(Str()) : nullptr;
+        // One with modes begins in its first.
+        if (!list || !data->GetCurrentMode().IsEmpty() ||
+            data->GetState() == Framework::Internal::IBarData::TemporaryBar ||
+            !comparison.IsBarSame(bar.GetId()))
+            return false;
+        _ICmnUI_ItemBundle* bundle = nullptr;
+        for (unsigned i = 0; list->GetBundleAt(i, &bundle); ++i)
+            if (!AddItem(bundle->IsApplicable()
+                             ? Str(bundle->GetPrimaryItemProperties().GetGuid().GetString())
+                             : bundle->GetNode().Attribute(L"@guidRef").GetString()))
+                return false;
+        bars.insert(bar.GetId());
+        items.insert(bar.GetId());
+        return true;
+    }
+
+    const WorkspaceComparison& comparison;
+    const WXmlDoc& application;
+};
+
+}  // namespace
+
+WKeptContent::WKeptContent(WContainer& layout, const WorkspaceComparison& comparison) {
+    const WXmlDoc& application = PrivOf(layout.GetFrameworkManager())->GetAppUIConfig().GetDoc();
+    std::set<Str, LessNoCase> next;
+    for (const WXmlNode& place : layout.GetChildNode().GetNodes(L".//*[@guidRef]"))
+        if (place.Attribute(L"@userVisibility").GetBool(true)) next.insert(KeyOf(place));
+    const Framework::Internal::IDockHost* const documents = layout.FindDocumentDockHost();
+    layout.Walk([&](IElement* element) {
+        auto* const container = dynamic_cast<WContainer*>(element);
+        if (!container) return false;
+        ICompositeItem* const window = container->GetCompositeItem();
+        if (documents && window && window->AsDockHost() == documents) return false;
+        const Str key = KeyOf(container->GetSourceNode());
+        if (key.IsEmpty()) return true;
+        Content content(comparison, application);
+        if (!next.contains(key) || !WindowIn(*container) || !content.IsSame(*container)) return false;
+        waiting.emplace(key, TmsUtils::GetWeak(element));
+        items.merge(content.items);
+        bars.merge(content.bars);
+        return false;
+    });
+}
+
+void WKeptContent::Collect(WContainer& layout) {
+    Framework::Internal::IDockHost* const host = layout.FindDocumentDockHost();
+    documentHost = host ? host->GetAbstractDockItem()->AsCompositeItem() : nullptr;
+    auto* const documents = dynamic_cast<WCompositeItemBase*>(documentHost);
+    auto* const above =
+        documents ? dynamic_cast<WCompositeItemBase*>(documents->GetParentComposite()) : nullptr;
+    if (above) {
+        above->DetachItem(documents);
+        ICompositeItem* const window = layout.GetCompositeItem();
+        if (_ICmnUI_UIItemContainer* const own = window ? window->AsItemContainer() : nullptr) {
+            documents->SetItemContainer(own);
+            if (_ICmnUI_ItemBundle* const bundle = documents->GetItemBundle()) bundle->SetContainer(own);
+        }
+        if (auto* element = dynamic_cast<WContainer*>(documents->GetElement())) element->SetParent(&layout);
+    }
+    for (const auto& [key, content] : waiting) {
+        auto* const container = static_cast<WContainer*>(content.Lock());
+        if (!container) continue;
+        WCompositeItemBase::TransferItem(container->GetCompositeItem(), layout.GetCompositeItem(), -1);
+        layout.RemoveChild(container);
+        container->Walk([](IElement* element) {
+            element->DropStateNode();
+            return true;
+        });
+    }
+}
+
+IElement* WKeptContent::Take(const WXmlNode& place, WContainer& parent) {
+    const auto found = waiting.empty() ? waiting.end() : waiting.find(KeyOf(place));
+    if (found == waiting.end()) return nullptr;
+    auto* const content = static_cast<WContainer*>(found->second.Lock());
+    waiting.erase(found);
+    if (!content) return nullptr;
+    taken.push_back(TmsUtils::GetWeak<IElement>(content));
+    content->MoveWhenShown(parent, place);
+    return content;
+}
+
+WKeptContent::~WKeptContent() {
+    for (const auto& [key, content] : waiting) delete content.Lock();
+    for (const auto& content : taken)  // a place that is not shown
+        if (auto* const container = static_cast<WContainer*>(content.Lock())) container->EndMove();
+}
+
+// Its elements, as they go from one layout to the next
+
+void WContainer::MoveWhenShown(WContainer& newParent, const WXmlNode& place) {
+    nextParent = &newParent;
+    sourceNode = place;
+}
+
+void WContainer::EndMove() {
+    if (!nextParent) return;
+    Hide();
+    parent = std::exchange(nextParent, nullptr);
+}
+
+bool WContainer::Move() {
+    WContainer& place = *nextParent;
+    if (!place.visual && !place.Show()) return false;
+    if (!nextParent) return true;  // it was shown with the others there
+    const int index = place.IndexOfChild(this);
+    const auto putInOrder = [&] {
+        place.RemoveChild(this);
+        place.InsertChild(this, index);
+    };
+    place.RemoveChild(this);
+    if (!WCompositeItemBase::TransferItem(compositeItem, place.compositeItem, -1)) {
+        EndMove();  // a new window will do
+        putInOrder();
+        return true;
+    }
+    nextParent = nullptr;
+    putInOrder();
+    if (auto* const view = dynamic_cast<WViewContainer*>(compositeItem)) {
+        view->SetHost(dynamic_cast<WViewHost*>(place.compositeItem));
+    } else if (auto* const bar = dynamic_cast<Framework::IDockItem*>(compositeItem)) {
+        const int former = std::exchange(dock, 0), next = GetDock();
+        dock = former;
+        bar->SetDockPosition(static_cast<DockPosition>(next));
+    }
+    return true;
+}
+
+void WContainer::ReadNextLayout() {
+    DropStateNode();
+    LoadState();
+}
+
+void WContainer::BuildNextLayout(WKeptContent& kept) {
+    keptContent = &kept;
+    BuildChildren();
+    keptContent = nullptr;
+}
+
+void WContainer::LeaveLayout(WKeptContent& kept) {
+    kept.Collect(*this);
+    for (IElement* child : std::exchange(children, {})) {
+        child->Hide();
+        delete child;
+    }
+    initialized = childrenShown = false;
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <set>
+
+#include "platform/utils.h"
+#include "platform/xml.h"
+
+// Which of the user's changes two workspaces do not share. All else may stay as it is when one takes the
+// place of the other.
+class WorkspaceComparison {
+public:
+    using Str = TmsStringT<wchar_t>;
+
+    WorkspaceComparison(const WXmlNode& former, const WXmlNode& current);  // both "uiConfig"
+
+    bool IsItemSame(const Str& guid) const { return !items.contains(guid); }
+    bool IsBarSame(const Str& guid) const { return !bars.contains(guid); }
+    bool IsStateSame(const Str& container) const { return !states.contains(container); }
+    bool AreShortcutsSame() const { return shortcutsSame; }
+
+private:
+    using Guids = std::set<Str, LessNoCase>;
+
+    Guids items, bars, states;  // that differ
+    bool shortcutsSame;
+};
