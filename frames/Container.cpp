@@ -238,6 +238,17 @@ std::unique_ptr<IElement> WContainer::MakeElement(const WXmlNode& child) {
     return std::make_unique<WContainer>(this, child);
 }
 
+// What an add-on brings comes back with it. Everything else has gone for good, and its places go too.
+static bool WaitsForAddOn(const WXmlNode& panel, ICmnUI_FrameWrkMgr* manager) {
+    WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(manager);
+    if (!priv) return false;
+    const TmsStringT<wchar_t> addOn = panel.Attribute(L"@addOn").GetString();
+    if (!addOn.IsEmpty() && !priv->GetAppUIConfig().GetAppliedFragments().contains(addOn)) return true;
+    priv->GetUserUIConfig().GetDoc().GetRootNode().DeleteNodes(
+        WXPath::Format(L"states//*[@guidRef='%s']", panel.Attribute(L"@guidRef").GetString()));
+    return false;
+}
+
 // One that cannot stand here leaves its neighbours on the screen.
 IElement* WContainer::CreateChildElement(const WXmlNode& child, bool keepsPlaceOfAbsent) {
     if (IElement* const kept = keptContent ? keptContent->Take(child, *this) : nullptr) return kept;
@@ -253,7 +264,9 @@ IElement* WContainer::CreateChildElement(const WXmlNode& child, bool keepsPlaceO
         if (container && container->IsInsideItself()) return skip(L"it is a part of itself");
         if (container && container->IsMissing()) {
             skip(L"nothing of this kind has this GUID");
-            return keepsPlaceOfAbsent ? new WAbsentPanel(this, child) : nullptr;
+            return keepsPlaceOfAbsent && WaitsForAddOn(child, GetFrameworkManager())
+                       ? new WAbsentPanel(this, child)
+                       : nullptr;
         }
         if (container) container->keptContent = keptContent;
         const bool isReady = element->Initialize();
@@ -336,8 +349,11 @@ bool WContainer::Show() {
 
 bool WContainer::ForEachChild(TmsUtils::function_view<void(IElement*)> action) {
     const auto self = TmsUtils::GetWeak(this);
+    size_t index = 0;
     for (IElement* child : std::vector(children)) {
-        if (IndexOfChild(child) < 0) continue;
+        const bool isInPlace = index < children.size() && children[index] == child;
+        ++index;
+        if (!isInPlace && IndexOfChild(child) < 0) continue;
         action(child);
         if (!self) return false;
     }
@@ -784,12 +800,12 @@ Framework::Internal::IDockHost* WContainer::FindDocumentDockHost() {
         if (host) return false;
         if (typeid(*element) == typeid(WItem)) return true;  // most are, and a cast takes far longer
         auto* container = dynamic_cast<WContainer*>(element);
-        if (!container || container->GetNode().GetName() != L"dockHost" ||
+        ICompositeItem* window = container ? container->GetCompositeItem() : nullptr;
+        auto* candidate = window ? window->AsDockHost() : nullptr;
+        if (!candidate || container->GetNode().GetName() != L"dockHost" ||
             container->GetNode().Attribute(L"@categories").GetString() != L"host+view+document")
             return true;
-        ICompositeItem* window = container->GetCompositeItem();
-        auto* candidate = window ? window->AsDockHost() : nullptr;
-        if (candidate && candidate->IsDockable()) host = candidate;
+        if (candidate->IsDockable()) host = candidate;
         return !host;
     });
     return host;

@@ -29,10 +29,12 @@
 namespace TmsBrowser {
 namespace {
 
-constexpr UINT WM_ASKPERSON = WM_USER + 1, WM_TELLEMPTY = WM_USER + 2, WM_SETTLE = WM_USER + 3;
+constexpr UINT WM_ASKPERSON = WM_USER + 1, WM_TELLEMPTY = WM_USER + 2, WM_SETTLE = WM_USER + 3,
+               WM_PRINT = WM_USER + 4;
 constexpr int longestValue = 2'000;  // milliseconds
+constexpr UINT longestCopy = 10'000;
 constexpr unsigned okOrCancel = 0x21;
-constexpr UINT_PTR composingTimer = 1;
+constexpr UINT_PTR composingTimer = 1, printTimer = 2;
 
 using TmsPlatform::FromUtf8;
 using TmsPlatform::ToUtf8;
@@ -233,7 +235,8 @@ bool EnginePage::IsTrusted(const std::string& address) const {
 
 void EnginePage::OnStarted(const std::string& address) {
     UpdateStyles();
-    page->SetScripts(watcherScript, owner.getExternal && IsTrusted(address) ? bridge->GetScript() : "");
+    page->SetScripts(watcherScript, printScript,
+                     owner.getExternal && IsTrusted(address) ? bridge->GetScript() : "");
 }
 
 std::wstring EnginePage::NameOf(const std::string& address) const {
@@ -313,21 +316,37 @@ void EnginePage::SetEditable(bool editable) {
     if (page) Use().SetEditable(editable);
 }
 
+// Whoever prints twice while he is asked is asked once.
 void EnginePage::Print() {
+    if (!page || shown.empty()) return;
+    if (isDead) return TellPageIsSilent();
+    SetTimer(printTimer, longestCopy);
+    Use().Run("return tms.paper()", IEnginePage::World::Watcher,
+              [this](const std::optional<std::string>& copy) {
+                  if (!KillTimer(printTimer)) return;
+                  paper = copy.value_or("");
+                  PostMessage(WM_PRINT);
+              });
+}
+
+// The sheets don't need this window any more.
+void EnginePage::AskForPrinter(const std::string& asked) {
+    if (asked.empty()) return TellPageIsSilent();
+    if (std::exchange(isAskingForPrinter, true)) return;
+    std::istringstream lines(asked);
+    std::string title, address;
+    std::getline(lines, title);
+    std::getline(lines, address);
+    const std::string html = asked.substr(std::min(title.size() + address.size() + 2, asked.size()));
+    // A frame may have no address. None brings files of this machine into a page from elsewhere.
+    const bool isFile = address.starts_with("file:");
+    if (address.starts_with("about:") || (isFile && !shown.starts_with("file:"))) address = shown;
+
+    IEngine& printing = *engine;
     const Alive alive(this);
-    const auto complain = [] {
-        TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(L"tmsfrmwk_page_silent"));
-    };
-    const auto html = Evaluate("tms.html()");
-    if (!html) return alive && !shown.empty() ? complain() : void();
-    const std::string address = shown;
-    const std::unique_ptr<PrintJob> job =
-        PrintJob::Ask(this, ToWide(Evaluate("document.title || location.href").value_or("")));
-    if (!job || !alive || !engine) return;
-    if (PrintPage(*engine, *job, *html, address))
-        job->Finish();
-    else
-        complain();
+    std::unique_ptr<PrintJob> job = PrintJob::Ask(this, ToWide(title));
+    if (alive) isAskingForPrinter = false;
+    if (job) PrintPage(printing, std::move(job), html, address);
 }
 
 // Looks
@@ -448,6 +467,8 @@ void EnginePage::ShowDialog() {
     std::optional<std::string> answer;
     if (isSilent || !IsWindowVisible()) {
         if (asked.kind == DialogKind::Leave) answer = "";
+    } else if (asked.kind == DialogKind::Prompt && asked.message == "tms-print") {
+        AskForPrinter(asked.text);
     } else if (asked.kind == DialogKind::Prompt) {
         const auto text = AskForText(this, ToWide(asked.message), ToWide(asked.text));
         if (text) answer = ToUtf8(*text);
@@ -747,6 +768,9 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_ASKPERSON:
             ShowDialog();
             return 0;
+        case WM_PRINT:
+            AskForPrinter(std::exchange(paper, {}));
+            return 0;
         case WM_SETTLE:
             Settle();
             return 0;
@@ -805,6 +829,8 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_TIMER:
             if (wParam == composingTimer) EndComposing();
+            // A page that asks something goes on afterwards.
+            if (wParam == printTimer && !dialog && KillTimer(printTimer)) TellPageIsSilent();
             return 0;
         case WM_CONTEXTMENU:
             ShowMenu(CPoint(lParam));

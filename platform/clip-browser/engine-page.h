@@ -63,6 +63,7 @@ private:
     void Close();
     void Paint();
     void ShowDialog();
+    void AskForPrinter(const std::string& paper);
     void AnswerDialog(const std::optional<std::string>& answer);
     void OnFrame(const std::string& place);
     void OnCopied();
@@ -100,6 +101,8 @@ private:
         bool isShown = false;
     };
     std::shared_ptr<Dialog> dialog;  // the page stands still until it is answered
+    std::string paper;               // that the program prints
+    bool isAskingForPrinter = false;
 
     // Texts that are dragged here are written where one can write.
     class DropTarget : public TmsClip::DropTarget {

@@ -69,8 +69,10 @@ public:
     virtual void SetState(bool isVisible, bool isFocused) = 0;
     virtual void SetGround(SkColor color) = 0;              // under what the page paints
     virtual void SetStyles(const std::string& styles) = 0;  // at once
-    // For the pages to come, before their own scripts: one in a world of its own, one in theirs or none.
-    virtual void SetScripts(const std::string& watcher, const std::string& page) = 0;
+    // For the pages to come, before their own scripts: one in a world of its own and one in theirs, both in
+    // every frame, and one in the page itself or none.
+    virtual void SetScripts(const std::string& watcher, const std::string& frames,
+                            const std::string& page) = 0;
     virtual void SetEditable(bool isEditable) = 0;
     virtual void Edit(const std::string& command) = 0;
     virtual void NextPicture() = 0;  // the last one has been shown
@@ -98,7 +100,7 @@ public:
 class IEngine {
 public:
     virtual ~IEngine() = default;
-    // For print, the owner hears of everything while it waits, and the page runs no scripts of its own.
+    // For print, the page runs no scripts of its own.
     virtual std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner, bool isForPrint = false) = 0;
     virtual void AllowInternet(bool isAllowed) = 0;
     virtual void Turn() = 0;  // does what is due. Then `wake` is called when there is more, from any thread.
@@ -107,8 +109,8 @@ public:
 };
 
 // The library's "PrepareEngine" may take its time on any thread; what it answers opens the engine, or null
-// when that cannot run.
+// when that cannot run. `shutsAway`: this machine lets processes be shut away from it.
 using OpenEngineFunction = IEngine* (*)(std::function<void()> wake);
-using PrepareEngineFunction = OpenEngineFunction (*)();
+using PrepareEngineFunction = OpenEngineFunction (*)(bool shutsAway);
 
 }  // namespace TmsBrowser

@@ -185,6 +185,20 @@ globalThis.tms = {};
         });
         return '<!DOCTYPE html>' + copy.outerHTML;
     };
+    // What is printed: the title, the address and the copy. A page that asks for it waits for the person.
+    tms.paper = ask => {
+        dispatchEvent(new Event('beforeprint'));
+        const paper = [document.title || location.href, location.href, tms.html()].join('\n');
+        if (ask) ask(paper);
+        dispatchEvent(new Event('afterprint'));
+        return paper;
+    };
+    addEventListener('tms-print', event => {
+        hide(event);
+        const print = () => tms.paper(paper => prompt('tms-print', paper));
+        if (document.readyState === 'complete') print();
+        else addEventListener('load', () => setTimeout(print), {once: true});
+    }, true);
     tms.hasFocus = () => {
         const element = document.activeElement;
         return element && element !== document.body && element !== document.documentElement ? 1 : 0;
@@ -194,6 +208,9 @@ globalThis.tms = {};
     };
 })();
 )js";
+
+// In every frame of a page. The engine does nothing when it is to print.
+inline constexpr const char* printScript = "window.print = () => { dispatchEvent(new Event('tms-print')); }";
 
 // In the page itself: `external`. Each use stands still until the program has answered.
 inline constexpr const char* externalScript = R"js(

@@ -1,7 +1,9 @@
 #include "platform/host/printing.h"
 
+#include <cerrno>
 #include <cmath>
 #include <fstream>
+#include <system_error>
 
 #include "platform/display.h"
 #include "platform/display/printers.h"
@@ -9,6 +11,7 @@
 #include "platform/host.h"
 #include "platform/host/picture-pdf.h"
 #include "platform/kernel/files.h"
+#include "platform/kernel/text.h"
 #include "platform/mfc/controls.h"
 #include "platform/mfc/dialog-place.h"
 #include "platform/resources.h"
@@ -25,6 +28,7 @@ constexpr const wchar_t *printText = L"22037cca-5a3f-45a0-98fb-bcee11e156e6",
                         *copiesText = L"32114078-2331-47c0-8fcf-4b073463c7a6",
                         *noPrinterText = L"d56f0748-3d99-465a-8d35-d5b2c81b75a5",
                         *refusedText = L"1023cb94-4a4b-4dac-a915-84f2fa5e4b65",
+                        *silentText = L"0b8c4a1e-6d0f-4c0e-9f5b-3a7d2f1c9e64",
                         *cancelText = L"35dc4212-4541-92b5-4b9a-cc142f42fe11";
 
 // Which printer, on which paper, how often.
@@ -152,13 +156,7 @@ public:
                const std::wstring& title)
         : PdfJob(order.paper), printers(std::move(printers)), order(order), title(title) {}
 
-    bool Finish() override {
-        const std::optional<std::wstring> refusal = printers->Print(order, title, pdf.Finish());
-        if (refusal)
-            TmsComponent::MessageMgr::ShowError(
-                Str::FormatTexts(Resources::GetString(refusedText).c_str(), {*refusal}));
-        return !refusal;
-    }
+    std::optional<std::wstring> HandOver() override { return printers->Print(order, title, pdf.Finish()); }
 
 private:
     const std::unique_ptr<TmsDisplay::IPrinters> printers;
@@ -170,9 +168,10 @@ private:
 class FileJob final : public PdfJob {
 public:
     explicit FileJob(const std::wstring& path) : PdfJob(Paper()), path(path) {}
-    bool Finish() override {
+    std::optional<std::wstring> HandOver() override {
         std::ofstream file(TmsKernel::NativePath(path), std::ios::binary);
-        return static_cast<bool>(file << pdf.Finish() << std::flush);
+        if (file << pdf.Finish() << std::flush) return {};
+        return TmsKernel::FromUtf8(std::generic_category().message(errno));
     }
 
 private:
@@ -194,4 +193,16 @@ std::unique_ptr<PrintJob> PrintJob::Ask(CWnd* owner, const std::wstring& title) 
     PrintDialog dialog(*printers, owner);
     if (dialog.DoModal() != IDOK) return nullptr;
     return std::make_unique<PrinterJob>(std::move(printers), dialog.order, title);
+}
+
+bool PrintJob::Finish() {
+    const std::optional<std::wstring> refusal = HandOver();
+    if (refusal) TellRefusal(*refusal);
+    return !refusal;
+}
+
+void PrintJob::TellRefusal(const std::wstring& reason) {
+    TmsComponent::MessageMgr::ShowError(
+        reason.empty() ? Resources::GetString(silentText)
+                       : Str::FormatTexts(Resources::GetString(refusedText).c_str(), {reason}));
 }

@@ -18,6 +18,7 @@ public:
     std::vector<std::string> log;
     TmsUtils::comlike_ptr<IDispatch> external;
     std::wstring styles;
+    std::string endsAt;  // the line of the log that closes the window
 
     void OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t*, const std::string&,
                            const wchar_t*, BOOL* cancel) override {
@@ -28,6 +29,7 @@ public:
     }
     void OnDocumentComplete(const wchar_t* url) override {
         log.push_back("complete " + std::filesystem::path(url).filename().string());
+        if (log.back() == endsAt) DestroyWindow();
     }
     HRESULT OnGetExternal(IDispatch** given) override {
         *given = TmsUtils::comlike_ptr<IDispatch>(external).Detach();

@@ -301,16 +301,6 @@ TEST_F(EngineTest, StylesFollowTheScheme) {
     Glazier::Schemes().Select(false);
 }
 
-TEST_F(EngineTest, PrintsOnSeveralSheets) {
-    Show("<body><p>One</p><div style='height:1500px;background:#00f'></div><p>Two</p></body>");
-    const std::filesystem::path file = folder / "paper.pdf";
-    CFileDialog::QueueAnswer(file.wstring());
-    view.GetBrowser()->ExecWB(OLECMDID_PRINT, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
-    std::stringstream pdf;
-    pdf << std::ifstream(file).rdbuf();
-    EXPECT_NE(pdf.str().find("/Count 2"), std::string::npos) << pdf.str().size();
-}
-
 TEST_F(EngineTest, NothingIsFetchedWithoutPermission) {
     const int server = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
     sockaddr_in place{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};

@@ -86,6 +86,7 @@ class Page;
 struct Canvas {
     Page* page = nullptr;
     wpe_view_backend_exportable_fdo* exported = nullptr;
+    bool hasPicture = false;  // the next one comes when this one has been shown
 };
 
 struct View {
@@ -97,8 +98,7 @@ struct View {
 
 class Engine final : public IEngine {
 public:
-    explicit Engine(std::function<void()> wake) : loop(std::move(wake)) {}
-    bool Begin();
+    explicit Engine(std::function<void()> wake) : loop(std::move(wake)) { session.UseSandbox(hasSandbox); }
 
     std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner, bool isForPrint) override;
     void AllowInternet(bool isAllowed) override;
@@ -175,7 +175,7 @@ public:
         webkit_web_view_set_background_color(Use(), &ground);
     }
     void SetStyles(const std::string& styles) override;
-    void SetScripts(const std::string& watcher, const std::string& page) override;
+    void SetScripts(const std::string& watcher, const std::string& frames, const std::string& page) override;
     void SetEditable(bool isEditable) override { webkit_web_view_set_editable(Use(), isEditable); }
     void Edit(const std::string& command) override {
         webkit_web_view_execute_editing_command(Use(), command.c_str());
@@ -216,7 +216,7 @@ private:
         return input;
     }
     void Tell(std::function<void()> event, Events::Kind kind = Events::Kind::Plain) {
-        engine.events.Add(life, std::move(event), isForPrint ? Events::Kind::Urgent : kind);
+        engine.events.Add(life, std::move(event), kind);
     }
     template <class R, class... A>
     void Connect(gpointer object, const char* signal, R (*handler)(A...)) {
@@ -247,7 +247,7 @@ private:
     bool isStarting = false;  // a page is on its way
     bool isAsked = false;     // the owner has agreed to the navigation that begins now
     bool isByPerson = false;  // or by the program, and not by a script
-    bool hasPicture = false, isDead = false;
+    bool isDead = false;
     gint64 lastPicture = 0;
     guint pictureTimer = 0, silenceTimer = 0;
     std::vector<wpe_input_touch_event_raw> fingers;
@@ -257,12 +257,6 @@ void ReleaseCanvas(gpointer data) {
     auto* const canvas = static_cast<Canvas*>(data);
     wpe_view_backend_exportable_fdo_destroy(canvas->exported);
     delete canvas;
-}
-
-bool Engine::Begin() {
-    if (!wpe_loader_init("libWPEBackend-fdo-1.0.so.1") || !wpe_fdo_initialize_shm()) return false;
-    session.UseSandbox(hasSandbox);
-    return true;
 }
 
 std::unique_ptr<IEnginePage> Engine::MakePage(IEngineOwner& owner, bool isForPrint) {
@@ -276,6 +270,7 @@ View Engine::MakeView() {
             auto* const canvas = static_cast<Canvas*>(data);
             if (canvas->page) return canvas->page->OnPixels(buffer);
             wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
+            canvas->hasPicture = true;
         },
         nullptr, nullptr};
     auto* const canvas = new Canvas;
@@ -350,6 +345,7 @@ Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
     });
     ConnectAll();
     wpe_view_backend_add_activity_state(Input(), wpe_view_activity_state_in_window);
+    NextPicture();  // it may have painted before anybody was there
 }
 
 // Whatever the page is doing, it ends at once.
@@ -574,7 +570,7 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
                                             kBGRA_8888_SkColorType, kPremul_SkAlphaType),
                           wl_shm_buffer_get_data(pixels),
                           static_cast<size_t>(wl_shm_buffer_get_stride(pixels)));
-    hasPicture = true;
+    canvas->hasPicture = true;
     engine.OnPainted();
     lastPicture = g_get_monotonic_time();
     owner.OnPicture(picture);
@@ -583,7 +579,7 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
 }
 
 void Page::NextPicture() {
-    if (!std::exchange(hasPicture, false)) return;
+    if (!std::exchange(canvas->hasPicture, false)) return;
     const gint64 rest =
         std::clamp<gint64>(lastPicture + pictureTime - g_get_monotonic_time(), 0, pictureTime);
     pictureTimer = g_timeout_add(
@@ -620,7 +616,7 @@ void Page::SetStyles(const std::string& styles) {
     webkit_user_style_sheet_unref(sheet);
 }
 
-void Page::SetScripts(const std::string& watcher, const std::string& page) {
+void Page::SetScripts(const std::string& watcher, const std::string& frames, const std::string& page) {
     const auto add = [&](WebKitUserScript* script) {
         webkit_user_content_manager_add_script(content, script);
         webkit_user_script_unref(script);
@@ -629,6 +625,8 @@ void Page::SetScripts(const std::string& watcher, const std::string& page) {
     add(webkit_user_script_new_for_world(watcher.c_str(), WEBKIT_USER_CONTENT_INJECT_ALL_FRAMES,
                                          WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, watcherWorld, nullptr,
                                          nullptr));
+    add(webkit_user_script_new(frames.c_str(), WEBKIT_USER_CONTENT_INJECT_ALL_FRAMES,
+                               WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, nullptr, nullptr));
     if (!page.empty())
         add(webkit_user_script_new(page.c_str(), WEBKIT_USER_CONTENT_INJECT_TOP_FRAME,
                                    WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, nullptr, nullptr));
@@ -815,25 +813,12 @@ void Page::SetPasted(const std::vector<std::pair<std::string, std::string>>& dat
 
 namespace {
 
-IEngine* OpenEngine(std::function<void()> wake) {
-    auto engine = std::make_unique<TmsPages::Engine>(std::move(wake));
-    return engine->Begin() ? engine.release() : nullptr;
-}
+IEngine* OpenEngine(std::function<void()> wake) { return new TmsPages::Engine(std::move(wake)); }
 
 }  // namespace
 
-// For a thread that may wait: asks whether processes can be shut away here, which some containers don't
-// allow.
-extern "C" OpenEngineFunction PrepareEngine() {
-    const char* arguments[] = {"bwrap", "--unshare-all", "--die-with-parent", "--ro-bind", "/", "/",
-                               "true",  nullptr};
-    int status = 1;
-    const bool isRun =
-        g_spawn_sync(nullptr, const_cast<char**>(arguments), nullptr,
-                     static_cast<GSpawnFlags>(G_SPAWN_SEARCH_PATH | G_SPAWN_STDOUT_TO_DEV_NULL |
-                                              G_SPAWN_STDERR_TO_DEV_NULL),
-                     nullptr, nullptr, nullptr, nullptr, &status, nullptr);
-    TmsPages::hasSandbox = isRun && status == 0;
-    if (!TmsPages::hasSandbox) OutputDebugStringW(L"Pages are not shut away: bubblewrap cannot work here\n");
-    return OpenEngine;
+extern "C" OpenEngineFunction PrepareEngine(bool shutsAway) {
+    TmsPages::hasSandbox = shutsAway;
+    if (!shutsAway) OutputDebugStringW(L"Pages are not shut away: bubblewrap cannot work here\n");
+    return wpe_loader_init("libWPEBackend-fdo-1.0.so.1") && wpe_fdo_initialize_shm() ? OpenEngine : nullptr;
 }
