@@ -110,8 +110,8 @@ public:
 };
 
 // The library's "PrepareEngine" may take its time on any thread; what it answers opens the engine, or null
-// when that cannot run.
+// when that cannot run. `shutsAway`: this machine lets processes be shut away from it.
 using OpenEngineFunction = IEngine* (*)(std::function<void()> wake);
-using PrepareEngineFunction = OpenEngineFunction (*)();
+using PrepareEngineFunction = OpenEngineFunction (*)(bool shutsAway);
 
 }  // namespace TmsBrowser

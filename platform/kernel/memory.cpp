@@ -19,12 +19,6 @@ std::atomic<uintptr_t> heapEnd = 0, followedFrom = 0;
 
 uintptr_t EndOfHeap() { return reinterpret_cast<uintptr_t>(sbrk(0)); }
 
-void GrowInSteps() {
-    mallopt(M_MMAP_THRESHOLD, step);  // what is freed is used again instead of going back to the system
-    mallopt(M_TRIM_THRESHOLD, 4 * step);
-    mallopt(M_TOP_PAD, step);
-}
-
 // What the heap writes to at each step spoils a large page, so that a large heap takes large steps. The next
 // one ends with a large page when a small block makes it, which takes less than a small page.
 void SetHeapEnd(uintptr_t end, int next) {
@@ -39,10 +33,12 @@ void StartFollowing() {
     SetHeapEnd(end, step);
 }
 
-}  // namespace
-
-void PrepareHeap() {
-    GrowInSteps();
+// Lets the heap grow in large steps, for the start of a program fills megabytes in a few milliseconds. Before
+// all else that this library does: what its static objects take would else come in fifty small pages.
+[[gnu::constructor(101)]] void PrepareHeap() {
+    mallopt(M_MMAP_THRESHOLD, step);  // what is freed is used again instead of going back to the system
+    mallopt(M_TRIM_THRESHOLD, 4 * step);
+    mallopt(M_TOP_PAD, step);
     // What the heap has written to stays on small pages, so the new part begins with a block of its own
     // before the first large one.
     constexpr size_t gap = size_t{512} << 10;
@@ -57,13 +53,11 @@ void PrepareHeap() {
     StartFollowing();
 }
 
+}  // namespace
+
 void FollowHeap() {
     const uintptr_t end = EndOfHeap();
     if (end == heapEnd.load(std::memory_order_relaxed)) return;
-    if (!followedFrom) {  // a program that was not prepared
-        GrowInSteps();
-        return StartFollowing();
-    }
     SetHeapEnd(end, 4 * step);
     if (end > followedFrom)
         madvise(reinterpret_cast<void*>(followedFrom.load()), end - followedFrom, MADV_HUGEPAGE);
