@@ -247,7 +247,7 @@ private:
     bool isStarting = false;  // a page is on its way
     bool isAsked = false;     // the owner has agreed to the navigation that begins now
     bool isByPerson = false;  // or by the program, and not by a script
-    bool isDead = false;
+    bool hasPainted = false, isDead = false;
     gint64 lastPicture = 0;
     guint pictureTimer = 0, silenceTimer = 0;
     std::vector<wpe_input_touch_event_raw> fingers;
@@ -576,6 +576,9 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
     owner.OnPicture(picture);
     wl_shm_buffer_end_access(pixels);
     wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
+    // The first one is blank: it came before anything of the page was there.
+    if (!std::exchange(hasPainted, true) && std::exchange(canvas->hasPicture, false))
+        wpe_view_backend_exportable_fdo_dispatch_frame_complete(canvas->exported);
 }
 
 void Page::NextPicture() {
