@@ -316,11 +316,6 @@ void Engine::PlanSpare(guint milliseconds) {
             engine->spareTimer = 0;
             if (engine->pages && !engine->spare) {
                 engine->spare = engine->MakeView();
-                // It gets ready to paint when it believes to be seen.
-                wpe_view_backend_dispatch_set_size(engine->spare->input, 800, 600);
-                wpe_view_backend_add_activity_state(
-                    engine->spare->input,
-                    wpe_view_activity_state_visible | wpe_view_activity_state_in_window);
                 RunScript(engine->spare->view, "0", nullptr, nullptr);  // begins its process
             } else if (!engine->pages && engine->spare) {
                 Drop(engine->spare->view);
@@ -353,8 +348,7 @@ Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
         Tell([this, place, isSecret] { this->owner.OnCaret(place, isSecret); });
     });
     ConnectAll();
-    wpe_view_backend_remove_activity_state(Input(), wpe_view_activity_state_visible);
-    wpe_view_backend_add_activity_state(input, wpe_view_activity_state_in_window);
+    wpe_view_backend_add_activity_state(Input(), wpe_view_activity_state_in_window);
     NextPicture();  // it may have painted before anybody was there
 }
 
