@@ -87,6 +87,7 @@ struct Canvas {
     Page* page = nullptr;
     wpe_view_backend_exportable_fdo* exported = nullptr;
     bool hasPicture = false;  // the next one comes when this one has been shown
+    bool hasPainted = false;  // once
 };
 
 struct View {
@@ -272,7 +273,7 @@ View Engine::MakeView() {
             auto* const canvas = static_cast<Canvas*>(data);
             if (canvas->page) return canvas->page->OnPixels(buffer);
             wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
-            canvas->hasPicture = true;
+            canvas->hasPicture = canvas->hasPainted = true;
         },
         nullptr, nullptr};
     auto* const canvas = new Canvas;
@@ -596,6 +597,9 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
     owner.OnPicture(picture);
     wl_shm_buffer_end_access(pixels);
     wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
+    // The first one is blank: it came before anything of the page was there.
+    if (!std::exchange(canvas->hasPainted, true) && std::exchange(canvas->hasPicture, false))
+        wpe_view_backend_exportable_fdo_dispatch_frame_complete(canvas->exported);
 }
 
 void Page::NextPicture(int rate) {
