@@ -17,7 +17,7 @@ using Str = TmsStringT<wchar_t>;
 static ElementRegistration<ElementFactory<WViewContainer>> viewTemplate_factoryfactory(L"viewTemplate");
 
 WViewContainer::WViewContainer(WCmnUI_GlobalItemProperties& properties)
-    : WCompositeItem(properties),
+    : WithBindings(properties),
       titleBarCaption(TmsUtils::MakeDelegate<&WViewContainer::OnTitleBarCaptionChanged>(this)),
       focusItemGuid(TmsUtils::MakeDelegate<&WViewContainer::OnFocusItemChanged>(this)) {}
 
@@ -39,16 +39,6 @@ BindingMap WViewContainer::GetBindingMap() {
         Event<void(bool&)>(L"queryCanClose", &WViewContainer::queryCanClose),
     };
     return map;
-}
-
-void WViewContainer::IterateBindings(Visit visit) {
-    WCompositeItem::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WViewContainer::UpdateFromBindings(bool force) {
-    WCompositeItem::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
 }
 
 // The window
