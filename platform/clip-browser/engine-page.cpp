@@ -213,7 +213,14 @@ void EnginePage::Go(int steps) {
 
 bool EnginePage::MayNavigate(const std::string& address, Cause cause) {
     engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
-    return PageWindow::MayNavigate(NameOf(address), cause != Cause::Program);
+    const std::wstring name = NameOf(address);
+    if (!PageWindow::MayNavigate(name, cause != Cause::Program)) return false;
+    // Nothing would come, and what stands here would be lost.
+    if (TmsUtl::IsUserAllowedToUseInternet() || !SystemIO::URL::IsWebAddress(name)) return true;
+    if (!isSilent)
+        TmsComponent::MessageMgr::ShowMessage(
+            Framework::Resources::GetString(L"6cef3382-e56a-47c8-a5dd-9c9b53c3bf0c"));
+    return false;
 }
 
 // The program's object is for pages that it has brought itself: those it asks for, unless anybody on the way
@@ -246,6 +253,7 @@ std::wstring EnginePage::NameOf(const std::string& address) const {
 void EnginePage::OnCommitted(const std::string& address) {
     shown = address;
     isDead = isSettling = hasChanged = false;
+    awaited.reset();
     if (document) Of(document).Close();
     document = std::make_shared<EngineDocument>(this);
     bridge->Reset(IsTrusted(address));
@@ -298,13 +306,22 @@ std::optional<std::string> EnginePage::Evaluate(const std::string& expression) {
     if (!page || isDead || shown.empty()) return {};
     if (bridge->IsAsked()) return bridge->Evaluate("String(" + expression + ")");
     if (dialog && isSilent) AnswerDialog({});
-    if (dialog) return {};
-    const auto answer = std::make_shared<std::optional<std::optional<std::string>>>();
+    if (dialog || (awaited && !*awaited)) return {};
+    const auto answer = std::make_shared<Answer>();
     page->Run("return String(" + expression + ")", IEnginePage::World::Watcher,
               [answer](const std::optional<std::string>& text) { *answer = text; });
     const Alive alive(this);
-    engine->Wait([&] { return *answer || !alive || isDead || dialog; }, longestValue);
+    const bool isLate = !engine->Wait([&] { return *answer || !alive || isDead || dialog; }, longestValue);
+    if (isLate && alive) awaited = answer;
     return answer->value_or(std::nullopt);
+}
+
+void EnginePage::AskSource(std::function<void(const std::string& html)> tell) {
+    if (!page || shown.empty()) return tell({});
+    Use().Run("return document.documentElement.outerHTML", IEnginePage::World::Watcher,
+              [tell = std::move(tell)](const std::optional<std::string>& html) {
+                  if (html) tell(*html);
+              });
 }
 
 void EnginePage::RunScript(const std::wstring& code, const std::wstring&) {
@@ -508,7 +525,7 @@ void EnginePage::ShowMenu(CPoint screen) {
         ClientToScreen(&screen), point = {};
     else
         ScreenToClient(&point);
-    if (!page || shown.empty()) return ShowMenu(screen, "show nothing");
+    if (!page || isDead || shown.empty()) return ShowMenu(screen, "show nothing");
     page->Run(
         "return tms.menu(" + InPage(point) + ")", IEnginePage::World::Watcher,
         [this, screen](const std::optional<std::string>& offer) { ShowMenu(screen, offer.value_or("")); });

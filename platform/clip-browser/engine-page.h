@@ -29,6 +29,7 @@ public:
     void SetZoom(int percent) override;
     void UpdateStyles() override;
     std::shared_ptr<PageDocument> GetDocument() override { return document; }
+    void AskSource(std::function<void(const std::string& html)> tell) override;
     void RunScript(const std::wstring& code, const std::wstring& language) override;
     void SetEditable(bool isEditable) override;
     void SuppressDialogs(bool suppresses) override { isSilent = suppresses; }
@@ -91,6 +92,8 @@ private:
     std::unique_ptr<IEnginePage> page;  // null until the engine is there
     std::shared_ptr<PageBridge> bridge;
     std::shared_ptr<PageDocument> document;
+    using Answer = std::optional<std::optional<std::string>>;  // nothing: not yet
+    std::shared_ptr<Answer> awaited;                           // for too long
     std::string shown, ownAddress;  // the page that stands, and the last one that the program asked for
     SkBitmap picture;
     SkColor ground = SK_ColorWHITE;

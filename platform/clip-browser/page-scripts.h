@@ -165,30 +165,43 @@ globalThis.tms = {};
         else getSelection().collapse(range.startContainer, range.startOffset);
         return document.execCommand('insertText', false, text) ? 1 : 0;
     };
-    // The page as it stands, with what was filled in.
-    tms.html = () => {
-        const copy = document.documentElement.cloneNode(true), kinds = 'input, textarea, option';
+    // The page as it stands, with what was filled in, and what its frames show.
+    const copyOf = page => {
+        const copy = page.documentElement.cloneNode(true), kinds = 'input, textarea, option';
         const fields = copy.querySelectorAll(kinds);
-        document.querySelectorAll(kinds).forEach((field, i) => {
+        page.querySelectorAll(kinds).forEach((field, i) => {
             const {type, value, checked, selected} = field;
             if (field.matches('textarea')) fields[i].textContent = value;
             else if (field.matches('option')) fields[i].toggleAttribute('selected', selected);
             else if (type === 'checkbox' || type === 'radio') fields[i].toggleAttribute('checked', checked);
             else fields[i].setAttribute('value', value);
         });
-        const drawings = document.querySelectorAll('canvas');
+        if (page !== document) {
+            const base = document.createElement('base');
+            base.href = page.baseURI;
+            copy.prepend(base);
+        }
+        const drawings = page.querySelectorAll('canvas');
         copy.querySelectorAll('canvas').forEach((canvas, i) => {
             const picture = document.createElement('img');
             for (const {name, value} of canvas.attributes) picture.setAttribute(name, value);
             try { picture.src = drawings[i].toDataURL(); } catch { return; }  // it shows what others may not read
             canvas.replaceWith(picture);
         });
+        const frames = copy.querySelectorAll('iframe');
+        page.querySelectorAll('iframe').forEach((frame, i) => {
+            const inner = frame.contentDocument;
+            if (!inner || !inner.documentElement) return;  // of another origin: it is loaded anew
+            frames[i].dataset.tmsPage = copyOf(inner);
+            for (const name of ['src', 'srcdoc']) frames[i].removeAttribute(name);
+        });
+        copy.querySelectorAll('[loading]').forEach(element => element.removeAttribute('loading'));
         return '<!DOCTYPE html>' + copy.outerHTML;
     };
     // What is printed: the title, the address and the copy. A page that asks for it waits for the person.
     tms.paper = ask => {
         dispatchEvent(new Event('beforeprint'));
-        const paper = [document.title || location.href, location.href, tms.html()].join('\n');
+        const paper = [document.title || location.href, location.href, copyOf(document)].join('\n');
         if (ask) ask(paper);
         dispatchEvent(new Event('afterprint'));
         return paper;

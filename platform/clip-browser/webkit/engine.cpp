@@ -7,6 +7,7 @@
 #include "platform/clip-browser/webkit/versions.h"
 #include "platform/display/scan-codes.h"
 #include "platform/kernel/process.h"
+#include "platform/resources.h"
 #include "platform/windows/keys.h"
 
 #include <wayland-server.h>
@@ -102,6 +103,7 @@ public:
 
     std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner, bool isForPrint) override;
     void AllowInternet(bool isAllowed) override;
+    bool MayUseInternet() const { return mayUseInternet.value_or(false); }
     View TakeView();
     void OnPainted();
     void OnClosed();
@@ -139,21 +141,20 @@ public:
     ~Page() override;
 
     std::string Load(const std::string& address) override {
-        isAsked = isByPerson = true;
-        webkit_web_view_load_uri(Use(), address.c_str());
+        isByPerson = true;
+        Begin([this, address] { webkit_web_view_load_uri(Use(), address.c_str()); });
         return ToString(webkit_web_view_get_uri(view));
     }
     void LoadText(const std::string& html, const std::string& address) override {
-        isAsked = true;
-        webkit_web_view_load_html(Use(), html.c_str(), address.c_str());
+        Begin([this, html, address] { webkit_web_view_load_html(Use(), html.c_str(), address.c_str()); });
     }
     void Reload() override {
-        isAsked = true;
-        webkit_web_view_reload(Use());
+        Begin([this] { webkit_web_view_reload(Use()); });
     }
     void Go(int steps) override {
-        isAsked = true;
-        steps < 0 ? webkit_web_view_go_back(Use()) : webkit_web_view_go_forward(Use());
+        Begin([this, steps] {
+            steps < 0 ? webkit_web_view_go_back(Use()) : webkit_web_view_go_forward(Use());
+        });
     }
     std::optional<std::string> GetNeighbour(int steps) override {
         WebKitBackForwardListItem* const item =
@@ -223,6 +224,7 @@ private:
         g_signal_connect(object, signal, G_CALLBACK(handler), this);
     }
 
+    void Begin(const std::function<void()>& go);
     void ConnectAll();
     void OnPixels(wpe_fdo_shm_exported_buffer* buffer);
     static void OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page);
@@ -244,9 +246,10 @@ private:
     std::optional<InputMethod> inputMethod;
     WebKitScriptDialog* dialog = nullptr;
     WebKitOptionMenu* options = nullptr;
-    bool isStarting = false;  // a page is on its way
-    bool isAsked = false;     // the owner has agreed to the navigation that begins now
-    bool isByPerson = false;  // or by the program, and not by a script
+    std::function<void()> begun;  // the owner's navigation that the page has not heard of yet
+    bool isStarting = false;      // a page is on its way
+    bool isAsked = false;         // the owner has agreed to the navigation that begins now
+    bool isByPerson = false;      // or by the program, and not by a script
     bool isDead = false;
     gint64 lastPicture = 0;
     guint pictureTimer = 0, silenceTimer = 0;
@@ -372,7 +375,7 @@ void Page::ConnectAll() {
     Connect(view, "notify::is-web-process-responsive", OnResponsive);
     Connect(
         view, "notify::uri", +[](WebKitWebView* view, GParamSpec*, Page* page) {
-            if (webkit_web_view_is_loading(view)) return;
+            if (page->isStarting || webkit_web_view_is_loading(view)) return;
             page->isAsked = false;  // a link within the page
             page->Tell(
                 [page, address = ToString(webkit_web_view_get_uri(view))] { page->owner.OnMoved(address); });
@@ -399,11 +402,20 @@ void Page::ConnectAll() {
 
 // Loading
 
+// A page that has hung is left without its help.
+void Page::Begin(const std::function<void()>& go) {
+    if (!dialog && !webkit_web_view_get_is_web_process_responsive(view)) Kill();
+    isAsked = true;
+    begun = go;
+    go();
+}
+
 void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
     const std::string address = ToString(webkit_web_view_get_uri(view));
     switch (event) {
         case WEBKIT_LOAD_STARTED:
             page->isStarting = true;
+            page->begun = {};
             break;
         case WEBKIT_LOAD_REDIRECTED:
             break;
@@ -528,11 +540,18 @@ void Page::FindPart(const std::string& address, std::function<void(bool isPart)>
 
 // What a part of the page has led to is asked for when it comes. Without permission nothing comes: then it is
 // asked for now, and the page stays.
-gboolean Page::OnFailed(WebKitWebView*, WebKitLoadEvent, char* address, GError* error, Page* page) {
+gboolean Page::OnFailed(WebKitWebView* view, WebKitLoadEvent, char* address, GError* error, Page* page) {
     const bool isRefused = error->domain == WEBKIT_POLICY_ERROR ||
                            g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED);
-    if (isRefused || page->isAsked || !IsWeb(address)) return FALSE;
-    page->OpenHere(address, Cause::Program);
+    if (isRefused || !IsWeb(address)) return FALSE;
+    if (!page->isAsked) {
+        page->OpenHere(address, Cause::Program);
+        return TRUE;
+    }
+    if (page->engine.MayUseInternet()) return FALSE;
+    const auto text = Framework::Resources::GetString(L"6cef3382-e56a-47c8-a5dd-9c9b53c3bf0c");
+    const std::string shown = TakeText(g_markup_escape_text(TmsPlatform::ToUtf8(text.AsView()).c_str(), -1));
+    webkit_web_view_load_alternate_html(view, shown.c_str(), address, nullptr);
     return TRUE;
 }
 
@@ -550,11 +569,13 @@ void Page::OnResponsive(WebKitWebView* view, GParamSpec*, Page* page) {
     if (page->silenceTimer) g_source_remove(std::exchange(page->silenceTimer, 0));
     if (webkit_web_view_get_is_web_process_responsive(view)) return;
     page->silenceTimer = g_timeout_add_seconds(
-        longestSilence,
+        page->begun ? 0 : longestSilence,
         [](gpointer data) -> gboolean {
             auto* const page = static_cast<Page*>(data);
             page->silenceTimer = 0;
-            if (!page->dialog) page->Kill();
+            if (page->dialog) return G_SOURCE_REMOVE;
+            page->Kill();
+            if (const auto again = std::exchange(page->begun, {})) page->Begin(again);
             return G_SOURCE_REMOVE;
         },
         page);
