@@ -218,9 +218,11 @@ void WViewContainer::OnFocusItemChanged() {
 }
 
 void WViewContainer::UpdateAvailableForCaption() {
-    if (CWnd* above = GetSafeHwnd() ? GetParent() : nullptr) above->Invalidate();
-    if (const Str& caption = CaptionBinding().GetValue(); caption != L"useCaption")
-        GlobalItemProps().SetCaption(caption);
+    const Str& caption = CaptionBinding().GetValue();
+    // Many sources announce a title that has not changed. The view is below what shows it, and large.
+    const bool isShown = caption != L"useCaption" && caption == GlobalItemProps().GetCaption();
+    if (CWnd* above = GetSafeHwnd() && !isShown ? GetParent() : nullptr) above->Invalidate();
+    if (caption != L"useCaption") GlobalItemProps().SetCaption(caption);
     if (view) view->LoadCaption();
 }
 
