@@ -99,7 +99,7 @@ struct View {
 
 class Engine final : public IEngine {
 public:
-    explicit Engine(std::function<void()> wake) : loop(std::move(wake)) { session.UseSandbox(hasSandbox); }
+    explicit Engine(std::function<void()> wake) : loop(std::move(wake)) {}
 
     std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner, bool isForPrint) override;
     void AllowInternet(bool isAllowed) override;
@@ -126,7 +126,7 @@ private:
     View MakeView();
     void PlanSpare(guint milliseconds);
 
-    Session session;
+    Session session{hasSandbox};
     int pages = 0;  // that are open
     std::optional<bool> mayUseInternet;
     // For the next page: a process takes half a second to begin.
