@@ -149,6 +149,7 @@ TEST_F(EngineTest, EveryLinkIsAskedFor) {
         "another</a></body>");
     view.log.clear();
     display.Click(At(30, 18)), display.Run();
+    display.Click(At(30, 18)), display.Run();
     display.Click(At(30, 50)), display.Run();
     EXPECT_EQ(std::ranges::count(view.log, "link other.htm"), 1) << testing::PrintToString(view.log);
 }
