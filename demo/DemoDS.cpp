@@ -260,7 +260,7 @@ void DemoDS::SetColor(Str text) {
 
 template <bool fill>
 WXmlNode DemoDS::GetSwatches() const {
-    return Choices::GetSwatches(fill ? L"Fill" : L"Outline");
+    return Choices::GetSwatches(fill ? L"demo-fill" : L"demo-outline");
 }
 template <bool fill>
 WXmlNode DemoDS::GetSwatch() const {

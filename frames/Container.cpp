@@ -795,18 +795,14 @@ WXmlNode WContainer::Save(const WXmlNode& parentNode) {
 // The documents' dock host
 
 Framework::Internal::IDockHost* WContainer::FindDocumentDockHost() {
-    Framework::Internal::IDockHost* host = nullptr;
-    Walk([&](IElement* element) {
-        if (host) return false;
-        if (typeid(*element) == typeid(WItem)) return true;  // most are, and a cast takes far longer
-        auto* container = dynamic_cast<WContainer*>(element);
-        ICompositeItem* window = container ? container->GetCompositeItem() : nullptr;
-        auto* candidate = window ? window->AsDockHost() : nullptr;
-        if (!candidate || container->GetNode().GetName() != L"dockHost" ||
-            container->GetNode().Attribute(L"@categories").GetString() != L"host+view+document")
-            return true;
-        if (candidate->IsDockable()) host = candidate;
-        return !host;
-    });
-    return host;
+    auto* const own = compositeItem ? compositeItem->AsDockHost() : nullptr;
+    if (own && own->IsDockable() && node.GetName() == L"dockHost" &&
+        node.Attribute(L"@categories").GetString() == L"host+view+document")
+        return own;
+    for (IElement* child : children) {
+        if (typeid(*child) == typeid(WItem)) continue;  // most are, and a cast takes far longer
+        auto* const container = dynamic_cast<WContainer*>(child);
+        if (auto* const host = container ? container->FindDocumentDockHost() : nullptr) return host;
+    }
+    return nullptr;
 }

@@ -44,7 +44,6 @@ public:
     virtual int GetItemFace() { return 0; }
     virtual int GetDock() { return 0; }
     virtual void SetDock(int) {}
-    virtual CRect GetMargins() { return CRect(); }
     virtual Str GetCaption();
     virtual void LoadCaption();
     virtual Str GetQualifiedId() { return {}; }  // "docker:" + id and the like

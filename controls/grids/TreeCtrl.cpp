@@ -111,6 +111,7 @@ void WCmnUI_TreeCtrl::DestroyItem() {
     dropTarget.Revoke();
     WCmnUI_UIItem_Wnd::DestroyItem();
     records.clear();
+    seenCount = 0;
 }
 
 void WCmnUI_TreeCtrl::UpdateItem() {
@@ -229,7 +230,8 @@ void WCmnUI_TreeCtrl::SyncItems() {
         owesSync = false;
         const bool wasEmpty = AskTree(TVM_GETCOUNT) == 0;
         images = GetImageList();
-        for (auto& [guid, record] : records) record.isSeen = false;
+        ++search;
+        seenCount = 0;
         if (items->IsValid()) {
             hasIcons = hasAppliedCheck = hasDeletedVanished = false;
             HTREEITEM previous = nullptr;
@@ -266,27 +268,31 @@ bool WCmnUI_TreeCtrl::DeleteVanished() {
 void WCmnUI_TreeCtrl::MarkSeen(const WXmlNode& node) {
     for (const WXmlNode& child : node.GetNodes(L"*")) {
         if (child.GetName() != L"container")
-            if (ItemRecord* const record = Find(child)) record->isSeen = true;
+            if (ItemRecord* const record = Find(child)) SetSeen(*record);
         MarkSeen(child);
     }
 }
 
 void WCmnUI_TreeCtrl::SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous) {
     static const WXPath all(L"*");
-    for (const WXmlNode& child : node.GetNodes(all))
-        if (const Entry entry(child); entry.isContainer)
+    for (const WXmlNode& child : node.GetNodes(all)) {
+        ItemRecord* const next = RecordOf(NextOf(parent, previous));  // mostly everything stands as it did
+        if (const Entry entry(child, next); entry.isContainer)
             SyncChildren(child, parent, previous);
         else
-            SyncItem(child, entry, parent, previous);
+            SyncItem(child, entry, next, parent, previous);
+    }
 }
 
-WCmnUI_TreeCtrl::Entry::Entry(const WXmlNode& element) {
-    TmsXml::LookAt(element, [this](const TmsXml::ElementView& view) {
+WCmnUI_TreeCtrl::Entry::Entry(const WXmlNode& element, const ItemRecord* likely) {
+    static const ItemRecord none;
+    const ItemRecord& known = likely ? *likely : none;
+    TmsXml::LookAt(element, [&](const TmsXml::ElementView& view) {
         isContainer = view.HasName("container");
         if (isContainer) return;
-        guid = view.GetString("guid");
-        text = view.GetString("text");
-        icon = view.GetString("icon");
+        guid = view.GetString("guid", known.guid);
+        text = view.GetString("text", known.label);
+        icon = view.GetString("icon", known.icon);
         isBold = view.GetBool("bold");
         hasCheck = view.Has("check");
         isChecked = hasCheck && view.GetBool("check");
@@ -294,25 +300,27 @@ WCmnUI_TreeCtrl::Entry::Entry(const WXmlNode& element) {
     });
 }
 
-bool WCmnUI_TreeCtrl::IsInPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous) const {
-    if (previous) return Next(previous, TVGN_NEXT) == item;
-    return Next(parent == TVI_ROOT ? nullptr : parent, TVGN_CHILD) == item;
+HTREEITEM WCmnUI_TreeCtrl::NextOf(HTREEITEM parent, HTREEITEM previous) const {
+    if (previous) return Next(previous, TVGN_NEXT);
+    return Next(parent == TVI_ROOT ? nullptr : parent, TVGN_CHILD);
 }
 
 // A single one that stands before it has left its own place, and comes again further down. False: it is the
 // item that has moved.
 bool WCmnUI_TreeCtrl::BringIntoPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous) {
-    if (IsInPlace(item, parent, previous)) return true;
+    const HTREEITEM next = NextOf(parent, previous);
+    if (next == item) return true;
     const HTREEITEM before = Next(item, TVGN_PREVIOUS);
-    if (!before || !IsInPlace(before, parent, previous)) return false;
+    if (!before || next != before) return false;
     DeleteItemTree(before);
     return true;
 }
 
-void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, HTREEITEM parent,
-                               HTREEITEM& previous) {
-    ItemRecord* record = Find(entry.guid);
-    const bool isInPlace = record && IsInPlace(record->item, parent, previous);
+void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, ItemRecord* next,
+                               HTREEITEM parent, HTREEITEM& previous) {
+    ItemRecord* record = next;
+    const bool isInPlace = record && record->guid == entry.guid;
+    if (!isInPlace) record = Find(entry.guid);
     if (record && !isInPlace && DeleteVanished()) record = Find(entry.guid);
     if (record && !isInPlace && !BringIntoPlace(record->item, parent, previous)) {
         for (HTREEITEM above = parent; above && above != TVI_ROOT; above = Next(above, TVGN_PARENT))
@@ -350,8 +358,8 @@ WCmnUI_TreeCtrl::ItemRecord& WCmnUI_TreeCtrl::InsertItem(const Str& guid, const 
 }
 
 void WCmnUI_TreeCtrl::ApplyAttributes(ItemRecord& record, const WXmlNode& element, const Entry& entry) {
-    record.node = element;
-    record.isSeen = true;
+    if (record.node != element) record.node = element;
+    SetSeen(record);
     if (std::exchange(record.isBold, entry.isBold) != entry.isBold) {
         TVITEMW change;
         change.mask = TVIF_STATE;
@@ -386,7 +394,10 @@ void WCmnUI_TreeCtrl::ApplyCheck(HTREEITEM item, const Entry& entry, bool hasChi
 
 void WCmnUI_TreeCtrl::EraseRecords(HTREEITEM item) {
     for (HTREEITEM child = Next(item, TVGN_CHILD); child; child = Next(child, TVGN_NEXT)) EraseRecords(child);
-    if (const ItemRecord* const record = RecordOf(item)) records.erase(Str(record->guid));
+    const ItemRecord* const record = RecordOf(item);
+    if (!record) return;
+    if (record->seenIn == search) --seenCount;
+    records.erase(Str(record->guid));
 }
 
 void WCmnUI_TreeCtrl::DeleteItemTree(HTREEITEM item) {
@@ -394,10 +405,15 @@ void WCmnUI_TreeCtrl::DeleteItemTree(HTREEITEM item) {
     AskTree(TVM_DELETEITEM, 0, reinterpret_cast<LPARAM>(item));
 }
 
+void WCmnUI_TreeCtrl::SetSeen(ItemRecord& record) {
+    if (std::exchange(record.seenIn, search) != search) ++seenCount;
+}
+
 void WCmnUI_TreeCtrl::DeleteUnseen() {
+    if (seenCount == records.size()) return;
     std::vector<HTREEITEM> gone;
     for (const auto& [guid, record] : records)
-        if (!record.isSeen) gone.push_back(record.item);
+        if (record.seenIn != search) gone.push_back(record.item);
     for (const HTREEITEM item : gone)
         if (Read(item).hItem) DeleteItemTree(item);  // else it went with the one above
 }

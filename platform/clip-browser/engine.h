@@ -75,7 +75,8 @@ public:
                             const std::string& page) = 0;
     virtual void SetEditable(bool isEditable) = 0;
     virtual void Edit(const std::string& command) = 0;
-    virtual void NextPicture() = 0;  // the last one has been shown
+    virtual void NextPicture(
+        int rate = 0) = 0;  // the last one has been shown; a second has so many, 0: at once
 
     enum class World { Page, Watcher };
     using Answer = std::function<void(const std::optional<std::string>& text)>;  // nothing: an error

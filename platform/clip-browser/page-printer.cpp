@@ -20,8 +20,17 @@ constexpr UINT longestLoad = 20'000, longestStep = 10'000, longestPicture = 2'00
 constexpr int markHeight = 10;       // of a strip below each sheet, whose colour tells which one it is
 constexpr const char* paperStyles = ".svgdark { display: none; }\n::-webkit-scrollbar { display: none; }\n";
 
-// Takes the rules for paper, and answers where the pages begin and where the last one ends.
+// Fills the frames, takes the rules for paper, and answers where the pages begin and where the last one ends.
 constexpr const char* cutScript = R"js(
+    const fill = async page => {
+        for (const frame of page.querySelectorAll('iframe[data-tms-page]')) {
+            const isThere = new Promise(done => { frame.onload = done, setTimeout(done, 2000); });
+            frame.srcdoc = frame.dataset.tmsPage;
+            await isThere;
+            await fill(frame.contentDocument);
+        }
+    };
+    await fill(document);
     const choose = media => {
         const text = media.mediaText;
         if (/print/.test(text)) media.mediaText = 'all';

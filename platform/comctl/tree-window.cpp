@@ -48,7 +48,9 @@ LRESULT TreeWindow::TellAbout(UINT code, UINT action, const Node* former, const 
 
 TreeWindow::Node* TreeWindow::Find(HTREEITEM item) {
     Node* const node = reinterpret_cast<Node*>(item);
-    return known.contains(node) ? node : nullptr;
+    if (node && node == lastFound) return node;  // one message after the other asks for the same
+    lastFound = known.contains(node) ? node : nullptr;
+    return lastFound;
 }
 
 LRESULT TreeWindow::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -191,6 +193,7 @@ void TreeWindow::Free(Node* node) {
     (node->previous ? node->previous->next : node->parent->first) = node->next;
     (node->next ? node->next->previous : node->parent->last) = node->previous;
     known.erase(node);
+    if (lastFound == node) lastFound = nullptr;
     if (dropTarget == node) dropTarget = nullptr;
     if (pressed == node) pressed = nullptr;
     delete node;

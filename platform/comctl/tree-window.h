@@ -86,6 +86,7 @@ private:
 
     Node root;
     std::unordered_set<const Node*> known;
+    Node* lastFound = nullptr;
     Node *caret = nullptr, *dropTarget = nullptr;
     std::vector<Node*> lines;
     bool linesAreOld = true;

@@ -130,6 +130,12 @@ void Border(SkCanvas& canvas, const CRect& rect, const CRect& widths, ARGB color
     CRect inner = rect;
     inner.DeflateRect(widths.left, widths.top, widths.right, widths.bottom);
     if (inner.IsRectEmpty()) return Fill(canvas, rect, color, radii);
+    if (std::ranges::all_of(radii.corners, [](float radius) { return radius == 0; })) {
+        Fill(canvas, {rect.left, rect.top, rect.right, inner.top}, color);
+        Fill(canvas, {rect.left, inner.bottom, rect.right, rect.bottom}, color);
+        Fill(canvas, {rect.left, inner.top, inner.left, inner.bottom}, color);
+        return Fill(canvas, {inner.right, inner.top, rect.right, inner.bottom}, color);
+    }
     canvas.drawDRRect(Rounded(rect, radii), Rounded(rect, radii, widths), Solid(color));
 }
 

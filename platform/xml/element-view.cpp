@@ -24,9 +24,21 @@ static const xmlNode* Find(const xmlNode* element, std::string_view attribute) {
 
 bool ElementView::Has(std::string_view attribute) const { return Find(element, attribute); }
 
-TmsStringT<wchar_t> ElementView::GetString(std::string_view attribute) const {
+// Only for plain texts: others may be the same and are not known to be.
+static bool IsSame(const xmlNode* value, std::wstring_view known) {
+    const xmlNode* const text = value->children;
+    if (!text || text->next || text->type != XML_TEXT_NODE || !text->content) return false;
+    const xmlChar* at = text->content;
+    for (const wchar_t c : known)
+        if (static_cast<uint32_t>(c) >= 0x80 || *at++ != static_cast<xmlChar>(c)) return false;
+    return !*at;
+}
+
+TmsStringT<wchar_t> ElementView::GetString(std::string_view attribute,
+                                           const TmsStringT<wchar_t>& known) const {
     const xmlNode* const value = Find(element, attribute);
-    return value ? TextOf(value) : TmsStringT<wchar_t>();
+    if (!value) return {};
+    return !known.IsEmpty() && IsSame(value, known.AsView()) ? known : TextOf(value);
 }
 
 bool ElementView::GetBool(std::string_view attribute, bool missing) const {

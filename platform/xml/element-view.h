@@ -15,7 +15,8 @@ public:
 
     // By names without "@" and prefix. They read as accessors do.
     bool Has(std::string_view attribute) const;
-    TmsStringT<wchar_t> GetString(std::string_view attribute) const;
+    // `known` itself when it says the same, which takes no memory.
+    TmsStringT<wchar_t> GetString(std::string_view attribute, const TmsStringT<wchar_t>& known = {}) const;
     bool GetBool(std::string_view attribute, bool missing = false) const;
 
 private:

@@ -25,10 +25,9 @@ namespace TmsPages {
 namespace {
 
 constexpr const char* watcherWorld = "watcher";
-constexpr gint64 pictureTime = 16'000;  // microseconds between two pictures
-constexpr guint longestSilence = 10;    // seconds, of a page that is asked something
-constexpr guint restTime = 1'000;       // milliseconds after a picture, until the next page is prepared
-constexpr guint spareTime = 10'000;     // milliseconds that it stands ready after the last page has gone
+constexpr guint longestSilence = 10;  // seconds, of a page that is asked something
+constexpr guint restTime = 1'000;     // milliseconds after a picture, until the next page is prepared
+constexpr guint spareTime = 10'000;   // milliseconds that it stands ready after the last page has gone
 
 bool hasSandbox = false;
 
@@ -182,7 +181,7 @@ public:
     void Edit(const std::string& command) override {
         webkit_web_view_execute_editing_command(Use(), command.c_str());
     }
-    void NextPicture() override;
+    void NextPicture(int rate) override;
 
     void Run(const std::string& code, World world, Answer answer) override;
     void AnswerDialog(const std::optional<std::string>& text) override;
@@ -258,7 +257,7 @@ private:
     std::string agreed;           // where the owner lets it go now
     bool isByPerson = false;      // or by the program, and not by a script
     bool isDead = false;
-    gint64 lastPicture = 0;
+    gint64 pictureDue = 0;  // microseconds
     guint pictureTimer = 0, silenceTimer = 0;
     std::vector<wpe_input_touch_event_raw> fingers;
 };
@@ -355,7 +354,7 @@ Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
     });
     ConnectAll();
     wpe_view_backend_add_activity_state(Input(), wpe_view_activity_state_in_window);
-    NextPicture();  // it may have painted before anybody was there
+    NextPicture(0);  // it may have painted before anybody was there
 }
 
 // Whatever the page is doing, it ends at once.
@@ -598,18 +597,17 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
                           static_cast<size_t>(wl_shm_buffer_get_stride(pixels)));
     canvas->hasPicture = true;
     engine.OnPainted();
-    lastPicture = g_get_monotonic_time();
     owner.OnPicture(picture);
     wl_shm_buffer_end_access(pixels);
     wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
 }
 
-void Page::NextPicture() {
+void Page::NextPicture(int rate) {
     if (!std::exchange(canvas->hasPicture, false)) return;
-    const gint64 rest =
-        std::clamp<gint64>(lastPicture + pictureTime - g_get_monotonic_time(), 0, pictureTime);
+    const gint64 now = g_get_monotonic_time();
+    pictureDue = std::max(pictureDue + (rate ? G_USEC_PER_SEC / rate : 0), now);
     pictureTimer = g_timeout_add(
-        static_cast<guint>(rest / 1000),
+        static_cast<guint>(rate ? (pictureDue - now) / 1000 : 0),
         [](gpointer data) -> gboolean {
             auto* const page = static_cast<Page*>(data);
             page->pictureTimer = 0;
