@@ -37,6 +37,7 @@ std::string TakeText(char* text) {
     return copy;
 }
 std::string ToString(const char* text) { return text ? text : ""; }
+std::string_view WithoutMark(std::string_view address) { return address.substr(0, address.find('#')); }
 
 template <class T>
 void Drop(T*& object) {
@@ -99,7 +100,7 @@ struct View {
 
 class Engine final : public IEngine {
 public:
-    explicit Engine(std::function<void()> wake) : loop(std::move(wake)) { session.UseSandbox(hasSandbox); }
+    explicit Engine(std::function<void()> wake) : loop(std::move(wake)) {}
 
     std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner, bool isForPrint) override;
     void AllowInternet(bool isAllowed) override;
@@ -126,7 +127,7 @@ private:
     View MakeView();
     void PlanSpare(guint milliseconds);
 
-    Session session;
+    Session session{hasSandbox};
     int pages = 0;  // that are open
     std::optional<bool> mayUseInternet;
     // For the next page: a process takes half a second to begin.
@@ -225,6 +226,12 @@ private:
     }
 
     void Begin(const std::function<void()>& go);
+    void Settle() {
+        isStarting = false;
+        agreed.clear();
+        begun = {};
+    }
+    bool MayGo(std::string_view address) const { return WithoutMark(agreed) == WithoutMark(address); }
     void ConnectAll();
     void OnPixels(wpe_fdo_shm_exported_buffer* buffer);
     static void OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page);
@@ -248,7 +255,7 @@ private:
     WebKitOptionMenu* options = nullptr;
     std::function<void()> begun;  // the owner's navigation that the page has not heard of yet
     bool isStarting = false;      // a page is on its way
-    bool isAsked = false;         // the owner has agreed to the navigation that begins now
+    std::string agreed;           // where the owner lets it go now
     bool isByPerson = false;      // or by the program, and not by a script
     bool isDead = false;
     gint64 pictureDue = 0;  // microseconds
@@ -376,7 +383,7 @@ void Page::ConnectAll() {
     Connect(
         view, "notify::uri", +[](WebKitWebView* view, GParamSpec*, Page* page) {
             if (page->isStarting || webkit_web_view_is_loading(view)) return;
-            page->isAsked = false;  // a link within the page
+            page->Settle();  // a link within the page
             page->Tell(
                 [page, address = ToString(webkit_web_view_get_uri(view))] { page->owner.OnMoved(address); });
         });
@@ -405,9 +412,9 @@ void Page::ConnectAll() {
 // A page that has hung is left without its help.
 void Page::Begin(const std::function<void()>& go) {
     if (!dialog && !webkit_web_view_get_is_web_process_responsive(view)) Kill();
-    isAsked = true;
     begun = go;
     go();
+    agreed = ToString(webkit_web_view_get_uri(view));
 }
 
 void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
@@ -420,12 +427,13 @@ void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
         case WEBKIT_LOAD_REDIRECTED:
             break;
         case WEBKIT_LOAD_COMMITTED:
-            page->isDead = page->isStarting = page->isAsked = false;
+            page->isDead = false;
+            page->Settle();
             page->Tell([page, address] { page->owner.OnCommitted(address); }, Events::Kind::Commit);
             break;
         case WEBKIT_LOAD_FINISHED:
             // The end of one that another has replaced comes late.
-            if (!webkit_web_view_is_loading(view)) page->isStarting = page->isAsked = false;
+            if (!webkit_web_view_is_loading(view)) page->Settle();
             page->Tell([page] { page->owner.OnLoaded(); });
             break;
     }
@@ -440,8 +448,6 @@ bool IsWeb(std::string_view address) { return HasScheme(address, {"http:", "http
 bool IsShown(std::string_view address) {
     return IsWeb(address) || HasScheme(address, {"about:", "file:", "data:", "blob:"});
 }
-std::string_view WithoutMark(std::string_view address) { return address.substr(0, address.find('#')); }
-
 // Nothing is sent before the owner has agreed. What comes from files is asked for when it turns out to be a
 // whole page and no part of one. What comes in waits until its owner has heard where it comes from.
 gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
@@ -463,18 +469,16 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
         const std::string address =
             ToString(webkit_uri_request_get_uri(webkit_response_policy_decision_get_request(response)));
         const bool isShown = webkit_response_policy_decision_is_mime_type_supported(response) != FALSE;
-        if (!page->isStarting) {
-            page->isAsked = false;  // the link led into a part of the page
-            return decideLater([isShown] { return isShown; });
-        }
-        return decideLater([page, address, isShown, isAsked = std::exchange(page->isAsked, true)] {
+        if (!page->isStarting) return decideLater([isShown] { return isShown; });  // for a part of the page
+        return decideLater([page, address, isShown, isAsked = page->MayGo(address)] {
             const std::weak_ptr<void> life = page->life;
             const bool isAllowed = isShown && (isAsked || page->owner.MayNavigate(address, Cause::Program));
             if (life.expired()) return isAllowed;
+            page->agreed = isAllowed ? address : "";
             if (isAllowed)
                 page->owner.OnStarted(address);
             else
-                page->isStarting = page->isAsked = false;
+                page->isStarting = false;
             if (!isShown && isAsked && page->isByPerson) page->owner.OnFile(address);
             return isAllowed;
         });
@@ -489,21 +493,21 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
         return TRUE;
     }
     const bool isRedirect = webkit_navigation_action_is_redirect(action) != FALSE;
-    if (isRedirect ? !page->isStarting : page->isAsked) return FALSE;  // a part of the page, or agreed
+    if (isRedirect && !page->isStarting) return FALSE;                     // of a part of the page
+    if (!isRedirect && page->begun && page->MayGo(address)) return FALSE;  // the owner's own
     const WebKitNavigationType kind = webkit_navigation_action_get_navigation_type(action);
     const bool isLink = !isRedirect && kind == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
     if (!isRedirect) page->isByPerson = isLink && webkit_navigation_action_is_user_gesture(action);
-    const std::string shown = ToString(webkit_web_view_get_uri(view));
-    const bool isWithin = WithoutMark(address) == WithoutMark(shown);  // nothing begins by it
-    const auto ask = [page, address, isLink, isWithin = isWithin && address != WithoutMark(address)] {
+    const auto ask = [page, address, isLink] {
         const std::weak_ptr<void> life = page->life;
         const bool isAllowed = page->owner.MayNavigate(address, isLink ? Cause::Link : Cause::Program);
-        if (!life.expired()) page->isAsked = isAllowed && !isWithin;
+        if (!life.expired()) page->agreed = isAllowed ? address : "";
         return isAllowed;
     };
     const bool isForm = kind == WEBKIT_NAVIGATION_TYPE_FORM_SUBMITTED;
     if (isLink || isForm || isRedirect || !IsShown(address)) return decideLater(ask);
-    if (!IsWeb(address) || isWithin) return FALSE;
+    const std::string shown = ToString(webkit_web_view_get_uri(view));
+    if (!IsWeb(address) || WithoutMark(address) == WithoutMark(shown)) return FALSE;
     SoupMessageHeaders* const headers = webkit_uri_request_get_http_headers(request);
     const char* const source = headers ? soup_message_headers_get_one(headers, "Referer") : nullptr;
     if (source && !shown.starts_with(source)) return FALSE;  // from within a part
@@ -545,7 +549,7 @@ gboolean Page::OnFailed(WebKitWebView* view, WebKitLoadEvent, char* address, GEr
     const bool isRefused = error->domain == WEBKIT_POLICY_ERROR ||
                            g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED);
     if (isRefused || !IsWeb(address)) return FALSE;
-    if (!page->isAsked) {
+    if (!page->MayGo(address)) {
         page->OpenHere(address, Cause::Program);
         return TRUE;
     }
