@@ -59,9 +59,8 @@ private:
         if (IsCommandBarName(container->GetNode().GetName())) return IsBarSame(*container);
         const WXPath& definition = container->GetDefinition();
         if (!definition.IsEmpty() && !application.GetRootNode().DoesNodeExist(definition)) return false;
-        // The document hears of each panel that closes.
         const auto* const view = dynamic_cast<WViewContainer*>(container->GetCompositeItem());
-        return !view || !view->HearsOfClosing();
+        return !view || !view->AnnouncesItself();
     }
 
     bool AddItem(const Str& guid) {

@@ -18,6 +18,7 @@ public:
 
     // _ICmnUI_GlobalItemPropMgr
     void AddItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties* properties) override;
+    void DropItemProperties(const WCmnUI_Guid& guid) override;
     void RemoveComponentItems(const Str& component) override;
     WCmnUI_GlobalItemProperties& GetItemProperties(const WCmnUI_Guid& guid) override;
     bool FindItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties*& properties,
@@ -41,10 +42,12 @@ public:
     void NotifyBitmapChanged(const WCmnUI_Guid& guid) override;
 
 private:
+    void DeleteDropped() { dropped.clear(); }
     WCmnUI_GlobalItemProperties* FindItemOfCode(const WCmnUI_Guid& guid);
 
     _ICmnUI_FrameWrkMgr* frameworkManager;
     IDataContext* context;
     std::unordered_map<WCmnUI_Guid, std::unique_ptr<WCmnUI_GlobalItemProperties>> items;
     std::unordered_map<unsigned, Str> guidsByCommandId;
+    std::vector<std::unique_ptr<WCmnUI_GlobalItemProperties>> dropped;
 };

@@ -15,6 +15,8 @@ public:
 
     // Owned from then on; one that is known stays.
     virtual void AddItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties* properties) = 0;
+    // Of a container that goes, whose GUID never comes again.
+    virtual void DropItemProperties(const WCmnUI_Guid& guid) = 0;
     virtual void RemoveComponentItems(const Str& component) = 0;
     virtual WCmnUI_GlobalItemProperties& GetItemProperties(
         const WCmnUI_Guid& guid) = 0;  // throws when not available
