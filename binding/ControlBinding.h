@@ -18,7 +18,7 @@ public:
     explicit ControlBinding(const wchar_t* name) : name(name) {}
     virtual ~ControlBinding() = default;
 
-    const wchar_t* GetName() const { return name; }
+    const TmsStringT<wchar_t>& GetName() const { return name; }
 
     virtual Framework::IBaseBind* CreateDefaultBind(IDataContext* context) const = 0;
     virtual Framework::IBaseBind* CreateBind(IControlFactory* factory, const WXmlNode& node,
@@ -31,7 +31,7 @@ public:
                           WBindCollection& binds) const;
 
 private:
-    const wchar_t* name;
+    TmsStringT<wchar_t> name;
 };
 
 // The bindable members of one control class, in the order in which they are read and updated.

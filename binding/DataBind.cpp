@@ -3,6 +3,7 @@
 #include "binding/BindParser.h"
 #include "binding/IDataContext.h"
 #include "binding/ValueTypes.h"
+#include "platform/bindery/data-source-call.h"
 
 namespace Framework {
 
@@ -32,6 +33,7 @@ void WDataBind<T>::Connect(BindParseContext*) {
 template <class T>
 void WDataBind<T>::Read(T& value) {
     if (!dataSource) return;
+    const DataSourceCall call(dataSource);
     if (getter)
         value = getter();
     else if (argedGetter)
@@ -41,6 +43,7 @@ void WDataBind<T>::Read(T& value) {
 template <class T>
 void WDataBind<T>::Write(const T& value) {
     if (!dataSource) return;
+    const DataSourceCall call(dataSource);
     if (setter)
         setter(value);
     else if (argedSetter)

@@ -5,6 +5,7 @@
 #include "commandbars/BarDataMgr.h"
 #include "core/UIItemCreators.h"
 #include "frames/UserInterfaceMgr.h"
+#include "platform/bindery/data-source-call.h"
 #include "uiconfig/GlobalItemPropMgr.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -30,13 +31,17 @@ DataContext::DataContext(IDataContext* parent, const wchar_t* name, const wchar_
 
 DataContext::~DataContext() { End(); }
 
+// One of its data sources may ask for it: that one is needed until its call is over.
 void DataContext::Destroy() {
-    if (self) {
-        End();
-        self.reset();
-    } else {
-        delete this;
-    }
+    const TmsUtils::Delegate<void()> destroy(this, [](void* object) {
+        auto* const context = static_cast<DataContext*>(object);
+        if (!context->self) return delete context;
+        context->End();
+        context->self.reset();
+    });
+    if (!DataSourceCall::Await(provider, destroy)) return destroy();
+    Shutdown();
+    EndLifetime();
 }
 
 void DataContext::End() {

@@ -2,6 +2,7 @@
 
 #include "binding/PropertyAccessors.h"
 #include "binding/ValueTypes.h"
+#include "platform/bindery/data-source-call.h"
 
 namespace Framework {
 
@@ -9,33 +10,32 @@ using TmsUtils::MakeDelegate;
 
 namespace {
 
-template <class F>
+template <class Entry, class F>
 struct Forwarder;
-template <class R, class... A>
-struct Forwarder<R(A...)> {
+template <class Entry, class R, class... A>
+struct Forwarder<Entry, R(A...)> {
     // Answers the type's empty value while the target has nothing to call.
-    static R Call(void* memento, A... arguments) {
-        const TmsUtils::Delegate<R(A...)> delegate(*static_cast<TmsUtils::DelegateMemento*>(memento));
+    static R Call(void* self, A... arguments) {
+        const auto& entry = *static_cast<Entry*>(self);
+        const TmsUtils::Delegate<R(A...)> delegate(entry.delegate);
+        const DataSourceCall call(entry.GetTarget());
         return delegate ? delegate(std::forward<A>(arguments)...) : R();
     }
 };
 
-template <class F>
-bool PublishMethod(DataSourceProxy& proxy, const TmsStringT<wchar_t>& name, TmsUtils::DelegateMemento& target,
-                   const runtime_type_base& type) {
-    if (!TypeOf<F>().IsSameType(type)) return false;
-    proxy._AddDelegate(name, TmsUtils::Delegate<F>(&target, &Forwarder<F>::Call), type);
+template <class F, class Entry>
+bool PublishMethod(Entry& entry) {
+    if (!TypeOf<F>().IsSameType(*entry.type)) return false;
+    entry.owner->_AddDelegate(entry.name, TmsUtils::Delegate<F>(&entry, &Forwarder<Entry, F>::Call),
+                              *entry.type);
     return true;
 }
 
-template <class T>
-bool PublishValue(DataSourceProxy& proxy, const TmsStringT<wchar_t>& name, TmsUtils::DelegateMemento& target,
-                  const runtime_type_base& type) {
-    if (PublishMethod<T()>(proxy, name, target, type) ||
-        PublishMethod<void(const T&)>(proxy, name, target, type))
-        return true;
-    if (!TypeOf<T>().IsSameType(type) && !TypeOf<const T>().IsSameType(type)) return false;
-    proxy._AddType(name, type);
+template <class T, class Entry>
+bool PublishValue(Entry& entry) {
+    if (PublishMethod<T()>(entry) || PublishMethod<void(const T&)>(entry)) return true;
+    if (!TypeOf<T>().IsSameType(*entry.type) && !TypeOf<const T>().IsSameType(*entry.type)) return false;
+    entry.owner->_AddType(entry.name, *entry.type);
     return true;
 }
 
@@ -60,9 +60,9 @@ void DataSourceProxy::SetDataSource(IDataSource* newTarget) {
 }
 
 void DataSourceProxy::Publish(Entry& entry) {
-    if (PublishMethod<void()>(*this, entry.name, entry.delegate, *entry.type)) return;
+    if (PublishMethod<void()>(entry)) return;
 #define TRY(T) \
-    if (PublishValue<T>(*this, entry.name, entry.delegate, *entry.type)) return;
+    if (PublishValue<T>(entry)) return;
     FOR_CONTROL_VALUE_TYPES(TRY)
 }
 

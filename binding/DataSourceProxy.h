@@ -25,6 +25,7 @@ private:
         TmsUtils::DelegateMemento delegate;  // the target's; empty: it has none of this type
         const runtime_type_base* type;
 
+        IDataSource* GetTarget() const { return owner->target; }
         void OnChanged() { owner->UpdateListeners(name); }
     };
 

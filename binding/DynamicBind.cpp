@@ -1,5 +1,6 @@
 #include "binding/DynamicBind.h"
 
+#include "platform/bindery/data-source-call.h"
 #include "platform/host.h"
 
 namespace Framework {
@@ -59,6 +60,7 @@ template <class T>
 void Bind_DynamicBind<T>::Read(T& value) {
     FollowSource();
     if (!dataSource) return;
+    const DataSourceCall call(dataSource);
     if (const auto getter = FindPropertyGetter<T>(*dataSource, ReadName()).plain) value = getter();
 }
 
@@ -66,6 +68,7 @@ template <class T>
 void Bind_DynamicBind<T>::Write(const T& value) {
     FollowSource();
     if (bindType != TwoWay || !dataSource) return;
+    const DataSourceCall call(dataSource);
     if (const auto setter = FindPropertySetter<T>(*dataSource, ReadName()).plain) setter(value);
 }
 

@@ -7,6 +7,7 @@
 #include "binding/ValueTypes.h"
 #include "core/AppFramework.h"
 #include "core/DocumentLog.h"
+#include "platform/bindery/data-source-call.h"
 #include "platform/clip-browser.h"
 #include "platform/elements.h"
 #include "platform/utils/exceptions.h"
@@ -34,6 +35,7 @@ template <class... Args>
 class ResolvedMethod {
 public:
     bool Resolve(IDataSource& source, const Str& path) {
+        this->source = &source;
         fullName = source.GetDataSourceName() + L"." + path;
         const Str name = GetPathName(path), pathArgument = GetPathArgument(path);
         const runtime_type_base* const type = source.GetDelegatesType({path, name});
@@ -50,6 +52,7 @@ public:
     void Clear() { *this = {}; }
     bool Call(Args... arguments) {
         const Str called = fullName;  // the method may end its control, and this with it
+        const DataSourceCall call(source);
         try {
             if (method)
                 method(std::forward<Args>(arguments)...);
@@ -66,6 +69,7 @@ public:
     bool IsSet() const { return method || argMethod; }
 
 private:
+    const IDataSource* source = nullptr;
     Str fullName;
     TmsUtils::Delegate<void(Args...)> method;
     Str argument;

@@ -1,6 +1,7 @@
 // What expressions see of data sources and their values.
 
 #include "binding/QueryEngine.h"
+#include "platform/bindery/data-source-call.h"
 #include "platform/resources.h"
 
 using namespace TmsXPR;
@@ -112,6 +113,7 @@ Outcome ReadProperty(IDataSource& source, const Str& name, const runtime_type_ba
     if (!TypeOf<T>().IsSameType(type)) return Outcome::OtherType;
     const auto getter = Framework::FindPropertyGetter<T>(source, name).plain;
     if (!getter) return Outcome::NoGetter;
+    const DataSourceCall call(&source);
     object = ToObject(getter());
     return Outcome::Made;
 }

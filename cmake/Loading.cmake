@@ -21,3 +21,7 @@ set(TMS_LOADING -fuse-ld=bfd -Wl,-z,pack-relative-relocs)
 # The functions of a start stand together, so that it touches half of the code's memory. scripts/order-start lists them.
 add_compile_options(-ffunction-sections -fno-semantic-interposition)
 list(APPEND TMS_LOADING -Wl,-T,${CMAKE_CURRENT_LIST_DIR}/start.ld)
+
+# What a library has of its own it uses at once, without the loader looking each name up. Programs get copies of the
+# library's variables, which the library must use too: cmake/variables.list names them, and .ci/run checks it.
+list(APPEND TMS_LOADING -Wl,-Bsymbolic -Wl,--dynamic-list=${CMAKE_CURRENT_LIST_DIR}/variables.list)

@@ -62,8 +62,8 @@ function(tms_library name)
             -Wl,-Bsymbolic-functions  # tables of virtual functions are filled without looking each up by its name
             ${TMS_LOADING}
     INTERFACE -Wl,--no-as-needed)  # static registrations count as use: it stays although nothing may call it
-  set_target_properties(${name} PROPERTIES BUILD_RPATH \$ORIGIN INSTALL_RPATH \$ORIGIN
-                                           LINK_DEPENDS ${PROJECT_SOURCE_DIR}/cmake/start.ld)
+  set_target_properties(${name} PROPERTIES BUILD_WITH_INSTALL_RPATH ON INSTALL_RPATH \$ORIGIN
+                                           LINK_DEPENDS "${PROJECT_SOURCE_DIR}/cmake/start.ld;${PROJECT_SOURCE_DIR}/cmake/variables.list")
 
   foreach(folder IN LISTS arg_FOLDERS)
     string(REPLACE "/" "_" target ${folder})
@@ -92,7 +92,7 @@ function(tms_part name folder)
   target_include_directories(tms${name} PRIVATE ${PROJECT_SOURCE_DIR})
   target_link_libraries(tms${name} PRIVATE tmsplatform ${ARGN})
   set_target_properties(tms${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY $<TARGET_FILE_DIR:tmsplatform>/tamso
-                                              INSTALL_RPATH \$ORIGIN/..)
+                                              BUILD_WITH_INSTALL_RPATH ON INSTALL_RPATH \$ORIGIN/..)
   set_property(GLOBAL APPEND PROPERTY TMS_PARTS tms${name})
 endfunction()
 

@@ -93,7 +93,7 @@ bool WCompositeItem::UpdateItems() {
 int WCompositeItem::GetFocusStyle() {
     if (focusStyleName.GetValue() == L"noThrow") return 2;
     if (focusStyleName.GetValue() == L"throwOnCommit") return 1;
-    auto* above = dynamic_cast<WCompositeItem*>(GetItemContainer());
+    _ICmnUI_UIItemContainer* const above = GetItemContainer();
     return above ? above->GetFocusStyle() : 0;
 }
 

@@ -20,6 +20,7 @@ public:
     int GetFlyoutDelayTime() override { return static_cast<int>(flyoutDelayTime.GetValue()); }
     bool UpdateItems() override;
     bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) override;
+    int GetFocusStyle() override;
     _ICmnUI_UIItem* SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) override;
     int GetBackgroundKind() override;
     bool IsLayoutContainer() override { return true; }
@@ -64,7 +65,6 @@ private:
     void SetExpanderHot(bool hot);
     bool IsManagedByParent() const;  // an accordion above decides what is open
 
-    int GetFocusStyle();
     int ScaleSize(int length, bool vertical) const;
     void Reveal(CRect rect);
     void OnScrolled();

@@ -312,7 +312,7 @@ int WCompositeItemBase::GetWidthForSpecificHeight(int height, bool minimum) {
 void WCompositeItemBase::InvalidateCachedLayout() {
     if (Framework::ILayoutMgr* manager = GetLayoutMgrForDock()) manager->ResetMeasure();
     WCmnUI_UIItem_Wnd::InvalidateCachedLayout();
-    heights = {};
+    if (heights.scale) heights = {};
 }
 
 unsigned WCompositeItemBase::GetInnerEdge(int side) {

@@ -189,7 +189,8 @@ private:
     Attributes FindAttributes(const wchar_t* named, IControlFactory* control) const {
         Attributes attributes;
         if (control)
-            control->SystemConstBinds().ForEach([&](const Str& name, IBaseBind*) { attributes[name] = 0; });
+            control->SystemConstBinds().ForEachOwn(
+                [&](const Str& name, IBaseBind*) { attributes[name] = 0; });
         for (const Str& word : Split(named)) {
             const wchar_t last = word.AsView().back();
             const bool hasKind = last == L'?' || last == L'#';

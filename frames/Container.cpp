@@ -336,8 +336,11 @@ bool WContainer::Show() {
 
 bool WContainer::ForEachChild(TmsUtils::function_view<void(IElement*)> action) {
     const auto self = TmsUtils::GetWeak(this);
+    size_t index = 0;
     for (IElement* child : std::vector(children)) {
-        if (IndexOfChild(child) < 0) continue;
+        const bool isInPlace = index < children.size() && children[index] == child;
+        ++index;
+        if (!isInPlace && IndexOfChild(child) < 0) continue;
         action(child);
         if (!self) return false;
     }
@@ -784,12 +787,12 @@ Framework::Internal::IDockHost* WContainer::FindDocumentDockHost() {
         if (host) return false;
         if (typeid(*element) == typeid(WItem)) return true;  // most are, and a cast takes far longer
         auto* container = dynamic_cast<WContainer*>(element);
-        if (!container || container->GetNode().GetName() != L"dockHost" ||
+        ICompositeItem* window = container ? container->GetCompositeItem() : nullptr;
+        auto* candidate = window ? window->AsDockHost() : nullptr;
+        if (!candidate || container->GetNode().GetName() != L"dockHost" ||
             container->GetNode().Attribute(L"@categories").GetString() != L"host+view+document")
             return true;
-        ICompositeItem* window = container->GetCompositeItem();
-        auto* candidate = window ? window->AsDockHost() : nullptr;
-        if (candidate && candidate->IsDockable()) host = candidate;
+        if (candidate->IsDockable()) host = candidate;
         return !host;
     });
     return host;

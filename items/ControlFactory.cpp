@@ -82,6 +82,31 @@ _ICmnUI_UIItem& IControlFactory::_CreateControl(WCmnUI_Control& control,
         L"IControlFactory::_CreateControl()");
 }
 
+// An element says little of what its kind can be told: only that is read.
+void IControlFactory::_CreateBinds(void (*iterate)(IBindingOwner::Visit), WXmlNode node,
+                                   const WXmlNode& defaults, IDataContext* context, WBindCollection& binds) {
+    const auto holds = [](const std::vector<Str>& names, const Str& name) {
+        return std::ranges::find(names, name) != names.end();
+    };
+    std::vector<Str> given = node.GetAttributeNames();
+    if (const std::vector<Str> added = defaults.GetAttributeNames(); !added.empty()) {
+        node = node.Clone(false);
+        iterate([&](const ControlBinding& entry) {
+            const Str& name = entry.GetName();
+            if (holds(given, name) || !holds(added, name)) return;
+            node.CopyAttributeFrom(defaults, L"@" + name);
+            given.push_back(name);
+        });
+    }
+    const WBindCollection& ofKind = DefaultBinds();
+    binds.SetShared(systemConstBinds);
+    iterate([&](const ControlBinding& entry) {
+        const Str& name = entry.GetName();
+        if (holds(given, name) || ofKind.HasOwn(name))
+            binds.SetAt(name, entry.CreateBind(this, node, context));
+    });
+}
+
 // Defaults
 
 Framework::IBaseBind* IControlFactory::DefaultBind(const Str& name) {

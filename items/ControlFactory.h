@@ -6,6 +6,7 @@
 #include "binding/BindCollection.h"
 #include "binding/ControlBinding.h"
 #include "binding/IEventBind.h"
+#include "items/BindingOwner.h"
 #include "platform/utils.h"
 
 class CCmdUI;
@@ -59,6 +60,10 @@ protected:
     // For the factories of the elements: wires a new control, or deletes it and throws.
     _ICmnUI_UIItem& _CreateControl(WCmnUI_Control& control, WCmnUI_GlobalItemProperties& properties,
                                    bool flag);
+    // Also for them: `iterate` goes through the properties of the control, and `defaults` is an element whose
+    // attributes count where `node` has none, or invalid.
+    void _CreateBinds(void (*iterate)(IBindingOwner::Visit), WXmlNode node, const WXmlNode& defaults,
+                      IDataContext* context, WBindCollection& binds);
 
 private:
     void _ReadDefaultBinds();

@@ -24,16 +24,8 @@ public:
     }
 
     void CreateBinds(WXmlNode node, IDataContext* context, WBindCollection& binds) override {
-        if (const WXmlNode defaults = ControlClass::GetXmlTemplate(context, node); defaults.IsValid()) {
-            node = node.Clone(true);
-            ControlClass::IterateBindings([&](const ControlBinding& entry) {
-                const TmsStringT<wchar_t> attribute = TmsStringT<wchar_t>(L"@") + entry.GetName();
-                if (!node.DoesNodeExist(attribute)) node.CopyAttributeFrom(defaults, attribute);
-            });
-        }
-        ControlClass::IterateBindings([&](const ControlBinding& entry) {
-            binds.SetAt(entry.GetName(), entry.CreateBind(this, node, context));
-        });
+        this->_CreateBinds(&ControlClass::IterateBindings, node, ControlClass::GetXmlTemplate(context, node),
+                           context, binds);
     }
 
     void IterateBindings(WCmnUI_Control& control, WBindCollection& binds) override {

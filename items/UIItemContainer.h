@@ -93,6 +93,7 @@ public:
     virtual int GetContainerKind() = 0;
     virtual bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) = 0;
     virtual unsigned long ContainerGetItemTextColor() = 0;
+    virtual int GetFocusStyle() { return 0; }  // 1: it leaves an item that commits, 2: it stays
 
     // Mouse capture, commands, focus.
     virtual CWnd* SetItemCapture(_ICmnUI_UIItem* item) = 0;

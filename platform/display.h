@@ -108,6 +108,7 @@ public:
     virtual bool IsHeadless() const = 0;
     virtual bool IsAttended() const { return true; }  // somebody sees what is shown, and will answer
     virtual std::vector<DisplayMonitor> GetMonitors() const = 0;
+    virtual int GetOnlyDpi() const { return 0; }          // of the one monitor; 0: ask for all of them
     virtual bool HasMultiTouch() const { return false; }  // a screen that feels several fingers
     // An ICC file's content, or empty.
     virtual std::string GetColorProfile(size_t monitor) const { return {}; }
@@ -272,6 +273,7 @@ public:
     bool IsHeadless() const override { return true; }
     bool IsAttended() const override;
     std::vector<DisplayMonitor> GetMonitors() const override;
+    int GetOnlyDpi() const override;
     bool HasMultiTouch() const override;
     uint64_t GetTime() const override;
     bool WaitForEvent(std::optional<uint64_t> milliseconds) override;

@@ -19,7 +19,7 @@ class WXmlValueAccessor;
 
 namespace TmsXml::Detail {
 struct Document;  // what all copies of a WXmlDoc share
-struct Record;    // what all handles of one node share
+struct Record;    // the node that handles name
 struct Layers;    // what all copies of a WXmlCompositeNode share
 struct Access;
 void AddRef(Document* document);
@@ -27,7 +27,7 @@ void Release(Document* document);
 void AddRef(Record* record);
 void Release(Record* record);
 
-// Counted pointer to one of the above.
+// Counted pointer to one of the first two.
 template <class T>
 class Handle {
 public:
@@ -108,6 +108,7 @@ public:
     TmsStringT<wchar_t> GetName() const;
     WXmlNode GetParent() const;        // of the top element: the document node, whose name is empty
     WXmlDoc GetOwnerDocument() const;  // can make nodes in any case
+    std::vector<TmsStringT<wchar_t>> GetAttributeNames() const;
     TmsStringT<wchar_t> GetValue() const;
     void SetValue(const TmsStringT<wchar_t>& text) const;
     // The text as a block of bytes: hexadecimal or base64. Gives how many it copied; more than `size` are cut
@@ -159,6 +160,8 @@ private:
 // the default given; the setters with a default remove the attribute when both are equal.
 class WXmlValueAccessor {
 public:
+    WXmlValueAccessor() = default;
+
     bool Exists() const;
     void Delete();
 
@@ -186,6 +189,9 @@ public:
 
 private:
     friend TmsXml::Detail::Access;
+    WXmlValueAccessor(const WXmlNode& start, std::string way,
+                      std::shared_ptr<TmsXml::Detail::Layers> both = {}, bool readsBoth = false)
+        : node(start), path(std::move(way)), layers(std::move(both)), readsBothLayers(readsBoth) {}
     bool Read(TmsStringT<wchar_t>& text) const;  // false: there is no value
     void Write(const TmsStringT<wchar_t>& text);
 

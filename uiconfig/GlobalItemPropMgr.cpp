@@ -85,7 +85,7 @@ bool WCmnUI_GlobalItemPropMgr::FindItemProperties(const WCmnUI_Guid& guid,
         const auto known = items.find(guid);
         if (known != items.end()) {
             properties = known->second.get();
-            properties->Node();
+            if (!properties->HasNoAttributes()) properties->Node();
         } else {
             if (!create) return false;
             if (CreateItemProperties(guid, properties))

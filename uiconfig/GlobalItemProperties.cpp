@@ -101,8 +101,11 @@ WXmlCompositeNode& WCmnUI_GlobalItemProperties::Node() {
     return node ? *node : FindCompositeNodeInUIConfigFiles();
 }
 
+WXmlValueAccessor WCmnUI_GlobalItemProperties::Attribute(const wchar_t* name) {
+    return HasNoAttributes() ? WXmlValueAccessor() : Node().ReadableAttribute(name);
+}
 const Str& WCmnUI_GlobalItemProperties::Cached(Text& text, const wchar_t* attribute) {
-    if (!text) text = Node().ReadableAttribute(attribute).GetString();
+    if (!text) text = Attribute(attribute).GetString();
     return *text;
 }
 void WCmnUI_GlobalItemProperties::WriteAttribute(const wchar_t* name, const Str& value) {
@@ -110,9 +113,7 @@ void WCmnUI_GlobalItemProperties::WriteAttribute(const wchar_t* name, const Str&
 }
 
 const Str& WCmnUI_GlobalItemProperties::GetType() { return Cached(cache.type, L"@type"); }
-bool WCmnUI_GlobalItemProperties::HasAttribute(const Str& name) {
-    return Node().ReadableAttribute(L"@" + name).Exists();
-}
+bool WCmnUI_GlobalItemProperties::HasAttribute(const Str& name) { return Attribute(L"@" + name).Exists(); }
 const Str& WCmnUI_GlobalItemProperties::GetFlyoutBarRef() {
     return Cached(cache.flyoutBarRef, L"@flyoutBarRef");
 }
@@ -131,17 +132,18 @@ const Str& WCmnUI_GlobalItemProperties::NewForVersion() {
 const Str& WCmnUI_GlobalItemProperties::Component() { return Cached(cache.component, L"@component"); }
 
 CSize WCmnUI_GlobalItemProperties::GetLength() {
-    if (!cache.length) cache.length = CSize(Node().ReadableAttribute(L"@length").GetInt(-1), -1);
+    if (!cache.length) cache.length = CSize(Attribute(L"@length").GetInt(-1), -1);
     return *cache.length;
 }
 bool WCmnUI_GlobalItemProperties::HasNoBitmapOnMenu() {
-    if (!cache.noBitmapOnMenu) cache.noBitmapOnMenu = Node().ReadableAttribute(L"@noBmpOnMenu").GetBool();
+    if (!cache.noBitmapOnMenu) cache.noBitmapOnMenu = Attribute(L"@noBmpOnMenu").GetBool();
     return *cache.noBitmapOnMenu;
 }
 
 bool WCmnUI_GlobalItemProperties::IsUserCreated() {
     bool isUserCreated = false;
-    Try([&] { isUserCreated = Node().WriteableAttribute(L"@userCreated").GetBool(); });
+    if (!HasNoAttributes())
+        Try([&] { isUserCreated = Node().WriteableAttribute(L"@userCreated").GetBool(); });
     return isUserCreated;
 }
 
@@ -149,7 +151,7 @@ bool WCmnUI_GlobalItemProperties::IsExcludedFrom(unsigned places) {
     constexpr const wchar_t* names[] = {L"@notOnToolbars", L"@notOnMenus",    L"@notOnStatusBar",
                                         L"@notOnDockers",  L"@notOnPalettes", L"@notWhenInPlace"};
     for (unsigned i = 0; i < std::size(names); ++i)
-        if ((places & 1u << i) && Node().ReadableAttribute(names[i]).GetBool()) return true;
+        if ((places & 1u << i) && Attribute(names[i]).GetBool()) return true;
     return false;
 }
 
@@ -158,13 +160,13 @@ bool WCmnUI_GlobalItemProperties::IsExcludedFrom(unsigned places) {
 const Str& WCmnUI_GlobalItemProperties::GetCaption() {
     if (cache.caption) return *cache.caption;
     cache.caption = Str();
-    Str caption = Node().ReadableAttribute(L"@userCaption").GetString();
+    Str caption = Attribute(L"@userCaption").GetString();
     if (caption.IsEmpty()) {
         WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(frameworkManager);
         if (const Str* const branded = priv ? priv->GetBrandedCaption(guid) : nullptr)
             caption = *branded;
         else
-            caption = Resources::GetCaption(Node().ReadableAttribute(L"@captionRef").GetString(guid));
+            caption = Resources::GetCaption(Attribute(L"@captionRef").GetString(guid));
     }
     cache.caption = caption;
     return *cache.caption;
@@ -184,12 +186,12 @@ void WCmnUI_GlobalItemProperties::SetCaption(const Str& text) {
 
 void WCmnUI_GlobalItemProperties::LoadTooltip() {
     cache.tooltipBody = cache.tooltipHeader = cache.tipGuid = Str();
-    const Str own = Node().ReadableAttribute(L"@userToolTip").GetString();
+    const Str own = Attribute(L"@userToolTip").GetString();
     if (!own.IsEmpty()) {
         SplitTooltip(own, *cache.tooltipHeader, *cache.tooltipBody);
         return;
     }
-    Str reference = Node().ReadableAttribute(L"@tooltipRef").GetString(guid);
+    Str reference = Attribute(L"@tooltipRef").GetString(guid);
     if (reference.CompareNoCase(kNoTooltip) == 0) return;
     Str header, body, caption;
     const auto read = [&] {
@@ -199,7 +201,7 @@ void WCmnUI_GlobalItemProperties::LoadTooltip() {
     };
     read();
     if (header.IsEmpty() && body.IsEmpty() && caption.IsEmpty()) {
-        reference = Node().ReadableAttribute(L"@captionRef").GetString();
+        reference = Attribute(L"@captionRef").GetString();
         read();
     }
     cache.tooltipHeader = header;
@@ -261,6 +263,7 @@ Str WCmnUI_GlobalItemProperties::GetDefaultIcon() {
 
 // The user's icon may have gone with the workspace that it came from.
 void WCmnUI_GlobalItemProperties::RepairUserIcon() {
+    if (HasNoAttributes()) return;
     const WXmlNode user = Node().GetReadWriteNode();
     if (!user.IsValid()) return;
     WXmlValueAccessor icon = user.Attribute(L"@icon");
@@ -275,7 +278,7 @@ void WCmnUI_GlobalItemProperties::RepairUserIcon() {
 void WCmnUI_GlobalItemProperties::LoadIcon() {
     Try([&] { RepairUserIcon(); });
     const Str standard = GetDefaultIcon();
-    Str icon = Node().ReadableAttribute(L"@icon").GetString(standard);
+    Str icon = Attribute(L"@icon").GetString(standard);
     if (!icon.IsEmpty() && icon != standard) {
         const std::unique_ptr<Framework::IDataBind<Str>> bind(Framework::CreateDataBind<Str>(context, icon));
         icon = Str();
@@ -438,7 +441,7 @@ IDataContext* WCmnUI_GlobalItemProperties::GetDataContext(const WCmnUI_Guid& gui
     WCmnUI_GlobalItemProperties* properties = nullptr;
     context->GetGIPMgr()->FindItemProperties(guid, properties, true);
     if (!properties) return nullptr;
-    const Str text = properties->Node().ReadableAttribute(L"@dataContext").GetString();
+    const Str text = properties->Attribute(L"@dataContext").GetString();
     if (text.IsEmpty()) return nullptr;
     const std::unique_ptr<Framework::IDataBind<IDataContext*>> bind(
         Framework::CreateDataBind<IDataContext*>(context, text));

@@ -39,6 +39,7 @@ public:
     WCmnUI_GlobalItemProperties& operator=(const WCmnUI_GlobalItemProperties&) = delete;
 
     virtual bool IsTemporary() const { return false; }
+    virtual bool HasNoAttributes() const { return false; }  // true spares it a node
     virtual bool IsIconCleared() const { return false; }
     virtual void OnShortcutChanged();
     virtual void SetIconCleared(bool) {}
@@ -129,6 +130,7 @@ protected:
 private:
     using Text = std::optional<Str>;  // nothing: not read yet
 
+    WXmlValueAccessor Attribute(const wchar_t* name);
     const Str& Cached(Text& cache, const wchar_t* attribute);
     void WriteAttribute(const wchar_t* name, const Str& value);
     void LoadTooltip();

@@ -22,7 +22,7 @@ WXmlDoc& WCmnUI_TemporaryGlobalItemProperties::GetOwnDocument() {
 }
 
 void WCmnUI_TemporaryGlobalItemProperties::LoadDocument() {
-    if (std::wcspbrk(GetGuid().GetString(), L"'<&")) return;  // no GUID, but markup
+    if (!std::exchange(isBlank, false)) return;
     document = document.CreateNode(L"uiConfig").GetOwnerDocument();
     document.GetRootNode().EnsureDescendantExists(L"items/itemData").Attribute(L"@guid").SetString(GetGuid());
 }

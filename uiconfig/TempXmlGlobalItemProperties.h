@@ -9,7 +9,9 @@ public:
                                        const WCmnUI_Guid& guid, const WXmlNode& itemNode)
         : WCmnUI_TemporaryGlobalItemProperties(frameworkManager, context, guid,
                                                std::unique_ptr<WXmlCompositeNode>()),
-          itemNode(itemNode.Clone(true)) {}
+          itemNode(itemNode.Clone(true)) {
+        isBlank = false;
+    }
 
 protected:
     void LoadDocument() override;

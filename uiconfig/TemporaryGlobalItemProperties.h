@@ -2,13 +2,15 @@
 
 #include "uiconfig/GlobalItemProperties.h"
 
-// Of an item made in code. A small document of its own stands for both layers.
+// Of an item made in code. A small document of its own stands for both layers, once there is something to
+// write.
 class WCmnUI_TemporaryGlobalItemProperties : public WCmnUI_GlobalItemProperties {
 public:
     using WCmnUI_GlobalItemProperties::WCmnUI_GlobalItemProperties;
     ~WCmnUI_TemporaryGlobalItemProperties() override { WCmnUI_GlobalItemProperties::ResetCache(); }
 
     bool IsTemporary() const override { return true; }
+    bool HasNoAttributes() const override { return isBlank; }
     bool IsIconCleared() const override { return iconCleared; }
     void SetIconCleared(bool cleared) override { iconCleared = cleared; }
     WXmlDoc& GetAppDocument() override { return GetOwnDocument(); }
@@ -19,6 +21,7 @@ protected:
     virtual void LoadDocument();
 
     WXmlDoc document;
+    bool isBlank = !std::wcspbrk(GetGuid().GetString(), L"'<&");  // else it is no GUID, but markup
 
 private:
     WXmlDoc& GetOwnDocument();

@@ -20,7 +20,7 @@ using Str = TmsStringT<wchar_t>;
 
 class NumberDS : public DataSource<NumberDS> {
 public:
-    int number = 0, reads = 0, other = 0;
+    int number = 0, reads = 0, writes = 0, runs = 0, other = 0;
     IDataSource* current = nullptr;
     bool announcesFirst = false;
     Str property = L"Number";
@@ -47,12 +47,14 @@ public:
         if (announcesFirst) UpdateListeners(L"Number");
         number = value;
         UpdateListeners(L"Number");
+        ++writes;
     }
     int GetOther() { return other; }
     IDataSource* GetCurrent() { return current; }
     Str GetPropertyName() { return property; }
     void Run() {
         if (onRun) onRun();
+        ++runs;
     }
     int GetItem(const Str& argument) { return number + argument.GetLength(); }
     void Open(const Str& what) { opened += what + L";"; }
@@ -533,6 +535,39 @@ TEST_F(BindsTest, ContextsAreFoundByNameAndCategory) {
     EXPECT_FALSE(owned->GetParentContext());
     IDataContext::Destroy(owned);
     IDataContext::Destroy(nullptr);
+}
+
+TEST_F(BindsTest, ASourceMayEndItsOwnContext) {
+    enum { Read, Write, Call, ReadByExpression };
+    for (const int use : {Read, Write, Call, ReadByExpression}) {
+        IDataContext* const own = context.CreateChildDataContext(L"Own", nullptr);
+        NumberDS* const ending = Add(*own);
+        ending->number = 3;
+        const auto number = Bind<int>(*own, use == ReadByExpression
+                                                ? L"*XPR(NumberDS.Number)"
+                                                : L"*Bind(DataSource=NumberDS;Path=Number;BindType=TwoWay)");
+        ASSERT_TRUE(number);
+        Listener listener{.act = [&] { IDataContext::Destroy(own); }};
+        if (use == Write) ending->Register(listener.Get(), L"Number");
+        ending->onRead = ending->onRun = listener.act;
+        const Framework::DataSourcePointer left(ending);
+        int value = 0;
+        if (use == Write) {
+            number->Write(4);
+        } else if (use == Call) {
+            Framework::WEventBind<void(bool&)> ask;
+            ask.Init(L"Own", ending, L"Ask", Framework::Immediate);
+            ask.Connect();
+            bool answer = false;
+            IEventBinding(ask).FireAs<void(bool&)>(answer);
+            EXPECT_TRUE(answer);
+        } else {
+            number->Read(value);
+            EXPECT_EQ(value, 3);
+        }
+        EXPECT_FALSE(left) << use;
+        EXPECT_FALSE(context.FindChildByName(L"Own"));
+    }
 }
 
 TEST_F(BindsTest, ABindOutlivesItsSource) {

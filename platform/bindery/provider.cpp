@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "platform/bindery/data-source-call.h"
 #include "platform/kernel/process.h"
 #include "platform/utils/exceptions.h"
 #include "platform/utils/text.h"
@@ -83,6 +84,11 @@ public:
         }
     }
 
+    bool Holds(const IDataSource* dataSource) const {
+        return std::any_of(entries.begin(), entries.end(),
+                           [&](const Entry& e) { return e.dataSource == dataSource; });
+    }
+
     void AddUser(DataSourceImpl* user) { users.insert(user); }
     void RemoveUser(DataSourceImpl* user) {
         users.erase(user);
@@ -95,10 +101,6 @@ private:
         IDataSource* dataSource;
     };
 
-    bool Holds(IDataSource* dataSource) const {
-        return std::any_of(entries.begin(), entries.end(),
-                           [&](const Entry& e) { return e.dataSource == dataSource; });
-    }
     IDataSource* MakeWaiting(Str::View name) {
         const auto wanted = std::find_if(waiting.begin(), waiting.end(), [&](IDataSourceFactory* factory) {
             return factory->GetDataSourceName().AsView() == name && Serves(factory, categories);
@@ -129,6 +131,15 @@ private:
 };
 
 void IDataSourceProvider::Destroy(IDataSourceProvider* provider) { delete provider; }
+
+bool DataSourceCall::Await(IDataSourceProvider* provider, const TmsUtils::Delegate<void()>& step) {
+    DataSourceCall* outermost = nullptr;
+    for (DataSourceCall* call = provider ? innermost : nullptr; call; call = call->outer)
+        if (static_cast<DataSourceProvider*>(provider)->Holds(call->source)) outermost = call;
+    if (!outermost) return false;
+    outermost->afterwards = step;
+    return true;
+}
 
 namespace {
 

@@ -7,6 +7,7 @@
 #include "platform/clip-browser/page-scripts.h"
 #include "platform/clip-browser/text-question.h"
 #include "platform/comctl/looks.h"
+#include "platform/display/scan-codes.h"
 #include "platform/drawing/dc.h"
 #include "platform/drawing/skia-version.h"
 #include "platform/glazier.h"
@@ -16,6 +17,7 @@
 #include "platform/resources.h"
 #include "platform/utils/keyboard.h"
 #include "platform/windows/pens.h"
+#include "platform/windows/typed-text.h"
 
 #include <unistd.h>
 
@@ -27,9 +29,12 @@
 namespace TmsBrowser {
 namespace {
 
-constexpr UINT WM_ASKPERSON = WM_USER + 1, WM_TELLEMPTY = WM_USER + 2, WM_SETTLE = WM_USER + 3;
+constexpr UINT WM_ASKPERSON = WM_USER + 1, WM_TELLEMPTY = WM_USER + 2, WM_SETTLE = WM_USER + 3,
+               WM_PRINT = WM_USER + 4;
 constexpr int longestValue = 2'000;  // milliseconds
+constexpr UINT longestCopy = 10'000;
 constexpr unsigned okOrCancel = 0x21;
+constexpr UINT_PTR composingTimer = 1, printTimer = 2;
 
 using TmsPlatform::FromUtf8;
 using TmsPlatform::ToUtf8;
@@ -48,6 +53,11 @@ std::string WithoutMarkOf(const std::string& address) { return address.substr(0,
 unsigned Modifiers() {
     return (GetKeyState(VK_CONTROL) < 0 ? PageControl : 0u) | (GetKeyState(VK_SHIFT) < 0 ? PageShift : 0u) |
            (GetKeyState(VK_MENU) < 0 ? PageAlt : 0u);
+}
+
+char32_t CharacterOfCommand(int key, bool isShifted) {
+    const wchar_t latin = TmsWindows::LatinCharacterOfKey(key, isShifted);
+    return static_cast<char32_t>(latin ? latin : TmsWindows::CharacterOfKey(key, isShifted));
 }
 
 // An element by the steps that lead to it from the root.
@@ -225,7 +235,8 @@ bool EnginePage::IsTrusted(const std::string& address) const {
 
 void EnginePage::OnStarted(const std::string& address) {
     UpdateStyles();
-    page->SetScripts(watcherScript, owner.getExternal && IsTrusted(address) ? bridge->GetScript() : "");
+    page->SetScripts(watcherScript, printScript,
+                     owner.getExternal && IsTrusted(address) ? bridge->GetScript() : "");
 }
 
 std::wstring EnginePage::NameOf(const std::string& address) const {
@@ -305,21 +316,37 @@ void EnginePage::SetEditable(bool editable) {
     if (page) Use().SetEditable(editable);
 }
 
+// Whoever prints twice while he is asked is asked once.
 void EnginePage::Print() {
+    if (!page || shown.empty()) return;
+    if (isDead) return TellPageIsSilent();
+    SetTimer(printTimer, longestCopy);
+    Use().Run("return tms.paper()", IEnginePage::World::Watcher,
+              [this](const std::optional<std::string>& copy) {
+                  if (!KillTimer(printTimer)) return;
+                  paper = copy.value_or("");
+                  PostMessage(WM_PRINT);
+              });
+}
+
+// The sheets don't need this window any more.
+void EnginePage::AskForPrinter(const std::string& asked) {
+    if (asked.empty()) return TellPageIsSilent();
+    if (std::exchange(isAskingForPrinter, true)) return;
+    std::istringstream lines(asked);
+    std::string title, address;
+    std::getline(lines, title);
+    std::getline(lines, address);
+    const std::string html = asked.substr(std::min(title.size() + address.size() + 2, asked.size()));
+    // A frame may have no address. None brings files of this machine into a page from elsewhere.
+    const bool isFile = address.starts_with("file:");
+    if (address.starts_with("about:") || (isFile && !shown.starts_with("file:"))) address = shown;
+
+    IEngine& printing = *engine;
     const Alive alive(this);
-    const auto complain = [] {
-        TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(L"tmsfrmwk_page_silent"));
-    };
-    const auto html = Evaluate("tms.html()");
-    if (!html) return alive && !shown.empty() ? complain() : void();
-    const std::string address = shown;
-    const std::unique_ptr<PrintJob> job =
-        PrintJob::Ask(this, ToWide(Evaluate("document.title || location.href").value_or("")));
-    if (!job || !alive || !engine) return;
-    if (PrintPage(*engine, *job, *html, address))
-        job->Finish();
-    else
-        complain();
+    std::unique_ptr<PrintJob> job = PrintJob::Ask(this, ToWide(title));
+    if (alive) isAskingForPrinter = false;
+    if (job) PrintPage(printing, std::move(job), html, address);
 }
 
 // Looks
@@ -380,8 +407,8 @@ void EnginePage::OnNote(const std::string& text) {
     if (kind == "cursor") {
         cursor = CursorOf(value);
         SetCursor(LoadCursorW(nullptr, cursor.c_str()));
-    } else if (kind == "caret") {
-        OnCaret(value);
+    } else if (kind == "frame") {
+        OnFrame(value);
     } else if (kind == "selects") {
         selects = value == "1";
     } else if (kind == "copied") {
@@ -399,18 +426,27 @@ void EnginePage::OnNote(const std::string& text) {
 }
 
 // The page draws its own; this one tells input methods where they are wanted.
-void EnginePage::OnCaret(const std::string& place) {
+void EnginePage::OnCaret(const std::optional<CRect>& place, bool isSecret) {
     if (::GetFocus() != m_hWnd) return;
-    double left = 0, top = 0, height = 0;
-    int isSecret = 0;
-    if (!(std::istringstream(place) >> left >> top >> height >> isSecret)) {
+    if (!place || !place->Height()) {
         DestroyCaret();
         return;
     }
-    const auto scaled = [&](double length) { return static_cast<int>(length * zoom / 100); };
-    TmsWindows::CreateCaret(m_hWnd, 0, scaled(height),
+    TmsWindows::CreateCaret(m_hWnd, 0, place->Height(),
                             isSecret ? TmsWindows::CaretFor::Signs : TmsWindows::CaretFor::Text);
-    SetCaretPos(scaled(left), scaled(top));
+    CPoint corner = place->TopLeft();
+    for (const CSize& frame : frames) corner += CSize(frame.cx * zoom / 100, frame.cy * zoom / 100);
+    SetCaretPos(corner.x, corner.y);
+}
+
+// Its depth, and where the one stands in it that has the focus, if any.
+void EnginePage::OnFrame(const std::string& place) {
+    std::istringstream numbers(place);
+    size_t depth = 0;
+    double left = 0, top = 0;
+    numbers >> depth;
+    frames.resize(std::min(depth, frames.size()));
+    if (numbers >> left >> top) frames.push_back(CSize(static_cast<int>(left), static_cast<int>(top)));
 }
 
 // Questions
@@ -431,6 +467,8 @@ void EnginePage::ShowDialog() {
     std::optional<std::string> answer;
     if (isSilent || !IsWindowVisible()) {
         if (asked.kind == DialogKind::Leave) answer = "";
+    } else if (asked.kind == DialogKind::Prompt && asked.message == "tms-print") {
+        AskForPrinter(asked.text);
     } else if (asked.kind == DialogKind::Prompt) {
         const auto text = AskForText(this, ToWide(asked.message), ToWide(asked.text));
         if (text) answer = ToUtf8(*text);
@@ -568,7 +606,8 @@ LRESULT EnginePage::OnMouse(UINT message, WPARAM keys, CPoint point) {
     const Alive alive(this);
     const bool isPress =
         message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || message == WM_MBUTTONDOWN;
-    if (isPress && ::GetFocus() != m_hWnd) SetFocus();
+    if (isPress) TmsWindows::FinishComposition();
+    if (isPress && alive && ::GetFocus() != m_hWnd) SetFocus();
     if (!alive || !page) return 0;
     const unsigned held = (keys & MK_LBUTTON ? 1u : 0u) | (keys & MK_MBUTTON ? 4u : 0u);
     switch (message) {
@@ -629,8 +668,9 @@ bool EnginePage::TakeKey(MSG& message) {
         return false;
     if (key == VK_TAB) {
         if (GetKeyState(VK_CONTROL) < 0) return false;
-        page->PressKey(VK_TAB, 0, true, Modifiers());
-        Use().PressKey(VK_TAB, 0, false, Modifiers());
+        constexpr PageKey tab{.key = VK_TAB, .place = 0x0F};
+        page->PressKey(tab, true, Modifiers());
+        Use().PressKey(tab, false, Modifiers());
         const Alive alive(this);
         return Evaluate("tms.hasFocus()") == "1" || !alive ||
                dialog;  // a field that was left may ask something
@@ -644,19 +684,78 @@ void EnginePage::TakeBack(bool isRedo) {
     Use().Run(isRedo ? "tms.redo()" : "tms.undo()", IEnginePage::World::Watcher, {});
 }
 
-void EnginePage::OnKeyDown(UINT key) {
-    hasTyped = false;
+// Pages hear of a key together with what it types.
+void EnginePage::OnKeyDown(UINT key, LPARAM word) {
+    typing.reset();
     if (!page) return;
+    EndComposing();
+    const PageKey pressed{.key = static_cast<int>(key),
+                          .place = HIWORD(word) & (TmsDisplay::kExtendedKey | 0xFF)};
+    if (TmsWindows::HasTyped(pressed.key)) {
+        typing = pressed;
+        return;
+    }
     const unsigned modifiers = Modifiers();
-    const bool isCommand = modifiers & (PageControl | PageAlt);
-    const bool types = !isCommand && TmsWindows::CharacterOfKey(static_cast<int>(key), false) >= L' ';
-    if (types) return;  // the character follows
     // The engine takes nothing back, our script does.
     const bool isRedo = key == 'Y' || (key == 'Z' && modifiers == (PageControl | PageShift));
     if ((modifiers & ~PageShift) == PageControl && (key == 'Z' || isRedo)) return TakeBack(isRedo);
     if ((key == 'V' && modifiers == PageControl) || (key == VK_INSERT && modifiers == PageShift))
         OfferClipboard();
-    Use().PressKey(static_cast<int>(key), 0, true, modifiers);
+    PressKey(pressed);
+}
+
+void EnginePage::PressKey(PageKey key) {
+    unsigned modifiers = Modifiers();
+    if (key.typed)
+        modifiers &= PageShift;  // others have chosen the character
+    else if (modifiers & (PageControl | PageAlt))
+        key.typed = CharacterOfCommand(key.key, modifiers & PageShift);
+    held[key.key] = key;
+    Use().PressKey(key, true, modifiers);
+}
+
+void EnginePage::ReleaseKey(UINT key) {
+    const auto released = held.extract(static_cast<int>(key));
+    if (page && released) Use().PressKey(released.mapped(), false, Modifiers());
+}
+
+void EnginePage::OnCharacter(wchar_t character) {
+    if (!page) return;
+    const bool isSign = character >= L' ' && character != 127;
+    if (typing) {
+        PageKey key = *std::exchange(typing, std::nullopt);
+        key.typed = isSign ? static_cast<char32_t>(character) : 0;
+        return PressKey(key);
+    }
+    if (!isSign) return;
+    const SHORT place = isComposing ? SHORT(-1) : VkKeyScanW(character);
+    if (place == -1) {
+        isComposing = isComposed = false;
+        return Use().Write(ToUtf8(std::wstring(1, character)));
+    }
+    // It came without a key. Pages may wait for one all the same.
+    const int key = place & 0xFF;
+    const PageKey pressed{key, static_cast<char32_t>(character),
+                          static_cast<int>(MapVirtualKeyW(static_cast<UINT>(key), MAPVK_VK_TO_VSC))};
+    const unsigned modifiers = place & 0x100 ? PageShift : 0u;
+    Use().PressKey(pressed, true, modifiers);
+    page->PressKey(pressed, false, modifiers);
+}
+
+// At its end the characters follow that came of it, or none.
+void EnginePage::OnComposing() {
+    const TmsWindows::Composition& composition = TmsWindows::GetComposition();
+    isComposed = isComposing && composition.text.empty();
+    if (isComposed) SetTimer(composingTimer, 0, nullptr);
+    if (!page || composition.text.empty()) return;
+    isComposing = true;
+    Use().Compose(ToUtf8(composition.text), composition.caret);
+}
+void EnginePage::EndComposing() {
+    KillTimer(composingTimer);
+    if (!std::exchange(isComposed, false)) return;
+    isComposing = false;
+    if (page) Use().Compose({}, 0);
 }
 
 LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -668,6 +767,9 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             break;
         case WM_ASKPERSON:
             ShowDialog();
+            return 0;
+        case WM_PRINT:
+            AskForPrinter(std::exchange(paper, {}));
             return 0;
         case WM_SETTLE:
             Settle();
@@ -694,6 +796,8 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_SETFOCUS:
         case WM_KILLFOCUS:
             hasFocus = message == WM_SETFOCUS;
+            EndComposing();
+            held.clear();
             if (page) Use().SetState(isVisible, hasFocus);
             if (!hasFocus) DestroyCaret();
             return 0;
@@ -712,17 +816,21 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             OnTouch();
             return TOUCH_TAKEN;
         case WM_KEYDOWN:
-            OnKeyDown(static_cast<UINT>(wParam));
+            OnKeyDown(static_cast<UINT>(wParam), lParam);
             return 0;
         case WM_KEYUP:
-            if (page && !std::exchange(hasTyped, false))
-                Use().PressKey(static_cast<int>(wParam), 0, false, Modifiers());
+            ReleaseKey(static_cast<UINT>(wParam));
             return 0;
         case WM_CHAR:
-            if (!page || wParam < L' ' || wParam == 127) return 0;
-            Use().PressKey(0, static_cast<char32_t>(wParam), true, 0);
-            page->PressKey(0, static_cast<char32_t>(wParam), false, 0);
-            hasTyped = true;
+            OnCharacter(static_cast<wchar_t>(wParam));
+            return 0;
+        case WM_IME_COMPOSITION:
+            OnComposing();
+            return 0;
+        case WM_TIMER:
+            if (wParam == composingTimer) EndComposing();
+            // A page that asks something goes on afterwards.
+            if (wParam == printTimer && !dialog && KillTimer(printTimer)) TellPageIsSilent();
             return 0;
         case WM_CONTEXTMENU:
             ShowMenu(CPoint(lParam));

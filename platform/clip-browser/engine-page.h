@@ -1,9 +1,11 @@
 #pragma once
 // The window of a page that the engine runs.
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "include/core/SkBitmap.h"
 #include "platform/clip-browser/clip.h"
@@ -51,6 +53,7 @@ private:
     void OnDialog(DialogKind kind, const std::string& message, const std::string& text) override;
     void OnOptions(const std::vector<PageOption>& options, const CRect& field) override;
     void OnDied() override;
+    void OnCaret(const std::optional<CRect>& place, bool isSecret) override;
 
     void OnEngine(IEngine* opened);
     void TellNavigated(const std::wstring& address);
@@ -60,13 +63,19 @@ private:
     void Close();
     void Paint();
     void ShowDialog();
+    void AskForPrinter(const std::string& paper);
     void AnswerDialog(const std::optional<std::string>& answer);
-    void OnCaret(const std::string& place);
+    void OnFrame(const std::string& place);
     void OnCopied();
     void OfferClipboard();
     LRESULT OnMouse(UINT message, WPARAM keys, CPoint point);
     void OnWheel(int turn, bool isAcross, CPoint screen);
-    void OnKeyDown(UINT key);
+    void OnKeyDown(UINT key, LPARAM word);
+    void OnCharacter(wchar_t character);
+    void PressKey(PageKey key);
+    void ReleaseKey(UINT key);
+    void OnComposing();
+    void EndComposing();
     void TakeBack(bool isRedo);
     void OnTouch();
     void ShowMenu(CPoint screen);
@@ -92,6 +101,8 @@ private:
         bool isShown = false;
     };
     std::shared_ptr<Dialog> dialog;  // the page stands still until it is answered
+    std::string paper;               // that the program prints
+    bool isAskingForPrinter = false;
 
     // Texts that are dragged here are written where one can write.
     class DropTarget : public TmsClip::DropTarget {
@@ -108,7 +119,11 @@ private:
     std::wstring cursor;
     bool isWanted = false;  // `wanted` is an address
     bool isSilent = false, isEditable = false, isDead = false;
-    bool isVisible = false, hasFocus = false, isSecondPress = false, selects = false, hasTyped = false;
+    bool isVisible = false, hasFocus = false, isSecondPress = false, selects = false;
+    std::optional<PageKey> typing;                 // what it types comes next
+    std::map<int, PageKey> held;                   // by virtual key
+    bool isComposing = false, isComposed = false;  // the latter: it is over, what came of it may follow
+    std::vector<CSize> frames;  // where those stand that one writes in, from the outermost, unzoomed
     std::optional<HeadlessDisplay::Errand> errand;
     bool isSettling = false, hasChanged = false;
 };

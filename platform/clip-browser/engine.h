@@ -37,12 +37,20 @@ public:
     virtual void OnDialog(DialogKind kind, const std::string& message, const std::string& text) = 0;
     virtual void OnOptions(const std::vector<PageOption>& options, const CRect& field) = 0;
     virtual void OnDied() = 0;  // `Reload` brings the page back
+    // Where one writes, within the innermost frame; nothing: nowhere.
+    virtual void OnCaret(const std::optional<CRect>& place, bool isSecret) {}
 
 protected:
     ~IEngineOwner() = default;
 };
 
 enum PageModifiers : unsigned { PageControl = 1, PageShift = 2, PageAlt = 4 };
+
+struct PageKey {
+    int key = 0;         // virtual
+    char32_t typed = 0;  // what is on it, 0: nothing
+    int place = 0;       // its scan code, and 0x100 for a key that stands beside the letters as well
+};
 
 class IEnginePage {
 public:
@@ -61,8 +69,10 @@ public:
     virtual void SetState(bool isVisible, bool isFocused) = 0;
     virtual void SetGround(SkColor color) = 0;              // under what the page paints
     virtual void SetStyles(const std::string& styles) = 0;  // at once
-    // For the pages to come, before their own scripts: one in a world of its own, one in theirs or none.
-    virtual void SetScripts(const std::string& watcher, const std::string& page) = 0;
+    // For the pages to come, before their own scripts: one in a world of its own and one in theirs, both in
+    // every frame, and one in the page itself or none.
+    virtual void SetScripts(const std::string& watcher, const std::string& frames,
+                            const std::string& page) = 0;
     virtual void SetEditable(bool isEditable) = 0;
     virtual void Edit(const std::string& command) = 0;
     virtual void NextPicture() = 0;  // the last one has been shown
@@ -77,8 +87,10 @@ public:
     virtual void PressButton(CPoint point, int button, bool isDown, unsigned modifiers) = 0;
     virtual void Scroll(CPoint point, CSize pixels, unsigned modifiers) = 0;
     virtual void Touch(int finger, CPoint point, int phase) = 0;  // 0 begins, 1 goes on, 2 ends
-    // A virtual key, or 0 and what was typed.
-    virtual void PressKey(int key, char32_t typed, bool isDown, unsigned modifiers) = 0;
+    virtual void PressKey(const PageKey& key, bool isDown, unsigned modifiers) = 0;
+    // An input method's text: not final yet, empty when that is over; and one that is.
+    virtual void Compose(const std::string& text, size_t caret) = 0;
+    virtual void Write(const std::string& text) = 0;
 
     // What pages have copied, and what they paste.
     virtual std::string GetCopied(const char* type) = 0;
@@ -88,7 +100,7 @@ public:
 class IEngine {
 public:
     virtual ~IEngine() = default;
-    // For print, the owner hears of everything while it waits, and the page runs no scripts of its own.
+    // For print, the page runs no scripts of its own.
     virtual std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner, bool isForPrint = false) = 0;
     virtual void AllowInternet(bool isAllowed) = 0;
     virtual void Turn() = 0;  // does what is due. Then `wake` is called when there is more, from any thread.

@@ -1,13 +1,23 @@
 #include "platform/clip-browser/page-printer.h"
 
+#include <cmath>
 #include <sstream>
+#include <thread>
+#include <vector>
 
-#include "include/core/SkCanvas.h"
+#include "platform/display.h"
+#include "platform/host.h"
+#include "platform/mfc/window.h"
+#include "platform/resources.h"
+#include "platform/utils/hooks.h"
 
 namespace TmsBrowser {
 namespace {
 
-constexpr int longestLoad = 20'000, longestPage = 10'000;  // milliseconds
+constexpr UINT WM_STEPDONE = WM_USER + 1, WM_FAILED = WM_USER + 2;
+constexpr UINT longestLoad = 20'000, longestStep = 10'000, longestPicture = 2'000,
+               longestEnd = 60'000;  // milliseconds
+constexpr int markHeight = 10;       // of a strip below each sheet, whose colour tells which one it is
 constexpr const char* paperStyles = ".svgdark { display: none; }\n::-webkit-scrollbar { display: none; }\n";
 
 // Takes the rules for paper, and answers where the pages begin and where the last one ends.
@@ -23,8 +33,18 @@ constexpr const char* cutScript = R"js(
             for (const rule of sheet.cssRules) if (rule.media) choose(rule.media);
         } catch (error) {}  // of another origin
     }
-    const height = innerHeight, root = document.documentElement;
-    const end = Math.max(root.scrollHeight > height ? root.scrollHeight : 0,
+    const mark = document.createElement('div'), root = document.documentElement;
+    mark.style.cssText = `all: initial; position: fixed; left: 0; bottom: 0; width: 100%; height: ${markHeight}px;
+                          z-index: 2147483647`;
+    globalThis.show = async (sheet, top) => {
+        scrollTo(0, top);
+        for (let i = 0; i < 2; ++i) await new Promise(done => requestAnimationFrame(done));
+        mark.style.backgroundColor = '#' + (sheet + 1).toString(16).padStart(6, '0');
+        return sheet;
+    };
+    document.querySelectorAll('img').forEach(image => { image.decoding = 'sync'; });
+    const height = innerHeight - markHeight;
+    const end = Math.max(root.scrollHeight > innerHeight ? root.scrollHeight : 0,
                          document.body ? document.body.getBoundingClientRect().bottom : 0);
     const parts = [];
     const add = rect => { if (rect.height > 0 && rect.height < height) parts.push([rect.top, rect.bottom]); };
@@ -34,101 +54,199 @@ constexpr const char* cutScript = R"js(
         range.selectNodeContents(texts.currentNode);
         [...range.getClientRects()].forEach(add);
     }
-    document.querySelectorAll('img, svg, canvas, video, input, button, select, textarea')
+    document.querySelectorAll('tr, img, svg, canvas, video, input, button, select, textarea')
         .forEach(element => add(element.getBoundingClientRect()));
     const cuts = [0];
     for (let top = 0; top + height < end;) {
         let cut = top + height;
-        for (let last; last !== cut;) {
+        for (let last; last !== cut;) {  // rows share their borders
             last = cut;
-            for (const [from, to] of parts) if (from > top && from < cut && to > cut) cut = from;
+            for (const [from, to] of parts) if (from > top && from < cut && to > cut + 1) cut = from;
         }
         cuts.push(top = Math.floor(cut));
     }
+    root.append(mark);
     root.style.paddingBottom = 2 * height + 'px';  // so that the last page can be scrolled to
     return [...cuts, Math.ceil(end)].join(' ');
 )js";
 
-class PaperPage : public IEngineOwner {
+// The copy of a page that is printed, and a window for the messages of what goes on meanwhile. It lives until
+// all is printed or has failed.
+class PaperPage final : public CWnd, private IEngineOwner {
 public:
-    PaperPage(IEngine& engine, PrintJob& job) : engine(engine), job(job), page(engine.MakePage(*this, true)) {
-        page->SetSize(job.GetPageSize());
+    static inline int count = 0;
+
+    PaperPage(IEngine& engine, std::unique_ptr<PrintJob> printJob, std::string html, std::string address)
+        : engine(engine),
+          html(std::move(html)),
+          address(std::move(address)),
+          work(std::make_shared<Work>(std::move(printJob))) {
+        ++count;
+        CreateEx(0, AfxRegisterWndClass(0), L"", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr);
+        Do(&Work::MakeRoom, &PaperPage::Load);
+    }
+    ~PaperPage() override { --count; }
+
+private:
+    // What takes long, on another thread: one step after the other.
+    struct Work {
+        explicit Work(std::unique_ptr<PrintJob> job) : job(std::move(job)) {}
+
+        void MakeRoom() {
+            for (SkBitmap& sheet : sheets) {
+                sheet.allocN32Pixels(job->GetPageSize().cx, job->GetPageSize().cy, true);
+                sheet.eraseColor(SK_ColorWHITE);
+            }
+        }
+        void Add() { job->Add(taken); }
+        void HandOver() { refusal = job->HandOver(); }
+
+        const std::unique_ptr<PrintJob> job;
+        SkBitmap sheets[2], taken;  // one shows the page, while the other one is compressed
+        std::optional<std::wstring> refusal;
+    };
+    void Do(void (Work::*step)(), void (PaperPage::*next)()) {
+        then = next;
+        std::thread([work = work, step, window = m_hWnd] {
+            (*work.*step)();
+            PostMessageW(window, WM_STEPDONE);
+        }).detach();
+    }
+
+    void Load() {
+        page = engine.MakePage(*this, true);
+        page->SetSize(work->job->GetPageSize() +
+                      CSize(0, static_cast<int>(std::ceil(markHeight * GetZoom()))));
         page->SetZoom(GetZoom());
         page->SetGround(SK_ColorWHITE);
         page->SetStyles(paperStyles);
         page->SetState(true, false);
-    }
-
-    bool Print(const std::string& html, const std::string& address) {
+        Expect(longestLoad, &PaperPage::OnLoaded);  // a picture may be missing
         page->LoadText(html, address);
-        if (!engine.Wait([&] { return isLoaded || isDead; }, longestLoad) || isDead) return false;
-        const auto cuts = Ask(cutScript);
-        if (!cuts) return false;
-        std::istringstream numbers(*cuts);
-        int top = 0, next = 0;
-        for (numbers >> top; numbers >> next; top = next) {
-            if (!Ask(
-                    "scrollTo(0, " + std::to_string(top) +
-                    "); await new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)))"))
-                return false;
-            AddPage(static_cast<int>((next - top) * GetZoom()));
-        }
-        return true;
     }
+    double GetZoom() const { return work->job->GetDpi() / 96.0; }
 
-private:
-    double GetZoom() const { return job.GetDpi() / 96.0; }
-
-    std::optional<std::string> Ask(const std::string& code) {
-        std::optional<std::string> answer;
-        bool isDone = false;
-        page->Run(code, IEnginePage::World::Watcher, [&](const std::optional<std::string>& text) {
-            answer = text;
-            isDone = true;
+    void Expect(UINT milliseconds, void (PaperPage::*ifLate)()) {
+        late = ifLate;
+        SetTimer(1, milliseconds);
+    }
+    void Ask(const std::string& code, void (PaperPage::*next)(const std::string& answer)) {
+        Expect(longestStep, &PaperPage::OnFailed);
+        page->Run(code, IEnginePage::World::Watcher, [this, next](const std::optional<std::string>& answer) {
+            answer ? (this->*next)(*answer) : Fail();
         });
-        if (!engine.Wait([&] { return isDone || isDead; }, longestPage) || !isDone)
-            page.reset();  // forgets `answer`
-        return answer;
     }
 
-    // What lies below the cut is on the next page.
-    void AddPage(int height) {
-        SkCanvas canvas(picture);
-        SkPaint white;
-        white.setColor(SK_ColorWHITE);
-        canvas.drawRect(SkRect::MakeLTRB(0, static_cast<float>(height), static_cast<float>(picture.width()),
-                                         static_cast<float>(picture.height())),
-                        white);
-        job.Add(picture);
+    void OnLoaded() override {
+        if (!std::exchange(isLoaded, true))
+            Ask("const markHeight = " + std::to_string(markHeight) + ";" + cutScript, &PaperPage::OnCut);
+    }
+    void OnCut(const std::string& answer) {
+        std::istringstream numbers(answer);
+        for (int cut = 0; numbers >> cut;) cuts.push_back(cut);
+        cuts.size() < 2 ? Fail() : ShowSheet();
+    }
+    void ShowSheet() {
+        Ask("return await show(" + std::to_string(sheet) + "," + std::to_string(cuts[sheet]) + ")",
+            &PaperPage::OnScrolled);
+    }
+    void OnScrolled(const std::string& scrolled) {
+        if (!isShown && scrolled == std::to_string(sheet)) Expect(longestPicture, &PaperPage::OnShown);
+    }
+    void OnShown() {
+        KillTimer(1);
+        isShown = true;
+        if (!isAdding) TakeSheet();
+    }
+    // While it is compressed the page shows the next one. What lies below the cut is on that.
+    void TakeSheet() {
+        const SkBitmap& picture = work->sheets[sheet % 2];
+        const int height = static_cast<int>((cuts[sheet + 1] - cuts[sheet]) * GetZoom());
+        picture.extractSubset(&work->taken,
+                              SkIRect::MakeWH(picture.width(), std::clamp(height, 1, picture.height())));
+        isShown = false;
+        isAdding = true;
+        Do(&Work::Add, &PaperPage::OnAdded);
+        if (++sheet + 1 < cuts.size()) ShowSheet();
+    }
+    void OnAdded() {
+        isAdding = false;
+        if (isShown) return TakeSheet();
+        if (sheet + 1 < cuts.size()) return;
+        page.reset();
+        Do(&Work::HandOver, &PaperPage::OnHandedOver);
+    }
+    void OnHandedOver() {
+        const std::optional<std::wstring> refusal = work->refusal;
+        DestroyWindow();
+        if (refusal) PrintJob::TellRefusal(*refusal);
+    }
+
+    void Fail() { PostMessage(WM_FAILED); }  // somebody may be waiting for another page right now
+    void OnFailed() {
+        DestroyWindow();
+        TellPageIsSilent();
+    }
+    void PostNcDestroy() override { delete this; }
+
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message == WM_STEPDONE) return (this->*then)(), 0;
+        if (message == WM_FAILED) return OnFailed(), 0;
+        if (message != WM_TIMER) return CWnd::WindowProc(message, wParam, lParam);
+        KillTimer(1);
+        (this->*late)();
+        return 0;
     }
 
     bool MayNavigate(const std::string&, Cause) override { return false; }  // it stays the page that it is
     void OnStarted(const std::string&) override {}
     void OnCommitted(const std::string&) override {}
-    void OnLoaded() override { isLoaded = true; }
     void OnMoved(const std::string&) override {}
     void OnFile(const std::string&) override {}
     void OnPicture(const SkBitmap& pixels) override {
-        if (picture.dimensions() != pixels.dimensions()) picture.allocPixels(pixels.info());
-        pixels.readPixels(picture.pixmap());
         page->NextPicture();
+        if (cuts.empty() || isShown || sheet + 1 >= cuts.size()) return;
+        pixels.readPixels(work->sheets[sheet % 2].pixmap());
+        const SkColor mark = pixels.getColor(pixels.width() / 2, pixels.height() - markHeight / 2);
+        if ((mark & 0xFFFFFF) == sheet + 1) OnShown();
     }
     void OnNote(const std::string&) override {}
     void OnDialog(DialogKind, const std::string&, const std::string&) override { page->AnswerDialog({}); }
     void OnOptions(const std::vector<PageOption>&, const CRect&) override { page->ChooseOption(-1); }
-    void OnDied() override { isDead = true; }
+    void OnDied() override { Fail(); }
 
     IEngine& engine;
-    PrintJob& job;
-    std::unique_ptr<IEnginePage> page;
-    SkBitmap picture;
-    bool isLoaded = false, isDead = false;
+    const std::string html, address;
+    const std::shared_ptr<Work> work;
+    void (PaperPage::*then)() = nullptr;  // when the step is done
+    void (PaperPage::*late)() = nullptr;  // when what is expected has not come
+    std::unique_ptr<IEnginePage> page;    // as long as sheets are missing
+    std::vector<int> cuts;                // where sheets begin, and where the last one ends
+    size_t sheet = 0;                     // that the page shows
+    bool isLoaded = false, isShown = false, isAdding = false;
+    const HeadlessDisplay::Errand errand;
 };
+
+// What was printed comes out, though the program has ended. Not when the desktop ends, too.
+bool FinishPrinting() {
+    const UINT_PTR timer = SetTimer(nullptr, 0, longestEnd, nullptr);
+    MSG message;
+    while (PaperPage::count && GetMessageW(&message, nullptr, 0, 0) > 0 &&
+           (message.message != WM_TIMER || message.wParam != timer))
+        DispatchMessageW(&message);
+    KillTimer(nullptr, timer);
+    return true;
+}
 
 }  // namespace
 
-bool PrintPage(IEngine& engine, PrintJob& job, const std::string& html, const std::string& address) {
-    return PaperPage(engine, job).Print(html, address);
+void PrintPage(IEngine& engine, std::unique_ptr<PrintJob> job, std::string html, std::string address) {
+    static const TmsUtl::ShutdownHook atEnd({nullptr, [](void*) { return FinishPrinting(); }});
+    new PaperPage(engine, std::move(job), std::move(html), std::move(address));  // deletes itself
+}
+
+void TellPageIsSilent() {
+    TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(L"tmsfrmwk_page_silent"));
 }
 
 }  // namespace TmsBrowser

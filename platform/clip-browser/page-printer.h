@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "platform/clip-browser/engine.h"
@@ -7,8 +8,9 @@
 
 namespace TmsBrowser {
 
-// Puts a page on paper: at the paper's width, in its light colours, cut between lines. False: the page did
-// not answer.
-bool PrintPage(IEngine& engine, PrintJob& job, const std::string& html, const std::string& address);
+// Puts a page on paper: at the paper's width, in its light colours, cut between lines. That takes a while, in
+// which the program goes on, and may even end. Who prints is told when it fails.
+void PrintPage(IEngine& engine, std::unique_ptr<PrintJob> job, std::string html, std::string address);
+void TellPageIsSilent();
 
 }  // namespace TmsBrowser

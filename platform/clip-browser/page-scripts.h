@@ -38,24 +38,16 @@ globalThis.tms = {};
         say('cursor', cursor !== 'auto' ? cursor : isText ? 'text' : 'default');
     }, true);
 
-    // Where one writes, for input methods.
-    let caret = '';
-    const tellCaret = () => {
+    // Where the frame stands that has the focus.
+    let depth = 0;
+    for (let frame = window; frame !== top; frame = frame.parent) ++depth;
+    const tellFrame = () => {
         const element = document.activeElement;
-        let place = null;
-        if (element && isField(element)) {
-            place = element.getBoundingClientRect();
-        } else if (element && isEditable(element)) {
-            const selection = getSelection();
-            place = selection.rangeCount ? selection.getRangeAt(0).getClientRects()[0] : null;
-            place = place || element.getBoundingClientRect();
-        }
-        const told = place ? [place.left, place.top, place.height, element.type === 'password' ? 1 : 0].join(' ') : '';
-        if (told !== caret) say('caret', caret = told);
+        if (!element || !element.matches('iframe, frame')) return say('frame', depth);
+        const {left, top} = element.getBoundingClientRect();
+        say('frame', [depth, left + element.clientLeft, top + element.clientTop].join(' '));
     };
-    if (isTop)
-        for (const kind of ['focusin', 'focusout', 'selectionchange', 'input'])
-            document.addEventListener(kind, () => setTimeout(tellCaret), true);
+    for (const kind of ['focusin', 'blur', 'scroll']) addEventListener(kind, () => setTimeout(tellFrame));
 
     // Text is selected by further presses while the button is held, which the page does not see.
     let isDown = false, isDragged = false;
@@ -193,6 +185,20 @@ globalThis.tms = {};
         });
         return '<!DOCTYPE html>' + copy.outerHTML;
     };
+    // What is printed: the title, the address and the copy. A page that asks for it waits for the person.
+    tms.paper = ask => {
+        dispatchEvent(new Event('beforeprint'));
+        const paper = [document.title || location.href, location.href, tms.html()].join('\n');
+        if (ask) ask(paper);
+        dispatchEvent(new Event('afterprint'));
+        return paper;
+    };
+    addEventListener('tms-print', event => {
+        hide(event);
+        const print = () => tms.paper(paper => prompt('tms-print', paper));
+        if (document.readyState === 'complete') print();
+        else addEventListener('load', () => setTimeout(print), {once: true});
+    }, true);
     tms.hasFocus = () => {
         const element = document.activeElement;
         return element && element !== document.body && element !== document.documentElement ? 1 : 0;
@@ -202,6 +208,9 @@ globalThis.tms = {};
     };
 })();
 )js";
+
+// In every frame of a page. The engine does nothing when it is to print.
+inline constexpr const char* printScript = "window.print = () => { dispatchEvent(new Event('tms-print')); }";
 
 // In the page itself: `external`. Each use stands still until the program has answered.
 inline constexpr const char* externalScript = R"js(

@@ -369,6 +369,9 @@ void HeadlessDisplay::SetPatience(std::chrono::milliseconds patience) { longestS
 bool HeadlessDisplay::IsAttended() const { return !state->steps.empty() || !state->events.empty(); }
 
 std::vector<DisplayMonitor> HeadlessDisplay::GetMonitors() const { return state->monitors; }
+int HeadlessDisplay::GetOnlyDpi() const {
+    return state->monitors.size() == 1 ? state->monitors.front().dpi : 0;
+}
 uint64_t HeadlessDisplay::GetTime() const { return state->time; }
 
 bool HeadlessDisplay::WaitForEvent(std::optional<uint64_t> milliseconds) {

@@ -56,22 +56,40 @@ sk_sp<SkSurface> MakeSurface(int width, int height) {
         [](void*, void* bitmap) { delete static_cast<SkBitmap*>(bitmap); }, new SkBitmap(pixels));
 }
 
-std::optional<SkPixmap> FindPixels(SkCanvas& canvas, const SkIRect& part) {
+// Where the canvas's own coordinates begin on the device; none where it is scaled or turned or has a clip
+// that is no rectangle.
+static std::optional<SkIPoint> FindOffset(const SkCanvas& canvas) {
     const SkMatrix matrix = canvas.getTotalMatrix();
     const auto left = static_cast<int>(matrix.getTranslateX()),
                top = static_cast<int>(matrix.getTranslateY());
-    if (matrix != SkMatrix::Translate(static_cast<SkScalar>(left), static_cast<SkScalar>(top)) ||
-        !canvas.isClipRect() || !canvas.getDeviceClipBounds().contains(part.makeOffset(left, top)))
-        return std::nullopt;
+    const bool isPlain = matrix.isTranslate() && matrix.getTranslateX() == SkScalar(left) &&
+                         matrix.getTranslateY() == SkScalar(top);
+    return isPlain && canvas.isClipRect() ? std::optional(SkIPoint{left, top}) : std::nullopt;
+}
+
+static std::optional<SkPixmap> FindDevicePixels(SkCanvas& canvas, const SkIRect& part) {
     SkImageInfo info;
     size_t rowBytes = 0;
     SkIPoint origin;
     void* const pixels = canvas.accessTopLayerPixels(&info, &rowBytes, &origin);
     SkPixmap found;
-    const bool isThere = pixels && info.colorType() == kN32_SkColorType &&
-                         SkPixmap(info, pixels, rowBytes)
-                             .extractSubset(&found, part.makeOffset(left - origin.x(), top - origin.y()));
+    const bool isThere =
+        pixels && info.colorType() == kN32_SkColorType &&
+        SkPixmap(info, pixels, rowBytes).extractSubset(&found, part.makeOffset(-origin.x(), -origin.y()));
     return isThere ? std::optional(found) : std::nullopt;
+}
+
+std::optional<SkPixmap> FindPixels(SkCanvas& canvas, const SkIRect& part) {
+    const std::optional<SkIPoint> offset = FindOffset(canvas);
+    if (!offset || !canvas.getDeviceClipBounds().contains(part.makeOffset(*offset))) return std::nullopt;
+    return FindDevicePixels(canvas, part.makeOffset(*offset));
+}
+
+std::optional<SkPixmap> FindShownPixels(SkCanvas& canvas, SkIRect part) {
+    const std::optional<SkIPoint> offset = FindOffset(canvas);
+    if (!offset) return std::nullopt;
+    part.offset(*offset);
+    return part.intersect(canvas.getDeviceClipBounds()) ? FindDevicePixels(canvas, part) : SkPixmap();
 }
 
 bool WritePng(SkWStream& file, const SkBitmap& picture) {

@@ -18,6 +18,8 @@ sk_sp<SkSurface> MakeSurface(int width, int height);
 // A part of the canvas, for what is simple enough to be written at once. None where the canvas is scaled or
 // turned, or clips the part.
 std::optional<SkPixmap> FindPixels(SkCanvas& canvas, const SkIRect& part);
+// The same for what may be cut off: as much of the part as the clip lets through, maybe nothing.
+std::optional<SkPixmap> FindShownPixels(SkCanvas& canvas, SkIRect part);
 
 // Nearly as small as it could be, and much quicker.
 bool WritePng(SkWStream& file, const SkBitmap& picture);

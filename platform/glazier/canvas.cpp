@@ -51,6 +51,11 @@ const std::vector<uint8_t>& CornerCoverage(int radius) {
     return coverage;
 }
 
+void FillRow(SkPMColor* first, int count, SkPMColor color) {
+    static_assert(sizeof(wchar_t) == sizeof(SkPMColor));  // std::fill takes them one by one
+    std::wmemset(reinterpret_cast<wchar_t*>(first), static_cast<wchar_t>(color), static_cast<size_t>(count));
+}
+
 // Rounded faces as most buttons have them, written straight into the pixels: as a path, one takes a
 // microsecond.
 bool FillDirectly(SkCanvas& canvas, const CRect& rect, ARGB color, int radius) {
@@ -68,10 +73,19 @@ bool FillDirectly(SkCanvas& canvas, const CRect& rect, ARGB color, int radius) {
             TmsDrawing::Cover(left[x], solid, covered);
             TmsDrawing::Cover(right[-x], solid, covered);
         }
-        static_assert(sizeof(wchar_t) == sizeof(SkPMColor));  // std::fill takes them one by one
-        std::wmemset(reinterpret_cast<wchar_t*>(left + rounded), static_cast<wchar_t>(solid),
-                     static_cast<size_t>(right + 1 - left - 2 * rounded));
+        FillRow(left + rounded, pixels->width() - 2 * rounded, solid);
     }
+    return true;
+}
+
+// Faces without round corners.
+bool FillDirectly(SkCanvas& canvas, const CRect& rect, ARGB color) {
+    if (color.alpha != 255) return false;
+    const auto pixels =
+        TmsDrawing::FindShownPixels(canvas, SkIRect::MakeLTRB(rect.left, rect.top, rect.right, rect.bottom));
+    if (!pixels) return false;
+    const SkPMColor solid = SkPreMultiplyColor(color.ToSkColor());
+    for (int y = 0; y < pixels->height(); ++y) FillRow(pixels->writable_addr32(0, y), pixels->width(), solid);
     return true;
 }
 
@@ -88,8 +102,9 @@ double Luminance(ARGB color) {
 void Fill(SkCanvas& canvas, const CRect& rect, ARGB color, const Radii& radii) {
     if (rect.IsRectEmpty() || !color.alpha) return;
     const auto& [first, second, third, fourth] = radii.corners;
-    if (first > 0 && first == second && first == third && first == fourth &&
-        FillDirectly(canvas, rect, color, static_cast<int>(first)))
+    if (first == second && first == third && first == fourth &&
+        (first > 0 ? FillDirectly(canvas, rect, color, static_cast<int>(first))
+                   : FillDirectly(canvas, rect, color)))
         return;
     const SkRRect shape = Rounded(rect, radii);
     const SkPaint paint = Solid(color);

@@ -1,7 +1,12 @@
 // The small signs on buttons, drawn as paths so that they fit every density.
 
+#include "include/core/SkBitmap.h"
+#include "platform/drawing/pixels.h"
 #include "platform/glazier/canvas.h"
 #include "platform/glazier/painter.h"
+
+#include <map>
+#include <vector>
 
 namespace Glazier {
 namespace {
@@ -90,12 +95,8 @@ private:
     float left, top;
 };
 
-}  // namespace
-
-void WGlazier::DrawGlyph(const DC& dc, const CRect& rect, int purpose, ARGB color) {
-    SkCanvas* canvas = dc.getSkCanvas();
-    if (!canvas || rect.IsRectEmpty()) return;
-    Sign sign(*canvas, rect, color);
+void DrawSign(SkCanvas& canvas, const CRect& rect, int purpose, Framework::Theme::ARGB color) {
+    Sign sign(canvas, rect, color);
     constexpr int right = 0, down = 1, left = 2, up = 3;
     switch (purpose) {
         case Glyph_Close:
@@ -132,6 +133,51 @@ void WGlazier::DrawGlyph(const DC& dc, const CRect& rect, int purpose, ARGB colo
         default:
             return;
     }
+}
+
+constexpr int signMargin = 1;  // small signs have thick lines
+
+// How much of each pixel a sign covers.
+const std::vector<uint8_t>& SignCoverage(int purpose, int size) {
+    static auto& known = *new std::map<std::pair<int, int>, std::vector<uint8_t>>;
+    std::vector<uint8_t>& coverage = known[{purpose, size}];
+    if (!coverage.empty()) return coverage;
+    SkBitmap drawn;
+    drawn.allocN32Pixels(size + 2 * signMargin, size + 2 * signMargin);
+    drawn.eraseColor(SK_ColorTRANSPARENT);
+    SkCanvas canvas(drawn);
+    DrawSign(canvas, CRect(CPoint(signMargin, signMargin), CSize(size, size)), purpose,
+             Framework::Theme::ARGB(0xFFFFFFFF));
+    for (int y = 0; y < drawn.height(); ++y)
+        for (int x = 0; x < drawn.width(); ++x)
+            coverage.push_back(static_cast<uint8_t>(SkGetPackedA32(*drawn.getAddr32(x, y))));
+    return coverage;
+}
+
+// The same few signs stand on every field, and their lines take longer than a word.
+bool DrawKnownSign(SkCanvas& canvas, const CRect& rect, int purpose, Framework::Theme::ARGB color) {
+    const int size = std::min(rect.Width(), rect.Height());
+    constexpr int largest = 64;
+    if (color.alpha != 255 || size > largest) return false;
+    CRect place = Paint::Centered(rect, size, size);
+    place.InflateRect(signMargin, signMargin);
+    const auto pixels =
+        TmsDrawing::FindPixels(canvas, SkIRect::MakeLTRB(place.left, place.top, place.right, place.bottom));
+    if (!pixels) return false;
+    const SkPMColor solid = SkPreMultiplyColor(color.ToSkColor());
+    const uint8_t* covered = SignCoverage(purpose, size).data();
+    for (int y = 0; y < pixels->height(); ++y)
+        for (int x = 0; x < pixels->width(); ++x, ++covered)
+            if (*covered) TmsDrawing::Cover(*pixels->writable_addr32(x, y), solid, *covered);
+    return true;
+}
+
+}  // namespace
+
+void WGlazier::DrawGlyph(const DC& dc, const CRect& rect, int purpose, ARGB color) {
+    SkCanvas* canvas = dc.getSkCanvas();
+    if (!canvas || rect.IsRectEmpty() || DrawKnownSign(*canvas, rect, purpose, color)) return;
+    DrawSign(*canvas, rect, purpose, color);
 }
 
 }  // namespace Glazier

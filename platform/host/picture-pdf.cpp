@@ -16,11 +16,14 @@ std::string PointsOf(float length) {  // whatever the language
 
 // The compressed pixels of a PNG file are a stream that PDF knows.
 std::string CompressPixels(const SkBitmap& picture) {
-    SkBitmap page;  // transparent parts are paper
-    if (picture.drawsNothing() || !page.tryAllocN32Pixels(picture.width(), picture.height(), true)) return {};
-    SkCanvas canvas(page);
-    canvas.clear(SK_ColorWHITE);
-    canvas.drawImage(picture.asImage(), 0, 0);
+    if (picture.drawsNothing()) return {};
+    SkBitmap page = picture;
+    if (!picture.isOpaque() || picture.colorType() != kN32_SkColorType) {  // transparent parts are paper
+        if (!page.tryAllocN32Pixels(picture.width(), picture.height(), true)) return {};
+        SkCanvas canvas(page);
+        canvas.clear(SK_ColorWHITE);
+        canvas.drawImage(picture.asImage(), 0, 0);
+    }
     SkDynamicMemoryWStream stream;
     if (!TmsDrawing::WritePng(stream, page)) return {};
     const sk_sp<SkData> png = stream.detachAsData();

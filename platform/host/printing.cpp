@@ -1,7 +1,9 @@
 #include "platform/host/printing.h"
 
+#include <cerrno>
 #include <cmath>
 #include <fstream>
+#include <system_error>
 
 #include "platform/display.h"
 #include "platform/display/printers.h"
@@ -9,6 +11,7 @@
 #include "platform/host.h"
 #include "platform/host/picture-pdf.h"
 #include "platform/kernel/files.h"
+#include "platform/kernel/text.h"
 #include "platform/mfc/controls.h"
 #include "platform/mfc/dialog-place.h"
 #include "platform/resources.h"
@@ -152,13 +155,7 @@ public:
                const std::wstring& title)
         : PdfJob(order.paper), printers(std::move(printers)), order(order), title(title) {}
 
-    bool Finish() override {
-        const std::optional<std::wstring> refusal = printers->Print(order, title, pdf.Finish());
-        if (refusal)
-            TmsComponent::MessageMgr::ShowError(
-                Str::FormatTexts(Resources::GetString(refusedText).c_str(), {*refusal}));
-        return !refusal;
-    }
+    std::optional<std::wstring> HandOver() override { return printers->Print(order, title, pdf.Finish()); }
 
 private:
     const std::unique_ptr<TmsDisplay::IPrinters> printers;
@@ -170,9 +167,10 @@ private:
 class FileJob final : public PdfJob {
 public:
     explicit FileJob(const std::wstring& path) : PdfJob(Paper()), path(path) {}
-    bool Finish() override {
+    std::optional<std::wstring> HandOver() override {
         std::ofstream file(TmsKernel::NativePath(path), std::ios::binary);
-        return static_cast<bool>(file << pdf.Finish() << std::flush);
+        if (file << pdf.Finish() << std::flush) return {};
+        return TmsKernel::FromUtf8(std::generic_category().message(errno));
     }
 
 private:
@@ -194,4 +192,15 @@ std::unique_ptr<PrintJob> PrintJob::Ask(CWnd* owner, const std::wstring& title) 
     PrintDialog dialog(*printers, owner);
     if (dialog.DoModal() != IDOK) return nullptr;
     return std::make_unique<PrinterJob>(std::move(printers), dialog.order, title);
+}
+
+bool PrintJob::Finish() {
+    const std::optional<std::wstring> refusal = HandOver();
+    if (refusal) TellRefusal(*refusal);
+    return !refusal;
+}
+
+void PrintJob::TellRefusal(const std::wstring& reason) {
+    TmsComponent::MessageMgr::ShowError(
+        Str::FormatTexts(Resources::GetString(refusedText).c_str(), {reason}));
 }

@@ -2,6 +2,7 @@
 // Pages to the desktop's printers, as pictures.
 
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "include/core/SkBitmap.h"
@@ -17,5 +18,10 @@ public:
     virtual CSize GetPageSize() const = 0;  // where can be printed, in pixels of GetDpi()
     virtual int GetDpi() const = 0;
     virtual void Add(const SkBitmap& page) = 0;
-    virtual bool Finish() = 0;  // hands all pages over. False: the desktop refused, and the user was told.
+    bool Finish();  // hands all pages over. False: the desktop refused, and the user was told.
+
+    // `Add` takes some tenths of a second. Another thread may do that, and this, which tells nobody: what the
+    // desktop says against it, or nothing.
+    virtual std::optional<std::wstring> HandOver() = 0;
+    static void TellRefusal(const std::wstring& reason);
 };

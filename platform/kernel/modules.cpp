@@ -187,9 +187,9 @@ void UnregisterModule(const wchar_t* name) {
 }
 
 std::wstring GetLibraryFolder() {
-    Dl_info library;
-    if (!dladdr(reinterpret_cast<const void*>(&GetLibraryFolder), &library) || !library.dli_fname) return {};
-    const std::wstring file = FromUtf8(library.dli_fname);
+    dl_find_object library;  // which `dladdr` finds too, after a look at all functions
+    if (_dl_find_object(reinterpret_cast<void*>(&GetLibraryFolder), &library) != 0) return {};
+    const std::wstring file = FromUtf8(library.dlfo_link_map->l_name);
     return file.substr(0, FindLastSeparator(file) + 1) + L"tamso/";
 }
 

@@ -158,18 +158,29 @@ int CompareNoCase(std::wstring_view a, std::wstring_view b) {
     return a.size() == b.size() ? 0 : a.size() < b.size() ? -1 : 1;
 }
 
-// Characters at the beginning that are the same in every form.
-template <class Char>
-static size_t CountPlain(std::basic_string_view<Char> text) {
-    const auto isPlain = [](Char c) { return static_cast<std::make_unsigned_t<Char>>(c) < 0x80; };
-    return static_cast<size_t>(std::ranges::find_if_not(text, isPlain) - text.begin());
+// Eight at a time, which the compiler makes one step of.
+template <class From, class To>
+static size_t CopySame(std::basic_string_view<From> text, To* copy) {
+    const auto isPlain = [](From c) { return static_cast<std::make_unsigned_t<From>>(c) < 0x80; };
+    const From* const from = text.data();
+    size_t done = 0;
+    for (constexpr size_t step = 8; done + step <= text.size(); done += step) {
+        From all = 0;
+        for (size_t i = 0; i < step; ++i) all = static_cast<From>(all | from[done + i]);
+        if (!isPlain(all)) break;
+        for (size_t i = 0; i < step; ++i) copy[done + i] = static_cast<To>(from[done + i]);
+    }
+    for (; done < text.size() && isPlain(from[done]); ++done) copy[done] = static_cast<To>(from[done]);
+    return done;
 }
 
+size_t CopyPlain(std::string_view text, wchar_t* copy) { return CopySame(text, copy); }
+
 std::string ToUtf8(std::wstring_view text) {
-    // Mostly all of it is plain.
-    const size_t plain = CountPlain(text);
-    std::string result(text.begin(), text.begin() + static_cast<ptrdiff_t>(plain));
+    std::string result(text.size(), '\0');  // mostly all of it is plain
+    const size_t plain = CopySame(text, result.data());
     if (plain == text.size()) return result;
+    result.resize(plain);
     result.reserve(text.size() * 2);
     const auto isLow = [](uint32_t c) { return c >= 0xDC00 && c < 0xE000; };
     for (size_t i = plain; i < text.size(); ++i) {
@@ -202,10 +213,10 @@ std::string ToUtf8(std::wstring_view text) {
 }
 
 std::wstring FromUtf8(std::string_view text) {
-    const size_t plain = CountPlain(text);
-    std::wstring result(text.begin(), text.begin() + static_cast<ptrdiff_t>(plain));
+    std::wstring result(text.size(), L'\0');
+    const size_t plain = CopySame(text, result.data());
     if (plain == text.size()) return result;
-    result.reserve(text.size());
+    result.resize(plain);
     for (size_t i = plain; i < text.size();) {
         const auto lead = static_cast<unsigned char>(text[i++]);
         if (lead < 0x80) {

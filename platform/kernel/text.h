@@ -26,6 +26,8 @@ int CompareNoCase(std::wstring_view a, std::wstring_view b);
 
 std::string ToUtf8(std::wstring_view text);
 std::wstring FromUtf8(std::string_view text);  // broken sequences become U+FFFD
+// Copies the characters at the beginning that are the same in both forms. Gives how many.
+size_t CopyPlain(std::string_view text, wchar_t* copy);
 
 }  // namespace TmsKernel
 

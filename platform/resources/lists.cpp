@@ -68,10 +68,8 @@ void AddTranslations(const wchar_t* component) {
     }
 }
 
-// Our own list, at the first question, and those that wait for it.
-std::optional<Entry> Find(Str id) {
-    Lists& lists = AllLists();
-    const std::lock_guard lock(lists.mutex);
+// Our own list, at the first question, and those that wait for it. The lock is held.
+const Entry* Find(Lists& lists, Str id) {
     if (!std::exchange(lists.isPrepared, true)) {
         const Str own = SystemIO::Path::Combine(DataFolder(), kOwnComponent, L"xml");
         if (!Add(own))
@@ -84,7 +82,7 @@ std::optional<Entry> Find(Str id) {
         AddTranslations(component.c_str());
     }
     const auto found = lists.entries.find(id.MakeLower());
-    return found == lists.entries.end() ? std::nullopt : std::optional(found->second);
+    return found == lists.entries.end() ? nullptr : &found->second;
 }
 
 // Whoever loads the texts as a module finds one.
@@ -102,15 +100,19 @@ void AddLater(const Str& component, const Str& path) {
 }
 
 std::optional<Str> FindText(const Str& id) {
-    const auto entry = Find(id);
+    Lists& lists = AllLists();
+    const std::lock_guard lock(lists.mutex);
+    const Entry* const entry = Find(lists, id);
     return entry ? entry->text : std::nullopt;
 }
 std::optional<Entry> FindIcon(const Str& id) {
     constexpr Str::View missing = L"default_icon:";  // a name follows, which no list knows
     const Str name = id.BeginsWith(L"guid://") ? id.Mid(7) : id;
-    auto entry = Find(name.BeginsWith(missing) ? Str(missing) : name);
-    if (entry && entry->icon.IsEmpty() && !entry->picture) entry.reset();
-    return entry;
+    Lists& lists = AllLists();
+    const std::lock_guard lock(lists.mutex);
+    const Entry* const entry = Find(lists, name.BeginsWith(missing) ? Str(missing) : name);
+    const bool isIcon = entry && (!entry->icon.IsEmpty() || entry->picture);
+    return isIcon ? std::optional(*entry) : std::nullopt;
 }
 
 }  // namespace TmsResources

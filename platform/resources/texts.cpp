@@ -41,9 +41,11 @@ bool TextParser::GetTipGuid(const Str& text, Str& out) { return GetPartOr(text, 
 bool TextParser::GetVersionNewIn(const Str& text, Str& out) { return GetPartOr(text, L"NV", {}, out); }
 
 Str TextParser::ReplaceSlashes(const Str& text) {
-    Str result = text;
-    for (const wchar_t* letters : {L"CT=", L"TH=", L"TT=", L"TG="})
-        result.Replace((Str(L"/") + letters).AsView(), (Str(&kMark, 1) + letters).AsView());
+    if (text.Find(L'/') < 0) return text;
+    std::wstring result = text.ToStdString();
+    for (size_t at = 0; (at = result.find(L'/', at)) != std::wstring::npos; ++at)
+        for (const std::wstring_view letters : {L"CT=", L"TH=", L"TT=", L"TG="})
+            if (std::wstring_view(result).substr(at + 1).starts_with(letters)) result[at] = kMark;
     return result;
 }
 

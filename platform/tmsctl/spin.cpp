@@ -451,17 +451,28 @@ int WUnitSpinBase::GetDecimalPlaces() const {
     return displayUnit == TmsUnit_Plain ? asManyAsNeeded : ownDecimals;
 }
 
-TmsStringT<wchar_t> WUnitSpinBase::FormatValue() const {
-    const int places = GetDecimalPlaces();
-    TmsStringT<wchar_t> number =
-        UNITConvToUnitAndStringEx(value * scale, displayUnit, resolution, places, false);
-    const bool showsUnit = !(styles & SPS_HIDEUNIT) && unitStringType != 0;
-    const TmsStringT<wchar_t> unit =
-        showsUnit ? UNITConvToUnitAndStringEx(value * scale, displayUnit, resolution, places, true)
-                        .Mid(number.GetLength())
-                  : TmsStringT<wchar_t>();
+const TmsStringT<wchar_t>& WUnitSpinBase::FormatValue() {
+    const Shown now{.number = value * scale,
+                    .resolution = resolution,
+                    .unit = displayUnit,
+                    .places = GetDecimalPlaces(),
+                    .hasUnit = !(styles & SPS_HIDEUNIT) && unitStringType != 0,
+                    .hasZeros = (styles & SPS_TRAILINGZEROS) != 0};
+    if (lastFormatted != now) {
+        lastText = Format(now);
+        lastFormatted = now;
+    }
+    return lastText;
+}
 
-    if (!(styles & SPS_TRAILINGZEROS) && number.Find(L'.') >= 0) {
+TmsStringT<wchar_t> WUnitSpinBase::Format(const Shown& shown) {
+    const auto convert = [&](bool withUnit) {
+        return UNITConvToUnitAndStringEx(shown.number, shown.unit, shown.resolution, shown.places, withUnit);
+    };
+    TmsStringT<wchar_t> number = convert(false);
+    const TmsStringT<wchar_t> unit =
+        shown.hasUnit ? convert(true).Mid(number.GetLength()) : TmsStringT<wchar_t>();
+    if (!shown.hasZeros && number.Find(L'.') >= 0) {
         std::wstring_view digits = number.AsView();
         digits = digits.substr(0, digits.find_last_not_of(L'0') + 1);
         if (digits.ends_with(L'.')) digits.remove_suffix(1);

@@ -135,7 +135,15 @@ private:
     double ToBase(double value, int unit) const;
     double FromBase(double value, int unit) const;
     std::optional<double> ReadText() const;  // in base units, within the limits
-    TmsStringT<wchar_t> FormatValue() const;
+    // What the text says, and all that it depends on. While a control is set up, it is asked for many times.
+    struct Shown {
+        double number, resolution;
+        int unit, places;
+        bool hasUnit, hasZeros;
+        bool operator==(const Shown&) const = default;
+    };
+    static TmsStringT<wchar_t> Format(const Shown& shown);
+    const TmsStringT<wchar_t>& FormatValue();
 
     double min = 0.0, max = 100.0, value = 0.0;
     WUnitValuePair increments;
@@ -146,6 +154,8 @@ private:
     UINT decimals = AutomaticDecimals;
     double resolution = 0.0;
     double scale = 1.0;
+    std::optional<Shown> lastFormatted;
+    TmsStringT<wchar_t> lastText;
 };
 
 class WSpinCtrl : public WUnitSpinBase {

@@ -3,8 +3,8 @@
 #include <wctype.h>
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
-#include <cstdio>
 #include <cstdlib>
 #include <limits>
 #include <new>
@@ -17,9 +17,7 @@ using TmsPlatform::Detail::FormatArgument;
 
 Str::Buffer* Str::Allocate(size_t length, size_t capacity) {
     if (capacity > std::numeric_limits<int>::max()) throw std::length_error("text");
-    void* const memory = std::malloc(sizeof(Buffer) + capacity * sizeof(wchar_t));
-    if (!memory) throw std::bad_alloc();
-    auto* buffer = static_cast<Buffer*>(memory);
+    auto* buffer = static_cast<Buffer*>(::operator new(sizeof(Buffer) + capacity * sizeof(wchar_t)));
     new (&buffer->references) std::atomic<unsigned>(1);
     buffer->length = static_cast<unsigned>(length);
     buffer->capacity = static_cast<unsigned>(capacity);
@@ -34,7 +32,7 @@ Str::TmsStringT(View text) {
 }
 
 void Str::Release() noexcept {
-    if (buffer && buffer->references.fetch_sub(1, std::memory_order_acq_rel) == 1) std::free(buffer);
+    if (buffer && TmsKernel::DropReference(buffer->references)) ::operator delete(buffer);
     buffer = nullptr;
 }
 
@@ -207,10 +205,9 @@ std::wstring Digits(unsigned long long number, unsigned base, bool upper, int at
 
 std::wstring RealText(double value, int precision) {
     char text[400];
-    std::snprintf(text, sizeof text, "%.*f", std::min(precision < 0 ? 6 : precision, 60), value);
-    std::wstring result(text, text + std::strlen(text));
-    std::replace(result.begin(), result.end(), L',', L'.');
-    return result;
+    const auto end = std::to_chars(text, std::end(text), value, std::chars_format::fixed,
+                                   std::min(precision < 0 ? 6 : precision, 60));
+    return std::wstring(text, end.ptr);
 }
 
 bool IsNumber(const FormatArgument& a) {
@@ -382,7 +379,14 @@ Str Str::FormatTexts(const wchar_t* format, std::initializer_list<Str> texts) {
 namespace TmsPlatform {
 
 std::string ToUtf8(std::wstring_view text) { return TmsKernel::ToUtf8(text); }
-Str FromUtf8(std::string_view text) { return Str(TmsKernel::FromUtf8(text)); }
+
+Str FromUtf8(std::string_view text) {
+    Str result;
+    if (text.empty()) return result;
+    result.buffer = Str::Allocate(text.size(), text.size());
+    const bool isPlain = TmsKernel::CopyPlain(text, result.buffer->text) == text.size();
+    return isPlain ? result : Str(TmsKernel::FromUtf8(text));
+}
 
 std::u16string ToUtf16(std::wstring_view text) {
     std::u16string units;

@@ -1,6 +1,8 @@
 #pragma once
 // The suite's text: a value whose copies share one buffer. One wchar_t is one Unicode character.
 
+#include "platform/kernel/references.h"
+
 #include <atomic>
 #include <compare>
 #include <cstdint>
@@ -17,6 +19,10 @@ template <class C>
 class TmsStringT;
 template <class C>
 using TmsStringViewT = std::basic_string_view<C>;
+
+namespace TmsPlatform {
+TmsStringT<wchar_t> FromUtf8(std::string_view text);  // broken sequences become U+FFFD
+}
 
 namespace TmsPlatform::Detail {
 
@@ -61,7 +67,7 @@ public:
     explicit TmsStringT(View text);
     TmsStringT(const std::wstring& text) : TmsStringT(View(text)) {}
     TmsStringT(const TmsStringT& other) noexcept : buffer(other.buffer) {
-        if (buffer) buffer->references.fetch_add(1, std::memory_order_relaxed);
+        if (buffer) TmsKernel::AddReference(buffer->references);
     }
     TmsStringT(TmsStringT&& other) noexcept : buffer(std::exchange(other.buffer, nullptr)) {}
     TmsStringT& operator=(const TmsStringT& other) noexcept {
@@ -74,7 +80,9 @@ public:
         return *this;
     }
     TmsStringT& operator=(const wchar_t* text) { return *this = TmsStringT(text); }
-    ~TmsStringT() { Release(); }
+    ~TmsStringT() {
+        if (buffer) Release();
+    }
 
     const wchar_t* c_str() const { return buffer ? buffer->text : L""; }
     operator const wchar_t*() const { return c_str(); }
@@ -150,6 +158,7 @@ public:
     friend TmsStringT operator+(const TmsStringT& a, wchar_t b) { return Concat(a.AsView(), View(&b, 1)); }
 
 private:
+    friend TmsStringT TmsPlatform::FromUtf8(std::string_view text);
     struct Buffer {
         std::atomic<unsigned> references;
         unsigned length;
@@ -184,8 +193,11 @@ inline TmsPlatform::Detail::FormatArgument::FormatArgument(const TmsStringT<wcha
 
 template <>
 struct std::hash<TmsStringT<wchar_t>> {
-    size_t operator()(const TmsStringT<wchar_t>& text) const noexcept {
-        return std::hash<std::wstring_view>()(text.AsView());
+    // Tables keep the numbers of what they hold, as this does not promise to throw nothing.
+    size_t operator()(const TmsStringT<wchar_t>& text) const {
+        uint64_t hash = 0;
+        for (const wchar_t c : text.AsView()) hash = (hash ^ static_cast<uint32_t>(c)) * 0x9E3779B97F4A7C15;
+        return hash ^ (hash >> 32);
     }
 };
 
@@ -193,7 +205,6 @@ namespace TmsPlatform {
 
 // Broken sequences become U+FFFD; two surrogates that follow each other are joined.
 std::string ToUtf8(std::wstring_view text);
-TmsStringT<wchar_t> FromUtf8(std::string_view text);
 std::u16string ToUtf16(std::wstring_view text);
 TmsStringT<wchar_t> FromUtf16(std::u16string_view text);
 

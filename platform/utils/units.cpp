@@ -3,6 +3,7 @@
 #include <langinfo.h>
 #include <locale.h>
 
+#include <charconv>
 #include <cmath>
 
 #include "platform/kernel/text.h"
@@ -91,8 +92,10 @@ Str UNITConvToUnitAndStringEx(double baseValue, int unit, double resolution, int
     const int places = asNeeded ? 6 : std::clamp(decimals, 0, 15);
     const double scale = std::pow(10, places);
     const double rounded = std::round(value * scale) / scale;
-    std::wstring format = L"%." + std::to_wstring(places) + L"f";
-    std::wstring text = Str::Format(format.c_str(), rounded == 0 ? 0.0 : rounded).ToStdString();
+    char digits[400];
+    const auto end = std::to_chars(digits, std::end(digits), rounded == 0 ? 0.0 : rounded,
+                                   std::chars_format::fixed, places);
+    std::wstring text(digits, end.ptr);
     if (asNeeded && text.find(L'.') != text.npos) {
         text.erase(text.find_last_not_of(L'0') + 1);
         if (text.back() == L'.') text.pop_back();

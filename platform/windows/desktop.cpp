@@ -41,6 +41,7 @@ CRect PrimaryScreen() {
 }
 
 int PrimaryDpi() {
+    if (const int only = IDisplay::Get().GetOnlyDpi()) return only;
     const auto monitors = IDisplay::Get().GetMonitors();
     return monitors.empty() ? 96 : monitors[Primary(monitors)].dpi;
 }
@@ -223,6 +224,7 @@ UINT GetDpiForMonitor(HMONITOR monitor) {
     return index < monitors.size() ? static_cast<UINT>(monitors[index].dpi) : 96;
 }
 UINT GetDpiForWindow(HWND window) {
+    if (const int only = IDisplay::Get().GetOnlyDpi()) return static_cast<UINT>(only);
     const auto monitors = IDisplay::Get().GetMonitors();
     if (monitors.size() == 1) return static_cast<UINT>(monitors[0].dpi);
     const RECT rect = PlaceOf(window);

@@ -204,12 +204,17 @@ UINT MapVirtualKeyW(UINT code, UINT kind) {
     constexpr std::pair<UINT, std::string_view> rows[] = {
         {0x02, "1234567890"}, {0x10, "QWERTYUIOP"}, {0x1E, "ASDFGHJKL"}, {0x2C, "ZXCVBNM"}};
     constexpr std::pair<UINT, UINT> others[] = {
-        {VK_ESCAPE, 0x01}, {VK_BACK, 0x0E},   {VK_TAB, 0x0F},    {VK_RETURN, 0x1C}, {VK_CONTROL, 0x1D},
-        {VK_SHIFT, 0x2A},  {VK_MENU, 0x38},   {VK_SPACE, 0x39},  {VK_F1, 0x3B},     {VK_F2, 0x3C},
-        {VK_F3, 0x3D},     {VK_F4, 0x3E},     {VK_F5, 0x3F},     {VK_F6, 0x40},     {VK_F7, 0x41},
-        {VK_F8, 0x42},     {VK_F9, 0x43},     {VK_F10, 0x44},    {VK_HOME, 0x47},   {VK_UP, 0x48},
-        {VK_PRIOR, 0x49},  {VK_LEFT, 0x4B},   {VK_RIGHT, 0x4D},  {VK_END, 0x4F},    {VK_DOWN, 0x50},
-        {VK_NEXT, 0x51},   {VK_INSERT, 0x52}, {VK_DELETE, 0x53}, {VK_F11, 0x57},    {VK_F12, 0x58}};
+        {VK_ESCAPE, 0x01},  {VK_BACK, 0x0E},   {VK_TAB, 0x0F},       {VK_RETURN, 0x1C},
+        {VK_CONTROL, 0x1D}, {VK_SHIFT, 0x2A},  {VK_MENU, 0x38},      {VK_SPACE, 0x39},
+        {VK_F1, 0x3B},      {VK_F2, 0x3C},     {VK_F3, 0x3D},        {VK_F4, 0x3E},
+        {VK_F5, 0x3F},      {VK_F6, 0x40},     {VK_F7, 0x41},        {VK_F8, 0x42},
+        {VK_F9, 0x43},      {VK_F10, 0x44},    {VK_HOME, 0x47},      {VK_UP, 0x48},
+        {VK_PRIOR, 0x49},   {VK_LEFT, 0x4B},   {VK_RIGHT, 0x4D},     {VK_END, 0x4F},
+        {VK_DOWN, 0x50},    {VK_NEXT, 0x51},   {VK_INSERT, 0x52},    {VK_DELETE, 0x53},
+        {VK_F11, 0x57},     {VK_F12, 0x58},    {VK_OEM_MINUS, 0x0C}, {VK_OEM_PLUS, 0x0D},
+        {VK_OEM_4, 0x1A},   {VK_OEM_6, 0x1B},  {VK_OEM_1, 0x27},     {VK_OEM_7, 0x28},
+        {VK_OEM_3, 0x29},   {VK_OEM_5, 0x2B},  {VK_OEM_COMMA, 0x33}, {VK_OEM_PERIOD, 0x34},
+        {VK_OEM_2, 0x35},   {VK_OEM_102, 0x56}};
     const bool toScan = kind == MAPVK_VK_TO_VSC;
     for (const auto& [first, keys] : rows)
         for (UINT i = 0; i < keys.size(); ++i) {

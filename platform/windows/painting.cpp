@@ -77,6 +77,7 @@ void Mark(Window& w, const SkRegion& region, UINT flags) {
     const SkIRect client = ClientArea(w);
     if (SkIRect::Intersects(region.getBounds(), client)) {
         Add(w.update, region, client);
+        w.cutAt = 0;
         w.eraseOwed |= (flags & RDW_ERASE) != 0;
         SetOwes(w);
     }
@@ -103,10 +104,12 @@ void Forget(Window& w) {
 bool StillOwes(Window& w) {
     if (w.frameOwed) return true;
     if (w.update.isEmpty()) return false;
+    if (w.cutAt == arrangement) return true;
     const POINT origin = ClientInTop(w);
     w.update.translate(w.client.left, w.client.top);
     w.update = VisiblePart(w, w.update, w.Has(WS_CLIPCHILDREN));
     w.update.translate(-origin.x, -origin.y);
+    w.cutAt = arrangement;
     if (w.update.isEmpty()) w.eraseOwed = false;
     return !w.update.isEmpty();
 }

@@ -100,6 +100,7 @@ void CalculateClient(HWND window, const RECT& oldRect, WINDOWPOS* position) {
     client.right = std::max(client.right, client.left);
     client.bottom = std::max(client.bottom, client.top);
     w->client = client;
+    ++arrangement;
 }
 
 namespace {
@@ -166,6 +167,7 @@ bool Apply(WINDOWPOS& p) {
     if (!w->Has(WS_MINIMIZE) && !w->Has(WS_MAXIMIZE)) w->normal = w->rect;
     if (p.flags & SWP_SHOWWINDOW) w->style |= WS_VISIBLE;
     if (p.flags & SWP_HIDEWINDOW) w->style &= ~WS_VISIBLE;
+    ++arrangement;
     if (!(p.flags & SWP_NOSIZE) || p.flags & SWP_FRAMECHANGED) {
         CalculateClient(p.hwnd, oldRect, &p);
         w = Find(p.hwnd);

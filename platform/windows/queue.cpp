@@ -179,6 +179,7 @@ bool Retrieve(MSG* message, const Filter& filter, bool remove, bool& swallowed) 
     const bool found = Look(message, filter, remove, swallowed);
     if (found && remove) lastMessage = *message;
     if (found && remove && message->message == WM_NULL && !message->hwnd) idleRequested = false;
+    if (!found) HearOtherProcesses();
     return found;
 }
 

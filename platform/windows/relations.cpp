@@ -25,7 +25,10 @@ bool IsShown(const Window& w) {
     return !n;
 }
 
+uint64_t arrangement = 1;
+
 void Link(Window& w, Window& parent, Window* above) {
+    ++arrangement;
     w.parent = &parent;
     w.above = above;
     w.below = above ? above->below : parent.top;
@@ -34,6 +37,7 @@ void Link(Window& w, Window& parent, Window* above) {
 }
 
 void Unlink(Window& w) {
+    ++arrangement;
     (w.above ? w.above->below : w.parent->top) = w.below;
     (w.below ? w.below->above : w.parent->bottom) = w.above;
     w.above = w.below = nullptr;
@@ -211,6 +215,7 @@ void SetStyle(HWND window, int index, DWORD style) {
     Window* w = Find(window);
     if (!w) return;
     (index == GWL_STYLE ? w->style : w->exStyle) = change.styleNew;
+    ++arrangement;
     if (IsTopLevel(*w)) TellDisplay(*w);
     SendMessageW(window, WM_STYLECHANGED, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(&change));
 }

@@ -164,6 +164,9 @@ bool Send(int socket, int folder, const char* name, const Datagram& d) {
 
 }  // namespace
 
+// Bound, so that it keeps what comes, but nobody reads from it yet; -1: none.
+static int unheardSocket = -1;
+
 void ListenToOtherProcesses() {
     static Listener listener;
     if (listener.process == getpid()) return;
@@ -183,7 +186,11 @@ void ListenToOtherProcesses() {
     RemoveDeadSockets(folder, directory);
     listener.path = folder + "/" + name;
     listener.process = getpid();
-    std::thread(Listen, socket).detach();
+    unheardSocket = socket;
+}
+
+void HearOtherProcesses() {
+    if (unheardSocket >= 0) std::thread(Listen, std::exchange(unheardSocket, -1)).detach();
 }
 
 void PostToOtherProcesses(UINT message, WPARAM wParam, LPARAM lParam) {

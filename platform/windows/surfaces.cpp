@@ -109,8 +109,12 @@ HDC BeginPaint(HWND window, PAINTSTRUCT* paint) {
     if (paintable) {
         region = std::exchange(w->update, SkRegion());
         InvalidatePaintedOver(*w, region);
-        region.translate(w->client.left, w->client.top);
-        region = VisiblePart(*w, region, w->Has(WS_CLIPCHILDREN));
+        if (w->cutAt == arrangement) {
+            region.translate(origin.x, origin.y);
+        } else {
+            region.translate(w->client.left, w->client.top);
+            region = VisiblePart(*w, region, w->Has(WS_CLIPCHILDREN));
+        }
     }
     w->update.setEmpty();
     const SkIRect bounds = region.getBounds();
@@ -187,6 +191,7 @@ int SetWindowRgn(HWND window, HRGN regionHandle, BOOL redraw) {
     if (!w || !w->parent || (regionHandle && !region)) return 0;
     const Picture before(*w, redraw ? SWP_NOCOPYBITS : SWP_NOREDRAW);
     w->Extras().shape = region ? std::make_unique<SkRegion>(*region) : nullptr;
+    ++arrangement;
     before.Update(*w);
     if (IsTopLevel(*w)) TellDisplay(*w);
     DeleteObject(regionHandle);

@@ -83,6 +83,7 @@ struct alignas(64) Window {
     bool eraseOwed = false, frameOwed = false;
     bool owesBelow = false;  // it or something below may owe; set upwards at once, cleared by searches
     bool redrawOff = false;  // WM_SETREDRAW
+    uint64_t cutAt = 0;      // the arrangement in which `update` was cut to what shows; 0: it has grown since
 
     bool destroying = false;  // DestroyWindow has begun
     bool destroySent = false;
@@ -96,6 +97,9 @@ struct alignas(64) Window {
     int Width() const { return rect.right - rect.left; }
     int Height() const { return rect.bottom - rect.top; }
 };
+
+// Goes on whenever a window moves, shows, hides or changes what it covers of others.
+extern uint64_t arrangement;
 
 // handles.cpp
 Window* Find(HWND window);  // null for dead handles
@@ -142,6 +146,8 @@ void KillTimers(Window& w);
 LRESULT CallProcedure(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
 void ListenToOtherProcesses();  // from the first top-level window on
+// At the latest when the queue is empty. It takes a thread, without which a program starts quicker.
+void HearOtherProcesses();
 
 // mouse.cpp, caret.cpp
 void ForgetPointer(HWND window);

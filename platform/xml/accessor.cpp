@@ -6,16 +6,6 @@
 
 using namespace TmsXml::Detail;
 
-WXmlValueAccessor Access::MakeAccessor(WXmlNode node, std::string path, std::shared_ptr<Layers> layers,
-                                       bool readsBothLayers) {
-    WXmlValueAccessor accessor;
-    accessor.node = std::move(node);
-    accessor.path = std::move(path);
-    accessor.layers = std::move(layers);
-    accessor.readsBothLayers = readsBothLayers;
-    return accessor;
-}
-
 namespace {
 
 using TmsKernel::IsBlank;
@@ -106,7 +96,7 @@ void WXmlValueAccessor::Delete() {
 bool WXmlValueAccessor::Read(TmsStringT<wchar_t>& text) const {
     const Lock lock;
     const xmlNodePtr value = Access::FindValue(*this);
-    if (value) text = Wide(ValueOf(value));
+    if (value) text = TextOf(value);
     return value;
 }
 

@@ -116,11 +116,11 @@ WXmlNode WXmlCompositeNode::GetReadWriteNode() const {
 }
 
 WXmlValueAccessor WXmlCompositeNode::ReadableAttribute(const wchar_t* name, bool) const {
-    return Access::MakeAccessor({}, TmsKernel::ToUtf8(name ? name : L""), layers, true);
+    return Access::MakeAccessor({}, Utf8Path(name), layers, true);
 }
 
 WXmlValueAccessor WXmlCompositeNode::WriteableAttribute(const wchar_t* name) const {
-    return Access::MakeAccessor({}, TmsKernel::ToUtf8(name ? name : L""), layers, false);
+    return Access::MakeAccessor({}, Utf8Path(name), layers, false);
 }
 
 bool WXmlCompositeNode::CreateReadWriteNode(bool copy, bool) {

@@ -3,6 +3,7 @@
 #include "platform/kernel/files.h"
 #include "platform/kernel/text.h"
 #include "platform/xml/load-error.h"
+#include "platform/xml/plain-reader.h"
 
 #include <libxml/SAX2.h>
 #include <libxml/parser.h>
@@ -46,6 +47,9 @@ namespace TmsXml::Detail {
 
 xmlDocPtr Parse(std::string_view text, bool isUtf8, std::string* error) {
     static const bool isReady = (xmlInitParser(), true);
+    constexpr size_t largeText = size_t{256} << 10;
+    if (text.size() < largeText)
+        if (const xmlDocPtr plain = ReadPlainDocument(text)) return plain;
     const bool isTooLong = text.size() > std::numeric_limits<int>::max();
     const xmlParserCtxtPtr parser = isReady && !isTooLong ? xmlNewParserCtxt() : nullptr;
     if (!parser) return nullptr;

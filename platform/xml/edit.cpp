@@ -1,6 +1,7 @@
 #include "platform/xml/edit.h"
 
 #include <algorithm>
+#include <array>
 
 namespace TmsXml::Detail {
 
@@ -12,25 +13,33 @@ xmlNodePtr MakeElement(xmlNodePtr parent, const PlainStep& step) {
     return element;
 }
 
-// "@name" and nothing more, which most paths are.
-static bool IsPlainAttribute(std::string_view path) {
-    constexpr auto isSyntax = [](char c) {
-        return c == '/' || c == '[' || c == '|' || c == '*' || c == '(' || c == ' ';
-    };
-    return path.starts_with('@') && std::ranges::none_of(path, isSyntax);
+enum PathParts : unsigned char { plainPart = 0, prefixPart = 1, syntaxPart = 2 };
+
+// "@name", maybe with a prefix, has no syntax. Most paths are that.
+static unsigned PartsOf(std::string_view path) {
+    static constexpr auto kinds = [] {
+        std::array<unsigned char, 256> list{};
+        for (const char c : std::string_view("/[|*( ")) list[static_cast<unsigned char>(c)] = syntaxPart;
+        list[':'] = prefixPart;
+        return list;
+    }();
+    if (!path.starts_with('@')) return syntaxPart;
+    unsigned parts = plainPart;
+    for (const char c : path) parts |= kinds[static_cast<unsigned char>(c)];
+    return parts;
 }
+static bool IsPlainAttribute(std::string_view path) { return !(PartsOf(path) & syntaxPart); }
 
 xmlNodePtr FindValue(xmlNodePtr base, std::string_view path) {
-    if (!IsPlainAttribute(path)) return SearchFirst(base, path);
-    return reinterpret_cast<xmlNodePtr>(FindAttribute(base, path.substr(1)));
+    const unsigned parts = PartsOf(path);
+    if (parts & syntaxPart) return SearchFirst(base, path);
+    const std::string_view name = path.substr(1);
+    return reinterpret_cast<xmlNodePtr>(parts ? FindAttribute(base, name) : FindPlainAttribute(base, name));
 }
 
 xmlNodePtr EnsurePath(xmlNodePtr base, std::string_view path) {
     if (const xmlNodePtr existing = FindValue(base, path)) return existing;
-    if (IsPlainAttribute(path)) {
-        SetAttribute(base, path.substr(1), {});
-        return FindValue(base, path);
-    }
+    if (IsPlainAttribute(path)) return reinterpret_cast<xmlNodePtr>(MakeAttribute(base, path.substr(1)));
     std::vector<std::string_view> steps = SplitSteps(path);
     if (path.starts_with('/')) {
         base = reinterpret_cast<xmlNodePtr>(base->doc);
@@ -59,8 +68,7 @@ xmlNodePtr EnsurePath(xmlNodePtr base, std::string_view path) {
         if (!base) return nullptr;
     }
     if (attribute.empty()) return base;
-    SetAttribute(base, attribute, {});
-    return reinterpret_cast<xmlNodePtr>(FindAttribute(base, attribute));
+    return reinterpret_cast<xmlNodePtr>(MakeAttribute(base, attribute));
 }
 
 namespace {
@@ -83,6 +91,8 @@ xmlNodePtr FindChildLike(xmlNodePtr parent, const xmlNode* element) {
 }  // namespace
 
 std::string SimplifyPath(std::string_view path) {
+    const bool hasDots = path.starts_with('.') || path.find("/.") != std::string_view::npos;
+    if (!hasDots && !path.empty()) return std::string(path);
     std::vector<std::string_view> kept;
     for (const std::string_view step : SplitSteps(path)) {
         if (step == ".") continue;

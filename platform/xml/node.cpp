@@ -80,6 +80,15 @@ TmsStringT<wchar_t> WXmlNode::GetName() const {
     });
 }
 
+std::vector<TmsStringT<wchar_t>> WXmlNode::GetAttributeNames() const {
+    return WithNode(*this, [](xmlNodePtr node) {
+        std::vector<TmsStringT<wchar_t>> names;
+        for (xmlAttrPtr each = IsElement(node) ? node->properties : nullptr; each; each = each->next)
+            if (!each->ns) names.push_back(Wide(View(each->name)));
+        return names;
+    });
+}
+
 WXmlNode WXmlNode::GetParent() const {
     return WithNode(*this, [](xmlNodePtr node) { return Access::Wrap(node->parent); });
 }
@@ -99,7 +108,7 @@ WXmlDoc WXmlNode::GetOwnerDocument() const {
 }
 
 TmsStringT<wchar_t> WXmlNode::GetValue() const {
-    return WithNode(*this, [](xmlNodePtr node) { return Wide(ValueOf(node)); });
+    return WithNode(*this, [](xmlNodePtr node) { return TextOf(node); });
 }
 
 void WXmlNode::SetValue(const TmsStringT<wchar_t>& text) const {
@@ -135,7 +144,7 @@ WXmlNode WXmlNode::EnsureDescendantExists(const WXPath& path) const {
 }
 
 WXmlValueAccessor WXmlNode::Attribute(const wchar_t* path) const {
-    return Access::MakeAccessor(*this, TmsKernel::ToUtf8(path ? path : L""));
+    return Access::MakeAccessor(*this, Utf8Path(path));
 }
 
 void WXmlNode::CopyAttributeFrom(const WXmlNode& source, const wchar_t* name) const {

@@ -6,21 +6,21 @@ using TmsXml::Detail::PathArgument;
 
 namespace {
 
-// In the quotes asked for when the text allows it, so that plain values read as they always did.
-std::wstring MakeLiteral(std::wstring_view text, wchar_t quote) {
+std::wstring Quoted(std::wstring_view text, wchar_t mark) {
+    return std::wstring(1, mark).append(text).append(1, mark);
+}
+
+// For a text that holds the quotes asked for.
+std::wstring MakeOtherLiteral(std::wstring_view text, wchar_t quote) {
     const wchar_t other = quote == L'\'' ? L'"' : L'\'';
-    const auto quoted = [](std::wstring_view part, wchar_t mark) {
-        return std::wstring(1, mark).append(part).append(1, mark);
-    };
-    if (text.find(quote) == std::wstring_view::npos) return quoted(text, quote);
-    if (text.find(other) == std::wstring_view::npos) return quoted(text, other);
+    if (text.find(other) == std::wstring_view::npos) return Quoted(text, other);
 
     std::wstring parts;
     for (size_t start = 0; start < text.size();) {
         // Each run up to the next mark of the kind that it may not contain.
         const wchar_t mark = text[start] == quote ? other : quote;
         const size_t end = std::min(text.find(mark, start), text.size());
-        parts.append(parts.empty() ? L"concat(" : L",").append(quoted(text.substr(start, end - start), mark));
+        parts.append(parts.empty() ? L"concat(" : L",").append(Quoted(text.substr(start, end - start), mark));
         start = end;
     }
     return parts + L')';
@@ -30,24 +30,37 @@ class Formatter {
 public:
     Formatter(const PathArgument* first, size_t count) : next(first), end(first + count) {}
 
-    // Copies text and fills its placeholders.
-    std::wstring Fill(std::wstring_view format) {
-        std::wstring result;
-        result.reserve(format.size() + 40);
-        for (size_t i = 0; i < format.size(); ++i) {
-            const wchar_t kind = format[i] == L'%' && i + 1 < format.size() ? format[i + 1] : L'\0';
+    // Appends text and fills its placeholders.
+    void Fill(std::wstring_view format) {
+        for (size_t mark; (mark = format.find(L'%')) < format.size() - 1; format.remove_prefix(mark + 2)) {
+            result.append(format, 0, mark);
+            const wchar_t kind = format[mark + 1];
             if (kind == L'%') {
-                result += format[++i];
+                result += kind;
             } else if ((kind == L's' || kind == L'd' || kind == L'i' || kind == L'u') && next != end) {
                 next->text ? result.append(next->text) : result.append(std::to_wstring(next->number));
                 ++next;
-                ++i;
             } else {
-                result += format[i];
+                result.append(format, mark, 2);
             }
         }
-        return result;
+        result.append(format);
     }
+
+    // In the quotes asked for when the text allows it, so that plain values read as they always did.
+    void FillLiteral(std::wstring_view format, wchar_t quote) {
+        const size_t start = result.size();
+        result += quote;
+        Fill(format);
+        if (result.find(quote, start + 1) != std::wstring::npos) {
+            const std::wstring literal = MakeOtherLiteral(std::wstring_view(result).substr(start + 1), quote);
+            result.replace(start, std::wstring::npos, literal);
+        } else {
+            result += quote;
+        }
+    }
+
+    std::wstring result;
 
 private:
     const PathArgument* next;
@@ -59,22 +72,24 @@ private:
 WXPath WXPath::FormatList(const wchar_t* format, const PathArgument* arguments, size_t count) {
     Formatter formatter(arguments, count);
     const std::wstring_view text = format;
-    std::wstring result;
-    result.reserve(text.size() + 80);
+    formatter.result.reserve(text.size() + 80);
+    constexpr auto isQuote = [](wchar_t c) { return c == L'\'' || c == L'"'; };
     for (size_t start = 0; start < text.size();) {
-        const size_t open = std::min(text.find_first_of(L"'\"", start), text.size());
-        result += formatter.Fill(text.substr(start, open - start));
+        const auto open = static_cast<size_t>(
+            std::find_if(text.begin() + static_cast<ptrdiff_t>(start), text.end(), isQuote) - text.begin());
+        formatter.Fill(text.substr(start, open - start));
         if (open == text.size()) break;
         const size_t close = std::min(text.find(text[open], open + 1), text.size());
-        const std::wstring_view inside = text.substr(open + 1, close - open - 1);
-        result += MakeLiteral(formatter.Fill(inside), text[open]);
+        formatter.FillLiteral(text.substr(open + 1, close - open - 1), text[open]);
         start = close + 1;
     }
-    return WXPath(result.c_str());
+    return WXPath(formatter.result.c_str());
 }
 
 TmsStringT<wchar_t> WXPath::Literal(const TmsStringT<wchar_t>& text) {
-    return MakeLiteral(text.c_str(), L'\'').c_str();
+    const std::wstring_view plain = text.c_str();
+    const bool hasQuote = plain.find(L'\'') != std::wstring_view::npos;
+    return (hasQuote ? MakeOtherLiteral(plain, L'\'') : Quoted(plain, L'\'')).c_str();
 }
 
 WXPath& WXPath::Normalize() {

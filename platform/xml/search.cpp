@@ -4,6 +4,7 @@
 #include <libxml/xpathInternals.h>
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <unordered_set>
 
@@ -18,7 +19,16 @@ bool IsBlank(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r'; }
 bool IsNameStart(char c) {
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || (c & 0x80);
 }
-bool IsNameCharacter(char c) { return IsNameStart(c) || (c >= '0' && c <= '9') || c == '-' || c == '.'; }
+inline bool IsNameCharacter(char c) {
+    static constexpr auto known = [] {
+        std::array<bool, 256> list{};
+        for (size_t i = 0; i < list.size(); ++i)
+            list[i] = i >= 0x80 || (i >= 'a' && i <= 'z') || (i >= 'A' && i <= 'Z') ||
+                      (i >= '0' && i <= '9') || i == '_' || i == '-' || i == '.';
+        return list;
+    }();
+    return known[static_cast<unsigned char>(c)];
+}
 
 struct Predicate {
     enum Kind { Equals, Exists, Position } kind;
@@ -52,9 +62,9 @@ public:
         while (!text.empty() && IsBlank(text.front())) text.remove_prefix(1);
         plan.rest = text;
         bool isDescendant = false;
-        if (Take("//")) {
+        if (TakeTwice('/')) {
             plan.isAbsolute = isDescendant = true;
-        } else if (Take("/")) {
+        } else if (Take('/')) {
             plan.isAbsolute = true;
         } else if (!ReadLeadingDots(isDescendant)) {
             return;
@@ -63,15 +73,25 @@ public:
         while (at < text.size() && ReadStep(isDescendant)) {
             plan.rest = text.substr(at);
             if (plan.rest.empty()) return;
-            isDescendant = Take("//");
-            if (!isDescendant) Take("/");
+            isDescendant = TakeTwice('/');
+            if (!isDescendant) Take('/');
         }
     }
 
 private:
-    bool Take(std::string_view token) {
-        if (text.substr(at, token.size()) != token) return false;
-        at += token.size();
+    bool Take(char token) {
+        if (at == text.size() || text[at] != token) return false;
+        ++at;
+        return true;
+    }
+    bool TakeTwice(char token) {
+        if (at + 1 >= text.size() || text[at] != token || text[at + 1] != token) return false;
+        at += 2;
+        return true;
+    }
+    bool TakeAnd() {
+        if (!text.substr(at).starts_with("and ")) return false;
+        at += 4;
         return true;
     }
     bool IsAtStepEnd() const { return at == text.size() || text[at] == '/'; }
@@ -79,14 +99,14 @@ private:
     // "./", "../" and ".//". False when the path ends with them or goes on in some other way.
     bool ReadLeadingDots(bool& isDescendant) {
         while (at < text.size() && text[at] == '.') {
-            const bool isUp = Take("..");
-            if (!isUp) Take(".");
+            const bool isUp = TakeTwice('.');
+            if (!isUp) Take('.');
             if (!IsAtStepEnd()) return false;
             if (isUp) ++plan.upwards;
             plan.rest = text.substr(at);
-            isDescendant = Take("//");
+            isDescendant = TakeTwice('/');
             if (isDescendant) return true;
-            if (Take("/") && at == text.size()) return false;
+            if (Take('/') && at == text.size()) return false;
         }
         return true;
     }
@@ -100,13 +120,13 @@ private:
     }
 
     bool ReadStep(bool isDescendant) {
-        Step step{Take("@") ? Step::Attribute : isDescendant ? Step::Descendant : Step::Child, {}};
+        Step step{Take('@') ? Step::Attribute : isDescendant ? Step::Descendant : Step::Child, {}};
         if (step.axis == Step::Attribute && isDescendant) return false;
-        step.name = Take("*") ? "*" : ReadName();
+        step.name = Take('*') ? "*" : ReadName();
         if (step.name.empty()) return false;
         step.firstPredicate = plan.predicates.size();
         if (step.axis != Step::Attribute)
-            while (Take("["))
+            while (Take('['))
                 if (!ReadPredicate(step)) return Forget(step);
         if (!IsAtStepEnd() || (step.axis == Step::Attribute && at < text.size())) return Forget(step);
         step.endPredicate = plan.predicates.size();
@@ -132,15 +152,15 @@ private:
             SkipBlanks();
             plan.predicates.push_back({Predicate::Position, {}, {}, number});
             step.countsPositions = true;
-            return Take("]");
+            return Take(']');
         }
         do {
             SkipBlanks();
-            if (!Take("@")) return false;
+            if (!Take('@')) return false;
             Predicate predicate{Predicate::Exists, ReadName(), {}};
             if (predicate.attribute.empty()) return false;
             SkipBlanks();
-            if (Take("=")) {
+            if (Take('=')) {
                 SkipBlanks();
                 predicate.kind = Predicate::Equals;
                 const char quote = at < text.size() ? text[at] : 0;
@@ -152,8 +172,8 @@ private:
                 SkipBlanks();
             }
             plan.predicates.push_back(predicate);
-        } while (Take("and "));
-        return Take("]");
+        } while (TakeAnd());
+        return Take(']');
     }
 
     std::string_view text;
@@ -205,14 +225,14 @@ public:
         if (step.axis != Step::Attribute) return WalkChildren(node, number);
         if (!IsElement(node)) return true;
         for (xmlAttrPtr attribute = node->properties; attribute; attribute = attribute->next) {
-            if (step.name != "*" && (attribute->ns || View(attribute->name) != step.name)) continue;
+            if (step.name != "*" && (attribute->ns || !Equals(attribute->name, step.name))) continue;
             if (!Walk(reinterpret_cast<xmlNodePtr>(attribute), number + 1)) return false;
         }
         return true;
     }
 
     bool HasName(const xmlNode* element, const Step& step) const {
-        return step.name == "*" || (!element->ns && View(element->name) == step.name);
+        return (!element->ns && Equals(element->name, step.name)) || step.name == "*";
     }
 
     bool Matches(const xmlNode* element, const Step& step, int* positions) const {
@@ -223,7 +243,7 @@ public:
                 if (++positions[i - step.firstPredicate] != predicate.position) return false;
                 continue;
             }
-            const xmlAttr* const attribute = FindAttribute(element, predicate.attribute);
+            const xmlAttr* const attribute = FindPlainAttribute(element, predicate.attribute);
             if (!attribute ||
                 (predicate.kind == Predicate::Equals && !ValueEquals(attribute, predicate.value)))
                 return false;
@@ -513,7 +533,7 @@ std::vector<xmlNodePtr> Search(xmlNodePtr context, std::string_view path, Wanted
     PlanReader(path, plan).Read();
 
     std::vector<xmlNodePtr> found;
-    if (path.find_first_not_of(" \t\r\n") == std::string_view::npos) return found;
+    if (std::ranges::all_of(path, IsBlank)) return found;
     const bool isPlain = plan.rest.empty();
     const bool hasStart = !plan.steps.empty() && IsOnlySteps(plan.rest);
     if ((!isPlain && !hasStart) || !CanWalk(plan)) {

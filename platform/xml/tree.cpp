@@ -13,9 +13,30 @@ static_assert(std::is_trivially_destructible_v<std::recursive_mutex>);
 
 namespace {
 
-// Where the record of a node is kept. A document node has its tree in the usual place.
-void*& RecordSlot(xmlNodePtr node) {
-    return IsDocument(node) ? Tree::Of(node).documentRecord : node->_private;
+// How many handles name a node stands in the place that the library leaves to its users. A document node has
+// its tree there.
+void*& HandlesOf(xmlNodePtr node) {
+    return IsDocument(node) ? Tree::Of(node).documentHandles : node->_private;
+}
+
+uintptr_t CountHandles(xmlNodePtr node) {
+    return reinterpret_cast<uintptr_t>(__atomic_load_n(&HandlesOf(node), __ATOMIC_ACQUIRE));
+}
+void SetHandles(xmlNodePtr node, uintptr_t count) {
+    __atomic_store_n(&HandlesOf(node), reinterpret_cast<void*>(count), __ATOMIC_RELAXED);
+}
+
+bool IsNamed(xmlNodePtr node) { return __atomic_load_n(&node->_private, __ATOMIC_RELAXED); }
+
+// False when the count was another one by now.
+bool ChangeHandles(xmlNodePtr node, uintptr_t& count, uintptr_t newCount) {
+    if (TmsKernel::HasOneThread()) return SetHandles(node, newCount), true;
+    void* expected = reinterpret_cast<void*>(count);
+    const bool isDone =
+        __atomic_compare_exchange_n(&HandlesOf(node), &expected, reinterpret_cast<void*>(newCount), true,
+                                    __ATOMIC_ACQ_REL, __ATOMIC_ACQUIRE);
+    count = reinterpret_cast<uintptr_t>(expected);
+    return isDone;
 }
 
 // Calls the function with every node of the subtree and with every attribute; false ends the walk.
@@ -30,8 +51,8 @@ bool ForEachNode(xmlNodePtr top, F function) {
     return true;
 }
 
-bool HasRecords(xmlNodePtr top) {
-    return !ForEachNode(top, [](xmlNodePtr node) { return !node->_private; });
+bool HasHandles(xmlNodePtr top) {
+    return !ForEachNode(top, [](xmlNodePtr node) { return !IsNamed(node); });
 }
 
 // Takes the node out of its place; it stands nowhere then.
@@ -75,9 +96,9 @@ void Adopt(xmlNodePtr top, Tree& from, Tree& to) {
         text->doc = to.doc;
         LeaveTable(table, text->content);
     };
-    int records = 0;
+    int named = 0;
     ForEachNode(top, [&](xmlNodePtr node) {
-        if (node->_private) ++records;
+        if (IsNamed(node)) ++named;
         if (IsElement(node) || IsAttribute(node) || node->type == XML_PI_NODE) LeaveTable(table, node->name);
         if (IsAttribute(node))
             for (xmlNodePtr text = node->children; text; text = text->next) adoptText(text);
@@ -88,8 +109,8 @@ void Adopt(xmlNodePtr top, Tree& from, Tree& to) {
         }
         return true;
     });
-    to.references += records;
-    from.references -= records;
+    to.references += named;
+    from.references -= named;
 }
 
 // The declaration that gives the node this namespace name at its place; made when there is none.
@@ -118,7 +139,8 @@ void RepairNamespaces(xmlNodePtr top) {
 }
 
 void Place(xmlNodePtr node, Tree& from, Tree& to, xmlNodePtr parent, xmlNodePtr before) {
-    ++from.references;  // moving the last record away must not end the tree while namespaces point into it
+    ++from.references;  // moving the last named node away must not end the tree while namespaces point into
+                        // it
     if (parent) Link(node, parent, before);
     if (&from != &to) Adopt(node, from, to);
     RepairNamespaces(node);
@@ -198,20 +220,19 @@ void Document::SetTree(Tree* newTree) {
     old->Release();
 }
 
-template <class T>
-bool ReleaseUnlessLast(T* counted) {
-    int count = counted->references.load();
-    while (count > 1)
-        if (counted->references.compare_exchange_weak(count, count - 1)) return true;
-    return false;
+void AddRef(Document* document) { TmsKernel::AddReference(document->references); }
+void AddRef(Record* record) {
+    const auto node = reinterpret_cast<xmlNodePtr>(record);
+    uintptr_t count = CountHandles(node);
+    while (!ChangeHandles(node, count, count + 1)) {
+    }
 }
-
-void AddRef(Document* document) { ++document->references; }
-void AddRef(Record* record) { ++record->references; }
 
 // The last reference goes under the lock, where another thread may find the object and take one.
 void Release(Document* document) {
-    if (ReleaseUnlessLast(document)) return;
+    unsigned count = document->references.load();
+    while (count > 1)
+        if (document->references.compare_exchange_weak(count, count - 1)) return;
     const Lock lock;
     if (--document->references > 0) return;
     document->SetTree(nullptr);
@@ -219,26 +240,24 @@ void Release(Document* document) {
 }
 
 void Release(Record* record) {
-    if (ReleaseUnlessLast(record)) return;
+    const auto node = reinterpret_cast<xmlNodePtr>(record);
+    uintptr_t count = CountHandles(node);
+    while (count > 1)
+        if (ChangeHandles(node, count, count - 1)) return;
     const Lock lock;
-    if (--record->references > 0) return;
-    Tree& tree = Tree::Of(record->node);
-    RecordSlot(record->node) = nullptr;
-    delete record;
-    tree.Release();
+    count = CountHandles(node);
+    while (!ChangeHandles(node, count, count - 1)) {
+    }
+    if (count == 1) Tree::Of(node).Release();
 }
 
 WXmlNode Access::Wrap(xmlNodePtr node) {
     WXmlNode result;
     if (!node) return result;
-    void*& slot = RecordSlot(node);
-    if (slot) {
-        AddRef(static_cast<Record*>(slot));
-    } else {
-        slot = new Record{1, node};
-        ++Tree::Of(node).references;
-    }
-    result.record = Handle<Record>(static_cast<Record*>(slot));
+    auto* const record = reinterpret_cast<Record*>(node);
+    if (!CountHandles(node)) ++Tree::Of(node).references;
+    AddRef(record);
+    result.record = Handle<Record>(record);
     return result;
 }
 
@@ -247,6 +266,18 @@ WXmlNodeList Access::Wrap(const std::vector<xmlNodePtr>& nodes) {
     list.nodes.reserve(nodes.size());
     for (const xmlNodePtr node : nodes) list.nodes.push_back(Wrap(node));
     return list;
+}
+
+std::string Utf8Path(const wchar_t* path) {
+    if (!path) return {};
+    char plain[32];  // as most are, and they are asked for all the time
+    size_t size = 0;
+    while (size < sizeof plain && path[size] && static_cast<uint32_t>(path[size]) < 0x80) {
+        plain[size] = static_cast<char>(path[size]);
+        ++size;
+    }
+    const bool isWhole = size < sizeof plain && !path[size];
+    return isWhole ? std::string(plain, size) : TmsPlatform::ToUtf8(path);
 }
 
 std::string ValueOf(const xmlNode* top) {
@@ -260,19 +291,29 @@ std::string ValueOf(const xmlNode* top) {
     return text;
 }
 
+TmsStringT<wchar_t> TextOf(const xmlNode* node) {
+    const xmlNode* const text = IsElement(node) || IsAttribute(node) ? node->children : nullptr;
+    return text && !text->next && text->type == XML_TEXT_NODE ? Wide(View(text->content))
+                                                              : Wide(ValueOf(node));
+}
+
 bool ValueEquals(const xmlAttr* attribute, std::string_view value) {
     const xmlNode* const text = attribute->children;
     if (!text) return value.empty();
-    if (!text->next) return View(text->content) == value;
+    if (!text->next) return Equals(text->content, value);
     return ValueOf(reinterpret_cast<const xmlNode*>(attribute)) == value;
 }
 
-xmlAttrPtr FindAttribute(const xmlNode* element, std::string_view name) {
+xmlAttrPtr FindPlainAttribute(const xmlNode* element, std::string_view name) {
     if (!IsElement(element)) return nullptr;
-    const bool hasPrefix = name.find(':') != std::string_view::npos;
-    for (xmlAttrPtr attribute = element->properties; attribute && !hasPrefix; attribute = attribute->next)
-        if (!attribute->ns && View(attribute->name) == name) return attribute;
-    if (!hasPrefix) return nullptr;
+    xmlAttrPtr attribute = element->properties;
+    while (attribute && (attribute->ns || !Equals(attribute->name, name))) attribute = attribute->next;
+    return attribute;
+}
+
+xmlAttrPtr FindAttribute(const xmlNode* element, std::string_view name) {
+    if (name.find(':') == std::string_view::npos) return FindPlainAttribute(element, name);
+    if (!IsElement(element)) return nullptr;
     const auto [prefix, local] = SplitName(name);
     const std::string_view space = NamespaceName(element, prefix);
     for (xmlAttrPtr attribute = element->properties; attribute; attribute = attribute->next)
@@ -288,7 +329,7 @@ std::string AttributeOf(const xmlNode* element, std::string_view name) {
 
 const char* IdentityAttribute(const xmlNode* element) {
     for (const char* name : {"guid", "tableID", "name", "guidRef"})
-        if (FindAttribute(element, name)) return name;
+        if (FindPlainAttribute(element, name)) return name;
     return nullptr;
 }
 
@@ -355,7 +396,7 @@ void Detach(xmlNodePtr node) {
 }
 
 void Remove(xmlNodePtr node) {
-    if (HasRecords(node)) return Detach(node);
+    if (HasHandles(node)) return Detach(node);
     Unlink(node);
     if (IsAttribute(node)) return xmlFreeProp(reinterpret_cast<xmlAttrPtr>(node));
     xmlFreeNode(node);
@@ -384,17 +425,22 @@ void SetText(xmlNodePtr node, const std::string& text) {
     tree.Touch();
 }
 
+xmlAttrPtr MakeAttribute(xmlNodePtr element, std::string_view name) {
+    if (!IsElement(element)) return nullptr;
+    if (const xmlAttrPtr known = FindAttribute(element, name)) return known;
+    if (!IsNameValid(name)) return nullptr;
+    const auto [prefix, local] = SplitName(name);
+    const xmlNsPtr space = prefix.empty() ? nullptr : ResolvePrefix(element, prefix);
+    const xmlAttrPtr made = xmlNewNsProp(element, space, Xml(local), nullptr);
+    Tree& tree = Tree::Of(element);
+    if (made && tree.index) tree.index->Add(reinterpret_cast<xmlNodePtr>(made));
+    tree.Touch();
+    return made;
+}
+
 void SetAttribute(xmlNodePtr element, std::string_view name, const std::string& text) {
-    if (!IsElement(element)) return;
-    xmlAttrPtr attribute = FindAttribute(element, name);
-    if (!attribute) {
-        if (!IsNameValid(name)) return;
-        const auto [prefix, local] = SplitName(name);
-        const xmlNsPtr space = prefix.empty() ? nullptr : ResolvePrefix(element, prefix);
-        attribute = xmlNewNsProp(element, space, Xml(local), nullptr);
-        if (!attribute) return;
-    }
-    SetText(reinterpret_cast<xmlNodePtr>(attribute), text);
+    if (const xmlAttrPtr attribute = MakeAttribute(element, name))
+        SetText(reinterpret_cast<xmlNodePtr>(attribute), text);
 }
 
 namespace {

@@ -1,7 +1,8 @@
 #pragma once
-// What stands behind the handles: trees of libxml2 nodes, and the records by which handles know their node.
-// For the sources of this folder only. Everything here is called under the lock.
+// What stands behind the handles: trees of libxml2 nodes, each of which counts its handles. For the sources
+// of this folder only. Everything here is called under the lock.
 
+#include "platform/kernel/references.h"
 #include "platform/xml.h"
 
 #include <libxml/tree.h>
@@ -19,16 +20,22 @@ namespace TmsXml::Detail {
 
 class AttributeIndex;
 
-// One for all documents: nodes move between them, and a pool thread reads what the interface writes.
+// One for all documents: nodes move between them, and a pool thread reads what the interface writes. Nothing
+// that is done under it starts a thread.
 class Lock {
 public:
-    Lock() { mutex.lock(); }
-    ~Lock() { mutex.unlock(); }
+    Lock() : isNeeded(!TmsKernel::HasOneThread()) {
+        if (isNeeded) mutex.lock();
+    }
+    ~Lock() {
+        if (isNeeded) mutex.unlock();
+    }
     Lock(const Lock&) = delete;
     Lock& operator=(const Lock&) = delete;
 
 private:
     static std::recursive_mutex mutex;  // ready before main and never destroyed
+    const bool isNeeded;
 };
 
 // Prefix and namespace name, UTF-8.
@@ -36,7 +43,7 @@ using Namespaces = std::vector<std::pair<std::string, std::string>>;
 using SharedNamespaces = std::shared_ptr<const Namespaces>;
 
 // One libxml2 document: the content of a WXmlDoc or, for every detached node, a small one of its own, so that
-// "/" starts at that node. Lives as long as a record or a document refers to it.
+// "/" starts at that node. Lives as long as a node with handles or a document refers to it.
 struct Tree {
     explicit Tree(xmlDocPtr content);
     ~Tree();
@@ -54,7 +61,7 @@ struct Tree {
     uint64_t change = 0;                 // never the same for two states or two trees
     Document* document = nullptr;        // whose content this is; not counted
     SharedNamespaces namespaces;         // for XPath
-    void* documentRecord = nullptr;      // of the document node, whose own place holds this tree
+    void* documentHandles = nullptr;     // their count, as the document node's own place holds this tree
     xmlAttrPtr loneAttribute = nullptr;  // a detached attribute has no place among a document's children
     std::unique_ptr<AttributeIndex> index;
 };
@@ -74,13 +81,8 @@ private:
     Tree& tree;
 };
 
-struct Record {
-    std::atomic<int> references = 1;
-    xmlNodePtr node;
-};
-
 struct Document {
-    std::atomic<int> references = 1;
+    std::atomic<unsigned> references = 1;
     Tree* tree = nullptr;  // null: nothing loaded
     SharedNamespaces namespaces;
 
@@ -89,25 +91,31 @@ struct Document {
 
 struct Access {
     static WXmlNode Wrap(xmlNodePtr node);
-    static xmlNodePtr Unwrap(const WXmlNode& node) {
-        return node.record.Get() ? node.record.Get()->node : nullptr;
-    }
+    static xmlNodePtr Unwrap(const WXmlNode& node) { return reinterpret_cast<xmlNodePtr>(node.record.Get()); }
     static WXmlNodeList Wrap(const std::vector<xmlNodePtr>& nodes);
     static WXmlDoc Wrap(Document* document) {
         return WXmlDoc(Handle<Document>(document));
     }  // takes over a reference
     static Document* Unwrap(const WXmlDoc& doc) { return doc.document.Get(); }
-    static WXmlValueAccessor MakeAccessor(WXmlNode node, std::string path,
-                                          std::shared_ptr<Layers> layers = nullptr,
-                                          bool readsBothLayers = false);
+    template <class... A>
+    static WXmlValueAccessor MakeAccessor(const WXmlNode& node, A&&... arguments) {
+        return WXmlValueAccessor(node, std::forward<A>(arguments)...);
+    }
     static xmlNodePtr FindValue(const WXmlValueAccessor& accessor);  // null when there is none now
 };
 
 // Names and values.
 inline std::string_view View(const xmlChar* text) { return text ? reinterpret_cast<const char*>(text) : ""; }
+inline bool Equals(const xmlChar* text, std::string_view wanted) {
+    if (!text) return wanted.empty();
+    for (const char c : wanted)
+        if (*text++ != static_cast<xmlChar>(c)) return false;  // at the text's end at the latest
+    return !*text;
+}
 inline const xmlChar* Xml(const char* text) { return reinterpret_cast<const xmlChar*>(text); }
 inline const xmlChar* Xml(const std::string& text) { return Xml(text.c_str()); }
 inline std::string Utf8(const TmsStringT<wchar_t>& text) { return TmsPlatform::ToUtf8(text.AsView()); }
+std::string Utf8Path(const wchar_t* path);  // null is empty
 inline TmsStringT<wchar_t> Wide(std::string_view text) { return TmsPlatform::FromUtf8(text); }
 
 inline bool IsElement(const xmlNode* node) { return node->type == XML_ELEMENT_NODE; }
@@ -122,10 +130,12 @@ Node* NextInSubtree(Node* node, const xmlNode* top) {
 }
 
 std::string ValueOf(const xmlNode* node);  // all text at and below the node
+TmsStringT<wchar_t> TextOf(const xmlNode* node);
 bool ValueEquals(const xmlAttr* attribute, std::string_view value);
 // The name may carry a prefix, which means what it means at the element or for XPath.
 xmlAttrPtr FindAttribute(const xmlNode* element, std::string_view name);
-std::string AttributeOf(const xmlNode* element, std::string_view name);  // empty when absent
+xmlAttrPtr FindPlainAttribute(const xmlNode* element, std::string_view name);  // without a prefix
+std::string AttributeOf(const xmlNode* element, std::string_view name);        // empty when absent
 
 // What makes an element the same one in another document: its name with the first of @guid, @tableID, @name
 // and @guidRef, of a key sequence its strokes. `hasIdentity` tells whether there was more than the name.
@@ -144,6 +154,7 @@ void Insert(xmlNodePtr node, xmlNodePtr parent,
 void Detach(xmlNodePtr node);    // into a tree of its own
 void Remove(xmlNodePtr node);    // detached when handles name something in it, else freed
 void SetText(xmlNodePtr node, const std::string& text);
+xmlAttrPtr MakeAttribute(xmlNodePtr element, std::string_view name);  // there or new; null when it cannot be
 void SetAttribute(xmlNodePtr element, std::string_view name, const std::string& text);
 bool IsNameValid(std::string_view name);
 

@@ -1,101 +1,20 @@
-// Pages with scripts, by the engine itself. The desktop waits until a page has done what it was told.
-#include "platform/clip-browser/browser.h"
-#include "platform/display.h"
+// Pages with scripts: what they do, and what the program gives them.
+#include "platform/clip-browser/tests/engine.h"
 #include "platform/glazier.h"
 #include "platform/host.h"
-#include "platform/kernel.h"
-#include "platform/kernel/modules.h"
 #include "platform/kernel/shell.h"
 #include "platform/ole/counted.h"
-#include "platform/ole/memory.h"
 #include "platform/utils.h"
-#include "tests/support/folder.h"
 
 #include <arpa/inet.h>
-#include <gtest/gtest.h>
 #include <sys/socket.h>
 
 #include <signal.h>
 #include <unistd.h>
 
-#include <filesystem>
-#include <fstream>
 #include <sstream>
 
 namespace {
-
-class ScriptView : public CHtmlView {
-public:
-    std::vector<std::string> log;
-    TmsUtils::comlike_ptr<IDispatch> external;
-    std::wstring styles;
-
-    void OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t*, const std::string&,
-                           const wchar_t*, BOOL* cancel) override {
-        log.push_back((flags & 0x40 ? "link " : "go ") + std::filesystem::path(url).filename().string());
-    }
-    void OnNavigateComplete2(const wchar_t* url) override {
-        log.push_back("stands " + std::filesystem::path(url).filename().string());
-    }
-    void OnDocumentComplete(const wchar_t* url) override {
-        log.push_back("complete " + std::filesystem::path(url).filename().string());
-    }
-    HRESULT OnGetExternal(IDispatch** given) override {
-        *given = TmsUtils::comlike_ptr<IDispatch>(external).Detach();
-        return *given ? S_OK : E_FAIL;
-    }
-    HRESULT OnGetHostInfo(DOCHOSTUIINFO* info) override {
-        info->pchHostCss = static_cast<wchar_t*>(CoTaskMemAlloc((styles.size() + 1) * sizeof(wchar_t)));
-        std::copy_n(styles.c_str(), styles.size() + 1, info->pchHostCss);
-        return S_OK;
-    }
-};
-
-class EngineTest : public testing::Test {
-protected:
-    void SetUp() override {
-        if (!TmsKernel::GetFileInfo(TmsKernel::GetLibraryFolder() + L"libtmswebkit.so"))
-            GTEST_SKIP() << "built without the engine";
-    }
-    EngineTest() {
-        TmsBrowser::UsePlainPages(false);
-        display.Reset();
-        parent.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 500, 400),
-                        nullptr, 0);
-        parent.SetForegroundWindow();
-        view.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &parent, 1);
-    }
-    ~EngineTest() override {
-        view.DestroyWindow();
-        parent.DestroyWindow();
-        display.Reset();
-        TmsBrowser::UsePlainPages(true);
-    }
-    void Show(const std::string& html) {
-        std::ofstream(folder / "page.htm") << html;
-        view.Navigate2((folder / "page.htm").wstring().c_str());
-        display.Run();
-    }
-    std::string Source() {
-        const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(view.GetHtmlDocument());
-        IHTMLElement* body = nullptr;
-        if (document) static_cast<IHTMLDocument2*>(document.get())->get_body(&body);
-        if (!body) return {};
-        BSTR text = nullptr;
-        body->get_outerHTML(&text);
-        body->Release();
-        const std::string source = TmsPlatform::ToUtf8(text);
-        SysFreeString(text);
-        return source;
-    }
-    static CPoint At(int x, int y) { return {100 + x, 100 + y}; }
-
-    const TestFolder own;
-    const std::filesystem::path folder = own.Path("");
-    HeadlessDisplay& display = HeadlessDisplay::Get();
-    CWnd parent;
-    ScriptView view;
-};
 
 TEST_F(EngineTest, ScriptsRunAndThePageIsPainted) {
     Show("<body style='background:#102030'><p id=p>Text</p><script>p.textContent = 6 * 7</script></body>");
@@ -360,6 +279,18 @@ TEST_F(EngineTest, ADeadPageComesBackWhenAsked) {
     EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
 }
 
+TEST_F(EngineTest, PagesLiveAlone) {
+    Show("<body style='background:#102030'></body>");
+    ScriptView other;
+    other.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(200, 0, 400, 300), &parent, 1);
+    view.MoveWindow(0, 0, 200, 300);
+    std::ofstream(folder / "other.htm") << "<body style='background:#405060'></body>";
+    other.Navigate2((folder / "other.htm").wstring().c_str());
+    display.Run();
+    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x40, 0x50, 0x60));
+    EXPECT_EQ(display.GetPixel(At(100, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
+}
+
 TEST_F(EngineTest, StylesFollowTheScheme) {
     view.styles = L"body { background: #102030 }";
     Show("<body><input value=x></body>");
@@ -368,16 +299,6 @@ TEST_F(EngineTest, StylesFollowTheScheme) {
     Glazier::Schemes().Select(true), display.Run();
     EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x40, 0x50, 0x60));
     Glazier::Schemes().Select(false);
-}
-
-TEST_F(EngineTest, PrintsOnSeveralSheets) {
-    Show("<body><p>One</p><div style='height:1500px;background:#00f'></div><p>Two</p></body>");
-    const std::filesystem::path file = folder / "paper.pdf";
-    CFileDialog::QueueAnswer(file.wstring());
-    view.GetBrowser()->ExecWB(OLECMDID_PRINT, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
-    std::stringstream pdf;
-    pdf << std::ifstream(file).rdbuf();
-    EXPECT_NE(pdf.str().find("/Count 2"), std::string::npos) << pdf.str().size();
 }
 
 TEST_F(EngineTest, NothingIsFetchedWithoutPermission) {

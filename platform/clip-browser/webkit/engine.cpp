@@ -1,8 +1,11 @@
 // Pages by WPE WebKit, which paints them into memory that it shares with us.
 #include "platform/clip-browser/engine.h"
 
+#include "platform/clip-browser/page-bridge.h"
+#include "platform/clip-browser/webkit/input-method.h"
 #include "platform/clip-browser/webkit/loop.h"
 #include "platform/clip-browser/webkit/versions.h"
+#include "platform/display/scan-codes.h"
 #include "platform/kernel/process.h"
 #include "platform/windows/keys.h"
 
@@ -23,7 +26,8 @@ namespace {
 constexpr const char* watcherWorld = "watcher";
 constexpr gint64 pictureTime = 16'000;  // microseconds between two pictures
 constexpr guint longestSilence = 10;    // seconds, of a page that is asked something
-constexpr guint spareTime = 60;         // seconds
+constexpr guint restTime = 1'000;       // milliseconds after a picture, until the next page is prepared
+constexpr guint spareTime = 10'000;     // milliseconds that it stands ready after the last page has gone
 
 bool hasSandbox = false;
 
@@ -78,6 +82,20 @@ private:
 
 class Page;
 
+// What the engine paints into. It ends after the view.
+struct Canvas {
+    Page* page = nullptr;
+    wpe_view_backend_exportable_fdo* exported = nullptr;
+    bool hasPicture = false;  // the next one comes when this one has been shown
+};
+
+struct View {
+    Canvas* canvas;
+    wpe_view_backend* input;
+    WebKitUserContentManager* content;
+    WebKitWebView* view;
+};
+
 class Engine final : public IEngine {
 public:
     explicit Engine(std::function<void()> wake) : loop(std::move(wake)) {}
@@ -85,7 +103,9 @@ public:
 
     std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner, bool isForPrint) override;
     void AllowInternet(bool isAllowed) override;
-    void Spare(WebKitWebView* view);  // takes it over
+    View TakeView();
+    void OnPainted();
+    void OnClosed();
     void Turn() override {
         loop.Serve();
         events.Tell(false);
@@ -100,44 +120,41 @@ public:
 
     Loop loop;
     Events events;
-    std::vector<Page*> pages;
-    Session session;
-    WebKitSettings *settings = nullptr, *printSettings = nullptr;
-    // Of the page closed last: its process shows the next one at once.
-    WebKitWebView* spare = nullptr;
-    guint spareTimer = 0;
 
 private:
+    View MakeView();
+    void PlanSpare(guint milliseconds);
+
+    Session session;
+    int pages = 0;  // that are open
     std::optional<bool> mayUseInternet;
+    // For the next page: a process takes half a second to begin.
+    std::optional<View> spare;
+    guint spareTimer = 0;
 };
 
-// What the engine paints into. It ends after the page's own object.
-struct Canvas {
-    Page* page;
-    wpe_view_backend_exportable_fdo* exported = nullptr;
-};
-
-class Page final : public IEnginePage {
+// Each has a process of its own, so that none takes others with it.
+class Page final : public IEnginePage, private View {
 public:
     Page(Engine& engine, IEngineOwner& owner, bool isForPrint);
     ~Page() override;
 
     std::string Load(const std::string& address) override {
         isAsked = isByPerson = true;
-        webkit_web_view_load_uri(View(), address.c_str());
+        webkit_web_view_load_uri(Use(), address.c_str());
         return ToString(webkit_web_view_get_uri(view));
     }
     void LoadText(const std::string& html, const std::string& address) override {
         isAsked = true;
-        webkit_web_view_load_html(View(), html.c_str(), address.c_str());
+        webkit_web_view_load_html(Use(), html.c_str(), address.c_str());
     }
     void Reload() override {
         isAsked = true;
-        webkit_web_view_reload(View());
+        webkit_web_view_reload(Use());
     }
     void Go(int steps) override {
         isAsked = true;
-        steps < 0 ? webkit_web_view_go_back(View()) : webkit_web_view_go_forward(View());
+        steps < 0 ? webkit_web_view_go_back(Use()) : webkit_web_view_go_forward(Use());
     }
     std::optional<std::string> GetNeighbour(int steps) override {
         WebKitBackForwardListItem* const item =
@@ -145,24 +162,24 @@ public:
         return item ? std::optional(ToString(webkit_back_forward_list_item_get_uri(item))) : std::nullopt;
     }
     bool IsLoading() override { return webkit_web_view_is_loading(view); }
-    void Kill() override { webkit_web_view_terminate_web_process(View()); }
+    void Kill() override { webkit_web_view_terminate_web_process(Use()); }
 
     void SetSize(CSize size) override {
         wpe_view_backend_dispatch_set_size(Input(), static_cast<uint32_t>(std::max(size.cx, 1)),
                                            static_cast<uint32_t>(std::max(size.cy, 1)));
     }
-    void SetZoom(double zoom) override { webkit_web_view_set_zoom_level(View(), zoom); }
+    void SetZoom(double zoom) override { webkit_web_view_set_zoom_level(Use(), zoom); }
     void SetState(bool isVisible, bool isFocused) override;
     void SetGround(SkColor color) override {
         WebKitColor ground{SkColorGetR(color) / 255.0, SkColorGetG(color) / 255.0, SkColorGetB(color) / 255.0,
                            SkColorGetA(color) / 255.0};
-        webkit_web_view_set_background_color(View(), &ground);
+        webkit_web_view_set_background_color(Use(), &ground);
     }
     void SetStyles(const std::string& styles) override;
-    void SetScripts(const std::string& watcher, const std::string& page) override;
-    void SetEditable(bool isEditable) override { webkit_web_view_set_editable(View(), isEditable); }
+    void SetScripts(const std::string& watcher, const std::string& frames, const std::string& page) override;
+    void SetEditable(bool isEditable) override { webkit_web_view_set_editable(Use(), isEditable); }
     void Edit(const std::string& command) override {
-        webkit_web_view_execute_editing_command(View(), command.c_str());
+        webkit_web_view_execute_editing_command(Use(), command.c_str());
     }
     void NextPicture() override;
 
@@ -174,16 +191,24 @@ public:
     void PressButton(CPoint point, int button, bool isDown, unsigned modifiers) override;
     void Scroll(CPoint point, CSize pixels, unsigned modifiers) override;
     void Touch(int finger, CPoint point, int phase) override;
-    void PressKey(int key, char32_t typed, bool isDown, unsigned modifiers) override;
+    void PressKey(const PageKey& key, bool isDown, unsigned modifiers) override;
+    void Compose(const std::string& text, size_t caret) override {
+        engine.loop.Notice();
+        inputMethod->Compose(text, caret);
+    }
+    void Write(const std::string& text) override {
+        engine.loop.Notice();
+        inputMethod->Write(text);
+    }
 
     std::string GetCopied(const char* type) override;
     void SetPasted(const std::vector<std::pair<std::string, std::string>>& data) override;
 
-    WebKitWebView* GetView() const { return view; }
-
 private:
+    friend Engine;
+
     // Each use is work for the engine's loop.
-    WebKitWebView* View() {
+    WebKitWebView* Use() {
         engine.loop.Notice();
         return view;
     }
@@ -192,7 +217,7 @@ private:
         return input;
     }
     void Tell(std::function<void()> event, Events::Kind kind = Events::Kind::Plain) {
-        engine.events.Add(life, std::move(event), isForPrint ? Events::Kind::Urgent : kind);
+        engine.events.Add(life, std::move(event), kind);
     }
     template <class R, class... A>
     void Connect(gpointer object, const char* signal, R (*handler)(A...)) {
@@ -202,8 +227,12 @@ private:
     void ConnectAll();
     void OnPixels(wpe_fdo_shm_exported_buffer* buffer);
     static void OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page);
+    static gboolean OnFailed(WebKitWebView* view, WebKitLoadEvent event, char* address, GError* error,
+                             Page* page);
     static gboolean OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision,
                              WebKitPolicyDecisionType type, Page* page);
+    void FindPart(const std::string& address, std::function<void(bool isPart)> tell);
+    void OpenHere(const std::string& address, Cause cause);
     static gboolean OnDialog(WebKitWebView* view, WebKitScriptDialog* dialog, Page* page);
     static gboolean OnOptions(WebKitWebView* view, WebKitOptionMenu* menu, WebKitRectangle* field,
                               Page* page);
@@ -213,16 +242,13 @@ private:
     IEngineOwner& owner;
     const bool isForPrint;
     const std::shared_ptr<void> life = std::make_shared<int>();
-    Canvas* canvas;
-    wpe_view_backend* input;
-    WebKitUserContentManager* content;
-    WebKitWebView* view;
+    std::optional<InputMethod> inputMethod;
     WebKitScriptDialog* dialog = nullptr;
     WebKitOptionMenu* options = nullptr;
     bool isStarting = false;  // a page is on its way
     bool isAsked = false;     // the owner has agreed to the navigation that begins now
     bool isByPerson = false;  // or by the program, and not by a script
-    bool hasPicture = false, isDead = false;
+    bool isDead = false;
     gint64 lastPicture = 0;
     guint pictureTimer = 0, silenceTimer = 0;
     std::vector<wpe_input_touch_event_raw> fingers;
@@ -236,13 +262,6 @@ void ReleaseCanvas(gpointer data) {
 
 bool Engine::Begin() {
     if (!wpe_loader_init("libWPEBackend-fdo-1.0.so.1") || !wpe_fdo_initialize_shm()) return false;
-    for (WebKitSettings** const made : {&settings, &printSettings}) {
-        *made = webkit_settings_new();
-        webkit_settings_set_default_charset(*made, "utf-8");
-        webkit_settings_set_enable_page_cache(*made, FALSE);  // a page that comes back is loaded as a new one
-        webkit_settings_set_enable_media_stream(*made, FALSE);
-    }
-    webkit_settings_set_enable_javascript_markup(printSettings, FALSE);
     session.UseSandbox(hasSandbox);
     return true;
 }
@@ -251,19 +270,64 @@ std::unique_ptr<IEnginePage> Engine::MakePage(IEngineOwner& owner, bool isForPri
     return std::make_unique<Page>(*this, owner, isForPrint);
 }
 
-void Engine::Spare(WebKitWebView* view) {
+View Engine::MakeView() {
+    static const wpe_view_backend_exportable_fdo_client client = {
+        nullptr, nullptr,
+        [](void* data, wpe_fdo_shm_exported_buffer* buffer) {
+            auto* const canvas = static_cast<Canvas*>(data);
+            if (canvas->page) return canvas->page->OnPixels(buffer);
+            wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
+            canvas->hasPicture = true;
+        },
+        nullptr, nullptr};
+    auto* const canvas = new Canvas;
+    canvas->exported = wpe_view_backend_exportable_fdo_create(&client, canvas, 1, 1);
+    wpe_view_backend* const input = wpe_view_backend_exportable_fdo_get_view_backend(canvas->exported);
+    WebKitUserContentManager* const content = webkit_user_content_manager_new();
+    WebKitSettings* settings = webkit_settings_new();
+    webkit_settings_set_default_charset(settings, "utf-8");
+    webkit_settings_set_enable_page_cache(settings, FALSE);  // a page that comes back is loaded as a new one
+    webkit_settings_set_enable_media_stream(settings, FALSE);
+    WebKitWebView* const view =
+        session.MakeView(webkit_web_view_backend_new(input, ReleaseCanvas, canvas), content, settings);
+    Drop(settings);
+    return {canvas, input, content, view};
+}
+
+View Engine::TakeView() {
+    ++pages;
+    if (spareTimer) g_source_remove(std::exchange(spareTimer, 0));
+    if (const auto ready = std::exchange(spare, {})) return *ready;
+    return MakeView();
+}
+
+void Engine::OnPainted() {
+    if (!spare && !spareTimer) PlanSpare(restTime);
+}
+
+void Engine::OnClosed() {
+    if (!--pages) PlanSpare(spareTime);
+}
+
+// One stands ready while there are pages, and goes when nobody seems to need another.
+void Engine::PlanSpare(guint milliseconds) {
     if (spareTimer) g_source_remove(spareTimer);
-    Drop(spare);
-    spare = view;
-    spareTimer = g_timeout_add_seconds(
-        spareTime,
+    spareTimer = g_timeout_add_full(
+        G_PRIORITY_LOW, milliseconds,
         [](gpointer data) -> gboolean {
             auto* const engine = static_cast<Engine*>(data);
             engine->spareTimer = 0;
-            Drop(engine->spare);
+            if (engine->pages && !engine->spare) {
+                engine->spare = engine->MakeView();
+                RunScript(engine->spare->view, "0", nullptr, nullptr);  // begins its process
+            } else if (!engine->pages && engine->spare) {
+                Drop(engine->spare->view);
+                Drop(engine->spare->content);
+                engine->spare.reset();
+            }
             return G_SOURCE_REMOVE;
         },
-        this);
+        this, nullptr);
     loop.Notice();
 }
 
@@ -280,45 +344,31 @@ void Engine::AllowInternet(bool isAllowed) {
 }
 
 Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
-    : engine(engine), owner(owner), isForPrint(isForPrint), canvas(new Canvas{this}) {
-    static const wpe_view_backend_exportable_fdo_client client = {
-        nullptr, nullptr,
-        [](void* data, wpe_fdo_shm_exported_buffer* buffer) {
-            auto* const canvas = static_cast<Canvas*>(data);
-            if (canvas->page) return canvas->page->OnPixels(buffer);
-            wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
-        },
-        nullptr, nullptr};
-    canvas->exported = wpe_view_backend_exportable_fdo_create(&client, canvas, 1, 1);
-    input = wpe_view_backend_exportable_fdo_get_view_backend(canvas->exported);
-    content = webkit_user_content_manager_new();
-    WebKitWebView* const related = engine.pages.empty() ? engine.spare : engine.pages.back()->view;
-    view = engine.session.MakeView(webkit_web_view_backend_new(input, ReleaseCanvas, canvas), content,
-                                   isForPrint ? engine.printSettings : engine.settings, related);
-    engine.pages.push_back(this);
+    : View(engine.TakeView()), engine(engine), owner(owner), isForPrint(isForPrint) {
+    canvas->page = this;
+    if (isForPrint) webkit_settings_set_enable_javascript_markup(webkit_web_view_get_settings(view), FALSE);
+    inputMethod.emplace(view, [this](const std::optional<CRect>& place, bool isSecret) {
+        Tell([this, place, isSecret] { this->owner.OnCaret(place, isSecret); });
+    });
     ConnectAll();
     wpe_view_backend_add_activity_state(Input(), wpe_view_activity_state_in_window);
+    NextPicture();  // it may have painted before anybody was there
 }
 
+// Whatever the page is doing, it ends at once.
 Page::~Page() {
-    std::erase(engine.pages, this);
     canvas->page = nullptr;
+    inputMethod.reset();
     for (const guint timer : {pictureTimer, silenceTimer})
         if (timer) g_source_remove(timer);
     g_signal_handlers_disconnect_by_data(view, this);
     g_signal_handlers_disconnect_by_data(content, this);
     AnswerDialog({});
     ChooseOption(-1);
-    webkit_web_view_stop_loading(View());
-    wpe_view_backend_remove_activity_state(input,
-                                           wpe_view_activity_state_visible | wpe_view_activity_state_focused);
-    if (engine.pages.empty() && !isDead) {
-        webkit_web_view_load_uri(view, "about:blank");  // nothing of it goes on
-        engine.Spare(view);
-    } else {
-        Drop(view);
-    }
+    webkit_web_view_terminate_web_process(view);
+    Drop(view);
     Drop(content);
+    engine.OnClosed();
 }
 
 void Page::ConnectAll() {
@@ -334,6 +384,13 @@ void Page::ConnectAll() {
             page->Tell(
                 [page, address = ToString(webkit_web_view_get_uri(view))] { page->owner.OnMoved(address); });
         });
+    Connect(
+        view, "create", +[](WebKitWebView*, WebKitNavigationAction* action, Page* page) -> WebKitWebView* {
+            WebKitURIRequest* const request = webkit_navigation_action_get_request(action);
+            page->OpenHere(ToString(webkit_uri_request_get_uri(request)), Cause::NewWindow);
+            return nullptr;
+        });
+    Connect(view, "load-failed", OnFailed);
     Connect(
         view, "web-process-terminated", +[](WebKitWebView*, WebKitWebProcessTerminationReason, Page* page) {
             page->AnswerDialog({});
@@ -369,20 +426,25 @@ void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
     }
 }
 
-bool IsShown(std::string_view address) {
-    for (const std::string_view scheme : {"about:", "file:", "http:", "https:", "data:", "blob:"})
-        if (g_ascii_strncasecmp(address.data(), scheme.data(), scheme.size()) == 0) return true;
-    return false;
+bool HasScheme(std::string_view address, std::initializer_list<std::string_view> schemes) {
+    return std::ranges::any_of(schemes, [&](std::string_view scheme) {
+        return g_ascii_strncasecmp(address.data(), scheme.data(), scheme.size()) == 0;
+    });
 }
+bool IsWeb(std::string_view address) { return HasScheme(address, {"http:", "https:"}); }
+bool IsShown(std::string_view address) {
+    return IsWeb(address) || HasScheme(address, {"about:", "file:", "data:", "blob:"});
+}
+std::string_view WithoutMark(std::string_view address) { return address.substr(0, address.find('#')); }
 
-// Links are asked for before they are followed. Whatever else begins is asked for when it turns out to be a
+// Nothing is sent before the owner has agreed. What comes from files is asked for when it turns out to be a
 // whole page and no part of one. What comes in waits until its owner has heard where it comes from.
 gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
                         Page* page) {
-    const auto decideLater = [&](std::function<bool()> decide) {
-        const std::shared_ptr<WebKitPolicyDecision> held(
-            WEBKIT_POLICY_DECISION(g_object_ref(decision)),
-            [](WebKitPolicyDecision* held) { g_object_unref(held); });
+    const std::shared_ptr<WebKitPolicyDecision> held(
+        WEBKIT_POLICY_DECISION(g_object_ref(decision)),
+        [](WebKitPolicyDecision* held) { g_object_unref(held); });
+    const auto decideLater = [page, held](std::function<bool()> decide) {
         page->Tell([page, held, decide = std::move(decide)] {
             const std::weak_ptr<void> life = page->life;
             const bool isAllowed = decide();
@@ -414,26 +476,79 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     }
     WebKitNavigationAction* const action =
         webkit_navigation_policy_decision_get_navigation_action(WEBKIT_NAVIGATION_POLICY_DECISION(decision));
-    const std::string address =
-        ToString(webkit_uri_request_get_uri(webkit_navigation_action_get_request(action)));
-    if (type == WEBKIT_POLICY_DECISION_TYPE_NEW_WINDOW_ACTION)
-        return decideLater([page, address] {
-            const std::weak_ptr<void> life = page->life;
-            if (page->owner.MayNavigate(address, Cause::NewWindow) && !life.expired()) page->Load(address);
-            return false;
-        });
-    if (page->isAsked) return FALSE;
+    WebKitURIRequest* const request = webkit_navigation_action_get_request(action);
+    const std::string address = ToString(webkit_uri_request_get_uri(request));
+    if (type == WEBKIT_POLICY_DECISION_TYPE_NEW_WINDOW_ACTION) {
+        page->OpenHere(address, Cause::NewWindow);
+        webkit_policy_decision_ignore(decision);
+        return TRUE;
+    }
+    const bool isRedirect = webkit_navigation_action_is_redirect(action) != FALSE;
+    if (isRedirect ? !page->isStarting : page->isAsked) return FALSE;  // a part of the page, or agreed
     const WebKitNavigationType kind = webkit_navigation_action_get_navigation_type(action);
-    const bool isLink = kind == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
-    // A form's content leaves with the navigation.
-    const bool isForm = kind == WEBKIT_NAVIGATION_TYPE_FORM_SUBMITTED;
-    page->isByPerson = isLink && webkit_navigation_action_is_user_gesture(action);
-    if (!isLink && !isForm && IsShown(address)) return FALSE;
-    return decideLater([page, address, isLink] {
+    const bool isLink = !isRedirect && kind == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
+    if (!isRedirect) page->isByPerson = isLink && webkit_navigation_action_is_user_gesture(action);
+    const auto ask = [page, address, isLink] {
         const std::weak_ptr<void> life = page->life;
         const bool isAllowed = page->owner.MayNavigate(address, isLink ? Cause::Link : Cause::Program);
         if (!life.expired()) page->isAsked = isAllowed;
         return isAllowed;
+    };
+    const bool isForm = kind == WEBKIT_NAVIGATION_TYPE_FORM_SUBMITTED;
+    if (isLink || isForm || isRedirect || !IsShown(address)) return decideLater(ask);
+    const std::string shown = ToString(webkit_web_view_get_uri(view));
+    if (!IsWeb(address) || WithoutMark(address) == WithoutMark(shown)) return FALSE;
+    SoupMessageHeaders* const headers = webkit_uri_request_get_http_headers(request);
+    const char* const source = headers ? soup_message_headers_get_one(headers, "Referer") : nullptr;
+    if (source && !shown.starts_with(source)) return FALSE;  // from within a part
+    page->FindPart(address, [decideLater, ask](bool isPart) {
+        decideLater(isPart ? [] { return true; } : std::function<bool()>(ask));
+    });
+    return TRUE;
+}
+
+// Whether a part of the page shows what comes from there: the engine does not tell which one goes.
+void Page::FindPart(const std::string& address, std::function<void(bool isPart)> tell) {
+    constexpr const char* search =
+        "const find = page => [...page.querySelectorAll('iframe, frame, object, embed')].some(part =>"
+        "(part.src || part.data) === address || (part.contentDocument && find(part.contentDocument)));"
+        "return find(document) ? 1 : 0";
+    struct Question {
+        std::weak_ptr<void> page;
+        std::function<void(bool)> tell;
+        void Answer(bool isPart) {
+            if (const auto told = std::exchange(tell, {}); told && !page.expired()) told(isPart);
+        }
+    };
+    using Shared = std::shared_ptr<Question>;
+    const auto question = std::make_shared<Question>(Question{life, std::move(tell)});
+    Run("const address = " + Quote(address) + ";" + search, World::Watcher,
+        [question](const std::optional<std::string>& answer) { question->Answer(answer == "1"); });
+    constexpr guint longest = 500;  // milliseconds: the page may stand still until this is decided
+    g_timeout_add_full(
+        G_PRIORITY_DEFAULT, longest,
+        [](gpointer data) -> gboolean {
+            return (*static_cast<Shared*>(data))->Answer(true), G_SOURCE_REMOVE;
+        },
+        new Shared(question), [](gpointer data) { delete static_cast<Shared*>(data); });
+}
+
+// What a part of the page has led to is asked for when it comes. Without permission nothing comes: then it is
+// asked for now, and the page stays.
+gboolean Page::OnFailed(WebKitWebView*, WebKitLoadEvent, char* address, GError* error, Page* page) {
+    const bool isRefused = error->domain == WEBKIT_POLICY_ERROR ||
+                           g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED);
+    if (isRefused || page->isAsked || !IsWeb(address)) return FALSE;
+    page->OpenHere(address, Cause::Program);
+    return TRUE;
+}
+
+// There is one window for whatever a page opens.
+void Page::OpenHere(const std::string& address, Cause cause) {
+    if (address.empty()) return;
+    Tell([this, address, cause] {
+        const std::weak_ptr<void> alive = life;
+        if (owner.MayNavigate(address, cause) && !alive.expired()) Load(address);
     });
 }
 
@@ -462,7 +577,8 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
                                             kBGRA_8888_SkColorType, kPremul_SkAlphaType),
                           wl_shm_buffer_get_data(pixels),
                           static_cast<size_t>(wl_shm_buffer_get_stride(pixels)));
-    hasPicture = true;
+    canvas->hasPicture = true;
+    engine.OnPainted();
     lastPicture = g_get_monotonic_time();
     owner.OnPicture(picture);
     wl_shm_buffer_end_access(pixels);
@@ -470,7 +586,7 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
 }
 
 void Page::NextPicture() {
-    if (!std::exchange(hasPicture, false)) return;
+    if (!std::exchange(canvas->hasPicture, false)) return;
     const gint64 rest =
         std::clamp<gint64>(lastPicture + pictureTime - g_get_monotonic_time(), 0, pictureTime);
     pictureTimer = g_timeout_add(
@@ -507,7 +623,7 @@ void Page::SetStyles(const std::string& styles) {
     webkit_user_style_sheet_unref(sheet);
 }
 
-void Page::SetScripts(const std::string& watcher, const std::string& page) {
+void Page::SetScripts(const std::string& watcher, const std::string& frames, const std::string& page) {
     const auto add = [&](WebKitUserScript* script) {
         webkit_user_content_manager_add_script(content, script);
         webkit_user_script_unref(script);
@@ -516,6 +632,8 @@ void Page::SetScripts(const std::string& watcher, const std::string& page) {
     add(webkit_user_script_new_for_world(watcher.c_str(), WEBKIT_USER_CONTENT_INJECT_ALL_FRAMES,
                                          WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, watcherWorld, nullptr,
                                          nullptr));
+    add(webkit_user_script_new(frames.c_str(), WEBKIT_USER_CONTENT_INJECT_ALL_FRAMES,
+                               WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, nullptr, nullptr));
     if (!page.empty())
         add(webkit_user_script_new(page.c_str(), WEBKIT_USER_CONTENT_INJECT_TOP_FRAME,
                                    WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, nullptr, nullptr));
@@ -538,8 +656,8 @@ void Page::Run(const std::string& code, World world, Answer answer) {
             request->page->Tell([answer = std::move(request->answer), value] { answer(value); },
                                 Events::Kind::Urgent);
     };
-    isFunction ? RunFunction(View(), code, watcherWorld, done, request)
-               : RunScript(View(), code, done, request);
+    isFunction ? RunFunction(Use(), code, watcherWorld, done, request)
+               : RunScript(Use(), code, done, request);
 }
 
 // Questions
@@ -647,26 +765,29 @@ void Page::Touch(int finger, CPoint point, int phase) {
 }
 
 // Keys as X names them.
-uint32_t CodeOf(int key, char32_t typed) {
+uint32_t CodeOf(const PageKey& key) {
     static const std::pair<int, uint32_t> codes[] = {
-        {VK_BACK, WPE_KEY_BackSpace}, {VK_TAB, WPE_KEY_Tab},
-        {VK_RETURN, WPE_KEY_Return},  {VK_ESCAPE, WPE_KEY_Escape},
-        {VK_PRIOR, WPE_KEY_Page_Up},  {VK_NEXT, WPE_KEY_Page_Down},
-        {VK_END, WPE_KEY_End},        {VK_HOME, WPE_KEY_Home},
-        {VK_LEFT, WPE_KEY_Left},      {VK_UP, WPE_KEY_Up},
-        {VK_RIGHT, WPE_KEY_Right},    {VK_DOWN, WPE_KEY_Down},
-        {VK_INSERT, WPE_KEY_Insert},  {VK_DELETE, WPE_KEY_Delete},
-        {VK_SHIFT, WPE_KEY_Shift_L},  {VK_CONTROL, WPE_KEY_Control_L},
-        {VK_MENU, WPE_KEY_Alt_L}};
-    if (!key) return wpe_unicode_to_key_code(typed);
-    if (key >= VK_F1 && key <= VK_F12) return WPE_KEY_F1 + static_cast<uint32_t>(key - VK_F1);
-    const auto found = std::ranges::find(codes, key, &std::pair<int, uint32_t>::first);
+        {VK_BACK, WPE_KEY_BackSpace},   {VK_TAB, WPE_KEY_Tab},
+        {VK_RETURN, WPE_KEY_Return},    {VK_ESCAPE, WPE_KEY_Escape},
+        {VK_PRIOR, WPE_KEY_Page_Up},    {VK_NEXT, WPE_KEY_Page_Down},
+        {VK_END, WPE_KEY_End},          {VK_HOME, WPE_KEY_Home},
+        {VK_LEFT, WPE_KEY_Left},        {VK_UP, WPE_KEY_Up},
+        {VK_RIGHT, WPE_KEY_Right},      {VK_DOWN, WPE_KEY_Down},
+        {VK_INSERT, WPE_KEY_Insert},    {VK_DELETE, WPE_KEY_Delete},
+        {VK_SHIFT, WPE_KEY_Shift_L},    {VK_CONTROL, WPE_KEY_Control_L},
+        {VK_MENU, WPE_KEY_Alt_L},       {VK_CAPITAL, WPE_KEY_Caps_Lock},
+        {VK_NUMLOCK, WPE_KEY_Num_Lock}, {VK_SCROLL, WPE_KEY_Scroll_Lock},
+        {VK_PAUSE, WPE_KEY_Pause},      {VK_SNAPSHOT, WPE_KEY_Print},
+        {VK_APPS, WPE_KEY_Menu},        {VK_LWIN, WPE_KEY_Super_L},
+        {VK_RWIN, WPE_KEY_Super_R},     {VK_CLEAR, WPE_KEY_Clear}};
+    if (key.key >= VK_F1 && key.key <= VK_F24) return WPE_KEY_F1 + static_cast<uint32_t>(key.key - VK_F1);
+    const auto found = std::ranges::find(codes, key.key, &std::pair<int, uint32_t>::first);
     if (found != std::end(codes)) return found->second;
-    return key >= 'A' && key <= 'Z' ? static_cast<uint32_t>(key - 'A' + 'a') : static_cast<uint32_t>(key);
+    return key.typed ? wpe_unicode_to_key_code(key.typed) : WPE_KEY_VoidSymbol;
 }
 
-void Page::PressKey(int key, char32_t typed, bool isDown, unsigned modifiers) {
-    wpe_input_keyboard_event event{Now(), CodeOf(key, typed), 0, isDown, modifiers};
+void Page::PressKey(const PageKey& key, bool isDown, unsigned modifiers) {
+    wpe_input_keyboard_event event{Now(), CodeOf(key), TmsDisplay::ToKeyCode(key.place), isDown, modifiers};
     wpe_view_backend_dispatch_keyboard_event(Input(), &event);
 }
 

@@ -63,18 +63,16 @@ inline void ListenToNotes(WebKitUserContentManager* content, const char* name, c
 
 #endif
 
-// Where pages keep what they want to remember: nowhere, it ends with the program. `related` is a page that
-// shares its process, or null.
+// Where pages keep what they want to remember: nowhere, it ends with the program.
 class Session {
 public:
 #ifdef WEBKIT_TYPE_NETWORK_SESSION
     Session() : context(webkit_web_context_new()), network(webkit_network_session_new_ephemeral()) {}
     WebKitWebView* MakeView(WebKitWebViewBackend* backend, WebKitUserContentManager* content,
-                            WebKitSettings* settings, WebKitWebView* related) {
-        return WEBKIT_WEB_VIEW(g_object_new(
-            WEBKIT_TYPE_WEB_VIEW, "backend", backend, "user-content-manager", content, "settings", settings,
-            related ? "related-view" : "web-context", related ? static_cast<void*>(related) : context,
-            related ? nullptr : "network-session", network, nullptr));
+                            WebKitSettings* settings) {
+        return WEBKIT_WEB_VIEW(g_object_new(WEBKIT_TYPE_WEB_VIEW, "backend", backend, "user-content-manager",
+                                            content, "settings", settings, "web-context", context,
+                                            "network-session", network, nullptr));
     }
     void SetProxy(WebKitNetworkProxyMode mode, WebKitNetworkProxySettings* proxy) {
         webkit_network_session_set_proxy_settings(network, mode, proxy);
@@ -85,11 +83,9 @@ public:
 #else
     Session() : context(webkit_web_context_new_ephemeral()) {}
     WebKitWebView* MakeView(WebKitWebViewBackend* backend, WebKitUserContentManager* content,
-                            WebKitSettings* settings, WebKitWebView* related) {
+                            WebKitSettings* settings) {
         return WEBKIT_WEB_VIEW(g_object_new(WEBKIT_TYPE_WEB_VIEW, "backend", backend, "user-content-manager",
-                                            content, "settings", settings,
-                                            related ? "related-view" : "web-context",
-                                            related ? static_cast<void*>(related) : context, nullptr));
+                                            content, "settings", settings, "web-context", context, nullptr));
     }
     void SetProxy(WebKitNetworkProxyMode mode, WebKitNetworkProxySettings* proxy) {
         webkit_website_data_manager_set_network_proxy_settings(

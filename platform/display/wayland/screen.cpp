@@ -79,6 +79,7 @@ public:
 
     bool IsHeadless() const override { return false; }
     std::vector<DisplayMonitor> GetMonitors() const override;
+    int GetOnlyDpi() const override { return monitors.size() == 1 ? 96 * desktop.scale : 0; }
     bool HasMultiTouch() const override { return seat->HasTouch(); }
 
     uint64_t GetTime() const override;

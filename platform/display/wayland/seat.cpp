@@ -4,6 +4,7 @@
 #include <sys/mman.h>
 #include <unistd.h>
 
+#include "platform/display/scan-codes.h"
 #include "platform/kernel/text.h"
 #include "platform/windows/keys.h"
 
@@ -350,6 +351,7 @@ void WaylandSeat::OnKey(uint32_t code, bool isDown) {
     DisplayEvent down{.type = DisplayEvent::KeyDown,
                       .surface = windows.FindSurface(focus),
                       .key = keys.KeyOf(code),
+                      .scanCode = ToScanCode(code),
                       .text = keys.TextOf(code)};
     held[code] = down.key;
     if (keys.IsAltGraph(code) && !std::exchange(altGraph, true))

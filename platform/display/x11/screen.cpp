@@ -13,6 +13,7 @@
 #include "platform/display.h"
 #include "platform/display/keyboard.h"
 #include "platform/display/keys.h"
+#include "platform/display/scan-codes.h"
 #include "platform/display/sounds.h"
 #include "platform/display/x11/drops.h"
 #include "platform/display/x11/keymap.h"
@@ -97,7 +98,12 @@ public:
         return false;
     }
     std::string GetColorProfile(size_t monitor) const override { return ReadColorProfile(monitor); }
-    std::vector<DisplayMonitor> GetMonitors() const override {
+    std::vector<DisplayMonitor> GetMonitors() const override { return KnownMonitors(); }
+    int GetOnlyDpi() const override {
+        const std::vector<DisplayMonitor>& known = KnownMonitors();
+        return known.size() == 1 ? known.front().dpi : 0;
+    }
+    const std::vector<DisplayMonitor>& KnownMonitors() const {
         // Asked for at every turn, and the server is slow to answer. It does not tell when a panel comes or
         // goes.
         if (monitors.empty() || GetTime() - monitorsRead > 2'000) ReadMonitors();
@@ -507,6 +513,7 @@ private:
         DisplayEvent down{.type = DisplayEvent::KeyDown,
                           .surface = ToId(event.windowID),
                           .key = code ? keyboard.KeyOf(code) : ToVirtualKey(event.keysym),
+                          .scanCode = ToScanCode(code),
                           .repeat = event.repeat != 0};
         held[event.keysym.scancode] = down.key;
         if (code) {

@@ -1,7 +1,11 @@
-#include "platform/xml.h"
+#include "platform/xml/plain-reader.h"
+#include "platform/xml/tree.h"
 #include "tests/support/folder.h"
 
+#include <libxml/parser.h>
+
 #include <fstream>
+#include <random>
 #include <thread>
 
 namespace {
@@ -43,6 +47,57 @@ TEST(XmlDocumentTest, LoadsAndSavesWithoutTouchingTheText) {
     EXPECT_EQ(copy.GetRootNode().Attribute(L"b").GetString(), readable);
     const Str text = doc.GetXml();
     EXPECT_EQ(Load(text.c_str()).GetXml(), text);
+}
+
+// The quick reader takes what it is sure of, and reads that as the library does.
+TEST(XmlDocumentTest, PlainDocumentsAreReadAsTheLibraryReadsThem) {
+    const auto read = [](xmlDocPtr doc) {
+        const std::string text = doc ? TmsXml::Detail::Serialize(reinterpret_cast<xmlNodePtr>(doc)) : "";
+        xmlFreeDoc(doc);
+        return text;
+    };
+    const char* const parts[] = {"<a>",
+                                 "</a>",
+                                 "<b x='1' y=\"it's\">",
+                                 "</b>",
+                                 "<c/>",
+                                 " ",
+                                 "\n",
+                                 "t",
+                                 "t > \"1\"",
+                                 "]]>",
+                                 "&amp;",
+                                 "&#9;",
+                                 "&none;",
+                                 "<!-- c -->",
+                                 "<!--->",
+                                 "\xC3\xA9",
+                                 "\xFF",
+                                 "\xED\xA0\x80",
+                                 "<d x='1' x='2'/>",
+                                 "<e x='1'y='2'/>",
+                                 "<f x='\n&lt;&#10;'/>",
+                                 "<g x=''/>",
+                                 "<p:h/>",
+                                 "<?p?>",
+                                 "<![CDATA[x]]>",
+                                 "<",
+                                 "a long text without end, more than sixteen"};
+    std::mt19937 random(7);
+    int taken = 0;
+    for (int i = 0; i < 20'000; ++i) {
+        std::string text = "<r>";
+        for (unsigned rest = random() % 7; rest > 0; --rest) text += parts[random() % std::size(parts)];
+        text += random() % 8 ? "</r>" : "</r ><!-- end -->\n";
+        const std::string plain = read(TmsXml::Detail::ReadPlainDocument(text));
+        if (plain.empty()) continue;
+        ++taken;
+        constexpr int options = XML_PARSE_NONET | XML_PARSE_NOBLANKS | XML_PARSE_NOENT | XML_PARSE_NOCDATA |
+                                XML_PARSE_NOERROR | XML_PARSE_NOWARNING;
+        const int size = static_cast<int>(text.size());
+        ASSERT_EQ(plain, read(xmlReadMemory(text.data(), size, nullptr, nullptr, options))) << text;
+    }
+    EXPECT_GT(taken, 2000);
 }
 
 TEST(XmlDocumentTest, ReadsNothingFromOutside) {

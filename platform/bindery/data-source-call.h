@@ -1,0 +1,29 @@
+#pragma once
+
+#include "platform/bindery/provider.h"
+
+// Stands while a property is read or written or a method runs, which may end the context of its own data
+// source.
+class DataSourceCall {
+public:
+    explicit DataSourceCall(const IDataSource* source) : source(source), outer(innermost) {
+        innermost = this;
+    }
+    ~DataSourceCall() {
+        innermost = outer;
+        if (afterwards) afterwards();
+    }
+    DataSourceCall(const DataSourceCall&) = delete;
+    DataSourceCall& operator=(const DataSourceCall&) = delete;
+
+    // Runs the step once no data source of the provider is in a call on this thread. False: none is.
+    static bool Await(IDataSourceProvider* provider, const TmsUtils::Delegate<void()>& step);
+
+private:
+    [[gnu::tls_model("initial-exec")]] static inline constinit thread_local DataSourceCall* innermost =
+        nullptr;
+
+    const IDataSource* const source;
+    DataSourceCall* const outer;
+    TmsUtils::Delegate<void()> afterwards;
+};

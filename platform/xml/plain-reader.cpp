@@ -1,0 +1,276 @@
+#include "platform/xml/plain-reader.h"
+
+#include "platform/xml/tree.h"
+
+#include <libxml/parserInternals.h>
+
+#include <array>
+#include <cstring>
+#include <memory>
+#include <new>
+#include <optional>
+
+namespace TmsXml::Detail {
+namespace {
+
+enum Character : uint8_t { isName = 1, isNameStart = 2, isText = 4, isBlank = 8 };
+
+constexpr auto characters = [] {
+    std::array<uint8_t, 256> kinds{};
+    for (size_t c = ' '; c < 0x7F; ++c) kinds[c] = isText;
+    for (const char c : std::string_view("<>&'\"")) kinds[static_cast<size_t>(c)] = 0;
+    for (size_t c = 'a'; c <= 'z'; ++c) kinds[c] |= isName | isNameStart;
+    for (size_t c = 'A'; c <= 'Z'; ++c) kinds[c] |= isName | isNameStart;
+    for (size_t c = '0'; c <= '9'; ++c) kinds[c] |= isName;
+    kinds['_'] |= isName | isNameStart;
+    kinds['-'] |= isName;
+    kinds['.'] |= isName;
+    for (const char c : std::string_view(" \t\n")) kinds[static_cast<size_t>(c)] |= isBlank;
+    return kinds;
+}();
+
+class PlainReader {
+public:
+    explicit PlainReader(std::string_view text)
+        : at(text.data()), end(text.data() + text.size()), doc(xmlNewDoc(Xml("1.0"))) {
+        if (!doc) throw std::bad_alloc();
+        // Names stand there once. It takes more memory than a small document.
+        if (text.size() >= 4096) doc->dict = xmlDictCreate();
+        parent = reinterpret_cast<xmlNodePtr>(doc.get());
+    }
+
+    xmlDocPtr Read() {
+        Take("\xEF\xBB\xBF");
+        for (const char* usual : {R"(<?xml version="1.0" encoding="UTF-8"?>)", R"(<?xml version="1.0"?>)",
+                                  "<?xml version='1.0'?>"})
+            if (Take(usual)) break;
+        while (at < end)
+            if (!ReadPart()) return nullptr;
+        return IsDocument(parent) && xmlDocGetRootElement(doc.get()) ? doc.release() : nullptr;
+    }
+
+private:
+    struct Free {
+        void operator()(xmlDocPtr made) const { xmlFreeDoc(made); }
+    };
+
+    bool Is(uint8_t kinds) const { return at < end && characters[static_cast<uint8_t>(*at)] & kinds; }
+    bool IsNext(std::string_view token) const {
+        return std::string_view(at, static_cast<size_t>(end - at)).starts_with(token);
+    }
+    bool Take(std::string_view token) {
+        if (!IsNext(token)) return false;
+        at += token.size();
+        return true;
+    }
+    bool Take(char c) {
+        if (at == end || *at != c) return false;
+        ++at;
+        return true;
+    }
+    void SkipBlanks() {
+        while (Is(isBlank)) ++at;
+    }
+
+    // A tag or comment with the blanks before it, or the text of an element.
+    bool ReadPart() {
+        const char* const start = at;
+        SkipBlanks();
+        if (at == end) return IsDocument(parent);
+        if (*at != '<') {
+            at = start;
+            const std::optional<std::string_view> text =
+                IsDocument(parent) || parent->children ? std::nullopt : ReadText('<');
+            if (!text || !IsNext("</")) return false;
+            Link(parent->children, parent->last, NewText(*text, parent));
+            return true;
+        }
+        if (Take("</")) {
+            // Blanks are a text only where nothing else is.
+            if (at - 2 > start && !parent->children)
+                Link(parent->children, parent->last, NewText({start, at - 2}, parent));
+            return ReadEnd();
+        }
+        return Take("<!--") ? ReadComment() : ReadElement();
+    }
+
+    bool ReadEnd() {
+        if (IsDocument(parent) || !Equals(parent->name, ReadName())) return false;
+        parent = parent->parent;
+        --depth;
+        SkipBlanks();
+        return Take('>');
+    }
+
+    bool ReadComment() {
+        const char* const start = at;
+        while (!IsNext("--"))
+            if (!SkipCharacter()) return false;
+        const std::string content(start, at);
+        if (!Take("-->")) return false;
+        const xmlNodePtr comment = xmlNewDocComment(doc.get(), Xml(content));
+        if (!comment) throw std::bad_alloc();
+        comment->parent = parent;
+        Link(parent->children, parent->last, comment);
+        return true;
+    }
+
+    bool ReadElement() {
+        constexpr int deepest = 200;  // the library refuses what is a little deeper
+        ++at;
+        const std::string_view name = ReadName();
+        if (name.empty() || depth > deepest || (IsDocument(parent) && xmlDocGetRootElement(doc.get())))
+            return false;
+        const xmlNodePtr element = New<xmlNode>(XML_ELEMENT_NODE, parent);
+        Link(parent->children, parent->last, element);
+        element->name = Keep(name);
+        xmlAttrPtr last = nullptr;
+        for (;;) {
+            const char* const start = at;
+            SkipBlanks();
+            if (Take('>')) {
+                parent = element;
+                ++depth;
+                return true;
+            }
+            if (Take('/')) return Take('>');
+            if (at == start || !ReadAttribute(element, last)) return false;
+        }
+    }
+
+    bool ReadAttribute(xmlNodePtr element, xmlAttrPtr& last) {
+        const std::string_view name = ReadName();
+        if (name.empty() || name == "xmlns") return false;
+        for (const xmlAttr* other = element->properties; other; other = other->next)
+            if (Equals(other->name, name)) return false;
+        SkipBlanks();
+        if (!Take('=')) return false;
+        SkipBlanks();
+        if (at == end || (*at != '"' && *at != '\'')) return false;
+        const char quote = *at++;
+        const std::optional<std::string_view> value = ReadText(quote);
+        if (!value) return false;
+        ++at;
+        const xmlAttrPtr attribute = New<xmlAttr>(XML_ATTRIBUTE_NODE, element);
+        Link(element->properties, last, attribute);
+        attribute->name = Keep(name);
+        attribute->children = attribute->last = NewText(*value, reinterpret_cast<xmlNodePtr>(attribute));
+        return true;
+    }
+
+    std::string_view ReadName() {
+        const char* const start = at;
+        if (Is(isNameStart))
+            while (Is(isName)) ++at;
+        return {start, at};
+    }
+
+    // Up to a quote or "<".
+    std::optional<std::string_view> ReadText(char stop) {
+        const char* start = at;
+        bool isChanged = false;
+        for (;;) {
+            while (Is(isText)) ++at;
+            if (at == end) return std::nullopt;
+            if (*at == stop) break;
+            if (*at == '&') {
+                if (!isChanged) changed.clear();
+                isChanged = true;
+                changed.append(start, at);
+                if (!ReadReference()) return std::nullopt;
+                start = at;
+                continue;
+            }
+            const bool isValue = stop != '<';
+            const bool isForbidden = isValue ? *at == '<' || Is(isBlank) : *at == '>' && at[-1] == ']';
+            if (isForbidden || !SkipCharacter()) return std::nullopt;
+        }
+        if (!isChanged) return std::string_view(start, at);
+        return changed.append(start, at);
+    }
+
+    bool ReadReference() {
+        constexpr std::pair<std::string_view, char> known[] = {
+            {"&amp;", '&'},   {"&lt;", '<'},   {"&gt;", '>'}, {"&quot;", '"'},
+            {"&apos;", '\''}, {"&#10;", '\n'}, {"&#9;", '\t'}};
+        for (const auto& [name, character] : known)
+            if (Take(name)) return changed += character, true;
+        return false;
+    }
+
+    // Any that may stand in a text; most beyond three bytes are left to the library.
+    bool SkipCharacter() {
+        if (at == end) return false;
+        const auto byte = [&](int i) { return i < end - at ? static_cast<uint8_t>(at[i]) : 0u; };
+        const unsigned first = byte(0);
+        if (first < 0x80) {
+            if (first < ' ' && !Is(isBlank)) return false;
+            ++at;
+            return true;
+        }
+        const int length = first >= 0xC2 && first < 0xE0 ? 2 : first >= 0xE0 && first < 0xF0 ? 3 : 0;
+        for (int i = 1; i < length; ++i)
+            if ((byte(i) & 0xC0) != 0x80) return false;
+        const bool isTooShort = first == 0xE0 && byte(1) < 0xA0, isHalf = first == 0xED && byte(1) >= 0xA0,
+                   isNone = first == 0xEF && byte(1) == 0xBF && byte(2) >= 0xBE;
+        at += length;
+        return length && !isTooShort && !isHalf && !isNone;
+    }
+
+    template <class Node>
+    Node* New(xmlElementType type, xmlNodePtr above) {
+        auto* const node = static_cast<Node*>(xmlMalloc(sizeof(Node)));
+        if (!node) throw std::bad_alloc();
+        std::memset(node, 0, sizeof(Node));
+        node->type = type;
+        node->doc = doc.get();
+        node->parent = above;
+        return node;
+    }
+
+    xmlNodePtr NewText(std::string_view text, xmlNodePtr above) {
+        const xmlNodePtr node = New<xmlNode>(XML_TEXT_NODE, above);
+        node->name = xmlStringText;
+        // A short one stands in the node itself, as in all documents that the library reads that way.
+        constexpr size_t room = sizeof(node->properties) + sizeof(node->nsDef);
+        if (text.size() < room) {
+            node->content = reinterpret_cast<xmlChar*>(&node->properties);
+            std::memcpy(node->content, text.data(), text.size());
+        } else {
+            node->content = xmlStrndup(Xml(text.data()), static_cast<int>(text.size()));
+        }
+        return node;
+    }
+
+    template <class Node, class Last>
+    static void Link(Node*& first, Last*& last, Node* node) {
+        node->prev = last;
+        (last ? last->next : first) = node;
+        last = node;
+    }
+
+    const xmlChar* Keep(std::string_view name) {
+        const auto length = static_cast<int>(name.size());
+        if (!doc->dict) return xmlStrndup(Xml(name.data()), length);
+        const size_t place =
+            (name.size() * 7 + static_cast<uint8_t>(name.front()) * 3 + static_cast<uint8_t>(name.back())) %
+            names.size();
+        const xmlChar*& kept = names[place];
+        if (!kept || !Equals(kept, name)) kept = xmlDictLookup(doc->dict, Xml(name.data()), length);
+        return kept;
+    }
+
+    const char* at;
+    const char* const end;
+    std::unique_ptr<xmlDoc, Free> doc;
+    xmlNodePtr parent;
+    int depth = 0;
+    std::string changed;                     // the text that is being read, when it holds "&amp;" or the like
+    std::array<const xmlChar*, 64> names{};  // some of the document's table, found quickly
+};
+
+}  // namespace
+
+xmlDocPtr ReadPlainDocument(std::string_view text) { return PlainReader(text).Read(); }
+
+}  // namespace TmsXml::Detail
