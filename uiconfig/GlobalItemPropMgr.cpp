@@ -8,8 +8,10 @@
 #include "core/IUIItemFactory.h"
 #include "items/Exception.h"
 #include "uiconfig/AppUIConfig.h"
+#include "uiconfig/CommandBarGIP.h"
 #include "uiconfig/ItemsWithoutSource.h"
 #include "uiconfig/UserUIConfig.h"
+#include "uiconfig/WorkspaceComparison.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -166,10 +168,15 @@ bool WCmnUI_GlobalItemPropMgr::FindHostedControlItem(const Str& name, const Str&
     return found;
 }
 
-void WCmnUI_GlobalItemPropMgr::InvalidateAll(const std::unordered_set<WCmnUI_Guid>& kept) {
+void WCmnUI_GlobalItemPropMgr::InvalidateAll(const WorkspaceComparison* comparison,
+                                             const std::unordered_set<WCmnUI_Guid>& keptBars) {
+    const auto stays = [&](const WCmnUI_Guid& guid, const WCmnUI_GlobalItemProperties& properties) {
+        if (typeid(properties) == typeid(WCommandBarGIP)) return keptBars.contains(guid);
+        return comparison && comparison->IsItemSame(guid) && !ItemsWithoutSource::HasFailed(properties);
+    };
     TryItem([&] {
         for (const auto& [guid, properties] : items)
-            if (!kept.contains(guid)) properties->ResetCache();
+            if (!stays(guid, *properties)) properties->ResetCache();
     });
     ClearCommandIdCache();
 }

@@ -26,7 +26,8 @@ public:
     bool GetGuidFromCommandID(unsigned commandId, Str& guid) override;
     bool FindDynamicCommandItem(const Str& category, const Str& command, Str& guid) override;
     bool FindHostedControlItem(const Str& name, const Str& qualifier, Str& guid) override;
-    void InvalidateAll(const std::unordered_set<WCmnUI_Guid>& kept) override;
+    void InvalidateAll(const WorkspaceComparison* comparison,
+                       const std::unordered_set<WCmnUI_Guid>& keptBars) override;
     void NotifyShortcutsChanged() override;
     void AttachDataSource(const WCmnUI_Guid& guid, const Str& dataSourceName) override;
     bool Clear() override;
