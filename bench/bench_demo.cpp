@@ -235,7 +235,7 @@ void MeasureObjects(RunningDemo& demo) {
     measure("selecting one of 5,000 shapes in their list", selectLimit, "", always("key Down\n"));
     measure("  in the drawing", selectLimit, "", [&](int i) { return move(i) + "click\n"; });
     measure("  all", selectAllLimit, "move 34 300\nclick\n", always("key Ctrl+A\n"));
-    measure("  one after all", selectAllLimit, "key Ctrl+A\n", always("move 700 500\nclick\n"));
+    measure("  one after all", selectLimit, "key Ctrl+A\n", always("move 700 500\nclick\n"));
     measure("adding a shape to them", selectAllLimit,
             "point demo-tool-line\nclick\nmove 600 400\npress\nmove 700 500\n", always("release\n"));
     measure("undoing that", selectAllLimit, "", always("key Ctrl+Z\n"));

@@ -13,7 +13,8 @@ WBindCollection::~WBindCollection() {
 
 size_t WBindCollection::FindOwn(const wchar_t* name) const {
     const auto isNamed = [name](const Entry& entry) {
-        return entry.name.c_str() == name || std::wcscmp(entry.name, name) == 0;
+        const wchar_t* const own = entry.name;
+        return own == name || (*own == *name && std::wcscmp(own, name) == 0);
     };
     if (next < entries.size() && isNamed(entries[next])) return next++;
     const auto found = static_cast<size_t>(std::ranges::find_if(entries, isNamed) - entries.begin());

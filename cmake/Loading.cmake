@@ -24,4 +24,6 @@ list(APPEND TMS_LOADING -Wl,-T,${CMAKE_CURRENT_LIST_DIR}/start.ld)
 
 # What a library has of its own it uses at once, without the loader looking each name up. Programs get copies of the
 # library's variables, which the library must use too: cmake/variables.list names them, and .ci/run checks it.
+# Inline functions are everybody's own: half as many names are left to search.
+add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-fvisibility-inlines-hidden>)
 list(APPEND TMS_LOADING -Wl,-Bsymbolic -Wl,--dynamic-list=${CMAKE_CURRENT_LIST_DIR}/variables.list)

@@ -233,6 +233,8 @@ void WCmnUI_StatusText::DrawUIItem(const DCXCDC& dc) {
     GetCaptionText(state.caption);
     state.font = GetItemFont();
     state.wordWrap = IsMultiLine();
+    if (state.appearance.textAlignment == 2 && justification.GetValue() != L"left")
+        state.appearance.textAlignment = 0;
     CDC* const target = CDC::FromHandle(dc.GetHDC());
     if (target && HasBorder()) {
         target->FrameRect(&state.rect, CBrush::FromHandle(GetSysColorBrush(COLOR_BTNSHADOW)));

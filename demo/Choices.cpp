@@ -1,15 +1,13 @@
 #include "demo/Choices.h"
 
+#include "demo/Texts.h"
+
 namespace Choices {
 namespace {
 
-constexpr const wchar_t* colors[][2] = {
-    {L"none", L"None"},    {L"#FFFFFF", L"White"},  {L"#C8CDD2", L"Grey"},   {L"#20303F", L"Ink"},
-    {L"#D9534F", L"Red"},  {L"#F0A03C", L"Orange"}, {L"#F6D55C", L"Yellow"}, {L"#7CB95B", L"Green"},
-    {L"#3DAEA0", L"Teal"}, {L"#8FC7F0", L"Sky"},    {L"#3B78C2", L"Blue"},   {L"#8A64B8", L"Violet"},
-};
-constexpr const wchar_t* outlineStyles[][2] = {
-    {L"solid", L"Solid"}, {L"dashed", L"Dashed"}, {L"dotted", L"Dotted"}};
+constexpr const wchar_t* colors[] = {L"none",    L"#FFFFFF", L"#C8CDD2", L"#20303F", L"#D9534F", L"#F0A03C",
+                                     L"#F6D55C", L"#7CB95B", L"#3DAEA0", L"#8FC7F0", L"#3B78C2", L"#8A64B8"};
+constexpr const wchar_t* outlineStyles[] = {L"solid", L"dashed", L"dotted"};
 constexpr int zooms[] = {10, 25, 50, 75, 100, 150, 200, 400, 800};
 
 WXmlNode Parse(const Str& xml) {
@@ -21,15 +19,16 @@ WXmlNode Parse(const Str& xml) {
 }  // namespace
 
 WXmlNode GetSwatches(const wchar_t* use) {
-    Str rows;
-    for (const auto& [name, caption] : colors) {
-        const wchar_t* const icon = *name == L'#' ? name + 1 : name;
-        rows += Str::Format(
-            L"<itemData guid='%s' icon='guid://demo-color-%s' image='guid://demo-color-%s' "
-            L"tooltip='/TH=%s: %s'/>",
-            name, icon, icon, use, caption);
+    const WXmlNode rows = Parse(L"<items><container/></items>"), list = rows.GetNode(L"container");
+    for (const wchar_t* const name : colors) {
+        const Str icon = Str(L"demo-color-") + (*name == L'#' ? name + 1 : name);
+        const WXmlNode row = list.CreateChild(L"itemData");
+        row.Attribute(L"@guid").SetString(name);
+        row.Attribute(L"@icon").SetString(L"guid://" + icon);
+        row.Attribute(L"@image").SetString(L"guid://" + icon);
+        row.Attribute(L"@tooltip").SetString(L"/TH=" + Translated(use) + L": " + Translated(icon.c_str()));
     }
-    return Parse(L"<items><container>" + rows + L"</container></items>");
+    return rows;
 }
 
 WXmlNode GetZooms() {
@@ -42,12 +41,12 @@ WXmlNode GetZooms() {
 const WCmnUI_List& GetOutlineStyles() {
     static const WCmnUI_List styles = [] {
         WCmnUI_List list;
-        for (const auto& [name, caption] : outlineStyles) {
+        for (const wchar_t* const name : outlineStyles) {
             WCmnUI_ListItem item;
             item.SetSize({56, 16});
-            item.SetIcon(Str(L"guid://demo-outline-") + name,
-                         Framework::IImage::Icon);  // light on dark ground
-            item.SetTooltipString(caption);
+            const Str icon = Str(L"demo-outline-") + name;
+            item.SetIcon(L"guid://" + icon, Framework::IImage::Icon);  // light on dark ground
+            item.SetTooltipString(Translated(icon.c_str()));
             item.SetDataString(name);
             list.AddItem(item);
         }

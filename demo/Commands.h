@@ -26,13 +26,11 @@ enum Command : UINT {
     CommandAbout,
 };
 
-// What the documents of the user interface know a command by, and how it looks.
+// What the documents of the user interface and the lists of texts know a command by.
 struct CommandInfo {
     Command id;
     const wchar_t* item;
-    const wchar_t* caption;
-    const wchar_t* tip;  // header, line feed, text
-    const wchar_t* icon;
+    const wchar_t* icon = nullptr;
 };
 std::span<const CommandInfo> GetCommands();
 void CreateCommandItems();  // once, before the first bar is built

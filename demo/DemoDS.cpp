@@ -93,9 +93,11 @@ int DemoDS::HasSelection() const { return GetShape() != nullptr; }
 template <auto part>
 int DemoDS::Differs() const {
     const Shape* const first = GetShape();
-    return first && std::ranges::any_of(GetDrawing()->GetSelection(), [&](size_t index) {
-               return GetDrawing()->GetShapes()[index].*part != first->*part;
-           });
+    if (!first) return false;
+    const Drawing& drawing = *GetDrawing();
+    return std::ranges::any_of(drawing.GetSelection(), [&](size_t index) {
+        return drawing.GetShapes()[index].*part != first->*part;
+    });
 }
 int DemoDS::GetShapeCount() const {
     const Drawing* drawing = GetDrawing();
@@ -258,7 +260,7 @@ void DemoDS::SetColor(Str text) {
 
 template <bool fill>
 WXmlNode DemoDS::GetSwatches() const {
-    return Choices::GetSwatches(fill ? L"Fill" : L"Outline");
+    return Choices::GetSwatches(fill ? L"demo-fill" : L"demo-outline");
 }
 template <bool fill>
 WXmlNode DemoDS::GetSwatch() const {

@@ -17,6 +17,7 @@
 #include "demo/DemoDS.h"
 #include "demo/Document.h"
 #include "demo/ObjectsDS.h"
+#include "demo/Texts.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "platform/clip-browser/clip.h"
 
@@ -24,7 +25,6 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-constexpr wchar_t fileKinds[] = L"Drawings (*.drawing)|*.drawing|All Files|*.*||";
 constexpr double zoomStep = 1.25;
 constexpr unsigned informationBox = 0x40;      // OK
 constexpr unsigned warningBox = 0x30;          // OK
@@ -45,7 +45,7 @@ Str ToEntry(Str file) { return file.Replace(L"%", L"%25").Replace(L"|", L"%7C") 
 Str FromEntry(Str entry) { return entry.Replace(L"%7C", L"|").Replace(L"%25", L"%"); }
 
 void Complain(const Str& why, const wchar_t* what) {
-    Framework::MessageBoxW::Show(why.c_str(), what, warningBox);
+    Framework::MessageBoxW::Show(why.c_str(), Translated(what).c_str(), warningBox);
 }
 
 void ShowAbout() {
@@ -53,7 +53,7 @@ void ShowAbout() {
     context.GetSource()->ShowAboutBoxDialog({.title = L"Demo",
                                              .version = L"1.0",
                                              .splashImage = L"guid://demo-splash",
-                                             .buildInfo = L"A small drawing program"});
+                                             .buildInfo = Translated(L"demo-description")});
 }
 
 void AnnounceSelection() {
@@ -108,14 +108,15 @@ void Documents::OnShuttingDown() {
 Document* Documents::Open(const Str& file, const Str& host) {
     if (staysEmpty) return nullptr;
     if (Document* const open = FindByFile(file)) return open->Activate(), open;
-    auto opened = std::make_unique<Document>(GetRoot(), tools, Str::Format(L"Drawing %d", lastNumber + 1));
+    auto opened = std::make_unique<Document>(
+        GetRoot(), tools, Translated(L"demo-new-drawing", {Str(std::to_wstring(lastNumber + 1))}));
     if (file.IsEmpty()) {
         ++lastNumber;
     } else {
         try {
             opened->GetDrawing().Load(file);
         } catch (const Str& why) {
-            Complain(why, L"The drawing could not be opened.");
+            Complain(why, L"demo-not-opened");
             return nullptr;
         }
         GetFrameworkManager()->GetRecentFileList()->AddFile(file);
@@ -145,10 +146,8 @@ void Documents::OpenFirst() {
 }
 
 void Documents::ShowHelp() {
-    Framework::MessageBoxW::Show(
-        L"Choose a tool at the left and drag over the page. The arrow selects, moves and resizes shapes; "
-        L"their colors and sizes are in the panels at the right.",
-        L"How to draw", informationBox);
+    Framework::MessageBoxW::Show(Translated(L"demo-help-text").c_str(),
+                                 Translated(L"demo-help-title").c_str(), informationBox);
 }
 
 void Documents::ShowOptions() { GetRoot()->GetUIMgr()->ShowDialog(WCmnUI_Guid(L"demo-options"), GetRoot()); }
@@ -158,8 +157,9 @@ bool Documents::MayClose(Document& document) {
     const Document* const active = GetActive();
     IDataContext* const shown = active ? active->GetContext() : nullptr;
     document.Activate();
-    const Str loss = Str::Format(L"Without saving, the changes to \"%s\" are lost.", document.GetTitle());
-    const int answer = Framework::MessageBoxW::Show(loss.c_str(), L"Save the changes first?", questionBox);
+    const Str loss = Translated(L"demo-unsaved-loss", {document.GetTitle()});
+    const int answer =
+        Framework::MessageBoxW::Show(loss.c_str(), Translated(L"demo-unsaved").c_str(), questionBox);
     if (answer == IDNO) document.SetDiscarded(true);
     const bool mayClose = answer == IDNO || (answer == IDYES && Save(document));
     if (Document* const former = mayClose ? Find(shown) : nullptr) former->Activate();
@@ -181,10 +181,8 @@ bool Documents::AskBeforeClosingAll() {
         if (const Str& path = document->GetDrawing().GetPath(); !path.IsEmpty()) files += ToEntry(path);
     if (!staysEmpty) openFiles = files;
     if (GetFrameworkManager()->SaveUserConfig()) return true;
-    return Framework::MessageBoxW::Show(
-               L"The folder of your settings cannot be written, or the disk is full. The program will open "
-               L"with its former arrangement.",
-               L"Close without saving how the windows are arranged?", closeAnywayBox) == IDOK;
+    return Framework::MessageBoxW::Show(Translated(L"demo-unsaved-windows-reason").c_str(),
+                                        Translated(L"demo-unsaved-windows").c_str(), closeAnywayBox) == IDOK;
 }
 
 // A page that only moves to another place goes and comes again.
@@ -235,19 +233,18 @@ void Documents::OnLook(const Document& document) {
 // Files
 
 void Documents::AskForFile() {
-    CFileDialog dialog(TRUE, L"drawing", nullptr, OFN_FILEMUSTEXIST, fileKinds);
+    CFileDialog dialog(TRUE, L"drawing", nullptr, OFN_FILEMUSTEXIST, Translated(L"demo-file-kinds").c_str());
     if (dialog.DoModal() == IDOK) Open(dialog.GetPathName());
 }
 bool Documents::Save(Document& document, const Str& file) {
     if (const Document* const other = FindByFile(file); other && other != &document) {
-        Complain(file + L" is another drawing that is open. Close that one first, or choose another name.",
-                 L"The drawing was not saved.");
+        Complain(Translated(L"demo-file-in-use", {file}), L"demo-not-saved");
         return false;
     }
     try {
         document.GetDrawing().Save(file);
     } catch (const Str& why) {
-        Complain(why, L"The drawing was not saved.");
+        Complain(why, L"demo-not-saved");
         return false;
     }
     GetFrameworkManager()->GetRecentFileList()->AddFile(file);
@@ -258,7 +255,8 @@ bool Documents::Save(Document& document) {
     return file.IsEmpty() ? SaveAs(document) : Save(document, file);
 }
 bool Documents::SaveAs(Document& document) {
-    CFileDialog dialog(FALSE, L"drawing", document.GetTitle().c_str(), OFN_OVERWRITEPROMPT, fileKinds);
+    CFileDialog dialog(FALSE, L"drawing", document.GetTitle().c_str(), OFN_OVERWRITEPROMPT,
+                       Translated(L"demo-file-kinds").c_str());
     return dialog.DoModal() == IDOK && Save(document, dialog.GetPathName());
 }
 

@@ -5,6 +5,7 @@
 #include <cwchar>
 #include <set>
 
+#include "demo/Texts.h"
 #include "platform/kernel.h"
 #include "platform/xml.h"
 
@@ -13,7 +14,6 @@ namespace {
 using Str = TmsStringT<wchar_t>;
 
 constexpr const wchar_t* kindNames[] = {L"rectangle", L"ellipse", L"line", L"stroke"};
-constexpr const wchar_t* kindTitles[] = {L"Rectangle ", L"Ellipse ", L"Line ", L"Stroke "};
 constexpr const wchar_t* outlineStyleNames[] = {L"solid", L"dashed", L"dotted"};
 
 float DistanceToSegment(SkPoint p, SkPoint a, SkPoint b) {
@@ -41,17 +41,19 @@ std::vector<float> ReadNumbers(const Str& text) {
 
 // Those without a name are called "Ellipse 3" and the like, after the highest number of their kind.
 void NameNew(std::vector<Shape>& shapes) {
-    long last[std::size(kindTitles)] = {};
+    long last[std::size(kindNames)] = {};
+    std::wstring titles[std::size(kindNames)];
+    for (size_t kind = 0; kind < std::size(kindNames); ++kind)
+        titles[kind] = Translated((Str(L"demo-shape-") + kindNames[kind]).c_str()).ToStdString() + L" ";
     for (const Shape& shape : shapes) {
         const int kind = static_cast<int>(shape.kind);
-        const size_t length = std::wcslen(kindTitles[kind]);
-        if (std::wcsncmp(shape.name.c_str(), kindTitles[kind], length) != 0) continue;
-        const long number = std::wcstol(shape.name.c_str() + length, nullptr, 10);
+        if (!shape.name.BeginsWith(titles[kind])) continue;
+        const long number = std::wcstol(shape.name.c_str() + titles[kind].size(), nullptr, 10);
         if (number < 1'000'000) last[kind] = std::max(last[kind], number);
     }
     for (Shape& shape : shapes)
         if (const int kind = static_cast<int>(shape.kind); shape.name.IsEmpty())
-            shape.name = kindTitles[kind] + std::to_wstring(++last[kind]);
+            shape.name = titles[kind] + std::to_wstring(++last[kind]);
 }
 
 void Join(SkRect& rect, const SkRect& other) {
@@ -350,7 +352,7 @@ bool Drawing::IsSelectionVisible() const {
 // Files
 
 Str Drawing::GetName() const {
-    if (path.IsEmpty()) return L"Untitled";
+    if (path.IsEmpty()) return Translated(L"demo-untitled");
     const std::wstring file = path.ToStdString();
     const std::wstring name = file.substr(file.find_last_of(L"/\\") + 1);
     return name.substr(0, name.find_last_of(L'.'));
@@ -358,17 +360,17 @@ Str Drawing::GetName() const {
 
 void Drawing::Load(const Str& file) {
     WXmlDoc document;
-    if (!SystemIO::File::Exists(file)) throw Str(L"There is no file " + file + L".");
-    if (!document.Load(file)) throw Str(L"The file " + file + L" is damaged or cannot be read.");
+    if (!SystemIO::File::Exists(file)) throw Translated(L"demo-no-file", {file});
+    if (!document.Load(file)) throw Translated(L"demo-unreadable", {file});
     const WXmlNode root = document.GetRootNode();
-    if (root.GetName() != L"drawing") throw Str(L"The file " + file + L" is not a drawing.");
+    if (root.GetName() != L"drawing") throw Translated(L"demo-no-drawing", {file});
     std::vector<Shape> loaded;
     for (const WXmlNode& node : root.GetNodes(L"shape")) {
         Shape shape;
         const Str kind = node.Attribute(L"@kind").GetString();
         const auto found = std::find_if(std::begin(kindNames), std::end(kindNames),
                                         [&](const wchar_t* name) { return kind == name; });
-        if (found == std::end(kindNames)) throw Str(L"The file " + file + L" has shapes of an unknown kind.");
+        if (found == std::end(kindNames)) throw Translated(L"demo-unknown-shapes", {file});
         shape.kind = static_cast<ShapeKind>(found - std::begin(kindNames));
         shape.fill = TextToColor(node.Attribute(L"@fill").GetString());
         shape.outline = TextToColor(node.Attribute(L"@outline").GetString());
@@ -383,7 +385,7 @@ void Drawing::Load(const Str& file) {
         shape.pressures = ReadNumbers(node.Attribute(L"@pressures").GetString());
         const bool isWhole = points.size() % 2 == 0 && shape.points.size() >= 2 &&
                              (shape.pressures.empty() || shape.pressures.size() == shape.points.size());
-        if (!isWhole) throw Str(L"The file " + file + L" is damaged.");
+        if (!isWhole) throw Translated(L"demo-damaged", {file});
         shape.id = ++lastId;
         loaded.push_back(std::move(shape));
     }
@@ -420,7 +422,7 @@ void Drawing::Save(const Str& file) {
             pressures += TmsKernel::DoubleToText(std::round(pressure * 1000) / 1000.0) + L" ";
         if (!pressures.empty()) node.Attribute(L"@pressures").SetString(Str(pressures));
     }
-    if (!document.Save(file)) throw Str(L"The drawing could not be written to " + file + L". It stays open.");
+    if (!document.Save(file)) throw Translated(L"demo-unwritten", {file});
     path = file;
     savedPosition = position;
     joined.clear();

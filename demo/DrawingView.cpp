@@ -8,6 +8,7 @@
 
 #include "include/core/SkCanvas.h"
 #include "include/core/SkPaint.h"
+#include "include/core/SkPathEffect.h"
 #include "include/effects/SkDashPathEffect.h"
 #include "platform/glazier.h"
 #include "xplatform/SimpleNativeElement.h"
@@ -83,14 +84,22 @@ void DrawShape(SkCanvas& canvas, const Shape& shape) {
     canvas.restore();
 }
 
-void DrawShapes(SkCanvas& canvas, const std::vector<Shape>& shapes) {
+std::vector<SkRect> BoundsOf(const std::vector<Shape>& shapes) {
+    std::vector<SkRect> bounds;
+    bounds.reserve(shapes.size());
+    for (const Shape& shape : shapes) bounds.push_back(shape.GetBounds());
+    return bounds;
+}
+
+void DrawShapes(SkCanvas& canvas, const std::vector<Shape>& shapes, const std::vector<SkRect>& bounds) {
     const SkRect visible = canvas.getLocalClipBounds();
-    for (const Shape& shape : shapes)
-        if (!shape.isHidden && SkRect::Intersects(shape.GetBounds(), visible)) DrawShape(canvas, shape);
+    for (size_t i = 0; i < shapes.size(); ++i)
+        if (SkRect::Intersects(bounds[i], visible) && !shapes[i].isHidden) DrawShape(canvas, shapes[i]);
 }
 
 // Many shapes on a large area are drawn in bands, by all processors at once: zooming stays smooth and sharp.
-void DrawShapesInBands(SkCanvas& canvas, const std::vector<Shape>& shapes) {
+void DrawShapesInBands(SkCanvas& canvas, const std::vector<Shape>& shapes,
+                       const std::vector<SkRect>& bounds) {
     constexpr int bandHeight = 128;
     constexpr size_t manyShapes = 200;
     constexpr int narrow = 64;  // the lines around a selection
@@ -102,7 +111,7 @@ void DrawShapesInBands(SkCanvas& canvas, const std::vector<Shape>& shapes) {
                                  canvas.isClipRect()
                              ? canvas.accessTopLayerPixels(&info, &rowBytes, &origin)
                              : nullptr;
-    if (!pixels || origin != SkIPoint{0, 0}) return DrawShapes(canvas, shapes);
+    if (!pixels || origin != SkIPoint{0, 0}) return DrawShapes(canvas, shapes, bounds);
     const SkMatrix matrix = canvas.getTotalMatrix();
     std::atomic<int> next = clip.top();
     const auto drawBands = [&] {
@@ -111,7 +120,7 @@ void DrawShapesInBands(SkCanvas& canvas, const std::vector<Shape>& shapes) {
             band->clipRect(SkRect::Make(SkIRect::MakeLTRB(clip.left(), top, clip.right(),
                                                           std::min(top + bandHeight, clip.bottom()))));
             band->setMatrix(matrix);
-            DrawShapes(*band, shapes);
+            DrawShapes(*band, shapes, bounds);
         }
     };
     std::vector<std::jthread> helpers;
@@ -241,6 +250,7 @@ void DrawingView::RepaintAll() {
 }
 
 void DrawingView::OnDrawingChanged(const SkRect& changed) {
+    shapeBounds.reset();
     contents.reset();
     if (onLook) onLook();
     Repaint(changed);
@@ -308,11 +318,16 @@ SkRect DrawingView::GetVisible() const {
     return SkRect::MakeXYWH(origin.x(), origin.y(), size.cx / GetScale(), size.cy / GetScale());
 }
 
+const std::vector<SkRect>& DrawingView::GetShapeBounds() const {
+    if (!shapeBounds) shapeBounds = BoundsOf(drawing.GetShapes());
+    return *shapeBounds;
+}
+
 SkRect DrawingView::GetReach() const {
     if (heldReach) return *heldReach;
     if (!contents) {
         contents = SkRect::MakeWH(pageWidth, pageHeight);
-        for (const Shape& shape : drawing.GetShapes()) contents->join(shape.GetBounds());
+        for (const SkRect& shape : GetShapeBounds()) contents->join(shape);
     }
     const float margin = pageMargin / static_cast<float>(zoom);
     SkRect reach = contents->makeOutset(margin, margin);
@@ -356,15 +371,16 @@ SkBitmap DrawingView::GetPicture() const {
     for (const size_t index : drawing.GetSelection()) shapes.push_back(drawing.GetShapes()[index]);
     if (!drawing.IsSelectionVisible()) shapes = drawing.GetShapes();
     std::erase_if(shapes, [](const Shape& shape) { return shape.isHidden; });
-    SkRect bounds = SkRect::MakeEmpty();
-    for (const Shape& shape : shapes) bounds.join(shape.GetBounds());
-    const SkIRect area = bounds.roundOut();
+    const std::vector<SkRect> bounds = BoundsOf(shapes);
+    SkRect all = SkRect::MakeEmpty();
+    for (const SkRect& each : bounds) all.join(each);
+    const SkIRect area = all.roundOut();
     SkBitmap picture;
     if (area.isEmpty() || !picture.tryAllocN32Pixels(area.width(), area.height())) return {};
     picture.eraseColor(SK_ColorTRANSPARENT);
     SkCanvas canvas(picture);
     canvas.translate(static_cast<float>(-area.left()), static_cast<float>(-area.top()));
-    DrawShapes(canvas, shapes);
+    DrawShapes(canvas, shapes, bounds);
     return picture;
 }
 
@@ -393,9 +409,9 @@ void DrawingView::PaintArea(SkCanvas& canvas) const {
     if (preview) {
         std::vector<Shape> shapes = drawing.GetShapes();
         for (const size_t index : drawing.GetSelection()) shapes[index].outlineStyle = *preview;
-        DrawShapesInBands(canvas, shapes);
+        DrawShapesInBands(canvas, shapes, GetShapeBounds());
     } else {
-        DrawShapesInBands(canvas, drawing.GetShapes());
+        DrawShapesInBands(canvas, drawing.GetShapes(), GetShapeBounds());
     }
     if (drag == Drag::Draw) DrawShape(canvas, sketch);
     canvas.restore();

@@ -92,6 +92,7 @@ private:
     float GetScale() const { return static_cast<float>(zoom) * GetDensity(); }
     float GetHandleReach() const { return (handleSize + 2) * GetDensity(); }  // around what is selected
     SkRect GetVisible() const;
+    const std::vector<SkRect>& GetShapeBounds() const;
     SkRect GetReach() const;  // what can be scrolled to
     std::optional<SelectionFrame> GetSelectionFrame() const;
     int FindHandle(SkPoint onScreen) const;  // 0 to 3: a corner of the selection
@@ -125,6 +126,8 @@ private:
     bool isAllOutdated = true;
     std::optional<SelectionFrame> frame;  // as it was shown last
     SkRect area = SkRect::MakeEmpty();
-    mutable std::optional<SkRect> contents;  // the page and all shapes, once they were asked for
+    // Once they were asked for
+    mutable std::optional<std::vector<SkRect>> shapeBounds;
+    mutable std::optional<SkRect> contents;  // the page and all shapes
     std::optional<SkRect> heldReach;
 };

@@ -102,7 +102,7 @@ bool ObjectsDS::Write(Row& row, const Shape& shape, bool isMarked) {
     if (isNew) row.element.Attribute(L"@guid").SetInt(shape.id);
     if (row.name != shape.name) row.element.Attribute(L"@text").SetString(shape.name);
     if (isTickOld) row.element.Attribute(L"@check").SetBool(!shape.isHidden);
-    if (row.isMarked != isMarked) row.element.Attribute(L"@bold").SetBool(isMarked, false);
+    if (row.isMarked != isMarked) row.element.Attribute(L"@bold").SetBool(isMarked);
     row = {shape.id, shape.name, shape.isHidden, isMarked, row.element};
     return true;
 }

@@ -238,6 +238,17 @@ std::unique_ptr<IElement> WContainer::MakeElement(const WXmlNode& child) {
     return std::make_unique<WContainer>(this, child);
 }
 
+// What an add-on brings comes back with it. Everything else has gone for good, and its places go too.
+static bool WaitsForAddOn(const WXmlNode& panel, ICmnUI_FrameWrkMgr* manager) {
+    WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(manager);
+    if (!priv) return false;
+    const TmsStringT<wchar_t> addOn = panel.Attribute(L"@addOn").GetString();
+    if (!addOn.IsEmpty() && !priv->GetAppUIConfig().GetAppliedFragments().contains(addOn)) return true;
+    priv->GetUserUIConfig().GetDoc().GetRootNode().DeleteNodes(
+        WXPath::Format(L"states//*[@guidRef='%s']", panel.Attribute(L"@guidRef").GetString()));
+    return false;
+}
+
 // One that cannot stand here leaves its neighbours on the screen.
 IElement* WContainer::CreateChildElement(const WXmlNode& child, bool keepsPlaceOfAbsent) {
     if (IElement* const kept = keptContent ? keptContent->Take(child, *this) : nullptr) return kept;
@@ -249,11 +260,13 @@ IElement* WContainer::CreateChildElement(const WXmlNode& child, bool keepsPlaceO
     try {
         std::unique_ptr<IElement> element = MakeElement(child);
         if (!element) return nullptr;
-        auto* container = dynamic_cast<WContainer*>(element.get());
+        auto* container = AsContainer(element.get());
         if (container && container->IsInsideItself()) return skip(L"it is a part of itself");
         if (container && container->IsMissing()) {
             skip(L"nothing of this kind has this GUID");
-            return keepsPlaceOfAbsent ? new WAbsentPanel(this, child) : nullptr;
+            return keepsPlaceOfAbsent && WaitsForAddOn(child, GetFrameworkManager())
+                       ? new WAbsentPanel(this, child)
+                       : nullptr;
         }
         if (container) container->keptContent = keptContent;
         const bool isReady = element->Initialize();
@@ -782,18 +795,13 @@ WXmlNode WContainer::Save(const WXmlNode& parentNode) {
 // The documents' dock host
 
 Framework::Internal::IDockHost* WContainer::FindDocumentDockHost() {
-    Framework::Internal::IDockHost* host = nullptr;
-    Walk([&](IElement* element) {
-        if (host) return false;
-        if (typeid(*element) == typeid(WItem)) return true;  // most are, and a cast takes far longer
-        auto* container = dynamic_cast<WContainer*>(element);
-        ICompositeItem* window = container ? container->GetCompositeItem() : nullptr;
-        auto* candidate = window ? window->AsDockHost() : nullptr;
-        if (!candidate || container->GetNode().GetName() != L"dockHost" ||
-            container->GetNode().Attribute(L"@categories").GetString() != L"host+view+document")
-            return true;
-        if (candidate->IsDockable()) host = candidate;
-        return !host;
-    });
-    return host;
+    auto* const own = compositeItem ? compositeItem->AsDockHost() : nullptr;
+    if (own && own->IsDockable() && node.GetName() == L"dockHost" &&
+        node.Attribute(L"@categories").GetString() == L"host+view+document")
+        return own;
+    for (IElement* child : children) {
+        auto* const container = AsContainer(child);
+        if (auto* const host = container ? container->FindDocumentDockHost() : nullptr) return host;
+    }
+    return nullptr;
 }

@@ -14,6 +14,7 @@ class IDataContext;
 class IParent;
 class IVisual;
 class WCmnUI_ToolBarData;
+class WContainer;
 class WUserInterfaceMgr;
 class _ICmnUI_FrameWrkMgr;
 
@@ -44,7 +45,6 @@ public:
     virtual int GetItemFace() { return 0; }
     virtual int GetDock() { return 0; }
     virtual void SetDock(int) {}
-    virtual CRect GetMargins() { return CRect(); }
     virtual Str GetCaption();
     virtual void LoadCaption();
     virtual Str GetQualifiedId() { return {}; }  // "docker:" + id and the like
@@ -61,6 +61,8 @@ public:
     virtual bool IsShownAtNextStart() { return visual; }
     virtual Str GetTypeName() { return {}; }
     virtual bool UsesItemDataContext() { return false; }
+
+    virtual WContainer* ToContainer() { return nullptr; }
 
     IParent* GetParent() const { return parent; }
     const WXmlNode& GetNode() const { return node; }

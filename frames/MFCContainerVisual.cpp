@@ -29,8 +29,9 @@ WCmnUI_GlobalItemProperties* CreateContainerItemProperties(_ICmnUI_FrameWrkMgr* 
                                                            const WCmnUI_Guid& guid, const WXmlNode& node,
                                                            IDataContext* context) {
     const Str name = node.GetName();
+    const bool isBar = IsCommandBarName(name);
     std::unique_ptr<WCmnUI_GlobalItemProperties> properties;
-    if (IsCommandBarName(name)) {
+    if (isBar) {
         WCmnUI_FrameWorkMgrPriv* priv = manager->GetFrameWorkMgrPriv();
         auto found = std::make_unique<WXmlCompositeNode>(
             priv->GetAppUIConfig().GetDoc(), priv->GetUserUIConfig().GetDoc(),
@@ -38,18 +39,19 @@ WCmnUI_GlobalItemProperties* CreateContainerItemProperties(_ICmnUI_FrameWrkMgr* 
         if (found->Validate()) {
             found->CreateReadWriteNode(true, false);
             properties = std::make_unique<WCommandBarGIP>(manager, context, guid, name, std::move(found));
+            properties->SetType(name);
         }
     }
     if (!properties) {
         // The copy has a GUID of its own, which tells nobody where the fault is.
         WXmlNode described = node;
         if (TmsKernel::IsLogWanted()) {
-            described = node.Clone(true);
+            described = node.Clone(isBar);
             described.Attribute(Framework::kDescription).SetString(Framework::DescribeElement(node));
         }
-        properties = std::make_unique<WContainerGIP>(manager, context, guid, described);
+        // What lies in other containers are elements of their own.
+        properties = std::make_unique<WContainerGIP>(manager, context, guid, described, isBar);
     }
-    properties->SetType(name);
     WCmnUI_GlobalItemProperties* known = properties.release();
     context->GetGIPMgr()->AddItemProperties(guid, known);
     return known;

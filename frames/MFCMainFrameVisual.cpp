@@ -12,6 +12,7 @@
 namespace {
 
 UINT taskbarButtonCreated = 0;
+std::vector<const WMFCMainFrameVisual*> shownMainFrames;  // the first hears of the desktop for all
 
 }  // namespace
 
@@ -19,6 +20,7 @@ WMFCMainFrameVisual::WMFCMainFrameVisual(WMainFrame* frame)
     : WMFCFrameVisual(frame),
       mainFrame(frame),
       tabletMode(std::make_shared<TabletModeMixin>(*this, frame->GetFrameworkManager())) {
+    shownMainFrames.push_back(this);
     taskbarButtonCreated = RegisterWindowMessageW(L"TaskbarButtonCreated");
     ownMixins.Add(tabletMode.get());
     DcxInitialize();
@@ -33,6 +35,7 @@ WMFCMainFrameVisual::WMFCMainFrameVisual(WMainFrame* frame)
 
 WMFCMainFrameVisual::~WMFCMainFrameVisual() {
     DestroyWindow();
+    std::erase(shownMainFrames, this);
     DcxShutdown();
 }
 
@@ -54,7 +57,8 @@ void WMFCMainFrameVisual::OnWindowPosChanged(const WINDOWPOS* position) {
 }
 
 LRESULT WMFCMainFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
-    WCmnUI_FrameWrkMgr::_FrmWkHandleWndMsg(message, wParam, lParam, nullptr);
+    if (shownMainFrames.front() == this)
+        WCmnUI_FrameWrkMgr::_FrmWkHandleWndMsg(message, wParam, lParam, nullptr);
     return ownMixins.WindowProc(message, wParam, lParam,
                                 [&] { return WMFCFrameVisual::WindowProc(message, wParam, lParam); });
 }

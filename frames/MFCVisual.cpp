@@ -1,5 +1,7 @@
 #include "frames/MFCVisual.h"
 
+#include <algorithm>
+
 #include "core/IFrameWrkMgr.h"
 #include "frames/Element.h"
 #include "frames/MFCContainerVisual.h"
@@ -10,6 +12,19 @@
 #include "items/WindowMover.h"
 
 using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+void CopyPlacement(const WXmlNode& source, const WXmlNode& item, bool withCaption) {
+    constexpr const wchar_t* copied[] = {L"Grid.Column", L"Grid.Row", L"Grid.ColumnSpan", L"Grid.RowSpan",
+                                         L"dockHost.size"};
+    for (const Str& name : source.GetAttributeNames())
+        if (std::find(std::begin(copied), std::end(copied), name) != std::end(copied) ||
+            (withCaption && name == L"captionRef"))
+            item.CopyAttributeFrom(source, L"@" + name);
+}
+
+}  // namespace
 
 WMFCVisual::WMFCVisual(IElement* element)
     : WCmnUI_TmpItemBundle(element->GetFrameworkManager(), element->ResolveDataContext(), element->GetId()),
@@ -29,27 +44,11 @@ bool WMFCVisual::Create() {
         item.Attribute(L"@itemFace").SetString(ItemFaceToString(face));
     if (const int dock = element->GetDock())
         item.Attribute(L"@dock").SetString(DockPositionToString(static_cast<DockPosition>(dock)));
-    item.Attribute(L"@margin").SetRect(element->GetMargins());
-    static constexpr struct {
-        const wchar_t* name;
-        const wchar_t* absent;
-    } copied[] = {{L"@Grid.Column", L""},
-                  {L"@Grid.Row", L""},
-                  {L"@Grid.ColumnSpan", L"1"},
-                  {L"@Grid.RowSpan", L"1"},
-                  {L"@dockHost.size", L""}};
+    CopyPlacement(element->GetNode(), item, true);
     // Where a shared definition goes stands at the reference to it.
-    auto* container = dynamic_cast<WContainer*>(element);
-    const WXmlNode placement = container ? container->GetSourceNode() : element->GetNode();
-    for (const auto& [name, absent] : copied) {
-        const Str value =
-            container
-                ? placement.Attribute(name).GetString(element->GetNode().Attribute(name).GetString(absent))
-                : placement.Attribute(name).GetString(absent);
-        if (value != absent) item.Attribute(name).SetString(value);
-    }
-    if (element->GetNode().Attribute(L"@captionRef").Exists())
-        item.CopyAttributeFrom(element->GetNode(), L"@captionRef");
+    if (const auto* container = AsContainer(element);
+        container && container->GetSourceNode() != element->GetNode())
+        CopyPlacement(container->GetSourceNode(), item, false);
 
     CMNUI_ITEM_INIT_INFO info;
     Load(&info);

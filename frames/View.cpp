@@ -79,6 +79,7 @@ WXmlNode WView::Save(const WXmlNode& parentNode) {
     saved.Attribute(L"@guidRef").SetString(node.Attribute(L"@guid").GetString());
     saved.Attribute(L"@category").SetString(GetCategory());
     saved.Attribute(L"@userVisibility").SetBool(visual != nullptr, true);
+    saved.Attribute(L"@addOn").SetString(node.Attribute(L"@addOn").GetString(), Str());
     return saved;
 }
 

@@ -39,7 +39,7 @@ enum ItemArrow : uint32_t {
 struct CMNUI_ITEM_APPEARANCE {
     uint32_t faceFlags = 0;
     uint32_t textOrientation = 0;  // 1 horizontal, 2 upwards, 3 downwards
-    uint32_t textAlignment = 0;    // 1 centre, 2 left, 3 right
+    uint32_t textAlignment = 0;    // 1 centre, 2 left, 3 right; 0: where the text begins to be read
     uint32_t imageSizeClass = 0;   // 1 small, 2 medium, 3 large
     uint32_t kind = 0;             // an ItemArrow
     uint32_t orientation = 0;      // 1 horizontal, 2 vertical, 0 and 3 the container's

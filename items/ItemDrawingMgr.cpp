@@ -199,6 +199,7 @@ void WCmnUI_ItemDrawingMgr::DrawItemText(const DCXCDC& dc, const CMNUI_DRAWINGMG
     UINT format = DT_VCENTER | (isLiteral ? tabStops : DT_END_ELLIPSIS);
     if (state.appearance.textAlignment == 1) format |= DT_CENTER;
     if (state.appearance.textAlignment == 3) format |= DT_RIGHT;
+    if (state.appearance.textAlignment == 0) format |= DT_READINGSIDE;
     format |= state.wordWrap ? DT_WORDBREAK | DT_BREAKWORDS : DT_SINGLELINE;
 
     Str text = state.caption;

@@ -6,9 +6,7 @@ namespace {
 WXmlNode MakeItemNode(const TmsStringT<wchar_t>& guid) {
     if (guid.AsView().find_first_of(L"'<&") != std::wstring_view::npos) return {};
     WXmlDoc document;
-    WXmlNode item = document.CreateNode(L"uiConfig");
-    for (const wchar_t* const name : {L"commandBars", L"commandBarData", L"container", L"item"})
-        item = item.CreateChild(name);
+    const WXmlNode item = document.CreateNode(L"item");
     item.Attribute(L"@guidRef").SetString(guid);
     return item;
 }
@@ -17,5 +15,4 @@ WXmlNode MakeItemNode(const TmsStringT<wchar_t>& guid) {
 
 WCmnUI_TmpItemBundle::WCmnUI_TmpItemBundle(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* dataContext,
                                            const TmsStringT<wchar_t>& itemGuid)
-    : WCmnUIItemBundle(MakeItemNode(itemGuid), dataContext, frameworkManager),
-      document(WCmnUIItemBundle::GetNode().GetOwnerDocument()) {}
+    : WCmnUIItemBundle(MakeItemNode(itemGuid), dataContext, frameworkManager) {}

@@ -2,13 +2,10 @@
 
 #include "items/ItemBundle.h"
 
-// A bundle for an item that stands in no document: it has a small one of its own.
+// A bundle for an item that stands in no document: it has an element of its own.
 class WCmnUI_TmpItemBundle : public WCmnUIItemBundle {
 public:
     WCmnUI_TmpItemBundle(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* dataContext,
                          const TmsStringT<wchar_t>& itemGuid);
     bool IsTemporary() override { return true; }
-
-private:
-    WXmlDoc document;  // keeps the item's element alive
 };

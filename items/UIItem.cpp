@@ -130,13 +130,14 @@ void WCmnUI_UIItem::DestroyItem() {
 void WCmnUI_UIItem::SetGlobalProperties(WCmnUI_GlobalItemProperties& properties) {
     const auto onCaption = TmsUtils::MakeDelegate<&WCmnUI_UIItem::OnCaptionChanged>(this);
     const auto onBitmap = TmsUtils::MakeDelegate<&WCmnUI_UIItem::OnBitmapChanged>(this);
+    static const Str caption = L"Caption", bitmap = L"Bitmap";
     if (globalProperties) {
-        globalProperties->UnRegister(onCaption, L"Caption");
-        globalProperties->UnRegister(onBitmap, L"Bitmap");
+        globalProperties->UnRegister(onCaption, caption);
+        globalProperties->UnRegister(onBitmap, bitmap);
     }
     globalProperties = &properties;
-    properties.Register(onCaption, L"Caption");
-    properties.Register(onBitmap, L"Bitmap");
+    properties.Register(onCaption, caption);
+    properties.Register(onBitmap, bitmap);
     highlight->Hook();
 }
 
@@ -190,6 +191,8 @@ int WCmnUI_UIItem::SetLongPromptText(const wchar_t* text) {
     return 1;
 }
 int WCmnUI_UIItem::SetToolTipText(const wchar_t* text) {
+    const bool isDocuments = !text || !*text;  // which is read when somebody wants to see it
+    if (isDocuments && !globalProperties->HasReadToolTip()) return 1;
     if (globalProperties->GetToolTipBody() != text) globalProperties->NormalizeTipMarkup(text);
     return 1;
 }

@@ -25,6 +25,7 @@ struct DisplayMonitor {
     bool primary = false;
     std::wstring name;
     int bitsPerPixel = 32;
+    int rate = 60;  // pictures a second
 };
 
 // One event as it came in. Nothing is sent while it is put in; the message loop reads it like a person's.

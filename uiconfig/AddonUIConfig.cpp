@@ -40,6 +40,16 @@ Str PlaceInAddons(const Str& path) {
     const size_t folder = TmsKernel::FindLastSeparator(text.substr(0, file));
     return folder == text.npos ? Str() : path.Mid(static_cast<int>(folder) + 1).Replace(L"\\", L"/");
 }
+// Panels and bars say which add-on brought them: where the user put them waits for it.
+void NoteAddOn(const WXmlDoc& application, const Str& addOn, std::set<Str>& known) {
+    for (const WXmlNode& part :
+         application.GetRootNode().GetNodes(L"dockers/dockerData|commandBars/commandBarData/*")) {
+        const Str own = part.Attribute(L"@guid").GetString(),
+                  name = own.IsEmpty() ? part.GetParent().Attribute(L"@guid").GetString() : own;
+        if (known.insert(name).second && !addOn.IsEmpty()) part.Attribute(L"@addOn").SetString(addOn);
+    }
+}
+
 bool IsInAddonsFolder(const Str& path) { return path.BeginsWith(INIGetAddonsDir().MakeLower().AsView()); }
 
 }  // namespace
@@ -107,10 +117,14 @@ bool WAddonUIConfig::ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& targ
 bool WAddonUIConfig::ApplyAddonFiles(const Fragments& app, const Fragments& user) {
     if (includeAppScope && !app.empty()) {
         WAppUIConfig& application = frameworkManager->GetFrameWorkMgrPriv()->GetAppUIConfig();
+        std::set<Str> known;
+        NoteAddOn(application.GetDoc(), Str(), known);
         for (const auto& fragment : app)
             if (!application.GetAppliedFragments().contains(fragment.name) &&
-                ApplyFragment(fragment, application.GetDoc()))
+                ApplyFragment(fragment, application.GetDoc())) {
                 application.GetAppliedFragments().insert(fragment.name);
+                NoteAddOn(application.GetDoc(), fragment.name, known);
+            }
     }
     if (user.empty()) return true;
     std::set<Str> recorded, recordedPlaces;

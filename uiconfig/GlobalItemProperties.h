@@ -74,6 +74,7 @@ public:
     const Str& Component();
     const Str& DynamicCategory();
     const Str& GetToolTipGuid();
+    bool HasReadToolTip() const { return cache.tooltipBody.has_value(); }
     CSize GetLength();
     const Str& GetShortcutText();
     bool IsUserCreated();

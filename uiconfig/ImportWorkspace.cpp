@@ -191,6 +191,7 @@ void WUserUIConfig::ImportItems(const WXmlDoc& incoming) {
 
 void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, const WXmlDoc& incoming) {
     if (!settings.layout && settings.toolbars.empty()) return;
+    MarkAsChanged(L"states/state/container/layout/replaced");
     const WXmlNode states = Section(L"states");
     for (const WXmlNode& state : incoming.GetRootNode().GetNodes(L"states/state")) {
         if (!settings.layout) {

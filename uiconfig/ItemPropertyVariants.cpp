@@ -40,9 +40,7 @@ void WContainerGIP::LoadDocument() {
 }
 
 WXmlCompositeNode& WContainerGIP::FindCompositeNodeInUIConfigFiles() {
-    for (const wchar_t* path : {L"items/container[@guid='%s']", L"items/child::*[@guid='%s']"})
-        if (WXmlCompositeNode* const found = TryNode(WXPath::Format(path, GetGuid().GetString())))
-            return *found;
+    if (WXmlCompositeNode* const found = TryNode(L"items/*")) return *found;
     ThrowNotFound(GetGuid(), L"WCmnUI_GlobalItemProperties::FindCompositeNodeInUIConfigFiles()");
 }
 

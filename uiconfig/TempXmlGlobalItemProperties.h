@@ -6,10 +6,11 @@
 class WCmnUI_TempXmlGlobalItemProperties : public WCmnUI_TemporaryGlobalItemProperties {
 public:
     WCmnUI_TempXmlGlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
-                                       const WCmnUI_Guid& guid, const WXmlNode& itemNode)
+                                       const WCmnUI_Guid& guid, const WXmlNode& itemNode,
+                                       bool withContent = true)
         : WCmnUI_TemporaryGlobalItemProperties(frameworkManager, context, guid,
                                                std::unique_ptr<WXmlCompositeNode>()),
-          itemNode(itemNode.Clone(true)) {
+          itemNode(itemNode.Clone(withContent)) {
         isBlank = false;
     }
 

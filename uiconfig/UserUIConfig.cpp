@@ -11,6 +11,7 @@
 #include "platform/resources.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/ExportStyleSheetBuilder.h"
+#include "uiconfig/MergeArrangements.h"
 #include "uiconfig/Saving.h"
 #include "uiconfig/ShippedItems.h"
 
@@ -136,6 +137,7 @@ void TakeOverOthersChanges(const WXmlDoc& ours, const WXmlDoc& known, const Work
          {L"items", L"commandBars", L"shortcutKeyTables", L"modifierKeyTables", L"Addons"})
         TakeOverList(root, root.GetNode(list), known.GetRootNode().GetNode(list),
                      written.GetRootNode().GetNode(list));
+    MergeArrangements(ours, known, written);
 } catch (const Str&) {  // the save says what is wrong with the file
 }
 

@@ -2,6 +2,8 @@
 
 #include <unordered_set>
 
+#include "platform/xml/element-view.h"
+
 using TmsUtils::MakeDelegate;
 
 namespace {
@@ -109,6 +111,7 @@ void WCmnUI_TreeCtrl::DestroyItem() {
     dropTarget.Revoke();
     WCmnUI_UIItem_Wnd::DestroyItem();
     records.clear();
+    seenCount = 0;
 }
 
 void WCmnUI_TreeCtrl::UpdateItem() {
@@ -177,8 +180,10 @@ TVITEMW WCmnUI_TreeCtrl::Read(HTREEITEM item) const {
 }
 
 WCmnUI_TreeCtrl::ItemRecord* WCmnUI_TreeCtrl::Find(const WXmlNode& node) {
-    if (!node.IsValid()) return nullptr;
-    const auto found = records.find(node.Attribute(L"@guid").GetString());
+    return node.IsValid() ? Find(node.Attribute(L"@guid").GetString()) : nullptr;
+}
+WCmnUI_TreeCtrl::ItemRecord* WCmnUI_TreeCtrl::Find(const Str& guid) {
+    const auto found = records.find(guid);
     return found == records.end() ? nullptr : &found->second;
 }
 
@@ -225,7 +230,8 @@ void WCmnUI_TreeCtrl::SyncItems() {
         owesSync = false;
         const bool wasEmpty = AskTree(TVM_GETCOUNT) == 0;
         images = GetImageList();
-        for (auto& [guid, record] : records) record.isSeen = false;
+        ++search;
+        seenCount = 0;
         if (items->IsValid()) {
             hasIcons = hasAppliedCheck = hasDeletedVanished = false;
             HTREEITEM previous = nullptr;
@@ -262,53 +268,75 @@ bool WCmnUI_TreeCtrl::DeleteVanished() {
 void WCmnUI_TreeCtrl::MarkSeen(const WXmlNode& node) {
     for (const WXmlNode& child : node.GetNodes(L"*")) {
         if (child.GetName() != L"container")
-            if (ItemRecord* const record = Find(child)) record->isSeen = true;
+            if (ItemRecord* const record = Find(child)) SetSeen(*record);
         MarkSeen(child);
     }
 }
 
 void WCmnUI_TreeCtrl::SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous) {
-    for (const WXmlNode& child : node.GetNodes(L"*"))
-        if (child.GetName() == L"container")
+    static const WXPath all(L"*");
+    for (const WXmlNode& child : node.GetNodes(all)) {
+        ItemRecord* const next = RecordOf(NextOf(parent, previous));  // mostly everything stands as it did
+        if (const Entry entry(child, next); entry.isContainer)
             SyncChildren(child, parent, previous);
         else
-            SyncItem(child, parent, previous);
+            SyncItem(child, entry, next, parent, previous);
+    }
 }
 
-bool WCmnUI_TreeCtrl::IsInPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous) const {
-    const HTREEITEM above = Next(item, TVGN_PARENT);
-    return (above ? above : TVI_ROOT) == parent && Next(item, TVGN_PREVIOUS) == previous;
+WCmnUI_TreeCtrl::Entry::Entry(const WXmlNode& element, const ItemRecord* likely) {
+    static const ItemRecord none;
+    const ItemRecord& known = likely ? *likely : none;
+    TmsXml::LookAt(element, [&](const TmsXml::ElementView& view) {
+        isContainer = view.HasName("container");
+        if (isContainer) return;
+        guid = view.GetString("guid", known.guid);
+        text = view.GetString("text", known.label);
+        icon = view.GetString("icon", known.icon);
+        isBold = view.GetBool("bold");
+        hasCheck = view.Has("check");
+        isChecked = hasCheck && view.GetBool("check");
+        hasElements = view.HasElements();
+    });
+}
+
+HTREEITEM WCmnUI_TreeCtrl::NextOf(HTREEITEM parent, HTREEITEM previous) const {
+    if (previous) return Next(previous, TVGN_NEXT);
+    return Next(parent == TVI_ROOT ? nullptr : parent, TVGN_CHILD);
 }
 
 // A single one that stands before it has left its own place, and comes again further down. False: it is the
 // item that has moved.
 bool WCmnUI_TreeCtrl::BringIntoPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous) {
+    const HTREEITEM next = NextOf(parent, previous);
+    if (next == item) return true;
     const HTREEITEM before = Next(item, TVGN_PREVIOUS);
-    if (IsInPlace(item, parent, previous)) return true;
-    if (!before || !IsInPlace(before, parent, previous)) return false;
+    if (!before || next != before) return false;
     DeleteItemTree(before);
     return true;
 }
 
-void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, HTREEITEM parent, HTREEITEM& previous) {
-    const Str guid = element.Attribute(L"@guid").GetString(), text = element.Attribute(L"@text").GetString();
-    ItemRecord* record = Find(element);
-    if (record && !IsInPlace(record->item, parent, previous) && DeleteVanished()) record = Find(element);
-    if (record && !BringIntoPlace(record->item, parent, previous)) {
+void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, ItemRecord* next,
+                               HTREEITEM parent, HTREEITEM& previous) {
+    ItemRecord* record = next;
+    const bool isInPlace = record && record->guid == entry.guid;
+    if (!isInPlace) record = Find(entry.guid);
+    if (record && !isInPlace && DeleteVanished()) record = Find(entry.guid);
+    if (record && !isInPlace && !BringIntoPlace(record->item, parent, previous)) {
         for (HTREEITEM above = parent; above && above != TVI_ROOT; above = Next(above, TVGN_PARENT))
             if (above == record->item) return;  // the same GUID once more, below itself
         DeleteItemTree(record->item);
         record = nullptr;
     }
     if (record)
-        SetLabel(*record, text);
+        SetLabel(*record, entry.text);
     else
-        record = &InsertItem(guid, text, parent, previous);
-    ApplyAttributes(*record, element);
+        record = &InsertItem(entry.guid, entry.text, parent, previous);
+    ApplyAttributes(*record, element, entry);
     previous = record->item;
     HTREEITEM below = nullptr;
-    SyncChildren(element, previous, below);
-    if (showCheckBoxes) ApplyCheck(previous, element, below != nullptr);
+    if (entry.hasElements) SyncChildren(element, previous, below);
+    if (showCheckBoxes) ApplyCheck(previous, entry, below != nullptr);
 }
 
 WCmnUI_TreeCtrl::ItemRecord& WCmnUI_TreeCtrl::InsertItem(const Str& guid, const Str& text, HTREEITEM parent,
@@ -329,19 +357,18 @@ WCmnUI_TreeCtrl::ItemRecord& WCmnUI_TreeCtrl::InsertItem(const Str& guid, const 
     return record;
 }
 
-void WCmnUI_TreeCtrl::ApplyAttributes(ItemRecord& record, const WXmlNode& element) {
-    record.node = element;
-    record.isSeen = true;
-    const bool isBold = element.Attribute(L"@bold").GetBool();
-    if (std::exchange(record.isBold, isBold) != isBold) {
+void WCmnUI_TreeCtrl::ApplyAttributes(ItemRecord& record, const WXmlNode& element, const Entry& entry) {
+    if (record.node != element) record.node = element;
+    SetSeen(record);
+    if (std::exchange(record.isBold, entry.isBold) != entry.isBold) {
         TVITEMW change;
         change.mask = TVIF_STATE;
         change.hItem = record.item;
-        change.state = isBold ? TVIS_BOLD : 0;
+        change.state = entry.isBold ? TVIS_BOLD : 0;
         change.stateMask = TVIS_BOLD;
         AskTree(TVM_SETITEMW, 0, reinterpret_cast<LPARAM>(&change));
     }
-    record.icon = element.Attribute(L"@icon").GetString();
+    record.icon = entry.icon;
     if (record.icon.IsEmpty()) return;
     if (images && images->GetItem(record.icon)) {
         hasIcons = true;
@@ -352,15 +379,14 @@ void WCmnUI_TreeCtrl::ApplyAttributes(ItemRecord& record, const WXmlNode& elemen
 }
 
 // An element may say whether it is checked. One with others below it shows what these are.
-void WCmnUI_TreeCtrl::ApplyCheck(HTREEITEM item, const WXmlNode& element, bool hasChildren) {
+void WCmnUI_TreeCtrl::ApplyCheck(HTREEITEM item, const Entry& entry, bool hasChildren) {
     if (hasChildren) {
         std::vector<HTREEITEM> changed;
         if (hasAppliedCheck) UpdateParentCheck(item, changed);
         return;
     }
-    const WXmlValueAccessor check = element.Attribute(L"@check");
-    if (!check.Exists()) return;
-    const CheckState state = check.GetBool() ? Checked : Unchecked;
+    if (!entry.hasCheck) return;
+    const CheckState state = entry.isChecked ? Checked : Unchecked;
     if (GetCheckState(item) == state) return;
     SetStateImage(item, state + 1);
     hasAppliedCheck = true;
@@ -368,7 +394,10 @@ void WCmnUI_TreeCtrl::ApplyCheck(HTREEITEM item, const WXmlNode& element, bool h
 
 void WCmnUI_TreeCtrl::EraseRecords(HTREEITEM item) {
     for (HTREEITEM child = Next(item, TVGN_CHILD); child; child = Next(child, TVGN_NEXT)) EraseRecords(child);
-    if (const ItemRecord* const record = RecordOf(item)) records.erase(Str(record->guid));
+    const ItemRecord* const record = RecordOf(item);
+    if (!record) return;
+    if (record->seenIn == search) --seenCount;
+    records.erase(Str(record->guid));
 }
 
 void WCmnUI_TreeCtrl::DeleteItemTree(HTREEITEM item) {
@@ -376,10 +405,15 @@ void WCmnUI_TreeCtrl::DeleteItemTree(HTREEITEM item) {
     AskTree(TVM_DELETEITEM, 0, reinterpret_cast<LPARAM>(item));
 }
 
+void WCmnUI_TreeCtrl::SetSeen(ItemRecord& record) {
+    if (std::exchange(record.seenIn, search) != search) ++seenCount;
+}
+
 void WCmnUI_TreeCtrl::DeleteUnseen() {
+    if (seenCount == records.size()) return;
     std::vector<HTREEITEM> gone;
     for (const auto& [guid, record] : records)
-        if (!record.isSeen) gone.push_back(record.item);
+        if (record.seenIn != search) gone.push_back(record.item);
     for (const HTREEITEM item : gone)
         if (Read(item).hItem) DeleteItemTree(item);  // else it went with the one above
 }

@@ -62,7 +62,14 @@ private:
         WXmlNode node;
         HTREEITEM item = nullptr;
         bool isBold = false;
-        bool isSeen = false;  // the document has it
+        int seenIn = 0;  // the last search of the document that found it
+    };
+    // What an element says.
+    struct Entry {
+        Entry(const WXmlNode& element, const ItemRecord* likely);
+
+        Str guid, text, icon;
+        bool isContainer, isBold, hasCheck, isChecked, hasElements;
     };
     struct GuidHash {
         size_t operator()(const Str& guid) const { return std::hash<std::wstring_view>()(guid.AsView()); }
@@ -84,6 +91,7 @@ private:
     TVITEMW Read(HTREEITEM item) const;  // state, record and whether there are children; empty for dead items
     ItemRecord* RecordOf(HTREEITEM item) const { return reinterpret_cast<ItemRecord*>(Read(item).lParam); }
     ItemRecord* Find(const WXmlNode& node);  // by its GUID
+    ItemRecord* Find(const Str& guid);
     WXmlNode NodeOf(HTREEITEM item) const;
     CPoint CursorPoint() const;
     void SetLabel(ItemRecord& record, const Str& label);
@@ -96,14 +104,16 @@ private:
     void SyncItems();
     bool DeleteVanished();  // false: that has been done
     void MarkSeen(const WXmlNode& node);
+    void SetSeen(ItemRecord& record);
     void DeleteUnseen();
     void SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous);
-    void SyncItem(const WXmlNode& element, HTREEITEM parent, HTREEITEM& previous);
-    bool IsInPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous) const;
+    void SyncItem(const WXmlNode& element, const Entry& entry, ItemRecord* next, HTREEITEM parent,
+                  HTREEITEM& previous);
+    HTREEITEM NextOf(HTREEITEM parent, HTREEITEM previous) const;  // no previous one: the first
     bool BringIntoPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous);
     ItemRecord& InsertItem(const Str& guid, const Str& text, HTREEITEM parent, HTREEITEM previous);
-    void ApplyAttributes(ItemRecord& record, const WXmlNode& element);
-    void ApplyCheck(HTREEITEM item, const WXmlNode& element, bool hasChildren);
+    void ApplyAttributes(ItemRecord& record, const WXmlNode& element, const Entry& entry);
+    void ApplyCheck(HTREEITEM item, const Entry& entry, bool hasChildren);
     void DeleteItemTree(HTREEITEM item);
     void EraseRecords(HTREEITEM item);
     void ExpandTopItems();
@@ -187,6 +197,8 @@ private:
     bool isSyncing = false,
          owesSync = false;  // the tree's own selecting and unselecting is nobody's business
     bool hasAppliedCheck = false, hasDeletedVanished = false;  // in the present synchronisation
+    int search = 0;                                            // of the document
+    size_t seenCount = 0;                                      // by it
     bool isLabelEdited = false, owesEditEnd = false;
     Str lastAnswer;  // check marks from the source, as applied
 

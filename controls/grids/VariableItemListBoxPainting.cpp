@@ -3,6 +3,7 @@
 
 #include "controls/grids/VariableItemListBox.h"
 #include "platform/comctl/looks.h"
+#include "platform/drawing/text.h"
 
 using Framework::IImage;
 using Glazier::SchemeColorAt;
@@ -73,7 +74,7 @@ void WVariableItemListBox::PaintItem(CDC& dc, int index) {
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextColor(look.isHighlighted ? SchemeColorRef(Glazier::Color_Field)
                                        : static_cast<COLORREF>(GetItemTextColor()));
-    dc.DrawText(RowAt(index).text.AsView(), &text, DT_WORDBREAK | DT_NOPREFIX);
+    dc.DrawText(RowAt(index).text.AsView(), &text, DT_READINGSIDE | DT_WORDBREAK | DT_NOPREFIX);
 
     if (index == currentIndex && ::GetFocus() == m_hWnd) {
         CRect frame = rect;

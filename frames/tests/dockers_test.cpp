@@ -495,11 +495,19 @@ TEST_F(DockersTest, ANewerDocumentBringsItsBarsAndTakesItsPanels) {
     EXPECT_GE(ScreenRect(Find(L"second")).top, ScreenRect(Find(L"left")).bottom);
     EXPECT_EQ(AsContainer(Find(L"new-row"))->GetChildren().size(), 1u) << "the other one has its place";
     EXPECT_EQ(CountShownFrames(), 0) << "nothing would be in it";
+    main->SaveUserState();
+    EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states//*[@guidRef='colors']"));
 }
 
 // As when an add-on was not found for once.
 TEST_F(DockersTest, WhatIsAbsentForOneStartComesBackToItsPlace) {
+    const auto noteAddOn = [&] {
+        for (const WXmlNode& part : Application().GetRootNode().GetNodes(
+                 L"dockers/dockerData|commandBars/commandBarData[@guid='left']/toolbar"))
+            part.Attribute(L"@addOn").SetString(L"/addons/one/app.xslt");
+    };
     Start(floatingFrame);
+    noteAddOn();
     ShowDocker(L"colors");
     ShowDocker(L"texts", true);
     auto* const row = dynamic_cast<WDockHost*>(dynamic_cast<WContainer*>(Find(L"row"))->GetCompositeItem());
@@ -517,6 +525,7 @@ TEST_F(DockersTest, WhatIsAbsentForOneStartComesBackToItsPlace) {
         const Str saved = User().GetRootNode().GetXml();
         Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(layout, floatingFrame) +
                                      L"</uiConfig>");
+        noteAddOn();
         if (!isComplete)
             Application().GetRootNode().DeleteNodes(
                 L"dockers/dockerData|commandBars/commandBarData[@guid='left']");

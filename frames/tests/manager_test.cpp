@@ -2,8 +2,10 @@
 
 #include <future>
 
+#include "core/AppEventListener.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
+#include "platform/windows/desktop-settings.h"
 
 namespace {
 
@@ -87,6 +89,34 @@ TEST_F(FramesTest, AFrameStartsThoughItsDataSourcesHaveGone) {
     ASSERT_TRUE(frame && frame->Show());
     Run();
     EXPECT_TRUE(frame->FindElement(L"inner", false, false)->GetVisual());
+}
+
+TEST_F(FramesTest, SeveralMainFramesHearOfTheDesktopsSettingsOnce) {
+    struct SettingsListener : AppEventListener {
+        SettingsListener() { ActivateAppEventListeners(); }
+        ~SettingsListener() override { DeactivateAppEventListeners(); }
+        void InitEventMap() override {
+            if (BeginEventMap()) Listen<&SettingsListener::OnSettings>(L"SystemSettingsChange", this);
+        }
+        void OnSettings() { ++changes; }
+        int changes = 0;
+    } listener;
+    Load(L"<frame guid='one'/><frame guid='two'/>");
+    std::vector<WMainFrame*> frames;
+    for (const WXmlNode& node : Application().GetRootNode().GetNodes(L"/uiConfig/frame")) {
+        frames.push_back(uiMgr.CreateMainFrame(node, manager.GetDataContext(), nullptr, false));
+        ASSERT_TRUE(frames.back() && frames.back()->Show());
+    }
+    const TmsDisplay::DesktopSettings former = TmsWindows::GetDesktopSettings();
+    TmsDisplay::DesktopSettings settings = former;
+    for (int changes : {1, 2}) {
+        settings.doubleClickTime += 10;
+        TmsWindows::ChangeDesktopSettings(settings);
+        EXPECT_EQ(listener.changes, changes);
+        frames.front()->Hide();
+    }
+    frames.front()->Show();  // it ends with the others
+    TmsWindows::ChangeDesktopSettings(former);
 }
 
 TEST_F(FramesTest, AFrameIsHiddenAsLongAsItsBindSaysSo) {

@@ -6,7 +6,6 @@
 // usable before any constructor has run; references to it may be kept.
 class runtime_type_base {
 public:
-    virtual ~runtime_type_base() = default;
     virtual bool IsNotSameType(const runtime_type_base& other) const { return !IsSameType(other); }
     virtual bool IsSameType(const runtime_type_base& other) const { return this == &other; }
     virtual bool IsConst() const = 0;
@@ -15,6 +14,7 @@ public:
 
 protected:
     constexpr runtime_type_base() = default;
+    ~runtime_type_base() = default;  // none is ever destroyed, and a start need not prepare for it
 };
 
 template <class F>

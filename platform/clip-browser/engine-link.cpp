@@ -5,6 +5,12 @@
 #include "platform/kernel/modules.h"
 #include "platform/utils/internet-permission.h"
 
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <future>
 #include <thread>
 
 namespace TmsBrowser {
@@ -12,6 +18,23 @@ namespace {
 
 constexpr const char* engineFile = "libtmswebkit.so";
 constexpr UINT WM_ENGINELOADED = WM_USER + 1, WM_ENGINEWORK = WM_USER + 2;
+
+// Some containers don't allow it, and in some the engine does not even try.
+bool CanShutProcessesAway() {
+    if (access("/.dockerenv", F_OK) == 0) return false;
+    const char* arguments[] = {"bwrap", "--unshare-all", "--die-with-parent", "--ro-bind", "/", "/",
+                               "true",  nullptr};
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    for (const int file : {STDOUT_FILENO, STDERR_FILENO})
+        posix_spawn_file_actions_addopen(&files, file, "/dev/null", O_WRONLY, 0);
+    pid_t process = 0;
+    const bool isRun =
+        posix_spawnp(&process, arguments[0], &files, nullptr, const_cast<char**>(arguments), environ) == 0;
+    posix_spawn_file_actions_destroy(&files);
+    int status = 1;
+    return isRun && waitpid(process, &status, 0) == process && status == 0;
+}
 
 }  // namespace
 
@@ -45,9 +68,10 @@ void EngineLink::Open(CWnd& page, Tell tell) {
     waiting.push_back({page.m_hWnd, std::move(tell)});
     if (std::exchange(state, State::Loading) == State::Loading) return;
     std::thread([this] {
+        std::future<bool> shutsAway = std::async(std::launch::async, CanShutProcessesAway);
         const auto prepare =
             reinterpret_cast<PrepareEngineFunction>(TmsKernel::LoadPart(engineFile, "PrepareEngine"));
-        open = prepare ? prepare() : nullptr;
+        open = prepare ? prepare(shutsAway.get()) : nullptr;
         isLoaded = true;
         PostMessageW(listening, WM_ENGINELOADED);
     }).detach();

@@ -3,6 +3,7 @@
 #include "platform/clip-browser/browser.h"
 #include "platform/clip-browser/clip.h"
 #include "platform/clip-browser/engine-link.h"
+#include "platform/clip-browser/page-drags.h"
 #include "platform/clip-browser/page-printer.h"
 #include "platform/clip-browser/page-scripts.h"
 #include "platform/clip-browser/text-question.h"
@@ -30,11 +31,11 @@ namespace TmsBrowser {
 namespace {
 
 constexpr UINT WM_ASKPERSON = WM_USER + 1, WM_TELLEMPTY = WM_USER + 2, WM_SETTLE = WM_USER + 3,
-               WM_PRINT = WM_USER + 4;
-constexpr int longestValue = 2'000;  // milliseconds
+               WM_PRINT = WM_USER + 4, WM_DRAG = WM_USER + 5;
+constexpr int longestValue = 2'000, longestThought = 100;  // milliseconds
 constexpr UINT longestCopy = 10'000;
 constexpr unsigned okOrCancel = 0x21;
-constexpr UINT_PTR composingTimer = 1, printTimer = 2;
+constexpr UINT_PTR composingTimer = 1, printTimer = 2, pictureTimer = 3;
 
 using TmsPlatform::FromUtf8;
 using TmsPlatform::ToUtf8;
@@ -54,6 +55,18 @@ unsigned Modifiers() {
     return (GetKeyState(VK_CONTROL) < 0 ? PageControl : 0u) | (GetKeyState(VK_SHIFT) < 0 ? PageShift : 0u) |
            (GetKeyState(VK_MENU) < 0 ? PageAlt : 0u);
 }
+
+bool IsFarFrom(CPoint begin, CPoint point) {
+    return std::abs(point.x - begin.x) >= GetSystemMetrics(SM_CXDRAG) ||
+           std::abs(point.y - begin.y) >= GetSystemMetrics(SM_CYDRAG);
+}
+
+// The drag that a page has begun.
+struct RunningDrag {
+    const EnginePage* page = nullptr;
+    DWORD allowed = DROPEFFECT_NONE;
+};
+RunningDrag running;
 
 char32_t CharacterOfCommand(int key, bool isShifted) {
     const wchar_t latin = TmsWindows::LatinCharacterOfKey(key, isShifted);
@@ -213,7 +226,14 @@ void EnginePage::Go(int steps) {
 
 bool EnginePage::MayNavigate(const std::string& address, Cause cause) {
     engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
-    return PageWindow::MayNavigate(NameOf(address), cause != Cause::Program);
+    const std::wstring name = NameOf(address);
+    if (!PageWindow::MayNavigate(name, cause != Cause::Program)) return false;
+    // Nothing would come, and what stands here would be lost.
+    if (TmsUtl::IsUserAllowedToUseInternet() || !SystemIO::URL::IsWebAddress(name)) return true;
+    if (!isSilent)
+        TmsComponent::MessageMgr::ShowMessage(
+            Framework::Resources::GetString(L"6cef3382-e56a-47c8-a5dd-9c9b53c3bf0c"));
+    return false;
 }
 
 // The program's object is for pages that it has brought itself: those it asks for, unless anybody on the way
@@ -235,7 +255,7 @@ bool EnginePage::IsTrusted(const std::string& address) const {
 
 void EnginePage::OnStarted(const std::string& address) {
     UpdateStyles();
-    page->SetScripts(watcherScript, printScript,
+    page->SetScripts(watcherScript, std::string(printScript) + transferScript,
                      owner.getExternal && IsTrusted(address) ? bridge->GetScript() : "");
 }
 
@@ -246,6 +266,7 @@ std::wstring EnginePage::NameOf(const std::string& address) const {
 void EnginePage::OnCommitted(const std::string& address) {
     shown = address;
     isDead = isSettling = hasChanged = false;
+    awaited.reset();
     if (document) Of(document).Close();
     document = std::make_shared<EngineDocument>(this);
     bridge->Reset(IsTrusted(address));
@@ -298,13 +319,22 @@ std::optional<std::string> EnginePage::Evaluate(const std::string& expression) {
     if (!page || isDead || shown.empty()) return {};
     if (bridge->IsAsked()) return bridge->Evaluate("String(" + expression + ")");
     if (dialog && isSilent) AnswerDialog({});
-    if (dialog) return {};
-    const auto answer = std::make_shared<std::optional<std::optional<std::string>>>();
-    page->Run("return String(" + expression + ")", IEnginePage::World::Watcher,
+    if (dialog || (awaited && !*awaited)) return {};
+    const auto answer = std::make_shared<Answer>();
+    page->Run("return String(await " + expression + ")", IEnginePage::World::Watcher,
               [answer](const std::optional<std::string>& text) { *answer = text; });
     const Alive alive(this);
-    engine->Wait([&] { return *answer || !alive || isDead || dialog; }, longestValue);
+    const bool isLate = !engine->Wait([&] { return *answer || !alive || isDead || dialog; }, longestValue);
+    if (isLate && alive) awaited = answer;
     return answer->value_or(std::nullopt);
+}
+
+void EnginePage::AskSource(std::function<void(const std::string& html)> tell) {
+    if (!page || shown.empty()) return tell({});
+    Use().Run("return document.documentElement.outerHTML", IEnginePage::World::Watcher,
+              [tell = std::move(tell)](const std::optional<std::string>& html) {
+                  if (html) tell(*html);
+              });
 }
 
 void EnginePage::RunScript(const std::wstring& code, const std::wstring&) {
@@ -366,7 +396,7 @@ void EnginePage::UpdateStyles() {
 }
 
 void EnginePage::OnPicture(const SkBitmap& pixels) {
-    if (!IsWindowVisible() && std::exchange(isVisible, false)) page->SetState(false, false);
+    if (!IsInSight() && std::exchange(isVisible, false)) page->SetState(false, false);
     if (picture.dimensions() != pixels.dimensions()) {
         picture.allocPixels(pixels.info());
         pixels.readPixels(picture.pixmap());
@@ -375,8 +405,24 @@ void EnginePage::OnPicture(const SkBitmap& pixels) {
     const auto [first, end] = CopyRows(pixels, picture);
     const CRect changed(0, first, pixels.width(), end);
     if (first < end) InvalidateRect(changed, FALSE);
-    if (first >= end || (isVisible && !GetUpdateRect(nullptr)))
-        page->NextPicture();  // nothing of it is in sight
+    if (first >= end || (isVisible && !GetUpdateRect(nullptr))) AskForPicture();  // nothing of it is in sight
+}
+
+bool EnginePage::IsInSight() {
+    if (!IsWindowVisible() || ::IsIconic(::GetAncestor(m_hWnd, GA_ROOT))) return false;
+    CRect seen;
+    const HDC dc = ::GetDC(m_hWnd);
+    ::GetClipBox(dc, seen);
+    ::ReleaseDC(m_hWnd, dc);
+    return !seen.IsRectEmpty();
+}
+
+// A desktop in memory has a clock of its own, which stands still while it waits for the page.
+void EnginePage::AskForPicture() {
+    const int rate = TmsWindows::GetPictureRate(m_hWnd);
+    if (!IDisplay::Get().IsHeadless()) return page->NextPicture(rate);
+    if (errand) return page->NextPicture();
+    SetTimer(pictureTimer, static_cast<UINT>(1000 / rate));
 }
 
 // The page paints the next picture when this one has been shown: none while the window is hidden.
@@ -394,7 +440,7 @@ void EnginePage::Paint() {
         canvas->drawImage(SkImages::RasterFromPixmap(picture.pixmap(), nullptr, nullptr), 0, 0);
     if (!page) return;
     if (!std::exchange(isVisible, true)) page->SetState(true, hasFocus);
-    page->NextPicture();
+    AskForPicture();
 }
 
 // Notes of the watching script
@@ -409,8 +455,10 @@ void EnginePage::OnNote(const std::string& text) {
         SetCursor(LoadCursorW(nullptr, cursor.c_str()));
     } else if (kind == "frame") {
         OnFrame(value);
-    } else if (kind == "selects") {
-        selects = value == "1";
+    } else if (kind == "press") {
+        selects = value == "selects";
+        if (value != "drags") dragFrom.reset();
+        drags = value == "drags";
     } else if (kind == "copied") {
         OnCopied();
     } else if ((kind == "click" || kind == "dblclick") && document) {
@@ -425,16 +473,22 @@ void EnginePage::OnNote(const std::string& text) {
     }
 }
 
-// The page draws its own; this one tells input methods where they are wanted.
+// The page draws its own caret; this one tells input methods where they are wanted.
 void EnginePage::OnCaret(const std::optional<CRect>& place, bool isSecret) {
+    caret = place && place->Height() ? place : std::nullopt;
     if (::GetFocus() != m_hWnd) return;
-    if (!place || !place->Height()) {
+    if (!caret) {
         DestroyCaret();
         return;
     }
-    TmsWindows::CreateCaret(m_hWnd, 0, place->Height(),
+    TmsWindows::CreateCaret(m_hWnd, 0, caret->Height(),
                             isSecret ? TmsWindows::CaretFor::Signs : TmsWindows::CaretFor::Text);
-    CPoint corner = place->TopLeft();
+    PlaceCaret();
+}
+
+void EnginePage::PlaceCaret() {
+    if (!caret || ::GetFocus() != m_hWnd) return;
+    CPoint corner = caret->TopLeft();
     for (const CSize& frame : frames) corner += CSize(frame.cx * zoom / 100, frame.cy * zoom / 100);
     SetCaretPos(corner.x, corner.y);
 }
@@ -447,6 +501,7 @@ void EnginePage::OnFrame(const std::string& place) {
     numbers >> depth;
     frames.resize(std::min(depth, frames.size()));
     if (numbers >> left >> top) frames.push_back(CSize(static_cast<int>(left), static_cast<int>(top)));
+    PlaceCaret();
 }
 
 // Questions
@@ -508,7 +563,7 @@ void EnginePage::ShowMenu(CPoint screen) {
         ClientToScreen(&screen), point = {};
     else
         ScreenToClient(&point);
-    if (!page || shown.empty()) return ShowMenu(screen, "show nothing");
+    if (!page || isDead || shown.empty()) return ShowMenu(screen, "show nothing");
     page->Run(
         "return tms.menu(" + InPage(point) + ")", IEnginePage::World::Watcher,
         [this, screen](const std::optional<std::string>& offer) { ShowMenu(screen, offer.value_or("")); });
@@ -584,16 +639,93 @@ void EnginePage::OfferClipboard() {
     page->SetPasted(offered);
 }
 
+// Drags
+
+void EnginePage::BeginDrag(CPoint point) {
+    const CPoint from = *std::exchange(dragFrom, std::nullopt);
+    Use().Run("return await tms.dragStart(" + InPage(from) + ")", IEnginePage::World::Watcher,
+              [this, point](const std::optional<std::string>& answer) {
+                  dragged = answer.value_or("");
+                  if (dragged.empty()) return;
+                  page->PressButton(point, 1, false, 0);  // the rest of it is no click
+                  PostMessage(WM_DRAG);
+              });
+}
+
+void EnginePage::Drag() {
+    const auto drag = ReadPageDrag(std::exchange(dragged, {}), picture, zoom);
+    const Alive alive(this);
+    DWORD effect = DROPEFFECT_NONE;
+    if (drag) {
+        if (GetCapture() == this) ReleaseCapture();
+        COleDataSource* const source = TmsClip::MakeDataSource(drag->data);
+        const auto former = std::exchange(running, {this, drag->allowed});
+        effect = source->DoDragDrop(drag->allowed);
+        running = former;
+        source->Release();
+    }
+    if (alive && page)
+        Use().Run("return await tms.dragEnd('" + std::string(NameOfEffect(effect)) + "')",
+                  IEnginePage::World::Watcher, {});
+}
+
+// Within a page texts are moved, elsewhere copied, unless a key says otherwise.
+DWORD EnginePage::DropTarget::ChooseEffect(DWORD keys) const {
+    const bool canMove = running.allowed & DROPEFFECT_MOVE,
+               canCopy = !running.page || (running.allowed & DROPEFFECT_COPY);
+    const bool moves = keys & MK_CONTROL ? false : keys & MK_SHIFT ? true : running.page == &page;
+    if (canMove && (moves || !canCopy)) return DROPEFFECT_MOVE;
+    return canCopy ? DROPEFFECT_COPY : running.allowed;
+}
+
 DWORD EnginePage::DropTarget::OnDataEnter(CWnd* window, TmsClip::DataPtr data, DWORD keys, CPoint point) {
+    types = WriteTypes(data, page.IsTrusted(page.shown));
+    asked.reset();
+    last = CPoint(-1, -1);
+    lastEffect = DROPEFFECT_NONE;
     return OnDataOver(window, data, keys, point);
 }
-DWORD EnginePage::DropTarget::OnDataOver(CWnd*, TmsClip::DataPtr data, DWORD, CPoint) {
-    return page.page && !data.Text().empty() ? DROPEFFECT_COPY : DROPEFFECT_NONE;
+
+// A page that thinks for long is asked again when it has answered.
+DWORD EnginePage::DropTarget::OnDataOver(CWnd*, TmsClip::DataPtr, DWORD keys, CPoint point) {
+    if (!page.page || page.isDead || page.shown.empty() || page.dialog || page.bridge->IsAsked())
+        return DROPEFFECT_NONE;
+    const auto isAnswered = [this] { return asked->has_value(); };
+    const Alive alive(&page);
+    if (!asked) {
+        asked = std::make_shared<std::optional<std::string>>();
+        last = point;
+        page.Use().Run("return await tms.dragOver(" + page.InPage(point) + "," + types + ",'" +
+                           NameOfEffect(ChooseEffect(keys)) + "')",
+                       IEnginePage::World::Watcher, [answer = asked](const std::optional<std::string>& text) {
+                           *answer = text.value_or("none");
+                       });
+    }
+    const int patience = IDisplay::Get().IsHeadless() ? longestValue : longestThought;
+    page.engine->Wait([&] { return !alive || isAnswered(); }, patience);
+    if (!alive || !isAnswered()) return alive ? lastEffect : DROPEFFECT_NONE;
+    std::istringstream answer(**std::exchange(asked, nullptr));
+    std::string effect, caret;
+    answer >> effect >> caret;
+    if (!caret.empty()) {
+        page.page->MovePointer(last, 0, 0);
+        page.page->PressButton(last, 1, true, 0);
+        page.page->PressButton(last, 1, false, 0);
+    }
+    return lastEffect = EffectNamed(effect);
 }
-bool EnginePage::DropTarget::OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint point) {
-    const std::string text = Quote(ToUtf8(data.Text()));
+
+void EnginePage::DropTarget::OnDragLeave(CWnd*) {
+    if (page.page) page.Use().Run("return await tms.dragLeave()", IEnginePage::World::Watcher, {});
+}
+
+bool EnginePage::DropTarget::OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD effect, CPoint point) {
+    if (!page.page) return false;
     page.Use();
-    return page.Evaluate("tms.drop(" + page.InPage(point) + "," + text + ")") == "1";
+    const auto done =
+        page.Evaluate("tms.drop(" + page.InPage(point) + "," +
+                      WriteContents(data, page.IsTrusted(page.shown)) + ",'" + NameOfEffect(effect) + "')");
+    return EffectNamed(done.value_or("none")) != DROPEFFECT_NONE;
 }
 
 // Input
@@ -616,17 +748,20 @@ LRESULT EnginePage::OnMouse(UINT message, WPARAM keys, CPoint point) {
             TrackMouseEvent(&leave);
             Use().MovePointer(point, held, Modifiers());
             if ((held & 1) && selects) page->PressButton(point, 1, true, PageShift);
+            if ((held & 1) && drags && dragFrom && IsFarFrom(*dragFrom, point)) BeginDrag(point);
             break;
         }
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK:
             SetCapture();
-            selects = false;
+            selects = drags = false;
+            dragFrom = point;
             isSecondPress = message == WM_LBUTTONDBLCLK;
             Use().MovePointer(point, 0, Modifiers());
             page->PressButton(point, 1, true, Modifiers());
             break;
         case WM_LBUTTONUP:
+            dragFrom.reset();
             if (GetCapture() == this) ReleaseCapture();
             Use().PressButton(point, 1, false, Modifiers());
             if (std::exchange(isSecondPress, false))
@@ -771,6 +906,9 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_PRINT:
             AskForPrinter(std::exchange(paper, {}));
             return 0;
+        case WM_DRAG:
+            Drag();
+            return 0;
         case WM_SETTLE:
             Settle();
             return 0;
@@ -799,6 +937,10 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             EndComposing();
             held.clear();
             if (page) Use().SetState(isVisible, hasFocus);
+            if (page && hasFocus && GetKeyState(VK_TAB) < 0)
+                page->Run(GetKeyState(VK_SHIFT) < 0 ? "return await tms.enter(true)"
+                                                    : "return await tms.enter(false)",
+                          IEnginePage::World::Watcher, {});
             if (!hasFocus) DestroyCaret();
             return 0;
         case Glazier::WM_COLORSCHEMECHANGED:
@@ -829,6 +971,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_TIMER:
             if (wParam == composingTimer) EndComposing();
+            if (wParam == pictureTimer && KillTimer(pictureTimer) && page) page->NextPicture();
             // A page that asks something goes on afterwards.
             if (wParam == printTimer && !dialog && KillTimer(printTimer)) TellPageIsSilent();
             return 0;
@@ -858,13 +1001,15 @@ IEnginePage& EnginePage::Use() {
 void EnginePage::Settle() {
     if (isSettling || !std::exchange(hasChanged, false)) return;
     isSettling = isVisible && !isDead && !shown.empty();
-    if (isSettling)
+    if (isSettling) {
+        page->NextPicture();
         page->Run("await tms.painted()", IEnginePage::World::Watcher,
                   [this, settled = document](const std::optional<std::string>&) {
                       if (settled != document) return;
                       isSettling = false;
                       hasChanged ? Settle() : UpdateErrand();
                   });
+    }
     UpdateErrand();
 }
 

@@ -29,6 +29,7 @@ public:
     void SetZoom(int percent) override;
     void UpdateStyles() override;
     std::shared_ptr<PageDocument> GetDocument() override { return document; }
+    void AskSource(std::function<void(const std::string& html)> tell) override;
     void RunScript(const std::wstring& code, const std::wstring& language) override;
     void SetEditable(bool isEditable) override;
     void SuppressDialogs(bool suppresses) override { isSilent = suppresses; }
@@ -62,12 +63,17 @@ private:
 
     void Close();
     void Paint();
+    bool IsInSight();
+    void AskForPicture();
     void ShowDialog();
     void AskForPrinter(const std::string& paper);
     void AnswerDialog(const std::optional<std::string>& answer);
     void OnFrame(const std::string& place);
+    void PlaceCaret();
     void OnCopied();
     void OfferClipboard();
+    void BeginDrag(CPoint point);
+    void Drag();
     LRESULT OnMouse(UINT message, WPARAM keys, CPoint point);
     void OnWheel(int turn, bool isAcross, CPoint screen);
     void OnKeyDown(UINT key, LPARAM word);
@@ -91,6 +97,8 @@ private:
     std::unique_ptr<IEnginePage> page;  // null until the engine is there
     std::shared_ptr<PageBridge> bridge;
     std::shared_ptr<PageDocument> document;
+    using Answer = std::optional<std::optional<std::string>>;  // nothing: not yet
+    std::shared_ptr<Answer> awaited;                           // for too long
     std::string shown, ownAddress;  // the page that stands, and the last one that the program asked for
     SkBitmap picture;
     SkColor ground = SK_ColorWHITE;
@@ -104,25 +112,35 @@ private:
     std::string paper;               // that the program prints
     bool isAskingForPrinter = false;
 
-    // Texts that are dragged here are written where one can write.
+    // What is dragged over the page is its own to judge.
     class DropTarget : public TmsClip::DropTarget {
     public:
         explicit DropTarget(EnginePage& page) : page(page) {}
-        DWORD OnDataEnter(CWnd*, TmsClip::DataPtr data, DWORD, CPoint) override;
-        DWORD OnDataOver(CWnd*, TmsClip::DataPtr data, DWORD, CPoint) override;
-        bool OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint point) override;
+        DWORD OnDataEnter(CWnd*, TmsClip::DataPtr data, DWORD keys, CPoint point) override;
+        DWORD OnDataOver(CWnd*, TmsClip::DataPtr data, DWORD keys, CPoint point) override;
+        bool OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD effect, CPoint point) override;
+        void OnDragLeave(CWnd*) override;
 
     private:
+        DWORD ChooseEffect(DWORD keys) const;
+
         EnginePage& page;
+        std::shared_ptr<std::optional<std::string>> asked;  // what the page is thinking about
+        std::string types;
+        CPoint last;
+        DWORD lastEffect = DROPEFFECT_NONE;
     };
     DropTarget dropTarget{*this};
+    std::optional<CPoint> dragFrom;  // where a press stands that may become a drag
+    std::string dragged;             // what the page gives, until the drag begins
     std::wstring cursor;
     bool isWanted = false;  // `wanted` is an address
     bool isSilent = false, isEditable = false, isDead = false;
-    bool isVisible = false, hasFocus = false, isSecondPress = false, selects = false;
+    bool isVisible = false, hasFocus = false, isSecondPress = false, selects = false, drags = false;
     std::optional<PageKey> typing;                 // what it types comes next
     std::map<int, PageKey> held;                   // by virtual key
     bool isComposing = false, isComposed = false;  // the latter: it is over, what came of it may follow
+    std::optional<CRect> caret;                    // in the innermost frame
     std::vector<CSize> frames;  // where those stand that one writes in, from the outermost, unzoomed
     std::optional<HeadlessDisplay::Errand> errand;
     bool isSettling = false, hasChanged = false;

@@ -75,7 +75,8 @@ public:
                             const std::string& page) = 0;
     virtual void SetEditable(bool isEditable) = 0;
     virtual void Edit(const std::string& command) = 0;
-    virtual void NextPicture() = 0;  // the last one has been shown
+    virtual void NextPicture(
+        int rate = 0) = 0;  // the last one has been shown; a second has so many, 0: at once
 
     enum class World { Page, Watcher };
     using Answer = std::function<void(const std::optional<std::string>& text)>;  // nothing: an error
@@ -109,8 +110,8 @@ public:
 };
 
 // The library's "PrepareEngine" may take its time on any thread; what it answers opens the engine, or null
-// when that cannot run.
+// when that cannot run. `shutsAway`: this machine lets processes be shut away from it.
 using OpenEngineFunction = IEngine* (*)(std::function<void()> wake);
-using PrepareEngineFunction = OpenEngineFunction (*)();
+using PrepareEngineFunction = OpenEngineFunction (*)(bool shutsAway);
 
 }  // namespace TmsBrowser

@@ -9,7 +9,50 @@ inline constexpr const char* watcherScript = R"js(
 globalThis.tms = {};
 (() => {
     const say = (...parts) => webkit.messageHandlers.watcher.postMessage(parts.join('\n'));
-    const isTop = window === top;
+    const isTop = window === top, isFrame = element => element.matches('iframe, frame');
+    const hide = event => event.stopImmediatePropagation();
+
+    // Frames are asked through ports that they have sent: none may look into another.
+    const ports = new WeakMap();
+    addEventListener('message', event => {
+        if (event.data !== 'tms-frame' || !event.ports[0]) return;
+        hide(event);
+        ports.set(event.source, event.ports[0]);
+    }, true);
+    if (!isTop) {
+        const {port1, port2} = new MessageChannel();
+        port1.onmessage = async ({data: [name, ...values], ports: [answer]}) =>
+            answer.postMessage(await tms[name](...values));
+        parent.postMessage('tms-frame', '*', [port2]);
+    }
+    const askFrame = (frame, name, ...values) => new Promise(done => {
+        const port = ports.get(frame.contentWindow), {port1, port2} = new MessageChannel();
+        if (!port) return done('');
+        port1.onmessage = event => done(event.data);
+        port.postMessage([name, ...values], [port2]);
+    });
+    const askFrameAt = (frame, name, x, y, ...values) => {
+        const {left, top} = frame.getBoundingClientRect();
+        return askFrame(frame, name, x - left - frame.clientLeft, y - top - frame.clientTop, ...values);
+    };
+    // What is done at a place is done by the frame there.
+    const offerAt = (name, own) => {
+        tms[name] = (x, y, ...values) =>
+            isFrame(at(x, y)) ? askFrameAt(at(x, y), name, x, y, ...values) : own(x, y, ...values);
+    };
+
+    // Clicks that only place the caret, or end a press that has become a drag, are none for the page.
+    let secretClicks = 0, isSecret = false;
+    for (const kind of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'])
+        addEventListener(kind, event => {
+            if (!secretClicks && !(kind === 'click' && isSecret)) return;
+            hide(event);
+            if (kind === 'click') event.preventDefault();
+            if (kind !== 'mouseup') return;
+            --secretClicks;
+            isSecret = true;
+            setTimeout(() => { isSecret = false; });
+        }, true);
 
     const pathOf = element => {
         const steps = [];
@@ -41,29 +84,50 @@ globalThis.tms = {};
     // Where the frame stands that has the focus.
     let depth = 0;
     for (let frame = window; frame !== top; frame = frame.parent) ++depth;
+    let toldFrame = '';
     const tellFrame = () => {
-        const element = document.activeElement;
-        if (!element || !element.matches('iframe, frame')) return say('frame', depth);
-        const {left, top} = element.getBoundingClientRect();
-        say('frame', [depth, left + element.clientLeft, top + element.clientTop].join(' '));
+        const element = document.activeElement, place = [depth];
+        if (element && isFrame(element)) {
+            const {left, top} = element.getBoundingClientRect();
+            place.push(left + element.clientLeft, top + element.clientTop);
+        }
+        if (toldFrame !== String(place)) say('frame', place.join(' '));
+        toldFrame = String(place);
     };
     for (const kind of ['focusin', 'blur', 'scroll']) addEventListener(kind, () => setTimeout(tellFrame));
 
     // Text is selected by further presses while the button is held, which the page does not see.
     let isDown = false, isDragged = false;
-    const hide = event => event.stopImmediatePropagation();
     addEventListener('mousedown', event => {
         if (event.button) return;
         if (isDown && event.shiftKey) return isDragged = true, hide(event);
         isDown = true;
         isDragged = false;
     }, true);
+    // What else a press may begin: a drag of what is selected there, or of what can be dragged by itself.
+    let source = null;
+    const findSource = (element, x, y) => {
+        if (isField(element))
+            return element.type !== 'password' && element.selectionStart < element.selectionEnd ?
+                {element, start: element.selectionStart, end: element.selectionEnd} : null;
+        const selection = getSelection(), range = selection.rangeCount && selection.getRangeAt(0);
+        const holds = ({left, top, right, bottom}) => x >= left && x < right && y >= top && y < bottom;
+        if (range && String(selection) && [...range.getClientRects()].some(holds))
+            return {element, range: range.cloneRange()};
+        while (element && !element.draggable) element = element.parentElement;
+        return element && !(element.isContentEditable && element.matches('a')) ? {element} : null;
+    };
     addEventListener('mousedown', event => {
-        const element = event.target;
-        const selects = !event.button && !event.defaultPrevented && element instanceof Element &&
-            getComputedStyle(element).webkitUserSelect !== 'none' &&
+        const element = event.target, {clientX: x, clientY: y} = event;
+        source = null;
+        if (event.button || event.defaultPrevented || !(element instanceof Element)) return say('press', 'plain');
+        const selects = getComputedStyle(element).webkitUserSelect !== 'none' &&
             (isEditable(element) || !element.closest('button, select, input, a, summary, [draggable=true]'));
-        say('selects', selects ? 1 : 0);
+        setTimeout(() => {  // now it is known what is selected
+            source = event.shiftKey ? null : findSource(element, x, y);
+            if (source) Object.assign(source, {x, y});
+            say('press', source ? 'drags' : selects ? 'selects' : 'plain');
+        });
     });
     addEventListener('mouseup', () => { isDown = false; }, true);
     addEventListener('click', event => {
@@ -98,7 +162,7 @@ globalThis.tms = {};
     addEventListener('dblclick', event => { hasOwnDouble = event.isTrusted; }, true);
 
     // The second click has been made.
-    tms.double = (x, y) => {
+    offerAt('double', (x, y) => {
         if (hasOwnDouble) return hasOwnDouble = false;
         const element = at(x, y), selection = getSelection();
         if (isEditable(element) || hasText(element)) {
@@ -107,13 +171,13 @@ globalThis.tms = {};
             selection.modify('extend', 'forward', 'word');
         }
         send(element, 'dblclick', x, y, {detail: 2});
-    };
+    });
     // What a menu may offer there; nothing when the page has one of its own.
-    tms.menu = (x, y) => {
+    offerAt('menu', (x, y) => {
         const element = at(x, y);
         if (!send(element, 'contextmenu', x, y, {button: 2, buttons: 2})) return '';
         return (isEditable(element) ? 'edit ' : 'show ') + (String(getSelection()) ? 'selected' : 'nothing');
-    };
+    });
     // What was written before, each with its caret. Letters typed in one go are taken back in one.
     const past = [], future = [];
     let typed = 0;
@@ -157,38 +221,136 @@ globalThis.tms = {};
     tms.undo = () => goBack(past, future);
     tms.redo = () => goBack(future, past);
 
-    // A text that was dropped there; 0: it is wanted nowhere.
-    tms.drop = (x, y, text) => {
-        const element = at(x, y), range = document.caretRangeFromPoint(x, y);
-        if (!isEditable(element) || !range) return 0;
-        if (isField(element)) element.focus();
-        else getSelection().collapse(range.startContainer, range.startOffset);
-        return document.execCommand('insertText', false, text) ? 1 : 0;
+    // Drags, which the engine knows nothing of. What it keeps no place for stands among the data.
+    const effectOf = data => data.getData('tms-dropEffect') || 'none';
+    const makeData = (pairs, effect) => {
+        const data = new DataTransfer();
+        for (const [type, text] of [...pairs, ['tms-dropEffect', effect]]) data.setData(type, text);
+        return data;
     };
-    // The page as it stands, with what was filled in.
-    tms.html = () => {
-        const copy = document.documentElement.cloneNode(true), kinds = 'input, textarea, option';
+    const sendDrag = (element, kind, x, y, dataTransfer) => element.dispatchEvent(new DragEvent(kind, {
+        bubbles: true, cancelable: !/leave|end/.test(kind), composed: true, clientX: x, clientY: y, dataTransfer}));
+
+    // Out of the page: what it allows, the place of a picture, and the data; nothing when it refuses.
+    let sourceFrame = null;
+    tms.dragStart = async (x, y) => {
+        sourceFrame = isFrame(at(x, y)) ? at(x, y) : null;
+        if (sourceFrame) return askFrameAt(sourceFrame, 'dragStart', x, y);
+        if (!source) return '';
+        const {element, range, start, end} = source, pairs = [], holder = document.createElement('div');
+        const isPicture = element.matches('img') && !range;
+        if (range) {
+            holder.append(range.cloneContents());
+            pairs.push(['text/plain', String(getSelection())], ['text/html', holder.innerHTML]);
+        } else if (isField(element)) {
+            pairs.push(['text/plain', element.value.slice(start, end)]);
+        } else if (isPicture || element.href) {
+            const address = isPicture ? element.currentSrc : element.href;
+            pairs.push(['text/uri-list', address], ['text/plain', address], ['text/html', element.outerHTML]);
+        }
+        const data = makeData(pairs, 'none');
+        if (!sendDrag(element, 'dragstart', source.x, source.y, data)) return '';
+        const canMove = (range || isField(element)) && isEditable(element) && !element.readOnly;
+        source.canMove = canMove && pairs[0][1] === data.getData('text/plain');
+        const allowed = data.getData('tms-effectAllowed') || (canMove ? 'copyMove' : 'copyLink');
+        element.dispatchEvent(new PointerEvent('pointercancel', {bubbles: true}));
+        ++secretClicks;  // the button is released for the page
+        const {left, top, width, height} = element.getBoundingClientRect();
+        const types = [...data.types].filter(type => !type.startsWith('tms-'));
+        const write = text => encodeURIComponent(text.replace(/[\ud800-\udfff]/gu, ''));
+        return [allowed, isPicture && isTop ? [left, top, width, height].join(' ') : '',
+                ...types.flatMap(type => [type, write(data.getData(type))])].join('\n');
+    };
+    tms.dragEnd = effect => {
+        if (sourceFrame) return askFrame(sourceFrame, 'dragEnd', effect);
+        const ended = source;
+        source = null;
+        if (!ended) return;
+        const {element, range, start, end, canMove, x, y} = ended;
+        if (effect === 'move' && canMove) {
+            past.push(remember(hostOf(element)));
+            if (range) range.deleteContents();
+            else element.setRangeText('', start, end, 'preserve');
+            element.dispatchEvent(new InputEvent('input', {bubbles: true, inputType: 'deleteByDrag'}));
+        }
+        sendDrag(element, 'dragend', x, y, makeData([], effect));
+    };
+
+    // Over the page: what a drop would do, and whether the caret shall follow.
+    let over = null;
+    tms.dragLeave = () => {
+        const left = over;
+        over = null;
+        if (left && isFrame(left)) return askFrame(left, 'dragLeave');
+        if (left) sendDrag(left, 'dragleave', 0, 0, makeData([], 'none'));
+    };
+    tms.dragOver = (x, y, types, effect) => {
+        const element = at(x, y), data = makeData(types.map(type => [type, '']), effect), isNew = element !== over;
+        if (isNew) {
+            tms.dragLeave();
+            over = element;
+        }
+        if (isFrame(element)) return askFrameAt(element, 'dragOver', x, y, types, effect);
+        if (isNew) sendDrag(element, 'dragenter', x, y, data);
+        if (!sendDrag(element, 'dragover', x, y, data)) return effectOf(data);
+        if (!isEditable(element) || element.readOnly || !types.includes('text/plain')) return 'none';
+        ++secretClicks;
+        return effect + ' caret';
+    };
+    offerAt('drop', async (x, y, pairs, files, effect) => {
+        const element = at(x, y), data = makeData(pairs, effect);
+        over = null;
+        for (const [name, bytes] of files)
+            data.items.add(new File([Uint8Array.from(bytes, c => c.charCodeAt(0))], name));
+        if (!sendDrag(element, 'drop', x, y, data)) return effectOf(data);
+        for (let i = 0; i < 40 && secretClicks; ++i) await new Promise(done => setTimeout(done, 5));  // the caret
+        const text = data.getData('text/plain'), {focusNode, focusOffset} = getSelection();
+        if (!isEditable(element) || !text) return 'none';
+        if (source && source.range && source.range.isPointInRange(focusNode, focusOffset)) return 'none';
+        const place = isField(element) ? element.selectionStart : 0;
+        if (source && source.element === element && isField(element)) {
+            if (place >= source.start && place <= source.end) return 'none';
+            if (place < source.start) source.start += text.length, source.end += text.length;
+        }
+        return document.execCommand('insertText', false, text) ? effect : 'none';
+    });
+    // The page as it stands, with what was filled in, and what its frames show.
+    const copyOf = page => {
+        const copy = page.documentElement.cloneNode(true), kinds = 'input, textarea, option';
         const fields = copy.querySelectorAll(kinds);
-        document.querySelectorAll(kinds).forEach((field, i) => {
+        page.querySelectorAll(kinds).forEach((field, i) => {
             const {type, value, checked, selected} = field;
             if (field.matches('textarea')) fields[i].textContent = value;
             else if (field.matches('option')) fields[i].toggleAttribute('selected', selected);
             else if (type === 'checkbox' || type === 'radio') fields[i].toggleAttribute('checked', checked);
             else fields[i].setAttribute('value', value);
         });
-        const drawings = document.querySelectorAll('canvas');
+        if (page !== document) {
+            const base = document.createElement('base');
+            base.href = page.baseURI;
+            copy.prepend(base);
+        }
+        const drawings = page.querySelectorAll('canvas');
         copy.querySelectorAll('canvas').forEach((canvas, i) => {
             const picture = document.createElement('img');
             for (const {name, value} of canvas.attributes) picture.setAttribute(name, value);
             try { picture.src = drawings[i].toDataURL(); } catch { return; }  // it shows what others may not read
             canvas.replaceWith(picture);
         });
+        const frames = copy.querySelectorAll('iframe');
+        page.querySelectorAll('iframe').forEach((frame, i) => {
+            const inner = frame.contentDocument;
+            if (!inner || !inner.documentElement) return;  // of another origin: it is loaded anew
+            frames[i].dataset.tmsPage = copyOf(inner);
+            for (const name of ['src', 'srcdoc']) frames[i].removeAttribute(name);
+        });
+        copy.querySelectorAll('[loading]').forEach(element => element.removeAttribute('loading'));
         return '<!DOCTYPE html>' + copy.outerHTML;
     };
     // What is printed: the title, the address and the copy. A page that asks for it waits for the person.
     tms.paper = ask => {
         dispatchEvent(new Event('beforeprint'));
-        const paper = [document.title || location.href, location.href, tms.html()].join('\n');
+        const paper = [document.title || location.href, location.href, copyOf(document)].join('\n');
         if (ask) ask(paper);
         dispatchEvent(new Event('afterprint'));
         return paper;
@@ -199,18 +361,60 @@ globalThis.tms = {};
         if (document.readyState === 'complete') print();
         else addEventListener('load', () => setTimeout(print), {once: true});
     }, true);
+    // The keyboard comes in by Tab, at the first place that has a use for it or at the last.
+    tms.enter = async isLast => {
+        const kinds = 'a[href], area[href], button, input, select, textarea, iframe, frame, summary, ' +
+            'audio[controls], video[controls], [contenteditable], [tabindex]';
+        const canEnter = element => element.tabIndex >= 0 && !element.disabled && element.getClientRects().length &&
+            getComputedStyle(element).visibility === 'visible';
+        const order = ({tabIndex}) => tabIndex || 1e9;
+        const places = [...document.querySelectorAll(kinds)].filter(canEnter).sort((a, b) => order(a) - order(b));
+        if (isLast) places.reverse();
+        if (document.activeElement) document.activeElement.blur();
+        for (const place of places) {
+            if (isFrame(place)) {
+                if (await askFrame(place, 'enter', isLast)) return 1;
+                continue;
+            }
+            place.focus();
+            if (isField(place)) place.select();
+            return 1;
+        }
+        return 0;
+    };
     tms.hasFocus = () => {
         const element = document.activeElement;
         return element && element !== document.body && element !== document.documentElement ? 1 : 0;
     };
     tms.painted = async () => {
-        for (let i = 0; i < 3; ++i) await new Promise(done => requestAnimationFrame(done));
+        const frame = () => new Promise(done => requestAnimationFrame(done));
+        await frame(), await frame();
+        await new Promise(done => setTimeout(done, 20));  // a link that was clicked is followed a little later
+        await frame();
     };
 })();
 )js";
 
 // In every frame of a page. The engine does nothing when it is to print.
-inline constexpr const char* printScript = "window.print = () => { dispatchEvent(new Event('tms-print')); }";
+inline constexpr const char* printScript = "window.print = () => { dispatchEvent(new Event('tms-print')); };";
+// Nor does it keep what a drag may do, or say that it brings files.
+inline constexpr const char* transferScript = R"js(
+(() => {
+    const made = DataTransfer.prototype, {getData, setData} = made;
+    const {get: getTypes} = Object.getOwnPropertyDescriptor(made, 'types');
+    const define = (name, get, set) =>
+        Object.defineProperty(made, name, {configurable: true, enumerable: true, get, set});
+    for (const [name, first, known] of [
+        ['dropEffect', 'none', /^(none|copy|link|move)$/],
+        ['effectAllowed', 'uninitialized', /^(none|copy|copyLink|copyMove|link|linkMove|move|all|uninitialized)$/]])
+        define(name, function() { return getData.call(this, 'tms-' + name) || first; },
+               function(value) { if (known.test(value)) setData.call(this, 'tms-' + name, value); });
+    define('types', function() {
+        const types = [...getTypes.call(this)], shown = types.filter(type => !type.startsWith('tms-'));
+        return Object.freeze(types.includes('tms-files') ? [...shown, 'Files'] : shown);
+    });
+})();
+)js";
 
 // In the page itself: `external`. Each use stands still until the program has answered.
 inline constexpr const char* externalScript = R"js(

@@ -51,6 +51,13 @@ bool PageWindow::CreateIn(CWnd& parent, const CRect& rect) {
                     WS_CHILD | WS_VISIBLE | WS_TABSTOP, rect, &parent, 0);
 }
 
+void PageWindow::AskSource(std::function<void(const std::string& html)> tell) {
+    const auto document = GetDocument();
+    const auto body = document ? document->GetBody() : nullptr;
+    const auto root = body ? body->GetParent() : nullptr;
+    tell(root ? root->GetOuterHtml() : body ? body->GetOuterHtml() : std::string());
+}
+
 // Asks the owner. Only pages are shown; other programs get what is theirs.
 bool PageWindow::MayNavigate(const std::wstring& address, bool byLink) {
     const Alive alive(this);

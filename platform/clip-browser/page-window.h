@@ -58,6 +58,8 @@ public:
     virtual void SetZoom(int percent) = 0;
     virtual void UpdateStyles() = 0;
     virtual std::shared_ptr<PageDocument> GetDocument() = 0;  // null before the first page
+    // Of the page that stands, as soon as it answers; nothing when there is none.
+    virtual void AskSource(std::function<void(const std::string& html)> tell);
     virtual void RunScript(const std::wstring& code, const std::wstring& language) = 0;
     virtual void SetEditable(bool) {}  // this page, as long as it is shown
     virtual void SuppressDialogs(bool) {}

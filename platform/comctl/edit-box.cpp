@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <limits>
 
 namespace TmsControls {
 namespace {
@@ -250,7 +251,9 @@ bool EditBox::IsInCombo() const { return IsComboBox(GetParent(window)); }
 void EditBox::SetText(const wchar_t* newText) {
     const std::wstring_view shown = newText ? newText : L"";
     text.Set(shown);
-    scrollX = firstLine = 0;
+    const bool isFromRight = TmsDrawing::FindReading(shown) == TmsDrawing::Reading::FromRight;
+    scrollX = isFromRight && !IsMultiLine() && !IsPassword() ? std::numeric_limits<int>::max() : 0;
+    firstLine = 0;
     Relayout();
 }
 
@@ -611,9 +614,9 @@ void EditBox::OnFontChanged() {
 }
 
 void EditBox::Relayout() {
-    const int width = TextRect().Width();
+    const int caretWidth = std::max(Scaled(1), 1);
     const bool wraps = IsMultiLine() && !HasStyle(ES_AUTOHSCROLL);
-    lines.Reset(Font(), wraps ? std::max(width, 0) : 0, IsMultiLine(),
+    lines.Reset(Font(), TextRect().Width() - (wraps ? 0 : caretWidth), wraps, IsMultiLine(),
                 IsPassword() ? passwordCharacter : L'\0');
     lines.Layout(text.Get());
     isCaretBehindLine = false;
@@ -669,8 +672,9 @@ size_t EditBox::PositionAt(CPoint point) const {
 
 size_t EditBox::CharacterAt(CPoint point) const {
     const size_t line = LineAt(point);
+    const TmsDrawing::ShapedText shaped = lines.Shape(text.Get(), line);
     return lines[line].start +
-           lines.Shape(text.Get(), line).GetCharacter(point.x - TextRect().left + scrollX);
+           shaped.GetCharacter(point.x - TextRect().left + scrollX - lines.Indent(shaped));
 }
 
 void EditBox::Select(size_t anchor, size_t caret, size_t line) {
@@ -802,6 +806,7 @@ void EditBox::Paint(HDC dc) {
 void EditBox::PaintLine(HDC dc, size_t index, CPoint at, TextRange selection, COLORREF textColour) const {
     const EditLines::Line& line = lines[index];
     const TmsDrawing::ShapedText shaped = lines.Shape(text.Get(), index);
+    at.x += lines.Indent(shaped);
     const int baseline = at.y + TmsDrawing::GetFontMetrics(Font()).ascent;
     const auto paint = [&](COLORREF colour) {
         if (SkCanvas* const canvas = TmsDrawing::GetCanvas(dc))

@@ -6,9 +6,11 @@
 
 namespace TmsControls {
 
-void EditLines::Reset(HFONT newFont, int newWrapWidth, bool isMultiLine, wchar_t newPasswordCharacter) {
+void EditLines::Reset(HFONT newFont, int newWidth, bool newWraps, bool isMultiLine,
+                      wchar_t newPasswordCharacter) {
     font = newFont;
-    wrapWidth = newWrapWidth;
+    width = std::max(newWidth, 0);
+    wraps = newWraps && width > 0;
     multiLine = isMultiLine;
     passwordCharacter = newPasswordCharacter;
     lineHeight = std::max(TmsDrawing::GetFontMetrics(font).GetHeight(), 1);
@@ -32,13 +34,13 @@ void EditLines::AddParagraph(const std::wstring& text, size_t start, std::vector
     const std::wstring_view paragraph = std::wstring_view(text).substr(start, end - start);
     const TmsDrawing::Reading reading =
         passwordCharacter ? TmsDrawing::Reading::FromLeft : TmsDrawing::FindReading(paragraph);
-    if (wrapWidth > 0) {
+    if (wraps) {
         const auto measure = [&](std::wstring_view part, int x) {
             return x + TmsDrawing::MeasureText(font, part);
         };
         const size_t paragraphStart = start;
         const std::vector<TmsDrawing::TextPart> ranges =
-            TmsDrawing::BreakLines(font, Shown(paragraph), wrapWidth, true, measure);
+            TmsDrawing::BreakLines(font, Shown(paragraph), width, true, measure);
         for (size_t i = 1; i < ranges.size(); ++i) {  // the blanks between two lines stay on the first one
             const size_t cut = paragraphStart + ranges[i].begin;
             to.push_back({start, cut, cut, reading});
@@ -95,11 +97,13 @@ TmsDrawing::ShapedText EditLines::Shape(const std::wstring& text, size_t index) 
 }
 
 int EditLines::OffsetOf(const std::wstring& text, size_t line, size_t position) const {
-    return Shape(text, line).GetCaret(position - lines[line].start);
+    const TmsDrawing::ShapedText shaped = Shape(text, line);
+    return Indent(shaped) + shaped.GetCaret(position - lines[line].start);
 }
 
 size_t EditLines::PositionAt(const std::wstring& text, size_t line, int x) const {
-    return std::min(lines[line].start + Shape(text, line).GetPosition(x), LastGap(text, line));
+    const TmsDrawing::ShapedText shaped = Shape(text, line);
+    return std::min(lines[line].start + shaped.GetPosition(x - Indent(shaped)), LastGap(text, line));
 }
 
 size_t EditLines::LastGap(const std::wstring& text, size_t index) const {

@@ -95,7 +95,7 @@ void PaintText(HDC dc, const CRect& rect, std::wstring_view text, HFONT font, CO
     SetTextColor(dc, colour);
     CRect place = rect;
     DrawTextW(dc, text.data(), static_cast<int>(text.size()), &place,
-              alignment | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+              alignment | DT_READINGSIDE | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
 }
 
 void PaintCue(HWND window, HDC dc, const CRect& rect, std::wstring_view text) {

@@ -3,6 +3,7 @@
 #include "platform/comctl/looks.h"
 #include "platform/comctl/native-control.h"
 #include "platform/drawing.h"
+#include "platform/drawing/text.h"
 
 namespace TmsControls {
 namespace {
@@ -26,6 +27,7 @@ void StaticText::Paint(HDC dc) {
     const DWORD type = Style() & SS_TYPEMASK;
     const bool isOneLine = HasStyle(SS_CENTERIMAGE) || type == SS_LEFTNOWORDWRAP;
     UINT format = isOneLine ? DT_SINGLELINE | DT_END_ELLIPSIS : DT_WORDBREAK;
+    format |= DT_READINGSIDE;
     if (HasStyle(SS_CENTERIMAGE)) format |= DT_VCENTER;
     if (HasStyle(SS_NOPREFIX)) format |= DT_NOPREFIX;
     if (type == SS_CENTER) format |= DT_CENTER;

@@ -48,7 +48,9 @@ LRESULT TreeWindow::TellAbout(UINT code, UINT action, const Node* former, const 
 
 TreeWindow::Node* TreeWindow::Find(HTREEITEM item) {
     Node* const node = reinterpret_cast<Node*>(item);
-    return known.contains(node) ? node : nullptr;
+    if (node && node == lastFound) return node;  // one message after the other asks for the same
+    lastFound = known.contains(node) ? node : nullptr;
+    return lastFound;
 }
 
 LRESULT TreeWindow::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -191,6 +193,7 @@ void TreeWindow::Free(Node* node) {
     (node->previous ? node->previous->next : node->parent->first) = node->next;
     (node->next ? node->next->previous : node->parent->last) = node->previous;
     known.erase(node);
+    if (lastFound == node) lastFound = nullptr;
     if (dropTarget == node) dropTarget = nullptr;
     if (pressed == node) pressed = nullptr;
     delete node;
@@ -399,8 +402,10 @@ TreeWindow::Node* TreeWindow::HitTest(TVHITTESTINFO& info) {
 }
 
 void TreeWindow::InvalidateNode(const Node* node) {
-    CRect rect;
-    if (node && !linesAreOld && RowRect(*node, rect)) Invalidate(rect);
+    if (!node || linesAreOld || node->line < 0) return;
+    const CRect client = ClientRect();
+    const int top = node->line * lineHeight - scroll;  // when many change, most are out of sight
+    if (top < client.bottom && top + lineHeight > 0) Invalidate({0, top, client.right, top + lineHeight});
 }
 
 void TreeWindow::EnsureVisible(Node& node) {
@@ -416,7 +421,8 @@ void TreeWindow::EnsureVisible(Node& node) {
 }
 
 void TreeWindow::UpdateScrollBar() {
-    const int extent = static_cast<int>(lines.size()) * ItemHeight(), page = ClientRect().Height();
+    lineHeight = ItemHeight();
+    const int extent = static_cast<int>(lines.size()) * lineHeight, page = ClientRect().Height();
     scroll = std::clamp(scroll, 0, std::max(extent - page, 0));
     const SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
                           .nMax = std::max(extent - 1, 0),

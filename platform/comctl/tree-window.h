@@ -86,11 +86,13 @@ private:
 
     Node root;
     std::unordered_set<const Node*> known;
+    Node* lastFound = nullptr;
     Node *caret = nullptr, *dropTarget = nullptr;
     std::vector<Node*> lines;
     bool linesAreOld = true;
     HIMAGELIST normalImages = nullptr, stateImages = nullptr;
     int itemHeight = 0, indent = 0;  // 0: by themselves
+    int lineHeight = 0;              // as of the last look at the lines
     int scroll = 0;
 
     Node* pressed = nullptr;

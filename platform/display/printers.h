@@ -27,7 +27,7 @@ public:
     virtual ~IPrinters() = default;
     virtual std::vector<std::wstring> GetNames() const = 0;    // the desktop's default first
     virtual std::vector<Paper> GetPapers(size_t printer) = 0;  // what lies in it first
-    // What the desktop says against it; nothing: it prints.
+    // What the desktop says against it, empty when it does not answer; nothing: it prints.
     virtual std::optional<std::wstring> Print(const PrintOrder& order, const std::wstring& title,
                                               const std::string& pdf) = 0;
 };

@@ -43,6 +43,8 @@ SkBitmap MakePixels(int width, int height) {
     size_t space = size;
     std::align(kLargePage, std::max(bytes, large), first, space);
     madvise(first, large, MADV_HUGEPAGE);
+    // The rest at once, where the system can: each of its small pages would interrupt the first paint.
+    if (bytes > large) madvise(static_cast<char*>(first) + large, bytes - large, MADV_POPULATE_WRITE);
     pixels.installPixels(
         info, first, info.minRowBytes(), [](void*, void* mapping) { delete static_cast<Mapping*>(mapping); },
         mapping.release());

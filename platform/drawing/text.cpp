@@ -128,6 +128,11 @@ private:
     std::vector<Line> lines;
 };
 
+bool IsFromRight(const Line& line) {
+    return (line.reading == Reading::AsItBegins ? FindReading(line.text) : line.reading) ==
+           Reading::FromRight;
+}
+
 std::wstring_view View(const wchar_t* text, int count) {
     if (!text) return {};
     return count < 0 ? std::wstring_view(text) : std::wstring_view(text, static_cast<size_t>(count));
@@ -217,7 +222,7 @@ int DrawTextW(HDC dc, const wchar_t* text, int count, RECT* rect, UINT format) {
         int x = rect->left;
         if (flags & DT_CENTER)
             x += (width - line.width) / 2;
-        else if (flags & DT_RIGHT)
+        else if (flags & DT_RIGHT || (flags & DT_READINGSIDE && IsFromRight(line)))
             x += width - line.width;
         const SkIRect place = SkIRect::MakeXYWH(x, y, line.width, lineHeight);
         if (context->state.bkMode == OPAQUE) {

@@ -12,6 +12,8 @@
 
 // A flag of `DrawText`, ours: a word that is longer than the line breaks too.
 inline constexpr UINT DT_BREAKWORDS = 0x01000000;
+// Another one: a paragraph without DT_CENTER and DT_RIGHT begins on the side from which it is read.
+inline constexpr UINT DT_READINGSIDE = 0x02000000;
 
 namespace TmsDrawing {
 

@@ -64,11 +64,9 @@ private:
         return !isOutside;
     }
     void TellSource() {
-        const auto document = page->GetDocument();
-        const auto body = document ? document->GetBody() : nullptr;
-        const auto root = body ? body->GetParent() : nullptr;
-        const auto shown = root ? root : body;
-        Ask(records->events.onPageSource, shown ? TmsPlatform::FromUtf8(shown->GetOuterHtml()) : Str());
+        page->AskSource([this](const std::string& html) {
+            Ask(records->events.onPageSource, TmsPlatform::FromUtf8(html));
+        });
     }
 
     std::shared_ptr<const BrowserRecords> records;

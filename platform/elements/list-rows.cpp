@@ -36,7 +36,6 @@ void ListRows::Add(const Index& parent) {
         const bool isGroup = model->HasChildren(index);
         hasGroups |= isGroup;
         if (!isGroup || (showsGroups && GetFlag(index, ITmsItemModel::HasHeader))) {
-            places[index->GetInternalPointer()] = static_cast<int>(rows.size());
             rows.push_back({index, isGroup});
         }
         if (isGroup && !IsClosed(*index)) Add(index);
@@ -51,6 +50,11 @@ ListRows::Index ListRows::At(int row) const {
 int ListRows::Find(const TmsItemIndex& index) const {
     if (!index.IsValid()) return -1;
     if (isFlat) return index.GetRow() < flatCount ? index.GetRow() : -1;
+    if (places.empty()) {
+        places.reserve(rows.size());
+        for (size_t row = 0; row < rows.size(); ++row)
+            places[rows[row].index->GetInternalPointer()] = static_cast<int>(row);
+    }
     const auto found = places.find(index.GetInternalPointer());
     return found == places.end() ? -1 : found->second;
 }

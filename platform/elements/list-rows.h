@@ -49,8 +49,9 @@ private:
     int flatCount = 0;
     bool hasGroups = false;
     std::vector<Row> rows;
-    std::unordered_map<void*, int> places;
-    std::unordered_map<int, int> leafPlaces;  // made when first asked for
+    // Made when first asked for.
+    mutable std::unordered_map<void*, int> places;
+    std::unordered_map<int, int> leafPlaces;
     std::set<void*> closed;
 };
 

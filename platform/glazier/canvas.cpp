@@ -130,6 +130,12 @@ void Border(SkCanvas& canvas, const CRect& rect, const CRect& widths, ARGB color
     CRect inner = rect;
     inner.DeflateRect(widths.left, widths.top, widths.right, widths.bottom);
     if (inner.IsRectEmpty()) return Fill(canvas, rect, color, radii);
+    if (std::ranges::all_of(radii.corners, [](float radius) { return radius == 0; })) {
+        Fill(canvas, {rect.left, rect.top, rect.right, inner.top}, color);
+        Fill(canvas, {rect.left, inner.bottom, rect.right, rect.bottom}, color);
+        Fill(canvas, {rect.left, inner.top, inner.left, inner.bottom}, color);
+        return Fill(canvas, {inner.right, inner.top, rect.right, inner.bottom}, color);
+    }
     canvas.drawDRRect(Rounded(rect, radii), Rounded(rect, radii, widths), Solid(color));
 }
 
@@ -175,6 +181,10 @@ void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT fon
     const auto letter = static_cast<size_t>(underlined);
     if (underlined >= 0 && letter < line.size() && line[letter] == text[letter])
         TmsDrawing::UnderlineLetter(&canvas, font, line, letter, x, baseline, color.ToSkColor(), reading);
+}
+
+int ReadingSide(std::wstring_view text) {
+    return TmsDrawing::FindReading(text) == TmsDrawing::Reading::FromRight ? 8 : 4;
 }
 
 CRect MarkRect(const CRect& rect, const IMetrics& metrics) {

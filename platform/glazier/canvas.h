@@ -40,7 +40,8 @@ CRect Centered(const CRect& rect, int width, int height);
 // A turned font: the rectangle as it stands on the screen; it underlines no letter.
 void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT font, ARGB color, int alignment,
           int angle = 0, int underlined = -1);
-int AngleOf(int font);  // of a font number
+int AngleOf(int font);                    // of a font number
+int ReadingSide(std::wstring_view text);  // the alignment of the side where it begins
 
 // A check box or radio button and the text behind it: where the mark stands, how far behind it the text
 // begins, and the ring of the keyboard focus around both.

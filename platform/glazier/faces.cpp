@@ -396,8 +396,8 @@ void WGlazier::DrawPopupMenuItem(const DC& dc, const CRect& rect, const Content&
         Paint::Text(*canvas, text, accelerator.AsView(), metrics.FontHandle(Font_Default), color, 8);
         text.right -= metrics.TextExtent(accelerator, Font_Default).cx + metrics.ScaleH(acceleratorGap);
     }
-    Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(content.font), textColor, 4, 0,
-                mnemonic);
+    Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(content.font), textColor,
+                Paint::ReadingSide(content.caption.AsView()), 0, mnemonic);
 }
 
 }  // namespace Glazier

@@ -453,6 +453,9 @@ void WFrameChromeMixin::Chrome::PaintCaption(const Framework::DCXCDC& dc, Glazie
         caption.left += size + metrics.ScaleH(6);
     }
     caption.right -= metrics.ScaleH(4);
+    // Beside the icon, from whichever side it is read.
+    caption.right = std::min<int>(
+        caption.right, caption.left + metrics.TextExtent(window.GetWindowText(), Glazier::Font_Default).cx);
     const bool isActive = TmsWindows::IsCaptionActive(Handle());
     painter.DrawUIText(
         dc, window.GetWindowText(), caption, Glazier::Font_Default,

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "platform/elements/IPlatformElement.h"
+#include "platform/glazier/clicks.h"
 #include "platform/glazier/metrics.h"
 #include "platform/glazier/theme.h"
 #include "platform/glazier/timer.h"
@@ -232,7 +233,7 @@ protected:
 // Turns presses and releases of an element into clicks, double clicks, long presses and the start of a drag.
 class WMouseClickMixin {
 public:
-    enum Flags : unsigned { Click = 0x1000, FinalClick = 0x2000, DoubleClick = 0x4000, LongPress = 0x8000 };
+    using enum Clicks::Kind;
 
     explicit WMouseClickMixin(IMouseClickOwner& owner);
     ~WMouseClickMixin();

@@ -204,6 +204,7 @@ void WGlazier::DrawUIText(const DC& dc, const TmsStringT<wchar_t>& text, const C
     SkCanvas* canvas = dc.getSkCanvas();
     if (!canvas || text.IsEmpty() || rect.IsRectEmpty()) return;
     if (legible) color = Paint::Legible(*canvas, rect, color);
+    if (alignment == 4) alignment = Paint::ReadingSide(text.AsView());
     Paint::Text(*canvas, rect, text.AsView(), metrics.FontHandle(font), color, alignment,
                 Paint::AngleOf(font));
 }
@@ -215,7 +216,10 @@ void WGlazier::DrawLinkText(const DC& dc, const CRect& rect, const TmsStringT<wc
     if (!hot || disabled) return;
     const int length = std::min<int>(metrics.TextExtent(caption, Font_Default).cx, rect.Width());
     const CRect line = Paint::Centered(rect, rect.Width(), metrics.TextHeight(Font_Default));
-    const int left = centered ? rect.left + (rect.Width() - length) / 2 : rect.left;
+    const int spare = rect.Width() - length;
+    const int left = rect.left + (centered                                    ? spare / 2
+                                  : Paint::ReadingSide(caption.AsView()) == 8 ? spare
+                                                                              : 0);
     const int bottom = line.bottom - metrics.TextDescent(Font_Default) + metrics.ScaleV(2);
     FillSolidRect(dc, {left, bottom - metrics.ScaleV(1), left + length, bottom}, color);
 }

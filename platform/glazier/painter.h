@@ -133,8 +133,8 @@ public:
     void DrawDockerTabText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, ARGB color,
                            int tabSide);
 
-    // Texts and buttons. Captions are shown as they are, without menu marks. Alignment 4 left, 8 right, 48
-    // centred; layout 3 one line, ending in an ellipsis.
+    // Texts and buttons. Captions are shown as they are, without menu marks. Alignment 4 where the text
+    // begins to be read, 8 right, 48 centred; layout 3 one line, ending in an ellipsis.
     void DrawUIText(const DC& dc, const TmsStringT<wchar_t>& text, const CRect& rect, Font font, ARGB color,
                     int alignment, int layout, bool legible = false);
     void DrawLinkText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& caption, bool hot,

@@ -3,19 +3,16 @@
 #include "platform/mfc.h"
 
 #include <atomic>
-#include <thread>
 
 namespace TmsComponent {
 namespace {
 
 ITamsoCmn_App* appInterface = nullptr;
 
-std::atomic<std::thread::id>& MainThread() {
-    static std::atomic<std::thread::id> thread(std::this_thread::get_id());
-    return thread;
-}
-// The thread that loads the library, whoever asks first.
-const bool isMainThreadKnown = (MainThread(), true);
+// Its place tells threads apart. Controls ask for each value that changes.
+[[gnu::tls_model("initial-exec")]] constinit thread_local char self = 0;
+constinit std::atomic<const char*> mainThread = nullptr;
+const bool isMainThreadKnown = (mainThread = &self, true);  // the thread that loads the library
 
 }  // namespace
 
@@ -23,10 +20,13 @@ ITamsoCmn_App* GetAppInterface() { return appInterface; }
 void SetAppInterface(ITamsoCmn_App* app) { appInterface = app; }
 
 void SetWinApp(CWinApp* app) {
-    if (app) MainThread() = std::this_thread::get_id();
+    if (app) mainThread = &self;
 }
 
-bool IsOnMainThread() { return MainThread().load(std::memory_order_relaxed) == std::this_thread::get_id(); }
+bool IsOnMainThread() {
+    const char* const known = mainThread.load(std::memory_order_relaxed);
+    return known == &self || !known;
+}
 
 BOOL MenuMgr::TrackPopupMenu(CMenu* menu, unsigned int flags, int x, int y, CWnd* owner, const RECT* exclude,
                              bool) {

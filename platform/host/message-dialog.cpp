@@ -200,7 +200,7 @@ void MessageDialog::OnPaint() {
         if (words.IsEmpty()) return;
         const HGDIOBJ former = dc.SelectObject(static_cast<HGDIOBJ>(metrics.FontHandle(font)));
         dc.SetTextColor(Glazier::SchemeColorAt(colour).ToColorRef());
-        dc.DrawText(words.AsView(), rect, DT_WORDBREAK | DT_BREAKWORDS | DT_NOPREFIX);
+        dc.DrawText(words.AsView(), rect, DT_READINGSIDE | DT_WORDBREAK | DT_BREAKWORDS | DT_NOPREFIX);
         dc.SelectObject(former);
     };
     paint(instruction, Glazier::Font_Instruction, instructionRect, Glazier::Color_Link);

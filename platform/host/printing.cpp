@@ -28,6 +28,7 @@ constexpr const wchar_t *printText = L"22037cca-5a3f-45a0-98fb-bcee11e156e6",
                         *copiesText = L"32114078-2331-47c0-8fcf-4b073463c7a6",
                         *noPrinterText = L"d56f0748-3d99-465a-8d35-d5b2c81b75a5",
                         *refusedText = L"1023cb94-4a4b-4dac-a915-84f2fa5e4b65",
+                        *silentText = L"0b8c4a1e-6d0f-4c0e-9f5b-3a7d2f1c9e64",
                         *cancelText = L"35dc4212-4541-92b5-4b9a-cc142f42fe11";
 
 // Which printer, on which paper, how often.
@@ -202,5 +203,6 @@ bool PrintJob::Finish() {
 
 void PrintJob::TellRefusal(const std::wstring& reason) {
     TmsComponent::MessageMgr::ShowError(
-        Str::FormatTexts(Resources::GetString(refusedText).c_str(), {reason}));
+        reason.empty() ? Resources::GetString(silentText)
+                       : Str::FormatTexts(Resources::GetString(refusedText).c_str(), {reason}));
 }

@@ -141,18 +141,22 @@ bool IsBlank(wchar_t c) { return c == L' ' || (c >= L'\t' && c <= L'\r'); }
 
 bool IsLetter(wchar_t c) { return iswalpha_l(static_cast<wint_t>(c), NeutralLocale()); }
 
-wchar_t FoldCase(wchar_t c) {
-    if (c < 0x80) return c >= L'A' && c <= L'Z' ? c + (L'a' - L'A') : c;
+static wchar_t FoldOther(wchar_t c) {
     if (c == 0x131) return c;  // the dotless i is a letter of its own
     const locale_t locale = NeutralLocale();
     return static_cast<wchar_t>(towlower_l(towupper_l(static_cast<wint_t>(c), locale), locale));
 }
+static inline wchar_t Fold(wchar_t c) {
+    if (c >= 0x80) return FoldOther(c);
+    return c >= L'A' && c <= L'Z' ? c + (L'a' - L'A') : c;
+}
+wchar_t FoldCase(wchar_t c) { return Fold(c); }
 
 int CompareNoCase(std::wstring_view a, std::wstring_view b) {
     const size_t common = std::min(a.size(), b.size());
     for (size_t i = 0; i < common; ++i) {
         if (a[i] == b[i]) continue;
-        const wchar_t left = FoldCase(a[i]), right = FoldCase(b[i]);
+        const wchar_t left = Fold(a[i]), right = Fold(b[i]);
         if (left != right) return left < right ? -1 : 1;
     }
     return a.size() == b.size() ? 0 : a.size() < b.size() ? -1 : 1;

@@ -55,13 +55,13 @@ std::vector<std::string> AddressesOf(const std::wstring& files) {
     return addresses;
 }
 
-std::string BytesForOthers(const std::string& type, HGLOBAL block) {
+std::string BytesForOthers(UINT format, const std::string& type, HGLOBAL block) {
     std::string bytes;
-    if (type == kTextTypes[0])
+    if (format == CF_UNICODETEXT)
         bytes = TmsKernel::ToUtf8(TextFromBlock(block));
-    else if (type == kFilesType)
+    else if (format == CF_HDROP && type == kFilesType)
         for (const std::string& address : AddressesOf(TextFromBlock(block))) bytes += address + "\r\n";
-    else if (type == kCopiedFilesType)
+    else if (format == CF_HDROP)
         for (const std::string& address : AddressesOf(TextFromBlock(block)))
             bytes += (bytes.empty() ? "copy\n" : "\n") + address;
     else
@@ -76,7 +76,7 @@ ExchangeData DataForOthers(IDataObject& data) {
     const auto add = [&](UINT format, const std::string& type) {
         all.emplace_back(type, [data = TmsUtils::comlike_ptr(&data), format, type] {
             const HGLOBAL block = data->GetGlobalData(format);
-            std::string bytes = block ? BytesForOthers(type, block) : std::string();
+            std::string bytes = block ? BytesForOthers(format, type, block) : std::string();
             GlobalFree(block);
             return bytes;
         });

@@ -15,12 +15,14 @@ Str GetLead(const Str& text) {
 }
 
 bool GetPart(const Str& text, const wchar_t* letters, Str& out) {
-    const Str start = Str(&kMark, 1) + letters + L'=';
-    const int found = text.Find(start.AsView());
-    if (found < 0) return false;
-    const int begin = found + start.GetLength(), end = text.Find(kMark, begin);
-    out = end < 0 ? text.Mid(begin) : text.Mid(begin, end - begin);
-    return true;
+    const Str::View all = text.AsView(), name = letters;
+    for (size_t mark = 0; (mark = all.find(kMark, mark)) != Str::npos; ++mark) {
+        const Str::View part = all.substr(mark + 1, all.find(kMark, mark + 1) - mark - 1);
+        if (!part.starts_with(name) || !part.substr(name.size()).starts_with(L'=')) continue;
+        out = Str(part.substr(name.size() + 1));
+        return true;
+    }
+    return false;
 }
 
 bool GetPartOr(const Str& text, const wchar_t* letters, const Str& missing, Str& out) {

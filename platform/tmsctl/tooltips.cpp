@@ -3,6 +3,7 @@
 #include "platform/comctl/looks.h"
 #include "platform/comctl/native-control.h"
 #include "platform/drawing.h"
+#include "platform/drawing/text.h"
 
 #include <algorithm>
 #include <utility>
@@ -87,7 +88,7 @@ private:
             if (all.bottom > margin) all.bottom += gap;
             SelectObject(target, TmsControls::SchemeFont(window, font));
             CRect rect(left, all.bottom, left + Scaled(widestText), all.bottom);
-            const UINT format = DT_NOPREFIX | DT_EXPANDTABS;
+            const UINT format = DT_NOPREFIX | DT_EXPANDTABS | DT_READINGSIDE;
             // Only texts that are too wide are broken.
             DrawTextW(target, text, text.GetLength(), &rect, format | DT_CALCRECT);
             const bool isWide = rect.Width() > Scaled(widestText);

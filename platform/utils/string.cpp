@@ -132,16 +132,7 @@ Str& Str::Trim() {
     return text.size() == AsView().size() ? *this : *this = Str(text);
 }
 
-int Str::CompareNoCase(View other) const {
-    const View text = AsView();
-    const size_t common = std::min(text.size(), other.size());
-    for (size_t i = 0; i < common; ++i) {
-        if (text[i] == other[i]) continue;
-        const wchar_t a = TmsKernel::FoldCase(text[i]), b = TmsKernel::FoldCase(other[i]);
-        if (a != b) return a < b ? -1 : 1;
-    }
-    return text.size() == other.size() ? 0 : text.size() < other.size() ? -1 : 1;
-}
+int Str::CompareNoCase(View other) const { return TmsKernel::CompareNoCase(AsView(), other); }
 
 // Letters with accents and the letter they belong to.
 static wchar_t BaseLetter(wchar_t c) {

@@ -223,14 +223,19 @@ UINT GetDpiForMonitor(HMONITOR monitor) {
     const size_t index = reinterpret_cast<size_t>(monitor) - 1;
     return index < monitors.size() ? static_cast<UINT>(monitors[index].dpi) : 96;
 }
-UINT GetDpiForWindow(HWND window) {
-    if (const int only = IDisplay::Get().GetOnlyDpi()) return static_cast<UINT>(only);
+
+static DisplayMonitor MonitorOf(HWND window) {
     const auto monitors = IDisplay::Get().GetMonitors();
-    if (monitors.size() == 1) return static_cast<UINT>(monitors[0].dpi);
+    if (monitors.size() == 1) return monitors[0];
     const RECT rect = PlaceOf(window);
     const auto index = reinterpret_cast<size_t>(FindMonitor(monitors, &rect, MONITOR_DEFAULTTONEAREST)) - 1;
-    return index < monitors.size() ? static_cast<UINT>(monitors[index].dpi) : 96;
+    return index < monitors.size() ? monitors[index] : DisplayMonitor();
 }
+UINT GetDpiForWindow(HWND window) {
+    const int only = IDisplay::Get().GetOnlyDpi();
+    return static_cast<UINT>(only ? only : MonitorOf(window).dpi);
+}
+int TmsWindows::GetPictureRate(HWND window) { return MonitorOf(window).rate; }
 
 BOOL EnumDisplayDevicesW(const wchar_t* device, DWORD index, DISPLAY_DEVICEW* result, DWORD) {
     const auto monitors = IDisplay::Get().GetMonitors();

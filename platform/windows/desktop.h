@@ -68,6 +68,9 @@ BOOL GetMonitorInfoW(HMONITOR monitor, MONITORINFO* info);
 using MONITORENUMPROC = BOOL (*)(HMONITOR, HDC, RECT*, LPARAM);
 BOOL EnumDisplayMonitors(HDC dc, const RECT* clip, MONITORENUMPROC function, LPARAM parameter);
 UINT GetDpiForWindow(HWND window);
+namespace TmsWindows {
+int GetPictureRate(HWND window);  // pictures a second that its monitor shows
+}
 UINT GetDpiForMonitor(HMONITOR monitor);
 std::string ExportWindow(HWND window);  // for other programs, as `IDisplay::ExportSurface` names it
 

@@ -1,5 +1,6 @@
 // A plain form of pop-up menus, for programs without the framework's own.
 #include "platform/drawing.h"
+#include "platform/drawing/text.h"
 #include "platform/windows/loops.h"
 #include "platform/windows/menus.h"
 #include "platform/windows/wheel.h"
@@ -189,8 +190,9 @@ void DrawRow(HDC dc, const Level& level, int index, int width) {
     row.left += level.Scaled(imageColumn);
     row.right -= level.Scaled(rightColumn);
     const auto [caption, accelerator] = SplitAtTab(entry.text);
-    DrawTextW(dc, caption.c_str(), -1, &row, DT_SINGLELINE | DT_VCENTER);
     DrawTextW(dc, accelerator.c_str(), -1, &row, DT_SINGLELINE | DT_VCENTER | DT_RIGHT);
+    if (!accelerator.empty()) row.right -= TextWidth(dc, accelerator) + level.Scaled(24);
+    DrawTextW(dc, caption.c_str(), -1, &row, DT_SINGLELINE | DT_VCENTER | DT_READINGSIDE);
 }
 
 LRESULT MenuProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {

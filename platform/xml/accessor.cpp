@@ -2,6 +2,8 @@
 
 #include "platform/kernel/text.h"
 
+#include <algorithm>
+#include <charconv>
 #include <optional>
 
 using namespace TmsXml::Detail;
@@ -60,13 +62,30 @@ std::optional<Pair> ReadPair(const wchar_t* text, bool takesSingle) {
     return isComplete ? std::optional(Pair{*first, *second}) : std::nullopt;
 }
 
-std::wstring Join(std::initializer_list<int> numbers) {
-    std::wstring text;
-    for (const int number : numbers) text.append(text.empty() ? L"" : L",").append(std::to_wstring(number));
-    return text;
+// "1,2", between the brackets given.
+TmsStringT<wchar_t> Join(std::initializer_list<int> numbers, std::string_view brackets = {}) {
+    char text[64], *end = text;
+    if (!brackets.empty()) *end++ = brackets.front();
+    for (const int number : numbers) {
+        end = std::to_chars(end, std::end(text), number).ptr;
+        *end++ = ',';
+    }
+    --end;
+    if (!brackets.empty()) *end++ = brackets.back();
+    return Wide({text, end});
 }
 
 }  // namespace
+
+bool TmsXml::Detail::ReadBool(const xmlNode* value, bool unreadable) {
+    const std::string word = ValueOf(value);
+    const auto is = [&](std::string_view known) {
+        return std::ranges::equal(word, known, {}, [](char c) { return static_cast<char>(c | 0x20); });
+    };
+    if (word == "1" || is("true")) return true;
+    if (word == "0" || is("false")) return false;
+    return unreadable;
+}
 
 // The lock is held. Null when there is no value.
 xmlNodePtr Access::FindValue(const WXmlValueAccessor& accessor) {
@@ -117,12 +136,9 @@ void WXmlValueAccessor::SetString(const TmsStringT<wchar_t>& value, const TmsStr
 }
 
 bool WXmlValueAccessor::GetBool(bool missing) const {
-    TmsStringT<wchar_t> text;
-    if (!Read(text)) return missing;
-    const std::wstring_view word = text.c_str();
-    if (word == L"1" || TmsKernel::CompareNoCase(word, L"true") == 0) return true;
-    if (word == L"0" || TmsKernel::CompareNoCase(word, L"false") == 0) return false;
-    return missing;
+    const Lock lock;
+    const xmlNodePtr value = Access::FindValue(*this);
+    return value ? ReadBool(value, missing) : missing;
 }
 void WXmlValueAccessor::SetBool(bool value) { Write(value ? L"true" : L"false"); }
 void WXmlValueAccessor::SetBool(bool value, bool unlessEqual) {
@@ -136,7 +152,7 @@ int WXmlValueAccessor::GetInt(int missing) const {
     const std::optional<int> value = reader.Next();
     return value && reader.IsAtEnd() ? *value : missing;
 }
-void WXmlValueAccessor::SetInt(int value) { Write(std::to_wstring(value).c_str()); }
+void WXmlValueAccessor::SetInt(int value) { Write(Join({value})); }
 void WXmlValueAccessor::SetInt(int value, int unlessEqual) {
     value == unlessEqual ? Delete() : SetInt(value);
 }
@@ -159,7 +175,7 @@ CSize WXmlValueAccessor::GetSize(CSize missing) const {
     const std::optional<Pair> pair = Read(text) ? ReadPair(text.c_str(), true) : std::nullopt;
     return pair ? CSize(pair->first, pair->second) : missing;
 }
-void WXmlValueAccessor::SetSize(CSize value) { Write((L"(" + Join({value.cx, value.cy}) + L")").c_str()); }
+void WXmlValueAccessor::SetSize(CSize value) { Write(Join({value.cx, value.cy}, "()")); }
 void WXmlValueAccessor::SetSize(CSize value, CSize unlessEqual) {
     value == unlessEqual ? Delete() : SetSize(value);
 }
@@ -169,7 +185,7 @@ CPoint WXmlValueAccessor::GetPoint(CPoint missing) const {
     const std::optional<Pair> pair = Read(text) ? ReadPair(text.c_str(), false) : std::nullopt;
     return pair ? CPoint(pair->first, pair->second) : missing;
 }
-void WXmlValueAccessor::SetPoint(CPoint value) { Write((L"(" + Join({value.x, value.y}) + L")").c_str()); }
+void WXmlValueAccessor::SetPoint(CPoint value) { Write(Join({value.x, value.y}, "()")); }
 void WXmlValueAccessor::SetPoint(CPoint value, CPoint unlessEqual) {
     value == unlessEqual ? Delete() : SetPoint(value);
 }
@@ -190,7 +206,7 @@ CRect WXmlValueAccessor::GetRect(const CRect& missing) const {
     return reader.IsAtEnd() ? CRect(sides[0], sides[1], sides[2], sides[3]) : missing;
 }
 void WXmlValueAccessor::SetRect(const CRect& value) {
-    Write(Join({value.left, value.top, value.right, value.bottom}).c_str());
+    Write(Join({value.left, value.top, value.right, value.bottom}));
 }
 void WXmlValueAccessor::SetRect(const CRect& value, const CRect& unlessEqual) {
     value == unlessEqual ? Delete() : SetRect(value);

@@ -1,6 +1,9 @@
 #include "platform/xml/copies.h"
 
+#include "platform/kernel/memory.h"
 #include "platform/xml/tree.h"
+
+#include <libxml/dict.h>
 
 namespace TmsXml {
 
@@ -10,8 +13,12 @@ void AppendCopies(const WXmlNode& parent, const WXmlNodeList& sources) {
     const xmlNodePtr target = Detail::Access::Unwrap(parent);
     if (!Detail::IsElement(target)) return;
     Detail::Tree& tree = Detail::Tree::Of(target);
-    for (const WXmlNode& source : sources) {
-        const xmlNodePtr node = Detail::Access::Unwrap(source);
+    constexpr size_t many = 1000;
+    if (sources.Count() >= many && !tree.doc->dict)
+        tree.doc->dict = xmlDictCreate();  // names stand there once
+    for (size_t i = 0; i < sources.Count(); ++i) {
+        if (i % many == many - 1) TmsKernel::FollowHeap();
+        const xmlNodePtr node = Detail::Access::Unwrap(sources[i]);
         if (node && Detail::IsElement(node))
             Detail::Insert(Detail::CopyInto(tree, node, true), target, nullptr);
     }

@@ -1,6 +1,7 @@
 #include "platform/xml/parse.h"
 
 #include "platform/kernel/files.h"
+#include "platform/kernel/memory.h"
 #include "platform/kernel/text.h"
 #include "platform/xml/load-error.h"
 #include "platform/xml/plain-reader.h"
@@ -26,6 +27,15 @@ void DeclareEntity(void* context, const xmlChar* name, int type, const xmlChar* 
                       content ? content : nothing);
 }
 
+// A large document is a large tree.
+void StartElement(void* context, const xmlChar* name, const xmlChar* prefix, const xmlChar* address,
+                  int spaceCount, const xmlChar** spaces, int count, int defaultCount,
+                  const xmlChar** attributes) {
+    TmsKernel::FollowHeap();
+    xmlSAX2StartElementNs(context, name, prefix, address, spaceCount, spaces, count, defaultCount,
+                          attributes);
+}
+
 // What follows the first mistake rarely helps.
 void RememberError(void* context, xmlErrorPtr error) {
     auto* const text = static_cast<std::string*>(static_cast<xmlParserCtxtPtr>(context)->_private);
@@ -47,17 +57,17 @@ namespace TmsXml::Detail {
 
 xmlDocPtr Parse(std::string_view text, bool isUtf8, std::string* error) {
     static const bool isReady = (xmlInitParser(), true);
-    constexpr size_t largeText = size_t{256} << 10;
-    if (text.size() < largeText)
-        if (const xmlDocPtr plain = ReadPlainDocument(text)) return plain;
-    const bool isTooLong = text.size() > std::numeric_limits<int>::max();
-    const xmlParserCtxtPtr parser = isReady && !isTooLong ? xmlNewParserCtxt() : nullptr;
+    if (text.size() > std::numeric_limits<int>::max()) return nullptr;
+    if (const xmlDocPtr plain = ReadPlainDocument(text)) return plain;
+    const xmlParserCtxtPtr parser = isReady ? xmlNewParserCtxt() : nullptr;
     if (!parser) return nullptr;
     parser->sax->entityDecl = DeclareEntity;
     parser->sax->serror = RememberError;
+    if (text.size() >= largeText) parser->sax->startElementNs = StartElement;
     parser->_private = error;
     const int options = XML_PARSE_NONET | XML_PARSE_NOBLANKS | XML_PARSE_NOENT | XML_PARSE_NOCDATA |
-                        XML_PARSE_NOERROR | XML_PARSE_NOWARNING | (isUtf8 ? XML_PARSE_IGNORE_ENC : 0);
+                        XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_COMPACT |
+                        (isUtf8 ? XML_PARSE_IGNORE_ENC : 0);
     // A table of names takes more memory than a small document.
     const int table = text.size() < 4096 ? XML_PARSE_NODICT : 0;
     // Gives nothing unless the text is well-formed; names that are no proper namespaces do not count.

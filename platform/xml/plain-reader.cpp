@@ -1,11 +1,9 @@
 #include "platform/xml/plain-reader.h"
 
-#include "platform/xml/tree.h"
-
-#include <libxml/parserInternals.h>
+#include "platform/kernel/memory.h"
+#include "platform/xml/make.h"
 
 #include <array>
-#include <cstring>
 #include <memory>
 #include <new>
 #include <optional>
@@ -32,7 +30,10 @@ constexpr auto characters = [] {
 class PlainReader {
 public:
     explicit PlainReader(std::string_view text)
-        : at(text.data()), end(text.data() + text.size()), doc(xmlNewDoc(Xml("1.0"))) {
+        : isLarge(text.size() >= largeText),
+          at(text.data()),
+          end(text.data() + text.size()),
+          doc(xmlNewDoc(Xml("1.0"))) {
         if (!doc) throw std::bad_alloc();
         // Names stand there once. It takes more memory than a small document.
         if (text.size() >= 4096) doc->dict = xmlDictCreate();
@@ -82,13 +83,12 @@ private:
             const std::optional<std::string_view> text =
                 IsDocument(parent) || parent->children ? std::nullopt : ReadText('<');
             if (!text || !IsNext("</")) return false;
-            Link(parent->children, parent->last, NewText(*text, parent));
+            AppendTo(parent, MakeText(doc.get(), *text));
             return true;
         }
         if (Take("</")) {
             // Blanks are a text only where nothing else is.
-            if (at - 2 > start && !parent->children)
-                Link(parent->children, parent->last, NewText({start, at - 2}, parent));
+            if (at - 2 > start && !parent->children) AppendTo(parent, MakeText(doc.get(), {start, at - 2}));
             return ReadEnd();
         }
         return Take("<!--") ? ReadComment() : ReadElement();
@@ -110,20 +110,19 @@ private:
         if (!Take("-->")) return false;
         const xmlNodePtr comment = xmlNewDocComment(doc.get(), Xml(content));
         if (!comment) throw std::bad_alloc();
-        comment->parent = parent;
-        Link(parent->children, parent->last, comment);
+        AppendTo(parent, comment);
         return true;
     }
 
     bool ReadElement() {
         constexpr int deepest = 200;  // the library refuses what is a little deeper
+        if (isLarge) TmsKernel::FollowHeap();
         ++at;
         const std::string_view name = ReadName();
         if (name.empty() || depth > deepest || (IsDocument(parent) && xmlDocGetRootElement(doc.get())))
             return false;
-        const xmlNodePtr element = New<xmlNode>(XML_ELEMENT_NODE, parent);
-        Link(parent->children, parent->last, element);
-        element->name = Keep(name);
+        const xmlNodePtr element = MakeNamedElement(doc.get(), Keep(name));
+        AppendTo(parent, element);
         xmlAttrPtr last = nullptr;
         for (;;) {
             const char* const start = at;
@@ -151,10 +150,11 @@ private:
         const std::optional<std::string_view> value = ReadText(quote);
         if (!value) return false;
         ++at;
-        const xmlAttrPtr attribute = New<xmlAttr>(XML_ATTRIBUTE_NODE, element);
-        Link(element->properties, last, attribute);
-        attribute->name = Keep(name);
-        attribute->children = attribute->last = NewText(*value, reinterpret_cast<xmlNodePtr>(attribute));
+        const xmlAttrPtr attribute = MakeNamedAttribute(doc.get(), Keep(name));
+        attribute->parent = element;
+        Append(element->properties, last, attribute);
+        attribute->children = attribute->last = MakeText(doc.get(), *value);
+        attribute->last->parent = reinterpret_cast<xmlNodePtr>(attribute);
         return true;
     }
 
@@ -217,49 +217,22 @@ private:
         return length && !isTooShort && !isHalf && !isNone;
     }
 
-    template <class Node>
-    Node* New(xmlElementType type, xmlNodePtr above) {
-        auto* const node = static_cast<Node*>(xmlMalloc(sizeof(Node)));
-        if (!node) throw std::bad_alloc();
-        std::memset(node, 0, sizeof(Node));
-        node->type = type;
-        node->doc = doc.get();
+    static void AppendTo(xmlNodePtr above, xmlNodePtr node) {
         node->parent = above;
-        return node;
-    }
-
-    xmlNodePtr NewText(std::string_view text, xmlNodePtr above) {
-        const xmlNodePtr node = New<xmlNode>(XML_TEXT_NODE, above);
-        node->name = xmlStringText;
-        // A short one stands in the node itself, as in all documents that the library reads that way.
-        constexpr size_t room = sizeof(node->properties) + sizeof(node->nsDef);
-        if (text.size() < room) {
-            node->content = reinterpret_cast<xmlChar*>(&node->properties);
-            std::memcpy(node->content, text.data(), text.size());
-        } else {
-            node->content = xmlStrndup(Xml(text.data()), static_cast<int>(text.size()));
-        }
-        return node;
-    }
-
-    template <class Node, class Last>
-    static void Link(Node*& first, Last*& last, Node* node) {
-        node->prev = last;
-        (last ? last->next : first) = node;
-        last = node;
+        Append(above->children, above->last, node);
     }
 
     const xmlChar* Keep(std::string_view name) {
-        const auto length = static_cast<int>(name.size());
-        if (!doc->dict) return xmlStrndup(Xml(name.data()), length);
+        if (!doc->dict) return KeepName(doc.get(), name);
         const size_t place =
             (name.size() * 7 + static_cast<uint8_t>(name.front()) * 3 + static_cast<uint8_t>(name.back())) %
             names.size();
         const xmlChar*& kept = names[place];
-        if (!kept || !Equals(kept, name)) kept = xmlDictLookup(doc->dict, Xml(name.data()), length);
+        if (!kept || !Equals(kept, name)) kept = KeepName(doc.get(), name);
         return kept;
     }
 
+    const bool isLarge;
     const char* at;
     const char* const end;
     std::unique_ptr<xmlDoc, Free> doc;

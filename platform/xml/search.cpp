@@ -524,7 +524,32 @@ const std::vector<xmlNodePtr>* AttributeIndex::Find(std::string_view attribute, 
     return bucket->second.isCrowded ? nullptr : &bucket->second.elements;
 }
 
+// Most paths are the name of a child, and need no plan.
+static bool IsChildName(std::string_view path) {
+    return path == "*" ||
+           (!path.empty() && IsNameStart(path.front()) && std::ranges::all_of(path, IsNameCharacter));
+}
+static xmlNodePtr FirstChild(xmlNodePtr node) {
+    return IsElement(node) || IsDocument(node) ? node->children : nullptr;
+}
+static xmlNodePtr NextChild(xmlNodePtr child, std::string_view name) {
+    const auto isIt = [&] {
+        return IsElement(child) && (name == "*" || (!child->ns && Equals(child->name, name)));
+    };
+    while (child && !isIt()) child = child->next;
+    return child;
+}
+
 std::vector<xmlNodePtr> Search(xmlNodePtr context, std::string_view path, Wanted wanted) {
+    if (IsChildName(path)) {
+        std::vector<xmlNodePtr> children;
+        xmlNodePtr child = NextChild(FirstChild(context), path);
+        for (; child; child = NextChild(child->next, path)) {
+            children.push_back(child);
+            if (wanted == Wanted::First) break;
+        }
+        return children;
+    }
     static Plan plan;  // keeps its memory; the lock is held and no search starts another one
     plan.steps.clear();
     plan.predicates.clear();
@@ -558,6 +583,7 @@ std::vector<xmlNodePtr> Search(xmlNodePtr context, std::string_view path, Wanted
 }
 
 xmlNodePtr SearchFirst(xmlNodePtr context, std::string_view path) {
+    if (IsChildName(path)) return NextChild(FirstChild(context), path);
     const std::vector<xmlNodePtr> found = Search(context, path, Wanted::First);
     return found.empty() ? nullptr : found.front();
 }

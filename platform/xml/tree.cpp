@@ -1,5 +1,4 @@
-#include "platform/xml/tree.h"
-
+#include "platform/xml/make.h"
 #include "platform/xml/search.h"
 
 #include <libxml/dict.h>
@@ -353,7 +352,7 @@ bool IsNameValid(std::string_view name) {
 xmlNodePtr NewElement(xmlNodePtr parent, std::string_view name) {
     if (!IsNameValid(name)) return nullptr;
     const auto [prefix, local] = SplitName(name);
-    const xmlNodePtr element = xmlNewDocNode(parent->doc, nullptr, Xml(local), nullptr);
+    const xmlNodePtr element = MakePlainElement(parent->doc, local);
     Link(element, parent, nullptr);
     if (!prefix.empty()) element->ns = ResolvePrefix(element, prefix);
     Tree& tree = Tree::Of(parent);
@@ -380,7 +379,9 @@ xmlNodePtr CopyInto(Tree& tree, const xmlNode* node, bool deep) {
         copy->children->parent = reinterpret_cast<xmlNodePtr>(copy);
         return reinterpret_cast<xmlNodePtr>(copy);
     }
-    return xmlDocCopyNode(const_cast<xmlNodePtr>(node), tree.doc, deep ? 1 : 2);
+    const auto source = const_cast<xmlNodePtr>(node);
+    if (const xmlNodePtr copy = CopyPlain(tree.doc, source, deep)) return copy;
+    return xmlDocCopyNode(source, tree.doc, deep ? 1 : 2);
 }
 
 void Insert(xmlNodePtr node, xmlNodePtr parent, xmlNodePtr before) {
@@ -415,10 +416,7 @@ void SetText(xmlNodePtr node, const std::string& text) {
             while (node->children) Remove(node->children);
             holder = nullptr;
         }
-        if (!holder && !text.empty()) {
-            holder = xmlNewDocText(node->doc, nullptr);
-            Link(holder, node, nullptr);
-        }
+        if (!holder && !text.empty()) Link(MakeText(node->doc, text), node, nullptr);
     }
     if (holder) xmlNodeSetContent(holder, Xml(text));
     if (isIndexed) tree.index->Add(node);
@@ -430,10 +428,11 @@ xmlAttrPtr MakeAttribute(xmlNodePtr element, std::string_view name) {
     if (const xmlAttrPtr known = FindAttribute(element, name)) return known;
     if (!IsNameValid(name)) return nullptr;
     const auto [prefix, local] = SplitName(name);
-    const xmlNsPtr space = prefix.empty() ? nullptr : ResolvePrefix(element, prefix);
-    const xmlAttrPtr made = xmlNewNsProp(element, space, Xml(local), nullptr);
+    const xmlAttrPtr made = MakePlainAttribute(element->doc, local);
+    if (!prefix.empty()) made->ns = ResolvePrefix(element, prefix);
+    Link(reinterpret_cast<xmlNodePtr>(made), element, nullptr);
     Tree& tree = Tree::Of(element);
-    if (made && tree.index) tree.index->Add(reinterpret_cast<xmlNodePtr>(made));
+    if (tree.index) tree.index->Add(reinterpret_cast<xmlNodePtr>(made));
     tree.Touch();
     return made;
 }

@@ -131,6 +131,7 @@ Node* NextInSubtree(Node* node, const xmlNode* top) {
 
 std::string ValueOf(const xmlNode* node);  // all text at and below the node
 TmsStringT<wchar_t> TextOf(const xmlNode* node);
+bool ReadBool(const xmlNode* value, bool unreadable);
 bool ValueEquals(const xmlAttr* attribute, std::string_view value);
 // The name may carry a prefix, which means what it means at the element or for XPath.
 xmlAttrPtr FindAttribute(const xmlNode* element, std::string_view name);

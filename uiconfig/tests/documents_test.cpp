@@ -115,6 +115,60 @@ TEST_F(DocumentsTest, TwoProgramsWithOneWorkspaceKeepWhatEachHasChanged) {
     }
 }
 
+TEST_F(DocumentsTest, TwoProgramsWithOneWorkspaceKeepHowEachHasArrangedItsWindows) {
+    constexpr wchar_t arrangement[] =
+        L"<states><state name='frame'><container guidRef='main'><layout>"
+        L"<dockHost guid='left' dock='left' dockHost.size='(100,500)'><toolbar guidRef='a' dock='top'/>"
+        L"<toolbar guidRef='b' dock='top'/></dockHost><dockHost guid='right' dock='fill' "
+        L"dockHost.size='(300,500)'/></layout></container></state></states>";
+    const auto find = [](const WXmlNode& root, const wchar_t* guid) {
+        return root.GetNode(WXPath::Format(L"states//*[@guid='%s' or @guidRef='%s']", guid, guid));
+    };
+    const auto move = [&](const WXmlNode& root, const wchar_t* bar, const wchar_t* host) {
+        find(root, host).Graft(find(root, bar));
+    };
+    const auto set = [&](const WXmlNode& root, const wchar_t* guid, const wchar_t* name,
+                         const wchar_t* value) { find(root, guid).Attribute(name).SetString(value); };
+    const struct {
+        bool isMovedHere, isMovedThere;
+        const wchar_t* hostOfA;
+    } cases[] = {
+        {false, true, L"right"}, {true, false, L"right"}, {true, true, L"right"}, {false, false, L"left"}};
+    for (const auto& [isMovedHere, isMovedThere, hostOfA] : cases) {
+        Load();
+        UserRoot().DeleteNodes(L"states");
+        WXmlDoc states;
+        states.LoadFromString(arrangement);
+        UserRoot().Graft(states.GetRootNode());
+        const WorkspaceFile file = workspaces->GetCurrentWorkspaceFile();
+        ASSERT_TRUE(User().Save());
+
+        WXmlDoc theirs;
+        ASSERT_TRUE(file.LoadUIConfigIntoXML(theirs));
+        const WXmlNode other = theirs.GetRootNode();
+        if (isMovedThere) move(other, isMovedHere ? L"b" : L"a", L"right");
+        set(other, L"b", L"@userVisibility", L"false");
+        set(other, L"left", L"@dockHost.size", L"(150,500)");
+        other.EnsureDescendantExists(L"states/state[@name='frame']/dialog[@guidRef='theirs']");
+        ASSERT_TRUE(file.SaveUIConfigFromXML(theirs));
+
+        if (isMovedHere) move(UserRoot(), L"a", L"right");
+        set(UserRoot(), L"left", L"@dockHost.size", L"(100,700)");  // the window is higher
+        set(UserRoot(), L"a", L"@userVisibility", L"false");
+        for (const int save : {1, 2}) {
+            ASSERT_TRUE(User().Save());
+            WXmlDoc stored;
+            ASSERT_TRUE(file.LoadUIConfigIntoXML(stored));
+            const WXmlNode root = stored.GetRootNode();
+            const std::string what = TmsPlatform::ToUtf8(root.GetXml().AsView()) + std::to_string(save);
+            EXPECT_EQ(find(root, L"a").GetParent().Attribute(L"@guid").GetString(), hostOfA) << what;
+            EXPECT_EQ(root.GetNodes(L"states//toolbar[@userVisibility='false']").Count(), 2u) << what;
+            EXPECT_EQ(find(root, L"left").Attribute(L"@dockHost.size").GetSize(), CSize(150, 700)) << what;
+            EXPECT_TRUE(find(root, L"theirs").IsValid()) << what;
+        }
+    }
+}
+
 TEST_F(DocumentsTest, WhatTheUserRemovesOfAnAddOnStaysAway) {
     WriteFile("app/Addons/One/User.xslt",
               sheetStart + std::string("<xsl:template match='/*'><xsl:copy><xsl:copy-of select='@*|node()'/>"
@@ -306,7 +360,14 @@ TEST_F(DocumentsTest, AFailingAddOnDoesNotKeepTheOthersAway) {
     WriteFile("app/Addons/One/UserGood.xslt", Marking("good"));
     WriteFile("app/Addons/Two/AppGood.xslt", Marking("good"));
     WriteFile("app/Addons/Two/Readme.xslt", Marking("bad"));
+    WriteFile("app/Addons/Two/AppPanel.xslt",
+              sheetStart + std::string("<xsl:template match='/*'><xsl:copy><xsl:copy-of select='@*|node()'/>"
+                                       "<dockers><dockerData guid='panel'/></dockers></xsl:copy>"
+                                       "</xsl:template></xsl:stylesheet>"));
     EXPECT_TRUE(manager.InitXmlUI(0));
+    const WXmlNodeList brought = App().GetDoc().GetRootNode().GetNodes(L"//*[@addOn]/@guid");
+    ASSERT_EQ(brought.Count(), 1u) << "its place waits for it when it is absent";
+    EXPECT_EQ(brought[0].GetValue(), L"panel");
     for (const WXmlNode& root : {UserRoot(), App().GetDoc().GetRootNode()}) {
         EXPECT_TRUE(root.Attribute(L"@good").Exists());
         EXPECT_FALSE(root.Attribute(L"@bad").Exists());

@@ -10,6 +10,7 @@
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
 #include "platform/glazier.h"
+#include "platform/xml/copies.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 namespace Framework::UI::Experimental {
@@ -405,17 +406,18 @@ void WListBox::RestoreChoice(const Choice& choice) {
 
 // One row is named by itself, several by a container of them.
 WXmlNode WListBox::MakeSelection(const std::vector<TmsItemIndex>& rows) {
-    const bool isVirtual = UsesVirtualRows();
-    const auto copy = [&](const TmsItemIndex& row) {
-        if (!isVirtual) return NodeOf(row).Clone(true);
-        return MakeKeyNode(row.GetRow());
-    };
     if (rows.empty()) return {};
-    const WXmlNode first = copy(rows.front());
-    if (rows.size() == 1) return first;
-    const WXmlNode container = first.GetOwnerDocument().CreateNode(L"container");
-    container.Graft(first);
-    for (size_t i = 1; i < rows.size(); ++i) container.Graft(copy(rows[i]));
+    const bool isVirtual = UsesVirtualRows();
+    if (rows.size() == 1) return isVirtual ? MakeKeyNode(rows[0].GetRow()) : NodeOf(rows[0]).Clone(true);
+    const WXmlNode container =
+        (isVirtual ? rowDocument : NodeOf(rows[0]).GetOwnerDocument()).CreateNode(L"container");
+    WXmlNodeList nodes;
+    for (const TmsItemIndex& row : rows)
+        if (isVirtual)
+            container.Graft(MakeKeyNode(row.GetRow()));
+        else
+            nodes.Add(NodeOf(row));
+    TmsXml::AppendCopies(container, nodes);
     return container;
 }
 

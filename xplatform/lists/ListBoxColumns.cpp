@@ -8,6 +8,7 @@
 #include "items/UIItemContainer.h"
 #include "platform/drawing.h"
 #include "platform/drawing/tms2d.h"
+#include "platform/xml/copies.h"
 #include "xplatform/lists/ListBox.h"
 
 namespace Framework::UI::Experimental {
@@ -288,12 +289,14 @@ void WListBox::OnCheckedItemsChanged() try {
 void WListBox::WriteCheckedItems() try {
     if (!writesChecks || UsesVirtualRows()) return;
     WXmlNode checked;
+    WXmlNodeList nodes;
     for (int row = 0; row < model->leafCount; ++row) {
         const ListItem* item = model->ItemAtLeafIndex(row);
         if (!item) continue;
         if (!checked.IsValid()) checked = item->node.GetOwnerDocument().CreateNode(L"container");
-        if (item->check == ItemCheckState::Checked) checked.Graft(item->node.Clone(true));
+        if (item->check == ItemCheckState::Checked) nodes.Add(item->node);
     }
+    TmsXml::AppendCopies(checked, nodes);
     checkedItems.SetValue(checked);
 } catch (...) {  // a source that fails keeps its old value
 }

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "items/Guid.h"
+#include "platform/kernel/memory.h"
+#include "platform/xml/element-view.h"
 
 namespace Framework::UI {
 
@@ -55,6 +57,22 @@ std::deque<ITmsItemModel::Index> WXmTreeItemModelBase<T>::GetChildIndices(const 
     return indices;
 }
 
+template <class T>
+T* WXmTreeItemModelBase<T>::FindByGuid(const Str& guid) const {
+    if (itemsByGuid.empty() && root) AddGuids(*root);
+    const auto found = itemsByGuid.find(guid);
+    return found == itemsByGuid.end() ? nullptr : found->second;
+}
+
+template <class T>
+void WXmTreeItemModelBase<T>::AddGuids(const T& parent) const {
+    itemsByGuid.reserve(itemsByGuid.size() + parent.children.size());
+    for (const auto& child : parent.children) {
+        itemsByGuid[child->guid] = child.get();
+        AddGuids(*child);
+    }
+}
+
 template class WXmTreeItemModelBase<Experimental::ListItem>;
 
 namespace Experimental {
@@ -86,24 +104,30 @@ void WXmlListItemModel::SetItems(WXmlNode items) {
 
 void WXmlListItemModel::ReadChildren(const std::shared_ptr<ListItem>& parent, const WXmlNode& node) {
     const WXmlNodeList rows = node.GetNodes(L"itemData | self::itemData");
-    itemsByGuid.reserve(itemsByGuid.size() + rows.Count());
-    for (const WXmlNode& row : rows) AddNode(parent, row);
+    constexpr size_t block = 1000;
+    for (size_t i = 0; i < rows.Count(); ++i) {
+        if (i % block == block - 1) TmsKernel::FollowHeap();
+        AddNode(parent, rows[i]);
+    }
 }
 
 void WXmlListItemModel::AddNode(const std::shared_ptr<ListItem>& parent, const WXmlNode& node) {
-    WXmlValueAccessor guid = node.Attribute(L"@guid");
-    Str text = guid.GetString();
-    if (text.IsEmpty()) {
-        text = WCmnUI_Guid::NewGuid().GetString();
-        guid.SetString(text);
-    }
     const std::shared_ptr<ListItem> item =
-        MakeItem(parent, node, std::move(text), static_cast<int>(parent->children.size()));
+        MakeItem(parent, node, Str(), static_cast<int>(parent->children.size()));
     parent->children.push_back(item);
-    item->greyed = node.Attribute(L"@greyed").GetBool();
-    item->collapsed = node.Attribute(L"@collapsed").GetBool();
-    item->hasHeader = !node.Attribute(L"@noHeader").GetBool();
-    const WXmlNode rows = node.GetNode(L"container");
+    bool hasElements = false;
+    TmsXml::LookAt(node, [&](const TmsXml::ElementView& view) {
+        item->guid = view.GetString("guid");
+        item->greyed = view.GetBool("greyed");
+        item->collapsed = view.GetBool("collapsed");
+        item->hasHeader = !view.GetBool("noHeader");
+        hasElements = view.HasElements();
+    });
+    if (item->guid.IsEmpty()) {
+        item->guid = WCmnUI_Guid::NewGuid().GetString();
+        node.Attribute(L"@guid").SetString(item->guid);
+    }
+    const WXmlNode rows = hasElements ? node.GetNode(L"container") : WXmlNode();
     item->isGroup = rows.IsValid();
     if (item->isGroup) return ReadChildren(item, rows);
     if (!parent->guid.IsEmpty()) node.Attribute(L"@parentRef").SetString(parent->guid);
@@ -118,7 +142,6 @@ std::shared_ptr<ListItem> WXmlListItemModel::MakeItem(const std::shared_ptr<List
     item->parent = parent;
     item->guid = std::move(guid);
     item->node = node;
-    itemsByGuid[item->guid] = item.get();
     return item;
 }
 
@@ -137,6 +160,7 @@ ListItem* WXmlListItemModel::MakeVirtualItem(int row) {
     node.Attribute(L"@guid").SetString(guid);
     item = MakeItem(root, node, guid, row);
     item->leafIndex = row;
+    itemsByGuid[item->guid] = item.get();
     return item.get();
 }
 

@@ -44,18 +44,18 @@ public:
         void* const item = index.IsValid() ? index.GetInternalPointer() : nullptr;
         return item ? static_cast<T*>(item) : root.get();
     }
-    T* FindByGuid(const Str& guid) const {  // null: there is none
-        const auto found = itemsByGuid.find(guid);
-        return found == itemsByGuid.end() ? nullptr : found->second;
-    }
+    T* FindByGuid(const Str& guid) const;  // null: there is none
 
 protected:
     T* ItemOf(const Index& index) const { return index ? ItemFromIndex(*index) : root.get(); }
 
     std::shared_ptr<T> root;
-    std::unordered_map<Str, T*> itemsByGuid;  // of two equal GUIDs the later item
+    // Of two equal GUIDs the later item. What stands below the root comes in when somebody searches.
+    mutable std::unordered_map<Str, T*> itemsByGuid;
 
 private:
+    void AddGuids(const T& parent) const;
+
     std::function<void()> resetBeginHandler;
     std::function<void()> resetEndHandler;
 };

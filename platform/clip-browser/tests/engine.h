@@ -16,6 +16,7 @@
 class ScriptView : public CHtmlView {
 public:
     std::vector<std::string> log;
+    std::string refused;  // where nobody may go
     TmsUtils::comlike_ptr<IDispatch> external;
     std::wstring styles;
     std::string endsAt;  // the line of the log that closes the window
@@ -23,6 +24,8 @@ public:
     void OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t*, const std::string&,
                            const wchar_t*, BOOL* cancel) override {
         log.push_back((flags & 0x40 ? "link " : "go ") + std::filesystem::path(url).filename().string());
+        *cancel = !refused.empty() && log.back().ends_with(refused);
+        *cancel = !refused.empty() && log.back().ends_with(refused);
     }
     void OnNavigateComplete2(const wchar_t* url) override {
         log.push_back("stands " + std::filesystem::path(url).filename().string());

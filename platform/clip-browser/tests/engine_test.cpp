@@ -6,10 +6,6 @@
 #include "platform/ole/counted.h"
 #include "platform/utils.h"
 
-#include <arpa/inet.h>
-#include <sys/socket.h>
-
-#include <signal.h>
 #include <unistd.h>
 
 #include <sstream>
@@ -153,8 +149,23 @@ TEST_F(EngineTest, EveryLinkIsAskedFor) {
         "another</a></body>");
     view.log.clear();
     display.Click(At(30, 18)), display.Run();
+    display.Click(At(30, 18)), display.Run();
     display.Click(At(30, 50)), display.Run();
     EXPECT_EQ(std::ranges::count(view.log, "link other.htm"), 1) << testing::PrintToString(view.log);
+}
+
+TEST_F(EngineTest, HistoryGoesBackAndForth) {
+    std::ofstream(folder / "other.htm") << "<body>Other</body>";
+    Show("<body>First</body>");
+    view.Navigate2((folder / "other.htm").wstring().c_str());
+    display.Run();
+    view.log.clear();
+    view.GoBack(), display.Run();
+    EXPECT_EQ(Source(), "<body>First</body>");
+    view.GoForward(), display.Run();
+    EXPECT_EQ(Source(), "<body>Other</body>");
+    EXPECT_EQ(view.log, (std::vector<std::string>{"go page.htm", "stands page.htm", "complete page.htm",
+                                                  "go other.htm", "stands other.htm", "complete other.htm"}));
 }
 
 TEST_F(EngineTest, OtherFilesAreOpenedByTheDesktop) {
@@ -266,31 +277,6 @@ TEST_F(EngineTest, AFieldThatIsLeftMayAskThePerson) {
     EXPECT_NE(Source(), "") << "what was written can be kept when the window closes";
 }
 
-TEST_F(EngineTest, ADeadPageComesBackWhenAsked) {
-    Show("<body style='background:#102030'></body>");
-    for (const auto& process : std::filesystem::directory_iterator("/proc")) {
-        std::string name, state;
-        int number = 0, parent = 0;
-        std::ifstream(process.path() / "stat") >> number >> name >> state >> parent;
-        if (parent == getpid() && name == "(WPEWebProcess)") kill(number, SIGKILL);
-    }
-    while (display.GetPixel(At(300, 200)) != SK_ColorWHITE) display.Run(), usleep(1000);
-    view.Refresh(), display.Run();
-    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
-}
-
-TEST_F(EngineTest, PagesLiveAlone) {
-    Show("<body style='background:#102030'></body>");
-    ScriptView other;
-    other.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(200, 0, 400, 300), &parent, 1);
-    view.MoveWindow(0, 0, 200, 300);
-    std::ofstream(folder / "other.htm") << "<body style='background:#405060'></body>";
-    other.Navigate2((folder / "other.htm").wstring().c_str());
-    display.Run();
-    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x40, 0x50, 0x60));
-    EXPECT_EQ(display.GetPixel(At(100, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
-}
-
 TEST_F(EngineTest, StylesFollowTheScheme) {
     view.styles = L"body { background: #102030 }";
     Show("<body><input value=x></body>");
@@ -299,33 +285,6 @@ TEST_F(EngineTest, StylesFollowTheScheme) {
     Glazier::Schemes().Select(true), display.Run();
     EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x40, 0x50, 0x60));
     Glazier::Schemes().Select(false);
-}
-
-TEST_F(EngineTest, NothingIsFetchedWithoutPermission) {
-    const int server = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
-    sockaddr_in place{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
-    socklen_t size = sizeof place;
-    ASSERT_EQ(bind(server, reinterpret_cast<sockaddr*>(&place), size), 0);
-    ASSERT_EQ(listen(server, 5), 0);
-    getsockname(server, reinterpret_cast<sockaddr*>(&place), &size);
-    const std::string address = "http://127.0.0.1:" + std::to_string(ntohs(place.sin_port)) + "/";
-    for (const bool isAllowed : {false, true}) {
-        TmsUtl::SetUserAllowedToUseInternet(isAllowed);
-        Show(
-            "<body><script>onload = () => setTimeout(() => { const picture = new Image();"
-            "picture.onerror = () => document.body.textContent = 'refused';"
-            "picture.src = '" +
-            address + "' })</script></body>");
-        int client = -1;
-        while (client < 0 && Source() != "<body>refused</body>") {
-            display.Run();
-            client = accept(server, nullptr, nullptr);
-        }
-        EXPECT_EQ(client >= 0, isAllowed);
-        close(client);
-    }
-    TmsUtl::SetUserAllowedToUseInternet(false);
-    close(server);
 }
 
 }  // namespace

@@ -11,6 +11,14 @@ protected:
                "'.split(' ')) addEventListener(kind, event => document.body.title += kind + ' ' + " + what +
                " + ';')</script>";
     }
+    // Takes what is there to the other places, one after the other, and lets go.
+    void Drag(CPoint from, std::vector<CPoint> places) {
+        display.MovePointer(from), display.PressButton(), display.Run();
+        for (const CPoint& place : places) display.Then([this, place] { display.MovePointer(place); });
+        display.Then([this] { display.ReleaseButton(); });
+        display.MovePointer(from + CSize(12, 0)), display.Run(), display.Run();
+        display.AdvanceTime(1000);
+    }
 };
 
 TEST_F(PageInputTest, KeysAreHeardOnceAndInOrder) {
@@ -56,6 +64,85 @@ TEST_F(PageInputTest, InputMethodsComposeInFields) {
     display.Compose(L"x", 1), display.Run();
     display.Compose(L"", 0), display.Run(100);
     EXPECT_EQ(Told(), "compositionstart ;compositionend 한;compositionstart ;compositionend ;");
+}
+
+TEST_F(PageInputTest, TextsLinksAndPicturesAreDraggedToOtherPrograms) {
+    const std::string picture =
+        "data:image/"
+        "png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+"
+        "M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
+    Show(
+        "<body style='margin:0;font:20px monospace'><a href='http://localhost/help'>A link</a><p id=p>A "
+        "text</p><img src='" +
+        picture +
+        "' style='position:absolute;left:0;top:100px;width:40px;height:40px'><script>onload = () => "
+        "getSelection().selectAllChildren(p)</script></body>");
+    const struct {
+        CPoint from;
+        const char *type, *data;
+    } cases[] = {{{20, 55}, "text/plain", "A text"},
+                 {{20, 10}, "text/uri-list", "http://localhost/help"},
+                 {{20, 120}, "image/png", nullptr}};
+    for (const auto& [from, type, data] : cases) {
+        display.TakeOutside(1);
+        Drag(At(from.x, from.y), {At(700, 600), At(710, 600)});
+        const std::string* const taken = TmsDisplay::FindData(display.GetTaken(), type);
+        ASSERT_TRUE(taken) << type;
+        EXPECT_EQ(*taken, data ? data : *taken);
+        display.SwitchBack(), display.Run();
+    }
+    EXPECT_EQ(std::ranges::count(view.log, "link help"), 0) << "a drag is no click";
+}
+
+TEST_F(PageInputTest, TextIsMovedWithinAPage) {
+    Show(
+        "<body style='margin:0;font:20px monospace' contenteditable>one two three<script>onload = () => {"
+        "const text = document.body.firstChild; getSelection().setBaseAndExtent(text, 4, text, 8) "
+        "}</script></body>");
+    Drag(At(60, 10), {At(30, 12), At(1, 12)});
+    EXPECT_NE(Source().find(">two one three<"), std::string::npos) << Source();
+}
+
+TEST_F(PageInputTest, PagesJudgeWhatIsDroppedOnThem) {
+    Show(
+        "<body style='margin:0'><div id=zone "
+        "style='position:absolute;top:100px;width:100px;height:50px'></div>"
+        "<input id=field style='position:absolute;left:0;top:0;width:200px;border:0;padding:0;font:20px "
+        "monospace' value='one two'>"
+        "<script>zone.ondragover = event => { event.preventDefault(); event.dataTransfer.dropEffect = 'copy' "
+        "};"
+        "zone.ondrop = event => { event.preventDefault(); const data = event.dataTransfer;"
+        "Promise.all([...data.files].map(async file => file.name + '=' + await file.text())).then(files => "
+        "document.body.title = "
+        "[data.types, data.getData('text/plain'), files].join('|')) };"
+        "field.oninput = () => document.body.title = field.value</script></body>");
+    EXPECT_EQ(display.DragOver(At(20, 200), {{"text/plain", "x"}}), 0);
+    EXPECT_EQ(display.DragOver(At(20, 120), {{"text/plain", "x"}}), 1);
+    EXPECT_EQ(display.DropThere(), 1);
+    display.Run();
+    EXPECT_EQ(Told(), "text/plain|x|");
+    EXPECT_EQ(display.DragOver(At(4 * 12 + 1, 10), {{"text/plain", "and "}}), 1);
+    display.DropThere(), display.Run();
+    EXPECT_EQ(Told(), "one and two");
+
+    // Where the file lies is the program's secret.
+    std::ofstream(folder / "a b.txt") << "content";
+    const ExchangeData file = {{"text/uri-list", "file://" + (folder / "a%20b.txt").string() + "\r\n"},
+                               {"text/plain", (folder / "a b.txt").string()}};
+    std::filesystem::copy(folder / "page.htm", folder / "strange.htm");
+    const auto drop = [&] {
+        EXPECT_EQ(display.DragOver(At(20, 120), file), 1);
+        display.DropThere(), display.Run(), display.Run();
+        return Told();
+    };
+    EXPECT_NE(drop().find(folder.string()), std::string::npos);
+    const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(view.GetHtmlDocument());
+    IHTMLWindow2* window = nullptr;
+    static_cast<IHTMLDocument2*>(document.get())->get_parentWindow(&window);
+    window->execScript(BSTR(L"location = 'strange.htm'"), nullptr, nullptr);
+    window->Release();
+    display.Run(), display.Run();
+    EXPECT_EQ(drop(), "Files||a b.txt=content");
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "platform/clip-browser/webkit/versions.h"
 #include "platform/display/scan-codes.h"
 #include "platform/kernel/process.h"
+#include "platform/resources.h"
 #include "platform/windows/keys.h"
 
 #include <wayland-server.h>
@@ -24,10 +25,9 @@ namespace TmsPages {
 namespace {
 
 constexpr const char* watcherWorld = "watcher";
-constexpr gint64 pictureTime = 16'000;  // microseconds between two pictures
-constexpr guint longestSilence = 10;    // seconds, of a page that is asked something
-constexpr guint restTime = 1'000;       // milliseconds after a picture, until the next page is prepared
-constexpr guint spareTime = 10'000;     // milliseconds that it stands ready after the last page has gone
+constexpr guint longestSilence = 10;  // seconds, of a page that is asked something
+constexpr guint restTime = 1'000;     // milliseconds after a picture, until the next page is prepared
+constexpr guint spareTime = 10'000;   // milliseconds that it stands ready after the last page has gone
 
 bool hasSandbox = false;
 
@@ -37,6 +37,7 @@ std::string TakeText(char* text) {
     return copy;
 }
 std::string ToString(const char* text) { return text ? text : ""; }
+std::string_view WithoutMark(std::string_view address) { return address.substr(0, address.find('#')); }
 
 template <class T>
 void Drop(T*& object) {
@@ -87,6 +88,7 @@ struct Canvas {
     Page* page = nullptr;
     wpe_view_backend_exportable_fdo* exported = nullptr;
     bool hasPicture = false;  // the next one comes when this one has been shown
+    bool hasPainted = false;  // once
 };
 
 struct View {
@@ -99,10 +101,10 @@ struct View {
 class Engine final : public IEngine {
 public:
     explicit Engine(std::function<void()> wake) : loop(std::move(wake)) {}
-    bool Begin();
 
     std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner, bool isForPrint) override;
     void AllowInternet(bool isAllowed) override;
+    bool MayUseInternet() const { return mayUseInternet.value_or(false); }
     View TakeView();
     void OnPainted();
     void OnClosed();
@@ -125,7 +127,7 @@ private:
     View MakeView();
     void PlanSpare(guint milliseconds);
 
-    Session session;
+    Session session{hasSandbox};
     int pages = 0;  // that are open
     std::optional<bool> mayUseInternet;
     // For the next page: a process takes half a second to begin.
@@ -140,21 +142,20 @@ public:
     ~Page() override;
 
     std::string Load(const std::string& address) override {
-        isAsked = isByPerson = true;
-        webkit_web_view_load_uri(Use(), address.c_str());
+        isByPerson = true;
+        Begin([this, address] { webkit_web_view_load_uri(Use(), address.c_str()); });
         return ToString(webkit_web_view_get_uri(view));
     }
     void LoadText(const std::string& html, const std::string& address) override {
-        isAsked = true;
-        webkit_web_view_load_html(Use(), html.c_str(), address.c_str());
+        Begin([this, html, address] { webkit_web_view_load_html(Use(), html.c_str(), address.c_str()); });
     }
     void Reload() override {
-        isAsked = true;
-        webkit_web_view_reload(Use());
+        Begin([this] { webkit_web_view_reload(Use()); });
     }
     void Go(int steps) override {
-        isAsked = true;
-        steps < 0 ? webkit_web_view_go_back(Use()) : webkit_web_view_go_forward(Use());
+        Begin([this, steps] {
+            steps < 0 ? webkit_web_view_go_back(Use()) : webkit_web_view_go_forward(Use());
+        });
     }
     std::optional<std::string> GetNeighbour(int steps) override {
         WebKitBackForwardListItem* const item =
@@ -181,7 +182,7 @@ public:
     void Edit(const std::string& command) override {
         webkit_web_view_execute_editing_command(Use(), command.c_str());
     }
-    void NextPicture() override;
+    void NextPicture(int rate) override;
 
     void Run(const std::string& code, World world, Answer answer) override;
     void AnswerDialog(const std::optional<std::string>& text) override;
@@ -224,6 +225,13 @@ private:
         g_signal_connect(object, signal, G_CALLBACK(handler), this);
     }
 
+    void Begin(const std::function<void()>& go);
+    void Settle() {
+        isStarting = false;
+        agreed.clear();
+        begun = {};
+    }
+    bool MayGo(std::string_view address) const { return WithoutMark(agreed) == WithoutMark(address); }
     void ConnectAll();
     void OnPixels(wpe_fdo_shm_exported_buffer* buffer);
     static void OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page);
@@ -245,11 +253,12 @@ private:
     std::optional<InputMethod> inputMethod;
     WebKitScriptDialog* dialog = nullptr;
     WebKitOptionMenu* options = nullptr;
-    bool isStarting = false;  // a page is on its way
-    bool isAsked = false;     // the owner has agreed to the navigation that begins now
-    bool isByPerson = false;  // or by the program, and not by a script
+    std::function<void()> begun;  // the owner's navigation that the page has not heard of yet
+    bool isStarting = false;      // a page is on its way
+    std::string agreed;           // where the owner lets it go now
+    bool isByPerson = false;      // or by the program, and not by a script
     bool isDead = false;
-    gint64 lastPicture = 0;
+    gint64 pictureDue = 0;  // microseconds
     guint pictureTimer = 0, silenceTimer = 0;
     std::vector<wpe_input_touch_event_raw> fingers;
 };
@@ -258,12 +267,6 @@ void ReleaseCanvas(gpointer data) {
     auto* const canvas = static_cast<Canvas*>(data);
     wpe_view_backend_exportable_fdo_destroy(canvas->exported);
     delete canvas;
-}
-
-bool Engine::Begin() {
-    if (!wpe_loader_init("libWPEBackend-fdo-1.0.so.1") || !wpe_fdo_initialize_shm()) return false;
-    session.UseSandbox(hasSandbox);
-    return true;
 }
 
 std::unique_ptr<IEnginePage> Engine::MakePage(IEngineOwner& owner, bool isForPrint) {
@@ -277,7 +280,7 @@ View Engine::MakeView() {
             auto* const canvas = static_cast<Canvas*>(data);
             if (canvas->page) return canvas->page->OnPixels(buffer);
             wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
-            canvas->hasPicture = true;
+            canvas->hasPicture = canvas->hasPainted = true;
         },
         nullptr, nullptr};
     auto* const canvas = new Canvas;
@@ -352,7 +355,7 @@ Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
     });
     ConnectAll();
     wpe_view_backend_add_activity_state(Input(), wpe_view_activity_state_in_window);
-    NextPicture();  // it may have painted before anybody was there
+    NextPicture(0);  // it may have painted before anybody was there
 }
 
 // Whatever the page is doing, it ends at once.
@@ -379,8 +382,8 @@ void Page::ConnectAll() {
     Connect(view, "notify::is-web-process-responsive", OnResponsive);
     Connect(
         view, "notify::uri", +[](WebKitWebView* view, GParamSpec*, Page* page) {
-            if (webkit_web_view_is_loading(view)) return;
-            page->isAsked = false;  // a link within the page
+            if (page->isStarting || webkit_web_view_is_loading(view)) return;
+            page->Settle();  // a link within the page
             page->Tell(
                 [page, address = ToString(webkit_web_view_get_uri(view))] { page->owner.OnMoved(address); });
         });
@@ -406,21 +409,31 @@ void Page::ConnectAll() {
 
 // Loading
 
+// A page that has hung is left without its help.
+void Page::Begin(const std::function<void()>& go) {
+    if (!dialog && !webkit_web_view_get_is_web_process_responsive(view)) Kill();
+    begun = go;
+    go();
+    agreed = ToString(webkit_web_view_get_uri(view));
+}
+
 void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
     const std::string address = ToString(webkit_web_view_get_uri(view));
     switch (event) {
         case WEBKIT_LOAD_STARTED:
             page->isStarting = true;
+            page->begun = {};
             break;
         case WEBKIT_LOAD_REDIRECTED:
             break;
         case WEBKIT_LOAD_COMMITTED:
-            page->isDead = page->isStarting = page->isAsked = false;
+            page->isDead = false;
+            page->Settle();
             page->Tell([page, address] { page->owner.OnCommitted(address); }, Events::Kind::Commit);
             break;
         case WEBKIT_LOAD_FINISHED:
             // The end of one that another has replaced comes late.
-            if (!webkit_web_view_is_loading(view)) page->isStarting = page->isAsked = false;
+            if (!webkit_web_view_is_loading(view)) page->Settle();
             page->Tell([page] { page->owner.OnLoaded(); });
             break;
     }
@@ -435,8 +448,6 @@ bool IsWeb(std::string_view address) { return HasScheme(address, {"http:", "http
 bool IsShown(std::string_view address) {
     return IsWeb(address) || HasScheme(address, {"about:", "file:", "data:", "blob:"});
 }
-std::string_view WithoutMark(std::string_view address) { return address.substr(0, address.find('#')); }
-
 // Nothing is sent before the owner has agreed. What comes from files is asked for when it turns out to be a
 // whole page and no part of one. What comes in waits until its owner has heard where it comes from.
 gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
@@ -458,18 +469,16 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
         const std::string address =
             ToString(webkit_uri_request_get_uri(webkit_response_policy_decision_get_request(response)));
         const bool isShown = webkit_response_policy_decision_is_mime_type_supported(response) != FALSE;
-        if (!page->isStarting) {
-            page->isAsked = false;  // the link led into a part of the page
-            return decideLater([isShown] { return isShown; });
-        }
-        return decideLater([page, address, isShown, isAsked = std::exchange(page->isAsked, true)] {
+        if (!page->isStarting) return decideLater([isShown] { return isShown; });  // for a part of the page
+        return decideLater([page, address, isShown, isAsked = page->MayGo(address)] {
             const std::weak_ptr<void> life = page->life;
             const bool isAllowed = isShown && (isAsked || page->owner.MayNavigate(address, Cause::Program));
             if (life.expired()) return isAllowed;
+            page->agreed = isAllowed ? address : "";
             if (isAllowed)
                 page->owner.OnStarted(address);
             else
-                page->isStarting = page->isAsked = false;
+                page->isStarting = false;
             if (!isShown && isAsked && page->isByPerson) page->owner.OnFile(address);
             return isAllowed;
         });
@@ -484,14 +493,15 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
         return TRUE;
     }
     const bool isRedirect = webkit_navigation_action_is_redirect(action) != FALSE;
-    if (isRedirect ? !page->isStarting : page->isAsked) return FALSE;  // a part of the page, or agreed
+    if (isRedirect && !page->isStarting) return FALSE;                     // of a part of the page
+    if (!isRedirect && page->begun && page->MayGo(address)) return FALSE;  // the owner's own
     const WebKitNavigationType kind = webkit_navigation_action_get_navigation_type(action);
     const bool isLink = !isRedirect && kind == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
     if (!isRedirect) page->isByPerson = isLink && webkit_navigation_action_is_user_gesture(action);
     const auto ask = [page, address, isLink] {
         const std::weak_ptr<void> life = page->life;
         const bool isAllowed = page->owner.MayNavigate(address, isLink ? Cause::Link : Cause::Program);
-        if (!life.expired()) page->isAsked = isAllowed;
+        if (!life.expired()) page->agreed = isAllowed ? address : "";
         return isAllowed;
     };
     const bool isForm = kind == WEBKIT_NAVIGATION_TYPE_FORM_SUBMITTED;
@@ -535,11 +545,18 @@ void Page::FindPart(const std::string& address, std::function<void(bool isPart)>
 
 // What a part of the page has led to is asked for when it comes. Without permission nothing comes: then it is
 // asked for now, and the page stays.
-gboolean Page::OnFailed(WebKitWebView*, WebKitLoadEvent, char* address, GError* error, Page* page) {
+gboolean Page::OnFailed(WebKitWebView* view, WebKitLoadEvent, char* address, GError* error, Page* page) {
     const bool isRefused = error->domain == WEBKIT_POLICY_ERROR ||
                            g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED);
-    if (isRefused || page->isAsked || !IsWeb(address)) return FALSE;
-    page->OpenHere(address, Cause::Program);
+    if (isRefused || !IsWeb(address)) return FALSE;
+    if (!page->MayGo(address)) {
+        page->OpenHere(address, Cause::Program);
+        return TRUE;
+    }
+    if (page->engine.MayUseInternet()) return FALSE;
+    const auto text = Framework::Resources::GetString(L"6cef3382-e56a-47c8-a5dd-9c9b53c3bf0c");
+    const std::string shown = TakeText(g_markup_escape_text(TmsPlatform::ToUtf8(text.AsView()).c_str(), -1));
+    webkit_web_view_load_alternate_html(view, shown.c_str(), address, nullptr);
     return TRUE;
 }
 
@@ -557,11 +574,13 @@ void Page::OnResponsive(WebKitWebView* view, GParamSpec*, Page* page) {
     if (page->silenceTimer) g_source_remove(std::exchange(page->silenceTimer, 0));
     if (webkit_web_view_get_is_web_process_responsive(view)) return;
     page->silenceTimer = g_timeout_add_seconds(
-        longestSilence,
+        page->begun ? 0 : longestSilence,
         [](gpointer data) -> gboolean {
             auto* const page = static_cast<Page*>(data);
             page->silenceTimer = 0;
-            if (!page->dialog) page->Kill();
+            if (page->dialog) return G_SOURCE_REMOVE;
+            page->Kill();
+            if (const auto again = std::exchange(page->begun, {})) page->Begin(again);
             return G_SOURCE_REMOVE;
         },
         page);
@@ -579,18 +598,20 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
                           static_cast<size_t>(wl_shm_buffer_get_stride(pixels)));
     canvas->hasPicture = true;
     engine.OnPainted();
-    lastPicture = g_get_monotonic_time();
     owner.OnPicture(picture);
     wl_shm_buffer_end_access(pixels);
     wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
+    // The first one is blank: it came before anything of the page was there.
+    if (!std::exchange(canvas->hasPainted, true) && std::exchange(canvas->hasPicture, false))
+        wpe_view_backend_exportable_fdo_dispatch_frame_complete(canvas->exported);
 }
 
-void Page::NextPicture() {
+void Page::NextPicture(int rate) {
     if (!std::exchange(canvas->hasPicture, false)) return;
-    const gint64 rest =
-        std::clamp<gint64>(lastPicture + pictureTime - g_get_monotonic_time(), 0, pictureTime);
+    const gint64 now = g_get_monotonic_time();
+    pictureDue = std::max(pictureDue + (rate ? G_USEC_PER_SEC / rate : 0), now);
     pictureTimer = g_timeout_add(
-        static_cast<guint>(rest / 1000),
+        static_cast<guint>(rate ? (pictureDue - now) / 1000 : 0),
         [](gpointer data) -> gboolean {
             auto* const page = static_cast<Page*>(data);
             page->pictureTimer = 0;
@@ -820,25 +841,12 @@ void Page::SetPasted(const std::vector<std::pair<std::string, std::string>>& dat
 
 namespace {
 
-IEngine* OpenEngine(std::function<void()> wake) {
-    auto engine = std::make_unique<TmsPages::Engine>(std::move(wake));
-    return engine->Begin() ? engine.release() : nullptr;
-}
+IEngine* OpenEngine(std::function<void()> wake) { return new TmsPages::Engine(std::move(wake)); }
 
 }  // namespace
 
-// For a thread that may wait: asks whether processes can be shut away here, which some containers don't
-// allow.
-extern "C" OpenEngineFunction PrepareEngine() {
-    const char* arguments[] = {"bwrap", "--unshare-all", "--die-with-parent", "--ro-bind", "/", "/",
-                               "true",  nullptr};
-    int status = 1;
-    const bool isRun =
-        g_spawn_sync(nullptr, const_cast<char**>(arguments), nullptr,
-                     static_cast<GSpawnFlags>(G_SPAWN_SEARCH_PATH | G_SPAWN_STDOUT_TO_DEV_NULL |
-                                              G_SPAWN_STDERR_TO_DEV_NULL),
-                     nullptr, nullptr, nullptr, nullptr, &status, nullptr);
-    TmsPages::hasSandbox = isRun && status == 0;
-    if (!TmsPages::hasSandbox) OutputDebugStringW(L"Pages are not shut away: bubblewrap cannot work here\n");
-    return OpenEngine;
+extern "C" OpenEngineFunction PrepareEngine(bool shutsAway) {
+    TmsPages::hasSandbox = shutsAway;
+    if (!shutsAway) OutputDebugStringW(L"Pages are not shut away: bubblewrap cannot work here\n");
+    return wpe_loader_init("libWPEBackend-fdo-1.0.so.1") && wpe_fdo_initialize_shm() ? OpenEngine : nullptr;
 }

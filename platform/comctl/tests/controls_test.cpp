@@ -198,6 +198,7 @@ TEST_F(ControlsTest, EditFollowsTheDirectionOfItsText) {
         return GET_X_LPARAM(SendMessageW(edit, EM_POSFROMCHAR, position));
     };
     EXPECT_GT(placeOf(0), placeOf(1));
+    EXPECT_NEAR(placeOf(0), 200, 10) << "it begins at the right";
     Click(placeOf(1), 12);
     EXPECT_EQ(caret(), 1);
     Key(VK_LEFT);
@@ -205,12 +206,17 @@ TEST_F(ControlsTest, EditFollowsTheDirectionOfItsText) {
     Key(VK_RIGHT, {VK_SHIFT});
     Key(VK_DELETE);
     EXPECT_EQ(TextOf(edit), L"\u05D0\u05D2 \u05D3");
-    Click(190, 12);  // before the text
+    Click(199, 12);  // before the text
     Type(L"\u05EA");
     EXPECT_EQ(TextOf(edit), L"\u05EA\u05D0\u05D2 \u05D3");
     display.DoubleClick({100 + placeOf(1) - 2, 112});
     display.Run();
     EXPECT_EQ(SendMessageW(edit, EM_GETSEL), MAKELPARAM(0, 3));
+
+    SetWindowTextW(edit, std::wstring(100, L'\u05D0').c_str());
+    EXPECT_NEAR(placeOf(0), 200, 10) << "its beginning is in sight";
+    SetWindowTextW(edit, L"a\u05D0");
+    EXPECT_NEAR(placeOf(0), 0, 10);
 }
 
 TEST_F(ControlsTest, MultiLineEditMovesByShownLines) {

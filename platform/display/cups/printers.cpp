@@ -15,6 +15,7 @@ using TmsKernel::ToUtf8;
 namespace TmsDisplay {
 namespace {
 
+constexpr int longestConnection = 10'000;     // milliseconds
 constexpr double pointsOfUnit = 72 / 2540.0;  // lengths are hundredths of a millimetre there
 
 // "iso_a4_210x297mm" is "A4, 210x297mm". Nothing for the sizes that a printer also takes, one way or another.
@@ -81,6 +82,10 @@ public:
 
     std::optional<std::wstring> Print(const PrintOrder& order, const std::wstring& title,
                                       const std::string& pdf) override {
+        http_t* const service = httpConnect2(cupsServer(), ippPort(), nullptr, AF_UNSPEC, cupsEncryption(), 1,
+                                             longestConnection, nullptr);
+        if (!service) return L"";
+        httpClose(service);
         cups_dest_t* const printer = Choose(order.printer);
         if (!details) return FromUtf8(cupsLastErrorString());
         cups_option_t* options = nullptr;

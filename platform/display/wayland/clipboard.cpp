@@ -34,7 +34,7 @@ void Give(int file, std::string bytes) {
 
 namespace {
 
-std::optional<std::string> ReadAll(int file, int patience) {
+std::optional<std::string> ReadAll(int file, int patience, size_t largest = kLargestExchange) {
     using Clock = std::chrono::steady_clock;
     const auto end = Clock::now() + std::chrono::milliseconds(kLongestExchange);
     std::string bytes;
@@ -42,7 +42,7 @@ std::optional<std::string> ReadAll(int file, int patience) {
     for (pollfd ready{file, POLLIN, 0}; Clock::now() < end && poll(&ready, 1, patience) > 0;) {
         const ssize_t size = read(file, part.data(), part.size());
         if (size == 0) return bytes;
-        if (size < 0 || bytes.size() + static_cast<size_t>(size) > kLargestExchange) break;
+        if (size < 0 || bytes.size() + static_cast<size_t>(size) > largest) break;
         bytes.append(part.data(), static_cast<size_t>(size));
     }
     return std::nullopt;
@@ -123,10 +123,9 @@ struct WaylandClipboard::Listeners {
         .selection =
             [](void* data, wl_data_device*, wl_data_offer* handle) {
                 WaylandClipboard& self = Self(data);
-                const bool wasEmpty = !self.selection;
-                self.selection = handle ? std::move(self.announced) : nullptr;
-                // Told again each time that the keyboard comes. Any other offer may hold something new.
-                if (!self.source && !(wasEmpty && !handle))
+                const std::unique_ptr<Offer> former =
+                    std::exchange(self.selection, handle ? std::move(self.announced) : nullptr);
+                if (!self.source && self.IsNew(former.get()))
                     self.windows.Put({.type = DisplayEvent::ClipboardChanged});
             }};
 };
@@ -149,7 +148,34 @@ std::optional<std::string> WaylandClipboard::Get(const std::string& wanted) cons
     return bytes ? std::optional(*bytes) : std::nullopt;
 }
 
+// The clipboard is told again each time that the keyboard comes. Texts are compared, if that is quick; all
+// else may be something new.
+bool WaylandClipboard::IsNew(const Offer* former) {
+    if (!former || !selection) return former || selection;
+    const std::optional<size_t> before = std::exchange(knownTexts, std::nullopt);
+    if (former->types != selection->types) return true;
+    constexpr std::string_view otherNames[] = {"TEXT", "STRING", "COMPOUND_TEXT"};
+    constexpr int patience = 20;
+    constexpr size_t largest = 64 * 1024;
+    std::string texts;
+    bool hasPlainText = false;
+    for (const std::string& type : selection->types) {
+        const bool isPlainText = IsTextType(type);
+        if (isPlainText ? std::exchange(hasPlainText, true)
+                        : std::ranges::find(otherNames, type) != std::end(otherNames))
+            continue;
+        if (!isPlainText && !type.starts_with("text/")) return true;
+        const std::optional<std::string> text = Read(*selection, type, patience, largest);
+        if (!text) return true;
+        texts += *text + '\0';
+    }
+    if (texts.empty()) return true;
+    knownTexts = std::hash<std::string>()(texts);
+    return knownTexts != before;
+}
+
 void WaylandClipboard::Set(ExchangeData data) {
+    knownTexts.reset();
     own = std::move(data);
     if (!device) return;
     source.reset(wl_data_device_manager_create_data_source(desktop.exchange));
@@ -159,15 +185,19 @@ void WaylandClipboard::Set(ExchangeData data) {
 }
 
 std::optional<std::string> WaylandClipboard::Read(const Offer& offer, const std::string& wanted) const {
+    // A picture may take a while to be made. Files are looked at during a drag, which must not stand still.
+    return Read(offer, wanted, wanted == kFilesType ? kLongestSilence : kLongestExchange, kLargestExchange);
+}
+
+std::optional<std::string> WaylandClipboard::Read(const Offer& offer, const std::string& wanted, int patience,
+                                                  size_t largest) const {
     const std::string* const type = FindType(offer.types, wanted);
     int ends[2];
     if (!type || pipe2(ends, O_CLOEXEC)) return std::nullopt;
     wl_data_offer_receive(offer.handle.get(), type->c_str(), ends[1]);
     close(ends[1]);
     wl_display_flush(desktop.display);
-    // A picture may take a while to be made. Files are looked at during a drag, which must not stand still.
-    const int patience = wanted == kFilesType ? kLongestSilence : kLongestExchange;
-    std::optional<std::string> bytes = ReadAll(ends[0], patience);
+    std::optional<std::string> bytes = ReadAll(ends[0], patience, largest);
     close(ends[0]);
     return bytes;
 }

@@ -37,6 +37,7 @@ struct Monitor {
     WaylandOwned<zxdg_output_v1> details;
     CRect bounds;  // in the compositor's points
     CSize mode;
+    int rate = 60;
     std::wstring text;  // who made it, and which one it is
     int scale = 1;
     bool isTurned = false;        // stands upright
@@ -223,8 +224,11 @@ struct WaylandScreen::Listeners {
                 monitor.bounds = CRect(CPoint(x, y), monitor.bounds.Size());
             },
         .mode =
-            [](void* data, wl_output* output, uint32_t flags, int32_t width, int32_t height, int32_t) {
-                if (flags & WL_OUTPUT_MODE_CURRENT) MonitorOf(data, output).mode = CSize(width, height);
+            [](void* data, wl_output* output, uint32_t flags, int32_t width, int32_t height, int32_t rate) {
+                if (!(flags & WL_OUTPUT_MODE_CURRENT)) return;
+                Monitor& monitor = MonitorOf(data, output);
+                monitor.mode = CSize(width, height);
+                if (rate > 0) monitor.rate = (rate + 500) / 1000;
             },
         .done = [](void* data, wl_output*) { Self(data).OnMonitorsChanged(); },
         .scale = [](void* data, wl_output* output, int32_t scale) { MonitorOf(data, output).scale = scale; },
@@ -398,6 +402,7 @@ std::vector<DisplayMonitor> WaylandScreen::GetMonitors() const {
         // Where the desktop's own bars stand is not told, only what they leave.
         const CRect workArea = monitor.filled ? CRect(bounds.TopLeft(), *monitor.filled) : bounds;
         result.push_back({bounds, workArea, 96 * desktop.scale, result.empty(), monitor.text});
+        result.back().rate = monitor.rate;
     }
     return result;
 }

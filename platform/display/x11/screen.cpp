@@ -367,8 +367,11 @@ private:
             if (SDL_GetDisplayBounds(i, &bounds)) continue;
             if (SDL_GetDisplayUsableBounds(i, &usable)) usable = bounds;
             const char* const name = SDL_GetDisplayName(i);
-            monitors.push_back(
-                {ToRect(bounds), ToRect(usable), dpi, i == 0, FromUtf8(name ? name : ""), bitsPerPixel});
+            DisplayMonitor& monitor = monitors.emplace_back(DisplayMonitor{
+                ToRect(bounds), ToRect(usable), dpi, i == 0, FromUtf8(name ? name : ""), bitsPerPixel});
+            SDL_DisplayMode mode;
+            if (!SDL_GetCurrentDisplayMode(i, &mode) && mode.refresh_rate > 0)
+                monitor.rate = mode.refresh_rate;
         }
     }
 

@@ -191,6 +191,32 @@ TEST_F(Drawing, LettersStandWhereTheyAreRead) {
     EXPECT_EQ(TmsDrawing::FitText(font, marks, room - 1), 1u);
 }
 
+TEST_F(Drawing, ParagraphsBeginOnTheSideFromWhichTheyAreRead) {
+    const auto paintsAt = [&](const wchar_t* text, UINT format, bool atRight) {
+        Clear();
+        RECT rect{0, 0, 100, 60};
+        DrawTextW(dc, text, -1, &rect, format);
+        for (int y = 0; y < 60; ++y)
+            for (int x = 0; x < 20; ++x)
+                if (At(atRight ? 99 - x : x, y) != SK_ColorWHITE) return true;
+        return false;
+    };
+    const struct {
+        const wchar_t* text;
+        UINT format;
+        bool atLeft, atRight;
+    } cases[] = {{L"\u05D0\u05D1", DT_READINGSIDE, false, true},
+                 {L"\u05D0\u05D1", DT_LEFT, true, false},
+                 {L"\u05D0\u05D1", DT_READINGSIDE | DT_CENTER, false, false},
+                 {L"ab", DT_READINGSIDE, true, false},
+                 {L"12", DT_READINGSIDE, true, false},
+                 {L"ab\n\u05D0\u05D1", DT_READINGSIDE, true, true}};
+    for (const auto& [text, format, atLeft, atRight] : cases) {
+        EXPECT_EQ(paintsAt(text, format, false), atLeft) << TmsKernel::ToUtf8(text) << format;
+        EXPECT_EQ(paintsAt(text, format, true), atRight) << TmsKernel::ToUtf8(text) << format;
+    }
+}
+
 TEST_F(Drawing, SyllablesStayWhole) {
     const HFONT font = static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
     for (const std::wstring_view text :

@@ -1,3 +1,4 @@
+#include "platform/xml/copies.h"
 #include "platform/xml/plain-reader.h"
 #include "platform/xml/tree.h"
 #include "tests/support/folder.h"
@@ -47,6 +48,28 @@ TEST(XmlDocumentTest, LoadsAndSavesWithoutTouchingTheText) {
     EXPECT_EQ(copy.GetRootNode().Attribute(L"b").GetString(), readable);
     const Str text = doc.GetXml();
     EXPECT_EQ(Load(text.c_str()).GetXml(), text);
+}
+
+// One with many elements keeps names and short texts elsewhere than a small one does.
+TEST(XmlDocumentTest, ALargeOneTakesPartLikeAnyOther) {
+    constexpr int count = 20'000;
+    const auto row = [](int i) { return Str::Format(L"<row id=\"%d\"><name>Größe %d</name></row>", i, i); };
+    Str text = L"<rows>";
+    for (int i = 0; i < count; ++i) text += row(i);
+    WXmlDoc large = Load((text + L"</rows>").c_str()), small = Load(L"<rows/>");
+    ASSERT_EQ(large.GetXml(), text + L"</rows>");
+
+    const WXmlNode rows = large.GetRootNode(), target = small.GetRootNode();
+    TmsXml::AppendCopies(target, rows.GetNodes(L"row"));
+    EXPECT_EQ(small.GetXml(), large.GetXml());
+    const WXmlNode moved = target.GetNode(L"row[@id='7']"), kept = rows.GetNode(L"row[@id='8']");
+    moved.Prune();
+    target.Graft(kept, 0);
+    small = large = WXmlDoc();
+    moved.Attribute(L"@id").SetString(L"x");
+    kept.Attribute(L"name").SetString(L"y");
+    EXPECT_EQ(moved.GetXml(), L"<row id=\"x\"><name>Größe 7</name></row>");
+    EXPECT_EQ(kept.GetXml(), L"<row id=\"8\"><name>y</name></row>");
 }
 
 // The quick reader takes what it is sure of, and reads that as the library does.

@@ -1,0 +1,26 @@
+#pragma once
+// What is dragged out of pages and onto them, as their scripts know it.
+
+#include <optional>
+#include <string>
+
+#include "include/core/SkBitmap.h"
+#include "platform/clip-browser/clip.h"
+
+namespace TmsBrowser {
+
+struct PageDrag {
+    DWORD allowed = DROPEFFECT_NONE;
+    TmsClip::MimeDataView data;
+};
+// What the script that begins a drag has answered. `shown` is the page as it is painted.
+std::optional<PageDrag> ReadPageDrag(const std::string& answer, const SkBitmap& shown, int zoom);
+
+DWORD EffectNamed(const std::string& name);
+const char* NameOfEffect(DWORD effect);
+
+// As arguments of a script. Only trusted pages learn where files lie.
+std::string WriteTypes(const TmsClip::DataPtr& data, bool isTrusted);
+std::string WriteContents(const TmsClip::DataPtr& data, bool isTrusted);  // and the files
+
+}  // namespace TmsBrowser

@@ -1,0 +1,72 @@
+#include "platform/glazier/clicks.h"
+
+#include <cstdlib>
+#include <utility>
+
+#include "platform/windows/desktop.h"
+#include "platform/windows/input.h"
+
+namespace Glazier {
+
+Clicks::Clicks(const Told& told)
+    : told(told),
+      doubleClickTimer(TmsUtils::MakeDelegate<&Clicks::OnDoubleClickTimeOver>(this)),
+      longPressTimer(TmsUtils::MakeDelegate<&Clicks::OnLongPress>(this)) {}
+
+bool Clicks::IsNear(CPoint point) const {
+    return std::abs(point.x - pressPoint.x) <= GetSystemMetrics(SM_CXDOUBLECLK) &&
+           std::abs(point.y - pressPoint.y) <= GetSystemMetrics(SM_CYDOUBLECLK);
+}
+
+void Clicks::Cancel() {
+    doubleClickTimer.Stop();
+    longPressTimer.Stop();
+}
+
+void Clicks::Press(CPoint point, unsigned flags, bool mayBecomeDouble) {
+    const auto alive = TmsUtils::GetWeak(this);
+    if (doubleClickTimer.IsRunning()) Tell(FinalClick);  // the former one, which stays single
+    if (!alive) return;
+    Cancel();
+    longPressTimer.Start(2 * GetDoubleClickTime());
+    if (mayBecomeDouble) doubleClickTimer.Start(GetDoubleClickTime());
+    pressPoint = point;
+    pressFlags = flags;
+    isPressed = true;
+}
+
+bool Clicks::Release(CPoint point) {
+    longPressTimer.Stop();
+    if (!std::exchange(isPressed, false) || !IsNear(point)) return false;
+    return Tell(doubleClickTimer.IsRunning() ? Click : FinalClick);
+}
+
+bool Clicks::PressAgain(CPoint point, unsigned flags) {
+    Cancel();
+    pressPoint = point;
+    pressFlags = flags;
+    isPressed = false;  // its release says nothing more
+    return Tell(DoubleClick);
+}
+
+void Clicks::Move(CPoint point) {
+    const bool isPending = doubleClickTimer.IsRunning();
+    if ((!isPending && !longPressTimer.IsRunning()) || IsNear(point)) return;
+    Cancel();
+    if (!isPending) return;
+    isPressed = false;
+    Tell(FinalClick);
+}
+
+void Clicks::OnDoubleClickTimeOver() {
+    doubleClickTimer.Stop();
+    if (!longPressTimer.IsRunning()) Tell(FinalClick);  // else the button is still held
+}
+
+void Clicks::OnLongPress() {
+    longPressTimer.Stop();
+    isPressed = false;
+    Tell(LongPress);
+}
+
+}  // namespace Glazier

@@ -1,0 +1,30 @@
+#pragma once
+// Where the registry keeps what is the user's: a part of its own, loaded when there is something to read or
+// write.
+
+#include "platform/kernel/machine-part.h"
+
+#include <optional>
+#include <string>
+
+namespace TmsKernel {
+
+// Paths begin with the hive. All functions are called under the registry's mutex.
+class IRegistryStore {
+public:
+    virtual void SetFile(std::string path) = 0;
+    virtual bool IsThere() = 0;
+    virtual bool HasKey(const std::string& path) = 0;
+    // Makes the key with everything above it. Nothing when the store cannot be written.
+    virtual std::optional<bool> CreateKey(const std::string& path) = 0;
+    virtual std::optional<RegistryValue> GetValue(const std::string& path, const std::string& name) = 0;
+    virtual std::optional<RegistryValue> GetValue(const std::string& path, DWORD index) = 0;
+    virtual bool SetValue(const std::string& path, const RegistryValue& value) = 0;
+    virtual bool DeleteValue(const std::string& path, const std::string& name) = 0;
+    virtual std::optional<std::string> GetSubKey(const std::string& path, DWORD index) = 0;
+
+protected:
+    ~IRegistryStore() = default;
+};
+
+}  // namespace TmsKernel
