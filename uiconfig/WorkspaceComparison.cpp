@@ -11,7 +11,8 @@ using TextsByGuid = std::map<Str, Str, LessNoCase>;  // what is said, by GUID
 TextsByGuid TextsOf(const WXmlNode& document, const WXPath& path) {
     TextsByGuid texts;
     for (const WXmlNode& entry : document.GetNodes(path))
-        texts[entry.Attribute(L"@guid").GetString()] += entry.GetXml();
+        if (entry.DoesNodeExist(L"node()|@*"))  // else it says nothing
+            texts[entry.Attribute(L"@guid").GetString()] += entry.GetXml();
     return texts;
 }
 

@@ -312,6 +312,8 @@ TEST(FrameworkManager, WhatAUserChangesOnABarBelongsToOneWorkspace) {
         EXPECT_EQ(program.workspaces.SwitchTo(workspace, 1, 1), 0);
         return program.Bar() ? program.Bar()->GetContainerData()->GetCurrentModeData()->GetCount() : 99;
     };
+    EXPECT_EQ(countIn(L"Other"), 1u);
+    EXPECT_EQ(countIn(first), 1u);
     const _ICmnUI_UIItemContainer* const shown = program.Bar();
     EXPECT_EQ(countIn(L"Other"), 1u);
     EXPECT_EQ(program.Bar(), shown);
