@@ -405,13 +405,16 @@ bool WCmnUI_FrameWrkMgr::ReloadUI() {
     const std::unique_ptr<WKeptContent> kept =
         main ? main->ReadNextLayout(comparison ? &*comparison : nullptr) : std::make_unique<WKeptContent>();
     for (const WCmnUI_Guid& bar : kept->GetBars()) user.TakeOverBar(shown, bar.GetString());
-    GetDataContext()->GetGIPMgr()->InvalidateAll(kept->GetItems());
-    if (comparison && !comparison->AreShortcutsSame())
-        GetDataContext()->GetGIPMgr()->NotifyShortcutsChanged();
+    GetDataContext()->GetGIPMgr()->InvalidateAll(comparison ? &*comparison : nullptr, kept->GetBars());
     barDataMgr->DeleteAll();
     if (main) main->LeaveLayout(*kept);
-    for (const BarReloadState& state : states)
-        if (!kept->GetBars().contains(state.guid)) barDataMgr->ReloadBar(state);
+    for (const BarReloadState& state : states) {
+        WCmnUI_ToolBarData* const bar =
+            kept->GetBars().contains(state.guid) ? nullptr : barDataMgr->FindAppBarData(state.guid);
+        if (!bar) continue;
+        barDataMgr->RefreshBarInstances(*bar);
+        barDataMgr->ReloadBar(state);
+    }
     if (main) main->BuildNextLayout(*kept);
     return true;
 }
@@ -427,6 +430,7 @@ int WCmnUI_FrameWrkMgr::Load(int reload) {
         if (!isLoaded) return 0;
         if (auto* keys = As<_ICmnUI_ModifierKeyMgr>(modifierKeyMgr)) keys->Load();
         if (auto* keys = As<_ICmnUI_ShortCutKeyMgr>(shortCutKeyMgr)) keys->Load();
+        if (reload) GetDataContext()->GetGIPMgr()->NotifyShortcutsChanged();
         if (!reload && frame) frame->Show();
         StartupFinished();
         return 1;
