@@ -41,7 +41,8 @@ public:
             .EstablishBind(*static_cast<Framework::IDataBind<T>*>(binds.GetBind(GetName())));
     }
     void Update(IBindingOwner& control, bool force) const override {
-        (static_cast<C&>(control).*member).Update(force);
+        ITamsoBinding<T>& binding = static_cast<C&>(control).*member;
+        if (force || binding.IsReadPending()) binding.Update(force);  // mostly there is nothing new
     }
     void OnLostFocus(IBindingOwner& control) const override {
         (static_cast<C&>(control).*member).OnLostFocus();

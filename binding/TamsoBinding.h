@@ -25,6 +25,7 @@ public:
 
     IBindingTracker& Tracker() { return tracker; }
     bool IsEstablished() const { return bind != nullptr; }
+    bool IsReadPending() const { return readPending || changedElsewhere; }
     Framework::BindTypeEnum GetBindType() const { return bind->GetBindType(); }
     Framework::UpdateTypeEnum GetUpdateType() const { return bind->GetUpdateType(); }
     bool IsWritable() const { return GetBindType() == Framework::TwoWay; }

@@ -15,7 +15,7 @@ AbstractButtonImpl::AbstractButtonImpl(WButton& control) : button(&control) {}
 AbstractButtonImpl::~AbstractButtonImpl() = default;
 
 WButton::WButton(WCmnUI_GlobalItemProperties& properties)
-    : WControl(properties),
+    : WithBindings(properties),
       appearance(TmsUtils::MakeDelegate<&WButton::UpdateAvailableForAppearance>(this)),
       href(TmsUtils::MakeDelegate<&WButton::UpdateAvailableForHref>(this)),
       sizeType(TmsUtils::MakeDelegate<&WButton::UpdateAvailableForSizeType>(this)),
@@ -45,16 +45,6 @@ BindingMap WButton::GetBindingMap() {
         Prop(L"longLabelRef", &WButton::longLabelRef),
     };
     return map;
-}
-
-void WButton::IterateBindings(Visit visit) {
-    WControl::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WButton::UpdateFromBindings(bool force) {
-    WControl::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
 }
 
 void WButton::SetBinds(WBindCollection& binds) {

@@ -4,8 +4,9 @@
 #include "buttons/ButtonImpl.h"
 #include "buttons/Control.h"
 #include "items/ControlFactory.h"
+#include "items/WithBindings.h"
 
-class WButton : public WControl {
+class WButton : public WithBindings<WButton, WControl> {
 public:
     explicit WButton(WCmnUI_GlobalItemProperties& properties);
 
@@ -13,7 +14,6 @@ public:
 
     void SetBinds(WBindCollection& binds) override;
     void CreateControlImpl(bool windowed) override;
-    void UpdateFromBindings(bool force) override;
 
     Text& AppearanceBinding() { return appearance; }
     Text& SizeTypeBinding() { return sizeType; }
@@ -23,7 +23,6 @@ public:
     ITamsoBinding<WCmnUI_Guid>& PopupRefBinding() { return popupRef; }
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
 protected:
     // One for each property; the value may have changed.

@@ -21,7 +21,7 @@ AbstractCheckButtonImpl::AbstractCheckButtonImpl(WCheckButton& control) : checkB
 AbstractCheckButtonImpl::~AbstractCheckButtonImpl() = default;
 
 WCheckButton::WCheckButton(WCmnUI_GlobalItemProperties& properties)
-    : WControl(properties),
+    : WithBindings(properties),
       check(TmsUtils::MakeDelegate<&WCheckButton::OnCheckChanged>(this)),
       checkedIcon(TmsUtils::MakeDelegate<&WCheckButton::OnCheckedIconChanged>(this)),
       uncheckedIcon(TmsUtils::MakeDelegate<&WCheckButton::OnUncheckedIconChanged>(this)) {
@@ -40,16 +40,6 @@ BindingMap WCheckButton::GetBindingMap() {
         Prop(L"longLabelRef", &WCheckButton::longLabelRef),
     };
     return map;
-}
-
-void WCheckButton::IterateBindings(Visit visit) {
-    WControl::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WCheckButton::UpdateFromBindings(bool force) {
-    WControl::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
 }
 
 void WCheckButton::SetBinds(WBindCollection& binds) {

@@ -3,9 +3,10 @@
 #include "buttons/CheckButtonImpl.h"
 #include "buttons/Control.h"
 #include "items/ControlFactory.h"
+#include "items/WithBindings.h"
 
 // A button with two states, and a third while its setting is ambiguous.
-class WCheckButton : public WControl {
+class WCheckButton : public WithBindings<WCheckButton, WControl> {
 public:
     explicit WCheckButton(WCmnUI_GlobalItemProperties& properties);
 
@@ -16,12 +17,10 @@ public:
 
     void SetBinds(WBindCollection& binds) override;
     void CreateControlImpl(bool windowed) override;
-    void UpdateFromBindings(bool force) override;
 
     Text& SizeTypeBinding() { return sizeType; }
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
 protected:
     void UpdateAvailableForShowAmbiguous() override;

@@ -13,7 +13,7 @@ void IControlImpl::RefreshControl() {
 }
 
 WControl::WControl(WCmnUI_GlobalItemProperties& properties)
-    : WCmnUI_Control(properties),
+    : WithBindings(properties),
       toolBarCaption(TmsUtils::MakeDelegate<&WControl::UpdateAvailableForCaption>(this)),
       touchBarCaption(TmsUtils::MakeDelegate<&WControl::UpdateAvailableForCaption>(this)),
       toolBarIcon(TmsUtils::MakeDelegate<&WControl::UpdateAvailableForIcon>(this)),
@@ -31,16 +31,6 @@ BindingMap WControl::GetBindingMap() {
         Prop(L"touchBarIcon", &WControl::touchBarIcon),
     };
     return map;
-}
-
-void WControl::IterateBindings(Visit visit) {
-    WCmnUI_Control::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WControl::UpdateFromBindings(bool force) {
-    WCmnUI_Control::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
 }
 
 _ICmnUI_UIItem* WControl::GetUIItem() {

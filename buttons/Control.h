@@ -3,10 +3,11 @@
 #include "buttons/ControlImpl.h"
 #include "items/Control.h"
 #include "items/Guid.h"
+#include "items/WithBindings.h"
 
 // Base of the buttons that a document describes. It holds what they are bound to; the implementation is the
 // item that containers own, and it owns this control.
-class WControl : public WCmnUI_Control {
+class WControl : public WithBindings<WControl, WCmnUI_Control> {
 public:
     using Text = ITamsoBinding<TmsStringT<wchar_t>>;
 
@@ -15,10 +16,8 @@ public:
     virtual IControlImpl* GetControlImpl() { return controlImpl; }
 
     _ICmnUI_UIItem* GetUIItem() override;  // throws while there is no implementation
-    void UpdateFromBindings(bool force) override;
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
 protected:
     void EnableControl(int enabled) override;

@@ -11,7 +11,7 @@ const ElementRegistration<ElementFactory<IdentifierButton>> idButton_factoryfact
 }  // namespace
 
 IdentifierButton::IdentifierButton(WCmnUI_GlobalItemProperties& properties)
-    : WButton(properties),
+    : WithBindings(properties),
       identifier(TmsUtils::MakeDelegate<&IdentifierButton::UpdateAvailableForIdentifier>(this)),
       activeIdentifier(TmsUtils::MakeDelegate<&IdentifierButton::UpdateAvailableForActiveIdentifier>(this)),
       idEnable(TmsUtils::MakeDelegate<&IdentifierButton::UpdateAvailableForIdEnable>(this)),
@@ -37,16 +37,6 @@ BindingMap IdentifierButton::GetBindingMap() {
         Event<void()>(L"onInvoke", &IdentifierButton::onInvoke),
     };
     return map;
-}
-
-void IdentifierButton::IterateBindings(Visit visit) {
-    WButton::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void IdentifierButton::UpdateFromBindings(bool force) {
-    WButton::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
 }
 
 void IdentifierButton::SetBinds(WBindCollection& binds) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "buttons/Button.h"
+#include "items/WithBindings.h"
 
 // Asked of a data source inside a TmsUtils::Any: something about one of its identifiers.
 struct ID_CString {
@@ -11,7 +12,7 @@ struct ID_CString {
 };
 
 // Stands for one identifier among many of one data source, which knows its icon and tooltip.
-class IdentifierButton : public WButton {
+class IdentifierButton : public WithBindings<IdentifierButton, WButton> {
 public:
     using Request = ITamsoBinding<TmsUtils::Any>;
 
@@ -21,10 +22,8 @@ public:
 
     void SetBinds(WBindCollection& binds) override;
     void CreateControlImpl(bool windowed) override;
-    void UpdateFromBindings(bool force) override;
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
 protected:
     virtual void UpdateAvailableForIdentifier() {}

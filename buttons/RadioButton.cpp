@@ -37,7 +37,7 @@ AbstractRadioButtonImpl::AbstractRadioButtonImpl(WRadioButton& control) : radioB
 AbstractRadioButtonImpl::~AbstractRadioButtonImpl() = default;
 
 WRadioButton::WRadioButton(WCmnUI_GlobalItemProperties& properties)
-    : WControl(properties),
+    : WithBindings(properties),
       identifier(TmsUtils::MakeDelegate<&WRadioButton::UpdateAvailableForIdentifier>(this)),
       currentActiveOfGroup(
           TmsUtils::MakeDelegate<&WRadioButton::UpdateAvailableForCurrentActiveOfGroup>(this)),
@@ -70,16 +70,6 @@ BindingMap WRadioButton::GetBindingMap() {
         Prop(L"longLabelRef", &WRadioButton::longLabelRef),
     };
     return map;
-}
-
-void WRadioButton::IterateBindings(Visit visit) {
-    WControl::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WRadioButton::UpdateFromBindings(bool force) {
-    WControl::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
 }
 
 void WRadioButton::SetBinds(WBindCollection& binds) {

@@ -4,10 +4,11 @@
 #include "buttons/Control.h"
 #include "buttons/RadioImpl.h"
 #include "items/ControlFactory.h"
+#include "items/WithBindings.h"
 
 // One choice of a group. The group is a property of a data source that holds the identity of the chosen
 // member.
-class WRadioButton : public WControl, public TmsUtils::LifetimeTracked {
+class WRadioButton : public WithBindings<WRadioButton, WControl>, public TmsUtils::LifetimeTracked {
 public:
     explicit WRadioButton(WCmnUI_GlobalItemProperties& properties);
     ~WRadioButton() override { EndLifetime(); }
@@ -21,13 +22,11 @@ public:
 
     void SetBinds(WBindCollection& binds) override;
     void CreateControlImpl(bool windowed) override;
-    void UpdateFromBindings(bool force) override;
 
     Text& ActivateOnBinding() { return activateOn; }
     Text& SizeTypeBinding() { return sizeType; }
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
 protected:
     virtual void UpdateAvailableForAppearance() {}

@@ -23,16 +23,6 @@ BindingMap WVisitorButton::GetBindingMap() {
     return map;
 }
 
-void WVisitorButton::IterateBindings(Visit visit) {
-    WButton::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WVisitorButton::UpdateFromBindings(bool force) {
-    WButton::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
-}
-
 void WVisitorButton::Invoke() {
     _ICmnUI_UIItem* const item = GetUIItem();
     if (!item->GetItemBundle()) return;

@@ -1,17 +1,16 @@
 #pragma once
 
 #include "buttons/Button.h"
+#include "items/WithBindings.h"
 
 // Runs an event expression of each of a set of other items.
-class WVisitorButton : public WButton {
+class WVisitorButton : public WithBindings<WVisitorButton, WButton> {
 public:
-    explicit WVisitorButton(WCmnUI_GlobalItemProperties& properties) : WButton(properties) {}
+    explicit WVisitorButton(WCmnUI_GlobalItemProperties& properties) : WithBindings(properties) {}
 
     void Invoke() override;
-    void UpdateFromBindings(bool force) override;
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
 private:
     Text elementsToVisit;  // XPath, from the button's own placement

@@ -36,7 +36,7 @@ WCmnUI_BarDataMgr* RegistryOf(const WCmnUI_GlobalItemProperties& properties) {
 }  // namespace
 
 WToolbarContainer::WToolbarContainer(WCmnUI_GlobalItemProperties& properties)
-    : WCompositeItemBase(properties),
+    : WithBindings(properties),
       WDragSourceMixin(this),
       currentMode(TmsUtils::MakeDelegate<&WToolbarContainer::ApplyCurrentMode>(this)),
       locked(TmsUtils::MakeDelegate<&WToolbarContainer::OnLayoutPropertyChanged>(this)),
@@ -87,16 +87,6 @@ BindingMap WToolbarContainer::GetBindingMap() {
         Prop(L"buttonTheme", &W::buttonTheme),
     };
     return map;
-}
-
-void WToolbarContainer::IterateBindings(Visit visit) {
-    WCompositeItemBase::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WToolbarContainer::UpdateFromBindings(bool force) {
-    WCompositeItemBase::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
 }
 
 // Its data

@@ -7,6 +7,7 @@
 #include "containers/DragSourceMixin.h"
 #include "items/FixedWidthLayoutMgr.h"
 #include "items/ItemIterator.h"
+#include "items/WithBindings.h"
 
 class WCmnUI_ToolBarData;
 class WFrameWindow;
@@ -14,7 +15,7 @@ class WUserInterfaceMgr;
 
 // The element "toolbar": the window of a command bar. Docked it is one row, and what does not fit goes to a
 // pop-up; floating it wraps.
-class WToolbarContainer : public WCompositeItemBase,
+class WToolbarContainer : public WithBindings<WToolbarContainer, WCompositeItemBase>,
                           public WDragSourceMixin,
                           public Framework::ILayoutMgr,
                           public Framework::IDockItem,
@@ -26,8 +27,6 @@ public:
     ~WToolbarContainer() override;
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
-    void UpdateFromBindings(bool force) override;
 
     // The container
     // Return always gives the keyboard back to the document.

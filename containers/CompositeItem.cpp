@@ -33,7 +33,7 @@ bool IsButton(_ICmnUI_UIItem& item) {
 }  // namespace
 
 WCompositeItem::WCompositeItem(WCmnUI_GlobalItemProperties& properties)
-    : WCompositeItemBase(properties),
+    : WithBindings(properties),
       scrollTo(TmsUtils::MakeDelegate<&WCompositeItem::OnScrollToChanged>(this)),
       collapseMode(TmsUtils::MakeDelegate<&WCompositeItem::OnCollapseModeChanged>(this)),
       disableNoScroll(TmsUtils::MakeDelegate<&WCompositeItem::OnDisableNoScrollChanged>(this)),
@@ -60,16 +60,6 @@ BindingMap WCompositeItem::GetBindingMap() {
         Event<void(unsigned int)>(L"onSelect", &WCompositeItem::onSelect),
     };
     return map;
-}
-
-void WCompositeItem::IterateBindings(Visit visit) {
-    WCompositeItemBase::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WCompositeItem::UpdateFromBindings(bool force) {
-    WCompositeItemBase::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
 }
 
 BOOL WCompositeItem::PreCreateWindow(CREATESTRUCT& create) {

@@ -4,18 +4,17 @@
 #include "binding/TamsoBinding.h"
 #include "containers/CompositeItemBase.h"
 #include "containers/DockPanelLayoutMgr.h"
+#include "items/WithBindings.h"
 
 // The element "container": a panel of items with an optional header, which can collapse, scroll, and show one
 // of its children at a time.
-class WCompositeItem : public WCompositeItemBase {
+class WCompositeItem : public WithBindings<WCompositeItem, WCompositeItemBase> {
 public:
     explicit WCompositeItem(WCmnUI_GlobalItemProperties& properties);
     ~WCompositeItem() override;
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
-    void UpdateFromBindings(bool force) override;
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return &layoutMgr; }
     int GetFlyoutDelayTime() override { return static_cast<int>(flyoutDelayTime.GetValue()); }
     bool UpdateItems() override;

@@ -64,7 +64,7 @@ void AddChild(ICompositeItem* parent, const WXmlNode& newNode, int index) {
 }  // namespace
 
 WDockHost::WDockHost(WCmnUI_GlobalItemProperties& properties)
-    : WCompositeItemBase(properties), WDragSourceMixin(this), axis(&CoordinateSystem::Get(0)) {
+    : WithBindings(properties), WDragSourceMixin(this), axis(&CoordinateSystem::Get(0)) {
     onDragOver.DisableOnlyWriteNewValues();
     onDrop.DisableOnlyWriteNewValues();
     mixins.Add(static_cast<WDragSourceMixin*>(this));
@@ -85,21 +85,11 @@ BindingMap WDockHost::GetBindingMap() {
     return map;
 }
 
-void WDockHost::IterateBindings(Visit visit) {
-    WCompositeItemBase::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
 WXmlNode WDockHost::GetXmlTemplate(IDataContext* context, const WXmlNode& node) {
     auto* manager = UIMgrOf(context);
     return manager ? manager->FindHostTemplate(WXPath::Format(L"dockHost[@categories='%s']",
                                                               node.Attribute(L"@categories").GetString()))
                    : WXmlNode();
-}
-
-void WDockHost::UpdateFromBindings(bool force) {
-    WCompositeItemBase::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
 }
 
 bool WDockHost::CreateItem(CWnd* parent, IVisual* parentVisual) {

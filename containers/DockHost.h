@@ -10,6 +10,7 @@
 #include "containers/IDockHost.h"
 #include "items/LayoutAxis.h"
 #include "items/LayoutMgr.h"
+#include "items/WithBindings.h"
 
 class WTrackerWnd;
 class WViewHost;
@@ -69,7 +70,7 @@ struct DockHostGapRule {
 
 // Lines up its children along one axis, with gaps that can be dragged, and takes others by their category.
 // Frames are nests of such hosts whose orientations alternate.
-class WDockHost : public WCompositeItemBase,
+class WDockHost : public WithBindings<WDockHost, WCompositeItemBase>,
                   public Framework::Internal::IDockHost,
                   public Framework::ILayoutMgr,
                   public Framework::IDockTarget,
@@ -81,7 +82,6 @@ public:
     ~WDockHost() override;
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
     static WXmlNode GetXmlTemplate(IDataContext* context, const WXmlNode& node);
 
     // IDockHost
@@ -126,7 +126,6 @@ public:
     Framework::Internal::IDockHost* AsDockHost() override { return this; }
     std::vector<DropZone> CollectDropZones(Framework::IDockItem* item) override;
     int IsItemVisible() const override;
-    void UpdateFromBindings(bool force) override;
     unsigned long _GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState,
                                  CPoint point) override;
     int DragEnd(TmsClip::DataPtr data, unsigned long effect, CPoint point) override;

@@ -14,7 +14,7 @@ using Str = TmsStringT<wchar_t>;
 
 static ElementRegistration<ElementFactory<WGridContainer>> gridContainer_factoryfactory(L"gridContainer");
 
-WGridContainer::WGridContainer(WCmnUI_GlobalItemProperties& properties) : WCompositeItem(properties) {}
+WGridContainer::WGridContainer(WCmnUI_GlobalItemProperties& properties) : WithBindings(properties) {}
 
 BindingMap WGridContainer::GetBindingMap() {
     static const BindingMapDestructor map{
@@ -23,16 +23,6 @@ BindingMap WGridContainer::GetBindingMap() {
         Prop(L"layout", &WGridContainer::layoutKind, L"fit"),
     };
     return map;
-}
-
-void WGridContainer::IterateBindings(Visit visit) {
-    WCompositeItem::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WGridContainer::UpdateFromBindings(bool force) {
-    WCompositeItem::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
 }
 
 bool WGridContainer::CreateItem(CWnd* parent, IVisual* parentVisual) {

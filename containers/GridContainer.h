@@ -1,18 +1,17 @@
 #pragma once
 
 #include "containers/CompositeItem.h"
+#include "items/WithBindings.h"
 
 // The element "gridContainer": children in the cells of columns and rows that are measured in pixels, by
 // their content
 // ("auto") or by shares of what is left ("2*").
-class WGridContainer : public WCompositeItem, public Framework::ILayoutMgr {
+class WGridContainer : public WithBindings<WGridContainer, WCompositeItem>, public Framework::ILayoutMgr {
 public:
     explicit WGridContainer(WCmnUI_GlobalItemProperties& properties);
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
-    void UpdateFromBindings(bool force) override;
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return this; }
     int GetItemCell(_ICmnUI_UIItem* item) override;
 

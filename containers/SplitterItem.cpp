@@ -14,7 +14,7 @@ static ElementRegistration<ElementFactory<WSplitterItem>> splitContainer_factory
 static constexpr int gripperLength = 30;  // in the middle of the bar
 
 WSplitterItem::WSplitterItem(WCmnUI_GlobalItemProperties& properties)
-    : WCompositeItem(properties),
+    : WithBindings(properties),
       gripperStyle(TmsUtils::MakeDelegate<&WSplitterItem::OnGripperStyleChanged>(this)),
       splitMgr(*this),
       mixinHost(this),
@@ -36,16 +36,6 @@ BindingMap WSplitterItem::GetBindingMap() {
         Prop(L"gripperStyle", &WSplitterItem::gripperStyle, L"dots"),
     };
     return map;
-}
-
-void WSplitterItem::IterateBindings(Visit visit) {
-    WCompositeItem::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WSplitterItem::UpdateFromBindings(bool force) {
-    WCompositeItem::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
 }
 
 bool WSplitterItem::CreateItem(CWnd* parent, IVisual* parentVisual) {

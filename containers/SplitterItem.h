@@ -2,17 +2,16 @@
 
 #include "containers/CompositeItem.h"
 #include "containers/SplitLayoutMgr.h"
+#include "items/WithBindings.h"
 
 // The element "splitContainer": two panes and a bar that moves. The position outlives the program.
-class WSplitterItem : public WCompositeItem {
+class WSplitterItem : public WithBindings<WSplitterItem, WCompositeItem> {
 public:
     explicit WSplitterItem(WCmnUI_GlobalItemProperties& properties);
     ~WSplitterItem() override;
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
-    void UpdateFromBindings(bool force) override;
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return &splitMgr; }
     Glazier::IMixinHost* GetContainerMixins() override { return &mixinHost; }
     const AFX_MSGMAP* GetMessageMap() const override;

@@ -17,7 +17,7 @@ using Str = TmsStringT<wchar_t>;
 static ElementRegistration<ElementFactory<WViewContainer>> viewTemplate_factoryfactory(L"viewTemplate");
 
 WViewContainer::WViewContainer(WCmnUI_GlobalItemProperties& properties)
-    : WCompositeItem(properties),
+    : WithBindings(properties),
       titleBarCaption(TmsUtils::MakeDelegate<&WViewContainer::OnTitleBarCaptionChanged>(this)),
       focusItemGuid(TmsUtils::MakeDelegate<&WViewContainer::OnFocusItemChanged>(this)) {}
 
@@ -39,16 +39,6 @@ BindingMap WViewContainer::GetBindingMap() {
         Event<void(bool&)>(L"queryCanClose", &WViewContainer::queryCanClose),
     };
     return map;
-}
-
-void WViewContainer::IterateBindings(Visit visit) {
-    WCompositeItem::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WViewContainer::UpdateFromBindings(bool force) {
-    WCompositeItem::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
 }
 
 // The window
@@ -228,9 +218,11 @@ void WViewContainer::OnFocusItemChanged() {
 }
 
 void WViewContainer::UpdateAvailableForCaption() {
-    if (CWnd* above = GetSafeHwnd() ? GetParent() : nullptr) above->Invalidate();
-    if (const Str& caption = CaptionBinding().GetValue(); caption != L"useCaption")
-        GlobalItemProps().SetCaption(caption);
+    const Str& caption = CaptionBinding().GetValue();
+    // Many sources announce a title that has not changed. The view is below what shows it, and large.
+    const bool isShown = caption != L"useCaption" && caption == GlobalItemProps().GetCaption();
+    if (CWnd* above = GetSafeHwnd() && !isShown ? GetParent() : nullptr) above->Invalidate();
+    if (caption != L"useCaption") GlobalItemProps().SetCaption(caption);
     if (view) view->LoadCaption();
 }
 

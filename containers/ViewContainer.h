@@ -3,13 +3,14 @@
 #include "containers/CompositeItem.h"
 #include "containers/DockItem.h"
 #include "containers/IViewContainer.h"
+#include "items/WithBindings.h"
 #include "platform/ole.h"
 
 class WView;
 class WViewHost;
 
 // The window of one view: a container for its items, and a page of a view host.
-class WViewContainer : public WCompositeItem,
+class WViewContainer : public WithBindings<WViewContainer, WCompositeItem>,
                        public Framework::IDockItem,
                        public Framework::Internal::IViewContainer {
 public:
@@ -19,7 +20,6 @@ public:
     ~WViewContainer() override;
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
     // IViewContainer
     Framework::Internal::IAbstractDockItem* GetAbstractDockItem() override { return this; }
@@ -54,7 +54,6 @@ public:
     // The item
     int IsItemVisible() const override;
     void UpdateItem() override { UpdateFromBindings(false); }  // hidden pages have tabs, too
-    void UpdateFromBindings(bool force) override;
     int OnItemSetFocus() override;
     int OnItemKillFocus() override;
     void DestroyItem() override;

@@ -47,7 +47,7 @@ void Init(ITamsoBinding<T>& binding) {
 }  // namespace
 
 WViewHost::WViewHost(WCmnUI_GlobalItemProperties& properties)
-    : WCompositeItemBase(properties),
+    : WithBindings(properties),
       WDragSourceMixin(this),
       tabString(TmsUtils::MakeDelegate<&WViewHost::OnTabStringChanged>(this)),
       hidden(TmsUtils::MakeDelegate<&WViewHost::OnHiddenChanged>(this)),
@@ -99,22 +99,12 @@ BindingMap WViewHost::GetBindingMap() {
     return map;
 }
 
-void WViewHost::IterateBindings(Visit visit) {
-    WCompositeItemBase::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
 WXmlNode WViewHost::GetXmlTemplate(IDataContext* context, const WXmlNode& node) {
     auto* manager = UIMgrOf(context);
     return manager
                ? manager->FindHostTemplate(WXPath::Format(
                      L"viewHost[@category='%s']", node.Attribute(L"@category").GetString(documentCategory)))
                : WXmlNode();
-}
-
-void WViewHost::UpdateFromBindings(bool force) {
-    WCompositeItemBase::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
 }
 
 // The window

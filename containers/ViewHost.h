@@ -8,6 +8,7 @@
 #include "containers/IViewHost.h"
 #include "containers/TabStripMixin.h"
 #include "items/LayoutMgr.h"
+#include "items/WithBindings.h"
 
 class WDockHost;
 class WTrackerWnd;
@@ -16,7 +17,7 @@ class WViewHostElement;
 
 // Holds views or dockers as pages and shows one of them, with a tab for each. Its category decides what it
 // takes: "view+document", "view+docker", "view+tab" or one of the application's.
-class WViewHost : public WCompositeItemBase,
+class WViewHost : public WithBindings<WViewHost, WCompositeItemBase>,
                   public Framework::ILayoutMgr,
                   public Framework::IDockTarget,
                   public Framework::IDockItem,
@@ -29,7 +30,6 @@ public:
     ~WViewHost() override;
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
     static WXmlNode GetXmlTemplate(IDataContext* context, const WXmlNode& node);
 
     // IViewHost
@@ -110,7 +110,6 @@ public:
     void OnItemDestroyed(_ICmnUI_UIItem* item) override;
     Framework::Internal::IViewHost* AsViewHost() override { return this; }
     std::vector<DropZone> CollectDropZones(Framework::IDockItem* item) override;
-    void UpdateFromBindings(bool force) override;
     void ShowItem(int show, Framework::IWindowMover& mover) override;
     int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
     unsigned long _GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState,

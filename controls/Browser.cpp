@@ -283,10 +283,10 @@ TmsUtils::comlike_ptr<IHTMLDocument2> WBrowser::GetDocument() const {
     return QueryFor<IHTMLDocument2>(document, IID_IHTMLDocument2);
 }
 
-// Nothing: there is a page, but it does not answer any more.
+// Nothing: there is a page, but it has not come yet, or does not answer any more.
 std::optional<TmsStringT<wchar_t>> WBrowser::GetPageSource() const {
     const auto document = GetDocument();
-    if (!document) return Str();
+    if (!document) return href.GetValue().IsEmpty() ? std::optional<Str>(L"") : std::nullopt;
     IHTMLElement *body = nullptr, *root = nullptr;
     if (document->get_body(&body) != S_OK || !body) return {};
     const auto heldBody = Ref<IHTMLElement>::Attach(body);
@@ -452,7 +452,6 @@ void WBrowser::OnDestroy() {
 
 // Only the page goes: the item stays until its container deletes it.
 void WBrowser::OnShuttingDown() {
-    external = {};
     HWND page = nullptr;
     if (const auto active = GetActiveObject(); active && active->GetWindow(&page) == S_OK) {
         const Alive alive(this);
@@ -460,5 +459,7 @@ void WBrowser::OnShuttingDown() {
         if (!alive) return;
         isPageGone = true;
         ::DestroyWindow(page);
+        if (!alive) return;
     }
+    external = {};  // until now the page could ask for it
 }

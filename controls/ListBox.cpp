@@ -5,6 +5,7 @@
 #include "buttons/IFlyoutConductor.h"
 #include "frames/Popup.h"
 #include "items/UIItemContainer.h"
+#include "platform/kernel/memory.h"
 #include "platform/xml/copies.h"
 
 using TmsUtils::MakeDelegate;
@@ -545,13 +546,15 @@ WXmlNode WListBox::MakeSelection() {
     WXmlDoc document = isVirtual ? rowDocument : NodeOf(first).GetOwnerDocument();
     const WXmlNode container = document.CreateNode(L"container");
     WXmlNodeList nodes;
-    for (int row = first; row >= 0; row = NextRow(row, LVNI_SELECTED))
+    for (int row = first; row >= 0; row = NextRow(row, LVNI_SELECTED)) {
+        if (row % 1000 == 999) TmsKernel::FollowHeap();  // there may be a million
         if (isVirtual)
             container.CreateChild(L"itemData")
                 .Attribute(L"@guid")
                 .SetString(IndexToKey(static_cast<Row>(row)));
         else
             nodes.Add(NodeOf(row));
+    }
     TmsXml::AppendCopies(container, nodes);
     if (AskList(LVM_GETSELECTEDCOUNT) != 1) return container;
     const WXmlNode only = container.GetNode(L"itemData");

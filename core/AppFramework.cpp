@@ -20,6 +20,7 @@
 #include "platform/drawing/text.h"
 #include "platform/host.h"
 #include "platform/kernel/log.h"
+#include "platform/kernel/memory.h"
 #include "platform/resources.h"
 #include "platform/tmsctl/slider.h"
 #include "platform/utils/exceptions.h"
@@ -317,6 +318,7 @@ void WCmnUI_AppFramework::ExitApp() {
 int WCmnUI_AppFramework::RunDataboundApp(const DATABOUNDAPP_INITDATA& data) {
     if (!data.host) return GiveUpStart(L"nobody named its host");
     if (!data.workspaceManager) return GiveUpStart(L"nobody named its workspace manager");
+    TmsKernel::PrepareHeap();
     TmsWindows::GetDesktopSettings();  // they name the font
     const std::future<void> fonts = TmsDrawing::PrepareFonts();
     DllInitLangRes();

@@ -106,9 +106,10 @@ void SetFrameworkManagerForTests(_ICmnUI_FrameWrkMgr* manager);
 // While one stands, changes of items are not recorded as changes of the user.
 class UserChangesOff {
 public:
-    explicit UserChangesOff(ICmnUI_FrameWrkMgr* manager)
-        : manager(InternalMgrOf(manager)), former(this->manager && this->manager->IsRecordUserChangesOn()) {
-        if (this->manager) this->manager->RecordChangesAsUserChanges(0);
+    explicit UserChangesOff(ICmnUI_FrameWrkMgr* manager) : UserChangesOff(InternalMgrOf(manager)) {}
+    explicit UserChangesOff(_ICmnUI_FrameWrkMgr* manager)
+        : manager(manager), former(manager && manager->IsRecordUserChangesOn()) {
+        if (manager) manager->RecordChangesAsUserChanges(0);
     }
     ~UserChangesOff() {
         if (manager) manager->RecordChangesAsUserChanges(former);

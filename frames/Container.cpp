@@ -260,7 +260,7 @@ IElement* WContainer::CreateChildElement(const WXmlNode& child, bool keepsPlaceO
     try {
         std::unique_ptr<IElement> element = MakeElement(child);
         if (!element) return nullptr;
-        auto* container = dynamic_cast<WContainer*>(element.get());
+        auto* container = AsContainer(element.get());
         if (container && container->IsInsideItself()) return skip(L"it is a part of itself");
         if (container && container->IsMissing()) {
             skip(L"nothing of this kind has this GUID");
@@ -800,8 +800,7 @@ Framework::Internal::IDockHost* WContainer::FindDocumentDockHost() {
         node.Attribute(L"@categories").GetString() == L"host+view+document")
         return own;
     for (IElement* child : children) {
-        if (typeid(*child) == typeid(WItem)) continue;  // most are, and a cast takes far longer
-        auto* const container = dynamic_cast<WContainer*>(child);
+        auto* const container = AsContainer(child);
         if (auto* const host = container ? container->FindDocumentDockHost() : nullptr) return host;
     }
     return nullptr;

@@ -73,6 +73,7 @@ public:
     DropZones CollectDockTargets(Framework::IDockItem* dragged) override;
     WXmlNode Save(const WXmlNode& parentNode) override;
     Str GetTypeName() override { return L"container"; }
+    WContainer* ToContainer() override { return this; }
 
     // IParent
     IVisual* GetVisual() override { return visual; }
@@ -181,4 +182,4 @@ private:
     ICompositeItem* compositeItem = nullptr;  // while it has a window
 };
 
-inline WContainer* AsContainer(IElement* element) { return dynamic_cast<WContainer*>(element); }
+inline WContainer* AsContainer(IElement* element) { return element ? element->ToContainer() : nullptr; }

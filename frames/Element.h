@@ -14,6 +14,7 @@ class IDataContext;
 class IParent;
 class IVisual;
 class WCmnUI_ToolBarData;
+class WContainer;
 class WUserInterfaceMgr;
 class _ICmnUI_FrameWrkMgr;
 
@@ -60,6 +61,8 @@ public:
     virtual bool IsShownAtNextStart() { return visual; }
     virtual Str GetTypeName() { return {}; }
     virtual bool UsesItemDataContext() { return false; }
+
+    virtual WContainer* ToContainer() { return nullptr; }
 
     IParent* GetParent() const { return parent; }
     const WXmlNode& GetNode() const { return node; }

@@ -33,7 +33,7 @@ CAppPrefObject<int> tileLimitHorz(L"Framework", L"TileLimitHorz", 3);
 CAppPrefObject<int> tileLimitVert(L"Framework", L"TileLimitVert", 3);
 
 ICompositeItem* WindowOf(IElement* element) {
-    auto* container = dynamic_cast<WContainer*>(element);
+    auto* container = AsContainer(element);
     return container ? container->GetCompositeItem() : nullptr;
 }
 

@@ -46,7 +46,7 @@ bool WMFCVisual::Create() {
         item.Attribute(L"@dock").SetString(DockPositionToString(static_cast<DockPosition>(dock)));
     CopyPlacement(element->GetNode(), item, true);
     // Where a shared definition goes stands at the reference to it.
-    if (const auto* container = dynamic_cast<WContainer*>(element);
+    if (const auto* container = AsContainer(element);
         container && container->GetSourceNode() != element->GetNode())
         CopyPlacement(container->GetSourceNode(), item, false);
 

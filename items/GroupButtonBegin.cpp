@@ -36,21 +36,11 @@ BindingMap WGroupButtonBegin::GetBindingMap() {
     };
     return map;
 }
-void WGroupButtonBegin::IterateBindings(Visit visit) {
-    WGroupMark::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
 void WGroupButtonBegin::SetBinds(WBindCollection& binds) {
     WGroupMark::SetBinds(binds);
     shortLabelRef.InitValue();
     longLabelRef.InitValue();
 }
-void WGroupButtonBegin::UpdateFromBindings(bool force) {
-    WGroupMark::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
-}
-
 Str WGroupButtonBegin::GetLabel(const ITamsoBinding<WCmnUI_Guid>& reference) const {
     Str text;
     if (reference->IsEmpty())

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "items/Spacer.h"
+#include "items/WithBindings.h"
 
 // Invisible marks around buttons that belong together. Only a bar that the desktop draws shows the group.
 class WGroupMark : public WSpacer {
@@ -13,15 +14,13 @@ protected:
     void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
 };
 
-class WGroupButtonBegin : public WGroupMark {
+class WGroupButtonBegin : public WithBindings<WGroupButtonBegin, WGroupMark> {
 public:
-    using WGroupMark::WGroupMark;
+    using WithBindings::WithBindings;
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
     void SetBinds(WBindCollection& binds) override;
-    void UpdateFromBindings(bool force) override;
 
 protected:
     NativeElement CreateNativeElement(bool inToolbar, bool inTouchbar,

@@ -62,7 +62,7 @@ bool WCmnUIItemBundle::IsApplicable() {
             return false;
         }
         auto* const uiMgr = InterfaceOf<IUserInterfaceMgr>(frameworkManager);
-        if (!uiMgr || !uiMgr->IsInPlaceActive() || !properties->IsExcludedFrom(kInPlaceFrame))
+        if (!uiMgr || !properties->IsExcludedFrom(kInPlaceFrame) || !uiMgr->IsInPlaceActive())
             primaryProperties = properties;
     } catch (...) {
         primaryProperties = nullptr;

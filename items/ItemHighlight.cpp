@@ -43,10 +43,11 @@ void WItemHighlight::Hook() {
     if (!context) return;
 
     IDataSourceProvider* provider = context->GetDataSourceProvider();
-    AddDataListener(provider, L"ItemContDS", L"Customize",
+    static const TmsStringT<wchar_t> customize = L"Customize", special = L"SpecialHighlight";
+    AddDataListener(provider, L"ItemContDS", customize,
                     TmsUtils::MakeDelegate<&WItemHighlight::OnCustomizeChanged>(this));
     if (owner.GetNewForVersion().IsEmpty()) return;
-    AddDataListener(provider, whatsNewSource, L"SpecialHighlight",
+    AddDataListener(provider, whatsNewSource, special,
                     TmsUtils::MakeDelegate<&WItemHighlight::OnSpecialHighlightChanged>(this));
 }
 

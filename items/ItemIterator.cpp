@@ -23,8 +23,8 @@ void WCmnUI_ItemIterator::EnterMode(WCmnUI_ModeData* newMode) {
 bool WCmnUI_ItemIterator::EnterNextMode() {
     const auto& modes = data->GetModes(false);
     while (nextMode < modes.size()) {
-        auto* const candidate = dynamic_cast<WCmnUI_ModeData*>(modes[nextMode++]);
-        if (!candidate || candidate->bundles.empty()) continue;
+        auto* const candidate = static_cast<WCmnUI_ModeData*>(modes[nextMode++]);
+        if (candidate->bundles.empty()) continue;
         EnterMode(candidate);
         return true;
     }
@@ -39,7 +39,7 @@ void WCmnUI_ItemIterator::Start(bool atLast) {
     if (allModes)
         EnterNextMode();
     else
-        EnterMode(dynamic_cast<WCmnUI_ModeData*>(data->GetModeData(onlyMode)));
+        EnterMode(static_cast<WCmnUI_ModeData*>(data->GetModeData(onlyMode)));
     if (atLast && mode && !mode->bundles.empty()) next = std::prev(mode->bundles.end());
 }
 
@@ -88,6 +88,11 @@ int WCmnUI_ItemIterator::Count() {
     Start();
     if (!allModes && !filter) return mode ? static_cast<int>(mode->bundles.size()) : 0;
     int count = 0;
+    if (!filter && data) {
+        for (_ICmnUI_ModeData* const each : data->GetModes(false))
+            count += static_cast<int>(each->GetCount());
+        return count;
+    }
     while (Next(nullptr)) ++count;
     Start();
     return count;

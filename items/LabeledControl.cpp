@@ -17,7 +17,7 @@ constexpr EnumName<LegacyIconSize> iconSizes[] = {
 
 WCmnUI_LabeledControl::WCmnUI_LabeledControl(WCmnUI_GlobalItemProperties& properties,
                                              ILabeledControlItem& labelItem)
-    : WCmnUI_Control(properties),
+    : WithBindings(properties),
       labelItem(labelItem),
       leftLabelText(MakeDelegate<&WCmnUI_LabeledControl::OnTextChanged<CMNUI_LABEL_LEFT>>(this)),
       rightLabelText(MakeDelegate<&WCmnUI_LabeledControl::OnTextChanged<CMNUI_LABEL_RIGHT>>(this)),
@@ -45,16 +45,6 @@ BindingMap WCmnUI_LabeledControl::GetBindingMap() {
         Prop(L"lowerRightLabelIcon", &Self::lowerRightLabelIcon),
     };
     return map;
-}
-
-void WCmnUI_LabeledControl::IterateBindings(Visit visit) {
-    WCmnUI_Control::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
-void WCmnUI_LabeledControl::UpdateFromBindings(bool force) {
-    WCmnUI_Control::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
 }
 
 void WCmnUI_LabeledControl::SetBinds(WBindCollection& binds) {

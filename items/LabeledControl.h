@@ -2,6 +2,7 @@
 
 #include "items/Control.h"
 #include "items/LabeledControlItem.h"
+#include "items/WithBindings.h"
 
 enum LegacyIconSize : int {
     LegacyIconSize_Automatic = 0,
@@ -11,18 +12,16 @@ enum LegacyIconSize : int {
 };
 
 // A control with small texts or icons at its sides.
-class WCmnUI_LabeledControl : public WCmnUI_Control {
+class WCmnUI_LabeledControl : public WithBindings<WCmnUI_LabeledControl, WCmnUI_Control> {
 public:
     using Text = ITamsoBinding<TmsStringT<wchar_t>>;
 
     WCmnUI_LabeledControl(WCmnUI_GlobalItemProperties& properties, ILabeledControlItem& labelItem);
 
-    void UpdateFromBindings(bool force) override;
     void SetBinds(WBindCollection& binds) override;
     void OnItemCreated() override;
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
 private:
     template <CMNUI_UIITEM_LABEL_POSITION position>

@@ -229,4 +229,4 @@ void WCmnUI_ModeData::AddIterator(WCmnUI_ItemIterator* iterator) {
     if (std::find(iterators.begin(), iterators.end(), iterator) == iterators.end())
         iterators.push_back(iterator);
 }
-void WCmnUI_ModeData::RemoveIterator(WCmnUI_ItemIterator* iterator) { iterators.remove(iterator); }
+void WCmnUI_ModeData::RemoveIterator(WCmnUI_ItemIterator* iterator) { std::erase(iterators, iterator); }

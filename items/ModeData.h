@@ -1,6 +1,7 @@
 #pragma once
 
 #include <list>
+#include <vector>
 
 #include "items/IModeData.h"
 
@@ -14,7 +15,7 @@ using CList = std::list<T>;
 class WCmnUI_ModeData : public _ICmnUI_ModeData {
 public:
     using Bundles = Framework::common_types::CList<_ICmnUI_ItemBundle*, _ICmnUI_ItemBundle* const&>;
-    using Iterators = Framework::common_types::CList<WCmnUI_ItemIterator*, WCmnUI_ItemIterator* const&>;
+    using Iterators = std::vector<WCmnUI_ItemIterator*>;  // few and short-lived
 
     WCmnUI_ModeData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* dataContext, const WXmlNode& node,
                     const TmsStringT<wchar_t>& guid);

@@ -2,6 +2,7 @@
 
 #include "core/IFrameWrkMgr.h"
 #include "items/UIItem.h"
+#include "uiconfig/GlobalItemProperties.h"
 
 // Every item is a WCmnUI_UIItem, and this runs for each of them at every update.
 WCmnUI_UIItemCmdUpdate::WCmnUI_UIItemCmdUpdate(_ICmnUI_UIItem& item)
@@ -26,6 +27,6 @@ void WCmnUI_UIItemCmdUpdate::SetText(const wchar_t* text) {
     TmsStringT<wchar_t> shown;
     living->GetCaptionText(shown);
     if (shown == text) return;
-    const UserChangesOff notTheUser(living->GetFrameWorkMgr());
+    const UserChangesOff notTheUser(living->GetGlobalProperties().GetFrameworkManager());
     living->SetCaptionText(text);
 }

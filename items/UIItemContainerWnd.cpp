@@ -405,8 +405,7 @@ bool WCmnUI_UIItemContainerWnd::UpdateItems() {
     const Changes changes(*this);
     // An item may take others with it, and the container too.
     WCmnUI_ItemIterator walk(containerData, GetCurrentModeGuid());
-    const auto count = static_cast<unsigned>(walk.Count());
-    walk.Start();
+    const auto count = static_cast<unsigned>(walk.Count());  // which starts it
     _ICmnUI_UIItem* item = nullptr;
     for (unsigned index = 0; walk.NextItem(&item, ContainerIsHorizontal()); ++index) {
         try {

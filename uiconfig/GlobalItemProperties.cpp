@@ -162,7 +162,8 @@ const Str& WCmnUI_GlobalItemProperties::GetCaption() {
     cache.caption = Str();
     Str caption = Attribute(L"@userCaption").GetString();
     if (caption.IsEmpty()) {
-        WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(frameworkManager);
+        WCmnUI_FrameWorkMgrPriv* const priv =
+            frameworkManager ? frameworkManager->GetFrameWorkMgrPriv() : nullptr;
         if (const Str* const branded = priv ? priv->GetBrandedCaption(guid) : nullptr)
             caption = *branded;
         else

@@ -12,7 +12,7 @@ WXmlNode WorkspaceItemTree::Restart() {
     checked.clear();
     root.Prune();
     root = document.GetRootNode().CreateChild(L"container");
-    return AddItem(root, L"Workspace elements");
+    return AddItem(root, Framework::Resources::GetString(L"tmsfrmwk_workspace_elements"));
 }
 
 WXmlNode WorkspaceItemTree::AddItem(const WXmlNode& parent, const Str& text, const Str& guid) {

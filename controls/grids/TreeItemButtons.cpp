@@ -301,9 +301,10 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
 
     CRect label = text;
     label.left += metrics.ScaleH(2);
-    label.right = row.right;
-    glazier.DrawUIText(dc, record->label, label, record->isBold ? Glazier::Font_Bold : Glazier::Font_Default,
-                       ink, 4, 3);
+    const Glazier::Font font = record->isBold ? Glazier::Font_Bold : Glazier::Font_Default;
+    // Beside what belongs to it, from whichever side it is read.
+    label.right = std::min<int>(row.right, label.left + metrics.TextExtent(record->label, font).cx);
+    glazier.DrawUIText(dc, record->label, label, font, ink, 4, 3);
     PaintButtons(dc, item);
 }
 

@@ -1,6 +1,7 @@
 #include "platform/clip-browser/page-printer.h"
 
-#include <cmath>
+#include <algorithm>
+#include <cstdlib>
 #include <sstream>
 #include <thread>
 #include <vector>
@@ -17,17 +18,18 @@ namespace {
 constexpr UINT WM_STEPDONE = WM_USER + 1, WM_FAILED = WM_USER + 2;
 constexpr UINT longestLoad = 20'000, longestStep = 10'000, longestPicture = 2'000,
                longestEnd = 60'000;  // milliseconds
-constexpr int markHeight = 10;       // of a strip below each sheet, whose colour tells which one it is
+constexpr int markHeight = 32;       // pixels of a strip below each sheet, whose colour tells which one it is
+constexpr int widestPage = 300;      // percent of the paper's width that are made to fit
 constexpr const char* paperStyles = ".svgdark { display: none; }\n::-webkit-scrollbar { display: none; }\n";
 
-// Fills the frames, takes the rules for paper, and answers where the pages begin and where the last one ends.
-constexpr const char* cutScript = R"js(
+// Fills the frames and takes the rules for paper. Answers the page's width, in percent of the paper's.
+constexpr const char* preparingScript = R"js(
     const fill = async page => {
         for (const frame of page.querySelectorAll('iframe[data-tms-page]')) {
             const isThere = new Promise(done => { frame.onload = done, setTimeout(done, 2000); });
             frame.srcdoc = frame.dataset.tmsPage;
             await isThere;
-            await fill(frame.contentDocument);
+            if (frame.contentDocument) await fill(frame.contentDocument);
         }
     };
     await fill(document);
@@ -42,6 +44,12 @@ constexpr const char* cutScript = R"js(
             for (const rule of sheet.cssRules) if (rule.media) choose(rule.media);
         } catch (error) {}  // of another origin
     }
+    document.querySelectorAll('img').forEach(image => { image.decoding = 'sync'; });
+    return Math.ceil(100 * document.documentElement.scrollWidth / innerWidth);
+)js";
+
+// Answers where the pages begin and where the last one ends.
+constexpr const char* cutScript = R"js(
     const mark = document.createElement('div'), root = document.documentElement;
     mark.style.cssText = `all: initial; position: fixed; left: 0; bottom: 0; width: 100%; height: ${markHeight}px;
                           z-index: 2147483647`;
@@ -51,8 +59,7 @@ constexpr const char* cutScript = R"js(
         mark.style.backgroundColor = '#' + (sheet + 1).toString(16).padStart(6, '0');
         return sheet;
     };
-    document.querySelectorAll('img').forEach(image => { image.decoding = 'sync'; });
-    const height = innerHeight - markHeight;
+    const height = Math.floor(innerHeight - markHeight);
     const end = Math.max(root.scrollHeight > innerHeight ? root.scrollHeight : 0,
                          document.body ? document.body.getBoundingClientRect().bottom : 0);
     const parts = [];
@@ -72,6 +79,7 @@ constexpr const char* cutScript = R"js(
             last = cut;
             for (const [from, to] of parts) if (from > top && from < cut && to > cut + 1) cut = from;
         }
+        if (cut < top + height / 8) cut = top + height;  // what stands side by side never ends together
         cuts.push(top = Math.floor(cut));
     }
     root.append(mark);
@@ -124,16 +132,14 @@ private:
 
     void Load() {
         page = engine.MakePage(*this, true);
-        page->SetSize(work->job->GetPageSize() +
-                      CSize(0, static_cast<int>(std::ceil(markHeight * GetZoom()))));
-        page->SetZoom(GetZoom());
+        page->SetSize(work->job->GetPageSize() + CSize(0, markHeight));
+        page->SetZoom(zoom);
         page->SetGround(SK_ColorWHITE);
         page->SetStyles(paperStyles);
         page->SetState(true, false);
         Expect(longestLoad, &PaperPage::OnLoaded);  // a picture may be missing
         page->LoadText(html, address);
     }
-    double GetZoom() const { return work->job->GetDpi() / 96.0; }
 
     void Expect(UINT milliseconds, void (PaperPage::*ifLate)()) {
         late = ifLate;
@@ -147,8 +153,15 @@ private:
     }
 
     void OnLoaded() override {
-        if (!std::exchange(isLoaded, true))
-            Ask("const markHeight = " + std::to_string(markHeight) + ";" + cutScript, &PaperPage::OnCut);
+        if (!std::exchange(isLoaded, true)) Ask(preparingScript, &PaperPage::OnPrepared);
+    }
+    void OnPrepared(const std::string& width) {
+        zoom *= 100.0 / std::clamp(std::atoi(width.c_str()), 100, widestPage);
+        page->SetZoom(zoom);
+        const std::string whole = std::to_string(work->job->GetPageSize().cy + markHeight);
+        Ask("const markHeight = innerHeight * " + std::to_string(markHeight) + " / " + whole + ";" +
+                cutScript,
+            &PaperPage::OnCut);
     }
     void OnCut(const std::string& answer) {
         std::istringstream numbers(answer);
@@ -170,7 +183,7 @@ private:
     // While it is compressed the page shows the next one. What lies below the cut is on that.
     void TakeSheet() {
         const SkBitmap& picture = work->sheets[sheet % 2];
-        const int height = static_cast<int>((cuts[sheet + 1] - cuts[sheet]) * GetZoom());
+        const int height = static_cast<int>((cuts[sheet + 1] - cuts[sheet]) * zoom);
         picture.extractSubset(&work->taken,
                               SkIRect::MakeWH(picture.width(), std::clamp(height, 1, picture.height())));
         isShown = false;
@@ -232,6 +245,7 @@ private:
     std::unique_ptr<IEnginePage> page;    // as long as sheets are missing
     std::vector<int> cuts;                // where sheets begin, and where the last one ends
     size_t sheet = 0;                     // that the page shows
+    double zoom = work->job->GetDpi() / 96.0;
     bool isLoaded = false, isShown = false, isAdding = false;
     const HeadlessDisplay::Errand errand;
 };

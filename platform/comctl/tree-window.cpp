@@ -77,7 +77,8 @@ LRESULT TreeWindow::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
         case TVM_GETCOUNT:
             return static_cast<LRESULT>(known.size());
         case TVM_GETNEXTITEM:
-            return reinterpret_cast<LRESULT>(HandleOf(GetNext(item, static_cast<UINT>(wParam))));
+            lastFound = GetNext(item, static_cast<UINT>(wParam));  // what is asked about next
+            return reinterpret_cast<LRESULT>(HandleOf(lastFound));
         case TVM_SELECTITEM: {
             Node* const node = Find(item);
             if (item && !node) return FALSE;

@@ -33,31 +33,51 @@ void StartFollowing() {
     SetHeapEnd(end, step);
 }
 
-// Lets the heap grow in large steps, for the start of a program fills megabytes in a few milliseconds. Before
-// all else that this library does: what its static objects take would else come in fifty small pages.
-[[gnu::constructor(101)]] void PrepareHeap() {
+// Small pages, all at once: each that came at its first use would interrupt the program.
+void TakePages(void* from, const void* to) {
+    constexpr uintptr_t smallPage = 4096;
+    const uintptr_t start = reinterpret_cast<uintptr_t>(from) / smallPage * smallPage;
+    madvise(reinterpret_cast<void*>(start), reinterpret_cast<uintptr_t>(to) - start, MADV_POPULATE_WRITE);
+}
+
+// For the static objects, before the first of them.
+[[gnu::constructor(101)]] void PrepareFirstObjects() {
     mallopt(M_MMAP_THRESHOLD, step);  // what is freed is used again instead of going back to the system
     mallopt(M_TRIM_THRESHOLD, 4 * step);
-    mallopt(M_TOP_PAD, step);
-    // What the heap has written to stays on small pages, so the new part begins with a block of its own
-    // before the first large one.
-    constexpr size_t gap = size_t{512} << 10;
-    const uintptr_t end = EndOfHeap();
-    sbrk(static_cast<intptr_t>((-end - gap) % kLargePage));
-    static void* const unused = std::malloc(gap - 64);
-    char* const start =
-        static_cast<char*>(unused) - reinterpret_cast<uintptr_t>(unused) % kLargePage + kLargePage;
-    char* const grown = static_cast<char*>(sbrk(0));
-    if (grown > start && grown < start + 2 * step)
-        madvise(start, static_cast<size_t>(grown - start), MADV_HUGEPAGE);
-    StartFollowing();
+    constexpr size_t usual = size_t{256} << 10;
+    auto* const block = static_cast<char*>(std::malloc(usual));
+    if (block) TakePages(block, block + usual);
+    std::free(block);
 }
 
 }  // namespace
 
+void PrepareHeap() {
+    mallopt(M_TOP_PAD, step);
+    // What the heap has written to stays on small pages, so the new part begins with some of them before the
+    // first large one.
+    constexpr size_t before = size_t{512} << 10;
+    const uintptr_t end = EndOfHeap();
+    sbrk(static_cast<intptr_t>((-end - before) % kLargePage));
+    auto* const block = static_cast<char*>(std::malloc(before - 64));
+    if (!block) return;
+    char* const start = block - reinterpret_cast<uintptr_t>(block) % kLargePage + kLargePage;
+    char* const grown = static_cast<char*>(sbrk(0));
+    if (grown > start && grown < start + 2 * step) {
+        madvise(start, static_cast<size_t>(grown - start), MADV_HUGEPAGE);
+        TakePages(block, start);
+    }
+    std::free(block);
+    StartFollowing();
+}
+
 void FollowHeap() {
     const uintptr_t end = EndOfHeap();
     if (end == heapEnd.load(std::memory_order_relaxed)) return;
+    if (!followedFrom) {  // a program that was not prepared
+        mallopt(M_TOP_PAD, step);
+        return StartFollowing();
+    }
     SetHeapEnd(end, 4 * step);
     if (end > followedFrom)
         madvise(reinterpret_cast<void*>(followedFrom.load()), end - followedFrom, MADV_HUGEPAGE);

@@ -1,3 +1,4 @@
+#include "platform/windows/immortal.h"
 #include "platform/windows/system.h"
 
 #include "platform/display.h"
@@ -17,7 +18,7 @@ struct Slot {
     std::atomic<uint32_t> uses = 0;
     Window* window = nullptr;  // read by the owner thread only
 };
-constexpr size_t blockSize = 1024, blockCount = 4096;
+constexpr size_t blockSize = 256, blockCount = 16384;
 using Block = std::array<Slot, blockSize>;
 
 struct Table {
@@ -25,10 +26,8 @@ struct Table {
     uint32_t used = 0;  // slots taken so far
     std::vector<uint32_t> free;
 };
-Table& Handles() {
-    static Table& table = *new Table;  // outlives static objects that end windows
-    return table;
-}
+constinit Immortal<Table> handleTable;
+Table& Handles() { return *handleTable; }
 
 Slot* SlotOf(uint32_t index) {
     if (index >= blockSize * blockCount) return nullptr;

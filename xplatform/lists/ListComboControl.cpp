@@ -16,7 +16,7 @@ using Framework::LayoutProperties;
 using TmsUtils::MakeDelegate;
 
 WListComboControl::WListComboControl(WCmnUI_GlobalItemProperties& properties, ILabeledControlItem& labelItem)
-    : WListDataControl(properties, labelItem),
+    : WithBindings(properties, labelItem),
       dropDown(MakeDelegate<&WListComboControl::WriteDropDown>(this)),
       dropDownContext(MakeDelegate<&WListComboControl::OnDropDownContextChanged>(this)),
       cueText(MakeDelegate<&WListComboControl::ApplyCueText>(this)),
@@ -50,15 +50,6 @@ BindingMap WListComboControl::GetBindingMap() {
         Event<void()>(L"onCancelEdit", &Self::onCancelEdit),
     };
     return map;
-}
-
-void WListComboControl::UpdateFromBindings(bool force) {
-    WListDataControl::UpdateFromBindings(force);
-    UpdateMap(GetBindingMap(), force);
-}
-void WListComboControl::IterateBindings(IBindingOwner::Visit visit) {
-    WListDataControl::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
 }
 
 void WListComboControl::ReadSettings() {

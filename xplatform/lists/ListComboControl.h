@@ -1,6 +1,7 @@
 #pragma once
 
 #include "buttons/PopupDialogOwner.h"
+#include "items/WithBindings.h"
 #include "xplatform/lists/ComboDropDown.h"
 #include "xplatform/lists/ListDataControl.h"
 
@@ -8,13 +9,12 @@
 // combo shows the row that is current. List and combo are bound to the same texts of the document, so that a
 // choice comes through the source. In an editable combo the user types: rows are found by their text, and a
 // text without a row becomes an item of its own.
-class WListComboControl : public WListDataControl<WCmnUI_LabeledControl>, public IPopupDialogOwner {
+class WListComboControl : public WithBindings<WListComboControl, WListDataControl<WCmnUI_LabeledControl>>,
+                          public IPopupDialogOwner {
 public:
     WListComboControl(WCmnUI_GlobalItemProperties& properties, ILabeledControlItem& labelItem);
 
-    void UpdateFromBindings(bool force) override;
     static BindingMap GetBindingMap();
-    static void IterateBindings(IBindingOwner::Visit visit);
 
     // IPopupDialogOwner
     IDataContext* PopupGetDataContext() override;

@@ -149,8 +149,23 @@ TEST_F(EngineTest, EveryLinkIsAskedFor) {
         "another</a></body>");
     view.log.clear();
     display.Click(At(30, 18)), display.Run();
+    display.Click(At(30, 18)), display.Run();
     display.Click(At(30, 50)), display.Run();
     EXPECT_EQ(std::ranges::count(view.log, "link other.htm"), 1) << testing::PrintToString(view.log);
+}
+
+TEST_F(EngineTest, HistoryGoesBackAndForth) {
+    std::ofstream(folder / "other.htm") << "<body>Other</body>";
+    Show("<body>First</body>");
+    view.Navigate2((folder / "other.htm").wstring().c_str());
+    display.Run();
+    view.log.clear();
+    view.GoBack(), display.Run();
+    EXPECT_EQ(Source(), "<body>First</body>");
+    view.GoForward(), display.Run();
+    EXPECT_EQ(Source(), "<body>Other</body>");
+    EXPECT_EQ(view.log, (std::vector<std::string>{"go page.htm", "stands page.htm", "complete page.htm",
+                                                  "go other.htm", "stands other.htm", "complete other.htm"}));
 }
 
 TEST_F(EngineTest, OtherFilesAreOpenedByTheDesktop) {

@@ -37,6 +37,7 @@ std::string TakeText(char* text) {
     return copy;
 }
 std::string ToString(const char* text) { return text ? text : ""; }
+std::string_view WithoutMark(std::string_view address) { return address.substr(0, address.find('#')); }
 
 template <class T>
 void Drop(T*& object) {
@@ -87,6 +88,7 @@ struct Canvas {
     Page* page = nullptr;
     wpe_view_backend_exportable_fdo* exported = nullptr;
     bool hasPicture = false;  // the next one comes when this one has been shown
+    bool hasPainted = false;  // once
 };
 
 struct View {
@@ -98,7 +100,7 @@ struct View {
 
 class Engine final : public IEngine {
 public:
-    explicit Engine(std::function<void()> wake) : loop(std::move(wake)) { session.UseSandbox(hasSandbox); }
+    explicit Engine(std::function<void()> wake) : loop(std::move(wake)) {}
 
     std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner, bool isForPrint) override;
     void AllowInternet(bool isAllowed) override;
@@ -125,7 +127,7 @@ private:
     View MakeView();
     void PlanSpare(guint milliseconds);
 
-    Session session;
+    Session session{hasSandbox};
     int pages = 0;  // that are open
     std::optional<bool> mayUseInternet;
     // For the next page: a process takes half a second to begin.
@@ -224,6 +226,12 @@ private:
     }
 
     void Begin(const std::function<void()>& go);
+    void Settle() {
+        isStarting = false;
+        agreed.clear();
+        begun = {};
+    }
+    bool MayGo(std::string_view address) const { return WithoutMark(agreed) == WithoutMark(address); }
     void ConnectAll();
     void OnPixels(wpe_fdo_shm_exported_buffer* buffer);
     static void OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page);
@@ -247,7 +255,7 @@ private:
     WebKitOptionMenu* options = nullptr;
     std::function<void()> begun;  // the owner's navigation that the page has not heard of yet
     bool isStarting = false;      // a page is on its way
-    bool isAsked = false;         // the owner has agreed to the navigation that begins now
+    std::string agreed;           // where the owner lets it go now
     bool isByPerson = false;      // or by the program, and not by a script
     bool isDead = false;
     gint64 pictureDue = 0;  // microseconds
@@ -272,7 +280,7 @@ View Engine::MakeView() {
             auto* const canvas = static_cast<Canvas*>(data);
             if (canvas->page) return canvas->page->OnPixels(buffer);
             wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
-            canvas->hasPicture = true;
+            canvas->hasPicture = canvas->hasPainted = true;
         },
         nullptr, nullptr};
     auto* const canvas = new Canvas;
@@ -375,7 +383,7 @@ void Page::ConnectAll() {
     Connect(
         view, "notify::uri", +[](WebKitWebView* view, GParamSpec*, Page* page) {
             if (page->isStarting || webkit_web_view_is_loading(view)) return;
-            page->isAsked = false;  // a link within the page
+            page->Settle();  // a link within the page
             page->Tell(
                 [page, address = ToString(webkit_web_view_get_uri(view))] { page->owner.OnMoved(address); });
         });
@@ -404,9 +412,9 @@ void Page::ConnectAll() {
 // A page that has hung is left without its help.
 void Page::Begin(const std::function<void()>& go) {
     if (!dialog && !webkit_web_view_get_is_web_process_responsive(view)) Kill();
-    isAsked = true;
     begun = go;
     go();
+    agreed = ToString(webkit_web_view_get_uri(view));
 }
 
 void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
@@ -419,12 +427,13 @@ void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
         case WEBKIT_LOAD_REDIRECTED:
             break;
         case WEBKIT_LOAD_COMMITTED:
-            page->isDead = page->isStarting = page->isAsked = false;
+            page->isDead = false;
+            page->Settle();
             page->Tell([page, address] { page->owner.OnCommitted(address); }, Events::Kind::Commit);
             break;
         case WEBKIT_LOAD_FINISHED:
             // The end of one that another has replaced comes late.
-            if (!webkit_web_view_is_loading(view)) page->isStarting = page->isAsked = false;
+            if (!webkit_web_view_is_loading(view)) page->Settle();
             page->Tell([page] { page->owner.OnLoaded(); });
             break;
     }
@@ -439,8 +448,6 @@ bool IsWeb(std::string_view address) { return HasScheme(address, {"http:", "http
 bool IsShown(std::string_view address) {
     return IsWeb(address) || HasScheme(address, {"about:", "file:", "data:", "blob:"});
 }
-std::string_view WithoutMark(std::string_view address) { return address.substr(0, address.find('#')); }
-
 // Nothing is sent before the owner has agreed. What comes from files is asked for when it turns out to be a
 // whole page and no part of one. What comes in waits until its owner has heard where it comes from.
 gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
@@ -462,18 +469,16 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
         const std::string address =
             ToString(webkit_uri_request_get_uri(webkit_response_policy_decision_get_request(response)));
         const bool isShown = webkit_response_policy_decision_is_mime_type_supported(response) != FALSE;
-        if (!page->isStarting) {
-            page->isAsked = false;  // the link led into a part of the page
-            return decideLater([isShown] { return isShown; });
-        }
-        return decideLater([page, address, isShown, isAsked = std::exchange(page->isAsked, true)] {
+        if (!page->isStarting) return decideLater([isShown] { return isShown; });  // for a part of the page
+        return decideLater([page, address, isShown, isAsked = page->MayGo(address)] {
             const std::weak_ptr<void> life = page->life;
             const bool isAllowed = isShown && (isAsked || page->owner.MayNavigate(address, Cause::Program));
             if (life.expired()) return isAllowed;
+            page->agreed = isAllowed ? address : "";
             if (isAllowed)
                 page->owner.OnStarted(address);
             else
-                page->isStarting = page->isAsked = false;
+                page->isStarting = false;
             if (!isShown && isAsked && page->isByPerson) page->owner.OnFile(address);
             return isAllowed;
         });
@@ -488,21 +493,21 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
         return TRUE;
     }
     const bool isRedirect = webkit_navigation_action_is_redirect(action) != FALSE;
-    if (isRedirect ? !page->isStarting : page->isAsked) return FALSE;  // a part of the page, or agreed
+    if (isRedirect && !page->isStarting) return FALSE;                     // of a part of the page
+    if (!isRedirect && page->begun && page->MayGo(address)) return FALSE;  // the owner's own
     const WebKitNavigationType kind = webkit_navigation_action_get_navigation_type(action);
     const bool isLink = !isRedirect && kind == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
     if (!isRedirect) page->isByPerson = isLink && webkit_navigation_action_is_user_gesture(action);
-    const std::string shown = ToString(webkit_web_view_get_uri(view));
-    const bool isWithin = WithoutMark(address) == WithoutMark(shown);  // nothing begins by it
-    const auto ask = [page, address, isLink, isWithin = isWithin && address != WithoutMark(address)] {
+    const auto ask = [page, address, isLink] {
         const std::weak_ptr<void> life = page->life;
         const bool isAllowed = page->owner.MayNavigate(address, isLink ? Cause::Link : Cause::Program);
-        if (!life.expired()) page->isAsked = isAllowed && !isWithin;
+        if (!life.expired()) page->agreed = isAllowed ? address : "";
         return isAllowed;
     };
     const bool isForm = kind == WEBKIT_NAVIGATION_TYPE_FORM_SUBMITTED;
     if (isLink || isForm || isRedirect || !IsShown(address)) return decideLater(ask);
-    if (!IsWeb(address) || isWithin) return FALSE;
+    const std::string shown = ToString(webkit_web_view_get_uri(view));
+    if (!IsWeb(address) || WithoutMark(address) == WithoutMark(shown)) return FALSE;
     SoupMessageHeaders* const headers = webkit_uri_request_get_http_headers(request);
     const char* const source = headers ? soup_message_headers_get_one(headers, "Referer") : nullptr;
     if (source && !shown.starts_with(source)) return FALSE;  // from within a part
@@ -521,19 +526,23 @@ void Page::FindPart(const std::string& address, std::function<void(bool isPart)>
     struct Question {
         std::weak_ptr<void> page;
         std::function<void(bool)> tell;
+        // A part that goes to a place within itself stands still until this is decided, and the page with it.
+        bool mayWait;
         void Answer(bool isPart) {
             if (const auto told = std::exchange(tell, {}); told && !page.expired()) told(isPart);
         }
     };
     using Shared = std::shared_ptr<Question>;
-    const auto question = std::make_shared<Question>(Question{life, std::move(tell)});
+    const auto question =
+        std::make_shared<Question>(Question{life, std::move(tell), address.find('#') != std::string::npos});
     Run("const address = " + Quote(address) + ";" + search, World::Watcher,
         [question](const std::optional<std::string>& answer) { question->Answer(answer == "1"); });
-    constexpr guint longest = 500;  // milliseconds: the page may stand still until this is decided
+    const guint longest = question->mayWait ? 500 : 5'000;  // milliseconds
     g_timeout_add_full(
         G_PRIORITY_DEFAULT, longest,
         [](gpointer data) -> gboolean {
-            return (*static_cast<Shared*>(data))->Answer(true), G_SOURCE_REMOVE;
+            const Shared& late = *static_cast<Shared*>(data);
+            return late->Answer(late->mayWait), G_SOURCE_REMOVE;
         },
         new Shared(question), [](gpointer data) { delete static_cast<Shared*>(data); });
 }
@@ -544,7 +553,7 @@ gboolean Page::OnFailed(WebKitWebView* view, WebKitLoadEvent, char* address, GEr
     const bool isRefused = error->domain == WEBKIT_POLICY_ERROR ||
                            g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED);
     if (isRefused || !IsWeb(address)) return FALSE;
-    if (!page->isAsked) {
+    if (!page->MayGo(address)) {
         page->OpenHere(address, Cause::Program);
         return TRUE;
     }
@@ -596,6 +605,9 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
     owner.OnPicture(picture);
     wl_shm_buffer_end_access(pixels);
     wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
+    // The first one is blank: it came before anything of the page was there.
+    if (!std::exchange(canvas->hasPainted, true) && std::exchange(canvas->hasPicture, false))
+        wpe_view_backend_exportable_fdo_dispatch_frame_complete(canvas->exported);
 }
 
 void Page::NextPicture(int rate) {

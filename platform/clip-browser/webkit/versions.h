@@ -67,7 +67,11 @@ inline void ListenToNotes(WebKitUserContentManager* content, const char* name, c
 class Session {
 public:
 #ifdef WEBKIT_TYPE_NETWORK_SESSION
-    Session() : context(webkit_web_context_new()), network(webkit_network_session_new_ephemeral()) {}
+    explicit Session(bool shutsAway) {
+        if (!shutsAway) g_setenv("WEBKIT_DISABLE_SANDBOX_THIS_IS_DANGEROUS", "1", TRUE);  // read now
+        context = webkit_web_context_new();
+        network = webkit_network_session_new_ephemeral();
+    }
     WebKitWebView* MakeView(WebKitWebViewBackend* backend, WebKitUserContentManager* content,
                             WebKitSettings* settings) {
         return WEBKIT_WEB_VIEW(g_object_new(WEBKIT_TYPE_WEB_VIEW, "backend", backend, "user-content-manager",
@@ -77,11 +81,10 @@ public:
     void SetProxy(WebKitNetworkProxyMode mode, WebKitNetworkProxySettings* proxy) {
         webkit_network_session_set_proxy_settings(network, mode, proxy);
     }
-    void UseSandbox(bool isUsable) {  // unless told otherwise it does
-        if (!isUsable) g_setenv("WEBKIT_DISABLE_SANDBOX_THIS_IS_DANGEROUS", "1", TRUE);
-    }
 #else
-    Session() : context(webkit_web_context_new_ephemeral()) {}
+    explicit Session(bool shutsAway) : context(webkit_web_context_new_ephemeral()) {
+        webkit_web_context_set_sandbox_enabled(context, shutsAway);
+    }
     WebKitWebView* MakeView(WebKitWebViewBackend* backend, WebKitUserContentManager* content,
                             WebKitSettings* settings) {
         return WEBKIT_WEB_VIEW(g_object_new(WEBKIT_TYPE_WEB_VIEW, "backend", backend, "user-content-manager",
@@ -91,7 +94,6 @@ public:
         webkit_website_data_manager_set_network_proxy_settings(
             webkit_web_context_get_website_data_manager(context), mode, proxy);
     }
-    void UseSandbox(bool isUsable) { webkit_web_context_set_sandbox_enabled(context, isUsable); }
 #endif
 
 private:
