@@ -33,6 +33,7 @@ constexpr wchar_t newFlyoutText[] = L"06a175cb-64af-78a1-4ab6-5e8c1d9a184a";
 constexpr unsigned dynamicCommandId = 57496;
 constexpr unsigned menuButtonId = 57534;
 constexpr UINT flyoutBarCreated = 4;
+constexpr wchar_t broughtByCode[] = L"AddCommandBar";  // no add-on has this name
 
 enum PlaceholderFlag : unsigned { Placeholder_Menu = 0x10, Placeholder_Separator = 0x800 };
 
@@ -79,6 +80,9 @@ void WCmnUI_UIItemFactory::AddContainer(const WXmlNode& node) {
 }
 
 void WCmnUI_UIItemFactory::AddCommandBar(const WXmlNode& node) {
+    // The place that the user gives it waits for it when its component is absent for a start.
+    for (const WXmlNode& items : node.GetNodes(L"descendant-or-self::commandBarData/*"))
+        items.Attribute(L"@addOn").SetString(broughtByCode);
     MergeIntoAppConfig(L"/uiConfig/commandBars", L"commandBarData", node);
     using Bars = Framework::Internal::IBarDataCollection;
     const int kind = node.DoesNodeExist(L"menubar")    ? Bars::Menubar

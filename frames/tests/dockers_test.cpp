@@ -11,6 +11,7 @@
 #include "containers/ViewHost.h"
 #include "containers/ViewHostDS.h"
 #include "core/GenericPrefs.h"
+#include "core/IUIItemFactory.h"
 #include "frames/KeptContent.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
@@ -499,23 +500,33 @@ TEST_F(DockersTest, ANewerDocumentBringsItsBarsAndTakesItsPanels) {
     EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states//*[@guidRef='colors']"));
 }
 
-// As when an add-on was not found for once.
+// As when an add-on was not found for once, or a component of the program did not load.
 TEST_F(DockersTest, WhatIsAbsentForOneStartComesBackToItsPlace) {
-    const auto noteAddOn = [&] {
-        for (const WXmlNode& part : Application().GetRootNode().GetNodes(
-                 L"dockers/dockerData|commandBars/commandBarData[@guid='left']/toolbar"))
+    const Str templates =
+        Str(floatingFrame) +
+        LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)";
+    const auto bring = [&](bool isComplete) {
+        const WXmlNode root = Application().GetRootNode();
+        const WXmlNode bar = root.GetNode(L"commandBars/commandBarData[@guid='second']");
+        bar.Prune();
+        if (!isComplete)
+            return void(root.DeleteNodes(L"dockers/dockerData|commandBars/commandBarData[@guid='left']"));
+        for (const WXmlNode& part :
+             root.GetNodes(L"dockers/dockerData|commandBars/commandBarData[@guid='left']/toolbar"))
             part.Attribute(L"@addOn").SetString(L"/addons/one/app.xslt");
+        manager.GetInterface<_ICmnUI_UIItemFactory>()->AddCommandBar(bar);
     };
-    Start(floatingFrame);
-    noteAddOn();
+    Start(templates.c_str());
+    bring(true);
     ShowDocker(L"colors");
     ShowDocker(L"texts", true);
+    uiMgr.ShowToolbar(L"second", {}, manager.GetDataContext(), nullptr);
     auto* const row = dynamic_cast<WDockHost*>(dynamic_cast<WContainer*>(Find(L"row"))->GetCompositeItem());
     row->SetChildSize(L"left", {300, 0}, true);
     Run();
     const auto places = [&] {
         return std::vector{ScreenRect(Find(L"colors")), ScreenRect(Find(L"texts")), ScreenRect(Find(L"left")),
-                           ScreenRect(Find(L"right"))};
+                           ScreenRect(Find(L"right")), ScreenRect(Find(L"second"))};
     };
     const std::vector<CRect> before = places();
     const auto startAgain = [&](bool isComplete) {
@@ -523,12 +534,8 @@ TEST_F(DockersTest, WhatIsAbsentForOneStartComesBackToItsPlace) {
         uiMgr.CloseAllFrames();
         manager.GetBarDataMgr()->DeleteAll();
         const Str saved = User().GetRootNode().GetXml();
-        Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(layout, floatingFrame) +
-                                     L"</uiConfig>");
-        noteAddOn();
-        if (!isComplete)
-            Application().GetRootNode().DeleteNodes(
-                L"dockers/dockerData|commandBars/commandBarData[@guid='left']");
+        Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(layout, templates) + L"</uiConfig>");
+        bring(isComplete);
         User().LoadFromString(saved);
         User().GetRootNode().DeleteNodes(L"commandBars");  // they are as shipped
         main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
