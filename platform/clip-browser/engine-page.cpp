@@ -847,9 +847,11 @@ bool EnginePage::TakeKey(MSG& message) {
     if (key == VK_TAB) {
         if (GetKeyState(VK_CONTROL) < 0) return false;
         constexpr PageKey tab{.key = VK_TAB, .place = 0x0F};
+        const Alive alive(this);
+        Evaluate("1");  // a Shift that the page has not heard yet would hold it up
+        if (!alive || !page) return true;
         page->PressKey(tab, true, Modifiers());
         Use().PressKey(tab, false, Modifiers());
-        const Alive alive(this);
         return Evaluate("tms.hasFocus()") == "1" || !alive ||
                dialog;  // a field that was left may ask something
     }

@@ -37,6 +37,8 @@ TEST_F(PageInputTest, KeysAreHeardOnceAndInOrder) {
          "keydown b,KeyB;keypress b,KeyB;keydown c,KeyC;keypress c,KeyC;keyup b,KeyB;keyup c,KeyC;"},
         {[&] { display.Key('D', {VK_SHIFT}); },
          "keydown Shift,ShiftLeft;keydown D,KeyD;keypress D,KeyD;keyup D,KeyD;keyup Shift,ShiftLeft;"},
+        {[&] { display.Key('C', {VK_CONTROL}); },
+         "keydown Control,ControlLeft;keydown c,KeyC;keyup c,KeyC;keyup Control,ControlLeft;"},
         {[&] { display.Type(L"e"); }, "keydown e,KeyE;keypress e,KeyE;keyup e,KeyE;"},
     };
     std::string all;
