@@ -11,6 +11,7 @@ public:
     static void IterateBindings(Visit visit);
 
     void ShowItem(int show, Framework::IWindowMover& mover) override;
+    bool AnnouncesItself() const override { return WViewContainer::AnnouncesItself() || IsBound(onShow); }
 
 private:
     IEventBinding onShow;

@@ -1,7 +1,5 @@
 #include "containers/ViewContainer.h"
 
-#include <algorithm>
-
 #include "binding/ControlProp.h"
 #include "containers/ViewHost.h"
 #include "core/AppFramework.h"
@@ -66,11 +64,10 @@ void WViewContainer::FireIfBound(IEventBinding& event) {
     if (event.IsEstablished()) event.Fire();
 }
 
-bool WViewContainer::HearsOfClosing() const {
-    return std::ranges::any_of(std::initializer_list{&onClose, &onKillFocus}, [](const IEventBinding* event) {
-        return event->IsEstablished() && event->GetEventBind()->IsBound();
-    });
+bool WViewContainer::IsBound(const IEventBinding& event) {
+    return event.IsEstablished() && event.GetEventBind()->IsBound();
 }
+bool WViewContainer::AnnouncesItself() const { return IsBound(onClose) || IsBound(onKillFocus); }
 
 void WViewContainer::DestroyItem() {
     OnItemKillFocus();

@@ -65,11 +65,13 @@ public:
 
     WView* GetViewElement() const { return view; }
     void SetHost(WViewHost* newHost);  // whose window it lies in now
-    bool HearsOfClosing() const;       // whoever the document binds to that
+    // Whether the document binds somebody to what happens when it comes or goes.
+    virtual bool AnnouncesItself() const;
     Str GetViewCategory() const;
     bool KnowsShownSize() const { return shownDpi == GetLayoutMetrics().DpiX(); }
 
 protected:
+    static bool IsBound(const IEventBinding& event);
     bool CreateItem(CWnd* parent, IVisual* parentVisual) override;
     using WCompositeItem::CreateItem;
     void GetWindowClassName(Str& name) override;

@@ -412,9 +412,7 @@ bool WCmnUI_FrameWrkMgr::ReloadUI() {
             barDataMgr->RefreshBarInstances(*bar);
     if (main) main->LeaveLayout(*kept);
     barDataMgr->DeleteAll();
-    GetDataContext()->GetGIPMgr()->InvalidateAll(kept->GetItems());
-    if (comparison && !comparison->AreShortcutsSame())
-        GetDataContext()->GetGIPMgr()->NotifyShortcutsChanged();
+    GetDataContext()->GetGIPMgr()->InvalidateAll(comparison ? &*comparison : nullptr, kept->GetBars());
     for (const BarReloadState& state : states) barDataMgr->ReloadBar(state);
     if (main) main->BuildNextLayout(*kept);
     return true;
@@ -431,6 +429,7 @@ int WCmnUI_FrameWrkMgr::Load(int reload) {
         if (!isLoaded) return 0;
         if (auto* keys = As<_ICmnUI_ModifierKeyMgr>(modifierKeyMgr)) keys->Load();
         if (auto* keys = As<_ICmnUI_ShortCutKeyMgr>(shortCutKeyMgr)) keys->Load();
+        if (reload) GetDataContext()->GetGIPMgr()->NotifyShortcutsChanged();
         if (!reload && frame) frame->Show();
         StartupFinished();
         return 1;

@@ -85,6 +85,7 @@ public:
         if (isShown) CancelHide();  // it was to go because it was empty
     }
 
+    virtual bool HasLastingId() { return hasOwnId; }  // it comes again with the same
     virtual int GetRole();
     virtual bool UpdateChild(IElement* child) { return child->Update(); }
     virtual void SetParent(WContainer* newParent);

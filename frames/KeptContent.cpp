@@ -26,13 +26,15 @@ WCompositeItemBase* WindowIn(WContainer& container) {
     return container.GetVisual() ? dynamic_cast<WCompositeItemBase*>(container.GetCompositeItem()) : nullptr;
 }
 
-// Empty: it is no panel or bar that others could show, too.
+// Of what a layout shows, or of the definition itself if it was opened since. Empty: it is no panel or bar.
 Str KeyOf(const WXmlNode& place) {
     const Str name = place.GetName();
     return name == L"dockerData" || IsCommandBarName(name)
-               ? name + L" " + place.Attribute(L"@guidRef").GetString()
+               ? name + L" " + place.Attribute(L"@guidRef").GetString(place.Attribute(L"@guid").GetString())
                : Str();
 }
+
+bool IsPlaceShown(const WXmlNode& place) { return place.Attribute(L"@userVisibility").GetBool(true); }
 
 // What is in a panel or bar, as far as a workspace may change it.
 class Content {
@@ -49,24 +51,20 @@ public:
         return isSame;
     }
 
-    WKeptContent::Guids items, bars;
+    WKeptContent::Guids bars;
 
 private:
     bool IsSameItself(IElement& element) {
-        if (typeid(element) == typeid(WItem)) return AddItem(element.GetId());
+        if (typeid(element) == typeid(WItem)) return comparison.IsItemSame(element.GetId());
         auto* const container = dynamic_cast<WContainer*>(&element);
         if (!container || !comparison.IsStateSame(element.GetId())) return false;
         if (IsCommandBarName(container->GetNode().GetName())) return IsBarSame(*container);
+        // Of a page it only says whether it was in front before.
+        if (!dynamic_cast<WView*>(container) && !comparison.IsCollapseSame(element.GetId())) return false;
         const WXPath& definition = container->GetDefinition();
         if (!definition.IsEmpty() && !application.GetRootNode().DoesNodeExist(definition)) return false;
-        // The document hears of each panel that closes.
         const auto* const view = dynamic_cast<WViewContainer*>(container->GetCompositeItem());
-        return !view || !view->HearsOfClosing();
-    }
-
-    bool AddItem(const Str& guid) {
-        items.insert(guid);
-        return comparison.IsItemSame(guid);
+        return !view || !view->AnnouncesItself();
     }
 
     bool IsBarSame(WContainer& bar) {
@@ -80,12 +78,11 @@ private:
             return false;
         _ICmnUI_ItemBundle* bundle = nullptr;
         for (unsigned i = 0; list->GetBundleAt(i, &bundle); ++i)
-            if (!AddItem(bundle->IsApplicable()
-                             ? Str(bundle->GetPrimaryItemProperties().GetGuid().GetString())
-                             : bundle->GetNode().Attribute(L"@guidRef").GetString()))
+            if (!comparison.IsItemSame(bundle->IsApplicable()
+                                           ? Str(bundle->GetPrimaryItemProperties().GetGuid().GetString())
+                                           : bundle->GetNode().Attribute(L"@guidRef").GetString()))
                 return false;
         bars.insert(bar.GetId());
-        items.insert(bar.GetId());
         return true;
     }
 
@@ -99,7 +96,7 @@ WKeptContent::WKeptContent(WContainer& layout, const WorkspaceComparison& compar
     const WXmlDoc& application = PrivOf(layout.GetFrameworkManager())->GetAppUIConfig().GetDoc();
     std::set<Str, LessNoCase> next;
     for (const WXmlNode& place : layout.GetChildNode().GetNodes(L".//*[@guidRef]"))
-        if (place.Attribute(L"@userVisibility").GetBool(true)) next.insert(KeyOf(place));
+        if (IsPlaceShown(place)) next.insert(KeyOf(place));
     const Framework::Internal::IDockHost* const documents = layout.FindDocumentDockHost();
     layout.Walk([&](IElement* element) {
         auto* const container = dynamic_cast<WContainer*>(element);
@@ -111,7 +108,6 @@ WKeptContent::WKeptContent(WContainer& layout, const WorkspaceComparison& compar
         Content content(comparison, application);
         if (!next.contains(key) || !WindowIn(*container) || !content.IsSame(*container)) return false;
         waiting.emplace(key, TmsUtils::GetWeak(element));
-        items.merge(content.items);
         bars.merge(content.bars);
         return false;
     });
@@ -145,7 +141,7 @@ void WKeptContent::Collect(WContainer& layout) {
 }
 
 IElement* WKeptContent::Take(const WXmlNode& place, WContainer& parent) {
-    const auto found = waiting.empty() ? waiting.end() : waiting.find(KeyOf(place));
+    const auto found = waiting.empty() || !IsPlaceShown(place) ? waiting.end() : waiting.find(KeyOf(place));
     if (found == waiting.end()) return nullptr;
     auto* const content = static_cast<WContainer*>(found->second.Lock());
     waiting.erase(found);

@@ -23,7 +23,6 @@ public:
     WKeptContent(const WKeptContent&) = delete;
     WKeptContent& operator=(const WKeptContent&) = delete;
 
-    const Guids& GetItems() const { return items; }  // also the bars themselves
     const Guids& GetBars() const { return bars; }
 
     // Takes them out of the former layout, which goes; their windows wait in that of `layout`. So do the
@@ -36,6 +35,6 @@ public:
 private:
     std::map<Str, TmsUtils::Weak<IElement>, LessNoCase> waiting;  // by kind and GUID
     std::vector<TmsUtils::Weak<IElement>> taken;
-    Guids items, bars;
+    Guids bars;
     ICompositeItem* documentHost = nullptr;
 };

@@ -57,7 +57,11 @@ WCmnUI_GlobalItemProperties* CreateContainerItemProperties(_ICmnUI_FrameWrkMgr* 
     return known;
 }
 
-WMFCContainerVisual::~WMFCContainerVisual() { DestroyItems(true); }
+WMFCContainerVisual::~WMFCContainerVisual() {
+    DestroyItems(true);
+    if (IDataContext* const context = container->HasLastingId() ? nullptr : container->ResolveDataContext())
+        context->GetGIPMgr()->DropItemProperties(container->GetId());
+}
 
 int WMFCContainerVisual::DestroyItems(bool) {
     if (ICompositeItemVisualChild* old = std::exchange(window, nullptr)) {

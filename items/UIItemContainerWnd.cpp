@@ -455,7 +455,7 @@ void WCmnUI_UIItemContainerWnd::UpdateItem(_ICmnUI_UIItem& item, CWnd* target, u
     update.m_nIndexMax = count;
     update.DoUpdate(target, TRUE);
     if (!update.GetItem()) return;  // the handler made its bar anew
-    if (ContainerIsCustomizeModeOn() && item.IsFlyoutBarOwner()) item.EnableItem(1);
+    if (item.IsFlyoutBarOwner() && ContainerIsCustomizeModeOn()) item.EnableItem(1);
     if (item.IsItemEnabled()) item.UpdateItem();
 }
 

@@ -1,13 +1,17 @@
 #include "uiconfig/GlobalItemPropMgr.h"
 
+#include "binding/BindingEngine.h"
 #include "binding/IDataContext.h"
+#include "core/AppFramework.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/IUIItemFactory.h"
 #include "items/Exception.h"
 #include "uiconfig/AppUIConfig.h"
+#include "uiconfig/CommandBarGIP.h"
 #include "uiconfig/ItemsWithoutSource.h"
 #include "uiconfig/UserUIConfig.h"
+#include "uiconfig/WorkspaceComparison.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -33,13 +37,23 @@ WCmnUI_GlobalItemPropMgr::WCmnUI_GlobalItemPropMgr(_ICmnUI_FrameWrkMgr* framewor
     items.reserve(2557);
     guidsByCommandId.reserve(307);
 }
-WCmnUI_GlobalItemPropMgr::~WCmnUI_GlobalItemPropMgr() = default;
+WCmnUI_GlobalItemPropMgr::~WCmnUI_GlobalItemPropMgr() { WBindingEngine::OnObjectDestroyed(this); }
 
 void WCmnUI_GlobalItemPropMgr::AddItemProperties(const WCmnUI_Guid& guid,
                                                  WCmnUI_GlobalItemProperties* properties) {
     std::unique_ptr<WCmnUI_GlobalItemProperties> owned(properties), &known = items[guid];
     // Somebody may have asked for the item while its component was away.
     if (!known || known->IsUnavailable()) known = std::move(owned);
+}
+
+// The events that it has fired last need its binds.
+void WCmnUI_GlobalItemPropMgr::DropItemProperties(const WCmnUI_Guid& guid) {
+    auto known = items.extract(guid);
+    if (known.empty()) return;
+    if (dropped.empty())
+        AppFramework().BindingEngineDispatch(
+            TmsUtils::MakeDelegate<&WCmnUI_GlobalItemPropMgr::DeleteDropped>(this));
+    dropped.push_back(std::move(known.mapped()));
 }
 
 void WCmnUI_GlobalItemPropMgr::RemoveComponentItems(const Str& component) {
@@ -154,10 +168,15 @@ bool WCmnUI_GlobalItemPropMgr::FindHostedControlItem(const Str& name, const Str&
     return found;
 }
 
-void WCmnUI_GlobalItemPropMgr::InvalidateAll(const std::unordered_set<WCmnUI_Guid>& kept) {
+void WCmnUI_GlobalItemPropMgr::InvalidateAll(const WorkspaceComparison* comparison,
+                                             const std::unordered_set<WCmnUI_Guid>& keptBars) {
+    const auto stays = [&](const WCmnUI_Guid& guid, const WCmnUI_GlobalItemProperties& properties) {
+        if (typeid(properties) == typeid(WCommandBarGIP)) return keptBars.contains(guid);
+        return comparison && comparison->IsItemSame(guid) && !ItemsWithoutSource::HasFailed(properties);
+    };
     TryItem([&] {
         for (const auto& [guid, properties] : items)
-            if (!kept.contains(guid)) properties->ResetCache();
+            if (!stays(guid, *properties)) properties->ResetCache();
     });
     ClearCommandIdCache();
 }

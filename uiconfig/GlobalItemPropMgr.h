@@ -18,6 +18,7 @@ public:
 
     // _ICmnUI_GlobalItemPropMgr
     void AddItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties* properties) override;
+    void DropItemProperties(const WCmnUI_Guid& guid) override;
     void RemoveComponentItems(const Str& component) override;
     WCmnUI_GlobalItemProperties& GetItemProperties(const WCmnUI_Guid& guid) override;
     bool FindItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties*& properties,
@@ -25,7 +26,8 @@ public:
     bool GetGuidFromCommandID(unsigned commandId, Str& guid) override;
     bool FindDynamicCommandItem(const Str& category, const Str& command, Str& guid) override;
     bool FindHostedControlItem(const Str& name, const Str& qualifier, Str& guid) override;
-    void InvalidateAll(const std::unordered_set<WCmnUI_Guid>& kept) override;
+    void InvalidateAll(const WorkspaceComparison* comparison,
+                       const std::unordered_set<WCmnUI_Guid>& keptBars) override;
     void NotifyShortcutsChanged() override;
     void AttachDataSource(const WCmnUI_Guid& guid, const Str& dataSourceName) override;
     bool Clear() override;
@@ -41,10 +43,12 @@ public:
     void NotifyBitmapChanged(const WCmnUI_Guid& guid) override;
 
 private:
+    void DeleteDropped() { dropped.clear(); }
     WCmnUI_GlobalItemProperties* FindItemOfCode(const WCmnUI_Guid& guid);
 
     _ICmnUI_FrameWrkMgr* frameworkManager;
     IDataContext* context;
     std::unordered_map<WCmnUI_Guid, std::unique_ptr<WCmnUI_GlobalItemProperties>> items;
     std::unordered_map<unsigned, Str> guidsByCommandId;
+    std::vector<std::unique_ptr<WCmnUI_GlobalItemProperties>> dropped;
 };

@@ -6,6 +6,7 @@
 #include "platform/host/unknown.h"
 
 class WCmnUI_GlobalItemProperties;
+class WorkspaceComparison;
 
 // Hands out the properties of items by GUID. They are made at the first question and live as long as the
 // manager.
@@ -15,6 +16,8 @@ public:
 
     // Owned from then on; one that is known stays.
     virtual void AddItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties* properties) = 0;
+    // Of a container that goes, whose GUID never comes again.
+    virtual void DropItemProperties(const WCmnUI_Guid& guid) = 0;
     virtual void RemoveComponentItems(const Str& component) = 0;
     virtual WCmnUI_GlobalItemProperties& GetItemProperties(
         const WCmnUI_Guid& guid) = 0;  // throws when not available
@@ -24,8 +27,10 @@ public:
     virtual bool GetGuidFromCommandID(unsigned commandId, Str& guid) = 0;
     virtual bool FindDynamicCommandItem(const Str& category, const Str& command, Str& guid) = 0;
     virtual bool FindHostedControlItem(const Str& name, const Str& qualifier, Str& guid) = 0;
-    // The documents were loaded again. They say the same of those that are `kept`.
-    virtual void InvalidateAll(const std::unordered_set<WCmnUI_Guid>& kept = {}) = 0;
+    // The documents were loaded again. With a comparison, only what differs is read anew, and the bars but
+    // for those that are kept.
+    virtual void InvalidateAll(const WorkspaceComparison* comparison = nullptr,
+                               const std::unordered_set<WCmnUI_Guid>& keptBars = {}) = 0;
     virtual void NotifyShortcutsChanged() = 0;
     // The item reads its binding texts again when this data source goes.
     virtual void AttachDataSource(const WCmnUI_Guid& guid, const Str& dataSourceName) = 0;

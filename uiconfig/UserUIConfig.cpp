@@ -49,6 +49,7 @@ bool IsNoteOfOurs(const Str& attribute) { return L"@" + attribute == kShippedIte
 // Both of a "commandBarData", or of what stands in one. It and the element of its items lie over the
 // application's, so what they don't say is as shipped; their items are read from one document alone.
 bool SaysTheSame(const WXmlNode& users, const WXmlNode& shipped, int depth = 0) {
+    if (depth > 1 && users.GetXml() == shipped.GetXml()) return true;  // as nearly all items
     if (users.GetName() != shipped.GetName()) return false;
     for (const WXmlNode& attribute : users.GetNodes(L"@*")) {
         const Str name = attribute.GetName(), value = attribute.GetValue();

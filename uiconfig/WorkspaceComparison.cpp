@@ -6,19 +6,39 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-std::set<Str, LessNoCase> FindDifferences(const WXmlNode& former, const WXmlNode& current, const WXPath& path,
-                                          const wchar_t* identity) {
-    std::map<Str, Str, LessNoCase> texts[2];
-    for (const bool isCurrent : {false, true})
-        for (const WXmlNode& entry : (isCurrent ? current : former).GetNodes(path)) {
-            Str& text = texts[isCurrent][entry.Attribute(identity).GetString()];
-            text += entry.GetParent().Attribute(L"@name").GetString() + entry.GetXml();
+using TextsByGuid = std::map<Str, Str, LessNoCase>;  // what is said, by GUID
+
+TextsByGuid TextsOf(const WXmlNode& document, const WXPath& path) {
+    TextsByGuid texts;
+    for (const WXmlNode& entry : document.GetNodes(path))
+        if (entry.DoesNodeExist(L"node()|@*"))  // else it says nothing
+            texts[entry.Attribute(L"@guid").GetString()] += entry.GetXml();
+    return texts;
+}
+
+TextsByGuid TextsOfStates(const WXmlNode& document, bool areCollapsed) {
+    TextsByGuid texts;
+    for (const WXmlNode& entry : document.GetNodes(L"states/state/*")) {
+        Str text = entry.Attribute(L"@collapsed").GetString();
+        if (!areCollapsed) {
+            const WXmlNode rest = entry.Clone(true);
+            rest.Attribute(L"@collapsed").Delete();
+            text = rest.DoesNodeExist(L"*|@*[name()!='guidRef']") ? rest.GetXml() : Str();
         }
+        if (!text.IsEmpty())
+            texts[entry.Attribute(L"@guidRef").GetString()] +=
+                entry.GetParent().Attribute(L"@name").GetString() + text;
+    }
+    return texts;
+}
+
+std::set<Str, LessNoCase> FindDifferences(const TextsByGuid& former, const TextsByGuid& current) {
     std::set<Str, LessNoCase> different;
-    for (const bool isCurrent : {false, true})
-        for (const auto& [guid, text] : texts[isCurrent]) {
-            const auto other = texts[!isCurrent].find(guid);
-            if (other == texts[!isCurrent].end() || other->second != text) different.insert(guid);
+    for (const TextsByGuid* const own : {&former, &current})
+        for (const auto& [guid, text] : *own) {
+            const TextsByGuid& others = own == &former ? current : former;
+            const auto other = others.find(guid);
+            if (other == others.end() || other->second != text) different.insert(guid);
         }
     return different;
 }
@@ -26,8 +46,8 @@ std::set<Str, LessNoCase> FindDifferences(const WXmlNode& former, const WXmlNode
 }  // namespace
 
 WorkspaceComparison::WorkspaceComparison(const WXmlNode& former, const WXmlNode& current)
-    : items(FindDifferences(former, current, L"items/*", L"@guid")),
-      bars(FindDifferences(former, current, L"commandBars/*", L"@guid")),
-      states(FindDifferences(former, current, L"states/state/*", L"@guidRef")),
-      shortcutsSame(former.GetNode(L"shortcutKeyTables").GetXml() ==
-                    current.GetNode(L"shortcutKeyTables").GetXml()) {}
+    : items(FindDifferences(TextsOf(former, L"items/*"), TextsOf(current, L"items/*"))),
+      bars(FindDifferences(TextsOf(former, L"commandBars/*"), TextsOf(current, L"commandBars/*"))),
+      states(FindDifferences(TextsOfStates(former, false), TextsOfStates(current, false))),
+      collapsed(FindDifferences(TextsOfStates(former, true), TextsOfStates(current, true))),
+      areDefaultsSame(!items.contains(Str())) {}  // they have no GUID

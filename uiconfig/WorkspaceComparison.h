@@ -13,14 +13,14 @@ public:
 
     WorkspaceComparison(const WXmlNode& former, const WXmlNode& current);  // both "uiConfig"
 
-    bool IsItemSame(const Str& guid) const { return !items.contains(guid); }
+    bool IsItemSame(const Str& guid) const { return areDefaultsSame && !items.contains(guid); }
     bool IsBarSame(const Str& guid) const { return !bars.contains(guid); }
-    bool IsStateSame(const Str& container) const { return !states.contains(container); }
-    bool AreShortcutsSame() const { return shortcutsSame; }
+    bool IsStateSame(const Str& container) const { return !states.contains(container); }  // but for the next
+    bool IsCollapseSame(const Str& container) const { return !collapsed.contains(container); }
 
 private:
     using Guids = std::set<Str, LessNoCase>;
 
-    Guids items, bars, states;  // that differ
-    bool shortcutsSame;
+    Guids items, bars, states, collapsed;  // that differ
+    bool areDefaultsSame;                  // of all items of a kind
 };

@@ -330,6 +330,27 @@ TEST(FrameworkManager, BarsOfCodeOutliveAChangeOfWorkspaces) {
     }
 }
 
+// A bar that both show stays, and yet each has its own.
+TEST(FrameworkManager, WhatAUserChangesOnABarBelongsToOneWorkspace) {
+    OpenFrame program;
+    const Str first = program.workspaces.GetCurrent();
+    program.workspaces.CreateWorkspace(L"Other", first, {}, {});
+    const auto countIn = [&](const Str& workspace) {
+        EXPECT_EQ(program.workspaces.SwitchTo(workspace, 1, 1), 0);
+        return program.Bar() ? program.Bar()->GetContainerData()->GetCurrentModeData()->GetCount() : 99;
+    };
+    EXPECT_EQ(countIn(L"Other"), 1u);
+    EXPECT_EQ(countIn(first), 1u);
+    const _ICmnUI_UIItemContainer* const shown = program.Bar();
+    EXPECT_EQ(countIn(L"Other"), 1u);
+    EXPECT_EQ(program.Bar(), shown);
+    program.manager->GetBarDataMgr()->RemoveBarItem(L"bar", L"", 0, true);
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(countIn(first), 1u);
+        EXPECT_EQ(countIn(L"Other"), 0u);
+    }
+}
+
 TEST(FrameworkManager, AHostHearsThatTheWorkspaceWasNotSaved) {
     OpenFrame program;
     EXPECT_EQ(program.manager->WorkSpaceChanging(1, 0), 0);

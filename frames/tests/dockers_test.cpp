@@ -640,6 +640,59 @@ TEST_F(DockersTest, NewWorkspacesAreArrangedAsShipped) {
     }
 }
 
+// What is in them goes on as it was. Whatever the next workspace has in another way is made anew.
+TEST_F(DockersTest, PanelsAndBarsThatTwoWorkspacesShareStay) {
+    constexpr const wchar_t* shown[] = {L"bar", L"left", L"colors", L"form"};
+    const struct {
+        const wchar_t *change, *attribute;  // of the user's document
+        std::vector<bool> stay;
+    } cases[] = {
+        {L"", L"", {true, true, true, true}},
+        {L"items/itemData[@guid='field']", L"@length", {true, true, true, false}},
+        {L"items/itemData[@guid='tool']", L"@userCaption", {false, false, false, true}},
+        {L"commandBars/commandBarData[@guid='left']", L"@noMoving", {true, false, true, true}},
+        {L"states/state[@name='any']/container[@guidRef='colors']",
+         L"@saveLayout",
+         {true, true, false, true}},
+    };
+    for (const auto& [change, attribute, stay] : cases) {
+        SCOPED_TRACE(TmsPlatform::ToUtf8(change));
+        Start(floatingFrame);
+        Application()
+            .GetRootNode()
+            .GetNode(L"dockers/dockerData[@guid='texts']")
+            .Attribute(L"@onShow")
+            .SetString(L"*Bind(DataSource=UIMgr;Path=OnShowHideStatusBar)");
+        for (const wchar_t* panel : {L"colors", L"form", L"texts"}) ShowDocker(panel);
+        main->Walk([](IElement* element) {
+            element->SaveUserState();
+            return true;
+        });
+        const WXmlNode former = User().GetRootNode().Clone(true);
+        if (*change) User().GetRootNode().EnsureDescendantExists(change).Attribute(attribute).SetString(L"1");
+
+        std::vector<TmsUtils::Weak<IElement>> elements;
+        std::vector<CRect> places;
+        for (const wchar_t* guid : shown) {
+            elements.push_back(TmsUtils::GetWeak(Find(guid)));
+            places.push_back(ScreenRect(Find(guid)));
+        }
+        const auto announcing = TmsUtils::GetWeak(Find(L"texts"));
+        const WorkspaceComparison comparison(former, User().GetRootNode());
+        ReloadLayout(&comparison);
+        Run();
+        for (size_t i = 0; i < std::size(shown); ++i) {
+            EXPECT_EQ(bool(elements[i]), stay[i]) << TmsPlatform::ToUtf8(shown[i]);
+            ASSERT_TRUE(Find(shown[i]));
+            if (stay[i]) {
+                EXPECT_EQ(ScreenRect(Find(shown[i])), places[i]) << TmsPlatform::ToUtf8(shown[i]);
+            }
+        }
+        EXPECT_FALSE(announcing) << "it tells each time that it shows";
+        uiMgr.CloseAllFrames();
+    }
+}
+
 TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {
     Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
     const auto open = [&](const wchar_t* guid) {

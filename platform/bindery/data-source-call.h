@@ -11,7 +11,8 @@ public:
     }
     ~DataSourceCall() {
         innermost = outer;
-        if (afterwards) afterwards();
+        if (isAwaited) [[unlikely]]
+            Finish();
     }
     DataSourceCall(const DataSourceCall&) = delete;
     DataSourceCall& operator=(const DataSourceCall&) = delete;
@@ -20,10 +21,12 @@ public:
     static bool Await(IDataSourceProvider* provider, const TmsUtils::Delegate<void()>& step);
 
 private:
+    void Finish() const;
+
     [[gnu::tls_model("initial-exec")]] static inline constinit thread_local DataSourceCall* innermost =
         nullptr;
 
     const IDataSource* const source;
     DataSourceCall* const outer;
-    TmsUtils::Delegate<void()> afterwards;
+    bool isAwaited = false;
 };

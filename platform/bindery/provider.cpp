@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <unordered_set>
+#include <utility>
+#include <vector>
 
 #include "platform/bindery/data-source-call.h"
 #include "platform/kernel/process.h"
@@ -132,12 +134,27 @@ private:
 
 void IDataSourceProvider::Destroy(IDataSourceProvider* provider) { delete provider; }
 
+// What waits for calls of this thread.
+static thread_local std::vector<std::pair<const DataSourceCall*, TmsUtils::Delegate<void()>>> awaiting;
+
+void DataSourceCall::Finish() const {
+    const auto waits = [&](const auto& entry) { return entry.first == this; };
+    for (auto next = std::find_if(awaiting.begin(), awaiting.end(), waits); next != awaiting.end();
+         next = std::find_if(awaiting.begin(), awaiting.end(), waits)) {
+        const auto step = next->second;
+        awaiting.erase(next);
+        step();
+    }
+}
+
 bool DataSourceCall::Await(IDataSourceProvider* provider, const TmsUtils::Delegate<void()>& step) {
     DataSourceCall* outermost = nullptr;
     for (DataSourceCall* call = provider ? innermost : nullptr; call; call = call->outer)
         if (static_cast<DataSourceProvider*>(provider)->Holds(call->source)) outermost = call;
     if (!outermost) return false;
-    outermost->afterwards = step;
+    outermost->isAwaited = true;
+    const std::pair<const DataSourceCall*, TmsUtils::Delegate<void()>> entry(outermost, step);
+    if (std::find(awaiting.begin(), awaiting.end(), entry) == awaiting.end()) awaiting.push_back(entry);
     return true;
 }
 

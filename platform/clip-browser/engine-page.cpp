@@ -35,7 +35,7 @@ constexpr UINT WM_ASKPERSON = WM_USER + 1, WM_TELLEMPTY = WM_USER + 2, WM_SETTLE
 constexpr int longestValue = 2'000, longestThought = 100;  // milliseconds
 constexpr UINT longestCopy = 10'000;
 constexpr unsigned okOrCancel = 0x21;
-constexpr UINT_PTR composingTimer = 1, printTimer = 2, pictureTimer = 3;
+constexpr UINT_PTR composingTimer = 1, printTimer = 2, pictureTimer = 3, touchTimer = 4;
 
 using TmsPlatform::FromUtf8;
 using TmsPlatform::ToUtf8;
@@ -455,6 +455,8 @@ void EnginePage::OnNote(const std::string& text) {
         SetCursor(LoadCursorW(nullptr, cursor.c_str()));
     } else if (kind == "frame") {
         OnFrame(value);
+    } else if (kind == "released") {
+        OnClicked();
     } else if (kind == "press") {
         selects = value == "selects";
         if (value != "drags") dragFrom.reset();
@@ -565,7 +567,7 @@ void EnginePage::ShowMenu(CPoint screen) {
         ScreenToClient(&point);
     if (!page || isDead || shown.empty()) return ShowMenu(screen, "show nothing");
     page->Run(
-        "return tms.menu(" + InPage(point) + ")", IEnginePage::World::Watcher,
+        "return await tms.menu(" + InPage(point) + ")", IEnginePage::World::Watcher,
         [this, screen](const std::optional<std::string>& offer) { ShowMenu(screen, offer.value_or("")); });
 }
 
@@ -605,7 +607,7 @@ void EnginePage::ShowMenu(CPoint screen, const std::string& offer) {
     if (chosen == Back) Go(-1);
     if (chosen == Forward) Go(1);
     if (chosen == Reload) Refresh();
-    if (chosen == Undo) TakeBack(false);
+    if (chosen == Undo) Use().Run("return await tms.undo()", IEnginePage::World::Watcher, {});
     if (chosen == Paste) OfferClipboard();
     static constexpr const char* commands[] = {"Cut", "Copy", "Paste", "SelectAll"};
     if (chosen >= static_cast<BOOL>(Cut)) Use().Edit(commands[chosen - static_cast<BOOL>(Cut)]);
@@ -756,7 +758,8 @@ LRESULT EnginePage::OnMouse(UINT message, WPARAM keys, CPoint point) {
             SetCapture();
             selects = drags = false;
             dragFrom = point;
-            isSecondPress = message == WM_LBUTTONDBLCLK;
+            presses = CountPresses(message == WM_LBUTTONDBLCLK, point);
+            if (presses == 1) unheardClicks = 0;
             Use().MovePointer(point, 0, Modifiers());
             page->PressButton(point, 1, true, Modifiers());
             break;
@@ -764,8 +767,7 @@ LRESULT EnginePage::OnMouse(UINT message, WPARAM keys, CPoint point) {
             dragFrom.reset();
             if (GetCapture() == this) ReleaseCapture();
             Use().PressButton(point, 1, false, Modifiers());
-            if (std::exchange(isSecondPress, false))
-                page->Run("tms.double(" + InPage(point) + ")", IEnginePage::World::Watcher, {});
+            ++unheardClicks;
             break;
         case WM_MBUTTONDOWN:
         case WM_MBUTTONUP:
@@ -784,15 +786,56 @@ void EnginePage::OnWheel(int turn, bool isAcross, CPoint screen) {
     Use().Scroll(screen, isAcross ? CSize(-pixels, 0) : CSize(0, pixels), Modifiers());
 }
 
+int EnginePage::CountPresses(bool isDouble, CPoint point) {
+    const LONG now = GetMessageTime();
+    const bool isThird = presses == 2 && now - doubleClickTime <= static_cast<LONG>(GetDoubleClickTime()) &&
+                         !IsFarFrom(doubleClickPoint, point);
+    doubleClickTime = now;
+    doubleClickPoint = point;
+    return isDouble ? 2 : isThird ? 3 : 1;
+}
+
+// The engine knows single clicks only. What several mean is done when it has done its part.
+void EnginePage::OnClicked() {
+    if (unheardClicks) --unheardClicks;
+    if (unheardClicks || presses < 2) return;
+    Use().Run((presses == 2 ? "return await tms.double(" : "return await tms.triple(") +
+                  InPage(doubleClickPoint) + ")",
+              IEnginePage::World::Watcher, {});
+}
+
+// A finger that rests asks for the menu, and then clicks nothing.
 void EnginePage::OnTouch() {
+    constexpr UINT longTouch = 600;  // milliseconds
+    const Alive alive(this);
     for (const TouchPoint& touch : GetTouches()) {
         CPoint point = touch.point;
         ScreenToClient(&point);
-        const int phase = touch.phase == PointerPhase::Begin      ? 0
-                          : touch.phase == PointerPhase::Continue ? 1
-                                                                  : 2;
-        Use().Touch(touch.finger, point, phase);
+        const bool begins = touch.phase == PointerPhase::Begin;
+        const int phase = begins ? 0 : touch.phase == PointerPhase::Continue ? 1 : 2;
+        if (begins) {
+            finished = -1;
+            if (::GetFocus() != m_hWnd) SetFocus();
+            if (!alive || !page) return;
+            resting = GetTouches().size() == 1 ? std::optional(touch) : std::nullopt;
+            if (resting) SetTimer(touchTimer, longTouch, nullptr);
+        } else if (phase == 2 || !resting || IsFarFrom(resting->point, touch.point)) {
+            resting.reset();
+        }
+        if (touch.finger != finished) Use().Touch(touch.finger, point, phase);
     }
+}
+
+void EnginePage::OnLongTouch() {
+    KillTimer(touchTimer);
+    if (!resting || !page) return;
+    const TouchPoint touch = *std::exchange(resting, std::nullopt);
+    CPoint point = touch.point;
+    ScreenToClient(&point);
+    finished = touch.finger;
+    Use().Run("return await tms.skipClick(" + InPage(point) + ")", IEnginePage::World::Watcher, {});
+    page->Touch(touch.finger, point, 2);
+    ShowMenu(touch.point);
 }
 
 // Tab goes from field to field and out at the end. Return, Escape and what Alt begins are the dialog's,
@@ -815,10 +858,6 @@ bool EnginePage::TakeKey(MSG& message) {
     return true;
 }
 
-void EnginePage::TakeBack(bool isRedo) {
-    Use().Run(isRedo ? "tms.redo()" : "tms.undo()", IEnginePage::World::Watcher, {});
-}
-
 // Pages hear of a key together with what it types.
 void EnginePage::OnKeyDown(UINT key, LPARAM word) {
     typing.reset();
@@ -831,9 +870,6 @@ void EnginePage::OnKeyDown(UINT key, LPARAM word) {
         return;
     }
     const unsigned modifiers = Modifiers();
-    // The engine takes nothing back, our script does.
-    const bool isRedo = key == 'Y' || (key == 'Z' && modifiers == (PageControl | PageShift));
-    if ((modifiers & ~PageShift) == PageControl && (key == 'Z' || isRedo)) return TakeBack(isRedo);
     if ((key == 'V' && modifiers == PageControl) || (key == VK_INSERT && modifiers == PageShift))
         OfferClipboard();
     PressKey(pressed);
@@ -971,6 +1007,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_TIMER:
             if (wParam == composingTimer) EndComposing();
+            if (wParam == touchTimer) OnLongTouch();
             if (wParam == pictureTimer && KillTimer(pictureTimer) && page) page->NextPicture();
             // A page that asks something goes on afterwards.
             if (wParam == printTimer && !dialog && KillTimer(printTimer)) TellPageIsSilent();

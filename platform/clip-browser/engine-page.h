@@ -13,6 +13,7 @@
 #include "platform/clip-browser/page-bridge.h"
 #include "platform/clip-browser/page-window.h"
 #include "platform/display.h"
+#include "platform/windows/pens.h"
 
 namespace TmsBrowser {
 
@@ -82,8 +83,10 @@ private:
     void ReleaseKey(UINT key);
     void OnComposing();
     void EndComposing();
-    void TakeBack(bool isRedo);
+    int CountPresses(bool isDouble, CPoint point);
+    void OnClicked();
     void OnTouch();
+    void OnLongTouch();
     void ShowMenu(CPoint screen);
     void ShowMenu(CPoint screen, const std::string& offer);
 
@@ -134,9 +137,14 @@ private:
     std::optional<CPoint> dragFrom;  // where a press stands that may become a drag
     std::string dragged;             // what the page gives, until the drag begins
     std::wstring cursor;
-    bool isWanted = false;  // `wanted` is an address
+    int presses = 0, unheardClicks = 0;  // up to three in a row; of them, those that the page has to do yet
+    LONG doubleClickTime = 0;
+    CPoint doubleClickPoint;
+    std::optional<TouchPoint> resting;  // a finger that may want the menu
+    int finished = -1;                  // one that got it
+    bool isWanted = false;              // `wanted` is an address
     bool isSilent = false, isEditable = false, isDead = false;
-    bool isVisible = false, hasFocus = false, isSecondPress = false, selects = false, drags = false;
+    bool isVisible = false, hasFocus = false, selects = false, drags = false;
     std::optional<PageKey> typing;                 // what it types comes next
     std::map<int, PageKey> held;                   // by virtual key
     bool isComposing = false, isComposed = false;  // the latter: it is over, what came of it may follow

@@ -129,7 +129,17 @@ globalThis.tms = {};
             say('press', source ? 'drags' : selects ? 'selects' : 'plain');
         });
     });
-    addEventListener('mouseup', () => { isDown = false; }, true);
+    addEventListener('mouseup', event => {
+        if (event.button) return;
+        isDown = false;
+        setTimeout(() => {  // what it does has been done
+            const selection = getSelection(), place = document.caretRangeFromPoint(event.clientX, event.clientY);
+            // After a click on what was selected the engine knows no place to go on from.
+            if (!selection.rangeCount && place && !isField(at(event.clientX, event.clientY)))
+                selection.collapse(place.startContainer, place.startOffset);
+            say('released');
+        });
+    }, true);
     addEventListener('click', event => {
         if (!isDragged) return;
         isDragged = false;
@@ -141,6 +151,10 @@ globalThis.tms = {};
 
     // Keys that neither the page nor a field has used copy and scroll.
     addEventListener('keydown', event => {
+        if (event.ctrlKey && !event.altKey && !event.defaultPrevented && /^[yz]$/i.test(event.key)) {
+            event.preventDefault();
+            return event.shiftKey || /y/i.test(event.key) ? tms.redo() : tms.undo();
+        }
         const command = event.ctrlKey && {a: 'selectAll', c: 'copy'}[event.key];
         if (command && !event.defaultPrevented && !isEditable(event.target)) {
             event.preventDefault();
@@ -172,6 +186,14 @@ globalThis.tms = {};
         }
         send(element, 'dblclick', x, y, {detail: 2});
     });
+    offerAt('triple', (x, y) => {
+        const element = at(x, y), selection = getSelection();
+        if (element.matches('input')) return isField(element) && element.select();
+        if (!isEditable(element) && !hasText(element)) return;
+        selection.modify('move', 'backward', 'paragraphboundary');
+        selection.modify('extend', 'forward', 'paragraphboundary');
+    });
+    offerAt('skipClick', () => { ++secretClicks; });
     // What a menu may offer there; nothing when the page has one of its own.
     offerAt('menu', (x, y) => {
         const element = at(x, y);
@@ -218,8 +240,14 @@ globalThis.tms = {};
         restore(state);
         state.host.dispatchEvent(new InputEvent('input', {bubbles: true, inputType: 'historyUndo'}));
     };
-    tms.undo = () => goBack(past, future);
-    tms.redo = () => goBack(future, past);
+    const inFocus = (name, own) => {
+        tms[name] = () => {
+            const element = document.activeElement;
+            return element && isFrame(element) ? askFrame(element, name) : own();
+        };
+    };
+    inFocus('undo', () => goBack(past, future));
+    inFocus('redo', () => goBack(future, past));
 
     // Drags, which the engine knows nothing of. What it keeps no place for stands among the data.
     const effectOf = data => data.getData('tms-dropEffect') || 'none';

@@ -145,4 +145,39 @@ TEST_F(PageInputTest, PagesJudgeWhatIsDroppedOnThem) {
     EXPECT_EQ(drop(), "Files||a b.txt=content");
 }
 
+TEST_F(PageInputTest, SeveralClicksSelectWordsAndParagraphs) {
+    Show(
+        "<body style='margin:0;font:20px monospace'><p style='margin:0'>One two three</p><p>Four</p></body>");
+    const auto copied = [&] {
+        display.Run();
+        display.Key('C', {VK_CONTROL}), display.Run();
+        return display.GetClipboardData("text/plain").value_or("").substr(0, 13);
+    };
+    display.DoubleClick(At(5 * 12, 10));
+    EXPECT_EQ(copied().substr(0, 3), "two");
+    display.PressButton(), display.ReleaseButton();
+    EXPECT_EQ(copied(), "One two three");
+    display.AdvanceTime(1000);
+    display.Click(At(1, 10)), display.Run();
+    display.PressKey(VK_SHIFT), display.Click(At(7 * 12 + 1, 10)), display.ReleaseKey(VK_SHIFT);
+    EXPECT_EQ(copied(), "One two");
+}
+
+TEST_F(PageInputTest, FingersClickScrollAndAskForTheMenu) {
+    Show("<body style='margin:0'><div style='height:3000px'></div>" + Log("click contextmenu", "''") +
+         "<script>onscroll = () => document.body.title = 'scrolled'</script></body>");
+    display.Touch(1, At(50, 50)), display.Run();
+    display.LiftFinger(1), display.Run(), display.Run();
+    EXPECT_EQ(Told(), "click ;");
+    display.Touch(1, At(50, 50)), display.Run();
+    display.Then([&] { display.Key(VK_ESCAPE); });
+    display.Run(700);
+    display.LiftFinger(1), display.Run();
+    EXPECT_EQ(Told(), "click ;contextmenu ;");
+    display.Touch(1, At(50, 250)), display.Run();
+    for (int y = 230; y > 100; y -= 20) display.Touch(1, At(50, y)), display.Run();
+    display.LiftFinger(1), display.Run();
+    EXPECT_EQ(Told(), "scrolled");
+}
+
 }  // namespace

@@ -526,19 +526,23 @@ void Page::FindPart(const std::string& address, std::function<void(bool isPart)>
     struct Question {
         std::weak_ptr<void> page;
         std::function<void(bool)> tell;
+        // A part that goes to a place within itself stands still until this is decided, and the page with it.
+        bool mayWait;
         void Answer(bool isPart) {
             if (const auto told = std::exchange(tell, {}); told && !page.expired()) told(isPart);
         }
     };
     using Shared = std::shared_ptr<Question>;
-    const auto question = std::make_shared<Question>(Question{life, std::move(tell)});
+    const auto question =
+        std::make_shared<Question>(Question{life, std::move(tell), address.find('#') != std::string::npos});
     Run("const address = " + Quote(address) + ";" + search, World::Watcher,
         [question](const std::optional<std::string>& answer) { question->Answer(answer == "1"); });
-    constexpr guint longest = 500;  // milliseconds: the page may stand still until this is decided
+    const guint longest = question->mayWait ? 500 : 5'000;  // milliseconds
     g_timeout_add_full(
         G_PRIORITY_DEFAULT, longest,
         [](gpointer data) -> gboolean {
-            return (*static_cast<Shared*>(data))->Answer(true), G_SOURCE_REMOVE;
+            const Shared& late = *static_cast<Shared*>(data);
+            return late->Answer(late->mayWait), G_SOURCE_REMOVE;
         },
         new Shared(question), [](gpointer data) { delete static_cast<Shared*>(data); });
 }
