@@ -7,6 +7,7 @@
 #include "commandbars/BarInstance.h"
 #include "core/AppFrameWrkMgr.h"
 #include "core/FrameWorkMgrPriv.h"
+#include "core/IUIItemFactory.h"
 #include "core/WinMainFrameWindow.h"
 #include "frames/FrameVisual.h"
 #include "frames/MainFrame.h"
@@ -255,13 +256,16 @@ namespace {
 // The same program without its loop: the main frame with its bar.
 class OpenFrame : public Program {
 public:
-    OpenFrame()
-        : Program(programInfo + std::string(frameWithBar)),
-          manager(std::make_unique<WAppFrameWrkMgr>(nullptr)) {
+    explicit OpenFrame(const std::string& content = frameWithBar, const char* barsOfCode = "")
+        : Program(programInfo + content), manager(std::make_unique<WAppFrameWrkMgr>(nullptr)) {
         manager->InitializeFrmWk({&workspaces, L"", L"Writer", L"Writer", L"Writer", L"22"});
         manager->GetDataContext()->AddDataSource(CAppPrefManager::GetInstance().GetDataSource());
         manager->InitXmlUI(0);
         WCmnUI_FrameWorkMgrPriv& own = *manager->GetFrameWorkMgrPriv();
+        WXmlDoc bars;
+        if (bars.LoadFromString(TmsPlatform::FromUtf8(barsOfCode)))
+            for (const WXmlNode& bar : bars.GetRootNode().GetNodes(L"*"))
+                manager->GetInterface<_ICmnUI_UIItemFactory>()->AddCommandBar(bar);
         const WXmlNode node = own.GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"frame");
         manager->Load(own.GetUIMgr()->CreateMainFrame(node, manager->GetDataContext(), nullptr, false));
         HeadlessDisplay::Get().Run(100);
@@ -269,8 +273,8 @@ public:
     ~OpenFrame() {
         std::filesystem::remove_all(TmsPlatform::ToUtf8(TmsKernel::GetProfileRoot()) + "/Workspaces");
     }
-    _ICmnUI_UIItemContainer* Bar() {
-        const auto& bars = manager->GetBarDataMgr()->GetBarInstances(L"bar");
+    _ICmnUI_UIItemContainer* Bar(const wchar_t* guid = L"bar") {
+        const auto& bars = manager->GetBarDataMgr()->GetBarInstances(guid);
         return bars.empty() ? nullptr : (*bars.begin())->AsItemContainer();
     }
     std::string File() {
@@ -301,6 +305,29 @@ TEST(FrameworkManager, AReloadThatFailsLeavesTheBarsFilled) {
     EXPECT_FALSE(program.manager->IsWorkspaceChanging());
     ASSERT_TRUE(program.Bar());
     EXPECT_EQ(program.Bar()->GetContainerData()->GetCurrentModeData()->GetCount(), 1u);
+}
+
+// One stands in the layout that is replaced, the other one above it.
+TEST(FrameworkManager, BarsOfCodeOutliveAChangeOfWorkspaces) {
+    constexpr const wchar_t *menu = L"f3016f3c-2847-4557-b61a-a2d05319cf18", *bar = L"bar";
+    OpenFrame program(R"(
+        <items><itemData guid="save" type="button" caption="Save"/></items>
+        <frame state="frame"><container guid="around">
+            <menubar guidRef="f3016f3c-2847-4557-b61a-a2d05319cf18" dock="top"/>
+            <container guid="Framework_MainFrame-layout" state="frame" dock="fill">
+                <toolbar guidRef="bar" dock="top"/></container></container></frame>)",
+                      R"(<commandBars>
+        <commandBarData guid="f3016f3c-2847-4557-b61a-a2d05319cf18" type="menubar">
+            <menubar><item guidRef="save"/></menubar></commandBarData>
+        <commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData>
+        </commandBars>)");
+    for (int change = 0; change < 2; ++change) {
+        EXPECT_TRUE(program.manager->FlushAndReload());
+        for (const wchar_t* guid : {menu, bar}) {
+            ASSERT_TRUE(program.Bar(guid)) << change;
+            EXPECT_EQ(program.Bar(guid)->GetContainerData()->GetCurrentModeData()->GetCount(), 1u);
+        }
+    }
 }
 
 // A bar that both show stays, and yet each has its own.
