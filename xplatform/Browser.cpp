@@ -159,15 +159,14 @@ TmsStringT<wchar_t> WBrowser::GetStyles() const {
     return styles + stylesheet.GetValue();
 }
 
+// The page that stands gets them at once: loaded anew, it would lose what was written in it.
 void WBrowser::ApplyStyles() {
-    if (!element || !appStyles) return;
-    element->SetStyleSheet(GetStyles());
-    element->Refresh();
+    if (element && appStyles) element->SetStyleSheet(GetStyles());
 }
 
 void WBrowser::OnColorSchemeChanged() {
     WItemBase::OnColorSchemeChanged();
-    if (element && appStyles) element->SetStyleSheet(GetStyles());
+    ApplyStyles();
 }
 
 }  // namespace Framework::UI::Experimental

@@ -15,6 +15,9 @@
 #include "platform/display.h"
 #include "platform/windows/pens.h"
 
+enum class ToolTipRequest : WPARAM;
+struct ToolTipQuery;
+
 namespace TmsBrowser {
 
 class EnginePage : public PageWindow, private IEngineOwner {
@@ -64,8 +67,8 @@ private:
 
     void Close();
     void Paint();
-    bool IsInSight();
     void AskForPicture();
+    bool TellTip(ToolTipRequest request, ToolTipQuery& query);
     void ShowDialog();
     void AskForPrinter(const std::string& paper);
     void AnswerDialog(const std::optional<std::string>& answer);
@@ -136,7 +139,8 @@ private:
     DropTarget dropTarget{*this};
     std::optional<CPoint> dragFrom;  // where a press stands that may become a drag
     std::string dragged;             // what the page gives, until the drag begins
-    std::wstring cursor;
+    std::wstring cursor, tip;
+    CRect tipRect;                       // of the element that has it
     int presses = 0, unheardClicks = 0;  // up to three in a row; of them, those that the page has to do yet
     LONG doubleClickTime = 0;
     CPoint doubleClickPoint;
@@ -144,6 +148,7 @@ private:
     int finished = -1;                  // one that got it
     bool isWanted = false;              // `wanted` is an address
     bool isSilent = false, isEditable = false, isDead = false;
+    bool canUndo = false, canRedo = false;  // what was written
     bool isVisible = false, hasFocus = false, selects = false, drags = false;
     std::optional<PageKey> typing;                 // what it types comes next
     std::map<int, PageKey> held;                   // by virtual key
