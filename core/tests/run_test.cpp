@@ -387,6 +387,28 @@ TEST(FrameworkManager, ABarThatStaysShowsTheToolsOfTheNextWorkspace) {
     EXPECT_EQ(shownIn(first), "Pen 3");
 }
 
+TEST(FrameworkManager, APanelClosesInTheWorkspaceThatTheSameCommandLeaves) {
+    OpenFrame program(R"(
+        <items><itemData guid="save" type="button" caption="Save"/></items>
+        <dockers><dockerData guid="panel" caption="Panel"><item guidRef="save" dock="top"/></dockerData></dockers>
+        <frame><container guid="Framework_MainFrame-layout" saveLayout="true">
+            <dockHost guid="panels" orientation="horizontal" categories="host+view+docker" dock="fill">
+                <viewHost guid="side" category="view+docker" dock="left"><dockerData guidRef="panel"/></viewHost>
+            </dockHost></container></frame>)");
+    IDataContext* const context = program.manager->GetDataContext();
+    const auto isOpenIn = [&](const Str& workspace) {
+        EXPECT_EQ(program.workspaces.SwitchTo(workspace, 1, 1), 0);
+        context->GetUIMgr()->OnIdleUpdate();
+        return context->GetUIMgr()->IsFrameOpen(L"panel", context);
+    };
+    const Str first = program.workspaces.GetCurrent();
+    program.workspaces.CreateWorkspace(L"Other", L"", {}, {});
+    EXPECT_TRUE(isOpenIn(L"Other") && isOpenIn(first));
+    context->GetUIMgr()->CloseDialog(L"panel", 0, context);
+    EXPECT_TRUE(isOpenIn(L"Other"));
+    EXPECT_FALSE(isOpenIn(first));
+}
+
 TEST(FrameworkManager, AHostHearsThatTheWorkspaceWasNotSaved) {
     OpenFrame program;
     EXPECT_EQ(program.manager->WorkSpaceChanging(1, 0), 0);
