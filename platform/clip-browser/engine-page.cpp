@@ -618,8 +618,10 @@ void EnginePage::ShowMenu(CPoint screen, const std::string& offer) {
 // The page hears of it before it has written: what it answers afterwards comes behind.
 void EnginePage::OnCopied() {
     page->Run("return ''", IEnginePage::World::Watcher, [this](const std::optional<std::string>&) {
-        const std::wstring text = ToWide(page->GetCopied("text/plain;charset=utf-8"));
+        std::wstring text = ToWide(page->GetCopied("text/plain;charset=utf-8"));
+        if (text.empty()) text = ToWide(page->GetCopied("text/plain"));
         const std::string html = page->GetCopied("text/html");
+        if (text.empty() && html.empty()) return;
         const HGLOBAL block = TmsOle::BlockFromText(text);
         const auto* const bytes = static_cast<const BYTE*>(GlobalLock(block));
         std::vector<std::pair<std::wstring, std::vector<BYTE>>> contents = {
