@@ -395,7 +395,10 @@ HRESULT WBrowser::OnShowContextMenu(DWORD kind, POINT* point, IUnknown* commands
 HRESULT WBrowser::OnTranslateAccelerator(MSG* message, const GUID*, DWORD) {
     CWnd* const top = CWnd::FromHandle(::GetAncestor(m_hWnd, GA_ROOT));
     const Alive alive(this);
-    if (!preventHotkeys && top && top->PreTranslateMessage(message)) return S_OK;
+    const auto key = static_cast<unsigned>(message->wParam);
+    const bool isEditing = key >= 'A' && key <= 'Z' && IsDown(VK_CONTROL) && !IsDown(VK_MENU) &&
+                           !IsLeftToShortcuts(key);  // the page copies and takes back itself
+    if (!preventHotkeys && !isEditing && top && top->PreTranslateMessage(message)) return S_OK;
     if (!alive) return S_OK;
     const HACCEL keys = GetSwallowedKeys();
     return keys && TranslateAcceleratorW(m_hWnd, keys, message) ? S_OK : S_FALSE;

@@ -21,6 +21,8 @@
 #include "platform/host.h"
 #include "platform/kernel/log.h"
 #include "platform/kernel/memory.h"
+#include "platform/kernel/modules.h"
+#include "platform/kernel/registry-store.h"
 #include "platform/resources.h"
 #include "platform/tmsctl/slider.h"
 #include "platform/utils/exceptions.h"
@@ -318,6 +320,9 @@ void WCmnUI_AppFramework::ExitApp() {
 int WCmnUI_AppFramework::RunDataboundApp(const DATABOUNDAPP_INITDATA& data) {
     if (!data.host) return GiveUpStart(L"nobody named its host");
     if (!data.workspaceManager) return GiveUpStart(L"nobody named its workspace manager");
+    // Without it the user's settings would seem lost.
+    if (!TmsKernel::HasPart(TmsKernel::kRegistryPart))
+        return GiveUpStart(L"a part of its library is missing: " + Str(TmsKernel::GetLibraryFolder()));
     TmsKernel::PrepareHeap();
     TmsWindows::GetDesktopSettings();  // they name the font
     const std::future<void> fonts = TmsDrawing::PrepareFonts();

@@ -390,7 +390,7 @@ bool WCmnUI_FrameWrkMgr::ReloadUI() {
     WFrameWindow* const main = priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr;
     const PaintedAtTheEnd painting(
         main && main->IElement::GetVisual() ? main->IElement::GetVisual()->GetWindow() : nullptr);
-    const std::vector<BarReloadState> states = NoteBars(*barDataMgr);
+    std::vector<BarReloadState> states = NoteBars(*barDataMgr);
     WUserUIConfig& user = priv->GetUserUIConfig();
     const WXmlNode saved = user.GetSavedRoot(), shown = user.GetDoc().GetRootNode();
     const std::set<Str>& fragments = priv->GetAppUIConfig().GetAppliedFragments();
@@ -405,16 +405,15 @@ bool WCmnUI_FrameWrkMgr::ReloadUI() {
     const std::unique_ptr<WKeptContent> kept =
         main ? main->ReadNextLayout(comparison ? &*comparison : nullptr) : std::make_unique<WKeptContent>();
     for (const WCmnUI_Guid& bar : kept->GetBars()) user.TakeOverBar(shown, bar.GetString());
-    GetDataContext()->GetGIPMgr()->InvalidateAll(comparison ? &*comparison : nullptr, kept->GetBars());
-    barDataMgr->DeleteAll();
+    std::erase_if(states, [&](const BarReloadState& bar) { return kept->GetBars().contains(bar.guid); });
+    // The windows of temporary bars use the registry's data.
+    for (const BarReloadState& state : states)
+        if (WCmnUI_ToolBarData* const bar = barDataMgr->FindAppBarData(state.guid))
+            barDataMgr->RefreshBarInstances(*bar);
     if (main) main->LeaveLayout(*kept);
-    for (const BarReloadState& state : states) {
-        WCmnUI_ToolBarData* const bar =
-            kept->GetBars().contains(state.guid) ? nullptr : barDataMgr->FindAppBarData(state.guid);
-        if (!bar) continue;
-        barDataMgr->RefreshBarInstances(*bar);
-        barDataMgr->ReloadBar(state);
-    }
+    barDataMgr->DeleteAll();
+    GetDataContext()->GetGIPMgr()->InvalidateAll(comparison ? &*comparison : nullptr, kept->GetBars());
+    for (const BarReloadState& state : states) barDataMgr->ReloadBar(state);
     if (main) main->BuildNextLayout(*kept);
     return true;
 }

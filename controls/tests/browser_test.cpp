@@ -411,6 +411,72 @@ TEST_F(RunningPageTest, ScriptsWorkTheProgram) {
     EXPECT_EQ(TakeLog(), L"");
 }
 
+TEST_F(RunningPageTest, TabLeadsThroughThePage) {
+    Write("fields.htm",
+          "<body style='margin:0'><input id=a><iframe srcdoc='<input>'></iframe><input id=b><script>"
+          "const tell = text => external.PageTestDS.OnText(text);"
+          "for (const field of [a, b]) field.onfocus = () => tell(field.id);"
+          "document.querySelector('iframe').onfocus = () => tell('frame')</script></body>");
+    Open("fields.htm");
+    Browser()->SetFocus();
+    Run();
+    const auto press = [&](std::initializer_list<int> modifiers) {
+        display.Key(VK_TAB, modifiers);
+        Run();
+        display.Key(VK_SPACE);
+        Run();
+        return TakeLog();
+    };
+    press({}), press({}), press({});
+    EXPECT_EQ(press({}), L"button ") << "behind the last field";
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_EQ(press({}), L"a ");
+        press({});
+        EXPECT_EQ(press({}), L"b ");
+        EXPECT_EQ(press({}), L"button ");
+    }
+    EXPECT_EQ(press({VK_SHIFT}), L"b ");
+    press({VK_SHIFT});
+    EXPECT_EQ(press({VK_SHIFT}), L"a ");
+    EXPECT_EQ(press({VK_SHIFT}), L"button ");
+}
+
+TEST_F(RunningPageTest, TabLeadsInAndOutWithoutFields) {
+    Write("text.htm", "<body>Text</body>");
+    Open("text.htm");
+    Click(Link() + CSize(0, 100));
+    const HWND page = ::GetFocus();
+    TakeLog();
+    for (int round = 0; round < 2; ++round) {
+        display.Key(VK_TAB);
+        Run();
+        display.Key(VK_SPACE);
+        Run();
+        EXPECT_EQ(TakeLog(), L"button ");
+        display.Key(VK_TAB);
+        Run();
+        EXPECT_EQ(::GetFocus(), page);
+    }
+}
+
+TEST_F(RunningPageTest, ThePageKeepsWhatItEditsWith) {
+    manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
+    dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
+    source.preventHotkeys = 0;
+    Change(L"PreventHotkeys");
+    Write("field.htm",
+          "<body style='margin:0'><input id=a value=word><script>onkeydown = event => "
+          "event.key.length === 1 && external.PageTestDS.OnText(event.key)</script></body>");
+    Open("field.htm");
+    Click(Link() - CSize(0, 8));
+    TakeLog();
+    for (const int key : {'A', 'C', 'X', 'V', 'S'}) {
+        display.Key(key, {VK_CONTROL});
+        Run();
+    }
+    EXPECT_EQ(TakeLog(), L"a c x v button ");
+}
+
 TEST_F(BrowserTest, PagesFollowTheSchemeAndTheDensity) {
     Write("bars.htm",
           "<body><table width=300><tr><td bgcolor='#0000ff' style='background-color:#0000ff'>A blue "

@@ -7,11 +7,14 @@
 #include "commandbars/BarInstance.h"
 #include "core/AppFrameWrkMgr.h"
 #include "core/FrameWorkMgrPriv.h"
+#include "core/IUIItemFactory.h"
 #include "core/WinMainFrameWindow.h"
 #include "frames/FrameVisual.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/IItemBundle.h"
 #include "items/IModeData.h"
+#include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainer.h"
 #include "tests/support/program.h"
@@ -255,13 +258,16 @@ namespace {
 // The same program without its loop: the main frame with its bar.
 class OpenFrame : public Program {
 public:
-    OpenFrame()
-        : Program(programInfo + std::string(frameWithBar)),
-          manager(std::make_unique<WAppFrameWrkMgr>(nullptr)) {
+    explicit OpenFrame(const std::string& content = frameWithBar, const char* barsOfCode = "")
+        : Program(programInfo + content), manager(std::make_unique<WAppFrameWrkMgr>(nullptr)) {
         manager->InitializeFrmWk({&workspaces, L"", L"Writer", L"Writer", L"Writer", L"22"});
         manager->GetDataContext()->AddDataSource(CAppPrefManager::GetInstance().GetDataSource());
         manager->InitXmlUI(0);
         WCmnUI_FrameWorkMgrPriv& own = *manager->GetFrameWorkMgrPriv();
+        WXmlDoc bars;
+        if (bars.LoadFromString(TmsPlatform::FromUtf8(barsOfCode)))
+            for (const WXmlNode& bar : bars.GetRootNode().GetNodes(L"*"))
+                manager->GetInterface<_ICmnUI_UIItemFactory>()->AddCommandBar(bar);
         const WXmlNode node = own.GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"frame");
         manager->Load(own.GetUIMgr()->CreateMainFrame(node, manager->GetDataContext(), nullptr, false));
         HeadlessDisplay::Get().Run(100);
@@ -269,8 +275,8 @@ public:
     ~OpenFrame() {
         std::filesystem::remove_all(TmsPlatform::ToUtf8(TmsKernel::GetProfileRoot()) + "/Workspaces");
     }
-    _ICmnUI_UIItemContainer* Bar() {
-        const auto& bars = manager->GetBarDataMgr()->GetBarInstances(L"bar");
+    _ICmnUI_UIItemContainer* Bar(const wchar_t* guid = L"bar") {
+        const auto& bars = manager->GetBarDataMgr()->GetBarInstances(guid);
         return bars.empty() ? nullptr : (*bars.begin())->AsItemContainer();
     }
     std::string File() {
@@ -303,6 +309,29 @@ TEST(FrameworkManager, AReloadThatFailsLeavesTheBarsFilled) {
     EXPECT_EQ(program.Bar()->GetContainerData()->GetCurrentModeData()->GetCount(), 1u);
 }
 
+// One stands in the layout that is replaced, the other one above it.
+TEST(FrameworkManager, BarsOfCodeOutliveAChangeOfWorkspaces) {
+    constexpr const wchar_t *menu = L"f3016f3c-2847-4557-b61a-a2d05319cf18", *bar = L"bar";
+    OpenFrame program(R"(
+        <items><itemData guid="save" type="button" caption="Save"/></items>
+        <frame state="frame"><container guid="around">
+            <menubar guidRef="f3016f3c-2847-4557-b61a-a2d05319cf18" dock="top"/>
+            <container guid="Framework_MainFrame-layout" state="frame" dock="fill">
+                <toolbar guidRef="bar" dock="top"/></container></container></frame>)",
+                      R"(<commandBars>
+        <commandBarData guid="f3016f3c-2847-4557-b61a-a2d05319cf18" type="menubar">
+            <menubar><item guidRef="save"/></menubar></commandBarData>
+        <commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData>
+        </commandBars>)");
+    for (int change = 0; change < 2; ++change) {
+        EXPECT_TRUE(program.manager->FlushAndReload());
+        for (const wchar_t* guid : {menu, bar}) {
+            ASSERT_TRUE(program.Bar(guid)) << change;
+            EXPECT_EQ(program.Bar(guid)->GetContainerData()->GetCurrentModeData()->GetCount(), 1u);
+        }
+    }
+}
+
 // A bar that both show stays, and yet each has its own.
 TEST(FrameworkManager, WhatAUserChangesOnABarBelongsToOneWorkspace) {
     OpenFrame program;
@@ -322,6 +351,62 @@ TEST(FrameworkManager, WhatAUserChangesOnABarBelongsToOneWorkspace) {
         EXPECT_EQ(countIn(first), 1u);
         EXPECT_EQ(countIn(L"Other"), 0u);
     }
+}
+
+// The tool on a button is one of another bar, and so are the items of a placeholder.
+TEST(FrameworkManager, ABarThatStaysShowsTheToolsOfTheNextWorkspace) {
+    OpenFrame program(R"(
+        <items>
+            <itemData guid="pen" type="groupedRadioButton" userCaption="Pen"/>
+            <itemData guid="brush" type="groupedRadioButton" userCaption="Brush"/>
+            <itemData guid="group" type="toolFlyout" flyoutBarRef="tools"/>
+            <itemData guid="holder" type="placeHolder" prefillBarGuid="tools" addSeparator="0"/></items>
+        <commandBars>
+            <commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="group"/></toolbar></commandBarData>
+            <commandBarData guid="filled" type="toolbar"><toolbar><item guidRef="holder"/></toolbar></commandBarData>
+            <commandBarData guid="tools" type="menu" flyout="true"><menu>
+                <item guidRef="pen"/><item guidRef="brush"/></menu></commandBarData></commandBars>
+        <frame><container guid="Framework_MainFrame-layout" saveLayout="true">
+            <toolbar guidRef="bar" dock="top"/><toolbar guidRef="filled" dock="top"/></container></frame>)");
+    const auto shownIn = [&](const Str& workspace) {
+        EXPECT_EQ(program.workspaces.SwitchTo(workspace, 1, 1), 0);
+        program.manager->GetDataContext()->GetUIMgr()->OnIdleUpdate();
+        Str caption;
+        _ICmnUI_ItemBundle* group = nullptr;
+        if (program.Bar()->GetContainerData()->GetCurrentModeData()->GetBundleAt(0, &group))
+            group->GetItem(1, true)->GetCaptionText(caption);
+        const unsigned count = program.Bar(L"filled")->GetContainerData()->GetCurrentModeData()->GetCount();
+        return TmsPlatform::ToUtf8(caption.AsView()) + " " + std::to_string(count);
+    };
+    const Str first = program.workspaces.GetCurrent();
+    program.workspaces.CreateWorkspace(L"Other", L"", {}, {});
+    EXPECT_EQ(shownIn(L"Other"), "Pen 3");
+    program.manager->GetBarDataMgr()->RemoveBarItem(L"tools", Str(), 0, true);
+    EXPECT_EQ(shownIn(first), "Pen 3");
+    EXPECT_EQ(shownIn(L"Other"), "Brush 2");
+    EXPECT_EQ(shownIn(first), "Pen 3");
+}
+
+TEST(FrameworkManager, APanelClosesInTheWorkspaceThatTheSameCommandLeaves) {
+    OpenFrame program(R"(
+        <items><itemData guid="save" type="button" caption="Save"/></items>
+        <dockers><dockerData guid="panel" caption="Panel"><item guidRef="save" dock="top"/></dockerData></dockers>
+        <frame><container guid="Framework_MainFrame-layout" saveLayout="true">
+            <dockHost guid="panels" orientation="horizontal" categories="host+view+docker" dock="fill">
+                <viewHost guid="side" category="view+docker" dock="left"><dockerData guidRef="panel"/></viewHost>
+            </dockHost></container></frame>)");
+    IDataContext* const context = program.manager->GetDataContext();
+    const auto isOpenIn = [&](const Str& workspace) {
+        EXPECT_EQ(program.workspaces.SwitchTo(workspace, 1, 1), 0);
+        context->GetUIMgr()->OnIdleUpdate();
+        return context->GetUIMgr()->IsFrameOpen(L"panel", context);
+    };
+    const Str first = program.workspaces.GetCurrent();
+    program.workspaces.CreateWorkspace(L"Other", L"", {}, {});
+    EXPECT_TRUE(isOpenIn(L"Other") && isOpenIn(first));
+    context->GetUIMgr()->CloseDialog(L"panel", 0, context);
+    EXPECT_TRUE(isOpenIn(L"Other"));
+    EXPECT_FALSE(isOpenIn(first));
 }
 
 TEST(FrameworkManager, AHostHearsThatTheWorkspaceWasNotSaved) {

@@ -633,8 +633,10 @@ void EnginePage::ShowMenu(CPoint screen, const std::string& offer) {
 // The page hears of it before it has written: what it answers afterwards comes behind.
 void EnginePage::OnCopied() {
     page->Run("return ''", IEnginePage::World::Watcher, [this](const std::optional<std::string>&) {
-        const std::wstring text = ToWide(page->GetCopied("text/plain;charset=utf-8"));
+        std::wstring text = ToWide(page->GetCopied("text/plain;charset=utf-8"));
+        if (text.empty()) text = ToWide(page->GetCopied("text/plain"));
         const std::string html = page->GetCopied("text/html");
+        if (text.empty() && html.empty()) return;
         const HGLOBAL block = TmsOle::BlockFromText(text);
         const auto* const bytes = static_cast<const BYTE*>(GlobalLock(block));
         std::vector<std::pair<std::wstring, std::vector<BYTE>>> contents = {
@@ -862,9 +864,11 @@ bool EnginePage::TakeKey(MSG& message) {
     if (key == VK_TAB) {
         if (GetKeyState(VK_CONTROL) < 0) return false;
         constexpr PageKey tab{.key = VK_TAB, .place = 0x0F};
+        const Alive alive(this);
+        Evaluate("1");  // a Shift that the page has not heard yet would hold it up
+        if (!alive || !page) return true;
         page->PressKey(tab, true, Modifiers());
         Use().PressKey(tab, false, Modifiers());
-        const Alive alive(this);
         return Evaluate("tms.hasFocus()") == "1" || !alive ||
                dialog;  // a field that was left may ask something
     }

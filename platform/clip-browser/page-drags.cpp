@@ -113,6 +113,7 @@ std::optional<PageDrag> ReadPageDrag(const std::string& answer, const SkBitmap& 
     std::vector<std::pair<std::wstring, std::vector<BYTE>>> contents;
     while (std::getline(lines, type)) {
         std::getline(lines, text);
+        if (type.find('/') == type.npos) continue;  // what the program and the desktop put there themselves
         text =
             TmsPlatform::ToUtf8(SystemIO::URL::Unescape(TmsPlatform::FromUtf8(text).ToStdString()).AsView());
         if (type == "text/uri-list" && !place.empty())

@@ -155,7 +155,18 @@ globalThis.tms = {};
         hide(event);
     }, true);
 
-    for (const kind of ['copy', 'cut']) addEventListener(kind, event => event.isTrusted && say('copied'), true);
+    // These come even when nothing is copied.
+    for (const kind of ['copy', 'cut'])
+        addEventListener(kind, event => {
+            if (!event.isTrusted) return;
+            const element = document.activeElement || document.body, isOwn = isField(element);
+            const canCut = isEditable(element) && !element.readOnly;
+            const isSelected = isOwn && element.selectionStart !== null ?
+                element.type !== 'password' && element.selectionStart < element.selectionEnd :
+                getSelection().type === 'Range';
+            if (isSelected && (kind === 'copy' || canCut)) return say('copied');
+            setTimeout(() => event.defaultPrevented && say('copied'));  // the page has chosen what
+        }, true);
 
     // Keys that neither the page nor a field has used copy and scroll.
     addEventListener('keydown', event => {
@@ -225,7 +236,11 @@ globalThis.tms = {};
         return {host, text: host.innerHTML, caret: focusOffset, steps: stepsTo(host, focusNode)};
     };
     const restore = ({host, text, caret, steps}) => {
-        if (isField(host)) return host.value = text, host.setSelectionRange(caret, caret);
+        if (isField(host)) {
+            host.value = text;
+            if (caret !== null) host.setSelectionRange(caret, caret);  // numbers have none
+            return;
+        }
         host.innerHTML = text;
         const node = steps.reduce((node, step) => node && node.childNodes[step], host);
         if (node) getSelection().collapse(node, caret);

@@ -201,4 +201,6 @@ void* LoadPart(const char* file, const char* function) {
     return address;
 }
 
+bool HasPart(const char* file) { return access((ToUtf8(GetLibraryFolder()) + file).c_str(), R_OK) == 0; }
+
 }  // namespace TmsKernel

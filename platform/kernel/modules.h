@@ -41,5 +41,6 @@ std::wstring GetLibraryFolder();
 // A part of this library that brings many others with it, so that it is loaded by those alone who need it: a
 // function in a file of that folder. Null, with the reason on standard error, when it cannot be loaded.
 void* LoadPart(const char* file, const char* function);
+bool HasPart(const char* file);
 
 }  // namespace TmsKernel

@@ -9,6 +9,8 @@
 
 namespace TmsKernel {
 
+inline constexpr char kRegistryPart[] = "libtmsregistry.so";
+
 // Paths begin with the hive. All functions are called under the registry's mutex.
 class IRegistryStore {
 public:

@@ -74,9 +74,9 @@ private:
         return file ? !file->IsThere() : access(GetPath().c_str(), F_OK) != 0 && errno == ENOENT;
     }
     bool Load() {
-        if (file) return true;
+        if (file || std::exchange(hasTried, true)) return file != nullptr;
         const auto open = reinterpret_cast<TmsKernel::IRegistryStore* (*)()>(
-            TmsKernel::LoadPart("libtmsregistry.so", "OpenRegistryStore"));
+            TmsKernel::LoadPart(TmsKernel::kRegistryPart, "OpenRegistryStore"));
         if (open) file = open();
         if (file) file->SetFile(GetPath());
         return file != nullptr;
@@ -84,6 +84,7 @@ private:
 
     std::string path;  // empty: the user's own
     TmsKernel::IRegistryStore* file = nullptr;
+    bool hasTried = false;
 };
 
 constexpr char kMachine[] = "HKEY_LOCAL_MACHINE";

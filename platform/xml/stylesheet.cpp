@@ -90,7 +90,7 @@ bool WXmlDoc::ApplyXSLT(const WXmlDoc& sheet) {
     if (!sheetCopy || !source) return false;
     static const auto transform = reinterpret_cast<xmlDocPtr (*)(xmlDocPtr, xmlDocPtr)>(
         TmsKernel::LoadPart("libtmsxslt.so", "TransformDocument"));
-    if (!transform) return false;
+    if (!transform) throw Wide("The library's part for style sheets is missing.");
     OwnedDocument result(transform(source.release(), sheetCopy.release()));
 
     const Lock lock;

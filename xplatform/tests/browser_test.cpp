@@ -141,6 +141,32 @@ TEST_F(BrowserExTest, TabLeadsInAndOut) {
     }
 }
 
+namespace {
+
+struct RunningPagesEx {
+    RunningPagesEx() { TmsBrowser::UsePlainPages(false); }
+    ~RunningPagesEx() { TmsBrowser::UsePlainPages(true); }
+};
+class RunningPageExTest : RunningPagesEx, public BrowserExTest {};
+
+}  // namespace
+
+TEST_F(RunningPageExTest, TabLeadsInAndOut) {
+    Open(File("two.htm"));
+    Click(Link() + CSize(0, 100));
+    const HWND page = ::GetFocus();
+    for (const std::initializer_list<int> modifiers : {std::initializer_list<int>{}, {VK_SHIFT}}) {
+        display.Key(VK_TAB, modifiers);
+        Run();
+        display.Key(VK_SPACE);
+        Run();
+        EXPECT_EQ(std::exchange(source.buttons, 0), 1);
+        display.Key(VK_TAB, modifiers);
+        Run();
+        EXPECT_EQ(::GetFocus(), page);
+    }
+}
+
 TEST_F(BrowserExTest, ALinkMayCloseTheDialog) {
     Open(File("one.htm"));
     source.onLink = [&] { uiMgr.CloseAllFrames(); };
