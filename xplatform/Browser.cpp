@@ -162,7 +162,6 @@ TmsStringT<wchar_t> WBrowser::GetStyles() const {
 void WBrowser::ApplyStyles() {
     if (!element || !appStyles) return;
     element->SetStyleSheet(GetStyles());
-    element->Refresh();
 }
 
 void WBrowser::OnColorSchemeChanged() {

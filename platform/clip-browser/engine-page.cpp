@@ -25,6 +25,7 @@
 #include <charconv>
 #include <cstring>
 #include <filesystem>
+#include <set>
 #include <sstream>
 
 namespace TmsBrowser {
@@ -50,6 +51,13 @@ std::string ToAddress(const std::wstring& wanted) {
         (SystemIO::URL::FromFilePath(file) + TmsStringT<wchar_t>(wanted.substr(file.size()))).AsView());
 }
 std::string WithoutMarkOf(const std::string& address) { return address.substr(0, address.find('#')); }
+
+// Where links have led. Owners hear of these addresses and may ask for them again, in another window too:
+// that makes them none of the program's.
+std::set<std::string>& GetForeignAddresses() {
+    static std::set<std::string> addresses;
+    return addresses;
+}
 
 unsigned Modifiers() {
     return (GetKeyState(VK_CONTROL) < 0 ? PageControl : 0u) | (GetKeyState(VK_SHIFT) < 0 ? PageShift : 0u) |
@@ -211,10 +219,13 @@ void EnginePage::Navigate(const std::wstring& address) {
     if (!PageWindow::MayNavigate(address, false) || !alive) return;
     engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
     ownAddress = Use().Load(ToAddress(address));
+    const std::string whole = WithoutMarkOf(ownAddress);
+    if (!GetForeignAddresses().contains(whole)) ownAddresses.insert(whole);
 }
 
 void EnginePage::Refresh() {
-    if (!page || shown.empty()) return;
+    if (!page) return;
+    if (shown.empty()) return wanted.empty() ? void() : Navigate(wanted);
     engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
     Use().Reload();
 }
@@ -251,7 +262,7 @@ bool EnginePage::IsTrusted(const std::string& address) const {
             whole(PathOfAddress(WithoutMark(ToWide(address)))).starts_with(installed + '/'))
             return true;
     }
-    return scheme != L"http" && WithoutMarkOf(address) == WithoutMarkOf(ownAddress);
+    return scheme != L"http" && ownAddresses.contains(WithoutMarkOf(address));
 }
 
 void EnginePage::OnStarted(const std::string& address) {
@@ -270,7 +281,9 @@ void EnginePage::OnCommitted(const std::string& address) {
     awaited.reset();
     if (document) Of(document).Close();
     document = std::make_shared<EngineDocument>(this);
-    bridge->Reset(IsTrusted(address));
+    isOwn = IsTrusted(address);
+    if (!isOwn) GetForeignAddresses().insert(WithoutMarkOf(address));
+    bridge->Reset(isOwn);
     const bool wasEditable = std::exchange(isEditable, false);
     const Alive alive(this);
     TellNavigated(NameOf(address));
@@ -286,6 +299,7 @@ void EnginePage::TellNavigated(const std::wstring& address) {
 
 void EnginePage::OnMoved(const std::string& address) {
     if (address.empty() || std::exchange(shown, address) == address) return;
+    if (!isOwn && !IsTrusted(address)) GetForeignAddresses().insert(WithoutMarkOf(address));
     TellNavigated(NameOf(address));
 }
 
@@ -322,12 +336,13 @@ std::optional<std::string> EnginePage::Evaluate(const std::string& expression) {
     if (!page || isDead || shown.empty()) return {};
     if (bridge->IsAsked()) return bridge->Evaluate("String(" + expression + ")");
     if (dialog && isSilent) AnswerDialog({});
-    if (dialog || (awaited && !*awaited)) return {};
+    if (dialog || page->StandsStill() || (awaited && !*awaited)) return {};
     const auto answer = std::make_shared<Answer>();
     page->Run("return String(await " + expression + ")", IEnginePage::World::Watcher,
               [answer](const std::optional<std::string>& text) { *answer = text; });
     const Alive alive(this);
-    const bool isLate = !engine->Wait([&] { return *answer || !alive || isDead || dialog; }, longestValue);
+    const auto isDone = [&] { return *answer || !alive || !page || isDead || dialog || page->StandsStill(); };
+    const bool isLate = !engine->Wait(isDone, longestValue);
     if (isLate && alive) awaited = answer;
     return answer->value_or(std::nullopt);
 }

@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -103,7 +104,9 @@ private:
     std::shared_ptr<PageDocument> document;
     using Answer = std::optional<std::optional<std::string>>;  // nothing: not yet
     std::shared_ptr<Answer> awaited;                           // for too long
-    std::string shown, ownAddress;  // the page that stands, and the last one that the program asked for
+    std::string shown, ownAddress;       // the page that stands, and the last one that the program asked for
+    std::set<std::string> ownAddresses;  // all of them, but those that a link has led to before
+    bool isOwn = false;                  // the page that stands
     SkBitmap picture;
     SkColor ground = SK_ColorWHITE;
 

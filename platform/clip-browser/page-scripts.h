@@ -54,6 +54,14 @@ globalThis.tms = {};
             setTimeout(() => { isSecret = false; });
         }, true);
 
+    // There is one window for all, and what a form sends comes along only without a change of it.
+    addEventListener('submit', ({target: form, submitter}) => {
+        const ask = name => (submitter && submitter.getAttribute('form' + name)) || form.getAttribute(name);
+        if (!/^post$/i.test(ask('method')) || !/^_blank$/i.test(ask('target'))) return;
+        if (submitter) submitter.removeAttribute('formtarget');
+        form.setAttribute('target', '_self');
+    }, true);
+
     const pathOf = element => {
         const steps = [];
         for (; element.parentElement; element = element.parentElement)
