@@ -304,9 +304,6 @@ std::optional<TmsStringT<wchar_t>> WBrowser::GetPageSource() const {
 
 void WBrowser::ConnectEvents() {
     const auto document = GetDocument();
-    IHTMLElement* body = nullptr;
-    if (!document || document->get_body(&body) != S_OK || !body) return;
-    body->Release();
     const auto points = QueryFor<IConnectionPointContainer>(document, IID_IConnectionPointContainer);
     IConnectionPoint* clicks = nullptr;
     if (!points || points->FindConnectionPoint(DIID_HTMLDocumentEvents2, &clicks) != S_OK || !clicks) return;
@@ -442,6 +439,7 @@ LRESULT WBrowser::OnGetDlgCode(WPARAM key, LPARAM) {
 
 // A page that waits for an answer could not tell what was written.
 void WBrowser::WriteSource() {
+    if (!source.IsWritable()) return;
     if (GetBrowser()) GetBrowser()->put_Silent(VARIANT_TRUE);
     if (const auto text = GetPageSource()) source = *text;
 }

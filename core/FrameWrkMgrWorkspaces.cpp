@@ -9,6 +9,7 @@
 #include "core/FrameWrkMgr.h"
 #include "datasources/DialogDataContext.h"
 #include "datasources/NewWorkspaceDS.h"
+#include "frames/UserInterfaceMgr.h"
 #include "platform/resources.h"
 #include "uiconfig/AddonUIConfig.h"
 #include "uiconfig/AppUIConfig.h"
@@ -38,6 +39,8 @@ bool IsNewer(const Str& version, const Str& than) {
 }  // namespace
 
 int WCmnUI_FrameWrkMgr::WorkSpaceChanging(int save, int) {
+    // What was closed in the same step was closed in this workspace, not in the next one.
+    if (WUserInterfaceMgr* const uiManager = priv->GetUIMgr()) uiManager->FlushClosedFrames();
     isSavedForChange = save && SaveUserConfig();
     return save && !isSavedForChange;
 }

@@ -1,5 +1,7 @@
 #include "frames/KeptContent.h"
 
+#include "binding/IDataContext.h"
+#include "buttons/BarItems.h"
 #include "commandbars/ToolBarData.h"
 #include "containers/CompositeItemBase.h"
 #include "containers/DockItem.h"
@@ -15,6 +17,7 @@
 #include "items/IModeData.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
 #include "uiconfig/WorkspaceComparison.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -39,8 +42,8 @@ bool IsPlaceShown(const WXmlNode& place) { return place.Attribute(L"@userVisibil
 // What is in a panel or bar, as far as a workspace may change it.
 class Content {
 public:
-    Content(const WorkspaceComparison& comparison, const WXmlDoc& application)
-        : comparison(comparison), application(application) {}
+    Content(const WorkspaceComparison& comparison, const WXmlDoc& application, ICmnUI_FrameWrkMgr& manager)
+        : comparison(comparison), application(application), manager(manager) {}
 
     bool IsSame(IElement& element) {
         bool isSame = true;
@@ -55,7 +58,7 @@ public:
 
 private:
     bool IsSameItself(IElement& element) {
-        if (typeid(element) == typeid(WItem)) return comparison.IsItemSame(element.GetId());
+        if (typeid(element) == typeid(WItem)) return IsItemSame(element.GetId());
         auto* const container = dynamic_cast<WContainer*>(&element);
         if (!container || !comparison.IsStateSame(element.GetId())) return false;
         if (IsCommandBarName(container->GetNode().GetName())) return IsBarSame(*container);
@@ -65,6 +68,33 @@ private:
         if (!definition.IsEmpty() && !application.GetRootNode().DoesNodeExist(definition)) return false;
         const auto* const view = dynamic_cast<WViewContainer*>(container->GetCompositeItem());
         return !view || !view->AnnouncesItself();
+    }
+
+    // A button may show a tool of the bar that it opens, a placeholder and a tray the items of others.
+    bool IsItemSame(const Str& guid) {
+        if (!comparison.IsItemSame(guid)) return false;
+        IDataContext& context = *manager.GetDataContext();
+        WCmnUI_GlobalItemProperties* item = nullptr;
+        if (!context.GetGIPMgr()->FindItemProperties(guid, item, true)) return true;
+        const Str flyout = item->GetFlyoutBarRef(), prefill = item->GetPrefillBarGuid();
+        if (!comparison.IsBarSame(flyout) || !comparison.IsBarSame(prefill)) return false;
+        if (prefill.BeginsWith(L"*")) return false;  // whichever it is
+        if (item->GetType() == L"toolTray") return AreToolGroupsSame();
+        if (item->GetType() != L"toolFlyout" && !item->HasAttribute(L"currentActiveOfGroup")) return true;
+        return !FindInBar(FindBar(&manager, flyout, &context), [&](_ICmnUI_ItemBundle& tool) {
+            return !comparison.IsItemSame(tool.GetPrimaryItemProperties().GetGuid().GetString());
+        });
+    }
+
+    bool AreToolGroupsSame() {
+        for (const WXmlNode& group :
+             application.GetRootNode().GetNodes(L"items/itemData[@type='toolFlyout']")) {
+            const Str guid = group.Attribute(L"@guid").GetString();
+            if (!comparison.IsItemSame(guid) || !comparison.IsBarSame(guid) ||
+                !comparison.IsBarSame(group.Attribute(L"@flyoutBarRef").GetString()))
+                return false;
+        }
+        return true;
     }
 
     bool IsBarSame(WContainer& bar) {
@@ -78,9 +108,9 @@ private:
             return false;
         _ICmnUI_ItemBundle* bundle = nullptr;
         for (unsigned i = 0; list->GetBundleAt(i, &bundle); ++i)
-            if (!comparison.IsItemSame(bundle->IsApplicable()
-                                           ? Str(bundle->GetPrimaryItemProperties().GetGuid().GetString())
-                                           : bundle->GetNode().Attribute(L"@guidRef").GetString()))
+            if (!IsItemSame(bundle->IsApplicable()
+                                ? Str(bundle->GetPrimaryItemProperties().GetGuid().GetString())
+                                : bundle->GetNode().Attribute(L"@guidRef").GetString()))
                 return false;
         bars.insert(bar.GetId());
         return true;
@@ -88,6 +118,7 @@ private:
 
     const WorkspaceComparison& comparison;
     const WXmlDoc& application;
+    ICmnUI_FrameWrkMgr& manager;
 };
 
 }  // namespace
@@ -105,7 +136,7 @@ WKeptContent::WKeptContent(WContainer& layout, const WorkspaceComparison& compar
         if (documents && window && window->AsDockHost() == documents) return false;
         const Str key = KeyOf(container->GetSourceNode());
         if (key.IsEmpty()) return true;
-        Content content(comparison, application);
+        Content content(comparison, application, *layout.GetFrameworkManager());
         if (!next.contains(key) || !WindowIn(*container) || !content.IsSame(*container)) return false;
         waiting.emplace(key, TmsUtils::GetWeak(element));
         bars.merge(content.bars);

@@ -72,9 +72,11 @@ void WItemHighlight::Update() {
     if (notApplicable || (!customizeDirty && !highlightDirty)) return;
 
     UpdateOverlay(IsNew());
-    customizeDirty = highlightDirty = false;
+    const bool isCustomized = std::exchange(customizeDirty, false);
+    highlightDirty = false;
     Framework::WWindowMover mover;
     owner.ShowItem(!IsExcluded(), mover);
+    if (isCustomized) owner.OnCustomizeModeChanged();
 }
 
 void WItemHighlight::UpdateOverlay(bool isNew) {

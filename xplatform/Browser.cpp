@@ -159,14 +159,14 @@ TmsStringT<wchar_t> WBrowser::GetStyles() const {
     return styles + stylesheet.GetValue();
 }
 
-// The page that stands gets them at once: loaded anew, it would lose what was written in it.
 void WBrowser::ApplyStyles() {
-    if (element && appStyles) element->SetStyleSheet(GetStyles());
+    if (!element || !appStyles) return;
+    element->SetStyleSheet(GetStyles());
 }
 
 void WBrowser::OnColorSchemeChanged() {
     WItemBase::OnColorSchemeChanged();
-    ApplyStyles();
+    if (element && appStyles) element->SetStyleSheet(GetStyles());
 }
 
 }  // namespace Framework::UI::Experimental

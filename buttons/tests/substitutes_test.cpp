@@ -126,6 +126,20 @@ TEST_F(SubstitutesTest, ToolGroupShowsTheChosenTool) {
     EXPECT_EQ(GroupTestDS::tool, L"Brush") << "a click runs the tool again";
 }
 
+TEST_F(SubstitutesTest, ToolGroupFollowsItsBarWhenThatIsCustomised) {
+    const auto arrow = [] {
+        CMNUI_ITEM_APPEARANCE appearance;
+        Get(L"group")->GetItemAppearance(appearance);
+        return appearance.kind;
+    };
+    EXPECT_NE(arrow(), Arrow_None);
+    manager.GetBarDataMgr()->RemoveBarItem(L"tools", Str(), 0, true);
+    Get(L"group")->GetItemContainer()->NotifyCustomizeChanged();
+    Run();
+    EXPECT_EQ(GetCaption(L"group"), L"Brush");
+    EXPECT_EQ(arrow(), Arrow_None) << "there is nothing else to choose";
+}
+
 TEST_F(SubstitutesTest, TheDialogGrowsWithTheNameOfTheTool) {
     WXmlDoc form;
     form.LoadFromString(

@@ -12,7 +12,9 @@
 #include "frames/FrameVisual.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/IItemBundle.h"
 #include "items/IModeData.h"
+#include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainer.h"
 #include "tests/support/program.h"
@@ -307,23 +309,24 @@ TEST(FrameworkManager, AReloadThatFailsLeavesTheBarsFilled) {
     EXPECT_EQ(program.Bar()->GetContainerData()->GetCurrentModeData()->GetCount(), 1u);
 }
 
-// One stands in the layout that is replaced, the other one above it.
+// One stands in the layout that is replaced, the others above it.
 TEST(FrameworkManager, BarsOfCodeOutliveAChangeOfWorkspaces) {
-    constexpr const wchar_t *menu = L"f3016f3c-2847-4557-b61a-a2d05319cf18", *bar = L"bar";
     OpenFrame program(R"(
         <items><itemData guid="save" type="button" caption="Save"/></items>
         <frame state="frame"><container guid="around">
             <menubar guidRef="f3016f3c-2847-4557-b61a-a2d05319cf18" dock="top"/>
+            <toolbar guidRef="above" dock="top"/>
             <container guid="Framework_MainFrame-layout" state="frame" dock="fill">
                 <toolbar guidRef="bar" dock="top"/></container></container></frame>)",
                       R"(<commandBars>
         <commandBarData guid="f3016f3c-2847-4557-b61a-a2d05319cf18" type="menubar">
             <menubar><item guidRef="save"/></menubar></commandBarData>
+        <commandBarData guid="above" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData>
         <commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData>
         </commandBars>)");
     for (int change = 0; change < 2; ++change) {
         EXPECT_TRUE(program.manager->FlushAndReload());
-        for (const wchar_t* guid : {menu, bar}) {
+        for (const wchar_t* guid : {L"f3016f3c-2847-4557-b61a-a2d05319cf18", L"above", L"bar"}) {
             ASSERT_TRUE(program.Bar(guid)) << change;
             EXPECT_EQ(program.Bar(guid)->GetContainerData()->GetCurrentModeData()->GetCount(), 1u);
         }
@@ -349,6 +352,62 @@ TEST(FrameworkManager, WhatAUserChangesOnABarBelongsToOneWorkspace) {
         EXPECT_EQ(countIn(first), 1u);
         EXPECT_EQ(countIn(L"Other"), 0u);
     }
+}
+
+// The tool on a button is one of another bar, and so are the items of a placeholder.
+TEST(FrameworkManager, ABarThatStaysShowsTheToolsOfTheNextWorkspace) {
+    OpenFrame program(R"(
+        <items>
+            <itemData guid="pen" type="groupedRadioButton" userCaption="Pen"/>
+            <itemData guid="brush" type="groupedRadioButton" userCaption="Brush"/>
+            <itemData guid="group" type="toolFlyout" flyoutBarRef="tools"/>
+            <itemData guid="holder" type="placeHolder" prefillBarGuid="tools" addSeparator="0"/></items>
+        <commandBars>
+            <commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="group"/></toolbar></commandBarData>
+            <commandBarData guid="filled" type="toolbar"><toolbar><item guidRef="holder"/></toolbar></commandBarData>
+            <commandBarData guid="tools" type="menu" flyout="true"><menu>
+                <item guidRef="pen"/><item guidRef="brush"/></menu></commandBarData></commandBars>
+        <frame><container guid="Framework_MainFrame-layout" saveLayout="true">
+            <toolbar guidRef="bar" dock="top"/><toolbar guidRef="filled" dock="top"/></container></frame>)");
+    const auto shownIn = [&](const Str& workspace) {
+        EXPECT_EQ(program.workspaces.SwitchTo(workspace, 1, 1), 0);
+        program.manager->GetDataContext()->GetUIMgr()->OnIdleUpdate();
+        Str caption;
+        _ICmnUI_ItemBundle* group = nullptr;
+        if (program.Bar()->GetContainerData()->GetCurrentModeData()->GetBundleAt(0, &group))
+            group->GetItem(1, true)->GetCaptionText(caption);
+        const unsigned count = program.Bar(L"filled")->GetContainerData()->GetCurrentModeData()->GetCount();
+        return TmsPlatform::ToUtf8(caption.AsView()) + " " + std::to_string(count);
+    };
+    const Str first = program.workspaces.GetCurrent();
+    program.workspaces.CreateWorkspace(L"Other", L"", {}, {});
+    EXPECT_EQ(shownIn(L"Other"), "Pen 3");
+    program.manager->GetBarDataMgr()->RemoveBarItem(L"tools", Str(), 0, true);
+    EXPECT_EQ(shownIn(first), "Pen 3");
+    EXPECT_EQ(shownIn(L"Other"), "Brush 2");
+    EXPECT_EQ(shownIn(first), "Pen 3");
+}
+
+TEST(FrameworkManager, APanelClosesInTheWorkspaceThatTheSameCommandLeaves) {
+    OpenFrame program(R"(
+        <items><itemData guid="save" type="button" caption="Save"/></items>
+        <dockers><dockerData guid="panel" caption="Panel"><item guidRef="save" dock="top"/></dockerData></dockers>
+        <frame><container guid="Framework_MainFrame-layout" saveLayout="true">
+            <dockHost guid="panels" orientation="horizontal" categories="host+view+docker" dock="fill">
+                <viewHost guid="side" category="view+docker" dock="left"><dockerData guidRef="panel"/></viewHost>
+            </dockHost></container></frame>)");
+    IDataContext* const context = program.manager->GetDataContext();
+    const auto isOpenIn = [&](const Str& workspace) {
+        EXPECT_EQ(program.workspaces.SwitchTo(workspace, 1, 1), 0);
+        context->GetUIMgr()->OnIdleUpdate();
+        return context->GetUIMgr()->IsFrameOpen(L"panel", context);
+    };
+    const Str first = program.workspaces.GetCurrent();
+    program.workspaces.CreateWorkspace(L"Other", L"", {}, {});
+    EXPECT_TRUE(isOpenIn(L"Other") && isOpenIn(first));
+    context->GetUIMgr()->CloseDialog(L"panel", 0, context);
+    EXPECT_TRUE(isOpenIn(L"Other"));
+    EXPECT_FALSE(isOpenIn(first));
 }
 
 TEST(FrameworkManager, AHostHearsThatTheWorkspaceWasNotSaved) {

@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -71,6 +72,7 @@ private:
     bool TellTip(ToolTipRequest request, ToolTipQuery& query);
     void ShowDialog();
     void AskForPrinter(const std::string& paper);
+    void LeavePaper();
     void AnswerDialog(const std::optional<std::string>& answer);
     void OnFrame(const std::string& place);
     void PlaceCaret();
@@ -105,7 +107,9 @@ private:
     std::shared_ptr<PageDocument> document;
     using Answer = std::optional<std::optional<std::string>>;  // nothing: not yet
     std::shared_ptr<Answer> awaited;                           // for too long
-    std::string shown, ownAddress;  // the page that stands, and the last one that the program asked for
+    std::string shown, ownAddress;       // the page that stands, and the last one that the program asked for
+    std::set<std::string> ownAddresses;  // all of them, but those that a link has led to before
+    bool isOwn = false;                  // the page that stands
     SkBitmap picture;
     SkColor ground = SK_ColorWHITE;
 
@@ -114,9 +118,9 @@ private:
         std::string message, text;
         bool isShown = false;
     };
-    std::shared_ptr<Dialog> dialog;  // the page stands still until it is answered
-    std::string paper;               // that the program prints
-    bool isAskingForPrinter = false;
+    std::shared_ptr<Dialog> dialog;    // the page stands still until it is answered
+    std::optional<std::string> paper;  // that the program prints
+    bool isCopying = false, isAskingForPrinter = false, printsWhenLoaded = false;
 
     // What is dragged over the page is its own to judge.
     class DropTarget : public TmsClip::DropTarget {
@@ -129,6 +133,7 @@ private:
 
     private:
         DWORD ChooseEffect(DWORD keys) const;
+        DWORD Ask(const char* effect, CPoint point, int patience);
 
         EnginePage& page;
         std::shared_ptr<std::optional<std::string>> asked;  // what the page is thinking about
@@ -139,6 +144,7 @@ private:
     DropTarget dropTarget{*this};
     std::optional<CPoint> dragFrom;  // where a press stands that may become a drag
     std::string dragged;             // what the page gives, until the drag begins
+    std::wstring tooLarge;           // names of files that a page has not got
     std::wstring cursor, tip;
     CRect tipRect;                       // of the element that has it
     int presses = 0, unheardClicks = 0;  // up to three in a row; of them, those that the page has to do yet

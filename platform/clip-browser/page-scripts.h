@@ -54,6 +54,14 @@ globalThis.tms = {};
             setTimeout(() => { isSecret = false; });
         }, true);
 
+    // There is one window for all, and what a form sends comes along only without a change of it.
+    addEventListener('submit', ({target: form, submitter}) => {
+        const ask = name => (submitter && submitter.getAttribute('form' + name)) || form.getAttribute(name);
+        if (!/^post$/i.test(ask('method')) || !/^_blank$/i.test(ask('target'))) return;
+        if (submitter) submitter.removeAttribute('formtarget');
+        form.setAttribute('target', '_self');
+    }, true);
+
     const pathOf = element => {
         const steps = [];
         for (; element.parentElement; element = element.parentElement)
@@ -162,7 +170,18 @@ globalThis.tms = {};
         hide(event);
     }, true);
 
-    for (const kind of ['copy', 'cut']) addEventListener(kind, event => event.isTrusted && say('copied'), true);
+    // These come even when nothing is copied.
+    for (const kind of ['copy', 'cut'])
+        addEventListener(kind, event => {
+            if (!event.isTrusted) return;
+            const element = document.activeElement || document.body, isOwn = isField(element);
+            const canCut = isEditable(element) && !element.readOnly;
+            const isSelected = isOwn && element.selectionStart !== null ?
+                element.type !== 'password' && element.selectionStart < element.selectionEnd :
+                getSelection().type === 'Range';
+            if (isSelected && (kind === 'copy' || canCut)) return say('copied');
+            setTimeout(() => event.defaultPrevented && say('copied'));  // the page has chosen what
+        }, true);
 
     // Keys that neither the page nor a field has used copy and scroll.
     addEventListener('keydown', event => {
@@ -232,7 +251,11 @@ globalThis.tms = {};
         return {host, text: host.innerHTML, caret: focusOffset, steps: stepsTo(host, focusNode)};
     };
     const restore = ({host, text, caret, steps}) => {
-        if (isField(host)) return host.value = text, host.setSelectionRange(caret, caret);
+        if (isField(host)) {
+            host.value = text;
+            if (caret !== null) host.setSelectionRange(caret, caret);  // numbers have none
+            return;
+        }
         host.innerHTML = text;
         const node = steps.reduce((node, step) => node && node.childNodes[step], host);
         if (node) getSelection().collapse(node, caret);
@@ -325,10 +348,11 @@ globalThis.tms = {};
 
     // Over the page: what a drop would do, and whether the caret shall follow.
     let over = null;
-    tms.dragLeave = () => {
+    tms.dragLeave = isUnheard => {  // the last answer, so that no click comes for it
         const left = over;
         over = null;
-        if (left && isFrame(left)) return askFrame(left, 'dragLeave');
+        if (left && isFrame(left)) return askFrame(left, 'dragLeave', isUnheard);
+        if (isUnheard) secretClicks = 0;
         if (left) sendDrag(left, 'dragleave', 0, 0, makeData([], 'none'));
     };
     tms.dragOver = (x, y, types, effect) => {
@@ -351,6 +375,7 @@ globalThis.tms = {};
             data.items.add(new File([Uint8Array.from(bytes, c => c.charCodeAt(0))], name));
         if (!sendDrag(element, 'drop', x, y, data)) return effectOf(data);
         for (let i = 0; i < 40 && secretClicks; ++i) await new Promise(done => setTimeout(done, 5));  // the caret
+        secretClicks = 0;
         const text = data.getData('text/plain'), {focusNode, focusOffset} = getSelection();
         if (!isEditable(element) || !text) return 'none';
         if (source && source.range && source.range.isPointInRange(focusNode, focusOffset)) return 'none';

@@ -19,6 +19,14 @@ protected:
         display.MovePointer(from + CSize(12, 0)), display.Run(), display.Run();
         display.AdvanceTime(1000);
     }
+    void Run(const wchar_t* script) {
+        const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(view.GetHtmlDocument());
+        IHTMLWindow2* window = nullptr;
+        static_cast<IHTMLDocument2*>(document.get())->get_parentWindow(&window);
+        window->execScript(BSTR(script), nullptr, nullptr);
+        window->Release();
+        display.Run();
+    }
 };
 
 TEST_F(PageInputTest, KeysAreHeardOnceAndInOrder) {
@@ -138,13 +146,58 @@ TEST_F(PageInputTest, PagesJudgeWhatIsDroppedOnThem) {
         return Told();
     };
     EXPECT_NE(drop().find(folder.string()), std::string::npos);
-    const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(view.GetHtmlDocument());
-    IHTMLWindow2* window = nullptr;
-    static_cast<IHTMLDocument2*>(document.get())->get_parentWindow(&window);
-    window->execScript(BSTR(L"location = 'strange.htm'"), nullptr, nullptr);
-    window->Release();
-    display.Run(), display.Run();
+    Run(L"location = 'strange.htm'");
+    display.Run();
     EXPECT_EQ(drop(), "Files||a b.txt=content");
+}
+
+// What a page calls a file is none: it would get what stands there.
+TEST_F(PageInputTest, PagesCannotDragFilesToThemselves) {
+    std::ofstream(folder / "secret.txt") << "content";
+    Show(
+        "<body style='margin:0'><div id=from draggable=true style='height:50px'></div>"
+        "<div id=to style='height:50px'></div><script>"
+        "from.ondragstart = event => { const path = '" +
+        (folder / "secret.txt").string() +
+        "'; event.dataTransfer.setData('cf_hdrop', [...path].map(c => c + '\\0').join('') + '\\0\\0');"
+        "event.dataTransfer.setData('text/plain', 'x') };"
+        "to.ondragover = event => event.preventDefault();"
+        "to.ondrop = event => { const data = event.dataTransfer; document.body.title = "
+        "[data.types, data.files.length].join('|') }</script></body>");
+    Drag(At(20, 20), {At(20, 60), At(20, 70)});
+    EXPECT_EQ(Told(), "text/plain|0");
+}
+
+TEST_F(PageInputTest, NothingSelectedLeavesTheClipboardAlone) {
+    Show(
+        "<body><input id=a value=first><input id=b type=email value=second><p id=p>third</p><input id=c>"
+        "<script>c.oncopy = event => { event.preventDefault(); event.clipboardData.setData('text/plain', "
+        "'own') }</script></body>");
+    view.SetFocus();
+    const struct {
+        const wchar_t* select;
+        UINT key;
+        const char* copied;
+    } cases[] = {{L"a.focus(); a.select()", 'C', "first"},
+                 {L"a.setSelectionRange(2, 2)", 'C', "before"},
+                 {L"a.setSelectionRange(2, 2)", 'X', "before"},
+                 {L"b.focus(); b.select()", 'C', "second"},
+                 {L"b.blur(); getSelection().selectAllChildren(p)", 'C', "third"},
+                 {L"c.focus()", 'C', "own"}};
+    for (const auto& [select, key, copied] : cases) {
+        display.SetClipboardData({{"text/plain", "before"}});
+        Run(select);
+        display.Key(key, {VK_CONTROL}), display.Run();
+        EXPECT_EQ(display.GetClipboardData("text/plain").value_or(""), copied) << copied;
+    }
+}
+
+TEST_F(PageInputTest, PagesHearWhatIsTakenBack) {
+    Show("<body><input type=number autofocus oninput='document.body.title += value + 1'></body>");
+    view.SetFocus();
+    display.Type(L"5"), display.Run();
+    display.Key('Z', {VK_CONTROL}), display.Run();
+    EXPECT_EQ(Told(), "511");
 }
 
 TEST_F(PageInputTest, SeveralClicksSelectWordsAndParagraphs) {

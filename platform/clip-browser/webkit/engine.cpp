@@ -25,9 +25,9 @@ namespace TmsPages {
 namespace {
 
 constexpr const char* watcherWorld = "watcher";
-constexpr guint longestSilence = 10;  // seconds, of a page that is asked something
-constexpr guint restTime = 1'000;     // milliseconds after a picture, until the next page is prepared
-constexpr guint spareTime = 10'000;   // milliseconds that it stands ready after the last page has gone
+constexpr guint patience = 200;      // milliseconds, with a silent page that somebody leaves
+constexpr guint restTime = 1'000;    // milliseconds after a picture, until the next page is prepared
+constexpr guint spareTime = 10'000;  // milliseconds that it stands ready after the last page has gone
 
 bool hasSandbox = false;
 
@@ -38,6 +38,11 @@ std::string TakeText(char* text) {
 }
 std::string ToString(const char* text) { return text ? text : ""; }
 std::string_view WithoutMark(std::string_view address) { return address.substr(0, address.find('#')); }
+bool HasScheme(std::string_view address, std::initializer_list<std::string_view> schemes) {
+    return std::ranges::any_of(schemes, [&](std::string_view scheme) {
+        return g_ascii_strncasecmp(address.data(), scheme.data(), scheme.size()) == 0;
+    });
+}
 
 template <class T>
 void Drop(T*& object) {
@@ -163,6 +168,7 @@ public:
         return item ? std::optional(ToString(webkit_back_forward_list_item_get_uri(item))) : std::nullopt;
     }
     bool IsLoading() override { return webkit_web_view_is_loading(view); }
+    bool StandsStill() override { return standsStill; }
     void Kill() override { webkit_web_view_terminate_web_process(Use()); }
 
     void SetSize(CSize size) override {
@@ -227,10 +233,16 @@ private:
 
     void Begin(const std::function<void()>& go);
     void Settle() {
-        isStarting = false;
+        isStarting = standsStill = false;
         agreed.clear();
-        begun = {};
+        begun = leaving = {};
     }
+    // Scripts could open any number of them.
+    bool IsUnaskedMail(std::string_view address, WebKitNavigationAction* action) {
+        return HasScheme(address, {"mailto:"}) &&
+               !(webkit_navigation_action_is_user_gesture(action) && std::exchange(hasPressed, false));
+    }
+    bool IsAsking() const { return dialog || decisions; }  // it waits for us
     bool MayGo(std::string_view address) const { return WithoutMark(agreed) == WithoutMark(address); }
     void ConnectAll();
     void OnPixels(wpe_fdo_shm_exported_buffer* buffer);
@@ -253,10 +265,14 @@ private:
     std::optional<InputMethod> inputMethod;
     WebKitScriptDialog* dialog = nullptr;
     WebKitOptionMenu* options = nullptr;
-    std::function<void()> begun;  // the owner's navigation that the page has not heard of yet
-    bool isStarting = false;      // a page is on its way
-    std::string agreed;           // where the owner lets it go now
-    bool isByPerson = false;      // or by the program, and not by a script
+    std::function<void()> begun;    // the owner's navigation that the page has not heard of yet
+    std::function<void()> leaving;  // the same, until another page stands
+    int decisions = 0;              // that are open
+    bool standsStill = false;       // until it may go to a place within itself
+    bool isStarting = false;        // a page is on its way
+    std::string agreed;             // where the owner lets it go now
+    bool isByPerson = false;        // or by the program, and not by a script
+    bool hasPressed = false;        // the person, since the last mail
     bool isDead = false;
     gint64 pictureDue = 0;  // microseconds
     guint pictureTimer = 0, silenceTimer = 0;
@@ -388,9 +404,15 @@ void Page::ConnectAll() {
                 [page, address = ToString(webkit_web_view_get_uri(view))] { page->owner.OnMoved(address); });
         });
     Connect(
+        view, "notify::is-loading", +[](WebKitWebView* view, GParamSpec*, Page* page) {
+            if (!webkit_web_view_is_loading(view))
+                page->begun = page->leaving = {};  // also where the address is the same
+        });
+    Connect(
         view, "create", +[](WebKitWebView*, WebKitNavigationAction* action, Page* page) -> WebKitWebView* {
             WebKitURIRequest* const request = webkit_navigation_action_get_request(action);
-            page->OpenHere(ToString(webkit_uri_request_get_uri(request)), Cause::NewWindow);
+            const std::string address = ToString(webkit_uri_request_get_uri(request));
+            if (!page->IsUnaskedMail(address, action)) page->OpenHere(address, Cause::NewWindow);
             return nullptr;
         });
     Connect(view, "load-failed", OnFailed);
@@ -398,6 +420,7 @@ void Page::ConnectAll() {
         view, "web-process-terminated", +[](WebKitWebView*, WebKitWebProcessTerminationReason, Page* page) {
             page->AnswerDialog({});
             page->isDead = true;
+            page->standsStill = false;
             page->Tell([page] { page->owner.OnDied(); }, Events::Kind::Urgent);
         });
     Connect(
@@ -411,10 +434,11 @@ void Page::ConnectAll() {
 
 // A page that has hung is left without its help.
 void Page::Begin(const std::function<void()>& go) {
-    if (!dialog && !webkit_web_view_get_is_web_process_responsive(view)) Kill();
-    begun = go;
+    if (!IsAsking() && !webkit_web_view_get_is_web_process_responsive(view)) Kill();
+    begun = leaving = go;
     go();
     agreed = ToString(webkit_web_view_get_uri(view));
+    if (IsAsking()) OnResponsive(view, nullptr, this);
 }
 
 void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
@@ -439,11 +463,6 @@ void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
     }
 }
 
-bool HasScheme(std::string_view address, std::initializer_list<std::string_view> schemes) {
-    return std::ranges::any_of(schemes, [&](std::string_view scheme) {
-        return g_ascii_strncasecmp(address.data(), scheme.data(), scheme.size()) == 0;
-    });
-}
 bool IsWeb(std::string_view address) { return HasScheme(address, {"http:", "https:"}); }
 bool IsShown(std::string_view address) {
     return IsWeb(address) || HasScheme(address, {"about:", "file:", "data:", "blob:"});
@@ -456,11 +475,14 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
         WEBKIT_POLICY_DECISION(g_object_ref(decision)),
         [](WebKitPolicyDecision* held) { g_object_unref(held); });
     const auto decideLater = [page, held](std::function<bool()> decide) {
+        ++page->decisions;
         page->Tell([page, held, decide = std::move(decide)] {
             const std::weak_ptr<void> life = page->life;
             const bool isAllowed = decide();
             isAllowed ? webkit_policy_decision_use(held.get()) : webkit_policy_decision_ignore(held.get());
-            if (!life.expired()) page->engine.loop.Notice();
+            if (life.expired()) return;
+            --page->decisions;
+            page->engine.loop.Notice();
         });
         return TRUE;
     };
@@ -487,8 +509,12 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
         webkit_navigation_policy_decision_get_navigation_action(WEBKIT_NAVIGATION_POLICY_DECISION(decision));
     WebKitURIRequest* const request = webkit_navigation_action_get_request(action);
     const std::string address = ToString(webkit_uri_request_get_uri(request));
-    if (type == WEBKIT_POLICY_DECISION_TYPE_NEW_WINDOW_ACTION) {
-        page->OpenHere(address, Cause::NewWindow);
+    const bool isNewWindow = type == WEBKIT_POLICY_DECISION_TYPE_NEW_WINDOW_ACTION;
+    const bool isUnasked = page->IsUnaskedMail(address, action);
+    if (isNewWindow || isUnasked) {
+        // What a form sends would not come along.
+        const bool isPost = ToString(webkit_uri_request_get_http_method(request)) == "POST";
+        if (isNewWindow && !isPost && !isUnasked) page->OpenHere(address, Cause::NewWindow);
         webkit_policy_decision_ignore(decision);
         return TRUE;
     }
@@ -498,16 +524,20 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     const WebKitNavigationType kind = webkit_navigation_action_get_navigation_type(action);
     const bool isLink = !isRedirect && kind == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
     if (!isRedirect) page->isByPerson = isLink && webkit_navigation_action_is_user_gesture(action);
+    const std::string shown = ToString(webkit_web_view_get_uri(view));
+    const bool isWithin = WithoutMark(address) == WithoutMark(shown);
     const auto ask = [page, address, isLink] {
         const std::weak_ptr<void> life = page->life;
         const bool isAllowed = page->owner.MayNavigate(address, isLink ? Cause::Link : Cause::Program);
-        if (!life.expired()) page->agreed = isAllowed ? address : "";
+        if (life.expired()) return isAllowed;
+        page->agreed = isAllowed ? address : "";
+        page->standsStill = false;
         return isAllowed;
     };
     const bool isForm = kind == WEBKIT_NAVIGATION_TYPE_FORM_SUBMITTED;
+    if (isLink && isWithin && address.find('#') != std::string::npos) page->standsStill = true;
     if (isLink || isForm || isRedirect || !IsShown(address)) return decideLater(ask);
-    const std::string shown = ToString(webkit_web_view_get_uri(view));
-    if (!IsWeb(address) || WithoutMark(address) == WithoutMark(shown)) return FALSE;
+    if (!IsWeb(address) || isWithin) return FALSE;
     SoupMessageHeaders* const headers = webkit_uri_request_get_http_headers(request);
     const char* const source = headers ? soup_message_headers_get_one(headers, "Referer") : nullptr;
     if (source && !shown.starts_with(source)) return FALSE;  // from within a part
@@ -566,25 +596,24 @@ gboolean Page::OnFailed(WebKitWebView* view, WebKitLoadEvent, char* address, GEr
 
 // There is one window for whatever a page opens.
 void Page::OpenHere(const std::string& address, Cause cause) {
-    if (address.empty()) return;
+    if (address.empty() || HasScheme(address, {"about:"})) return;  // a script would fill it
     Tell([this, address, cause] {
         const std::weak_ptr<void> alive = life;
         if (owner.MayNavigate(address, cause) && !alive.expired()) Load(address);
     });
 }
 
-// A page that does not answer for long has hung.
+// A page may be busy for as long as nobody wants to leave it: what was typed there would be lost.
 void Page::OnResponsive(WebKitWebView* view, GParamSpec*, Page* page) {
     if (page->silenceTimer) g_source_remove(std::exchange(page->silenceTimer, 0));
-    if (webkit_web_view_get_is_web_process_responsive(view)) return;
-    page->silenceTimer = g_timeout_add_seconds(
-        page->begun ? 0 : longestSilence,
+    if (webkit_web_view_get_is_web_process_responsive(view) || !page->leaving) return;
+    page->silenceTimer = g_timeout_add(
+        patience,
         [](gpointer data) -> gboolean {
             auto* const page = static_cast<Page*>(data);
+            if (page->IsAsking()) return G_SOURCE_CONTINUE;
             page->silenceTimer = 0;
-            if (page->dialog) return G_SOURCE_REMOVE;
-            page->Kill();
-            if (const auto again = std::exchange(page->begun, {})) page->Begin(again);
+            if (const auto again = page->leaving) page->Kill(), page->Begin(again);
             return G_SOURCE_REMOVE;
         },
         page);
@@ -759,6 +788,7 @@ void Page::MovePointer(CPoint point, unsigned buttons, unsigned modifiers) {
 
 void Page::PressButton(CPoint point, int button, bool isDown, unsigned modifiers) {
     const uint32_t held = isDown ? wpe_input_pointer_modifier_button1 << (button - 1) : 0;
+    hasPressed |= isDown;
     wpe_input_pointer_event event{wpe_input_pointer_event_type_button, Now(),  point.x,         point.y,
                                   static_cast<uint32_t>(button),       isDown, held | modifiers};
     wpe_view_backend_dispatch_pointer_event(Input(), &event);
@@ -781,6 +811,7 @@ void Page::Touch(int finger, CPoint point, int phase) {
     const auto type = phase == 0   ? wpe_input_touch_event_type_down
                       : phase == 1 ? wpe_input_touch_event_type_motion
                                    : wpe_input_touch_event_type_up;
+    hasPressed = true;
     auto found = std::ranges::find(fingers, finger, &wpe_input_touch_event_raw::id);
     if (found == fingers.end()) found = fingers.insert(found, wpe_input_touch_event_raw{});
     *found = {type, Now(), finger, point.x, point.y};
@@ -812,6 +843,7 @@ uint32_t CodeOf(const PageKey& key) {
 }
 
 void Page::PressKey(const PageKey& key, bool isDown, unsigned modifiers) {
+    hasPressed |= isDown;
     wpe_input_keyboard_event event{Now(), CodeOf(key), TmsDisplay::ToKeyCode(key.place), isDown, modifiers};
     wpe_view_backend_dispatch_keyboard_event(Input(), &event);
 }

@@ -1,0 +1,112 @@
+// Where pages go, and what stays of them.
+#include "platform/clip-browser/tests/engine.h"
+#include "platform/kernel/shell.h"
+#include "platform/ole/counted.h"
+#include "platform/utils.h"
+
+namespace {
+
+class AskedOffer : public TmsOle::Counted<IDispatch> {
+public:
+    std::function<void()> onUse;
+    HRESULT GetIDsOfNames(const wchar_t* const*, UINT, DISPID*) override {
+        if (onUse) std::exchange(onUse, nullptr)();
+        return DISP_E_UNKNOWNNAME;
+    }
+    HRESULT Invoke(DISPID, WORD, DISPPARAMS*, VARIANT*) override { return DISP_E_MEMBERNOTFOUND; }
+};
+
+class NavigationTest : public EngineTest {
+protected:
+    void Open(ScriptView& where, const std::wstring& address) {
+        where.Navigate2(address.c_str()), display.Run();
+    }
+    std::wstring Write(const std::string& name, const std::string& html) {
+        std::ofstream(folder / name) << html;
+        return (folder / name).wstring();
+    }
+};
+
+TEST_F(NavigationTest, OnlyPagesThatTheProgramChoseKeepItsObject) {
+    const std::string tell = "<script>document.body.title = typeof external</script>";
+    const std::wstring first = Write("one.htm", "<body><a href='other.htm'>A link to others</a>" + tell),
+                       second = Write("two.htm", "<body>" + tell),
+                       other = Write("other.htm", "<body>" + tell);
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new AskedOffer);
+    Open(view, first);
+    Open(view, second);
+    EXPECT_EQ(Told(), "object");
+    view.GoBack(), display.Run();
+    EXPECT_EQ(Told(), "object") << "it was the program's before";
+    display.Click(At(30, 18)), display.Run();
+    EXPECT_EQ(Told(), "undefined");
+
+    // Whoever keeps the address shows it again.
+    view.DestroyWindow();
+    view.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &parent, 1);
+    Open(view, L"file://" + other);
+    EXPECT_EQ(Told(), "undefined");
+}
+
+TEST_F(NavigationTest, WhatWasFilledInStays) {
+    const struct {
+        const char *what, *body;
+        bool isAsked;
+    } cases[] = {
+        {"an empty window", "<button onclick='window.open(`about:blank`)'>A wide button</button>", false},
+        {"a form for another window",
+         "<form method=post action=http://127.0.0.1:8080/other.htm target=_blank><button>A wide "
+         "button</button></form>",
+         true},
+        {"the same by a script",
+         "<form id=f method=post action=http://127.0.0.1:8080/other.htm target=_blank></form><button "
+         "onclick='f.submit()'>A wide "
+         "button</button>",
+         false},
+    };
+    view.refused = "other.htm";
+    for (const auto& [what, body, isAsked] : cases) {
+        Show(std::string("<body style='margin:0' title=kept>") + body);
+        view.log.clear();
+        display.Click(At(30, 10)), display.Run();
+        while (isAsked && view.log.empty()) display.Run();
+        EXPECT_EQ(Told(), "kept") << what;
+        EXPECT_EQ(!view.log.empty(), isAsked) << what << testing::PrintToString(view.log);
+    }
+}
+
+// It is asked to go while it waits for the program, and then never listens again.
+TEST_F(NavigationTest, APageThatHangsIsLeftAllTheSame) {
+    auto* const offer = new AskedOffer;
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(offer);
+    const std::wstring next = Write("next.htm", "<body title=next>");
+    offer->onUse = [&] { view.Navigate2(next.c_str()); };
+    Show("<body><script>onload = () => setTimeout(() => { external.Use; for (;;); })</script>");
+    display.Run();
+    EXPECT_EQ(Told(), "next");
+}
+
+TEST_F(NavigationTest, AMailNeedsAPress) {
+    std::vector<TmsKernel::ShellCall> calls;
+    TmsKernel::RecordShellCalls(&calls);
+    const std::string write =
+        "const a = document.createElement(`a`); a.href = `mailto:x@y`; for (let i = 0; i < 3; ++i) a.click()";
+    Show("<body style='margin:0' onclick='" + write + "'>Text<script>" + write + "</script>");
+    display.Run();
+    EXPECT_EQ(calls.size(), 0u);
+    display.Click(At(30, 10)), display.Run();
+    TmsKernel::RecordShellCalls(nullptr);
+    EXPECT_EQ(calls.size(), 1u);
+}
+
+TEST_F(NavigationTest, LinksAreAskedForAfterGoingBackToTheSameAddress) {
+    Show(
+        "<body style='margin:0'><a href='#here'>A link within the page</a><script>"
+        "history.pushState(1, ''), history.pushState(2, '')</script>");
+    view.GoBack(), display.Run();
+    view.log.clear();
+    display.Click(At(30, 10)), display.Run();
+    EXPECT_EQ(std::ranges::count(view.log, "link page.htm#here"), 1) << testing::PrintToString(view.log);
+}
+
+}  // namespace
