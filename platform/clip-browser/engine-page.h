@@ -59,6 +59,7 @@ private:
     void OnCaret(const std::optional<CRect>& place, bool isSecret) override;
 
     void OnEngine(IEngine* opened);
+    IEnginePage& Leave();
     void TellNavigated(const std::wstring& address);
     std::wstring NameOf(const std::string& address) const;  // as the owner called it
     bool IsTrusted(const std::string& address) const;
@@ -116,6 +117,8 @@ private:
     };
     std::shared_ptr<Dialog> dialog;  // the page stands still until it is answered
     std::string paper;               // that the program prints
+    int asksInRow = 0;               // without a press in between
+    bool isMuted = false;            // by the person, who had enough
     bool isAskingForPrinter = false;
 
     // What is dragged over the page is its own to judge.
