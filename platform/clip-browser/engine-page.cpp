@@ -14,6 +14,7 @@
 #include "platform/glazier.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
+#include "platform/mfc/controls.h"
 #include "platform/ole.h"
 #include "platform/resources.h"
 #include "platform/utils/keyboard.h"
@@ -590,6 +591,13 @@ void EnginePage::OnOptions(const std::vector<PageOption>& options, const CRect& 
     const Alive alive(this);
     const BOOL chosen = ::TrackPopupMenu(menu.m_hMenu, TPM_RETURNCMD, place.x, place.y, 0, m_hWnd, nullptr);
     if (alive && page) Use().ChooseOption(chosen - 1);
+}
+
+void EnginePage::OnFileField() {
+    const Alive alive(this);
+    CFileDialog dialog(TRUE, nullptr, nullptr, OFN_FILEMUSTEXIST, nullptr, this);
+    const bool isChosen = dialog.DoModal() == IDOK;
+    if (alive && page) Use().ChooseFile(isChosen ? TmsKernel::NativePath(dialog.GetPathName()) : "");
 }
 
 void EnginePage::ShowMenu(CPoint screen) {

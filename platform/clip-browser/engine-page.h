@@ -55,6 +55,7 @@ private:
     void OnNote(const std::string& text) override;
     void OnDialog(DialogKind kind, const std::string& message, const std::string& text) override;
     void OnOptions(const std::vector<PageOption>& options, const CRect& field) override;
+    void OnFileField() override;
     void OnDied() override;
     void OnCaret(const std::optional<CRect>& place, bool isSecret) override;
 

@@ -2,6 +2,7 @@
 #include "platform/clip-browser/tests/engine.h"
 #include "platform/host.h"
 #include "platform/kernel/shell.h"
+#include "platform/mfc/controls.h"
 #include "platform/ole/counted.h"
 #include "platform/utils.h"
 
@@ -149,6 +150,27 @@ TEST_F(NavigationTest, AClickWithinThePageDoesNotWaitForIt) {
     EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::milliseconds(1500));
     EXPECT_FALSE(sink->onUse);
     EXPECT_EQ(std::ranges::count(view.log, "link page.htm#here"), 1);
+}
+
+TEST_F(NavigationTest, FieldsTakeFiles) {
+    CFileDialog::QueueAnswer(Write("list.txt", "One"));
+    Show(
+        "<body style='margin:0'><input id=f type=file><script>f.onchange = async () => { "
+        "document.body.title = f.files[0].name + await f.files[0].text() }</script></body>");
+    display.Click(At(30, 10));
+    while (Told().empty()) display.Run();
+    EXPECT_EQ(Told(), "list.txtOne");
+    display.Click(At(30, 10)), display.Run();
+    EXPECT_EQ(Told(), "list.txtOne") << "nothing was chosen";
+}
+
+TEST_F(NavigationTest, TheFirstPageCanBeAskedForAgain) {
+    view.refused = "page.htm";
+    Show("<body title=here>");
+    EXPECT_EQ(Told(), "");
+    view.refused.clear();
+    view.Refresh(), display.Run();
+    EXPECT_EQ(Told(), "here");
 }
 
 }  // namespace
