@@ -153,7 +153,12 @@ void WCompositeItem::PaintHeader(const Framework::DCXCDC& dc) {
     Glazier::WGlazier painter(metrics);
     const auto line = Glazier::SchemeColorAt(Glazier::Color_Line);
     const Str caption = GetHeaderCaption();
-    const CRect text = GetHeaderTextRect();
+    const bool hasSeparator =
+        style == WContainer::Header_SuperflatSeparator || style == WContainer::Header_DialogCollapsible;
+    CRect text = GetHeaderTextRect();
+    if (hasSeparator)  // the caption stands before it, from whichever side it is read
+        text.right =
+            std::min<int>(text.right, text.left + metrics.TextExtent(caption, Glazier::Font_Bold).cx);
     if (!caption.IsEmpty())
         painter.DrawUIText(dc, caption, text, Glazier::Font_Bold, Glazier::SchemeColorAt(Glazier::Color_Text),
                            4, 3);
@@ -164,9 +169,9 @@ void WCompositeItem::PaintHeader(const Framework::DCXCDC& dc) {
         painter.FrameRectangle(dc, client, 1, line);
     }
     if (IsCollapsible()) PaintExpander(dc);
-    if (style == WContainer::Header_SuperflatSeparator || style == WContainer::Header_DialogCollapsible) {
+    if (hasSeparator) {
         CRect rest = band;
-        rest.left = text.left + metrics.TextExtent(caption, Glazier::Font_Bold).cx + ScaleSize(3, false);
+        rest.left = text.right + ScaleSize(3, false);
         if (rest.left < rest.right) painter.DrawSeparator(dc, rest, false, line);
     }
     if (style == WContainer::Header_LineCollapsible)

@@ -169,6 +169,8 @@ void WTabStripTab::Paint(const Framework::DCXCDC& dc) {
         } else if (const int rest = (edges.Along() - extent.cx) / 2; rest > 0) {
             edges.startAlong += sign * rest;
         }
+        // There it stands, from whichever side it is read.
+        if (extent.cx < edges.Along()) edges.endAlong = edges.startAlong + sign * extent.cx;
         if (edges.Along() > std::max(scale.ToPixelsAlong(6), 1))
             painter.DrawDockerTabText(dc, text, entry.caption, style.caption, look.side);
     }

@@ -8,6 +8,7 @@
 #include "core/PrefObject.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "items/ElementFactory.h"
+#include "platform/drawing/text.h"
 #include "platform/mfc.h"
 #include "platform/resources.h"
 #include "uiconfig/GlobalItemProperties.h"
@@ -233,8 +234,6 @@ void WCmnUI_StatusText::DrawUIItem(const DCXCDC& dc) {
     GetCaptionText(state.caption);
     state.font = GetItemFont();
     state.wordWrap = IsMultiLine();
-    if (state.appearance.textAlignment == 2 && justification.GetValue() != L"left")
-        state.appearance.textAlignment = 0;
     CDC* const target = CDC::FromHandle(dc.GetHDC());
     if (target && HasBorder()) {
         target->FrameRect(&state.rect, CBrush::FromHandle(GetSysColorBrush(COLOR_BTNSHADOW)));
@@ -246,8 +245,16 @@ void WCmnUI_StatusText::DrawUIItem(const DCXCDC& dc) {
     if (!GetIconName().IsEmpty()) return DrawIcon(dc, state);
     if (ShowsListItemImage()) return DrawListItem(dc, state);
     // Room that is left over must not change the lines: there is as much height as they were measured for.
-    if (wrapWidth > 0 && !multiLineFixed && !fillAvailWidth && state.appearance.textAlignment == 2)
-        state.rect.right = std::min<int>(state.rect.right, state.rect.left + GetTextWidth());
+    const bool isAtReadingSide = state.appearance.textAlignment == 2 && justification.GetValue() != L"left";
+    if (wrapWidth > 0 && !multiLineFixed && !fillAvailWidth && state.appearance.textAlignment == 2) {
+        const int spare = std::max(state.rect.Width() - GetTextWidth(), 0);
+        if (isAtReadingSide &&
+            TmsDrawing::FindReading(state.caption.AsView()) == TmsDrawing::Reading::FromRight)
+            state.rect.left += spare;
+        else
+            state.rect.right -= spare;
+    }
+    if (isAtReadingSide) state.appearance.textAlignment = 0;
     GetItemDrawingMgr()->DrawItemText(dc, state);
 }
 

@@ -353,10 +353,14 @@ private:
     HWND window;
 };
 
-// The bars outside the layout that show the mode of their like. They have it again afterwards.
+// The bars outside the layout that show the mode of their like, and those whose windows use the registry's
+// data. They have their mode again afterwards.
 std::vector<BarReloadState> NoteBars(WCmnUI_BarDataMgr& bars) {
     std::vector<Str> guids = bars.GetSynchronizedBarGuids(WCmnUI_Guid(barsToKeep));
     guids.push_back(menuBar);
+    for (const Str& guid : bars.GetTemporaryBarGuids())
+        if (!bars.GetBarInstances(guid).empty() && std::ranges::find(guids, guid) == guids.end())
+            guids.push_back(guid);
     std::vector<BarReloadState> states;
     for (const Str& guid : guids)
         if (WCmnUI_ToolBarData* bar = bars.FindAppBarData(WCmnUI_Guid(guid)))
@@ -406,11 +410,10 @@ bool WCmnUI_FrameWrkMgr::ReloadUI() {
         main ? main->ReadNextLayout(comparison ? &*comparison : nullptr) : std::make_unique<WKeptContent>();
     for (const WCmnUI_Guid& bar : kept->GetBars()) user.TakeOverBar(shown, bar.GetString());
     std::erase_if(states, [&](const BarReloadState& bar) { return kept->GetBars().contains(bar.guid); });
-    // The windows of temporary bars use the registry's data.
+    if (main) main->LeaveLayout(*kept);
     for (const BarReloadState& state : states)
         if (WCmnUI_ToolBarData* const bar = barDataMgr->FindAppBarData(state.guid))
             barDataMgr->RefreshBarInstances(*bar);
-    if (main) main->LeaveLayout(*kept);
     barDataMgr->DeleteAll();
     GetDataContext()->GetGIPMgr()->InvalidateAll(comparison ? &*comparison : nullptr, kept->GetBars());
     for (const BarReloadState& state : states) barDataMgr->ReloadBar(state);

@@ -138,7 +138,8 @@ void WVariableItemListBox::PaintAddRowsRow(CDC& dc, CRect rect) {
     const unsigned* const color = addRowsLabelColor->TryGet<unsigned>();
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextColor(color ? *color : static_cast<COLORREF>(GetItemTextColor()));
-    dc.DrawText(addRowsLabel->AsView(), &rect, DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
+    dc.DrawText(addRowsLabel->AsView(), &rect,
+                DT_READINGSIDE | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
 }
 
 void WVariableItemListBox::MeasureAddRowsRow() {

@@ -309,23 +309,24 @@ TEST(FrameworkManager, AReloadThatFailsLeavesTheBarsFilled) {
     EXPECT_EQ(program.Bar()->GetContainerData()->GetCurrentModeData()->GetCount(), 1u);
 }
 
-// One stands in the layout that is replaced, the other one above it.
+// One stands in the layout that is replaced, the others above it.
 TEST(FrameworkManager, BarsOfCodeOutliveAChangeOfWorkspaces) {
-    constexpr const wchar_t *menu = L"f3016f3c-2847-4557-b61a-a2d05319cf18", *bar = L"bar";
     OpenFrame program(R"(
         <items><itemData guid="save" type="button" caption="Save"/></items>
         <frame state="frame"><container guid="around">
             <menubar guidRef="f3016f3c-2847-4557-b61a-a2d05319cf18" dock="top"/>
+            <toolbar guidRef="above" dock="top"/>
             <container guid="Framework_MainFrame-layout" state="frame" dock="fill">
                 <toolbar guidRef="bar" dock="top"/></container></container></frame>)",
                       R"(<commandBars>
         <commandBarData guid="f3016f3c-2847-4557-b61a-a2d05319cf18" type="menubar">
             <menubar><item guidRef="save"/></menubar></commandBarData>
+        <commandBarData guid="above" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData>
         <commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData>
         </commandBars>)");
     for (int change = 0; change < 2; ++change) {
         EXPECT_TRUE(program.manager->FlushAndReload());
-        for (const wchar_t* guid : {menu, bar}) {
+        for (const wchar_t* guid : {L"f3016f3c-2847-4557-b61a-a2d05319cf18", L"above", L"bar"}) {
             ASSERT_TRUE(program.Bar(guid)) << change;
             EXPECT_EQ(program.Bar(guid)->GetContainerData()->GetCurrentModeData()->GetCount(), 1u);
         }

@@ -33,7 +33,7 @@ namespace TmsBrowser {
 namespace {
 
 constexpr UINT WM_ASKPERSON = WM_USER + 1, WM_TELLEMPTY = WM_USER + 2, WM_SETTLE = WM_USER + 3,
-               WM_PRINT = WM_USER + 4, WM_DRAG = WM_USER + 5;
+               WM_PRINT = WM_USER + 4, WM_DRAG = WM_USER + 5, WM_TELLTOOLARGE = WM_USER + 6;
 constexpr int longestValue = 2'000, longestThought = 100;  // milliseconds
 constexpr UINT longestCopy = 10'000;
 constexpr unsigned okOrCancel = 0x21;
@@ -170,6 +170,7 @@ EnginePage::~EnginePage() {
 
 // Nothing of the page goes on without its window.
 void EnginePage::Close() {
+    LeavePaper();
     if (document) Of(document).Close();
     if (bridge) bridge->Close();
     page.reset();
@@ -322,7 +323,9 @@ void EnginePage::OnLoaded() {
     const Alive alive(this);
     const auto onCompleted = owner.onCompleted;
     if (onCompleted) onCompleted(NameOf(shown));
-    if (alive && page) Use();
+    if (!alive || !page) return;
+    Use();
+    if (std::exchange(printsWhenLoaded, false)) Print();
 }
 
 void EnginePage::OnDied() {
@@ -371,12 +374,18 @@ void EnginePage::SetEditable(bool editable) {
 
 // Whoever prints twice while he is asked is asked once.
 void EnginePage::Print() {
-    if (!page || shown.empty()) return;
+    if (shown.empty()) {
+        printsWhenLoaded = isWanted && !wanted.empty();
+        return;
+    }
+    if (!page) return;
     if (isDead) return TellPageIsSilent();
     SetTimer(printTimer, longestCopy);
+    isCopying = true;
     Use().Run("return tms.paper()", IEnginePage::World::Watcher,
               [this](const std::optional<std::string>& copy) {
-                  if (!KillTimer(printTimer)) return;
+                  if (!std::exchange(isCopying, false)) return;
+                  KillTimer(printTimer);
                   paper = copy.value_or("");
                   PostMessage(WM_PRINT);
               });
@@ -384,22 +393,18 @@ void EnginePage::Print() {
 
 // The sheets don't need this window any more.
 void EnginePage::AskForPrinter(const std::string& asked) {
-    if (asked.empty()) return TellPageIsSilent();
     if (std::exchange(isAskingForPrinter, true)) return;
-    std::istringstream lines(asked);
-    std::string title, address;
-    std::getline(lines, title);
-    std::getline(lines, address);
-    const std::string html = asked.substr(std::min(title.size() + address.size() + 2, asked.size()));
-    // A frame may have no address. None brings files of this machine into a page from elsewhere.
-    const bool isFile = address.starts_with("file:");
-    if (address.starts_with("about:") || (isFile && !shown.starts_with("file:"))) address = shown;
-
-    IEngine& printing = *engine;
     const Alive alive(this);
-    std::unique_ptr<PrintJob> job = PrintJob::Ask(this, ToWide(title));
+    PrintPaper(engine, this, asked, shown);
     if (alive) isAskingForPrinter = false;
-    if (job) PrintPage(printing, std::move(job), html, address);
+}
+
+// Nor does what was asked for just before it goes.
+void EnginePage::LeavePaper() {
+    if (isCopying && page && !dialog)
+        engine->Wait([&] { return !isCopying || isDead || dialog; }, longestValue);
+    if (std::exchange(isCopying, false) || std::exchange(printsWhenLoaded, false)) paper = "";
+    if (paper) PrintPaperLater(engine, *std::exchange(paper, {}), shown);
 }
 
 // Looks
@@ -732,8 +737,13 @@ DWORD EnginePage::DropTarget::OnDataEnter(CWnd* window, TmsClip::DataPtr data, D
     return OnDataOver(window, data, keys, point);
 }
 
-// A page that thinks for long is asked again when it has answered.
 DWORD EnginePage::DropTarget::OnDataOver(CWnd*, TmsClip::DataPtr, DWORD keys, CPoint point) {
+    return Ask(NameOfEffect(ChooseEffect(keys)), point,
+               IDisplay::Get().IsHeadless() ? longestValue : longestThought);
+}
+
+// A page that thinks for long is asked again when it has answered.
+DWORD EnginePage::DropTarget::Ask(const char* effect, CPoint point, int patience) {
     if (!page.page || page.isDead || page.shown.empty() || page.dialog || page.bridge->IsAsked())
         return DROPEFFECT_NONE;
     const auto isAnswered = [this] { return asked->has_value(); };
@@ -741,36 +751,47 @@ DWORD EnginePage::DropTarget::OnDataOver(CWnd*, TmsClip::DataPtr, DWORD keys, CP
     if (!asked) {
         asked = std::make_shared<std::optional<std::string>>();
         last = point;
-        page.Use().Run("return await tms.dragOver(" + page.InPage(point) + "," + types + ",'" +
-                           NameOfEffect(ChooseEffect(keys)) + "')",
+        page.Use().Run("return await tms.dragOver(" + page.InPage(point) + "," + types + ",'" + effect + "')",
                        IEnginePage::World::Watcher, [answer = asked](const std::optional<std::string>& text) {
                            *answer = text.value_or("none");
                        });
     }
-    const int patience = IDisplay::Get().IsHeadless() ? longestValue : longestThought;
     page.engine->Wait([&] { return !alive || isAnswered(); }, patience);
     if (!alive || !isAnswered()) return alive ? lastEffect : DROPEFFECT_NONE;
     std::istringstream answer(**std::exchange(asked, nullptr));
-    std::string effect, caret;
-    answer >> effect >> caret;
+    std::string allowed, caret;
+    answer >> allowed >> caret;
     if (!caret.empty()) {
         page.page->MovePointer(last, 0, 0);
         page.page->PressButton(last, 1, true, 0);
         page.page->PressButton(last, 1, false, 0);
     }
-    return lastEffect = EffectNamed(effect);
+    return lastEffect = EffectNamed(allowed);
 }
 
 void EnginePage::DropTarget::OnDragLeave(CWnd*) {
-    if (page.page) page.Use().Run("return await tms.dragLeave()", IEnginePage::World::Watcher, {});
+    if (!page.page) return;
+    page.Use().Run(asked ? "return await tms.dragLeave(true)" : "return await tms.dragLeave()",
+                   IEnginePage::World::Watcher, {});
 }
 
 bool EnginePage::DropTarget::OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD effect, CPoint point) {
-    if (!page.page) return false;
+    const Alive alive(&page);
+    const char* const name = NameOfEffect(effect);
+    if (asked) Ask(name, point, longestValue);
+    if (alive && !asked && last != point) Ask(name, point, longestValue);  // the caret has yet to come here
+    if (!alive || !page.page) return false;
     page.Use();
+    std::vector<std::wstring> tooLarge;
     const auto done =
         page.Evaluate("tms.drop(" + page.InPage(point) + "," +
-                      WriteContents(data, page.IsTrusted(page.shown)) + ",'" + NameOfEffect(effect) + "')");
+                      WriteContents(data, page.IsTrusted(page.shown), tooLarge) + ",'" + name + "')");
+    if (alive && !tooLarge.empty()) {
+        page.tooLarge.clear();
+        for (const std::wstring& file : tooLarge)
+            page.tooLarge += (page.tooLarge.empty() ? L"" : L", ") + file;
+        page.PostMessage(WM_TELLTOOLARGE);  // whoever has brought them waits for an answer
+    }
     return EffectNamed(done.value_or("none")) != DROPEFFECT_NONE;
 }
 
@@ -889,15 +910,15 @@ bool EnginePage::TakeKey(MSG& message) {
     if (message.message != WM_KEYDOWN || !page || isDead || key == VK_RETURN || key == VK_ESCAPE)
         return false;
     if (key == VK_TAB) {
-        if (GetKeyState(VK_CONTROL) < 0) return false;
+        if (GetKeyState(VK_CONTROL) < 0 || shown.empty()) return false;
         constexpr PageKey tab{.key = VK_TAB, .place = 0x0F};
         const Alive alive(this);
-        Evaluate("1");  // a Shift that the page has not heard yet would hold it up
-        if (!alive || !page) return true;
+        // A Shift that the page has not heard yet would hold it up. A page that thinks for long gets no Tab:
+        // it would move on later, when nobody expects it.
+        if (!Evaluate("1") || !alive || !page) return true;
         page->PressKey(tab, true, Modifiers());
         Use().PressKey(tab, false, Modifiers());
-        return Evaluate("tms.hasFocus()") == "1" || !alive ||
-               dialog;  // a field that was left may ask something
+        return Evaluate("tms.hasFocus()") != "0";  // a field that was left may ask something
     }
     TranslateMessage(&message);
     DispatchMessageW(&message);
@@ -987,10 +1008,14 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             ShowDialog();
             return 0;
         case WM_PRINT:
-            AskForPrinter(std::exchange(paper, {}));
+            if (paper) AskForPrinter(*std::exchange(paper, {}));
             return 0;
         case WM_DRAG:
             Drag();
+            return 0;
+        case WM_TELLTOOLARGE:
+            TmsComponent::MessageMgr::ShowMessage(TmsStringT<wchar_t>::FormatTexts(
+                Framework::Resources::GetString(L"tmsfrmwk_page_files").c_str(), {tooLarge}));
             return 0;
         case WM_SETTLE:
             Settle();
@@ -1057,7 +1082,8 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             if (wParam == touchTimer) OnLongTouch();
             if (wParam == pictureTimer && KillTimer(pictureTimer) && page) page->NextPicture();
             // A page that asks something goes on afterwards.
-            if (wParam == printTimer && !dialog && KillTimer(printTimer)) TellPageIsSilent();
+            if (wParam == printTimer && !dialog && KillTimer(printTimer) && std::exchange(isCopying, false))
+                TellPageIsSilent();
             return 0;
         case WM_CONTEXTMENU:
             ShowMenu(CPoint(lParam));

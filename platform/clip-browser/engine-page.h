@@ -71,6 +71,7 @@ private:
     void AskForPicture();
     void ShowDialog();
     void AskForPrinter(const std::string& paper);
+    void LeavePaper();
     void AnswerDialog(const std::optional<std::string>& answer);
     void OnFrame(const std::string& place);
     void PlaceCaret();
@@ -116,11 +117,11 @@ private:
         std::string message, text;
         bool isShown = false;
     };
-    std::shared_ptr<Dialog> dialog;  // the page stands still until it is answered
-    std::string paper;               // that the program prints
-    int asksInRow = 0;               // without a press in between
-    bool isMuted = false;            // by the person, who had enough
-    bool isAskingForPrinter = false;
+    std::shared_ptr<Dialog> dialog;    // the page stands still until it is answered
+    std::optional<std::string> paper;  // that the program prints
+    bool isCopying = false, isAskingForPrinter = false, printsWhenLoaded = false;
+    int asksInRow = 0;     // without a press in between
+    bool isMuted = false;  // by the person, who had enough
 
     // What is dragged over the page is its own to judge.
     class DropTarget : public TmsClip::DropTarget {
@@ -133,6 +134,7 @@ private:
 
     private:
         DWORD ChooseEffect(DWORD keys) const;
+        DWORD Ask(const char* effect, CPoint point, int patience);
 
         EnginePage& page;
         std::shared_ptr<std::optional<std::string>> asked;  // what the page is thinking about
@@ -143,6 +145,7 @@ private:
     DropTarget dropTarget{*this};
     std::optional<CPoint> dragFrom;  // where a press stands that may become a drag
     std::string dragged;             // what the page gives, until the drag begins
+    std::wstring tooLarge;           // names of files that a page has not got
     std::wstring cursor;
     int presses = 0, unheardClicks = 0;  // up to three in a row; of them, those that the page has to do yet
     LONG doubleClickTime = 0;

@@ -13,7 +13,7 @@ namespace TmsBrowser {
 namespace {
 
 constexpr const char* textType = "text/plain";
-constexpr size_t largestFile = size_t{16} << 20;  // that a page gets
+constexpr size_t largestDrop = size_t{32} << 20;  // bytes of files that a page gets at once
 
 std::string QuoteBytes(std::string_view bytes) {  // a letter each
     static constexpr char digits[] = "0123456789abcdef";
@@ -133,18 +133,23 @@ std::string WriteTypes(const TmsClip::DataPtr& data, bool isTrusted) {
     return types + "]";
 }
 
-std::string WriteContents(const TmsClip::DataPtr& data, bool isTrusted) {
+std::string WriteContents(const TmsClip::DataPtr& data, bool isTrusted, std::vector<std::wstring>& tooLarge) {
     std::string texts = "[", files = "[";
     for (const auto& [type, text] : TextsOf(data, isTrusted, true))
         texts += "[" + QuoteText(type) + "," + QuoteText(text) + "],";
+    size_t room = largestDrop;
     for (const std::wstring& file : data.Files()) {
         const std::filesystem::path path = TmsKernel::NativePath(file);
         std::error_code unknown;
-        if (!std::filesystem::is_regular_file(path, unknown) ||
-            std::filesystem::file_size(path, unknown) > largestFile)
-            continue;  // a page would take a part for the whole
-        files += "[" + QuoteText(path.filename().string()) + "," +
-                 QuoteBytes(TmsKernel::ReadFile(file).value_or("")) + "],";
+        if (!std::filesystem::is_regular_file(path, unknown)) continue;
+        const std::string name = path.filename().string();
+        const auto size = std::filesystem::file_size(path, unknown);
+        if (unknown || size > room) {  // a page would take a part for the whole
+            tooLarge.push_back(TmsPlatform::FromUtf8(name).ToStdString());
+            continue;
+        }
+        room -= size;
+        files += "[" + QuoteText(name) + "," + QuoteBytes(TmsKernel::ReadFile(file).value_or("")) + "],";
     }
     return texts + "]," + files + "]";
 }

@@ -3,6 +3,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "include/core/SkBitmap.h"
 #include "platform/clip-browser/clip.h"
@@ -21,6 +22,7 @@ const char* NameOfEffect(DWORD effect);
 
 // As arguments of a script. Only trusted pages learn where files lie.
 std::string WriteTypes(const TmsClip::DataPtr& data, bool isTrusted);
-std::string WriteContents(const TmsClip::DataPtr& data, bool isTrusted);  // and the files
+// And the files; `tooLarge` gets the names of those that are more than a page can take at once.
+std::string WriteContents(const TmsClip::DataPtr& data, bool isTrusted, std::vector<std::wstring>& tooLarge);
 
 }  // namespace TmsBrowser

@@ -22,16 +22,15 @@ constexpr int markHeight = 32;       // pixels of a strip below each sheet, whos
 constexpr int widestPage = 300;      // percent of the paper's width that are made to fit
 constexpr const char* paperStyles = ".svgdark { display: none; }\n::-webkit-scrollbar { display: none; }\n";
 
-// Fills the frames and takes the rules for paper. Answers the page's width, in percent of the paper's.
+// Fills the frames, all at once, and takes the rules for paper. Answers the page's width, in percent of the
+// paper's.
 constexpr const char* preparingScript = R"js(
-    const fill = async page => {
-        for (const frame of page.querySelectorAll('iframe[data-tms-page]')) {
-            const isThere = new Promise(done => { frame.onload = done, setTimeout(done, 2000); });
-            frame.srcdoc = frame.dataset.tmsPage;
-            await isThere;
-            if (frame.contentDocument) await fill(frame.contentDocument);
-        }
-    };
+    const fill = page => Promise.all([...page.querySelectorAll('iframe[data-tms-page]')].map(async frame => {
+        const isThere = new Promise(done => { frame.onload = done, setTimeout(done, 2000); });
+        frame.srcdoc = frame.dataset.tmsPage;
+        await isThere;
+        if (frame.contentDocument) await fill(frame.contentDocument);
+    }));
     await fill(document);
     const choose = media => {
         const text = media.mediaText;
@@ -87,22 +86,22 @@ constexpr const char* cutScript = R"js(
     return [...cuts, Math.ceil(end)].join(' ');
 )js";
 
+int unprinted = 0, stepsDone = 0;  // of all pages
+
 // The copy of a page that is printed, and a window for the messages of what goes on meanwhile. It lives until
 // all is printed or has failed.
 class PaperPage final : public CWnd, private IEngineOwner {
 public:
-    static inline int count = 0;
-
     PaperPage(IEngine& engine, std::unique_ptr<PrintJob> printJob, std::string html, std::string address)
         : engine(engine),
           html(std::move(html)),
           address(std::move(address)),
           work(std::make_shared<Work>(std::move(printJob))) {
-        ++count;
+        ++unprinted;
         CreateEx(0, AfxRegisterWndClass(0), L"", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr);
         Do(&Work::MakeRoom, &PaperPage::Load);
     }
-    ~PaperPage() override { --count; }
+    ~PaperPage() override { --unprinted; }
 
 private:
     // What takes long, on another thread: one step after the other.
@@ -212,7 +211,7 @@ private:
     void PostNcDestroy() override { delete this; }
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-        if (message == WM_STEPDONE) return (this->*then)(), 0;
+        if (message == WM_STEPDONE) return ++stepsDone, (this->*then)(), 0;
         if (message == WM_FAILED) return OnFailed(), 0;
         if (message != WM_TIMER) return CWnd::WindowProc(message, wParam, lParam);
         KillTimer(1);
@@ -250,22 +249,75 @@ private:
     const HeadlessDisplay::Errand errand;
 };
 
-// What was printed comes out, though the program has ended. Not when the desktop ends, too.
+// Asks for the printer when the page's own window has gone.
+class LateQuestion final : public CWnd {
+public:
+    LateQuestion(IEngine* engine, std::string paper, std::string shown)
+        : engine(engine), paper(std::move(paper)), shown(std::move(shown)) {
+        ++unprinted;
+        CreateEx(0, AfxRegisterWndClass(0), L"", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr);
+        PostMessage(WM_STEPDONE);
+    }
+    ~LateQuestion() override { --unprinted; }
+
+private:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message != WM_STEPDONE) return CWnd::WindowProc(message, wParam, lParam);
+        const Alive alive(this);
+        PrintPaper(engine, CWnd::GetActiveWindow(), paper, shown);
+        ++stepsDone;
+        if (alive) DestroyWindow();
+        return 0;
+    }
+    void PostNcDestroy() override { delete this; }
+
+    IEngine* const engine;
+    const std::string paper, shown;
+};
+
+// What was printed comes out, though the program has ended, as long as it goes on. Not when the desktop ends,
+// too.
 bool FinishPrinting() {
-    const UINT_PTR timer = SetTimer(nullptr, 0, longestEnd, nullptr);
+    UINT_PTR timer = 0;
     MSG message;
-    while (PaperPage::count && GetMessageW(&message, nullptr, 0, 0) > 0 &&
-           (message.message != WM_TIMER || message.wParam != timer))
+    for (int last = -1; unprinted;) {
+        if (std::exchange(last, stepsDone) != stepsDone) {
+            KillTimer(nullptr, timer);
+            timer = SetTimer(nullptr, 0, longestEnd, nullptr);
+        }
+        if (GetMessageW(&message, nullptr, 0, 0) <= 0) break;
+        if (message.message == WM_TIMER && !message.hwnd && message.wParam == timer) break;
         DispatchMessageW(&message);
+    }
     KillTimer(nullptr, timer);
     return true;
+}
+void FinishAtEnd() {
+    static const TmsUtl::ShutdownHook atEnd({nullptr, [](void*) { return FinishPrinting(); }});
 }
 
 }  // namespace
 
-void PrintPage(IEngine& engine, std::unique_ptr<PrintJob> job, std::string html, std::string address) {
-    static const TmsUtl::ShutdownHook atEnd({nullptr, [](void*) { return FinishPrinting(); }});
-    new PaperPage(engine, std::move(job), std::move(html), std::move(address));  // deletes itself
+void PrintPaper(IEngine* engine, CWnd* owner, const std::string& paper, const std::string& shown) {
+    if (paper.empty() || !engine) return TellPageIsSilent();
+    std::istringstream lines(paper);
+    std::string title, address;
+    std::getline(lines, title);
+    std::getline(lines, address);
+    std::string html = paper.substr(std::min(title.size() + address.size() + 2, paper.size()));
+    // A frame may have no address. None brings files of this machine into a page from elsewhere.
+    const bool isFile = address.starts_with("file:");
+    if (address.starts_with("about:") || (isFile && !shown.starts_with("file:"))) address = shown;
+
+    std::unique_ptr<PrintJob> job = PrintJob::Ask(owner, TmsPlatform::FromUtf8(title).ToStdString());
+    if (!job) return;
+    FinishAtEnd();
+    new PaperPage(*engine, std::move(job), std::move(html), std::move(address));  // deletes itself
+}
+
+void PrintPaperLater(IEngine* engine, std::string paper, std::string shown) {
+    FinishAtEnd();
+    new LateQuestion(engine, std::move(paper), std::move(shown));  // deletes itself
 }
 
 void TellPageIsSilent() {

@@ -329,10 +329,11 @@ globalThis.tms = {};
 
     // Over the page: what a drop would do, and whether the caret shall follow.
     let over = null;
-    tms.dragLeave = () => {
+    tms.dragLeave = isUnheard => {  // the last answer, so that no click comes for it
         const left = over;
         over = null;
-        if (left && isFrame(left)) return askFrame(left, 'dragLeave');
+        if (left && isFrame(left)) return askFrame(left, 'dragLeave', isUnheard);
+        if (isUnheard) secretClicks = 0;
         if (left) sendDrag(left, 'dragleave', 0, 0, makeData([], 'none'));
     };
     tms.dragOver = (x, y, types, effect) => {
@@ -355,6 +356,7 @@ globalThis.tms = {};
             data.items.add(new File([Uint8Array.from(bytes, c => c.charCodeAt(0))], name));
         if (!sendDrag(element, 'drop', x, y, data)) return effectOf(data);
         for (let i = 0; i < 40 && secretClicks; ++i) await new Promise(done => setTimeout(done, 5));  // the caret
+        secretClicks = 0;
         const text = data.getData('text/plain'), {focusNode, focusOffset} = getSelection();
         if (!isEditable(element) || !text) return 'none';
         if (source && source.range && source.range.isPointInRange(focusNode, focusOffset)) return 'none';

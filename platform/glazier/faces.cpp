@@ -391,13 +391,19 @@ void WGlazier::DrawPopupMenuItem(const DC& dc, const CRect& rect, const Content&
                   Paint::Centered({text.right, rect.top, rect.right - metrics.ScaleH(2), rect.bottom}, arrow,
                                   arrow),
                   Glyph_Right, textColor);
-    if (!accelerator.IsEmpty()) {
+    const int side = Paint::ReadingSide(content.caption.AsView());
+    if (!accelerator.IsEmpty()) {  // at the other side, so that the captions stand in line
         const ARGB color = SchemeColorAt(isDisabled ? Color_DisabledText : Color_Cue);
-        Paint::Text(*canvas, text, accelerator.AsView(), metrics.FontHandle(Font_Default), color, 8);
-        text.right -= metrics.TextExtent(accelerator, Font_Default).cx + metrics.ScaleH(acceleratorGap);
+        Paint::Text(*canvas, text, accelerator.AsView(), metrics.FontHandle(Font_Default), color,
+                    side == 8 ? 4 : 8);
+        const int taken = metrics.TextExtent(accelerator, Font_Default).cx + metrics.ScaleH(acceleratorGap);
+        if (side == 8)
+            text.left += taken;
+        else
+            text.right -= taken;
     }
-    Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(content.font), textColor,
-                Paint::ReadingSide(content.caption.AsView()), 0, mnemonic);
+    Paint::Text(*canvas, text, content.caption.AsView(), metrics.FontHandle(content.font), textColor, side, 0,
+                mnemonic);
 }
 
 }  // namespace Glazier

@@ -178,11 +178,11 @@ void WGlazier::DrawListGroupHeader(const DC& dc, const CRect& rect, const ItemPa
         CRect text = rect;
         text.left += metrics.ScaleH(6);
         const CRect place = GetListGroupHeaderRects(rect, header.text, collapsible);
-        text.right = (place.IsRectEmpty() ? rect.right : place.left) - metrics.ScaleH(6);
+        line.right = (place.IsRectEmpty() ? rect.right : place.left) - metrics.ScaleH(6);
+        // Before the line, from whichever side it is read.
+        text.right = std::min<int>(line.right, text.left + metrics.TextExtent(header.text, Font_Bold).cx);
         DrawUIText(dc, header.text, text, Font_Bold, style.colors.Get(look, Part::Text), 4, 3);
-        line.left = std::min<int>(
-            text.left + metrics.TextExtent(header.text, Font_Bold).cx + metrics.ScaleH(8), text.right);
-        line.right = text.right;
+        line.left = std::min<int>(text.right + metrics.ScaleH(8), line.right);
         if (!place.IsRectEmpty()) {
             const ButtonColors& colors =
                 (button.style ? *button.style : Schemes().Style(Style_GroupCollapseButton)).colors;

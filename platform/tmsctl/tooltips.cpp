@@ -96,7 +96,10 @@ private:
                 rect.right = left + Scaled(widestText);
                 DrawTextW(target, text, text.GetLength(), &rect, format | DT_CALCRECT | DT_WORDBREAK);
             }
-            if (dc) DrawTextW(target, text, text.GetLength(), &rect, format | (isWide ? DT_WORDBREAK : 0));
+            if (dc) {
+                rect.right = ClientRect().right - margin;  // what is read from the right begins there
+                DrawTextW(target, text, text.GetLength(), &rect, format | (isWide ? DT_WORDBREAK : 0));
+            }
             all.right = std::max(all.right, rect.right);
             all.bottom = rect.bottom;
         };

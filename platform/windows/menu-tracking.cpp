@@ -190,8 +190,9 @@ void DrawRow(HDC dc, const Level& level, int index, int width) {
     row.left += level.Scaled(imageColumn);
     row.right -= level.Scaled(rightColumn);
     const auto [caption, accelerator] = SplitAtTab(entry.text);
-    DrawTextW(dc, accelerator.c_str(), -1, &row, DT_SINGLELINE | DT_VCENTER | DT_RIGHT);
-    if (!accelerator.empty()) row.right -= TextWidth(dc, accelerator) + level.Scaled(24);
+    const bool isFromRight = TmsDrawing::FindReading(caption) == TmsDrawing::Reading::FromRight;
+    DrawTextW(dc, accelerator.c_str(), -1, &row,
+              DT_SINGLELINE | DT_VCENTER | (isFromRight ? DT_LEFT : DT_RIGHT));
     DrawTextW(dc, caption.c_str(), -1, &row, DT_SINGLELINE | DT_VCENTER | DT_READINGSIDE);
 }
 

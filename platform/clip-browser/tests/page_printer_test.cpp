@@ -57,4 +57,19 @@ TEST_F(PagePrinterTest, PagesPrintThemselves) {
     EXPECT_EQ(ReadSheets(files[1]).size(), 2u);
 }
 
+// Whoever asks to print gets paper, though there is no page yet or the window goes at once.
+TEST_F(PagePrinterTest, PagesPrintBeforeTheyStandAndAfterTheyGo) {
+    const std::filesystem::path files[] = {folder / "first.pdf", folder / "second.pdf"};
+    for (const auto& file : files) CFileDialog::QueueAnswer(file.wstring());
+    std::ofstream(folder / "page.htm") << "<body>Text</body>";
+    const auto print = [&] {
+        view.GetBrowser()->ExecWB(OLECMDID_PRINT, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
+    };
+    view.Navigate2((folder / "page.htm").wstring().c_str());
+    print(), display.Run();
+    EXPECT_EQ(ReadSheets(files[0]).size(), 1u);
+    print(), view.DestroyWindow(), display.Run();
+    EXPECT_EQ(ReadSheets(files[1]).size(), 1u);
+}
+
 }  // namespace
