@@ -15,6 +15,7 @@
 #include "platform/glazier.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
+#include "platform/mfc/controls.h"
 #include "platform/ole.h"
 #include "platform/resources.h"
 #include "platform/tmsctl/tooltips.h"
@@ -224,7 +225,7 @@ void EnginePage::Navigate(const std::wstring& address) {
     const Alive alive(this);
     if (!PageWindow::MayNavigate(address, false) || !alive) return;
     engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
-    ownAddress = Use().Load(ToAddress(address));
+    ownAddress = Leave().Load(ToAddress(address));
     const std::string whole = WithoutMarkOf(ownAddress);
     if (!GetForeignAddresses().contains(whole)) ownAddresses.insert(whole);
 }
@@ -233,13 +234,20 @@ void EnginePage::Refresh() {
     if (!page) return;
     if (shown.empty()) return wanted.empty() ? void() : Navigate(wanted);
     engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
-    Use().Reload();
+    Leave().Reload();
 }
 
 void EnginePage::Go(int steps) {
     const auto target = page ? page->GetNeighbour(steps) : std::nullopt;
     const Alive alive(this);
-    if (target && PageWindow::MayNavigate(NameOf(*target), false) && alive) Use().Go(steps);
+    if (target && PageWindow::MayNavigate(NameOf(*target), false) && alive) Leave().Go(steps);
+}
+
+// A page that was silenced may ask for ever, and would not hear that it shall go.
+IEnginePage& EnginePage::Leave() {
+    asksInRow = 0;
+    if (std::exchange(isMuted, false)) page->Kill();
+    return Use();
 }
 
 bool EnginePage::MayNavigate(const std::string& address, Cause cause) {
@@ -282,7 +290,7 @@ std::wstring EnginePage::NameOf(const std::string& address) const {
 }
 
 void EnginePage::OnCommitted(const std::string& address) {
-    shown = address;
+    if (WithoutMarkOf(std::exchange(shown, address)) != WithoutMarkOf(address)) isMuted = false;
     isDead = isSettling = hasChanged = canUndo = canRedo = false;
     tip.clear();
     awaited.reset();
@@ -564,25 +572,37 @@ void EnginePage::OnDialog(DialogKind kind, const std::string& message, const std
     PostMessage(WM_ASKPERSON);  // somebody may be waiting for the page right now
 }
 
+// Whoever is asked again and again, without a press in the page, may silence it.
 void EnginePage::ShowDialog() {
     if (!dialog || std::exchange(dialog->isShown, true)) return;
     const auto held = dialog;
     const Dialog& asked = *held;
     const Alive alive(this);
+    const bool isLeaving = asked.kind == DialogKind::Leave;
+    const int row = isLeaving ? 0 : ++asksInRow;
+    bool isEnough = isMuted;
     std::optional<std::string> answer;
-    if (isSilent || !IsWindowVisible()) {
-        if (asked.kind == DialogKind::Leave) answer = "";
+    if (isSilent || !IsWindowVisible() || (isMuted && !isLeaving)) {
+        if (isLeaving) answer = "";
     } else if (asked.kind == DialogKind::Prompt && asked.message == "tms-print") {
         AskForPrinter(asked.text);
     } else if (asked.kind == DialogKind::Prompt) {
         const auto text = AskForText(this, ToWide(asked.message), ToWide(asked.text));
         if (text) answer = ToUtf8(*text);
+    } else if (asked.kind == DialogKind::Alert && row > 1) {
+        const auto text = FromUtf8(asked.message) + L"\n\nCancel: this page shows no more messages.";
+        isEnough = TmsComponent::MessageMgr::ShowConfirmation(okOrCancel, text) != IDOK;
     } else if (asked.kind == DialogKind::Alert) {
         TmsComponent::MessageMgr::ShowMessage(FromUtf8(asked.message));
     } else if (TmsComponent::MessageMgr::ShowConfirmation(okOrCancel, FromUtf8(asked.message)) == IDOK) {
         answer = "";
     }
-    if (alive && dialog == held) AnswerDialog(answer);
+    if (alive && row > 2 && !answer && !isEnough && !isSilent && asked.kind != DialogKind::Alert)
+        isEnough = TmsComponent::MessageMgr::ShowConfirmation(
+                       okOrCancel, L"This page asks again and again. Let it go on?") != IDOK;
+    if (!alive || dialog != held) return;
+    isMuted = isEnough;
+    AnswerDialog(answer);
 }
 
 void EnginePage::AnswerDialog(const std::optional<std::string>& answer) {
@@ -604,6 +624,13 @@ void EnginePage::OnOptions(const std::vector<PageOption>& options, const CRect& 
     const Alive alive(this);
     const BOOL chosen = ::TrackPopupMenu(menu.m_hMenu, TPM_RETURNCMD, place.x, place.y, 0, m_hWnd, nullptr);
     if (alive && page) Use().ChooseOption(chosen - 1);
+}
+
+void EnginePage::OnFileField() {
+    const Alive alive(this);
+    CFileDialog dialog(TRUE, nullptr, nullptr, OFN_FILEMUSTEXIST, nullptr, this);
+    const bool isChosen = dialog.DoModal() == IDOK;
+    if (alive && page) Use().ChooseFile(isChosen ? TmsKernel::NativePath(dialog.GetPathName()) : "");
 }
 
 void EnginePage::ShowMenu(CPoint screen) {
@@ -998,6 +1025,7 @@ void EnginePage::EndComposing() {
 }
 
 LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_LBUTTONDOWN || message == WM_KEYDOWN) asksInRow = 0;
     if (message >= WM_MOUSEFIRST && message <= WM_MBUTTONDBLCLK && message != WM_RBUTTONUP)
         return OnMouse(message, wParam, CPoint(lParam));
     switch (message) {

@@ -58,10 +58,12 @@ private:
     void OnNote(const std::string& text) override;
     void OnDialog(DialogKind kind, const std::string& message, const std::string& text) override;
     void OnOptions(const std::vector<PageOption>& options, const CRect& field) override;
+    void OnFileField() override;
     void OnDied() override;
     void OnCaret(const std::optional<CRect>& place, bool isSecret) override;
 
     void OnEngine(IEngine* opened);
+    IEnginePage& Leave();
     void TellNavigated(const std::wstring& address);
     std::wstring NameOf(const std::string& address) const;  // as the owner called it
     bool IsTrusted(const std::string& address) const;
@@ -121,6 +123,8 @@ private:
     std::shared_ptr<Dialog> dialog;    // the page stands still until it is answered
     std::optional<std::string> paper;  // that the program prints
     bool isCopying = false, isAskingForPrinter = false, printsWhenLoaded = false;
+    int asksInRow = 0;     // without a press in between
+    bool isMuted = false;  // by the person, who had enough
 
     // What is dragged over the page is its own to judge.
     class DropTarget : public TmsClip::DropTarget {

@@ -1,6 +1,8 @@
 // Where pages go, and what stays of them.
 #include "platform/clip-browser/tests/engine.h"
+#include "platform/host.h"
 #include "platform/kernel/shell.h"
+#include "platform/mfc/controls.h"
 #include "platform/ole/counted.h"
 #include "platform/utils.h"
 
@@ -13,7 +15,10 @@ public:
         if (onUse) std::exchange(onUse, nullptr)();
         return DISP_E_UNKNOWNNAME;
     }
-    HRESULT Invoke(DISPID, WORD, DISPPARAMS*, VARIANT*) override { return DISP_E_MEMBERNOTFOUND; }
+    HRESULT Invoke(DISPID, WORD, DISPPARAMS*, VARIANT*) override {
+        if (onUse) std::exchange(onUse, nullptr)();
+        return DISP_E_MEMBERNOTFOUND;
+    }
 };
 
 class NavigationTest : public EngineTest {
@@ -107,6 +112,65 @@ TEST_F(NavigationTest, LinksAreAskedForAfterGoingBackToTheSameAddress) {
     view.log.clear();
     display.Click(At(30, 10)), display.Run();
     EXPECT_EQ(std::ranges::count(view.log, "link page.htm#here"), 1) << testing::PrintToString(view.log);
+}
+
+TEST_F(NavigationTest, APageThatAsksAgainAndAgainCanBeSilenced) {
+    auto& shown = TmsComponent::MessageMgr::ShownTexts();
+    for (const std::string ask : {"alert", "confirm"}) {
+        shown.clear();
+        TmsComponent::MessageMgr::Answers() = {IDOK, IDOK, IDOK, IDCANCEL, IDCANCEL};
+        Show("<body><script>setTimeout(() => { for (let i = 0; i < 9; ++i) " + ask +
+             "(i); document.body.title = `done` })</script></body>");
+        while (Told() != "done") display.Run();
+        EXPECT_EQ(shown.size(), ask == "alert" ? 4u : 5u);
+        TmsComponent::MessageMgr::Answers().clear();
+    }
+    Show("<body title=next>");
+    EXPECT_EQ(Told(), "next");
+}
+
+// The page waits until it may go there.
+TEST_F(NavigationTest, AClickWithinThePageDoesNotWaitForIt) {
+    Show("<body style='margin:0'><a href='#here'>A link within the page</a></body>");
+    auto* const sink = new AskedOffer;
+    const auto held = TmsUtils::comlike_ptr<IDispatch>::Attach(sink);
+    sink->onUse = [&] { Source(); };
+    const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(view.GetHtmlDocument());
+    void* found = nullptr;
+    ASSERT_EQ(document->QueryInterface(IID_IConnectionPointContainer, &found), S_OK);
+    const auto points = TmsUtils::comlike_ptr<IConnectionPointContainer>::Attach(
+        static_cast<IConnectionPointContainer*>(found));
+    IConnectionPoint* clicks = nullptr;
+    points->FindConnectionPoint(DIID_HTMLDocumentEvents2, &clicks);
+    DWORD cookie = 0;
+    clicks->Advise(held.get(), &cookie);
+    clicks->Release();
+    const auto begin = std::chrono::steady_clock::now();
+    display.Click(At(30, 10)), display.Run();
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::milliseconds(1500));
+    EXPECT_FALSE(sink->onUse);
+    EXPECT_EQ(std::ranges::count(view.log, "link page.htm#here"), 1);
+}
+
+TEST_F(NavigationTest, FieldsTakeFiles) {
+    CFileDialog::QueueAnswer(Write("list.txt", "One"));
+    Show(
+        "<body style='margin:0'><input id=f type=file><script>f.onchange = async () => { "
+        "document.body.title = f.files[0].name + await f.files[0].text() }</script></body>");
+    display.Click(At(30, 10));
+    while (Told().empty()) display.Run();
+    EXPECT_EQ(Told(), "list.txtOne");
+    display.Click(At(30, 10)), display.Run();
+    EXPECT_EQ(Told(), "list.txtOne") << "nothing was chosen";
+}
+
+TEST_F(NavigationTest, TheFirstPageCanBeAskedForAgain) {
+    view.refused = "page.htm";
+    Show("<body title=here>");
+    EXPECT_EQ(Told(), "");
+    view.refused.clear();
+    view.Refresh(), display.Run();
+    EXPECT_EQ(Told(), "here");
 }
 
 }  // namespace

@@ -193,6 +193,7 @@ public:
     void Run(const std::string& code, World world, Answer answer) override;
     void AnswerDialog(const std::optional<std::string>& text) override;
     void ChooseOption(int index) override;
+    void ChooseFile(const std::string& path) override;
 
     void MovePointer(CPoint point, unsigned buttons, unsigned modifiers) override;
     void PressButton(CPoint point, int button, bool isDown, unsigned modifiers) override;
@@ -265,6 +266,7 @@ private:
     std::optional<InputMethod> inputMethod;
     WebKitScriptDialog* dialog = nullptr;
     WebKitOptionMenu* options = nullptr;
+    WebKitFileChooserRequest* fileField = nullptr;
     std::function<void()> begun;    // the owner's navigation that the page has not heard of yet
     std::function<void()> leaving;  // the same, until another page stands
     int decisions = 0;              // that are open
@@ -384,6 +386,7 @@ Page::~Page() {
     g_signal_handlers_disconnect_by_data(content, this);
     AnswerDialog({});
     ChooseOption(-1);
+    ChooseFile({});
     webkit_web_view_terminate_web_process(view);
     Drop(view);
     Drop(content);
@@ -395,6 +398,14 @@ void Page::ConnectAll() {
     Connect(view, "decide-policy", OnPolicy);
     Connect(view, "script-dialog", OnDialog);
     Connect(view, "show-option-menu", OnOptions);
+    Connect(
+        view, "run-file-chooser",
+        +[](WebKitWebView*, WebKitFileChooserRequest* request, Page* page) -> gboolean {
+            page->ChooseFile({});
+            page->fileField = WEBKIT_FILE_CHOOSER_REQUEST(g_object_ref(request));
+            page->Tell([page] { page->owner.OnFileField(); });
+            return TRUE;
+        });
     Connect(view, "notify::is-web-process-responsive", OnResponsive);
     Connect(
         view, "notify::uri", +[](WebKitWebView* view, GParamSpec*, Page* page) {
@@ -768,6 +779,17 @@ void Page::ChooseOption(int index) {
     if (index >= 0) webkit_option_menu_activate_item(options, static_cast<guint>(index));
     webkit_option_menu_close(options);
     Drop(options);
+    engine.loop.Notice();
+}
+
+void Page::ChooseFile(const std::string& path) {
+    if (!fileField) return;
+    const char* const files[] = {path.c_str(), nullptr};
+    if (path.empty())
+        webkit_file_chooser_request_cancel(fileField);
+    else
+        webkit_file_chooser_request_select_files(fileField, files);
+    Drop(fileField);
     engine.loop.Notice();
 }
 
