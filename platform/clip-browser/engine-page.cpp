@@ -552,9 +552,10 @@ void EnginePage::ShowDialog() {
     const Alive alive(this);
     const bool isLeaving = asked.kind == DialogKind::Leave;
     const int row = isLeaving ? 0 : ++asksInRow;
+    const bool isHeard = !isSilent && IsWindowVisible() && (!isMuted || isLeaving);
     bool isEnough = isMuted;
     std::optional<std::string> answer;
-    if (isSilent || !IsWindowVisible() || (isMuted && !isLeaving)) {
+    if (!isHeard) {
         if (isLeaving) answer = "";
     } else if (asked.kind == DialogKind::Prompt && asked.message == "tms-print") {
         AskForPrinter(asked.text);
@@ -569,7 +570,7 @@ void EnginePage::ShowDialog() {
     } else if (TmsComponent::MessageMgr::ShowConfirmation(okOrCancel, FromUtf8(asked.message)) == IDOK) {
         answer = "";
     }
-    if (alive && row > 2 && !answer && !isEnough && !isSilent && asked.kind != DialogKind::Alert)
+    if (alive && isHeard && row > 2 && !answer && asked.kind != DialogKind::Alert)
         isEnough = TmsComponent::MessageMgr::ShowConfirmation(
                        okOrCancel, L"This page asks again and again. Let it go on?") != IDOK;
     if (!alive || dialog != held) return;
