@@ -606,6 +606,22 @@ void EnginePage::OnFileField() {
     if (alive && page) Use().ChooseFile(isChosen ? TmsKernel::NativePath(dialog.GetPathName()) : "");
 }
 
+void EnginePage::OnLogin(const std::string& place) {
+    const Alive alive(this);
+    const std::wstring where = ToWide(place);
+    isAskingForLogin = true;
+    UpdateErrand();
+    std::optional<std::wstring> name, password;
+    if (!isSilent && IsWindowVisible()) name = AskForText(this, L"User name for " + where, {});
+    if (name && alive) password = AskForText(this, L"Password for " + where, {}, true);
+    if (!alive || !page) return;
+    isAskingForLogin = false;
+    if (password)
+        Use().LogIn(std::pair(ToUtf8(*name), ToUtf8(*password)));
+    else
+        Use().LogIn({});
+}
+
 void EnginePage::ShowMenu(CPoint screen) {
     const bool isByKey = screen == CPoint(-1, -1);
     CPoint point = screen;
@@ -1125,7 +1141,7 @@ void EnginePage::Settle() {
 }
 
 void EnginePage::UpdateErrand() {
-    const bool isBusy = page && (hasChanged || isSettling || page->IsLoading());
+    const bool isBusy = page && !isAskingForLogin && (hasChanged || isSettling || page->IsLoading());
     if (isBusy != errand.has_value()) isBusy ? void(errand.emplace()) : errand.reset();
 }
 

@@ -194,6 +194,7 @@ public:
     void AnswerDialog(const std::optional<std::string>& text) override;
     void ChooseOption(int index) override;
     void ChooseFile(const std::string& path) override;
+    void LogIn(const std::optional<Login>& login) override;
 
     void MovePointer(CPoint point, unsigned buttons, unsigned modifiers) override;
     void PressButton(CPoint point, int button, bool isDown, unsigned modifiers) override;
@@ -267,6 +268,7 @@ private:
     WebKitScriptDialog* dialog = nullptr;
     WebKitOptionMenu* options = nullptr;
     WebKitFileChooserRequest* fileField = nullptr;
+    WebKitAuthenticationRequest* gate = nullptr;
     std::function<void()> begun;    // the owner's navigation that the page has not heard of yet
     std::function<void()> leaving;  // the same, until another page stands
     int decisions = 0;              // that are open
@@ -387,6 +389,7 @@ Page::~Page() {
     AnswerDialog({});
     ChooseOption(-1);
     ChooseFile({});
+    LogIn({});
     webkit_web_view_terminate_web_process(view);
     Drop(view);
     Drop(content);
@@ -404,6 +407,19 @@ void Page::ConnectAll() {
             page->ChooseFile({});
             page->fileField = WEBKIT_FILE_CHOOSER_REQUEST(g_object_ref(request));
             page->Tell([page] { page->owner.OnFileField(); });
+            return TRUE;
+        });
+    Connect(
+        view, "authenticate",
+        +[](WebKitWebView*, WebKitAuthenticationRequest* request, Page* page) -> gboolean {
+            const auto scheme = webkit_authentication_request_get_scheme(request);
+            const bool isCertificate = scheme > WEBKIT_AUTHENTICATION_SCHEME_NEGOTIATE;
+            if (isCertificate || page->isForPrint) return FALSE;
+            page->LogIn({});
+            page->gate = WEBKIT_AUTHENTICATION_REQUEST(g_object_ref(request));
+            const std::string place = ToString(webkit_authentication_request_get_host(request)) + ":" +
+                                      std::to_string(webkit_authentication_request_get_port(request));
+            page->Tell([page, place] { page->owner.OnLogin(place); });
             return TRUE;
         });
     Connect(view, "notify::is-web-process-responsive", OnResponsive);
@@ -790,6 +806,18 @@ void Page::ChooseFile(const std::string& path) {
     else
         webkit_file_chooser_request_select_files(fileField, files);
     Drop(fileField);
+    engine.loop.Notice();
+}
+
+void Page::LogIn(const std::optional<Login>& login) {
+    if (!gate) return;
+    WebKitCredential* const credential =
+        login ? webkit_credential_new(login->first.c_str(), login->second.c_str(),
+                                      WEBKIT_CREDENTIAL_PERSISTENCE_FOR_SESSION)
+              : nullptr;
+    webkit_authentication_request_authenticate(gate, credential);
+    if (credential) webkit_credential_free(credential);
+    Drop(gate);
     engine.loop.Notice();
 }
 
