@@ -218,6 +218,9 @@ bool WContainer::Move() {
     }
     nextParent = nullptr;
     putInOrder();
+    // As a new one would stand: in the order in which they are shown.
+    if (CWnd* const window = compositeItem->AsItemContainer()->GetContainerWnd())
+        window->SetWindowPos(&CWnd::wndBottom, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     if (auto* const view = dynamic_cast<WViewContainer*>(compositeItem)) {
         view->SetHost(dynamic_cast<WViewHost*>(place.compositeItem));
     } else if (auto* const bar = dynamic_cast<Framework::IDockItem*>(compositeItem)) {

@@ -3,6 +3,7 @@
 #include "binding/IDataContext.h"
 #include "commandbars/BarDataMgr.h"
 #include "controls/StatusText.h"
+#include "items/WindowMover.h"
 #include "platform/bindery.h"
 #include "tests/support/window.h"
 
@@ -109,6 +110,24 @@ TEST_F(StatusTextTest, SizesFollowStyleAndContent) {
     EXPECT_EQ(SizeOf(L"icon"), CSize(24, 24));
     EXPECT_GT(Get(L"wrapped")->GetHeightForSpecificWidth(60, false),
               Get(L"wrapped")->GetHeightForSpecificWidth(200, false));
+}
+
+TEST_F(StatusTextTest, RoomThatIsLeftOverDoesNotChangeTheLines) {
+    Framework::WWindowMover mover;
+    for (const wchar_t* const other :
+         {L"plain", L"bound", L"large", L"small", L"literal", L"marked", L"framed", L"icon"})
+        Get(other)->LayoutInRect({}, mover);
+    const CSize size = SizeOf(L"wrapped");
+    Get(L"wrapped")->LayoutInRect({0, 0, 2 * size.cx, size.cy}, mover);
+    Get(L"wrapped")->InvalidateItem(1);
+    display.Run();
+
+    CRect place;
+    ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"wrapped", place));
+    ASSERT_EQ(place.Width(), 2 * size.cx);
+    for (int y = place.top; y < place.bottom; ++y)
+        for (int x = place.left + size.cx; x < place.right; ++x)
+            ASSERT_EQ(display.GetPixel({x, y}), display.GetPixel(place.TopLeft())) << x << ' ' << y;
 }
 
 TEST_F(StatusTextTest, OnlyBoundClicksAreTaken) {

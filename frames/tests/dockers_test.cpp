@@ -55,7 +55,6 @@ constexpr const wchar_t* layout =
 <frame>
   <templates>%s</templates>
   <container guid="Framework_MainFrame-layout" saveLayout="true">
-    <toolbar guidRef="bar" dock="top"/>
     <dockHost guid="row" orientation="horizontal" categories="toolbar" dock="top">
       <toolbar guidRef="left" dock="top"/><toolbar guidRef="right" dock="top"/></dockHost>
     <dockHost guid="panels" orientation="horizontal" categories="host+view+docker" dock="fill">
@@ -63,6 +62,7 @@ constexpr const wchar_t* layout =
         <viewHost guid="views" category="view+document" tabString="1" dock="fill"/>
       </dockHost>
     </dockHost>
+    <toolbar guidRef="bar" dock="top"/>
   </container>
 </frame>)xml";
 constexpr const wchar_t* floatingFrame =
@@ -125,6 +125,18 @@ protected:
         CRect rect;
         if (Framework::IDockItem* const item = DockItemOf(element)) item->GetScreenRect(rect);
         return rect;
+    }
+    // And its own, from the front to the back.
+    static std::vector<CRect> WindowsBeside(IElement* element) {
+        std::vector<CRect> places;
+        const HWND window = dynamic_cast<WContainer*>(element)
+                                ->GetCompositeItem()
+                                ->AsItemContainer()
+                                ->GetContainerWnd()
+                                ->m_hWnd;
+        for (HWND each = GetWindow(window, GW_HWNDFIRST); each; each = GetWindow(each, GW_HWNDNEXT))
+            GetWindowRect(each, &places.emplace_back());
+        return places;
     }
     void Close(const wchar_t* guid) {
         uiMgr.CloseDialog(WCmnUI_Guid(guid), 0, manager.GetDataContext());
@@ -671,6 +683,7 @@ TEST_F(DockersTest, PanelsAndBarsThatTwoWorkspacesShareStay) {
         const WXmlNode former = User().GetRootNode().Clone(true);
         if (*change) User().GetRootNode().EnsureDescendantExists(change).Attribute(attribute).SetString(L"1");
 
+        const std::vector<CRect> order = WindowsBeside(Find(L"bar"));
         std::vector<TmsUtils::Weak<IElement>> elements;
         std::vector<CRect> places;
         for (const wchar_t* guid : shown) {
@@ -689,6 +702,9 @@ TEST_F(DockersTest, PanelsAndBarsThatTwoWorkspacesShareStay) {
             }
         }
         EXPECT_FALSE(announcing) << "it tells each time that it shows";
+        if (!*change) {
+            EXPECT_EQ(WindowsBeside(Find(L"bar")), order);
+        }
         uiMgr.CloseAllFrames();
     }
 }

@@ -3,6 +3,7 @@
 #include "platform/clip-browser/page-window.h"
 #include "platform/drawing/pixels.h"
 #include "platform/kernel.h"
+#include "platform/kernel/base64.h"
 #include "platform/ole/memory.h"
 #include "platform/utils.h"
 
@@ -149,7 +150,8 @@ std::string WriteContents(const TmsClip::DataPtr& data, bool isTrusted, std::vec
             continue;
         }
         room -= size;
-        files += "[" + QuoteText(name) + "," + QuoteBytes(TmsKernel::ReadFile(file).value_or("")) + "],";
+        files += "[" + QuoteText(name) + ",'" + TmsKernel::ToBase64(TmsKernel::ReadFile(file).value_or("")) +
+                 "'],";
     }
     return texts + "]," + files + "]";
 }

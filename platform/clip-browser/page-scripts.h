@@ -352,8 +352,11 @@ globalThis.tms = {};
     offerAt('drop', async (x, y, pairs, files, effect) => {
         const element = at(x, y), data = makeData(pairs, effect);
         over = null;
-        for (const [name, bytes] of files)
-            data.items.add(new File([Uint8Array.from(bytes, c => c.charCodeAt(0))], name));
+        for (const [name, text] of files) {
+            const letters = atob(text), bytes = new Uint8Array(letters.length);
+            for (let i = 0; i < bytes.length; ++i) bytes[i] = letters.charCodeAt(i);
+            data.items.add(new File([bytes], name));
+        }
         if (!sendDrag(element, 'drop', x, y, data)) return effectOf(data);
         for (let i = 0; i < 40 && secretClicks; ++i) await new Promise(done => setTimeout(done, 5));  // the caret
         secretClicks = 0;

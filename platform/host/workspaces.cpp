@@ -2,6 +2,7 @@
 
 #include "platform/host/framework.h"
 #include "platform/kernel.h"
+#include "platform/kernel/base64.h"
 #include "platform/kernel/quick-writes.h"
 #include "platform/xml.h"
 
@@ -49,23 +50,6 @@ void WriteTexts(const WXmlNode& root, const wchar_t* element, const TmsUtils::Mu
         node.Attribute(L"@lang").SetString(language);
         node.SetValue(text);
     }
-}
-
-std::string ToBase64(std::string_view bytes) {
-    constexpr char digits[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
-    std::string text;
-    text.reserve((bytes.size() + 2) / 3 * 4);
-    for (size_t i = 0; i < bytes.size(); i += 3) {
-        const auto at = [&](size_t n) {
-            return i + n < bytes.size() ? static_cast<unsigned char>(bytes[i + n]) : 0u;
-        };
-        const unsigned group = at(0) << 16 | at(1) << 8 | at(2);
-        text += digits[group >> 18];
-        text += digits[group >> 12 & 63];
-        text += i + 1 < bytes.size() ? digits[group >> 6 & 63] : '=';
-        text += i + 2 < bytes.size() ? digits[group & 63] : '=';
-    }
-    return text;
 }
 
 // Empty: there is none, or it is too large to be an icon.
@@ -296,7 +280,7 @@ Str WorkspaceManager::StoreIcon(const Str& path) {
     const bool isStored = ChangeCurrent([&](const WXmlNode& root) {
         const WXmlNode icon = root.CreateChild(L"icon");
         icon.Attribute(L"@name").SetString(name);
-        icon.SetValue(TmsPlatform::FromUtf8(ToBase64(*bytes)));
+        icon.SetValue(TmsPlatform::FromUtf8(TmsKernel::ToBase64(*bytes)));
         return true;
     });
     return isStored ? name : Str();

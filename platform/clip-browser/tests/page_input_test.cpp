@@ -137,8 +137,8 @@ TEST_F(PageInputTest, PagesJudgeWhatIsDroppedOnThem) {
 
     // Where the file lies is the program's secret.
     std::ofstream(folder / "a b.txt") << "content";
-    const ExchangeData file = {{"text/uri-list", "file://" + (folder / "a%20b.txt").string() + "\r\n"},
-                               {"text/plain", (folder / "a b.txt").string()}};
+    ExchangeData file = {{"text/uri-list", "file://" + (folder / "a%20b.txt").string() + "\r\n"},
+                         {"text/plain", (folder / "a b.txt").string()}};
     std::filesystem::copy(folder / "page.htm", folder / "strange.htm");
     const auto drop = [&] {
         EXPECT_EQ(display.DragOver(At(20, 120), file), 1);
@@ -149,6 +149,17 @@ TEST_F(PageInputTest, PagesJudgeWhatIsDroppedOnThem) {
     Run(L"location = 'strange.htm'");
     display.Run();
     EXPECT_EQ(drop(), "Files||a b.txt=content");
+
+    // More than a page can take at once is left out, which the person is told.
+    std::ofstream(folder / "film") << "";
+    std::filesystem::resize_file(folder / "film", 33 << 20);
+    auto& told = TmsComponent::MessageMgr::ShownTexts();
+    told.clear();
+    const std::string place = "file://" + folder.string();
+    file[0].second = place + "/film\r\n" + place + "/a%20b.txt\r\n";
+    EXPECT_EQ(drop(), "Files||a b.txt=content");
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_NE(told[0].Find(L": film"), -1);
 }
 
 // What a page calls a file is none: it would get what stands there.
