@@ -344,13 +344,12 @@ std::optional<std::string> EnginePage::Evaluate(const std::string& expression) {
     if (!page || isDead || shown.empty()) return {};
     if (bridge->IsAsked()) return bridge->Evaluate("String(" + expression + ")");
     if (dialog && isSilent) AnswerDialog({});
-    if (dialog || page->StandsStill() || (awaited && !*awaited)) return {};
+    if (dialog || (awaited && !*awaited)) return {};
     const auto answer = std::make_shared<Answer>();
     page->Run("return String(await " + expression + ")", IEnginePage::World::Watcher,
               [answer](const std::optional<std::string>& text) { *answer = text; });
     const Alive alive(this);
-    const auto isDone = [&] { return *answer || !alive || !page || isDead || dialog || page->StandsStill(); };
-    const bool isLate = !engine->Wait(isDone, longestValue);
+    const bool isLate = !engine->Wait([&] { return *answer || !alive || isDead || dialog; }, longestValue);
     if (isLate && alive) awaited = answer;
     return answer->value_or(std::nullopt);
 }
@@ -924,8 +923,7 @@ void EnginePage::OnLongTouch() {
 // unless the owner sends them here.
 bool EnginePage::TakeKey(MSG& message) {
     const auto key = static_cast<UINT>(message.wParam);
-    if (message.message != WM_KEYDOWN || !page || isDead || key == VK_RETURN || key == VK_ESCAPE)
-        return false;
+    if (message.message != WM_KEYDOWN || isDead || key == VK_RETURN || key == VK_ESCAPE) return false;
     if (key == VK_TAB) {
         if (GetKeyState(VK_CONTROL) < 0 || shown.empty()) return false;
         constexpr PageKey tab{.key = VK_TAB, .place = 0x0F};

@@ -64,7 +64,6 @@ public:
     virtual void Go(int steps) = 0;                                  // 1 or -1
     virtual std::optional<std::string> GetNeighbour(int steps) = 0;  // in the history; nothing: there is none
     virtual bool IsLoading() = 0;
-    virtual bool StandsStill() = 0;  // until `MayNavigate` has answered
     virtual void Kill() = 0;
 
     virtual void SetSize(CSize size) = 0;

@@ -135,12 +135,12 @@ TEST_F(NavigationTest, APageThatAsksAgainAndAgainCanBeSilenced) {
     EXPECT_EQ(Told(), "next");
 }
 
-// The page waits until it may go there.
-TEST_F(NavigationTest, AClickWithinThePageDoesNotWaitForIt) {
+TEST_F(NavigationTest, WhoHearsOfAClickMayReadThePageThatWantsToGo) {
     Show("<body style='margin:0'><a href='#here'>A link within the page</a></body>");
     auto* const sink = new AskedOffer;
     const auto held = TmsUtils::comlike_ptr<IDispatch>::Attach(sink);
-    sink->onUse = [&] { Source(); };
+    std::string read;
+    sink->onUse = [&] { read = Source(); };
     const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(view.GetHtmlDocument());
     void* found = nullptr;
     ASSERT_EQ(document->QueryInterface(IID_IConnectionPointContainer, &found), S_OK);
@@ -151,10 +151,8 @@ TEST_F(NavigationTest, AClickWithinThePageDoesNotWaitForIt) {
     DWORD cookie = 0;
     clicks->Advise(held.get(), &cookie);
     clicks->Release();
-    const auto begin = std::chrono::steady_clock::now();
     display.Click(At(30, 10)), display.Run();
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::milliseconds(1500));
-    EXPECT_FALSE(sink->onUse);
+    EXPECT_NE(read.find("A link within"), std::string::npos);
     EXPECT_EQ(std::ranges::count(view.log, "link page.htm#here"), 1);
 }
 
