@@ -45,6 +45,7 @@ struct DisplayEvent {
         CloseRequest,
         Moved,  // by the window system
         Exposed,
+        PutAway,  // by the window system, until it is exposed: minimised, or on another workspace
         MonitorsChanged,
         ClipboardChanged,  // by another program
         KeyboardChanged,   // its keys type other characters

@@ -7,6 +7,7 @@
 #include "platform/clip-browser/page-printer.h"
 #include "platform/clip-browser/page-scripts.h"
 #include "platform/clip-browser/text-question.h"
+#include "platform/comctl/edit.h"
 #include "platform/comctl/looks.h"
 #include "platform/display/scan-codes.h"
 #include "platform/drawing/dc.h"
@@ -17,13 +18,16 @@
 #include "platform/mfc/controls.h"
 #include "platform/ole.h"
 #include "platform/resources.h"
+#include "platform/tmsctl/tooltips.h"
 #include "platform/utils/keyboard.h"
 #include "platform/windows/pens.h"
+#include "platform/windows/sight.h"
 #include "platform/windows/typed-text.h"
 
 #include <unistd.h>
 
 #include <charconv>
+#include <cmath>
 #include <cstring>
 #include <filesystem>
 #include <set>
@@ -180,6 +184,7 @@ void EnginePage::Close() {
 bool EnginePage::CreateIn(CWnd& parent, const CRect& rect) {
     if (!PageWindow::CreateIn(parent, rect)) return false;
     dropTarget.Register(this);
+    TmsWindows::WatchSight(m_hWnd);
     errand.emplace();  // the engine is being loaded
     EngineLink::Get().Open(*this, [this](IEngine* opened) { OnEngine(opened); });
     return true;
@@ -200,6 +205,7 @@ void EnginePage::OnEngine(IEngine* opened) {
     GetClientRect(client);
     page->SetSize(client.Size());
     page->SetZoom(zoom / 100.0);
+    page->SetState(isVisible, hasFocus);
     UpdateStyles();
     Invalidate(FALSE);
     UpdateErrand();
@@ -285,7 +291,8 @@ std::wstring EnginePage::NameOf(const std::string& address) const {
 
 void EnginePage::OnCommitted(const std::string& address) {
     if (WithoutMarkOf(std::exchange(shown, address)) != WithoutMarkOf(address)) isMuted = false;
-    isDead = isSettling = hasChanged = false;
+    isDead = isSettling = hasChanged = canUndo = canRedo = false;
+    tip.clear();
     awaited.reset();
     if (document) Of(document).Close();
     document = std::make_shared<EngineDocument>(this);
@@ -423,7 +430,6 @@ void EnginePage::UpdateStyles() {
 }
 
 void EnginePage::OnPicture(const SkBitmap& pixels) {
-    if (!IsInSight() && std::exchange(isVisible, false)) page->SetState(false, false);
     if (picture.dimensions() != pixels.dimensions()) {
         picture.allocPixels(pixels.info());
         pixels.readPixels(picture.pixmap());
@@ -433,15 +439,6 @@ void EnginePage::OnPicture(const SkBitmap& pixels) {
     const CRect changed(0, first, pixels.width(), end);
     if (first < end) InvalidateRect(changed, FALSE);
     if (first >= end || (isVisible && !GetUpdateRect(nullptr))) AskForPicture();  // nothing of it is in sight
-}
-
-bool EnginePage::IsInSight() {
-    if (!IsWindowVisible() || ::IsIconic(::GetAncestor(m_hWnd, GA_ROOT))) return false;
-    CRect seen;
-    const HDC dc = ::GetDC(m_hWnd);
-    ::GetClipBox(dc, seen);
-    ::ReleaseDC(m_hWnd, dc);
-    return !seen.IsRectEmpty();
 }
 
 // A desktop in memory has a clock of its own, which stands still while it waits for the page.
@@ -465,9 +462,7 @@ void EnginePage::Paint() {
         canvas->drawRect(SkRect::MakeIWH(client.Width(), client.Height()), paint);
     if (!picture.drawsNothing())
         canvas->drawImage(SkImages::RasterFromPixmap(picture.pixmap(), nullptr, nullptr), 0, 0);
-    if (!page) return;
-    if (!std::exchange(isVisible, true)) page->SetState(true, hasFocus);
-    AskForPicture();
+    if (page) AskForPicture();
 }
 
 // Notes of the watching script
@@ -479,7 +474,27 @@ void EnginePage::OnNote(const std::string& text) {
     std::getline(lines, value);
     if (kind == "cursor") {
         cursor = CursorOf(value);
-        SetCursor(LoadCursorW(nullptr, cursor.c_str()));
+        CPoint pointer;
+        GetCursorPos(&pointer);  // it may have gone on
+        if (GetCapture() == this || ::WindowFromPoint(pointer) == m_hWnd)
+            SetCursor(LoadCursorW(nullptr, cursor.c_str()));
+    } else if (kind == "tip") {
+        tip = value.empty() ? std::wstring() : ToWide(text.substr(kind.size() + value.size() + 2));
+        std::istringstream numbers(value);
+        int x = 0, y = 0;
+        numbers >> x >> y;
+        const auto next = [&] {
+            double side = 0;
+            numbers >> side;
+            return static_cast<int>(std::lround(side * zoom / 100));
+        };
+        tipRect.left = x + next();
+        tipRect.top = y + next();
+        tipRect.right = x + next();
+        tipRect.bottom = y + next();
+    } else if (kind == "past") {
+        canUndo = value.starts_with('1');
+        canRedo = value.ends_with('1');
     } else if (kind == "frame") {
         OnFrame(value);
     } else if (kind == "released") {
@@ -500,6 +515,19 @@ void EnginePage::OnNote(const std::string& text) {
         const auto onClick = owner.onClick;
         if (onClick) onClick(element, kind == "dblclick");
     }
+}
+
+// What an element has as its title. Elsewhere the windows around may have a tip.
+bool EnginePage::TellTip(ToolTipRequest request, ToolTipQuery& query) {
+    if (tip.empty() || request == ToolTipRequest::CustomTip) return false;
+    if (request == ToolTipRequest::MayShow) query.flags |= 1;
+    if (request == ToolTipRequest::FindTool) query.id = 0;
+    if (request == ToolTipRequest::Texts) {
+        query.text = tip;
+        query.rect = tipRect;
+        ClientToScreen(query.rect);
+    }
+    return true;
 }
 
 // The page draws its own caret; this one tells input methods where they are wanted.
@@ -1049,6 +1077,17 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_PAINT:
             Paint();
             return 0;
+        case WM_SIGHTCHANGED:
+            isVisible = wParam != 0;
+            isSettling &= isVisible;  // it paints nothing any more that could be waited for
+            if (page) Use().SetState(isVisible, hasFocus);
+            return 0;
+        case WM_TAMSOTOOLTIP:
+            return TellTip(static_cast<ToolTipRequest>(wParam), *reinterpret_cast<ToolTipQuery*>(lParam));
+        case EM_CANUNDO:
+            return canUndo;
+        case EM_CANREDO:
+            return canRedo;
         case WM_SIZE: {
             const CSize size(LOWORD(lParam), HIWORD(lParam));
             if (page && size.cx > 0 && size.cy > 0) Use().SetSize(size);

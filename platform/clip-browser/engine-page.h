@@ -16,6 +16,9 @@
 #include "platform/display.h"
 #include "platform/windows/pens.h"
 
+enum class ToolTipRequest : WPARAM;
+struct ToolTipQuery;
+
 namespace TmsBrowser {
 
 class EnginePage : public PageWindow, private IEngineOwner {
@@ -68,8 +71,8 @@ private:
 
     void Close();
     void Paint();
-    bool IsInSight();
     void AskForPicture();
+    bool TellTip(ToolTipRequest request, ToolTipQuery& query);
     void ShowDialog();
     void AskForPrinter(const std::string& paper);
     void LeavePaper();
@@ -148,7 +151,8 @@ private:
     std::optional<CPoint> dragFrom;  // where a press stands that may become a drag
     std::string dragged;             // what the page gives, until the drag begins
     std::wstring tooLarge;           // names of files that a page has not got
-    std::wstring cursor;
+    std::wstring cursor, tip;
+    CRect tipRect;                       // of the element that has it
     int presses = 0, unheardClicks = 0;  // up to three in a row; of them, those that the page has to do yet
     LONG doubleClickTime = 0;
     CPoint doubleClickPoint;
@@ -156,6 +160,7 @@ private:
     int finished = -1;                  // one that got it
     bool isWanted = false;              // `wanted` is an address
     bool isSilent = false, isEditable = false, isDead = false;
+    bool canUndo = false, canRedo = false;  // what was written
     bool isVisible = false, hasFocus = false, selects = false, drags = false;
     std::optional<PageKey> typing;                 // what it types comes next
     std::map<int, PageKey> held;                   // by virtual key

@@ -80,13 +80,28 @@ globalThis.tms = {};
         '[type=submit], [type=reset], [type=range], [type=color], [type=file], [type=image])');
     const isEditable = element => isField(element) || element.isContentEditable || document.designMode === 'on';
     const hasText = element => [...element.childNodes].some(node => node.nodeType === 3 && node.data.trim());
-    addEventListener('mouseover', event => {
+    let toldCursor = '';
+    const tellCursor = event => {
         const element = event.target;
         if (!(element instanceof Element)) return;
         const {cursor, webkitUserSelect} = getComputedStyle(element);
         const isText = isEditable(element) || (hasText(element) && webkitUserSelect !== 'none' &&
                                                !element.closest('button, select, label'));
-        say('cursor', cursor !== 'auto' ? cursor : isText ? 'text' : 'default');
+        // Behind pictures stands a name for those who cannot show them.
+        const isLink = element.closest('a[href], area[href]') && !isEditable(element);
+        const shown = cursor !== 'auto' ? cursor.split(',').pop().trim()
+            : isLink ? 'pointer' : isText ? 'text' : 'default';
+        if (event.type === 'mouseover' || shown !== toldCursor) say('cursor', shown);
+        toldCursor = shown;
+    };
+    for (const kind of ['mouseover', 'mousemove', 'mousedown', 'mouseup']) addEventListener(kind, tellCursor, true);
+    // The element's place is told from the pointer, whose own is told in the unzoomed window.
+    addEventListener('mouseover', ({target, clientX, clientY, screenX, screenY}) => {
+        const titled = target instanceof Element && target.closest('[title]');
+        if (!titled || !titled.title) return say('tip', '');
+        const {left, top, right, bottom} = titled.getBoundingClientRect();
+        const sides = [left - clientX, top - clientY, right - clientX, bottom - clientY];
+        say('tip', [screenX, screenY, ...sides].join(' '), titled.title);
     }, true);
 
     // Where the frame stands that has the focus.
@@ -254,12 +269,16 @@ globalThis.tms = {};
         past.push(remember(host));
         if (past.length > 100) past.shift();
         future.length = 0;
+        tellPast();
     }, true);
+    const tellPast = () => say('past', [past, future].map(states => states.length ? 1 : 0).join(' '));
+    addEventListener('focus', tellPast);
     const goBack = (from, to) => {
         const state = from.pop();
         typed = 0;
-        if (!state || !state.host.isConnected) return;
+        if (!state || !state.host.isConnected) return tellPast();
         to.push(remember(state.host));
+        tellPast();
         restore(state);
         state.host.dispatchEvent(new InputEvent('input', {bubbles: true, inputType: 'historyUndo'}));
     };

@@ -47,8 +47,11 @@ void PageWindow::Replace(std::unique_ptr<PageWindow>& page) {
 }
 
 bool PageWindow::CreateIn(CWnd& parent, const CRect& rect) {
-    return CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS, LoadCursorW(nullptr, IDC_ARROW)), L"",
-                    WS_CHILD | WS_VISIBLE | WS_TABSTOP, rect, &parent, 0);
+    if (!CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS, LoadCursorW(nullptr, IDC_ARROW)), L"",
+                  WS_CHILD | WS_VISIBLE | WS_TABSTOP, rect, &parent, 0))
+        return false;
+    zoom = static_cast<int>(GetDpiForWindow(m_hWnd)) * 100 / 96;  // owners may set it when there is a page
+    return true;
 }
 
 void PageWindow::AskSource(std::function<void(const std::string& html)> tell) {

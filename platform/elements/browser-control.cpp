@@ -2,6 +2,7 @@
 #include "platform/clip-browser/page-window.h"
 #include "platform/elements/element-window.h"
 #include "platform/utils.h"
+#include "platform/utils/keyboard.h"
 
 namespace Framework::UI {
 namespace {
@@ -50,7 +51,8 @@ protected:
     bool WantsKey(UINT key) const override {
         if (key == VK_RETURN) return Ask(records->requests.common.wantsReturn);
         if (key == VK_TAB || key == VK_ESCAPE) return false;
-        return Ask(records->requests.preventHotKeys) || GetKeyState(VK_CONTROL) >= 0;
+        return Ask(records->requests.preventHotKeys) || GetKeyState(VK_CONTROL) >= 0 ||
+               !IsLeftToShortcuts(key);
     }
 
 private:

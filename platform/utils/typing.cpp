@@ -24,9 +24,11 @@ void FinishTyping() {
     SendMessageW(field, EM_SETSEL, first, end);  // its text may be written in another way now
 }
 
+// Pages have fields of their own, too.
 static bool Can(UINT question) {
-    const HWND field = GetTypedField();
-    return !field || SendMessageW(field, question, 0, 0) != 0;
+    const HWND focus = GetFocus();
+    const bool hasFields = focus && (SendMessageW(focus, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL);
+    return !hasFields || SendMessageW(focus, question, 0, 0) != 0;
 }
 bool CanUndoTyping() { return Can(EM_CANUNDO); }
 bool CanRedoTyping() { return Can(EM_CANREDO); }

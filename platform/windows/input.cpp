@@ -96,7 +96,13 @@ void OnCloseRequest(HWND window) {
     if (IsWindowEnabled(window)) SendMessageW(window, WM_SYSCOMMAND, SC_CLOSE);
 }
 
+void OnPutAway(HWND window, bool isAway) {
+    Window* const w = Find(window);
+    if (w && std::exchange(w->isPutAway, isAway) != isAway) ++arrangement;
+}
+
 void OnExposed(HWND window) {
+    OnPutAway(window, false);
     Window* w = Find(window);
     if (!w || !w->surface) return;
     w->surface->dirty.setRect(SkIRect::MakeWH(w->Width(), w->Height()));
@@ -124,6 +130,9 @@ void Handle(const DisplayEvent& event) {
             break;
         case DisplayEvent::Exposed:
             OnExposed(window);
+            break;
+        case DisplayEvent::PutAway:
+            OnPutAway(window, true);
             break;
         case DisplayEvent::MonitorsChanged:
             SendMessageW(HWND_BROADCAST, WM_DISPLAYCHANGE, 32,

@@ -165,6 +165,7 @@ bool Look(MSG* message, const Filter& filter, bool remove, bool& swallowed) {
     for (;;) {
         if (TakePosted(message, filter, remove)) return true;
         PollDisplay();
+        JudgeSight();
         const Taken taken = TakeInput(message, filter, remove);
         if (taken == Taken::Message) return true;
         if (taken == Taken::Nothing) break;

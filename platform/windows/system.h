@@ -88,6 +88,7 @@ struct alignas(64) Window {
     bool destroying = false;  // DestroyWindow has begun
     bool destroySent = false;
     bool hiddenByOwner = false;
+    bool isPutAway = false;  // by the desktop: minimised, or on another workspace
     bool captionActive = false;
     int timers = 0;
 
@@ -148,6 +149,8 @@ LRESULT CallProcedure(WNDPROC procedure, HWND window, UINT message, WPARAM wPara
 void ListenToOtherProcesses();  // from the first top-level window on
 // At the latest when the queue is empty. It takes a thread, without which a program starts quicker.
 void HearOtherProcesses();
+
+void JudgeSight();  // sight.cpp
 
 // mouse.cpp, caret.cpp
 void ForgetPointer(HWND window);

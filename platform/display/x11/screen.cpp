@@ -675,6 +675,9 @@ private:
             case SDL_WINDOWEVENT_EXPOSED:
                 Put({.type = DisplayEvent::Exposed, .surface = id});
                 break;
+            case SDL_WINDOWEVENT_MINIMIZED:
+                Put({.type = DisplayEvent::PutAway, .surface = id});
+                break;
             case SDL_WINDOWEVENT_LEAVE:
                 pointer = ReadPointer();
                 Put({.type = DisplayEvent::PointerLeave, .surface = id, .point = pointer});

@@ -1,0 +1,41 @@
+// Who wants to know whether anything of a window shows.
+#include "platform/windows/sight.h"
+
+#include "platform/windows/immortal.h"
+#include "platform/windows/painting-internal.h"
+#include "platform/windows/queue-internal.h"
+
+#include <utility>
+
+namespace TmsWindows {
+namespace {
+
+struct Watched {
+    HWND window;
+    bool isSeen = false;
+};
+constinit Immortal<std::vector<Watched>> watchedStore;
+constinit std::vector<Watched>& watched = *watchedStore;
+uint64_t judged = 0;  // the arrangement
+
+bool IsSeen(Window& w) {
+    const Window& top = TopLevel(w);
+    return IsShown(w) && !top.Has(WS_MINIMIZE) && !top.isPutAway && !VisibleRegion(w, false, false).isEmpty();
+}
+
+}  // namespace
+
+void WatchSight(HWND window) {
+    watched.push_back({window});
+    judged = 0;
+}
+
+void JudgeSight() {
+    if (watched.empty() || std::exchange(judged, arrangement) == arrangement) return;
+    std::erase_if(watched, [](const Watched& each) { return !IsWindow(each.window); });
+    for (Watched& each : watched)
+        if (const bool isSeen = IsSeen(*Find(each.window)); std::exchange(each.isSeen, isSeen) != isSeen)
+            PostMessageW(each.window, WM_SIGHTCHANGED, isSeen, 0);
+}
+
+}  // namespace TmsWindows
