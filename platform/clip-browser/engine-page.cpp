@@ -774,7 +774,7 @@ DWORD EnginePage::DropTarget::ChooseEffect(DWORD keys) const {
 }
 
 DWORD EnginePage::DropTarget::OnDataEnter(CWnd* window, TmsClip::DataPtr data, DWORD keys, CPoint point) {
-    types = WriteTypes(data, page.IsTrusted(page.shown));
+    types = WriteTypes(data, page.isOwn);
     asked.reset();
     last = CPoint(-1, -1);
     lastEffect = DROPEFFECT_NONE;
@@ -829,7 +829,7 @@ bool EnginePage::DropTarget::OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD effe
     std::vector<std::wstring> tooLarge;
     const auto done =
         page.Evaluate("tms.drop(" + page.InPage(point) + "," +
-                      WriteContents(data, page.IsTrusted(page.shown), tooLarge) + ",'" + name + "')");
+                      WriteContents(data, page.isOwn, tooLarge) + ",'" + name + "')");
     if (alive && !tooLarge.empty()) {
         page.tooLarge.clear();
         for (const std::wstring& file : tooLarge)

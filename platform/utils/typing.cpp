@@ -27,7 +27,8 @@ void FinishTyping() {
 // Pages have fields of their own, too.
 static bool Can(UINT question) {
     const HWND focus = GetFocus();
-    const bool hasFields = focus && (SendMessageW(focus, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL);
+    const bool hasFields =
+        GetTypedField() || (focus && SendMessageW(focus, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL);
     return !hasFields || SendMessageW(focus, question, 0, 0) != 0;
 }
 bool CanUndoTyping() { return Can(EM_CANUNDO); }
