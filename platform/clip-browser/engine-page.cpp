@@ -827,9 +827,8 @@ bool EnginePage::DropTarget::OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD effe
     if (!alive || !page.page) return false;
     page.Use();
     std::vector<std::wstring> tooLarge;
-    const auto done =
-        page.Evaluate("tms.drop(" + page.InPage(point) + "," +
-                      WriteContents(data, page.isOwn, tooLarge) + ",'" + name + "')");
+    const auto done = page.Evaluate("tms.drop(" + page.InPage(point) + "," +
+                                    WriteContents(data, page.isOwn, tooLarge) + ",'" + name + "')");
     if (alive && !tooLarge.empty()) {
         page.tooLarge.clear();
         for (const std::wstring& file : tooLarge)
