@@ -9,6 +9,7 @@ class WCmnUI_UIStandaloneItemContainer : public WCmnUI_UIItemContainerWnd,
                                          public Glazier::WLegacyPanelHelper,
                                          public Framework::ILayoutMgr {
 public:
+    using CWnd::Create;
     // Null: there is no window. A control id of 0 stands for the item's command id.
     static WCmnUI_UIStandaloneItemContainer* Create(const WCmnUI_Guid& item, CWnd* parent, const CRect& rect,
                                                     unsigned controlId, unsigned drawOptionB,
