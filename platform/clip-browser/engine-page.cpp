@@ -351,13 +351,12 @@ std::optional<std::string> EnginePage::Evaluate(const std::string& expression) {
     if (!page || isDead || shown.empty()) return {};
     if (bridge->IsAsked()) return bridge->Evaluate("String(" + expression + ")");
     if (dialog && isSilent) AnswerDialog({});
-    if (dialog || page->StandsStill() || (awaited && !*awaited)) return {};
+    if (dialog || (awaited && !*awaited)) return {};
     const auto answer = std::make_shared<Answer>();
     page->Run("return String(await " + expression + ")", IEnginePage::World::Watcher,
               [answer](const std::optional<std::string>& text) { *answer = text; });
     const Alive alive(this);
-    const auto isDone = [&] { return *answer || !alive || !page || isDead || dialog || page->StandsStill(); };
-    const bool isLate = !engine->Wait(isDone, longestValue);
+    const bool isLate = !engine->Wait([&] { return *answer || !alive || isDead || dialog; }, longestValue);
     if (isLate && alive) awaited = answer;
     return answer->value_or(std::nullopt);
 }
@@ -580,9 +579,10 @@ void EnginePage::ShowDialog() {
     const Alive alive(this);
     const bool isLeaving = asked.kind == DialogKind::Leave;
     const int row = isLeaving ? 0 : ++asksInRow;
+    const bool isHeard = !isSilent && IsWindowVisible() && (!isMuted || isLeaving);
     bool isEnough = isMuted;
     std::optional<std::string> answer;
-    if (isSilent || !IsWindowVisible() || (isMuted && !isLeaving)) {
+    if (!isHeard) {
         if (isLeaving) answer = "";
     } else if (asked.kind == DialogKind::Prompt && asked.message == "tms-print") {
         AskForPrinter(asked.text);
@@ -597,7 +597,7 @@ void EnginePage::ShowDialog() {
     } else if (TmsComponent::MessageMgr::ShowConfirmation(okOrCancel, FromUtf8(asked.message)) == IDOK) {
         answer = "";
     }
-    if (alive && row > 2 && !answer && !isEnough && !isSilent && asked.kind != DialogKind::Alert)
+    if (alive && isHeard && row > 2 && !answer && asked.kind != DialogKind::Alert)
         isEnough = TmsComponent::MessageMgr::ShowConfirmation(
                        okOrCancel, L"This page asks again and again. Let it go on?") != IDOK;
     if (!alive || dialog != held) return;
@@ -631,6 +631,22 @@ void EnginePage::OnFileField() {
     CFileDialog dialog(TRUE, nullptr, nullptr, OFN_FILEMUSTEXIST, nullptr, this);
     const bool isChosen = dialog.DoModal() == IDOK;
     if (alive && page) Use().ChooseFile(isChosen ? TmsKernel::NativePath(dialog.GetPathName()) : "");
+}
+
+void EnginePage::OnLogin(const std::string& place) {
+    const Alive alive(this);
+    const std::wstring where = ToWide(place);
+    isAskingForLogin = true;
+    UpdateErrand();
+    std::optional<std::wstring> name, password;
+    if (!isSilent && IsWindowVisible()) name = AskForText(this, L"User name for " + where, {});
+    if (name && alive) password = AskForText(this, L"Password for " + where, {}, true);
+    if (!alive || !page) return;
+    isAskingForLogin = false;
+    if (password)
+        Use().LogIn(std::pair(ToUtf8(*name), ToUtf8(*password)));
+    else
+        Use().LogIn({});
 }
 
 void EnginePage::ShowMenu(CPoint screen) {
@@ -935,8 +951,7 @@ void EnginePage::OnLongTouch() {
 // unless the owner sends them here.
 bool EnginePage::TakeKey(MSG& message) {
     const auto key = static_cast<UINT>(message.wParam);
-    if (message.message != WM_KEYDOWN || !page || isDead || key == VK_RETURN || key == VK_ESCAPE)
-        return false;
+    if (message.message != WM_KEYDOWN || isDead || key == VK_RETURN || key == VK_ESCAPE) return false;
     if (key == VK_TAB) {
         if (GetKeyState(VK_CONTROL) < 0 || shown.empty()) return false;
         constexpr PageKey tab{.key = VK_TAB, .place = 0x0F};
@@ -1163,7 +1178,7 @@ void EnginePage::Settle() {
 }
 
 void EnginePage::UpdateErrand() {
-    const bool isBusy = page && (hasChanged || isSettling || page->IsLoading());
+    const bool isBusy = page && !isAskingForLogin && (hasChanged || isSettling || page->IsLoading());
     if (isBusy != errand.has_value()) isBusy ? void(errand.emplace()) : errand.reset();
 }
 

@@ -59,6 +59,7 @@ private:
     void OnDialog(DialogKind kind, const std::string& message, const std::string& text) override;
     void OnOptions(const std::vector<PageOption>& options, const CRect& field) override;
     void OnFileField() override;
+    void OnLogin(const std::string& place) override;
     void OnDied() override;
     void OnCaret(const std::optional<CRect>& place, bool isSecret) override;
 
@@ -123,8 +124,9 @@ private:
     std::shared_ptr<Dialog> dialog;    // the page stands still until it is answered
     std::optional<std::string> paper;  // that the program prints
     bool isCopying = false, isAskingForPrinter = false, printsWhenLoaded = false;
-    int asksInRow = 0;     // without a press in between
-    bool isMuted = false;  // by the person, who had enough
+    int asksInRow = 0;              // without a press in between
+    bool isAskingForLogin = false;  // the desktop does not wait for that page
+    bool isMuted = false;           // by the person, who had enough
 
     // What is dragged over the page is its own to judge.
     class DropTarget : public TmsClip::DropTarget {

@@ -36,8 +36,9 @@ public:
     // The page stands still until `AnswerDialog`.
     virtual void OnDialog(DialogKind kind, const std::string& message, const std::string& text) = 0;
     virtual void OnOptions(const std::vector<PageOption>& options, const CRect& field) = 0;
-    virtual void OnFileField() {}  // it wants a file: `ChooseFile`
-    virtual void OnDied() = 0;     // `Reload` brings the page back
+    virtual void OnLogin(const std::string& place) {}  // a server wants a name and a password: `LogIn`
+    virtual void OnFileField() {}                      // it wants a file: `ChooseFile`
+    virtual void OnDied() = 0;                         // `Reload` brings the page back
     // Where one writes, within the innermost frame; nothing: nowhere.
     virtual void OnCaret(const std::optional<CRect>& place, bool isSecret) {}
 
@@ -63,7 +64,6 @@ public:
     virtual void Go(int steps) = 0;                                  // 1 or -1
     virtual std::optional<std::string> GetNeighbour(int steps) = 0;  // in the history; nothing: there is none
     virtual bool IsLoading() = 0;
-    virtual bool StandsStill() = 0;  // until `MayNavigate` has answered
     virtual void Kill() = 0;
 
     virtual void SetSize(CSize size) = 0;
@@ -84,8 +84,10 @@ public:
     using Answer = std::function<void(const std::optional<std::string>& text)>;  // nothing: an error
     virtual void Run(const std::string& code, World world, Answer answer) = 0;   // a promise is waited for
     virtual void AnswerDialog(const std::optional<std::string>& text) = 0;       // nothing: refused
-    virtual void ChooseFile(const std::string& path) = 0;                        // empty: none
-    virtual void ChooseOption(int index) = 0;                                    // -1: none
+    using Login = std::pair<std::string, std::string>;
+    virtual void LogIn(const std::optional<Login>& login) = 0;  // nothing: refused
+    virtual void ChooseFile(const std::string& path) = 0;       // empty: none
+    virtual void ChooseOption(int index) = 0;                   // -1: none
 
     virtual void MovePointer(CPoint point, unsigned buttons, unsigned modifiers) = 0;
     virtual void PressButton(CPoint point, int button, bool isDown, unsigned modifiers) = 0;

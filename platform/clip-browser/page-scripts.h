@@ -326,7 +326,10 @@ globalThis.tms = {};
         element.dispatchEvent(new PointerEvent('pointercancel', {bubbles: true}));
         ++secretClicks;  // the button is released for the page
         const {left, top, width, height} = element.getBoundingClientRect();
-        const types = [...data.types].filter(type => !type.startsWith('tms-'));
+        // Pages from elsewhere name no files of this machine: whoever takes them might hand these on.
+        const namesFiles = type => /uri-list|files/i.test(type) && /^\s*file:/im.test(data.getData(type));
+        const types = [...data.types].filter(
+            type => !type.startsWith('tms-') && (location.protocol === 'file:' || !namesFiles(type)));
         const write = text => encodeURIComponent(text.replace(/[\ud800-\udfff]/gu, ''));
         return [allowed, isPicture && isTop ? [left, top, width, height].join(' ') : '',
                 ...types.flatMap(type => [type, write(data.getData(type))])].join('\n');

@@ -13,8 +13,8 @@ constexpr const wchar_t *acceptText = L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e",
 
 class TextQuestion final : public CDialog {
 public:
-    TextQuestion(CWnd* owner, const std::wstring& question, const std::wstring& text)
-        : CDialog(IDD_AFX_PLAIN, owner), text(text), question(question) {}
+    TextQuestion(CWnd* owner, const std::wstring& question, const std::wstring& text, bool isSecret)
+        : CDialog(IDD_AFX_PLAIN, owner), text(text), question(question), isSecret(isSecret) {}
 
     std::wstring text;
 
@@ -41,7 +41,7 @@ private:
         place.top = place.bottom + gap;
         place.bottom = place.top + row;
         constexpr DWORD isField = WS_VISIBLE | WS_TABSTOP;
-        field.Create(isField | WS_BORDER | ES_AUTOHSCROLL, place, this, 100);
+        field.Create(isField | WS_BORDER | ES_AUTOHSCROLL | (isSecret ? ES_PASSWORD : 0u), place, this, 100);
         field.SetWindowText(text.c_str());
         place.OffsetRect(0, row + gap);
         place.left = place.right - button;
@@ -64,6 +64,7 @@ private:
     }
 
     const std::wstring question;
+    const bool isSecret;
     CStatic label;
     CEdit field;
     CButton accept, refuse;
@@ -71,8 +72,9 @@ private:
 
 }  // namespace
 
-std::optional<std::wstring> AskForText(CWnd* owner, const std::wstring& question, const std::wstring& text) {
-    TextQuestion dialog(owner, question, text);
+std::optional<std::wstring> AskForText(CWnd* owner, const std::wstring& question, const std::wstring& text,
+                                       bool isSecret) {
+    TextQuestion dialog(owner, question, text, isSecret);
     return dialog.DoModal() == IDOK ? std::optional(dialog.text) : std::nullopt;
 }
 

@@ -8,6 +8,7 @@
 namespace TmsBrowser {
 
 // Asks for a text, as scripts do. Nothing: cancelled.
-std::optional<std::wstring> AskForText(CWnd* owner, const std::wstring& question, const std::wstring& text);
+std::optional<std::wstring> AskForText(CWnd* owner, const std::wstring& question, const std::wstring& text,
+                                       bool isSecret = false);
 
 }  // namespace TmsBrowser

@@ -179,6 +179,25 @@ TEST_F(PageInputTest, PagesCannotDragFilesToThemselves) {
     EXPECT_EQ(Told(), "text/plain|0");
 }
 
+TEST_F(PageInputTest, PagesFromElsewhereNameNoFilesToOthers) {
+    const std::string part =
+        "<body style='margin:0'><div draggable=true style='height:50px'></div><script>"
+        "document.querySelector('div').ondragstart = event => { for (const [type, text] of "
+        "[['text/uri-list', 'file:///etc/passwd'], ['text/plain', 'x']]) event.dataTransfer.setData(type, "
+        "text) "
+        "}</script></body>";
+    for (const bool isOwn : {true, false}) {
+        Show(isOwn ? part
+                   : "<body style='margin:0'><iframe style='border:0' srcdoc=\"" + part +
+                         "\"></iframe></body>");
+        display.TakeOutside(1);
+        Drag(At(20, 20), {At(700, 600), At(710, 600)});
+        EXPECT_TRUE(TmsDisplay::FindData(display.GetTaken(), "text/plain"));
+        EXPECT_EQ(TmsDisplay::FindData(display.GetTaken(), "text/uri-list") != nullptr, isOwn);
+        display.SwitchBack(), display.Run();
+    }
+}
+
 TEST_F(PageInputTest, NothingSelectedLeavesTheClipboardAlone) {
     Show(
         "<body><input id=a value=first><input id=b type=email value=second><p id=p>third</p><input id=c>"

@@ -6,6 +6,12 @@
 #include "platform/ole/counted.h"
 #include "platform/utils.h"
 
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <thread>
+
 namespace {
 
 class AskedOffer : public TmsOle::Counted<IDispatch> {
@@ -129,12 +135,12 @@ TEST_F(NavigationTest, APageThatAsksAgainAndAgainCanBeSilenced) {
     EXPECT_EQ(Told(), "next");
 }
 
-// The page waits until it may go there.
-TEST_F(NavigationTest, AClickWithinThePageDoesNotWaitForIt) {
+TEST_F(NavigationTest, WhoHearsOfAClickMayReadThePageThatWantsToGo) {
     Show("<body style='margin:0'><a href='#here'>A link within the page</a></body>");
     auto* const sink = new AskedOffer;
     const auto held = TmsUtils::comlike_ptr<IDispatch>::Attach(sink);
-    sink->onUse = [&] { Source(); };
+    std::string read;
+    sink->onUse = [&] { read = Source(); };
     const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(view.GetHtmlDocument());
     void* found = nullptr;
     ASSERT_EQ(document->QueryInterface(IID_IConnectionPointContainer, &found), S_OK);
@@ -145,10 +151,8 @@ TEST_F(NavigationTest, AClickWithinThePageDoesNotWaitForIt) {
     DWORD cookie = 0;
     clicks->Advise(held.get(), &cookie);
     clicks->Release();
-    const auto begin = std::chrono::steady_clock::now();
     display.Click(At(30, 10)), display.Run();
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::milliseconds(1500));
-    EXPECT_FALSE(sink->onUse);
+    EXPECT_NE(read.find("A link within"), std::string::npos);
     EXPECT_EQ(std::ranges::count(view.log, "link page.htm#here"), 1);
 }
 
@@ -171,6 +175,56 @@ TEST_F(NavigationTest, TheFirstPageCanBeAskedForAgain) {
     view.refused.clear();
     view.Refresh(), display.Run();
     EXPECT_EQ(Told(), "here");
+}
+
+// Lets in whoever has the name "me" and the password "pw".
+class Gate {
+public:
+    Gate() {
+        sockaddr_in place{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+        socklen_t size = sizeof place;
+        EXPECT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&place), size), 0);
+        EXPECT_EQ(listen(listener, 5), 0);
+        getsockname(listener, reinterpret_cast<sockaddr*>(&place), &size);
+        address = L"http://127.0.0.1:" + std::to_wstring(ntohs(place.sin_port)) + L"/";
+        thread = std::thread([this] { Serve(); });
+    }
+    ~Gate() {
+        shutdown(listener, SHUT_RDWR);
+        thread.join();
+        close(listener);
+    }
+
+    std::wstring address;
+
+private:
+    void Serve() {
+        for (int client; (client = accept(listener, nullptr, nullptr)) >= 0; close(client)) {
+            std::string asked(4096, 0);
+            asked.resize(static_cast<size_t>(std::max<ssize_t>(read(client, asked.data(), asked.size()), 0)));
+            const std::string_view answer =
+                asked.find("Basic bWU6cHc=") != std::string::npos
+                    ? "HTTP/1.1 200 OK\r\nContent-Type: text/html\r\nConnection: close\r\n\r\n<body title=in>"
+                    : "HTTP/1.1 401 No\r\nWWW-Authenticate: Basic realm=\"x\"\r\nConnection: close\r\n"
+                      "Content-Type: text/html\r\n\r\n<body title=out>";
+            EXPECT_EQ(write(client, answer.data(), answer.size()), static_cast<ssize_t>(answer.size()));
+        }
+    }
+    const int listener = socket(AF_INET, SOCK_STREAM, 0);
+    std::thread thread;
+};
+
+TEST_F(NavigationTest, ServersAskForNameAndPassword) {
+    Gate gate;
+    TmsUtl::SetUserAllowedToUseInternet(true);
+    display.Then([&] {
+        display.Type(L"me"), display.Key(VK_RETURN);
+        display.Then([&] { display.Type(L"pw"), display.Key(VK_RETURN); });
+    });
+    Open(view, gate.address);
+    while (Told().empty()) display.Run();
+    EXPECT_EQ(Told(), "in");
+    TmsUtl::SetUserAllowedToUseInternet(false);
 }
 
 }  // namespace

@@ -168,7 +168,6 @@ public:
         return item ? std::optional(ToString(webkit_back_forward_list_item_get_uri(item))) : std::nullopt;
     }
     bool IsLoading() override { return webkit_web_view_is_loading(view); }
-    bool StandsStill() override { return standsStill; }
     void Kill() override { webkit_web_view_terminate_web_process(Use()); }
 
     void SetSize(CSize size) override {
@@ -194,6 +193,7 @@ public:
     void AnswerDialog(const std::optional<std::string>& text) override;
     void ChooseOption(int index) override;
     void ChooseFile(const std::string& path) override;
+    void LogIn(const std::optional<Login>& login) override;
 
     void MovePointer(CPoint point, unsigned buttons, unsigned modifiers) override;
     void PressButton(CPoint point, int button, bool isDown, unsigned modifiers) override;
@@ -234,7 +234,7 @@ private:
 
     void Begin(const std::function<void()>& go);
     void Settle() {
-        isStarting = standsStill = false;
+        isStarting = false;
         agreed.clear();
         begun = leaving = {};
     }
@@ -267,10 +267,10 @@ private:
     WebKitScriptDialog* dialog = nullptr;
     WebKitOptionMenu* options = nullptr;
     WebKitFileChooserRequest* fileField = nullptr;
+    WebKitAuthenticationRequest* gate = nullptr;
     std::function<void()> begun;    // the owner's navigation that the page has not heard of yet
     std::function<void()> leaving;  // the same, until another page stands
     int decisions = 0;              // that are open
-    bool standsStill = false;       // until it may go to a place within itself
     bool isStarting = false;        // a page is on its way
     std::string agreed;             // where the owner lets it go now
     bool isByPerson = false;        // or by the program, and not by a script
@@ -387,6 +387,7 @@ Page::~Page() {
     AnswerDialog({});
     ChooseOption(-1);
     ChooseFile({});
+    LogIn({});
     webkit_web_view_terminate_web_process(view);
     Drop(view);
     Drop(content);
@@ -404,6 +405,19 @@ void Page::ConnectAll() {
             page->ChooseFile({});
             page->fileField = WEBKIT_FILE_CHOOSER_REQUEST(g_object_ref(request));
             page->Tell([page] { page->owner.OnFileField(); });
+            return TRUE;
+        });
+    Connect(
+        view, "authenticate",
+        +[](WebKitWebView*, WebKitAuthenticationRequest* request, Page* page) -> gboolean {
+            const auto scheme = webkit_authentication_request_get_scheme(request);
+            const bool isCertificate = scheme > WEBKIT_AUTHENTICATION_SCHEME_NEGOTIATE;
+            if (isCertificate || page->isForPrint) return FALSE;
+            page->LogIn({});
+            page->gate = WEBKIT_AUTHENTICATION_REQUEST(g_object_ref(request));
+            const std::string place = ToString(webkit_authentication_request_get_host(request)) + ":" +
+                                      std::to_string(webkit_authentication_request_get_port(request));
+            page->Tell([page, place] { page->owner.OnLogin(place); });
             return TRUE;
         });
     Connect(view, "notify::is-web-process-responsive", OnResponsive);
@@ -431,7 +445,6 @@ void Page::ConnectAll() {
         view, "web-process-terminated", +[](WebKitWebView*, WebKitWebProcessTerminationReason, Page* page) {
             page->AnswerDialog({});
             page->isDead = true;
-            page->standsStill = false;
             page->Tell([page] { page->owner.OnDied(); }, Events::Kind::Urgent);
         });
     Connect(
@@ -535,20 +548,16 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     const WebKitNavigationType kind = webkit_navigation_action_get_navigation_type(action);
     const bool isLink = !isRedirect && kind == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
     if (!isRedirect) page->isByPerson = isLink && webkit_navigation_action_is_user_gesture(action);
-    const std::string shown = ToString(webkit_web_view_get_uri(view));
-    const bool isWithin = WithoutMark(address) == WithoutMark(shown);
     const auto ask = [page, address, isLink] {
         const std::weak_ptr<void> life = page->life;
         const bool isAllowed = page->owner.MayNavigate(address, isLink ? Cause::Link : Cause::Program);
-        if (life.expired()) return isAllowed;
-        page->agreed = isAllowed ? address : "";
-        page->standsStill = false;
+        if (!life.expired()) page->agreed = isAllowed ? address : "";
         return isAllowed;
     };
     const bool isForm = kind == WEBKIT_NAVIGATION_TYPE_FORM_SUBMITTED;
-    if (isLink && isWithin && address.find('#') != std::string::npos) page->standsStill = true;
     if (isLink || isForm || isRedirect || !IsShown(address)) return decideLater(ask);
-    if (!IsWeb(address) || isWithin) return FALSE;
+    const std::string shown = ToString(webkit_web_view_get_uri(view));
+    if (!IsWeb(address) || WithoutMark(address) == WithoutMark(shown)) return FALSE;
     SoupMessageHeaders* const headers = webkit_uri_request_get_http_headers(request);
     const char* const source = headers ? soup_message_headers_get_one(headers, "Referer") : nullptr;
     if (source && !shown.starts_with(source)) return FALSE;  // from within a part
@@ -790,6 +799,18 @@ void Page::ChooseFile(const std::string& path) {
     else
         webkit_file_chooser_request_select_files(fileField, files);
     Drop(fileField);
+    engine.loop.Notice();
+}
+
+void Page::LogIn(const std::optional<Login>& login) {
+    if (!gate) return;
+    WebKitCredential* const credential =
+        login ? webkit_credential_new(login->first.c_str(), login->second.c_str(),
+                                      WEBKIT_CREDENTIAL_PERSISTENCE_FOR_SESSION)
+              : nullptr;
+    webkit_authentication_request_authenticate(gate, credential);
+    if (credential) webkit_credential_free(credential);
+    Drop(gate);
     engine.loop.Notice();
 }
 
