@@ -11,8 +11,8 @@ namespace {
 
 HWND active = nullptr;
 bool applicationActive = false;
-HWND activeBefore = nullptr;  // while another application has taken over
-std::vector<HWND> activated;  // the last one first
+HWND activeBefore = nullptr, focusBefore = nullptr;  // while another application has taken over
+std::vector<HWND> activated;                         // the last one first
 
 // Pop-ups close when they hear this, so everybody is told.
 void TellApplicationActive(bool isActive) {
@@ -104,11 +104,17 @@ void SetApplicationActive(bool isActive, HWND window) {
         const Window* w = Find(window);
         if (!w || !w->Has(WS_VISIBLE)) window = Desktop().top ? Successor(*Desktop().top) : nullptr;
         if (window) ActivateTopLevel(IsWindowEnabled(window) ? window : GetLastActivePopup(window), false);
+        // Who was writing in a frame goes on there, unless the frame has sent the keyboard elsewhere.
+        const HWND inside = std::exchange(focusBefore, nullptr);
+        if (active && GetFocus() == active && IsChild(active, inside) && IsWindowVisible(inside) &&
+            IsWindowEnabled(inside))
+            SetFocus(inside);
         return;
     }
     if (!applicationActive) return;
     applicationActive = false;
     activeBefore = active;
+    focusBefore = GetFocus();
     const HWND old = std::exchange(active, nullptr);
     if (old) SendInactive(old, nullptr);
     TellApplicationActive(false);
@@ -118,7 +124,7 @@ void SetApplicationActive(bool isActive, HWND window) {
 }
 
 void ResetActivation() {
-    active = activeBefore = nullptr;
+    active = activeBefore = focusBefore = nullptr;
     activated.clear();
     applicationActive = false;
 }

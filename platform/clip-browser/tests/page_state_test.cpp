@@ -22,7 +22,7 @@ TEST_F(EngineTest, PagesKnowWhetherTheyAreSeenAndHaveTheKeyboard) {
     } cases[] = {
         {"keyboard comes", [&] { view.SetFocus(); }, "focus;"},
         {"another program is active", [&] { display.SwitchAway(); }, "blur;"},
-        {"back again", [&] { display.SwitchBack(), display.Run(), view.SetFocus(); }, "focus;"},
+        {"back again", [&] { display.SwitchBack(); }, "focus;"},
         {"hidden with what is around", [&] { parent.ShowWindow(SW_HIDE); }, "blur;hidden;"},
         {"shown", [&] { parent.ShowWindow(SW_SHOW), view.SetFocus(); }, "focus;visible;"},
         {"minimised", [&] { parent.ShowWindow(SW_MINIMIZE); }, "blur;hidden;"},

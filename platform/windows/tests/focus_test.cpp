@@ -56,6 +56,14 @@ TEST_F(ActivationTest, AnotherApplicationTakesOverAndGivesBack) {
     EXPECT_THAT(TakeLog(), ElementsAre("a ACTIVATEAPP 1", "hidden ACTIVATEAPP 1", "a NCACTIVATE 1",
                                        "a ACTIVATE 1 -", "a SETFOCUS -"));
     EXPECT_EQ(GetFocus(), a);
+
+    const HWND field = Make("field", {.style = WS_CHILD | WS_VISIBLE, .parent = a});
+    SetFocus(field);
+    display.SwitchAway();
+    display.Run();
+    display.SwitchBack();
+    display.Run();
+    EXPECT_EQ(GetFocus(), field);
 }
 
 TEST_F(ActivationTest, SomeThingsActivateNothing) {
