@@ -10,8 +10,10 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 
 class ScriptView : public CHtmlView {
 public:
@@ -88,6 +90,12 @@ protected:
         const size_t start = std::min(source.find(mark) + mark.size(), source.size());
         return source.find(mark) < source.find('>') ? source.substr(start, source.find('"', start) - start)
                                                     : "";
+    }
+    // Pages take their time, but not for ever.
+    void Until(const std::function<bool()>& isDone) {
+        for (const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+             !isDone() && std::chrono::steady_clock::now() < end;)
+            display.Run();
     }
     static CPoint At(int x, int y) { return {100 + x, 100 + y}; }
 

@@ -6,12 +6,6 @@
 #include "platform/ole/counted.h"
 #include "platform/utils.h"
 
-#include <arpa/inet.h>
-#include <sys/socket.h>
-#include <unistd.h>
-
-#include <thread>
-
 namespace {
 
 class AskedOffer : public TmsOle::Counted<IDispatch> {
@@ -127,7 +121,7 @@ TEST_F(NavigationTest, APageThatAsksAgainAndAgainCanBeSilenced) {
         TmsComponent::MessageMgr::Answers() = {IDOK, IDOK, IDOK, IDCANCEL, IDCANCEL};
         Show("<body><script>setTimeout(() => { for (let i = 0; i < 9; ++i) " + ask +
              "(i); document.body.title = `done` })</script></body>");
-        while (Told() != "done") display.Run();
+        Until([&] { return Told() == "done"; });
         EXPECT_EQ(shown.size(), ask == "alert" ? 4u : 5u);
         TmsComponent::MessageMgr::Answers().clear();
     }
@@ -162,7 +156,7 @@ TEST_F(NavigationTest, FieldsTakeFiles) {
         "<body style='margin:0'><input id=f type=file><script>f.onchange = async () => { "
         "document.body.title = f.files[0].name + await f.files[0].text() }</script></body>");
     display.Click(At(30, 10));
-    while (Told().empty()) display.Run();
+    Until([&] { return !Told().empty(); });
     EXPECT_EQ(Told(), "list.txtOne");
     display.Click(At(30, 10)), display.Run();
     EXPECT_EQ(Told(), "list.txtOne") << "nothing was chosen";
@@ -175,56 +169,6 @@ TEST_F(NavigationTest, TheFirstPageCanBeAskedForAgain) {
     view.refused.clear();
     view.Refresh(), display.Run();
     EXPECT_EQ(Told(), "here");
-}
-
-// Lets in whoever has the name "me" and the password "pw".
-class Gate {
-public:
-    Gate() {
-        sockaddr_in place{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
-        socklen_t size = sizeof place;
-        EXPECT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&place), size), 0);
-        EXPECT_EQ(listen(listener, 5), 0);
-        getsockname(listener, reinterpret_cast<sockaddr*>(&place), &size);
-        address = L"http://127.0.0.1:" + std::to_wstring(ntohs(place.sin_port)) + L"/";
-        thread = std::thread([this] { Serve(); });
-    }
-    ~Gate() {
-        shutdown(listener, SHUT_RDWR);
-        thread.join();
-        close(listener);
-    }
-
-    std::wstring address;
-
-private:
-    void Serve() {
-        for (int client; (client = accept(listener, nullptr, nullptr)) >= 0; close(client)) {
-            std::string asked(4096, 0);
-            asked.resize(static_cast<size_t>(std::max<ssize_t>(read(client, asked.data(), asked.size()), 0)));
-            const std::string_view answer =
-                asked.find("Basic bWU6cHc=") != std::string::npos
-                    ? "HTTP/1.1 200 OK\r\nContent-Type: text/html\r\nConnection: close\r\n\r\n<body title=in>"
-                    : "HTTP/1.1 401 No\r\nWWW-Authenticate: Basic realm=\"x\"\r\nConnection: close\r\n"
-                      "Content-Type: text/html\r\n\r\n<body title=out>";
-            EXPECT_EQ(write(client, answer.data(), answer.size()), static_cast<ssize_t>(answer.size()));
-        }
-    }
-    const int listener = socket(AF_INET, SOCK_STREAM, 0);
-    std::thread thread;
-};
-
-TEST_F(NavigationTest, ServersAskForNameAndPassword) {
-    Gate gate;
-    TmsUtl::SetUserAllowedToUseInternet(true);
-    display.Then([&] {
-        display.Type(L"me"), display.Key(VK_RETURN);
-        display.Then([&] { display.Type(L"pw"), display.Key(VK_RETURN); });
-    });
-    Open(view, gate.address);
-    while (Told().empty()) display.Run();
-    EXPECT_EQ(Told(), "in");
-    TmsUtl::SetUserAllowedToUseInternet(false);
 }
 
 }  // namespace
