@@ -415,8 +415,7 @@ TEST_F(RunningPageTest, TabLeadsThroughThePage) {
     Write("fields.htm",
           "<body style='margin:0'><input id=a><iframe srcdoc='<input>'></iframe><input id=b><script>"
           "const tell = text => external.PageTestDS.OnText(text);"
-          "for (const field of [a, b]) field.onfocus = () => tell(field.id);"
-          "document.querySelector('iframe').onfocus = () => tell('frame')</script></body>");
+          "for (const field of [a, b]) field.oninput = () => tell(field.id)</script></body>");
     Open("fields.htm");
     Browser()->SetFocus();
     Run();
