@@ -116,6 +116,22 @@ protected:
     }
     std::string Shown() const { return std::filesystem::path(source.href.ToStdString()).filename().string(); }
     std::wstring TakeLog() { return std::exchange(source.log, {}); }
+    // The page without fields and the button take turns.
+    void TabInAndOut() {
+        Click(Link() + CSize(0, 100));
+        const HWND page = ::GetFocus();
+        TakeLog();
+        for (int round = 0; round < 2; ++round) {
+            display.Key(VK_TAB);
+            Run();
+            display.Key(VK_SPACE);
+            Run();
+            EXPECT_EQ(TakeLog(), L"button ");
+            display.Key(VK_TAB);
+            Run();
+            EXPECT_EQ(::GetFocus(), page);
+        }
+    }
 
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "browser_control_test";
     PageTestDS& source =
@@ -154,19 +170,7 @@ TEST_F(BrowserTest, LinksAreFollowedUnlessTheSourceRefuses) {
 
 TEST_F(BrowserTest, TabLeadsInAndOut) {
     Open("one.htm");
-    Click(Link() + CSize(0, 100));
-    const HWND page = ::GetFocus();
-    TakeLog();
-    for (int round = 0; round < 2; ++round) {
-        display.Key(VK_TAB);
-        Run();
-        display.Key(VK_SPACE);
-        Run();
-        EXPECT_EQ(TakeLog(), L"button ");
-        display.Key(VK_TAB);
-        Run();
-        EXPECT_EQ(::GetFocus(), page);
-    }
+    TabInAndOut();
 }
 
 TEST_F(BrowserTest, ALinkMayCloseTheDialog) {
@@ -443,19 +447,7 @@ TEST_F(RunningPageTest, TabLeadsThroughThePage) {
 TEST_F(RunningPageTest, TabLeadsInAndOutWithoutFields) {
     Write("text.htm", "<body>Text</body>");
     Open("text.htm");
-    Click(Link() + CSize(0, 100));
-    const HWND page = ::GetFocus();
-    TakeLog();
-    for (int round = 0; round < 2; ++round) {
-        display.Key(VK_TAB);
-        Run();
-        display.Key(VK_SPACE);
-        Run();
-        EXPECT_EQ(TakeLog(), L"button ");
-        display.Key(VK_TAB);
-        Run();
-        EXPECT_EQ(::GetFocus(), page);
-    }
+    TabInAndOut();
 }
 
 TEST_F(RunningPageTest, ThePageKeepsWhatItEditsWith) {

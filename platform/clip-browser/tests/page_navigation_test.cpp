@@ -6,6 +6,12 @@
 #include "platform/ole/counted.h"
 #include "platform/utils.h"
 
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <thread>
+
 namespace {
 
 class AskedOffer : public TmsOle::Counted<IDispatch> {
@@ -169,6 +175,62 @@ TEST_F(NavigationTest, TheFirstPageCanBeAskedForAgain) {
     view.refused.clear();
     view.Refresh(), display.Run();
     EXPECT_EQ(Told(), "here");
+}
+
+// Lets in whoever has the name "me" and the password "pw".
+class Gate {
+public:
+    Gate() {
+        sockaddr_in place{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+        socklen_t size = sizeof place;
+        EXPECT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&place), size), 0);
+        EXPECT_EQ(listen(listener, 5), 0);
+        getsockname(listener, reinterpret_cast<sockaddr*>(&place), &size);
+        address = L"http://127.0.0.1:" + std::to_wstring(ntohs(place.sin_port)) + L"/";
+        thread = std::thread([this] { Serve(); });
+    }
+    ~Gate() {
+        shutdown(listener, SHUT_RDWR);
+        thread.join();
+        close(listener);
+    }
+
+    std::wstring address;
+
+private:
+    void Serve() {
+        for (int client; (client = accept(listener, nullptr, nullptr)) >= 0; close(client)) {
+            std::string asked(4096, 0);
+            asked.resize(static_cast<size_t>(std::max<ssize_t>(read(client, asked.data(), asked.size()), 0)));
+            const std::string_view answer =
+                asked.find("Basic bWU6cHc=") != std::string::npos
+                    ? "HTTP/1.1 200 OK\r\nContent-Type: text/html\r\nConnection: close\r\n\r\n<body title=in>"
+                    : "HTTP/1.1 401 No\r\nWWW-Authenticate: Basic realm=\"x\"\r\nConnection: close\r\n"
+                      "Content-Type: text/html\r\n\r\n<body title=out>";
+            EXPECT_EQ(write(client, answer.data(), answer.size()), static_cast<ssize_t>(answer.size()));
+        }
+    }
+    const int listener = socket(AF_INET, SOCK_STREAM, 0);
+    std::thread thread;
+};
+
+TEST_F(NavigationTest, ServersAskForNameAndPassword) {
+    Gate gate;
+    TmsUtl::SetUserAllowedToUseInternet(true);
+    std::vector<std::wstring> answers{L"pw", L"me"};
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    const std::function<void()> answer = [&] {  // each question when it has come
+        if (GetForegroundWindow() != parent.m_hWnd) {
+            display.Type(answers.back()), display.Key(VK_RETURN);
+            answers.pop_back();
+        }
+        if (!answers.empty() && std::chrono::steady_clock::now() < end) display.Then(answer);
+    };
+    display.Then(answer);
+    Open(view, gate.address);
+    Until([&] { return !Told().empty(); });
+    EXPECT_EQ(Told(), "in");
+    TmsUtl::SetUserAllowedToUseInternet(false);
 }
 
 }  // namespace

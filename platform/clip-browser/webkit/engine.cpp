@@ -597,8 +597,8 @@ void Page::FindPart(const std::string& address, std::function<void(bool isPart)>
         new Shared(question), [](gpointer data) { delete static_cast<Shared*>(data); });
 }
 
-// What a part of the page has led to is asked for when it comes. Without permission nothing comes: then it is
-// asked for now, and the page stays.
+// Where a part of the page leads to is asked about when the answer comes. Where the internet is forbidden
+// none comes, so the question is put here. The page stays either way.
 gboolean Page::OnFailed(WebKitWebView* view, WebKitLoadEvent, char* address, GError* error, Page* page) {
     const bool isRefused = error->domain == WEBKIT_POLICY_ERROR ||
                            g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED);
