@@ -413,7 +413,7 @@ void WMainFrame::ApplyLegacyFloatingPlacements() {
     if (!manager) return;
     for (const auto& [guid, placement] :  // once: afterwards the user arranges them
          std::exchange(manager->GetFrameWorkMgrPriv()->GetUserUIConfig().GetFloatingFrames(), {})) {
-        IElement* element = FindElement(guid.GetString(), false, true);
+        IElement* element = FindElement(guid.GetString(), false, false);
         auto* window = element ? dynamic_cast<IFrameVisual*>(element->GetVisual()) : nullptr;
         if (!window) continue;
         auto* frame = dynamic_cast<WFrameWindow*>(element);

@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/BarInstance.h"
@@ -386,6 +387,27 @@ TEST(FrameworkManager, ABarThatStaysShowsTheToolsOfTheNextWorkspace) {
     EXPECT_EQ(shownIn(first), "Pen 3");
     EXPECT_EQ(shownIn(L"Other"), "Brush 2");
     EXPECT_EQ(shownIn(first), "Pen 3");
+}
+
+TEST(FrameworkManager, WhatIsBoundToTheUsersDocumentGoesOnWithTheNextWorkspace) {
+    OpenFrame program;
+    const std::unique_ptr<Framework::IDataBind<Str>> bind(
+        Framework::CreateDataBind<Str>(program.manager->GetDataContext(),
+                                       L"*Bind(DataSource=UserUIConfig;Path=notes/@text;BindType=TwoWay)"));
+    ASSERT_TRUE(bind);
+    const auto textIn = [&](const Str& workspace) {
+        EXPECT_EQ(program.workspaces.SwitchTo(workspace, 1, 1), 0);
+        Str text = L"none";
+        bind->Read(text);
+        return text;
+    };
+    const Str first = program.workspaces.GetCurrent();
+    program.workspaces.CreateWorkspace(L"Other", L"", {}, {});
+    bind->Write(L"of the first");
+    EXPECT_EQ(textIn(L"Other"), L"");
+    bind->Write(L"of the other");
+    EXPECT_EQ(textIn(first), L"of the first");
+    EXPECT_EQ(textIn(L"Other"), L"of the other");
 }
 
 TEST(FrameworkManager, APanelClosesInTheWorkspaceThatTheSameCommandLeaves) {

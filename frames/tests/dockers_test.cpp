@@ -412,6 +412,18 @@ TEST_F(DockersTest, FloatingFramesAreHiddenAndComeBack) {
     EXPECT_EQ(RectOf(main->GetFloatingFrames()[0]), place);
 }
 
+TEST_F(DockersTest, FloatingFramesOfAnOlderWorkspaceStandWhereTheyDid) {
+    Start(floatingFrame);
+    ShowDocker(L"texts", true);
+    manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetFloatingFrames() = {
+        {WCmnUI_Guid(main->GetFloatingFrames()[0]->IElement::GetId()), {{300, 200}, {330, 220}}}};
+    main->SaveUserState();
+    ReloadLayout();
+    Run();
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+    EXPECT_EQ(RectOf(main->GetFloatingFrames()[0]), CRect(300, 200, 630, 420));
+}
+
 // The next run begins with what the user's document says.
 TEST_F(DockersTest, ArrangementSurvivesTheProgram) {
     for (const bool isHidden : {false, true}) {
