@@ -555,4 +555,6 @@ void WMainFrame::EndLayoutReload() {
     RestoreFloatingFrames(FindSavedFrames());
     ApplyLegacyFloatingPlacements();
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->AttachPersistentFrameData(true);
+    // The last floating frame has taken the keyboard.
+    if (WUserInterfaceMgr* uiManager = GetUIManager()) uiManager->ActivateViewHostOf(viewsOfDocuments);
 }

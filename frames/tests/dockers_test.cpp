@@ -640,10 +640,14 @@ TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
         const Str view =
             uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
         Run();
+        ShowDocker(L"texts", true);
+        main->SaveUserState();
         if (!hasPlace) main->GetNode().GetNode(L".//dockHost[@guid='documents']").Prune();
         ReloadLayout();
         Run();
         EXPECT_TRUE(IsOpen(view.c_str()));
+        EXPECT_TRUE(IsOpen(L"texts"));
+        EXPECT_TRUE(IsChild(main->GetNativeHandle().GetWindow(), GetFocus())) << "a panel has the keyboard";
         uiMgr.CloseAllFrames();
     }
 }
