@@ -144,6 +144,9 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          "<itemData guid='star' type='button' caption='Bind(DataSource=FrameWndDataSource;Path=X)'/>",
          L"itemData star \"caption\": a text, as it does not begin with *: "
          L"Bind(DataSource=FrameWndDataSource;Path=X)"},
+        {"items", "<itemData guid='sum' type='button' enable='*Xpr(1 / 0)'/>",
+         L"itemData sum \"enable\": Data binding error in XPR expression: Division by zero Expression: 1 / "
+         L"0"},
         {"items", "<itemData guid='yes' type='button' enable='yes'/>",
          L"itemData yes \"enable\": cannot be read: yes"},
         {"items", "<itemData guid='unit' type='button' visible='1px'/>",
@@ -224,8 +227,8 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         return xml;
     };
     std::string placed;
-    for (const char* guid :
-         {"twice", "source", "path", "value", "event", "open", "yes", "unit", "panel", "toolbar", "typeless"})
+    for (const char* guid : {"twice", "source", "path", "value", "event", "open", "sum", "yes", "unit",
+                             "panel", "toolbar", "typeless"})
         placed += "<item guidRef='" + std::string(guid) + "'/>";
     Program program(programInfo +
                     ("<items><itemData guid='save' type='button'/>"
