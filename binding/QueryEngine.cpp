@@ -6,7 +6,8 @@ namespace Bindery {
 
 using Framework::BindListener;
 
-QueryEngine::QueryEngine(IDataContext* context) : context(context) {
+QueryEngine::QueryEngine(IDataContext* context)
+    : context(TmsUtils::GetWeak(dynamic_cast<DataContext*>(context))) {
     auto* const global = new ObjectGlobal;
     SetGlobal(global);
     global->Release();
@@ -18,9 +19,10 @@ QueryEngine::~QueryEngine() {
 }
 
 IDataSource* QueryEngine::FindDataSource(const wchar_t* name) {
-    IDataSourceProvider* const provider = context->GetDataSourceProvider();
-    if (IDataSource* const found = provider ? provider->FindDataSource(name) : nullptr) return found;
-    auto bind = Framework::MakeActiveViewDataContextBind(context);
+    DataContext* const own = context.Lock();
+    if (!own) return nullptr;
+    if (IDataSource* const found = own->GetDataSource(name)) return found;
+    auto bind = Framework::MakeActiveViewDataContextBind(own);
     IDataContext* viewContext = nullptr;
     if (bind) bind->Read(viewContext);
     if (bind && !activeViewBind) {

@@ -742,8 +742,12 @@ void WContainer::SetPlaceholderContent(const WXmlNode& placeholder, const Str& p
 }
 
 void WContainer::RefreshContent(WContainer& shownContent, const WXmlNode& content) {
+    const auto isReference = [](IElement* child) {
+        const auto* const container = AsContainer(child);
+        return (container ? container->GetSourceNode() : child->GetNode()).Attribute(L"@guidRef").Exists();
+    };
     for (IElement* child : std::vector(shownContent.children)) {
-        if (child->GetNode().Attribute(L"@doNotCache").GetBool()) {
+        if (child->GetNode().Attribute(L"@doNotCache").GetBool() || !isReference(child)) {
             shownContent.RemoveChild(child);
             delete child;
         } else {
@@ -754,7 +758,6 @@ void WContainer::RefreshContent(WContainer& shownContent, const WXmlNode& conten
     std::vector<IElement*> order;
     for (const WXmlNode& child : content.GetNodes(L"child::*")) {
         const Str reference = child.Attribute(L"@guidRef").GetString();
-        if (reference.IsEmpty()) continue;
         if (const auto cached = contentCache.find(reference); cached != contentCache.end()) {
             cached->second->SetCachedHidden(false);
             order.push_back(cached->second);

@@ -396,6 +396,7 @@ void WMainFrame::SaveUserState() {
             if (isSingleDocument && frame->GetWindowKind() == DocumentFrame) SavePanelsOf(*frame);
             if (isSingleDocument && (frame->GetWindowKind() == DocumentFrame || IsOfDocument(*frame)))
                 continue;
+            if (!frame->IsSubFrame()) continue;  // nobody opens a pop-up again
             const WXmlNode saved = frame->Save(floating);
             // One without content would end the restoring of all those after it.
             if (saved.IsValid() && !saved.GetNode(L"*//*[not(self::dockHost)]").IsValid()) saved.Prune();
@@ -413,7 +414,7 @@ void WMainFrame::ApplyLegacyFloatingPlacements() {
     if (!manager) return;
     for (const auto& [guid, placement] :  // once: afterwards the user arranges them
          std::exchange(manager->GetFrameWorkMgrPriv()->GetUserUIConfig().GetFloatingFrames(), {})) {
-        IElement* element = FindElement(guid.GetString(), false, true);
+        IElement* element = FindElement(guid.GetString(), false, false);
         auto* window = element ? dynamic_cast<IFrameVisual*>(element->GetVisual()) : nullptr;
         if (!window) continue;
         auto* frame = dynamic_cast<WFrameWindow*>(element);
@@ -555,4 +556,6 @@ void WMainFrame::EndLayoutReload() {
     RestoreFloatingFrames(FindSavedFrames());
     ApplyLegacyFloatingPlacements();
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->AttachPersistentFrameData(true);
+    // The last floating frame has taken the keyboard.
+    if (WUserInterfaceMgr* uiManager = GetUIManager()) uiManager->ActivateViewHostOf(viewsOfDocuments);
 }

@@ -282,6 +282,22 @@ TEST_F(BindsTest, ControlsComeAndGoWhileAnotherThreadAnnounces) {
     }
 }
 
+TEST_F(BindsTest, EventsFindTheirSourceWhileAnotherThreadReplacesIt) {
+    source.current = &source;
+    const std::unique_ptr<Framework::IEventBind> bind(Framework::CreateEventBind(
+        &context, L"*DynamicBind(*Bind(DataSource=NumberDS;Path=Current), 'Run', Immediate)",
+        TmsUtils::Delegate<Framework::IEventBind*()>(
+            this, [](void*) -> Framework::IEventBind* { return new Framework::WEventBind<void()>(); })));
+    std::atomic<bool> ends = false;
+    std::thread announcer([&] {
+        while (!ends) source.UpdateListeners(L"Current");
+    });
+    for (int i = 0; i < 2000; ++i) IEventBinding(*bind).Fire();
+    ends = true;
+    announcer.join();
+    EXPECT_EQ(source.runs, 2000);
+}
+
 TEST_F(BindsTest, AnyThreadMayPostCalls) {
     constexpr int each = 500;
     static int runs;  // they all run on this thread

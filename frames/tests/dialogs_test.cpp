@@ -1,6 +1,7 @@
 // Dialogs as a user meets them.
 
 #include "binding/IDataContext.h"
+#include "commandbars/IShortCutKeyMgr.h"
 #include "containers/BasePopupDialogOwner.h"
 #include "frames/CustomTooltip.h"
 #include "frames/PopupMenuDS.h"
@@ -490,6 +491,37 @@ TEST_F(DialogsTest, ASourceSwapsWhatAPlaceholderHolds) {
     source->ShowContent(L"third", L"<container guidRef='one' dock='top'/><item guidRef='field' dock='top'/>");
     Run();
     EXPECT_GT(Item(L"swapped", L"field").top, Item(L"swapped", L"run").top);
+    for (int i = 0; i < 2; ++i) {  // the same again, with a part of its own
+        source->ShowContent(
+            L"third", L"<container guid='own' dock='top'><item guidRef='plain' dock='top'/></container>");
+        Run();
+        EXPECT_FALSE(Item(L"swapped", L"plain").IsRectEmpty());
+    }
+}
+
+TEST_F(FramesTest, DialogsGiveShortcutsBackInWhateverOrderTheyClose) {
+    Load(
+        L"<items><itemData guid='undo' type='button'/></items><shortcutKeyTables>"
+        L"<table tableID='main'><keySequence itemRef='undo'><key>A</key></keySequence></table>"
+        L"<table tableID='first'><keySequence itemRef='undo'><key>B</key></keySequence></table>"
+        L"<table tableID='second'><keySequence itemRef='undo'><key>C</key></keySequence></table>"
+        L"</shortcutKeyTables><dialogs>"
+        L"<dialog guid='one' modeless='true' shortCutsTable='first'><container/></dialog>"
+        L"<dialog guid='two' modeless='true' shortCutsTable='second'><container/></dialog></dialogs>");
+    manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
+    auto& shortcuts = *manager.GetInterface<ICmnUI_ShortCutKeyMgr>();
+    dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(shortcuts).Load();
+    shortcuts.SetActiveTable(L"main");
+    for (const auto& [first, then] : {std::pair(L"one", L"two"), std::pair(L"two", L"one")}) {
+        uiMgr.ShowDialog(L"one", manager.GetDataContext());
+        uiMgr.ShowDialog(L"two", manager.GetDataContext());
+        EXPECT_EQ(shortcuts.GetActiveTableID(), L"second");
+        for (const wchar_t* dialog : {first, then}) {
+            uiMgr.CloseDialog(WCmnUI_Guid(dialog), IUserInterfaceMgr::CloseAtOnce, manager.GetDataContext());
+            Run();
+        }
+        EXPECT_EQ(shortcuts.GetActiveTableID(), L"main") << "closed first: " << Narrow(first);
+    }
 }
 
 TEST_F(DialogsTest, SharedPartsStandInTheirCells) {

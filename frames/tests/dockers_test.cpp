@@ -346,7 +346,9 @@ TEST_F(DockersTest, ShortcutsSeeAKeyOfAFloatingPanelOnce) {
 
 TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
     Start(floatingFrame);
-    for (int i = 0; i < 5; ++i)
+    const Str inUse =
+        uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    for (int i = 1; i < 5; ++i)
         uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     Run();
     const auto counts = [&] {
@@ -358,10 +360,18 @@ TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
         return text.ToStdString();
     };
     EXPECT_EQ(counts(), L"5 ");
+    uiMgr.ActivateView(WCmnUI_Guid(inUse), nullptr);
+    const auto isInFront = [&] {
+        return std::ranges::any_of(main->GetViewHosts(L"view+document"), [&](auto* host) {
+            return dynamic_cast<WViewHost*>(host)->GetActiveId() == inUse;
+        });
+    };
     uiMgr.OnTileHorizontally();
     EXPECT_EQ(counts(), L"2 2 1 ");
+    EXPECT_TRUE(isInFront());
     uiMgr.OnCombineWindows();
     EXPECT_EQ(counts(), L"5 ");
+    EXPECT_TRUE(isInFront());
     const size_t states = User().GetRootNode().GetNodes(L"states/state/*").Count();
     uiMgr.OnTileVertically();
     EXPECT_EQ(counts(), L"2 2 1 ");
@@ -410,6 +420,18 @@ TEST_F(DockersTest, FloatingFramesAreHiddenAndComeBack) {
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
     EXPECT_TRUE(IsOpen(L"texts"));
     EXPECT_EQ(RectOf(main->GetFloatingFrames()[0]), place);
+}
+
+TEST_F(DockersTest, FloatingFramesOfAnOlderWorkspaceStandWhereTheyDid) {
+    Start(floatingFrame);
+    ShowDocker(L"texts", true);
+    manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetFloatingFrames() = {
+        {WCmnUI_Guid(main->GetFloatingFrames()[0]->IElement::GetId()), {{300, 200}, {330, 220}}}};
+    main->SaveUserState();
+    ReloadLayout();
+    Run();
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+    EXPECT_EQ(RectOf(main->GetFloatingFrames()[0]), CRect(300, 200, 630, 420));
 }
 
 // The next run begins with what the user's document says.
@@ -628,10 +650,14 @@ TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
         const Str view =
             uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
         Run();
+        ShowDocker(L"texts", true);
+        main->SaveUserState();
         if (!hasPlace) main->GetNode().GetNode(L".//dockHost[@guid='documents']").Prune();
         ReloadLayout();
         Run();
         EXPECT_TRUE(IsOpen(view.c_str()));
+        EXPECT_TRUE(IsOpen(L"texts"));
+        EXPECT_TRUE(IsChild(main->GetNativeHandle().GetWindow(), GetFocus())) << "a panel has the keyboard";
         uiMgr.CloseAllFrames();
     }
 }
