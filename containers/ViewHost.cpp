@@ -129,7 +129,6 @@ bool WViewHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
     previousActiveId = activeId = host->GetSelectedView();
     if (host->IsUserCollapsed() && !collapsed) {
         SetCollapsedState(true);
-        if (WDockHost* dockHost = GetDockHost()) dockHost->SetCollapsedInParent(true);
     } else {
         collapsed = host->IsUserCollapsed();
     }
@@ -142,13 +141,6 @@ bool WViewHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
         break;
     }
     return true;
-}
-
-void WViewHost::DestroyItem() {
-    // The next window for this place begins with its size.
-    if (WDockHost* host = collapsed ? GetDockHost() : nullptr)
-        host->SetStoredChildSize(GetGUID().GetString(), expandedSize, false);
-    WCompositeItemBase::DestroyItem();
 }
 
 void WViewHost::SetUpTabStrip() {
@@ -512,20 +504,6 @@ void WViewHost::SetCollapsedState(bool collapse) {
     WViewHostElement* host = GetHostElement();
     if (host) host->SetUserCollapsed(collapse);
     TellFrameCollapsed();
-
-    WDockHost* dockHost = GetDockHost();
-    const Str guid = GetGUID().GetString();
-    if (collapse) {
-        expandedSize = dockHost ? dockHost->GetStoredChildSize(guid) : CSize();
-        const CSize now = GetLayoutRect().Size();
-        const DpiAxisScalers scale(*system, GetMetrics());
-        LONG& length = IsTransposed() ? expandedSize.cy : expandedSize.cx;
-        length = std::max<LONG>(length, scale.ToUnitsAlong(IsTransposed() ? now.cy : now.cx));
-        if (dockHost)
-            dockHost->SetStoredChildSize(guid, IsTransposed() ? CSize(0, length) : CSize(length, 0), true);
-    } else if (dockHost) {
-        dockHost->SetStoredChildSize(guid, expandedSize, true);
-    }
 
     previousActiveId = activeId;
     if (collapse || !activeId.IsEmpty()) {

@@ -905,6 +905,25 @@ TEST_F(DockersTest, WhatFloatsKeepsItsSize) {
     display.SetMonitors(before);
 }
 
+// With their tabs below the documents they have no width to lose.
+TEST_F(DockersTest, CollapsedPanelsOpenWhereTheirTabsTurn) {
+    Start(floatingFrame);
+    ShowDocker(L"colors");
+    auto* const host = dynamic_cast<WViewHost*>(DockItemOf(Find(L"colors")->GetParent()->GetElement()));
+    auto* const panels = dynamic_cast<WContainer*>(Find(L"panels"))->GetCompositeItem()->AsDockHost();
+    ASSERT_TRUE(host && panels->DockAtEdge(false, host));
+    Run();
+    const int height = ScreenRect(Find(L"colors")).Height();
+    EXPECT_GT(height, 50);
+    host->ToggleCollapsed();
+    Run();
+    ASSERT_TRUE(host->IsCollapsed());
+    ASSERT_TRUE(panels->DockItem(0, L"left", host, 0));
+    Run();
+    EXPECT_FALSE(host->IsCollapsed());
+    EXPECT_GE(ScreenRect(Find(L"colors")).Width(), height);
+}
+
 TEST_F(DockersTest, DocumentsCascadeAndDockAgain) {
     Start(documentFrame);
     Str views[3];
