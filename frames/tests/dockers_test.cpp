@@ -464,10 +464,12 @@ TEST_F(DockersTest, ControlsOfAViewComeWithIt) {
     Load(
         LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
           <itemData guid="name" type="statusText" text="*Bind(DataSource=ViewTestDS;Path=Name)"/>
+          <itemData guid="title" type="statusText" text="*Xpr(ViewTestDS.Name)"/>
           <itemData guid="bar-name" type="statusText" text="*Bind(DataSource=ViewTestDS;Path=Name)"/></items>
         <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="bar-name"/></toolbar></commandBarData></commandBars>
         <frame><container guid="Framework_MainFrame-layout"><toolbar guidRef="bar" dock="top"/>
-          <container guid="plain" dock="top"><item guidRef="name" dock="left"/></container></container></frame>)xml");
+          <container guid="plain" dock="top"><item guidRef="name" dock="left"/>
+            <item guidRef="title" dock="left"/></container></container></frame>)xml");
     main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                  manager.GetDataContext(), nullptr, false);
     ASSERT_TRUE(main && main->Show());
@@ -493,6 +495,7 @@ TEST_F(DockersTest, ControlsOfAViewComeWithIt) {
     Run();
     Run();
     EXPECT_GT(ItemRect(Find(L"name")).Width(), 60);
+    EXPECT_GT(ItemRect(Find(L"title")).Width(), 60);
     EXPECT_GT(widthOnBar(), 60);
     active.put_ActiveViewDataContext(nullptr);
     IDataContext::Destroy(view);
