@@ -346,7 +346,9 @@ TEST_F(DockersTest, ShortcutsSeeAKeyOfAFloatingPanelOnce) {
 
 TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
     Start(floatingFrame);
-    for (int i = 0; i < 5; ++i)
+    const Str inUse =
+        uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    for (int i = 1; i < 5; ++i)
         uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     Run();
     const auto counts = [&] {
@@ -358,10 +360,18 @@ TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
         return text.ToStdString();
     };
     EXPECT_EQ(counts(), L"5 ");
+    uiMgr.ActivateView(WCmnUI_Guid(inUse), nullptr);
+    const auto isInFront = [&] {
+        return std::ranges::any_of(main->GetViewHosts(L"view+document"), [&](auto* host) {
+            return dynamic_cast<WViewHost*>(host)->GetActiveId() == inUse;
+        });
+    };
     uiMgr.OnTileHorizontally();
     EXPECT_EQ(counts(), L"2 2 1 ");
+    EXPECT_TRUE(isInFront());
     uiMgr.OnCombineWindows();
     EXPECT_EQ(counts(), L"5 ");
+    EXPECT_TRUE(isInFront());
     const size_t states = User().GetRootNode().GetNodes(L"states/state/*").Count();
     uiMgr.OnTileVertically();
     EXPECT_EQ(counts(), L"2 2 1 ");
