@@ -396,8 +396,15 @@ IViewHost* WFrameWindow::CombineViewHosts(const Str& category) {
     const std::vector<IViewHost*> hosts = GetViewHosts(category);
     if (hosts.empty()) return nullptr;
     for (size_t i = 1; i < hosts.size(); ++i) hosts[0]->AttachView(-1, hosts[i]->AsDockItem());
-    SetActiveView(active);
+    if (hosts.size() > 1) ReturnToView(active, category);
     return hosts[0];
+}
+
+// Each view that moves comes to the front.
+void WFrameWindow::ReturnToView(const Str& viewId, const Str& category) {
+    for (IViewHost* host : GetViewHosts(category))
+        host->ActivateView(WCmnUI_Guid(viewId), true, IViewHost::Activated_ByProgram);
+    SetActiveView(viewId);
 }
 
 void WFrameWindow::Tile(const Str& category, bool horizontal) {
@@ -435,7 +442,7 @@ void WFrameWindow::Tile(const Str& category, bool horizontal) {
             if (!more || !next->AttachView(-1, more)) break;
         }
     }
-    SetActiveView(active);
+    if (columns > 1) ReturnToView(active, category);
 }
 
 bool WFrameWindow::HasSeveralViews(const Str& category) {

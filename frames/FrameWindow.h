@@ -176,6 +176,7 @@ protected:
 
 private:
     static WXmlNode ContentNode(const WXmlNode& node);
+    void ReturnToView(const Str& viewId, const Str& category);
     WContainer* FindLayout();  // that a workspace may change; null: it has none
 
     std::shared_ptr<IDataContext> endedContext;  // outlives all that was made with it

@@ -396,6 +396,7 @@ void WMainFrame::SaveUserState() {
             if (isSingleDocument && frame->GetWindowKind() == DocumentFrame) SavePanelsOf(*frame);
             if (isSingleDocument && (frame->GetWindowKind() == DocumentFrame || IsOfDocument(*frame)))
                 continue;
+            if (!frame->IsSubFrame()) continue;  // nobody opens a pop-up again
             const WXmlNode saved = frame->Save(floating);
             // One without content would end the restoring of all those after it.
             if (saved.IsValid() && !saved.GetNode(L"*//*[not(self::dockHost)]").IsValid()) saved.Prune();

@@ -131,6 +131,10 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          L"itemData value \"caption\": FrameWndDataSource.RecentFilesList is WXmlNode, not "
          L"TmsStringT<wchar_t>"},
         {"items",
+         "<itemData guid='written' type='checkButton' "
+         "check='*Bind(DataSource=FrameWndDataSource;Path=EnableRecentFileListClear;BindType=TwoWay)'/>",
+         L"itemData written \"check\": FrameWndDataSource.EnableRecentFileListClear is read-only"},
+        {"items",
          "<itemData guid='event' type='button' "
          "onInvoke='*Bind(DataSource=FrameWndDataSource;Path=OnNothing)'/>",
          L"itemData event \"onInvoke\": there is no method FrameWndDataSource.OnNothing"},
@@ -144,6 +148,9 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          "<itemData guid='star' type='button' caption='Bind(DataSource=FrameWndDataSource;Path=X)'/>",
          L"itemData star \"caption\": a text, as it does not begin with *: "
          L"Bind(DataSource=FrameWndDataSource;Path=X)"},
+        {"items", "<itemData guid='sum' type='button' enable='*Xpr(1 / 0)'/>",
+         L"itemData sum \"enable\": Data binding error in XPR expression: Division by zero Expression: 1 / "
+         L"0"},
         {"items", "<itemData guid='yes' type='button' enable='yes'/>",
          L"itemData yes \"enable\": cannot be read: yes"},
         {"items", "<itemData guid='unit' type='button' visible='1px'/>",
@@ -224,8 +231,8 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         return xml;
     };
     std::string placed;
-    for (const char* guid :
-         {"twice", "source", "path", "value", "event", "open", "yes", "unit", "panel", "toolbar", "typeless"})
+    for (const char* guid : {"twice", "source", "path", "value", "written", "event", "open", "sum", "yes",
+                             "unit", "panel", "toolbar", "typeless"})
         placed += "<item guidRef='" + std::string(guid) + "'/>";
     Program program(programInfo +
                     ("<items><itemData guid='save' type='button'/>"

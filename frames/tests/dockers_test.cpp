@@ -346,7 +346,9 @@ TEST_F(DockersTest, ShortcutsSeeAKeyOfAFloatingPanelOnce) {
 
 TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
     Start(floatingFrame);
-    for (int i = 0; i < 5; ++i)
+    const Str inUse =
+        uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    for (int i = 1; i < 5; ++i)
         uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     Run();
     const auto counts = [&] {
@@ -358,10 +360,18 @@ TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
         return text.ToStdString();
     };
     EXPECT_EQ(counts(), L"5 ");
+    uiMgr.ActivateView(WCmnUI_Guid(inUse), nullptr);
+    const auto isInFront = [&] {
+        return std::ranges::any_of(main->GetViewHosts(L"view+document"), [&](auto* host) {
+            return dynamic_cast<WViewHost*>(host)->GetActiveId() == inUse;
+        });
+    };
     uiMgr.OnTileHorizontally();
     EXPECT_EQ(counts(), L"2 2 1 ");
+    EXPECT_TRUE(isInFront());
     uiMgr.OnCombineWindows();
     EXPECT_EQ(counts(), L"5 ");
+    EXPECT_TRUE(isInFront());
     const size_t states = User().GetRootNode().GetNodes(L"states/state/*").Count();
     uiMgr.OnTileVertically();
     EXPECT_EQ(counts(), L"2 2 1 ");
@@ -464,10 +474,12 @@ TEST_F(DockersTest, ControlsOfAViewComeWithIt) {
     Load(
         LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
           <itemData guid="name" type="statusText" text="*Bind(DataSource=ViewTestDS;Path=Name)"/>
+          <itemData guid="title" type="statusText" text="*Xpr(ViewTestDS.Name)"/>
           <itemData guid="bar-name" type="statusText" text="*Bind(DataSource=ViewTestDS;Path=Name)"/></items>
         <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="bar-name"/></toolbar></commandBarData></commandBars>
         <frame><container guid="Framework_MainFrame-layout"><toolbar guidRef="bar" dock="top"/>
-          <container guid="plain" dock="top"><item guidRef="name" dock="left"/></container></container></frame>)xml");
+          <container guid="plain" dock="top"><item guidRef="name" dock="left"/>
+            <item guidRef="title" dock="left"/></container></container></frame>)xml");
     main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                  manager.GetDataContext(), nullptr, false);
     ASSERT_TRUE(main && main->Show());
@@ -493,6 +505,7 @@ TEST_F(DockersTest, ControlsOfAViewComeWithIt) {
     Run();
     Run();
     EXPECT_GT(ItemRect(Find(L"name")).Width(), 60);
+    EXPECT_GT(ItemRect(Find(L"title")).Width(), 60);
     EXPECT_GT(widthOnBar(), 60);
     active.put_ActiveViewDataContext(nullptr);
     IDataContext::Destroy(view);
@@ -596,21 +609,25 @@ TEST_F(DockersTest, ABarThatHasGoneLeavesTheNextFloatingOne) {
     EXPECT_EQ(CountShownFrames(), 1);
 }
 
-TEST_F(DockersTest, ContainersBetweenTheBarsKeepTheirItems) {
+TEST_F(DockersTest, WhatStandsBetweenTheBarsComesBack) {
     Load(
         LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
-          <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="other" type="button" userCaption="Other"/></items>
+          <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="other" type="button" userCaption="Other"/>
+          <itemData guid="loose" type="button" userCaption="Loose"/><itemData guid="unnamed" type="button" userCaption="Unnamed"/></items>
         <commandBars><commandBarData guid="bar" type="toolbar"><toolbar/></commandBarData></commandBars>
         <frame><container guid="Framework_MainFrame-layout" saveLayout="true"><container guid="plain" dock="top">
-          <item guidRef="tool"/><toolbar guidRef="bar"/><item guidRef="other"/></container></container></frame>)xml");
-    CRect places[2];
+          <item guidRef="tool"/><toolbar guidRef="bar"/><item guidRef="other"/></container>
+          <item guidRef="loose" dock="top"/><container dock="top"><item guidRef="unnamed"/></container></container></frame>)xml");
+    std::vector<CRect> places[2];
     for (const int start : {0, 1}) {
         main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                      manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main && main->Show());
         Run();
-        EXPECT_GT(ItemRect(Find(L"tool")).Height(), 10);
-        places[start] = ItemRect(Find(L"other"));
+        for (const wchar_t* item : {L"tool", L"other", L"loose", L"unnamed"}) {
+            places[start].push_back(ItemRect(Find(item)));
+            EXPECT_GT(places[start].back().Height(), 10);
+        }
         main->SaveUserState();
         uiMgr.CloseAllFrames();
     }
