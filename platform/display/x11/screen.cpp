@@ -515,10 +515,10 @@ private:
                 ReleaseKey(ToHeld(event.released));
                 continue;
             }
+            if (!isUnused || !window || !SDL_IsTextInputActive()) continue;
             const int key = keyboard.KeyOf(event.code);
-            const bool isSwitch =
-                !key || key == VK_RMENU || (key == VK_SPACE && SDL_GetModState() & KMOD_SHIFT);
-            if (!isUnused || isSwitch || !window || !SDL_IsTextInputActive()) continue;
+            const bool isShifted = SDL_GetModState() & KMOD_SHIFT;
+            if (!key || key == VK_RMENU || (key == VK_SPACE && isShifted)) continue;  // they change languages
             held[ToHeld(event.code)] = key;
             Put({.type = DisplayEvent::KeyDown,
                  .surface = ToId(SDL_GetWindowID(window)),
