@@ -53,11 +53,12 @@ void SetDockOf(ICompositeItem* child, DockPosition position) {
 // Builds the window for a new node of a layout, as its parent's child at `index`.
 void AddChild(ICompositeItem* parent, const WXmlNode& newNode, int index) {
     WContainer* container = AsContainer(parent->AsItemContainer()->GetElement());
-    const WXmlNode node = container->GetNode().Graft(newNode, index);
+    const int place = WCompositeItemBase::IndexOfElementAt(*parent->AsItemContainer(), index);
+    const WXmlNode node = container->GetChildNode().Graft(newNode, place);
     parent->SetPendingInsertIndex(index);
     IElement* child = container->CreateChildElement(node);
     if (!child) return;
-    container->InsertChild(child, index);
+    container->InsertChild(child, place);
     child->Show();
 }
 
@@ -268,28 +269,10 @@ bool WDockHost::DockItem(int index, const Str& dock, IDockItem* item, int size) 
     Framework::IDockSource* source = item->GetDockSource();
     if (!source) return false;
     const bool isHere = source == static_cast<Framework::IDockSource*>(this);
-    if (!(isHere ? MoveWithin(index, item) : MoveIn(index, dock, item, size))) return false;
+    if (!(isHere ? MoveItem(item->AsUIItem(), index) >= 0 : MoveIn(index, dock, item, size))) return false;
     item->SetDockPosition(DockPositionFromString(dock, DockPosition_NotRead));
     InvalidateLayout();
     Invalidate();
-    return true;
-}
-
-bool WDockHost::MoveWithin(int index, IDockItem* item) {
-    _ICmnUI_UIItem* child = item->AsUIItem();
-    const int former = IndexOfItem(child);
-    if (former < 0) return false;
-    if (former < index) --index;
-    _ICmnUI_ItemBundle* bundle = child->GetItemBundle();
-    _ICmnUI_ModeData* list = containerData->GetCurrentModeData();
-    list->RemoveAt(former, false);
-    list->InsertBundle(bundle, index);
-    WContainer* own = AsContainer(element);
-    auto* window = dynamic_cast<WCompositeItemBase*>(child);
-    if (IElement* moved = window ? window->GetElement() : nullptr) {
-        own->RemoveChild(moved);
-        own->InsertChild(moved, index);
-    }
     return true;
 }
 

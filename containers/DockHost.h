@@ -192,7 +192,6 @@ private:
     static Str CreateDockHostNode(ICompositeItem* parent, int index, Orientation orientation, const Str& dock,
                                   const Str& categories);
     bool MoveIn(int index, const Str& dock, Framework::IDockItem* item, int size);
-    bool MoveWithin(int index, Framework::IDockItem* item);
     void Tidy();
     void TidyOnlyChild(ICompositeItem* child);
     void HandOverChild(WDockHost& child);

@@ -164,19 +164,9 @@ bool WViewHost::AttachPage(int index, IDockItem* item) {
 }
 
 bool WViewHost::MovePage(int index, IDockItem* item) {
-    _ICmnUI_UIItem* page = item->AsUIItem();
-    const int former = index < 0 ? -1 : IndexOfItem(page);
-    if (former < 0) return index < 0;
-    if (former < index) --index;
-    _ICmnUI_ItemBundle* bundle = page->GetItemBundle();
-    _ICmnUI_ModeData* list = containerData->GetCurrentModeData();
-    list->RemoveAt(former, false);
-    list->InsertBundle(bundle, index);
-    auto* window = dynamic_cast<WCompositeItemBase*>(page);
-    if (WViewHostElement* host = GetHostElement(); host && window && window->GetElement()) {
-        host->RemoveChild(window->GetElement());
-        host->InsertChild(window->GetElement(), index);
-    }
+    if (index < 0) return true;
+    index = MoveItem(item->AsUIItem(), index);
+    if (index < 0) return false;
     ActivatePage(index, true, Activated_ByUser);
     return true;
 }

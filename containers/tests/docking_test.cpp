@@ -629,3 +629,40 @@ TEST_F(DockingTest, APageScrollsToItsEnd) {
     page->GetWindowRect(&shown);
     EXPECT_LT(Where(L"50x900 red").bottom, shown.bottom) << "its edge is below";
 }
+
+// Closed panels keep their places among the others, which count without them.
+TEST_F(DockingTest, ThingsAreDockedBesideTheirNeighboursWhateverIsClosed) {
+    const auto panel = [](const wchar_t* guid, bool isShown, const wchar_t* dock) {
+        return Str::Format(
+            L"<viewHost guid='%s' category='view+docker' dock='%s' userVisibility='%s'>"
+            L"<dockerData guid='page %s'><item guidRef='50x20 %s' dock='top'/></dockerData></viewHost>",
+            Str(guid), Str(dock), Str(isShown ? L"true" : L"false"), Str(guid), Str(guid));
+    };
+    Load(Str(L"<container><dockHost guid='outer' orientation='horizontal' categories='host+view+docker' "
+             L"dock='fill'>"
+             L"<container guid='drawing' dock='fill' maxItemWidth='1000' maxItemHeight='1000'>"
+             L"<item guidRef='9x9 y' dock='top'/></container>"
+             L"<dockHost guid='column' orientation='vertical' categories='host+view+docker' dock='right'>") +
+             panel(L"a", false, L"top") + panel(L"b", false, L"top") + panel(L"c", true, L"top") +
+             panel(L"d", true, L"top") + panel(L"e", true, L"fill") + L"</dockHost>" +
+             panel(L"f", true, L"right") + L"</dockHost></container>",
+         {800, 600});
+    const auto settle = [&] {
+        for (int pass = 0; pass < 2; ++pass) {
+            Display().Run();
+            root->Update();
+            Arrange({800, 600});
+        }
+    };
+    settle();
+    auto* column = Find<WDockHost>(L"column");
+    ASSERT_TRUE(column);
+    EXPECT_TRUE(column->DockItem(1, L"top", Find<WViewHost>(L"f"), 0));
+    settle();
+    EXPECT_EQ(Where(L"f").top, Where(L"c").bottom + 5);
+    EXPECT_EQ(Where(L"d").top, Where(L"f").bottom + 5);
+    EXPECT_TRUE(column->DockItem(3, L"top", Find<WViewHost>(L"c"), 0));
+    settle();
+    EXPECT_EQ(Where(L"d").top, Where(L"f").bottom + 5);
+    EXPECT_EQ(Where(L"c").top, Where(L"d").bottom + 5);
+}

@@ -609,21 +609,25 @@ TEST_F(DockersTest, ABarThatHasGoneLeavesTheNextFloatingOne) {
     EXPECT_EQ(CountShownFrames(), 1);
 }
 
-TEST_F(DockersTest, ContainersBetweenTheBarsKeepTheirItems) {
+TEST_F(DockersTest, WhatStandsBetweenTheBarsComesBack) {
     Load(
         LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
-          <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="other" type="button" userCaption="Other"/></items>
+          <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="other" type="button" userCaption="Other"/>
+          <itemData guid="loose" type="button" userCaption="Loose"/><itemData guid="unnamed" type="button" userCaption="Unnamed"/></items>
         <commandBars><commandBarData guid="bar" type="toolbar"><toolbar/></commandBarData></commandBars>
         <frame><container guid="Framework_MainFrame-layout" saveLayout="true"><container guid="plain" dock="top">
-          <item guidRef="tool"/><toolbar guidRef="bar"/><item guidRef="other"/></container></container></frame>)xml");
-    CRect places[2];
+          <item guidRef="tool"/><toolbar guidRef="bar"/><item guidRef="other"/></container>
+          <item guidRef="loose" dock="top"/><container dock="top"><item guidRef="unnamed"/></container></container></frame>)xml");
+    std::vector<CRect> places[2];
     for (const int start : {0, 1}) {
         main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                      manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main && main->Show());
         Run();
-        EXPECT_GT(ItemRect(Find(L"tool")).Height(), 10);
-        places[start] = ItemRect(Find(L"other"));
+        for (const wchar_t* item : {L"tool", L"other", L"loose", L"unnamed"}) {
+            places[start].push_back(ItemRect(Find(item)));
+            EXPECT_GT(places[start].back().Height(), 10);
+        }
         main->SaveUserState();
         uiMgr.CloseAllFrames();
     }
