@@ -388,6 +388,27 @@ TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
     EXPECT_EQ(counts(), L"5 ") << "there is always one column";
 }
 
+TEST_F(DockersTest, ValuesAreThoseOfTheDocumentInUse) {
+    Start(floatingFrame);
+    IDataContext* const root = manager.GetDataContext();
+    auto& active = *Framework::FindDataSource<ActiveViewDataContextDS>(root);
+    std::vector<std::pair<IDataContext*, Str>> documents;
+    for (const wchar_t* name : {L"First", L"Second"}) {
+        IDataContext* const context = root->CreateChildDataContext(name, L"view,sdiView");
+        documents.emplace_back(
+            context, uiMgr.ShowView(L"drawing", context, L"", 0, nullptr, WFrameWindow::NoHolder()));
+    }
+    Run();
+    uiMgr.OnTileHorizontally();
+    Run();
+    for (const auto& [context, id] : documents) {
+        display.Click(ScreenRect(Find(id.c_str())).CenterPoint());
+        Run();
+        EXPECT_EQ(active.GetActiveViewDataContext(), context);
+    }
+    for (const auto& [context, id] : documents) IDataContext::Destroy(context);
+}
+
 // The host of the last document goes a moment after it.
 TEST_F(DockersTest, ADocumentThatFollowsAClosedOneStays) {
     Start(floatingFrame);
