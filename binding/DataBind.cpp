@@ -3,7 +3,6 @@
 #include "binding/BindParser.h"
 #include "binding/IDataContext.h"
 #include "binding/ValueTypes.h"
-#include "core/DocumentLog.h"
 #include "platform/bindery/data-source-call.h"
 
 namespace Framework {
@@ -27,10 +26,7 @@ void WDataBind<T>::Connect(BindParseContext*) {
         setter = FindPropertySetter<T>(*dataSource, this->path).plain;
         if (!setter) argedSetter = FindPropertySetter<T>(*dataSource, name).arged;
     }
-    const bool isReadable = getter || argedGetter, isWritable = setter || argedSetter;
-    if (isReadable && bindType == TwoWay && !isWritable)
-        DocumentPlace::LogFault(this->dataSourceName + L"." + this->path + L" is read-only");
-    if (isReadable || isWritable) return;
+    if (getter || argedGetter || setter || argedSetter) return;
     LogUnfitMember(*dataSource, this->path, L"property", typeid(T));
 }
 
