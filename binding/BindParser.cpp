@@ -374,8 +374,10 @@ bool ParseBindExpression(BindParseContext& context, const wchar_t*& cursor, IDat
     const bool isMade = MatchPrefix(cursor, L"*Bind(") ? ParseDataSourceBind<T>(context, cursor, result)
                                                        : ParseBindFunction<T>(context, cursor, result);
     --context.depth;
-    if (!isMade || !result) return false;
-    result->Connect(&context);
+    std::unique_ptr<IDataBind<T>> made(std::exchange(result, nullptr));
+    if (!isMade || !made) return false;
+    made->Connect(&context);
+    result = made.release();
     const bool closed = *cursor == L')';
     if (*cursor) ++cursor;
     return closed;

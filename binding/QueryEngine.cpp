@@ -31,7 +31,8 @@ IDataSource* QueryEngine::FindDataSource(const wchar_t* name) {
         activeViewBind->AddListener(TmsUtils::MakeDelegate<&QueryEngine::OnActiveViewChanged>(this));
     }
     IDataSource* const found = viewContext ? viewContext->GetDataSource(name) : nullptr;
-    if (!found) Framework::NoteMissingDataSource(own, name);
+    // The first evaluation decides whether there is an item at all; it then waits for the data source.
+    if (!found && registered.empty()) Framework::NoteMissingDataSource(own, name);
     return found;
 }
 

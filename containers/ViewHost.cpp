@@ -593,6 +593,9 @@ BOOL WViewHost::PreTranslateMessage(MSG* message) {
         if (inPlaceActive && key == VK_RETURN && IsDocumentHost()) return TRUE;
     }
     if (message->message == WM_SETFOCUS && !IsActiveHostOfCategory()) {
+        const Alive alive(this);
+        UpdateActiveViewContext(GetPage(IndexOfPage(activeId)));
+        if (!alive) return FALSE;
         SetActive(true);
         if (WUserInterfaceMgr* manager = GetUIManager())
             manager->OnViewHostActivated(category, GetGUID().GetString(), activeId);
