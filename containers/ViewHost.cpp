@@ -599,6 +599,7 @@ BOOL WViewHost::PreTranslateMessage(MSG* message) {
         SetActive(true);
         if (WUserInterfaceMgr* manager = GetUIManager())
             manager->OnViewHostActivated(category, GetGUID().GetString(), activeId);
+        DocumentTabSwitcher::Instance().NoteActivated(category, activeId);
         InvalidateLayout();
     }
     return WCompositeItemBase::PreTranslateMessage(message);

@@ -8,6 +8,7 @@
 #include "commandbars/BarInstance.h"
 #include "commandbars/IShortCutKeyMgr.h"
 #include "containers/DockHost.h"
+#include "containers/DocumentTabSwitcher.h"
 #include "containers/ViewHost.h"
 #include "containers/ViewHostDS.h"
 #include "core/GenericPrefs.h"
@@ -405,6 +406,7 @@ TEST_F(DockersTest, ValuesAreThoseOfTheDocumentInUse) {
         display.Click(ScreenRect(Find(id.c_str())).CenterPoint());
         Run();
         EXPECT_EQ(active.GetActiveViewDataContext(), context);
+        EXPECT_EQ(DocumentTabSwitcher::Instance().GetMostRecent(), id) << "Ctrl+Tab begins elsewhere";
     }
     for (const auto& [context, id] : documents) IDataContext::Destroy(context);
 }
