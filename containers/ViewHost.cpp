@@ -277,9 +277,9 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
         WMFCPopupDialogVisual::CloseAll(static_cast<IPopupDialogOwner::CloseUpCriteria>(reason));
         if (!alive) return;
     }
-    // What somebody types beside the views belongs to the one that was active until now.
+    // What a field or list beside the views still holds belongs to the one that was active until now.
     const bool isActive = IsActiveHostOfCategory() && index == IndexOfPage(activeId);
-    if (IsDocumentHost() && !isActive && !HasKeyboard()) FinishTyping();
+    if (IsDocumentHost() && !isActive && !HasKeyboard()) focus ? void(::SetFocus(nullptr)) : FinishTyping();
     if (!alive) return;
     const bool wasCollapsed = collapsed;
     _ICmnUI_UIItem* page = GetPage(std::min(index, ViewCount() - 1));
