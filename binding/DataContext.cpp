@@ -23,7 +23,7 @@ DataContext::DataContext(ICmnUI_FrameWrkMgr* frameworkManager, const wchar_t* na
     if (above) provider = above->MakeChild(categories, this);
     if (provider) registrar.OnNewProvider(provider);
     if (parent) parent->AddChild(this);
-    if (categories && *categories) this->categories = TmsUtils::String::Split(categories, L",");
+    if (categories && *categories) this->categories = TmsUtils::String::Split(categories, L",", true, true);
 }
 
 DataContext::DataContext(IDataContext* parent, const wchar_t* name, const wchar_t* categories)

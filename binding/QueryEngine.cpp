@@ -1,6 +1,7 @@
 #include "binding/QueryEngine.h"
 
 #include "binding/ActiveViewDataContextDS.h"
+#include "binding/MissingDataSources.h"
 
 namespace Bindery {
 
@@ -29,7 +30,10 @@ IDataSource* QueryEngine::FindDataSource(const wchar_t* name) {
         activeViewBind = std::move(bind);
         activeViewBind->AddListener(TmsUtils::MakeDelegate<&QueryEngine::OnActiveViewChanged>(this));
     }
-    return viewContext ? viewContext->GetDataSource(name) : nullptr;
+    IDataSource* const found = viewContext ? viewContext->GetDataSource(name) : nullptr;
+    // The first evaluation decides whether there is an item at all; it then waits for the data source.
+    if (!found && registered.empty()) Framework::NoteMissingDataSource(own, name);
+    return found;
 }
 
 void QueryEngine::AddUsedProperty(IDataSource& source, const Str& name) {

@@ -81,6 +81,9 @@ bool WCompositeItemBase::Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IEl
     _ICmnUI_UIItemContainer* above = bundle->GetContainer();
     CWnd* parent = above ? above->GetContainerWnd() : GetNativeWindow(GetParentVisual());
     if (!CreateItem(parent, GetParentVisual())) return false;
+    // Later it only hears of changes.
+    if (!VisibleBinding().GetValue()) ShowControl(false);
+    if (!EnableBinding().GetValue()) EnableControl(false);
     if (const Str caption = element ? element->GetCaption() : Str(); !caption.IsEmpty())
         SetCaptionText(caption);
     return true;

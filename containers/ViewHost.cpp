@@ -269,6 +269,10 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
         WMFCPopupDialogVisual::CloseAll(static_cast<IPopupDialogOwner::CloseUpCriteria>(reason));
         if (!alive) return;
     }
+    // What a field or list beside the views still holds belongs to the one that was active until now.
+    const bool isActive = IsActiveHostOfCategory() && index == IndexOfPage(activeId);
+    if (IsDocumentHost() && !isActive && !HasKeyboard()) focus ? void(::SetFocus(nullptr)) : FinishTyping();
+    if (!alive) return;
     const bool wasCollapsed = collapsed;
     _ICmnUI_UIItem* page = GetPage(std::min(index, ViewCount() - 1));
     WViewHostElement* host = GetHostElement();
@@ -567,9 +571,13 @@ BOOL WViewHost::PreTranslateMessage(MSG* message) {
         if (inPlaceActive && key == VK_RETURN && IsDocumentHost()) return TRUE;
     }
     if (message->message == WM_SETFOCUS && !IsActiveHostOfCategory()) {
+        const Alive alive(this);
+        UpdateActiveViewContext(GetPage(IndexOfPage(activeId)));
+        if (!alive) return FALSE;
         SetActive(true);
         if (WUserInterfaceMgr* manager = GetUIManager())
             manager->OnViewHostActivated(category, GetGUID().GetString(), activeId);
+        DocumentTabSwitcher::Instance().NoteActivated(category, activeId);
         InvalidateLayout();
     }
     return WCompositeItemBase::PreTranslateMessage(message);

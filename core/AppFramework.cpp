@@ -323,7 +323,7 @@ int WCmnUI_AppFramework::RunDataboundApp(const DATABOUNDAPP_INITDATA& data) {
     // Without it the user's settings would seem lost.
     if (!TmsKernel::HasPart(TmsKernel::kRegistryPart))
         return GiveUpStart(L"a part of its library is missing: " + Str(TmsKernel::GetLibraryFolder()));
-    TmsKernel::PrepareHeap();
+    const TmsKernel::ComingMemory heap = TmsKernel::PrepareHeap();
     TmsWindows::GetDesktopSettings();  // they name the font
     const std::future<void> fonts = TmsDrawing::PrepareFonts();
     DllInitLangRes();

@@ -245,6 +245,20 @@ TEST_F(ToolbarTest, MenusOpenFromTheMenuBar) {
     Idle();
     EXPECT_EQ(frame.commands.size(), 1u);
     EXPECT_EQ(bars.GetBarInstanceCount(L"editMenu"), 0u);
+
+    display.Click(RectOf(0).CenterPoint());
+    Idle();
+    ASSERT_EQ(bars.GetBarInstanceCount(L"fileMenu"), 1u);
+    display.Key(VK_ESCAPE);
+    display.Run();
+    Idle();
+    EXPECT_EQ(bars.GetBarInstanceCount(L"fileMenu"), 0u);
+    EXPECT_EQ(bar->GetFocusItem(), &Item(0)) << "one step back";
+    display.Key(VK_RIGHT);
+    display.Run();
+    Idle();
+    EXPECT_EQ(bar->GetFocusItem(), &Item(1));
+    EXPECT_EQ(bars.GetBarInstanceCount(L"editMenu"), 0u);
 }
 
 TEST_F(ToolbarTest, AltLeadsIntoTheMenuBarAndOutOfIt) {

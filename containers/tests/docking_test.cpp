@@ -412,6 +412,11 @@ TEST_F(DockingTest, TabsUseTheRoomOfAListThatIsNotNeeded) {
     const auto colorAt = [&](int y) { return Display().GetPixel({783, y}); };  // beside the captions
     EXPECT_EQ(colorAt(268), colorAt(150)) << "the second tab ends above the button that adds one";
     EXPECT_NE(colorAt(290), colorAt(150));
+
+    bool hasText = false;
+    for (int y = 268; y < 275; ++y)
+        for (int x = 786; x < 794; ++x) hasText |= Display().GetPixel({x, y}) != colorAt(150);
+    EXPECT_TRUE(hasText) << "its close button, which nobody points at, has cut the caption off";
 }
 
 TEST_F(DockingTest, SourcesRememberTheTabChosen) {

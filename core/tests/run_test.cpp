@@ -131,6 +131,10 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          L"itemData value \"caption\": FrameWndDataSource.RecentFilesList is WXmlNode, not "
          L"TmsStringT<wchar_t>"},
         {"items",
+         "<itemData guid='written' type='checkButton' "
+         "check='*Bind(DataSource=FrameWndDataSource;Path=EnableRecentFileListClear;BindType=TwoWay)'/>",
+         L"itemData written \"check\": FrameWndDataSource.EnableRecentFileListClear is read-only"},
+        {"items",
          "<itemData guid='event' type='button' "
          "onInvoke='*Bind(DataSource=FrameWndDataSource;Path=OnNothing)'/>",
          L"itemData event \"onInvoke\": there is no method FrameWndDataSource.OnNothing"},
@@ -227,8 +231,8 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         return xml;
     };
     std::string placed;
-    for (const char* guid : {"twice", "source", "path", "value", "event", "open", "sum", "yes", "unit",
-                             "panel", "toolbar", "typeless"})
+    for (const char* guid : {"twice", "source", "path", "value", "written", "event", "open", "sum", "yes",
+                             "unit", "panel", "toolbar", "typeless"})
         placed += "<item guidRef='" + std::string(guid) + "'/>";
     Program program(programInfo +
                     ("<items><itemData guid='save' type='button'/>"

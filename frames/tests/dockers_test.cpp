@@ -8,6 +8,7 @@
 #include "commandbars/BarInstance.h"
 #include "commandbars/IShortCutKeyMgr.h"
 #include "containers/DockHost.h"
+#include "containers/DocumentTabSwitcher.h"
 #include "containers/ViewHost.h"
 #include "containers/ViewHostDS.h"
 #include "core/GenericPrefs.h"
@@ -388,6 +389,28 @@ TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
     EXPECT_EQ(counts(), L"5 ") << "there is always one column";
 }
 
+TEST_F(DockersTest, ValuesAreThoseOfTheDocumentInUse) {
+    Start(floatingFrame);
+    IDataContext* const root = manager.GetDataContext();
+    auto& active = *Framework::FindDataSource<ActiveViewDataContextDS>(root);
+    std::vector<std::pair<IDataContext*, Str>> documents;
+    for (const wchar_t* name : {L"First", L"Second"}) {
+        IDataContext* const context = root->CreateChildDataContext(name, L"view,sdiView");
+        documents.emplace_back(
+            context, uiMgr.ShowView(L"drawing", context, L"", 0, nullptr, WFrameWindow::NoHolder()));
+    }
+    Run();
+    uiMgr.OnTileHorizontally();
+    Run();
+    for (const auto& [context, id] : documents) {
+        display.Click(ScreenRect(Find(id.c_str())).CenterPoint());
+        Run();
+        EXPECT_EQ(active.GetActiveViewDataContext(), context);
+        EXPECT_EQ(DocumentTabSwitcher::Instance().GetMostRecent(), id) << "Ctrl+Tab begins elsewhere";
+    }
+    for (const auto& [context, id] : documents) IDataContext::Destroy(context);
+}
+
 // The host of the last document goes a moment after it.
 TEST_F(DockersTest, ADocumentThatFollowsAClosedOneStays) {
     Start(floatingFrame);
@@ -474,10 +497,12 @@ TEST_F(DockersTest, ControlsOfAViewComeWithIt) {
     Load(
         LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
           <itemData guid="name" type="statusText" text="*Bind(DataSource=ViewTestDS;Path=Name)"/>
+          <itemData guid="title" type="statusText" text="*Xpr(ViewTestDS.Name)"/>
           <itemData guid="bar-name" type="statusText" text="*Bind(DataSource=ViewTestDS;Path=Name)"/></items>
         <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="bar-name"/></toolbar></commandBarData></commandBars>
         <frame><container guid="Framework_MainFrame-layout"><toolbar guidRef="bar" dock="top"/>
-          <container guid="plain" dock="top"><item guidRef="name" dock="left"/></container></container></frame>)xml");
+          <container guid="plain" dock="top"><item guidRef="name" dock="left"/>
+            <item guidRef="title" dock="left"/></container></container></frame>)xml");
     main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                  manager.GetDataContext(), nullptr, false);
     ASSERT_TRUE(main && main->Show());
@@ -503,6 +528,7 @@ TEST_F(DockersTest, ControlsOfAViewComeWithIt) {
     Run();
     Run();
     EXPECT_GT(ItemRect(Find(L"name")).Width(), 60);
+    EXPECT_GT(ItemRect(Find(L"title")).Width(), 60);
     EXPECT_GT(widthOnBar(), 60);
     active.put_ActiveViewDataContext(nullptr);
     IDataContext::Destroy(view);
@@ -606,21 +632,25 @@ TEST_F(DockersTest, ABarThatHasGoneLeavesTheNextFloatingOne) {
     EXPECT_EQ(CountShownFrames(), 1);
 }
 
-TEST_F(DockersTest, ContainersBetweenTheBarsKeepTheirItems) {
+TEST_F(DockersTest, WhatStandsBetweenTheBarsComesBack) {
     Load(
         LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
-          <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="other" type="button" userCaption="Other"/></items>
+          <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="other" type="button" userCaption="Other"/>
+          <itemData guid="loose" type="button" userCaption="Loose"/><itemData guid="unnamed" type="button" userCaption="Unnamed"/></items>
         <commandBars><commandBarData guid="bar" type="toolbar"><toolbar/></commandBarData></commandBars>
         <frame><container guid="Framework_MainFrame-layout" saveLayout="true"><container guid="plain" dock="top">
-          <item guidRef="tool"/><toolbar guidRef="bar"/><item guidRef="other"/></container></container></frame>)xml");
-    CRect places[2];
+          <item guidRef="tool"/><toolbar guidRef="bar"/><item guidRef="other"/></container>
+          <item guidRef="loose" dock="top"/><container dock="top"><item guidRef="unnamed"/></container></container></frame>)xml");
+    std::vector<CRect> places[2];
     for (const int start : {0, 1}) {
         main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                      manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main && main->Show());
         Run();
-        EXPECT_GT(ItemRect(Find(L"tool")).Height(), 10);
-        places[start] = ItemRect(Find(L"other"));
+        for (const wchar_t* item : {L"tool", L"other", L"loose", L"unnamed"}) {
+            places[start].push_back(ItemRect(Find(item)));
+            EXPECT_GT(places[start].back().Height(), 10);
+        }
         main->SaveUserState();
         uiMgr.CloseAllFrames();
     }
