@@ -1058,6 +1058,9 @@ TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
     };
     const Str views[] = {show(), show(), show()};
     Run();
+    for (const wchar_t* menuEntry : {L"CanCloseWindow", L"CanCloseAllWindows"})
+        EXPECT_TRUE(Framework::ReadBoundText<int>(
+            manager.GetDataContext(), Str::Format(L"*Bind(DataSource=UIMgr;Path=%s)", menuEntry)));
     invoke(L"CloseWindow");
     EXPECT_FALSE(IsOpen(views[2].c_str()));
     EXPECT_TRUE(IsOpen(views[1].c_str()));
