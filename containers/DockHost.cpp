@@ -100,18 +100,20 @@ bool WDockHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
     return WCompositeItemBase::CreateItem(parent, parentVisual);
 }
 
-void WDockHost::DestroyItem() {
-    if (collapsed) SetCollapsedInParent(false);  // the next window for this place begins with its size
-    WCompositeItemBase::DestroyItem();
-}
-
 void WDockHost::GetWindowClassName(Str& name) {
     name = Str(L"DockHost-") + OrientationToString(GetHostOrientation()) + L"-" + categories.GetValue();
 }
 
 Orientation WDockHost::GetHostOrientation() { return OrientationFromString(orientation); }
 
-int WDockHost::IsItemVisible() const { return WCmnUI_UIItem_Wnd::IsItemVisible(); }
+// An empty host keeps its place only for what could be dropped nowhere else.
+int WDockHost::IsItemVisible() const {
+    if (WCompositeItemBase::IsItemVisible()) return true;
+    if (!WCmnUI_UIItem_Wnd::IsItemVisible()) return false;
+    const auto* above = dynamic_cast<const WDockHost*>(GetItemContainer());
+    return !above || !std::ranges::all_of(TmsUtils::String::Split(GetCategories(), L",", true, true),
+                                          [above](const Str& each) { return above->AcceptsCategory(each); });
+}
 
 // Who belongs here
 
@@ -179,14 +181,6 @@ CSize WDockHost::GetStoredChildSize(const Str& guid) {
     const CSize size = own ? own->TakeSavedSize(guid) : CSize();
     if (size != CSize()) childSizes[guid] = size;
     return size;
-}
-CSize WDockHost::GetChildSizeToSave(const Str& guid) {
-    _ICmnUI_UIItem* child = GetItemAt(IndexOfGuid(guid));
-    if (auto* views = dynamic_cast<WViewHost*>(child); views && views->IsCollapsed())
-        return views->GetExpandedSize();
-    if (auto* host = dynamic_cast<WDockHost*>(child); host && host->collapsed)
-        return host->sizeBeforeCollapse;
-    return GetStoredChildSize(guid);
 }
 CSize WDockHost::GetChildSize(const Str& guid) { return ToPixels(GetStoredChildSize(guid)); }
 void WDockHost::SetChildSize(const Str& guid, CSize pixels, bool relayout) {
@@ -278,12 +272,12 @@ bool WDockHost::DockItem(int index, const Str& dock, IDockItem* item, int size) 
 
 bool WDockHost::MoveIn(int index, const Str& dock, IDockItem* item, int size) {
     auto* window = dynamic_cast<WCompositeItemBase*>(item->AsUIItem());
-    if (!window || !item->GetDockSource()->ReleaseDockItem(item) || !TransferItem(window, this, index))
-        return false;
-    item->SetDockTarget(this);
     Str guid;
     item->GetGuid(guid);
     RememberSize(guid, dock, item, size);
+    if (!window || !item->GetDockSource()->ReleaseDockItem(item) || !TransferItem(window, this, index))
+        return false;
+    item->SetDockTarget(this);
     return true;
 }
 
@@ -401,6 +395,7 @@ bool WDockHost::UpdateItems() {
     const Alive alive(this);
     const bool result = WCompositeItemBase::UpdateItems();
     if (alive) Tidy();
+    if (alive) OpenColumn();
     return result;
 }
 
@@ -419,6 +414,16 @@ void WDockHost::Tidy() {
     if (own->GetChildren().size() != 1) return;
     const WContainer* child = AsContainer(own->GetChildren().front());
     if (child && child->GetCompositeItem()) TidyOnlyChild(child->GetCompositeItem());
+}
+
+// Panels that share their width are open or collapsed together, also those that have just come.
+void WDockHost::OpenColumn() {
+    bool isAny[2] = {};
+    for (_ICmnUI_UIItem* item : GetItems())
+        if (auto* host = dynamic_cast<WViewHost*>(item);
+            host && host->IsItemVisible() && host->GetHostCoordinateSystem().IsTransposed() == IsTransposed())
+            isAny[host->IsCollapsed()] = true;
+    if (isAny[false] && isAny[true]) SetViewHostCollapsed(nullptr, *axis, false);
 }
 
 void WDockHost::TidyOnlyChild(ICompositeItem* child) {
@@ -463,16 +468,14 @@ void WDockHost::HandOverChild(WDockHost& child) {
 // Collapsing
 
 void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse) {
-    if (system.IsTransposed() == IsTransposed()) {
-        for (_ICmnUI_UIItem* item : GetItems())
-            if (auto* host = dynamic_cast<WViewHost*>(item);
-                host && host->GetHostCoordinateSystem().IsTransposed() == IsTransposed() &&
-                host->IsCollapsed() != collapse)
-                host->SetCollapsedState(collapse);
-    } else if (viewHost && viewHost->IsCollapsed() != collapse) {
-        viewHost->SetCollapsedState(collapse);
+    const bool areInLine = system.IsTransposed() == IsTransposed();
+    for (_ICmnUI_UIItem* item : GetItems()) {
+        auto* host = dynamic_cast<WViewHost*>(item);
+        const bool isMeant =
+            !viewHost || host == viewHost ||
+            (areInLine && host && host->GetHostCoordinateSystem().IsTransposed() == IsTransposed());
+        if (host && isMeant) host->SetCollapsedState(collapse);
     }
-    SetCollapsedInParent(collapse);
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     const bool anyCollapsed = std::ranges::any_of(GetItems(), [](_ICmnUI_UIItem* item) {
         auto* host = dynamic_cast<WViewHost*>(item);
@@ -485,18 +488,6 @@ void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem
             frame->SetHeightUserSized(true);
     }
     InvalidateLayout();
-}
-
-void WDockHost::SetCollapsedInParent(bool collapse) {
-    const bool wasCollapsed = std::exchange(collapsed, collapse);
-    WDockHost* above = GetParentHost();
-    if (!above) return;
-    const Str guid = GetGUID().GetString();
-    if (!collapse) return above->SetStoredChildSize(guid, sizeBeforeCollapse, false);
-    CSize shrunk = above->GetStoredChildSize(guid);
-    if (!wasCollapsed) sizeBeforeCollapse = shrunk;
-    (IsTransposed() ? shrunk.cx : shrunk.cy) = 0;  // the parent finds the natural length
-    above->SetStoredChildSize(guid, shrunk, false);
 }
 
 // A row of panels can only shrink to its tabs when nothing else in it needs more.

@@ -1,6 +1,7 @@
 #include "containers/ViewHost.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "binding/ActiveViewDataContextDS.h"
 #include "binding/ControlProp.h"
@@ -43,6 +44,20 @@ template <class T>
 void Init(ITamsoBinding<T>& binding) {
     if (binding.IsEstablished()) binding.InitValue();
 }
+
+// Who has the keyboard loses it, and gets it back when nobody has taken it meanwhile.
+class WithoutKeyboard {
+public:
+    WithoutKeyboard() { SetFocus(nullptr); }
+    ~WithoutKeyboard() {
+        if (!GetFocus()) SetFocus(former);
+    }
+    WithoutKeyboard(const WithoutKeyboard&) = delete;
+    WithoutKeyboard& operator=(const WithoutKeyboard&) = delete;
+
+private:
+    const HWND former = GetFocus();
+};
 
 }  // namespace
 
@@ -129,7 +144,6 @@ bool WViewHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
     previousActiveId = activeId = host->GetSelectedView();
     if (host->IsUserCollapsed() && !collapsed) {
         SetCollapsedState(true);
-        if (WDockHost* dockHost = GetDockHost()) dockHost->SetCollapsedInParent(true);
     } else {
         collapsed = host->IsUserCollapsed();
     }
@@ -142,13 +156,6 @@ bool WViewHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
         break;
     }
     return true;
-}
-
-void WViewHost::DestroyItem() {
-    // The next window for this place begins with its size.
-    if (WDockHost* host = collapsed ? GetDockHost() : nullptr)
-        host->SetStoredChildSize(GetGUID().GetString(), expandedSize, false);
-    WCompositeItemBase::DestroyItem();
 }
 
 void WViewHost::SetUpTabStrip() {
@@ -277,9 +284,10 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
         WMFCPopupDialogVisual::CloseAll(static_cast<IPopupDialogOwner::CloseUpCriteria>(reason));
         if (!alive) return;
     }
-    // What somebody types beside the views belongs to the one that was active until now.
+    // What a field or list beside the views still holds belongs to the one that was active until now.
+    std::optional<WithoutKeyboard> handOver;
     const bool isActive = IsActiveHostOfCategory() && index == IndexOfPage(activeId);
-    if (IsDocumentHost() && !isActive && !HasKeyboard()) FinishTyping();
+    if (IsDocumentHost() && !isActive && !HasKeyboard()) handOver.emplace();
     if (!alive) return;
     const bool wasCollapsed = collapsed;
     _ICmnUI_UIItem* page = GetPage(std::min(index, ViewCount() - 1));
@@ -516,20 +524,6 @@ void WViewHost::SetCollapsedState(bool collapse) {
     WViewHostElement* host = GetHostElement();
     if (host) host->SetUserCollapsed(collapse);
     TellFrameCollapsed();
-
-    WDockHost* dockHost = GetDockHost();
-    const Str guid = GetGUID().GetString();
-    if (collapse) {
-        expandedSize = dockHost ? dockHost->GetStoredChildSize(guid) : CSize();
-        const CSize now = GetLayoutRect().Size();
-        const DpiAxisScalers scale(*system, GetMetrics());
-        LONG& length = IsTransposed() ? expandedSize.cy : expandedSize.cx;
-        length = std::max<LONG>(length, scale.ToUnitsAlong(IsTransposed() ? now.cy : now.cx));
-        if (dockHost)
-            dockHost->SetStoredChildSize(guid, IsTransposed() ? CSize(0, length) : CSize(length, 0), true);
-    } else if (dockHost) {
-        dockHost->SetStoredChildSize(guid, expandedSize, true);
-    }
 
     previousActiveId = activeId;
     if (collapse || !activeId.IsEmpty()) {

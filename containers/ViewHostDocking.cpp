@@ -36,7 +36,20 @@ bool WViewHost::MatchesCategory(const Str& other) {
 void WViewHost::SetDockPosition(DockPosition position) {
     if (element) element->SetDock(position);
     SetDock(position);
+    const bool wasTransposed = IsTransposed();
     ApplyTabSide();
+    if (collapsed && IsTransposed() != wasTransposed) ToggleCollapsed();  // its tabs lie across it now
+}
+
+// Of a collapsed one as it opens.
+void WViewHost::GetScreenRect(CRect& rect) {
+    WCompositeItemBase::GetScreenRect(rect);
+    WDockHost* host = collapsed ? GetDockHost() : nullptr;
+    if (!host) return;
+    const CSize open = host->GetChildSize(GetGUID().GetString());
+    const auto edges = DockSideAccessors::ForSide(*system, rect);
+    edges.endAcross =
+        edges.startAcross + system->ySign * std::max<int>(edges.Across(), IsTransposed() ? open.cx : open.cy);
 }
 
 void WViewHost::GetLayoutProperties(Framework::LayoutProperties& properties) {

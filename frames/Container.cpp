@@ -338,8 +338,9 @@ bool WContainer::Show() {
     if (childrenShown) return true;
     if (!MarkShown()) return false;
     if (!parent->GetVisual()) {
+        const auto self = TmsUtils::GetWeak(this);
         IElement* above = parent->GetElement();
-        if (!above || !above->Show()) return false;
+        if (!above || !above->Show() || !self) return false;
     }
     if (!visual) {
         visual = CreateVisual();

@@ -494,8 +494,8 @@ TEST_F(DockingTest, CollapsedPanelsComeBackAsLargeAsTheyWere) {
         {800, 300});
     EXPECT_EQ(Where(L"column"), CRect(780, 0, 800, 300));
     EXPECT_EQ(Where(L"lower").bottom, 300) << "the tabs run along the whole column";
-    EXPECT_EQ(Find<WDockHost>(L"row")->GetChildSizeToSave(L"column"), CSize(400, 300));
-    EXPECT_EQ(Find<WDockHost>(L"column")->GetChildSizeToSave(L"upper"), CSize(400, 100));
+    EXPECT_EQ(Find<WDockHost>(L"row")->GetStoredChildSize(L"column"), CSize(400, 300));
+    EXPECT_EQ(Find<WDockHost>(L"column")->GetStoredChildSize(L"upper"), CSize(400, 100));
     Find<WViewHost>(L"lower")->ToggleCollapsed();
     Settle();
     EXPECT_EQ(Where(L"column"), CRect(400, 0, 800, 300));
@@ -670,4 +670,40 @@ TEST_F(DockingTest, ThingsAreDockedBesideTheirNeighboursWhateverIsClosed) {
     settle();
     EXPECT_EQ(Where(L"d").top, Where(L"f").bottom + 5);
     EXPECT_EQ(Where(L"c").top, Where(L"d").bottom + 5);
+}
+
+TEST_F(DockingTest, AColumnOpensAsAWholeAndGoesWithItsLastPanel) {
+    const auto panel = [](const wchar_t* guid, const wchar_t* isCollapsed) {
+        return Str::Format(
+            L"<viewHost guid='%s' category='view+docker' dock='top' userCollapsed='%s'>"
+            L"<dockerData guid='page %s'><item guidRef='50x20 %s' dock='top'/></dockerData></viewHost>",
+            Str(guid), Str(isCollapsed), Str(guid), Str(guid));
+    };
+    Load(
+        Str(L"<container><dockHost guid='row' orientation='horizontal' categories='host+view+docker,toolbar' "
+            L"dock='fill'>") +
+            panel(L"a", L"false") +
+            L"<container guid='drawing' dock='fill' maxItemWidth='1000'><item guidRef='9x9 y' dock='top'/>"
+            L"</container>"
+            L"<dockHost guid='column' orientation='vertical' categories='host+view+docker' dock='right'>" +
+            panel(L"b", L"true") + panel(L"c", L"true") + L"</dockHost></dockHost></container>",
+        {1000, 600});
+    const auto settle = [&] {
+        for (int pass = 0; pass < 2; ++pass) {
+            Display().Run();
+            root->Update();
+            Arrange({1000, 600});
+        }
+    };
+    settle();
+    EXPECT_EQ(Where(L"column").Width(), 20);
+    Find<WDockHost>(L"column")->DockItem(0, L"top", Find<WViewHost>(L"a"), 0);
+    settle();
+    EXPECT_GT(Where(L"column").Width(), 100);
+    for (const wchar_t* guid : {L"a", L"b", L"c"}) {
+        EXPECT_FALSE(Find<WViewHost>(guid)->IsCollapsed());
+        Find<WDockHost>(L"row")->DockItem(0, L"left", Find<WViewHost>(guid), 0);
+    }
+    settle();
+    EXPECT_EQ(Where(L"drawing").right, 1000);
 }
