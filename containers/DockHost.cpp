@@ -418,12 +418,18 @@ void WDockHost::Tidy() {
 
 // Panels that share their width are open or collapsed together, also those that have just come.
 void WDockHost::OpenColumn() {
-    bool isAny[2] = {};
-    for (_ICmnUI_UIItem* item : GetItems())
-        if (auto* host = dynamic_cast<WViewHost*>(item);
-            host && host->IsItemVisible() && host->GetHostCoordinateSystem().IsTransposed() == IsTransposed())
-            isAny[host->IsCollapsed()] = true;
-    if (isAny[false] && isAny[true]) SetViewHostCollapsed(nullptr, *axis, false);
+    const auto isMixed = [this](bool withSides) {
+        bool isAny[2] = {};
+        for (_ICmnUI_UIItem* item : GetItems()) {
+            auto* host = dynamic_cast<WViewHost*>(item);
+            if (!host || !host->IsItemVisible()) continue;
+            if (withSides) host->FollowTabSide();
+            if (host->GetHostCoordinateSystem().IsTransposed() == IsTransposed())
+                isAny[host->IsCollapsed()] = true;
+        }
+        return isAny[false] && isAny[true];
+    };
+    if (isMixed(false) && isMixed(true)) SetViewHostCollapsed(nullptr, *axis, false);
 }
 
 void WDockHost::TidyOnlyChild(ICompositeItem* child) {

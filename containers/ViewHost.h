@@ -136,6 +136,7 @@ public:
     const CoordinateSystem& GetHostCoordinateSystem() const { return *system; }
     int GetCollapsedThickness();            // across the strip
     void SetCollapsedState(bool collapse);  // of this host alone; its dock host calls it
+    void FollowTabSide();                   // which may have changed with the documents' place
 
 protected:
     bool CreateItem(CWnd* parent, IVisual* parentVisual) override;
@@ -170,7 +171,6 @@ private:
     void SetActive(bool active);
     void ApplyTabSide();
     int FindTabSide() const;  // by where the host is docked
-    void FollowTabSide();
     void TellFrameCollapsed();
     void AnchorFrame();
     void LeaveIfEmpty();
