@@ -1,6 +1,7 @@
 #include "containers/ViewHost.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "binding/ActiveViewDataContextDS.h"
 #include "binding/ControlProp.h"
@@ -43,6 +44,20 @@ template <class T>
 void Init(ITamsoBinding<T>& binding) {
     if (binding.IsEstablished()) binding.InitValue();
 }
+
+// Who has the keyboard loses it, and gets it back when nobody has taken it meanwhile.
+class WithoutKeyboard {
+public:
+    WithoutKeyboard() { SetFocus(nullptr); }
+    ~WithoutKeyboard() {
+        if (!GetFocus()) SetFocus(former);
+    }
+    WithoutKeyboard(const WithoutKeyboard&) = delete;
+    WithoutKeyboard& operator=(const WithoutKeyboard&) = delete;
+
+private:
+    const HWND former = GetFocus();
+};
 
 }  // namespace
 
@@ -270,8 +285,9 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
         if (!alive) return;
     }
     // What a field or list beside the views still holds belongs to the one that was active until now.
+    std::optional<WithoutKeyboard> handOver;
     const bool isActive = IsActiveHostOfCategory() && index == IndexOfPage(activeId);
-    if (IsDocumentHost() && !isActive && !HasKeyboard()) focus ? void(::SetFocus(nullptr)) : FinishTyping();
+    if (IsDocumentHost() && !isActive && !HasKeyboard()) handOver.emplace();
     if (!alive) return;
     const bool wasCollapsed = collapsed;
     _ICmnUI_UIItem* page = GetPage(std::min(index, ViewCount() - 1));

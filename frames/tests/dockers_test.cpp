@@ -37,6 +37,7 @@ constexpr const wchar_t* layout =
   <itemData guid="more" type="flyout" flyoutBarRef="more-panels"/></items>
 <views><viewTemplate guid="drawing" category="document"><item guidRef="tool" dock="top"/></viewTemplate>
   <viewTemplate guid="c35ecbfe-ed73-4beb-8a00-5bc01da13bc7"><item guidRef="tool" dock="top"/></viewTemplate></views>
+<dialogs><dialog guid="question"><container><item guidRef="field" dock="top"/></container></dialog></dialogs>
 <dockers>
   <dockerData guid="colors" caption="Colors"><item guidRef="tool" dock="top"/></dockerData>
   <dockerData guid="texts" caption="Texts"><item guidRef="tool" dock="top"/></dockerData>
@@ -426,6 +427,26 @@ TEST_F(DockersTest, ValuesAreThoseOfTheDocumentInUse) {
         EXPECT_EQ(DocumentTabSwitcher::Instance().GetMostRecent(), id) << "Ctrl+Tab begins elsewhere";
     }
     for (const auto& [context, id] : documents) IDataContext::Destroy(context);
+}
+
+TEST_F(DockersTest, ADocumentInFrontLeavesTheKeyboardToAQuestion) {
+    Start(floatingFrame);
+    const auto show = [&] {
+        return uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr,
+                              WFrameWindow::NoHolder());
+    };
+    const Str first = show();
+    show();
+    HWND asked = nullptr, afterwards = nullptr;
+    display.Then([&] {
+        asked = GetFocus();
+        uiMgr.ActivateView(WCmnUI_Guid(first), nullptr);
+        afterwards = GetFocus();
+        display.Key(VK_ESCAPE);
+    });
+    uiMgr.ShowDialog(L"question", manager.GetDataContext());
+    EXPECT_TRUE(asked);
+    EXPECT_EQ(afterwards, asked);
 }
 
 // The host of the last document goes a moment after it.
