@@ -434,7 +434,11 @@ void WDockHost::OpenColumn() {
         }
         return isAny[false] && isAny[true];
     };
-    if (isMixed(false) && isMixed(true)) SetViewHostCollapsed(nullptr, *axis, false);
+    // A floating frame that another panel has left keeps its width.
+    auto* frame = !GetParentHost() && element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
+    const bool isLeftOver = frame && frame->IsToolWindow() && !frame->IsWidthUserSized() && HasCollapsed() &&
+                            !UsesRoom(false);
+    if (isLeftOver || (isMixed(false) && isMixed(true))) SetViewHostCollapsed(nullptr, *axis, false);
 }
 
 void WDockHost::TidyOnlyChild(ICompositeItem* child) {
@@ -478,6 +482,13 @@ void WDockHost::HandOverChild(WDockHost& child) {
 
 // Collapsing
 
+bool WDockHost::HasCollapsed() {
+    return std::ranges::any_of(GetItems(), [](_ICmnUI_UIItem* item) {
+        auto* host = dynamic_cast<WViewHost*>(item);
+        return host && host->IsCollapsed();
+    });
+}
+
 void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse) {
     const bool areInLine = system.IsTransposed() == IsTransposed();
     for (_ICmnUI_UIItem* item : GetItems()) {
@@ -488,11 +499,7 @@ void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem
         if (host && isMeant) host->SetCollapsedState(collapse);
     }
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
-    const bool anyCollapsed = std::ranges::any_of(GetItems(), [](_ICmnUI_UIItem* item) {
-        auto* host = dynamic_cast<WViewHost*>(item);
-        return host && host->IsCollapsed();
-    });
-    if (frame && frame->GetWindowKind() == WFrameWindow::ToolWindow && anyCollapsed) {
+    if (frame && frame->GetWindowKind() == WFrameWindow::ToolWindow && HasCollapsed()) {
         if (system.IsTransposed())
             frame->SetWidthUserSized(true);
         else

@@ -192,6 +192,7 @@ private:
     bool MoveIn(int index, const Str& dock, Framework::IDockItem* item, int size);
     void Tidy();
     void OpenColumn();
+    bool HasCollapsed();
     void TidyOnlyChild(ICompositeItem* child);
     void HandOverChild(WDockHost& child);
 
