@@ -195,6 +195,9 @@ private:
     void OnTabStringChanged() { ApplyTabSide(); }
     void OnHiddenChanged() { InvalidateLayout(); }
 
+    bool IsOnButton(CPoint point);
+    bool TakesFocusAt(CPoint point, bool isTyping) override;
+    void LeaveKeyboard();
     LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);
     LRESULT OnNcHitTest(CPoint point);
 

@@ -194,6 +194,23 @@ TEST_F(DockersTest, ClosedFromElsewhereTheyLeaveTheKeyboardThere) {
         IsChild(DockItemOf(Find(L"colors"))->AsUIItem()->GetParentContainerWnd()->m_hWnd, GetFocus()));
 }
 
+TEST_F(DockersTest, CollapsedTheyLeaveTheKeyboardToTheDocument) {
+    Start(floatingFrame);
+    uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    const HWND document = GetFocus();
+    ASSERT_TRUE(document);
+    ShowDocker(L"colors");
+    EXPECT_NE(GetFocus(), document);
+    auto* const host = dynamic_cast<WViewHost*>(DockItemOf(Find(L"colors")->GetParent()->GetElement()));
+    ASSERT_TRUE(host);
+    for (int i = 0; i < 2; ++i) {  // and open again
+        host->ToggleCollapsed();
+        Run();
+        EXPECT_EQ(GetFocus(), document);
+    }
+}
+
 TEST_F(DockersTest, FloatingOnesGoWithTheirFrame) {
     Start(floatingFrame);
     EXPECT_EQ(ShowDocker(L"texts", true), L"texts");
@@ -1079,6 +1096,9 @@ TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
     };
     const Str views[] = {show(), show(), show()};
     Run();
+    for (const wchar_t* menuEntry : {L"CanCloseWindow", L"CanCloseAllWindows"})
+        EXPECT_TRUE(Framework::ReadBoundText<int>(
+            manager.GetDataContext(), Str::Format(L"*Bind(DataSource=UIMgr;Path=%s)", menuEntry)));
     invoke(L"CloseWindow");
     EXPECT_FALSE(IsOpen(views[2].c_str()));
     EXPECT_TRUE(IsOpen(views[1].c_str()));
