@@ -263,6 +263,11 @@ bool WDockHost::DockItem(int index, const Str& dock, IDockItem* item, int size) 
     Framework::IDockSource* source = item->GetDockSource();
     if (!source) return false;
     const bool isHere = source == static_cast<Framework::IDockSource*>(this);
+    if (isHere && item->AsUIItem()->GetDockPanelPosition().side == CMNUI_DOCK_FILL) {
+        Str guid;
+        item->GetGuid(guid);
+        RememberSize(guid, dock, item, size);  // until now it had what the others left
+    }
     if (!(isHere ? MoveItem(item->AsUIItem(), index) >= 0 : MoveIn(index, dock, item, size))) return false;
     item->SetDockPosition(DockPositionFromString(dock, DockPosition_NotRead));
     InvalidateLayout();
