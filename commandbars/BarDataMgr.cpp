@@ -298,7 +298,8 @@ void WCmnUI_BarDataMgr::RestoreFromWorkspace(const WCmnUI_Guid& bar) {
     if (!users.IsValid()) return;
     try {
         auto* const workspaces = frameworkManager->GetInterface<IWorkspaceManagerCore>();
-        const auto basedOn = workspaces ? workspaces->GetCurrentWorkspaceFile().basedOn : std::vector<Str>();
+        const auto basedOn =
+            workspaces ? workspaces->GetCurrentWorkspaceFile().GetBasedOn() : std::vector<Str>();
         const auto base = basedOn.empty() ? std::nullopt : workspaces->FindWorkspaceFile(basedOn.back());
         WXmlDoc shipped;
         if (base && base->LoadUIConfigIntoXML(shipped) && shipped.GetRootNode().DoesNodeExist(path)) {

@@ -238,7 +238,7 @@ const DockHostLayout::Gap* WDockHost::GapAt(CPoint point) const {
 void WDockHost::ExpandNeighbour(_ICmnUI_UIItem* neighbour) {
     if (auto* viewHost = dynamic_cast<WViewHost*>(neighbour); viewHost && viewHost->IsCollapsed())
         viewHost->ToggleCollapsed();
-    else if (auto* host = dynamic_cast<WDockHost*>(neighbour); host && host->collapsed)
+    else if (auto* host = dynamic_cast<WDockHost*>(neighbour); host && !host->UsesRoom(IsTransposed()))
         host->SetViewHostCollapsed(nullptr, *host->axis, false);
 }
 

@@ -57,6 +57,25 @@ const DockHostGapRule& DockHostGapRule::Between(DockPosition previous, DockPosit
     return rules[PlaceOf(previous)][PlaceOf(next)];
 }
 
+// Whether it takes the room that it gets on an axis. What is collapsed to its tabs, and a host of nothing
+// else, needs but a little.
+static bool UsesRoom(_ICmnUI_UIItem& item, bool vertical) {
+    if (auto* host = dynamic_cast<WDockHost*>(&item)) return host->UsesRoom(vertical);
+    auto* views = dynamic_cast<WViewHost*>(&item);
+    return !views || !views->IsCollapsed() || views->GetHostCoordinateSystem().IsTransposed() == vertical;
+}
+
+bool WDockHost::UsesRoom(bool vertical) {
+    bool isEmpty = true;
+    for (_ICmnUI_UIItem* item : GetItems()) {
+        if (!item->IsItemVisible()) continue;
+        isEmpty = false;
+        auto* window = dynamic_cast<WCompositeItemBase*>(item);
+        if (!(window && window->AsBarInstance()) && ::UsesRoom(*item, vertical)) return true;
+    }
+    return isEmpty && IsItemVisible();
+}
+
 // The length that the user gave a child, else the one of its document, else its own.
 LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutProperties properties) {
     if (!child) return properties;
@@ -66,25 +85,22 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
         const CSize truncated = ToUnits(pixels), back = ToPixels(truncated);
         return CSize(truncated.cx + (back.cx < pixels.cx), truncated.cy + (back.cy < pixels.cy));
     };
+    const CSize natural = toUnits(properties.preferred);
     CSize units = GetStoredChildSize(guid);
-    if (units == CSize()) {
-        // A bar that nobody has resized grows with its items. Others stay as wide as they were at first.
-        if (auto* window = dynamic_cast<WCompositeItemBase*>(child); window && window->AsBarInstance())
-            return properties;
-        units = toUnits(properties.preferred);
+    const bool isNew = units == CSize();
+    // A bar that nobody has resized grows with its items. Others stay as wide as they were at first.
+    if (auto* window = dynamic_cast<WCompositeItemBase*>(child); isNew && window && window->AsBarInstance())
+        return properties;
+    for (const bool vertical : {false, true}) {
+        if (!::UsesRoom(*child, vertical)) continue;  // its length is kept for later
+        const auto length = vertical ? &CSize::cy : &CSize::cx;
+        if (isNew || (!(units.*length) && vertical == IsTransposed())) units.*length = natural.*length;
+        const LONG saved = ToPixels(units).*length, minimum = properties.minimum.*length;
+        if (!saved) continue;
+        LONG& preferred = properties.preferred.*length;
+        preferred = std::clamp(saved, minimum, std::max<LONG>(properties.maximum.*length, minimum));
+        if (preferred != saved) units.*length = toUnits(properties.preferred).*length;
     }
-    const CSize pixels = ToPixels(units);
-    const auto clamp = [](LONG length, LONG minimum, LONG maximum, LONG natural) {
-        return length == 0        ? natural
-               : length < minimum ? minimum
-                                  : std::min(length, std::max(maximum, minimum));
-    };
-    properties.preferred = {
-        clamp(pixels.cx, properties.minimum.cx, properties.maximum.cx, properties.preferred.cx),
-        clamp(pixels.cy, properties.minimum.cy, properties.maximum.cy, properties.preferred.cy)};
-    // A length that fits is kept as it was read.
-    if (units.cx && properties.preferred.cx != pixels.cx) units.cx = toUnits(properties.preferred).cx;
-    if (units.cy && properties.preferred.cy != pixels.cy) units.cy = toUnits(properties.preferred).cy;
     if (units != CSize()) childSizes[guid] = units;
     return properties;
 }
@@ -120,7 +136,8 @@ void WDockHost::EnsureFill() {
     WCompositeItemBase* firstTrailing = nullptr;
     for (_ICmnUI_UIItem* item : GetItems()) {
         LayoutProperties measured = LoadChildSize(item, item->GetLayoutProperties(CMNUI_DOCK_NONE));
-        if (LayoutAxis::Axis(measured, IsTransposed()).IsFixed()) continue;
+        if (LayoutAxis::Axis(measured, IsTransposed()).IsFixed() || !::UsesRoom(*item, IsTransposed()))
+            continue;
         auto* window = dynamic_cast<WCompositeItemBase*>(item);
         switch (PlaceOf(item->GetDockPanelPosition().GetDockPosition())) {
             case Fill:

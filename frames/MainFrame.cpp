@@ -301,6 +301,8 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
         ICompositeItem* window = container->GetCompositeItem();
         if (IDockHost* host = window ? window->AsDockHost() : nullptr) {
             if (!host->DockItem(-1, L"fill", item, 0)) return giveUp();
+            if (auto* panels = dynamic_cast<WViewHost*>(item->AsUIItem()); panels && panels->IsCollapsed())
+                panels->ToggleCollapsed();  // it is as large as it opens
         } else {
             // Moving takes it out of its former place, and a refused one leaves it there.
             auto* moving = dynamic_cast<ICompositeItem*>(item->AsUIItem());
@@ -556,4 +558,6 @@ void WMainFrame::EndLayoutReload() {
     RestoreFloatingFrames(FindSavedFrames());
     ApplyLegacyFloatingPlacements();
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->AttachPersistentFrameData(true);
+    // The last floating frame has taken the keyboard.
+    if (WUserInterfaceMgr* uiManager = GetUIManager()) uiManager->ActivateViewHostOf(viewsOfDocuments);
 }

@@ -245,6 +245,20 @@ TEST_F(ToolbarTest, MenusOpenFromTheMenuBar) {
     Idle();
     EXPECT_EQ(frame.commands.size(), 1u);
     EXPECT_EQ(bars.GetBarInstanceCount(L"editMenu"), 0u);
+
+    display.Click(RectOf(0).CenterPoint());
+    Idle();
+    ASSERT_EQ(bars.GetBarInstanceCount(L"fileMenu"), 1u);
+    display.Key(VK_ESCAPE);
+    display.Run();
+    Idle();
+    EXPECT_EQ(bars.GetBarInstanceCount(L"fileMenu"), 0u);
+    EXPECT_EQ(bar->GetFocusItem(), &Item(0)) << "one step back";
+    display.Key(VK_RIGHT);
+    display.Run();
+    Idle();
+    EXPECT_EQ(bar->GetFocusItem(), &Item(1));
+    EXPECT_EQ(bars.GetBarInstanceCount(L"editMenu"), 0u);
 }
 
 TEST_F(ToolbarTest, AltLeadsIntoTheMenuBarAndOutOfIt) {
@@ -364,4 +378,20 @@ TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
     shown->GetBarData()->SetBarImageSize(2);
     EXPECT_EQ(holder->GetValueB(), 0u) << "the bar's own change starts over";
     ui->CloseAllFrames();
+}
+
+TEST_F(ToolbarTest, AComponentMayGoWhileItsButtonsAreShown) {
+    Application()
+        .GetRootNode()
+        .GetNode(L"items/itemData[@guid='2']")
+        .Attribute(L"@component")
+        .SetString(L"extra");
+    Show();
+    Resize(Preferred().cx);
+    manager.RemoveComponent(L"extra");
+    Idle();
+    EXPECT_EQ(Item(2).GetGUID(), L"2");
+    bar.reset();
+    Show();
+    EXPECT_EQ(Shown(), L"1|2|3") << "the documents still have it";
 }

@@ -1,5 +1,6 @@
 // Dialogs as a user meets them.
 
+#include "binding/DataContext.h"
 #include "binding/IDataContext.h"
 #include "commandbars/IShortCutKeyMgr.h"
 #include "containers/BasePopupDialogOwner.h"
@@ -620,6 +621,27 @@ TEST_F(DialogsTest, TheirDocumentMayEndWhileTheyOpen) {
     uiMgr.ShowDialog(L"brief", document);
     Run();
     EXPECT_FALSE(uiMgr.FindFrame(L"brief", nullptr));
+}
+
+TEST_F(DialogsTest, APropertyMayEndTheirDocumentWhileTheyReadIt) {
+    for (const bool isOurs : {false, true})
+        for (const bool isShown : {false, true}) {
+            SCOPED_TRACE(testing::Message() << "made by the program " << isOurs << ", shown " << isShown);
+            IDataContext* const root = manager.GetDataContext();
+            DataContext* const ours = isOurs ? new DataContext(root, L"Document", L"frame") : nullptr;
+            IDataContext* const document = ours ? ours : root->CreateChildDataContext(L"Document", L"frame");
+            const auto end = [&] { ours ? delete ours : IDataContext::Destroy(document); };
+            if (!isShown) DialogTestDS::onRead = end;
+            uiMgr.ShowDialog(L"modeless", document);
+            Run();
+            if (isShown) {
+                DialogTestDS::onRead = end;
+                document->GetDataSource(L"DialogTestDS")->UpdateListeners(L"Label");
+                Run();
+            }
+            EXPECT_FALSE(DialogTestDS::onRead);
+            EXPECT_FALSE(uiMgr.FindFrame(L"modeless", nullptr));
+        }
 }
 
 TEST_F(DialogsTest, TooltipsOfAClosedDocumentAreMadeAnew) {

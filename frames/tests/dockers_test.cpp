@@ -8,6 +8,7 @@
 #include "commandbars/BarInstance.h"
 #include "commandbars/IShortCutKeyMgr.h"
 #include "containers/DockHost.h"
+#include "containers/DocumentTabSwitcher.h"
 #include "containers/ViewHost.h"
 #include "containers/ViewHostDS.h"
 #include "core/GenericPrefs.h"
@@ -36,6 +37,7 @@ constexpr const wchar_t* layout =
   <itemData guid="more" type="flyout" flyoutBarRef="more-panels"/></items>
 <views><viewTemplate guid="drawing" category="document"><item guidRef="tool" dock="top"/></viewTemplate>
   <viewTemplate guid="c35ecbfe-ed73-4beb-8a00-5bc01da13bc7"><item guidRef="tool" dock="top"/></viewTemplate></views>
+<dialogs><dialog guid="question"><container><item guidRef="field" dock="top"/></container></dialog></dialogs>
 <dockers>
   <dockerData guid="colors" caption="Colors"><item guidRef="tool" dock="top"/></dockerData>
   <dockerData guid="texts" caption="Texts"><item guidRef="tool" dock="top"/></dockerData>
@@ -190,6 +192,23 @@ TEST_F(DockersTest, ClosedFromElsewhereTheyLeaveTheKeyboardThere) {
     Close(L"texts");
     EXPECT_TRUE(
         IsChild(DockItemOf(Find(L"colors"))->AsUIItem()->GetParentContainerWnd()->m_hWnd, GetFocus()));
+}
+
+TEST_F(DockersTest, CollapsedTheyLeaveTheKeyboardToTheDocument) {
+    Start(floatingFrame);
+    uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    const HWND document = GetFocus();
+    ASSERT_TRUE(document);
+    ShowDocker(L"colors");
+    EXPECT_NE(GetFocus(), document);
+    auto* const host = dynamic_cast<WViewHost*>(DockItemOf(Find(L"colors")->GetParent()->GetElement()));
+    ASSERT_TRUE(host);
+    for (int i = 0; i < 2; ++i) {  // and open again
+        host->ToggleCollapsed();
+        Run();
+        EXPECT_EQ(GetFocus(), document);
+    }
 }
 
 TEST_F(DockersTest, FloatingOnesGoWithTheirFrame) {
@@ -388,6 +407,48 @@ TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
     EXPECT_EQ(counts(), L"5 ") << "there is always one column";
 }
 
+TEST_F(DockersTest, ValuesAreThoseOfTheDocumentInUse) {
+    Start(floatingFrame);
+    IDataContext* const root = manager.GetDataContext();
+    auto& active = *Framework::FindDataSource<ActiveViewDataContextDS>(root);
+    std::vector<std::pair<IDataContext*, Str>> documents;
+    for (const wchar_t* name : {L"First", L"Second"}) {
+        IDataContext* const context = root->CreateChildDataContext(name, L"view,sdiView");
+        documents.emplace_back(
+            context, uiMgr.ShowView(L"drawing", context, L"", 0, nullptr, WFrameWindow::NoHolder()));
+    }
+    Run();
+    uiMgr.OnTileHorizontally();
+    Run();
+    for (const auto& [context, id] : documents) {
+        display.Click(ScreenRect(Find(id.c_str())).CenterPoint());
+        Run();
+        EXPECT_EQ(active.GetActiveViewDataContext(), context);
+        EXPECT_EQ(DocumentTabSwitcher::Instance().GetMostRecent(), id) << "Ctrl+Tab begins elsewhere";
+    }
+    for (const auto& [context, id] : documents) IDataContext::Destroy(context);
+}
+
+TEST_F(DockersTest, ADocumentInFrontLeavesTheKeyboardToAQuestion) {
+    Start(floatingFrame);
+    const auto show = [&] {
+        return uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr,
+                              WFrameWindow::NoHolder());
+    };
+    const Str first = show();
+    show();
+    HWND asked = nullptr, afterwards = nullptr;
+    display.Then([&] {
+        asked = GetFocus();
+        uiMgr.ActivateView(WCmnUI_Guid(first), nullptr);
+        afterwards = GetFocus();
+        display.Key(VK_ESCAPE);
+    });
+    uiMgr.ShowDialog(L"question", manager.GetDataContext());
+    EXPECT_TRUE(asked);
+    EXPECT_EQ(afterwards, asked);
+}
+
 // The host of the last document goes a moment after it.
 TEST_F(DockersTest, ADocumentThatFollowsAClosedOneStays) {
     Start(floatingFrame);
@@ -474,10 +535,12 @@ TEST_F(DockersTest, ControlsOfAViewComeWithIt) {
     Load(
         LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
           <itemData guid="name" type="statusText" text="*Bind(DataSource=ViewTestDS;Path=Name)"/>
+          <itemData guid="title" type="statusText" text="*Xpr(ViewTestDS.Name)"/>
           <itemData guid="bar-name" type="statusText" text="*Bind(DataSource=ViewTestDS;Path=Name)"/></items>
         <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="bar-name"/></toolbar></commandBarData></commandBars>
         <frame><container guid="Framework_MainFrame-layout"><toolbar guidRef="bar" dock="top"/>
-          <container guid="plain" dock="top"><item guidRef="name" dock="left"/></container></container></frame>)xml");
+          <container guid="plain" dock="top"><item guidRef="name" dock="left"/>
+            <item guidRef="title" dock="left"/></container></container></frame>)xml");
     main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                  manager.GetDataContext(), nullptr, false);
     ASSERT_TRUE(main && main->Show());
@@ -503,6 +566,7 @@ TEST_F(DockersTest, ControlsOfAViewComeWithIt) {
     Run();
     Run();
     EXPECT_GT(ItemRect(Find(L"name")).Width(), 60);
+    EXPECT_GT(ItemRect(Find(L"title")).Width(), 60);
     EXPECT_GT(widthOnBar(), 60);
     active.put_ActiveViewDataContext(nullptr);
     IDataContext::Destroy(view);
@@ -671,10 +735,14 @@ TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
         const Str view =
             uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
         Run();
+        ShowDocker(L"texts", true);
+        main->SaveUserState();
         if (!hasPlace) main->GetNode().GetNode(L".//dockHost[@guid='documents']").Prune();
         ReloadLayout();
         Run();
         EXPECT_TRUE(IsOpen(view.c_str()));
+        EXPECT_TRUE(IsOpen(L"texts"));
+        EXPECT_TRUE(IsChild(main->GetNativeHandle().GetWindow(), GetFocus())) << "a panel has the keyboard";
         uiMgr.CloseAllFrames();
     }
 }
@@ -922,6 +990,25 @@ TEST_F(DockersTest, WhatFloatsKeepsItsSize) {
     display.SetMonitors(before);
 }
 
+// With their tabs below the documents they have no width to lose.
+TEST_F(DockersTest, CollapsedPanelsOpenWhereTheirTabsTurn) {
+    Start(floatingFrame);
+    ShowDocker(L"colors");
+    auto* const host = dynamic_cast<WViewHost*>(DockItemOf(Find(L"colors")->GetParent()->GetElement()));
+    auto* const panels = dynamic_cast<WContainer*>(Find(L"panels"))->GetCompositeItem()->AsDockHost();
+    ASSERT_TRUE(host && panels->DockAtEdge(false, host));
+    Run();
+    const int height = ScreenRect(Find(L"colors")).Height();
+    EXPECT_GT(height, 50);
+    host->ToggleCollapsed();
+    Run();
+    ASSERT_TRUE(host->IsCollapsed());
+    ASSERT_TRUE(panels->DockItem(0, L"left", host, 0));
+    Run();
+    EXPECT_FALSE(host->IsCollapsed());
+    EXPECT_GE(ScreenRect(Find(L"colors")).Width(), height);
+}
+
 TEST_F(DockersTest, DocumentsCascadeAndDockAgain) {
     Start(documentFrame);
     Str views[3];
@@ -1026,6 +1113,9 @@ TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
     };
     const Str views[] = {show(), show(), show()};
     Run();
+    for (const wchar_t* menuEntry : {L"CanCloseWindow", L"CanCloseAllWindows"})
+        EXPECT_TRUE(Framework::ReadBoundText<int>(
+            manager.GetDataContext(), Str::Format(L"*Bind(DataSource=UIMgr;Path=%s)", menuEntry)));
     invoke(L"CloseWindow");
     EXPECT_FALSE(IsOpen(views[2].c_str()));
     EXPECT_TRUE(IsOpen(views[1].c_str()));
