@@ -406,7 +406,7 @@ bool WDockHost::UpdateItems() {
 
 void WDockHost::Tidy() {
     WContainer* own = AsContainer(element);
-    if (!own) return;
+    if (!own || !VisibleBinding().GetValue()) return;  // what it holds is still to be shown
     if (own->GetChildren().empty()) {
         if (IsCategoryRoot() && dockable && !IsToolbarRow()) return;
         if (WDockHost* above = GetParentHost(); above && above->GetFocusItem() == this)

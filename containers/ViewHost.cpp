@@ -447,7 +447,7 @@ void WViewHost::LeaveIfEmpty() {
     WViewHostElement* host = GetHostElement();
     if (!host) return;
     if (!host->GetChildren().empty()) {
-        if (!ViewCount()) host->RequestHide();
+        if (!ViewCount() && VisibleBinding().GetValue()) host->RequestHide();
         return;
     }
     auto* frame = dynamic_cast<WFrameWindow*>(host->GetFrame());

@@ -697,6 +697,23 @@ TEST_F(DockersTest, WhatStandsBetweenTheBarsComesBack) {
     EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states//item"));
 }
 
+TEST_F(DockersTest, BarsComeAndGoAsTheirSourceSays) {
+    Load(
+        LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
+          <itemData guid="tool" type="button" userCaption="Tool"/></items>
+        <commandBars><commandBarData guid="bar" type="toolbar">
+          <toolbar visible="*Bind(DataSource=UIMgr;Path=HideDockers)"><item guidRef="tool"/></toolbar></commandBarData></commandBars>
+        <frame><container guid="Framework_MainFrame-layout"><toolbar guidRef="bar" dock="top"/></container></frame>)xml");
+    main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                 manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    for (const bool isShown : {false, true, false, true}) {
+        uiMgr.SetHidden(IUserInterfaceMgr::HideKind_Dockers, isShown);
+        Run();
+        EXPECT_EQ(main->FindElement(L"bar", true, false) != nullptr, isShown);
+    }
+}
+
 // Return in a field presses the button on one of the panel's pages, also when the panel was closed meanwhile.
 TEST_F(DockersTest, PanelsComeBackWithAllTheyHold) {
     Start(floatingFrame);
