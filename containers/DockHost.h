@@ -200,6 +200,7 @@ private:
     void NormaliseToolbarRow();
     void EnsureFill();
     bool MeasureDocked();
+    int GetGapLength();
     void AddGaps(_ICmnUI_UIItem* leading, _ICmnUI_UIItem* trailing);
     void AddFillPlaceholder();
     std::vector<int> DivideLength(int length);

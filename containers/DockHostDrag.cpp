@@ -294,7 +294,7 @@ void WDockHost::OnDragMove(CPoint point) {
         feedback = leading->GetLayoutRect();
         const auto edges = DockSideAccessors::ForSide(*axis, feedback);
         edges.startAlong = edges.endAlong + delta;
-        edges.endAlong = edges.startAlong + 5;
+        edges.endAlong = edges.startAlong + GetGapLength();
     } else {
         const bool isLeading = resize.gap.resizeKind & DockHostLayout::Resize_Leading;
         _ICmnUI_UIItem* child = isLeading ? leading : trailing;
