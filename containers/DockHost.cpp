@@ -263,6 +263,11 @@ bool WDockHost::DockItem(int index, const Str& dock, IDockItem* item, int size) 
     Framework::IDockSource* source = item->GetDockSource();
     if (!source) return false;
     const bool isHere = source == static_cast<Framework::IDockSource*>(this);
+    if (isHere && item->AsUIItem()->GetDockPanelPosition().side == CMNUI_DOCK_FILL) {
+        Str guid;
+        item->GetGuid(guid);
+        RememberSize(guid, dock, item, size);  // until now it had what the others left
+    }
     if (!(isHere ? MoveItem(item->AsUIItem(), index) >= 0 : MoveIn(index, dock, item, size))) return false;
     item->SetDockPosition(DockPositionFromString(dock, DockPosition_NotRead));
     InvalidateLayout();
@@ -401,7 +406,7 @@ bool WDockHost::UpdateItems() {
 
 void WDockHost::Tidy() {
     WContainer* own = AsContainer(element);
-    if (!own) return;
+    if (!own || !VisibleBinding().GetValue()) return;  // what it holds is still to be shown
     if (own->GetChildren().empty()) {
         if (IsCategoryRoot() && dockable && !IsToolbarRow()) return;
         if (WDockHost* above = GetParentHost(); above && above->GetFocusItem() == this)
@@ -418,12 +423,22 @@ void WDockHost::Tidy() {
 
 // Panels that share their width are open or collapsed together, also those that have just come.
 void WDockHost::OpenColumn() {
-    bool isAny[2] = {};
-    for (_ICmnUI_UIItem* item : GetItems())
-        if (auto* host = dynamic_cast<WViewHost*>(item);
-            host && host->IsItemVisible() && host->GetHostCoordinateSystem().IsTransposed() == IsTransposed())
-            isAny[host->IsCollapsed()] = true;
-    if (isAny[false] && isAny[true]) SetViewHostCollapsed(nullptr, *axis, false);
+    const auto isMixed = [this](bool withSides) {
+        bool isAny[2] = {};
+        for (_ICmnUI_UIItem* item : GetItems()) {
+            auto* host = dynamic_cast<WViewHost*>(item);
+            if (!host || !host->IsItemVisible()) continue;
+            if (withSides) host->FollowTabSide();
+            if (host->GetHostCoordinateSystem().IsTransposed() == IsTransposed())
+                isAny[host->IsCollapsed()] = true;
+        }
+        return isAny[false] && isAny[true];
+    };
+    // A floating frame that another panel has left keeps its width.
+    auto* frame = !GetParentHost() && element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
+    const bool isLeftOver = frame && frame->IsToolWindow() && !frame->IsWidthUserSized() && HasCollapsed() &&
+                            !UsesRoom(false);
+    if (isLeftOver || (isMixed(false) && isMixed(true))) SetViewHostCollapsed(nullptr, *axis, false);
 }
 
 void WDockHost::TidyOnlyChild(ICompositeItem* child) {
@@ -467,6 +482,13 @@ void WDockHost::HandOverChild(WDockHost& child) {
 
 // Collapsing
 
+bool WDockHost::HasCollapsed() {
+    return std::ranges::any_of(GetItems(), [](_ICmnUI_UIItem* item) {
+        auto* host = dynamic_cast<WViewHost*>(item);
+        return host && host->IsCollapsed();
+    });
+}
+
 void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse) {
     const bool areInLine = system.IsTransposed() == IsTransposed();
     for (_ICmnUI_UIItem* item : GetItems()) {
@@ -477,11 +499,7 @@ void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem
         if (host && isMeant) host->SetCollapsedState(collapse);
     }
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
-    const bool anyCollapsed = std::ranges::any_of(GetItems(), [](_ICmnUI_UIItem* item) {
-        auto* host = dynamic_cast<WViewHost*>(item);
-        return host && host->IsCollapsed();
-    });
-    if (frame && frame->GetWindowKind() == WFrameWindow::ToolWindow && anyCollapsed) {
+    if (frame && frame->GetWindowKind() == WFrameWindow::ToolWindow && HasCollapsed()) {
         if (system.IsTransposed())
             frame->SetWidthUserSized(true);
         else

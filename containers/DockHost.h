@@ -192,6 +192,7 @@ private:
     bool MoveIn(int index, const Str& dock, Framework::IDockItem* item, int size);
     void Tidy();
     void OpenColumn();
+    bool HasCollapsed();
     void TidyOnlyChild(ICompositeItem* child);
     void HandOverChild(WDockHost& child);
 
@@ -199,6 +200,7 @@ private:
     void NormaliseToolbarRow();
     void EnsureFill();
     bool MeasureDocked();
+    int GetGapLength();
     void AddGaps(_ICmnUI_UIItem* leading, _ICmnUI_UIItem* trailing);
     void AddFillPlaceholder();
     std::vector<int> DivideLength(int length);

@@ -166,7 +166,14 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
                             std::min(Across(GetLayoutRect().Size()) / 2, Across(measured.maximum)));
         if (itemSide != CMNUI_DOCK_FILL || isBar) band = std::min(band, isBar ? shortSide : thickness);
         band = std::max(band, edges.Across());
-        if (zone.code & Zone_Leading)
+        // A host that has its place at one side grows towards the other.
+        const WDockHost* above = zone.code & Zone_HostEdge ? GetParentHost() : nullptr;
+        const CMNUI_DOCK_POSITION_TYPE side = GetDockPanelPosition().side;
+        const CMNUI_DOCK_POSITION_TYPE opposite =
+            zone.code & Zone_Leading ? (IsTransposed() ? CMNUI_DOCK_RIGHT : CMNUI_DOCK_BOTTOM)
+                                     : (IsTransposed() ? CMNUI_DOCK_LEFT : CMNUI_DOCK_TOP);
+        const bool isOutside = above && above->IsTransposed() != IsTransposed() && side == opposite;
+        if (((zone.code & Zone_Leading) != 0) != isOutside)
             edges.endAcross = edges.startAcross + band;
         else
             edges.startAcross = edges.endAcross - band;
@@ -287,7 +294,7 @@ void WDockHost::OnDragMove(CPoint point) {
         feedback = leading->GetLayoutRect();
         const auto edges = DockSideAccessors::ForSide(*axis, feedback);
         edges.startAlong = edges.endAlong + delta;
-        edges.endAlong = edges.startAlong + 5;
+        edges.endAlong = edges.startAlong + GetGapLength();
     } else {
         const bool isLeading = resize.gap.resizeKind & DockHostLayout::Resize_Leading;
         _ICmnUI_UIItem* child = isLeading ? leading : trailing;

@@ -14,8 +14,6 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr int marginUnit = 5;
-
 enum Place { None, Leading, Fill, Trailing };
 Place PlaceOf(DockPosition position) {
     switch (position) {
@@ -159,6 +157,9 @@ void WDockHost::EnsureFill() {
     candidate->SetDock(DockPosition_Fill);
 }
 
+// Wide enough to be caught on any screen.
+int WDockHost::GetGapLength() { return DpiAxisScalers(*axis, GetMetrics()).ToPixelsAlong(5); }
+
 void WDockHost::AddGaps(_ICmnUI_UIItem* leading, _ICmnUI_UIItem* trailing) {
     const auto dockOf = [](_ICmnUI_UIItem* item) {
         return item ? item->GetDockPanelPosition().GetDockPosition() : DockPosition_NotRead;
@@ -168,7 +169,7 @@ void WDockHost::AddGaps(_ICmnUI_UIItem* leading, _ICmnUI_UIItem* trailing) {
         layout.gaps.push_back({.leading = leading,
                                .trailing = trailing,
                                .position = rule.places[i].position,
-                               .thickness = (rule.leadingUnits + rule.trailingUnits) * marginUnit,
+                               .thickness = (rule.leadingUnits + rule.trailingUnits) * GetGapLength(),
                                .rect = {},
                                .resizeKind = IsToolbarRow() ? DockHostLayout::Resize_Both : rule.resizeKind});
 }
@@ -223,8 +224,8 @@ bool WDockHost::MeasureDocked() {
                                    .position = dock,
                                    .track = layout.tracks.size() - 1,
                                    .properties = measured,
-                                   .leadingMargin = rule.leadingUnits * marginUnit,
-                                   .trailingMargin = rule.trailingUnits * marginUnit});
+                                   .leadingMargin = rule.leadingUnits * GetGapLength(),
+                                   .trailingMargin = rule.trailingUnits * GetGapLength()});
         previous = item;
     }
     if (!fillSeen && !isRow) AddFillPlaceholder();
@@ -405,7 +406,7 @@ void WDockHost::PaintBackground(const Framework::DCXCDC& dc) {
         if (gap.rect.IsRectEmpty()) continue;
         CRect inner = gap.rect;
         painter.FillSolidRect(dc, inner, Glazier::SchemeColorAt(Glazier::Color_Field));
-        inner.DeflateRect(2, 2);
+        inner.DeflateRect(GetMetrics().ScaleH(2), GetMetrics().ScaleV(2));
         if (inner.left < inner.right && inner.top < inner.bottom) painter.FillSolidRect(dc, inner, gapColor);
     }
 }

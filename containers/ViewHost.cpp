@@ -409,7 +409,17 @@ void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadKeyboard
     const Alive alive(this);
     if (EqualsNoCase(id, activeId) && !(count == 0 && index == 0))
         ActivatePage(index < count ? index : index - 1, hadKeyboard || IsDocumentHost(), Activated_ByUser);
-    if (alive && activeId.IsEmpty() && IsDocumentHost()) ActivateRecentDocumentElsewhere();
+    if (!alive || !activeId.IsEmpty()) return;
+    if (IsDocumentHost())
+        ActivateRecentDocumentElsewhere();
+    else if (hadKeyboard)
+        LeaveKeyboard();
+}
+
+// Nothing is left here that could use it.
+void WViewHost::LeaveKeyboard() {
+    if (WUserInterfaceMgr* manager = IsDockerHost() ? GetUIManager() : nullptr)
+        manager->ActivateViewHostOf(documentCategory);
 }
 
 void WViewHost::ActivateRecentDocumentElsewhere() {
@@ -437,7 +447,7 @@ void WViewHost::LeaveIfEmpty() {
     WViewHostElement* host = GetHostElement();
     if (!host) return;
     if (!host->GetChildren().empty()) {
-        if (!ViewCount()) host->RequestHide();
+        if (!ViewCount() && VisibleBinding().GetValue()) host->RequestHide();
         return;
     }
     auto* frame = dynamic_cast<WFrameWindow*>(host->GetFrame());
@@ -525,7 +535,6 @@ void WViewHost::SetCollapsedState(bool collapse) {
     if (host) host->SetUserCollapsed(collapse);
     TellFrameCollapsed();
 
-    previousActiveId = activeId;
     if (collapse || !activeId.IsEmpty()) {
         activeId = Str();
     } else if (host) {
@@ -535,8 +544,10 @@ void WViewHost::SetCollapsedState(bool collapse) {
             host->SetSelectedView(activeId);
         }
     }
+    previousActiveId = activeId;  // who opens it has the keyboard, or gives it to a page
     if (WUserInterfaceMgr* manager = collapse ? nullptr : GetUIManager()) manager->ForgetDockersCollapsed();
     InvalidateLayout();
+    if (collapse && HasKeyboard()) LeaveKeyboard();
 }
 
 // The item that the host is
@@ -607,12 +618,21 @@ LRESULT WViewHost::OnLButtonDown(WPARAM, LPARAM lParam) {
     return 0;
 }
 
+bool WViewHost::IsOnButton(CPoint point) {
+    return collapseButton.GetThingRect().PtInRect(point) || closeButton.GetThingRect().PtInRect(point);
+}
+
+bool WViewHost::TakesFocusAt(CPoint point, bool isTyping) {
+    CPoint inside = point;
+    ScreenToClient(&inside);
+    return !IsOnButton(inside) && WCompositeItemBase::TakesFocusAt(point, isTyping);
+}
+
 LRESULT WViewHost::OnNcHitTest(CPoint point) {
     CPoint inside = point;
     ScreenToClient(&inside);
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
-    const bool isOnTitle = titleRect.PtInRect(inside) && !collapseButton.GetThingRect().PtInRect(inside) &&
-                           !closeButton.GetThingRect().PtInRect(inside);
+    const bool isOnTitle = titleRect.PtInRect(inside) && !IsOnButton(inside);
     // A floating frame is moved by the title of its only host; of several, each is dragged by its own.
     const bool movesFrame =
         isOnTitle && frame && frame->IsSubFrame() && frame->GetViewHosts(Str()).size() == 1;

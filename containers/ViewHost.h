@@ -136,6 +136,7 @@ public:
     const CoordinateSystem& GetHostCoordinateSystem() const { return *system; }
     int GetCollapsedThickness();            // across the strip
     void SetCollapsedState(bool collapse);  // of this host alone; its dock host calls it
+    void FollowTabSide();                   // which may have changed with the documents' place
 
 protected:
     bool CreateItem(CWnd* parent, IVisual* parentVisual) override;
@@ -144,7 +145,10 @@ protected:
     void PaintBackground(const Framework::DCXCDC& dc) override;
     void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
     void UpdateAvailableForImageList() override { tabStrip.SetImages(WCmnUI_Control::GetImageList()); }
-    void ShowControl(int show) override { SetItemVisibility(show); }
+    void ShowControl(int show) override {
+        SetItemVisibility(show);
+        if (show && GetSafeHwnd() && element) element->Show();
+    }
 
     void OnDragStart(CPoint point) override;
     void OnDragMove(CPoint point) override;
@@ -170,7 +174,6 @@ private:
     void SetActive(bool active);
     void ApplyTabSide();
     int FindTabSide() const;  // by where the host is docked
-    void FollowTabSide();
     void TellFrameCollapsed();
     void AnchorFrame();
     void LeaveIfEmpty();
@@ -195,6 +198,9 @@ private:
     void OnTabStringChanged() { ApplyTabSide(); }
     void OnHiddenChanged() { InvalidateLayout(); }
 
+    bool IsOnButton(CPoint point);
+    bool TakesFocusAt(CPoint point, bool isTyping) override;
+    void LeaveKeyboard();
     LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);
     LRESULT OnNcHitTest(CPoint point);
 

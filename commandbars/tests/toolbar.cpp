@@ -379,3 +379,19 @@ TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
     EXPECT_EQ(holder->GetValueB(), 0u) << "the bar's own change starts over";
     ui->CloseAllFrames();
 }
+
+TEST_F(ToolbarTest, AComponentMayGoWhileItsButtonsAreShown) {
+    Application()
+        .GetRootNode()
+        .GetNode(L"items/itemData[@guid='2']")
+        .Attribute(L"@component")
+        .SetString(L"extra");
+    Show();
+    Resize(Preferred().cx);
+    manager.RemoveComponent(L"extra");
+    Idle();
+    EXPECT_EQ(Item(2).GetGUID(), L"2");
+    bar.reset();
+    Show();
+    EXPECT_EQ(Shown(), L"1|2|3") << "the documents still have it";
+}

@@ -670,6 +670,11 @@ TEST_F(DockingTest, ThingsAreDockedBesideTheirNeighboursWhateverIsClosed) {
     settle();
     EXPECT_EQ(Where(L"d").top, Where(L"f").bottom + 5);
     EXPECT_EQ(Where(L"c").top, Where(L"d").bottom + 5);
+
+    const CSize size = Where(L"e").Size();
+    EXPECT_TRUE(column->DockItem(0, L"top", Find<WViewHost>(L"e"), 0));
+    settle();
+    EXPECT_EQ(Where(L"e").Height(), std::min(size.cx, size.cy)) << "not as low as it may be";
 }
 
 TEST_F(DockingTest, AColumnOpensAsAWholeAndGoesWithItsLastPanel) {

@@ -194,6 +194,23 @@ TEST_F(DockersTest, ClosedFromElsewhereTheyLeaveTheKeyboardThere) {
         IsChild(DockItemOf(Find(L"colors"))->AsUIItem()->GetParentContainerWnd()->m_hWnd, GetFocus()));
 }
 
+TEST_F(DockersTest, CollapsedTheyLeaveTheKeyboardToTheDocument) {
+    Start(floatingFrame);
+    uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    const HWND document = GetFocus();
+    ASSERT_TRUE(document);
+    ShowDocker(L"colors");
+    EXPECT_NE(GetFocus(), document);
+    auto* const host = dynamic_cast<WViewHost*>(DockItemOf(Find(L"colors")->GetParent()->GetElement()));
+    ASSERT_TRUE(host);
+    for (int i = 0; i < 2; ++i) {  // and open again
+        host->ToggleCollapsed();
+        Run();
+        EXPECT_EQ(GetFocus(), document);
+    }
+}
+
 TEST_F(DockersTest, FloatingOnesGoWithTheirFrame) {
     Start(floatingFrame);
     EXPECT_EQ(ShowDocker(L"texts", true), L"texts");
@@ -680,6 +697,23 @@ TEST_F(DockersTest, WhatStandsBetweenTheBarsComesBack) {
     EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states//item"));
 }
 
+TEST_F(DockersTest, BarsComeAndGoAsTheirSourceSays) {
+    Load(
+        LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
+          <itemData guid="tool" type="button" userCaption="Tool"/></items>
+        <commandBars><commandBarData guid="bar" type="toolbar">
+          <toolbar visible="*Bind(DataSource=UIMgr;Path=HideDockers)"><item guidRef="tool"/></toolbar></commandBarData></commandBars>
+        <frame><container guid="Framework_MainFrame-layout"><toolbar guidRef="bar" dock="top"/></container></frame>)xml");
+    main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                 manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    for (const bool isShown : {false, true, false, true}) {
+        uiMgr.SetHidden(IUserInterfaceMgr::HideKind_Dockers, isShown);
+        Run();
+        EXPECT_EQ(main->FindElement(L"bar", true, false) != nullptr, isShown);
+    }
+}
+
 // Return in a field presses the button on one of the panel's pages, also when the panel was closed meanwhile.
 TEST_F(DockersTest, PanelsComeBackWithAllTheyHold) {
     Start(floatingFrame);
@@ -1079,6 +1113,9 @@ TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
     };
     const Str views[] = {show(), show(), show()};
     Run();
+    for (const wchar_t* menuEntry : {L"CanCloseWindow", L"CanCloseAllWindows"})
+        EXPECT_TRUE(Framework::ReadBoundText<int>(
+            manager.GetDataContext(), Str::Format(L"*Bind(DataSource=UIMgr;Path=%s)", menuEntry)));
     invoke(L"CloseWindow");
     EXPECT_FALSE(IsOpen(views[2].c_str()));
     EXPECT_TRUE(IsOpen(views[1].c_str()));

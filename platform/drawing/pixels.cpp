@@ -29,7 +29,7 @@ struct Mapping {
 
     void* const start;
     const size_t size;
-    std::optional<TmsKernel::ComingMemory> coming;
+    std::optional<TmsKernel::SideThread> coming;
 };
 
 // Keeps the mapping for as long as the pixels are used.
@@ -79,7 +79,7 @@ sk_sp<SkSurface> PrepareSurface(int width, int height) {
     auto mapping = std::make_unique<Mapping>(info.computeMinByteSize());
     if (!mapping->IsThere()) return MakeSurface(width, height);
     void* const start = mapping->start;
-    mapping->coming.emplace(start, mapping->size);
+    mapping->coming.emplace([start, size = mapping->size] { TmsKernel::BringMemory(start, size); });
     return MakeSurfaceOn(MakePixelsAt(info, start, std::move(mapping)));
 }
 

@@ -53,35 +53,15 @@ void TakePages(void* from, const void* to) {
 
 }  // namespace
 
-ComingMemory::ComingMemory(void* start, size_t size) : start(static_cast<char*>(start)), size(size) {
-    if (!size) return;
-    // The system may let it wait for the processor of this thread, while others are idle.
-    cpu_set_t others;
-    sched_getaffinity(0, sizeof others, &others);
-    CPU_CLR(sched_getcpu(), &others);
-    pthread_attr_t attributes;
-    pthread_attr_init(&attributes);
-    if (CPU_COUNT(&others)) pthread_attr_setaffinity_np(&attributes, sizeof others, &others);
-    const auto bring = [](void* self) -> void* {
-        static_cast<const ComingMemory*>(self)->Bring();
-        return nullptr;
-    };
-    isComing = pthread_create(&thread, &attributes, bring, this) == 0;
-    pthread_attr_destroy(&attributes);
-}
-
-ComingMemory::~ComingMemory() {
-    if (isComing) pthread_join(thread, nullptr);
-}
-
 // By setting no bit in a byte of each page. Asking the system for all at once would hold up the program,
 // which asks it for other memory meanwhile.
-[[gnu::no_sanitize_thread]] void ComingMemory::Bring() const {
+[[gnu::no_sanitize_thread]] void BringMemory(void* start, size_t size) {
+    auto* const bytes = static_cast<char*>(start);
     for (size_t i = 0; i < size; i += kSmallPage)
-        std::atomic_ref(start[i]).fetch_or(0, std::memory_order_relaxed);
+        std::atomic_ref(bytes[i]).fetch_or(0, std::memory_order_relaxed);
 }
 
-ComingMemory PrepareHeap() {
+SideThread PrepareHeap() {
     mallopt(M_TOP_PAD, step);
     // What a start fills. On small pages: the large ones of a virtual machine are the first that its host
     // lends to others, and one takes milliseconds to come back.
@@ -90,10 +70,9 @@ ComingMemory PrepareHeap() {
     StartFollowing();
     const uintptr_t end = reinterpret_cast<uintptr_t>(block.get()) + size, grown = EndOfHeap(),
                     large = (end + kLargePage - 1) / kLargePage * kLargePage;
-    if (!block || grown < end || grown > end + 2 * step)
-        return ComingMemory(nullptr, 0);  // not the system's heap
+    if (!block || grown < end || grown > end + 2 * step) return SideThread({});  // not the system's heap
     if (large < grown) madvise(reinterpret_cast<void*>(large), grown - large, MADV_HUGEPAGE);
-    return ComingMemory(block.get(), size);
+    return SideThread([start = block.get()] { BringMemory(start, size); });
 }
 
 void FollowHeap() {
