@@ -18,7 +18,7 @@ std::vector<DropZone> WDockHost::CollectDropZones(IDockItem* item) {
     std::vector<DropZone> zones;
     Str category;
     if (item) item->GetCategory(category);
-    if (!item || !dockable || !GetSafeHwnd() || !AcceptsCategory(category)) return zones;
+    if (!item || !dockable || !IsWindowVisible() || !AcceptsCategory(category)) return zones;
     if (GetItems().empty()) {
         AddEmptyHostZones(zones);
     } else {

@@ -78,7 +78,7 @@ bool WViewHost::ReleaseDockItem(IDockItem* item) {
 std::vector<DropZone> WViewHost::CollectDropZones(IDockItem* item) {
     Str dragged;
     if (item) item->GetCategory(dragged);
-    if (!item || !GetSafeHwnd() ||
+    if (!item || !IsWindowVisible() ||
         (dragged != category.GetValue() && dragged != L"host+" + category.GetValue()))
         return {};
     constexpr int inset = 6, depth = 50;
