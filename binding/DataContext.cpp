@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "binding/ActiveViewDataContextDS.h"
 #include "commandbars/BarDataMgr.h"
 #include "core/UIItemCreators.h"
 #include "frames/UserInterfaceMgr.h"
@@ -66,6 +67,9 @@ void DataContext::Shutdown() {
         if (WUserInterfaceMgr* const users = UIMgrOf(frameworkManager))
             users->OnDataContextGone(this, self ? std::shared_ptr<void>(self) : itemPropertyMgr);
         if (WCmnUI_BarDataMgr* const bars = BarDataMgrOf(frameworkManager)) bars->OnDataContextGone(this);
+        // Its window may have gone without another view's taking over.
+        if (auto* const views = Framework::FindDataSource<ActiveViewDataContextDS>(parent))
+            views->OnContextGone(this);
     }
     if (provider) provider->Shutdown();
     if (itemPropertyMgr) itemPropertyMgr->OnContextShutdown();

@@ -12,7 +12,7 @@ foreach(library tmsplatform tmsfrmwk)  # in this order their static objects begi
   list(FILTER objects INCLUDE REGEX TARGET_OBJECTS)
   target_sources(tmscontained INTERFACE ${objects})
 endforeach()
-target_compile_options(tmscontained INTERFACE -fno-pie)
+target_compile_options(tmscontained INTERFACE -fno-pie)  # else each type asks the loader for what its kind can do
 # The parts that are loaded later ask for the platform's library. The program bears its name, so that they get the
 # program, and is linked with it, so that it exports the same names. That must not depend on --as-needed.
 target_link_libraries(tmscontained INTERFACE tmsplatform)

@@ -345,6 +345,13 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
     if (!model.IsValid()) return false;
     for (const WXmlNode& attribute : model.GetNodes(L"@*"))
         saved.CopyAttributeFrom(model, L"@" + attribute.GetName());
+    // The user may have opened some of it elsewhere while it was put aside.
+    const auto contents = [&] { return saved.GetNodes(L".//dockerData|.//toolbar"); };
+    const bool hadContent = contents().Count() > 0;
+    WUserInterfaceMgr* uiManager = GetUIManager();
+    for (const WXmlNode& part : contents())
+        if (uiManager && uiManager->FindFrame(part.Attribute(L"@guidRef").GetString(), context)) part.Prune();
+    if (hadContent && contents().Count() == 0) return true;
     std::unique_ptr<WSubFrame> frame(CreateSubFrame(saved, rect, Str(), -1, context, NoHolder()));
     if (!frame) return false;
     // The panels and bars that it had may all be absent. It waits for them.

@@ -300,6 +300,15 @@ TEST_F(TextsTest, AnExpressionOutlivesItsContext) {
     EXPECT_THROW(bind->Read(value), Str);
 }
 
+TEST_F(TextsTest, AViewThatEndsIsNotTheActiveOne) {
+    auto* const active = ActiveViewDataContextDS::CreateDataSourceInstance(context.GetDataSourceProvider());
+    context.AddDataSource(active);
+    IDataContext* const view = context.CreateChildDataContext(L"View", nullptr);
+    active->put_ActiveViewDataContext(view);
+    IDataContext::Destroy(view);
+    EXPECT_EQ(active->GetActiveViewDataContext(), nullptr);
+}
+
 // A source that only the active view has is followed to the next view.
 TEST_F(TextsTest, TheActiveViewIsFollowed) {
     DataContext frame(&context, L"Frame", nullptr);

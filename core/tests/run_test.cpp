@@ -177,6 +177,7 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          L"item typeless: the item with this GUID has no \"type\""},
         {"bar", "<item guidRef='nobody'/>", L"item nobody: no item has this GUID"},
         {"bar", "<item guidRef='case'/>", L"item case: no item has this GUID"},
+        {"bar", "<item guidRef='bar'/>", L"item bar: is left out: it is a part of itself"},
         {"bar", "<menu guidRef='loop'/>",
          L"toolbar in commandBarData bar: menu loop is left out: an item opens it, by its \"flyoutBarRef\""},
         {"bar", "<item guidref='save'/>",

@@ -481,6 +481,14 @@ TEST_F(DockersTest, FloatingFramesAreHiddenAndComeBack) {
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
     EXPECT_TRUE(IsOpen(L"texts"));
     EXPECT_EQ(RectOf(main->GetFloatingFrames()[0]), place);
+
+    uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, true);
+    Run();
+    ShowDocker(L"texts");
+    uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, false);
+    Run();
+    EXPECT_EQ(CountShownFrames(), 0) << "it is open elsewhere now";
+    EXPECT_TRUE(IsOpen(L"texts"));
 }
 
 TEST_F(DockersTest, FloatingFramesOfAnOlderWorkspaceStandWhereTheyDid) {
