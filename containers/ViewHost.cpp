@@ -533,7 +533,8 @@ void WViewHost::SetCollapsedState(bool collapse) {
     collapsed = collapse;
     WViewHostElement* host = GetHostElement();
     if (host) host->SetUserCollapsed(collapse);
-    TellFrameCollapsed();
+    frameGrows = !collapse;
+    if (collapse) TellFrameCollapsed();
 
     if (collapse || !activeId.IsEmpty()) {
         activeId = Str();
