@@ -436,8 +436,8 @@ void WDockHost::OpenColumn() {
     };
     // A floating frame that another panel has left keeps its width.
     auto* frame = !GetParentHost() && element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
-    const bool isLeftOver = frame && frame->IsToolWindow() && !frame->IsWidthUserSized() && HasCollapsed() &&
-                            !UsesRoom(false);
+    const bool isLeftOver =
+        frame && frame->IsToolWindow() && !frame->IsWidthUserSized() && HasCollapsed() && !UsesRoom(false);
     if (isLeftOver || (isMixed(false) && isMixed(true))) SetViewHostCollapsed(nullptr, *axis, false);
 }
 
@@ -490,6 +490,9 @@ bool WDockHost::HasCollapsed() {
 }
 
 void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse) {
+    auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
+    const bool isFloating = frame && frame->GetWindowKind() == WFrameWindow::ToolWindow;
+    if (isFloating) KeepSizes();  // the frame will be as large as its panels want
     const bool areInLine = system.IsTransposed() == IsTransposed();
     for (_ICmnUI_UIItem* item : GetItems()) {
         auto* host = dynamic_cast<WViewHost*>(item);
@@ -498,8 +501,7 @@ void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem
             (areInLine && host && host->GetHostCoordinateSystem().IsTransposed() == IsTransposed());
         if (host && isMeant) host->SetCollapsedState(collapse);
     }
-    auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
-    if (frame && frame->GetWindowKind() == WFrameWindow::ToolWindow && HasCollapsed()) {
+    if (isFloating && HasCollapsed()) {
         if (system.IsTransposed())
             frame->SetWidthUserSized(true);
         else

@@ -197,6 +197,7 @@ private:
     void HandOverChild(WDockHost& child);
 
     Framework::LayoutProperties LoadChildSize(_ICmnUI_UIItem* child, Framework::LayoutProperties properties);
+    void KeepSizes();
     void NormaliseToolbarRow();
     void EnsureFill();
     bool MeasureDocked();

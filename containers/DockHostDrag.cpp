@@ -316,10 +316,7 @@ void WDockHost::OnDragMove(CPoint point) {
 void WDockHost::OnDragDrop(CPoint) {
     if (!resize.isOn) return;
     // Otherwise those beside the two would share anew what is left.
-    if (resize.gap.resizeKind == DockHostLayout::Resize_Both)
-        for (_ICmnUI_UIItem* item : GetItems())
-            if (item != resize.gap.leading && item != resize.gap.trailing && item->IsItemVisible())
-                SetChildSize(item->GetGUID().GetString(), item->GetLayoutRect().Size(), false);
+    if (resize.gap.resizeKind == DockHostLayout::Resize_Both) KeepSizes();
     EndResize();
 }
 

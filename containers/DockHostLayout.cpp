@@ -103,6 +103,14 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
     return properties;
 }
 
+// Those that they have now, but for a pair whose gap is dragged.
+void WDockHost::KeepSizes() {
+    for (_ICmnUI_UIItem* item : GetItems())
+        if (item != resize.gap.leading && item != resize.gap.trailing && item->IsItemVisible() &&
+            ::UsesRoom(*item, IsTransposed()))
+            SetChildSize(item->GetGUID().GetString(), item->GetLayoutRect().Size(), false);
+}
+
 void WDockHost::NormaliseToolbarRow() {
     const bool isVertical = IsTransposed();
     for (_ICmnUI_UIItem* item : GetItems()) {

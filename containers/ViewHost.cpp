@@ -512,10 +512,13 @@ void WViewHost::ToggleViewMenu(const WCmnUI_Guid& id) {
 // Collapsing
 
 void WViewHost::ToggleCollapsed() {
+    const Alive alive(this);
     if (WDockHost* host = GetDockHost())
         host->SetViewHostCollapsed(this, *system, !collapsed);
     else
         SetCollapsedState(!collapsed);
+    // The click has activated a floating frame, but who works in a document goes on there.
+    if (alive && collapsed && ::IsChild(::GetFocus(), m_hWnd)) LeaveKeyboard();
 }
 
 void WViewHost::TellFrameCollapsed() {
@@ -533,7 +536,8 @@ void WViewHost::SetCollapsedState(bool collapse) {
     collapsed = collapse;
     WViewHostElement* host = GetHostElement();
     if (host) host->SetUserCollapsed(collapse);
-    TellFrameCollapsed();
+    frameGrows = !collapse;
+    if (collapse) TellFrameCollapsed();
 
     if (collapse || !activeId.IsEmpty()) {
         activeId = Str();

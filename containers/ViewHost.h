@@ -231,6 +231,7 @@ private:
     CRect dragRect;  // relative to the press
     bool inPlaceActive = false;
     bool collapsed = false;
+    bool frameGrows = false;  // a floating one, until it has room for what has opened
 
     CRect titleRect;  // these in the client area
     CRect captionRect;

@@ -201,9 +201,10 @@ void WFrameWindow::SetTitle(const Str& docTitle) {
         }
     }
     if (!document.IsEmpty()) {
-        const Str format = node.Attribute(L"@docTitleRef").GetString();
+        const Str reference = node.Attribute(L"@docTitleRef").GetString();
+        const Str format = reference.IsEmpty() ? Str() : Framework::Resources::GetCaption(reference);
         if (!format.IsEmpty())
-            title = Str::FormatMessage(Framework::Resources::GetCaption(format), document);
+            title = Str::FormatMessage(format, document);
         else
             title =
                 GetCaption().IsEmpty() ? document : Str::FormatMessage(L"%1 - %2", GetCaption(), document);

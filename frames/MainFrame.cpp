@@ -281,6 +281,7 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
         else
             place = PlaceOf(*item);
         place = OutlineOf(*item, place, start, current);
+        if (!source) place = CRect(place.TopLeft(), CSize());  // a menu: its toolbar has a size of its own
         // It gets the density of the monitor under the pointer only if it lies there.
         const CRect area = GetNearestMonitorWorkRect(current);
         place.MoveToXY(std::max(std::min(place.left, area.right - place.Width()), area.left),

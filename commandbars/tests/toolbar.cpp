@@ -31,6 +31,9 @@ protected:
             <commandBars><commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
               <item guidRef="1"/><item guidRef="line"/><item guidRef="2"/><item guidRef="line"/><item guidRef="3"/>
             </toolbar></commandBarData>
+            <commandBarData guid="modal" type="toolbar"><toolbar>
+              <modeData guid="draw"><item guidRef="1"/></modeData><modeData guid="write"><item guidRef="2"/></modeData>
+            </toolbar></commandBarData>
             <commandBarData guid="main" type="menubar"><menubar itemFace="textOnly"><item guidRef="file"/><item guidRef="edit"/></menubar></commandBarData>
             <commandBarData guid="fileMenu" type="menu"><menu><item guidRef="1"/><item guidRef="2"/></menu></commandBarData>
             <commandBarData guid="editMenu" type="menu"><menu><item guidRef="3"/></menu></commandBarData>
@@ -174,8 +177,15 @@ TEST_F(ToolbarTest, ItHearsOfChangesOfItsBar) {
     listener.bars.ResetBar(L"bar", false);
     Resize(Preferred().cx);
     EXPECT_EQ(Shown(), L"1|2|3");
+    listener.bars.GetBarData(L"bar")->SetFaceFlags(ItemFace_ImageOnly);
+    EXPECT_EQ(bar->GetBarData()->GetFaceFlags(), unsigned{ItemFace_ImageOnly});
     bar.reset();
     EXPECT_EQ(listener.bars.GetBarInstanceCount(L"bar"), 0u);
+
+    Show(L"toolbar", L"modal");
+    listener.bars.SetBarMode(L"modal", L"write");
+    listener.bars.RebuildBarInstances(L"modal");
+    EXPECT_STREQ(listener.bars.GetBarCurrentMode(L"modal").c_str(), L"write");
 }
 
 TEST_F(ToolbarTest, WhatChangesInAnUpdatePassIsSeen) {

@@ -998,6 +998,21 @@ TEST_F(DockersTest, WhatFloatsKeepsItsSize) {
     display.SetMonitors(before);
 }
 
+TEST_F(DockersTest, AFloatingPanelOpensAsWideAsItWas) {
+    Start(floatingFrame);
+    ShowDocker(L"colors", true);
+    auto* const host = dynamic_cast<WViewHost*>(DockItemOf(Find(L"colors")->GetParent()->GetElement()));
+    IElement* const frame = main->GetFloatingFrames()[0];
+    frame->GetVisual()->GetWindow()->SetWindowPos(nullptr, 300, 300, 600, 300, SWP_NOZORDER);
+    Run();
+    host->ToggleCollapsed();
+    Run();
+    EXPECT_LT(RectOf(frame).Width(), 50);
+    host->ToggleCollapsed();
+    Run();
+    EXPECT_EQ(RectOf(frame).Width(), 600);
+}
+
 // With their tabs below the documents they have no width to lose.
 TEST_F(DockersTest, CollapsedPanelsOpenWhereTheirTabsTurn) {
     Start(floatingFrame);

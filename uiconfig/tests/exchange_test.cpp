@@ -123,6 +123,17 @@ TEST_F(ExchangeTest, ANewWorkspaceTakesTheTickedPartsOver) {
     EXPECT_EQ(Read<Str>(source, L"WorkspaceName"), L"");
 }
 
+TEST_F(ExchangeTest, ANewWorkspaceBeginsWithWhatIsNotStoredYet) {
+    OpenImport(Export());
+    IDataSource& source = Source(L"WImportWorkspaceDS");
+    UserRoot().Attribute(L"@unsaved").SetBool(true);
+    Read<WCmnUI_ListItem>(source, L"SelectedBaseWorkspace");
+    Write<Str>(source, L"WorkspaceName", L"Copy");
+    Call(source, L"OnImportWorkspace");
+    EXPECT_EQ(workspaces->GetCurrent(), L"Copy");
+    EXPECT_TRUE(UserRoot().Attribute(L"@unsaved").GetBool());
+}
+
 TEST_F(ExchangeTest, AnImportedLayoutIsNotReplacedByTheOneOnTheScreen) {
     WXmlDoc description, mine;
     ASSERT_TRUE(description.LoadFromString(L"<frame><container/></frame>"));
