@@ -213,8 +213,9 @@ std::wstring GetLibraryFolder() {
 }
 
 // By its whole path: the sanitizers ask for it in this library's place, and would look beside themselves.
+// What the many libraries of a part call of each other is looked up when they do.
 void* LoadPart(const char* file, const char* function) {
-    void* const library = dlopen((ToUtf8(GetLibraryFolder()) + file).c_str(), RTLD_NOW);
+    void* const library = dlopen((ToUtf8(GetLibraryFolder()) + file).c_str(), RTLD_LAZY);
     void* const address = library ? dlsym(library, function) : nullptr;
     if (!address) std::fprintf(stderr, "%s\n", dlerror());
     return address;
