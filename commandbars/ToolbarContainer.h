@@ -42,6 +42,7 @@ public:
     int GetContainerKind() override { return Toolbar; }
     ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override;  // also before it lies in a container
     bool UpdateItems() override;
+    int IsItemVisible() const override;
     bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) override;
     void KillItemFocus() override;
     bool IsInFlyout() override;

@@ -99,6 +99,11 @@ bool WToolbarContainer::HasOverflow() const {
                        [](const OverflowEntry& entry) { return entry.category != CMNUI_ITEM_SEPARATOR; });
 }
 
+// Also while it is too short for any of its items, or it would never come back.
+int WToolbarContainer::IsItemVisible() const {
+    return WCompositeItemBase::IsItemVisible() || (HasOverflow() && WCmnUI_UIItem_Wnd::IsItemVisible());
+}
+
 void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {
     properties = {};
     // One that lies in itself is left out when its windows are made. The first layout comes before that.
