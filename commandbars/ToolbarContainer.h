@@ -267,6 +267,7 @@ private:
     Str droppedMode;           // shown again once it has new data
     int contentLength = 0;     // measured, of the items alone
     bool hasRows = false;      // it floated when it was measured last
+    bool isInOneRow = false;   // floating
     bool createdFlag = false;  // it was opened while customising
     Glazier::CWndMixinHost mixinHost;
     Gripper gripper;

@@ -126,6 +126,8 @@ void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {
 
 void WToolbarContainer::MeasureFloating(Framework::LayoutProperties& properties, const Scheme& scheme) {
     hasRows = true;
+    // In one row it stays in one row, whatever happens to its items.
+    if (WFrameWindow* const frame = GetFrameElement(); frame && isInOneRow) frame->SetWidthUserSized(true);
     rowsLayoutMgr.SetGaps(scheme.spacing);
     rowsLayoutMgr.Measure(properties);
     if (!supportsQuickCustomized.GetValue()) return;
@@ -390,6 +392,7 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
     const CSize room(3 * scheme.spacing.cx + scheme.glyph, 3 * scheme.spacing.cy + scheme.glyph);
     const bool hasButton = supportsQuickCustomized.GetValue();
     const bool isNarrow = rect.Width() < GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx;
+    isInOneRow = !isNarrow;
     CRect content = rect;
     if (hasButton && isNarrow)
         content.bottom -= room.cy;
@@ -408,7 +411,9 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
             Shrink(CRect(at, CSize(scheme.glyph, scheme.glyph)), quickCustomizeMargin, GetLayoutMetrics());
     }
     quickCustomizeButton.SetThingRect(button);
-    if (WFrameWindow* const frame = GetFrameElement())
+    if (WFrameWindow* const frame = GetFrameElement()) {
+        frame->SetWidthUserSized(false);
         frame->SetHeightUserSized(!rowsLayoutMgr.HasVerticalStretchItem());
+    }
     return true;
 }

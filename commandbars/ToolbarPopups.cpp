@@ -112,6 +112,7 @@ LRESULT WToolbarContainer::OnContextMenu(WPARAM wParam, LPARAM lParam) {
     if (IPopupDialogOwner* const owner = GetPopupOwner())
         contextOwner.alwaysOnTop = owner->PopupGetAlwaysOnTop();
     contextOwner.launchSiteRect = CRect(point, point);
+    contextOwner.ownerWindow = Framework::PEHandle(GetAncestor(m_hWnd, GA_ROOT));
     OpenFlyoutBar(contextBar, GetDataContext(), contextOwner, contextMenuStyle, 0);
     return 0;
 }
@@ -119,6 +120,7 @@ LRESULT WToolbarContainer::OnContextMenu(WPARAM wParam, LPARAM lParam) {
 void WToolbarContainer::OpenAt(const CRect& clientRect, WBasePopupDialogOwner& owner, const wchar_t* dialog) {
     owner.launchSiteRect = clientRect;
     ClientToScreen(&owner.launchSiteRect);
+    owner.ownerWindow = Framework::PEHandle(GetAncestor(m_hWnd, GA_ROOT));  // each document may have a frame
     GetUIManager()->ShowPopupDialog(dialog, &owner, true, true);
 }
 

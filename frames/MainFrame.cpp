@@ -509,7 +509,7 @@ void WMainFrame::DockTopmostFloatingDocument(const Str& category) {
     const Str active = frame->GetActiveViewId();
     if (auto* views = frame->CombineViewHosts(category))
         target->DockItem(-1, L"fill", views->AsDockItem(), 0);
-    SetActiveView(active);
+    ReturnToView(active, category);
 }
 
 // Docking

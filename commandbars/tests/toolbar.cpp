@@ -385,6 +385,8 @@ TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
     manager.GetBarDataMgr()->SetBarImageSize(L"bar", 3);
     EXPECT_EQ(holder->GetValueB(), 7u);
     EXPECT_EQ(gap(), 4) << "as wide as in a docked one";
+    shown->GetScreenRect(rect);
+    EXPECT_GT(rect.Width(), 3 * rect.Height()) << "larger, and still one row";
     shown->GetBarData()->SetBarImageSize(2);
     EXPECT_EQ(holder->GetValueB(), 0u) << "the bar's own change starts over";
     ui->CloseAllFrames();
