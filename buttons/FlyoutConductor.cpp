@@ -499,7 +499,7 @@ bool WFlyoutConductor::SwallowsPress(UINT message, CWnd* window, CPoint point) {
     ItemContainer* const launchBar = first ? GetLaunchContainer(NameOf(*first)) : nullptr;
     if (IsWindowOfContainer(window, launchBar)) {
         _ICmnUI_UIItem* const item = GetItemAt(*launchBar, point);
-        if (item && IsFlyoutOwner(item)) {
+        if (item && item->IsItemEnabled() && IsFlyoutOwner(item)) {
             if (isRight) {
                 CloseAll(false);
                 return true;

@@ -248,8 +248,10 @@ void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, co
         }
         for (const wchar_t* kind : {L"dialog", L"container", L"frame"})
             for (const WXmlNode& child : state.GetNodes(kind)) {
-                own.DeleteNodes(
-                    WXPath::Format(L"%s[@guidRef='%s']", kind, child.Attribute(L"@guidRef").GetString()));
+                const WXPath former =
+                    WXPath::Format(L"%s[@guidRef='%s']", kind, child.Attribute(L"@guidRef").GetString());
+                if (!settings.layout && own.DoesNodeExist(former)) continue;
+                own.DeleteNodes(former);
                 own.Graft(child.Clone(true));
             }
     }

@@ -284,7 +284,8 @@ TEST_F(ExchangeTest, BarsComeWithoutTheLayoutAndLeaveTheUsersPanelsAlone) {
         L"<states><state name='frame'><frame guidRef='main'><float/></frame><container "
         L"guidRef='layout'><layout>"
         L"<dockHost guid='all'><dockHost guid='middle'><toolbar guidRef='both'/><viewHost guid='panels' "
-        L"category='view+docker'/></dockHost></dockHost></layout></container></state></states>"));
+        L"category='view+docker'/></dockHost></dockHost></layout></container></state>"
+        L"<state name=''><container guidRef='panels' collapsed='true'/></state></states>"));
     ASSERT_TRUE(theirs.LoadFromString(
         L"<uiConfig><states><state name='frame'><frame guidRef='main'><float>"
         L"<frame guid='f1' category='toolbar,toolbar+palette'><container><toolbar "
@@ -293,7 +294,8 @@ TEST_F(ExchangeTest, BarsComeWithoutTheLayoutAndLeaveTheUsersPanelsAlone) {
         L"guidRef='unticked'/></container></frame>"
         L"</float></frame><container guidRef='layout'><layout><dockHost guid='all'><toolbar guidRef='both'/>"
         L"<dockHost guid='row'><toolbar guidRef='other'/><toolbar guidRef='new1'/></dockHost>"
-        L"<dockHost guid='middle'/></dockHost></layout></container></state></states></uiConfig>"));
+        L"<dockHost guid='middle'/></dockHost></layout></container></state>"
+        L"<state name=''><container guidRef='panels'/><frame guidRef='f1'/></state></states></uiConfig>"));
     UserRoot().DeleteNodes(L"states");
     UserRoot().Graft(mine.GetRootNode());
     WorkspaceFileExportSettings settings;
@@ -308,6 +310,9 @@ TEST_F(ExchangeTest, BarsComeWithoutTheLayoutAndLeaveTheUsersPanelsAlone) {
         L"guid=\"row\"><toolbar guidRef=\"new1\"/></dockHost><dockHost guid=\"middle\"><toolbar "
         L"guidRef=\"both\"/><viewHost guid=\"panels\" category=\"view+docker\"/></dockHost></dockHost>"
         L"</layout></container></state>");
+    EXPECT_EQ(UserRoot().GetNode(L"states/state[@name='']").GetXml(),
+              L"<state name=\"\"><container guidRef=\"panels\" collapsed=\"true\"/><frame "
+              L"guidRef=\"f1\"/></state>");
 
     settings.layout = true;
     ASSERT_TRUE(User().ImportWorkspace(settings, theirs));
