@@ -63,6 +63,13 @@ TEST_F(FlyoutTest, FirstPressOpensSecondCloses) {
     Click(Center(L"first"));
     EXPECT_FALSE(IsOpen(L"first"));
 
+    for (const bool opens : {true, false}) {
+        display.Touch(1, Center(L"first"));
+        display.LiftFinger(1);
+        Run(1000);
+        EXPECT_EQ(IsOpen(L"first"), opens) << "fingers do the same";
+    }
+
     Click(Center(L"first"));
     EXPECT_TRUE(IsOpen(L"first")) << "however quickly the presses follow each other";
     Click(elsewhere);
