@@ -397,7 +397,9 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
     const CSize room(3 * scheme.spacing.cx + scheme.glyph, 3 * scheme.spacing.cy + scheme.glyph);
     const bool hasButton = supportsQuickCustomized.GetValue();
     const bool isNarrow = rect.Width() < GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx;
-    isInOneRow = !isNarrow;
+    const int density = GetLayoutMetrics().DpiX();
+    const bool isRescaled = std::exchange(arrangedDensity, density) != density && isInOneRow;
+    isInOneRow = !isNarrow || isRescaled;
     CRect content = rect;
     if (hasButton && isNarrow)
         content.bottom -= room.cy;
@@ -420,5 +422,6 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
         frame->SetWidthUserSized(false);
         frame->SetHeightUserSized(!rowsLayoutMgr.HasVerticalStretchItem());
     }
+    if (isRescaled && isNarrow) InvalidateLayout();  // texts don't grow and shrink evenly
     return true;
 }
