@@ -26,5 +26,4 @@ private:
     ITamsoBinding<WCmnUI_Guid> dropDownRef;
     ITamsoBinding<WCmnUI_Guid> dropDownTemplate;
     TmsStringT<wchar_t> popupRef;
-    TmsStringT<wchar_t> dialogName;  // of the pop-up while it is open
 };

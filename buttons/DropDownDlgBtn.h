@@ -44,5 +44,4 @@ private:
     ITamsoBinding<TmsStringT<wchar_t>> sizeType;
     ITamsoBinding<int> check;
     TmsStringT<wchar_t> dropDownId;  // handed to the user-interface manager
-    TmsStringT<wchar_t> dialogId;    // the name of the dialog while it is open
 };
