@@ -24,6 +24,14 @@ bool IsPanel(IElement* element) {
     return view && view->GetCategory() == L"view+docker";
 }
 
+// What the data source tells of the pages of this kind, of which there is one more or less.
+Str GetCountsOf(IElement* element) {
+    if (IsPanel(element)) return L"NumDockers";
+    auto* const view = dynamic_cast<WView*>(element);
+    const bool isDocument = view && view->GetCategory().Contains(L"document");
+    return isDocument ? L"NumDocViews,EnableTileWindows,CanCloseAllWindows" : L"";
+}
+
 }  // namespace
 
 WUserInterfaceMgr::WUserInterfaceMgr(ICmnUI_FrameWrkMgr* frameworkManager)
@@ -92,9 +100,9 @@ void WUserInterfaceMgr::RemoveOpenFrame(WFrameWindow* frame) {
 
 void WUserInterfaceMgr::OnElementShown(IElement* element, const Str& key) {
     if (!FindFrame(element->GetId(), element->ResolveDataContext())) RegisterFrame(element);
-    const bool isPanel = IsPanel(element);
+    const Str counts = GetCountsOf(element);
     if (SDIFrameDS* source = FindSDIFrameDS(element->ResolveDataContext())) source->UpdateListeners(key);
-    if (isPanel) UpdateListeners(L"NumDockers");
+    if (!counts.IsEmpty()) UpdateListeners(counts);
 }
 
 int WUserInterfaceMgr::GetNumDockers() {
@@ -105,10 +113,10 @@ int WUserInterfaceMgr::GetNumDockers() {
 
 void WUserInterfaceMgr::OnElementHidden(IElement* element, const Str& key) {
     if (!FindFrame(element->GetId(), element->ResolveDataContext())) return;
-    const bool isPanel = IsPanel(element);
+    const Str counts = GetCountsOf(element);
     SDIFrameDS* source = FindSDIFrameDS(element->ResolveDataContext());
     if (source && !key.IsEmpty()) source->UpdateListeners(key);
-    if (isPanel) UpdateListeners(L"NumDockers");
+    if (!counts.IsEmpty()) UpdateListeners(counts);
 }
 
 // Start and end

@@ -276,8 +276,7 @@ void WUserInterfaceMgr::OnViewHostActivated(const Str& category, const Str& host
     Win7Taskbar::GetInstance().SetTabActiveEx(WCmnUI_Guid(viewId));
     if (category != L"view+document") return;
     activeDocumentViewId = viewId;
-    UpdateListeners(L"CanCloseWindow");
-    UpdateListeners(L"CanCloseAllWindows");
+    UpdateListeners(L"CanCloseWindow,CanCloseAllWindows,EnableTileWindows");  // it may come from elsewhere
 }
 
 void WUserInterfaceMgr::ActivateViewHostOf(const Str& category) {
