@@ -124,6 +124,11 @@ TEST_F(FlyoutTest, AButtonThatNeverLooksPressedRuns) {
 }
 
 TEST_F(FlyoutTest, AnItemThatGoesTakesItsPopupAlong) {
+    Click(Center(L"first"));
+    Click(Center(L"dialog"));
+    EXPECT_TRUE(IsOpen(L"dialog")) << "not that of its twin in the menu that closes";
+    Run(1000);
+    Click(Center(L"dialog"));
     for (const wchar_t* button : {L"first", L"dialog"}) {
         Click(Center(button));
         ASSERT_TRUE(IsOpen(button));
