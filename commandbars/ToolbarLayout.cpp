@@ -99,9 +99,11 @@ bool WToolbarContainer::HasOverflow() const {
                        [](const OverflowEntry& entry) { return entry.category != CMNUI_ITEM_SEPARATOR; });
 }
 
-// Also while it is too short for any of its items, or it would never come back.
+// Also while it is too short for any of its items, or it would never come back, and while the user may put
+// some into it.
 int WToolbarContainer::IsItemVisible() const {
-    return WCompositeItemBase::IsItemVisible() || (HasOverflow() && WCmnUI_UIItem_Wnd::IsItemVisible());
+    return WCompositeItemBase::IsItemVisible() ||
+           ((HasOverflow() || isCustomizing) && containerData && WCmnUI_UIItem_Wnd::IsItemVisible());
 }
 
 void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {
@@ -135,7 +137,10 @@ void WToolbarContainer::MeasureFloating(Framework::LayoutProperties& properties,
     if (WFrameWindow* const frame = GetFrameElement(); frame && isInOneRow) frame->SetWidthUserSized(true);
     rowsLayoutMgr.SetGaps(scheme.spacing);
     rowsLayoutMgr.Measure(properties);
-    if (!supportsQuickCustomized.GetValue()) return;
+    if (!supportsQuickCustomized.GetValue()) {
+        if (!properties.preferred.cx) properties.SetFixed(CSize(scheme.glyph, scheme.glyph));
+        return;
+    }
     const auto lacks = [](CSize size) { return size.cx == 0 || size.cy == 0; };
     const bool isEmpty = lacks(properties.preferred) && lacks(properties.minimum);
     const CSize room(3 * scheme.spacing.cx + scheme.glyph, 3 * scheme.spacing.cy + scheme.glyph);
