@@ -40,7 +40,7 @@ int WButtonFlyoutPair::CreateItem(_ICmnUI_UIItemContainer& container) {
 void WButtonFlyoutPair::OnDropDownChanged() {
     if (dropDownRef->IsEmpty()) return;
     popupRef = dropDownRef->GetString();
-    popupName = PrepareDropDownDialog(GlobalItemProps(), dropDownRef, dropDownTemplate);
+    dialogName = PrepareDropDownDialog(GlobalItemProps(), dropDownRef, dropDownTemplate);
 }
 
 int WButtonFlyoutPair::OnDDBDropDown() {
@@ -53,10 +53,10 @@ int WButtonFlyoutPair::OnDDBDropDown() {
     }
     if (IUserInterfaceMgr* const uiMgr = GetUIMgr()) {
         IDataContext* const context = PopupGetDataContext();
-        if (uiMgr->IsFrameOpen(popupName, context))
-            uiMgr->HideOrDestroyFrame(popupName, context);
+        if (uiMgr->IsFrameOpen(dialogName, context))
+            uiMgr->HideOrDestroyFrame(dialogName, context);
         else
-            uiMgr->ShowPopupDialog(popupRef, this, true, true);
+            ShowPopupDialog(popupRef);
     }
     return 0;
 }

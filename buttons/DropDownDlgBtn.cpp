@@ -46,7 +46,7 @@ int WCmnUI_DropDownDlgBtn::CreateItem(_ICmnUI_UIItemContainer& container) {
 void WCmnUI_DropDownDlgBtn::OnDropDownChanged() {
     if (dropDownRef->IsEmpty()) return;
     dropDownId = dropDownRef->GetString();
-    popupName = PrepareDropDownDialog(GlobalItemProps(), dropDownRef, dropDownTemplate);
+    dialogId = PrepareDropDownDialog(GlobalItemProps(), dropDownRef, dropDownTemplate);
 }
 
 int WCmnUI_DropDownDlgBtn::OnDDBDropDown() {
@@ -57,17 +57,17 @@ int WCmnUI_DropDownDlgBtn::OnDDBDropDown() {
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
     if (!uiMgr) return 1;
     IDataContext* const context = PopupGetDataContext();
-    if (uiMgr->IsFrameOpen(popupName, context))
-        uiMgr->HideOrDestroyFrame(popupName, context);
+    if (uiMgr->IsFrameOpen(dialogId, context))
+        uiMgr->HideOrDestroyFrame(dialogId, context);
     else
-        uiMgr->ShowPopupDialog(dropDownId, this, true, true);
+        ShowPopupDialog(dropDownId);
     return 1;
 }
 
 bool WCmnUI_DropDownDlgBtn::IsPopupOpen() {
     if (dropDownRef->IsEmpty()) return GetLaunchedWindow() != nullptr;
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
-    return uiMgr && uiMgr->IsFrameOpen(popupName, PopupGetDataContext());
+    return uiMgr && uiMgr->IsFrameOpen(dialogId, PopupGetDataContext());
 }
 
 void WCmnUI_DropDownDlgBtn::OnPopupEnded() {

@@ -99,6 +99,11 @@ bool WToolbarContainer::HasOverflow() const {
                        [](const OverflowEntry& entry) { return entry.category != CMNUI_ITEM_SEPARATOR; });
 }
 
+// Also while it is too short for any of its items, or it would never come back.
+int WToolbarContainer::IsItemVisible() const {
+    return WCompositeItemBase::IsItemVisible() || (HasOverflow() && WCmnUI_UIItem_Wnd::IsItemVisible());
+}
+
 void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {
     properties = {};
     // One that lies in itself is left out when its windows are made. The first layout comes before that.
@@ -392,7 +397,9 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
     const CSize room(3 * scheme.spacing.cx + scheme.glyph, 3 * scheme.spacing.cy + scheme.glyph);
     const bool hasButton = supportsQuickCustomized.GetValue();
     const bool isNarrow = rect.Width() < GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx;
-    isInOneRow = !isNarrow;
+    const int density = GetLayoutMetrics().DpiX();
+    const bool isRescaled = std::exchange(arrangedDensity, density) != density && isInOneRow;
+    isInOneRow = !isNarrow || isRescaled;
     CRect content = rect;
     if (hasButton && isNarrow)
         content.bottom -= room.cy;
@@ -415,5 +422,6 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
         frame->SetWidthUserSized(false);
         frame->SetHeightUserSized(!rowsLayoutMgr.HasVerticalStretchItem());
     }
+    if (isRescaled && isNarrow) InvalidateLayout();  // texts don't grow and shrink evenly
     return true;
 }

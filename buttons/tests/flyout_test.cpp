@@ -63,6 +63,13 @@ TEST_F(FlyoutTest, FirstPressOpensSecondCloses) {
     Click(Center(L"first"));
     EXPECT_FALSE(IsOpen(L"first"));
 
+    for (const bool opens : {true, false}) {
+        display.Touch(1, Center(L"first"));
+        display.LiftFinger(1);
+        Run(1000);
+        EXPECT_EQ(IsOpen(L"first"), opens) << "fingers do the same";
+    }
+
     Click(Center(L"first"));
     EXPECT_TRUE(IsOpen(L"first")) << "however quickly the presses follow each other";
     Click(elsewhere);
@@ -117,6 +124,11 @@ TEST_F(FlyoutTest, AButtonThatNeverLooksPressedRuns) {
 }
 
 TEST_F(FlyoutTest, AnItemThatGoesTakesItsPopupAlong) {
+    Click(Center(L"first"));
+    Click(Center(L"dialog"));
+    EXPECT_TRUE(IsOpen(L"dialog")) << "not that of its twin in the menu that closes";
+    Run(1000);
+    Click(Center(L"dialog"));
     for (const wchar_t* button : {L"first", L"dialog"}) {
         Click(Center(button));
         ASSERT_TRUE(IsOpen(button));

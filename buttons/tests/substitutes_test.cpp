@@ -159,6 +159,9 @@ TEST_F(SubstitutesTest, ToolGroupFollowsItsBarWhenThatIsCustomised) {
     Run();
     EXPECT_EQ(GetCaption(L"group"), L"Brush");
     EXPECT_EQ(arrow(), Arrow_None) << "there is nothing else to choose";
+    Get(L"group")->GetItemContainer()->SetFocusItem(Get<WCmnUI_UIItem>(L"group"), NavigateBy_Next);
+    Key(VK_SPACE);
+    EXPECT_EQ(GroupTestDS::tool, L"Brush") << "so the keyboard runs it";
 }
 
 TEST_F(SubstitutesTest, TheDialogGrowsWithTheNameOfTheTool) {

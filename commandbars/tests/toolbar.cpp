@@ -114,11 +114,12 @@ TEST_F(ToolbarTest, OverflowKeepsWhatFits) {
     const struct {
         int width;
         const wchar_t* shown;
-    } cases[] = {{all, L"1|2|3"}, {all - 20, L"1|2"}, {all / 2, L"1"}, {all, L"1|2|3"}};
+    } cases[] = {{all, L"1|2|3"}, {all - 20, L"1|2"}, {all / 2, L"1"}, {20, L""}, {all, L"1|2|3"}};
     for (const auto& [width, shown] : cases) {
         Resize(width);
         EXPECT_EQ(Shown(), shown) << "width " << width;
         Resize(width);
+        EXPECT_TRUE(bar->IsItemVisible()) << "width " << width;
         EXPECT_TRUE(bar->IsLayoutCacheValid()) << "width " << width << ": its frame would go on for ever";
     }
 }

@@ -282,7 +282,7 @@ TEST_F(ExchangeTest, BarsComeWithoutTheLayoutAndLeaveTheUsersPanelsAlone) {
     WXmlDoc mine, theirs;
     ASSERT_TRUE(mine.LoadFromString(
         L"<states><state name='frame'><frame guidRef='main'><float/></frame><container "
-        L"guidRef='layout'><layout>"
+        L"guidRef='layout'><layout><menubar guidRef='menu'/>"
         L"<dockHost guid='all'><dockHost guid='middle'><toolbar guidRef='both'/><viewHost guid='panels' "
         L"category='view+docker'/></dockHost></dockHost></layout></container></state>"
         L"<state name=''><container guidRef='panels' collapsed='true'/></state></states>"));
@@ -306,7 +306,8 @@ TEST_F(ExchangeTest, BarsComeWithoutTheLayoutAndLeaveTheUsersPanelsAlone) {
         UserRoot().GetNode(L"states/state[@name='frame']").GetXml(),
         L"<state name=\"frame\"><frame guidRef=\"main\"><float><frame guid=\"f1\" "
         L"category=\"toolbar,toolbar+palette\"><container><toolbar guidRef=\"new2\"/></container></frame>"
-        L"</float></frame><container guidRef=\"layout\"><layout><dockHost guid=\"all\"><dockHost "
+        L"</float></frame><container guidRef=\"layout\"><layout><menubar guidRef=\"menu\"/><dockHost "
+        L"guid=\"all\"><dockHost "
         L"guid=\"row\"><toolbar guidRef=\"new1\"/></dockHost><dockHost guid=\"middle\"><toolbar "
         L"guidRef=\"both\"/><viewHost guid=\"panels\" category=\"view+docker\"/></dockHost></dockHost>"
         L"</layout></container></state>");
@@ -317,6 +318,7 @@ TEST_F(ExchangeTest, BarsComeWithoutTheLayoutAndLeaveTheUsersPanelsAlone) {
     settings.layout = true;
     ASSERT_TRUE(User().ImportWorkspace(settings, theirs));
     EXPECT_FALSE(UserRoot().DoesNodeExist(L"states//viewHost"));
+    EXPECT_TRUE(UserRoot().DoesNodeExist(L"states//layout/menubar")) << "the user could not bring it back";
     EXPECT_TRUE(UserRoot().DoesNodeExist(L"states//frame[@guid='f1']"));
     EXPECT_FALSE(UserRoot().DoesNodeExist(L"states//frame[@guid='f2']"));
 }
