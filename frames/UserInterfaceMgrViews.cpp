@@ -276,6 +276,7 @@ void WUserInterfaceMgr::OnViewHostActivated(const Str& category, const Str& host
     Win7Taskbar::GetInstance().SetTabActiveEx(WCmnUI_Guid(viewId));
     if (category != L"view+document") return;
     activeDocumentViewId = viewId;
+    if (IsSDIMode() && !EqualsNoCase(previous, hostId)) TellOfWindow(nullptr, L"*");
     UpdateListeners(L"CanCloseWindow,CanCloseAllWindows,EnableTileWindows");  // it may come from elsewhere
 }
 
