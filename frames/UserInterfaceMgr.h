@@ -229,6 +229,7 @@ private:
     Str GetShowHideStatusBarText();
     void OnStatusBarSizeChanged() { UpdateListeners(L"ActiveStatusBarSize"); }
     void OnStatusBarPositionChanged() { UpdateListeners(L"ActiveStatusBarPosition"); }
+    void OnStatusBarVisibleChanged() { UpdateListeners(L"ShowHideStatusBarText"); }
 
     ICmnUI_FrameWrkMgr* frameworkManager;
     ElementRegister elements;

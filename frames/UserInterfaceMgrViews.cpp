@@ -216,6 +216,7 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
         if (known->Show()) return known->GetId();
         DestroyFrame(id, context);
     }
+    if (!first.IsValid()) Framework::LogDocumentFault(Str(), L"there is no bar " + id);
     auto* main = dynamic_cast<WMainFrame*>(GetMainFrame());
     if (!first.IsValid() || !main) return {};
     const WXmlNode node = first.GetOwnerDocument().CreateNode(L"toolbar");
