@@ -99,6 +99,11 @@ bool WToolbarContainer::HasOverflow() const {
                        [](const OverflowEntry& entry) { return entry.category != CMNUI_ITEM_SEPARATOR; });
 }
 
+// Also while it is too short for any of its items, or it would never come back.
+int WToolbarContainer::IsItemVisible() const {
+    return WCompositeItemBase::IsItemVisible() || (HasOverflow() && WCmnUI_UIItem_Wnd::IsItemVisible());
+}
+
 void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {
     properties = {};
     // One that lies in itself is left out when its windows are made. The first layout comes before that.
@@ -126,6 +131,8 @@ void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {
 
 void WToolbarContainer::MeasureFloating(Framework::LayoutProperties& properties, const Scheme& scheme) {
     hasRows = true;
+    // In one row it stays in one row, whatever happens to its items.
+    if (WFrameWindow* const frame = GetFrameElement(); frame && isInOneRow) frame->SetWidthUserSized(true);
     rowsLayoutMgr.SetGaps(scheme.spacing);
     rowsLayoutMgr.Measure(properties);
     if (!supportsQuickCustomized.GetValue()) return;
@@ -390,6 +397,9 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
     const CSize room(3 * scheme.spacing.cx + scheme.glyph, 3 * scheme.spacing.cy + scheme.glyph);
     const bool hasButton = supportsQuickCustomized.GetValue();
     const bool isNarrow = rect.Width() < GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx;
+    const int density = GetLayoutMetrics().DpiX();
+    const bool isRescaled = std::exchange(arrangedDensity, density) != density && isInOneRow;
+    isInOneRow = !isNarrow || isRescaled;
     CRect content = rect;
     if (hasButton && isNarrow)
         content.bottom -= room.cy;
@@ -408,7 +418,10 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
             Shrink(CRect(at, CSize(scheme.glyph, scheme.glyph)), quickCustomizeMargin, GetLayoutMetrics());
     }
     quickCustomizeButton.SetThingRect(button);
-    if (WFrameWindow* const frame = GetFrameElement())
+    if (WFrameWindow* const frame = GetFrameElement()) {
+        frame->SetWidthUserSized(false);
         frame->SetHeightUserSized(!rowsLayoutMgr.HasVerticalStretchItem());
+    }
+    if (isRescaled && isNarrow) InvalidateLayout();  // texts don't grow and shrink evenly
     return true;
 }

@@ -492,11 +492,14 @@ TEST_F(DockersTest, FloatingFramesAreHiddenAndComeBack) {
 }
 
 TEST_F(DockersTest, FloatingFramesOfAnOlderWorkspaceStandWhereTheyDid) {
-    Start(floatingFrame);
+    Start(Str(floatingFrame).Replace(L"=\"view+docker\"", L"=\"host+view+docker,view+docker\"").c_str());
     ShowDocker(L"texts", true);
     manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetFloatingFrames() = {
         {WCmnUI_Guid(main->GetFloatingFrames()[0]->IElement::GetId()), {{300, 200}, {330, 220}}}};
     main->SaveUserState();
+    const WXmlNode saved = User().GetRootNode().GetNode(L"states//float/frame");
+    saved.Attribute(L"@category").SetString(L"view+docker");
+    saved.Attribute(L"@userVisibility").Delete();
     ReloadLayout();
     Run();
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
