@@ -162,12 +162,15 @@ void WToolbarContainer::MeasureRow(Framework::LayoutProperties& properties, cons
     auto row = LayoutAxis::MakeOrientedAccessors(flow.index, properties);
     _ICmnUI_UIItem* separator = nullptr;  // stands only when another item follows
     bool follows = false;
+    int endRoom = scheme.glyph;  // of the buttons, which show in the shortest bar, too
     for (const MeasuredItem& measured : measuredItems) {
         _ICmnUI_UIItem& item = *measured.item;
         if (!item.IsItemVisible()) continue;
         if (IsEndCap(item)) {
+            const int itemsLength = row.along.Preferred();
             row.along.Add(spacing);
             row.along.Add(item.GetLayoutProperties(dock));
+            endRoom += row.along.Preferred() - itemsLength;
             separator = nullptr;
             follows = false;
             continue;
@@ -195,13 +198,16 @@ void WToolbarContainer::MeasureRow(Framework::LayoutProperties& properties, cons
     }
     contentLength = row.along.Preferred();
 
-    if (supportsQuickCustomized.GetValue()) row.along.Add(3 * spacing + scheme.glyph);
+    if (supportsQuickCustomized.GetValue()) {
+        row.along.Add(3 * spacing + scheme.glyph);
+        endRoom += 3 * spacing + scheme.glyph;
+    }
     // What does not fit overflows, so a row can be as short as its neighbours want it.
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     row.along.SetMinimum(metrics.ScaleH(containerData->GetMinItemWidth()));
     row.across.AllAtLeast(metrics.ScaleV(containerData->GetMinItemHeight()));
     row.along.Stretch();
-    row.along.AllAtLeast(scheme.glyph);
+    row.along.AllAtLeast(endRoom);
     row.across.AllAtLeast(scheme.glyph);
 }
 
