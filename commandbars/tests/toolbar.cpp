@@ -390,6 +390,16 @@ TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
     EXPECT_GT(rect.Width(), 3 * rect.Height()) << "larger, and still one row";
     shown->GetBarData()->SetBarImageSize(2);
     EXPECT_EQ(holder->GetValueB(), 0u) << "the bar's own change starts over";
+
+    manager.GetBarDataMgr()->SetBarItemFace(L"bar", ItemFace_ImageOnly);
+    manager.GetBarDataMgr()->RebuildBarInstances(L"bar");
+    EXPECT_STREQ(User()
+                     .GetRootNode()
+                     .GetNode(L"commandBars/commandBarData[@guid='bar']/toolbar")
+                     .Attribute(L"@itemFace")
+                     .GetString()
+                     .c_str(),
+                 L"imageOnly");
     ui->CloseAllFrames();
 }
 
