@@ -49,6 +49,7 @@ Str WCompositeItem::GetHeaderCaption() {
 
 // The header comes and goes with what it says.
 void WCompositeItem::UpdateAvailableForCaption() {
+    if (GetHeaderStyle() == WContainer::Header_None) return WCompositeItemBase::UpdateAvailableForCaption();
     const bool hadCaption = !GetHeaderCaption().IsEmpty();
     WCompositeItemBase::UpdateAvailableForCaption();
     const bool hasCaption = !GetHeaderCaption().IsEmpty();

@@ -540,6 +540,16 @@ TEST_F(LayoutTest, GridsShareTheirRoom) {
     EXPECT_TRUE(Where(L"13x20 c").IsRectEmpty()) << "there is no such cell";
 }
 
+TEST_F(LayoutTest, GridsGiveWayBeforeTheyAreCutOff) {
+    Load(
+        L"<gridContainer colDefs='auto,*' interItemSpacingOff='true'><item guidRef='40x20 red'/>"
+        L"<item guidRef='800x20 water' dock='top'/><item guidRef='30x20 green' "
+        L"Grid.Row='+'/></gridContainer>",
+        {300, 300});
+    EXPECT_EQ(Where(L"800x20 water"), CRect(40, 0, 300, 61));
+    EXPECT_EQ(Where(L"30x20 green").top, 61);
+}
+
 TEST_F(LayoutTest, SplittersMoveBetweenTheirPanes) {
     constexpr const wchar_t* panes =
         L"<splitContainer guid='%s' orientation='%s' splitterPos='120'>"
