@@ -206,12 +206,12 @@ globalThis.tms = {};
     const at = (x, y) => document.elementFromPoint(x, y) || document.documentElement;
     const send = (element, kind, x, y, more) => element.dispatchEvent(new MouseEvent(kind, {
         bubbles: true, cancelable: true, composed: true, clientX: x, clientY: y, ...more}));
-    let hasOwnDouble = false;
-    addEventListener('dblclick', event => { hasOwnDouble = event.isTrusted; }, true);
+    let counted = 0;  // presses in a row, by engines that count them and do the rest themselves
+    addEventListener('mousedown', event => { if (event.isTrusted) counted = event.detail; }, true);
 
     // The second click has been made.
     offerAt('double', (x, y) => {
-        if (hasOwnDouble) return hasOwnDouble = false;
+        if (counted > 1) return;
         const element = at(x, y), selection = getSelection();
         if (isEditable(element) || hasText(element)) {
             selection.modify('move', 'forward', 'character');
@@ -221,6 +221,7 @@ globalThis.tms = {};
         send(element, 'dblclick', x, y, {detail: 2});
     });
     offerAt('triple', (x, y) => {
+        if (counted > 1) return;
         const element = at(x, y), selection = getSelection();
         if (element.matches('input')) return isField(element) && element.select();
         if (!isEditable(element) && !hasText(element)) return;

@@ -175,7 +175,11 @@ public:
                                            static_cast<uint32_t>(std::max(size.cy, 1)));
     }
     void SetZoom(double zoom) override { webkit_web_view_set_zoom_level(Use(), zoom); }
-    void SetState(bool isVisible, bool isFocused) override;
+    void SetState(bool visible, bool focused) override {
+        isVisible = visible;
+        isFocused = focused;
+        TellState();
+    }
     void SetGround(SkColor color) override {
         WebKitColor ground{SkColorGetR(color) / 255.0, SkColorGetG(color) / 255.0, SkColorGetB(color) / 255.0,
                            SkColorGetA(color) / 255.0};
@@ -233,6 +237,7 @@ private:
     }
 
     void Begin(const std::function<void()>& go);
+    void TellState();
     void Settle() {
         isStarting = false;
         agreed.clear();
@@ -271,10 +276,12 @@ private:
     std::function<void()> begun;    // the owner's navigation that the page has not heard of yet
     std::function<void()> leaving;  // the same, until another page stands
     int decisions = 0;              // that are open
-    bool isStarting = false;        // a page is on its way
-    std::string agreed;             // where the owner lets it go now
-    bool isByPerson = false;        // or by the program, and not by a script
-    bool hasPressed = false;        // the person, since the last mail
+    bool isVisible = false, isFocused = false;
+    bool isComing = true;     // until the owner's navigation has ended
+    bool isStarting = false;  // a page is on its way
+    std::string agreed;       // where the owner lets it go now
+    bool isByPerson = false;  // or by the program, and not by a script
+    bool hasPressed = false;  // the person, since the last mail
     bool isDead = false;
     gint64 pictureDue = 0;  // microseconds
     guint pictureTimer = 0, silenceTimer = 0;
@@ -283,6 +290,9 @@ private:
 
 void ReleaseCanvas(gpointer data) {
     auto* const canvas = static_cast<Canvas*>(data);
+    // Its end would still tell the view of a picture, which has gone.
+    wpe_view_backend_set_backend_client(wpe_view_backend_exportable_fdo_get_view_backend(canvas->exported),
+                                        nullptr, nullptr);
     wpe_view_backend_exportable_fdo_destroy(canvas->exported);
     delete canvas;
 }
@@ -304,6 +314,8 @@ View Engine::MakeView() {
     auto* const canvas = new Canvas;
     canvas->exported = wpe_view_backend_exportable_fdo_create(&client, canvas, 1, 1);
     wpe_view_backend* const input = wpe_view_backend_exportable_fdo_get_view_backend(canvas->exported);
+    wpe_view_backend_add_activity_state(input,
+                                        wpe_view_activity_state_in_window | wpe_view_activity_state_visible);
     WebKitUserContentManager* const content = webkit_user_content_manager_new();
     WebKitSettings* settings = webkit_settings_new();
     webkit_settings_set_default_charset(settings, "utf-8");
@@ -372,7 +384,6 @@ Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
         Tell([this, place, isSecret] { this->owner.OnCaret(place, isSecret); });
     });
     ConnectAll();
-    wpe_view_backend_add_activity_state(Input(), wpe_view_activity_state_in_window);
     NextPicture(0);  // it may have painted before anybody was there
 }
 
@@ -430,8 +441,10 @@ void Page::ConnectAll() {
         });
     Connect(
         view, "notify::is-loading", +[](WebKitWebView* view, GParamSpec*, Page* page) {
-            if (!webkit_web_view_is_loading(view))
-                page->begun = page->leaving = {};  // also where the address is the same
+            if (webkit_web_view_is_loading(view)) return;
+            page->begun = page->leaving = {};  // also where the address is the same
+            page->isComing = false;
+            page->TellState();
         });
     Connect(
         view, "create", +[](WebKitWebView*, WebKitNavigationAction* action, Page* page) -> WebKitWebView* {
@@ -460,6 +473,8 @@ void Page::ConnectAll() {
 void Page::Begin(const std::function<void()>& go) {
     if (!IsAsking() && !webkit_web_view_get_is_web_process_responsive(view)) Kill();
     begun = leaving = go;
+    isComing = true;
+    TellState();
     go();
     agreed = ToString(webkit_web_view_get_uri(view));
     if (IsAsking()) OnResponsive(view, nullptr, this);
@@ -675,12 +690,14 @@ void Page::NextPicture(int rate) {
     engine.loop.Notice();
 }
 
-void Page::SetState(bool isVisible, bool isFocused) {
+// Some engines die when a page comes into sight while its first pictures are made: until it has come in it
+// counts as seen.
+void Page::TellState() {
     const auto set = [&](uint32_t state, bool isOn) {
         isOn ? wpe_view_backend_add_activity_state(Input(), state)
              : wpe_view_backend_remove_activity_state(Input(), state);
     };
-    set(wpe_view_activity_state_visible, isVisible);
+    set(wpe_view_activity_state_visible, isVisible || isComing);
     set(wpe_view_activity_state_focused, isFocused);
 }
 
