@@ -465,6 +465,15 @@ globalThis.tms = {};
         const element = document.activeElement;
         return element && element !== document.body && element !== document.documentElement ? 1 : 0;
     };
+    // The engine does not tell whether a part goes somewhere or the whole page. Only the latter is left.
+    let wayOut = '';
+    tms.guardWayOut = mark => { wayOut = mark; };
+    addEventListener('beforeunload', event => {
+        if (!wayOut) return;
+        event.preventDefault();
+        event.returnValue = wayOut;
+        wayOut = '';
+    });
     tms.painted = async () => {
         const frame = () => new Promise(done => requestAnimationFrame(done));
         await frame(), await frame();

@@ -25,7 +25,8 @@ namespace TmsPages {
 namespace {
 
 constexpr const char* watcherWorld = "watcher";
-constexpr guint patience = 200;      // milliseconds, with a silent page that somebody leaves
+constexpr const char* wayOutMark = "tms-way-out";  // what a page that is being left says for us
+constexpr guint patience = 200;                    // milliseconds, with a silent page that somebody leaves
 constexpr guint restTime = 1'000;    // milliseconds after a picture, until the next page is prepared
 constexpr guint spareTime = 10'000;  // milliseconds that it stands ready after the last page has gone
 
@@ -280,6 +281,7 @@ private:
     bool isComing = true;     // until the owner's navigation has ended
     bool isStarting = false;  // a page is on its way
     std::string agreed;       // where the owner lets it go now
+    std::string wayOut;       // where a part of it leads, or the whole page
     bool isByPerson = false;  // or by the program, and not by a script
     bool hasPressed = false;  // the person, since the last mail
     bool isDead = false;
@@ -473,6 +475,7 @@ void Page::ConnectAll() {
 void Page::Begin(const std::function<void()>& go) {
     if (!IsAsking() && !webkit_web_view_get_is_web_process_responsive(view)) Kill();
     begun = leaving = go;
+    wayOut.clear();
     isComing = true;
     TellState();
     go();
@@ -575,7 +578,12 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     if (!IsWeb(address) || WithoutMark(address) == WithoutMark(shown)) return FALSE;
     SoupMessageHeaders* const headers = webkit_uri_request_get_http_headers(request);
     const char* const source = headers ? soup_message_headers_get_one(headers, "Referer") : nullptr;
-    if (source && !shown.starts_with(source)) return FALSE;  // from within a part
+    if (source &&
+        !shown.starts_with(source)) {  // from within a part, which goes or sends the whole page there
+        page->wayOut = address;
+        page->Run("tms.guardWayOut('" + std::string(wayOutMark) + "')", World::Watcher, {});
+        return FALSE;
+    }
     page->FindPart(address, [decideLater, ask](bool isPart) {
         decideLater(isPart ? [] { return true; } : std::function<bool()>(ask));
     });
@@ -634,7 +642,9 @@ void Page::OpenHere(const std::string& address, Cause cause) {
     if (address.empty() || HasScheme(address, {"about:"})) return;  // a script would fill it
     Tell([this, address, cause] {
         const std::weak_ptr<void> alive = life;
-        if (owner.MayNavigate(address, cause) && !alive.expired()) Load(address);
+        if (!owner.MayNavigate(address, cause) || alive.expired()) return;
+        Load(address);
+        isByPerson = cause != Cause::Program;
     });
 }
 
@@ -761,11 +771,20 @@ gboolean Page::OnDialog(WebKitWebView*, WebKitScriptDialog* dialog, Page* page) 
                             : type == WEBKIT_SCRIPT_DIALOG_CONFIRM ? DialogKind::Confirm
                             : type == WEBKIT_SCRIPT_DIALOG_PROMPT  ? DialogKind::Prompt
                                                                    : DialogKind::Leave;
+    const std::string message = ToString(webkit_script_dialog_get_message(dialog));
+    if (kind == DialogKind::Leave && message == wayOutMark) {
+        page->Tell(
+            [page, address = std::exchange(page->wayOut, {})] {
+                page->AnswerDialog(address.empty() ? std::optional<std::string>("") : std::nullopt);
+                page->OpenHere(address, Cause::Program);
+            },
+            Events::Kind::Urgent);
+        return TRUE;
+    }
     const std::string text = kind == DialogKind::Prompt
                                  ? ToString(webkit_script_dialog_prompt_get_default_text(dialog))
                                  : std::string();
-    page->Tell([page, kind, message = ToString(webkit_script_dialog_get_message(dialog)),
-                text] { page->owner.OnDialog(kind, message, text); },
+    page->Tell([page, kind, message, text] { page->owner.OnDialog(kind, message, text); },
                Events::Kind::Question);
     return TRUE;
 }
