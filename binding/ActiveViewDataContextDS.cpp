@@ -14,6 +14,12 @@ void ActiveViewDataContextDS::put_ActiveViewDataContext(IDataContext* const& con
     UpdateListeners(L"ActiveViewDataContext");
 }
 
+void ActiveViewDataContextDS::OnContextGone(IDataContext* context) {
+    if (defaultContext == context) defaultContext = nullptr;
+    if (current == context) put_ActiveViewDataContext(defaultContext);
+    if (previous == context) previous = nullptr;
+}
+
 void ActiveViewDataContextDS::AnnounceAgain() {
     previous = current;  // the one before may have gone meanwhile
     UpdateListeners(L"ActiveViewDataContext");

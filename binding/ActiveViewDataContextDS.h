@@ -12,6 +12,7 @@ public:
 
     IDataContext* GetActiveViewDataContext() const { return current; }
     void put_ActiveViewDataContext(IDataContext* const& context);
+    void OnContextGone(IDataContext* context);
     void AnnounceAgain();  // though it is the same as before
     IDataContext* GetPreviousDataContext() const { return previous; }
     // What stands in while no document view is active.

@@ -178,6 +178,13 @@ std::set<Str>& MissingDataSources() {
     return names;
 }
 
+bool NoteMissingDataSource(IDataContext* context, const Str& name) {
+    MissingDataSources().insert(name);
+    if (!ComesWithView(context->GetFrameworkManager(), name)) return true;
+    DocumentPlace::Excuse();
+    return false;
+}
+
 void WatchDataSource(const BindParseContext& context, const Str& sourceName) {
     if (context.itemGuid.IsEmpty()) return;
     if (auto* const manager = context.dataContext->GetGIPMgr())
@@ -189,10 +196,7 @@ ActiveViewSource FindActiveViewSource(IDataContext* context, const Str& sourceNa
     if (found.contextBind) found.contextBind->Read(found.context);
     if (found.context) found.dataSource = found.context->GetDataSource(sourceName);
     if (found.dataSource) return found;
-    MissingDataSources().insert(sourceName);
-    if (ComesWithView(context->GetFrameworkManager(), sourceName))
-        DocumentPlace::Excuse();
-    else
+    if (NoteMissingDataSource(context, sourceName))
         DocumentPlace::LogFault(L"there is no data source " + sourceName);
     if (found.context) found.context->GetDataSourceReference(sourceName);
     return found;
@@ -370,8 +374,10 @@ bool ParseBindExpression(BindParseContext& context, const wchar_t*& cursor, IDat
     const bool isMade = MatchPrefix(cursor, L"*Bind(") ? ParseDataSourceBind<T>(context, cursor, result)
                                                        : ParseBindFunction<T>(context, cursor, result);
     --context.depth;
-    if (!isMade || !result) return false;
-    result->Connect(&context);
+    std::unique_ptr<IDataBind<T>> made(std::exchange(result, nullptr));
+    if (!isMade || !made) return false;
+    made->Connect(&context);
+    result = made.release();
     const bool closed = *cursor == L')';
     if (*cursor) ++cursor;
     return closed;

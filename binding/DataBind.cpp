@@ -3,6 +3,7 @@
 #include "binding/BindParser.h"
 #include "binding/IDataContext.h"
 #include "binding/ValueTypes.h"
+#include "core/DocumentLog.h"
 #include "platform/bindery/data-source-call.h"
 
 namespace Framework {
@@ -26,7 +27,10 @@ void WDataBind<T>::Connect(BindParseContext*) {
         setter = FindPropertySetter<T>(*dataSource, this->path).plain;
         if (!setter) argedSetter = FindPropertySetter<T>(*dataSource, name).arged;
     }
-    if (getter || argedGetter || setter || argedSetter) return;
+    const bool isReadable = getter || argedGetter, isWritable = setter || argedSetter;
+    if (isReadable && bindType == TwoWay && !isWritable)
+        DocumentPlace::LogFault(this->dataSourceName + L"." + this->path + L" is read-only");
+    if (isReadable || isWritable) return;
     LogUnfitMember(*dataSource, this->path, L"property", typeid(T));
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "binding/ActiveViewDataContextDS.h"
 #include "commandbars/BarDataMgr.h"
 #include "core/UIItemCreators.h"
 #include "frames/UserInterfaceMgr.h"
@@ -23,7 +24,7 @@ DataContext::DataContext(ICmnUI_FrameWrkMgr* frameworkManager, const wchar_t* na
     if (above) provider = above->MakeChild(categories, this);
     if (provider) registrar.OnNewProvider(provider);
     if (parent) parent->AddChild(this);
-    if (categories && *categories) this->categories = TmsUtils::String::Split(categories, L",");
+    if (categories && *categories) this->categories = TmsUtils::String::Split(categories, L",", true, true);
 }
 
 DataContext::DataContext(IDataContext* parent, const wchar_t* name, const wchar_t* categories)
@@ -47,7 +48,12 @@ void DataContext::Destroy() {
 void DataContext::End() {
     Shutdown();
     EndLifetime();
-    IDataSourceProvider::Destroy(std::exchange(provider, nullptr));
+    // Who deletes a context of his own may do so from one of its data sources.
+    IDataSourceProvider* const former = std::exchange(provider, nullptr);
+    const TmsUtils::Delegate<void()> destroy(former, [](void* sources) {
+        IDataSourceProvider::Destroy(static_cast<IDataSourceProvider*>(sources));
+    });
+    if (!DataSourceCall::Await(former, destroy)) destroy();
     for (const Child& child : std::exchange(children, {})) {
         if (child.owned || child.context->GetParentContext() == this)
             child.context->SetParentContext(nullptr);
@@ -58,8 +64,12 @@ void DataContext::End() {
 void DataContext::Shutdown() {
     // The root ends with its manager.
     if (parent) {
-        if (WUserInterfaceMgr* const users = UIMgrOf(frameworkManager)) users->OnDataContextGone(this, self);
+        if (WUserInterfaceMgr* const users = UIMgrOf(frameworkManager))
+            users->OnDataContextGone(this, self ? std::shared_ptr<void>(self) : itemPropertyMgr);
         if (WCmnUI_BarDataMgr* const bars = BarDataMgrOf(frameworkManager)) bars->OnDataContextGone(this);
+        // Its window may have gone without another view's taking over.
+        if (auto* const views = Framework::FindDataSource<ActiveViewDataContextDS>(parent))
+            views->OnContextGone(this);
     }
     if (provider) provider->Shutdown();
     if (itemPropertyMgr) itemPropertyMgr->OnContextShutdown();

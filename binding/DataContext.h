@@ -48,8 +48,8 @@ private:
     // Of one that its parent made, until it is destroyed. Frames that close later keep what is left then.
     std::shared_ptr<DataContext> self;
     ICmnUI_FrameWrkMgr* frameworkManager;
-    IDataSourceProvider* provider = nullptr;  // owned
-    std::unique_ptr<_ICmnUI_GlobalItemPropMgr> itemPropertyMgr;
+    IDataSourceProvider* provider = nullptr;                     // owned
+    std::shared_ptr<_ICmnUI_GlobalItemPropMgr> itemPropertyMgr;  // frames that close later share it
     IDataContext* parent;
     std::vector<Child> children;  // by address
     TmsStringT<wchar_t> name;

@@ -3,6 +3,7 @@
 #include "binding/BindParser.h"
 #include "binding/BindingEngine.h"
 #include "binding/CreateBind.h"
+#include "platform/host.h"
 
 using namespace Framework;
 using Str = TmsStringT<wchar_t>;
@@ -98,7 +99,8 @@ bool EventBind_DynamicBind::ParseArguments(BindParseContext& context, const wcha
 }
 
 EventBind_DynamicBind::~EventBind_DynamicBind() {
-    if (sourceBind) sourceBind->RemoveListener(TmsUtils::MakeDelegate<&EventBind_DynamicBind::Refresh>(this));
+    if (sourceBind)
+        sourceBind->RemoveListener(TmsUtils::MakeDelegate<&EventBind_DynamicBind::OnSourceChanged>(this));
 }
 
 const runtime_type_base& EventBind_DynamicBind::GetValueType() const {
@@ -112,11 +114,23 @@ UpdateTypeEnum EventBind_DynamicBind::GetUpdateType() const {
 }
 
 void EventBind_DynamicBind::Connect() {
-    sourceBind->AddListener(TmsUtils::MakeDelegate<&EventBind_DynamicBind::Refresh>(this));
-    Refresh();
+    sourceBind->AddListener(TmsUtils::MakeDelegate<&EventBind_DynamicBind::OnSourceChanged>(this));
+    FollowSource();
 }
 
-void EventBind_DynamicBind::Refresh() {
+// From any thread.
+void EventBind_DynamicBind::OnSourceChanged() {
+    hasMoved = true;
+    if (TmsComponent::IsOnMainThread()) FollowSource();  // else the next event does it
+}
+
+BindingHelpers::IInvokableBase* EventBind_DynamicBind::GetInvokable() {
+    FollowSource();
+    return inner ? inner->GetInvokable() : nullptr;
+}
+
+void EventBind_DynamicBind::FollowSource() {
+    if (!hasMoved.exchange(false)) return;
     currentSource = nullptr;
     sourceBind->Read(currentSource);
     inner.reset(maker());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
 
 #include "binding/IEventBind.h"
@@ -25,13 +26,12 @@ public:
     void Init(const Str&, IDataSource*, const Str&, Framework::UpdateTypeEnum) override {}
     bool IsBound() const override { return inner && inner->IsBound(); }
     void Connect() override;
-    Framework::BindingHelpers::IInvokableBase* GetInvokable() override {
-        return inner ? inner->GetInvokable() : nullptr;
-    }
+    Framework::BindingHelpers::IInvokableBase* GetInvokable() override;
 
 private:
     bool ParseArguments(Framework::BindParseContext& context, const wchar_t*& cursor, Maker newMaker);
-    void Refresh();
+    void OnSourceChanged();
+    void FollowSource();
 
     std::unique_ptr<Framework::IDataBind<IDataSource*>> sourceBind;
     std::unique_ptr<Framework::IDataBind<Str>> methodBind;
@@ -40,4 +40,5 @@ private:
     Maker maker;
     const runtime_type_base* innerValueType = nullptr;
     std::unique_ptr<Framework::IEventBind> inner;  // null without a data source
+    std::atomic<bool> hasMoved = true;             // the data source was replaced
 };

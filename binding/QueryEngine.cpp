@@ -1,12 +1,14 @@
 #include "binding/QueryEngine.h"
 
 #include "binding/ActiveViewDataContextDS.h"
+#include "binding/MissingDataSources.h"
 
 namespace Bindery {
 
 using Framework::BindListener;
 
-QueryEngine::QueryEngine(IDataContext* context) : context(context) {
+QueryEngine::QueryEngine(IDataContext* context)
+    : context(TmsUtils::GetWeak(dynamic_cast<DataContext*>(context))) {
     auto* const global = new ObjectGlobal;
     SetGlobal(global);
     global->Release();
@@ -18,16 +20,20 @@ QueryEngine::~QueryEngine() {
 }
 
 IDataSource* QueryEngine::FindDataSource(const wchar_t* name) {
-    IDataSourceProvider* const provider = context->GetDataSourceProvider();
-    if (IDataSource* const found = provider ? provider->FindDataSource(name) : nullptr) return found;
-    auto bind = Framework::MakeActiveViewDataContextBind(context);
+    DataContext* const own = context.Lock();
+    if (!own) return nullptr;
+    if (IDataSource* const found = own->GetDataSource(name)) return found;
+    auto bind = Framework::MakeActiveViewDataContextBind(own);
     IDataContext* viewContext = nullptr;
     if (bind) bind->Read(viewContext);
     if (bind && !activeViewBind) {
         activeViewBind = std::move(bind);
         activeViewBind->AddListener(TmsUtils::MakeDelegate<&QueryEngine::OnActiveViewChanged>(this));
     }
-    return viewContext ? viewContext->GetDataSource(name) : nullptr;
+    IDataSource* const found = viewContext ? viewContext->GetDataSource(name) : nullptr;
+    // The first evaluation decides whether there is an item at all; it then waits for the data source.
+    if (!found && registered.empty()) Framework::NoteMissingDataSource(own, name);
+    return found;
 }
 
 void QueryEngine::AddUsedProperty(IDataSource& source, const Str& name) {

@@ -4,8 +4,8 @@
 #include <memory>
 #include <vector>
 
+#include "binding/DataContext.h"
 #include "binding/IDataBind.h"
-#include "binding/IDataContext.h"
 #include "binding/PropertyAccessors.h"
 #include "platform/mfc/values.h"
 #include "platform/xml.h"
@@ -39,7 +39,7 @@ private:
     Sources registered;  // the very ones that have the listeners, whatever their names find by now
     Sources used;        // by the last evaluation
     std::vector<Framework::BindListener> listeners;
-    IDataContext* context;
+    TmsUtils::Weak<DataContext> context;  // binds outlive it: they stay until their factory ends
     std::unique_ptr<Framework::IDataBind<IDataContext*>> activeViewBind;
 };
 

@@ -34,6 +34,11 @@ public:
     Reading& operator=(const Reading&) = delete;
 
     explicit operator bool() const { return binding; }
+    static bool IsUnderWay(const void* binding) {
+        const Reading* each = innermost;
+        while (each && each->binding != binding) each = each->outer;
+        return each;
+    }
     static void OnDestroyed(const void* binding) {
         for (Reading* each = innermost; each; each = each->outer)
             if (each->binding == binding) each->binding = nullptr;
@@ -125,10 +130,10 @@ void ITamsoBinding<T>::_MarkReadPending() {
         return MarkPending();
     }
     readPending.store(true, std::memory_order_relaxed);  // only this thread reads it
-    if (bind->GetUpdateType() == SuperImmediate)
-        ReadIfPending(false);
-    else
+    if (bind->GetUpdateType() != SuperImmediate)
         MarkPendingOnMainThread();
+    else if (!Reading::IsUnderWay(this))
+        ReadIfPending(false);
 }
 template <class T>
 void ITamsoBinding<T>::Notify() {

@@ -5,6 +5,11 @@
 
 using Str = TmsStringT<wchar_t>;
 
+void WXmlNodeDataSource::SetNode(const WXmlNode& newNode) {
+    node = newNode;
+    UpdateListeners(L"*");
+}
+
 template <class T>
 T WXmlNodeDataSource::ReadValue(const Str& path) {
     if constexpr (std::is_same_v<T, int>)

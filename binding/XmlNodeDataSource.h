@@ -12,6 +12,8 @@ public:
     DataSourceImpl* GetDataSourceBaseImpl() override { return this; }
     IDataSource* GetDataSourceBase() override { return this; }
 
+    void SetNode(const WXmlNode& newNode);  // whoever is bound goes on with that one
+
     // Makes sure that the path is a property; one that is there keeps the type it was made with.
     template <class T>
     void AddDynamicProperty(const TmsStringT<wchar_t>& path);

@@ -185,7 +185,9 @@ bool WCmnUI_BarDataMgr::DeleteBar(const WCmnUI_Guid& bar) {
     Config(frameworkManager)
         .user.GetRootNode()
         .DeleteNodes(WXPath::Format(L"states//*[@guidRef='%s']", bar.GetString()));
-    return RemoveBarData(data, true);
+    const bool isRemoved = RemoveBarData(data, true);
+    NotifyToolbarListChanged();  // a window that closed before has told of itself alone
+    return isRemoved;
 }
 
 // Lists of bars
@@ -296,18 +298,22 @@ void WCmnUI_BarDataMgr::RestoreFromWorkspace(const WCmnUI_Guid& bar) {
     const WXPath path = PathOfBar(bar);
     const WXmlNode users = Config(frameworkManager).user.GetRootNode().GetNode(path);
     if (!users.IsValid()) return;
+    bool isShipped = Config(frameworkManager).application.GetRootNode().DoesNodeExist(path);
     try {
         auto* const workspaces = frameworkManager->GetInterface<IWorkspaceManagerCore>();
-        const auto basedOn = workspaces ? workspaces->GetCurrentWorkspaceFile().basedOn : std::vector<Str>();
+        const auto basedOn =
+            workspaces ? workspaces->GetCurrentWorkspaceFile().GetBasedOn() : std::vector<Str>();
         const auto base = basedOn.empty() ? std::nullopt : workspaces->FindWorkspaceFile(basedOn.back());
         WXmlDoc shipped;
         if (base && base->LoadUIConfigIntoXML(shipped) && shipped.GetRootNode().DoesNodeExist(path)) {
             WAddonUIConfig addons(InternalMgrOf(frameworkManager), shipped, false);
             addons.RemoveAddonsNode();
             users.GetParent().Graft(shipped.GetRootNode().GetNode(path), users);
+            isShipped = true;
         }
     } catch (...) {  // it cannot be read: the application's own definition will do
     }
+    if (!isShipped) return;  // the user has made it himself
     users.Prune();
     InternalMgrOf(frameworkManager)->GetFrameWorkMgrPriv()->GetUserUIConfig().AddNewItems();
 }
@@ -425,6 +431,15 @@ void WCmnUI_BarDataMgr::SetBarMode(const WCmnUI_Guid& bar, const Str& mode) {
             container->SetCurrentMode(mode);
         InvalidateLayoutOf(instance);
     });
+}
+
+void WCmnUI_BarDataMgr::OnBarSettingsChanged(WCmnUI_ToolBarData& changed) {
+    for (WCmnUI_ToolBarData* bar : bars)
+        if (bar != &changed && bar->GetGuid() == changed.GetGuid()) bar->ReadSettings();
+    for (IBarInstance* instance : GetBarInstances(changed.GetGuid())) {
+        auto* const bar = dynamic_cast<WCmnUI_ToolBarData*>(instance->GetBarData());
+        if (bar && bar != &changed) bar->ReadSettings();
+    }
 }
 
 void WCmnUI_BarDataMgr::OnBarImageSizeChanged(const WCmnUI_Guid& bar, int) {

@@ -97,6 +97,8 @@ public:
 
     void RegisterBarInstance(IBarInstance* instance);
     void UnregisterBarInstance(IBarInstance* instance);
+    // Every window of a bar and every data context has its own data object.
+    void OnBarSettingsChanged(WCmnUI_ToolBarData& changed);
     void OnBarImageSizeChanged(const WCmnUI_Guid& bar, int previousSizeIndex);  // 0 small, 1 medium, 2 large
 
     // Native menus.

@@ -329,7 +329,7 @@ void WQuickCustomizeDS::FollowChildren(const std::set<WCmnUI_Guid>& checkedNow,
         } else if (included.empty() && !IsExcluded(parent)) {
             for (const WXmlNode& child : excluded) {
                 SetExcluded(child, false);
-                ShowChecked(Text(child, L"@item-guid"), true);
+                checkedList.Graft(child.Clone(true));  // alone: the item may stand in the bar itself, too
             }
         }
     }

@@ -152,11 +152,13 @@ void WCmnUI_ToolBarData::SetCanDockHorizontally(bool can) { Forbid(L"@noHorzDock
 void WCmnUI_ToolBarData::SetCanMove(bool can) {
     Forbid(L"@noMoving", !can);
     if (canMove) canMove = can;
+    NotifySettingsChanged();
 }
 
 void WCmnUI_ToolBarData::SetHasCaption(bool has) {
     Forbid(L"@noCaption", !has);
     if (hasCaption) hasCaption = has;
+    NotifySettingsChanged();
 }
 
 const Str& WCmnUI_ToolBarData::GetNewForVersion() {
@@ -186,6 +188,7 @@ void WCmnUI_ToolBarData::SetCaption(const Str& text) {
     caption = text;
     barNode.WriteableAttribute(L"@nonLocalizableName").SetString(text);
     barNode.WriteableAttribute(L"@userCaption").SetString(text);
+    NotifySettingsChanged();
     UpdateListeners(L"ToolBarCaption");
 }
 
@@ -213,6 +216,17 @@ void WCmnUI_ToolBarData::ReadDisplayInfo() {
         displayInfo.imageSize = static_cast<unsigned>(imageSize);
 }
 
+void WCmnUI_ToolBarData::ReadSettings() {
+    ForgetLook();
+    ReadDisplayInfo();
+    canMove = hasCaption = std::nullopt;
+    if (!std::exchange(caption, Str()).IsEmpty()) UpdateListeners(L"ToolBarCaption");
+}
+
+void WCmnUI_ToolBarData::NotifySettingsChanged() {
+    if (barDataMgr) barDataMgr->OnBarSettingsChanged(*this);
+}
+
 const IBarData::DisplayInfo& WCmnUI_ToolBarData::GetDisplayInfo() {
     if (!displayInfo.faceFlags) ReadDisplayInfo();
     return displayInfo;
@@ -223,6 +237,7 @@ void WCmnUI_ToolBarData::SetBarImageSize(unsigned size) {
     if (size == previous) return;
     displayInfo.imageSize = size;
     SetImageSize(size <= CMNUI_IMAGESIZE_LARGE ? static_cast<int>(size) : CMNUI_IMAGESIZE_NOTREAD);
+    NotifySettingsChanged();
     if (barDataMgr) barDataMgr->OnBarImageSizeChanged(guid, previous ? static_cast<int>(previous) - 1 : 0);
 }
 
@@ -233,6 +248,7 @@ void WCmnUI_ToolBarData::SetFaceFlags(unsigned flags) {
     for (const FaceFlags& face : faces)
         if (face.flags == flags) itemFace = face.itemFace;
     SetItemFace(itemFace);
+    NotifySettingsChanged();
     if (!barDataMgr) return;
     for (auto* instance : WCmnUI_BarDataMgr::Instances(barDataMgr->GetBarInstances(guid)))
         instance->InvalidateItemLayouts();

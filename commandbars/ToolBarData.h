@@ -46,6 +46,7 @@ public:
     virtual void SetRect(const CRect& newRect) { rect = newRect; }
     virtual void SetValue(int newValue) { value = newValue; }
     virtual void SetFlyout(bool flyout);
+    void ReadSettings();  // anew: another object of the same bar has changed them
     virtual WCmnUI_BarDataMgr* GetBarDataMgr() { return barDataMgr; }
 
     // IBarData
@@ -101,6 +102,7 @@ private:
     bool Allows(std::optional<bool>& cache, const wchar_t* attribute);
     void Forbid(const wchar_t* attribute, bool forbidden);
     void ReadDisplayInfo();
+    void NotifySettingsChanged();
 
     WCmnUI_Guid guid;
     WXmlCompositeNode barNode;

@@ -120,6 +120,7 @@ IBarData* WToolbarContainer::GetBarData() { return GetToolBarData(); }
 void WToolbarContainer::DropBarData() {
     measuredItems.clear();
     if (!containerData) return;
+    droppedMode = GetCurrentModeGuid();
     Framework::WWindowMover mover;
     LeaveMode(GetCurrentModeGuid(), Str(), mover, true);
     TearDownContainerData();
@@ -130,6 +131,8 @@ void WToolbarContainer::RecreateBarData() {
     MakeBarData();
     if (auto* const container = dynamic_cast<WContainer*>(element); container && containerData)
         containerData->LoadFromElement(*container);
+    if (containerData && !droppedMode.IsEmpty() && containerData->GetModeData(droppedMode))
+        containerData->SetCurrentModeGuid(droppedMode);
     AddEndCaps();
     if (WCmnUI_BarDataMgr* const bars = RegistryOf(GlobalItemProps())) bars->RegisterBarInstance(this);
     ApplyCurrentMode();

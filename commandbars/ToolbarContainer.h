@@ -264,6 +264,7 @@ private:
     const Glazier::IMetrics* sameMetrics = nullptr;
     std::vector<MeasuredItem> measuredItems;
     std::vector<OverflowEntry> overflowList;
+    Str droppedMode;           // shown again once it has new data
     int contentLength = 0;     // measured, of the items alone
     bool hasRows = false;      // it floated when it was measured last
     bool createdFlag = false;  // it was opened while customising

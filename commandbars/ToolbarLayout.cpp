@@ -100,8 +100,15 @@ bool WToolbarContainer::HasOverflow() const {
 }
 
 void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {
-    const SameLook sameLook(*this);
     properties = {};
+    // One that lies in itself is left out when its windows are made. The first layout comes before that.
+    static std::vector<const WCmnUI_Guid*> around;
+    if (std::ranges::any_of(around, [this](const WCmnUI_Guid* outer) { return *outer == GetGUID(); })) return;
+    around.push_back(&GetGUID());
+    const struct Leave {
+        ~Leave() { around.pop_back(); }
+    } leave;
+    const SameLook sameLook(*this);
     if (IsNotLaidOut() || (element && !element->IsUserVisible())) return;
     measuredItems.clear();
     const Scheme scheme = GetScheme();

@@ -119,9 +119,7 @@ LRESULT WToolbarContainer::OnContextMenu(WPARAM wParam, LPARAM lParam) {
 void WToolbarContainer::OpenAt(const CRect& clientRect, WBasePopupDialogOwner& owner, const wchar_t* dialog) {
     owner.launchSiteRect = clientRect;
     ClientToScreen(&owner.launchSiteRect);
-    const Alive alive(this);
     GetUIManager()->ShowPopupDialog(dialog, &owner, true, true);
-    if (alive) SetFocus();  // for Escape
 }
 
 bool WToolbarContainer::HandleKeyMessage(MSG* message) {

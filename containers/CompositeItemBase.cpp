@@ -81,6 +81,9 @@ bool WCompositeItemBase::Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IEl
     _ICmnUI_UIItemContainer* above = bundle->GetContainer();
     CWnd* parent = above ? above->GetContainerWnd() : GetNativeWindow(GetParentVisual());
     if (!CreateItem(parent, GetParentVisual())) return false;
+    // Later it only hears of changes.
+    if (!VisibleBinding().GetValue()) ShowControl(false);
+    if (!EnableBinding().GetValue()) EnableControl(false);
     if (const Str caption = element ? element->GetCaption() : Str(); !caption.IsEmpty())
         SetCaptionText(caption);
     return true;
@@ -119,9 +122,8 @@ Framework::Internal::IAbstractDockItem* WCompositeItemBase::GetParentComposite()
 }
 
 int WCompositeItemBase::IndexInParent() {
-    const auto* above = dynamic_cast<WCompositeItemBase*>(GetParentComposite());
-    const WContainer* container = above ? AsContainer(above->element) : nullptr;
-    return container ? std::max(0, container->IndexOfChild(element)) : 0;
+    auto* above = dynamic_cast<WCompositeItemBase*>(GetParentComposite());
+    return above ? std::max(0, above->IndexOfItem(this)) : 0;
 }
 
 void WCompositeItemBase::InsertChild(_ICmnUI_ItemBundle* bundle, int position) {
@@ -430,6 +432,19 @@ int WCompositeItemBase::IndexOfItem(_ICmnUI_UIItem* item) {
     return list && item->GetItemBundle() ? list->IndexOfBundle(item->GetItemBundle()) : -1;
 }
 
+// Elements that are not shown have no item, but keep their places.
+int WCompositeItemBase::IndexOfElementAt(_ICmnUI_UIItemContainer& container, int position) {
+    _ICmnUI_UIItemContainerData* data = container.GetContainerData();
+    _ICmnUI_ModeData* list = data && position >= 0 ? data->GetCurrentModeData() : nullptr;
+    const WContainer* own = AsContainer(container.GetElement());
+    _ICmnUI_ItemBundle* bundle = nullptr;
+    if (!own || !list || !list->GetBundleAt(position, &bundle)) return -1;
+    const auto found = std::ranges::find_if(own->GetChildren(), [&](IElement* child) {
+        return dynamic_cast<_ICmnUI_ItemBundle*>(child->GetVisual()) == bundle;
+    });
+    return found == own->GetChildren().end() ? -1 : own->IndexOfChild(*found);
+}
+
 bool WCompositeItemBase::TransferItem(ICompositeItem* moving, ICompositeItem* destination, int position) {
     _ICmnUI_UIItemContainer* container = moving ? moving->AsItemContainer() : nullptr;
     _ICmnUI_UIItemContainer* target = destination ? destination->AsItemContainer() : nullptr;
@@ -443,8 +458,8 @@ bool WCompositeItemBase::TransferItem(ICompositeItem* moving, ICompositeItem* de
 
     // Its former container would go on to arrange it, and delete it in the end.
     if (auto* former = dynamic_cast<WCompositeItemBase*>(item->GetItemContainer())) former->DetachItem(item);
+    targetElement->InsertChild(movingElement, IndexOfElementAt(*target, position));
     list->InsertBundle(bundle, position);
-    targetElement->InsertChild(movingElement, position);
     item->SetItemContainer(target);  // takes the window along, so it goes before the bundle knows
     bundle->SetContainer(target);
     movingElement->SetParent(targetElement);
@@ -452,6 +467,21 @@ bool WCompositeItemBase::TransferItem(ICompositeItem* moving, ICompositeItem* de
         window->GetSafeHwnd() && !(window->GetExStyle() & WS_EX_COMPOSITED))
         UTLRemoveCompositedStyle(window);
     return true;
+}
+
+int WCompositeItemBase::MoveItem(_ICmnUI_UIItem* item, int position) {
+    const int former = IndexOfItem(item);
+    if (former < 0) return -1;
+    if (former < position) --position;
+    _ICmnUI_ModeData* list = containerData->GetCurrentModeData();
+    list->RemoveAt(former, false);
+    const auto* child = dynamic_cast<WCompositeItemBase*>(item);
+    if (WContainer* own = AsContainer(element); own && child && child->element) {
+        own->RemoveChild(child->element);
+        own->InsertChild(child->element, IndexOfElementAt(*this, position));
+    }
+    list->InsertBundle(item->GetItemBundle(), position);
+    return position;
 }
 
 int WCompositeItemBase::DetachItem(_ICmnUI_UIItem* item) {

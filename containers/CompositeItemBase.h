@@ -100,9 +100,13 @@ public:
 
     // Moves a container with all that is in it. False: nothing has changed.
     static bool TransferItem(ICompositeItem* moving, ICompositeItem* destination, int position);
+    // Puts one of its items before the one at `position`; answers where it is then, -1 when it is not here.
+    int MoveItem(_ICmnUI_UIItem* item, int position);
     // Lets go of an item without destroying it; answers where it was, -1 when it was not here.
     int DetachItem(_ICmnUI_UIItem* item);
     int IndexOfItem(_ICmnUI_UIItem* item);  // in the current mode, -1: not there
+    // Among all elements, for a new one before the item at `position`; -1: at the end.
+    static int IndexOfElementAt(_ICmnUI_UIItemContainer& container, int position);
     static CSize ClampToLayoutProperties(const Framework::LayoutProperties& properties, CSize size);
     void SetHitTestTransparent(bool transparent) { hitTestTransparent = transparent; }
 

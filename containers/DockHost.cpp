@@ -53,11 +53,12 @@ void SetDockOf(ICompositeItem* child, DockPosition position) {
 // Builds the window for a new node of a layout, as its parent's child at `index`.
 void AddChild(ICompositeItem* parent, const WXmlNode& newNode, int index) {
     WContainer* container = AsContainer(parent->AsItemContainer()->GetElement());
-    const WXmlNode node = container->GetNode().Graft(newNode, index);
+    const int place = WCompositeItemBase::IndexOfElementAt(*parent->AsItemContainer(), index);
+    const WXmlNode node = container->GetChildNode().Graft(newNode, place);
     parent->SetPendingInsertIndex(index);
     IElement* child = container->CreateChildElement(node);
     if (!child) return;
-    container->InsertChild(child, index);
+    container->InsertChild(child, place);
     child->Show();
 }
 
@@ -99,18 +100,20 @@ bool WDockHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
     return WCompositeItemBase::CreateItem(parent, parentVisual);
 }
 
-void WDockHost::DestroyItem() {
-    if (collapsed) SetCollapsedInParent(false);  // the next window for this place begins with its size
-    WCompositeItemBase::DestroyItem();
-}
-
 void WDockHost::GetWindowClassName(Str& name) {
     name = Str(L"DockHost-") + OrientationToString(GetHostOrientation()) + L"-" + categories.GetValue();
 }
 
 Orientation WDockHost::GetHostOrientation() { return OrientationFromString(orientation); }
 
-int WDockHost::IsItemVisible() const { return WCmnUI_UIItem_Wnd::IsItemVisible(); }
+// An empty host keeps its place only for what could be dropped nowhere else.
+int WDockHost::IsItemVisible() const {
+    if (WCompositeItemBase::IsItemVisible()) return true;
+    if (!WCmnUI_UIItem_Wnd::IsItemVisible()) return false;
+    const auto* above = dynamic_cast<const WDockHost*>(GetItemContainer());
+    return !above || !std::ranges::all_of(TmsUtils::String::Split(GetCategories(), L",", true, true),
+                                          [above](const Str& each) { return above->AcceptsCategory(each); });
+}
 
 // Who belongs here
 
@@ -178,14 +181,6 @@ CSize WDockHost::GetStoredChildSize(const Str& guid) {
     const CSize size = own ? own->TakeSavedSize(guid) : CSize();
     if (size != CSize()) childSizes[guid] = size;
     return size;
-}
-CSize WDockHost::GetChildSizeToSave(const Str& guid) {
-    _ICmnUI_UIItem* child = GetItemAt(IndexOfGuid(guid));
-    if (auto* views = dynamic_cast<WViewHost*>(child); views && views->IsCollapsed())
-        return views->GetExpandedSize();
-    if (auto* host = dynamic_cast<WDockHost*>(child); host && host->collapsed)
-        return host->sizeBeforeCollapse;
-    return GetStoredChildSize(guid);
 }
 CSize WDockHost::GetChildSize(const Str& guid) { return ToPixels(GetStoredChildSize(guid)); }
 void WDockHost::SetChildSize(const Str& guid, CSize pixels, bool relayout) {
@@ -268,39 +263,26 @@ bool WDockHost::DockItem(int index, const Str& dock, IDockItem* item, int size) 
     Framework::IDockSource* source = item->GetDockSource();
     if (!source) return false;
     const bool isHere = source == static_cast<Framework::IDockSource*>(this);
-    if (!(isHere ? MoveWithin(index, item) : MoveIn(index, dock, item, size))) return false;
+    if (isHere && item->AsUIItem()->GetDockPanelPosition().side == CMNUI_DOCK_FILL) {
+        Str guid;
+        item->GetGuid(guid);
+        RememberSize(guid, dock, item, size);  // until now it had what the others left
+    }
+    if (!(isHere ? MoveItem(item->AsUIItem(), index) >= 0 : MoveIn(index, dock, item, size))) return false;
     item->SetDockPosition(DockPositionFromString(dock, DockPosition_NotRead));
     InvalidateLayout();
     Invalidate();
     return true;
 }
 
-bool WDockHost::MoveWithin(int index, IDockItem* item) {
-    _ICmnUI_UIItem* child = item->AsUIItem();
-    const int former = IndexOfItem(child);
-    if (former < 0) return false;
-    if (former < index) --index;
-    _ICmnUI_ItemBundle* bundle = child->GetItemBundle();
-    _ICmnUI_ModeData* list = containerData->GetCurrentModeData();
-    list->RemoveAt(former, false);
-    list->InsertBundle(bundle, index);
-    WContainer* own = AsContainer(element);
-    auto* window = dynamic_cast<WCompositeItemBase*>(child);
-    if (IElement* moved = window ? window->GetElement() : nullptr) {
-        own->RemoveChild(moved);
-        own->InsertChild(moved, index);
-    }
-    return true;
-}
-
 bool WDockHost::MoveIn(int index, const Str& dock, IDockItem* item, int size) {
     auto* window = dynamic_cast<WCompositeItemBase*>(item->AsUIItem());
-    if (!window || !item->GetDockSource()->ReleaseDockItem(item) || !TransferItem(window, this, index))
-        return false;
-    item->SetDockTarget(this);
     Str guid;
     item->GetGuid(guid);
     RememberSize(guid, dock, item, size);
+    if (!window || !item->GetDockSource()->ReleaseDockItem(item) || !TransferItem(window, this, index))
+        return false;
+    item->SetDockTarget(this);
     return true;
 }
 
@@ -418,12 +400,13 @@ bool WDockHost::UpdateItems() {
     const Alive alive(this);
     const bool result = WCompositeItemBase::UpdateItems();
     if (alive) Tidy();
+    if (alive) OpenColumn();
     return result;
 }
 
 void WDockHost::Tidy() {
     WContainer* own = AsContainer(element);
-    if (!own) return;
+    if (!own || !VisibleBinding().GetValue()) return;  // what it holds is still to be shown
     if (own->GetChildren().empty()) {
         if (IsCategoryRoot() && dockable && !IsToolbarRow()) return;
         if (WDockHost* above = GetParentHost(); above && above->GetFocusItem() == this)
@@ -436,6 +419,26 @@ void WDockHost::Tidy() {
     if (own->GetChildren().size() != 1) return;
     const WContainer* child = AsContainer(own->GetChildren().front());
     if (child && child->GetCompositeItem()) TidyOnlyChild(child->GetCompositeItem());
+}
+
+// Panels that share their width are open or collapsed together, also those that have just come.
+void WDockHost::OpenColumn() {
+    const auto isMixed = [this](bool withSides) {
+        bool isAny[2] = {};
+        for (_ICmnUI_UIItem* item : GetItems()) {
+            auto* host = dynamic_cast<WViewHost*>(item);
+            if (!host || !host->IsItemVisible()) continue;
+            if (withSides) host->FollowTabSide();
+            if (host->GetHostCoordinateSystem().IsTransposed() == IsTransposed())
+                isAny[host->IsCollapsed()] = true;
+        }
+        return isAny[false] && isAny[true];
+    };
+    // A floating frame that another panel has left keeps its width.
+    auto* frame = !GetParentHost() && element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
+    const bool isLeftOver =
+        frame && frame->IsToolWindow() && !frame->IsWidthUserSized() && HasCollapsed() && !UsesRoom(false);
+    if (isLeftOver || (isMixed(false) && isMixed(true))) SetViewHostCollapsed(nullptr, *axis, false);
 }
 
 void WDockHost::TidyOnlyChild(ICompositeItem* child) {
@@ -479,41 +482,32 @@ void WDockHost::HandOverChild(WDockHost& child) {
 
 // Collapsing
 
-void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse) {
-    if (system.IsTransposed() == IsTransposed()) {
-        for (_ICmnUI_UIItem* item : GetItems())
-            if (auto* host = dynamic_cast<WViewHost*>(item);
-                host && host->GetHostCoordinateSystem().IsTransposed() == IsTransposed() &&
-                host->IsCollapsed() != collapse)
-                host->SetCollapsedState(collapse);
-    } else if (viewHost && viewHost->IsCollapsed() != collapse) {
-        viewHost->SetCollapsedState(collapse);
-    }
-    SetCollapsedInParent(collapse);
-    auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
-    const bool anyCollapsed = std::ranges::any_of(GetItems(), [](_ICmnUI_UIItem* item) {
+bool WDockHost::HasCollapsed() {
+    return std::ranges::any_of(GetItems(), [](_ICmnUI_UIItem* item) {
         auto* host = dynamic_cast<WViewHost*>(item);
         return host && host->IsCollapsed();
     });
-    if (frame && frame->GetWindowKind() == WFrameWindow::ToolWindow && anyCollapsed) {
+}
+
+void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse) {
+    auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
+    const bool isFloating = frame && frame->GetWindowKind() == WFrameWindow::ToolWindow;
+    if (isFloating) KeepSizes();  // the frame will be as large as its panels want
+    const bool areInLine = system.IsTransposed() == IsTransposed();
+    for (_ICmnUI_UIItem* item : GetItems()) {
+        auto* host = dynamic_cast<WViewHost*>(item);
+        const bool isMeant =
+            !viewHost || host == viewHost ||
+            (areInLine && host && host->GetHostCoordinateSystem().IsTransposed() == IsTransposed());
+        if (host && isMeant) host->SetCollapsedState(collapse);
+    }
+    if (isFloating && HasCollapsed()) {
         if (system.IsTransposed())
             frame->SetWidthUserSized(true);
         else
             frame->SetHeightUserSized(true);
     }
     InvalidateLayout();
-}
-
-void WDockHost::SetCollapsedInParent(bool collapse) {
-    const bool wasCollapsed = std::exchange(collapsed, collapse);
-    WDockHost* above = GetParentHost();
-    if (!above) return;
-    const Str guid = GetGUID().GetString();
-    if (!collapse) return above->SetStoredChildSize(guid, sizeBeforeCollapse, false);
-    CSize shrunk = above->GetStoredChildSize(guid);
-    if (!wasCollapsed) sizeBeforeCollapse = shrunk;
-    (IsTransposed() ? shrunk.cx : shrunk.cy) = 0;  // the parent finds the natural length
-    above->SetStoredChildSize(guid, shrunk, false);
 }
 
 // A row of panels can only shrink to its tabs when nothing else in it needs more.

@@ -90,7 +90,6 @@ public:
     Orientation GetHostOrientation() override;
     CSize GetChildSize(const Str& guid) override;
     CSize GetStoredChildSize(const Str& guid) override;
-    CSize GetChildSizeToSave(const Str& guid) override;
     void SetChildSize(const Str& guid, CSize pixels, bool relayout) override;
     void SetStoredChildSize(const Str& guid, CSize size, bool relayout) override;
     bool DockItem(int index, const Str& dock, Framework::IDockItem* item, int size) override;
@@ -120,7 +119,6 @@ public:
     // The container
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return this; }
     bool UpdateItems() override;
-    void DestroyItem() override;
     void OnItemDestroyed(_ICmnUI_UIItem* item) override;
     void InvalidateCachedLayout() override;
     Framework::Internal::IDockHost* AsDockHost() override { return this; }
@@ -141,8 +139,8 @@ public:
     // View hosts collapse through their dock host, which collapses those beside them too. Without a view host
     // all.
     void SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse);
-    void SetCollapsedInParent(bool collapse);  // gives the parent what its view hosts no longer need
     bool CanCollapse(WViewHost* viewHost, const CoordinateSystem& system);
+    bool UsesRoom(bool vertical);  // more on this axis than tabs and bars need
 
 protected:
     bool CreateItem(CWnd* parent, IVisual* parentVisual) override;
@@ -192,15 +190,18 @@ private:
     static Str CreateDockHostNode(ICompositeItem* parent, int index, Orientation orientation, const Str& dock,
                                   const Str& categories);
     bool MoveIn(int index, const Str& dock, Framework::IDockItem* item, int size);
-    bool MoveWithin(int index, Framework::IDockItem* item);
     void Tidy();
+    void OpenColumn();
+    bool HasCollapsed();
     void TidyOnlyChild(ICompositeItem* child);
     void HandOverChild(WDockHost& child);
 
     Framework::LayoutProperties LoadChildSize(_ICmnUI_UIItem* child, Framework::LayoutProperties properties);
+    void KeepSizes();
     void NormaliseToolbarRow();
     void EnsureFill();
     bool MeasureDocked();
+    int GetGapLength();
     void AddGaps(_ICmnUI_UIItem* leading, _ICmnUI_UIItem* trailing);
     void AddFillPlaceholder();
     std::vector<int> DivideLength(int length);
@@ -235,6 +236,4 @@ private:
     const CoordinateSystem* axis;
     DockHostLayout layout;
     bool isMeasured = false;  // the layout holds the children as they are now
-    bool collapsed = false;
-    CSize sizeBeforeCollapse;  // in the parent host, in its units
 };

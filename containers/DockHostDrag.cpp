@@ -18,7 +18,7 @@ std::vector<DropZone> WDockHost::CollectDropZones(IDockItem* item) {
     std::vector<DropZone> zones;
     Str category;
     if (item) item->GetCategory(category);
-    if (!item || !dockable || !GetSafeHwnd() || !AcceptsCategory(category)) return zones;
+    if (!item || !dockable || !IsWindowVisible() || !AcceptsCategory(category)) return zones;
     if (GetItems().empty()) {
         AddEmptyHostZones(zones);
     } else {
@@ -166,7 +166,14 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
                             std::min(Across(GetLayoutRect().Size()) / 2, Across(measured.maximum)));
         if (itemSide != CMNUI_DOCK_FILL || isBar) band = std::min(band, isBar ? shortSide : thickness);
         band = std::max(band, edges.Across());
-        if (zone.code & Zone_Leading)
+        // A host that has its place at one side grows towards the other.
+        const WDockHost* above = zone.code & Zone_HostEdge ? GetParentHost() : nullptr;
+        const CMNUI_DOCK_POSITION_TYPE side = GetDockPanelPosition().side;
+        const CMNUI_DOCK_POSITION_TYPE opposite =
+            zone.code & Zone_Leading ? (IsTransposed() ? CMNUI_DOCK_RIGHT : CMNUI_DOCK_BOTTOM)
+                                     : (IsTransposed() ? CMNUI_DOCK_LEFT : CMNUI_DOCK_TOP);
+        const bool isOutside = above && above->IsTransposed() != IsTransposed() && side == opposite;
+        if (((zone.code & Zone_Leading) != 0) != isOutside)
             edges.endAcross = edges.startAcross + band;
         else
             edges.startAcross = edges.endAcross - band;
@@ -238,7 +245,7 @@ const DockHostLayout::Gap* WDockHost::GapAt(CPoint point) const {
 void WDockHost::ExpandNeighbour(_ICmnUI_UIItem* neighbour) {
     if (auto* viewHost = dynamic_cast<WViewHost*>(neighbour); viewHost && viewHost->IsCollapsed())
         viewHost->ToggleCollapsed();
-    else if (auto* host = dynamic_cast<WDockHost*>(neighbour); host && host->collapsed)
+    else if (auto* host = dynamic_cast<WDockHost*>(neighbour); host && !host->UsesRoom(IsTransposed()))
         host->SetViewHostCollapsed(nullptr, *host->axis, false);
 }
 
@@ -287,7 +294,7 @@ void WDockHost::OnDragMove(CPoint point) {
         feedback = leading->GetLayoutRect();
         const auto edges = DockSideAccessors::ForSide(*axis, feedback);
         edges.startAlong = edges.endAlong + delta;
-        edges.endAlong = edges.startAlong + 5;
+        edges.endAlong = edges.startAlong + GetGapLength();
     } else {
         const bool isLeading = resize.gap.resizeKind & DockHostLayout::Resize_Leading;
         _ICmnUI_UIItem* child = isLeading ? leading : trailing;
@@ -309,10 +316,7 @@ void WDockHost::OnDragMove(CPoint point) {
 void WDockHost::OnDragDrop(CPoint) {
     if (!resize.isOn) return;
     // Otherwise those beside the two would share anew what is left.
-    if (resize.gap.resizeKind == DockHostLayout::Resize_Both)
-        for (_ICmnUI_UIItem* item : GetItems())
-            if (item != resize.gap.leading && item != resize.gap.trailing && item->IsItemVisible())
-                SetChildSize(item->GetGUID().GetString(), item->GetLayoutRect().Size(), false);
+    if (resize.gap.resizeKind == DockHostLayout::Resize_Both) KeepSizes();
     EndResize();
 }
 

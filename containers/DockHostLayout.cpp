@@ -14,8 +14,6 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr int marginUnit = 5;
-
 enum Place { None, Leading, Fill, Trailing };
 Place PlaceOf(DockPosition position) {
     switch (position) {
@@ -57,6 +55,25 @@ const DockHostGapRule& DockHostGapRule::Between(DockPosition previous, DockPosit
     return rules[PlaceOf(previous)][PlaceOf(next)];
 }
 
+// Whether it takes the room that it gets on an axis. What is collapsed to its tabs, and a host of nothing
+// else, needs but a little.
+static bool UsesRoom(_ICmnUI_UIItem& item, bool vertical) {
+    if (auto* host = dynamic_cast<WDockHost*>(&item)) return host->UsesRoom(vertical);
+    auto* views = dynamic_cast<WViewHost*>(&item);
+    return !views || !views->IsCollapsed() || views->GetHostCoordinateSystem().IsTransposed() == vertical;
+}
+
+bool WDockHost::UsesRoom(bool vertical) {
+    bool isEmpty = true;
+    for (_ICmnUI_UIItem* item : GetItems()) {
+        if (!item->IsItemVisible()) continue;
+        isEmpty = false;
+        auto* window = dynamic_cast<WCompositeItemBase*>(item);
+        if (!(window && window->AsBarInstance()) && ::UsesRoom(*item, vertical)) return true;
+    }
+    return isEmpty && IsItemVisible();
+}
+
 // The length that the user gave a child, else the one of its document, else its own.
 LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutProperties properties) {
     if (!child) return properties;
@@ -66,27 +83,32 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
         const CSize truncated = ToUnits(pixels), back = ToPixels(truncated);
         return CSize(truncated.cx + (back.cx < pixels.cx), truncated.cy + (back.cy < pixels.cy));
     };
+    const CSize natural = toUnits(properties.preferred);
     CSize units = GetStoredChildSize(guid);
-    if (units == CSize()) {
-        // A bar that nobody has resized grows with its items. Others stay as wide as they were at first.
-        if (auto* window = dynamic_cast<WCompositeItemBase*>(child); window && window->AsBarInstance())
-            return properties;
-        units = toUnits(properties.preferred);
+    const bool isNew = units == CSize();
+    // A bar that nobody has resized grows with its items. Others stay as wide as they were at first.
+    if (auto* window = dynamic_cast<WCompositeItemBase*>(child); isNew && window && window->AsBarInstance())
+        return properties;
+    for (const bool vertical : {false, true}) {
+        if (!::UsesRoom(*child, vertical)) continue;  // its length is kept for later
+        const auto length = vertical ? &CSize::cy : &CSize::cx;
+        if (isNew || (!(units.*length) && vertical == IsTransposed())) units.*length = natural.*length;
+        const LONG saved = ToPixels(units).*length, minimum = properties.minimum.*length;
+        if (!saved) continue;
+        LONG& preferred = properties.preferred.*length;
+        preferred = std::clamp(saved, minimum, std::max<LONG>(properties.maximum.*length, minimum));
+        if (preferred != saved) units.*length = toUnits(properties.preferred).*length;
     }
-    const CSize pixels = ToPixels(units);
-    const auto clamp = [](LONG length, LONG minimum, LONG maximum, LONG natural) {
-        return length == 0        ? natural
-               : length < minimum ? minimum
-                                  : std::min(length, std::max(maximum, minimum));
-    };
-    properties.preferred = {
-        clamp(pixels.cx, properties.minimum.cx, properties.maximum.cx, properties.preferred.cx),
-        clamp(pixels.cy, properties.minimum.cy, properties.maximum.cy, properties.preferred.cy)};
-    // A length that fits is kept as it was read.
-    if (units.cx && properties.preferred.cx != pixels.cx) units.cx = toUnits(properties.preferred).cx;
-    if (units.cy && properties.preferred.cy != pixels.cy) units.cy = toUnits(properties.preferred).cy;
     if (units != CSize()) childSizes[guid] = units;
     return properties;
+}
+
+// Those that they have now, but for a pair whose gap is dragged.
+void WDockHost::KeepSizes() {
+    for (_ICmnUI_UIItem* item : GetItems())
+        if (item != resize.gap.leading && item != resize.gap.trailing && item->IsItemVisible() &&
+            ::UsesRoom(*item, IsTransposed()))
+            SetChildSize(item->GetGUID().GetString(), item->GetLayoutRect().Size(), false);
 }
 
 void WDockHost::NormaliseToolbarRow() {
@@ -120,7 +142,8 @@ void WDockHost::EnsureFill() {
     WCompositeItemBase* firstTrailing = nullptr;
     for (_ICmnUI_UIItem* item : GetItems()) {
         LayoutProperties measured = LoadChildSize(item, item->GetLayoutProperties(CMNUI_DOCK_NONE));
-        if (LayoutAxis::Axis(measured, IsTransposed()).IsFixed()) continue;
+        if (LayoutAxis::Axis(measured, IsTransposed()).IsFixed() || !::UsesRoom(*item, IsTransposed()))
+            continue;
         auto* window = dynamic_cast<WCompositeItemBase*>(item);
         switch (PlaceOf(item->GetDockPanelPosition().GetDockPosition())) {
             case Fill:
@@ -142,6 +165,9 @@ void WDockHost::EnsureFill() {
     candidate->SetDock(DockPosition_Fill);
 }
 
+// Wide enough to be caught on any screen.
+int WDockHost::GetGapLength() { return DpiAxisScalers(*axis, GetMetrics()).ToPixelsAlong(5); }
+
 void WDockHost::AddGaps(_ICmnUI_UIItem* leading, _ICmnUI_UIItem* trailing) {
     const auto dockOf = [](_ICmnUI_UIItem* item) {
         return item ? item->GetDockPanelPosition().GetDockPosition() : DockPosition_NotRead;
@@ -151,7 +177,7 @@ void WDockHost::AddGaps(_ICmnUI_UIItem* leading, _ICmnUI_UIItem* trailing) {
         layout.gaps.push_back({.leading = leading,
                                .trailing = trailing,
                                .position = rule.places[i].position,
-                               .thickness = (rule.leadingUnits + rule.trailingUnits) * marginUnit,
+                               .thickness = (rule.leadingUnits + rule.trailingUnits) * GetGapLength(),
                                .rect = {},
                                .resizeKind = IsToolbarRow() ? DockHostLayout::Resize_Both : rule.resizeKind});
 }
@@ -206,8 +232,8 @@ bool WDockHost::MeasureDocked() {
                                    .position = dock,
                                    .track = layout.tracks.size() - 1,
                                    .properties = measured,
-                                   .leadingMargin = rule.leadingUnits * marginUnit,
-                                   .trailingMargin = rule.trailingUnits * marginUnit});
+                                   .leadingMargin = rule.leadingUnits * GetGapLength(),
+                                   .trailingMargin = rule.trailingUnits * GetGapLength()});
         previous = item;
     }
     if (!fillSeen && !isRow) AddFillPlaceholder();
@@ -388,7 +414,7 @@ void WDockHost::PaintBackground(const Framework::DCXCDC& dc) {
         if (gap.rect.IsRectEmpty()) continue;
         CRect inner = gap.rect;
         painter.FillSolidRect(dc, inner, Glazier::SchemeColorAt(Glazier::Color_Field));
-        inner.DeflateRect(2, 2);
+        inner.DeflateRect(GetMetrics().ScaleH(2), GetMetrics().ScaleV(2));
         if (inner.left < inner.right && inner.top < inner.bottom) painter.FillSolidRect(dc, inner, gapColor);
     }
 }

@@ -14,7 +14,6 @@ public:
     // Sizes kept for children, by GUID; (0, 0): none. Stored ones count 96 units an inch.
     virtual CSize GetChildSize(const Str& guid) = 0;
     virtual CSize GetStoredChildSize(const Str& guid) = 0;
-    virtual CSize GetChildSizeToSave(const Str& guid) = 0;  // of a collapsed one as it will be again
     virtual void SetChildSize(const Str& guid, CSize pixels, bool relayout) = 0;
     virtual void SetStoredChildSize(const Str& guid, CSize size, bool relayout) = 0;
     virtual bool DockItem(int index, const Str& dock, IDockItem* item,

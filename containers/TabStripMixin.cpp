@@ -152,31 +152,30 @@ void WTabStripTab::Paint(const Framework::DCXCDC& dc) {
             image->Draw(dc, icon, GetMetrics(), Framework::IImage::Fill, Framework::IImage::Icon);
     }
 
-    const bool showsClose =
-        strategy->HasButton() && !IsSpecial() && !closeButton.GetThingRect().IsRectEmpty();
+    // A finger cannot rest on a tab to see it.
+    const bool isTouched = selected && TmsWindows::GetLastPress().pointerType == 1;
+    const CRect close = closeButton.GetThingRect();
+    const bool hasClose = strategy->HasButton() && !IsSpecial() && !close.IsRectEmpty();
+    const bool showsClose = hasClose && (ThingIsHot() || isTouched);
     if (!owner->IsLargeTabs() && !entry.caption.IsEmpty()) {
         CRect text = textRect;
         const auto edges = DockSideAccessors::ForSide(*look.system, text);
-        if (showsClose) {
-            CRect close = closeButton.GetThingRect();
-            edges.endAlong = DockSideAccessors::ForSide(*look.system, close).startAlong;
-        }
-        const int margin = GetInnerMargin();
-        const int sign = edges.endAlong < edges.startAlong ? -1 : 1;
+        const int sign = edges.endAlong < edges.startAlong ? -1 : 1, margin = GetInnerMargin();
         const CSize extent = GetMetrics().TextExtent(entry.caption, Glazier::Font_Default);
-        if (extent.cx + 2 * margin >= edges.Along()) {
-            edges.startAlong += sign * margin;
-        } else if (const int rest = (edges.Along() - extent.cx) / 2; rest > 0) {
-            edges.startAlong += sign * rest;
+        if (hasClose) {
+            CRect before = close;
+            const LONG end = DockSideAccessors::ForSide(*look.system, before).startAlong;
+            // A long caption uses the place of the button while that is not shown.
+            if (showsClose || extent.cx + margin <= std::abs(end - edges.startAlong)) edges.endAlong = end;
         }
+        const int rest = (edges.Along() - extent.cx) / 2;
+        edges.startAlong += sign * (rest >= 0 ? rest : margin);
         // There it stands, from whichever side it is read.
         if (extent.cx < edges.Along()) edges.endAlong = edges.startAlong + sign * extent.cx;
         if (edges.Along() > std::max(scale.ToPixelsAlong(6), 1))
             painter.DrawDockerTabText(dc, text, entry.caption, style.caption, look.side);
     }
-    // A finger cannot rest on a tab to see it.
-    const bool isTouched = selected && TmsWindows::GetLastPress().pointerType == 1;
-    if (showsClose && (ThingIsHot() || isTouched)) closeButton.PaintThing(dc);
+    if (showsClose) closeButton.PaintThing(dc);
 }
 
 // The strip

@@ -244,7 +244,10 @@ void WViewContainer::Ask(IEventBinding& event, bool& answer) {
     if (event.IsEstablished()) event.FireAs<void(bool&)>(answer);
 }
 void WViewContainer::QueryPreventClose(bool& prevent) { Ask(queryPreventClose, prevent); }
-void WViewContainer::QueryCanClose(bool& canClose) { Ask(queryCanClose, canClose); }
+void WViewContainer::QueryCanClose(bool& canClose) {
+    if (!IsBound(queryCanClose)) canClose = true;  // nobody has anything against it
+    Ask(queryCanClose, canClose);
+}
 
 unsigned long WViewContainer::_GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState,
                                              CPoint point) {

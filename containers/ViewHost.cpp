@@ -1,6 +1,7 @@
 #include "containers/ViewHost.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "binding/ActiveViewDataContextDS.h"
 #include "binding/ControlProp.h"
@@ -43,6 +44,20 @@ template <class T>
 void Init(ITamsoBinding<T>& binding) {
     if (binding.IsEstablished()) binding.InitValue();
 }
+
+// Who has the keyboard loses it, and gets it back when nobody has taken it meanwhile.
+class WithoutKeyboard {
+public:
+    WithoutKeyboard() { SetFocus(nullptr); }
+    ~WithoutKeyboard() {
+        if (!GetFocus()) SetFocus(former);
+    }
+    WithoutKeyboard(const WithoutKeyboard&) = delete;
+    WithoutKeyboard& operator=(const WithoutKeyboard&) = delete;
+
+private:
+    const HWND former = GetFocus();
+};
 
 }  // namespace
 
@@ -129,7 +144,6 @@ bool WViewHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
     previousActiveId = activeId = host->GetSelectedView();
     if (host->IsUserCollapsed() && !collapsed) {
         SetCollapsedState(true);
-        if (WDockHost* dockHost = GetDockHost()) dockHost->SetCollapsedInParent(true);
     } else {
         collapsed = host->IsUserCollapsed();
     }
@@ -142,13 +156,6 @@ bool WViewHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
         break;
     }
     return true;
-}
-
-void WViewHost::DestroyItem() {
-    // The next window for this place begins with its size.
-    if (WDockHost* host = collapsed ? GetDockHost() : nullptr)
-        host->SetStoredChildSize(GetGUID().GetString(), expandedSize, false);
-    WCompositeItemBase::DestroyItem();
 }
 
 void WViewHost::SetUpTabStrip() {
@@ -277,6 +284,11 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
         WMFCPopupDialogVisual::CloseAll(static_cast<IPopupDialogOwner::CloseUpCriteria>(reason));
         if (!alive) return;
     }
+    // What a field or list beside the views still holds belongs to the one that was active until now.
+    std::optional<WithoutKeyboard> handOver;
+    const bool isActive = IsActiveHostOfCategory() && index == IndexOfPage(activeId);
+    if (IsDocumentHost() && !isActive && !HasKeyboard()) handOver.emplace();
+    if (!alive) return;
     const bool wasCollapsed = collapsed;
     _ICmnUI_UIItem* page = GetPage(std::min(index, ViewCount() - 1));
     WViewHostElement* host = GetHostElement();
@@ -397,7 +409,17 @@ void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadKeyboard
     const Alive alive(this);
     if (EqualsNoCase(id, activeId) && !(count == 0 && index == 0))
         ActivatePage(index < count ? index : index - 1, hadKeyboard || IsDocumentHost(), Activated_ByUser);
-    if (alive && activeId.IsEmpty() && IsDocumentHost()) ActivateRecentDocumentElsewhere();
+    if (!alive || !activeId.IsEmpty()) return;
+    if (IsDocumentHost())
+        ActivateRecentDocumentElsewhere();
+    else if (hadKeyboard)
+        LeaveKeyboard();
+}
+
+// Nothing is left here that could use it.
+void WViewHost::LeaveKeyboard() {
+    if (WUserInterfaceMgr* manager = IsDockerHost() ? GetUIManager() : nullptr)
+        manager->ActivateViewHostOf(documentCategory);
 }
 
 void WViewHost::ActivateRecentDocumentElsewhere() {
@@ -425,7 +447,7 @@ void WViewHost::LeaveIfEmpty() {
     WViewHostElement* host = GetHostElement();
     if (!host) return;
     if (!host->GetChildren().empty()) {
-        if (!ViewCount()) host->RequestHide();
+        if (!ViewCount() && VisibleBinding().GetValue()) host->RequestHide();
         return;
     }
     auto* frame = dynamic_cast<WFrameWindow*>(host->GetFrame());
@@ -490,10 +512,13 @@ void WViewHost::ToggleViewMenu(const WCmnUI_Guid& id) {
 // Collapsing
 
 void WViewHost::ToggleCollapsed() {
+    const Alive alive(this);
     if (WDockHost* host = GetDockHost())
         host->SetViewHostCollapsed(this, *system, !collapsed);
     else
         SetCollapsedState(!collapsed);
+    // The click has activated a floating frame, but who works in a document goes on there.
+    if (alive && collapsed && ::IsChild(::GetFocus(), m_hWnd)) LeaveKeyboard();
 }
 
 void WViewHost::TellFrameCollapsed() {
@@ -511,23 +536,9 @@ void WViewHost::SetCollapsedState(bool collapse) {
     collapsed = collapse;
     WViewHostElement* host = GetHostElement();
     if (host) host->SetUserCollapsed(collapse);
-    TellFrameCollapsed();
+    frameGrows = !collapse;
+    if (collapse) TellFrameCollapsed();
 
-    WDockHost* dockHost = GetDockHost();
-    const Str guid = GetGUID().GetString();
-    if (collapse) {
-        expandedSize = dockHost ? dockHost->GetStoredChildSize(guid) : CSize();
-        const CSize now = GetLayoutRect().Size();
-        const DpiAxisScalers scale(*system, GetMetrics());
-        LONG& length = IsTransposed() ? expandedSize.cy : expandedSize.cx;
-        length = std::max<LONG>(length, scale.ToUnitsAlong(IsTransposed() ? now.cy : now.cx));
-        if (dockHost)
-            dockHost->SetStoredChildSize(guid, IsTransposed() ? CSize(0, length) : CSize(length, 0), true);
-    } else if (dockHost) {
-        dockHost->SetStoredChildSize(guid, expandedSize, true);
-    }
-
-    previousActiveId = activeId;
     if (collapse || !activeId.IsEmpty()) {
         activeId = Str();
     } else if (host) {
@@ -537,8 +548,10 @@ void WViewHost::SetCollapsedState(bool collapse) {
             host->SetSelectedView(activeId);
         }
     }
+    previousActiveId = activeId;  // who opens it has the keyboard, or gives it to a page
     if (WUserInterfaceMgr* manager = collapse ? nullptr : GetUIManager()) manager->ForgetDockersCollapsed();
     InvalidateLayout();
+    if (collapse && HasKeyboard()) LeaveKeyboard();
 }
 
 // The item that the host is
@@ -589,9 +602,13 @@ BOOL WViewHost::PreTranslateMessage(MSG* message) {
         if (inPlaceActive && key == VK_RETURN && IsDocumentHost()) return TRUE;
     }
     if (message->message == WM_SETFOCUS && !IsActiveHostOfCategory()) {
+        const Alive alive(this);
+        UpdateActiveViewContext(GetPage(IndexOfPage(activeId)));
+        if (!alive) return FALSE;
         SetActive(true);
         if (WUserInterfaceMgr* manager = GetUIManager())
             manager->OnViewHostActivated(category, GetGUID().GetString(), activeId);
+        DocumentTabSwitcher::Instance().NoteActivated(category, activeId);
         InvalidateLayout();
     }
     return WCompositeItemBase::PreTranslateMessage(message);
@@ -605,12 +622,21 @@ LRESULT WViewHost::OnLButtonDown(WPARAM, LPARAM lParam) {
     return 0;
 }
 
+bool WViewHost::IsOnButton(CPoint point) {
+    return collapseButton.GetThingRect().PtInRect(point) || closeButton.GetThingRect().PtInRect(point);
+}
+
+bool WViewHost::TakesFocusAt(CPoint point, bool isTyping) {
+    CPoint inside = point;
+    ScreenToClient(&inside);
+    return !IsOnButton(inside) && WCompositeItemBase::TakesFocusAt(point, isTyping);
+}
+
 LRESULT WViewHost::OnNcHitTest(CPoint point) {
     CPoint inside = point;
     ScreenToClient(&inside);
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
-    const bool isOnTitle = titleRect.PtInRect(inside) && !collapseButton.GetThingRect().PtInRect(inside) &&
-                           !closeButton.GetThingRect().PtInRect(inside);
+    const bool isOnTitle = titleRect.PtInRect(inside) && !IsOnButton(inside);
     // A floating frame is moved by the title of its only host; of several, each is dragged by its own.
     const bool movesFrame =
         isOnTitle && frame && frame->IsSubFrame() && frame->GetViewHosts(Str()).size() == 1;

@@ -67,7 +67,7 @@ public:
     _ICmnUI_UIItem* AsUIItem() override { return this; }
     void SetDockPosition(DockPosition position) override;
     void SetDockTarget(Framework::IDockTarget*) override { InvalidateLayoutMetrics(); }
-    void GetScreenRect(CRect& rect) override { WCompositeItemBase::GetScreenRect(rect); }
+    void GetScreenRect(CRect& rect) override;
     void GetLayoutProperties(Framework::LayoutProperties& properties) override;
     bool SharesFillSpace() override;
     const Glazier::IMetrics& GetLayoutMetrics() const override {
@@ -106,7 +106,6 @@ public:
     // The container
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return this; }
     bool UpdateItems() override;
-    void DestroyItem() override;
     void OnItemDestroyed(_ICmnUI_UIItem* item) override;
     Framework::Internal::IViewHost* AsViewHost() override { return this; }
     std::vector<DropZone> CollectDropZones(Framework::IDockItem* item) override;
@@ -137,7 +136,7 @@ public:
     const CoordinateSystem& GetHostCoordinateSystem() const { return *system; }
     int GetCollapsedThickness();            // across the strip
     void SetCollapsedState(bool collapse);  // of this host alone; its dock host calls it
-    CSize GetExpandedSize() const { return expandedSize; }
+    void FollowTabSide();                   // which may have changed with the documents' place
 
 protected:
     bool CreateItem(CWnd* parent, IVisual* parentVisual) override;
@@ -146,7 +145,10 @@ protected:
     void PaintBackground(const Framework::DCXCDC& dc) override;
     void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
     void UpdateAvailableForImageList() override { tabStrip.SetImages(WCmnUI_Control::GetImageList()); }
-    void ShowControl(int show) override { SetItemVisibility(show); }
+    void ShowControl(int show) override {
+        SetItemVisibility(show);
+        if (show && GetSafeHwnd() && element) element->Show();
+    }
 
     void OnDragStart(CPoint point) override;
     void OnDragMove(CPoint point) override;
@@ -172,7 +174,6 @@ private:
     void SetActive(bool active);
     void ApplyTabSide();
     int FindTabSide() const;  // by where the host is docked
-    void FollowTabSide();
     void TellFrameCollapsed();
     void AnchorFrame();
     void LeaveIfEmpty();
@@ -197,6 +198,9 @@ private:
     void OnTabStringChanged() { ApplyTabSide(); }
     void OnHiddenChanged() { InvalidateLayout(); }
 
+    bool IsOnButton(CPoint point);
+    bool TakesFocusAt(CPoint point, bool isTyping) override;
+    void LeaveKeyboard();
     LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);
     LRESULT OnNcHitTest(CPoint point);
 
@@ -227,7 +231,7 @@ private:
     CRect dragRect;  // relative to the press
     bool inPlaceActive = false;
     bool collapsed = false;
-    CSize expandedSize;  // in the dock host, in its units
+    bool frameGrows = false;  // a floating one, until it has room for what has opened
 
     CRect titleRect;  // these in the client area
     CRect captionRect;

@@ -36,7 +36,20 @@ bool WViewHost::MatchesCategory(const Str& other) {
 void WViewHost::SetDockPosition(DockPosition position) {
     if (element) element->SetDock(position);
     SetDock(position);
+    const bool wasTransposed = IsTransposed();
     ApplyTabSide();
+    if (collapsed && IsTransposed() != wasTransposed) ToggleCollapsed();  // its tabs lie across it now
+}
+
+// Of a collapsed one as it opens.
+void WViewHost::GetScreenRect(CRect& rect) {
+    WCompositeItemBase::GetScreenRect(rect);
+    WDockHost* host = collapsed ? GetDockHost() : nullptr;
+    if (!host) return;
+    const CSize open = host->GetChildSize(GetGUID().GetString());
+    const auto edges = DockSideAccessors::ForSide(*system, rect);
+    edges.endAcross =
+        edges.startAcross + system->ySign * std::max<int>(edges.Across(), IsTransposed() ? open.cx : open.cy);
 }
 
 void WViewHost::GetLayoutProperties(Framework::LayoutProperties& properties) {
@@ -65,7 +78,7 @@ bool WViewHost::ReleaseDockItem(IDockItem* item) {
 std::vector<DropZone> WViewHost::CollectDropZones(IDockItem* item) {
     Str dragged;
     if (item) item->GetCategory(dragged);
-    if (!item || !GetSafeHwnd() ||
+    if (!item || !IsWindowVisible() ||
         (dragged != category.GetValue() && dragged != L"host+" + category.GetValue()))
         return {};
     constexpr int inset = 6, depth = 50;
@@ -164,19 +177,9 @@ bool WViewHost::AttachPage(int index, IDockItem* item) {
 }
 
 bool WViewHost::MovePage(int index, IDockItem* item) {
-    _ICmnUI_UIItem* page = item->AsUIItem();
-    const int former = index < 0 ? -1 : IndexOfItem(page);
-    if (former < 0) return index < 0;
-    if (former < index) --index;
-    _ICmnUI_ItemBundle* bundle = page->GetItemBundle();
-    _ICmnUI_ModeData* list = containerData->GetCurrentModeData();
-    list->RemoveAt(former, false);
-    list->InsertBundle(bundle, index);
-    auto* window = dynamic_cast<WCompositeItemBase*>(page);
-    if (WViewHostElement* host = GetHostElement(); host && window && window->GetElement()) {
-        host->RemoveChild(window->GetElement());
-        host->InsertChild(window->GetElement(), index);
-    }
+    if (index < 0) return true;
+    index = MoveItem(item->AsUIItem(), index);
+    if (index < 0) return false;
     ActivatePage(index, true, Activated_ByUser);
     return true;
 }

@@ -204,6 +204,7 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
         collapseButton.SetGlyphPurpose((collapsed ? collapsedGlyphs : expandedGlyphs)[tabSide]);
     }
     CalculateChrome(rect);
+    if (std::exchange(frameGrows, false)) TellFrameCollapsed();
 
     WViewHostElement* host = GetHostElement();
     if (!stripRect.IsRectEmpty()) {

@@ -17,7 +17,7 @@
 #include "core/RegistryIoPolicy.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
-#include "platform/drawing/text.h"
+#include "platform/glazier/metrics.h"
 #include "platform/host.h"
 #include "platform/kernel/log.h"
 #include "platform/kernel/memory.h"
@@ -27,7 +27,6 @@
 #include "platform/tmsctl/slider.h"
 #include "platform/utils/exceptions.h"
 #include "platform/utils/log.h"
-#include "platform/windows/desktop-settings.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
 
@@ -323,9 +322,7 @@ int WCmnUI_AppFramework::RunDataboundApp(const DATABOUNDAPP_INITDATA& data) {
     // Without it the user's settings would seem lost.
     if (!TmsKernel::HasPart(TmsKernel::kRegistryPart))
         return GiveUpStart(L"a part of its library is missing: " + Str(TmsKernel::GetLibraryFolder()));
-    TmsKernel::PrepareHeap();
-    TmsWindows::GetDesktopSettings();  // they name the font
-    const std::future<void> fonts = TmsDrawing::PrepareFonts();
+    const TmsKernel::SideThread heap = TmsKernel::PrepareHeap();
     DllInitLangRes();
     if (IStartupNotice* const notice = data.host->GetStartupNotice())
         notice->ShowText(Framework::Resources::GetString(L"2806c955-734b-4030-ad4e-3bdc70b5e2e2").c_str());
@@ -337,6 +334,7 @@ int WCmnUI_AppFramework::RunDataboundApp(const DATABOUNDAPP_INITDATA& data) {
         if (exitCode) GiveUpStart(L"there is no application object");
         return exitCode;
     }
+    const TmsKernel::SideThread text = Glazier::PrepareText();
     application = &running;
     WTimer::GlobalTimerStartTime();
     WCmnUISliderCtrl::Register();

@@ -11,7 +11,9 @@ using Str = TmsStringT<wchar_t>;
 void LogDocumentFault(const Str& where, const Str& what) {
     const std::wstring place = where.IsEmpty() ? std::wstring() : std::wstring(where.AsView()) + L": ";
     std::wstring line = place + what.c_str();
-    std::ranges::replace(line, L'\n', L' ');  // style sheets fail at length
+    // Style sheets fail at length, expressions with a return that would hide the place on a terminal.
+    std::ranges::replace_if(
+        line, [](wchar_t c) { return c == L'\n' || c == L'\r'; }, L' ');
     TmsPlatform::LogOnce(line);
 }
 

@@ -272,9 +272,13 @@ Str WCmnUI_FrameWrkMgr::GetModifierKeyString(const WCmnUI_Guid& item) {
 
 // Documents
 
-void WCmnUI_FrameWrkMgr::CreateUserUIConfigDataSource() {
-    userConfigSource = new WXmlNodeDataSource(priv->GetUserUIConfig().GetDoc().GetRootNode(),
-                                              GetFrameWrkInstanceName() + L".UserUIConfig");
+IDataSource* WCmnUI_FrameWrkMgr::GetUserUIConfigDS() { return userConfigSource; }
+
+// As a data source. What is kept from one workspace to the next stays bound to it.
+void WCmnUI_FrameWrkMgr::ShowUserUIConfig() {
+    const WXmlNode root = priv->GetUserUIConfig().GetDoc().GetRootNode();
+    if (userConfigSource) return userConfigSource->SetNode(root);
+    userConfigSource = new WXmlNodeDataSource(root, GetFrameWrkInstanceName() + L".UserUIConfig");
     GetDataContext()->AddDataSource(userConfigSource);
 }
 
@@ -315,8 +319,7 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
     addons.Apply(false);
     user.AddNewItems();
     if (addons.IsModified()) user.Save();  // else what the user removes of them would come back
-    if (reload) DestroyUserUIConfigDataSource();
-    if (!userConfigSource) CreateUserUIConfigDataSource();
+    ShowUserUIConfig();
     return 1;
 }
 

@@ -75,7 +75,7 @@ public:
     const Str& GetFrameWrkVersion() override { return initData.frameworkVersion; }
     void ShowCommandPrompt(int) override {}  // windows that close with the manager still ask
     bool ImportWorkSpace(const Str& path) override;
-    IDataSource* GetUserUIConfigDS() override { return userConfigSource; }
+    IDataSource* GetUserUIConfigDS() override;
     IWorkspaceManagerCore* GetWorkspaceManagerCore() override { return initData.workspaceManager; }
     IWorkspaceManager* GetWorkspaceManager() override { return workspaceManager; }
     bool ModifyWorkspace(std::span<const TmsUtils::NamedStream> app,
@@ -114,7 +114,7 @@ public:
 private:
     int Load(int reload);
     bool ReloadUI();
-    void CreateUserUIConfigDataSource();
+    void ShowUserUIConfig();
     void DestroyUserUIConfigDataSource();
     void NotifyFrameWindow();
     void DeleteManagers();
@@ -124,7 +124,7 @@ private:
     struct RadialSupport;  // shared with the thread that looks for the dial
 
     IElement* frame = nullptr;
-    IDataSource* userConfigSource = nullptr;
+    WXmlNodeDataSource* userConfigSource = nullptr;
     std::unique_ptr<WCmnUI_BarDataMgr> barDataMgr;
     std::unique_ptr<WItemRemaker> itemRemaker;
     std::unique_ptr<ICmnUI_Unknown> shortCutKeyMgr;

@@ -126,7 +126,7 @@ void WCmnUI_FrameWrkMgr::NewWorkSpace(CWnd*) {
     if (!workspaces) return;
     const DialogDataContext<NewWorkspaceDS> context(GetDataContext(), L"NewWorkspaceDS");
     NewWorkspaceDS* source = context.GetSource();
-    if (!source) return;
+    if (!source || !SaveOrTell(*this)) return;  // the new one is a copy of what is stored
     const auto result = source->ShowDialog(workspaces, true, workspaces->GetDefaultBase());
     if (result != IUserInterfaceMgr::CloseWithOK || !source->GetCheckedAsCurrent()) return;
     const Str name = source->GetName();

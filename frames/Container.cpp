@@ -86,29 +86,32 @@ Str IdentityOf(const WXmlNode& element) {
     return element.Attribute(L"@guid").GetString(element.Attribute(L"@guidRef").GetString());
 }
 
-// A saved layout arranges bars and panels. The items of its plain containers are the application's; they come
-// back to their places between what was saved.
-void AddShippedItems(const WXmlNode& layout, const WXmlDoc& application) {
-    for (const WXmlNode& container : layout.GetNodes(L".//container[@guid][not(item)]")) {
-        const WXmlNode shipped = application.GetRootNode().GetNode(
-            WXPath::Format(L"//container[@guid='%s'][item]", IdentityOf(container)));
-        if (!shipped.IsValid()) continue;
-        const WXmlNodeList saved = container.GetNodes(L"*");
-        size_t next = 0;
-        for (const WXmlNode& child : shipped.GetNodes(L"*")) {
-            if (child.GetName() == L"item") {
-                const WXmlNode item = child.Clone(true);
-                next < saved.Count() ? container.Graft(item, saved[next]) : container.Graft(item);
-                continue;
-            }
-            for (size_t i = next; i < saved.Count(); ++i)
-                if (IdentityOf(saved[i]) == IdentityOf(child)) next = i + 1;
-        }
-    }
-}
-
 void AddIdentities(const WXmlNodeList& attributes, std::set<Str>& known) {
     for (const WXmlNode& attribute : attributes) known.insert(attribute.GetValue());
+}
+
+bool IsSavedWithLayout(const WXmlNode& element) {
+    const Str name = element.GetName(), category = element.Attribute(L"@category").GetString();
+    if (name == L"viewHost") return category == L"view+docker" || category == L"view+document";
+    return name != L"item" && (name == L"dockHost" || !IdentityOf(element).IsEmpty());
+}
+
+// A saved layout arranges bars and panels. Items, pages and containers without a GUID are the application's;
+// they come back to their places between what was saved, but for bars that are `known` to be elsewhere.
+void AddShippedParts(const WXmlNode& container, const WXmlNode& shipped, const std::set<Str>& known) {
+    const WXmlNodeList saved = container.GetNodes(L"*");
+    size_t next = 0;
+    for (const WXmlNode& child : shipped.GetNodes(L"*")) {
+        if (IsSavedWithLayout(child)) {
+            for (size_t i = next; i < saved.Count(); ++i)
+                if (IdentityOf(saved[i]) == IdentityOf(child)) next = i + 1;
+            continue;
+        }
+        const WXmlNode part = child.Clone(true);
+        for (const WXmlNode& bar : part.GetNodes(L".//toolbar|.//menubar"))
+            if (known.contains(IdentityOf(bar))) bar.Prune();
+        next < saved.Count() ? container.Graft(part, saved[next]) : container.Graft(part);
+    }
 }
 
 // Bars that came with a newer document stand where it has them. Those that the user closed or moved have a
@@ -309,13 +312,22 @@ void WContainer::LoadState() {
     _ICmnUI_FrameWrkMgr* framework = layout.IsValid() ? GetInternalFrameworkManager() : nullptr;
     if (!framework) return;
     WCmnUI_FrameWorkMgrPriv& priv = *framework->GetFrameWorkMgrPriv();
-    AddShippedItems(childNode, priv.GetAppUIConfig().GetDoc());
     // What floats over a document is kept with the application frame, which may have another state.
     std::set<Str> known;
     AddIdentities(priv.GetUserUIConfig().GetDoc().GetRootNode().GetNodes(
                       L"states/state/frame/float//*/@guid|states/state/frame/float//*/@guidRef"),
                   known);
     AddIdentities(childNode.GetNodes(L".//*/@guid|.//*/@guidRef"), known);
+    const WXmlNodeList containers = childNode.GetNodes(L".//*[@guid][not(item)]");
+    AddShippedParts(childNode, node, known);
+    for (const WXmlNode& saved : containers) {
+        const Str id = IdentityOf(saved);
+        WXmlNode shipped = node.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
+        if (!shipped.IsValid())
+            shipped = priv.GetAppUIConfig().GetDoc().GetRootNode().GetNode(
+                WXPath::Format(L"containers/container[@guid='%s']", id));
+        if (shipped.IsValid()) AddShippedParts(saved, shipped, known);
+    }
     AddNewBars(childNode, node, known);
 }
 
@@ -326,8 +338,9 @@ bool WContainer::Show() {
     if (childrenShown) return true;
     if (!MarkShown()) return false;
     if (!parent->GetVisual()) {
+        const auto self = TmsUtils::GetWeak(this);
         IElement* above = parent->GetElement();
-        if (!above || !above->Show()) return false;
+        if (!above || !above->Show() || !self) return false;
     }
     if (!visual) {
         visual = CreateVisual();
@@ -742,8 +755,12 @@ void WContainer::SetPlaceholderContent(const WXmlNode& placeholder, const Str& p
 }
 
 void WContainer::RefreshContent(WContainer& shownContent, const WXmlNode& content) {
+    const auto isReference = [](IElement* child) {
+        const auto* const container = AsContainer(child);
+        return (container ? container->GetSourceNode() : child->GetNode()).Attribute(L"@guidRef").Exists();
+    };
     for (IElement* child : std::vector(shownContent.children)) {
-        if (child->GetNode().Attribute(L"@doNotCache").GetBool()) {
+        if (child->GetNode().Attribute(L"@doNotCache").GetBool() || !isReference(child)) {
             shownContent.RemoveChild(child);
             delete child;
         } else {
@@ -754,7 +771,6 @@ void WContainer::RefreshContent(WContainer& shownContent, const WXmlNode& conten
     std::vector<IElement*> order;
     for (const WXmlNode& child : content.GetNodes(L"child::*")) {
         const Str reference = child.Attribute(L"@guidRef").GetString();
-        if (reference.IsEmpty()) continue;
         if (const auto cached = contentCache.find(reference); cached != contentCache.end()) {
             cached->second->SetCachedHidden(false);
             order.push_back(cached->second);

@@ -110,9 +110,19 @@ bool WDialog::EndModalLoop() {
 }
 
 void WDialog::RestoreShortcutTable() {
-    if (savedShortcutTable.IsEmpty()) return;
-    if (ICmnUI_ShortCutKeyMgr* shortCuts = ShortCuts(*this)) shortCuts->SetActiveTable(savedShortcutTable);
-    savedShortcutTable = Str();
+    const Str former = std::exchange(savedShortcutTable, Str());
+    if (former.IsEmpty()) return;
+    // A dialog that was opened since, and stays, goes back to what was before both.
+    if (WUserInterfaceMgr* manager = GetUIManager()) {
+        const std::vector<WFrameWindow*>& frames = manager->GetOpenFrames();
+        for (auto later = std::ranges::find(frames, this); later != frames.end(); ++later)
+            if (auto* dialog = dynamic_cast<WDialog*>(*later);
+                dialog && !dialog->savedShortcutTable.IsEmpty()) {
+                dialog->savedShortcutTable = former;
+                return;
+            }
+    }
+    if (ICmnUI_ShortCutKeyMgr* shortCuts = ShortCuts(*this)) shortCuts->SetActiveTable(former);
 }
 
 void WDialog::Hide() {

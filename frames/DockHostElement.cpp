@@ -41,7 +41,7 @@ bool WDockHostElement::Initialize() {
 // one finds them.
 CSize WDockHostElement::GetSizeOf(IElement& child) {
     auto* host = GetCompositeItem() ? GetCompositeItem()->AsDockHost() : nullptr;
-    return host ? host->GetChildSizeToSave(child.GetId()) : SizeIn(child).GetSize(CSize());
+    return host ? host->GetStoredChildSize(child.GetId()) : SizeIn(child).GetSize(CSize());
 }
 
 CSize WDockHostElement::TakeSavedSize(const Str& childId) {

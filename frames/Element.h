@@ -36,6 +36,7 @@ public:
     virtual bool IsDestroyedOnClose() { return true; }  // else closing only hides it
     virtual void RequestClose();                        // both at the next update
     virtual void RequestHide();
+    void CancelRequests() { hideRequested = closeRequested = false; }
     virtual void InvalidateLayout() {}
     // False: the owner deletes it. What it updates may do so itself, which answers true.
     virtual bool Update() = 0;
@@ -89,9 +90,7 @@ protected:
     // Whoever hears of these may take it away. False: it is gone.
     bool MarkShown();
     void MarkHidden();
-    // Those asked for do not take place.
     void CancelHide() { hideRequested = false; }
-    void CancelRequests() { hideRequested = closeRequested = false; }
     bool HasRequests() const { return hideRequested || closeRequested; }
     // Every kind's update begins with it. False: it was asked to close. It may be gone afterwards.
     bool ConsumeRequests();

@@ -155,7 +155,7 @@ void ElementRegister::CloseWaiting() {
     }
 }
 
-void ElementRegister::OnDataContextGone(IDataContext* context, const std::shared_ptr<IDataContext>& owner) {
+void ElementRegister::OnDataContextGone(IDataContext* context, const std::shared_ptr<void>& owner) {
     std::vector<TmsUtils::Weak<IElement>> users;
     for (const auto& [id, element] : elements) {
         // Of a view with its own frame that frame goes.

@@ -34,7 +34,7 @@ public:
     void CloseWaiting();
     // Its frames, dialogs and menus go first. Those that close later still show items of it, and keep
     // `owner`.
-    void OnDataContextGone(IDataContext* context, const std::shared_ptr<IDataContext>& owner);
+    void OnDataContextGone(IDataContext* context, const std::shared_ptr<void>& owner);
 
     // The open frames in the order in which they were shown
     void AddOpenFrame(WFrameWindow* frame);

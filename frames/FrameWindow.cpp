@@ -201,9 +201,10 @@ void WFrameWindow::SetTitle(const Str& docTitle) {
         }
     }
     if (!document.IsEmpty()) {
-        const Str format = node.Attribute(L"@docTitleRef").GetString();
+        const Str reference = node.Attribute(L"@docTitleRef").GetString();
+        const Str format = reference.IsEmpty() ? Str() : Framework::Resources::GetCaption(reference);
         if (!format.IsEmpty())
-            title = Str::FormatMessage(Framework::Resources::GetCaption(format), document);
+            title = Str::FormatMessage(format, document);
         else
             title =
                 GetCaption().IsEmpty() ? document : Str::FormatMessage(L"%1 - %2", GetCaption(), document);
@@ -396,8 +397,15 @@ IViewHost* WFrameWindow::CombineViewHosts(const Str& category) {
     const std::vector<IViewHost*> hosts = GetViewHosts(category);
     if (hosts.empty()) return nullptr;
     for (size_t i = 1; i < hosts.size(); ++i) hosts[0]->AttachView(-1, hosts[i]->AsDockItem());
-    SetActiveView(active);
+    if (hosts.size() > 1) ReturnToView(active, category);
     return hosts[0];
+}
+
+// Each view that moves comes to the front.
+void WFrameWindow::ReturnToView(const Str& viewId, const Str& category) {
+    for (IViewHost* host : GetViewHosts(category))
+        host->ActivateView(WCmnUI_Guid(viewId), true, IViewHost::Activated_ByProgram);
+    SetActiveView(viewId);
 }
 
 void WFrameWindow::Tile(const Str& category, bool horizontal) {
@@ -435,7 +443,7 @@ void WFrameWindow::Tile(const Str& category, bool horizontal) {
             if (!more || !next->AttachView(-1, more)) break;
         }
     }
-    SetActiveView(active);
+    if (columns > 1) ReturnToView(active, category);
 }
 
 bool WFrameWindow::HasSeveralViews(const Str& category) {

@@ -146,7 +146,7 @@ public:
     bool IsBusy() const { return busy > 0; }
     bool IsUpdating() const { return updating > 0; }
     void CloseWhenDone() { closesWhenDone = true; }
-    void KeepDataContext(const std::shared_ptr<IDataContext>& ended) { endedContext = ended; }
+    void KeepDataContext(const std::shared_ptr<void>& ended) { endedContext = ended; }
     // A modal dialog goes after its loop, which this ends. False: none is running.
     virtual bool EndModalLoop() { return false; }
     Framework::IDataBind<int>* GetVisibleBind() const { return visibleBind.get(); }
@@ -176,9 +176,10 @@ protected:
 
 private:
     static WXmlNode ContentNode(const WXmlNode& node);
+    void ReturnToView(const Str& viewId, const Str& category);
     WContainer* FindLayout();  // that a workspace may change; null: it has none
 
-    std::shared_ptr<IDataContext> endedContext;  // outlives all that was made with it
+    std::shared_ptr<void> endedContext;  // outlives all that was made with it
     std::unique_ptr<Framework::IDataBind<int>> visibleBind;
     WContainer content;
     FrameHolder holder;

@@ -1,6 +1,7 @@
 #include "frames/MFCFlyoutVisual.h"
 
 #include "buttons/IFlyoutConductor.h"
+#include "commandbars/MenuBarContainer.h"
 #include "commandbars/ToolBarData.h"
 #include "frames/ActivationPreventer.h"
 #include "frames/Dialog.h"
@@ -44,7 +45,18 @@ void WMFCFlyoutVisual::OnCancel() {
     if (!uiManager) return WMFCPopupDialogVisual::OnCancel();
     Framework::Internal::IFlyoutConductor& conductor = uiManager->FlyoutConductor();
     const Str name = dialog->IElement::GetId();
-    if (conductor.GetLaunchContainer(name)) return conductor.CloseFlyout(name, true);
+    if (_ICmnUI_UIItemContainer* const bar = conductor.GetLaunchContainer(name)) {
+        // One step back at a time: the title in the menu bar stays chosen, and the arrow keys go on from it.
+        const auto title = TmsUtils::GetWeak(dynamic_cast<WMenuBarContainer*>(bar)
+                                                 ? dynamic_cast<WCmnUI_UIItem*>(conductor.GetFlyoutOwner(bar))
+                                                 : nullptr);
+        if (title)
+            bar->GetContainerWnd()->SetFocus();  // by way of the frame it would reach the document first
+        conductor.CloseFlyout(name, true);
+        if (WCmnUI_UIItem* const item = title.Lock())
+            item->GetItemContainer()->SetFocusItem(item, NavigateBy_Next);
+        return;
+    }
     const bool isContextMenu = conductor.OnFlyoutClosing(name);  // else the conductor closes it
     WMFCPopupDialogVisual::OnCancel();
     if (isContextMenu) conductor.CloseAll(false);

@@ -147,12 +147,18 @@ bool WMFCFrameVisual::CreateFrameWindow(DWORD exStyle, bool acceptsKnownClass) {
                     WS_OVERLAPPEDWINDOW, CRect(), nullptr, 0);
 }
 
+bool WMFCFrameVisual::StartsMaximized() {
+    if (FrameData().IsMaximized()) return true;
+    IWorkspaceManagerCore* workspaces = frame->GetInternalFrameworkManager()->GetWorkspaceManagerCore();
+    return workspaces && workspaces->GetStartState() == 1 && frame->IsMainFrame() &&
+           !Glazier::ReadFramePlace(GetPlaceId(*frame));  // which is the user's own
+}
+
 bool WMFCFrameVisual::Create() {
     if (!CreateFrameWindow(WS_EX_APPWINDOW, true)) return false;
     // Its binds were read when the window was made.
     const bool isHiddenByBind = visibility.IsEstablished() && visibility.GetValue() <= 0;
     const bool startsHidden = ApplicationInfo::AppStartup().startsHidden || isHiddenByBind;
-    IWorkspaceManagerCore* workspaces = frame->GetInternalFrameworkManager()->GetWorkspaceManagerCore();
     const int maximized = startsHidden ? SW_HIDE : SW_SHOWMAXIMIZED;
     if (FrameData().IsMaximized()) {
         WINDOWPLACEMENT placement;
@@ -160,8 +166,7 @@ bool WMFCFrameVisual::Create() {
         placement.rcNormalPosition = GetSavedRect();
         placement.showCmd = static_cast<UINT>(maximized);
         SetWindowPlacement(&placement);
-    } else if (workspaces && workspaces->GetStartState() == 1 && frame->IsMainFrame() &&
-               !Glazier::ReadFramePlace(GetPlaceId(*frame))) {  // which is the user's own
+    } else if (StartsMaximized()) {
         ShowWindow(maximized);
     } else {
         ShowWindow(startsHidden ? SW_HIDE : SW_SHOWDEFAULT);
@@ -273,6 +278,8 @@ int WMFCFrameVisual::OnCreate(CREATESTRUCTW*) {
     SetWindowText(static_cast<IElement*>(frame)->GetCaption().c_str());
     if (smallIcon) SendMessage(WM_SETICON, ICON_SMALL, reinterpret_cast<LPARAM>(smallIcon));
     if (largeIcon) SendMessage(WM_SETICON, ICON_BIG, reinterpret_cast<LPARAM>(largeIcon));
+    if (!ApplicationInfo::AppStartup().startsHidden && StartsMaximized())
+        TmsWindows::PrepareMaximized(m_hWnd);
     frame->OnVisualShown();
     const int result = static_cast<int>(Default());
     IAppEventBroadcaster::GetInstance().NotifyListenersOnIdle(L"FrameScaleChanged");

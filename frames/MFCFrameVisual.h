@@ -79,6 +79,7 @@ protected:
     WFrameWindow* const frame;
 
 private:
+    bool StartsMaximized();
     int OnCreate(CREATESTRUCTW* create);
     void OnActivate(UINT state, CWnd* other, BOOL minimized);
     void OnKillFocus(CWnd* next);

@@ -281,6 +281,7 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
         else
             place = PlaceOf(*item);
         place = OutlineOf(*item, place, start, current);
+        if (!source) place = CRect(place.TopLeft(), CSize());  // a menu: its toolbar has a size of its own
         // It gets the density of the monitor under the pointer only if it lies there.
         const CRect area = GetNearestMonitorWorkRect(current);
         place.MoveToXY(std::max(std::min(place.left, area.right - place.Width()), area.left),
@@ -301,6 +302,8 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
         ICompositeItem* window = container->GetCompositeItem();
         if (IDockHost* host = window ? window->AsDockHost() : nullptr) {
             if (!host->DockItem(-1, L"fill", item, 0)) return giveUp();
+            if (auto* panels = dynamic_cast<WViewHost*>(item->AsUIItem()); panels && panels->IsCollapsed())
+                panels->ToggleCollapsed();  // it is as large as it opens
         } else {
             // Moving takes it out of its former place, and a refused one leaves it there.
             auto* moving = dynamic_cast<ICompositeItem*>(item->AsUIItem());
@@ -343,6 +346,13 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
     if (!model.IsValid()) return false;
     for (const WXmlNode& attribute : model.GetNodes(L"@*"))
         saved.CopyAttributeFrom(model, L"@" + attribute.GetName());
+    // The user may have opened some of it elsewhere while it was put aside.
+    const auto contents = [&] { return saved.GetNodes(L".//dockerData|.//toolbar"); };
+    const bool hadContent = contents().Count() > 0;
+    WUserInterfaceMgr* uiManager = GetUIManager();
+    for (const WXmlNode& part : contents())
+        if (uiManager && uiManager->FindFrame(part.Attribute(L"@guidRef").GetString(), context)) part.Prune();
+    if (hadContent && contents().Count() == 0) return true;
     std::unique_ptr<WSubFrame> frame(CreateSubFrame(saved, rect, Str(), -1, context, NoHolder()));
     if (!frame) return false;
     // The panels and bars that it had may all be absent. It waits for them.
@@ -396,6 +406,7 @@ void WMainFrame::SaveUserState() {
             if (isSingleDocument && frame->GetWindowKind() == DocumentFrame) SavePanelsOf(*frame);
             if (isSingleDocument && (frame->GetWindowKind() == DocumentFrame || IsOfDocument(*frame)))
                 continue;
+            if (!frame->IsSubFrame()) continue;  // nobody opens a pop-up again
             const WXmlNode saved = frame->Save(floating);
             // One without content would end the restoring of all those after it.
             if (saved.IsValid() && !saved.GetNode(L"*//*[not(self::dockHost)]").IsValid()) saved.Prune();
@@ -413,7 +424,7 @@ void WMainFrame::ApplyLegacyFloatingPlacements() {
     if (!manager) return;
     for (const auto& [guid, placement] :  // once: afterwards the user arranges them
          std::exchange(manager->GetFrameWorkMgrPriv()->GetUserUIConfig().GetFloatingFrames(), {})) {
-        IElement* element = FindElement(guid.GetString(), false, true);
+        IElement* element = FindElement(guid.GetString(), false, false);
         auto* window = element ? dynamic_cast<IFrameVisual*>(element->GetVisual()) : nullptr;
         if (!window) continue;
         auto* frame = dynamic_cast<WFrameWindow*>(element);
@@ -555,4 +566,6 @@ void WMainFrame::EndLayoutReload() {
     RestoreFloatingFrames(FindSavedFrames());
     ApplyLegacyFloatingPlacements();
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->AttachPersistentFrameData(true);
+    // The last floating frame has taken the keyboard.
+    if (WUserInterfaceMgr* uiManager = GetUIManager()) uiManager->ActivateViewHostOf(viewsOfDocuments);
 }

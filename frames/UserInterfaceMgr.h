@@ -125,7 +125,7 @@ public:
     WFrameWindow* GetMainFrame() const;
     void FlushClosedFrames() { elements.CloseWaiting(); }
     void DestroyElement(IElement* element) { elements.Destroy(element); }
-    void OnDataContextGone(IDataContext* context, const std::shared_ptr<IDataContext>& owner) {
+    void OnDataContextGone(IDataContext* context, const std::shared_ptr<void>& owner) {
         elements.OnDataContextGone(context, owner);
     }
     void OnElementShown(IElement* element, const Str& key);

@@ -128,6 +128,7 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
         if (!element) return {};
         above->InsertChild(element, -1);
     }
+    element->CancelRequests();
     if (!element->Show()) return {};
     ReportActivity(element->GetNode().Attribute(L"@nonLocalizableName").GetString());
     auto* above = dynamic_cast<WContainer*>(element->GetParent()->GetElement());
@@ -211,6 +212,7 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
     if (side == DockPosition_Float) context = FindOwningContext(context, true);
     if (IsFrameOpen(id, context)) return id;
     if (IElement* known = FindFrame(id, context)) {
+        known->CancelRequests();
         if (known->Show()) return known->GetId();
         DestroyFrame(id, context);
     }

@@ -249,6 +249,7 @@ void WDragMgr::MakeFloatingBar() {
     Framework::Internal::IBarData* const bar = bars->GetBarData(guid);
     _ICmnUI_ModeData* const mode = bar ? bar->GetCurrentModeData() : nullptr;
     if (!mode) return;
+    bar->SetState(Framework::Internal::IBarData::UserBar);  // who can delete it again
     if (auto* const data = dynamic_cast<_ICmnUI_UIItemContainerData*>(bar)) data->SetDock(DockPosition_Float);
     mode->InsertItem(GetGuidToInsert(), mode->GetCount(), false);
     CPoint cursor;

@@ -68,6 +68,8 @@ public:
     IDataContext* GetContainerDataContext() const { return dataContext; }
 
 protected:
+    void ForgetLook() { itemFace = imageSize = 0; }  // to be read again
+
     WXmlCompositeNode node;
 
 private:

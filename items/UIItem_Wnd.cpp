@@ -56,7 +56,8 @@ void WCmnUI_UIItem_Wnd::ShowItem(int show, Framework::IWindowMover& mover) {
 
     CRect place;
     window->GetWindowRect(&place);
-    if (show && place.IsRectEmpty()) LayoutInRect(GetLayoutRect(), mover);
+    // Without a place yet, the next layout finds one. A bar would put all its items aside.
+    if (show && place.IsRectEmpty() && !GetLayoutRect().IsRectEmpty()) LayoutInRect(GetLayoutRect(), mover);
     mover.ShowWindow(window->GetSafeHwnd(), show);
 }
 

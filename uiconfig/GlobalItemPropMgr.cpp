@@ -58,14 +58,17 @@ void WCmnUI_GlobalItemPropMgr::DropItemProperties(const WCmnUI_Guid& guid) {
 
 void WCmnUI_GlobalItemPropMgr::RemoveComponentItems(const Str& component) {
     try {
-        std::erase_if(items, [&](const auto& entry) {
+        for (auto item = items.begin(); item != items.end();) {
             Str own;
             try {
-                own = entry.second->Component();
+                own = item->second->Component();
             } catch (const WCmnUI_ExceptionItemNotInBaseline&) {  // its definition is gone
             }
-            return !own.IsEmpty() && own == component;
-        });
+            const auto entry = item++;
+            if (own.IsEmpty() || own != component) continue;
+            removed.push_back(std::move(entry->second));
+            items.erase(entry);
+        }
     } catch (...) {
         throw Str(L"Global item properties not found for given Command ID.");
     }
@@ -191,6 +194,7 @@ void WCmnUI_GlobalItemPropMgr::AttachDataSource(const WCmnUI_Guid& guid, const S
 }
 bool WCmnUI_GlobalItemPropMgr::Clear() {
     items.clear();
+    removed.clear();
     ClearCommandIdCache();
     return true;
 }
@@ -232,6 +236,7 @@ void WCmnUI_GlobalItemPropMgr::RemoveItem(const WCmnUI_Guid& guid) {
         const auto found = items.find(guid);
         if (found == items.end()) return;
         guidsByCommandId.erase(found->second->GetCommandId());
+        removed.push_back(std::move(found->second));
         items.erase(found);
     });
 }

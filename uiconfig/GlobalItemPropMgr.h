@@ -51,4 +51,5 @@ private:
     std::unordered_map<WCmnUI_Guid, std::unique_ptr<WCmnUI_GlobalItemProperties>> items;
     std::unordered_map<unsigned, Str> guidsByCommandId;
     std::vector<std::unique_ptr<WCmnUI_GlobalItemProperties>> dropped;
+    std::vector<std::unique_ptr<WCmnUI_GlobalItemProperties>> removed;  // bars and panels may show them still
 };

@@ -283,7 +283,7 @@ void WCmnUI_GlobalItemProperties::LoadIcon() {
     if (!icon.IsEmpty() && icon != standard) {
         const std::unique_ptr<Framework::IDataBind<Str>> bind(Framework::CreateDataBind<Str>(context, icon));
         icon = Str();
-        if (bind) bind->Read(icon);
+        if (bind) Try([&] { bind->Read(icon); });  // else its bar would not be painted
     }
     cache.icon = icon;
 }

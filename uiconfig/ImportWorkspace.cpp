@@ -76,6 +76,34 @@ void AddWhenMissing(const WXmlNode& element, const Str& guid) {
     element.CreateChild(L"item").Attribute(L"@guidRef").SetString(guid);
 }
 
+WXmlNode FindCounterpart(const WXmlNode& own, const WXmlNode& other) {
+    return own.GetNode(WXPath::Format(L".//%s[string(@guid)='%s'][string(@guidRef)='%s']", other.GetName(),
+                                      other.Attribute(L"@guid").GetString(),
+                                      other.Attribute(L"@guidRef").GetString()));
+}
+
+// Gives a bar that the user's arrangement lacks the place that it has in the other one. What holds it there
+// and is missing here comes along, without its other content.
+void PlaceBar(const WXmlNode& own, const WXmlNode& bar) {
+    WXmlNode added = bar.Clone(true), from = bar;
+    for (WXmlNode holder = bar.GetParent(); holder.IsValid(); from = holder, holder = holder.GetParent()) {
+        const WXmlNode place = holder.GetName() == L"state" ? own : FindCounterpart(own, holder);
+        if (place.IsValid()) {
+            for (const WXmlNode& next : from.GetNodes(L"following-sibling::*"))
+                if (const WXmlNode before = FindCounterpart(own, next);
+                    before.IsValid() && before.GetParent() == place) {
+                    place.Graft(added, before);
+                    return;
+                }
+            place.Graft(added);
+            return;
+        }
+        const WXmlNode copy = holder.Clone(false);
+        copy.Graft(added);
+        added = copy;
+    }
+}
+
 // Of the versions that items name, the latest.
 double GetEffectiveVersion(const WXmlNode& items, double version, const Str& versionText) {
     for (const WXmlNode& item : items.GetNodes(L"itemData[@newForVersion > " + versionText + L"]"))
@@ -194,15 +222,19 @@ void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, co
     MarkAsChanged(L"states/state/container/layout/replaced");
     const WXmlNode states = Section(L"states");
     for (const WXmlNode& state : incoming.GetRootNode().GetNodes(L"states/state")) {
-        if (!settings.layout) {
-            state.DeleteNodes(
-                L"container/layout/dockHost/dockHost/dockHost/viewHost[@category='view+docker']");
-            state.DeleteNodes(
-                L"container/layout/dockHost/dockHost/dockHost/dockHost/viewHost[@category='view+docker']");
-        }
         WFloatFrameExtractor::RemoveUnselectedToolbars(state, settings);
         const Str name = state.Attribute(L"@name").GetString();
         const WXPath path = WXPath::Format(L"state[@name='%s']", name);
+        if (!name.IsEmpty() && !settings.layout) {  // the user's panels would go with his layout
+            const WXmlNode own = states.GetNode(path);
+            for (const auto& bar : settings.toolbars) {
+                const WXPath toolbar = WXPath::Format(L".//toolbar[@guidRef='%s']", bar.guid);
+                const WXmlNode there = state.GetNode(toolbar);
+                if (bar.selected && own.IsValid() && there.IsValid() && !own.DoesNodeExist(toolbar))
+                    PlaceBar(own, there);
+            }
+            continue;
+        }
         if (!name.IsEmpty()) {
             states.DeleteNodes(path);
             states.Graft(state.Clone(true));

@@ -214,6 +214,7 @@ void WImportWorkspaceDS::OnCancel() {
 
 // One that was not made may be an older one of that name, which must not be changed.
 bool WImportWorkspaceDS::SwitchToNewWorkspace() {
+    if (!SaveOrTell(*importManager)) return false;  // it is a copy of what is stored
     const Str target = name;
     if (workspaces->CreateWorkspace(target, base, InUILanguage(target), InUILanguage(description)) == 0 &&
         workspaces->SwitchTo(target, true, true) == 0)

@@ -49,7 +49,10 @@ public:
         UpdateListeners(L"Number");
         ++writes;
     }
-    int GetOther() { return other; }
+    int GetOther() {
+        UpdateListeners(L"Other");
+        return other;
+    }
     IDataSource* GetCurrent() { return current; }
     Str GetPropertyName() { return property; }
     void Run() {
@@ -142,6 +145,15 @@ TEST_F(BindsTest, AWriteReachesASourceThatAnnouncesFirst) {
     source.announcesFirst = true;
     member = 5;
     EXPECT_EQ(source.number, 5);
+    EXPECT_EQ(member, 5);
+}
+
+TEST_F(BindsTest, ASourceMayAnnounceWhatIsBeingRead) {
+    const auto bind = Bind<int>(context, L"*Bind(DataSource=NumberDS;Path=Other;UpdateType=SuperImmediate)");
+    ITamsoBinding<int> member;
+    member.EstablishBind(*bind);
+    source.other = 5;
+    source.UpdateListeners(L"Other");
     EXPECT_EQ(member, 5);
 }
 
@@ -280,6 +292,22 @@ TEST_F(BindsTest, ControlsComeAndGoWhileAnotherThreadAnnounces) {
         ends = true;
         announcer.join();
     }
+}
+
+TEST_F(BindsTest, EventsFindTheirSourceWhileAnotherThreadReplacesIt) {
+    source.current = &source;
+    const std::unique_ptr<Framework::IEventBind> bind(Framework::CreateEventBind(
+        &context, L"*DynamicBind(*Bind(DataSource=NumberDS;Path=Current), 'Run', Immediate)",
+        TmsUtils::Delegate<Framework::IEventBind*()>(
+            this, [](void*) -> Framework::IEventBind* { return new Framework::WEventBind<void()>(); })));
+    std::atomic<bool> ends = false;
+    std::thread announcer([&] {
+        while (!ends) source.UpdateListeners(L"Current");
+    });
+    for (int i = 0; i < 2000; ++i) IEventBinding(*bind).Fire();
+    ends = true;
+    announcer.join();
+    EXPECT_EQ(source.runs, 2000);
 }
 
 TEST_F(BindsTest, AnyThreadMayPostCalls) {
@@ -512,7 +540,7 @@ TEST_F(BindsTest, ContextsOutliveTheirParents) {
 }
 
 TEST_F(BindsTest, ContextsAreFoundByNameAndCategory) {
-    DataContext child(&context, L"Child", L"one,Two");
+    DataContext child(&context, L"Child", L"one, Two");
     EXPECT_EQ(context.FindChildByName(L"Child"), &child);
     EXPECT_FALSE(context.FindChildByName(L"child"));
     EXPECT_EQ(context.FindChildDataContext(L"two"), &child);

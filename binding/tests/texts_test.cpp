@@ -283,6 +283,32 @@ TEST_F(TextsTest, PathsIntoADocument) {
     EXPECT_EQ(Read<Str>(attribute, L"none"), L"deep");
 }
 
+// Binds stay until their factory ends, long after their dialog.
+TEST_F(TextsTest, AnExpressionOutlivesItsContext) {
+    DataContext view(&context, L"View", nullptr), next(&context, L"Next", nullptr);
+    auto* const active = ActiveViewDataContextDS::CreateDataSourceInstance(context.GetDataSourceProvider());
+    context.AddDataSource(active);
+    context.RemoveDataSource(&source);
+    view.AddDataSource(&source);
+    active->put_ActiveViewDataContext(&view);
+    IDataContext* const dialog = context.CreateChildDataContext(L"Dialog", nullptr);
+    const std::unique_ptr<Framework::IDataBind<int>> bind(
+        Framework::CreateDataBind<int>(dialog, L"*Xpr(ValuesDS.Number)"));
+    IDataContext::Destroy(dialog);
+    active->put_ActiveViewDataContext(&next);
+    int value = 0;
+    EXPECT_THROW(bind->Read(value), Str);
+}
+
+TEST_F(TextsTest, AViewThatEndsIsNotTheActiveOne) {
+    auto* const active = ActiveViewDataContextDS::CreateDataSourceInstance(context.GetDataSourceProvider());
+    context.AddDataSource(active);
+    IDataContext* const view = context.CreateChildDataContext(L"View", nullptr);
+    active->put_ActiveViewDataContext(view);
+    IDataContext::Destroy(view);
+    EXPECT_EQ(active->GetActiveViewDataContext(), nullptr);
+}
+
 // A source that only the active view has is followed to the next view.
 TEST_F(TextsTest, TheActiveViewIsFollowed) {
     DataContext frame(&context, L"Frame", nullptr);

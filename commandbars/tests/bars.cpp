@@ -122,6 +122,10 @@ TEST_F(BarTest, AResetBarIsTheApplicationsAgain) {
     EXPECT_EQ(Bars().FindAppBarData(L"standard")->GetModeData(Str())->GetCount(), 1u);
     EXPECT_TRUE(Bars().ResetBar(L"standard", false));
     EXPECT_EQ(Bars().FindAppBarData(L"standard")->GetModeData(Str())->GetCount(), 2u);
+
+    ASSERT_TRUE(Bars().CreateBar(L"mine", Context(), WCmnUI_BarDataMgr::Toolbar, L"Mine", {}));
+    EXPECT_TRUE(Bars().ResetBar(L"mine", false));
+    EXPECT_TRUE(IsStored(L"mine")) << "the application has none to put in its place";
 }
 
 TEST_F(BarTest, NativeMenusEndWhereBarsOpenEachOther) {

@@ -31,6 +31,9 @@ protected:
             <commandBars><commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
               <item guidRef="1"/><item guidRef="line"/><item guidRef="2"/><item guidRef="line"/><item guidRef="3"/>
             </toolbar></commandBarData>
+            <commandBarData guid="modal" type="toolbar"><toolbar>
+              <modeData guid="draw"><item guidRef="1"/></modeData><modeData guid="write"><item guidRef="2"/></modeData>
+            </toolbar></commandBarData>
             <commandBarData guid="main" type="menubar"><menubar itemFace="textOnly"><item guidRef="file"/><item guidRef="edit"/></menubar></commandBarData>
             <commandBarData guid="fileMenu" type="menu"><menu><item guidRef="1"/><item guidRef="2"/></menu></commandBarData>
             <commandBarData guid="editMenu" type="menu"><menu><item guidRef="3"/></menu></commandBarData>
@@ -174,8 +177,15 @@ TEST_F(ToolbarTest, ItHearsOfChangesOfItsBar) {
     listener.bars.ResetBar(L"bar", false);
     Resize(Preferred().cx);
     EXPECT_EQ(Shown(), L"1|2|3");
+    listener.bars.GetBarData(L"bar")->SetFaceFlags(ItemFace_ImageOnly);
+    EXPECT_EQ(bar->GetBarData()->GetFaceFlags(), unsigned{ItemFace_ImageOnly});
     bar.reset();
     EXPECT_EQ(listener.bars.GetBarInstanceCount(L"bar"), 0u);
+
+    Show(L"toolbar", L"modal");
+    listener.bars.SetBarMode(L"modal", L"write");
+    listener.bars.RebuildBarInstances(L"modal");
+    EXPECT_STREQ(listener.bars.GetBarCurrentMode(L"modal").c_str(), L"write");
 }
 
 TEST_F(ToolbarTest, WhatChangesInAnUpdatePassIsSeen) {
@@ -244,6 +254,20 @@ TEST_F(ToolbarTest, MenusOpenFromTheMenuBar) {
     display.Click(entry.CenterPoint());
     Idle();
     EXPECT_EQ(frame.commands.size(), 1u);
+    EXPECT_EQ(bars.GetBarInstanceCount(L"editMenu"), 0u);
+
+    display.Click(RectOf(0).CenterPoint());
+    Idle();
+    ASSERT_EQ(bars.GetBarInstanceCount(L"fileMenu"), 1u);
+    display.Key(VK_ESCAPE);
+    display.Run();
+    Idle();
+    EXPECT_EQ(bars.GetBarInstanceCount(L"fileMenu"), 0u);
+    EXPECT_EQ(bar->GetFocusItem(), &Item(0)) << "one step back";
+    display.Key(VK_RIGHT);
+    display.Run();
+    Idle();
+    EXPECT_EQ(bar->GetFocusItem(), &Item(1));
     EXPECT_EQ(bars.GetBarInstanceCount(L"editMenu"), 0u);
 }
 
@@ -364,4 +388,20 @@ TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
     shown->GetBarData()->SetBarImageSize(2);
     EXPECT_EQ(holder->GetValueB(), 0u) << "the bar's own change starts over";
     ui->CloseAllFrames();
+}
+
+TEST_F(ToolbarTest, AComponentMayGoWhileItsButtonsAreShown) {
+    Application()
+        .GetRootNode()
+        .GetNode(L"items/itemData[@guid='2']")
+        .Attribute(L"@component")
+        .SetString(L"extra");
+    Show();
+    Resize(Preferred().cx);
+    manager.RemoveComponent(L"extra");
+    Idle();
+    EXPECT_EQ(Item(2).GetGUID(), L"2");
+    bar.reset();
+    Show();
+    EXPECT_EQ(Shown(), L"1|2|3") << "the documents still have it";
 }

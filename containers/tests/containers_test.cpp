@@ -254,6 +254,17 @@ TEST_F(LayoutTest, HeadersFoldTheirContainer) {
     }
 }
 
+TEST_F(LayoutTest, ContainersBeginAsTheirSourceSays) {
+    context.AddDataSource(ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider()));
+    Load(
+        L"<container><container guid='a' caption='Hidden' headerStyle='flat' dock='top' "
+        L"visible='*Bind(DataSource=ShownDS;Path=HasA)'><item guidRef='50x20 red' dock='top'/></container>"
+        L"<container guid='b' dock='top' enable='*Bind(DataSource=ShownDS;Path=HasA)'>"
+        L"<item guidRef='50x20 green' dock='top'/></container></container>");
+    EXPECT_EQ(Where(L"50x20 green").top, 0);
+    EXPECT_FALSE(FindItem(L"b")->IsItemEnabled());
+}
+
 TEST_F(LayoutTest, WhatUnfoldsIsUpToDate) {
     Load(
         L"<container><container guid='a' caption='More' headerStyle='superflatCollapsible' dock='top' "

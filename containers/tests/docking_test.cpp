@@ -412,6 +412,11 @@ TEST_F(DockingTest, TabsUseTheRoomOfAListThatIsNotNeeded) {
     const auto colorAt = [&](int y) { return Display().GetPixel({783, y}); };  // beside the captions
     EXPECT_EQ(colorAt(268), colorAt(150)) << "the second tab ends above the button that adds one";
     EXPECT_NE(colorAt(290), colorAt(150));
+
+    bool hasText = false;
+    for (int y = 268; y < 275; ++y)
+        for (int x = 786; x < 794; ++x) hasText |= Display().GetPixel({x, y}) != colorAt(150);
+    EXPECT_TRUE(hasText) << "its close button, which nobody points at, has cut the caption off";
 }
 
 TEST_F(DockingTest, SourcesRememberTheTabChosen) {
@@ -489,8 +494,8 @@ TEST_F(DockingTest, CollapsedPanelsComeBackAsLargeAsTheyWere) {
         {800, 300});
     EXPECT_EQ(Where(L"column"), CRect(780, 0, 800, 300));
     EXPECT_EQ(Where(L"lower").bottom, 300) << "the tabs run along the whole column";
-    EXPECT_EQ(Find<WDockHost>(L"row")->GetChildSizeToSave(L"column"), CSize(400, 300));
-    EXPECT_EQ(Find<WDockHost>(L"column")->GetChildSizeToSave(L"upper"), CSize(400, 100));
+    EXPECT_EQ(Find<WDockHost>(L"row")->GetStoredChildSize(L"column"), CSize(400, 300));
+    EXPECT_EQ(Find<WDockHost>(L"column")->GetStoredChildSize(L"upper"), CSize(400, 100));
     Find<WViewHost>(L"lower")->ToggleCollapsed();
     Settle();
     EXPECT_EQ(Where(L"column"), CRect(400, 0, 800, 300));
@@ -628,4 +633,82 @@ TEST_F(DockingTest, APageScrollsToItsEnd) {
     CRect shown;
     page->GetWindowRect(&shown);
     EXPECT_LT(Where(L"50x900 red").bottom, shown.bottom) << "its edge is below";
+}
+
+// Closed panels keep their places among the others, which count without them.
+TEST_F(DockingTest, ThingsAreDockedBesideTheirNeighboursWhateverIsClosed) {
+    const auto panel = [](const wchar_t* guid, bool isShown, const wchar_t* dock) {
+        return Str::Format(
+            L"<viewHost guid='%s' category='view+docker' dock='%s' userVisibility='%s'>"
+            L"<dockerData guid='page %s'><item guidRef='50x20 %s' dock='top'/></dockerData></viewHost>",
+            Str(guid), Str(dock), Str(isShown ? L"true" : L"false"), Str(guid), Str(guid));
+    };
+    Load(Str(L"<container><dockHost guid='outer' orientation='horizontal' categories='host+view+docker' "
+             L"dock='fill'>"
+             L"<container guid='drawing' dock='fill' maxItemWidth='1000' maxItemHeight='1000'>"
+             L"<item guidRef='9x9 y' dock='top'/></container>"
+             L"<dockHost guid='column' orientation='vertical' categories='host+view+docker' dock='right'>") +
+             panel(L"a", false, L"top") + panel(L"b", false, L"top") + panel(L"c", true, L"top") +
+             panel(L"d", true, L"top") + panel(L"e", true, L"fill") + L"</dockHost>" +
+             panel(L"f", true, L"right") + L"</dockHost></container>",
+         {800, 600});
+    const auto settle = [&] {
+        for (int pass = 0; pass < 2; ++pass) {
+            Display().Run();
+            root->Update();
+            Arrange({800, 600});
+        }
+    };
+    settle();
+    auto* column = Find<WDockHost>(L"column");
+    ASSERT_TRUE(column);
+    EXPECT_TRUE(column->DockItem(1, L"top", Find<WViewHost>(L"f"), 0));
+    settle();
+    EXPECT_EQ(Where(L"f").top, Where(L"c").bottom + 5);
+    EXPECT_EQ(Where(L"d").top, Where(L"f").bottom + 5);
+    EXPECT_TRUE(column->DockItem(3, L"top", Find<WViewHost>(L"c"), 0));
+    settle();
+    EXPECT_EQ(Where(L"d").top, Where(L"f").bottom + 5);
+    EXPECT_EQ(Where(L"c").top, Where(L"d").bottom + 5);
+
+    const CSize size = Where(L"e").Size();
+    EXPECT_TRUE(column->DockItem(0, L"top", Find<WViewHost>(L"e"), 0));
+    settle();
+    EXPECT_EQ(Where(L"e").Height(), std::min(size.cx, size.cy)) << "not as low as it may be";
+}
+
+TEST_F(DockingTest, AColumnOpensAsAWholeAndGoesWithItsLastPanel) {
+    const auto panel = [](const wchar_t* guid, const wchar_t* isCollapsed) {
+        return Str::Format(
+            L"<viewHost guid='%s' category='view+docker' dock='top' userCollapsed='%s'>"
+            L"<dockerData guid='page %s'><item guidRef='50x20 %s' dock='top'/></dockerData></viewHost>",
+            Str(guid), Str(isCollapsed), Str(guid), Str(guid));
+    };
+    Load(
+        Str(L"<container><dockHost guid='row' orientation='horizontal' categories='host+view+docker,toolbar' "
+            L"dock='fill'>") +
+            panel(L"a", L"false") +
+            L"<container guid='drawing' dock='fill' maxItemWidth='1000'><item guidRef='9x9 y' dock='top'/>"
+            L"</container>"
+            L"<dockHost guid='column' orientation='vertical' categories='host+view+docker' dock='right'>" +
+            panel(L"b", L"true") + panel(L"c", L"true") + L"</dockHost></dockHost></container>",
+        {1000, 600});
+    const auto settle = [&] {
+        for (int pass = 0; pass < 2; ++pass) {
+            Display().Run();
+            root->Update();
+            Arrange({1000, 600});
+        }
+    };
+    settle();
+    EXPECT_EQ(Where(L"column").Width(), 20);
+    Find<WDockHost>(L"column")->DockItem(0, L"top", Find<WViewHost>(L"a"), 0);
+    settle();
+    EXPECT_GT(Where(L"column").Width(), 100);
+    for (const wchar_t* guid : {L"a", L"b", L"c"}) {
+        EXPECT_FALSE(Find<WViewHost>(guid)->IsCollapsed());
+        Find<WDockHost>(L"row")->DockItem(0, L"left", Find<WViewHost>(guid), 0);
+    }
+    settle();
+    EXPECT_EQ(Where(L"drawing").right, 1000);
 }

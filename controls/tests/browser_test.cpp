@@ -15,6 +15,7 @@
 #include "platform/bindery.h"
 #include "platform/kernel.h"
 #include "platform/ole/counted.h"
+#include "tests/support/click-events.h"
 
 namespace {
 
@@ -235,17 +236,12 @@ TEST_F(BrowserTest, ClicksEndWithTheBrowser) {
     Change(L"WantClicks");
     uiMgr.CloseAllFrames();
     Run();
-    void* found = nullptr;
-    ASSERT_EQ(document->QueryInterface(IID_IConnectionPointContainer, &found), S_OK);
-    const auto points = TmsUtils::comlike_ptr<IConnectionPointContainer>::Attach(
-        static_cast<IConnectionPointContainer*>(found));
-    IConnectionPoint* clicks = nullptr;
-    points->FindConnectionPoint(DIID_HTMLDocumentEvents2, &clicks);
+    const auto clicks = ClickEventsOf(document);
+    ASSERT_TRUE(clicks);
     DWORD next = 0;
     clicks->Advise(document, &next);
     EXPECT_EQ(clicks->Unadvise(next - 1), E_FAIL);  // the browser's own has gone
     clicks->Unadvise(next);
-    clicks->Release();
 }
 
 TEST_F(BrowserTest, ANavigationLeavesTheUsersSettingsAlone) {

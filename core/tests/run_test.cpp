@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/BarInstance.h"
@@ -130,6 +131,10 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          L"itemData value \"caption\": FrameWndDataSource.RecentFilesList is WXmlNode, not "
          L"TmsStringT<wchar_t>"},
         {"items",
+         "<itemData guid='written' type='checkButton' "
+         "check='*Bind(DataSource=FrameWndDataSource;Path=EnableRecentFileListClear;BindType=TwoWay)'/>",
+         L"itemData written \"check\": FrameWndDataSource.EnableRecentFileListClear is read-only"},
+        {"items",
          "<itemData guid='event' type='button' "
          "onInvoke='*Bind(DataSource=FrameWndDataSource;Path=OnNothing)'/>",
          L"itemData event \"onInvoke\": there is no method FrameWndDataSource.OnNothing"},
@@ -143,6 +148,9 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          "<itemData guid='star' type='button' caption='Bind(DataSource=FrameWndDataSource;Path=X)'/>",
          L"itemData star \"caption\": a text, as it does not begin with *: "
          L"Bind(DataSource=FrameWndDataSource;Path=X)"},
+        {"items", "<itemData guid='sum' type='button' enable='*Xpr(1 / 0)'/>",
+         L"itemData sum \"enable\": Data binding error in XPR expression: Division by zero Expression: 1 / "
+         L"0"},
         {"items", "<itemData guid='yes' type='button' enable='yes'/>",
          L"itemData yes \"enable\": cannot be read: yes"},
         {"items", "<itemData guid='unit' type='button' visible='1px'/>",
@@ -169,6 +177,7 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          L"item typeless: the item with this GUID has no \"type\""},
         {"bar", "<item guidRef='nobody'/>", L"item nobody: no item has this GUID"},
         {"bar", "<item guidRef='case'/>", L"item case: no item has this GUID"},
+        {"bar", "<item guidRef='bar'/>", L"item bar: is left out: it is a part of itself"},
         {"bar", "<menu guidRef='loop'/>",
          L"toolbar in commandBarData bar: menu loop is left out: an item opens it, by its \"flyoutBarRef\""},
         {"bar", "<item guidref='save'/>",
@@ -223,8 +232,8 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         return xml;
     };
     std::string placed;
-    for (const char* guid :
-         {"twice", "source", "path", "value", "event", "open", "yes", "unit", "panel", "toolbar", "typeless"})
+    for (const char* guid : {"twice", "source", "path", "value", "written", "event", "open", "sum", "yes",
+                             "unit", "panel", "toolbar", "typeless"})
         placed += "<item guidRef='" + std::string(guid) + "'/>";
     Program program(programInfo +
                     ("<items><itemData guid='save' type='button'/>"
@@ -386,6 +395,27 @@ TEST(FrameworkManager, ABarThatStaysShowsTheToolsOfTheNextWorkspace) {
     EXPECT_EQ(shownIn(first), "Pen 3");
     EXPECT_EQ(shownIn(L"Other"), "Brush 2");
     EXPECT_EQ(shownIn(first), "Pen 3");
+}
+
+TEST(FrameworkManager, WhatIsBoundToTheUsersDocumentGoesOnWithTheNextWorkspace) {
+    OpenFrame program;
+    const std::unique_ptr<Framework::IDataBind<Str>> bind(
+        Framework::CreateDataBind<Str>(program.manager->GetDataContext(),
+                                       L"*Bind(DataSource=UserUIConfig;Path=notes/@text;BindType=TwoWay)"));
+    ASSERT_TRUE(bind);
+    const auto textIn = [&](const Str& workspace) {
+        EXPECT_EQ(program.workspaces.SwitchTo(workspace, 1, 1), 0);
+        Str text = L"none";
+        bind->Read(text);
+        return text;
+    };
+    const Str first = program.workspaces.GetCurrent();
+    program.workspaces.CreateWorkspace(L"Other", L"", {}, {});
+    bind->Write(L"of the first");
+    EXPECT_EQ(textIn(L"Other"), L"");
+    bind->Write(L"of the other");
+    EXPECT_EQ(textIn(first), L"of the first");
+    EXPECT_EQ(textIn(L"Other"), L"of the other");
 }
 
 TEST(FrameworkManager, APanelClosesInTheWorkspaceThatTheSameCommandLeaves) {

@@ -1,6 +1,8 @@
 // Dialogs as a user meets them.
 
+#include "binding/DataContext.h"
 #include "binding/IDataContext.h"
+#include "commandbars/IShortCutKeyMgr.h"
 #include "containers/BasePopupDialogOwner.h"
 #include "frames/CustomTooltip.h"
 #include "frames/PopupMenuDS.h"
@@ -122,6 +124,11 @@ constexpr const wchar_t* document = LR"xml(
       <splitContainer guid="halves" dock="fill" orientation="left" drawer="1" splitterPos="120">
         <container guid="near" visible="*Bind(DataSource=DialogTestDS;Path=DrawerOpen)" maxItemWidth="900"><item guidRef="run" dock="top"/></container>
         <container guid="far" minItemWidth="150" maxItemWidth="900"><item guidRef="run" dock="top"/></container></splitContainer></container></dialog>
+  <dialog guid="late" modeless="true"><container guid="late-content">
+    <viewHost guid="late-tabs" category="view+tab" dock="top" visible="*Bind(DataSource=DialogTestDS;Path=DrawerOpen)">
+      <viewTemplate category="tab" caption="Page"><item guidRef="run" dock="top"/></viewTemplate></viewHost>
+    <dockHost guid="late-host" categories="any" dock="top" visible="*Bind(DataSource=DialogTestDS;Path=DrawerOpen)">
+      <container guid="late-part" dock="left"><item guidRef="plain" dock="top"/></container></dockHost></container></dialog>
   <dialog guid="choice" closeButton="0" )xml" EVENTS LR"xml(><container guid="choice-content"><item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="brief" modeless="true" onShow="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"><container guid="brief-content"><item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="popmenu" popUp="true"><menu guidRef="menu"/></dialog>
@@ -412,6 +419,21 @@ TEST_F(DialogsTest, DrawersMoveTheEdgeOfTheirWindow) {
     }
 }
 
+TEST_F(DialogsTest, PartsThatBeginHiddenComeLater) {
+    auto& source =
+        dynamic_cast<DialogTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"DialogTestDS"));
+    source.drawerOpen = 0;
+    uiMgr.ShowDialog(L"late", manager.GetDataContext());
+    for (const bool isShown : {false, true, false, true}) {
+        source.drawerOpen = isShown;
+        source.UpdateListeners(L"DrawerOpen");
+        Run();
+        Run();
+        for (const wchar_t* item : {L"run", L"plain"})
+            EXPECT_EQ(Item(L"late", item).Height() > 10, isShown) << Narrow(item);
+    }
+}
+
 TEST_F(DialogsTest, TabGoesRoundInTheOrderOfTheItems) {
     std::wstring order;
     display.Then([&] {
@@ -490,6 +512,37 @@ TEST_F(DialogsTest, ASourceSwapsWhatAPlaceholderHolds) {
     source->ShowContent(L"third", L"<container guidRef='one' dock='top'/><item guidRef='field' dock='top'/>");
     Run();
     EXPECT_GT(Item(L"swapped", L"field").top, Item(L"swapped", L"run").top);
+    for (int i = 0; i < 2; ++i) {  // the same again, with a part of its own
+        source->ShowContent(
+            L"third", L"<container guid='own' dock='top'><item guidRef='plain' dock='top'/></container>");
+        Run();
+        EXPECT_FALSE(Item(L"swapped", L"plain").IsRectEmpty());
+    }
+}
+
+TEST_F(FramesTest, DialogsGiveShortcutsBackInWhateverOrderTheyClose) {
+    Load(
+        L"<items><itemData guid='undo' type='button'/></items><shortcutKeyTables>"
+        L"<table tableID='main'><keySequence itemRef='undo'><key>A</key></keySequence></table>"
+        L"<table tableID='first'><keySequence itemRef='undo'><key>B</key></keySequence></table>"
+        L"<table tableID='second'><keySequence itemRef='undo'><key>C</key></keySequence></table>"
+        L"</shortcutKeyTables><dialogs>"
+        L"<dialog guid='one' modeless='true' shortCutsTable='first'><container/></dialog>"
+        L"<dialog guid='two' modeless='true' shortCutsTable='second'><container/></dialog></dialogs>");
+    manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
+    auto& shortcuts = *manager.GetInterface<ICmnUI_ShortCutKeyMgr>();
+    dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(shortcuts).Load();
+    shortcuts.SetActiveTable(L"main");
+    for (const auto& [first, then] : {std::pair(L"one", L"two"), std::pair(L"two", L"one")}) {
+        uiMgr.ShowDialog(L"one", manager.GetDataContext());
+        uiMgr.ShowDialog(L"two", manager.GetDataContext());
+        EXPECT_EQ(shortcuts.GetActiveTableID(), L"second");
+        for (const wchar_t* dialog : {first, then}) {
+            uiMgr.CloseDialog(WCmnUI_Guid(dialog), IUserInterfaceMgr::CloseAtOnce, manager.GetDataContext());
+            Run();
+        }
+        EXPECT_EQ(shortcuts.GetActiveTableID(), L"main") << "closed first: " << Narrow(first);
+    }
 }
 
 TEST_F(DialogsTest, SharedPartsStandInTheirCells) {
@@ -588,6 +641,27 @@ TEST_F(DialogsTest, TheirDocumentMayEndWhileTheyOpen) {
     uiMgr.ShowDialog(L"brief", document);
     Run();
     EXPECT_FALSE(uiMgr.FindFrame(L"brief", nullptr));
+}
+
+TEST_F(DialogsTest, APropertyMayEndTheirDocumentWhileTheyReadIt) {
+    for (const bool isOurs : {false, true})
+        for (const bool isShown : {false, true}) {
+            SCOPED_TRACE(testing::Message() << "made by the program " << isOurs << ", shown " << isShown);
+            IDataContext* const root = manager.GetDataContext();
+            DataContext* const ours = isOurs ? new DataContext(root, L"Document", L"frame") : nullptr;
+            IDataContext* const document = ours ? ours : root->CreateChildDataContext(L"Document", L"frame");
+            const auto end = [&] { ours ? delete ours : IDataContext::Destroy(document); };
+            if (!isShown) DialogTestDS::onRead = end;
+            uiMgr.ShowDialog(L"modeless", document);
+            Run();
+            if (isShown) {
+                DialogTestDS::onRead = end;
+                document->GetDataSource(L"DialogTestDS")->UpdateListeners(L"Label");
+                Run();
+            }
+            EXPECT_FALSE(DialogTestDS::onRead);
+            EXPECT_FALSE(uiMgr.FindFrame(L"modeless", nullptr));
+        }
 }
 
 TEST_F(DialogsTest, TooltipsOfAClosedDocumentAreMadeAnew) {

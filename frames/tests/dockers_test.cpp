@@ -8,6 +8,7 @@
 #include "commandbars/BarInstance.h"
 #include "commandbars/IShortCutKeyMgr.h"
 #include "containers/DockHost.h"
+#include "containers/DocumentTabSwitcher.h"
 #include "containers/ViewHost.h"
 #include "containers/ViewHostDS.h"
 #include "core/GenericPrefs.h"
@@ -36,6 +37,7 @@ constexpr const wchar_t* layout =
   <itemData guid="more" type="flyout" flyoutBarRef="more-panels"/></items>
 <views><viewTemplate guid="drawing" category="document"><item guidRef="tool" dock="top"/></viewTemplate>
   <viewTemplate guid="c35ecbfe-ed73-4beb-8a00-5bc01da13bc7"><item guidRef="tool" dock="top"/></viewTemplate></views>
+<dialogs><dialog guid="question"><container><item guidRef="field" dock="top"/></container></dialog></dialogs>
 <dockers>
   <dockerData guid="colors" caption="Colors"><item guidRef="tool" dock="top"/></dockerData>
   <dockerData guid="texts" caption="Texts"><item guidRef="tool" dock="top"/></dockerData>
@@ -192,6 +194,23 @@ TEST_F(DockersTest, ClosedFromElsewhereTheyLeaveTheKeyboardThere) {
         IsChild(DockItemOf(Find(L"colors"))->AsUIItem()->GetParentContainerWnd()->m_hWnd, GetFocus()));
 }
 
+TEST_F(DockersTest, CollapsedTheyLeaveTheKeyboardToTheDocument) {
+    Start(floatingFrame);
+    uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    const HWND document = GetFocus();
+    ASSERT_TRUE(document);
+    ShowDocker(L"colors");
+    EXPECT_NE(GetFocus(), document);
+    auto* const host = dynamic_cast<WViewHost*>(DockItemOf(Find(L"colors")->GetParent()->GetElement()));
+    ASSERT_TRUE(host);
+    for (int i = 0; i < 2; ++i) {  // and open again
+        host->ToggleCollapsed();
+        Run();
+        EXPECT_EQ(GetFocus(), document);
+    }
+}
+
 TEST_F(DockersTest, FloatingOnesGoWithTheirFrame) {
     Start(floatingFrame);
     EXPECT_EQ(ShowDocker(L"texts", true), L"texts");
@@ -346,7 +365,9 @@ TEST_F(DockersTest, ShortcutsSeeAKeyOfAFloatingPanelOnce) {
 
 TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
     Start(floatingFrame);
-    for (int i = 0; i < 5; ++i)
+    const Str inUse =
+        uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    for (int i = 1; i < 5; ++i)
         uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     Run();
     const auto counts = [&] {
@@ -358,10 +379,18 @@ TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
         return text.ToStdString();
     };
     EXPECT_EQ(counts(), L"5 ");
+    uiMgr.ActivateView(WCmnUI_Guid(inUse), nullptr);
+    const auto isInFront = [&] {
+        return std::ranges::any_of(main->GetViewHosts(L"view+document"), [&](auto* host) {
+            return dynamic_cast<WViewHost*>(host)->GetActiveId() == inUse;
+        });
+    };
     uiMgr.OnTileHorizontally();
     EXPECT_EQ(counts(), L"2 2 1 ");
+    EXPECT_TRUE(isInFront());
     uiMgr.OnCombineWindows();
     EXPECT_EQ(counts(), L"5 ");
+    EXPECT_TRUE(isInFront());
     const size_t states = User().GetRootNode().GetNodes(L"states/state/*").Count();
     uiMgr.OnTileVertically();
     EXPECT_EQ(counts(), L"2 2 1 ");
@@ -376,6 +405,48 @@ TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
     uiMgr.OnTileHorizontally();
     CAppPrefManager::GetInstance().OnExitInstance();
     EXPECT_EQ(counts(), L"5 ") << "there is always one column";
+}
+
+TEST_F(DockersTest, ValuesAreThoseOfTheDocumentInUse) {
+    Start(floatingFrame);
+    IDataContext* const root = manager.GetDataContext();
+    auto& active = *Framework::FindDataSource<ActiveViewDataContextDS>(root);
+    std::vector<std::pair<IDataContext*, Str>> documents;
+    for (const wchar_t* name : {L"First", L"Second"}) {
+        IDataContext* const context = root->CreateChildDataContext(name, L"view,sdiView");
+        documents.emplace_back(
+            context, uiMgr.ShowView(L"drawing", context, L"", 0, nullptr, WFrameWindow::NoHolder()));
+    }
+    Run();
+    uiMgr.OnTileHorizontally();
+    Run();
+    for (const auto& [context, id] : documents) {
+        display.Click(ScreenRect(Find(id.c_str())).CenterPoint());
+        Run();
+        EXPECT_EQ(active.GetActiveViewDataContext(), context);
+        EXPECT_EQ(DocumentTabSwitcher::Instance().GetMostRecent(), id) << "Ctrl+Tab begins elsewhere";
+    }
+    for (const auto& [context, id] : documents) IDataContext::Destroy(context);
+}
+
+TEST_F(DockersTest, ADocumentInFrontLeavesTheKeyboardToAQuestion) {
+    Start(floatingFrame);
+    const auto show = [&] {
+        return uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr,
+                              WFrameWindow::NoHolder());
+    };
+    const Str first = show();
+    show();
+    HWND asked = nullptr, afterwards = nullptr;
+    display.Then([&] {
+        asked = GetFocus();
+        uiMgr.ActivateView(WCmnUI_Guid(first), nullptr);
+        afterwards = GetFocus();
+        display.Key(VK_ESCAPE);
+    });
+    uiMgr.ShowDialog(L"question", manager.GetDataContext());
+    EXPECT_TRUE(asked);
+    EXPECT_EQ(afterwards, asked);
 }
 
 // The host of the last document goes a moment after it.
@@ -410,6 +481,26 @@ TEST_F(DockersTest, FloatingFramesAreHiddenAndComeBack) {
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
     EXPECT_TRUE(IsOpen(L"texts"));
     EXPECT_EQ(RectOf(main->GetFloatingFrames()[0]), place);
+
+    uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, true);
+    Run();
+    ShowDocker(L"texts");
+    uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, false);
+    Run();
+    EXPECT_EQ(CountShownFrames(), 0) << "it is open elsewhere now";
+    EXPECT_TRUE(IsOpen(L"texts"));
+}
+
+TEST_F(DockersTest, FloatingFramesOfAnOlderWorkspaceStandWhereTheyDid) {
+    Start(floatingFrame);
+    ShowDocker(L"texts", true);
+    manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetFloatingFrames() = {
+        {WCmnUI_Guid(main->GetFloatingFrames()[0]->IElement::GetId()), {{300, 200}, {330, 220}}}};
+    main->SaveUserState();
+    ReloadLayout();
+    Run();
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+    EXPECT_EQ(RectOf(main->GetFloatingFrames()[0]), CRect(300, 200, 630, 420));
 }
 
 // The next run begins with what the user's document says.
@@ -452,10 +543,12 @@ TEST_F(DockersTest, ControlsOfAViewComeWithIt) {
     Load(
         LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
           <itemData guid="name" type="statusText" text="*Bind(DataSource=ViewTestDS;Path=Name)"/>
+          <itemData guid="title" type="statusText" text="*Xpr(ViewTestDS.Name)"/>
           <itemData guid="bar-name" type="statusText" text="*Bind(DataSource=ViewTestDS;Path=Name)"/></items>
         <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="bar-name"/></toolbar></commandBarData></commandBars>
         <frame><container guid="Framework_MainFrame-layout"><toolbar guidRef="bar" dock="top"/>
-          <container guid="plain" dock="top"><item guidRef="name" dock="left"/></container></container></frame>)xml");
+          <container guid="plain" dock="top"><item guidRef="name" dock="left"/>
+            <item guidRef="title" dock="left"/></container></container></frame>)xml");
     main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                  manager.GetDataContext(), nullptr, false);
     ASSERT_TRUE(main && main->Show());
@@ -481,6 +574,7 @@ TEST_F(DockersTest, ControlsOfAViewComeWithIt) {
     Run();
     Run();
     EXPECT_GT(ItemRect(Find(L"name")).Width(), 60);
+    EXPECT_GT(ItemRect(Find(L"title")).Width(), 60);
     EXPECT_GT(widthOnBar(), 60);
     active.put_ActiveViewDataContext(nullptr);
     IDataContext::Destroy(view);
@@ -584,27 +678,48 @@ TEST_F(DockersTest, ABarThatHasGoneLeavesTheNextFloatingOne) {
     EXPECT_EQ(CountShownFrames(), 1);
 }
 
-TEST_F(DockersTest, ContainersBetweenTheBarsKeepTheirItems) {
+TEST_F(DockersTest, WhatStandsBetweenTheBarsComesBack) {
     Load(
         LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
-          <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="other" type="button" userCaption="Other"/></items>
+          <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="other" type="button" userCaption="Other"/>
+          <itemData guid="loose" type="button" userCaption="Loose"/><itemData guid="unnamed" type="button" userCaption="Unnamed"/></items>
         <commandBars><commandBarData guid="bar" type="toolbar"><toolbar/></commandBarData></commandBars>
         <frame><container guid="Framework_MainFrame-layout" saveLayout="true"><container guid="plain" dock="top">
-          <item guidRef="tool"/><toolbar guidRef="bar"/><item guidRef="other"/></container></container></frame>)xml");
-    CRect places[2];
+          <item guidRef="tool"/><toolbar guidRef="bar"/><item guidRef="other"/></container>
+          <item guidRef="loose" dock="top"/><container dock="top"><item guidRef="unnamed"/></container></container></frame>)xml");
+    std::vector<CRect> places[2];
     for (const int start : {0, 1}) {
         main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                      manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main && main->Show());
         Run();
-        EXPECT_GT(ItemRect(Find(L"tool")).Height(), 10);
-        places[start] = ItemRect(Find(L"other"));
+        for (const wchar_t* item : {L"tool", L"other", L"loose", L"unnamed"}) {
+            places[start].push_back(ItemRect(Find(item)));
+            EXPECT_GT(places[start].back().Height(), 10);
+        }
         main->SaveUserState();
         uiMgr.CloseAllFrames();
     }
     EXPECT_EQ(places[0], places[1]);
     EXPECT_TRUE(User().GetRootNode().DoesNodeExist(L"states//container[@guid='plain']/toolbar"));
     EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states//item"));
+}
+
+TEST_F(DockersTest, BarsComeAndGoAsTheirSourceSays) {
+    Load(
+        LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
+          <itemData guid="tool" type="button" userCaption="Tool"/></items>
+        <commandBars><commandBarData guid="bar" type="toolbar">
+          <toolbar visible="*Bind(DataSource=UIMgr;Path=HideDockers)"><item guidRef="tool"/></toolbar></commandBarData></commandBars>
+        <frame><container guid="Framework_MainFrame-layout"><toolbar guidRef="bar" dock="top"/></container></frame>)xml");
+    main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                 manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    for (const bool isShown : {false, true, false, true}) {
+        uiMgr.SetHidden(IUserInterfaceMgr::HideKind_Dockers, isShown);
+        Run();
+        EXPECT_EQ(main->FindElement(L"bar", true, false) != nullptr, isShown);
+    }
 }
 
 // Return in a field presses the button on one of the panel's pages, also when the panel was closed meanwhile.
@@ -628,10 +743,14 @@ TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
         const Str view =
             uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
         Run();
+        ShowDocker(L"texts", true);
+        main->SaveUserState();
         if (!hasPlace) main->GetNode().GetNode(L".//dockHost[@guid='documents']").Prune();
         ReloadLayout();
         Run();
         EXPECT_TRUE(IsOpen(view.c_str()));
+        EXPECT_TRUE(IsOpen(L"texts"));
+        EXPECT_TRUE(IsChild(main->GetNativeHandle().GetWindow(), GetFocus())) << "a panel has the keyboard";
         uiMgr.CloseAllFrames();
     }
 }
@@ -879,6 +998,40 @@ TEST_F(DockersTest, WhatFloatsKeepsItsSize) {
     display.SetMonitors(before);
 }
 
+TEST_F(DockersTest, AFloatingPanelOpensAsWideAsItWas) {
+    Start(floatingFrame);
+    ShowDocker(L"colors", true);
+    auto* const host = dynamic_cast<WViewHost*>(DockItemOf(Find(L"colors")->GetParent()->GetElement()));
+    IElement* const frame = main->GetFloatingFrames()[0];
+    frame->GetVisual()->GetWindow()->SetWindowPos(nullptr, 300, 300, 600, 300, SWP_NOZORDER);
+    Run();
+    host->ToggleCollapsed();
+    Run();
+    EXPECT_LT(RectOf(frame).Width(), 50);
+    host->ToggleCollapsed();
+    Run();
+    EXPECT_EQ(RectOf(frame).Width(), 600);
+}
+
+// With their tabs below the documents they have no width to lose.
+TEST_F(DockersTest, CollapsedPanelsOpenWhereTheirTabsTurn) {
+    Start(floatingFrame);
+    ShowDocker(L"colors");
+    auto* const host = dynamic_cast<WViewHost*>(DockItemOf(Find(L"colors")->GetParent()->GetElement()));
+    auto* const panels = dynamic_cast<WContainer*>(Find(L"panels"))->GetCompositeItem()->AsDockHost();
+    ASSERT_TRUE(host && panels->DockAtEdge(false, host));
+    Run();
+    const int height = ScreenRect(Find(L"colors")).Height();
+    EXPECT_GT(height, 50);
+    host->ToggleCollapsed();
+    Run();
+    ASSERT_TRUE(host->IsCollapsed());
+    ASSERT_TRUE(panels->DockItem(0, L"left", host, 0));
+    Run();
+    EXPECT_FALSE(host->IsCollapsed());
+    EXPECT_GE(ScreenRect(Find(L"colors")).Width(), height);
+}
+
 TEST_F(DockersTest, DocumentsCascadeAndDockAgain) {
     Start(documentFrame);
     Str views[3];
@@ -983,6 +1136,9 @@ TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
     };
     const Str views[] = {show(), show(), show()};
     Run();
+    for (const wchar_t* menuEntry : {L"CanCloseWindow", L"CanCloseAllWindows"})
+        EXPECT_TRUE(Framework::ReadBoundText<int>(
+            manager.GetDataContext(), Str::Format(L"*Bind(DataSource=UIMgr;Path=%s)", menuEntry)));
     invoke(L"CloseWindow");
     EXPECT_FALSE(IsOpen(views[2].c_str()));
     EXPECT_TRUE(IsOpen(views[1].c_str()));

@@ -169,6 +169,15 @@ TEST_F(SingleDocumentTest, PanelsAndBarsBelongToADocument) {
     EXPECT_FALSE(IsOpen(second, L"second"));
 }
 
+TEST_F(SingleDocumentTest, ADocumentIsArrangedForItselfAlone) {
+    const Document first = Open(L"First");
+    auto* const bars = dynamic_cast<WContainer*>(FrameOf(first)->FindElement(L"bars", false, false));
+    ASSERT_TRUE(bars && bars->GetCompositeItem()->AsDockHost()->WrapInNewDockHost());
+    Run();
+    const Document second = Open(L"Second");
+    EXPECT_FALSE(ItemRect(FrameOf(second)->FindElement(L"documents", false, true)).IsRectEmpty());
+}
+
 // Menu entries mean the active document; without any, panels float.
 TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
     const std::unique_ptr<Framework::IDataBind<int>> entry(Framework::CreateDataBind<int>(

@@ -183,6 +183,7 @@ TEST_F(DragMgrTest, DroppedOnNothing) {
     display.ReleaseKey(VK_CONTROL);
     EXPECT_EQ(bars.Items(L"one"), L"abcd");
     EXPECT_EQ(bars.Items(bars.created), L"b") << "a new bar with a copy";
+    EXPECT_EQ(bars.GetBarData(bars.created.c_str())->GetState(), Framework::Internal::IBarData::UserBar);
     run({release});
     EXPECT_EQ(bars.Items(L"one"), L"acd");
 }

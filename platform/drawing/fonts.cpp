@@ -52,16 +52,6 @@ void SetDefaultFontFamily(const char* family) {
     typefaces.wantedFamily = family;
 }
 
-std::future<void> PrepareFonts() {
-    Typefaces& typefaces = Typefaces::Get();
-    const std::lock_guard lock(typefaces.mutex);
-    if (typefaces.wantedFamily.empty()) return {};  // the usual one is found at once
-    return std::async(std::launch::async, [&typefaces] {
-        const std::lock_guard lock(typefaces.mutex);
-        typefaces.Find(typefaces.GetDefaultFamily(), SkFontStyle());
-    });
-}
-
 const FontMetrics& GetFontMetrics(HFONT font) { return FindFont(font).face->metrics; }
 
 int MeasureText(HFONT font, std::wstring_view text) {

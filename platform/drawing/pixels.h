@@ -14,6 +14,8 @@ namespace TmsDrawing {
 // spends most of its time waiting for memory.
 SkBitmap MakePixels(int width, int height);
 sk_sp<SkSurface> MakeSurface(int width, int height);
+// For later: the memory comes meanwhile.
+sk_sp<SkSurface> PrepareSurface(int width, int height);
 
 // A part of the canvas, for what is simple enough to be written at once. None where the canvas is scaled or
 // turned, or clips the part.

@@ -2,7 +2,6 @@
 // One shaper and one font choice for measuring and painting. A line is as wide as its words and the blanks
 // between them.
 
-#include <future>
 #include <string>
 #include <string_view>
 
@@ -47,8 +46,5 @@ std::wstring ShortenText(HFONT font, std::wstring_view text, int width, Ellipsis
 
 // What stands in for faces that are not here, and for "MS Shell Dlg" and the like.
 void SetDefaultFontFamily(const char* family);
-
-// Finds the default face on a thread of its own. It takes milliseconds, and a start has other things to do.
-std::future<void> PrepareFonts();
 
 }  // namespace TmsDrawing

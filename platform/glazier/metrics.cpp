@@ -1,7 +1,9 @@
 #include "platform/glazier/metrics.h"
 
 #include "platform/drawing/gdi.h"
+#include "platform/drawing/pixels.h"
 #include "platform/drawing/text.h"
+#include "platform/glazier/theme.h"
 #include "platform/mfc/window.h"
 #include "platform/windows.h"
 
@@ -69,8 +71,20 @@ public:
 
     HFONT FontHandle(Font font) const override {
         HFONT& handle = fonts[static_cast<size_t>(Known(font))];
-        if (!handle) handle = MakeFont(ShapeOf(Known(font)));
+        if (!handle) {
+            const LOGFONTW record = DescribeFont(font);
+            handle = CreateFontIndirectW(&record);
+        }
         return handle;
+    }
+    LOGFONTW DescribeFont(Font font) const {
+        const FontShape shape = ShapeOf(Known(font));
+        LOGFONTW record;
+        record.lfHeight = -ScaleV(shape.size);  // cut off like a line's height, which it must not outgrow
+        record.lfWeight = shape.weight;
+        record.lfItalic = shape.oblique;
+        record.lfEscapement = record.lfOrientation = shape.angle * 10;
+        return record;
     }
     float FontSize(Font font) const override { return static_cast<float>(ScaleV(ShapeOf(Known(font)).size)); }
     void ApplyFonts(HWND window) const override {
@@ -132,14 +146,6 @@ private:
         }
         return extent;
     }
-    HFONT MakeFont(const FontShape& shape) const {
-        LOGFONTW record;
-        record.lfHeight = -ScaleV(shape.size);  // cut off like a line's height, which it must not outgrow
-        record.lfWeight = shape.weight;
-        record.lfItalic = shape.oblique;
-        record.lfEscapement = record.lfOrientation = shape.angle * 10;
-        return CreateFontIndirectW(&record);
-    }
 
     int dpi;
     mutable std::array<HFONT, fontCount> fonts{};  // made when first asked for, never given back
@@ -166,6 +172,19 @@ const IMetrics& Metrics(HWND window) {
 const IMetrics& Metrics(const CWnd* window) { return Metrics(AfxSafeHwnd(window)); }
 const IMetrics& MetricsPrimaryDisplay() { return MetricsForDpi(PrimaryDpi()); }
 const IMetrics& MetricsOneToOne() { return MetricsForDpi(96); }
+
+TmsKernel::SideThread PrepareText() {
+    // Asks for the desktop's settings, which also name the font.
+    const SkColor color = Schemes().GetColors()[Color_Text].ToSkColor();
+    return TmsKernel::SideThread([color, record = DpiMetrics(PrimaryDpi()).DescribeFont(Font_Default)] {
+        const HFONT font = CreateFontIndirectW(&record);
+        const sk_sp<SkSurface> paper = TmsDrawing::MakeSurface(1, 1);
+        TmsDrawing::DrawTextRun(paper->getCanvas(), font,
+                                L"ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789", 0, 50,
+                                color);
+        DeleteObject(font);
+    });
+}
 
 int IMetrics::SystemDpiPixelsToLogical(int pixels) {
     if (pixels == 0 || pixels == -1) return pixels;

@@ -3,6 +3,7 @@
 #include <cstddef>
 
 #include "platform/glazier/layout-properties.h"
+#include "platform/kernel/side-thread.h"
 #include "platform/kernel/types.h"
 #include "platform/mfc/values.h"
 #include "platform/utils/string.h"
@@ -78,6 +79,10 @@ inline const IMetrics& Metrics(std::nullptr_t) { return Metrics(HWND()); }
 const IMetrics& MetricsPrimaryDisplay();
 const IMetrics& MetricsOneToOne();
 const IMetrics& MetricsForDpi(int dpi);
+
+// Finds the interface's font and draws its letters for the first time. It takes a millisecond, many where the
+// desktop names the font, and a start has other things to do.
+[[nodiscard]] TmsKernel::SideThread PrepareText();
 
 namespace EditControlProps {
 int GetStandardButtonWidth(const IMetrics& metrics);

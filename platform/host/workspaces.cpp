@@ -191,20 +191,12 @@ Str WorkspaceManager::FileOf(const Str& name) const {
     return programFolder + name + L"\\" + name + kExtension;
 }
 
-// Its folder names a workspace, whatever stands in the file: a copy made by hand still has the name of the
-// original.
-WorkspaceFile WorkspaceManager::FileIn(const Str& name) const {
-    WorkspaceFile file(FileOf(name));
-    file.name = name;
-    return file;
-}
-
 std::vector<WorkspaceFile> WorkspaceManager::GetWorkspaceFiles() {
     std::vector<WorkspaceFile> files;
     for (const TmsKernel::FolderEntry& entry : TmsKernel::ListFolder(programFolder.AsView(), L"*")) {
         const Str name(entry.name);
         if (entry.isFolder && IsName(name) && SystemIO::File::Exists(FileOf(name)))
-            files.push_back(FileIn(name));
+            files.emplace_back(FileOf(name));
     }
     std::ranges::sort(files, [](const WorkspaceFile& a, const WorkspaceFile& b) {
         return a.name.CollateNoCase(b.name.AsView()) < 0;
@@ -212,11 +204,11 @@ std::vector<WorkspaceFile> WorkspaceManager::GetWorkspaceFiles() {
     return files;
 }
 
-WorkspaceFile WorkspaceManager::GetCurrentWorkspaceFile() { return FileIn(GetCurrent()); }
+WorkspaceFile WorkspaceManager::GetCurrentWorkspaceFile() { return WorkspaceFile(FileOf(GetCurrent())); }
 
 std::optional<WorkspaceFile> WorkspaceManager::FindWorkspaceFile(const Str& name) {
     if (!IsName(name) || !SystemIO::File::Exists(FileOf(name))) return {};
-    return FileIn(name);
+    return WorkspaceFile(FileOf(name));
 }
 
 Str WorkspaceManager::GetWorkspaceFolder() { return programFolder + GetCurrent(); }

@@ -56,7 +56,6 @@ public:
 private:
     void TakeOverFromCommonFolder(const Str& applicationName);
     Str FileOf(const Str& name) const;
-    WorkspaceFile FileIn(const Str& name) const;
     void SetCurrent(Str name);  // may be one of the two below
     Str ReadText(const Str& workspace, const wchar_t* element);
     // The whole document of the current workspace, changed while no other process is at it.

@@ -283,7 +283,9 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
     if (file < 0) return false;
     if (isReplaced) fchmod(file, old.st_mode & 07777);
     // On the disk before it takes the place, or a power cut could leave neither.
-    const bool isDone = ftruncate(file, 0) == 0 && WriteAll(file, contents) &&
+    // What a killed process left is cut off last: some file systems write at once what was emptied before.
+    const bool isDone = WriteAll(file, contents) &&
+                        ftruncate(file, static_cast<off_t>(contents.size())) == 0 &&
                         (areWritesQuick || fsync(file) == 0) && rename(fresh.c_str(), target.c_str()) == 0;
     if (!isDone) unlink(fresh.c_str());
     close(file);

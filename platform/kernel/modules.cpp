@@ -8,9 +8,11 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cstddef>
 #include <cstdio>
 #include <deque>
 #include <map>
+#include <memory>
 #include <mutex>
 #include <utility>
 
@@ -97,6 +99,22 @@ HMODULE OpenLibrary(Modules& modules, std::wstring_view name) {
         return &module;
     }
     return nullptr;
+}
+
+// For a program that contains this library: the folder beside the place where the loader would find the
+// library.
+std::wstring FindLibraryFolder() {
+    void* const program = dlopen(nullptr, RTLD_NOW);
+    Dl_serinfo size;
+    if (!program || dlinfo(program, RTLD_DI_SERINFOSIZE, &size) != 0) return {};
+    const auto memory = std::make_unique<std::byte[]>(size.dls_size);
+    auto* const searched = new (memory.get()) Dl_serinfo(size);
+    if (dlinfo(program, RTLD_DI_SERINFO, searched) != 0) return {};
+    for (unsigned i = 0; i < searched->dls_cnt; ++i) {
+        const std::string folder = std::string(searched->dls_serpath[i].dls_name) + "/tamso/";
+        if (access(folder.c_str(), R_OK) == 0) return TmsKernel::FromUtf8(folder);
+    }
+    return {};
 }
 
 void CloseLibrary(HMODULE module) {
@@ -190,12 +208,14 @@ std::wstring GetLibraryFolder() {
     dl_find_object library;  // which `dladdr` finds too, after a look at all functions
     if (_dl_find_object(reinterpret_cast<void*>(&GetLibraryFolder), &library) != 0) return {};
     const std::wstring file = FromUtf8(library.dlfo_link_map->l_name);
+    if (file.empty()) return FindLibraryFolder();
     return file.substr(0, FindLastSeparator(file) + 1) + L"tamso/";
 }
 
 // By its whole path: the sanitizers ask for it in this library's place, and would look beside themselves.
+// What the many libraries of a part call of each other is looked up when they do.
 void* LoadPart(const char* file, const char* function) {
-    void* const library = dlopen((ToUtf8(GetLibraryFolder()) + file).c_str(), RTLD_NOW);
+    void* const library = dlopen((ToUtf8(GetLibraryFolder()) + file).c_str(), RTLD_LAZY);
     void* const address = library ? dlsym(library, function) : nullptr;
     if (!address) std::fprintf(stderr, "%s\n", dlerror());
     return address;

@@ -67,7 +67,7 @@ public:
 
 private:
     std::string GetPath() const {
-        return path.empty() ? TmsKernel::NativePath(TmsKernel::GetProfileRoot() + L"registry.db") : path;
+        return path.empty() ? TmsKernel::NativePath(TmsKernel::GetProfileRoot()) + "registry.db" : path;
     }
     // Only who writes makes the file.
     bool IsMissing() const {

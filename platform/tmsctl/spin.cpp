@@ -2,6 +2,7 @@
 
 #include "platform/comctl/looks.h"
 #include "platform/comctl/native-control.h"
+#include "platform/utils/decimal-sign.h"
 #include "platform/windows/wheel.h"
 
 #include <algorithm>
@@ -472,10 +473,10 @@ TmsStringT<wchar_t> WUnitSpinBase::Format(const Shown& shown) {
     TmsStringT<wchar_t> number = convert(false);
     const TmsStringT<wchar_t> unit =
         shown.hasUnit ? convert(true).Mid(number.GetLength()) : TmsStringT<wchar_t>();
-    if (!shown.hasZeros && number.Find(L'.') >= 0) {
+    if (const wchar_t sign = TmsUtl::DecimalSign(); !shown.hasZeros && number.Find(sign) >= 0) {
         std::wstring_view digits = number.AsView();
         digits = digits.substr(0, digits.find_last_not_of(L'0') + 1);
-        if (digits.ends_with(L'.')) digits.remove_suffix(1);
+        if (digits.ends_with(sign)) digits.remove_suffix(1);
         number = TmsStringT<wchar_t>(digits);
     }
     return number + unit;

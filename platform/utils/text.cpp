@@ -1,6 +1,8 @@
 #include "platform/utils/text.h"
 
-#include <random>
+#include <unistd.h>
+
+#include <cstdlib>
 
 #include "platform/kernel/text.h"
 #include "platform/utils/languages.h"
@@ -8,12 +10,9 @@
 namespace TmsUtils {
 
 Guid Guid::Generate() {
-    static thread_local std::random_device source;
     Guid guid;
-    for (size_t i = 0; i < sizeof guid.bytes; i += 4) {
-        const auto word = static_cast<uint32_t>(source());
-        std::memcpy(guid.bytes + i, &word, 4);
-    }
+    // The processor's own source, which the standard library takes, may need 50 µs for a word.
+    if (getentropy(guid.bytes, sizeof guid.bytes) != 0) std::abort();
     guid.bytes[6] = static_cast<uint8_t>((guid.bytes[6] & 0x0F) | 0x40);  // a random one
     guid.bytes[8] = static_cast<uint8_t>((guid.bytes[8] & 0x3F) | 0x80);
     return guid;

@@ -7,7 +7,8 @@
 #include <cmath>
 
 #include "platform/kernel/text.h"
-#include "platform/utils/typed-numbers.h"
+#include "platform/utils/decimal-sign.h"
+#include "platform/utils/services.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -100,6 +101,7 @@ Str UNITConvToUnitAndStringEx(double baseValue, int unit, double resolution, int
         text.erase(text.find_last_not_of(L'0') + 1);
         if (text.back() == L'.') text.pop_back();
     }
+    std::ranges::replace(text, L'.', TmsUtl::DecimalSign());
     const Unit* const known = withUnit ? FindUnit(unit) : nullptr;
     if (known && *known->suffix)
         text +=
@@ -107,14 +109,21 @@ Str UNITConvToUnitAndStringEx(double baseValue, int unit, double resolution, int
     return Str(text);
 }
 
-bool& TmsUtl::ReadsTypedComma() {
-    static bool reads = [] {
-        const locale_t user = newlocale(LC_NUMERIC_MASK, "", nullptr);
-        const bool hasComma = user && *nl_langinfo_l(RADIXCHAR, user) == ',';
-        if (user) freelocale(user);
-        return hasComma;
-    }();
-    return reads;
+static wchar_t FindDecimalSign() {
+    const locale_t region = newlocale(LC_NUMERIC_MASK, "", nullptr);  // null: it is not installed
+    const std::string name = region ? nl_langinfo_l(_NL_LOCALE_NAME(LC_NUMERIC), region) : "C";
+    const bool hasComma = region && *nl_langinfo_l(RADIXCHAR, region) == ',';
+    if (region) freelocale(region);
+    if (name != "C" && !name.starts_with("C.")) return hasComma ? L',' : L'.';
+    const Str language = IGLB_UILanguage::GetInst().GetLanguageText();
+    return std::wstring_view(L"EN AR HE JA KO TH ZH").find(language.AsView()) == std::wstring_view::npos
+               ? L','
+               : L'.';
+}
+
+wchar_t& TmsUtl::DecimalSign() {
+    static wchar_t sign = FindDecimalSign();
+    return sign;
 }
 
 WUnit* WUnit::GetDefaultWUnit() {
@@ -127,8 +136,7 @@ int WUnit::GetValueFromText(int targetUnit, const Str& text, double& value, unsi
     int found = targetUnit;
     double number = 0;
     Str typed = text;
-    if (TmsUtl::ReadsTypedComma())
-        typed.Replace(L",", L".");  // a second one ends the number, and so refuses it
+    typed.Replace({&TmsUtl::DecimalSign(), 1}, L".");  // a second one ends the number, and so refuses it
     if (!ReadNumber(typed, found, number)) return 0;
     const Unit *const target = FindUnit(targetUnit), *const own = FindUnit(found);
     if (target && own && IsLength(*target) != IsLength(*own)) return 0;  // 50% is no length

@@ -25,7 +25,7 @@ double UNITConvertBaseToUnit(int unit, double resolution, double value);
 // The step of a spinner: the value in the target unit times the factor, never 0. Mode 1 rounds to 1, 2 or 5
 // times a power of ten, mode 2 to a power of ten.
 double UNITGetAutoIncrement(int unit, double value, int targetUnit, int mode, double factor);
-// 10000 decimals: as many as needed, up to six.
+// As fields show it. 10000 decimals: as many as needed, up to six.
 TmsStringT<wchar_t> UNITConvToUnitAndStringEx(double baseValue, int unit, double resolution, int decimals,
                                               bool withUnit);
 

@@ -1,7 +1,5 @@
 #include "platform/utils/workspace.h"
 
-#include <sys/stat.h>
-
 #include <limits>
 
 #include "platform/kernel/files.h"
@@ -46,46 +44,17 @@ WorkspaceFile::Lock::~Lock() {
     CloseHandle(mutex);
 }
 
-namespace {
-
-// What a file says of itself. Menus and every save ask for it, and mostly nobody has written it since.
-struct Header {
-    std::tuple<ino_t, off_t, time_t, long> state;
-    Str name;
-    std::vector<Str> basedOn;
-};
-
-Header ReadHeader(const Str& path) {
-    Header header;
-    struct stat status;
-    if (stat(TmsKernel::NativePath(path.AsView()).c_str(), &status) != 0) return header;
-    header.state = {status.st_ino, status.st_size, status.st_mtim.tv_sec, status.st_mtim.tv_nsec};
-
-    static auto& known = *new std::map<Str, Header>;
-    static auto& lock = *new std::mutex;
-    const std::lock_guard guard(lock);
-    if (const auto found = known.find(path); found != known.end() && found->second.state == header.state)
-        return found->second;
-    try {
-        WXmlDoc doc;
-        if (!Open(path, doc)) return header;
-        header.name = doc.GetRootNode().Attribute(L"@name").GetString();
-        for (const WXmlNode& base : doc.GetRootNode().GetNodes(L"basedOn"))
-            header.basedOn.push_back(base.Attribute(L"@name").GetString());
-    } catch (const Str&) {  // whoever reads its content is told
-    }
-    return known[path] = header;
+WorkspaceFile::WorkspaceFile(const Str& path) : name(SystemIO::Path::GetFileName(path)), path(path) {
+    if (const int dot = name.ReverseFind(L'.'); dot > 0) name = name.Left(dot);
 }
 
-}  // namespace
-
-WorkspaceFile::WorkspaceFile(const Str& path) : path(path) {
-    Header header = ReadHeader(path);
-    basedOn = std::move(header.basedOn);
-    name = header.name;
-    if (!name.IsEmpty()) return;
-    name = SystemIO::Path::GetFileName(path);
-    if (const int dot = name.ReverseFind(L'.'); dot > 0) name = name.Left(dot);
+std::vector<Str> WorkspaceFile::GetBasedOn() const {
+    WXmlDoc file;
+    std::vector<Str> names;
+    if (Open(path, file))
+        for (const WXmlNode& base : file.GetRootNode().GetNodes(L"basedOn"))
+            names.push_back(base.Attribute(L"@name").GetString());
+    return names;
 }
 
 bool WorkspaceFile::LoadFile(WXmlDoc& doc) const { return Open(path, doc); }

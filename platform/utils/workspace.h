@@ -25,12 +25,13 @@ public:
 
     explicit WorkspaceFile(const TmsStringT<wchar_t>& path);
 
-    TmsStringT<wchar_t> name;
-    std::vector<TmsStringT<wchar_t>> basedOn;  // nearest first, the shipped one last
+    TmsStringT<wchar_t> name;  // the file's: a copy made by hand still says that it is the original
 
     const TmsStringT<wchar_t>& GetPath() const { return path; }
     bool LoadUIConfigIntoXML(
         WXmlDoc& doc) const;  // false: it holds none; one that cannot be read throws a text
+    // Names of workspaces, nearest first, the shipped one last. Throws likewise.
+    std::vector<TmsStringT<wchar_t>> GetBasedOn() const;
     bool SaveUIConfigFromXML(const WXmlDoc& doc) const;
     bool LoadFile(WXmlDoc& doc) const;  // all of it; answers and throws likewise
 

@@ -73,6 +73,7 @@ UINT NumberOf(const std::string& line) {
     const Descriptor file(open((Folder() + "/messages").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
     if (file < 0 || flock(file, LOCK_EX) != 0) return 0;
     std::string known = ReadAll(file);
+    const size_t length = known.size();
     known.resize(known.rfind('\n') + 1);
     UINT number = firstNumber;
     for (size_t at = 0; at < known.size(); ++number) {
@@ -81,7 +82,7 @@ UINT NumberOf(const std::string& line) {
         at = next;
     }
     const auto end = static_cast<off_t>(known.size());
-    if (number > lastNumber || ftruncate(file, end) != 0) return 0;
+    if (number > lastNumber || (known.size() < length && ftruncate(file, end) != 0)) return 0;
     return pwrite(file, line.data(), line.size(), end) == static_cast<ssize_t>(line.size()) ? number : 0;
 }
 

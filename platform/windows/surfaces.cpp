@@ -91,6 +91,16 @@ void MovePixels(Window& top, const SkRegion& to, int dx, int dy) {
     top.surface->dirty.op(to, SkRegion::kUnion_Op);
 }
 
+void PrepareMaximized(HWND window) {
+    Window* const w = Find(window);
+    MONITORINFO info;
+    if (!w || w->surface || !GetMonitorInfoW(MonitorFromWindow(window, MONITOR_DEFAULTTONEAREST), &info))
+        return;
+    const RECT& area = info.rcWork;
+    w->surface = std::make_unique<Surface>();
+    w->surface->pixels = TmsDrawing::PrepareSurface(area.right - area.left, area.bottom - area.top);
+}
+
 }  // namespace TmsWindows
 
 using namespace TmsWindows;

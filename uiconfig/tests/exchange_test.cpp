@@ -123,6 +123,17 @@ TEST_F(ExchangeTest, ANewWorkspaceTakesTheTickedPartsOver) {
     EXPECT_EQ(Read<Str>(source, L"WorkspaceName"), L"");
 }
 
+TEST_F(ExchangeTest, ANewWorkspaceBeginsWithWhatIsNotStoredYet) {
+    OpenImport(Export());
+    IDataSource& source = Source(L"WImportWorkspaceDS");
+    UserRoot().Attribute(L"@unsaved").SetBool(true);
+    Read<WCmnUI_ListItem>(source, L"SelectedBaseWorkspace");
+    Write<Str>(source, L"WorkspaceName", L"Copy");
+    Call(source, L"OnImportWorkspace");
+    EXPECT_EQ(workspaces->GetCurrent(), L"Copy");
+    EXPECT_TRUE(UserRoot().Attribute(L"@unsaved").GetBool());
+}
+
 TEST_F(ExchangeTest, AnImportedLayoutIsNotReplacedByTheOneOnTheScreen) {
     WXmlDoc description, mine;
     ASSERT_TRUE(description.LoadFromString(L"<frame><container/></frame>"));
@@ -265,4 +276,42 @@ TEST_F(ExchangeTest, ABarThatNobodyCanReplaceStays) {
     EXPECT_EQ(UserRoot().GetNodes(L"commandBars/commandBarData").Count(), 2u)
         << "the other one is the application's";
     EXPECT_TRUE(UserRoot().DoesNodeExist(L"items/itemData"));
+}
+
+TEST_F(ExchangeTest, BarsComeWithoutTheLayoutAndLeaveTheUsersPanelsAlone) {
+    WXmlDoc mine, theirs;
+    ASSERT_TRUE(mine.LoadFromString(
+        L"<states><state name='frame'><frame guidRef='main'><float/></frame><container "
+        L"guidRef='layout'><layout>"
+        L"<dockHost guid='all'><dockHost guid='middle'><toolbar guidRef='both'/><viewHost guid='panels' "
+        L"category='view+docker'/></dockHost></dockHost></layout></container></state></states>"));
+    ASSERT_TRUE(theirs.LoadFromString(
+        L"<uiConfig><states><state name='frame'><frame guidRef='main'><float>"
+        L"<frame guid='f1' category='toolbar,toolbar+palette'><container><toolbar "
+        L"guidRef='new2'/></container></frame>"
+        L"<frame guid='f2' category='toolbar,toolbar+palette'><container><toolbar "
+        L"guidRef='unticked'/></container></frame>"
+        L"</float></frame><container guidRef='layout'><layout><dockHost guid='all'><toolbar guidRef='both'/>"
+        L"<dockHost guid='row'><toolbar guidRef='other'/><toolbar guidRef='new1'/></dockHost>"
+        L"<dockHost guid='middle'/></dockHost></layout></container></state></states></uiConfig>"));
+    UserRoot().DeleteNodes(L"states");
+    UserRoot().Graft(mine.GetRootNode());
+    WorkspaceFileExportSettings settings;
+    settings.toolbars = {
+        {true, L"both", L""}, {true, L"new1", L""}, {true, L"new2", L""}, {false, L"unticked", L""}};
+    ASSERT_TRUE(User().ImportWorkspace(settings, theirs));
+    EXPECT_EQ(
+        UserRoot().GetNode(L"states/state[@name='frame']").GetXml(),
+        L"<state name=\"frame\"><frame guidRef=\"main\"><float><frame guid=\"f1\" "
+        L"category=\"toolbar,toolbar+palette\"><container><toolbar guidRef=\"new2\"/></container></frame>"
+        L"</float></frame><container guidRef=\"layout\"><layout><dockHost guid=\"all\"><dockHost "
+        L"guid=\"row\"><toolbar guidRef=\"new1\"/></dockHost><dockHost guid=\"middle\"><toolbar "
+        L"guidRef=\"both\"/><viewHost guid=\"panels\" category=\"view+docker\"/></dockHost></dockHost>"
+        L"</layout></container></state>");
+
+    settings.layout = true;
+    ASSERT_TRUE(User().ImportWorkspace(settings, theirs));
+    EXPECT_FALSE(UserRoot().DoesNodeExist(L"states//viewHost"));
+    EXPECT_TRUE(UserRoot().DoesNodeExist(L"states//frame[@guid='f1']"));
+    EXPECT_FALSE(UserRoot().DoesNodeExist(L"states//frame[@guid='f2']"));
 }

@@ -10,6 +10,7 @@
 #include "items/ElementFactory.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
+#include "platform/utils.h"
 
 namespace Framework::UI::Experimental {
 namespace {
@@ -93,6 +94,15 @@ int WCustomControlHost::OnItemKeyDown(unsigned key, unsigned repeatCount, unsign
     auto* uiManager = InterfaceOf<IUserInterfaceMgr>(manager);
     const HWND frame = uiManager ? uiManager->GetMainFrameHandle().GetWindow() : nullptr;
     return frame && PostMessageW(frame, WM_KEYDOWN, key, 0);
+}
+
+// The control in it says so itself, as any window does. A drawing moves what is selected by the arrow keys.
+bool WCustomControlHost::WantsKey(unsigned key) {
+    const HWND focus = ::GetFocus();
+    const LRESULT wants = focus ? SendMessageW(focus, WM_GETDLGCODE, key, 0) : 0;
+    if ((wants & DLGC_WANTCHARS) && IsLeftToShortcuts(key)) return false;
+    const bool isArrow = key >= VK_LEFT && key <= VK_DOWN;
+    return wants & (DLGC_WANTALLKEYS | (isArrow ? DLGC_WANTARROWS : DLGC_WANTCHARS));
 }
 
 }  // namespace Framework::UI::Experimental

@@ -6,6 +6,7 @@
 #include "platform/kernel.h"
 #include "platform/ole/memory.h"
 #include "platform/utils.h"
+#include "tests/support/click-events.h"
 
 #include <gtest/gtest.h>
 
@@ -147,20 +148,16 @@ TEST_F(BrowserTest, FoldersMayHaveAMarkInTheirName) {
 TEST_F(BrowserTest, SinksHearTheElementOfAClick) {
     Open("one.htm");
     Sink sink;
-    IDispatch* const document = view.GetHtmlDocument();
-    IConnectionPointContainer* container = nullptr;
-    ASSERT_EQ(document->QueryInterface(IID_IConnectionPointContainer, reinterpret_cast<void**>(&container)),
-              S_OK);
-    IConnectionPoint* point = nullptr;
-    ASSERT_EQ(container->FindConnectionPoint(DIID_HTMLDocumentEvents2, &point), S_OK);
+    const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(view.GetHtmlDocument());
+    const auto clicks = ClickEventsOf(document);
+    ASSERT_TRUE(clicks);
     DWORD cookie = 0;
-    point->Advise(&sink, &cookie);
+    clicks->Advise(&sink, &cookie);
     view.refuses = true;
     display.Click({130, 117}), display.Run();
     EXPECT_EQ(sink.html, L"<a href=\"two.htm#end\">Second page</a>");
-    EXPECT_EQ(point->Unadvise(cookie), S_OK);
+    EXPECT_EQ(clicks->Unadvise(cookie), S_OK);
     EXPECT_EQ(sink.references, 0);
-    point->Release(), container->Release(), document->Release();
 }
 
 TEST_F(BrowserTest, ScriptsGetTheObjectOfTheHost) {

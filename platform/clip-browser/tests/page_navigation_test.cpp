@@ -5,6 +5,7 @@
 #include "platform/mfc/controls.h"
 #include "platform/ole/counted.h"
 #include "platform/utils.h"
+#include "tests/support/click-events.h"
 
 #include <arpa/inet.h>
 #include <sys/socket.h>
@@ -143,15 +144,10 @@ TEST_F(NavigationTest, WhoHearsOfAClickMayReadThePageThatWantsToGo) {
     std::string read;
     sink->onUse = [&] { read = Source(); };
     const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(view.GetHtmlDocument());
-    void* found = nullptr;
-    ASSERT_EQ(document->QueryInterface(IID_IConnectionPointContainer, &found), S_OK);
-    const auto points = TmsUtils::comlike_ptr<IConnectionPointContainer>::Attach(
-        static_cast<IConnectionPointContainer*>(found));
-    IConnectionPoint* clicks = nullptr;
-    points->FindConnectionPoint(DIID_HTMLDocumentEvents2, &clicks);
+    const auto clicks = ClickEventsOf(document);
+    ASSERT_TRUE(clicks);
     DWORD cookie = 0;
     clicks->Advise(held.get(), &cookie);
-    clicks->Release();
     display.Click(At(30, 10)), display.Run();
     EXPECT_NE(read.find("A link within"), std::string::npos);
     EXPECT_EQ(std::ranges::count(view.log, "link page.htm#here"), 1);

@@ -34,7 +34,8 @@ void Give(int file, std::string bytes) {
 
 namespace {
 
-std::optional<std::string> ReadAll(int file, int patience, size_t largest = kLargestExchange) {
+// All of it, or no more than the start.
+std::optional<std::string> ReadAll(int file, int patience, std::optional<size_t> start = {}) {
     using Clock = std::chrono::steady_clock;
     const auto end = Clock::now() + std::chrono::milliseconds(kLongestExchange);
     std::string bytes;
@@ -42,8 +43,10 @@ std::optional<std::string> ReadAll(int file, int patience, size_t largest = kLar
     for (pollfd ready{file, POLLIN, 0}; Clock::now() < end && poll(&ready, 1, patience) > 0;) {
         const ssize_t size = read(file, part.data(), part.size());
         if (size == 0) return bytes;
-        if (size < 0 || bytes.size() + static_cast<size_t>(size) > largest) break;
+        if (size < 0) break;
         bytes.append(part.data(), static_cast<size_t>(size));
+        if (start && bytes.size() >= *start) return bytes.substr(0, *start);
+        if (bytes.size() > kLargestExchange) break;
     }
     return std::nullopt;
 }
@@ -148,34 +151,37 @@ std::optional<std::string> WaylandClipboard::Get(const std::string& wanted) cons
     return bytes ? std::optional(*bytes) : std::nullopt;
 }
 
-// The clipboard is told again each time that the keyboard comes. Texts are compared, if that is quick; all
-// else may be something new.
+// The clipboard is told again each time that the keyboard comes. What it holds is compared, as far as that is
+// quick, and once for all forms of a text or a picture.
 bool WaylandClipboard::IsNew(const Offer* former) {
     if (!former || !selection) return former || selection;
-    const std::optional<size_t> before = std::exchange(knownTexts, std::nullopt);
+    const std::optional<size_t> before = std::exchange(knownContent, std::nullopt);
     if (former->types != selection->types) return true;
-    constexpr std::string_view otherNames[] = {"TEXT", "STRING", "COMPOUND_TEXT"};
+    // Of texts, and of files: these are made anew for each reader.
+    constexpr std::string_view otherNames[] = {"TEXT", "STRING", "COMPOUND_TEXT",
+                                               "application/vnd.portal.filetransfer",
+                                               "application/vnd.portal.files"};
     constexpr int patience = 20;
-    constexpr size_t largest = 64 * 1024;
-    std::string texts;
-    bool hasPlainText = false;
+    constexpr size_t length = 64 * 1024;
+    std::string content;
+    bool hasPlainText = false, hasPicture = false;
     for (const std::string& type : selection->types) {
-        const bool isPlainText = IsTextType(type);
-        if (isPlainText ? std::exchange(hasPlainText, true)
-                        : std::ranges::find(otherNames, type) != std::end(otherNames))
-            continue;
-        if (!isPlainText && !type.starts_with("text/")) return true;
-        const std::optional<std::string> text = Read(*selection, type, patience, largest);
-        if (!text) return true;
-        texts += *text + '\0';
+        const bool isKnown = IsTextType(type) ? std::exchange(hasPlainText, true)
+                             : type.starts_with("image/")
+                                 ? std::exchange(hasPicture, true)
+                                 : std::ranges::find(otherNames, type) != std::end(otherNames);
+        if (isKnown) continue;
+        const std::optional<std::string> start = Read(*selection, type, patience, length);
+        if (!start) return true;
+        content += *start + '\0';
     }
-    if (texts.empty()) return true;
-    knownTexts = std::hash<std::string>()(texts);
-    return knownTexts != before;
+    if (content.empty()) return true;
+    knownContent = std::hash<std::string>()(content);
+    return knownContent != before;
 }
 
 void WaylandClipboard::Set(ExchangeData data) {
-    knownTexts.reset();
+    knownContent.reset();
     own = std::move(data);
     if (!device) return;
     source.reset(wl_data_device_manager_create_data_source(desktop.exchange));
@@ -186,18 +192,18 @@ void WaylandClipboard::Set(ExchangeData data) {
 
 std::optional<std::string> WaylandClipboard::Read(const Offer& offer, const std::string& wanted) const {
     // A picture may take a while to be made. Files are looked at during a drag, which must not stand still.
-    return Read(offer, wanted, wanted == kFilesType ? kLongestSilence : kLongestExchange, kLargestExchange);
+    return Read(offer, wanted, wanted == kFilesType ? kLongestSilence : kLongestExchange);
 }
 
 std::optional<std::string> WaylandClipboard::Read(const Offer& offer, const std::string& wanted, int patience,
-                                                  size_t largest) const {
+                                                  std::optional<size_t> start) const {
     const std::string* const type = FindType(offer.types, wanted);
     int ends[2];
     if (!type || pipe2(ends, O_CLOEXEC)) return std::nullopt;
     wl_data_offer_receive(offer.handle.get(), type->c_str(), ends[1]);
     close(ends[1]);
     wl_display_flush(desktop.display);
-    std::optional<std::string> bytes = ReadAll(ends[0], patience, largest);
+    std::optional<std::string> bytes = ReadAll(ends[0], patience, start);
     close(ends[0]);
     return bytes;
 }

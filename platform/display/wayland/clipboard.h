@@ -42,7 +42,7 @@ private:
 
     std::optional<std::string> Read(const Offer& offer, const std::string& type) const;
     std::optional<std::string> Read(const Offer& offer, const std::string& type, int patience,
-                                    size_t largest) const;
+                                    std::optional<size_t> start = {}) const;
     bool IsNew(const Offer* former);  // what is selected now
     void OnDragOver(double x, double y);
 
@@ -52,7 +52,7 @@ private:
     ExchangeData own;
     WaylandOwned<wl_data_source> source;  // while the clipboard is ours
     std::unique_ptr<Offer> announced, selection, dragged;
-    std::optional<size_t> knownTexts;  // what the selection holds, where it was compared
+    std::optional<size_t> knownContent;  // of the selection, where it was compared
     CPoint dragPoint;
     wl_surface* dragBody = nullptr;  // below the pointer
     uint32_t dragSerial = 0;

@@ -16,6 +16,23 @@ struct Disconnect {
     void operator()(xcb_connection_t* connection) const { xcb_disconnect(connection); }
 };
 
+// SDL does not see a Ctrl key that an input method has kept, and would call Ctrl+A a plain letter next.
+int KeepModifiers(void*, SDL_Event* event) {
+    if (event->type != SDL_SYSWMEVENT || event->syswm.msg->msg.x11.event.type != KeyPress) return 1;
+    const unsigned held = event->syswm.msg->msg.x11.event.xkey.state;
+    int modifiers = SDL_GetModState();
+    for (const auto& [mask, either, left] : {std::tuple(ShiftMask, KMOD_SHIFT, KMOD_LSHIFT),
+                                             {ControlMask, KMOD_CTRL, KMOD_LCTRL},
+                                             {Mod1Mask, KMOD_ALT, KMOD_LALT}}) {
+        if (!(held & mask))
+            modifiers &= ~either;
+        else if (!(modifiers & either))
+            modifiers |= left;
+    }
+    SDL_SetModState(static_cast<SDL_Keymod>(modifiers));
+    return 1;
+}
+
 }  // namespace
 
 ServerKeymap ReadKeymap(xkb_context* context) {
@@ -44,12 +61,14 @@ void WatchKeyboard(SDL_Window* window) {
     if (!XkbQueryExtension(display, nullptr, &firstKeyboardEvent, nullptr, nullptr, nullptr)) return;
     XkbSelectEventDetails(display, XkbUseCoreKbd, XkbStateNotify, XkbGroupStateMask, XkbGroupStateMask);
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
+    SDL_AddEventWatch(&KeepModifiers, nullptr);
 }
 
 std::optional<KeyboardEvent> ReadKeyboardEvent(const SDL_SysWMmsg& message) {
     const XEvent& event = message.msg.x11.event;
     if (event.type == KeyPress || event.type == KeyRelease)
         return KeyboardEvent{.code = event.type == KeyPress ? event.xkey.keycode : 0,
+                             .released = event.type == KeyRelease ? event.xkey.keycode : 0,
                              .modifiers = event.xkey.state & 0xFF,
                              .layout = static_cast<uint32_t>(XkbGroupForCoreState(event.xkey.state))};
     const auto& change = reinterpret_cast<const XkbEvent&>(event);

@@ -21,7 +21,8 @@ ServerKeymap ReadKeymap(xkb_context* context);
 void WatchKeyboard(SDL_Window* window);
 
 struct KeyboardEvent {
-    uint32_t code = 0;  // of a press; 0: only what is held, or the layout, has changed
+    uint32_t code = 0;      // of a press
+    uint32_t released = 0;  // the same of a release; both 0: only what is held, or the layout, has changed
     uint32_t modifiers = 0;
     uint32_t layout = 0;
 };

@@ -46,6 +46,10 @@ SDL_SystemCursor ToSystemCursor(const std::wstring& name) {
     return found == cursors.end() ? SDL_SYSTEM_CURSOR_ARROW : found->second;
 }
 
+bool IsKorean(wchar_t c) {
+    return (c >= 0x1100 && c < 0x1200) || (c >= 0x3130 && c < 0x3190) || (c >= 0xAC00 && c < 0xD7B0);
+}
+
 // What monitors report about their size is no guide.
 int ReadDpi() { return std::clamp(AskDpi().value_or(96), 96, 384); }
 
@@ -493,9 +497,38 @@ private:
     void OnKeyboardEvent(const KeyboardEvent& event) {
         if (keyboard.SetState(event.modifiers, 0, 0, event.layout))
             Put({.type = DisplayEvent::KeyboardChanged});
+        if (keyCode) kept.push_back({.code = keyCode});
+        if (event.released && (!kept.empty() || held.contains(ToHeld(event.released))))
+            kept.push_back({.released = event.released});
         keyCode = event.code;
         if (keyCode) givenUp.clear();
     }
+
+    // ibus keeps all keys while one writes Korean. Those that it has no use for it hands back in a way that
+    // SDL does not know: nothing comes of them but the end of what was composed.
+    void TakeHandedBack(const std::wstring& composedBefore) {
+        if (keyCode) kept.push_back({.code = std::exchange(keyCode, 0)});
+        const bool isUnused = keyboard.IsKnown() && writesKorean && !IsComposing() && typed == composedBefore;
+        SDL_Window* const window = SDL_GetKeyboardFocus();
+        for (const KeyboardEvent& event : std::exchange(kept, {})) {
+            if (event.released) {
+                ReleaseKey(ToHeld(event.released));
+                continue;
+            }
+            if (!isUnused || !window || !SDL_IsTextInputActive()) continue;
+            const int key = keyboard.KeyOf(event.code);
+            const bool isShifted = SDL_GetModState() & KMOD_SHIFT;
+            if (!key || key == VK_RMENU || (key == VK_SPACE && isShifted)) continue;  // they change languages
+            held[ToHeld(event.code)] = key;
+            Put({.type = DisplayEvent::KeyDown,
+                 .surface = ToId(SDL_GetWindowID(window)),
+                 .key = key,
+                 .scanCode = ToScanCode(event.code),
+                 .text = keyboard.TextOf(event.code)});
+        }
+    }
+    // Behind SDL's own numbers.
+    static SDL_Scancode ToHeld(uint32_t code) { return static_cast<SDL_Scancode>(SDL_NUM_SCANCODES + code); }
 
     bool IsComposing() const { return !composed.empty(); }
 
@@ -512,7 +545,7 @@ private:
 
     void PressKey(const SDL_KeyboardEvent& event) {
         // An input method may have taken the key before we see its code.
-        const uint32_t code = keyboard.IsKnown() ? std::exchange(keyCode, 0) : 0;
+        const uint32_t told = std::exchange(keyCode, 0), code = keyboard.IsKnown() ? told : 0;
         DisplayEvent down{.type = DisplayEvent::KeyDown,
                           .surface = ToId(event.windowID),
                           .key = code ? keyboard.KeyOf(code) : ToVirtualKey(event.keysym),
@@ -549,7 +582,10 @@ private:
         if (isLost) return;
         SDL_Event event;
         isServing = true;
+        typed.clear();
+        const std::wstring composedBefore = composed;
         while (SDL_PollEvent(&event)) Translate(event);
+        TakeHandedBack(composedBefore);
         tablets.Read();
         drops.Read();
         selections.Serve();
@@ -560,13 +596,14 @@ private:
         if (IsDragLost()) FollowDrag();
         const uint8_t* const isDown = SDL_GetKeyboardState(nullptr);
         for (const SDL_Scancode key : std::exchange(leftKeys, {}))
-            if (!isDown[key]) ReleaseKey(key);
+            if (key >= SDL_NUM_SCANCODES || !isDown[key]) ReleaseKey(key);
     }
 
     // What is marked ends at the caret; without a length nothing is, and without a start nobody knows.
     void OnComposing(const char* text, int start, int length) {
         const bool wasComposing = IsComposing();
         composed = FromUtf8(text);
+        if (IsComposing()) writesKorean = IsKorean(composed.front());
         if (!wasComposing && !IsComposing()) return;
         const int caret = start < 0 ? static_cast<int>(composed.size()) : start + std::max(length, 0);
         Put({.type = DisplayEvent::Composing, .text = composed, .caret = caret});
@@ -574,6 +611,7 @@ private:
 
     void OnText(const SDL_TextInputEvent& event) {
         const std::wstring text = FromUtf8(event.text);
+        typed += text;
         if (std::exchange(givenUp, {}) == text) return;
         if (IsComposing()) OnComposing("", 0, 0);
         Put({.type = DisplayEvent::Text, .surface = ToId(event.windowID), .text = text});
@@ -690,6 +728,8 @@ private:
                 break;
             case SDL_WINDOWEVENT_FOCUS_LOST:
                 lostFocus = true;
+                for (const auto& [key, virtualKey] : held)
+                    if (key >= SDL_NUM_SCANCODES) leftKeys.push_back(key);
                 break;
             case SDL_WINDOWEVENT_MAXIMIZED:
             case SDL_WINDOWEVENT_RESTORED:
@@ -731,7 +771,10 @@ private:
     Keyboard keyboard;
     uint32_t keyCode = 0;              // of the key event that follows
     std::map<SDL_Scancode, int> held;  // as what they went down
-    std::wstring composed;             // by an input method, not final yet
+    std::vector<KeyboardEvent> kept;   // by an input method
+    std::wstring composed;             // by it, not final yet
+    std::wstring typed;                // since the events were last read
+    bool writesKorean = true;          // nobody knows before something is composed
     std::wstring givenUp;   // the same when it was stopped: some type it then, but the program has it already
     bool altGraph = false;  // the right Alt key counts as Ctrl+Alt until it is released
     bool lostFocus = false;

@@ -222,7 +222,7 @@ TEST_F(WorkspacesTest, AreMadeSwitchedAndFoundAgain) {
     std::filesystem::copy(profile.Path("Workspaces/App/Mine/Mine.tmws"),
                           profile.Path("Workspaces/App/Copy/Copy.tmws"));
     EXPECT_EQ(Names(manager), (Names_{L"Copy", L"Default", L"Mine"}));
-    EXPECT_EQ(manager.GetCurrentWorkspaceFile().basedOn, std::vector<TmsStringT<wchar_t>>{L"Default"});
+    EXPECT_EQ(manager.GetCurrentWorkspaceFile().GetBasedOn(), std::vector<TmsStringT<wchar_t>>{L"Default"});
 }
 
 TEST_F(WorkspacesTest, EachProgramHasItsOwnAndTakesThoseOfTheOnceCommonFolder) {

@@ -4,7 +4,7 @@
 
 #include "platform/kernel.h"
 #include "platform/utils.h"
-#include "platform/utils/typed-numbers.h"
+#include "platform/utils/decimal-sign.h"
 #include "platform/xml.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -76,11 +76,14 @@ TEST(Units, ReadWhatPeopleType) {
     EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Millimeter, L"50%", value));
     EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Plain, L"5 mm", value));
     EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Millimeter, L"3,5", value));
-    TmsUtl::ReadsTypedComma() = true;
+    TmsUtl::DecimalSign() = L',';
     EXPECT_TRUE(unit->GetValueFromText(TmsUnit_Millimeter, L"3,5 mm", value));
     EXPECT_DOUBLE_EQ(value, 3.5);
     EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Plain, L"1,000,000", value));
-    TmsUtl::ReadsTypedComma() = false;
+    EXPECT_TRUE(unit->GetValueFromText(TmsUnit_Plain, L"2.5", value));
+    EXPECT_DOUBLE_EQ(value, 2.5);
+    EXPECT_EQ(UNITConvToUnitAndStringEx(254000, TmsUnit_Millimeter, 0, 10000, true), L"25,4 mm");
+    TmsUtl::DecimalSign() = L'.';
 
     for (const auto& [value, factor, step] : {std::tuple(0.0, 1.0, 0.1), {0.0, 10.0, 1.0}, {2.0, 0.5, 1.0}})
         EXPECT_DOUBLE_EQ(UNITGetAutoIncrement(TmsUnit_Inch, value, TmsUnit_Inch, 0, factor), step);

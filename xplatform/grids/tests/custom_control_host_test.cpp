@@ -1,15 +1,39 @@
+#include "binding/ActiveViewDataContextDS.h"
 #include "core/AppEventBroadcaster.h"
 #include "platform/glazier.h"
+#include "platform/mfc.h"
 #include "tests/support/window.h"
 
 namespace {
+
+// A program's own control. It uses the arrow keys and leaves all others.
+class ArrowsTestDS : public DataSource<ArrowsTestDS> {
+public:
+    void FillDataSourceMap() { RegisterProperty<&ArrowsTestDS::GetCreate>(L"Create"); }
+    TmsUtils::Any GetCreate() { return TmsUtils::MakeDelegate<&ArrowsTestDS::Create>(this); }
+    Framework::PEHandle Create(Framework::PEHandle& parent) {
+        control.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 10, 10),
+                       CWnd::FromHandle(parent.GetWindow()), 0);
+        return Framework::PEHandle(control.m_hWnd);
+    }
+    struct Control : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+            if (message == WM_GETDLGCODE) return DLGC_WANTARROWS;
+            if (message == WM_KEYDOWN) keys.push_back(wParam);
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+        std::vector<WPARAM> keys;
+    } control;
+};
+DataSourceFactory<ArrowsTestDS> arrowsTestFactory(L"frame");
 
 class CustomControlHostTest : public WindowTest {
 protected:
     CustomControlHostTest()
         : WindowTest(
-              LR"(<itemData guid="host" type="customControlHost" minWidth="60" minHeight="40"/>)",
-              LR"(<commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="host"/></toolbar></commandBarData>)") {
+              LR"xml(<itemData guid="host" type="customControlHost" minWidth="60" minHeight="40"/>
+<itemData guid="arrows" type="customControlHost" createDelegate="*Bind(DataSource=ArrowsTestDS;Path=Create)"/>)xml",
+              LR"(<commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="host"/><item guidRef="arrows"/></toolbar></commandBarData>)") {
     }
     ~CustomControlHostTest() override { Glazier::Schemes().Select(false); }
 };
@@ -24,4 +48,14 @@ TEST_F(CustomControlHostTest, ItsGroundFollowsTheScheme) {
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnColorSchemeChanged");
     Run();
     EXPECT_EQ(display.GetPixel(middle), Glazier::SchemeColorAt(Glazier::Color_Base).ToSkColor());
+}
+
+TEST_F(CustomControlHostTest, ItsControlGetsTheKeysThatItWants) {
+    auto& control = Framework::FindDataSource<ArrowsTestDS>(manager.GetDataContext())->control;
+    ASSERT_TRUE(control.m_hWnd);
+    control.SetFocus();
+    Run();
+    for (const int key : {VK_RIGHT, VK_UP, VK_TAB}) Key(key);
+    Run();
+    EXPECT_EQ(control.keys, (std::vector<WPARAM>{VK_RIGHT, VK_UP}));
 }

@@ -1,0 +1,28 @@
+#include "platform/kernel/side-thread.h"
+
+#include <sched.h>
+
+namespace TmsKernel {
+
+SideThread::SideThread(std::function<void()> newWork) : work(std::move(newWork)) {
+    if (!work) return;
+    // The system may let it wait for the processor of this thread, while others are idle.
+    cpu_set_t others;
+    sched_getaffinity(0, sizeof others, &others);
+    CPU_CLR(sched_getcpu(), &others);
+    pthread_attr_t attributes;
+    pthread_attr_init(&attributes);
+    if (CPU_COUNT(&others)) pthread_attr_setaffinity_np(&attributes, sizeof others, &others);
+    const auto run = [](void* self) -> void* {
+        static_cast<const SideThread*>(self)->work();
+        return nullptr;
+    };
+    isRunning = pthread_create(&thread, &attributes, run, this) == 0;
+    pthread_attr_destroy(&attributes);
+}
+
+SideThread::~SideThread() {
+    if (isRunning) pthread_join(thread, nullptr);
+}
+
+}  // namespace TmsKernel

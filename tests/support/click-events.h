@@ -1,0 +1,15 @@
+#pragma once
+// Where one asks to hear of the clicks in a page.
+
+#include "platform/clip-browser.h"
+#include "platform/utils.h"
+
+inline TmsUtils::comlike_ptr<IConnectionPoint> ClickEventsOf(IDispatch* document) {
+    void* found = nullptr;
+    if (document->QueryInterface(IID_IConnectionPointContainer, &found) != S_OK) return {};
+    const auto points = TmsUtils::comlike_ptr<IConnectionPointContainer>::Attach(
+        static_cast<IConnectionPointContainer*>(found));
+    IConnectionPoint* clicks = nullptr;
+    points->FindConnectionPoint(DIID_HTMLDocumentEvents2, &clicks);
+    return TmsUtils::comlike_ptr<IConnectionPoint>::Attach(clicks);
+}
