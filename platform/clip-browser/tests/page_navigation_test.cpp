@@ -220,8 +220,10 @@ TEST_F(NavigationTest, ServersAskForNameAndPassword) {
     TmsUtl::SetUserAllowedToUseInternet(true);
     std::vector<std::wstring> answers{L"pw", L"me"};
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    HWND last = parent.m_hWnd;
     const std::function<void()> answer = [&] {  // each question when it has come
-        if (GetForegroundWindow() != parent.m_hWnd) {
+        const HWND asking = GetForegroundWindow();
+        if (asking != parent.m_hWnd && std::exchange(last, asking) != asking) {
             display.Type(answers.back()), display.Key(VK_RETURN);
             answers.pop_back();
         }

@@ -285,7 +285,8 @@ private:
     bool isByPerson = false;  // or by the program, and not by a script
     bool hasPressed = false;  // the person, since the last mail
     bool isDead = false;
-    gint64 pictureDue = 0;  // microseconds
+    bool isTooEarly = false;  // a question for a login
+    gint64 pictureDue = 0;    // microseconds
     guint pictureTimer = 0, silenceTimer = 0;
     std::vector<wpe_input_touch_event_raw> fingers;
 };
@@ -426,6 +427,9 @@ void Page::ConnectAll() {
             const auto scheme = webkit_authentication_request_get_scheme(request);
             const bool isCertificate = scheme > WEBKIT_AUTHENTICATION_SCHEME_NEGOTIATE;
             if (isCertificate || page->isForPrint) return FALSE;
+            // The engine drops questions that come before it knows of the load: again, then.
+            page->isTooEarly = !page->isStarting && !page->agreed.empty();
+            if (page->isTooEarly) return webkit_authentication_request_cancel(request), TRUE;
             page->LogIn({});
             page->gate = WEBKIT_AUTHENTICATION_REQUEST(g_object_ref(request));
             const std::string place = ToString(webkit_authentication_request_get_host(request)) + ":" +
@@ -623,6 +627,12 @@ void Page::FindPart(const std::string& address, std::function<void(bool isPart)>
 // Where a part of the page leads to is asked about when the answer comes. Where the internet is forbidden
 // none comes, so the question is put here. The page stays either way.
 gboolean Page::OnFailed(WebKitWebView* view, WebKitLoadEvent, char* address, GError* error, Page* page) {
+    if (std::exchange(page->isTooEarly, false)) {
+        page->Tell([page, again = page->leaving, to = std::string(address)] {
+            again ? page->Begin(again) : void(page->Load(to));
+        });
+        return TRUE;
+    }
     const bool isRefused = error->domain == WEBKIT_POLICY_ERROR ||
                            g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED);
     if (isRefused || !IsWeb(address)) return FALSE;
