@@ -67,6 +67,7 @@ struct Surface {
     CSize wantedSize;  // 0: ours to choose
     uint32_t wantedSerial = 0;
     bool isMaximized = false, asksMaximized = false, isMinimized = false, isConfigured = false;
+    bool isSuspended = false;  // nobody sees it
 };
 
 class WaylandScreen final : public IDisplay, public IWaylandWindows {
@@ -170,6 +171,7 @@ private:
     void Read(std::optional<uint64_t> wait);
     void Serve(std::optional<uint64_t> wait) override;
     void OnConfigured(Surface& window, uint32_t serial);
+    void OnSuspended(Surface& window, bool isSuspended);
     void FindPlace(Surface& window);
     std::optional<CRect> AskWorkArea(const Surface& window, const Monitor& monitor);
     void MoveBook(Surface& window, CSize by);
@@ -271,7 +273,7 @@ struct WaylandScreen::Listeners {
                 take(d.compositor, wl_compositor_interface, 4) ||
                     take(d.subcompositor, wl_subcompositor_interface, 1) ||
                     take(d.memory, wl_shm_interface, 1) || take(d.seat, wl_seat_interface, 5) ||
-                    take(d.shell, xdg_wm_base_interface, 3) ||
+                    take(d.shell, xdg_wm_base_interface, 6) ||
                     take(d.exchange, wl_data_device_manager_interface, 3) ||
                     take(d.constraints, zwp_pointer_constraints_v1_interface, 1) ||
                     take(d.gestures, zwp_pointer_gestures_v1_interface, 1) ||
@@ -320,6 +322,8 @@ struct WaylandScreen::Listeners {
                     1u << XDG_TOPLEVEL_STATE_TILED_LEFT | 1u << XDG_TOPLEVEL_STATE_TILED_RIGHT |
                     1u << XDG_TOPLEVEL_STATE_TILED_TOP | 1u << XDG_TOPLEVEL_STATE_TILED_BOTTOM;
                 surface.isMaximized = set & filling || (set & tiled) == tiled;
+                constexpr uint32_t suspended = 1u << 9;  // older headers have no name for it
+                screen->OnSuspended(surface, set & suspended);
             },
         .close =
             [](void* data, xdg_toplevel*) {
@@ -680,6 +684,13 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
              .isMaximized = changedByPerson});
     else if (!isFirst)
         Commit(window, everything);
+}
+
+void WaylandScreen::OnSuspended(Surface& window, bool isSuspended) {
+    if (std::exchange(window.isSuspended, isSuspended) == isSuspended) return;
+    for (const auto& [id, each] : surfaces)
+        if (&each == &window || each.frame == &window)
+            Put({.type = isSuspended ? DisplayEvent::PutAway : DisplayEvent::Exposed, .surface = id});
 }
 
 // The person may have moved the window. Menus, lists and panels should know, or they would leave the monitor.
