@@ -56,7 +56,7 @@ int WButtonFlyoutPair::OnDDBDropDown() {
         if (uiMgr->IsFrameOpen(dialogName, context))
             uiMgr->HideOrDestroyFrame(dialogName, context);
         else
-            uiMgr->ShowPopupDialog(popupRef, this, true, true);
+            ShowPopupDialog(popupRef);
     }
     return 0;
 }

@@ -13,6 +13,9 @@ public:
     static BindingMap GetBindingMap();
 
     int OnDDBDropDown() override;
+    void PopupOnDestroy() override {
+        if (popupName == dialogName) popupName = {};  // and no flyout bar's
+    }
     bool CanPressWhileOwner() override { return true; }
     bool CanBlockPianoMode() override;
     int CreateItem(_ICmnUI_UIItemContainer& container) override;

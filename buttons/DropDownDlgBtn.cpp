@@ -60,7 +60,7 @@ int WCmnUI_DropDownDlgBtn::OnDDBDropDown() {
     if (uiMgr->IsFrameOpen(dialogId, context))
         uiMgr->HideOrDestroyFrame(dialogId, context);
     else
-        uiMgr->ShowPopupDialog(dropDownId, this, true, true);
+        ShowPopupDialog(dropDownId);
     return 1;
 }
 

@@ -19,6 +19,7 @@ public:
     bool IsPopupOpen() override;
     void PopupOnOk() override { OnPopupEnded(); }
     void PopupOnCancel() override { OnPopupEnded(); }
+    void PopupOnDestroy() override { popupName = {}; }
     void OnWindowClosed() override;
     int OnItemLButtonDown(unsigned flags, CPoint point) override;
     int OnItemLButtonUp(unsigned flags, CPoint point) override;
@@ -44,5 +45,5 @@ private:
     ITamsoBinding<TmsStringT<wchar_t>> sizeType;
     ITamsoBinding<int> check;
     TmsStringT<wchar_t> dropDownId;  // handed to the user-interface manager
-    TmsStringT<wchar_t> dialogId;    // the name of the dialog while it is open
+    TmsStringT<wchar_t> dialogId;    // the name of the dialog while it is open, whichever button opened it
 };

@@ -424,11 +424,11 @@ LRESULT WFlyoutConductor::OnMouseHook(int code, WPARAM message, LPARAM info) {
 }
 
 bool WFlyoutConductor::SwallowsMove(CWnd* window, CPoint point) {
+    WMFCFlyoutVisual* const first = GetRootFlyout();
+    rootBeforeMove = first ? NameOf(*first) : Str();
     if (point == lastMovePoint) return true;
     lastMovePoint = point;
 
-    WMFCFlyoutVisual* const first = GetRootFlyout();
-    rootBeforeMove = first ? NameOf(*first) : Str();
     ItemContainer* const launchBar = first ? GetLaunchContainer(NameOf(*first)) : nullptr;
     if (!IsInFlyoutChain(window) && !IsWindowOfContainer(window, launchBar)) return true;
 
@@ -499,7 +499,7 @@ bool WFlyoutConductor::SwallowsPress(UINT message, CWnd* window, CPoint point) {
     ItemContainer* const launchBar = first ? GetLaunchContainer(NameOf(*first)) : nullptr;
     if (IsWindowOfContainer(window, launchBar)) {
         _ICmnUI_UIItem* const item = GetItemAt(*launchBar, point);
-        if (item && IsFlyoutOwner(item)) {
+        if (item && item->IsItemEnabled() && IsFlyoutOwner(item)) {
             if (isRight) {
                 CloseAll(false);
                 return true;

@@ -53,7 +53,7 @@ void WCmnUI_UIItem_BaseDropDownButton::ReportPress(INavigableItem* item) {
 }
 
 void WCmnUI_UIItem_BaseDropDownButton::CloseOwnPopup(bool now) {
-    if (!GetItemContainer() || !IsPopupOpen()) return;
+    if (!GetItemContainer() || popupName.IsEmpty() || !IsPopupOpen()) return;
     ReportPress(nullptr);
     if (auto* const conductor = GetFlyoutConductor()) conductor->CloseFlyout(popupName, now);
 }
@@ -72,6 +72,12 @@ bool WCmnUI_UIItem_BaseDropDownButton::ShowFlyoutBar(const WCmnUI_Guid& bar, IDa
     if (!self) return false;
     popupName = name;
     return !name.IsEmpty();
+}
+
+void WCmnUI_UIItem_BaseDropDownButton::ShowPopupDialog(const WCmnUI_Guid& reference) {
+    const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    const TmsStringT<wchar_t> name = GetUIMgr()->ShowPopupDialog(reference, this, true, true);
+    if (self) popupName = name;
 }
 
 void WCmnUI_UIItem_BaseDropDownButton::ShowItem(int show, Framework::IWindowMover& mover) {

@@ -40,7 +40,9 @@ protected:
     void CloseOwnPopup(bool now);
     void CloseFlyoutsAndFocusDocument(unsigned flags, CPoint point);
     CPoint GetTopLeft() const { return GetLayoutRect().TopLeft(); }
-    bool ShowFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context);  // remembers the name of what opened
+    // Both remember the name of what opened.
+    bool ShowFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context);
+    void ShowPopupDialog(const WCmnUI_Guid& reference);
 
     int arrowOverride = NoOverride;
 };

@@ -97,6 +97,23 @@ int WCmnUI_UIItem_CommandDropDownButton::OnItemMouseMove(unsigned, CPoint point)
     return 1;
 }
 
+// While it is held and has opened nothing yet, the pointer may leave it and come back.
+int WCmnUI_UIItem_CommandDropDownButton::OnItemPianoModeMouseEnter(unsigned flags, CPoint point) {
+    if ((flags & MK_LBUTTON) && IsFlyoutOwner() && !IsPopupOpen()) {
+        SetButtonState(Pressed);
+        StartHoldTimer();
+    }
+    return WCmnUI_UIItem_BaseDropDownButton::OnItemPianoModeMouseEnter(flags, point);
+}
+
+int WCmnUI_UIItem_CommandDropDownButton::OnItemPianoModeMouseLeave(unsigned flags) {
+    if (!IsPopupOpen()) {
+        SetButtonState(Normal);
+        StopHoldTimer();
+    }
+    return WCmnUI_UIItem_BaseDropDownButton::OnItemPianoModeMouseLeave(flags);
+}
+
 int WCmnUI_UIItem_CommandDropDownButton::OnItemSetFocus() {
     const bool isPlainFocus = !IsFocusFromPianoMode() && !enteringInPianoMode && !IsPopupOpen();
     return isPlainFocus ? WCmnUI_UIItem_NonWnd::OnItemSetFocus() : WCmnUI_UIItem::OnItemSetFocus();

@@ -20,6 +20,8 @@ public:
     int OnItemLButtonDown(unsigned flags, CPoint point) override;
     int OnItemLButtonUp(unsigned flags, CPoint point) override;
     int OnItemMouseMove(unsigned flags, CPoint point) override;
+    int OnItemPianoModeMouseEnter(unsigned flags, CPoint point) override;
+    int OnItemPianoModeMouseLeave(unsigned flags) override;
     int OnItemSetFocus() override;
     int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const override;
     unsigned GetDropDownArrowWidth() const override { return DDBGetDropDownBtnWidth(GetLayoutMetrics()); }

@@ -163,9 +163,17 @@ int WCmnUI_UIItem_TimedFlyoutButton::GetItemAppearance(CMNUI_ITEM_APPEARANCE& ap
     return result;
 }
 
+bool WCmnUI_UIItem_TimedFlyoutButton::CanOpenFlyout() {
+    return (showFlyout && !singleTool) || IsCustomizeModeOn();
+}
+
 void WCmnUI_UIItem_TimedFlyoutButton::OnItemTimer() {
-    if ((!showFlyout || singleTool) && !IsCustomizeModeOn()) return;
-    OpenFlyoutBar();
+    if (CanOpenFlyout()) OpenFlyoutBar();
+}
+
+int WCmnUI_UIItem_TimedFlyoutButton::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {
+    return CanOpenFlyout() ? WCmnUI_UIItem_CommandDropDownButton::OnItemKeyDown(key, repeat, flags)
+                           : WCmnUI_UIItem_Button::OnItemKeyDown(key, repeat, flags);
 }
 
 void WCmnUI_UIItem_TimedFlyoutButton::DragEnter(const WCmnUI_Guid& guid) {

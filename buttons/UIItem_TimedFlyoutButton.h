@@ -30,6 +30,7 @@ public:
     int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const override;
     CMNUI_ITEM_CATEGORY GetItemCategory() const override { return CMNUI_ITEM_TIMED_FLYOUT; }
     void OnItemTimer() override;
+    int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
     void DragEnter(const WCmnUI_Guid& guid) override;
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
     void OnClick() override;
@@ -44,6 +45,7 @@ protected:
     bool HasCurrentItem() const { return currentItem != nullptr; }
     void SetCurrentItem(const WCmnUI_Guid& guid);
     void ShowAsCurrent(WCmnUI_GlobalItemProperties& item);
+    bool CanOpenFlyout();
 
     WCmnUI_GlobalItemProperties* currentItem = nullptr;  // belongs to the item-property manager
     int showFlyout = 1;                                  // 0: opens in customise mode only

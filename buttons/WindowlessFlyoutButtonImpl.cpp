@@ -13,9 +13,7 @@ void WWindowlessFlyoutButtonImpl::ShowFlyout() {
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
     if (!HasPopupDialog() || !uiMgr) return WCmnUI_UIItem_FlyoutButton::ShowFlyout();
     if (IsPopupOpen()) return uiMgr->HideOrDestroyFrame(popupName, PopupGetDataContext());
-    const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    const TmsStringT<wchar_t> name = uiMgr->ShowPopupDialog(Button().PopupRefBinding(), this, true, true);
-    if (self) popupName = name;
+    ShowPopupDialog(Button().PopupRefBinding());
 }
 
 // Dialogs do not open by sliding.

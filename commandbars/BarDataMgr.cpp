@@ -176,11 +176,12 @@ bool WCmnUI_BarDataMgr::CreateBar(const WCmnUI_Guid& bar, IDataContext* context,
 bool WCmnUI_BarDataMgr::DeleteBar(const WCmnUI_Guid& bar) {
     WCmnUI_ToolBarData* const data = FindAppBarData(bar);
     if (!data || data->GetState() == IBarData::ApplicationBar) return false;
-    const Instances& live = GetBarInstances(bar);
-    auto* const uiMgr = frameworkManager->GetInterface<IUserInterfaceMgr>();
-    if (uiMgr)  // a hidden one has its place too
-        uiMgr->DestroyFrame(
-            bar, live.empty() ? data->GetContainerDataContext() : (*live.begin())->GetDataContext());
+    if (auto* const uiMgr = frameworkManager->GetInterface<IUserInterfaceMgr>()) {
+        // The frame of each document may show it, and a hidden one has its place too.
+        if (GetBarInstances(bar).empty()) uiMgr->DestroyFrame(bar, data->GetContainerDataContext());
+        ForEachInstance(bar,
+                        [&](IBarInstance& instance) { uiMgr->DestroyFrame(bar, instance.GetDataContext()); });
+    }
     // Where it was, in all arrangements that the user has.
     Config(frameworkManager)
         .user.GetRootNode()

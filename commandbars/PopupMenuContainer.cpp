@@ -1,6 +1,7 @@
 #include "commandbars/PopupMenuContainer.h"
 
 #include "commandbars/BarData.h"
+#include "commandbars/BarDataMgr.h"
 #include "core/AppEventBroadcaster.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/ElementFactory.h"
@@ -211,6 +212,21 @@ _ICmnUI_UIItem* WPopupMenuContainer::SetFocusItem(_ICmnUI_UIItem* item, Navigate
     _ICmnUI_UIItem* const former = WToolbarContainer::SetFocusItem(item, how);
     if (alive && focusItem && menuLayoutMgr.Reveal(*focusItem)) ArrangeAgain();
     return former;
+}
+
+// A toolbar that is shown already comes to the pointer, instead of a second one.
+void WPopupMenuContainer::OnDragStart(CPoint point) {
+    WCmnUI_BarDataMgr* const bars = BarDataMgrOf(GetFrameWrkMgr());
+    WUserInterfaceMgr* const manager = GetUIManager();
+    if (!bars || !manager) return;
+    for (Framework::Internal::IBarInstance* live : bars->GetBarInstances(GetGUID())) {
+        auto* const shown = dynamic_cast<Framework::IDockItem*>(live);
+        if (!shown || live->IsInFlyout() || live->GetDataContext() != GetDataContext()) continue;
+        CRect place;
+        shown->GetScreenRect(place);
+        return manager->BeginDockDrag(shown, place.TopLeft());
+    }
+    WToolbarContainer::OnDragStart(point);
 }
 
 // Torn off: the bar goes where it was dropped, its menu away.

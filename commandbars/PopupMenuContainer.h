@@ -28,6 +28,7 @@ protected:
     bool AddToolTipStyle(unsigned& flags) override;
     void ArrangeItems(CRect rect, Framework::IWindowMover& mover) override;
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void OnDragStart(CPoint point) override;
     void OnDragDrop(CPoint point) override;
 
 private:

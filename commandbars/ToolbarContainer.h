@@ -42,6 +42,7 @@ public:
     int GetContainerKind() override { return Toolbar; }
     ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override;  // also before it lies in a container
     bool UpdateItems() override;
+    int IsItemVisible() const override;
     bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) override;
     void KillItemFocus() override;
     bool IsInFlyout() override;
@@ -264,10 +265,13 @@ private:
     const Glazier::IMetrics* sameMetrics = nullptr;
     std::vector<MeasuredItem> measuredItems;
     std::vector<OverflowEntry> overflowList;
-    Str droppedMode;           // shown again once it has new data
-    int contentLength = 0;     // measured, of the items alone
-    bool hasRows = false;      // it floated when it was measured last
+    Str droppedMode;          // shown again once it has new data
+    int contentLength = 0;    // measured, of the items alone
+    bool hasRows = false;     // it floated when it was measured last
+    bool isInOneRow = false;  // floating
+    int arrangedDensity = 0;
     bool createdFlag = false;  // it was opened while customising
+    bool isCustomizing = false;
     Glazier::CWndMixinHost mixinHost;
     Gripper gripper;
     Glazier::WFontGlyphButton quickCustomizeButton;

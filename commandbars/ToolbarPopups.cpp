@@ -87,14 +87,15 @@ WToolbarContainer& WToolbarContainer::GetLaunchingBar() {
 
 LRESULT WToolbarContainer::OnContextMenu(WPARAM wParam, LPARAM lParam) {
     if (ContainerIsCustomizeModeOn()) return 0;
-    CPoint point(lParam);
-    if (lParam == -1) {  // from the keyboard
-        point = CPoint();
+    const bool isByKey = lParam == -1;
+    CPoint point(lParam), inside = point;
+    ScreenToClient(&inside);
+    _ICmnUI_UIItem* const item = isByKey ? GetFocusItem() : ItemFromPoint(inside, false);
+    if (isByKey) {
+        const CRect place = item ? item->GetLayoutRect() : CRect();
+        point = CPoint(place.left, place.bottom);
         ClientToScreen(&point);
     }
-    CPoint inside = point;
-    ScreenToClient(&inside);
-    _ICmnUI_UIItem* const item = ItemFromPoint(inside, false);
     CWnd* const window = FromHandle(reinterpret_cast<HWND>(wParam));
     if (item && item->IsItemEnabled() && item->OnItemContextMenu(window, point)) return 0;  // its own menu
 
@@ -112,6 +113,7 @@ LRESULT WToolbarContainer::OnContextMenu(WPARAM wParam, LPARAM lParam) {
     if (IPopupDialogOwner* const owner = GetPopupOwner())
         contextOwner.alwaysOnTop = owner->PopupGetAlwaysOnTop();
     contextOwner.launchSiteRect = CRect(point, point);
+    contextOwner.ownerWindow = Framework::PEHandle(GetAncestor(m_hWnd, GA_ROOT));
     OpenFlyoutBar(contextBar, GetDataContext(), contextOwner, contextMenuStyle, 0);
     return 0;
 }
@@ -119,6 +121,7 @@ LRESULT WToolbarContainer::OnContextMenu(WPARAM wParam, LPARAM lParam) {
 void WToolbarContainer::OpenAt(const CRect& clientRect, WBasePopupDialogOwner& owner, const wchar_t* dialog) {
     owner.launchSiteRect = clientRect;
     ClientToScreen(&owner.launchSiteRect);
+    owner.ownerWindow = Framework::PEHandle(GetAncestor(m_hWnd, GA_ROOT));  // each document may have a frame
     GetUIManager()->ShowPopupDialog(dialog, &owner, true, true);
 }
 

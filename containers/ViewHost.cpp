@@ -390,7 +390,7 @@ bool WViewHost::QueryCanClose() {
         bool canClose = false;
         if (_ICmnUI_UIItem* page = GetPage(i)) return page->QueryCanClose(canClose), canClose;
     }
-    return true;
+    return false;
 }
 
 bool WViewHost::HasKeyboard() const {

@@ -167,6 +167,7 @@ protected:
     };
 
     WFrameWindow* FindMainFrame();
+    void ReturnToView(const Str& viewId, const Str& category);
 
     Glazier::FrameType chromeKind = Glazier::FrameType::Frame;
     unsigned windowKind = Ordinary;
@@ -176,7 +177,6 @@ protected:
 
 private:
     static WXmlNode ContentNode(const WXmlNode& node);
-    void ReturnToView(const Str& viewId, const Str& category);
     WContainer* FindLayout();  // that a workspace may change; null: it has none
 
     std::shared_ptr<void> endedContext;  // outlives all that was made with it

@@ -341,8 +341,10 @@ void WMainFrame::RestoreFloatingFrames(const WXmlNode& floatNode) {
 }
 
 bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, IDataContext* context) {
-    const WXmlNode model = node.GetNode(
-        WXPath::Format(L"templates/frame[@category='%s']", saved.Attribute(L"@category").GetString()));
+    // Older workspaces name only one of the categories.
+    const WXmlNode model =
+        node.GetNode(WXPath::Format(L"templates/frame[contains(concat(',', @category, ','), '%s')]",
+                                    L"," + saved.Attribute(L"@category").GetString() + L","));
     if (!model.IsValid()) return false;
     for (const WXmlNode& attribute : model.GetNodes(L"@*"))
         saved.CopyAttributeFrom(model, L"@" + attribute.GetName());
@@ -362,7 +364,7 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
         return isEmpty;
     });
     if (!WSubFrame::FindContent(*frame).exists) return isEmpty;
-    if (!isEmpty && saved.Attribute(L"@userVisibility").GetBool() && !frame->Show()) return false;
+    if (!isEmpty && saved.Attribute(L"@userVisibility").GetBool(true) && !frame->Show()) return false;
     frame->SetTitle(Str());
     floatingFrames.push_back(frame.release());
     return true;
@@ -509,7 +511,7 @@ void WMainFrame::DockTopmostFloatingDocument(const Str& category) {
     const Str active = frame->GetActiveViewId();
     if (auto* views = frame->CombineViewHosts(category))
         target->DockItem(-1, L"fill", views->AsDockItem(), 0);
-    SetActiveView(active);
+    ReturnToView(active, category);
 }
 
 // Docking

@@ -44,7 +44,9 @@ DWORD CTabOleDropTarget::OnDataEnter(CWnd* window, TmsClip::DataPtr data, DWORD 
 DWORD CTabOleDropTarget::OnDataOver(CWnd*, TmsClip::DataPtr data, DWORD keyState, CPoint point) {
     if (!tabWnd) return DROPEFFECT_NONE;
     const int tab = tabWnd->HitTest(point);
-    if (tab != hoverTab && !data.Has(TmsClip::formats::ObjectsPageTab())) {
+    const bool isPage = data.Has(TmsClip::formats::ObjectsPageTab());
+    if (isPage && !tabWnd->dragsPage) return DROPEFFECT_NONE;  // of another document
+    if (tab != hoverTab && !isPage) {
         StopHoverTimer();
         hoverTimer = tabWnd->SetTimer(WSheetTabWnd::HoverTimer, GetDoubleClickTime());
         hoverTab = tab;
@@ -199,7 +201,6 @@ BOOL WSheetTabWnd::DeleteItem(int index) {
     if (selection == index) selection = -1;
     if (hotTab >= tabCount) hotTab = -1;
     ResetTabCtrl(index);
-    SetTabScrollValues(0);  // the first visible one may have gone
     Invalidate();
     return TRUE;
 }
@@ -247,7 +248,6 @@ BOOL WSheetTabWnd::GetItemRect(int index, RECT* rect) const {
 }
 
 void WSheetTabWnd::ResetTabCtrl(int from) {
-    if (from >= tabCount) return;
     const Glazier::IMetrics& metrics = Glazier::Metrics(this);
     int x = from > 0 ? tabs[from - 1]->right : 0;
     for (int i = from; i < tabCount; ++i) {
@@ -256,6 +256,7 @@ void WSheetTabWnd::ResetTabCtrl(int from) {
         const int textWidth = metrics.TextExtent(tab.text, Glazier::Font_Default).cx;
         x = tab.right = tab.left - 1 + textWidth + 2 * (textMargin + geometry.slant);
     }
+    SetTabScrollValues(0);  // the first visible one has moved or gone
 }
 
 void WSheetTabWnd::GetTabPolygonPoints(int index, POINT* points, int count) const {
@@ -277,6 +278,7 @@ bool WSheetTabWnd::bGetTabRegion(int index, Tms2D::Region* region) const {
 }
 
 int WSheetTabWnd::HitTest(const CPoint& point) const {
+    if (!showTabNames || point.x < geometry.origin) return HitTabNone;  // tabs are scrolled below the buttons
     const auto hits = [&](int index) {
         Tms2D::Region region;
         if (!bGetTabRegion(index, &region)) return false;
@@ -356,7 +358,10 @@ BOOL WSheetTabWnd::bSetTabIntoView(int index) {
         else
             steps += tab.right - edge > static_cast<int>(0.75 * width);
     }
-    if (steps >= 1) ScrollTab(steps);
+    // Neighbours of another width make too few steps of it, or too many.
+    const int most = index - firstVisible, room = client.Width() - geometry.origin;
+    while (steps < most && tab.right - tabs[firstVisible + steps]->left > room) ++steps;
+    ScrollTab(std::min(steps, most));
     return FALSE;
 }
 
@@ -476,16 +481,20 @@ bool WSheetTabWnd::DoMouseClick(int tab, UINT flags, int doubleClick, const CPoi
 
 void WSheetTabWnd::OnLButtonDown(UINT flags, CPoint point) {
     if (!showTabNames || point.x < geometry.origin) return CWnd::OnLButtonDown(flags, point);
+    const CWnd::Alive alive(this);
     const int tab = HitTest(point);
     Str text;
     GetItemText(tab, &text);
     if (updateBehavior && !DoMouseClick(tab, flags, 0, point, updateBehavior->GetLClickBehavior())) return;
+    if (tab == HitTabNone) return CWnd::OnLButtonDown(flags, point);
 
     const auto data = TmsUtils::comlike_ptr<COleDataSource>::Attach(new COleDataSource);
     data->CacheGlobalData(TmsClip::formats::ObjectsPageTab().Number(), TmsOle::BlockFromText(text.AsView()));
     CWnd::OnLButtonDown(flags, point);
+    dragsPage = true;
     data->DoDragDrop(DROPEFFECT_COPY |
                      DROPEFFECT_MOVE);  // from the first move on: the target forgives a shaking hand
+    if (alive) dragsPage = false;
 }
 
 void WSheetTabWnd::OnLButtonDblClk(UINT flags, CPoint point) {

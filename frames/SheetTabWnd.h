@@ -196,6 +196,7 @@ private:
     int tabCount = 0;
     int hotTab = -1;
     bool isTrackingLeave = false;
+    bool dragsPage = false;  // one of its own
     int firstVisible = 0;
     int scrollOffset = 0;  // left edge of the first visible tab
     int textMargin = 8;    // on each side of a text

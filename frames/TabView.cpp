@@ -119,7 +119,9 @@ BOOL WTabView::Create(const wchar_t* className, const wchar_t* title, DWORD styl
     scrollBar = std::make_unique<CScrollBar>();
     if (!scrollBar->Create(childStyle | SBS_HORZ, CRect(), this, scrollBarId)) return FALSE;
     dragWnd = std::make_unique<WDragWnd>(*this);
-    if (!dragWnd->Create(AfxRegisterWndClass(0), L"", childStyle, CRect(), this, dragWndId)) return FALSE;
+    if (!dragWnd->Create(AfxRegisterWndClass(CS_HREDRAW | CS_VREDRAW), L"", childStyle, CRect(), this,
+                         dragWndId))
+        return FALSE;
     RecalcLayout();  // the size message came before there were children
     return TRUE;
 }

@@ -24,6 +24,14 @@ bool IsPanel(IElement* element) {
     return view && view->GetCategory() == L"view+docker";
 }
 
+// What the data source tells of the pages of this kind, of which there is one more or less.
+Str GetCountsOf(IElement* element) {
+    if (IsPanel(element)) return L"NumDockers";
+    auto* const view = dynamic_cast<WView*>(element);
+    const bool isDocument = view && view->GetCategory().Contains(L"document");
+    return isDocument ? L"NumDocViews,EnableTileWindows,CanCloseAllWindows" : L"";
+}
+
 }  // namespace
 
 WUserInterfaceMgr::WUserInterfaceMgr(ICmnUI_FrameWrkMgr* frameworkManager)
@@ -90,11 +98,22 @@ void WUserInterfaceMgr::RemoveOpenFrame(WFrameWindow* frame) {
     UpdateListeners(L"EnableDockWindow");
 }
 
+void WUserInterfaceMgr::TellOfWindow(IDataContext* context, const Str& key) {
+    SDIFrameDS* const own = FindSDIFrameDS(context);
+    if (own) own->UpdateListeners(key);
+    if (!IsSDIMode()) return;
+    // Every frame shows what the active document's has.
+    elements.ForEachOpenFrame([&](WFrameWindow* frame) {
+        SDIFrameDS* const other = FindSDIFrameDS(frame->GetDataContext());
+        if (other && other != own) other->UpdateListeners(key);
+    });
+}
+
 void WUserInterfaceMgr::OnElementShown(IElement* element, const Str& key) {
     if (!FindFrame(element->GetId(), element->ResolveDataContext())) RegisterFrame(element);
-    const bool isPanel = IsPanel(element);
-    if (SDIFrameDS* source = FindSDIFrameDS(element->ResolveDataContext())) source->UpdateListeners(key);
-    if (isPanel) UpdateListeners(L"NumDockers");
+    const Str counts = GetCountsOf(element);
+    TellOfWindow(element->ResolveDataContext(), key);
+    if (!counts.IsEmpty()) UpdateListeners(counts);
 }
 
 int WUserInterfaceMgr::GetNumDockers() {
@@ -105,10 +124,9 @@ int WUserInterfaceMgr::GetNumDockers() {
 
 void WUserInterfaceMgr::OnElementHidden(IElement* element, const Str& key) {
     if (!FindFrame(element->GetId(), element->ResolveDataContext())) return;
-    const bool isPanel = IsPanel(element);
-    SDIFrameDS* source = FindSDIFrameDS(element->ResolveDataContext());
-    if (source && !key.IsEmpty()) source->UpdateListeners(key);
-    if (isPanel) UpdateListeners(L"NumDockers");
+    const Str counts = GetCountsOf(element);
+    if (!key.IsEmpty()) TellOfWindow(element->ResolveDataContext(), key);
+    if (!counts.IsEmpty()) UpdateListeners(counts);
 }
 
 // Start and end

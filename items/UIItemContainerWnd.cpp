@@ -623,7 +623,8 @@ void WCmnUI_UIItemContainerWnd::OnTimer(UINT_PTR id) {
         return;
     }
     StopItemTimer();
-    if (_ICmnUI_UIItem* item = std::exchange(timerItem, nullptr)) item->OnItemTimer();
+    _ICmnUI_UIItem* const item = std::exchange(timerItem, nullptr);
+    if (item && item->IsItemEnabled()) item->OnItemTimer();
 }
 
 // The window

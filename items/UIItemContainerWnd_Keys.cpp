@@ -160,7 +160,8 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
         return false;
 
     const Alive alive(this);
-    if (focusItem && focusItem->OnItemKeyDown(key, LOWORD(message->lParam), HIWORD(message->lParam)))
+    if (focusItem && focusItem->IsItemEnabled() &&
+        focusItem->OnItemKeyDown(key, LOWORD(message->lParam), HIWORD(message->lParam)))
         return true;
     if (!alive) return true;
 

@@ -82,8 +82,8 @@ WXmlNode FindCounterpart(const WXmlNode& own, const WXmlNode& other) {
                                       other.Attribute(L"@guidRef").GetString()));
 }
 
-// Gives a bar that the user's arrangement lacks the place that it has in the other one. What holds it there
-// and is missing here comes along, without its other content.
+// Gives a bar that an arrangement lacks the place that it has in another one. What holds it there and is
+// missing here comes along, without its other content.
 void PlaceBar(const WXmlNode& own, const WXmlNode& bar) {
     WXmlNode added = bar.Clone(true), from = bar;
     for (WXmlNode holder = bar.GetParent(); holder.IsValid(); from = holder, holder = holder.GetParent()) {
@@ -236,8 +236,14 @@ void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, co
             continue;
         }
         if (!name.IsEmpty()) {
+            const WXmlNode next = state.Clone(true);
+            // What stands outside of the dock hosts, as the menu bar does, cannot be shown again by the user.
+            for (const WXmlNode& bar : states.GetNode(path).GetNodes(L"container/layout/*[@guidRef]"))
+                if (!next.DoesNodeExist(
+                        WXPath::Format(L".//*[@guidRef='%s']", bar.Attribute(L"@guidRef").GetString())))
+                    PlaceBar(next, bar);
             states.DeleteNodes(path);
-            states.Graft(state.Clone(true));
+            states.Graft(next);
             continue;
         }
         // The frame's own state: what the other workspace does not name stays.
@@ -248,8 +254,10 @@ void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, co
         }
         for (const wchar_t* kind : {L"dialog", L"container", L"frame"})
             for (const WXmlNode& child : state.GetNodes(kind)) {
-                own.DeleteNodes(
-                    WXPath::Format(L"%s[@guidRef='%s']", kind, child.Attribute(L"@guidRef").GetString()));
+                const WXPath former =
+                    WXPath::Format(L"%s[@guidRef='%s']", kind, child.Attribute(L"@guidRef").GetString());
+                if (!settings.layout && own.DoesNodeExist(former)) continue;
+                own.DeleteNodes(former);
                 own.Graft(child.Clone(true));
             }
     }

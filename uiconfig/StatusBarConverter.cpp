@@ -62,6 +62,10 @@ bool WUserUIConfig::StatusBarConverter::Convert() {
     const WXmlNode bars = exported.GetRootNode().GetNode(L"//uiConfig/commandBars");
     const WXmlNode oldBar = bars.GetNode(BarPath(barGuid));
     oldBar.Prune();
+    if (PartsOf(applicationName).empty()) {  // its items have no place in the new one, so that of now stays
+        AddRelatedBars();
+        return true;
+    }
     const WXmlNode oldContainer = oldBar.GetNode(L"container");
     imageSize = oldContainer.Attribute(L"@imageSize").GetString();
     itemFace = oldContainer.Attribute(L"@itemFace").GetString();

@@ -63,6 +63,13 @@ TEST_F(FlyoutTest, FirstPressOpensSecondCloses) {
     Click(Center(L"first"));
     EXPECT_FALSE(IsOpen(L"first"));
 
+    for (const bool opens : {true, false}) {
+        display.Touch(1, Center(L"first"));
+        display.LiftFinger(1);
+        Run(1000);
+        EXPECT_EQ(IsOpen(L"first"), opens) << "fingers do the same";
+    }
+
     Click(Center(L"first"));
     EXPECT_TRUE(IsOpen(L"first")) << "however quickly the presses follow each other";
     Click(elsewhere);
@@ -116,10 +123,32 @@ TEST_F(FlyoutTest, AButtonThatNeverLooksPressedRuns) {
     EXPECT_EQ(FlyoutTestDS::runs, 2);
 }
 
-TEST_F(FlyoutTest, AnItemThatGoesTakesItsFlyoutAlong) {
+TEST_F(FlyoutTest, AnItemThatGoesTakesItsPopupAlong) {
     Click(Center(L"first"));
-    Get<WCmnUI_UIItem>(L"first")->SetItemVisibility(0);
-    Run();
+    Click(Center(L"dialog"));
+    EXPECT_TRUE(IsOpen(L"dialog")) << "not that of its twin in the menu that closes";
+    Run(1000);
+    Click(Center(L"dialog"));
+    for (const wchar_t* button : {L"first", L"dialog"}) {
+        Click(Center(button));
+        ASSERT_TRUE(IsOpen(button));
+        Get<WCmnUI_UIItem>(button)->SetItemVisibility(0);
+        Run();
+        EXPECT_FALSE(IsOpen(button)) << Str(button).c_str();
+    }
+}
+
+TEST_F(FlyoutTest, ADisabledButtonHearsNoKeysAndKeepsNothingOpen) {
+    auto* const button = Get<WCmnUI_UIItem>(L"first");
+    button->GetItemContainer()->SetFocusItem(button, NavigateBy_Next);
+    button->EnableItem(0);
+    display.Key(VK_RETURN);
+    EXPECT_FALSE(IsOpen(L"first"));
+
+    button->EnableItem(1);
+    Click(Center(L"first"));
+    button->EnableItem(0);
+    display.Click(Center(L"first"));
     EXPECT_FALSE(IsOpen(L"first"));
 }
 

@@ -126,6 +126,27 @@ TEST_F(SubstitutesTest, ToolGroupShowsTheChosenTool) {
     EXPECT_EQ(GroupTestDS::tool, L"Brush") << "a click runs the tool again";
 }
 
+TEST_F(SubstitutesTest, ToolGroupIsHeldOnlyUnderThePointer) {
+    const CPoint group = Center(L"group"), elsewhere = group - CSize(0, 25);
+    const auto isPressed = [] { return Get<WCmnUI_UIItem_Button>(L"group")->GetButtonState() == 2; };
+    MoveTo(group);
+    display.PressButton();
+    MoveTo(elsewhere, 10);
+    EXPECT_FALSE(isPressed());
+    MoveTo(group, 10);
+    EXPECT_TRUE(isPressed());
+    display.ReleaseButton();
+    Run(500);
+    EXPECT_EQ(GroupTestDS::tool, L"Pen") << "off and back again is one click";
+    EXPECT_FALSE(IsOpen(L"group"));
+
+    display.PressButton();
+    MoveTo(elsewhere, 10);
+    display.ReleaseButton();
+    Run(500);
+    EXPECT_FALSE(IsOpen(L"group"));
+}
+
 TEST_F(SubstitutesTest, ToolGroupFollowsItsBarWhenThatIsCustomised) {
     const auto arrow = [] {
         CMNUI_ITEM_APPEARANCE appearance;
@@ -138,6 +159,9 @@ TEST_F(SubstitutesTest, ToolGroupFollowsItsBarWhenThatIsCustomised) {
     Run();
     EXPECT_EQ(GetCaption(L"group"), L"Brush");
     EXPECT_EQ(arrow(), Arrow_None) << "there is nothing else to choose";
+    Get(L"group")->GetItemContainer()->SetFocusItem(Get<WCmnUI_UIItem>(L"group"), NavigateBy_Next);
+    Key(VK_SPACE);
+    EXPECT_EQ(GroupTestDS::tool, L"Brush") << "so the keyboard runs it";
 }
 
 TEST_F(SubstitutesTest, TheDialogGrowsWithTheNameOfTheTool) {

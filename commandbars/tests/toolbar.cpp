@@ -11,6 +11,7 @@
 #include "frames/IUserInterfaceMgr.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/DragMgr.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
 #include "items/WindowMover.h"
@@ -114,11 +115,12 @@ TEST_F(ToolbarTest, OverflowKeepsWhatFits) {
     const struct {
         int width;
         const wchar_t* shown;
-    } cases[] = {{all, L"1|2|3"}, {all - 20, L"1|2"}, {all / 2, L"1"}, {all, L"1|2|3"}};
+    } cases[] = {{all, L"1|2|3"}, {all - 20, L"1|2"}, {all / 2, L"1"}, {20, L""}, {all, L"1|2|3"}};
     for (const auto& [width, shown] : cases) {
         Resize(width);
         EXPECT_EQ(Shown(), shown) << "width " << width;
         Resize(width);
+        EXPECT_TRUE(bar->IsItemVisible()) << "width " << width;
         EXPECT_TRUE(bar->IsLayoutCacheValid()) << "width " << width << ": its frame would go on for ever";
     }
 }
@@ -186,6 +188,16 @@ TEST_F(ToolbarTest, ItHearsOfChangesOfItsBar) {
     listener.bars.SetBarMode(L"modal", L"write");
     listener.bars.RebuildBarInstances(L"modal");
     EXPECT_STREQ(listener.bars.GetBarCurrentMode(L"modal").c_str(), L"write");
+}
+
+TEST_F(ToolbarTest, AnEmptyOneShowsWhileCustomizing) {
+    Show();
+    for (int i = 0; i < 5; ++i) manager.GetBarDataMgr()->RemoveBarItem(L"bar", Str(), 0, true);
+    for (const bool isCustomizing : {false, true, false}) {
+        manager.GetFrameWorkMgrPriv()->DragMgr().SetCustomizeMode(isCustomizing);
+        bar->UpdateItems();
+        EXPECT_EQ(bar->IsItemVisible(), isCustomizing);
+    }
 }
 
 TEST_F(ToolbarTest, WhatChangesInAnUpdatePassIsSeen) {
@@ -385,8 +397,20 @@ TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
     manager.GetBarDataMgr()->SetBarImageSize(L"bar", 3);
     EXPECT_EQ(holder->GetValueB(), 7u);
     EXPECT_EQ(gap(), 4) << "as wide as in a docked one";
+    shown->GetScreenRect(rect);
+    EXPECT_GT(rect.Width(), 3 * rect.Height()) << "larger, and still one row";
     shown->GetBarData()->SetBarImageSize(2);
     EXPECT_EQ(holder->GetValueB(), 0u) << "the bar's own change starts over";
+
+    manager.GetBarDataMgr()->SetBarItemFace(L"bar", ItemFace_ImageOnly);
+    manager.GetBarDataMgr()->RebuildBarInstances(L"bar");
+    EXPECT_STREQ(User()
+                     .GetRootNode()
+                     .GetNode(L"commandBars/commandBarData[@guid='bar']/toolbar")
+                     .Attribute(L"@itemFace")
+                     .GetString()
+                     .c_str(),
+                 L"imageOnly");
     ui->CloseAllFrames();
 }
 

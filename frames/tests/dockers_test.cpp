@@ -492,11 +492,14 @@ TEST_F(DockersTest, FloatingFramesAreHiddenAndComeBack) {
 }
 
 TEST_F(DockersTest, FloatingFramesOfAnOlderWorkspaceStandWhereTheyDid) {
-    Start(floatingFrame);
+    Start(Str(floatingFrame).Replace(L"=\"view+docker\"", L"=\"host+view+docker,view+docker\"").c_str());
     ShowDocker(L"texts", true);
     manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetFloatingFrames() = {
         {WCmnUI_Guid(main->GetFloatingFrames()[0]->IElement::GetId()), {{300, 200}, {330, 220}}}};
     main->SaveUserState();
+    const WXmlNode saved = User().GetRootNode().GetNode(L"states//float/frame");
+    saved.Attribute(L"@category").SetString(L"view+docker");
+    saved.Attribute(L"@userVisibility").Delete();
     ReloadLayout();
     Run();
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
@@ -1053,6 +1056,9 @@ TEST_F(DockersTest, DocumentsCascadeAndDockAgain) {
     for (int i = 0; i < 3; ++i) {
         uiMgr.OnDockWindow();
         for (int j = 0; j < 4; ++j) Run();
+        EXPECT_TRUE(uiMgr.FindViewInHost(uiMgr.GetActiveHostId(L"view+document"),
+                                         WCmnUI_Guid(main->GetActiveViewId())))
+            << "the title names another document than the one in use";
     }
     EXPECT_TRUE(main->GetFloatingFrames().empty());
     for (const Str& view : views) EXPECT_TRUE(IsOpen(view.c_str()));
@@ -1134,11 +1140,23 @@ TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
                                         Str::Format(L"*Bind(DataSource=UIMgr;Path=%s)", method), tracker);
         for (int i = 0; i < 3; ++i) Run();
     };
+    const auto expectMenu = [&](bool isEnabled) {
+        for (const wchar_t* menuEntry : {L"CanCloseWindow", L"CanCloseAllWindows", L"EnableTileWindows"})
+            EXPECT_EQ(
+                Framework::ReadBoundText<int>(manager.GetDataContext(),
+                                              Str::Format(L"*Bind(DataSource=UIMgr;Path=%s)", menuEntry)),
+                isEnabled)
+                << menuEntry;
+    };
+    expectMenu(false);
+    int changes = 0;
+    const TmsUtils::Delegate<void()> count(&changes, [](void* number) { ++*static_cast<int*>(number); });
+    uiMgr.Register(count, L"EnableTileWindows");
     const Str views[] = {show(), show(), show()};
+    EXPECT_GE(changes, 3) << "a button that stands there does not hear of them";
+    uiMgr.UnRegister(count, L"EnableTileWindows");
     Run();
-    for (const wchar_t* menuEntry : {L"CanCloseWindow", L"CanCloseAllWindows"})
-        EXPECT_TRUE(Framework::ReadBoundText<int>(
-            manager.GetDataContext(), Str::Format(L"*Bind(DataSource=UIMgr;Path=%s)", menuEntry)));
+    expectMenu(true);
     invoke(L"CloseWindow");
     EXPECT_FALSE(IsOpen(views[2].c_str()));
     EXPECT_TRUE(IsOpen(views[1].c_str()));
@@ -1147,6 +1165,7 @@ TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
     show();
     invoke(L"CloseAllWindows");
     for (const Str& view : views) EXPECT_FALSE(IsOpen(view.c_str()));
+    expectMenu(false);
     const Str last = show();
     Run();
     EXPECT_TRUE(IsOpen(last.c_str())) << "there is still a place for documents";

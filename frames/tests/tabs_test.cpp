@@ -200,6 +200,47 @@ TEST_F(TabsTest, PagesAreMovedByTheirTabs) {
     };
     EXPECT_EQ(drag(Tab(2)), L"move 0 to 2;");
     EXPECT_EQ(drag(Tab(2) + CSize(300, 0)), L"") << "beside the tabs";
+    document.log = Str();
+    Drag(Tab(2) + CSize(60, 0), Tab(0));
+    EXPECT_EQ(document.log, L"") << "from beside the tabs";
+
+    auto* const elsewhere = new COleDataSource;
+    elsewhere->CacheGlobalData(TmsClip::formats::ObjectsPageTab().Number(), TmsOle::BlockFromText(L"Plan"));
+    {
+        TmsOle::DragSession session(elsewhere, DROPEFFECT_COPY | DROPEFFECT_MOVE);
+        session.Move(Tab(0), 0);
+        session.Move(Tab(2), 0);
+        EXPECT_EQ(session.Drop(Tab(2), 0), DROPEFFECT_NONE);
+        EXPECT_EQ(document.log, L"") << "another document's page";
+    }
+    elsewhere->Release();
+}
+
+TEST_F(TabsTest, TheCurrentTabIsInSight) {
+    const auto expectInSight = [&](size_t page) {
+        document.current = static_cast<int>(page);
+        Run();
+        CRect strip, tab;
+        Strip().GetClientRect(&strip);
+        strip.left = Strip().GetScrollButWidth();
+        EXPECT_TRUE(Strip().GetItemRect(document.current, &tab));
+        EXPECT_TRUE(strip.left <= tab.left && tab.right <= strip.right) << "page " << page;
+    };
+    const Str wide(L"A page with a long name");
+    for (const std::vector<Str>& pages :
+         std::vector<std::vector<Str>>{{wide + L" that fills", L"B", L"C", L"D"},
+                                       {L"A", L"B", L"C", L"D", L"E", L"F", L"G", wide, L"I"}}) {
+        document.pages = pages;
+        for (size_t page = 0; page < pages.size(); ++page) {
+            expectInSight(0);
+            expectInSight(page);
+        }
+    }
+    document.pages[0] = wide;
+    expectInSight(document.pages.size() - 1);
+    CPoint button = Button(6);
+    Strip().ScreenToClient(&button);
+    EXPECT_EQ(Strip().HitTest(button), WSheetTabWnd::HitTabNone) << "though tabs are scrolled below it";
 }
 
 TEST_F(TabsTest, OtherThingsHeldOverATabShowItsPage) {

@@ -13,7 +13,8 @@ NativeControl* ControlOf(HWND window) {
 }  // namespace
 
 void NativeControl::RegisterClass(const wchar_t* name, UINT classStyle, WNDPROC procedure) {
-    const WNDCLASSEXW windowClass{.style = classStyle,
+    // What they show follows their size.
+    const WNDCLASSEXW windowClass{.style = classStyle | CS_HREDRAW | CS_VREDRAW,
                                   .lpfnWndProc = procedure,
                                   .cbWndExtra = sizeof(NativeControl*),
                                   .hCursor = LoadCursorW(nullptr, IDC_ARROW),

@@ -282,9 +282,10 @@ TEST_F(ExchangeTest, BarsComeWithoutTheLayoutAndLeaveTheUsersPanelsAlone) {
     WXmlDoc mine, theirs;
     ASSERT_TRUE(mine.LoadFromString(
         L"<states><state name='frame'><frame guidRef='main'><float/></frame><container "
-        L"guidRef='layout'><layout>"
+        L"guidRef='layout'><layout><menubar guidRef='menu'/>"
         L"<dockHost guid='all'><dockHost guid='middle'><toolbar guidRef='both'/><viewHost guid='panels' "
-        L"category='view+docker'/></dockHost></dockHost></layout></container></state></states>"));
+        L"category='view+docker'/></dockHost></dockHost></layout></container></state>"
+        L"<state name=''><container guidRef='panels' collapsed='true'/></state></states>"));
     ASSERT_TRUE(theirs.LoadFromString(
         L"<uiConfig><states><state name='frame'><frame guidRef='main'><float>"
         L"<frame guid='f1' category='toolbar,toolbar+palette'><container><toolbar "
@@ -293,7 +294,8 @@ TEST_F(ExchangeTest, BarsComeWithoutTheLayoutAndLeaveTheUsersPanelsAlone) {
         L"guidRef='unticked'/></container></frame>"
         L"</float></frame><container guidRef='layout'><layout><dockHost guid='all'><toolbar guidRef='both'/>"
         L"<dockHost guid='row'><toolbar guidRef='other'/><toolbar guidRef='new1'/></dockHost>"
-        L"<dockHost guid='middle'/></dockHost></layout></container></state></states></uiConfig>"));
+        L"<dockHost guid='middle'/></dockHost></layout></container></state>"
+        L"<state name=''><container guidRef='panels'/><frame guidRef='f1'/></state></states></uiConfig>"));
     UserRoot().DeleteNodes(L"states");
     UserRoot().Graft(mine.GetRootNode());
     WorkspaceFileExportSettings settings;
@@ -304,14 +306,19 @@ TEST_F(ExchangeTest, BarsComeWithoutTheLayoutAndLeaveTheUsersPanelsAlone) {
         UserRoot().GetNode(L"states/state[@name='frame']").GetXml(),
         L"<state name=\"frame\"><frame guidRef=\"main\"><float><frame guid=\"f1\" "
         L"category=\"toolbar,toolbar+palette\"><container><toolbar guidRef=\"new2\"/></container></frame>"
-        L"</float></frame><container guidRef=\"layout\"><layout><dockHost guid=\"all\"><dockHost "
+        L"</float></frame><container guidRef=\"layout\"><layout><menubar guidRef=\"menu\"/><dockHost "
+        L"guid=\"all\"><dockHost "
         L"guid=\"row\"><toolbar guidRef=\"new1\"/></dockHost><dockHost guid=\"middle\"><toolbar "
         L"guidRef=\"both\"/><viewHost guid=\"panels\" category=\"view+docker\"/></dockHost></dockHost>"
         L"</layout></container></state>");
+    EXPECT_EQ(UserRoot().GetNode(L"states/state[@name='']").GetXml(),
+              L"<state name=\"\"><container guidRef=\"panels\" collapsed=\"true\"/><frame "
+              L"guidRef=\"f1\"/></state>");
 
     settings.layout = true;
     ASSERT_TRUE(User().ImportWorkspace(settings, theirs));
     EXPECT_FALSE(UserRoot().DoesNodeExist(L"states//viewHost"));
+    EXPECT_TRUE(UserRoot().DoesNodeExist(L"states//layout/menubar")) << "the user could not bring it back";
     EXPECT_TRUE(UserRoot().DoesNodeExist(L"states//frame[@guid='f1']"));
     EXPECT_FALSE(UserRoot().DoesNodeExist(L"states//frame[@guid='f2']"));
 }

@@ -444,6 +444,18 @@ TEST_F(ControlsTest, ScrollBarWaitsForItsParent) {
     EXPECT_EQ(Heard(), Codes());
 }
 
+TEST_F(ControlsTest, NothingOfAFormerSizeIsLeft) {
+    const HWND bar = Make(L"SCROLLBAR", L"", SBS_HORZ, {10, 10, 100, 26});
+    display.Run();
+    MoveWindow(bar, 10, 10, 160, 40, TRUE);
+    display.Run();
+    const SkBitmap shown = display.GetDesktop();
+    RedrawWindow(bar, nullptr, nullptr, RDW_INVALIDATE | RDW_UPDATENOW);
+    display.Run();
+    const SkBitmap whole = display.GetDesktop();
+    EXPECT_EQ(memcmp(shown.getPixels(), whole.getPixels(), whole.computeByteSize()), 0);
+}
+
 TEST_F(ControlsTest, ProgressKeepsItsPositionInTheRange) {
     const HWND bar = Make(L"msctls_progress32", L"", PBS_SMOOTH, {0, 0, 100, 20});
     SendMessageW(bar, PBM_SETPOS, 90);
