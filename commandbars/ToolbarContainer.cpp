@@ -256,6 +256,8 @@ LRESULT WToolbarContainer::OnToolTipQuery(WPARAM request, LPARAM query) {
 
 bool WToolbarContainer::UpdateItems() {
     const SameLook sameLook(*this);
+    const bool hasChanged = std::exchange(isCustomizing, ContainerIsCustomizeModeOn()) != isCustomizing;
+    if (hasChanged && !WCompositeItemBase::IsItemVisible()) InvalidateLayout();
     return WCompositeItemBase::UpdateItems();
 }
 

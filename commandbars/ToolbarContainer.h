@@ -271,6 +271,7 @@ private:
     bool isInOneRow = false;  // floating
     int arrangedDensity = 0;
     bool createdFlag = false;  // it was opened while customising
+    bool isCustomizing = false;
     Glazier::CWndMixinHost mixinHost;
     Gripper gripper;
     Glazier::WFontGlyphButton quickCustomizeButton;

@@ -99,9 +99,11 @@ bool WToolbarContainer::HasOverflow() const {
                        [](const OverflowEntry& entry) { return entry.category != CMNUI_ITEM_SEPARATOR; });
 }
 
-// Also while it is too short for any of its items, or it would never come back.
+// Also while it is too short for any of its items, or it would never come back, and while the user may put
+// some into it.
 int WToolbarContainer::IsItemVisible() const {
-    return WCompositeItemBase::IsItemVisible() || (HasOverflow() && WCmnUI_UIItem_Wnd::IsItemVisible());
+    return WCompositeItemBase::IsItemVisible() ||
+           ((HasOverflow() || isCustomizing) && containerData && WCmnUI_UIItem_Wnd::IsItemVisible());
 }
 
 void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {
@@ -135,7 +137,10 @@ void WToolbarContainer::MeasureFloating(Framework::LayoutProperties& properties,
     if (WFrameWindow* const frame = GetFrameElement(); frame && isInOneRow) frame->SetWidthUserSized(true);
     rowsLayoutMgr.SetGaps(scheme.spacing);
     rowsLayoutMgr.Measure(properties);
-    if (!supportsQuickCustomized.GetValue()) return;
+    if (!supportsQuickCustomized.GetValue()) {
+        if (!properties.preferred.cx) properties.SetFixed(CSize(scheme.glyph, scheme.glyph));
+        return;
+    }
     const auto lacks = [](CSize size) { return size.cx == 0 || size.cy == 0; };
     const bool isEmpty = lacks(properties.preferred) && lacks(properties.minimum);
     const CSize room(3 * scheme.spacing.cx + scheme.glyph, 3 * scheme.spacing.cy + scheme.glyph);
@@ -157,12 +162,15 @@ void WToolbarContainer::MeasureRow(Framework::LayoutProperties& properties, cons
     auto row = LayoutAxis::MakeOrientedAccessors(flow.index, properties);
     _ICmnUI_UIItem* separator = nullptr;  // stands only when another item follows
     bool follows = false;
+    int endRoom = scheme.glyph;  // of the buttons, which show in the shortest bar, too
     for (const MeasuredItem& measured : measuredItems) {
         _ICmnUI_UIItem& item = *measured.item;
         if (!item.IsItemVisible()) continue;
         if (IsEndCap(item)) {
+            const int itemsLength = row.along.Preferred();
             row.along.Add(spacing);
             row.along.Add(item.GetLayoutProperties(dock));
+            endRoom += row.along.Preferred() - itemsLength;
             separator = nullptr;
             follows = false;
             continue;
@@ -190,13 +198,16 @@ void WToolbarContainer::MeasureRow(Framework::LayoutProperties& properties, cons
     }
     contentLength = row.along.Preferred();
 
-    if (supportsQuickCustomized.GetValue()) row.along.Add(3 * spacing + scheme.glyph);
+    if (supportsQuickCustomized.GetValue()) {
+        row.along.Add(3 * spacing + scheme.glyph);
+        endRoom += 3 * spacing + scheme.glyph;
+    }
     // What does not fit overflows, so a row can be as short as its neighbours want it.
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     row.along.SetMinimum(metrics.ScaleH(containerData->GetMinItemWidth()));
     row.across.AllAtLeast(metrics.ScaleV(containerData->GetMinItemHeight()));
     row.along.Stretch();
-    row.along.AllAtLeast(scheme.glyph);
+    row.along.AllAtLeast(endRoom);
     row.across.AllAtLeast(scheme.glyph);
 }
 

@@ -132,7 +132,10 @@ void WCompositeItem::PaintBackground(const Framework::DCXCDC& dc) {
         const bool isGroupBox = role == WContainer::Role_GroupBox;
         if (isGroupBox || role == WContainer::Role_TabbedPropertySheet ||
             role == WContainer::Role_SpecialExternalTabStrip) {
-            PaintGroupFrame(painter, dc, client, Glazier::Schemes().Style(Glazier::Style_GroupBox), true,
+            CRect frame = client;  // around all that is scrolled
+            frame.top -= verticalScroll.position;
+            frame.bottom = std::max<LONG>(frame.bottom, frame.top + verticalScroll.extent);
+            PaintGroupFrame(painter, dc, frame, Glazier::Schemes().Style(Glazier::Style_GroupBox), true,
                             isGroupBox);
         } else {
             COLORREF color = 0;
@@ -156,6 +159,12 @@ int WCompositeItem::ScaleSize(int length, bool vertical) const {
                     : DpiScale::ScaleHorizontal(GetLayoutMetrics(), length);
 }
 
+// Folded, it is no higher than its header.
+int WCompositeItem::GetLeastHeight() const {
+    return containerData && !containerData->IsCollapsed() ? ScaleSize(containerData->GetMinItemHeight(), true)
+                                                          : 0;
+}
+
 LayoutProperties WCompositeItem::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     LayoutProperties result = WCompositeItemBase::CalculateLayoutProperties(dock);
     if (!containerData) return result;
@@ -164,8 +173,7 @@ LayoutProperties WCompositeItem::CalculateLayoutProperties(CMNUI_DOCK_POSITION d
         result.preferred.cy = result.minimum.cy = result.maximum.cy = GetHeaderRect().Height();
         result.heightDependsOnWidth = result.widthDependsOnHeight = false;
     }
-    const int minWidth = ScaleSize(containerData->GetMinItemWidth(), false),
-              minHeight = ScaleSize(containerData->GetMinItemHeight(), true);
+    const int minWidth = ScaleSize(containerData->GetMinItemWidth(), false), minHeight = GetLeastHeight();
     const int maxWidth = ScaleSize(containerData->GetMaxItemWidth(), false),
               maxHeight = ScaleSize(containerData->GetMaxItemHeight(), true);
     if (minWidth > 0) result.WidthAtLeast(minWidth);
@@ -183,16 +191,14 @@ LayoutProperties WCompositeItem::CalculateLayoutProperties(CMNUI_DOCK_POSITION d
 
 int WCompositeItem::GetHeightForSpecificWidth(int width, bool minimum) {
     const int minWidth = containerData ? ScaleSize(containerData->GetMinItemWidth(), false) : 0;
-    const int minHeight = containerData ? ScaleSize(containerData->GetMinItemHeight(), true) : 0;
-    return std::max(minHeight,
+    return std::max(GetLeastHeight(),
                     WCompositeItemBase::GetHeightForSpecificWidth(std::max(width, minWidth), minimum));
 }
 
 int WCompositeItem::GetWidthForSpecificHeight(int height, bool minimum) {
     const int minWidth = containerData ? ScaleSize(containerData->GetMinItemWidth(), false) : 0;
-    const int minHeight = containerData ? ScaleSize(containerData->GetMinItemHeight(), true) : 0;
-    return std::max(minWidth,
-                    WCompositeItemBase::GetWidthForSpecificHeight(std::max(height, minHeight), minimum));
+    return std::max(
+        minWidth, WCompositeItemBase::GetWidthForSpecificHeight(std::max(height, GetLeastHeight()), minimum));
 }
 
 void WCompositeItem::PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) {

@@ -39,6 +39,8 @@ protected:
     bool HandleKeyMessage(MSG* message) override;
     bool ForwardMessageToParent(bool) override { return false; }
 
+    void UpdateAvailableForCaption() override;
+
     void OnMouseMove(UINT flags, CPoint point);
     void OnMouseLeave();
     LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);
@@ -65,6 +67,7 @@ private:
     bool IsManagedByParent() const;  // an accordion above decides what is open
 
     int ScaleSize(int length, bool vertical) const;
+    int GetLeastHeight() const;
     void Reveal(CRect rect);
     void OnScrolled();
     void OnScrollToChanged();

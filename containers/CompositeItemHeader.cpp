@@ -47,6 +47,16 @@ Str WCompositeItem::GetHeaderCaption() {
     return caption;
 }
 
+// The header comes and goes with what it says.
+void WCompositeItem::UpdateAvailableForCaption() {
+    const bool hadCaption = !GetHeaderCaption().IsEmpty();
+    WCompositeItemBase::UpdateAvailableForCaption();
+    const bool hasCaption = !GetHeaderCaption().IsEmpty();
+    if (hasCaption == hadCaption || !containerData) return;
+    containerData->SetHeaderCaptioned(hasCaption);
+    InvalidateLayout();
+}
+
 int WCompositeItem::GetHeaderWidth() {
     const int style = GetHeaderStyle();
     const Str caption = GetSafeHwnd() && style != WContainer::Header_None ? GetHeaderCaption() : Str();
@@ -69,6 +79,7 @@ CRect WCompositeItem::GetHeaderRect() {
     containerData->GetMargins(margins, GetLayoutMetrics());
     GetClientRect(&band);
     band.bottom = band.top + margins.top;
+    band.OffsetRect(0, -verticalScroll.position);  // else what is scrolled would cover it
     return band;
 }
 

@@ -32,6 +32,7 @@ void WInPlaceFrame::InPlaceActivateFrame(CWnd* containerFrame, CWnd* site, CWnd*
     CWnd* window = GetFrameWindow();
     WViewHost* host = FindDocumentViewHost();
     if (!window || !host || !site) return;
+    InPlaceDeactivateFrame();  // programs may ask again, and with another site
     inPlaceActive = true;
     chromeKind = Glazier::FrameType::InPlace;
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->UpdateFrameType(chromeKind);
@@ -57,7 +58,7 @@ void WInPlaceFrame::InPlaceActivateFrame(CWnd* containerFrame, CWnd* site, CWnd*
 }
 
 void WInPlaceFrame::InPlaceDeactivateFrame() {
-    inPlaceActive = false;
+    if (!std::exchange(inPlaceActive, false)) return;
     if (WViewHost* host = FindDocumentViewHost()) {
         host->SetInPlaceActive(false);
         host->WCompositeItemBase::InvalidateLayout();

@@ -90,6 +90,7 @@ bool CreateFromHmenuRecursive(HMENU menu, HWND updateWindow, XmlContainer& targe
         command.radio = (info.fType & MFT_RADIOCHECK) != 0;
         if (CWnd* window = updateWindow ? CWnd::FromHandle(updateWindow) : nullptr)
             command.DoUpdate(window, FALSE);
+        if (command.text.IsEmpty()) continue;  // it would keep the whole menu empty
 
         const WXmlNode item = target.CreateItem(command.text.c_str(), L"").GetNode();
         item.Attribute(L"@placeholderCommandID").SetInt(static_cast<int>(command.m_nID));
@@ -128,10 +129,13 @@ int Framework::Menu::TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int re
     launcher.ownerWindow = PEHandle(owner);
     launcher.launchSiteRect = CRect(x, y, x, y);
     launcher.returnFocusToDocument = focusDocumentOnClose;
+    const HWND focus = GetFocus();
     Str popupId;
     manager->GetBarDataMgr()->PrepareFlyoutBar(popupId, WCmnUI_Guid(popupBar), context.get(), kindMenu,
                                                &launcher, 5, CRect(), 0, false);
     if (!popupId.IsEmpty()) RunMenuLoop(*uiManager, popupId, *source);
+    // The entry gave the keyboard to the document, but its command is the owner's.
+    if (source->IsInvoked() && !focusDocumentOnClose && IsWindow(focus)) SetFocus(focus);
     if (CWinApp* application = AfxGetApp()) application->OnIdle(0);
     if (source->IsInvoked() && !(flags & TPM_NONOTIFY))
         PostMessageW(owner, WM_COMMAND, static_cast<WORD>(source->GetCommand()), 0);

@@ -11,6 +11,13 @@ WCmnUI_ToolBarData* WToolbar::GetBarData() {
     return bars ? bars->FindBarData(GetId(), ResolveDataContext()) : nullptr;
 }
 
+// The user may have chosen another one than the layout was read with.
+int WToolbar::GetItemFace() {
+    WCmnUI_ToolBarData* const data = GetBarData();
+    const int face = data ? data->GetItemFace() : CMNUI_ITEMFACE_NOTSET;
+    return face > CMNUI_ITEMFACE_NOTSET ? face : WContainer::GetItemFace();
+}
+
 IElement::Str WToolbar::GetCaption() {
     const Str caption = IElement::GetCaption();
     if (!caption.IsEmpty()) return caption;

@@ -10,6 +10,7 @@ public:
     bool IsDestroyedOnClose() override { return false; }
     Str GetCaption() override;
     WCmnUI_ToolBarData* GetBarData() override;
+    int GetItemFace() override;
     bool IsTracked() override { return true; }
     WXmlNode Save(const WXmlNode& parentNode) override;
     int GetRole() override;

@@ -98,10 +98,21 @@ void WUserInterfaceMgr::RemoveOpenFrame(WFrameWindow* frame) {
     UpdateListeners(L"EnableDockWindow");
 }
 
+void WUserInterfaceMgr::TellOfWindow(IDataContext* context, const Str& key) {
+    SDIFrameDS* const own = FindSDIFrameDS(context);
+    if (own) own->UpdateListeners(key);
+    if (!IsSDIMode()) return;
+    // Every frame shows what the active document's has.
+    elements.ForEachOpenFrame([&](WFrameWindow* frame) {
+        SDIFrameDS* const other = FindSDIFrameDS(frame->GetDataContext());
+        if (other && other != own) other->UpdateListeners(key);
+    });
+}
+
 void WUserInterfaceMgr::OnElementShown(IElement* element, const Str& key) {
     if (!FindFrame(element->GetId(), element->ResolveDataContext())) RegisterFrame(element);
     const Str counts = GetCountsOf(element);
-    if (SDIFrameDS* source = FindSDIFrameDS(element->ResolveDataContext())) source->UpdateListeners(key);
+    TellOfWindow(element->ResolveDataContext(), key);
     if (!counts.IsEmpty()) UpdateListeners(counts);
 }
 
@@ -114,8 +125,7 @@ int WUserInterfaceMgr::GetNumDockers() {
 void WUserInterfaceMgr::OnElementHidden(IElement* element, const Str& key) {
     if (!FindFrame(element->GetId(), element->ResolveDataContext())) return;
     const Str counts = GetCountsOf(element);
-    SDIFrameDS* source = FindSDIFrameDS(element->ResolveDataContext());
-    if (source && !key.IsEmpty()) source->UpdateListeners(key);
+    if (!key.IsEmpty()) TellOfWindow(element->ResolveDataContext(), key);
     if (!counts.IsEmpty()) UpdateListeners(counts);
 }
 

@@ -188,6 +188,8 @@ private:
                            IDataContext* context);
     WFrameWindow* FindSingleDocumentFrame(IDataContext* context) const;
     IDataContext* FindOwningContext(IDataContext* context, bool floating);
+    // Which may be open now or not: the frames' data sources say so. "*": any of them.
+    void TellOfWindow(IDataContext* context, const Str& key);
     CPoint NextCascadePosition();
     void GraftDialog(const WXmlNode& dialog);
     void TileAll(bool horizontal);
@@ -227,6 +229,7 @@ private:
     Str GetShowHideStatusBarText();
     void OnStatusBarSizeChanged() { UpdateListeners(L"ActiveStatusBarSize"); }
     void OnStatusBarPositionChanged() { UpdateListeners(L"ActiveStatusBarPosition"); }
+    void OnStatusBarVisibleChanged() { UpdateListeners(L"ShowHideStatusBarText"); }
 
     ICmnUI_FrameWrkMgr* frameworkManager;
     ElementRegister elements;

@@ -181,6 +181,8 @@ void WUserInterfaceMgr::InitDataListeners() {
                     TmsUtils::MakeDelegate<&WUserInterfaceMgr::OnStatusBarSizeChanged>(this));
     AddDataListener(L"AppPrefMgr", L"Framework/StatusBarOnBottom",
                     TmsUtils::MakeDelegate<&WUserInterfaceMgr::OnStatusBarPositionChanged>(this));
+    AddDataListener(L"AppPrefMgr", L"Framework/StatusBarVisible",
+                    TmsUtils::MakeDelegate<&WUserInterfaceMgr::OnStatusBarVisibleChanged>(this));
 }
 
 Str WUserInterfaceMgr::GetActiveStatusBarSize() {
@@ -194,10 +196,7 @@ void WUserInterfaceMgr::SetActiveStatusBarPosition(const Str& position) {
     statusBarOnBottom.Set(position == atBottom);
 }
 
-void WUserInterfaceMgr::OnShowHideStatusBar() {
-    statusBarVisible.Set(!statusBarVisible.Get());
-    UpdateListeners(L"ShowHideStatusBarText");
-}
+void WUserInterfaceMgr::OnShowHideStatusBar() { statusBarVisible.Set(!statusBarVisible.Get()); }
 Str WUserInterfaceMgr::GetShowHideDockerText() {
     return Framework::Resources::GetString(hideDockers ? L"8dec13df-8add-4a89-b94e-81a4e64c798e"
                                                        : L"7bb762fe-0bcf-449f-8144-65d649caa961");

@@ -280,9 +280,10 @@ bool WUserInterfaceMgr::ShowTooltipAtItem(const Str& text, const Str& path, int 
                                           void (*callback)(unsigned), unsigned number, bool stays) {
     CRect rect;
     if (!WUIDriver().GetItemScreenRect(WCmnUI_Guid(), path, rect)) return false;
+    const Str marked = Framework::TextParser::ReplaceSlashes(text);
     Str header, body;
-    Framework::TextParser::GetTipHeaderText(text, header);
-    Framework::TextParser::GetTipText(text, body);
+    Framework::TextParser::GetTipHeaderText(marked, header);
+    Framework::TextParser::GetTipText(marked, body);
     if (header.IsEmpty() || body.IsEmpty()) return false;
     return WToolTipController::Instance().Notify(rect, header, body, icon, callback, number, stays);
 }

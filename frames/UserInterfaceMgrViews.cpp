@@ -216,6 +216,7 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
         if (known->Show()) return known->GetId();
         DestroyFrame(id, context);
     }
+    if (!first.IsValid()) Framework::LogDocumentFault(Str(), L"there is no bar " + id);
     auto* main = dynamic_cast<WMainFrame*>(GetMainFrame());
     if (!first.IsValid() || !main) return {};
     const WXmlNode node = first.GetOwnerDocument().CreateNode(L"toolbar");
@@ -276,6 +277,7 @@ void WUserInterfaceMgr::OnViewHostActivated(const Str& category, const Str& host
     Win7Taskbar::GetInstance().SetTabActiveEx(WCmnUI_Guid(viewId));
     if (category != L"view+document") return;
     activeDocumentViewId = viewId;
+    if (IsSDIMode() && !EqualsNoCase(previous, hostId)) TellOfWindow(nullptr, L"*");
     UpdateListeners(L"CanCloseWindow,CanCloseAllWindows,EnableTileWindows");  // it may come from elsewhere
 }
 

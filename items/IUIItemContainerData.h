@@ -77,6 +77,7 @@ public:
     virtual int GetHeaderStyle() = 0;
     virtual bool GetDisableNoScroll() = 0;
     virtual void SetDisableNoScroll(bool disable) = 0;
+    virtual void SetHeaderCaptioned(bool captioned) = 0;  // only then has a header its height
     virtual void GetMargins(CRect& margins, const Glazier::IMetrics& metrics) = 0;
     virtual bool GetInterItemSpacingOff() = 0;
     virtual int GetTextJustification() = 0;

@@ -43,6 +43,7 @@ public:
     int GetHeaderStyle() override { return headerStyle; }
     bool GetDisableNoScroll() override { return disableNoScroll; }
     void SetDisableNoScroll(bool disable) override { disableNoScroll = disable; }
+    void SetHeaderCaptioned(bool captioned) override { hasCaption = captioned; }
     void GetMargins(CRect& out, const Glazier::IMetrics& metrics) override;
     bool GetInterItemSpacingOff() override { return interItemSpacingOff; }
     int GetTextJustification() override { return textJustification; }

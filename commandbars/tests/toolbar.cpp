@@ -11,6 +11,7 @@
 #include "frames/IUserInterfaceMgr.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/DragMgr.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
 #include "items/WindowMover.h"
@@ -187,6 +188,16 @@ TEST_F(ToolbarTest, ItHearsOfChangesOfItsBar) {
     listener.bars.SetBarMode(L"modal", L"write");
     listener.bars.RebuildBarInstances(L"modal");
     EXPECT_STREQ(listener.bars.GetBarCurrentMode(L"modal").c_str(), L"write");
+}
+
+TEST_F(ToolbarTest, AnEmptyOneShowsWhileCustomizing) {
+    Show();
+    for (int i = 0; i < 5; ++i) manager.GetBarDataMgr()->RemoveBarItem(L"bar", Str(), 0, true);
+    for (const bool isCustomizing : {false, true, false}) {
+        manager.GetFrameWorkMgrPriv()->DragMgr().SetCustomizeMode(isCustomizing);
+        bar->UpdateItems();
+        EXPECT_EQ(bar->IsItemVisible(), isCustomizing);
+    }
 }
 
 TEST_F(ToolbarTest, WhatChangesInAnUpdatePassIsSeen) {
@@ -390,6 +401,16 @@ TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
     EXPECT_GT(rect.Width(), 3 * rect.Height()) << "larger, and still one row";
     shown->GetBarData()->SetBarImageSize(2);
     EXPECT_EQ(holder->GetValueB(), 0u) << "the bar's own change starts over";
+
+    manager.GetBarDataMgr()->SetBarItemFace(L"bar", ItemFace_ImageOnly);
+    manager.GetBarDataMgr()->RebuildBarInstances(L"bar");
+    EXPECT_STREQ(User()
+                     .GetRootNode()
+                     .GetNode(L"commandBars/commandBarData[@guid='bar']/toolbar")
+                     .Attribute(L"@itemFace")
+                     .GetString()
+                     .c_str(),
+                 L"imageOnly");
     ui->CloseAllFrames();
 }
 

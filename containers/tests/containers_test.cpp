@@ -254,6 +254,39 @@ TEST_F(LayoutTest, HeadersFoldTheirContainer) {
     }
 }
 
+TEST_F(LayoutTest, HeadersScrollWithWhatTheyHold) {
+    Load(
+        L"<container><container guid='view' caption='More' headerStyle='superflatCollapsible' dock='top' "
+        L"vertScrollable='true' minItemHeight='100' maxItemHeight='100'><item guidRef='50x300 red' "
+        L"dock='top'/></container><item guidRef='50x20 green' dock='top'/></container>");
+    CWnd* const view = Find<_ICmnUI_UIItemContainer>(L"view")->GetContainerWnd();
+    const int open = Where(L"50x20 green").top;
+    for (const auto& [turn, isFolded] : {std::pair(-120, false), {120, true}}) {
+        view->SendMessage(WM_MOUSEWHEEL, MAKEWPARAM(0, turn));
+        Display().Click({200, 10});
+        Display().Run();
+        Arrange({400, 300});
+        EXPECT_EQ(Where(L"50x20 green").top < open - 70, isFolded) << "nothing is left but the header";
+    }
+}
+
+TEST_F(LayoutTest, AHeaderComesWithItsCaption) {
+    auto* source = ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider());
+    context.AddDataSource(source);
+    source->mode = L"";
+    Load(
+        L"<container><container headerStyle='flat' dock='top' caption='*Bind(DataSource=ShownDS;Path=Mode)'>"
+        L"<item guidRef='50x20 red' dock='top'/></container></container>");
+    const int bare = Where(L"50x20 red").top;
+    for (const auto& [caption, height] : {std::pair(L"Title", 20), {L"", 0}}) {
+        source->mode = caption;
+        source->UpdateListeners(L"Mode");
+        root->Update();
+        Arrange({400, 300});
+        EXPECT_EQ(Where(L"50x20 red").top, bare + height);
+    }
+}
+
 TEST_F(LayoutTest, ContainersBeginAsTheirSourceSays) {
     context.AddDataSource(ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider()));
     Load(

@@ -73,3 +73,12 @@ TEST_F(InPlaceTest, TheUserResizesTheDocumentByItsBar) {
     EXPECT_EQ(place, CRect(before.TopLeft(), before.Size() + CSize(60, 40)));
     expectAround(place);
 }
+
+TEST_F(InPlaceTest, ActivatedTwiceTheFrameIsStillGivenBack) {
+    frame->InPlaceActivateFrame(&program, &site, nullptr, this);
+    uiMgr.InPlaceDeactivate();
+    Run();
+    const HWND window = frame->GetNativeHandle().GetWindow();
+    EXPECT_FALSE(GetWindowLongPtrW(window, GWL_STYLE) & WS_CHILD);
+    EXPECT_TRUE(IsChild(window, frame->FindDocumentViewHost()->m_hWnd));
+}

@@ -4,6 +4,7 @@
 #include "binding/BindingTracker.h"
 #include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
+#include "binding/TamsoBinding.h"
 #include "containers/ViewContainer.h"
 #include "containers/ViewHost.h"
 #include "core/AppFramework.h"
@@ -192,11 +193,18 @@ TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
         entry->Write(!isChecked());
         for (int i = 0; i < 3; ++i) Run();
     };
+    ITamsoBinding<int> button;  // which stands in the application frame, and only reads what it hears of
+    button.EstablishBind(*entry);
+    const auto isPressed = [&] {
+        button.Update(false);
+        return button != 0;
+    };
     const Document first = Open(L"First"), second = Open(L"Second");
+    EXPECT_FALSE(isPressed());
     choose();
-    EXPECT_TRUE(isChecked() && IsOpen(second, L"texts"));
+    EXPECT_TRUE(isChecked() && isPressed() && IsOpen(second, L"texts"));
     Activate(first);
-    EXPECT_FALSE(isChecked());
+    EXPECT_FALSE(isChecked() || isPressed());
     Close(first);
     choose();
     EXPECT_FALSE(isChecked());

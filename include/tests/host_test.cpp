@@ -101,6 +101,19 @@ TEST_F(HostTest, ItsOwnMenuIsShownAsOneOfTheFrameworks) {
             display.Run(50);
             EXPECT_EQ(std::exchange(window.commands, {}), c.posted);
         }
+
+        CMenu more;
+        more.CreatePopupMenu();
+        more.AppendMenu(MF_STRING, 21, L"Mirror");
+        menu.AppendMenu(MF_STRING, 14, L"");  // nothing to show
+        menu.AppendMenu(MF_POPUP, reinterpret_cast<UINT_PTR>(more.m_hMenu), L"&More");
+        window.SetFocus();
+        for (const int key : {int{'M'}, VK_RETURN, VK_ESCAPE, VK_ESCAPE})
+            display.Then([this, key] { display.Key(key); });
+        EXPECT_EQ(Framework::Menu::TrackPopupMenu(menu.m_hMenu, TPM_RETURNCMD, 650, 450, 0, window.m_hWnd,
+                                                  nullptr, false),
+                  21);
+        EXPECT_EQ(GetFocus(), window.m_hWnd);
     });
 }
 

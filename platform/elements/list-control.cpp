@@ -20,12 +20,12 @@ using Index = ITmsItemModel::Index;
 
 class ListWindow : public ElementWindow {
 public:
-    ListWindow(std::shared_ptr<const ListRecords> given, bool isGrid, bool isFlat)
+    ListWindow(std::shared_ptr<const ListRecords> given, bool isGrid)
         : ElementWindow({given, &given->requests.common, &given->events.common, &given->events.element},
                         ControlModifier::List),
           records(std::move(given)),
           isGrid(isGrid),
-          rows(isFlat, !isGrid) {}
+          rows(!isGrid) {}
     ~ListWindow() override { LeaveModel(); }
 
     // Model and looks
@@ -82,7 +82,8 @@ public:
     CSize Measure(CSize preferred, int count) const {
         const CSize cell = CellSize();
         if (rows.HasGroups()) count = rows.GetCount();  // with their headers, without what is closed
-        if (!isGrid) return {preferred.cx, HeaderHeight() + count * cell.cy};
+        const int bar = horizontal.GetLast() > 0 ? GetSystemMetrics(SM_CYHSCROLL) : 0;
+        if (!isGrid) return {preferred.cx, HeaderHeight() + count * cell.cy + bar};
         const int perLine = std::max<int>(preferred.cx / cell.cx, 1);
         return {preferred.cx, (count + perLine - 1) / perLine * cell.cy};
     }
@@ -140,6 +141,7 @@ protected:
     void OnSized(CSize size) override {
         const Alive alive(this);
         Relayout();
+        if (alive && rowToShow >= 0) EnsureRowVisible(rowToShow);
         if (alive) ElementWindow::OnSized(size);
     }
     bool TakesFocusOnPress() const override { return true; }
@@ -155,13 +157,15 @@ protected:
     bool OnWheel(const MouseEvent& event) override {
         const Alive alive(this);
         if (ElementWindow::OnWheel(event) || !alive) return true;
-        if (!vertical.MoveByWheel(event.wheelY)) return false;
+        const bool isMovedAside = horizontal.MoveByWheel(-event.wheelX);
+        if (!vertical.MoveByWheel(event.wheelY) && !isMovedAside) return false;
         Invalidate(FALSE);
         SetHot(RowAt({event.x, event.y}));
         return true;
     }
-    void OnScrolled(ScrollbarOrientation, int code, int) override {
-        if (vertical.MoveBy(code)) Invalidate(FALSE);
+    void OnScrolled(ScrollbarOrientation orientation, int code, int) override {
+        if ((orientation == ScrollbarOrientation::Vertical ? vertical : horizontal).MoveBy(code))
+            Invalidate(FALSE);
     }
     void OnTooltipDue(CPoint screen) override {
         CPoint point = screen;
@@ -179,7 +183,7 @@ protected:
     }
     bool WantsKey(UINT key) const override {
         return key == VK_SPACE || (key >= VK_PRIOR && key <= VK_DOWN) ||
-               (key >= '0' && key <= 'Z' && !IsLeftToShortcuts(key, false)) || key == VK_F2;
+               (key >= '0' && key <= 'Z' && !IsLeftToShortcuts(key, false));
     }
     bool OnKey(const KeyEvent& event) override;
 
@@ -198,7 +202,7 @@ private:
     }
     void OnBeginReset() {
         selected.clear();
-        currentRow = hotRow = anchorRow = pressedRow = -1;
+        currentRow = hotRow = anchorRow = pressedRow = rowToShow = -1;
         isResetting = true;
         rows.Clear();
     }
@@ -210,11 +214,19 @@ private:
     void Relayout() {
         if (!m_hWnd) return;
         vertical.SetLine(CellSize().cy);
-        CRect whole;  // where the bar may stand now
+        CRect whole;  // where the bars may stand now
         GetWindowRect(whole);
-        const int page = ClientRect().Height() - HeaderHeight(), height = ContentHeight(whole.Width());
-        vertical.SetRange(height <= page ? height : ContentHeight(whole.Width() - BarWidth()), page);
-        Invalidate(FALSE);
+        int width = whole.Width(), page = whole.Height() - HeaderHeight();
+        const auto leaveRoomForVertical = [&] {
+            if (width == whole.Width() && ContentHeight(width) > page) width -= BarWidth();
+        };
+        const int wanted = ColumnsWidth();
+        leaveRoomForVertical();
+        if (wanted > width) page -= GetSystemMetrics(SM_CYHSCROLL), leaveRoomForVertical();
+        const Alive alive(this);
+        vertical.SetRange(ContentHeight(width), page);
+        if (alive) horizontal.SetRange(wanted, width);
+        if (alive) Invalidate(FALSE);
     }
     static int BarWidth() { return GetSystemMetrics(SM_CXVSCROLL); }
 
@@ -247,8 +259,16 @@ private:
         const CSize cell = CellSize();
         const int perLine = PerLine(),
                   top = HeaderHeight() + Edge() + row / perLine * cell.cy - vertical.GetPosition();
-        if (!isGrid) return {0, top, ClientRect().right, top + static_cast<int>(cell.cy)};
+        const int left = -horizontal.GetPosition();
+        if (!isGrid)
+            return {left, top, std::max<int>(ClientRect().right, left + ColumnsWidth()),
+                    top + static_cast<int>(cell.cy)};
         return {CPoint(Edge() + row % perLine * cell.cx, top), CSize(cell.cx - Gap(), cell.cy - Gap())};
+    }
+    int ColumnsWidth() const {  // of those that have one
+        int width = 0;
+        for (const Column& each : columns) width += isGrid ? 0 : std::max(each.width, 0);
+        return width;
     }
     int ColumnWidth(size_t column) const {
         if (columns[column].width >= 0) return columns[column].width;
@@ -266,7 +286,7 @@ private:
         return rect;
     }
     int ColumnAt(CPoint point) const {
-        int right = 0;
+        int right = -horizontal.GetPosition();
         for (size_t i = 0; i < columns.size(); ++i)
             if (point.x < (right += ColumnWidth(i))) return static_cast<int>(i);
         return columns.empty() ? 0 : static_cast<int>(columns.size()) - 1;
@@ -305,6 +325,8 @@ private:
     void EnsureRowVisible(int row) {
         const CRect rect = RowRect(row);
         const int top = HeaderHeight(), bottom = ClientRect().bottom;
+        rowToShow = bottom > top ? -1 : row;
+        if (rowToShow >= 0) return;
         if (rect.top < top)
             vertical.MoveTo(vertical.GetPosition() + rect.top - top);
         else if (rect.bottom > bottom)
@@ -326,7 +348,8 @@ private:
     std::shared_ptr<const ListRecords> records;
     const bool isGrid;
     ListRows rows;
-    ScrollAxis vertical{*this, ScrollbarOrientation::Vertical};
+    ScrollAxis vertical{*this, ScrollbarOrientation::Vertical},
+        horizontal{*this, ScrollbarOrientation::Horizontal};
     std::vector<Column> columns;
     CSize iconSize, spacing{-1, -1};
     Str cueText;
@@ -337,6 +360,7 @@ private:
     int currentRow = -1, hotRow = -1, anchorRow = -1;
     CPoint lastPointer;  // no row is hot that only came to lie under a resting pointer
     int pressedRow = -1;
+    int rowToShow = -1;  // once there is room
     bool isResetting = false;
     bool wasCurrent = false, isClick = false, isSecondClick = false;
     bool reducesAtRelease = false;  // the press may begin a drag of all selected rows
@@ -391,8 +415,8 @@ bool ListWindow::OnPressed(const MouseEvent& event, bool isSecond) {
             SetGroupOpen(group, rows.IsClosed(group));
             Ask(records->events.onGroupToggled);
         }
-    } else if (event.button == 1 && point.x < CheckWidth()) {
-        wasCurrent = false;
+    } else if (event.button == 1 && point.x + horizontal.GetPosition() < CheckWidth()) {
+        wasCurrent = isSecondClick = false;  // ticked twice, the row is not activated
         currentRow = anchorRow = pressedRow;
         Invalidate(FALSE);
         ToggleCheck(pressedRow);
@@ -454,10 +478,13 @@ bool ListWindow::OnKey(const KeyEvent& event) {
                 isGrid ? std::max(currentRow, -1) + (currentRow < 0 ? 1 : PerLine()) : NextRow(currentRow, 1);
             break;
         case VK_LEFT:
-            to = isGrid ? currentRow - 1 : -1;
-            break;
         case VK_RIGHT:
-            to = isGrid ? currentRow + 1 : -1;
+            if (!isGrid) {
+                OnScrolled(ScrollbarOrientation::Horizontal,
+                           event.key == VK_LEFT ? SB_LINELEFT : SB_LINERIGHT, 0);
+                return true;
+            }
+            to = currentRow + (event.key == VK_LEFT ? -1 : 1);
             break;
         case VK_PRIOR:
             to = std::max(currentRow - page, NextRow(-1, 1));
@@ -515,7 +542,7 @@ void ListWindow::PaintContents(SkCanvas& canvas, const CRect& dirty) {
         if (rect.top >= dirty.bottom) break;
         if (CRect(rect & dirty).IsRectEmpty()) continue;
         if (rows.IsGroup(row))
-            PaintGroup(dc, row, rect);
+            PaintGroup(dc, row, {0, rect.top, ClientRect().right, rect.bottom});
         else
             PaintRow(canvas, dc, row, rect);
         if (!alive) return;
@@ -527,7 +554,7 @@ void ListWindow::PaintContents(SkCanvas& canvas, const CRect& dirty) {
 void ListWindow::PaintHeader(const DCXCDC& dc) {
     if (!HeaderHeight()) return;
     WGlazier glazier(Metrics());
-    CRect cell(0, 0, 0, HeaderHeight());
+    CRect cell(-horizontal.GetPosition(), 0, 0, HeaderHeight());
     for (size_t column = 0; column < columns.size(); ++column) {
         cell.right = cell.left + ColumnWidth(column);
         glazier.DrawListHeaderCell(dc, cell, columns[column].caption,
@@ -668,10 +695,10 @@ public:
 
 namespace QtDetail {
 Created<IPlatformListBoxControl> CreatePlatformListBoxControl(
-    PEHandle parent, int viewClass, bool notVirtual, IPlatformListBoxControl::RequestHandlers const& requests,
+    PEHandle parent, int viewClass, bool /*notVirtual*/,
+    IPlatformListBoxControl::RequestHandlers const& requests,
     IPlatformListBoxControl::EventHandlers const& events) {
-    return Make<ListBox>(parent, Copy<IPlatformListBoxControl>(requests, events), viewClass == 2,
-                         !notVirtual);
+    return Make<ListBox>(parent, Copy<IPlatformListBoxControl>(requests, events), viewClass == 2);
 }
 }  // namespace QtDetail
 

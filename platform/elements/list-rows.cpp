@@ -23,7 +23,8 @@ void ListRows::Reload() {
     flatCount = 0;
     hasGroups = false;
     if (!model) return;
-    const Index root = model->GetRoot();
+    const Index root = model->GetRoot(), first = model->GetChildIndex(0, root);
+    isFlat = first && first->IsValid() && !first->GetInternalPointer();
     if (isFlat)
         flatCount = model->GetRowCount(root);
     else

@@ -14,8 +14,7 @@ class ListRows {
 public:
     using Index = ITmsItemModel::Index;
 
-    // A flat model's rows are asked for one by one, so that a large one costs nothing.
-    ListRows(bool flat, bool showsGroups) : isFlat(flat), showsGroups(showsGroups) {}
+    explicit ListRows(bool showsGroups) : showsGroups(showsGroups) {}
 
     void SetModel(std::shared_ptr<ITmsItemModel> newModel);  // `Reload` has to follow
     const std::shared_ptr<ITmsItemModel>& GetModel() const { return model; }
@@ -45,7 +44,10 @@ private:
     void Add(const Index& parent);
 
     std::shared_ptr<ITmsItemModel> model;
-    const bool isFlat, showsGroups;  // else only what lies in them
+    const bool showsGroups;  // else only what lies in them
+    // The rows have no items of their own. They are asked for one by one, so that a large model costs
+    // nothing.
+    bool isFlat = false;
     int flatCount = 0;
     bool hasGroups = false;
     std::vector<Row> rows;

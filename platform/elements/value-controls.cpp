@@ -58,7 +58,6 @@ public:
             field.Create(WS_VISIBLE | WS_TABSTOP | style, ClientRect(), this, 1);
             field.SetFont(CFont::FromHandle(Font()), FALSE);
             field.EnableWindow(IsWindowEnabled());
-            field.SendMessage(DTM_SETSYSTEMTIME, GDT_NONE);  // not today, which nobody has chosen
             if (hadFocus) field.SetFocus();
             fieldStyle = style;
             fieldFormat = {};
@@ -68,6 +67,8 @@ public:
             field.SetTime(*time);
         else if (const auto* const number = value.TryGet<double>())
             field.SetTime(ATL::COleDateTime(*number));
+        else
+            field.SendMessage(DTM_SETSYSTEMTIME, GDT_NONE);  // not today, which nobody has chosen
     }
 
 protected:

@@ -188,7 +188,7 @@ int ReadingSide(std::wstring_view text) {
 }
 
 CRect MarkRect(const CRect& rect, const IMetrics& metrics) {
-    const int size = metrics.ScaleH(14);
+    const int size = std::min<int>(metrics.ScaleH(14), rect.Height());
     return {CPoint(rect.left + metrics.ScaleH(3), rect.top + (rect.Height() - size) / 2), CSize(size, size)};
 }
 

@@ -59,18 +59,21 @@ void WDateTime::ApplyState() {
     if (element) element->SetState(mode.GetValue() == L"time", editable != 0, format, shown);
 }
 
-// An empty value leaves what is shown, and so does one of another type.
+// A value of another type leaves what is shown, and so does an empty one while the other property has a
+// value.
 
 void WDateTime::ApplyCurSel() {
     ValueOf<ATL::COleDateTime>(curSel, L"curSel");  // names a wrong one in the log
-    if (!curSel->TryGet<ATL::COleDateTime>()) return;
-    shown = curSel.GetValue();
-    ApplyState();
+    Show(curSel, curSel->TryGet<ATL::COleDateTime>());
 }
 void WDateTime::ApplyCurSelDouble() {
     ValueOf<double>(curSelDouble, L"curSelDouble");
-    if (!curSelDouble->TryGet<double>()) return;
-    shown = curSelDouble.GetValue();
+    Show(curSelDouble, curSelDouble->TryGet<double>());
+}
+
+void WDateTime::Show(const TmsUtils::Any& value, bool isMoment) {
+    if (!isMoment && !(curSel->IsEmpty() && curSelDouble->IsEmpty())) return;
+    shown = value;
     ApplyState();
 }
 

@@ -25,6 +25,7 @@ private:
     void ApplyState();
     void ApplyCurSel();
     void ApplyCurSelDouble();
+    void Show(const TmsUtils::Any& value, bool isMoment);
     void OnPicked(const ATL::COleDateTime& time);
 
     ITamsoBinding<Str> mode;  // "time" in exactly this spelling, else a date

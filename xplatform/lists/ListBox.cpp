@@ -163,6 +163,7 @@ int WListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
     events.onClicked = [this] { return isDropList ? void() : onItemClick.Fire(); };
     events.onSelectionChanged = [this] { WriteSelection(); };
     events.onGroupToggled = [this] {
+        UpdateColumnWidths(false);
         if (autoHeight) InvalidateParentLayout();
     };
 
@@ -518,7 +519,7 @@ void WListBox::OnKey(const IPlatformElement::KeyEvent& event, EventResult& resul
             // Without Control it is a letter like any other but does not search.
             return event.modifiers == controlKey ? onCopyItem.Fire() : void();
         case VK_F2:
-            return !editor && isEditing ? EditSelectedRow() : void();
+            return !editor ? EditSelectedRow() : void();
         default:
             return SearchByTyping(event.text);
     }
@@ -549,16 +550,18 @@ void WListBox::OnTypingPaused() {
 void WListBox::GoToSibling(bool forward) {
     WListBox* sibling = FindSibling(forward);
     if (!sibling) return;
-    const TmsItemIndex row = sibling->IndexOfNumber(forward ? 0 : sibling->model->leafCount - 1);
-    element->ClearSelection();
-    sibling->element->ClearSelection();
     const auto alive = GetWeak<WCmnUI_UIItem>(sibling);
+    element->ClearSelection();
+    WriteSelection();
+    if (!alive || !sibling->element) return;
+    sibling->element->ClearSelection();
     sibling->element->TakeFocus();
     if (!alive || !sibling->element) return;
+    const TmsItemIndex row = sibling->IndexOfNumber(forward ? 0 : sibling->model->leafCount - 1);
     sibling->element->SelectItem(row);
-    if (!alive || !sibling->element) return;
     sibling->element->SetCurrentItem(row);
     sibling->element->EnsureVisible(row);
+    sibling->WriteSelection();
 }
 
 // The next list with rows in the same container.
@@ -612,6 +615,7 @@ LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
     if (autoHeight && custom.cy == -1 && element && model) {
         CSize needed = properties.maximum;
         element->MeasureRows(needed, properties.preferred, model->leafCount);
+        measured = needed;
         const CRect margins = GetSystemEdgeMargins();
         needed.cy += margins.top + margins.bottom;
         properties.preferred.cy = std::max(properties.preferred.cy, needed.cy);
@@ -630,15 +634,17 @@ LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
 
 void WListBox::PerformLayoutInRect(CRect rect, IWindowMover& mover) {
     rect.DeflateRect(GetSystemEdgeMargins());
-    const bool hadRoom = !GetLayoutRect().IsRectEmpty();
     Base::PerformLayoutInRect(rect, mover);
     if (!element) return;
     if (useExcessWidth) ApplyItemSpacing();
     UpdateColumnWidths(false);
     element->Update();
-    if (hadRoom || rect.IsRectEmpty()) return;
-    // It was brought into view before there was any.
-    if (const auto selected = GetSelectedRows(); !selected.empty()) element->EnsureVisible(selected.back());
+    if (autoHeight && measured.cy) {
+        // With their widths known, the columns may need a scroll bar.
+        CSize needed;
+        element->MeasureRows(needed, measured, model->leafCount);
+        if (std::exchange(measured, needed) != needed) InvalidateParentLayout();
+    }
 }
 
 void WListBox::InvalidateLayoutMetrics() {

@@ -43,7 +43,8 @@ public:
     void OnFocusIn() override;
     void OnFocusOut() override;
     bool WantsKey(unsigned key) override {
-        return key == VK_DELETE && onDeleteItem.GetEventBind()->IsBound();
+        return (key == VK_DELETE && onDeleteItem.GetEventBind()->IsBound()) ||
+               (key == VK_F2 && editorNodes.Count());
     }
 
     // The rows
@@ -153,6 +154,7 @@ private:
     void ApplyItemSpacing();
     void UpdateFitSize();
     void UpdateColumnWidths(bool rowsAreNew);
+    void FitColumns(bool rowsAreNew);
     int MeasureColumn(int column);
     bool HasGrowingColumn() const;
     int GetRowPartsWidth();
@@ -239,6 +241,7 @@ private:
     bool isCustomDraw = false;
     int columnCount = 0;                      // 0: the rows wait for the columns
     int columnAreaWidth = -1;                 // that the columns were fitted to
+    CSize measured;                           // what all rows need, for "autoHeight"
     CSize fitTotal{-1, -1}, fitCell{-1, -1};  // in units of 96 an inch
     WXmlNodeList headerNodes;
     WXmlNodeList editorNodes;

@@ -64,6 +64,11 @@ int WListBox::MeasureColumn(int column) {
 }
 
 void WListBox::UpdateColumnWidths(bool rowsAreNew) {
+    FitColumns(rowsAreNew);
+    FitColumns(false);  // with the new widths a scroll bar may have come or gone
+}
+
+void WListBox::FitColumns(bool rowsAreNew) {
     if (!element || !columnCount) return;
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     if (viewMode.GetValue() == L"staticScrollable") {

@@ -606,6 +606,10 @@ TEST_F(ElementsTest, ListSelectsChecksAndCollapses) {
     EXPECT_EQ(Heard(), (Log{"selection", "click Row 1,0", "click Row 1,0", "activate Row 1"}));
     Click(20, 174 - 100);
     EXPECT_EQ(model->root.children[0]->children[1]->check, ItemCheckState::Checked);
+    display.Run(1000);
+    Heard();
+    display.DoubleClick({120, 174}), display.Run();
+    EXPECT_EQ(Heard(), (Log{"click Row 1,0", "click Row 1,0"})) << "ticked twice, not activated";
     Key(VK_DOWN);
     Key(VK_DOWN);  // over the next group
     std::vector<TmsItemIndex> selected;
@@ -765,6 +769,34 @@ TEST_F(ListElementTest, GroupsCloseTogetherAndColumnsShareTheRoom) {
     TmsItemIndex current;
     list->GetCurrentItem(current);
     EXPECT_EQ(current.GetInternalPointer(), Row(1, 1).GetInternalPointer());
+}
+
+TEST_F(ListElementTest, ARowIsBroughtIntoViewOnceThereIsRoom) {
+    Make(1, {0, 0, 0, 0});
+    list->EnsureVisible(Row(0, 1));
+    list->GetElement()->SetRect({0, 0, 100, 60});
+    EXPECT_EQ(PlaceOf(0, 1).top, 40) << "without a need to scroll";
+    list->GetElement()->SetRect({0, 0, 0, 0});
+    list->EnsureVisible(Row(1, 1));
+    list->GetElement()->SetRect({0, 0, 100, 60});
+    EXPECT_EQ(PlaceOf(1, 1).bottom, 60);
+}
+
+TEST_F(ListElementTest, ColumnsThatDoNotFitAreScrolledTo) {
+    int clicked = -1;
+    events.onItemClicked = [&](const TmsItemIndex&, int column, CPoint, bool) { clicked = column; };
+    Make(1, {0, 0, 100, 250});
+    list->SetColumns({L"One", L"Two"});
+    list->SetColumnWidth(0, 90);
+    list->SetColumnWidth(1, 60);
+    Click(50, 30);
+    EXPECT_EQ(clicked, 0);
+    for (int i = 0; i < 9; ++i) Key(VK_RIGHT);
+    EXPECT_EQ(PlaceOf(0, 0).left, -50);
+    Click(50, 30);
+    EXPECT_EQ(clicked, 1);
+    list->SetColumnWidth(1, 10);
+    EXPECT_EQ(PlaceOf(0, 0).left, 0);
 }
 
 TEST_F(ElementsTest, FieldsGoWithTheKeyboardInThem) {

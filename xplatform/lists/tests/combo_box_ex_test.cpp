@@ -373,4 +373,19 @@ TEST_F(FontComboTest, APickedDayIsWrittenInBothForms) {
     Key(VK_UP);
     EXPECT_NEAR(source.days.Get<double>(), 45010.5, 400);
     EXPECT_NE(source.days.Get<double>(), 45010.5);
+
+    // The next object has no date.
+    const HWND field = GetWindow(
+        Get<Framework::UI::Experimental::WItemBase>(L"date")->GetPlatformElement()->GetHandle().GetWindow(),
+        GW_CHILD);
+    const auto showsDate = [&] {
+        SYSTEMTIME time;
+        return SendMessageW(field, DTM_GETSYSTEMTIME, 0, reinterpret_cast<LPARAM>(&time)) == GDT_VALID;
+    };
+    source.SetDate({});
+    Run();
+    EXPECT_TRUE(showsDate()) << "the number is still there";
+    source.SetDays({});
+    Run();
+    EXPECT_FALSE(showsDate());
 }

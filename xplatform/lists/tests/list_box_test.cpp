@@ -88,7 +88,7 @@ public:
         drop = data;
         if (drop) drop->effect = 2;
     }
-    Any GetSize() { return MakeDelegate<&ListBoxTestDS::Count>(this); }
+    Any GetSize() { return isReady ? Any(MakeDelegate<&ListBoxTestDS::Count>(this)) : Any(); }
     Any GetItem() { return MakeDelegate<&ListBoxTestDS::MakeItem>(this); }
     Any GetSearch() { return MakeDelegate<&ListBoxTestDS::Search>(this); }
     Any GetWrong() { return 7; }
@@ -98,6 +98,7 @@ public:
     Framework::DropDataPtr drop;
     int writes = 0, editing = 0, column = -1;
     Number asked = 0;
+    bool isReady = true;
     std::function<void()> onEvent;
 
 private:
@@ -304,9 +305,11 @@ TEST_F(ListBoxTest, KeysMoveEditAndLeadToTheNextList) {
     TmsItemIndex current;
     below.GetListElement()->GetCurrentItem(current);
     EXPECT_EQ(current.GetRow(), 0);
+    EXPECT_EQ(source.Selected(), L"");
     Key(VK_UP);
     list.GetListElement()->GetCurrentItem(current);
     EXPECT_EQ(current.GetRow(), 3);
+    EXPECT_EQ(source.Selected(), L"d");
 }
 
 TEST_F(ListBoxTest, ColumnsShareTheWidth) {
@@ -392,6 +395,9 @@ TEST_F(ListBoxTest, EditorsOpenOverTheirCells) {
     Key(VK_ESCAPE);
     EXPECT_EQ(source.editing, 0);
     EXPECT_TRUE(editorRect().IsRectEmpty());
+    Key(VK_F2);
+    EXPECT_EQ(source.editing, 1);
+    Key(VK_ESCAPE);
 
     // An editor goes with its row, and stays with it when others go.
     source.editing = 1;
@@ -421,6 +427,19 @@ TEST_F(ListBoxTest, AMillionRowsOfASource) {
     EXPECT_LT(source.asked, 500u);
 
     EXPECT_EQ(List(L"wrong", L"large").GetModel()->leafCount, 0);
+}
+
+TEST_F(ListBoxTest, ASourceMayGetItsRowsLater) {
+    source.isReady = false;
+    Show(L"large");
+    XListBox& list = List(L"virtual", L"large");
+    source.isReady = true;
+    source.UpdateListeners(L"Size");
+    Run();
+    list.OnItemsChanged();
+    ClickCell(list, 2);
+    EXPECT_EQ(source.Selected(), L"2");
+    EXPECT_LT(source.asked, 100u);
 }
 
 TEST_F(ListBoxTest, AChoiceInAPanelOrPopupActivates) {
