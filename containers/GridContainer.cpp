@@ -39,7 +39,7 @@ void WGridContainer::Definitions::Read(const Str& text) {
     for (const Str& part : TmsUtils::String::Split(list, L",", true, true)) {
         if (entries.size() == MaxEntries) return;
         Entry entry{.isAuto = part == L"auto"};
-        const int number = TmsUtils::String::IntFromString(part);
+        const int number = std::clamp(TmsUtils::String::IntFromString(part), 0, +LayoutProperties::endless);
         if (part.EndsWith(L"*"))
             entry.starWeight = std::max(1, number);
         else if (!entry.isAuto)
@@ -59,20 +59,23 @@ void WGridContainer::BuildPlacements() {
     placements.clear();
     int row = 0, nextColumn = 0;
     const std::vector<_ICmnUI_UIItem*> items = GetItems();
+    const auto numberOf = [](const Str& text) {  // beyond the last entry all are alike
+        return std::clamp(TmsUtils::String::IntFromString(text), -1, +MaxEntries);
+    };
     for (_ICmnUI_UIItem* item : items) {
         const WXmlNode node = item->GetItemBundle() ? item->GetItemBundle()->GetNode() : WXmlNode();
         const Str rowText = node.Attribute(L"@Grid.Row").GetString(),
                   columnText = node.Attribute(L"@Grid.Column").GetString();
         const int itemRow = rowText == L"+"     ? row + (item == items.front() ? 0 : 1)
                             : rowText.IsEmpty() ? row
-                                                : TmsUtils::String::IntFromString(rowText);
+                                                : numberOf(rowText);
         if (itemRow != row) nextColumn = 0;
         row = itemRow;
         Placement cell{.item = item};
         cell.row = row;
-        cell.column = columnText.IsEmpty() ? nextColumn : TmsUtils::String::IntFromString(columnText);
-        cell.columnSpan = std::max(1, node.Attribute(L"@Grid.ColumnSpan").GetInt(1));
-        cell.rowSpan = std::max(1, node.Attribute(L"@Grid.RowSpan").GetInt(1));
+        cell.column = columnText.IsEmpty() ? nextColumn : numberOf(columnText);
+        cell.columnSpan = std::clamp(node.Attribute(L"@Grid.ColumnSpan").GetInt(1), 1, MaxEntries);
+        cell.rowSpan = std::clamp(node.Attribute(L"@Grid.RowSpan").GetInt(1), 1, MaxEntries);
         nextColumn = cell.column + cell.columnSpan;
         if (cell.row < 0 || cell.column < 0 || cell.row >= MaxEntries || cell.column >= MaxEntries) continue;
         cell.columnSpan = std::min(cell.columnSpan, MaxEntries - cell.column);

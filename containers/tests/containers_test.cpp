@@ -287,6 +287,20 @@ TEST_F(LayoutTest, AHeaderComesWithItsCaption) {
     }
 }
 
+TEST_F(LayoutTest, ItemsInAHeaderStayInUse) {
+    Load(
+        L"<container><container guid='a' caption='Shadow' headerStyle='lineCollapsible' dock='top'><item "
+        L"guidRef='20x10 red' dock='header'/><item guidRef='50x20 green' "
+        L"dock='top'/></container></container>");
+    const CRect inHeader = Where(L"20x10 red");
+    ASSERT_FALSE(inHeader.IsRectEmpty());
+    Find<WCompositeItemBase>(L"a")->SetCollapsed(true);
+    Arrange({400, 300});
+    EXPECT_TRUE(Where(L"50x20 green").IsRectEmpty());
+    EXPECT_EQ(Where(L"20x10 red"), inHeader);
+    EXPECT_TRUE(FindItem(L"a")->DoesItemAcceptFocus());
+}
+
 TEST_F(LayoutTest, ContainersBeginAsTheirSourceSays) {
     context.AddDataSource(ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider()));
     Load(
