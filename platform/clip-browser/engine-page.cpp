@@ -43,6 +43,7 @@ constexpr UINT longestCopy = 10'000;
 constexpr unsigned okOrCancel = 0x21;
 constexpr UINT_PTR composingTimer = 1, printTimer = 2, pictureTimer = 3, touchTimer = 4;
 
+using Framework::Resources;
 using TmsPlatform::FromUtf8;
 using TmsPlatform::ToUtf8;
 std::wstring ToWide(const std::string& text) { return FromUtf8(text).ToStdString(); }
@@ -257,8 +258,7 @@ bool EnginePage::MayNavigate(const std::string& address, Cause cause) {
     // Nothing would come, and what stands here would be lost.
     if (TmsUtl::IsUserAllowedToUseInternet() || !SystemIO::URL::IsWebAddress(name)) return true;
     if (!isSilent)
-        TmsComponent::MessageMgr::ShowMessage(
-            Framework::Resources::GetString(L"6cef3382-e56a-47c8-a5dd-9c9b53c3bf0c"));
+        TmsComponent::MessageMgr::ShowMessage(Resources::GetString(L"6cef3382-e56a-47c8-a5dd-9c9b53c3bf0c"));
     return false;
 }
 
@@ -590,7 +590,7 @@ void EnginePage::ShowDialog() {
         const auto text = AskForText(this, ToWide(asked.message), ToWide(asked.text));
         if (text) answer = ToUtf8(*text);
     } else if (asked.kind == DialogKind::Alert && row > 1) {
-        const auto text = FromUtf8(asked.message) + L"\n\nCancel: this page shows no more messages.";
+        const auto text = FromUtf8(asked.message) + L"\n\n" + Resources::GetString(L"tmsfrmwk_page_enough");
         isEnough = TmsComponent::MessageMgr::ShowConfirmation(okOrCancel, text) != IDOK;
     } else if (asked.kind == DialogKind::Alert) {
         TmsComponent::MessageMgr::ShowMessage(FromUtf8(asked.message));
@@ -599,7 +599,7 @@ void EnginePage::ShowDialog() {
     }
     if (alive && isHeard && row > 2 && !answer && asked.kind != DialogKind::Alert)
         isEnough = TmsComponent::MessageMgr::ShowConfirmation(
-                       okOrCancel, L"This page asks again and again. Let it go on?") != IDOK;
+                       okOrCancel, Resources::GetString(L"tmsfrmwk_page_again")) != IDOK;
     if (!alive || dialog != held) return;
     isMuted = isEnough;
     AnswerDialog(answer);
@@ -635,12 +635,16 @@ void EnginePage::OnFileField() {
 
 void EnginePage::OnLogin(const std::string& place) {
     const Alive alive(this);
-    const std::wstring where = ToWide(place);
+    const auto ask = [&](const wchar_t* question, bool isSecret) {
+        const auto text =
+            TmsStringT<wchar_t>::FormatTexts(Resources::GetString(question).c_str(), {FromUtf8(place)});
+        return AskForText(this, text.ToStdString(), {}, isSecret);
+    };
     isAskingForLogin = true;
     UpdateErrand();
     std::optional<std::wstring> name, password;
-    if (!isSilent && IsWindowVisible()) name = AskForText(this, L"User name for " + where, {});
-    if (name && alive) password = AskForText(this, L"Password for " + where, {}, true);
+    if (!isSilent && IsWindowVisible()) name = ask(L"tmsfrmwk_page_name", false);
+    if (name && alive) password = ask(L"tmsfrmwk_page_password", true);
     if (!alive || !page) return;
     isAskingForLogin = false;
     if (password)
@@ -670,20 +674,23 @@ void EnginePage::ShowMenu(CPoint screen, const std::string& offer) {
     enum : UINT { Back = 1, Forward, Reload, Undo, Cut, Copy, Paste, SelectAll };
     struct Entry {
         UINT id;
-        const wchar_t* text;
+        const wchar_t* caption;
         bool isOn;
     };
-    const Entry moves[] = {
-        {Back, L"&Back", CanGo(-1)}, {Forward, L"&Forward", CanGo(1)}, {Reload, L"&Refresh", true}};
-    const Entry edits[] = {{Undo, L"&Undo", true},
-                           {Cut, L"Cu&t", isSelected},
-                           {Copy, L"&Copy", isSelected},
-                           {Paste, L"&Paste", IsClipboardFormatAvailable(CF_UNICODETEXT) != FALSE},
-                           {SelectAll, L"Select &All", true}};
+    const Entry moves[] = {{Back, L"tmsfrmwk_page_back", CanGo(-1)},
+                           {Forward, L"tmsfrmwk_page_forward", CanGo(1)},
+                           {Reload, L"tmsfrmwk_page_refresh", true}};
+    const Entry edits[] = {
+        {Undo, L"tmsfrmwk_edit_undo", true},
+        {Cut, L"tmsfrmwk_edit_cut", isSelected},
+        {Copy, L"tmsfrmwk_edit_copy", isSelected},
+        {Paste, L"tmsfrmwk_edit_paste", IsClipboardFormatAvailable(CF_UNICODETEXT) != FALSE},
+        {SelectAll, L"tmsfrmwk_edit_all", true}};
     CMenu menu;
     menu.CreatePopupMenu();
     const auto add = [&](const Entry& entry) {
-        AppendMenuW(menu.m_hMenu, entry.isOn ? MF_STRING : MF_STRING | MF_GRAYED, entry.id, entry.text);
+        AppendMenuW(menu.m_hMenu, entry.isOn ? MF_STRING : MF_STRING | MF_GRAYED, entry.id,
+                    Resources::GetString(entry.caption).c_str());
     };
     if (canEdit)
         std::ranges::for_each(edits, add);
@@ -1057,7 +1064,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_TELLTOOLARGE:
             TmsComponent::MessageMgr::ShowMessage(TmsStringT<wchar_t>::FormatTexts(
-                Framework::Resources::GetString(L"tmsfrmwk_page_files").c_str(), {tooLarge}));
+                Resources::GetString(L"tmsfrmwk_page_files").c_str(), {tooLarge}));
             return 0;
         case WM_SETTLE:
             Settle();

@@ -141,6 +141,7 @@ protected:
     void OnSized(CSize size) override {
         const Alive alive(this);
         Relayout();
+        if (alive && rowToShow >= 0) EnsureRowVisible(rowToShow);
         if (alive) ElementWindow::OnSized(size);
     }
     bool TakesFocusOnPress() const override { return true; }
@@ -201,7 +202,7 @@ private:
     }
     void OnBeginReset() {
         selected.clear();
-        currentRow = hotRow = anchorRow = pressedRow = -1;
+        currentRow = hotRow = anchorRow = pressedRow = rowToShow = -1;
         isResetting = true;
         rows.Clear();
     }
@@ -324,6 +325,8 @@ private:
     void EnsureRowVisible(int row) {
         const CRect rect = RowRect(row);
         const int top = HeaderHeight(), bottom = ClientRect().bottom;
+        rowToShow = bottom > top ? -1 : row;
+        if (rowToShow >= 0) return;
         if (rect.top < top)
             vertical.MoveTo(vertical.GetPosition() + rect.top - top);
         else if (rect.bottom > bottom)
@@ -357,6 +360,7 @@ private:
     int currentRow = -1, hotRow = -1, anchorRow = -1;
     CPoint lastPointer;  // no row is hot that only came to lie under a resting pointer
     int pressedRow = -1;
+    int rowToShow = -1;  // once there is room
     bool isResetting = false;
     bool wasCurrent = false, isClick = false, isSecondClick = false;
     bool reducesAtRelease = false;  // the press may begin a drag of all selected rows

@@ -634,7 +634,6 @@ LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
 
 void WListBox::PerformLayoutInRect(CRect rect, IWindowMover& mover) {
     rect.DeflateRect(GetSystemEdgeMargins());
-    const bool hadRoom = !GetLayoutRect().IsRectEmpty();
     Base::PerformLayoutInRect(rect, mover);
     if (!element) return;
     if (useExcessWidth) ApplyItemSpacing();
@@ -646,9 +645,6 @@ void WListBox::PerformLayoutInRect(CRect rect, IWindowMover& mover) {
         element->MeasureRows(needed, measured, model->leafCount);
         if (std::exchange(measured, needed) != needed) InvalidateParentLayout();
     }
-    if (hadRoom || rect.IsRectEmpty()) return;
-    // It was brought into view before there was any.
-    if (const auto selected = GetSelectedRows(); !selected.empty()) element->EnsureVisible(selected.back());
 }
 
 void WListBox::InvalidateLayoutMetrics() {
