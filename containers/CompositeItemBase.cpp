@@ -181,8 +181,14 @@ int WCompositeItemBase::IsItemVisible() const {
 }
 
 int WCompositeItemBase::DoesItemAcceptFocus() const {
-    if (!containerData || containerData->IsCollapsed() || !IsItemVisible()) return false;
+    if (!containerData || (containerData->IsCollapsed() && !KeepsHeaderItems()) || !IsItemVisible())
+        return false;
     return HasItemThat([](const _ICmnUI_UIItem& item) { return item.DoesItemAcceptFocus(); });
+}
+
+// They stay in sight, and in use, while the container is folded.
+bool WCompositeItemBase::KeepsHeaderItems() const {
+    return containerData->GetHeaderStyle() == WContainer::Header_LineCollapsible;
 }
 
 bool WCompositeItemBase::HasItemThat(int (*holds)(const _ICmnUI_UIItem&)) const {
@@ -256,7 +262,9 @@ void WCompositeItemBase::SetDock(DockPosition position) {
 void WCompositeItemBase::SetCollapsed(bool collapse) {
     if (!containerData || containerData->IsCollapsed() == collapse) return;
     containerData->SetCollapsed(collapse);
-    for (_ICmnUI_UIItem* item : GetItems()) item->SetForcedHidden(L"collapsed", collapse, true);
+    for (_ICmnUI_UIItem* item : GetItems())
+        if (!KeepsHeaderItems() || item->GetDockPanelPosition().side != CMNUI_DOCK_HEADER)
+            item->SetForcedHidden(L"collapsed", collapse, true);
     InvalidateLayout();
 }
 

@@ -145,6 +145,7 @@ protected:
 private:
     void SetLineSteps();  // a notch of the wheel is as long on every screen
     void WithoutElements(TmsUtils::function_view<void()> change);
+    bool KeepsHeaderItems() const;
     bool HasItemThat(int (*holds)(const _ICmnUI_UIItem&)) const;
 
     struct HeightCache {

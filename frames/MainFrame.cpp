@@ -568,6 +568,9 @@ void WMainFrame::EndLayoutReload() {
     RestoreFloatingFrames(FindSavedFrames());
     ApplyLegacyFloatingPlacements();
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->AttachPersistentFrameData(true);
+    WUserInterfaceMgr* uiManager = GetUIManager();
+    if (!uiManager) return;
+    if (uiManager->IsHidden(IUserInterfaceMgr::HideKind_FloatingFrames)) StashFloatingFrames();
     // The last floating frame has taken the keyboard.
-    if (WUserInterfaceMgr* uiManager = GetUIManager()) uiManager->ActivateViewHostOf(viewsOfDocuments);
+    uiManager->ActivateViewHostOf(viewsOfDocuments);
 }

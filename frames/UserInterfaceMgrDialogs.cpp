@@ -128,7 +128,9 @@ Str WUserInterfaceMgr::ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwne
     if (id.IsEmpty()) return {};
     IDataContext* context = owner->PopupGetDataContext();
     if (IsFrameOpen(id, context)) return id;
+    const std::weak_ptr<void> ownerLife = owner->GetLifeTimeTracker();
     FlushClosedFrames();
+    if (ownerLife.expired()) return {};  // its own frame was closed by the click that opens this
     WDialog* dialog = MakeElement<WDialog>(this, node, context);
     if (!dialog) return {};
     if (auto arrow = dialog->GetNode().Attribute(L"@popoverShowsArrow"); !arrow.Exists())

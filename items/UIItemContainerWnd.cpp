@@ -163,6 +163,7 @@ int WCmnUI_UIItemContainerWnd::RemoveItem(const Str& mode, int position, int hin
 
 void WCmnUI_UIItemContainerWnd::OnItemDestroyed(_ICmnUI_UIItem* item) {
     if (focusItem == item) focusItem = nullptr;
+    if (leftItem == item) leftItem = nullptr;
     if (hotItem == item) hotItem = nullptr;
     if (previewItem == item) previewItem = nullptr;
     if (timerItem == item) timerItem = nullptr;

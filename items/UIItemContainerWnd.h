@@ -205,6 +205,7 @@ protected:
     std::unique_ptr<WCmnUIDropTarget> dropTarget;  // while the window exists
     bool itemsCreated = false;
     _ICmnUI_UIItem* focusItem = nullptr;
+    _ICmnUI_UIItem* leftItem = nullptr;  // had the focus last: the keys go on from there
     _ICmnUI_UIItemFactory* itemFactory = nullptr;
     _ICmnUI_UIItemContainerData* containerData;  // deleted when it names this container as its owner
     unsigned valueA = 0;

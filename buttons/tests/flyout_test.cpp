@@ -138,6 +138,19 @@ TEST_F(FlyoutTest, AnItemThatGoesTakesItsPopupAlong) {
     }
 }
 
+TEST_F(FlyoutTest, TabGoesOnFromTheButtonWhosePopupClosed) {
+    _ICmnUI_UIItemContainer& bar = *Get(L"first")->GetItemContainer();
+    const struct { const wchar_t *button, *next; } cases[] = {{L"first", L"second"}, {L"dialog", L"popup"}};
+    for (const auto& [button, next] : cases) {
+        bar.SetFocusItem(Get<WCmnUI_UIItem>(button), NavigateBy_Next);
+        Key(VK_RETURN);
+        EXPECT_TRUE(IsOpen(button));
+        Key(VK_ESCAPE);
+        Key(VK_TAB);
+        EXPECT_EQ(bar.GetFocusItem(), Get(next)) << Str(button).c_str();
+    }
+}
+
 TEST_F(FlyoutTest, ADisabledButtonHearsNoKeysAndKeepsNothingOpen) {
     auto* const button = Get<WCmnUI_UIItem>(L"first");
     button->GetItemContainer()->SetFocusItem(button, NavigateBy_Next);
