@@ -101,7 +101,10 @@ int WCmnUI_ToolTray::GenerateItems() {
                 add(GetItemGuid(bundle));
                 return false;
             };
-            FindInBar(FindBar(activeGroup), insert, GetItemContainer()->GetCurrentModeGuid());
+            // The modes of this bar need not be those of the group's.
+            WCmnUI_ToolBarData* const bar = FindBar(activeGroup);
+            const Str& mode = GetItemContainer()->GetCurrentModeGuid();
+            FindInBar(bar, insert, bar && bar->GetModeData(mode) ? mode : Str());
         } else {
             auto* const radios = dynamic_cast<WGroupedRadioButtonFactory*>(
                 WControlTypeRegistrar::GetInstance().GetFactory(*GetFrameWorkMgr(), L"groupedRadioButton"));
@@ -117,7 +120,8 @@ int WCmnUI_ToolTray::GenerateItems() {
 }
 
 void WCmnUI_ToolTray::OnActiveChanged() {
-    if (collapse || !GetItemContainer()) return;
+    if (!IsInShownMode()) return SetForceRefresh(true);
+    if (collapse) return;
     try {
         if (!FindActiveGroup() && !activeGroup.IsEmpty() && generatedCount) return;
         RemoveGeneratedItems();
@@ -128,6 +132,7 @@ void WCmnUI_ToolTray::OnActiveChanged() {
 }
 
 void WCmnUI_ToolTray::OnCollapseChanged() {
+    if (!IsInShownMode()) return SetForceRefresh(true);
     if (collapse)
         Collapse();
     else

@@ -77,7 +77,7 @@ int WCmnUI_UIItem_PlaceHolder::GenerateItems() {
     auto* const factory = GetFrameWorkMgr()->GetInterface<_ICmnUI_UIItemFactory>();
     const auto& creators = Framework::UI::Experimental::GetUIItemCreators();
     const int kind = GetItemContainer()->GetContainerKind();
-    const int start = static_cast<int>(GetItemIndex()) + 1;
+    int position = static_cast<int>(GetItemIndex()) + 1;
     const Str icon = GlobalProperties().GetIcon();
     Str tooltip;
     GetToolTipText(tooltip);
@@ -97,9 +97,9 @@ int WCmnUI_UIItem_PlaceHolder::GenerateItems() {
         else
             guid = factory->GetPlaceholderItem(GetDataContext(), id, kind, text.caption, text.tooltip, icon,
                                                text.newForVersion, state);
-        if (!InsertGenerated(guid, start + i)) continue;
+        if (!InsertGenerated(guid, position)) continue;
 
-        _ICmnUI_UIItem* const item = GetItemAt(start + i);
+        _ICmnUI_UIItem* const item = GetItemAt(position++);
         if (!item) continue;
         if (const HMENU subMenu = ::GetSubMenu(cachedList, i)) item->SetSubMenu(subMenu);
         item->CheckItem((state & MF_CHECKED) != 0);
@@ -151,6 +151,8 @@ int WCmnUI_UIItem_PlaceHolder::RemoveGeneratedItems() {
     generatedCount = 0;
     return 1;
 }
+
+bool WCmnUI_UIItem_PlaceHolder::IsInShownMode() const { return GetItemIndex() != kNotInContainer; }
 
 void WCmnUI_UIItem_PlaceHolder::RelayoutRow() {
     // A flyout has just been made for what it shows.

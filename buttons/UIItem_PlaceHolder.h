@@ -32,6 +32,7 @@ protected:
     bool InsertGenerated(const WCmnUI_Guid& item, int position);  // and counts it
     _ICmnUI_UIItem* GetItemAt(int position);                      // made when missing
     void AdoptGenerated(int position);                            // the item learns who made it
+    bool IsInShownMode() const;                                   // else neither may touch the row
     void RelayoutRow();
 
     unsigned generatedCount = 0;
