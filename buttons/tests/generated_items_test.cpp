@@ -5,6 +5,7 @@
 #include "buttons/UIItem_MenuButton.h"
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/BarInstance.h"
+#include "core/Customize.h"
 #include "core/IUIItemFactory.h"
 #include "items/IItemBundle.h"
 #include "items/ItemIterator.h"
@@ -295,4 +296,19 @@ TEST_F(ToolTrayTest, ShowsTheToolsOfTheActiveGroup) {
     GeneratedTestDS::collapse = 1;
     Announce(L"Collapse");
     ASSERT_EQ(GetCaptions(), L"Run Tray");
+}
+
+TEST_F(ToolTrayTest, ShowsItselfWhileTheUserCustomises) {
+    SetTool(L"Brush");
+    const std::wstring tools = GetCaptions();
+    for (const bool customizes : {true, false}) {
+        Framework::Internal::Customize().SetCustomizing(customizes);
+        Run();
+        Run();
+        EXPECT_EQ(GetCaptions(), customizes ? L"Run Tray" : tools);
+        EXPECT_EQ(Get(L"tray")->GetLayoutRect().IsRectEmpty(), !customizes);
+        uiMgr.OnIdleUpdate();
+        MSG message;
+        EXPECT_FALSE(PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE)) << "the row is laid out for ever";
+    }
 }
