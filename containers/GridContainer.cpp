@@ -217,6 +217,23 @@ void WGridContainer::DistributeToStars(Sizes& sizes, const Definitions& definiti
     }
 }
 
+// What is over goes to the stars. What is missing comes from those that can do with less.
+void WGridContainer::Fit(Sizes& sizes, bool ofRows, int room, const Sizes* columnSizes) {
+    const int extra = room - Total(sizes) + Spacing(ofRows);
+    if (extra >= 0) return DistributeToStars(sizes, ofRows ? rows : columns, extra);
+    Sizes spare = MeasureAxis(ofRows, true, columnSizes);
+    std::ranges::transform(sizes, spare, spare.begin(),
+                           [](int size, int least) { return std::max(0, size - least); });
+    int left = Total(spare), missing = std::min(-extra, left);
+    for (size_t i = 0; i < sizes.size() && missing > 0; ++i) {
+        if (!spare[i]) continue;
+        const auto part = static_cast<int>(static_cast<long long>(spare[i]) * missing / left);
+        sizes[i] -= part;
+        missing -= part;
+        left -= spare[i];
+    }
+}
+
 void WGridContainer::Measure(LayoutProperties& result) {
     result = {};
     result.maximum = {Framework::LayoutProperties::endless, Framework::LayoutProperties::endless};
@@ -261,8 +278,7 @@ int WGridContainer::GetHeightForWidth(int width, bool minimum) {
     if (!containerData || !PlaceChildren()) return 0;
     Sizes widths = MeasureAxis(false, false, nullptr);
     const CRect margins = GetContentMargins();
-    DistributeToStars(widths, columns,
-                      width - margins.left - margins.right - (Total(widths) - Spacing(false)));
+    Fit(widths, false, width - margins.left - margins.right, nullptr);
     return margins.top + margins.bottom + Total(MeasureAxis(true, minimum, &widths)) - Spacing(true);
 }
 
@@ -278,9 +294,9 @@ bool WGridContainer::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     content.OffsetRect(-horizontalScroll.position, -verticalScroll.position);
     const int dx = Spacing(false), dy = Spacing(true);
     Sizes widths = MeasureAxis(false, false, nullptr);
-    DistributeToStars(widths, columns, content.Width() - Total(widths) + dx);
+    Fit(widths, false, content.Width(), nullptr);
     Sizes heights = MeasureAxis(true, false, &widths);
-    DistributeToStars(heights, rows, content.Height() - Total(heights) + dy);
+    Fit(heights, true, content.Height(), &widths);
 
     const auto startOf = [](const Sizes& sizes, int index) {
         return std::accumulate(sizes.begin(), sizes.begin() + index, 0);
