@@ -155,6 +155,7 @@ void WCompositeItem::PaintBackground(const Framework::DCXCDC& dc) {
 // Size
 
 int WCompositeItem::ScaleSize(int length, bool vertical) const {
+    length = std::min(length, +LayoutProperties::endless);  // a document may mean "no limit"
     return vertical ? DpiScale::ScaleVertical(GetLayoutMetrics(), length)
                     : DpiScale::ScaleHorizontal(GetLayoutMetrics(), length);
 }

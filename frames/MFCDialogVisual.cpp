@@ -81,10 +81,7 @@ WMFCDialogVisual::WMFCDialogVisual(WDialog* dialog)
         FrameData().SetAutoCenter(true);
     InitializeFrame();
     const WXmlNode& node = dialog->GetNode();
-    if (dialog->IsResizable()) {
-        const int band = std::max(7 * GetFrameMetrics().DpiX() / 96, 1);
-        SetBorderInsets({0, 0, band, band});
-    }
+    SetGripperBand();
     if (node.Attribute(L"@autoSizeMode").GetString() == L"increaseOnly") SetIncreaseOnly(true);
     SetSkipPlacement(node.Attribute(L"@sizingSkipPlacement").GetBool());
 }
@@ -93,6 +90,12 @@ WMFCDialogVisual::~WMFCDialogVisual() {
     isClosing = true;
     EndLifetime();
     DestroyWindow();
+}
+
+void WMFCDialogVisual::SetGripperBand() {
+    if (!dialog->IsResizable()) return;
+    const int band = std::max(7 * WFrameChromeMixin::GetFrameMetrics().DpiX() / 96, 1);
+    SetBorderInsets({0, 0, band, band});
 }
 
 ICmnUI_FrameWrkMgr* WMFCDialogVisual::GetManager() const { return dialog->GetFrameworkManager(); }
@@ -191,9 +194,10 @@ BOOL WMFCDialogVisual::OnInitDialog() {
 }
 
 void WMFCDialogVisual::End(const wchar_t* event) {
-    WDialog* const ended = dialog;  // outlives its window
+    WDialog* const ended = dialog;  // outlives its window, unless a field tells that it loses the keyboard
+    const auto alive = TmsUtils::GetWeak<IElement>(ended);
     if (ended->IsModeless()) DestroyWindow();
-    ended->CloseWith(event);
+    if (alive) ended->CloseWith(event);
 }
 
 void WMFCDialogVisual::OnOK() {
@@ -212,8 +216,12 @@ void WMFCDialogVisual::OnScaleChanged(double) {
     Framework::ILayoutItem* item = GetLayoutItem();
     if (!item) return;
     SetRedraw(FALSE);
+    SetGripperBand();
     SetInitialRect(FrameData());
     item->InvalidateLayoutMetrics();
+    // A maximized window keeps its size, but not its caption's.
+    SetWindowPos(nullptr, 0, 0, 0, 0,
+                 SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
     SizeToContent();
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"DialogScaleChanged");
     SetRedraw(TRUE);

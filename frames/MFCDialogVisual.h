@@ -80,6 +80,7 @@ protected:
 
 private:
     void End(const wchar_t* event);
+    void SetGripperBand();
     bool RouteWheel(MSG* message, bool& goesOn);
     bool HandleKey(MSG* message);
     bool HandleReturn();

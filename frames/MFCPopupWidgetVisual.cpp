@@ -34,7 +34,8 @@ WMFCPopupWidgetVisual::WMFCPopupWidgetVisual(WDialog* dialog, CWnd* owner, const
       cursorFade(cursorFade),
       dropShadow(dropShadow),
       closeOnOutsideClick(mode == L"openTypeListBox"),
-      clipToHost(clipToHost),
+      isTopLevel(cursorFade || !rect.IsRectEmpty()),
+      clipToHost(isTopLevel && clipToHost),
       hoverWatch(hoverWatch),
       hoverTimer(TmsUtils::MakeDelegate<&WMFCPopupWidgetVisual::OnHoverTimer>(this)) {
     dialog->GetContent().SetRole(WContainer::Role_PopupDialogRoot);
@@ -51,21 +52,13 @@ WMFCPopupWidgetVisual::~WMFCPopupWidgetVisual() {
 }
 
 void WMFCPopupWidgetVisual::SetHost(CWnd* owner, const CRect& rect) {
+    host = AfxSafeHwnd(isTopLevel || !owner ? owner : owner->GetParent());
     anchor = rect;
-    if (!cursorFade && rect.IsRectEmpty()) {
-        clipToHost = false;
-        host = owner ? owner->GetParent() : nullptr;
-    } else {
-        isTopLevel = true;
-        host = owner;
-    }
-    if (!anchor.IsRectEmpty() && host) host->ClientToScreen(&anchor);
+    if (owner && !anchor.IsRectEmpty()) owner->MapWindowPoints(isTopLevel ? nullptr : GetHost(), &anchor);
 }
 
 void WMFCPopupWidgetVisual::MoveTo(CWnd* owner, const CRect& rect) {
-    host = owner;
-    anchor = rect;
-    if (!anchor.IsRectEmpty() && host) host->ClientToScreen(&anchor);
+    SetHost(owner, rect);
     Reposition();
 }
 
@@ -76,7 +69,7 @@ void WMFCPopupWidgetVisual::AdjustWindowRectUp(CRect& rect) {
 bool WMFCPopupWidgetVisual::Create() {
     const UINT classStyle = CS_SAVEBITS | CS_DBLCLKS | (dropShadow ? CS_DROPSHADOW : 0);
     CreateEx(isTopLevel ? WS_EX_LAYERED : 0, AfxRegisterWndClass(classStyle), L"",
-             isTopLevel ? WS_POPUP : WS_CHILD, CRect(), host, 0);
+             isTopLevel ? WS_POPUP : WS_CHILD, CRect(), GetHost(), 0);
     buttons.tracked = buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());
     MarkSizingInitialized();
     dialog->OnVisualShown();
@@ -91,18 +84,21 @@ bool WMFCPopupWidgetVisual::Create() {
 }
 
 void WMFCPopupWidgetVisual::Destroy() {
-    if (m_hWnd && ::GetFocus() == m_hWnd && host) host->SetFocus();
+    if (m_hWnd && ::GetFocus() == m_hWnd && IsWindow(host)) ::SetFocus(host);
     hoverTimer.Unsubscribe();
     WMFCDialogVisual::Destroy();
 }
 
 // Place
 
+CWnd* WMFCPopupWidgetVisual::GetHost() const { return IsWindow(host) ? CWnd::FromHandle(host) : nullptr; }
+
 CRect WMFCPopupWidgetVisual::GetHostRect() const {
     CRect rect;
-    if (!host || !host->m_hWnd) return rect;
-    host->GetClientRect(&rect);
-    if (isTopLevel) host->ClientToScreen(&rect);
+    const CWnd* const window = GetHost();
+    if (!window) return rect;
+    window->GetClientRect(&rect);
+    if (isTopLevel) window->ClientToScreen(&rect);
     return rect;
 }
 
@@ -157,10 +153,8 @@ CRect WMFCPopupWidgetVisual::GetWidgetRect() {
 }
 
 void WMFCPopupWidgetVisual::ClipToVisibleHost(const CRect& widget) {
-    CRect visible;
-    host->GetClientRect(&visible);
-    host->ClientToScreen(&visible);
-    for (CWnd* above = host; above; above = above->GetParent()) {
+    CRect visible = GetHostRect();
+    for (CWnd* above = GetHost(); above; above = above->GetParent()) {
         CRect client;
         above->GetClientRect(&client);
         above->ClientToScreen(&client);
@@ -173,11 +167,10 @@ void WMFCPopupWidgetVisual::ClipToVisibleHost(const CRect& widget) {
 void WMFCPopupWidgetVisual::Reposition() {
     if (!m_hWnd) return;
     isPositioned = false;
-    if (clipToHost && host && !anchor.IsRectEmpty()) {
+    const bool isClipped = clipToHost && GetHost();
+    if (isClipped && !anchor.IsRectEmpty()) {
         constexpr int leastVisible = 10;
-        CRect client;
-        host->GetClientRect(&client);
-        host->ClientToScreen(&client);
+        const CRect client = GetHostRect();
         if (anchor.left + leastVisible > client.right || anchor.right - leastVisible < client.left) {
             ShowWindow(SW_HIDE);
             isPositioned = true;
@@ -185,7 +178,7 @@ void WMFCPopupWidgetVisual::Reposition() {
         }
     }
     const CRect widget = GetWidgetRect();
-    if (clipToHost && host) ClipToVisibleHost(widget);
+    if (isClipped) ClipToVisibleHost(widget);
     const UINT keepsSize = dialog->GetAnchored() == L"floatingWithLayout" ? SWP_NOSIZE : 0;
     ::SetWindowPos(
         m_hWnd, HWND_TOP, widget.left, widget.top, widget.Width(), widget.Height(),

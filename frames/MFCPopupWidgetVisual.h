@@ -25,6 +25,7 @@ private:
     static LRESULT MouseHook(int code, WPARAM message, LPARAM record);
     static bool CloseOnPress(CPoint point);  // true: the press is swallowed
     void SetHost(CWnd* owner, const CRect& rect);
+    CWnd* GetHost() const;  // null: it has gone
     CRect GetHostRect() const;
     CRect GetWidgetRect();
     CRect GetRectBesideAnchor(const CRect& hostRect, CSize size) const;
@@ -38,15 +39,15 @@ private:
     static inline std::vector<WMFCPopupWidgetVisual*> watching;  // widgets that follow the cursor
     static inline HHOOK hook = nullptr;
 
-    CWnd* host = nullptr;
-    CRect anchor;  // on the screen
+    HWND host = nullptr;  // may go first
+    CRect anchor;         // on the screen, or in the host when it is that one's child
     bool cursorFade;
     bool syncActive = true;
     bool dropShadow;
     bool closeOnOutsideClick;
+    bool isTopLevel;
     bool clipToHost;
     bool hoverWatch;
-    bool isTopLevel = false;
     Glazier::WTimer hoverTimer;
     std::optional<CPoint> lastCursor;  // nothing: it has not moved yet
     CPoint centre;

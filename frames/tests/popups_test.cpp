@@ -166,6 +166,25 @@ TEST_F(PopupsTest, WidgetsStayAsTheyAreUntilAPressElsewhere) {
     EXPECT_EQ(ground.presses, 0);
 }
 
+// Without a rectangle it begins as a child of the window around its host.
+TEST_F(PopupsTest, WidgetsFollowTheirAnchor) {
+    CWnd host;
+    host.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_CHILD | WS_VISIBLE, CRect(50, 50, 400, 400), &ground,
+                  1);
+    const CRect anchor(110, 110, 160, 120);
+    for (const CRect& first : {CRect(), CRect(10, 10, 60, 20)}) {
+        uiMgr.ShowPopupWidget(L"widget", &host, first, false, false, false, manager.GetDataContext());
+        uiMgr.ShowPopupWidget(L"widget", &host, anchor, false, false, false, manager.GetDataContext());
+        Run();
+        CRect place = anchor;
+        host.ClientToScreen(&place);
+        EXPECT_EQ(Place(L"widget").CenterPoint().x, place.CenterPoint().x);
+        EXPECT_EQ(Place(L"widget").top, place.bottom + 8);
+        uiMgr.DestroyFrame(L"widget", manager.GetDataContext());
+        Run();
+    }
+}
+
 TEST_F(PopupsTest, WidgetsGoWhenThePointerStaysAway) {
     uiMgr.ShowPopupWidget(L"widget", &ground, CRect(100, 100, 160, 120), false, false, true,
                           manager.GetDataContext());

@@ -260,14 +260,22 @@ void WFrameChromeMixin::Chrome::FollowScale() {
     if (!dpi || now == dpi || isMoving || isScaling || window.IsIconic()) return;
     const int former = std::exchange(dpi, now);
     isScaling = true;
-    if (!window.IsZoomed() && !(window.GetStyle() & WS_CHILD)) {
-        CRect rect;
-        window.GetWindowRect(&rect);
+    if (!(window.GetStyle() & WS_CHILD)) {
+        WINDOWPLACEMENT placement;
+        window.GetWindowPlacement(&placement);
+        CRect rect(placement.rcNormalPosition);  // which a maximized window comes back to
+        if (!window.IsZoomed()) window.GetWindowRect(&rect);
         rect = {rect.TopLeft(), CSize(MulDiv(rect.Width(), now, former), MulDiv(rect.Height(), now, former))};
         data->SetPosition(rect.TopLeft());
         data->SetSize(rect.Size(), Metrics());
-        window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
-                            SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+        if (window.IsZoomed()) {
+            placement.rcNormalPosition = rect;
+            placement.showCmd = window.IsWindowVisible() ? SW_SHOWNA : SW_HIDE;
+            window.SetWindowPlacement(&placement);
+        } else {
+            window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
+                                SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+        }
     }
     mixin.OnScaleChanged(now / 96.0);
     if (const auto found = All().find(Handle()); found != All().end() && found->second == this)

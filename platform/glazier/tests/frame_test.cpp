@@ -218,6 +218,15 @@ TEST_F(FrameTest, AnotherDensityIsToldOnce) {
     EXPECT_EQ(frame.scales, std::vector<double>{2});
     EXPECT_EQ(frame.Place(), CRect({2000, 100}, CSize(1200, 800)));
     EXPECT_EQ(&frame.GetFrameMetrics(), &MetricsForDpi(192));
+
+    frame.ShowWindow(SW_MAXIMIZE);
+    std::vector<DisplayMonitor> monitors = display.GetMonitors();
+    monitors[1].dpi = 96;
+    display.SetMonitors(monitors);
+    display.Run();
+    EXPECT_TRUE(frame.IsZoomed());
+    frame.ShowWindow(SW_RESTORE);
+    EXPECT_EQ(frame.Place(), CRect({2000, 100}, CSize(600, 400))) << "what it comes back to";
 }
 
 TEST_F(FrameTest, TypesChangeTheInsets) {
