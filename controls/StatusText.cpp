@@ -57,7 +57,21 @@ WCmnUI_StatusText::WCmnUI_StatusText(WCmnUI_GlobalItemProperties& properties)
     : WItemControl(properties),
       text(MakeDelegate<&WCmnUI_StatusText::OnTextChanged>(this)),
       item(MakeDelegate<&WCmnUI_StatusText::OnListItemChanged>(this)),
-      xmlItem(MakeDelegate<&WCmnUI_StatusText::OnXmlItemChanged>(this)) {}
+      xmlItem(MakeDelegate<&WCmnUI_StatusText::OnXmlItemChanged>(this)),
+      multiLine(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      multiLineFixed(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      appearance(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      style(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      justification(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      border(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      background(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      iconSize(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      iconTightFit(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      wrapWidth(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      fillAvailWidth(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      contentSize(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      preserveAspectRatio(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      iconSupportsEffect(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)) {}
 
 WCmnUI_StatusText::~WCmnUI_StatusText() { StopWatching(); }
 
@@ -105,6 +119,18 @@ int WCmnUI_StatusText::CreateItem(_ICmnUI_UIItemContainer& container) {
 }
 
 // What changes
+
+void WCmnUI_StatusText::UpdateFromBindings(bool force) {
+    isRefreshing = force;
+    WItemControl::UpdateFromBindings(force);
+    isRefreshing = false;
+}
+
+void WCmnUI_StatusText::OnLooksChanged() {
+    if (isRefreshing || GetForceRefresh()) return;
+    InvalidateItem(1);
+    InvalidateParentLayout();
+}
 
 void WCmnUI_StatusText::OnTextChanged() {
     if (text.GetValue() != L"useCaption") SetCaptionText(text.GetValue().c_str());

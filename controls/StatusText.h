@@ -34,6 +34,7 @@ public:
     int GetHeightForSpecificWidth(int width, bool minimum) override;
     bool CaptionChangedAffectsLayout() const override;
 
+    void UpdateFromBindings(bool force) override;
     static BindingMap GetBindingMap();
 
 protected:
@@ -49,6 +50,7 @@ private:
     void OnTextChanged();
     void OnListItemChanged();
     void OnXmlItemChanged();
+    void OnLooksChanged();
     void StopWatching();
 
     const TmsStringT<wchar_t>& GetIconName() const;
@@ -87,6 +89,7 @@ private:
     IEventBinding onClick;
     IEventBinding onDoubleClick;
 
+    bool isRefreshing = false;  // all values come anew, maybe within a layout
     bool hasItem = false;
     bool hasXmlItem = false;
     Framework::ImageList watchedImages;

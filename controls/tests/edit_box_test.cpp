@@ -202,6 +202,9 @@ TEST_F(EditBoxTest, ShiftReturnBreaksTheLine) {
     EXPECT_EQ(TextOf(L"lines"), L"a\r\nb");
     Press(VK_RETURN);
     EXPECT_EQ(TextOf(L"lines"), L"a\r\nb");
+    Press(VK_RETURN, {VK_SHIFT});
+    EXPECT_GE(static_cast<short>(HIWORD(Box(L"lines").SendMessage(EM_POSFROMCHAR, 0))), 0)
+        << "there is room for three";
 }
 
 TEST_F(EditBoxTest, KeysAreCaptured) {

@@ -15,6 +15,8 @@ class StatusTestDS : public DataSource<StatusTestDS> {
 public:
     void FillDataSourceMap() {
         RegisterReadWriteProperty<&StatusTestDS::GetText, &StatusTestDS::SetText>(L"Text");
+        RegisterReadWriteProperty<&StatusTestDS::GetGround, &StatusTestDS::SetGround>(L"Ground");
+        RegisterReadWriteProperty<&StatusTestDS::GetStyle, &StatusTestDS::SetStyle>(L"Style");
         RegisterMethod<&StatusTestDS::OnClick>(L"OnClick");
     }
     Str GetText() { return text; }
@@ -22,9 +24,20 @@ public:
         text = value;
         UpdateListeners(L"Text");
     }
+    unsigned long GetGround() { return ground; }
+    void SetGround(unsigned long value) {
+        ground = value;
+        UpdateListeners(L"Ground");
+    }
+    Str GetStyle() { return style; }
+    void SetStyle(const Str& value) {
+        style = value;
+        UpdateListeners(L"Style");
+    }
     void OnClick(unsigned) { ++clicks; }
 
-    Str text = L"Ready";
+    Str text = L"Ready", style = L"normal";
+    unsigned long ground = 0xFFFFFFFF;
     int clicks = 0;
 };
 DataSourceFactory<StatusTestDS> statusSource(L"frame");
@@ -33,6 +46,7 @@ constexpr const wchar_t* kStatusItems =
     LR"xml(
 <itemData guid="plain" type="statusText" caption="Own caption"/>
 <itemData guid="bound" type="statusText" text="*Bind(DataSource=StatusTestDS;Path=Text;BindType=OneWay)"
+  background="*Bind(DataSource=StatusTestDS;Path=Ground)" style="*Bind(DataSource=StatusTestDS;Path=Style)"
   onClick="*Bind(DataSource=StatusTestDS;Path=OnClick;UpdateType=Immediate)"/>
 <itemData guid="large" type="statusText" text="Same words" style="maininstruction" contextMenu="own"/>
 <itemData guid="small" type="statusText" text="Same words"/>
@@ -96,6 +110,21 @@ TEST_F(StatusTextTest, ShowsItsCaptionOrItsSource) {
     Run();
     EXPECT_EQ(CaptionOf(L"bound"), L"Ready for a much longer message");
     EXPECT_GT(SizeOf(L"bound").cx, before);
+}
+
+TEST_F(StatusTextTest, NewLooksShowAtOnce) {
+    const auto place = [] {
+        CRect rect;
+        Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"bound", rect);
+        return rect;
+    };
+    source.SetGround(RGB(255, 0, 0));
+    Run();
+    EXPECT_EQ(display.GetPixel({place().left + 1, place().CenterPoint().y}), SK_ColorRED);
+    const int before = place().Width();
+    source.SetStyle(L"maininstruction");
+    Run();
+    EXPECT_GT(place().Width(), before);
 }
 
 TEST_F(StatusTextTest, SizesFollowStyleAndContent) {

@@ -632,7 +632,8 @@ CRect EditBox::TextRect() const {
     if (appearance != Appearance::Plain) {
         const int frame = Scaled(1);
         rect.DeflateRect(frame, frame);
-        if (IsMultiLine()) rect.DeflateRect(0, Scaled(3));
+        // The first line stands as high as in a field beside it; below the last one a little room is enough.
+        if (IsMultiLine()) rect.DeflateRect(0, Scaled(3), 0, Scaled(1));
     }
     rect.left += leftMargin;
     rect.right -= rightMargin;
