@@ -193,6 +193,11 @@ TEST_F(RowComboTest, KeysOpenTheListAndChoose) {
         ASSERT_TRUE(uiMgr.IsFrameOpen(L"window", manager.GetDataContext())) << "only the list closes";
         Key(opening);
         ASSERT_TRUE(List());
+        Key(VK_RETURN);
+        EXPECT_FALSE(List()) << "without a choice";
+        EXPECT_FALSE(source.current.IsValid());
+        Key(opening);
+        ASSERT_TRUE(List());
         Key(VK_DOWN);
         Key(VK_RETURN);
         EXPECT_FALSE(List());

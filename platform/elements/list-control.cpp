@@ -118,8 +118,14 @@ public:
         currentRow = rows.Find(index);
         Invalidate(FALSE);
     }
-    void EnsureVisible(const TmsItemIndex& index) {
-        if (const int row = rows.Find(index); row >= 0) EnsureRowVisible(row);
+    void EnsureVisible(const TmsItemIndex& index, int column) {
+        const int row = rows.Find(index);
+        if (row < 0) return;
+        EnsureRowVisible(row);
+        if (column < 0) return;
+        const CRect cell = CellRect(row, column);
+        const int beyond = std::max<int>(cell.right - ClientRect().right, 0);
+        horizontal.MoveTo(horizontal.GetPosition() + std::min<int>(beyond, cell.left));
     }
     bool IsAtEnd(bool last) const {
         return currentRow == NextRow(last ? rows.GetCount() : -1, last ? -1 : 1);
@@ -674,7 +680,9 @@ public:
     void GetAnchorItem(TmsItemIndex& index) const override { index = window.GetAnchor(); }
     void ClearSelection() override { window.ClearSelection(); }
     void SelectItem(const TmsItemIndex& index) override { window.Select(index); }
-    void EnsureVisible(const TmsItemIndex& index) override { window.EnsureVisible(index); }
+    void EnsureVisible(const TmsItemIndex& index, int column) override {
+        window.EnsureVisible(index, column);
+    }
     void SetCurrentItem(const TmsItemIndex& index) override { window.SetCurrent(index); }
     void CollapseGroup(const TmsItemIndex& index) override { window.SetGroupOpen(index, false); }
     void ExpandGroup(const TmsItemIndex& index) override { window.SetGroupOpen(index, true); }

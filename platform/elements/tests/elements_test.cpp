@@ -795,6 +795,10 @@ TEST_F(ListElementTest, ColumnsThatDoNotFitAreScrolledTo) {
     EXPECT_EQ(PlaceOf(0, 0).left, -50);
     Click(50, 30);
     EXPECT_EQ(clicked, 1);
+    list->EnsureVisible(Row(0, 0), 0);
+    EXPECT_EQ(PlaceOf(0, 0).left, 0);
+    list->EnsureVisible(Row(0, 0), 1);
+    EXPECT_EQ(PlaceOf(0, 0).left, -50);
     list->SetColumnWidth(1, 10);
     EXPECT_EQ(PlaceOf(0, 0).left, 0);
 }
