@@ -34,6 +34,7 @@ int WMFCButtonImpl::SetCaption(const TmsStringT<wchar_t>& text) {
 }
 
 void WMFCButtonImpl::FireButton() {
+    if (!IsItemEnabled()) return;  // Enter in a field reaches it too
     const WCmnUI_Guid& item = GetGUID();
     for (const StockButton& stock : kStockButtons) {
         if (item != stock.item) continue;
@@ -46,7 +47,7 @@ void WMFCButtonImpl::FireButton() {
 void WMFCButtonImpl::OnMnemonicFired() {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     TakeFocus();
-    if (self) Button().Invoke();
+    if (self) FireButton();
 }
 
 int WMFCButtonImpl::OnItemKeyDown(unsigned key, unsigned, unsigned) {

@@ -45,6 +45,7 @@ BindingMap WCmnUI_PlaceHolder::GetBindingMap() {
 }
 
 void WCmnUI_PlaceHolder::UpdateItem() {
+    FollowCustomizing();
     // The generated items name themselves to the source during the same pass.
     {
         const Framework::UpdateHold hold;
@@ -67,7 +68,7 @@ GeneratedEntryDefaults WCmnUI_PlaceHolder::GetEntryDefaults() {
 }
 
 void WCmnUI_PlaceHolder::OnItemsChanged() {
-    if (!GetItemContainer()) return;
+    if (!IsInShownMode()) return SetForceRefresh(true);
     try {
         RemoveGeneratedItems();
         GenerateItems();
@@ -107,8 +108,10 @@ int WCmnUI_PlaceHolder::GenerateItems() {
 void WCmnUI_PlaceHolder::OnXmlItemsChanged() {
     const WXmlNode node = xmlItems;
     if (ignoreXmlChange || !node.IsValid() || !GetItemContainer()) return;
+    const bool isContent = node.GetName() == L"uiConfigData";  // of the container around, no entries
+    if (!isContent && !IsInShownMode()) return SetForceRefresh(true);
     try {
-        if (node.GetName() == L"uiConfigData") {
+        if (isContent) {
             IVisual* const visual = GetItemBundle() ? GetItemBundle()->GetVisual() : nullptr;
             IElement* const element = visual ? visual->GetElement() : nullptr;
             IParent* const above = element ? element->GetParent() : nullptr;
@@ -144,7 +147,7 @@ WCmnUI_ToolBarData* WCmnUI_PlaceHolder::FindPrefillBar() {
 
 // The items stay when the bar changes: those of the new one go before them.
 void WCmnUI_PlaceHolder::OnPrefillChanged() {
-    if (!GetItemContainer()) return;
+    if (!IsInShownMode()) return SetForceRefresh(true);
     try {
         WCmnUI_ToolBarData* const bar = FindPrefillBar();
         if (!bar || (prefilledBar == prefillBarGuid.GetValue() && HasPrefilledItems())) return;

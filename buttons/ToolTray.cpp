@@ -42,8 +42,9 @@ int WCmnUI_ToolTray::CreateItem(_ICmnUI_UIItemContainer& container) {
 }
 
 void WCmnUI_ToolTray::UpdateItem() {
+    FollowCustomizing();
     if (!Framework::Internal::Customize().IsCustomizing()) return WItemControl::UpdateItem();
-    Collapse();
+    if (generatedCount) Collapse();
     SetForceRefresh(true);  // the tools come back with the first update afterwards
 }
 
@@ -101,7 +102,10 @@ int WCmnUI_ToolTray::GenerateItems() {
                 add(GetItemGuid(bundle));
                 return false;
             };
-            FindInBar(FindBar(activeGroup), insert, GetItemContainer()->GetCurrentModeGuid());
+            // The modes of this bar need not be those of the group's.
+            WCmnUI_ToolBarData* const bar = FindBar(activeGroup);
+            const Str& mode = GetItemContainer()->GetCurrentModeGuid();
+            FindInBar(bar, insert, bar && bar->GetModeData(mode) ? mode : Str());
         } else {
             auto* const radios = dynamic_cast<WGroupedRadioButtonFactory*>(
                 WControlTypeRegistrar::GetInstance().GetFactory(*GetFrameWorkMgr(), L"groupedRadioButton"));
@@ -117,7 +121,8 @@ int WCmnUI_ToolTray::GenerateItems() {
 }
 
 void WCmnUI_ToolTray::OnActiveChanged() {
-    if (collapse || !GetItemContainer()) return;
+    if (!IsInShownMode()) return SetForceRefresh(true);
+    if (collapse) return;
     try {
         if (!FindActiveGroup() && !activeGroup.IsEmpty() && generatedCount) return;
         RemoveGeneratedItems();
@@ -128,6 +133,7 @@ void WCmnUI_ToolTray::OnActiveChanged() {
 }
 
 void WCmnUI_ToolTray::OnCollapseChanged() {
+    if (!IsInShownMode()) return SetForceRefresh(true);
     if (collapse)
         Collapse();
     else

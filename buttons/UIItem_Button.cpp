@@ -123,7 +123,9 @@ void WCmnUI_UIItem_Button::OnClick() {
     GetItemAppearance(appearance);
     if (appearance.faceFlags & ItemFace_PlainMarkup) TmsUtl::CMNUIPlaySound(L"MenuCommand");
     if (!(appearance.faceFlags & ItemFace_KeepFocus)) {
+        const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
         FocusDocumentView();
+        if (!self) return;  // what was typed beside it counts now
         OnItemKillFocus();
     }
     FireCommand(static_cast<unsigned short>(GetCommandID()), CN_FROMITEM, nullptr);

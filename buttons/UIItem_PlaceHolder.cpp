@@ -9,6 +9,7 @@
 #include "items/AbstractItemVisitor.h"
 #include "items/UIItemCmdUpdate.h"
 #include "items/UIItemContainer.h"
+#include "items/WindowMover.h"
 #include "platform/utils.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/UserUIConfig.h"
@@ -77,7 +78,7 @@ int WCmnUI_UIItem_PlaceHolder::GenerateItems() {
     auto* const factory = GetFrameWorkMgr()->GetInterface<_ICmnUI_UIItemFactory>();
     const auto& creators = Framework::UI::Experimental::GetUIItemCreators();
     const int kind = GetItemContainer()->GetContainerKind();
-    const int start = static_cast<int>(GetItemIndex()) + 1;
+    int position = static_cast<int>(GetItemIndex()) + 1;
     const Str icon = GlobalProperties().GetIcon();
     Str tooltip;
     GetToolTipText(tooltip);
@@ -97,9 +98,9 @@ int WCmnUI_UIItem_PlaceHolder::GenerateItems() {
         else
             guid = factory->GetPlaceholderItem(GetDataContext(), id, kind, text.caption, text.tooltip, icon,
                                                text.newForVersion, state);
-        if (!InsertGenerated(guid, start + i)) continue;
+        if (!InsertGenerated(guid, position)) continue;
 
-        _ICmnUI_UIItem* const item = GetItemAt(start + i);
+        _ICmnUI_UIItem* const item = GetItemAt(position++);
         if (!item) continue;
         if (const HMENU subMenu = ::GetSubMenu(cachedList, i)) item->SetSubMenu(subMenu);
         item->CheckItem((state & MF_CHECKED) != 0);
@@ -152,14 +153,27 @@ int WCmnUI_UIItem_PlaceHolder::RemoveGeneratedItems() {
     return 1;
 }
 
+bool WCmnUI_UIItem_PlaceHolder::IsInShownMode() const { return GetItemIndex() != kNotInContainer; }
+
 void WCmnUI_UIItem_PlaceHolder::RelayoutRow() {
     // A flyout has just been made for what it shows.
     if (GetItemContainer() && !GetItemContainer()->IsInFlyout()) InvalidateParentLayout();
 }
 
+// It has a face only while the user customises. A row leaves out what has no size, so the place that it had
+// must go here.
+void WCmnUI_UIItem_PlaceHolder::FollowCustomizing() {
+    if (hasFace == IsCustomizing()) return;
+    hasFace = !hasFace;
+    Framework::WWindowMover mover;
+    if (!hasFace) LayoutInRect(CRect(), mover);
+    RelayoutRow();
+}
+
 int WCmnUI_UIItem_PlaceHolder::EnableItem(int) { return WCmnUI_UIItem_Button::EnableItem(1); }
 
 void WCmnUI_UIItem_PlaceHolder::UpdateItem() {
+    FollowCustomizing();
     try {
         if (!IsRefreshNeeded()) return;
         RemoveGeneratedItems();

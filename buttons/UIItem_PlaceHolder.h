@@ -32,10 +32,13 @@ protected:
     bool InsertGenerated(const WCmnUI_Guid& item, int position);  // and counts it
     _ICmnUI_UIItem* GetItemAt(int position);                      // made when missing
     void AdoptGenerated(int position);                            // the item learns who made it
+    bool IsInShownMode() const;                                   // else neither may touch the row
     void RelayoutRow();
+    void FollowCustomizing();  // in each update
 
     unsigned generatedCount = 0;
 
 private:
+    bool hasFace = false;
     CMenu cachedList;  // what the present run was made from
 };

@@ -354,8 +354,9 @@ int WToolbarContainer::GetButtonAppearance() {
 }
 
 void WToolbarContainer::KillItemFocus() {
+    const Alive alive(this);
     WCompositeItemBase::KillItemFocus();
-    if (m_hWnd) SendMessage(WM_CHANGEUISTATE, MAKEWPARAM(UIS_SET, UISF_HIDEFOCUS), 0);
+    if (alive && m_hWnd) SendMessage(WM_CHANGEUISTATE, MAKEWPARAM(UIS_SET, UISF_HIDEFOCUS), 0);
 }
 
 void WToolbarContainer::InvalidateItemLayouts() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "buttons/ControlImpl.h"
 #include "containers/DockItem.h"
 #include "core/DpiScale.h"
 #include "core/IFrameWrkMgr.h"
@@ -83,7 +84,7 @@ bool WCompositeItemBase::Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IEl
     if (!CreateItem(parent, GetParentVisual())) return false;
     // Later it only hears of changes.
     if (!VisibleBinding().GetValue()) ShowControl(false);
-    if (!EnableBinding().GetValue()) EnableControl(false);
+    if (!EnableBinding().GetValue() || (above && !above->AreItemsEnabled())) EnableControl(false);
     if (const Str caption = element ? element->GetCaption() : Str(); !caption.IsEmpty())
         SetCaptionText(caption);
     return true;
@@ -181,8 +182,14 @@ int WCompositeItemBase::IsItemVisible() const {
 }
 
 int WCompositeItemBase::DoesItemAcceptFocus() const {
-    if (!containerData || containerData->IsCollapsed() || !IsItemVisible()) return false;
+    if (!containerData || (containerData->IsCollapsed() && !KeepsHeaderItems()) || !IsItemVisible())
+        return false;
     return HasItemThat([](const _ICmnUI_UIItem& item) { return item.DoesItemAcceptFocus(); });
+}
+
+// They stay in sight, and in use, while the container is folded.
+bool WCompositeItemBase::KeepsHeaderItems() const {
+    return containerData->GetHeaderStyle() == WContainer::Header_LineCollapsible;
 }
 
 bool WCompositeItemBase::HasItemThat(int (*holds)(const _ICmnUI_UIItem&)) const {
@@ -239,6 +246,18 @@ void WCompositeItemBase::UpdateOwnBindings() {
 
 bool WCompositeItemBase::UpdateItems() { return WCmnUI_UIItemContainerWnd::UpdateItems(); }
 
+// Its window takes no input for what is in it, which has to look like that.
+void WCompositeItemBase::EnableControl(int enable) {
+    const Alive alive(this);
+    EnableItem(enable);
+    if (!alive || std::exchange(itemsEnabled, enable != 0) == (enable != 0)) return;
+    TellItems([](_ICmnUI_UIItem& item) {
+        auto* const impl = dynamic_cast<IControlImpl*>(&item);
+        auto* const control = impl ? &impl->GetControl() : dynamic_cast<WCmnUI_Control*>(&item);
+        if (control) control->RefreshEnabled();
+    });
+}
+
 void WCompositeItemBase::ShowControl(int show) {
     SetItemVisibility(show);
     if (!GetSafeHwnd()) return;
@@ -256,7 +275,9 @@ void WCompositeItemBase::SetDock(DockPosition position) {
 void WCompositeItemBase::SetCollapsed(bool collapse) {
     if (!containerData || containerData->IsCollapsed() == collapse) return;
     containerData->SetCollapsed(collapse);
-    for (_ICmnUI_UIItem* item : GetItems()) item->SetForcedHidden(L"collapsed", collapse, true);
+    for (_ICmnUI_UIItem* item : GetItems())
+        if (!KeepsHeaderItems() || item->GetDockPanelPosition().side != CMNUI_DOCK_HEADER)
+            item->SetForcedHidden(L"collapsed", collapse, true);
     InvalidateLayout();
 }
 

@@ -49,6 +49,7 @@ Str WCompositeItem::GetHeaderCaption() {
 
 // The header comes and goes with what it says.
 void WCompositeItem::UpdateAvailableForCaption() {
+    if (GetHeaderStyle() == WContainer::Header_None) return WCompositeItemBase::UpdateAvailableForCaption();
     const bool hadCaption = !GetHeaderCaption().IsEmpty();
     WCompositeItemBase::UpdateAvailableForCaption();
     const bool hasCaption = !GetHeaderCaption().IsEmpty();
@@ -74,7 +75,9 @@ int WCompositeItem::GetHeaderWidth() {
 
 CRect WCompositeItem::GetHeaderRect() {
     CRect band;
-    if (!containerData || !GetSafeHwnd() || !HasBand(GetHeaderStyle())) return band;
+    const int style = GetHeaderStyle();
+    if (!containerData || !GetSafeHwnd() || !HasBand(style)) return band;
+    if (style != WContainer::Header_TriangleCollapsible && GetHeaderCaption().IsEmpty()) return band;
     CRect margins;
     containerData->GetMargins(margins, GetLayoutMetrics());
     GetClientRect(&band);
@@ -156,13 +159,20 @@ void WCompositeItem::PaintExpander(const Framework::DCXCDC& dc) {
 
 void WCompositeItem::PaintHeader(const Framework::DCXCDC& dc) {
     const int style = GetHeaderStyle();
+    if (!HasBand(style)) return;
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    Glazier::WGlazier painter(metrics);
+    const auto line = Glazier::SchemeColorAt(Glazier::Color_Line);
+    const bool isFramed = style == WContainer::Header_Flat || style == WContainer::Header_FlatCollapsible;
+    if (isFramed) {
+        CRect client;
+        GetClientRect(&client);
+        painter.FrameRectangle(dc, client, 1, line);
+    }
     const CRect band = GetHeaderRect();
     if (band.IsRectEmpty()) return;
     if (style == WContainer::Header_TriangleCollapsible) return PaintExpander(dc);
 
-    const Glazier::IMetrics& metrics = GetLayoutMetrics();
-    Glazier::WGlazier painter(metrics);
-    const auto line = Glazier::SchemeColorAt(Glazier::Color_Line);
     const Str caption = GetHeaderCaption();
     const bool hasSeparator =
         style == WContainer::Header_SuperflatSeparator || style == WContainer::Header_DialogCollapsible;
@@ -173,12 +183,7 @@ void WCompositeItem::PaintHeader(const Framework::DCXCDC& dc) {
     if (!caption.IsEmpty())
         painter.DrawUIText(dc, caption, text, Glazier::Font_Bold, Glazier::SchemeColorAt(Glazier::Color_Text),
                            4, 3);
-    if (style == WContainer::Header_Flat || style == WContainer::Header_FlatCollapsible) {
-        CRect client;
-        GetClientRect(&client);
-        painter.FrameRectangle(dc, band, 1, line);
-        painter.FrameRectangle(dc, client, 1, line);
-    }
+    if (isFramed) painter.FrameRectangle(dc, band, 1, line);
     if (IsCollapsible()) PaintExpander(dc);
     if (hasSeparator) {
         CRect rest = band;

@@ -39,7 +39,7 @@ void WGridContainer::Definitions::Read(const Str& text) {
     for (const Str& part : TmsUtils::String::Split(list, L",", true, true)) {
         if (entries.size() == MaxEntries) return;
         Entry entry{.isAuto = part == L"auto"};
-        const int number = TmsUtils::String::IntFromString(part);
+        const int number = std::clamp(TmsUtils::String::IntFromString(part), 0, +LayoutProperties::endless);
         if (part.EndsWith(L"*"))
             entry.starWeight = std::max(1, number);
         else if (!entry.isAuto)
@@ -59,20 +59,23 @@ void WGridContainer::BuildPlacements() {
     placements.clear();
     int row = 0, nextColumn = 0;
     const std::vector<_ICmnUI_UIItem*> items = GetItems();
+    const auto numberOf = [](const Str& text) {  // beyond the last entry all are alike
+        return std::clamp(TmsUtils::String::IntFromString(text), -1, +MaxEntries);
+    };
     for (_ICmnUI_UIItem* item : items) {
         const WXmlNode node = item->GetItemBundle() ? item->GetItemBundle()->GetNode() : WXmlNode();
         const Str rowText = node.Attribute(L"@Grid.Row").GetString(),
                   columnText = node.Attribute(L"@Grid.Column").GetString();
         const int itemRow = rowText == L"+"     ? row + (item == items.front() ? 0 : 1)
                             : rowText.IsEmpty() ? row
-                                                : TmsUtils::String::IntFromString(rowText);
+                                                : numberOf(rowText);
         if (itemRow != row) nextColumn = 0;
         row = itemRow;
         Placement cell{.item = item};
         cell.row = row;
-        cell.column = columnText.IsEmpty() ? nextColumn : TmsUtils::String::IntFromString(columnText);
-        cell.columnSpan = std::max(1, node.Attribute(L"@Grid.ColumnSpan").GetInt(1));
-        cell.rowSpan = std::max(1, node.Attribute(L"@Grid.RowSpan").GetInt(1));
+        cell.column = columnText.IsEmpty() ? nextColumn : numberOf(columnText);
+        cell.columnSpan = std::clamp(node.Attribute(L"@Grid.ColumnSpan").GetInt(1), 1, MaxEntries);
+        cell.rowSpan = std::clamp(node.Attribute(L"@Grid.RowSpan").GetInt(1), 1, MaxEntries);
         nextColumn = cell.column + cell.columnSpan;
         if (cell.row < 0 || cell.column < 0 || cell.row >= MaxEntries || cell.column >= MaxEntries) continue;
         cell.columnSpan = std::min(cell.columnSpan, MaxEntries - cell.column);
@@ -214,6 +217,23 @@ void WGridContainer::DistributeToStars(Sizes& sizes, const Definitions& definiti
     }
 }
 
+// What is over goes to the stars. What is missing comes from those that can do with less.
+void WGridContainer::Fit(Sizes& sizes, bool ofRows, int room, const Sizes* columnSizes) {
+    const int extra = room - Total(sizes) + Spacing(ofRows);
+    if (extra >= 0) return DistributeToStars(sizes, ofRows ? rows : columns, extra);
+    Sizes spare = MeasureAxis(ofRows, true, columnSizes);
+    std::ranges::transform(sizes, spare, spare.begin(),
+                           [](int size, int least) { return std::max(0, size - least); });
+    int left = Total(spare), missing = std::min(-extra, left);
+    for (size_t i = 0; i < sizes.size() && missing > 0; ++i) {
+        if (!spare[i]) continue;
+        const auto part = static_cast<int>(static_cast<long long>(spare[i]) * missing / left);
+        sizes[i] -= part;
+        missing -= part;
+        left -= spare[i];
+    }
+}
+
 void WGridContainer::Measure(LayoutProperties& result) {
     result = {};
     result.maximum = {Framework::LayoutProperties::endless, Framework::LayoutProperties::endless};
@@ -258,8 +278,7 @@ int WGridContainer::GetHeightForWidth(int width, bool minimum) {
     if (!containerData || !PlaceChildren()) return 0;
     Sizes widths = MeasureAxis(false, false, nullptr);
     const CRect margins = GetContentMargins();
-    DistributeToStars(widths, columns,
-                      width - margins.left - margins.right - (Total(widths) - Spacing(false)));
+    Fit(widths, false, width - margins.left - margins.right, nullptr);
     return margins.top + margins.bottom + Total(MeasureAxis(true, minimum, &widths)) - Spacing(true);
 }
 
@@ -275,9 +294,9 @@ bool WGridContainer::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     content.OffsetRect(-horizontalScroll.position, -verticalScroll.position);
     const int dx = Spacing(false), dy = Spacing(true);
     Sizes widths = MeasureAxis(false, false, nullptr);
-    DistributeToStars(widths, columns, content.Width() - Total(widths) + dx);
+    Fit(widths, false, content.Width(), nullptr);
     Sizes heights = MeasureAxis(true, false, &widths);
-    DistributeToStars(heights, rows, content.Height() - Total(heights) + dy);
+    Fit(heights, true, content.Height(), &widths);
 
     const auto startOf = [](const Sizes& sizes, int index) {
         return std::accumulate(sizes.begin(), sizes.begin() + index, 0);

@@ -58,6 +58,7 @@ private:
     Sizes MeasureAxis(bool rows, bool minimum, const Sizes* columnSizes);
     int ChildLength(const Placement& child, bool rows, bool minimum, const Sizes* columnSizes, int spacing);
     void ShareExcess(Sizes& sizes, const std::vector<Entry>& entries, int first, int span, int excess) const;
+    void Fit(Sizes& sizes, bool rows, int room, const Sizes* columnSizes);
     static void DistributeToStars(Sizes& sizes, const Definitions& definitions, int extra);
     static int Total(const Sizes& sizes);
 

@@ -45,6 +45,7 @@ int WCmnUI_ProgressCtrl::CreateItem(CWnd* parent) {
 void WCmnUI_ProgressCtrl::OnRangeChanged() {
     SetRange(static_cast<short>(ToSteps(min)), static_cast<short>(ToSteps(max)));
     lastPosition = GetPos();  // the window keeps it within the range
+    OnPositionChanged();      // which may have room for it only now
 }
 
 void WCmnUI_ProgressCtrl::OnPositionChanged() {

@@ -57,7 +57,21 @@ WCmnUI_StatusText::WCmnUI_StatusText(WCmnUI_GlobalItemProperties& properties)
     : WItemControl(properties),
       text(MakeDelegate<&WCmnUI_StatusText::OnTextChanged>(this)),
       item(MakeDelegate<&WCmnUI_StatusText::OnListItemChanged>(this)),
-      xmlItem(MakeDelegate<&WCmnUI_StatusText::OnXmlItemChanged>(this)) {}
+      xmlItem(MakeDelegate<&WCmnUI_StatusText::OnXmlItemChanged>(this)),
+      multiLine(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      multiLineFixed(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      appearance(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      style(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      justification(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      border(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      background(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      iconSize(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      iconTightFit(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      wrapWidth(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      fillAvailWidth(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      contentSize(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      preserveAspectRatio(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      iconSupportsEffect(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)) {}
 
 WCmnUI_StatusText::~WCmnUI_StatusText() { StopWatching(); }
 
@@ -106,6 +120,18 @@ int WCmnUI_StatusText::CreateItem(_ICmnUI_UIItemContainer& container) {
 
 // What changes
 
+void WCmnUI_StatusText::UpdateFromBindings(bool force) {
+    isRefreshing = force;
+    WItemControl::UpdateFromBindings(force);
+    isRefreshing = false;
+}
+
+void WCmnUI_StatusText::OnLooksChanged() {
+    if (isRefreshing || GetForceRefresh()) return;
+    InvalidateItem(1);
+    InvalidateParentLayout();
+}
+
 void WCmnUI_StatusText::OnTextChanged() {
     if (text.GetValue() != L"useCaption") SetCaptionText(text.GetValue().c_str());
 }
@@ -115,22 +141,30 @@ void WCmnUI_StatusText::OnListItemChanged() {
     const bool had =
         std::exchange(hasItem, (size.cx >= 1 && size.cy >= 1) ||
                                    !item.GetValue().GetRect(GetLayoutMetrics(), nullptr).IsRectEmpty());
-    if (hasItem && !item.GetValue().HasBitmap()) {
-        SetCaptionText(item.GetValue().GetString().c_str());
-    } else if (hasItem || had) {
+    const bool hadText = std::exchange(hasItemText, hasItem && !item.GetValue().HasBitmap());
+    if (hasItemText || hadText) SetCaptionText(item.GetValue().GetString().c_str());
+    if (!hasItemText && (hasItem || had)) {
         InvalidateItem(1);
         InvalidateParentLayout();
     }
 }
 
 void WCmnUI_StatusText::OnXmlItemChanged() {
-    hasXmlItem = xmlItem.GetValue().IsValid();
-    if (!hasXmlItem) return;
+    const bool had = std::exchange(hasXmlItem, xmlItem.GetValue().IsValid());
+    if (had != hasXmlItem) InvalidateParentLayout();
+    if (had || hasXmlItem) InvalidateItem(1);
+}
+
+// Its pictures may come or change later than their names.
+void WCmnUI_StatusText::WatchImages() {
+    const Framework::ImageList& images = ImageListBinding().GetValue();
+    if (!images && !watchedImages) return;
     StopWatching();
-    watchedImages = ImageListBinding().GetValue();
+    watchedImages = images;
     if (watchedImages)
         watchedImages->GetImageUpdatedEvent().Subscribe(this, [this](const Str& name) {
-            if (hasXmlItem && xmlItem.GetValue().Attribute(L"@icon").GetString() == name) InvalidateItem(1);
+            const Str shown = hasXmlItem ? xmlItem.GetValue().Attribute(L"@icon").GetString() : GetIconName();
+            if (shown == name) InvalidateItem(1);
         });
     InvalidateItem(1);
 }

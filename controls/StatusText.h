@@ -34,6 +34,7 @@ public:
     int GetHeightForSpecificWidth(int width, bool minimum) override;
     bool CaptionChangedAffectsLayout() const override;
 
+    void UpdateFromBindings(bool force) override;
     static BindingMap GetBindingMap();
 
 protected:
@@ -41,6 +42,7 @@ protected:
     CRect GetPadding() override;
     void DrawUIItem(const Framework::DCXCDC& dc) override;
     void UpdateAvailableForIcon() override { InvalidateItem(1); }
+    void UpdateAvailableForImageList() override { WatchImages(); }
 
 private:
     using Text = ITamsoBinding<TmsStringT<wchar_t>>;
@@ -49,6 +51,8 @@ private:
     void OnTextChanged();
     void OnListItemChanged();
     void OnXmlItemChanged();
+    void OnLooksChanged();
+    void WatchImages();
     void StopWatching();
 
     const TmsStringT<wchar_t>& GetIconName() const;
@@ -87,7 +91,9 @@ private:
     IEventBinding onClick;
     IEventBinding onDoubleClick;
 
+    bool isRefreshing = false;  // all values come anew, maybe within a layout
     bool hasItem = false;
+    bool hasItemText = false;  // the caption is that of the list item
     bool hasXmlItem = false;
     Framework::ImageList watchedImages;
 

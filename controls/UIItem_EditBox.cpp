@@ -13,8 +13,9 @@ int WCmnUI_UIItem_EditBox::CreateItem(CWnd* parent) {
 void WCmnUI_UIItem_EditBox::DestroyItem() { WCmnUI_UIItem_Wnd::DestroyItem(); }
 
 int WCmnUI_UIItem_EditBox::OnItemSetFocus() {
+    const Alive alive(this);
     const int result = WCmnUI_UIItem_Wnd::OnItemSetFocus();
-    if (HasWindow()) SelectAll();
+    if (alive && HasWindow()) SelectAll();
     return result;
 }
 

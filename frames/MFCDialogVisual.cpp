@@ -194,9 +194,10 @@ BOOL WMFCDialogVisual::OnInitDialog() {
 }
 
 void WMFCDialogVisual::End(const wchar_t* event) {
-    WDialog* const ended = dialog;  // outlives its window
+    WDialog* const ended = dialog;  // outlives its window, unless a field tells that it loses the keyboard
+    const auto alive = TmsUtils::GetWeak<IElement>(ended);
     if (ended->IsModeless()) DestroyWindow();
-    ended->CloseWith(event);
+    if (alive) ended->CloseWith(event);
 }
 
 void WMFCDialogVisual::OnOK() {

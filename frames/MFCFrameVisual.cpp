@@ -325,7 +325,11 @@ void WMFCFrameVisual::OnHelpCommand() {
 
 void WMFCFrameVisual::OnActivate(UINT state, CWnd*, BOOL) {
     const Alive alive(this);
+    if (state == WA_INACTIVE) lastFocus = ::GetFocus();
     Default();
+    // Where no document takes the keyboard, it goes back to the control that had it.
+    if (alive && state == WA_ACTIVE && ::GetFocus() == m_hWnd && ::IsChild(m_hWnd, lastFocus))
+        ::SetFocus(lastFocus);
     if (alive) OnFrameActivated(state != WA_INACTIVE);
 }
 

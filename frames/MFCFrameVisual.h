@@ -100,7 +100,8 @@ private:
     HICON smallIcon = nullptr;
     HICON largeIcon = nullptr;
     std::set<IFrameMessageFilter*> filters;
-    int captionHolds = 0;  // windows that want the caption to look active
+    int captionHolds = 0;      // windows that want the caption to look active
+    HWND lastFocus = nullptr;  // when another window was activated
     ITamsoBinding<int> visibility;
     ITamsoBinding<Str> caption;
 };

@@ -163,6 +163,7 @@ int WCmnUI_UIItemContainerWnd::RemoveItem(const Str& mode, int position, int hin
 
 void WCmnUI_UIItemContainerWnd::OnItemDestroyed(_ICmnUI_UIItem* item) {
     if (focusItem == item) focusItem = nullptr;
+    if (leftItem == item) leftItem = nullptr;
     if (hotItem == item) hotItem = nullptr;
     if (previewItem == item) previewItem = nullptr;
     if (timerItem == item) timerItem = nullptr;
@@ -450,6 +451,10 @@ void WCmnUI_UIItemContainerWnd::UpdateItem(_ICmnUI_UIItem& item, CWnd* target, u
     if (!update.GetItem() || item.IgnoreContainerUpdate()) return;
     if (!properties.GetType().IsEmpty() || !properties.DynamicCategory().IsEmpty()) return item.UpdateItem();
 
+    if (!AreItemsEnabled()) {
+        item.EnableItem(0);
+        return;
+    }
     update.m_nID = item.GetCommandID();
     update.m_nIndex = index;
     update.m_nIndexMax = count;

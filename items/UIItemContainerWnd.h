@@ -171,6 +171,7 @@ protected:
     void HandleScroll(CMNUI_SCROLL_RECORD& record, int code, int thumbPosition);
     void RefreshScrollBar(bool vertical);
     void PaintItems(const Framework::DCXCDC& dc, const CRect& clip);
+    bool TellItems(void (*tell)(_ICmnUI_UIItem&));  // false: the container went with them
     CWnd* GetCommandTarget();  // the owner, else the parent
 
     // Message handlers.
@@ -205,6 +206,7 @@ protected:
     std::unique_ptr<WCmnUIDropTarget> dropTarget;  // while the window exists
     bool itemsCreated = false;
     _ICmnUI_UIItem* focusItem = nullptr;
+    _ICmnUI_UIItem* leftItem = nullptr;  // had the focus last: the keys go on from there
     _ICmnUI_UIItemFactory* itemFactory = nullptr;
     _ICmnUI_UIItemContainerData* containerData;  // deleted when it names this container as its owner
     unsigned valueA = 0;
@@ -258,7 +260,6 @@ private:
     }
     void LeaveHotItem(unsigned flags);
     bool LeaveItems();  // the hot one and the one with a preview; false: the container went with them
-    bool TellItems(void (*tell)(_ICmnUI_UIItem&));
     bool OfferKeyToChild(MSG* message);
     bool HandleOtherKey(MSG* message, unsigned key);
     bool NavigateWith(unsigned key);

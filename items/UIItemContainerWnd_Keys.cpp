@@ -245,6 +245,7 @@ bool WCmnUI_UIItemContainerWnd::NavigateWith(unsigned key) {
     }
     if (!endReached) return true;
     KillItemFocus();
+    if (alive) leftItem = nullptr;
     return false;
 }
 
@@ -272,7 +273,9 @@ static _ICmnUI_UIItem* FindOwner(const std::vector<_ICmnUI_UIItem*>& items, HWND
 
 // The one with the focus. A dialog gives it to the first window, which then is nobody's choice yet.
 _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FindFocused(const std::vector<_ICmnUI_UIItem*>& items) {
-    return focusItem ? focusItem : FindOwner(items, ::GetFocus());
+    if (focusItem) return focusItem;
+    if (GetFocus() != this) return FindOwner(items, ::GetFocus());
+    return std::ranges::count(items, leftItem) ? leftItem : nullptr;
 }
 
 _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FocusNextItem(bool& endReached, unsigned key) {
@@ -335,7 +338,9 @@ void WCmnUI_UIItemContainerWnd::GetFocusItemGuid(WCmnUI_Guid& guid) {
 }
 
 void WCmnUI_UIItemContainerWnd::KillItemFocus() {
-    if (_ICmnUI_UIItem* item = std::exchange(focusItem, nullptr)) item->OnItemKillFocus();
+    if (!focusItem) return;
+    leftItem = std::exchange(focusItem, nullptr);
+    leftItem->OnItemKillFocus();
 }
 
 // A window may take the focus from another item by itself, or something may give it.

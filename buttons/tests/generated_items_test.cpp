@@ -5,6 +5,7 @@
 #include "buttons/UIItem_MenuButton.h"
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/BarInstance.h"
+#include "core/Customize.h"
 #include "core/IUIItemFactory.h"
 #include "items/IItemBundle.h"
 #include "items/ItemIterator.h"
@@ -66,7 +67,7 @@ constexpr const wchar_t* kGeneratedItems =
 <itemData guid="run" userCaption="Run" type="button"/>
 <itemData guid="odd" userCaption="Odd" type="noSuchControl"/>
 <itemData guid="holder" userCaption="Holder" type="placeHolder"
-    xmlItems="*Bind(DataSource=GeneratedTestDS;Path=Entries)" items="*Bind(DataSource=GeneratedTestDS;Path=List)"
+    xmlItems="*Bind(DataSource=GeneratedTestDS;Path=Entries;UpdateType=SuperImmediate)" items="*Bind(DataSource=GeneratedTestDS;Path=List)"
     invokedCmd="*Bind(DataSource=GeneratedTestDS;Path=Command;BindType=TwoWay;UpdateType=Immediate)"
     identify="*Bind(DataSource=GeneratedTestDS;Path=Asked;BindType=TwoWay;UpdateType=Immediate)"
     check="*Bind(DataSource=GeneratedTestDS;Path=Check;BindType=TwoWay;UpdateType=Immediate)"/>
@@ -85,7 +86,8 @@ constexpr const wchar_t* kGeneratedItems =
 constexpr const wchar_t* kGeneratedBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
-  <item guidRef="run"/><item guidRef="%s" dock="top"/></toolbar></commandBarData>
+  <modeData guid="first"><item guidRef="run"/><item guidRef="%s" dock="top"/></modeData>
+  <modeData guid="second"><item guidRef="run"/></modeData></toolbar></commandBarData>
 <commandBarData guid="tools" type="menu" flyout="true"><menu>
   <item guidRef="pen"/><item guidRef="brush"/></menu></commandBarData>)xml";
 
@@ -187,6 +189,16 @@ TEST_F(GeneratedItemsTest, ListEntriesFollowThePlaceholder) {
     EXPECT_EQ(GeneratedTestDS::commands, std::vector{33u});
 }
 
+TEST_F(GeneratedItemsTest, EntriesStayInTheModeOfThePlaceholder) {
+    _ICmnUI_UIItemContainer& bar = *Get(L"run")->GetItemContainer();
+    SetEntries(L"<list><itemData text='One'/></list>");
+    bar.SetCurrentMode(L"second");
+    SetEntries(L"<list><itemData text='Two'/></list>");
+    EXPECT_EQ(GetCaptions(), L"Run");
+    bar.SetCurrentMode(L"first");
+    EXPECT_EQ(GetCaptions(), L"Run Holder Two");
+}
+
 TEST_F(GeneratedItemsTest, OwnerHearsOfEntriesAtEveryDepth) {
     SetEntries(
         LR"xml(<list><itemData text="More"><container><itemData text="One" placeholderCommandID="11"/>
@@ -284,4 +296,19 @@ TEST_F(ToolTrayTest, ShowsTheToolsOfTheActiveGroup) {
     GeneratedTestDS::collapse = 1;
     Announce(L"Collapse");
     ASSERT_EQ(GetCaptions(), L"Run Tray");
+}
+
+TEST_F(ToolTrayTest, ShowsItselfWhileTheUserCustomises) {
+    SetTool(L"Brush");
+    const std::wstring tools = GetCaptions();
+    for (const bool customizes : {true, false}) {
+        Framework::Internal::Customize().SetCustomizing(customizes);
+        Run();
+        Run();
+        EXPECT_EQ(GetCaptions(), customizes ? L"Run Tray" : tools);
+        EXPECT_EQ(Get(L"tray")->GetLayoutRect().IsRectEmpty(), !customizes);
+        uiMgr.OnIdleUpdate();
+        MSG message;
+        EXPECT_FALSE(PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE)) << "the row is laid out for ever";
+    }
 }

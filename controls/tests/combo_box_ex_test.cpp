@@ -24,6 +24,7 @@ public:
         RegisterReadWriteProperty<&RowsTestDS::GetCurrent, &RowsTestDS::SetCurrent>(L"Current");
         RegisterReadWriteProperty<&RowsTestDS::GetEditable, &RowsTestDS::SetEditable>(L"Editable");
         RegisterReadWriteProperty<&RowsTestDS::GetMode, &RowsTestDS::SetMode>(L"Mode");
+        RegisterReadWriteProperty<&RowsTestDS::GetUsable, &RowsTestDS::SetUsable>(L"Usable");
         RegisterMethod<&RowsTestDS::OnCommit>(L"OnCommit");
         RegisterMethod<&RowsTestDS::OnEvent>(L"OnEvent");
     }
@@ -44,6 +45,11 @@ public:
         mode = value;
         UpdateListeners(L"Mode");
     }
+    int GetUsable() { return usable; }
+    void SetUsable(int value) {
+        usable = value;
+        UpdateListeners(L"Usable");
+    }
     void OnCommit() { ++commits; }
     void OnEvent() {
         if (onEvent) std::exchange(onEvent, nullptr)();
@@ -59,7 +65,7 @@ public:
     WXmlDoc document;
     WXmlNode current;
     Str mode = L"default";
-    int editable = 0, writes = 0, commits = 0;
+    int editable = 0, usable = 1, writes = 0, commits = 0;
     std::function<void()> onEvent;
 };
 DataSourceFactory<RowsTestDS> rowsFactory(L"frame");
@@ -68,10 +74,11 @@ constexpr const wchar_t* rowCombos =
     LR"xml(
 <itemData guid="combo" type="comboBoxEx" length="120" items="*Bind(DataSource=RowsTestDS;Path=Items)"
   editable="*Bind(DataSource=RowsTestDS;Path=Editable)" searchMode="*Bind(DataSource=RowsTestDS;Path=Mode)" cueText="Colour"
+  enable="*Bind(DataSource=RowsTestDS;Path=Usable)"
   currentItem="*Bind(DataSource=RowsTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"
   onCommit="*Bind(DataSource=RowsTestDS;Path=OnCommit;UpdateType=Immediate)"
   onDroppedDown="*Bind(DataSource=RowsTestDS;Path=OnEvent;UpdateType=Immediate)"/>
-<itemData guid="face" type="comboBoxEx" comboSubType="image" autoHide="1" items="*Bind(DataSource=RowsTestDS;Path=Items)"
+<itemData guid="face" type="comboBoxEx" comboSubType="image" autoHide="1" visible="*Bind(DataSource=RowsTestDS;Path=Usable)" items="*Bind(DataSource=RowsTestDS;Path=Items)"
   currentItem="*Bind(DataSource=RowsTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="arrow" type="comboBoxEx" comboSubType="buttonOnly"/>
 <itemData guid="labelled" type="comboBoxEx" comboSubType="buttonOnly" leftLabelText="Colour:"/>
@@ -186,6 +193,11 @@ TEST_F(RowComboTest, KeysOpenTheListAndChoose) {
         ASSERT_TRUE(uiMgr.IsFrameOpen(L"window", manager.GetDataContext())) << "only the list closes";
         Key(opening);
         ASSERT_TRUE(List());
+        Key(VK_RETURN);
+        EXPECT_FALSE(List()) << "without a choice";
+        EXPECT_FALSE(source.current.IsValid());
+        Key(opening);
+        ASSERT_TRUE(List());
         Key(VK_DOWN);
         Key(VK_RETURN);
         EXPECT_FALSE(List());
@@ -292,6 +304,18 @@ TEST_F(RowComboTest, AListMayLoseItsComboAndADropDownMayNotExist) {
     uiMgr.DestroyFrame(L"window", manager.GetDataContext());
     Run();
     EXPECT_FALSE(List());
+}
+
+TEST_F(RowComboTest, AListGoesWhenItsComboIsOutOfReach) {
+    for (const wchar_t* const combo : {L"combo", L"face"}) {
+        Click(Place(combo).CenterPoint());
+        ASSERT_TRUE(List(combo));
+        source.SetUsable(0);
+        Run();
+        EXPECT_FALSE(List(combo)) << (combo == Str(L"face") ? "hidden" : "disabled");
+        source.SetUsable(1);
+        Run(1000);
+    }
 }
 
 TEST_F(RowComboTest, ItCanBeAsNarrowAsItsArrow) {

@@ -22,6 +22,7 @@ public:
         RegisterReadWriteProperty<&ComboTestDS::GetCurrent, &ComboTestDS::SetCurrent>(L"Current");
         RegisterReadWriteProperty<&ComboTestDS::GetEditable, &ComboTestDS::SetEditable>(L"Editable");
         RegisterMethod<&ComboTestDS::OnCommit>(L"OnCommit");
+        RegisterMethod<&ComboTestDS::OnLeave>(L"OnLeave");
     }
     WCmnUI_List GetFruits() { return fruits; }
     void SetFruits(const WCmnUI_List& value) {
@@ -40,6 +41,9 @@ public:
         UpdateListeners(L"Editable");
     }
     void OnCommit() { ++commits; }
+    void OnLeave() {
+        if (onLeave) std::exchange(onLeave, nullptr)();
+    }
     std::wstring Current() {
         return std::wstring(current.GetString()) + L"=" + std::to_wstring(current.GetItemData());
     }
@@ -47,7 +51,7 @@ public:
     WCmnUI_List fruits;
     WCmnUI_ListItem current;
     int editable = 0, commits = 0;
-    std::function<void()> onWrite;
+    std::function<void()> onWrite, onLeave;
 };
 DataSourceFactory<ComboTestDS> comboSource(L"frame");
 
@@ -57,14 +61,17 @@ constexpr const wchar_t* kComboItems =
   editable="*Bind(DataSource=ComboTestDS;Path=Editable)" onCommit="*Bind(DataSource=ComboTestDS;Path=OnCommit;UpdateType=Immediate)"
   currentItem="*Bind(DataSource=ComboTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="field" type="comboBox" editable="1" items="*Bind(DataSource=ComboTestDS;Path=Fruits)"
+  onKillFocus="*Bind(DataSource=ComboTestDS;Path=OnLeave;UpdateType=Immediate)"
   currentItem="*Bind(DataSource=ComboTestDS;Path=Current;BindType=TwoWay;UpdateType=OnLostFocus)"/>
 <itemData guid="digits" type="comboBox" editable="1" characterMask="0123456789"/>
+<itemData guid="text" type="editBox"/><itemData guid="rows" type="comboBoxEx" length="60"/>
 <itemData guid="off" type="comboBox" enable="0"/>)xml";
 
 constexpr const wchar_t* kComboBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
-  <item guidRef="list"/><item guidRef="field"/><item guidRef="digits"/><item guidRef="off"/></toolbar></commandBarData>)xml";
+  <item guidRef="list"/><item guidRef="field"/><item guidRef="digits"/><item guidRef="off"/>
+  <item guidRef="text"/><item guidRef="rows"/></toolbar></commandBarData>)xml";
 
 class ComboBoxTest : public WindowTest {
 protected:
@@ -211,4 +218,18 @@ TEST_F(ComboBoxTest, AChoiceMayCloseTheWindowAndClosingKeepsTheText) {
     Key(VK_RETURN);
     EXPECT_EQ(source.Current(), L"apple=20");
     EXPECT_FALSE(Get(L"list"));
+}
+
+TEST_F(ComboBoxTest, LeavingItMayCloseTheWindow) {
+    for (const wchar_t* const next : {L"text", L"rows", L""}) {
+        uiMgr.ShowDialog(L"window", manager.GetDataContext());
+        Run(1000);
+        Box(L"field").SetFocus();
+        source.onLeave = [&] { uiMgr.HideOrDestroyFrame(L"window", manager.GetDataContext()); };
+        if (*next)
+            Click(Center(next));
+        else
+            Key(VK_ESCAPE);
+        EXPECT_FALSE(uiMgr.IsFrameOpen(L"window", manager.GetDataContext())) << TmsPlatform::ToUtf8(next);
+    }
 }

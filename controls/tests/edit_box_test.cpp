@@ -17,6 +17,7 @@ public:
         RegisterReadWriteProperty<&EditTestDS::GetKey, &EditTestDS::SetKey>(L"Key");
         RegisterReadWriteProperty<&EditTestDS::GetFlag, &EditTestDS::SetFlag>(L"Flag");
         RegisterReadWriteProperty<&EditTestDS::GetDone, &EditTestDS::SetDone>(L"Done");
+        RegisterReadWriteProperty<&EditTestDS::GetWhole, &EditTestDS::SetWhole>(L"Whole");
         RegisterMethod<&EditTestDS::OnEnter>(L"OnEnter");
         RegisterMethod<&EditTestDS::OnEscape>(L"OnEscape");
         RegisterMethod<&EditTestDS::OnLeave>(L"OnLeave");
@@ -39,13 +40,18 @@ public:
         done = value;
         UpdateListeners(L"Done");
     }
+    double GetWhole() { return whole; }
+    void SetWhole(double value) {
+        whole = value;
+        UpdateListeners(L"Whole");
+    }
     void OnEnter() { log += L"enter "; }
     void OnEscape() { log += L"escape "; }
     void OnLeave() { log += L"leave "; }
 
     Str name = L"first", log;
     int flag = 0;
-    double done = 0.5;
+    double done = 0.5, whole = 1;
     std::vector<unsigned> keys;
 };
 DataSourceFactory<EditTestDS> editSource(L"frame");
@@ -64,7 +70,7 @@ constexpr const wchar_t* kEditItems =
 <itemData guid="wrong" type="editBox" contentValid="error" text="Wrong" modalFocusOnShow="1"/>
 <itemData guid="doubtful" type="editBox" contentValid="warning" text="Doubtful"/>
 <itemData guid="off" type="editBox" enable="0" text="Disabled"/>
-<itemData guid="progress" type="progress" position="*Bind(DataSource=EditTestDS;Path=Done)"/>)xml";
+<itemData guid="progress" type="progress" position="*Bind(DataSource=EditTestDS;Path=Done)" max="*Bind(DataSource=EditTestDS;Path=Whole)"/>)xml";
 
 constexpr const wchar_t* kEditBars =
     LR"xml(
@@ -196,6 +202,9 @@ TEST_F(EditBoxTest, ShiftReturnBreaksTheLine) {
     EXPECT_EQ(TextOf(L"lines"), L"a\r\nb");
     Press(VK_RETURN);
     EXPECT_EQ(TextOf(L"lines"), L"a\r\nb");
+    Press(VK_RETURN, {VK_SHIFT});
+    EXPECT_GE(static_cast<short>(HIWORD(Box(L"lines").SendMessage(EM_POSFROMCHAR, 0))), 0)
+        << "there is room for three";
 }
 
 TEST_F(EditBoxTest, KeysAreCaptured) {
@@ -219,4 +228,10 @@ TEST_F(EditBoxTest, ProgressCountsInSteps) {
         Run();
         EXPECT_EQ(progress.GetPos(), steps);
     }
+
+    for (const double whole : {0.5, 2.0}) {
+        source.SetWhole(whole);
+        Run();
+    }
+    EXPECT_EQ(progress.GetPos(), 200) << "there was no room for it in between";
 }

@@ -7,6 +7,7 @@
 #include "frames/CustomTooltip.h"
 #include "frames/PopupMenuDS.h"
 #include "frames/tests/framework.h"
+#include "items/UIDriver.h"
 #include "platform/bindery.h"
 #include "tests/support/folder.h"
 
@@ -89,7 +90,7 @@ DataSourceFactory<DialogTestDS> sourceFactory(L"frame");
 constexpr const wchar_t* document = LR"xml(
 <items><controlResources><toolbar locked="0" hidden="0"/><menu locked="0" hidden="0"/></controlResources>
   <itemData guid="b635516e-1a0d-4ca2-adaf-7d5873cebf3e" type="button" appearance="dialog" userCaption="OK"/>
-  <itemData guid="c35ecbfe-ed73-4beb-8a00-5bc01da13bc7" type="button" appearance="dialog" userCaption="Cancel"/>
+  <itemData guid="c35ecbfe-ed73-4beb-8a00-5bc01da13bc7" type="button" appearance="dialog" userCaption="&amp;Cancel"/>
   <itemData guid="run" type="button" appearance="dialog" userCaption="Run" onInvoke="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"/>
   <itemData guid="field" type="editBox"/>
   <itemData guid="plain" type="button" userCaption="Plain" onInvoke="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"/>
@@ -174,6 +175,14 @@ TEST_F(DialogsTest, ModalOnesEndWithAnAnswer) {
         {"Cancel", [&] { display.Click(Item(L"modal", cancel).CenterPoint()); }, L"show cancel hide "},
         {"Return", [&] { display.Key(VK_RETURN); }, L"show ok hide "},
         {"Escape", [&] { display.Key(VK_ESCAPE); }, L"show cancel hide "},
+        {"Alt and the letter of Cancel", [&] { display.Key('C', {VK_MENU}); }, L"show cancel hide "},
+        {"Return while OK is disabled, then Escape",
+         [&] {
+             Framework::Internal::WUIDriver().GetItemInstance(L"modal", ok)->EnableItem(0);
+             display.Key(VK_RETURN);
+             display.Key(VK_ESCAPE);
+         },
+         L"show cancel hide "},
         {"closed by code", [&] { uiMgr.CloseDialog(L"modal", 2, manager.GetDataContext()); },
          L"show close hide "},
         {"destroyed", [&] { uiMgr.DestroyFrame(L"modal", manager.GetDataContext()); }, L"show close hide "},
@@ -448,7 +457,7 @@ TEST_F(DialogsTest, TabGoesRoundInTheOrderOfTheItems) {
         display.Key(VK_ESCAPE);
     });
     uiMgr.ShowDialog(L"modal", manager.GetDataContext());
-    EXPECT_EQ(order, L"Label Run OK Cancel Label back Label");
+    EXPECT_EQ(order, L"Label Run OK &Cancel Label back Label");
 }
 
 TEST_F(DialogsTest, TheyGrowWithTheirItems) {

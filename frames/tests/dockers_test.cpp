@@ -483,6 +483,15 @@ TEST_F(DockersTest, FloatingFramesAreHiddenAndComeBack) {
     EXPECT_EQ(RectOf(main->GetFloatingFrames()[0]), place);
 
     uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, true);
+    main->SaveUserState();
+    ReloadLayout();
+    Run();
+    EXPECT_EQ(CountShownFrames(), 0) << "of the next workspace";
+    uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, false);
+    Run();
+    EXPECT_TRUE(IsOpen(L"texts"));
+
+    uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, true);
     Run();
     ShowDocker(L"texts");
     uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, false);

@@ -38,11 +38,12 @@ namespace {
 
 constexpr UINT WM_ASKPERSON = WM_USER + 1, WM_TELLEMPTY = WM_USER + 2, WM_SETTLE = WM_USER + 3,
                WM_PRINT = WM_USER + 4, WM_DRAG = WM_USER + 5, WM_TELLTOOLARGE = WM_USER + 6;
-constexpr int longestValue = 2'000, longestThought = 100;  // milliseconds
+constexpr int longestThought = 100, longestTab = 300;  // milliseconds
 constexpr UINT longestCopy = 10'000;
 constexpr unsigned okOrCancel = 0x21;
 constexpr UINT_PTR composingTimer = 1, printTimer = 2, pictureTimer = 3, touchTimer = 4;
 
+using Framework::Resources;
 using TmsPlatform::FromUtf8;
 using TmsPlatform::ToUtf8;
 std::wstring ToWide(const std::string& text) { return FromUtf8(text).ToStdString(); }
@@ -257,8 +258,7 @@ bool EnginePage::MayNavigate(const std::string& address, Cause cause) {
     // Nothing would come, and what stands here would be lost.
     if (TmsUtl::IsUserAllowedToUseInternet() || !SystemIO::URL::IsWebAddress(name)) return true;
     if (!isSilent)
-        TmsComponent::MessageMgr::ShowMessage(
-            Framework::Resources::GetString(L"6cef3382-e56a-47c8-a5dd-9c9b53c3bf0c"));
+        TmsComponent::MessageMgr::ShowMessage(Resources::GetString(L"6cef3382-e56a-47c8-a5dd-9c9b53c3bf0c"));
     return false;
 }
 
@@ -294,6 +294,7 @@ void EnginePage::OnCommitted(const std::string& address) {
     isDead = isSettling = hasChanged = canUndo = canRedo = false;
     tip.clear();
     awaited.reset();
+    silentSince.reset();
     if (document) Of(document).Close();
     document = std::make_shared<EngineDocument>(this);
     isOwn = IsTrusted(address);
@@ -338,6 +339,7 @@ void EnginePage::OnLoaded() {
 void EnginePage::OnDied() {
     bridge->Reset(false);
     isDead = true;
+    silentSince.reset();
     isSettling = hasChanged = false;
     dialog.reset();
     picture.reset();
@@ -347,7 +349,28 @@ void EnginePage::OnDied() {
 
 // The document
 
-std::optional<std::string> EnginePage::Evaluate(const std::string& expression) {
+// Whoever waits for a page that hangs would hold up all windows. What the person does in it, or on the way
+// out, tells how long it has been silent already.
+void EnginePage::Listen(int rounds) {
+    if (!page || isDead || dialog || shown.empty() || silentSince) return;
+    silentSince = Clock::now();
+    page->Run("return ''", IEnginePage::World::Watcher, [this, rounds](const std::optional<std::string>&) {
+        silentSince.reset();
+        if (rounds > 1) Listen(rounds - 1);
+    });
+}
+// It waited for us.
+void EnginePage::ForgiveSilence() {
+    if (silentSince) silentSince = Clock::now();
+}
+int EnginePage::GetRest(int patience) const {
+    constexpr int shortest = 100;  // what it has said may not have come in yet
+    if (!silentSince) return patience;
+    const auto silence = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - *silentSince);
+    return static_cast<int>(std::max<int64_t>(patience - silence.count(), shortest));
+}
+
+std::optional<std::string> EnginePage::Evaluate(const std::string& expression, int patience) {
     if (!page || isDead || shown.empty()) return {};
     if (bridge->IsAsked()) return bridge->Evaluate("String(" + expression + ")");
     if (dialog && isSilent) AnswerDialog({});
@@ -356,7 +379,8 @@ std::optional<std::string> EnginePage::Evaluate(const std::string& expression) {
     page->Run("return String(await " + expression + ")", IEnginePage::World::Watcher,
               [answer](const std::optional<std::string>& text) { *answer = text; });
     const Alive alive(this);
-    const bool isLate = !engine->Wait([&] { return *answer || !alive || isDead || dialog; }, longestValue);
+    const bool isLate =
+        !engine->Wait([&] { return *answer || !alive || isDead || dialog; }, GetRest(patience));
     if (isLate && alive) awaited = answer;
     return answer->value_or(std::nullopt);
 }
@@ -408,7 +432,7 @@ void EnginePage::AskForPrinter(const std::string& asked) {
 // Nor does what was asked for just before it goes.
 void EnginePage::LeavePaper() {
     if (isCopying && page && !dialog)
-        engine->Wait([&] { return !isCopying || isDead || dialog; }, longestValue);
+        engine->Wait([&] { return !isCopying || isDead || dialog; }, GetRest(longestValue));
     if (std::exchange(isCopying, false) || std::exchange(printsWhenLoaded, false)) paper = "";
     if (paper) PrintPaperLater(engine, *std::exchange(paper, {}), shown);
 }
@@ -423,9 +447,13 @@ void EnginePage::SetZoom(int percent) {
 // Pages without colours of their own are as white as they are written for, unless the owner has some.
 void EnginePage::UpdateStyles() {
     if (!page) return;
-    const std::string styles = owner.getStyles ? owner.getStyles() : std::string();
+    std::string styles = owner.getStyles ? owner.getStyles() : std::string();
     ground = styles.empty() ? SK_ColorWHITE : Glazier::SchemeColorAt(Glazier::Color_Field).ToSkColor();
     Use().SetGround(ground);
+    if (!styles.empty()) {  // what one writes in looks like the text around it
+        styles.insert(0, "button, input, select, textarea { font: inherit; }\n");
+        if (Glazier::Schemes().IsDark()) styles.insert(0, ":root { color-scheme: dark; }\n");
+    }
     page->SetStyles(styles);
 }
 
@@ -564,7 +592,11 @@ void EnginePage::OnFrame(const std::string& place) {
 // Questions
 
 void EnginePage::OnDialog(DialogKind kind, const std::string& message, const std::string& text) {
-    if (kind == DialogKind::Prompt && bridge->Answer(message, text)) return;
+    const Alive alive(this);
+    if (kind == DialogKind::Prompt && bridge->Answer(message, text)) {
+        if (alive) ForgiveSilence();
+        return;
+    }
     dialog = std::make_shared<Dialog>(Dialog{kind, message, text});
     if (isSilent) return ShowDialog();
     bridge->StopWaiting();
@@ -590,7 +622,7 @@ void EnginePage::ShowDialog() {
         const auto text = AskForText(this, ToWide(asked.message), ToWide(asked.text));
         if (text) answer = ToUtf8(*text);
     } else if (asked.kind == DialogKind::Alert && row > 1) {
-        const auto text = FromUtf8(asked.message) + L"\n\nCancel: this page shows no more messages.";
+        const auto text = FromUtf8(asked.message) + L"\n\n" + Resources::GetString(L"tmsfrmwk_page_enough");
         isEnough = TmsComponent::MessageMgr::ShowConfirmation(okOrCancel, text) != IDOK;
     } else if (asked.kind == DialogKind::Alert) {
         TmsComponent::MessageMgr::ShowMessage(FromUtf8(asked.message));
@@ -599,7 +631,7 @@ void EnginePage::ShowDialog() {
     }
     if (alive && isHeard && row > 2 && !answer && asked.kind != DialogKind::Alert)
         isEnough = TmsComponent::MessageMgr::ShowConfirmation(
-                       okOrCancel, L"This page asks again and again. Let it go on?") != IDOK;
+                       okOrCancel, Resources::GetString(L"tmsfrmwk_page_again")) != IDOK;
     if (!alive || dialog != held) return;
     isMuted = isEnough;
     AnswerDialog(answer);
@@ -607,6 +639,7 @@ void EnginePage::ShowDialog() {
 
 void EnginePage::AnswerDialog(const std::optional<std::string>& answer) {
     dialog.reset();
+    ForgiveSilence();
     if (page) Use().AnswerDialog(answer);
 }
 
@@ -635,12 +668,16 @@ void EnginePage::OnFileField() {
 
 void EnginePage::OnLogin(const std::string& place) {
     const Alive alive(this);
-    const std::wstring where = ToWide(place);
+    const auto ask = [&](const wchar_t* question, bool isSecret) {
+        const auto text =
+            TmsStringT<wchar_t>::FormatTexts(Resources::GetString(question).c_str(), {FromUtf8(place)});
+        return AskForText(this, text.ToStdString(), {}, isSecret);
+    };
     isAskingForLogin = true;
     UpdateErrand();
     std::optional<std::wstring> name, password;
-    if (!isSilent && IsWindowVisible()) name = AskForText(this, L"User name for " + where, {});
-    if (name && alive) password = AskForText(this, L"Password for " + where, {}, true);
+    if (!isSilent && IsWindowVisible()) name = ask(L"tmsfrmwk_page_name", false);
+    if (name && alive) password = ask(L"tmsfrmwk_page_password", true);
     if (!alive || !page) return;
     isAskingForLogin = false;
     if (password)
@@ -670,20 +707,23 @@ void EnginePage::ShowMenu(CPoint screen, const std::string& offer) {
     enum : UINT { Back = 1, Forward, Reload, Undo, Cut, Copy, Paste, SelectAll };
     struct Entry {
         UINT id;
-        const wchar_t* text;
+        const wchar_t* caption;
         bool isOn;
     };
-    const Entry moves[] = {
-        {Back, L"&Back", CanGo(-1)}, {Forward, L"&Forward", CanGo(1)}, {Reload, L"&Refresh", true}};
-    const Entry edits[] = {{Undo, L"&Undo", true},
-                           {Cut, L"Cu&t", isSelected},
-                           {Copy, L"&Copy", isSelected},
-                           {Paste, L"&Paste", IsClipboardFormatAvailable(CF_UNICODETEXT) != FALSE},
-                           {SelectAll, L"Select &All", true}};
+    const Entry moves[] = {{Back, L"tmsfrmwk_page_back", CanGo(-1)},
+                           {Forward, L"tmsfrmwk_page_forward", CanGo(1)},
+                           {Reload, L"tmsfrmwk_page_refresh", true}};
+    const Entry edits[] = {
+        {Undo, L"tmsfrmwk_edit_undo", true},
+        {Cut, L"tmsfrmwk_edit_cut", isSelected},
+        {Copy, L"tmsfrmwk_edit_copy", isSelected},
+        {Paste, L"tmsfrmwk_edit_paste", IsClipboardFormatAvailable(CF_UNICODETEXT) != FALSE},
+        {SelectAll, L"tmsfrmwk_edit_all", true}};
     CMenu menu;
     menu.CreatePopupMenu();
     const auto add = [&](const Entry& entry) {
-        AppendMenuW(menu.m_hMenu, entry.isOn ? MF_STRING : MF_STRING | MF_GRAYED, entry.id, entry.text);
+        AppendMenuW(menu.m_hMenu, entry.isOn ? MF_STRING : MF_STRING | MF_GRAYED, entry.id,
+                    Resources::GetString(entry.caption).c_str());
     };
     if (canEdit)
         std::ranges::for_each(edits, add);
@@ -876,6 +916,7 @@ LRESULT EnginePage::OnMouse(UINT message, WPARAM keys, CPoint point) {
             if (GetCapture() == this) ReleaseCapture();
             Use().PressButton(point, 1, false, Modifiers());
             ++unheardClicks;
+            Listen();
             break;
         case WM_MBUTTONDOWN:
         case WM_MBUTTONUP:
@@ -957,10 +998,11 @@ bool EnginePage::TakeKey(MSG& message) {
         const Alive alive(this);
         // A Shift that the page has not heard yet would hold it up. A page that thinks for long gets no Tab:
         // it would move on later, when nobody expects it.
-        if (!Evaluate("1") || !alive || !page) return true;
+        const int patience = IDisplay::Get().IsHeadless() ? longestValue : longestTab;
+        if (!Evaluate("1", patience) || !alive || !page) return true;
         page->PressKey(tab, true, Modifiers());
         Use().PressKey(tab, false, Modifiers());
-        return Evaluate("tms.hasFocus()") != "0";  // a field that was left may ask something
+        return Evaluate("tms.hasFocus()", patience) != "0";  // a field that was left may ask something
     }
     TranslateMessage(&message);
     DispatchMessageW(&message);
@@ -992,6 +1034,7 @@ void EnginePage::PressKey(PageKey key) {
         key.typed = CharacterOfCommand(key.key, modifiers & PageShift);
     held[key.key] = key;
     Use().PressKey(key, true, modifiers);
+    Listen();
 }
 
 void EnginePage::ReleaseKey(UINT key) {
@@ -1057,7 +1100,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_TELLTOOLARGE:
             TmsComponent::MessageMgr::ShowMessage(TmsStringT<wchar_t>::FormatTexts(
-                Framework::Resources::GetString(L"tmsfrmwk_page_files").c_str(), {tooLarge}));
+                Resources::GetString(L"tmsfrmwk_page_files").c_str(), {tooLarge}));
             return 0;
         case WM_SETTLE:
             Settle();
@@ -1102,13 +1145,14 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
                 page->Run(GetKeyState(VK_SHIFT) < 0 ? "return await tms.enter(true)"
                                                     : "return await tms.enter(false)",
                           IEnginePage::World::Watcher, {});
-            if (!hasFocus) DestroyCaret();
+            if (!hasFocus) DestroyCaret(), Listen();
             return 0;
         case Glazier::WM_COLORSCHEMECHANGED:
             UpdateStyles();
             return 0;
         case WM_MOUSELEAVE:
             if (page) Use().MovePointer({-1, -1}, 0, 0);
+            Listen();
             return 0;
         case WM_MOUSEWHEEL:
         case WM_MOUSEHWHEEL:

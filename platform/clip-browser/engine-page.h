@@ -1,6 +1,7 @@
 #pragma once
 // The window of a page that the engine runs.
 
+#include <chrono>
 #include <map>
 #include <memory>
 #include <optional>
@@ -42,7 +43,8 @@ public:
     bool TakeKey(MSG& message) override;
 
     // The value of an expression in the page that is shown; nothing when it does not answer.
-    std::optional<std::string> Evaluate(const std::string& expression);
+    static constexpr int longestValue = 2'000;  // milliseconds
+    std::optional<std::string> Evaluate(const std::string& expression, int patience = longestValue);
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -70,6 +72,9 @@ private:
     bool IsTrusted(const std::string& address) const;
 
     void Close();
+    void Listen(int rounds = 3);  // the engine gives a page one event of the mouse after the other
+    void ForgiveSilence();
+    int GetRest(int patience) const;
     void Paint();
     void AskForPicture();
     bool TellTip(ToolTipRequest request, ToolTipQuery& query);
@@ -110,6 +115,8 @@ private:
     std::shared_ptr<PageDocument> document;
     using Answer = std::optional<std::optional<std::string>>;  // nothing: not yet
     std::shared_ptr<Answer> awaited;                           // for too long
+    using Clock = std::chrono::steady_clock;
+    std::optional<Clock::time_point> silentSince;  // it has not answered to the person
     std::string shown, ownAddress;       // the page that stands, and the last one that the program asked for
     std::set<std::string> ownAddresses;  // all of them, but those that a link has led to before
     bool isOwn = false;                  // the page that stands

@@ -206,12 +206,12 @@ globalThis.tms = {};
     const at = (x, y) => document.elementFromPoint(x, y) || document.documentElement;
     const send = (element, kind, x, y, more) => element.dispatchEvent(new MouseEvent(kind, {
         bubbles: true, cancelable: true, composed: true, clientX: x, clientY: y, ...more}));
-    let hasOwnDouble = false;
-    addEventListener('dblclick', event => { hasOwnDouble = event.isTrusted; }, true);
+    let counted = 0;  // presses in a row, by engines that count them and do the rest themselves
+    addEventListener('mousedown', event => { if (event.isTrusted) counted = event.detail; }, true);
 
     // The second click has been made.
     offerAt('double', (x, y) => {
-        if (hasOwnDouble) return hasOwnDouble = false;
+        if (counted > 1) return;
         const element = at(x, y), selection = getSelection();
         if (isEditable(element) || hasText(element)) {
             selection.modify('move', 'forward', 'character');
@@ -221,6 +221,7 @@ globalThis.tms = {};
         send(element, 'dblclick', x, y, {detail: 2});
     });
     offerAt('triple', (x, y) => {
+        if (counted > 1) return;
         const element = at(x, y), selection = getSelection();
         if (element.matches('input')) return isField(element) && element.select();
         if (!isEditable(element) && !hasText(element)) return;
@@ -464,6 +465,15 @@ globalThis.tms = {};
         const element = document.activeElement;
         return element && element !== document.body && element !== document.documentElement ? 1 : 0;
     };
+    // The engine does not tell whether a part goes somewhere or the whole page. Only the latter is left.
+    let wayOut = '';
+    tms.guardWayOut = mark => { wayOut = mark; };
+    addEventListener('beforeunload', event => {
+        if (!wayOut) return;
+        event.preventDefault();
+        event.returnValue = wayOut;
+        wayOut = '';
+    });
     tms.painted = async () => {
         const frame = () => new Promise(done => requestAnimationFrame(done));
         await frame(), await frame();

@@ -5,6 +5,7 @@
 #include "platform/drawing.h"
 #include "platform/drawing/dc.h"
 #include "platform/ole.h"
+#include "platform/resources.h"
 #include "platform/utils.h"
 
 #include <algorithm>
@@ -571,23 +572,23 @@ void EditBox::ShowMenu(CPoint screen) {
     const bool isSelected = !text.Selection().IsEmpty(), canEdit = !IsReadOnly(), canCopy = !IsPassword();
     const struct {
         UINT message;  // 0: a line
-        const wchar_t* text;
+        const wchar_t* caption;
         bool isOn;
-    } entries[] = {{WM_UNDO, L"&Undo", canEdit && text.CanUndo()},
+    } entries[] = {{WM_UNDO, L"tmsfrmwk_edit_undo", canEdit && text.CanUndo()},
                    {},
-                   {WM_CUT, L"Cu&t", isSelected && canEdit && canCopy},
-                   {WM_COPY, L"&Copy", isSelected && canCopy},
-                   {WM_PASTE, L"&Paste", canEdit && IsClipboardFormatAvailable(CF_UNICODETEXT)},
-                   {WM_CLEAR, L"&Delete", isSelected && canEdit},
+                   {WM_CUT, L"tmsfrmwk_edit_cut", isSelected && canEdit && canCopy},
+                   {WM_COPY, L"tmsfrmwk_edit_copy", isSelected && canCopy},
+                   {WM_PASTE, L"tmsfrmwk_edit_paste", canEdit && IsClipboardFormatAvailable(CF_UNICODETEXT)},
+                   {WM_CLEAR, L"tmsfrmwk_edit_delete", isSelected && canEdit},
                    {},
-                   {EM_SETSEL, L"Select &All", text.Selection().Length() < text.Length()}};
+                   {EM_SETSEL, L"tmsfrmwk_edit_all", text.Selection().Length() < text.Length()}};
     const HMENU menu = CreatePopupMenu();
     for (const auto& [message, caption, isOn] : entries)
         AppendMenuW(menu,
                     !message ? MF_SEPARATOR
                     : isOn   ? MF_STRING
                              : MF_STRING | MF_GRAYED,
-                    message, caption);
+                    message, caption ? Framework::Resources::GetString(caption).c_str() : nullptr);
     const auto chosen = static_cast<UINT>(
         TrackPopupMenu(menu, TPM_RETURNCMD | TPM_RIGHTBUTTON, screen.x, screen.y, 0, window, nullptr));
     DestroyMenu(menu);
@@ -631,7 +632,8 @@ CRect EditBox::TextRect() const {
     if (appearance != Appearance::Plain) {
         const int frame = Scaled(1);
         rect.DeflateRect(frame, frame);
-        if (IsMultiLine()) rect.DeflateRect(0, Scaled(3));
+        // The first line stands as high as in a field beside it; below the last one a little room is enough.
+        if (IsMultiLine()) rect.DeflateRect(0, Scaled(3), 0, Scaled(1));
     }
     rect.left += leftMargin;
     rect.right -= rightMargin;

@@ -147,7 +147,7 @@ public:
     virtual void ClearSelection() = 0;
     virtual void SelectItem(const TmsItemIndex& index) = 0;     // adds
     virtual void GetAnchorItem(TmsItemIndex& index) const = 0;  // where a range begins: selected last
-    virtual void EnsureVisible(const TmsItemIndex& index) = 0;
+    virtual void EnsureVisible(const TmsItemIndex& index, int column = -1) = 0;  // -1: any part of the row
     virtual void SetCurrentItem(const TmsItemIndex& index) = 0;
     virtual void CollapseGroup(const TmsItemIndex& index) = 0;
     virtual void ExpandGroup(const TmsItemIndex& index) = 0;

@@ -118,8 +118,14 @@ public:
         currentRow = rows.Find(index);
         Invalidate(FALSE);
     }
-    void EnsureVisible(const TmsItemIndex& index) {
-        if (const int row = rows.Find(index); row >= 0) EnsureRowVisible(row);
+    void EnsureVisible(const TmsItemIndex& index, int column) {
+        const int row = rows.Find(index);
+        if (row < 0) return;
+        EnsureRowVisible(row);
+        if (column < 0) return;
+        const CRect cell = CellRect(row, column);
+        const int beyond = std::max<int>(cell.right - ClientRect().right, 0);
+        horizontal.MoveTo(horizontal.GetPosition() + std::min<int>(beyond, cell.left));
     }
     bool IsAtEnd(bool last) const {
         return currentRow == NextRow(last ? rows.GetCount() : -1, last ? -1 : 1);
@@ -141,6 +147,7 @@ protected:
     void OnSized(CSize size) override {
         const Alive alive(this);
         Relayout();
+        if (alive && rowToShow >= 0) EnsureRowVisible(rowToShow);
         if (alive) ElementWindow::OnSized(size);
     }
     bool TakesFocusOnPress() const override { return true; }
@@ -201,7 +208,7 @@ private:
     }
     void OnBeginReset() {
         selected.clear();
-        currentRow = hotRow = anchorRow = pressedRow = -1;
+        currentRow = hotRow = anchorRow = pressedRow = rowToShow = -1;
         isResetting = true;
         rows.Clear();
     }
@@ -324,6 +331,8 @@ private:
     void EnsureRowVisible(int row) {
         const CRect rect = RowRect(row);
         const int top = HeaderHeight(), bottom = ClientRect().bottom;
+        rowToShow = bottom > top ? -1 : row;
+        if (rowToShow >= 0) return;
         if (rect.top < top)
             vertical.MoveTo(vertical.GetPosition() + rect.top - top);
         else if (rect.bottom > bottom)
@@ -357,6 +366,7 @@ private:
     int currentRow = -1, hotRow = -1, anchorRow = -1;
     CPoint lastPointer;  // no row is hot that only came to lie under a resting pointer
     int pressedRow = -1;
+    int rowToShow = -1;  // once there is room
     bool isResetting = false;
     bool wasCurrent = false, isClick = false, isSecondClick = false;
     bool reducesAtRelease = false;  // the press may begin a drag of all selected rows
@@ -670,7 +680,9 @@ public:
     void GetAnchorItem(TmsItemIndex& index) const override { index = window.GetAnchor(); }
     void ClearSelection() override { window.ClearSelection(); }
     void SelectItem(const TmsItemIndex& index) override { window.Select(index); }
-    void EnsureVisible(const TmsItemIndex& index) override { window.EnsureVisible(index); }
+    void EnsureVisible(const TmsItemIndex& index, int column) override {
+        window.EnsureVisible(index, column);
+    }
     void SetCurrentItem(const TmsItemIndex& index) override { window.SetCurrent(index); }
     void CollapseGroup(const TmsItemIndex& index) override { window.SetGroupOpen(index, false); }
     void ExpandGroup(const TmsItemIndex& index) override { window.SetGroupOpen(index, true); }

@@ -609,6 +609,9 @@ LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
                                                         custom.cy == -1 ? minHeight : custom.cy);
     LayoutProperties properties;
     properties.preferred = properties.minimum = DpiScale::ScaleSize(metrics, units.cx, units.cy);
+    const CRect edges = GetSystemEdgeMargins();
+    const CSize margins(edges.left + edges.right, edges.top + edges.bottom);
+    if (fitCaptionMaxWidth >= 0) properties.preferred = properties.minimum += margins;
     properties.maximum = CSize(LayoutProperties::endless, LayoutProperties::endless);
     properties.StretchHorizontally();
     properties.StretchVertically();
@@ -616,8 +619,7 @@ LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
         CSize needed = properties.maximum;
         element->MeasureRows(needed, properties.preferred, model->leafCount);
         measured = needed;
-        const CRect margins = GetSystemEdgeMargins();
-        needed.cy += margins.top + margins.bottom;
+        needed.cy += margins.cy;
         properties.preferred.cy = std::max(properties.preferred.cy, needed.cy);
         properties.maximum.cy = std::max(properties.maximum.cy, needed.cy);
     }
@@ -634,7 +636,6 @@ LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
 
 void WListBox::PerformLayoutInRect(CRect rect, IWindowMover& mover) {
     rect.DeflateRect(GetSystemEdgeMargins());
-    const bool hadRoom = !GetLayoutRect().IsRectEmpty();
     Base::PerformLayoutInRect(rect, mover);
     if (!element) return;
     if (useExcessWidth) ApplyItemSpacing();
@@ -646,9 +647,6 @@ void WListBox::PerformLayoutInRect(CRect rect, IWindowMover& mover) {
         element->MeasureRows(needed, measured, model->leafCount);
         if (std::exchange(measured, needed) != needed) InvalidateParentLayout();
     }
-    if (hadRoom || rect.IsRectEmpty()) return;
-    // It was brought into view before there was any.
-    if (const auto selected = GetSelectedRows(); !selected.empty()) element->EnsureVisible(selected.back());
 }
 
 void WListBox::InvalidateLayoutMetrics() {

@@ -63,6 +63,7 @@ void WListBox::OpenEditor(const TmsItemIndex& index, int column) {
     editorHasFixedSize = true;
     const Str dialog = node.Attribute(L"@editor").GetString();
     if (dialog.IsEmpty()) return;
+    element->EnsureVisible(index, column);
     CRect cell;
     element->GetItemRect(cell, index, column);
     editorRect = PlaceEditor(node, cell);
@@ -141,9 +142,7 @@ bool WListBox::PopupOnNavigateLoop(bool forward) {
         column = forward ? 0 : columnCount - 1;
         number += forward ? 1 : -1;
     }
-    const TmsItemIndex next = IndexOfNumber(number);
-    if (next.IsValid()) element->EnsureVisible(next);
-    OpenEditor(next, column);
+    OpenEditor(IndexOfNumber(number), column);
     return true;
 }
 

@@ -10,6 +10,7 @@
 #include "items/IUIItem.h"
 #include "items/UIItemContainer.h"
 #include "platform/resources.h"
+#include "platform/utils/exceptions.h"
 #include "xplatform/lists/NavigableList.h"
 
 using TmsUtils::MakeDelegate;
@@ -168,7 +169,12 @@ WXmlNode WListDataControl<Base>::GetItemNode(Row row) {
     if (!IsRow(row)) return {};
     if (UsesVirtualRows()) {
         const auto getItem = ListDelegate<WXmlNode(Row)>(virtualIndexToItem.GetValue());
-        return getItem ? getItem(row) : WXmlNode();
+        try {
+            return getItem ? getItem(row) : WXmlNode();
+        } catch (...) {  // the other rows are shown all the same
+            this->LogFault(Str(L"\"virtualIndexToItem\": ") + TmsPlatform::DescribeException());
+            return {};
+        }
     }
     const size_t place = row < rowOrder.size() ? static_cast<size_t>(rowOrder[row]) : rows.Count();
     return place < rows.Count() ? rows[place] : WXmlNode();

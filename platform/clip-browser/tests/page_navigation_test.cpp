@@ -11,6 +11,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <thread>
 
 namespace {
@@ -173,10 +174,12 @@ TEST_F(NavigationTest, TheFirstPageCanBeAskedForAgain) {
     EXPECT_EQ(Told(), "here");
 }
 
-// Lets in whoever has the name "me" and the password "pw".
-class Gate {
+class WebServer {
 public:
-    Gate() {
+    // What is sent to whoever asks so: status, further lines of the head, an empty line, the page.
+    using Answer = std::function<std::string(const std::string& asked)>;
+
+    explicit WebServer(Answer answer) : answer(std::move(answer)) {
         sockaddr_in place{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
         socklen_t size = sizeof place;
         EXPECT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&place), size), 0);
@@ -185,7 +188,7 @@ public:
         address = L"http://127.0.0.1:" + std::to_wstring(ntohs(place.sin_port)) + L"/";
         thread = std::thread([this] { Serve(); });
     }
-    ~Gate() {
+    ~WebServer() {
         shutdown(listener, SHUT_RDWR);
         thread.join();
         close(listener);
@@ -198,25 +201,29 @@ private:
         for (int client; (client = accept(listener, nullptr, nullptr)) >= 0; close(client)) {
             std::string asked(4096, 0);
             asked.resize(static_cast<size_t>(std::max<ssize_t>(read(client, asked.data(), asked.size()), 0)));
-            const std::string_view answer =
-                asked.find("Basic bWU6cHc=") != std::string::npos
-                    ? "HTTP/1.1 200 OK\r\nContent-Type: text/html\r\nConnection: close\r\n\r\n<body title=in>"
-                    : "HTTP/1.1 401 No\r\nWWW-Authenticate: Basic realm=\"x\"\r\nConnection: close\r\n"
-                      "Content-Type: text/html\r\n\r\n<body title=out>";
-            EXPECT_EQ(write(client, answer.data(), answer.size()), static_cast<ssize_t>(answer.size()));
+            const std::string sent =
+                "HTTP/1.1 " + answer(asked).insert(3, " -\r\nContent-Type: text/html\r\nConnection: close");
+            EXPECT_EQ(write(client, sent.data(), sent.size()), static_cast<ssize_t>(sent.size()));
         }
     }
+    const Answer answer;
     const int listener = socket(AF_INET, SOCK_STREAM, 0);
     std::thread thread;
 };
 
 TEST_F(NavigationTest, ServersAskForNameAndPassword) {
-    Gate gate;
+    const WebServer gate([](const std::string& asked) {
+        return asked.find("Basic bWU6cHc=") != std::string::npos
+                   ? "200\r\n\r\n<body title=in>"
+                   : "401\r\nWWW-Authenticate: Basic realm=\"x\"\r\n\r\n<body title=out>";
+    });
     TmsUtl::SetUserAllowedToUseInternet(true);
     std::vector<std::wstring> answers{L"pw", L"me"};
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    HWND last = parent.m_hWnd;
     const std::function<void()> answer = [&] {  // each question when it has come
-        if (GetForegroundWindow() != parent.m_hWnd) {
+        const HWND asking = GetForegroundWindow();
+        if (asking != parent.m_hWnd && std::exchange(last, asking) != asking) {
             display.Type(answers.back()), display.Key(VK_RETURN);
             answers.pop_back();
         }
@@ -226,6 +233,36 @@ TEST_F(NavigationTest, ServersAskForNameAndPassword) {
     Open(view, gate.address);
     Until([&] { return !Told().empty(); });
     EXPECT_EQ(Told(), "in");
+    TmsUtl::SetUserAllowedToUseInternet(false);
+}
+
+TEST_F(NavigationTest, PartsThatSendTheWholePageAwayAreAskedAboutFirst) {
+    std::string way;
+    std::atomic<bool> isFetched = false, isPartThere = false;
+    const WebServer server([&](const std::string& asked) -> std::string {
+        if (asked.starts_with("GET /part"))
+            return "200\r\n\r\n<body><a id=a target=_top href=/secret></a><script>setTimeout(() => { " + way +
+                   " })</script>";
+        if (asked.starts_with("GET /secret")) isFetched = true;
+        if (asked.starts_with("GET /next")) isPartThere = true;
+        return "200\r\n\r\n<body title=stays><iframe src=/part></iframe>";
+    });
+    TmsUtl::SetUserAllowedToUseInternet(true);
+    view.refused = "secret";
+    for (const std::string each : {"top.location = '/secret'", "a.click()", "location = '/next'"}) {
+        way = each;
+        view.log.clear();
+        Open(view, server.address);
+        const auto isAsked = [&] {
+            return std::ranges::any_of(view.log, [](const auto& line) { return line.ends_with(" secret"); });
+        };
+        Until([&] { return isAsked() || isPartThere; });
+        display.Run();
+        EXPECT_EQ(isAsked(), !isPartThere) << each;
+        EXPECT_FALSE(isFetched) << each;
+        EXPECT_EQ(Told(), "stays") << each;
+    }
+    EXPECT_TRUE(isPartThere) << "parts may go where they like";
     TmsUtl::SetUserAllowedToUseInternet(false);
 }
 

@@ -25,7 +25,8 @@ namespace TmsPages {
 namespace {
 
 constexpr const char* watcherWorld = "watcher";
-constexpr guint patience = 200;      // milliseconds, with a silent page that somebody leaves
+constexpr const char* wayOutMark = "tms-way-out";  // what a page that is being left says for us
+constexpr guint patience = 200;                    // milliseconds, with a silent page that somebody leaves
 constexpr guint restTime = 1'000;    // milliseconds after a picture, until the next page is prepared
 constexpr guint spareTime = 10'000;  // milliseconds that it stands ready after the last page has gone
 
@@ -175,7 +176,11 @@ public:
                                            static_cast<uint32_t>(std::max(size.cy, 1)));
     }
     void SetZoom(double zoom) override { webkit_web_view_set_zoom_level(Use(), zoom); }
-    void SetState(bool isVisible, bool isFocused) override;
+    void SetState(bool visible, bool focused) override {
+        isVisible = visible;
+        isFocused = focused;
+        TellState();
+    }
     void SetGround(SkColor color) override {
         WebKitColor ground{SkColorGetR(color) / 255.0, SkColorGetG(color) / 255.0, SkColorGetB(color) / 255.0,
                            SkColorGetA(color) / 255.0};
@@ -233,6 +238,7 @@ private:
     }
 
     void Begin(const std::function<void()>& go);
+    void TellState();
     void Settle() {
         isStarting = false;
         agreed.clear();
@@ -271,18 +277,25 @@ private:
     std::function<void()> begun;    // the owner's navigation that the page has not heard of yet
     std::function<void()> leaving;  // the same, until another page stands
     int decisions = 0;              // that are open
-    bool isStarting = false;        // a page is on its way
-    std::string agreed;             // where the owner lets it go now
-    bool isByPerson = false;        // or by the program, and not by a script
-    bool hasPressed = false;        // the person, since the last mail
+    bool isVisible = false, isFocused = false;
+    bool isComing = true;     // until the owner's navigation has ended
+    bool isStarting = false;  // a page is on its way
+    std::string agreed;       // where the owner lets it go now
+    std::string wayOut;       // where a part of it leads, or the whole page
+    bool isByPerson = false;  // or by the program, and not by a script
+    bool hasPressed = false;  // the person, since the last mail
     bool isDead = false;
-    gint64 pictureDue = 0;  // microseconds
+    bool isTooEarly = false;  // a question for a login
+    gint64 pictureDue = 0;    // microseconds
     guint pictureTimer = 0, silenceTimer = 0;
     std::vector<wpe_input_touch_event_raw> fingers;
 };
 
 void ReleaseCanvas(gpointer data) {
     auto* const canvas = static_cast<Canvas*>(data);
+    // Its end would still tell the view of a picture, which has gone.
+    wpe_view_backend_set_backend_client(wpe_view_backend_exportable_fdo_get_view_backend(canvas->exported),
+                                        nullptr, nullptr);
     wpe_view_backend_exportable_fdo_destroy(canvas->exported);
     delete canvas;
 }
@@ -304,6 +317,8 @@ View Engine::MakeView() {
     auto* const canvas = new Canvas;
     canvas->exported = wpe_view_backend_exportable_fdo_create(&client, canvas, 1, 1);
     wpe_view_backend* const input = wpe_view_backend_exportable_fdo_get_view_backend(canvas->exported);
+    wpe_view_backend_add_activity_state(input,
+                                        wpe_view_activity_state_in_window | wpe_view_activity_state_visible);
     WebKitUserContentManager* const content = webkit_user_content_manager_new();
     WebKitSettings* settings = webkit_settings_new();
     webkit_settings_set_default_charset(settings, "utf-8");
@@ -372,7 +387,6 @@ Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
         Tell([this, place, isSecret] { this->owner.OnCaret(place, isSecret); });
     });
     ConnectAll();
-    wpe_view_backend_add_activity_state(Input(), wpe_view_activity_state_in_window);
     NextPicture(0);  // it may have painted before anybody was there
 }
 
@@ -413,6 +427,9 @@ void Page::ConnectAll() {
             const auto scheme = webkit_authentication_request_get_scheme(request);
             const bool isCertificate = scheme > WEBKIT_AUTHENTICATION_SCHEME_NEGOTIATE;
             if (isCertificate || page->isForPrint) return FALSE;
+            // The engine drops questions that come before it knows of the load: again, then.
+            page->isTooEarly = !page->isStarting && !page->agreed.empty();
+            if (page->isTooEarly) return webkit_authentication_request_cancel(request), TRUE;
             page->LogIn({});
             page->gate = WEBKIT_AUTHENTICATION_REQUEST(g_object_ref(request));
             const std::string place = ToString(webkit_authentication_request_get_host(request)) + ":" +
@@ -430,8 +447,10 @@ void Page::ConnectAll() {
         });
     Connect(
         view, "notify::is-loading", +[](WebKitWebView* view, GParamSpec*, Page* page) {
-            if (!webkit_web_view_is_loading(view))
-                page->begun = page->leaving = {};  // also where the address is the same
+            if (webkit_web_view_is_loading(view)) return;
+            page->begun = page->leaving = {};  // also where the address is the same
+            page->isComing = false;
+            page->TellState();
         });
     Connect(
         view, "create", +[](WebKitWebView*, WebKitNavigationAction* action, Page* page) -> WebKitWebView* {
@@ -460,6 +479,9 @@ void Page::ConnectAll() {
 void Page::Begin(const std::function<void()>& go) {
     if (!IsAsking() && !webkit_web_view_get_is_web_process_responsive(view)) Kill();
     begun = leaving = go;
+    wayOut.clear();
+    isComing = true;
+    TellState();
     go();
     agreed = ToString(webkit_web_view_get_uri(view));
     if (IsAsking()) OnResponsive(view, nullptr, this);
@@ -560,7 +582,12 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     if (!IsWeb(address) || WithoutMark(address) == WithoutMark(shown)) return FALSE;
     SoupMessageHeaders* const headers = webkit_uri_request_get_http_headers(request);
     const char* const source = headers ? soup_message_headers_get_one(headers, "Referer") : nullptr;
-    if (source && !shown.starts_with(source)) return FALSE;  // from within a part
+    if (source &&
+        !shown.starts_with(source)) {  // from within a part, which goes or sends the whole page there
+        page->wayOut = address;
+        page->Run("tms.guardWayOut('" + std::string(wayOutMark) + "')", World::Watcher, {});
+        return FALSE;
+    }
     page->FindPart(address, [decideLater, ask](bool isPart) {
         decideLater(isPart ? [] { return true; } : std::function<bool()>(ask));
     });
@@ -600,6 +627,12 @@ void Page::FindPart(const std::string& address, std::function<void(bool isPart)>
 // Where a part of the page leads to is asked about when the answer comes. Where the internet is forbidden
 // none comes, so the question is put here. The page stays either way.
 gboolean Page::OnFailed(WebKitWebView* view, WebKitLoadEvent, char* address, GError* error, Page* page) {
+    if (std::exchange(page->isTooEarly, false)) {
+        page->Tell([page, again = page->leaving, to = std::string(address)] {
+            again ? page->Begin(again) : void(page->Load(to));
+        });
+        return TRUE;
+    }
     const bool isRefused = error->domain == WEBKIT_POLICY_ERROR ||
                            g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED);
     if (isRefused || !IsWeb(address)) return FALSE;
@@ -619,7 +652,9 @@ void Page::OpenHere(const std::string& address, Cause cause) {
     if (address.empty() || HasScheme(address, {"about:"})) return;  // a script would fill it
     Tell([this, address, cause] {
         const std::weak_ptr<void> alive = life;
-        if (owner.MayNavigate(address, cause) && !alive.expired()) Load(address);
+        if (!owner.MayNavigate(address, cause) || alive.expired()) return;
+        Load(address);
+        isByPerson = cause != Cause::Program;
     });
 }
 
@@ -675,12 +710,14 @@ void Page::NextPicture(int rate) {
     engine.loop.Notice();
 }
 
-void Page::SetState(bool isVisible, bool isFocused) {
+// Some engines die when a page comes into sight while its first pictures are made: until it has come in it
+// counts as seen.
+void Page::TellState() {
     const auto set = [&](uint32_t state, bool isOn) {
         isOn ? wpe_view_backend_add_activity_state(Input(), state)
              : wpe_view_backend_remove_activity_state(Input(), state);
     };
-    set(wpe_view_activity_state_visible, isVisible);
+    set(wpe_view_activity_state_visible, isVisible || isComing);
     set(wpe_view_activity_state_focused, isFocused);
 }
 
@@ -744,11 +781,20 @@ gboolean Page::OnDialog(WebKitWebView*, WebKitScriptDialog* dialog, Page* page) 
                             : type == WEBKIT_SCRIPT_DIALOG_CONFIRM ? DialogKind::Confirm
                             : type == WEBKIT_SCRIPT_DIALOG_PROMPT  ? DialogKind::Prompt
                                                                    : DialogKind::Leave;
+    const std::string message = ToString(webkit_script_dialog_get_message(dialog));
+    if (kind == DialogKind::Leave && message == wayOutMark) {
+        page->Tell(
+            [page, address = std::exchange(page->wayOut, {})] {
+                page->AnswerDialog(address.empty() ? std::optional<std::string>("") : std::nullopt);
+                page->OpenHere(address, Cause::Program);
+            },
+            Events::Kind::Urgent);
+        return TRUE;
+    }
     const std::string text = kind == DialogKind::Prompt
                                  ? ToString(webkit_script_dialog_prompt_get_default_text(dialog))
                                  : std::string();
-    page->Tell([page, kind, message = ToString(webkit_script_dialog_get_message(dialog)),
-                text] { page->owner.OnDialog(kind, message, text); },
+    page->Tell([page, kind, message, text] { page->owner.OnDialog(kind, message, text); },
                Events::Kind::Question);
     return TRUE;
 }

@@ -20,6 +20,7 @@ namespace TmsDisplay {
 
 struct WaylandRelease {
     void operator()(wl_buffer* p) const { wl_buffer_destroy(p); }
+    void operator()(wl_callback* p) const { wl_callback_destroy(p); }
     void operator()(wl_cursor_theme* p) const { wl_cursor_theme_destroy(p); }
     void operator()(wl_data_device* p) const { wl_data_device_destroy(p); }
     void operator()(wl_data_offer* p) const { wl_data_offer_destroy(p); }

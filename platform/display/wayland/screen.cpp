@@ -67,6 +67,11 @@ struct Surface {
     CSize wantedSize;  // 0: ours to choose
     uint32_t wantedSerial = 0;
     bool isMaximized = false, asksMaximized = false, isMinimized = false, isConfigured = false;
+
+    // Whether anybody sees it: some compositors say so, others stop asking for pictures.
+    bool isSuspended = false, isPutAway = false;
+    WaylandOwned<wl_callback> shown;  // comes when the last picture has been
+    uint64_t presented = 0;           // that one
 };
 
 class WaylandScreen final : public IDisplay, public IWaylandWindows {
@@ -170,6 +175,8 @@ private:
     void Read(std::optional<uint64_t> wait);
     void Serve(std::optional<uint64_t> wait) override;
     void OnConfigured(Surface& window, uint32_t serial);
+    void TellSight(Surface& window, bool isPutAway);
+    void WatchSight(Surface& window);
     void FindPlace(Surface& window);
     std::optional<CRect> AskWorkArea(const Surface& window, const Monitor& monitor);
     void MoveBook(Surface& window, CSize by);
@@ -271,7 +278,7 @@ struct WaylandScreen::Listeners {
                 take(d.compositor, wl_compositor_interface, 4) ||
                     take(d.subcompositor, wl_subcompositor_interface, 1) ||
                     take(d.memory, wl_shm_interface, 1) || take(d.seat, wl_seat_interface, 5) ||
-                    take(d.shell, xdg_wm_base_interface, 3) ||
+                    take(d.shell, xdg_wm_base_interface, 6) ||
                     take(d.exchange, wl_data_device_manager_interface, 3) ||
                     take(d.constraints, zwp_pointer_constraints_v1_interface, 1) ||
                     take(d.gestures, zwp_pointer_gestures_v1_interface, 1) ||
@@ -304,6 +311,12 @@ struct WaylandScreen::Listeners {
             screen->OnConfigured(*static_cast<Surface*>(data), serial);
         }};
 
+    static constexpr wl_callback_listener shown = {.done = [](void* data, wl_callback*, uint32_t) {
+        Surface& surface = *static_cast<Surface*>(data);
+        surface.shown.reset();
+        screen->TellSight(surface, surface.isSuspended);
+    }};
+
     static constexpr xdg_toplevel_listener window = {
         .configure =
             [](void* data, xdg_toplevel*, int32_t width, int32_t height, wl_array* states) {
@@ -320,6 +333,9 @@ struct WaylandScreen::Listeners {
                     1u << XDG_TOPLEVEL_STATE_TILED_LEFT | 1u << XDG_TOPLEVEL_STATE_TILED_RIGHT |
                     1u << XDG_TOPLEVEL_STATE_TILED_TOP | 1u << XDG_TOPLEVEL_STATE_TILED_BOTTOM;
                 surface.isMaximized = set & filling || (set & tiled) == tiled;
+                constexpr uint32_t suspended = 1u << 9;  // older headers have no name for it
+                surface.isSuspended = set & suspended;
+                screen->TellSight(surface, surface.isSuspended);
             },
         .close =
             [](void* data, xdg_toplevel*) {
@@ -601,6 +617,8 @@ void WaylandScreen::Unmap(Surface& surface) {
         seat->Forget(surface.body.get());
     surface.shadow.Hide();
     surface.exported.reset();
+    surface.shown.reset();
+    surface.isSuspended = surface.isPutAway = false;
     surface.window.reset();
     surface.shell.reset();
     surface.part.reset();
@@ -654,6 +672,7 @@ void WaylandScreen::Commit(Surface& surface, const SkRegion& dirty) {
             xdg_surface_ack_configure(surface.shell.get(), serial);
     }
     CastShadow(surface);
+    if (surface.shell) WatchSight(surface);
     surface.pixels.Attach(body);
     wl_surface_set_buffer_scale(body, desktop.scale);
     for (SkRegion::Iterator i(dirty); !i.done(); i.next())
@@ -680,6 +699,25 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
              .isMaximized = changedByPerson});
     else if (!isFirst)
         Commit(window, everything);
+}
+
+void WaylandScreen::TellSight(Surface& window, bool isPutAway) {
+    if (std::exchange(window.isPutAway, isPutAway) == isPutAway) return;
+    for (const auto& [id, each] : surfaces)
+        if (&each == &window || each.frame == &window)
+            Put({.type = isPutAway ? DisplayEvent::PutAway : DisplayEvent::Exposed, .surface = id});
+}
+
+// With each picture of a window.
+void WaylandScreen::WatchSight(Surface& window) {
+    constexpr uint64_t longest = 1'000;  // milliseconds
+    if (window.shown) {
+        if (GetTime() - window.presented > longest) TellSight(window, true);
+        return;
+    }
+    window.presented = GetTime();
+    window.shown.reset(wl_surface_frame(window.body.get()));
+    wl_callback_add_listener(window.shown.get(), &Listeners::shown, &window);
 }
 
 // The person may have moved the window. Menus, lists and panels should know, or they would leave the monitor.

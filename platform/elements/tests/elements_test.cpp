@@ -771,6 +771,17 @@ TEST_F(ListElementTest, GroupsCloseTogetherAndColumnsShareTheRoom) {
     EXPECT_EQ(current.GetInternalPointer(), Row(1, 1).GetInternalPointer());
 }
 
+TEST_F(ListElementTest, ARowIsBroughtIntoViewOnceThereIsRoom) {
+    Make(1, {0, 0, 0, 0});
+    list->EnsureVisible(Row(0, 1));
+    list->GetElement()->SetRect({0, 0, 100, 60});
+    EXPECT_EQ(PlaceOf(0, 1).top, 40) << "without a need to scroll";
+    list->GetElement()->SetRect({0, 0, 0, 0});
+    list->EnsureVisible(Row(1, 1));
+    list->GetElement()->SetRect({0, 0, 100, 60});
+    EXPECT_EQ(PlaceOf(1, 1).bottom, 60);
+}
+
 TEST_F(ListElementTest, ColumnsThatDoNotFitAreScrolledTo) {
     int clicked = -1;
     events.onItemClicked = [&](const TmsItemIndex&, int column, CPoint, bool) { clicked = column; };
@@ -784,6 +795,10 @@ TEST_F(ListElementTest, ColumnsThatDoNotFitAreScrolledTo) {
     EXPECT_EQ(PlaceOf(0, 0).left, -50);
     Click(50, 30);
     EXPECT_EQ(clicked, 1);
+    list->EnsureVisible(Row(0, 0), 0);
+    EXPECT_EQ(PlaceOf(0, 0).left, 0);
+    list->EnsureVisible(Row(0, 0), 1);
+    EXPECT_EQ(PlaceOf(0, 0).left, -50);
     list->SetColumnWidth(1, 10);
     EXPECT_EQ(PlaceOf(0, 0).left, 0);
 }

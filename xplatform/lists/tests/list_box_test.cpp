@@ -150,6 +150,8 @@ constexpr const wchar_t* kListItems =
 <itemData guid="drop" type="listBoxEx" items="*Bind(DataSource=ListBoxTestDS;Path=Rows)" viewMode="droplist"
   currentSelection="*Bind(DataSource=ListBoxTestDS;Path=Selection;BindType=TwoWay;UpdateType=OnCommit)"
   onItemActivate="*Bind(DataSource=ListBoxTestDS;Path=OnActivate;UpdateType=Immediate)"/>
+<itemData guid="cells" type="listBoxEx" items="*Bind(DataSource=ListBoxTestDS;Path=Rows)" viewMode="icon"
+  fitCaptionMaxWidth="0" gridSize="(2,2)" iconSize="20"/>
 <itemData guid="cut" type="button" userCaption="Cut"/>
 <itemData guid="field" type="editBox"/>)xml";
 
@@ -168,6 +170,8 @@ protected:
                   <item guidRef="list" dock="top"/><item guidRef="below" dock="top"/></container></dialog>
                 <dialog guid="held" modeless="true"><container guid="held-content">
                   <item guidRef="drop" dock="top"/></container></dialog>
+                <dialog guid="grid" modeless="true"><container guid="grid-content">
+                  <item guidRef="cells" dock="left"/></container></dialog>
                 <dialog guid="large" modeless="true"><container guid="large-content">
                   <item guidRef="virtual" dock="top"/><item guidRef="wrong" dock="top"/></container></dialog>
                 <dialog guid="editor" popUp="true" initialFocus="field"><container guid="editor-content">
@@ -365,6 +369,14 @@ TEST_F(ListBoxTest, ItsHeightFollowsItsGroups) {
     std::vector<TmsItemIndex> rows;
     list.GetListElement()->GetSelectedItems(rows, 0);
     EXPECT_TRUE(rows.empty()) << "no group is a row, not even an empty one";
+}
+
+TEST_F(ListBoxTest, AGridIsAsLargeAsItsCells) {
+    Show(L"grid");
+    XListBox& list = List(L"cells", L"grid");
+    EXPECT_GT(Cell(list, 1).left, Cell(list, 0).left);
+    EXPECT_EQ(Cell(list, 3).TopLeft(), CPoint(Cell(list, 1).left, Cell(list, 2).top));
+    EXPECT_EQ(list.GetListElement()->GetExtraWidth(), 0) << "no scroll bar";
 }
 
 TEST_F(ListBoxTest, EditorsOpenOverTheirCells) {

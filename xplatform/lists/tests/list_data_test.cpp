@@ -86,6 +86,7 @@ protected:
 private:
     RowNumber Size() { return 1000; }
     WXmlNode Item(RowNumber row) {
+        if (row == 13) throw std::runtime_error("no such row");
         return Parse(RowText::Format(L"<itemData text='row %d'/>", static_cast<int>(row)));
     }
 };
@@ -135,6 +136,7 @@ TEST_F(ListData, RowsOfASourceComeOneByOne) {
     EXPECT_EQ(list.GetItemCount(), 1000u);
     EXPECT_EQ(PlainList::GetItemNodeText(list.GetItemNode(999)), L"row 999");
     EXPECT_FALSE(list.GetItemNode(1000).IsValid());
+    EXPECT_FALSE(list.GetItemNode(13).IsValid()) << "its source fails";
     EXPECT_EQ(list.IndexToKey(12), L"12");
     EXPECT_EQ(list.NextShownIndex(7), 8u);
     list.Select(L"<c><itemData guid='abc'/><itemData guid='-3'/><itemData guid='-3' guidOfProxy='5'/></c>");
