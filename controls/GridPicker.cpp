@@ -183,6 +183,7 @@ Framework::LayoutProperties WCmnUI_GridPicker::CalculateLayoutProperties(CMNUI_D
     if (!GetItemContainer()) return properties;
     const CRect padding = GetPadding();
     hasRoomForScrollBar = NeedsRoomForScrollBar();
+    ShowGridLines(hasGridBorder);
     properties = {};
     properties.SetFixed(Measure(GetLayoutMetrics()) +
                         CSize(padding.left + padding.right + leftLabelSize.cx + rightLabelSize.cx,

@@ -57,12 +57,13 @@ protected:
                      L"' onDoubleClick='" PATTERN("OnDouble") L"'/>"
                      L"<itemData guid='scrolled' type='gridPicker' gridSize='(4,2)' isScrollable='1' items='"
                      PATTERN("Patterns") L"'/>"
+                     L"<itemData guid='close' type='gridPicker' gridSize='(15,2)' hasGridBorder='0'/>"
                      L"<itemData guid='column' type='gridPicker' gridSize='(1,3)' isScrollable='1' items='"
                      PATTERN("Patterns") L"'/>"
                      L"<itemData guid='shown' type='gridPicker' gridSize='(4,4)' isItemsSelectable='0' items='"
                      PATTERN("Patterns") L"' onDoubleClick='" PATTERN("OnDouble") L"'/>",
                      L"<commandBarData guid='bar' type='toolbar'><toolbar><item guidRef='plain'/><item "
-                     L"guidRef='grid'/><item guidRef='scrolled'/><item guidRef='column'/><item "
+                     L"guidRef='grid'/><item guidRef='scrolled'/><item guidRef='column'/><item guidRef='close'/><item "
                      L"guidRef='shown'/></toolbar></commandBarData>") {
         source.Fill(11);
         Run();
@@ -161,6 +162,11 @@ TEST_F(GridPickerTest, MoreEntriesThanCellsScroll) {
     source.Fill(5);
     Run();
     EXPECT_EQ(Grid(L"scrolled").GetCellRect(4, 0).top, 17) << "four columns again";
+}
+
+TEST_F(GridPickerTest, CellsWithoutLinesFillTheirRow) {
+    EXPECT_EQ(Grid(L"close").GetCellRect(14, 0), CRect(210, 0, 225, 15));
+    EXPECT_EQ(Grid(L"close").GetCellRect(15, 0), CRect(0, 15, 15, 30));
 }
 
 TEST_F(GridPickerTest, ItsCellsGrowWithTheScreen) {
