@@ -447,9 +447,13 @@ void EnginePage::SetZoom(int percent) {
 // Pages without colours of their own are as white as they are written for, unless the owner has some.
 void EnginePage::UpdateStyles() {
     if (!page) return;
-    const std::string styles = owner.getStyles ? owner.getStyles() : std::string();
+    std::string styles = owner.getStyles ? owner.getStyles() : std::string();
     ground = styles.empty() ? SK_ColorWHITE : Glazier::SchemeColorAt(Glazier::Color_Field).ToSkColor();
     Use().SetGround(ground);
+    if (!styles.empty()) {  // what one writes in looks like the text around it
+        styles.insert(0, "button, input, select, textarea { font: inherit; }\n");
+        if (Glazier::Schemes().IsDark()) styles.insert(0, ":root { color-scheme: dark; }\n");
+    }
     page->SetStyles(styles);
 }
 

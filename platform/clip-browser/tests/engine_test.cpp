@@ -284,6 +284,7 @@ TEST_F(EngineTest, StylesFollowTheScheme) {
     view.styles = L"body { background: #405060 }";
     Glazier::Schemes().Select(true), display.Run();
     EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x40, 0x50, 0x60));
+    EXPECT_LT(SkColorGetR(display.GetPixel(At(100, 20))), 0x80) << "fields, too";
     Glazier::Schemes().Select(false);
 }
 
