@@ -624,8 +624,12 @@ void WListBox::ApplySelection() {
 void WListBox::Ok() {
     if (!HasWindow()) return;
     if (HasFocus() && NextRow(-1, LVNI_SELECTED) >= 0) return Activate();
-    if (HasFocus() || siblingNavigation) return;
     try {
+        if (HasFocus()) {
+            if (mode->isDropList) onItemActivate.Fire();  // closes without a choice
+            return;
+        }
+        if (siblingNavigation) return;
         const Alive alive(this);
         if (!isSelectionWritten) WriteCurrentSelection();
         if (alive) currentSelection.OnCommit();

@@ -61,6 +61,16 @@ TEST_F(LayoutTest, ContainersPlaceAndPaintTheirItems) {
         << "the frame of the group box";
 }
 
+TEST_F(LayoutTest, WhatFlowsFitsBetweenTheMargins) {
+    Load(
+        L"<container><container guid='box' caption='Box' headerStyle='groupbox' dock='top'>"
+        L"<item guidRef='800x300 water' dock='top'/></container></container>",
+        {400, 900});
+    const CRect box = Where(L"box"), water = Where(L"800x300 water");
+    EXPECT_EQ(water.Height(), 800 * 300 / water.Width());
+    EXPECT_EQ(box.bottom - water.bottom, box.right - water.right);
+}
+
 TEST_F(LayoutTest, TheMouseReachesItemsOfInnerContainers) {
     Load(
         L"<container><item guidRef='50x20 red' dock='top'/><item guidRef='50x20 green' dock='top'/>"
