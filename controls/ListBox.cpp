@@ -383,7 +383,6 @@ void WListBox::RebuildRows() {
     } catch (...) {
     }
     if (!alive) return;
-    if (!editorName.IsEmpty() && !IsRow(editedCell.row)) PostMessage(EndEdit);
     if (autoHeight) InvalidateParentLayout();
     isRebuilding = wasRebuilding;
     if (isRebuilding) return;
@@ -392,6 +391,7 @@ void WListBox::RebuildRows() {
     if (contentWidths != formerWidths) lastColumnLayout = {-1, -1};
     UpdateColumnWidths();
     Invalidate();
+    if (!editorName.IsEmpty()) FollowEditedRow();
 }
 
 void WListBox::FillRows() {
