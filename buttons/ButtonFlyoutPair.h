@@ -14,6 +14,7 @@ public:
 
     int OnDDBDropDown() override;
     void PopupOnDestroy() override {
+        WCmnUI_UIItem_CommandDropDownButton::PopupOnDestroy();
         if (popupName == dialogName) popupName = {};  // and no flyout bar's
     }
     bool CanPressWhileOwner() override { return true; }

@@ -23,6 +23,9 @@ protected:
     void EnableControl(int enabled) override;
     void ShowControl(int shown) override;
     void SetToolTip(TmsStringT<wchar_t> text) override;
+    void UpdateAvailableForEnable() override {
+        if (controlImpl) WithBindings::UpdateAvailableForEnable();
+    }
     void UpdateAvailableForCaption() override;
     void UpdateAvailableForIcon() override;
 

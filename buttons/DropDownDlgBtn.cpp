@@ -46,7 +46,9 @@ int WCmnUI_DropDownDlgBtn::CreateItem(_ICmnUI_UIItemContainer& container) {
 void WCmnUI_DropDownDlgBtn::OnDropDownChanged() {
     if (dropDownRef->IsEmpty()) return;
     dropDownId = dropDownRef->GetString();
-    dialogId = PrepareDropDownDialog(GlobalItemProps(), dropDownRef, dropDownTemplate);
+    const TmsStringT<wchar_t> newId = PrepareDropDownDialog(GlobalItemProps(), dropDownRef, dropDownTemplate);
+    if (newId != dialogId) CloseOwnPopup(false);
+    dialogId = newId;
 }
 
 int WCmnUI_DropDownDlgBtn::OnDDBDropDown() {

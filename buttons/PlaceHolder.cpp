@@ -45,6 +45,7 @@ BindingMap WCmnUI_PlaceHolder::GetBindingMap() {
 }
 
 void WCmnUI_PlaceHolder::UpdateItem() {
+    FollowCustomizing();
     // The generated items name themselves to the source during the same pass.
     {
         const Framework::UpdateHold hold;

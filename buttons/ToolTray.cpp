@@ -42,8 +42,9 @@ int WCmnUI_ToolTray::CreateItem(_ICmnUI_UIItemContainer& container) {
 }
 
 void WCmnUI_ToolTray::UpdateItem() {
+    FollowCustomizing();
     if (!Framework::Internal::Customize().IsCustomizing()) return WItemControl::UpdateItem();
-    Collapse();
+    if (generatedCount) Collapse();
     SetForceRefresh(true);  // the tools come back with the first update afterwards
 }
 

@@ -16,6 +16,7 @@ public:
 
     void DropDownPopup(unsigned flags, CPoint point, bool fromKeyboard) override;
     void CloseUpPopup(unsigned flags, CPoint point) override;
+    void PopupOnDestroy() override { DDBReset(); }  // the press may have ended in it
 
     int OnItemLButtonDown(unsigned flags, CPoint point) override;
     int OnItemLButtonUp(unsigned flags, CPoint point) override;

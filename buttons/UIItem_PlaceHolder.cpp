@@ -9,6 +9,7 @@
 #include "items/AbstractItemVisitor.h"
 #include "items/UIItemCmdUpdate.h"
 #include "items/UIItemContainer.h"
+#include "items/WindowMover.h"
 #include "platform/utils.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/UserUIConfig.h"
@@ -159,9 +160,20 @@ void WCmnUI_UIItem_PlaceHolder::RelayoutRow() {
     if (GetItemContainer() && !GetItemContainer()->IsInFlyout()) InvalidateParentLayout();
 }
 
+// It has a face only while the user customises. A row leaves out what has no size, so the place that it had
+// must go here.
+void WCmnUI_UIItem_PlaceHolder::FollowCustomizing() {
+    if (hasFace == IsCustomizing()) return;
+    hasFace = !hasFace;
+    Framework::WWindowMover mover;
+    if (!hasFace) LayoutInRect(CRect(), mover);
+    RelayoutRow();
+}
+
 int WCmnUI_UIItem_PlaceHolder::EnableItem(int) { return WCmnUI_UIItem_Button::EnableItem(1); }
 
 void WCmnUI_UIItem_PlaceHolder::UpdateItem() {
+    FollowCustomizing();
     try {
         if (!IsRefreshNeeded()) return;
         RemoveGeneratedItems();

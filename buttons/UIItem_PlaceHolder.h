@@ -34,9 +34,11 @@ protected:
     void AdoptGenerated(int position);                            // the item learns who made it
     bool IsInShownMode() const;                                   // else neither may touch the row
     void RelayoutRow();
+    void FollowCustomizing();  // in each update
 
     unsigned generatedCount = 0;
 
 private:
+    bool hasFace = false;
     CMenu cachedList;  // what the present run was made from
 };

@@ -133,7 +133,9 @@ void WCompositeItem::PaintBackground(const Framework::DCXCDC& dc) {
         if (isGroupBox || role == WContainer::Role_TabbedPropertySheet ||
             role == WContainer::Role_SpecialExternalTabStrip) {
             CRect frame = client;  // around all that is scrolled
+            frame.left -= horizontalScroll.position;
             frame.top -= verticalScroll.position;
+            frame.right = std::max<LONG>(frame.right, frame.left + horizontalScroll.extent);
             frame.bottom = std::max<LONG>(frame.bottom, frame.top + verticalScroll.extent);
             PaintGroupFrame(painter, dc, frame, Glazier::Schemes().Style(Glazier::Style_GroupBox), true,
                             isGroupBox);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "buttons/ControlImpl.h"
 #include "containers/DockItem.h"
 #include "core/DpiScale.h"
 #include "core/IFrameWrkMgr.h"
@@ -83,7 +84,7 @@ bool WCompositeItemBase::Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IEl
     if (!CreateItem(parent, GetParentVisual())) return false;
     // Later it only hears of changes.
     if (!VisibleBinding().GetValue()) ShowControl(false);
-    if (!EnableBinding().GetValue()) EnableControl(false);
+    if (!EnableBinding().GetValue() || (above && !above->AreItemsEnabled())) EnableControl(false);
     if (const Str caption = element ? element->GetCaption() : Str(); !caption.IsEmpty())
         SetCaptionText(caption);
     return true;
@@ -244,6 +245,18 @@ void WCompositeItemBase::UpdateOwnBindings() {
 }
 
 bool WCompositeItemBase::UpdateItems() { return WCmnUI_UIItemContainerWnd::UpdateItems(); }
+
+// Its window takes no input for what is in it, which has to look like that.
+void WCompositeItemBase::EnableControl(int enable) {
+    const Alive alive(this);
+    EnableItem(enable);
+    if (!alive || std::exchange(itemsEnabled, enable != 0) == (enable != 0)) return;
+    TellItems([](_ICmnUI_UIItem& item) {
+        auto* const impl = dynamic_cast<IControlImpl*>(&item);
+        auto* const control = impl ? &impl->GetControl() : dynamic_cast<WCmnUI_Control*>(&item);
+        if (control) control->RefreshEnabled();
+    });
+}
 
 void WCompositeItemBase::ShowControl(int show) {
     SetItemVisibility(show);

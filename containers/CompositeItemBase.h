@@ -25,6 +25,7 @@ public:
 
     // _ICmnUI_UIItemContainer
     bool UpdateItems() override;
+    bool AreItemsEnabled() const override { return itemsEnabled; }
     _ICmnUI_UIItemContainerData* GetContainerData() override { return containerData; }
     Framework::WLayoutItem* AsLayoutItem() override { return this; }
     const Glazier::IMetrics& GetMetrics() override;
@@ -118,7 +119,7 @@ protected:
     virtual bool CreateItem(CWnd* parent, IVisual* parentVisual);
 
     // The control's wishes
-    void EnableControl(int enable) override { EnableItem(enable); }
+    void EnableControl(int enable) override;
     void ShowControl(int show) override;
     void SetToolTip(Str text) override { SetToolTipText(text); }
 
@@ -153,4 +154,5 @@ private:
         std::unordered_map<int, int> preferred, minimum;
     };
     HeightCache heights;
+    bool itemsEnabled = true;
 };

@@ -342,8 +342,8 @@ int WCmnUI_DockPanelLayoutMgr::GetHeightForWidth(int width, bool minimum) {
     if (cache.first == width) return cache.second;
     const _ICmnUI_UIItemContainerData* data = GetData();
     const bool scrolls = container.GetContainerData()->IsVertScrollable();
-    // Every line of what scrolls can be reached, so the room that its margins take counts too.
-    const CRect around = scrolls && data ? GetContainerMargins() : CRect();
+    // Lines break in the room between the margins.
+    const CRect around = data ? GetContainerMargins() : CRect();
     int height = 0;
     if (minimum && scrolls)
         height = 2 * GetSystemMetrics(SM_CYVSCROLL);

@@ -138,8 +138,9 @@ bool WCmnUI_UIStandaloneItemContainer::HandleKeyMessage(MSG* message) {
         if (CWnd* child = GetWindow(GW_CHILD)) child->SetFocus();
         return true;
     }
-    return focusItem && focusItem->OnItemKeyDown(static_cast<unsigned>(message->wParam),
-                                                 LOWORD(message->lParam), HIWORD(message->lParam));
+    return focusItem && focusItem->IsItemEnabled() &&
+           focusItem->OnItemKeyDown(static_cast<unsigned>(message->wParam), LOWORD(message->lParam),
+                                    HIWORD(message->lParam));
 }
 
 BOOL WCmnUI_UIStandaloneItemContainer::PreTranslateMessage(MSG* message) {

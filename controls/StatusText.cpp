@@ -141,22 +141,30 @@ void WCmnUI_StatusText::OnListItemChanged() {
     const bool had =
         std::exchange(hasItem, (size.cx >= 1 && size.cy >= 1) ||
                                    !item.GetValue().GetRect(GetLayoutMetrics(), nullptr).IsRectEmpty());
-    if (hasItem && !item.GetValue().HasBitmap()) {
-        SetCaptionText(item.GetValue().GetString().c_str());
-    } else if (hasItem || had) {
+    const bool hadText = std::exchange(hasItemText, hasItem && !item.GetValue().HasBitmap());
+    if (hasItemText || hadText) SetCaptionText(item.GetValue().GetString().c_str());
+    if (!hasItemText && (hasItem || had)) {
         InvalidateItem(1);
         InvalidateParentLayout();
     }
 }
 
 void WCmnUI_StatusText::OnXmlItemChanged() {
-    hasXmlItem = xmlItem.GetValue().IsValid();
-    if (!hasXmlItem) return;
+    const bool had = std::exchange(hasXmlItem, xmlItem.GetValue().IsValid());
+    if (had != hasXmlItem) InvalidateParentLayout();
+    if (had || hasXmlItem) InvalidateItem(1);
+}
+
+// Its pictures may come or change later than their names.
+void WCmnUI_StatusText::WatchImages() {
+    const Framework::ImageList& images = ImageListBinding().GetValue();
+    if (!images && !watchedImages) return;
     StopWatching();
-    watchedImages = ImageListBinding().GetValue();
+    watchedImages = images;
     if (watchedImages)
         watchedImages->GetImageUpdatedEvent().Subscribe(this, [this](const Str& name) {
-            if (hasXmlItem && xmlItem.GetValue().Attribute(L"@icon").GetString() == name) InvalidateItem(1);
+            const Str shown = hasXmlItem ? xmlItem.GetValue().Attribute(L"@icon").GetString() : GetIconName();
+            if (shown == name) InvalidateItem(1);
         });
     InvalidateItem(1);
 }

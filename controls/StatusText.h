@@ -42,6 +42,7 @@ protected:
     CRect GetPadding() override;
     void DrawUIItem(const Framework::DCXCDC& dc) override;
     void UpdateAvailableForIcon() override { InvalidateItem(1); }
+    void UpdateAvailableForImageList() override { WatchImages(); }
 
 private:
     using Text = ITamsoBinding<TmsStringT<wchar_t>>;
@@ -51,6 +52,7 @@ private:
     void OnListItemChanged();
     void OnXmlItemChanged();
     void OnLooksChanged();
+    void WatchImages();
     void StopWatching();
 
     const TmsStringT<wchar_t>& GetIconName() const;
@@ -91,6 +93,7 @@ private:
 
     bool isRefreshing = false;  // all values come anew, maybe within a layout
     bool hasItem = false;
+    bool hasItemText = false;  // the caption is that of the list item
     bool hasXmlItem = false;
     Framework::ImageList watchedImages;
 

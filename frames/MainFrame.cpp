@@ -491,12 +491,16 @@ WFrameWindow* WMainFrame::GetTopmostFloatingFrame(unsigned kind) {
     return nullptr;
 }
 
+// Where each document has a frame, it stays there.
 bool WMainFrame::HasFloatingDocumentFrames() {
+    const WUserInterfaceMgr* const uiManager = GetUIManager();
+    if (uiManager && uiManager->IsSDIMode()) return false;
     return std::any_of(floatingFrames.begin(), floatingFrames.end(),
                        [](WFrameWindow* frame) { return frame->GetWindowKind() == DocumentFrame; });
 }
 
 void WMainFrame::DockTopmostFloatingDocument(const Str& category) {
+    if (!HasFloatingDocumentFrames()) return;
     IDockHost* target = nullptr;
     CPoint corner;
     for (IDockHost* host : GetDockHosts(category)) {

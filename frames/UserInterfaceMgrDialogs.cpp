@@ -22,6 +22,7 @@
 #include "platform/resources.h"
 #include "platform/tmsctl.h"
 #include "uiconfig/AppUIConfig.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
 #include "uiconfig/UserUIConfig.h"
 
 namespace {
@@ -108,6 +109,13 @@ WXmlNode WUserInterfaceMgr::SynthesizePopupDialog(const WCmnUI_Guid& guid) {
                 WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", known));
             found.IsValid())
             return found;
+    WCmnUI_GlobalItemProperties* ofCode = nullptr;
+    if (!FindDefinition(WXPath::Format(L"/uiConfig/items/itemData[@guid='%s']", guid.GetString()))
+             .IsValid() &&
+        !frameworkManager->GetDataContext()->GetGIPMgr()->FindItemProperties(guid, ofCode, false)) {
+        Framework::LogDocumentFault(Str(), Str(L"there is no dialog or item ") + guid.GetString());
+        return {};  // an empty one would only take the next click
+    }
     const WXmlNode dialog = document.CreateNode(L"dialog");
     dialog.Attribute(L"@guid").SetString(id);
     dialog.Attribute(L"@initialFocus").SetString(guid.GetString());

@@ -3,6 +3,7 @@
 #include "binding/ControlProp.h"
 #include "core/DocumentLog.h"
 #include "items/IUIItem.h"
+#include "items/UIItemContainer.h"
 #include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -95,6 +96,11 @@ void WCmnUI_Control::UpdateMap(BindingMap map, bool force) {
     SetForceRefresh(false);
 }
 
+void WCmnUI_Control::UpdateAvailableForEnable() {
+    _ICmnUI_UIItem* const item = enable ? GetUIItem() : nullptr;
+    const _ICmnUI_UIItemContainer* const container = item ? item->GetItemContainer() : nullptr;
+    EnableControl(container && !container->AreItemsEnabled() ? 0 : enable.GetValue());
+}
 void WCmnUI_Control::UpdateAvailableForCaption() {
     if (caption.GetValue() != kUseCaption) properties.SetCaption(caption);
 }

@@ -55,6 +55,9 @@ public:
         return T();
     }
 
+    // When the container around it was enabled or disabled.
+    void RefreshEnabled() { UpdateAvailableForEnable(); }
+
 protected:
     virtual void EnableControl(int enabled) = 0;
     virtual void ShowControl(int shown) = 0;
@@ -62,7 +65,7 @@ protected:
 
     // Run when the value of a property may have changed.
     virtual void UpdateAvailableForVisible() { ShowControl(visible); }
-    virtual void UpdateAvailableForEnable() { EnableControl(enable); }
+    virtual void UpdateAvailableForEnable();
     virtual void UpdateAvailableForShowAmbiguous() {}
     virtual void UpdateAvailableForToolTip() { SetToolTip(toolTip); }
     virtual void UpdateAvailableForCaption();

@@ -89,6 +89,7 @@ public:
 
     // State and look of the items.
     virtual bool UpdateItems() = 0;
+    virtual bool AreItemsEnabled() const { return true; }  // false: none of them, whatever it says itself
     virtual _ICmnUI_UIItemFactory* GetItemFactory() = 0;
     virtual int GetContainerKind() = 0;
     virtual bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) = 0;

@@ -451,6 +451,10 @@ void WCmnUI_UIItemContainerWnd::UpdateItem(_ICmnUI_UIItem& item, CWnd* target, u
     if (!update.GetItem() || item.IgnoreContainerUpdate()) return;
     if (!properties.GetType().IsEmpty() || !properties.DynamicCategory().IsEmpty()) return item.UpdateItem();
 
+    if (!AreItemsEnabled()) {
+        item.EnableItem(0);
+        return;
+    }
     update.m_nID = item.GetCommandID();
     update.m_nIndex = index;
     update.m_nIndexMax = count;

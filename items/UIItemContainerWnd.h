@@ -171,6 +171,7 @@ protected:
     void HandleScroll(CMNUI_SCROLL_RECORD& record, int code, int thumbPosition);
     void RefreshScrollBar(bool vertical);
     void PaintItems(const Framework::DCXCDC& dc, const CRect& clip);
+    bool TellItems(void (*tell)(_ICmnUI_UIItem&));  // false: the container went with them
     CWnd* GetCommandTarget();  // the owner, else the parent
 
     // Message handlers.
@@ -259,7 +260,6 @@ private:
     }
     void LeaveHotItem(unsigned flags);
     bool LeaveItems();  // the hot one and the one with a preview; false: the container went with them
-    bool TellItems(void (*tell)(_ICmnUI_UIItem&));
     bool OfferKeyToChild(MSG* message);
     bool HandleOtherKey(MSG* message, unsigned key);
     bool NavigateWith(unsigned key);

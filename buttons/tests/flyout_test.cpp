@@ -28,6 +28,7 @@ constexpr const wchar_t* kFlyoutItems =
           onInvoke="*Bind(DataSource=FlyoutTestDS;Path=OnRun;UpdateType=Immediate)"/>
 <itemData guid="dialog" userCaption="Dialog" type="dropDownDlgBtn" dropDownRef="run"/>
 <itemData guid="popup" userCaption="Popup" type="button" popupRef="run"/>
+<itemData guid="wrong" userCaption="Wrong" type="dropDownDlgBtn" dropDownRef="nowhere"/>
 <itemData guid="bound" userCaption="Bound" type="button" flyoutBarRef="*Bind(DataSource=FlyoutTestDS;Path=Bar)"/>
 <itemData guid="first" userCaption="First" type="flyout" flyoutBarRef="one"/>
 <itemData guid="second" userCaption="Second" type="flyout" flyoutBarRef="two"/>
@@ -36,7 +37,7 @@ constexpr const wchar_t* kFlyoutBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
   <item guidRef="run"/><item guidRef="first"/><item guidRef="second"/><item guidRef="dialog"/><item guidRef="popup"/>
-  <item guidRef="bound"/><item guidRef="flat"/></toolbar></commandBarData>
+  <item guidRef="bound"/><item guidRef="flat"/><item guidRef="wrong"/></toolbar></commandBarData>
 <commandBarData guid="one" type="menu" flyout="true"><menu>
   <item guidRef="run"/><item guidRef="inner"/><item guidRef="popup"/><item guidRef="dialog"/></menu></commandBarData>
 <commandBarData guid="two" type="menu" flyout="true"><menu><item guidRef="run"/></menu></commandBarData>
@@ -87,6 +88,12 @@ TEST_F(FlyoutTest, AButtonOpensWhatItNamesAndClosesIt) {
         EXPECT_FALSE(IsOpen(button)) << Str(button).c_str();
         Run(1000);
     }
+}
+
+TEST_F(FlyoutTest, AButtonThatNamesNothingTakesNoClickFromOthers) {
+    Click(Center(L"wrong"));
+    Click(Center(L"run"));
+    EXPECT_EQ(FlyoutTestDS::runs, 1);
 }
 
 TEST_F(FlyoutTest, DialogsOpenFromFlyouts) {

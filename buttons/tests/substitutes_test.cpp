@@ -210,6 +210,19 @@ TEST_F(SubstitutesTest, PairRunsOrOpens) {
     EXPECT_FALSE(IsOpen(L"barPair"));
 }
 
+TEST_F(SubstitutesTest, PairForgetsAPressThatEndsInItsDialog) {
+    MoveTo(GetArrow(L"pair"));
+    display.PressButton();
+    Run();
+    MoveTo(GetArrow(L"pair") + CSize(0, 25));
+    display.ReleaseButton();
+    Run();
+    display.Key(VK_ESCAPE);
+    Run();
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"run_dialog", manager.GetDataContext()));
+    EXPECT_FALSE(Get<WCmnUI_UIItem_CommandDropDownButton>(L"pair")->IsDropDownPressed());
+}
+
 TEST_F(SubstitutesTest, PrefilledItemsStandBeforeThePlaceholder) {
     const auto index = [](const wchar_t* item) { return Get(item)->GetItemIndex(); };
     EXPECT_EQ(index(L"pen"), 5u);

@@ -61,6 +61,16 @@ TEST_F(LayoutTest, ContainersPlaceAndPaintTheirItems) {
         << "the frame of the group box";
 }
 
+TEST_F(LayoutTest, WhatFlowsFitsBetweenTheMargins) {
+    Load(
+        L"<container><container guid='box' caption='Box' headerStyle='groupbox' dock='top'>"
+        L"<item guidRef='800x300 water' dock='top'/></container></container>",
+        {400, 900});
+    const CRect box = Where(L"box"), water = Where(L"800x300 water");
+    EXPECT_EQ(water.Height(), 800 * 300 / water.Width());
+    EXPECT_EQ(box.bottom - water.bottom, box.right - water.right);
+}
+
 TEST_F(LayoutTest, TheMouseReachesItemsOfInnerContainers) {
     Load(
         L"<container><item guidRef='50x20 red' dock='top'/><item guidRef='50x20 green' dock='top'/>"
@@ -302,14 +312,24 @@ TEST_F(LayoutTest, ItemsInAHeaderStayInUse) {
 }
 
 TEST_F(LayoutTest, ContainersBeginAsTheirSourceSays) {
-    context.AddDataSource(ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider()));
+    auto* source = ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider());
+    context.AddDataSource(source);
     Load(
         L"<container><container guid='a' caption='Hidden' headerStyle='flat' dock='top' "
         L"visible='*Bind(DataSource=ShownDS;Path=HasA)'><item guidRef='50x20 red' dock='top'/></container>"
         L"<container guid='b' dock='top' enable='*Bind(DataSource=ShownDS;Path=HasA)'>"
-        L"<item guidRef='50x20 green' dock='top'/></container></container>");
+        L"<container guid='c' dock='top'><item guidRef='50x20 green' dock='top'/></container>"
+        L"<container guid='d' dock='top' enable='0'><item guidRef='50x20 blue' dock='top'/></container>"
+        L"</container></container>");
     EXPECT_EQ(Where(L"50x20 green").top, 0);
-    EXPECT_FALSE(FindItem(L"b")->IsItemEnabled());
+    for (const bool isEnabled : {false, true, false}) {
+        source->SetHasA(isEnabled);
+        for (int pass = 0; pass < 2; ++pass) root->Update();
+        for (const wchar_t* guid : {L"b", L"c", L"50x20 green"})
+            EXPECT_EQ(FindItem(guid)->IsItemEnabled(), isEnabled) << Str(guid).c_str();
+        for (const wchar_t* guid : {L"d", L"50x20 blue"})
+            EXPECT_FALSE(FindItem(guid)->IsItemEnabled()) << Str(guid).c_str();
+    }
 }
 
 TEST_F(LayoutTest, WhatUnfoldsIsUpToDate) {

@@ -193,6 +193,11 @@ TEST_F(RowComboTest, KeysOpenTheListAndChoose) {
         ASSERT_TRUE(uiMgr.IsFrameOpen(L"window", manager.GetDataContext())) << "only the list closes";
         Key(opening);
         ASSERT_TRUE(List());
+        Key(VK_RETURN);
+        EXPECT_FALSE(List()) << "without a choice";
+        EXPECT_FALSE(source.current.IsValid());
+        Key(opening);
+        ASSERT_TRUE(List());
         Key(VK_DOWN);
         Key(VK_RETURN);
         EXPECT_FALSE(List());
@@ -299,6 +304,19 @@ TEST_F(RowComboTest, AListMayLoseItsComboAndADropDownMayNotExist) {
     uiMgr.DestroyFrame(L"window", manager.GetDataContext());
     Run();
     EXPECT_FALSE(List());
+}
+
+TEST_F(RowComboTest, RowsMayComeWithTheList) {
+    const auto fill = [this](const wchar_t* rows) {
+        source.document.LoadFromString(rows);
+        source.UpdateListeners(L"Items");
+    };
+    fill(L"<container/>");
+    Run();
+    source.onEvent = [&] { fill(L"<container><itemData text='One'/><itemData text='Two'/></container>"); };
+    Click(Button());
+    Click(Row(1));
+    EXPECT_EQ(source.Current(), L"Two");
 }
 
 TEST_F(RowComboTest, AListGoesWhenItsComboIsOutOfReach) {

@@ -17,6 +17,8 @@ public:
         RegisterReadWriteProperty<&StatusTestDS::GetText, &StatusTestDS::SetText>(L"Text");
         RegisterReadWriteProperty<&StatusTestDS::GetGround, &StatusTestDS::SetGround>(L"Ground");
         RegisterReadWriteProperty<&StatusTestDS::GetStyle, &StatusTestDS::SetStyle>(L"Style");
+        RegisterReadWriteProperty<&StatusTestDS::GetItem, &StatusTestDS::SetItem>(L"Item");
+        RegisterReadWriteProperty<&StatusTestDS::GetImages, &StatusTestDS::SetImages>(L"Images");
         RegisterMethod<&StatusTestDS::OnClick>(L"OnClick");
     }
     Str GetText() { return text; }
@@ -34,10 +36,22 @@ public:
         style = value;
         UpdateListeners(L"Style");
     }
+    WCmnUI_ListItem GetItem() { return item; }
+    void SetItem(const WCmnUI_ListItem& value) {
+        item = value;
+        UpdateListeners(L"Item");
+    }
+    Framework::ImageList GetImages() { return images; }
+    void SetImages(const Framework::ImageList& value) {
+        images = value;
+        UpdateListeners(L"Images");
+    }
     void OnClick(unsigned) { ++clicks; }
 
     Str text = L"Ready", style = L"normal";
     unsigned long ground = 0xFFFFFFFF;
+    WCmnUI_ListItem item;
+    Framework::ImageList images;
     int clicks = 0;
 };
 DataSourceFactory<StatusTestDS> statusSource(L"frame");
@@ -54,12 +68,14 @@ constexpr const wchar_t* kStatusItems =
 <itemData guid="marked" type="statusText" text="R&amp;D" multiLine="1"/>
 <itemData guid="wrapped" type="statusText" multiLine="1" wrapWidth="80" text="Many words that find no room on a single line"/>
 <itemData guid="framed" type="statusText" text="Same words" border="solid"/>
-<itemData guid="icon" type="statusText" icon="guid://StockIcon::Info" iconSize="24" iconTightFit="1"/>)xml";
+<itemData guid="icon" type="statusText" icon="guid://StockIcon::Info" iconSize="24" iconTightFit="1"/>
+<itemData guid="item" type="statusText" item="*Bind(DataSource=StatusTestDS;Path=Item)"/>
+<itemData guid="image" type="statusText" icon="red" imageList="*Bind(DataSource=StatusTestDS;Path=Images)"/>)xml";
 constexpr const wchar_t* kStatusBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
   <item guidRef="plain"/><item guidRef="bound"/><item guidRef="large"/><item guidRef="small"/><item guidRef="literal"/><item guidRef="marked"/><item guidRef="wrapped"/>
-  <item guidRef="framed"/><item guidRef="icon"/></toolbar></commandBarData>
+  <item guidRef="framed"/><item guidRef="icon"/><item guidRef="item"/><item guidRef="image"/></toolbar></commandBarData>
 <commandBarData guid="own" type="menu"><menu><item guidRef="plain"/></menu></commandBarData>
 <commandBarData guid="b298b2cb-c7f0-4266-aaf1-28c6b18592b1" type="menu"><menu><item guidRef="plain"/></menu></commandBarData>)xml";
 
@@ -125,6 +141,28 @@ TEST_F(StatusTextTest, NewLooksShowAtOnce) {
     source.SetStyle(L"maininstruction");
     Run();
     EXPECT_GT(place().Width(), before);
+}
+
+TEST_F(StatusTextTest, WhatItShowsMayComeLaterAndGo) {
+    WCmnUI_ListItem chosen;
+    chosen.SetString(L"Chosen");
+    for (const WCmnUI_ListItem& item : {chosen, WCmnUI_ListItem()}) {
+        source.SetItem(item);
+        Run();
+        EXPECT_EQ(CaptionOf(L"item"), item.GetString());
+    }
+    const Framework::ImageList images(new Framework::ImageListBase);
+    source.SetImages(images);
+    Run();
+    SkBitmap pixels;
+    pixels.allocN32Pixels(16, 16);
+    pixels.eraseColor(SK_ColorRED);
+    const auto bitmap =
+        TmsUtils::comlike_ptr<Framework::IBitmap>::Attach(Framework::ImageListBase::CreateNewBitmap());
+    bitmap->SetBitmap(pixels);
+    images->SetItem(L"red", bitmap.get());
+    Run();
+    EXPECT_EQ(display.GetPixel(Center(L"image")), SK_ColorRED);
 }
 
 TEST_F(StatusTextTest, SizesFollowStyleAndContent) {

@@ -429,6 +429,7 @@ TEST_F(SingleDocumentTest, DocumentsStayInTheirFrame) {
         uiMgr.DockDragOver({900, 900});
         EXPECT_FALSE(uiMgr.DropDockDrag({900, 900}));
     }
+    EXPECT_FALSE(main->HasFloatingDocumentFrames()) << "the menu offers to dock it";
     Run();
     EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
 }

@@ -26,6 +26,11 @@ void WGridPickerCtrl::InitializeGridPicker(DWORD newStyles) {
 void WGridPickerCtrl::SetAlternateLook(int on) { alternateLook = on != 0; }
 void WGridPickerCtrl::SetLogicalGridCellSize(CSize size) { logicalCellSize = size, UpdateScrollBar(); }
 void WGridPickerCtrl::SetItemsOverlap(int on) { itemsOverlap = on != 0, UpdateScrollBar(); }
+void WGridPickerCtrl::ShowGridLines(int on) {
+    if (std::exchange(hasLines, on != 0) == (on != 0)) return;
+    UpdateScrollBar();
+    Invalidate(FALSE);
+}
 void WGridPickerCtrl::ShowHilite(int on) { hilite = on != 0; }
 void WGridPickerCtrl::SetFlatBorderColor(Framework::Theme::ARGB colour) { flatBorderColour = colour; }
 void WGridPickerCtrl::ShowScrollBar(int show, int redraw) {
@@ -55,19 +60,14 @@ void WGridPickerCtrl::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framewor
     PaintCellFrame(dc, cell, rect, cell == selectedCell);
 }
 
-// Geometry. One line stands between two cells, and one on each side; a window that is too narrow for them by
-// just their number has cells without lines.
+// Geometry. One line stands between two cells, and one on each side.
 
 CSize WGridPickerCtrl::Pitch() const {
     const Glazier::IMetrics& metrics = Glazier::Metrics(this);
     const CSize cell(std::max(metrics.ScaleH(logicalCellSize.cx), 1),
                      std::max(metrics.ScaleV(logicalCellSize.cy), 1));
-    const int lines = itemsOverlap || (styles & GPS_GRID) ? 1 : 2;
-    CRect window;
-    GetWindowRect(window);
-    const int width = window.Width();
-    const bool hasLines = width <= 0 || (width - 1) % (cell.cx + lines) == 0 || width % cell.cx != 0;
-    return hasLines ? cell + CSize(lines, lines) : cell;
+    const int lines = !hasLines ? 0 : itemsOverlap || (styles & GPS_GRID) ? 1 : 2;
+    return cell + CSize(lines, lines);
 }
 
 // The line behind the last column may be cut off: a scroll bar covers just one column then.
@@ -83,8 +83,7 @@ CRect WGridPickerCtrl::GetCellRect(int cell, int withBorder) const {
     GetClientRect(client);
     if (styles & GPS_SINGLECELL) return client;
     const CSize pitch = Pitch();
-    const Glazier::IMetrics& metrics = Glazier::Metrics(this);
-    const int line = pitch.cx > metrics.ScaleH(logicalCellSize.cx) ? 1 : 0, columns = ColumnCount();
+    const int line = hasLines ? 1 : 0, columns = ColumnCount();
     const CPoint corner(cell % columns * pitch.cx, cell / columns * pitch.cy - scrollPosition);
     CRect rect(corner, pitch);
     rect.right += line, rect.bottom += line;

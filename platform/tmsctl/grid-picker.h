@@ -25,6 +25,7 @@ public:
     void SetAlternateLook(int on);
     void SetLogicalGridCellSize(CSize size);  // 96 dots per inch
     void SetItemsOverlap(int on);             // neighbours share their border line
+    void ShowGridLines(int on);
     void ShowHilite(int on);
     void SetFlatBorderColor(Framework::Theme::ARGB colour);
     Framework::Theme::ARGB GetFlatBorderColor() const { return flatBorderColour; }
@@ -58,7 +59,7 @@ protected:
     int selectedCell = GPCELL_NONE, hotCell = GPCELL_NONE;
     int pressedCell = GPCELL_NONE;  // the last press that was taken: it may become a drag or a double click
     int scrollPosition = 0;
-    bool alternateLook = false, itemsOverlap = false, hilite = true;
+    bool alternateLook = false, itemsOverlap = false, hilite = true, hasLines = true;
     Framework::Theme::ARGB flatBorderColour{};
 
 private:
