@@ -48,7 +48,7 @@ int WCmnUI_UIItem_MacroButton::GetLongPromptText(Str& text) const {
 void WCmnUI_UIItem_MacroButton::UpdateItem() {
     try {
         WCmnUI_ReadableCCmdUI state;
-        category = FindCategory();
+        if (!category && (category = FindCategory())) InvalidateParentLayout();  // it may name the command
         if (category) {
             state.enabled = IsItemEnabled();
             state.check = GetCheckState();

@@ -323,6 +323,7 @@ void WListBox::OnKillFocus(CWnd* next) {
 
 void WListBox::OnViewModeChanged() {
     if (!HasWindow()) return;
+    const bool wasSelectionVisible = MeasureSelection().isVisible;
     const auto found = std::ranges::find_if(
         viewModes, [&](const ViewMode& each) { return viewMode.GetValue() == each.name; });
     if (found == std::end(viewModes)) LogFault(L"no view mode " + viewMode.GetValue());
@@ -345,6 +346,7 @@ void WListBox::OnViewModeChanged() {
     if (mode->view == LVS_ICON || mode->hasCustomCells) itemSpacing.Update(true);
     OnIconSizeChanged();
     if (mode->hasCustomCells != former->hasCustomCells) OnItemsChanged();  // which have no groups
+    if (wasSelectionVisible) EnsureVisible(FirstSelectedRow(), FALSE);
     Invalidate();
 }
 
@@ -651,6 +653,11 @@ void WListBox::Activate() {
 
 LRESULT WListBox::OnRowActivated(NMITEMACTIVATE* click) {
     editTimer.Stop();
+    const Alive alive(this);
+    // A quick second click on a check box toggles as the first one did.
+    const bool hasToggled = click->hdr.code == static_cast<UINT>(NM_DBLCLK) &&
+                            ToggleCheckAt(click->ptAction, click->iItem, LVHT_ONITEM);
+    if (!alive || (hasToggled && !mode->isDropList)) return 0;
     if (click->iItem >= 0 && (!siblingNavigation || HasFocus())) Activate();
     return 0;
 }

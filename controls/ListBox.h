@@ -179,7 +179,7 @@ private:
     void OnGroupStateChanged() { OnItemsChanged(); }
     void WriteGroupState();
     CRect GetCollapseButton(int group) const;
-    bool IsOnCollapseButton(CPoint point, int& group) const;
+    int CollapseButtonAt(CPoint point) const;      // its group; -1: none
     CRect GetCheckBox(const CRect& bounds) const;  // of a row; empty without one
     int CheckWidth(const CRect& line) const { return IsReport() ? GetCheckBox(line).Width() : 0; }
     void OnCheckedItemsChanged();
@@ -337,6 +337,7 @@ private:
     CPoint lastPoint{-1, -1};
     CPoint lastScreenPoint;  // a menu of rows that opens under a resting pointer keeps its row
     LVHITTESTINFO lastHit;
+    int pressedGroup = -1;  // whose button was pressed
     int lastWrittenHotRow = -1, lastPaintedHotRow = -1, lastToolTipRow = -1;
     WTimer hotTimer;
 

@@ -130,8 +130,10 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
     if (!alive) return 0;
     editedCell = cell;
     editorName = name;
-    uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, true);
-    if (alive && !editorName.IsEmpty()) isEditing = 1;
+    const Str dialog = uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, true);
+    if (!alive || editorName.IsEmpty()) return 0;
+    if (!dialog.IsEmpty()) editorName = dialog;  // an item that edits gets one of another name
+    isEditing = 1;
     return 0;
 }
 

@@ -169,15 +169,23 @@ CSize WMFCPopupDialogVisual::GetWindowSize() {
     return rect.Size();
 }
 
+// What opened empty may get its rows only now.
+void WMFCPopupDialogVisual::Update() {
+    const Alive alive(this);
+    if (!dialog->IsResizable() && GetLayoutProperties(ownerDecides).preferred != placedContent) Place();
+    if (alive) WMFCDialogVisual::Update();
+}
+
 void WMFCPopupDialogVisual::Place() {
     IPopupDialogOwner* alive = LockOwner();
     if (!alive || !m_hWnd) return;
+    placedContent = GetLayoutProperties(ownerDecides).preferred;
     CRect launchSite = alive->PopupGetLaunchSiteRect();
     CRect place = launchSite;
     if (!alive->PopupUseFixedPosition()) {
         CSize size = dialog->IsResizable() ? GetSavedRect().Size() : CSize();
         if (size.cx <= 0 || size.cy <= 0) {
-            CRect window(CPoint(), GetLayoutProperties(ownerDecides).preferred);
+            CRect window(CPoint(), placedContent);
             WSizingMixin::AdjustWindowRectUp(window);
             size = window.Size();
         }

@@ -6,6 +6,7 @@
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/BarInstance.h"
 #include "core/Customize.h"
+#include "core/DynamicCommandsMgr.h"
 #include "core/IUIItemFactory.h"
 #include "items/IItemBundle.h"
 #include "items/ItemIterator.h"
@@ -65,6 +66,7 @@ DataSourceFactory<GeneratedTestDS> generatedSource(L"frame");
 constexpr const wchar_t* kGeneratedItems =
     LR"xml(
 <itemData guid="run" userCaption="Run" type="button"/>
+<itemData guid="macro" dynamicCommand="Blur" dynamicCategory="Macros"/>
 <itemData guid="odd" userCaption="Odd" type="noSuchControl"/>
 <itemData guid="holder" userCaption="Holder" type="placeHolder"
     xmlItems="*Bind(DataSource=GeneratedTestDS;Path=Entries;UpdateType=SuperImmediate)" items="*Bind(DataSource=GeneratedTestDS;Path=List)"
@@ -87,7 +89,7 @@ constexpr const wchar_t* kGeneratedBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
   <modeData guid="first"><item guidRef="run"/><item guidRef="%s" dock="top"/></modeData>
-  <modeData guid="second"><item guidRef="run"/></modeData></toolbar></commandBarData>
+  <modeData guid="second"><item guidRef="run"/><item guidRef="macro"/></modeData></toolbar></commandBarData>
 <commandBarData guid="tools" type="menu" flyout="true"><menu>
   <item guidRef="pen"/><item guidRef="brush"/></menu></commandBarData>)xml";
 
@@ -137,6 +139,19 @@ protected:
         return captions;
     }
     Str GetItemAt(size_t index, const WCmnUI_Guid& bar = L"bar") { return GetItems(bar).at(index); }
+};
+
+class MacroCategory : public WCmnUI_DynamicCategory {
+public:
+    Str GetCategoryName() override { return L"Macros"; }
+    Str GetCategoryId() override { return {}; }
+    Str GetCommandCaption(const wchar_t*) override { return L"A name that needs some room"; }
+    Str GetCommandToolTip(const wchar_t*) override { return {}; }
+    Str GetCommandText(const wchar_t*) override { return {}; }
+    void OnCommandUpdate(CCmdUI& state, const wchar_t*) override { state.Enable(); }
+    void OnCommandExecute(const wchar_t* command) override { run = command; }
+
+    Str run;
 };
 
 class ToolTrayTest : public GeneratedItemsTest {
@@ -194,9 +209,26 @@ TEST_F(GeneratedItemsTest, EntriesStayInTheModeOfThePlaceholder) {
     SetEntries(L"<list><itemData text='One'/></list>");
     bar.SetCurrentMode(L"second");
     SetEntries(L"<list><itemData text='Two'/></list>");
-    EXPECT_EQ(GetCaptions(), L"Run");
+    EXPECT_EQ(GetItems(), (std::vector<Str>{L"run", L"macro"}));
     bar.SetCurrentMode(L"first");
     EXPECT_EQ(GetCaptions(), L"Run Holder Two");
+}
+
+TEST_F(GeneratedItemsTest, MacrosFollowTheirCategory) {
+    Get(L"run")->GetItemContainer()->SetCurrentMode(L"second");
+    Run();
+    const int width = Get(L"macro")->GetLayoutRect().Width();
+
+    MacroCategory category;
+    manager.SetAvailableFeatures(CMNUI_DYNAMIC_COMMANDS_MGR);
+    auto* const commands = manager.GetInterface<_ICmnUI_DynamicCommandsMgr>();
+    commands->AddCategory(&category);
+    Run();
+    EXPECT_GT(Get(L"macro")->GetLayoutRect().Width(), width) << "for the name that it gives";
+    Click(Center(L"macro"));
+    EXPECT_EQ(category.run, L"") << "not inside the click";
+    commands->RunPendingCommand();
+    EXPECT_EQ(category.run, L"Blur");
 }
 
 TEST_F(GeneratedItemsTest, OwnerHearsOfEntriesAtEveryDepth) {
