@@ -184,6 +184,14 @@ void WCmnUI_EditBox::Ok() try {
 } catch (...) {  // the others are still to be told
 }
 
+// A line that is not written yet is dropped; longer texts cost too much work for one key.
+void WCmnUI_EditBox::Cancel() {
+    if (multiLine || !HasWindow() || GetText() == sourceText) return;
+    const Alive alive(this);
+    text.Cancel();
+    if (alive) ShowText();
+}
+
 void WCmnUI_EditBox::OnKeyDown(UINT key, UINT, UINT) {
     if (key != 'A' || !multiLine || !IsDown(VK_CONTROL)) {
         Default();

@@ -13,6 +13,7 @@ public:
     int CreateItem(CWnd* parent) override;
     int OnItemKillFocus() override;
     void Ok() override;
+    void Cancel() override;
 
     BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;

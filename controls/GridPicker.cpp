@@ -18,7 +18,9 @@ Framework::Theme::ARGB MeanColour(Framework::Theme::ARGB a, Framework::Theme::AR
 WCmnUI_GridPicker::WCmnUI_GridPicker(WCmnUI_GlobalItemProperties& properties)
     : ClassicControl(properties),
       items(MakeDelegate<&WCmnUI_GridPicker::OnItemsChanged>(this)),
-      selectedItems(MakeDelegate<&WCmnUI_GridPicker::ShowBoundSelection>(this)) {}
+      selectedItems(MakeDelegate<&WCmnUI_GridPicker::ShowBoundSelection>(this)),
+      cellSize(MakeDelegate<&WCmnUI_GridPicker::OnGridChanged>(this)),
+      gridSize(MakeDelegate<&WCmnUI_GridPicker::OnGridChanged>(this)) {}
 
 BindingMap WCmnUI_GridPicker::GetBindingMap() {
     using Self = WCmnUI_GridPicker;
@@ -46,26 +48,35 @@ int WCmnUI_GridPicker::CreateItem(CWnd* parent) try {
     gridSize.Update(true);
     if (!WGridPickerCtrl::Create(WS_TABSTOP, CRect(), parent, GetCommandID())) return 0;
 
-    const bool hasSeveralCells = GetGridCells() > 1;
-    multiCell = hasSeveralCells;
     alwaysActive = 1;
     SetAlternateLook(1);
-    SetLogicalGridCellSize(cellSize);
-    SetNumberOfCells(GetGridCells());
-    ShowHilite(hasSeveralCells);
-    DWORD look = GPS_SINGLECELL;
-    if (hasSeveralCells) {
-        isScrollable.Update(true);
-        look = GPS_GRID | (isScrollable ? GPS_SCROLLABLE : 0);
-    } else {
-        SetFlatBorderColor(MeanColour(Glazier::SchemeColorAt(0), Glazier::SchemeColorAt(7)));
-    }
-    if (onDrag.GetEventBind()->IsBound()) look |= GPS_REPORTDRAGS;
-    InitializeGridPicker(look);
+    isScrollable.Update(true);
+    ApplyGrid();
     SetItemsOverlap(1);
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 } catch (...) {
     return 0;
+}
+
+void WCmnUI_GridPicker::ApplyGrid() {
+    shownGrid = gridSize;
+    const bool hasSeveralCells = GetGridCells() > 1;
+    multiCell = hasSeveralCells;
+    SetLogicalGridCellSize(cellSize);
+    SetNumberOfCells(GetGridCells());
+    ShowHilite(hasSeveralCells);
+    SetFlatBorderColor(hasSeveralCells ? Framework::Theme::ARGB{}
+                                       : MeanColour(Glazier::SchemeColorAt(0), Glazier::SchemeColorAt(7)));
+    DWORD look = !hasSeveralCells ? GPS_SINGLECELL : GPS_GRID | (isScrollable ? GPS_SCROLLABLE : 0);
+    if (onDrag.GetEventBind()->IsBound()) look |= GPS_REPORTDRAGS;
+    InitializeGridPicker(look);
+}
+
+void WCmnUI_GridPicker::OnGridChanged() {
+    if (!HasWindow() || (logicalCellSize == cellSize.GetValue() && shownGrid == gridSize.GetValue())) return;
+    ApplyGrid();
+    OnItemsChanged();
+    InvalidateParentLayout();
 }
 
 // The list

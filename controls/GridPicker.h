@@ -32,6 +32,8 @@ protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
 
 private:
+    void ApplyGrid();
+    void OnGridChanged();
     void OnItemsChanged();
     void ShowBoundSelection();
     void FollowSelectedItems(bool areByUser);
@@ -52,5 +54,6 @@ private:
     IEventBinding onDoubleClick;
     IEventBinding onDrag;
     IEventBinding onDeleteKey;
+    CSize shownGrid;  // columns and rows that the window has
     bool hasRoomForScrollBar = false;
 };

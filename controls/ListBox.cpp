@@ -323,6 +323,7 @@ void WListBox::OnKillFocus(CWnd* next) {
 
 void WListBox::OnViewModeChanged() {
     if (!HasWindow()) return;
+    const bool wasSelectionVisible = MeasureSelection().isVisible;
     const auto found = std::ranges::find_if(
         viewModes, [&](const ViewMode& each) { return viewMode.GetValue() == each.name; });
     if (found == std::end(viewModes)) LogFault(L"no view mode " + viewMode.GetValue());
@@ -345,6 +346,7 @@ void WListBox::OnViewModeChanged() {
     if (mode->view == LVS_ICON || mode->hasCustomCells) itemSpacing.Update(true);
     OnIconSizeChanged();
     if (mode->hasCustomCells != former->hasCustomCells) OnItemsChanged();  // which have no groups
+    if (wasSelectionVisible) EnsureVisible(FirstSelectedRow(), FALSE);
     Invalidate();
 }
 
@@ -381,7 +383,6 @@ void WListBox::RebuildRows() {
     } catch (...) {
     }
     if (!alive) return;
-    if (!editorName.IsEmpty() && !IsRow(editedCell.row)) PostMessage(EndEdit);
     if (autoHeight) InvalidateParentLayout();
     isRebuilding = wasRebuilding;
     if (isRebuilding) return;
@@ -390,6 +391,7 @@ void WListBox::RebuildRows() {
     if (contentWidths != formerWidths) lastColumnLayout = {-1, -1};
     UpdateColumnWidths();
     Invalidate();
+    if (!editorName.IsEmpty()) FollowEditedRow();
 }
 
 void WListBox::FillRows() {
@@ -651,6 +653,11 @@ void WListBox::Activate() {
 
 LRESULT WListBox::OnRowActivated(NMITEMACTIVATE* click) {
     editTimer.Stop();
+    const Alive alive(this);
+    // A quick second click on a check box toggles as the first one did.
+    const bool hasToggled = click->hdr.code == static_cast<UINT>(NM_DBLCLK) &&
+                            ToggleCheckAt(click->ptAction, click->iItem, LVHT_ONITEM);
+    if (!alive || (hasToggled && !mode->isDropList)) return 0;
     if (click->iItem >= 0 && (!siblingNavigation || HasFocus())) Activate();
     return 0;
 }

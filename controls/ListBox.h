@@ -64,6 +64,12 @@ public:
     Framework::PEHandle PopupGetOwnerWindow() override;
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
     CRect PopupGetLaunchSiteRect() override { return editorRect; }
+    void PopupRegisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) override {
+        editorMoved.Subscribe(listener.GetObject(), listener);
+    }
+    void PopupUnregisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) override {
+        editorMoved.Unsubscribe(listener.GetObject());
+    }
     bool PopupUseFixedPosition() override { return editorHasFixedSize; }
     bool PopupDoesKillFocusCommit() override;
     bool PopupEatMouseClickOnClose() override { return oneClick == 0; }
@@ -179,7 +185,7 @@ private:
     void OnGroupStateChanged() { OnItemsChanged(); }
     void WriteGroupState();
     CRect GetCollapseButton(int group) const;
-    bool IsOnCollapseButton(CPoint point, int& group) const;
+    int CollapseButtonAt(CPoint point) const;      // its group; -1: none
     CRect GetCheckBox(const CRect& bounds) const;  // of a row; empty without one
     int CheckWidth(const CRect& line) const { return IsReport() ? GetCheckBox(line).Width() : 0; }
     void OnCheckedItemsChanged();
@@ -192,6 +198,7 @@ private:
     void ConsiderEditor(const NMITEMACTIVATE& click);
     CRect GetHotSpot(const WXmlNode& editor, const CRect& rect) const;
     CRect GetEditorRect(const WXmlNode& editor, Cell cell);
+    void FollowEditedRow();
     void OpenPendingEditor();
     void OnFocusSettled();
     void PostBeginEdit(Cell cell);
@@ -337,6 +344,7 @@ private:
     CPoint lastPoint{-1, -1};
     CPoint lastScreenPoint;  // a menu of rows that opens under a resting pointer keeps its row
     LVHITTESTINFO lastHit;
+    int pressedGroup = -1;  // whose button was pressed
     int lastWrittenHotRow = -1, lastPaintedHotRow = -1, lastToolTipRow = -1;
     WTimer hotTimer;
 
@@ -344,7 +352,9 @@ private:
     Str editorName;  // empty: none is open
     CRect editorRect;
     bool editorHasFixedSize = true;
+    TmsUtils::Event<void()> editorMoved;
     Cell editedCell, pendingCell;
+    Str editedKey;            // of its row
     bool isFocusNew = false;  // the click that moved the focus opens no editor
     WTimer focusTimer, editTimer;
 };

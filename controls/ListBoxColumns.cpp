@@ -62,7 +62,7 @@ void WListBox::OnHeaderItemsChanged() {
 int WListBox::MeasureColumn(int column) {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     int widest = 0, lead = 0;
-    for (int row = 0; row < RowCount(); ++row) {
+    for (int row = 0; row < CountMeasuredRows(RowCount()); ++row) {
         widest =
             std::max<int>(widest, metrics.TextExtent(GetCellText(row, column), Glazier::Font_Default).cx);
         CRect icon, bounds;

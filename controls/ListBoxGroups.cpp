@@ -107,28 +107,28 @@ LRESULT WListBox::OnHitTest(WPARAM wParam, LPARAM lParam) {
     return result;
 }
 
-bool WListBox::IsOnCollapseButton(CPoint point, int& group) const {
+int WListBox::CollapseButtonAt(CPoint point) const {
     LVHITTESTINFO hit{.pt = point};
     const_cast<WListBox*>(this)->OnHitTest(static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(&hit));
-    group = hit.iGroup;
-    return hit.flags & LVHT_EX_GROUP_COLLAPSE;
+    return hit.flags & LVHT_EX_GROUP_COLLAPSE ? hit.iGroup : -1;
 }
 
 void WListBox::OnLButtonDown(UINT flags, CPoint point) {
     isWrittenSincePress = false;
     NoticeTextField();
-    int group = -1;
-    if (!IsOnCollapseButton(point, group)) CListCtrl::OnLButtonDown(flags, point);
+    pressedGroup = CollapseButtonAt(point);
+    if (pressedGroup < 0) CListCtrl::OnLButtonDown(flags, point);
 }
 
 void WListBox::OnLButtonDblClk(UINT flags, CPoint point) {
-    int group = -1;
-    if (!IsOnCollapseButton(point, group)) CListCtrl::OnLButtonDblClk(flags, point);
+    pressedGroup = CollapseButtonAt(point);
+    if (pressedGroup < 0) CListCtrl::OnLButtonDblClk(flags, point);
 }
 
 void WListBox::OnLButtonUp(UINT flags, CPoint point) {
-    int index = -1;
-    if (!IsOnCollapseButton(point, index)) return CListCtrl::OnLButtonUp(flags, point);
+    const int index = std::exchange(pressedGroup, -1);
+    if (index < 0) return CListCtrl::OnLButtonUp(flags, point);  // which has the capture
+    if (CollapseButtonAt(point) != index) return;
     LVGROUP group;
     group.mask = LVGF_STATE;
     group.stateMask = LVGS_COLLAPSED | LVGS_COLLAPSIBLE;

@@ -37,7 +37,11 @@ DWORD WListBox::DragOver(CWnd*, TmsClip::DataPtr data, DWORD keyState, CPoint po
     onDragOver = record;
     if (alive) onDragOver.Update(false);
     const DWORD effect = record->effect;
-    if (alive && (effect == DROPEFFECT_COPY || effect == DROPEFFECT_MOVE)) HotAt(point);
+    if (!alive) return effect;
+    if (effect == DROPEFFECT_COPY || effect == DROPEFFECT_MOVE)
+        HotAt(point);
+    else
+        SuppressHotLook();  // the row before would seem to take it
     return effect;
 }
 
@@ -152,7 +156,8 @@ LRESULT WListBox::OnListKeyDown(NMLVKEYDOWN* press) {
     const int count = RowCount();
     const bool isUp = press->wVKey == VK_UP;
     if ((!isUp && press->wVKey != VK_DOWN) || !count) return 1;
-    if (!(RowState(isUp ? 0 : count - 1) & LVIS_SELECTED)) return 1;
+    constexpr unsigned chosen = LVIS_SELECTED | LVIS_FOCUSED;
+    if ((RowState(isUp ? 0 : count - 1) & chosen) != chosen) return 1;
     if (WListBox* const sibling = NextSibling(!isUp))
         GoToSibling(*sibling, isUp ? sibling->RowCount() - 1 : 0);
     return 1;
@@ -254,9 +259,9 @@ WListBox* WListBox::NextSibling(bool forward) const {
     if (!forward) std::ranges::reverse(siblings);
     const auto self = std::ranges::find(siblings, this);
     const auto next =
-        self == siblings.end()
-            ? self
-            : std::find_if(self + 1, siblings.end(), [](WListBox* list) { return list->RowCount() > 0; });
+        self == siblings.end() ? self : std::find_if(self + 1, siblings.end(), [](WListBox* list) {
+            return list->IsItemVisible() && list->IsItemEnabled() && list->RowCount() > 0;
+        });
     return next == siblings.end() ? nullptr : *next;
 }
 

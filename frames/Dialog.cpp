@@ -203,7 +203,9 @@ bool WDialog::ShowAsTooltip() {
         return false;
     }
     auto* tooltipVisual = new WMFCTooltipVisual(tooltip);
-    tooltipVisual->FrameData().SetPosition(CPoint());
+    POINT pointer = {};
+    GetCursorPos(&pointer);  // near which it is shown, perhaps on a monitor of another density
+    tooltipVisual->FrameData().SetPosition(CPoint(pointer));
     tooltipVisual->FrameData().SetScale(tooltip->scale);
     visual = tooltipVisual;
     return ShowVisual();

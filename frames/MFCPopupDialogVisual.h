@@ -25,6 +25,7 @@ public:
     bool Create() override;
     void Destroy() override;
     void Focus() override;
+    void Update() override;
     Framework::ILayoutItem* GetLayoutItem() override { return this; }
     bool OnNavigateLoop(bool forward) override;
 
@@ -87,5 +88,6 @@ private:
     std::weak_ptr<void> ownerLife;
     bool syncActive = true;
     bool followsLaunchSite = false;
-    bool takesFocus;  // false while one is shown that leaves the keyboard where it is
+    CSize placedContent;  // the size that its content wanted when it was placed
+    bool takesFocus;      // false while one is shown that leaves the keyboard where it is
 };

@@ -8,9 +8,10 @@ WMFCTooltipVisual::WMFCTooltipVisual(WCustomTooltip* tooltip) : WMFCDialogVisual
 bool WMFCTooltipVisual::Create() {
     try {
         if (!CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST,
-                      AfxRegisterWndClass(CS_SAVEBITS | CS_DROPSHADOW), L"", WS_POPUP | WS_DISABLED, CRect(),
-                      nullptr, 0))
+                      AfxRegisterWndClass(CS_SAVEBITS | CS_DROPSHADOW), L"", WS_POPUP | WS_DISABLED,
+                      CRect(FrameData().GetPosition(), CSize()), nullptr, 0))
             return false;
+        SetInitialRect(FrameData());
         dialog->GetContent().SetTooltipBackground();
         MarkSizingInitialized();
         dialog->OnVisualShown();

@@ -278,7 +278,8 @@ void WUserInterfaceMgr::OnViewHostActivated(const Str& category, const Str& host
     if (category != L"view+document") return;
     activeDocumentViewId = viewId;
     if (IsSDIMode() && !EqualsNoCase(previous, hostId)) TellOfWindow(nullptr, L"*");
-    UpdateListeners(L"CanCloseWindow,CanCloseAllWindows,EnableTileWindows");  // it may come from elsewhere
+    // It may come from another frame, with its host.
+    UpdateListeners(L"CanCloseWindow,CanCloseAllWindows,EnableTileWindows,EnableCombineWindows");
 }
 
 void WUserInterfaceMgr::ActivateViewHostOf(const Str& category) {

@@ -22,7 +22,9 @@ WCmnUI_TreeCtrl::WCmnUI_TreeCtrl(WCmnUI_GlobalItemProperties& properties)
       items(MakeDelegate<&WCmnUI_TreeCtrl::SyncItems>(this)),
       currentSelection(MakeDelegate<&WCmnUI_TreeCtrl::OnCurrentSelectionChanged>(this)),
       changedCheckedItems(MakeDelegate<&WCmnUI_TreeCtrl::OnChangedCheckedItems>(this)),
-      isEditing(MakeDelegate<&WCmnUI_TreeCtrl::OnIsEditingChanged>(this)) {
+      appearance(MakeDelegate<&WCmnUI_TreeCtrl::OnStateImagesChanged>(this)),
+      isEditing(MakeDelegate<&WCmnUI_TreeCtrl::OnIsEditingChanged>(this)),
+      showCheckBoxes(MakeDelegate<&WCmnUI_TreeCtrl::OnStateImagesChanged>(this)) {
     renameItem.DisableOnlyWriteNewValues();  // two items may get the same name
 }
 
@@ -89,6 +91,7 @@ const AFX_MSGMAP* WCmnUI_TreeCtrl::GetMessageMap() const {
 
 int WCmnUI_TreeCtrl::CreateItem(CWnd* parent) {
     appearance.Update(true);
+    showCheckBoxes.Update(true);
     const DWORD style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | TVS_HASBUTTONS | TVS_LINESATROOT |
                         TVS_EDITLABELS | TVS_SHOWSELALWAYS | TVS_FULLROWSELECT | TVS_NOHSCROLL;
     if (!CreateEx(WS_EX_NOPARENTNOTIFY, style, GetLayoutRect(), parent, GetCommandID())) return 0;
@@ -98,7 +101,6 @@ int WCmnUI_TreeCtrl::CreateItem(CWnd* parent) {
     dropTarget.Register(this);
 
     EnableBinding().Update(true);
-    showCheckBoxes.Update(true);
     ImageListBinding().Update(true);
     templates.Update(true);
     items.Update(true);
@@ -169,6 +171,14 @@ void WCmnUI_TreeCtrl::BuildImageLists() {
     StateShowsFolding() ? ModifyStyle(TVS_LINESATROOT, 0) : ModifyStyle(0, TVS_LINESATROOT);
 }
 
+// Check marks come again from the document, which holds what the user has ticked.
+void WCmnUI_TreeCtrl::OnStateImagesChanged() {
+    if (!HasWindow()) return;
+    for (const auto& [guid, record] : records) SetStateImage(record.item, 1);
+    BuildImageLists();
+    SyncItems();
+}
+
 // Its elements
 
 TVITEMW WCmnUI_TreeCtrl::Read(HTREEITEM item) const {
@@ -233,7 +243,7 @@ void WCmnUI_TreeCtrl::SyncItems() {
         ++search;
         seenCount = 0;
         if (items->IsValid()) {
-            hasIcons = hasAppliedCheck = hasDeletedVanished = false;
+            hasIcons = hasDeletedVanished = false;
             HTREEITEM previous = nullptr;
             SyncChildren(items, TVI_ROOT, previous);
         }
@@ -246,6 +256,7 @@ void WCmnUI_TreeCtrl::SyncItems() {
                                                              : nullptr;
     SelectItem(again ? again->item : nullptr);
     if (StateShowsFolding()) UpdateTriangles();
+    if (std::exchange(areParentChecksOld, false) && showCheckBoxes) UpdateParentChecks(nullptr);
     if (hasIcons != hadIcons) BuildImageLists();
     SetRedraw(TRUE);
     Invalidate();
@@ -336,11 +347,12 @@ void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, Item
     previous = record->item;
     HTREEITEM below = nullptr;
     if (entry.hasElements) SyncChildren(element, previous, below);
-    if (showCheckBoxes) ApplyCheck(previous, entry, below != nullptr);
+    if (showCheckBoxes && !below && entry.hasCheck) ApplyCheck(previous, entry.isChecked);
 }
 
 WCmnUI_TreeCtrl::ItemRecord& WCmnUI_TreeCtrl::InsertItem(const Str& guid, const Str& text, HTREEITEM parent,
                                                          HTREEITEM previous) {
+    areParentChecksOld = true;
     ItemRecord& record = records[guid];
     record.guid = guid;
     record.label = text;
@@ -378,18 +390,11 @@ void WCmnUI_TreeCtrl::ApplyAttributes(ItemRecord& record, const WXmlNode& elemen
     record.icon = Str();
 }
 
-// An element may say whether it is checked. One with others below it shows what these are.
-void WCmnUI_TreeCtrl::ApplyCheck(HTREEITEM item, const Entry& entry, bool hasChildren) {
-    if (hasChildren) {
-        std::vector<HTREEITEM> changed;
-        if (hasAppliedCheck) UpdateParentCheck(item, changed);
-        return;
-    }
-    if (!entry.hasCheck) return;
-    const CheckState state = entry.isChecked ? Checked : Unchecked;
+void WCmnUI_TreeCtrl::ApplyCheck(HTREEITEM item, bool isChecked) {
+    const CheckState state = isChecked ? Checked : Unchecked;
     if (GetCheckState(item) == state) return;
     SetStateImage(item, state + 1);
-    hasAppliedCheck = true;
+    areParentChecksOld = true;
 }
 
 void WCmnUI_TreeCtrl::EraseRecords(HTREEITEM item) {
@@ -401,6 +406,7 @@ void WCmnUI_TreeCtrl::EraseRecords(HTREEITEM item) {
 }
 
 void WCmnUI_TreeCtrl::DeleteItemTree(HTREEITEM item) {
+    areParentChecksOld = true;
     EraseRecords(item);
     AskTree(TVM_DELETEITEM, 0, reinterpret_cast<LPARAM>(item));
 }
@@ -556,6 +562,14 @@ void WCmnUI_TreeCtrl::UpdateParentCheck(HTREEITEM parent, std::vector<HTREEITEM>
     if (!someAre && !someAreNot) return;
     SetStateImage(parent, 1 + (!someAre ? Unchecked : someAreNot ? Mixed : Checked));
     changed.push_back(parent);
+}
+
+// An item with others below it shows what these are.
+void WCmnUI_TreeCtrl::UpdateParentChecks(HTREEITEM parent) {
+    for (HTREEITEM child = Next(parent, TVGN_CHILD); child; child = Next(child, TVGN_NEXT))
+        UpdateParentChecks(child);
+    std::vector<HTREEITEM> changed;  // the source knows
+    if (parent) UpdateParentCheck(parent, changed);
 }
 
 // One by one, so that the source sees each.

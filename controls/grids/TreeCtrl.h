@@ -113,12 +113,13 @@ private:
     bool BringIntoPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous);
     ItemRecord& InsertItem(const Str& guid, const Str& text, HTREEITEM parent, HTREEITEM previous);
     void ApplyAttributes(ItemRecord& record, const WXmlNode& element, const Entry& entry);
-    void ApplyCheck(HTREEITEM item, const Entry& entry, bool hasChildren);
+    void ApplyCheck(HTREEITEM item, bool isChecked);
     void DeleteItemTree(HTREEITEM item);
     void EraseRecords(HTREEITEM item);
     void ExpandTopItems();
     void UpdateTriangles();
     void BuildImageLists();
+    void OnStateImagesChanged();
 
     // Selection, activation, renaming
     void OnCurrentSelectionChanged();
@@ -130,6 +131,7 @@ private:
     void ToggleCheck(HTREEITEM item);
     void SetCheckBelow(HTREEITEM item, CheckState state, std::vector<HTREEITEM>& changed);
     void UpdateParentCheck(HTREEITEM parent, std::vector<HTREEITEM>& changed);
+    void UpdateParentChecks(HTREEITEM parent);  // its own and all below; none: of the whole tree
     void ReportChecks(const std::vector<HTREEITEM>& changed);
     void OnChangedCheckedItems();
     bool BeginCheckCapture(HTREEITEM item, UINT hit);
@@ -195,10 +197,11 @@ private:
     bool hasIcons = false, areImageListsOld = false;
 
     bool isSyncing = false,
-         owesSync = false;  // the tree's own selecting and unselecting is nobody's business
-    bool hasAppliedCheck = false, hasDeletedVanished = false;  // in the present synchronisation
-    int search = 0;                                            // of the document
-    size_t seenCount = 0;                                      // by it
+         owesSync = false;            // the tree's own selecting and unselecting is nobody's business
+    bool hasDeletedVanished = false;  // in the present synchronisation
+    bool areParentChecksOld = false;
+    int search = 0;        // of the document
+    size_t seenCount = 0;  // by it
     bool isLabelEdited = false, owesEditEnd = false;
     Str lastAnswer;  // check marks from the source, as applied
 

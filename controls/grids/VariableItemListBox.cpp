@@ -334,6 +334,7 @@ void WVariableItemListBox::OnWindowPosChanged(WINDOWPOS* place) {
     const bool isNewWidth = size.cx != layoutSize.cx;
     MeasureAddRowsRow();
     Relayout();
+    if (alive && waitsForRoom) EnsureVisible(currentIndex);
     if (!alive || !isNewWidth) return;
     const int usable = ClientSize().cx - ItemMargins().cx;  // the scroll bar may have come or gone
     if (usable <= 0) return;
@@ -392,7 +393,8 @@ void WVariableItemListBox::ScrollTo(int position) {
 void WVariableItemListBox::EnsureVisible(int index) {
     if (!HasWindow() || !IsItem(index)) return;
     const int room = ClientSize().cy - addRowsSize.cy;
-    if (ContentHeight() <= room) return;
+    waitsForRoom = room <= 0;
+    if (waitsForRoom || ContentHeight() <= room) return;
     const CRect rect = GetItemRect(index);
     if (rect.top < 0 || (rect.bottom > room && rect.Height() > room))
         ScrollTo(ScrollPosition() + rect.top);

@@ -245,6 +245,7 @@ private:
     std::vector<int> selection;
     std::unordered_set<int> selectionSet;
     int currentIndex = -1, hotIndex = -1, anchorIndex = -1;
+    bool waitsForRoom = false;  // to bring the current item into view
 
     // Pictures
     Framework::ImageList followedImages;

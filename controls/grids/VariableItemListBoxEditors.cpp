@@ -19,8 +19,10 @@ LRESULT WVariableItemListBox::BeginEdit(WPARAM wanted, LPARAM) {
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
     if (name.IsEmpty() || !uiMgr) return 0;
     openEditor = name;
-    uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, true);
-    if (alive && !openEditor.IsEmpty()) isEditing = 1;
+    const Str dialog = uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, true);
+    if (!alive || openEditor.IsEmpty()) return 0;
+    if (!dialog.IsEmpty()) openEditor = dialog;  // an item that edits gets one of another name
+    isEditing = 1;
     return 0;
 }
 

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "controls/grids/VariableItemListBox.h"
+#include "items/UIItemContainer.h"
 #include "platform/utils/keyboard.h"
 #include "platform/windows/wheel.h"
 #include "platform/xml/copies.h"
@@ -135,7 +136,7 @@ int WVariableItemListBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
             return 1;
         case VK_PRIOR:
         case VK_NEXT:
-            if (isItem) {
+            if (!rows.empty()) {
                 const auto [first, next] = GetPage();
                 MoveBy(key == VK_PRIOR ? first - next : next - first);
             }
@@ -157,8 +158,10 @@ int WVariableItemListBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     }
 }
 
+// The current item may have been the last one and be gone.
 void WVariableItemListBox::MoveBy(int delta) {
-    if (IsItem(currentIndex)) MoveTo(std::clamp(currentIndex + delta, 0, Count() - 1));
+    if (currentIndex < 0 || rows.empty()) return;
+    MoveTo(std::clamp(std::min(currentIndex, Count()) + delta, 0, Count() - 1));
 }
 
 void WVariableItemListBox::MoveTo(int index) {
@@ -317,8 +320,13 @@ BOOL WVariableItemListBox::OnMouseWheel(UINT, short delta, CPoint) {
 }
 
 void WVariableItemListBox::OnSetFocus(CWnd* former) {
+    const Alive alive(this);
     CWnd::OnSetFocus(former);
+    if (!alive) return;
     Invalidate(FALSE);  // selected items look different now
+    // Its keys come by way of the container, also after an editor or another window had the keyboard.
+    if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
+        container->SetFocusItem(this, NavigateBy_NativeFocus);
 }
 
 void WVariableItemListBox::OnKillFocus(CWnd* next) {

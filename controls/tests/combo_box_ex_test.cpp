@@ -306,6 +306,19 @@ TEST_F(RowComboTest, AListMayLoseItsComboAndADropDownMayNotExist) {
     EXPECT_FALSE(List());
 }
 
+TEST_F(RowComboTest, RowsMayComeWithTheList) {
+    const auto fill = [this](const wchar_t* rows) {
+        source.document.LoadFromString(rows);
+        source.UpdateListeners(L"Items");
+    };
+    fill(L"<container/>");
+    Run();
+    source.onEvent = [&] { fill(L"<container><itemData text='One'/><itemData text='Two'/></container>"); };
+    Click(Button());
+    Click(Row(1));
+    EXPECT_EQ(source.Current(), L"Two");
+}
+
 TEST_F(RowComboTest, AListGoesWhenItsComboIsOutOfReach) {
     for (const wchar_t* const combo : {L"combo", L"face"}) {
         Click(Place(combo).CenterPoint());

@@ -14,6 +14,7 @@ public:
     void FillDataSourceMap() {
         RegisterProperty<&PatternTestDS::GetPatterns>(L"Patterns");
         RegisterReadWriteProperty<&PatternTestDS::GetSelection, &PatternTestDS::SetSelection>(L"Selection");
+        RegisterReadWriteProperty<&PatternTestDS::GetGrid, &PatternTestDS::SetGrid>(L"Grid");
         RegisterMethod<&PatternTestDS::OnDelete>(L"OnDelete");
         RegisterMethod<&PatternTestDS::OnDouble>(L"OnDouble");
     }
@@ -37,11 +38,17 @@ public:
         for (const WCmnUI_ListItem& item : list) log += std::to_string(item.GetItemData()) + ",";
         UpdateListeners(L"Selection");
     }
+    CSize GetGrid() { return grid; }
+    void SetGrid(const CSize& size) {
+        grid = size;
+        UpdateListeners(L"Grid");
+    }
     void OnDelete() { log += "delete "; }
     void OnDouble() { log += "double "; }
     std::string TakeLog() { return std::exchange(log, {}); }
 
     WCmnUI_List patterns, selection;
+    CSize grid{15, 2};
     std::string log;
 };
 DataSourceFactory<PatternTestDS> patternSourceFactory(L"frame");
@@ -57,7 +64,7 @@ protected:
                      L"' onDoubleClick='" PATTERN("OnDouble") L"'/>"
                      L"<itemData guid='scrolled' type='gridPicker' gridSize='(4,2)' isScrollable='1' items='"
                      PATTERN("Patterns") L"'/>"
-                     L"<itemData guid='close' type='gridPicker' gridSize='(15,2)' hasGridBorder='0'/>"
+                     L"<itemData guid='close' type='gridPicker' gridSize='" PATTERN("Grid") L"' hasGridBorder='0'/>"
                      L"<itemData guid='column' type='gridPicker' gridSize='(1,3)' isScrollable='1' items='"
                      PATTERN("Patterns") L"'/>"
                      L"<itemData guid='shown' type='gridPicker' gridSize='(4,4)' isItemsSelectable='0' items='"
@@ -167,6 +174,9 @@ TEST_F(GridPickerTest, MoreEntriesThanCellsScroll) {
 TEST_F(GridPickerTest, CellsWithoutLinesFillTheirRow) {
     EXPECT_EQ(Grid(L"close").GetCellRect(14, 0), CRect(210, 0, 225, 15));
     EXPECT_EQ(Grid(L"close").GetCellRect(15, 0), CRect(0, 15, 15, 30));
+    source.SetGrid({5, 6});
+    Run();
+    EXPECT_EQ(Grid(L"close").GetCellRect(29, 0), CRect(60, 75, 75, 90)) << "another number of them";
 }
 
 TEST_F(GridPickerTest, ItsCellsGrowWithTheScreen) {

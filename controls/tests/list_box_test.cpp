@@ -28,6 +28,7 @@ public:
         RegisterReadWriteProperty<&ListTestDS::GetMode, &ListTestDS::SetMode>(L"Mode");
         RegisterReadWriteProperty<&ListTestDS::GetEditing, &ListTestDS::SetEditing>(L"Editing");
         RegisterReadWriteProperty<&ListTestDS::GetColumn, &ListTestDS::SetColumn>(L"Column");
+        RegisterReadWriteProperty<&ListTestDS::GetName, &ListTestDS::SetName>(L"Name");
         RegisterReadWriteProperty<&ListTestDS::GetWheel, &ListTestDS::SetWheel>(L"Wheel");
         RegisterReadWriteProperty<&ListTestDS::GetDrop, &ListTestDS::SetDrop>(L"Drop");
         RegisterProperty<&ListTestDS::GetCount>(L"Count");
@@ -70,6 +71,8 @@ public:
     }
     int GetColumn() { return column; }
     void SetColumn(int value) { column = value; }
+    Str GetName() { return name; }
+    void SetName(const Str& newName) { name = newName; }
     int GetWheel() { return 0; }
     void SetWheel(int value) { log += L"wheel" + std::to_wstring(value) + L" "; }
     Framework::DropDataPtr GetDrop() { return drop; }
@@ -109,7 +112,7 @@ public:
         return texts;
     }
 
-    Str mode = L"report";
+    Str mode = L"report", name;
     std::vector<WXmlDoc> docs;
     WXmlDoc scratch;
     WXmlNode nodes[NodeCount];
@@ -142,12 +145,14 @@ constexpr const wchar_t* listItems =
     BOUND(L"virtualSize", L"Count") BOUND(L"virtualIndexToItem", L"Item")
     BOUND(L"virtualSearchToIndex", L"Search") BOUND(L"currentSelection", L"Selection") L"/>"
     L"<itemData guid='next' type='listBox' customSize='100,100' siblingNavigation='1' " BOUND(L"items", L"Items") L"/>"
+    L"<itemData guid='hidden' type='listBox' visible='0' customSize='100,100' siblingNavigation='1' " BOUND(L"items", L"Items") L"/>"
     L"<itemData guid='last' type='listBox' customSize='100,100' siblingNavigation='1' " BOUND(L"items", L"Items") L"/>"
     L"<itemData guid='choices' type='listBox' viewMode='droplist' autoHeight='true' minHeight='0' iconSize='' "
     BOUND(L"items", L"Items") BOUND(L"currentSelection", L"Selection") BOUND(L"onItemActivate", L"OnActivate") L"/>"
     L"<itemData guid='inflyout' type='listBox' navigableItemMode='on' customSize='100,100' "
     BOUND(L"items", L"Items") L"/><itemData guid='open' type='flyout' flyoutBarRef='rows'/>"
     L"<itemData guid='beside' type='flyout' flyoutBarRef='menu'/>"
+    L"<itemData guid='cell' type='editBox' text='*Bind(DataSource=ListTestDS;Path=Name;BindType=TwoWay;UpdateType=OnLostFocus)'/>"
     L"<itemData guid='command' type='button' userCaption='Command'/>";
 constexpr const wchar_t* listBars =
     L"<commandBarData guid='bar' type='toolbar'><toolbar><item guidRef='%s'/></toolbar></commandBarData>"
@@ -419,6 +424,48 @@ TEST_F(ListBoxTest, EditorsOpenOverTheirCells) {
     Key(VK_F2);
 }
 
+TEST_F(ListBoxTest, KeysGoFromCellToCell) {
+    source.Load(ListTestDS::Header, L"<header><itemData xpath='@text'/><itemData xpath='@size'/></header>");
+    source.Load(ListTestDS::Editors,
+                L"<editors><editorData editor='cell'/><editorData editor='cell'/></editors>");
+    Fill(Rows(3));
+    Click(At(1));
+    Key(VK_F2);
+    const auto editorLeft = [] {
+        CRect rect;
+        ::GetWindowRect(::GetFocus(), &rect);
+        return rect.left;
+    };
+    const int first = editorLeft();
+    const struct {
+        const wchar_t* typed;
+        int key;
+        const wchar_t* written;
+        int column;
+    } steps[] = {{L"one", VK_TAB, L"one", 1}, {L"two", VK_TAB, L"two", 0}, {L"three", VK_ESCAPE, L"two", 0}};
+    for (const auto& [typed, key, written, column] : steps) {
+        display.Type(typed);
+        Key(key);
+        EXPECT_EQ(source.name, written);
+        EXPECT_EQ(source.column, column);
+        EXPECT_EQ(editorLeft() > first, column == 1) << typed;
+    }
+    EXPECT_EQ(source.editing, 0);
+    EXPECT_EQ(::GetFocus(), List().m_hWnd);
+    EXPECT_EQ(source.Texts(ListTestDS::Selection), L"C ");
+    Key(VK_F2);
+    source.SetEditing(0);
+    Run();
+    EXPECT_EQ(::GetFocus(), List().m_hWnd);
+
+    Click(At(0));
+    Key(VK_F2);
+    Fill(L"<itemData guid='r1' text='B'/><itemData guid='r2' text='C'/><itemData guid='r0' text='Renamed'/>");
+    CRect editor;
+    ::GetWindowRect(::GetFocus(), &editor);
+    EXPECT_TRUE(editor.PtInRect(At(2))) << "it follows its row";
+}
+
 TEST_F(ListBoxTest, ADropNamesItsRow) {
     Fill(Rows(3));
     IDataObject* const data = TmsOle::DataFromOutside({}, L"text");
@@ -479,6 +526,9 @@ TEST_F(CheckListTest, ASquareTicks) {
     Key(VK_SPACE);
     EXPECT_EQ(source.Written(ListTestDS::Checked), 0) << "the space belongs to what is typed";
     Run(2000);
+    display.DoubleClick(At(2, 8));
+    Run();
+    EXPECT_EQ(source.Texts(ListTestDS::Checked), L"B ") << "twice";
     SavePictures("listbox-checks");
 
     // Beside the picture of a cell too, where it can be seen.
@@ -533,6 +583,20 @@ TEST_F(GroupListTest, AClosedGroupKeepsItsHeader) {
     ASSERT_TRUE(state.IsValid());
     EXPECT_TRUE(state.GetNode(L"container[@guid='one']").Attribute(L"@collapsed").GetBool());
     EXPECT_FALSE(state.GetNode(L"container[@guid='two']").Attribute(L"@collapsed").GetBool());
+
+    const CPoint button(header.right - 10, header.CenterPoint().y);
+    MoveTo(At(5) + CPoint(0, 40));
+    display.PressButton();
+    MoveTo(button);
+    display.ReleaseButton();
+    Run();
+    EXPECT_FALSE(::GetCapture());
+    EXPECT_TRUE(List().SendMessage(LVM_GETGROUPSTATE, 0, LVGS_COLLAPSED)) << "its button was not pressed";
+    Click(button);
+    Click(At(2));
+    Click(button);
+    Key(VK_DOWN);
+    EXPECT_EQ(List().GetNextItem(-1, LVNI_FOCUSED), 3) << "the next row that shows";
 }
 
 class FlyoutListTest : public ListBoxTest {
@@ -554,7 +618,7 @@ TEST_F(FlyoutListTest, ItsSidewardKeysLeadToTheNextFlyout) {
 
 class SiblingListTest : public ListBoxTest {
 protected:
-    SiblingListTest() : ListBoxTest(L"next'/><item guidRef='last") { item = L"next"; }
+    SiblingListTest() : ListBoxTest(L"next'/><item guidRef='hidden'/><item guidRef='last") { item = L"next"; }
 };
 
 TEST_F(SiblingListTest, ArrowsLeadFromListToList) {

@@ -623,6 +623,19 @@ TEST_F(DialogsTest, RichTooltipsAreShown) {
     tip->Release();
     Run();
     EXPECT_FALSE(IsWindow(window));
+
+    const std::vector<DisplayMonitor> monitors = display.GetMonitors();
+    display.SetMonitors(
+        {monitors[0], {.bounds = {1920, 0, 5760, 2160}, .workArea = {1920, 0, 5760, 2160}, .dpi = 192}});
+    display.MovePointer({2500, 500});
+    Run();
+    ITamsoTip* const onOther = Framework::CreateTooltip(manager.GetDataContext(), L"tip");
+    CRect large;
+    GetWindowRect(onOther->Show(nullptr), &large);
+    EXPECT_NEAR(large.Width(), 2 * rect.Width(), 4) << "as large as all on that monitor";
+    onOther->Release();
+    display.SetMonitors(monitors);
+    Run();
 }
 
 TEST_F(DialogsTest, AMenuMayBeTheWholePopup) {

@@ -205,7 +205,9 @@ int ListWindow::RowByKeyInGroups(int from, WPARAM key) const {
     if ((key == VK_LEFT || key == VK_RIGHT) && View() == LVS_REPORT) return -1;
 
     const int last = static_cast<int>(shown.size()) - 1;
-    const auto found = std::ranges::find(shown, from);
+    auto found = std::ranges::find(shown, from);
+    const bool isHidden = found == shown.end();  // then its neighbours are next
+    if (isHidden) found = std::ranges::find_if(shown, [&](int row) { return row > from; });
     int at = static_cast<int>(found - shown.begin());
     const auto placeAt = [&](int i) { return places[static_cast<size_t>(shown[static_cast<size_t>(i)])]; };
     const auto goToLine = [&](int step) {  // the row below or above, or the last one before that place
@@ -220,10 +222,12 @@ int ListWindow::RowByKeyInGroups(int from, WPARAM key) const {
     };
     const int rowHeight = View() == LVS_REPORT ? RowHeight() : static_cast<int>(CellSize().cy);
     const int page = std::max(ViewRect().Height() / rowHeight - 1, 1);
-    if (found == shown.end() || key == VK_HOME)
+    if (key == VK_HOME)
         at = 0;
     else if (key == VK_END)
         at = last;
+    else if (isHidden)
+        at = std::clamp(key == VK_UP || key == VK_LEFT || key == VK_PRIOR ? at - 1 : at, 0, last);
     else if (key == VK_LEFT || key == VK_RIGHT)
         at = std::clamp(at + (key == VK_LEFT ? -1 : 1), 0, last);
     else

@@ -25,6 +25,7 @@ LRESULT TreeWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_SIZE:
             if (edit) EndEdit(false);
             OnLinesChanged();
+            if (Node* const node = Find(itemToShow)) EnsureVisible(*node);
             return 0;
         case WM_VSCROLL:
             OnScroll(LOWORD(wParam));

@@ -415,6 +415,8 @@ void TreeWindow::EnsureVisible(Node& node) {
     CRect rect;
     if (!IsWindow(self) || !RowRect(node, rect)) return;
     const int height = ClientRect().Height();
+    itemToShow = height > 0 ? nullptr : HandleOf(&node);
+    if (itemToShow) return;
     if (rect.top < 0 || rect.Height() > height)
         ScrollTo(scroll + rect.top);
     else if (rect.bottom > height)

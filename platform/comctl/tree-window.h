@@ -94,6 +94,7 @@ private:
     int itemHeight = 0, indent = 0;  // 0: by themselves
     int lineHeight = 0;              // as of the last look at the lines
     int scroll = 0;
+    HTREEITEM itemToShow = nullptr;  // once there is room
 
     Node* pressed = nullptr;
     CPoint pressPoint;

@@ -166,6 +166,12 @@ void WToolTipController::OnMessage(const MSG& message) {
         case WM_MOUSEMOVE:
         case WM_NCMOUSEMOVE:
             return OnPointer(message.pt);
+        case WM_MOUSELEAVE: {  // for another program: in a window of ours, a move has told before
+            POINT pointer = {};
+            GetCursorPos(&pointer);
+            if (tipWindow && !isBalloon && !toolRect.PtInRect(pointer)) CancelToolTips();
+            return;
+        }
         case WM_LBUTTONDOWN:
         case WM_RBUTTONDOWN:
         case WM_MBUTTONDOWN:
@@ -237,6 +243,8 @@ void WToolTipController::ShowTipUnderPointer() {
         ShowCustomTip(reinterpret_cast<ITamsoTip*>(tip), query);
     else
         ShowPlainTip(query);
+    TRACKMOUSEEVENT request{.dwFlags = TME_LEAVE, .hwndTrack = under};
+    if (tipWindow) TrackMouseEvent(&request);
 }
 
 void WToolTipController::ShowPlainTip(const ToolTipQuery& query) {

@@ -56,7 +56,7 @@ void WListBox::OnHeaderItemsChanged() try {
 int WListBox::MeasureColumn(int column) {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     int widest = 0;
-    for (int row = 0; row < model->leafCount; ++row)
+    for (int row = 0; row < CountMeasuredRows(model->leafCount); ++row)
         widest =
             std::max<int>(widest, metrics.TextExtent(GetCellText(row, column), Glazier::Font_Default).cx);
     if (widest) widest += 2 * metrics.ScaleH(textMargin);
@@ -119,7 +119,7 @@ bool WListBox::HasGrowingColumn() const {
 // Of the check box and the picture before the first column's text.
 int WListBox::GetRowPartsWidth() {
     int picture = 0;
-    for (int row = 0; row < model->leafCount && !picture; ++row)
+    for (int row = 0; row < CountMeasuredRows(model->leafCount) && !picture; ++row)
         if (HasRowImage(row)) picture = GetIconExtent().cx;
     return picture + (model->hasCheckBoxes
                           ? std::max<int>(GetIconExtent().cy, GetLayoutMetrics().ScaleH(checkBoxWidth))

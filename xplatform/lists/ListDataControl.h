@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -85,6 +86,8 @@ public:
 protected:
     void ReadRows();                     // of the document, for lists that fill `rows`
     int KeyToRow(const Str& key) const;  // of a source's rows; -1: none
+    // Of a source's rows, which come one by one, only the first tell how wide a column is.
+    int CountMeasuredRows(int count) const { return UsesVirtualRows() ? std::min(count, 1000) : count; }
 
     ITamsoBinding<WXmlNode> items;
     ITamsoBinding<WXmlNode> currentSelection;

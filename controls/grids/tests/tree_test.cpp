@@ -24,6 +24,7 @@ public:
         RegisterReadWriteProperty<&TreeTestDS::GetName, &TreeTestDS::SetName>(L"Name");
         RegisterReadWriteProperty<&TreeTestDS::GetDrop, &TreeTestDS::SetDrop>(L"Drop");
         RegisterProperty<&TreeTestDS::GetImages>(L"Images");
+        RegisterProperty<&TreeTestDS::HasBoxes>(L"Boxes");
         RegisterMethod<&TreeTestDS::OnActivate>(L"OnActivate");
         RegisterMethod<&TreeTestDS::OnDelete>(L"OnDelete");
         RegisterMethod<&TreeTestDS::OnDrag>(L"OnDrag");
@@ -59,6 +60,7 @@ public:
         UpdateListeners(names[i]);
     }
     Framework::ImageList GetImages() { return images; }
+    int HasBoxes() { return hasBoxes; }
     int GetEditing() { return editing; }
     void SetEditing(int value) {
         editing = value;
@@ -86,7 +88,7 @@ public:
     std::vector<WXmlDoc> docs;
     WXmlNode nodes[NodeCount];
     int writes[NodeCount] = {};
-    int editing = 0;
+    int editing = 0, hasBoxes = 1;
     bool answers = false;
     Framework::DropDataPtr drop;
     std::wstring log;
@@ -106,7 +108,7 @@ DataSourceFactory<TreeTestDS> treeSourceFactory(L"frame");
     TREE_BOUND(L"onDeleteItem", L"OnDelete") TREE_BOUND(L"onBeginDrag", L"OnDrag")
 constexpr const wchar_t* treeItems =
     L"<itemData guid='tree' type='treeControl' editable='1' itemMenu='menu' " TREE_BINDS L"/>"
-    L"<itemData guid='checks' type='treeControl' showCheckBoxes='1' " TREE_BINDS L"/>"
+    L"<itemData guid='checks' type='treeControl' showCheckBoxes='*Bind(DataSource=TreeTestDS;Path=Boxes)' " TREE_BINDS L"/>"
     L"<itemData guid='command' type='button' userCaption='Command'/>";
 constexpr const wchar_t* treeBars =
     L"<commandBarData guid='bar' type='toolbar'><toolbar><item guidRef='%s'/></toolbar></commandBarData>"
@@ -432,6 +434,22 @@ TEST_F(TreeChecksTest, ItsDocumentMaySayWhatIsChecked) {
     EXPECT_EQ(fill(L"true", L"false"), (std::array{3u, 2u, 1u}));
     EXPECT_EQ(fill(L"true", L"true"), (std::array{2u, 2u, 2u}));
     EXPECT_EQ(source.Heard(), L"") << "it knows";
+    Fill(L"<i guid='a' text='A'><i guid='b' text='B'/><i guid='c' text='C'/><i guid='d' text='D'/></i>");
+    EXPECT_EQ(StateImage(L"A"), 3u) << "a new one is not checked";
+    Fill(L"<i guid='a' text='A'><i guid='b' text='B'/></i>");
+    EXPECT_EQ(StateImage(L"A"), 2u);
+}
+
+TEST_F(TreeChecksTest, BoxesComeAndGo) {
+    Click(Box(L"B"));
+    const auto show = [&](int boxes) {
+        source.hasBoxes = boxes;
+        source.UpdateListeners(L"Boxes");
+        Run();
+        return std::array{StateImage(L"A"), StateImage(L"B"), StateImage(L"C")};
+    };
+    EXPECT_EQ(show(0), (std::array{2u, 1u, 1u})) << "A is open";
+    EXPECT_EQ(show(1), (std::array{3u, 2u, 1u})) << "B is checked still";
 }
 
 // A source that announces whatever it is told.

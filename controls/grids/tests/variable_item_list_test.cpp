@@ -194,6 +194,9 @@ TEST_F(VariableListTest, ClicksAndKeysSelect) {
     EXPECT_EQ(source.Selected().size(), 5u);
     Key(VK_END);
     EXPECT_EQ(source.Selected(), L"e");
+    Fill(L"abcd");
+    Key(VK_UP);
+    EXPECT_EQ(source.Selected(), L"d") << "the last one has gone";
 
     source.Load(VariableListTestDS::Selection, L"<itemData guid='B'/>");
     Run();
@@ -281,6 +284,8 @@ TEST_F(VariableListTest, EditorsOpenAndFollowTheirItem) {
         EXPECT_FALSE(uiMgr.IsFrameOpen(L"itemEditor", nullptr));
         EXPECT_EQ(::GetFocus(), List().m_hWnd);
     }
+    Key(VK_DOWN);
+    EXPECT_EQ(source.Selected(), L"c") << "its keys work again";
     display.DoubleClick(At(2));
     Run(1000);
     EXPECT_EQ(source.editing, 1);

@@ -130,6 +130,18 @@ TEST_F(TreeTest, PressSelectsAndReleaseClicks) {
     }
 }
 
+TEST_F(TreeTest, AnItemIsBroughtIntoViewOnceThereIsRoom) {
+    tree.MoveWindow(CRect(0, 0, 200, 0));
+    tree.SelectItem(below[1]);
+    tree.EnsureVisible(below[1]);
+    tree.MoveWindow(CRect(0, 0, 200, 60));
+    CRect first, chosen;
+    tree.GetItemRect(top[0], first, FALSE);
+    tree.GetItemRect(below[1], chosen, FALSE);
+    EXPECT_EQ(chosen.bottom, 60) << "and not further up than it needs to be";
+    EXPECT_EQ(first.top, 60 - 3 * chosen.Height());
+}
+
 TEST_F(TreeTest, DeletingTheSelectedItemSelectsItsNeighbour) {
     tree.SelectItem(below[1]);
     Heard();

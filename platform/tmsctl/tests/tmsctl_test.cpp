@@ -155,6 +155,13 @@ TEST(ToolTips, ShowWhereThePointerRests) {
     display.Run(1000);
     EXPECT_FALSE(tips.GetTipWindow());
 
+    display.MovePointer({150, 150});
+    display.Run(1000);
+    EXPECT_TRUE(tips.GetTipWindow());
+    display.MovePointer({600, 150});
+    display.Run(1000);
+    EXPECT_FALSE(tips.GetTipWindow()) << "it has left all windows";
+
     tips.SetAllowShowingFunc([] { return false; });
     display.MovePointer({150, 150});
     display.Run(1000);

@@ -437,6 +437,11 @@ TEST_F(ListBoxTest, AMillionRowsOfASource) {
     Key(VK_END);
     EXPECT_EQ(source.Selected(), L"999999");
     EXPECT_LT(source.asked, 500u);
+    source.columns.LoadFromString(L"<c><itemData xpath='@text' length='10+'/><itemData xpath='@age'/></c>");
+    source.UpdateListeners(L"Columns");
+    Run();
+    EXPECT_GT(Cell(list, 0).Width(), 40);
+    EXPECT_LT(source.asked, 10'000u);
 
     EXPECT_EQ(List(L"wrong", L"large").GetModel()->leafCount, 0);
 }
