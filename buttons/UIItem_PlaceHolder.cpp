@@ -1,5 +1,6 @@
 #include "buttons/UIItem_PlaceHolder.h"
 
+#include "binding/IDataContext.h"
 #include "buttons/BarItems.h"
 #include "buttons/GeneratedItems.h"
 #include "core/Customize.h"
@@ -12,6 +13,7 @@
 #include "items/WindowMover.h"
 #include "platform/utils.h"
 #include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
 #include "uiconfig/UserUIConfig.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -143,9 +145,12 @@ int WCmnUI_UIItem_PlaceHolder::RemoveGeneratedItems() {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
     const unsigned index = GetItemIndex();
     try {
-        if (container && index != kNotInContainer)
+        if (container && index != kNotInContainer) {
             for (unsigned i = 0; i < generatedCount; ++i)
                 container->RemoveItem(container->GetCurrentModeGuid(), static_cast<int>(index) + 1, 1);
+            for (const WCmnUI_Guid& item : std::exchange(made, {}))
+                GetDataContext()->GetGIPMgr()->DropItemProperties(item);
+        }
     } catch (...) {
         return 0;
     }

@@ -343,6 +343,7 @@ void WListBox::OnViewModeChanged() {
     SetExtendedStyle(listStyle);
     lastColumnLayout = {-1, -1};
     UpdateColumnWidths();
+    extraWidth = 0;
     if (mode->view == LVS_ICON || mode->hasCustomCells) itemSpacing.Update(true);
     OnIconSizeChanged();
     if (mode->hasCustomCells != former->hasCustomCells) OnItemsChanged();  // which have no groups
@@ -383,7 +384,6 @@ void WListBox::RebuildRows() {
     } catch (...) {
     }
     if (!alive) return;
-    if (!editorName.IsEmpty() && !IsRow(editedCell.row)) PostMessage(EndEdit);
     if (autoHeight) InvalidateParentLayout();
     isRebuilding = wasRebuilding;
     if (isRebuilding) return;
@@ -392,6 +392,7 @@ void WListBox::RebuildRows() {
     if (contentWidths != formerWidths) lastColumnLayout = {-1, -1};
     UpdateColumnWidths();
     Invalidate();
+    if (!editorName.IsEmpty()) FollowEditedRow();
 }
 
 void WListBox::FillRows() {

@@ -64,6 +64,12 @@ public:
     Framework::PEHandle PopupGetOwnerWindow() override;
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
     CRect PopupGetLaunchSiteRect() override { return editorRect; }
+    void PopupRegisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) override {
+        editorMoved.Subscribe(listener.GetObject(), listener);
+    }
+    void PopupUnregisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) override {
+        editorMoved.Unsubscribe(listener.GetObject());
+    }
     bool PopupUseFixedPosition() override { return editorHasFixedSize; }
     bool PopupDoesKillFocusCommit() override;
     bool PopupEatMouseClickOnClose() override { return oneClick == 0; }
@@ -192,6 +198,7 @@ private:
     void ConsiderEditor(const NMITEMACTIVATE& click);
     CRect GetHotSpot(const WXmlNode& editor, const CRect& rect) const;
     CRect GetEditorRect(const WXmlNode& editor, Cell cell);
+    void FollowEditedRow();
     void OpenPendingEditor();
     void OnFocusSettled();
     void PostBeginEdit(Cell cell);
@@ -345,7 +352,9 @@ private:
     Str editorName;  // empty: none is open
     CRect editorRect;
     bool editorHasFixedSize = true;
+    TmsUtils::Event<void()> editorMoved;
     Cell editedCell, pendingCell;
+    Str editedKey;            // of its row
     bool isFocusNew = false;  // the click that moved the focus opens no editor
     WTimer focusTimer, editTimer;
 };

@@ -129,12 +129,26 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
     subItem = cell.column;
     if (!alive) return 0;
     editedCell = cell;
+    editedKey = KeyOf(cell.row);
     editorName = name;
     const Str dialog = uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, true);
     if (!alive || editorName.IsEmpty()) return 0;
     if (!dialog.IsEmpty()) editorName = dialog;  // an item that edits gets one of another name
     isEditing = 1;
     return 0;
+}
+
+// A new name may have sorted the row to another place.
+void WListBox::FollowEditedRow() {
+    int& row = editedCell.row;
+    if (!UsesVirtualRows() && !editedKey.IsEmpty() && (!IsRow(row) || KeyOf(row) != editedKey))
+        for (row = RowCount() - 1; row >= 0 && KeyOf(row) != editedKey;) --row;
+    const auto column = static_cast<size_t>(editedCell.column);
+    if (!IsRow(row) || column >= editorNodes.Count()) return static_cast<void>(PostMessage(EndEdit));
+    const CRect former = editorRect;
+    EnsureVisible(row, FALSE);
+    editorRect = GetEditorRect(editorNodes[column], editedCell);
+    if (editorRect != former) editorMoved.Fire();
 }
 
 LRESULT WListBox::OnEndEdit(WPARAM, LPARAM) {

@@ -259,9 +259,9 @@ WListBox* WListBox::NextSibling(bool forward) const {
     if (!forward) std::ranges::reverse(siblings);
     const auto self = std::ranges::find(siblings, this);
     const auto next =
-        self == siblings.end()
-            ? self
-            : std::find_if(self + 1, siblings.end(), [](WListBox* list) { return list->RowCount() > 0; });
+        self == siblings.end() ? self : std::find_if(self + 1, siblings.end(), [](WListBox* list) {
+            return list->IsItemVisible() && list->IsItemEnabled() && list->RowCount() > 0;
+        });
     return next == siblings.end() ? nullptr : *next;
 }
 

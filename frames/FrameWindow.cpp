@@ -109,6 +109,7 @@ bool WFrameWindow::Show() {
     }
     visual = CreateVisual();
     if (visual) userVisible = true;
+    const Busy making(this);  // what loses the keyboard in its first layout may close it
     if (visual && visual->Create()) {
         SetTitle(Str());
         return true;

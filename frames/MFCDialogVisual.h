@@ -73,6 +73,7 @@ protected:
 
     ICmnUI_FrameWrkMgr* GetManager() const;
     IElement* FindDefaultButton() const;
+    void SetGripperBand();  // as wide as the scale asks
 
     WDialog* const dialog;
     bool isClosing = false;  // nobody hears "onClose"
@@ -80,7 +81,6 @@ protected:
 
 private:
     void End(const wchar_t* event);
-    void SetGripperBand();
     bool RouteWheel(MSG* message, bool& goesOn);
     bool HandleKey(MSG* message);
     bool HandleReturn();

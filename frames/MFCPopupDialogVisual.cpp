@@ -88,6 +88,8 @@ WMFCPopupDialogVisual::WMFCPopupDialogVisual(WDialog* dialog, IPopupDialogOwner*
         ownerLife = owner->GetLifeTimeTracker();
         FrameData().SetPosition(owner->PopupGetAnchorPoint());
         FrameData().SetScale(Glazier::Metrics(owner->PopupGetOwnerWindow().GetWindow()).DpiX() / 96.0);
+        SetGripperBand();
+        SetInitialRect(FrameData());
     }
     if (!dialog->IsResizable()) SetSkipPlacement(true);
 }
@@ -128,7 +130,9 @@ bool WMFCPopupDialogVisual::Create() {
     if (!parent && uiManager) parent = uiManager->GetMainFrameHandle().GetWindow();
     const UINT classStyle =
         CS_SAVEBITS | CS_DBLCLKS | (alive && alive->PopupGetUseDropShadow() ? CS_DROPSHADOW : 0);
-    if (!CreateEx(0, AfxRegisterWndClass(classStyle), L"", style, CRect(), CWnd::FromHandle(parent), 0))
+    // On the monitor of its control, for whose density the content is laid out.
+    const CRect place(alive ? alive->PopupGetLaunchSiteRect().TopLeft() : CPoint(), CSize());
+    if (!CreateEx(0, AfxRegisterWndClass(classStyle), L"", style, place, CWnd::FromHandle(parent), 0))
         return false;
     SetPropW(m_hWnd, popupMark, reinterpret_cast<HANDLE>(1));
     buttons.tracked = buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());

@@ -68,8 +68,9 @@ void WMFCPopupWidgetVisual::AdjustWindowRectUp(CRect& rect) {
 
 bool WMFCPopupWidgetVisual::Create() {
     const UINT classStyle = CS_SAVEBITS | CS_DBLCLKS | (dropShadow ? CS_DROPSHADOW : 0);
+    // On the monitor of its host, for whose density the content is laid out.
     CreateEx(isTopLevel ? WS_EX_LAYERED : 0, AfxRegisterWndClass(classStyle), L"",
-             isTopLevel ? WS_POPUP : WS_CHILD, CRect(), GetHost(), 0);
+             isTopLevel ? WS_POPUP : WS_CHILD, CRect(GetHostRect().TopLeft(), CSize()), GetHost(), 0);
     buttons.tracked = buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());
     MarkSizingInitialized();
     dialog->OnVisualShown();

@@ -176,8 +176,13 @@ TEST_F(GeneratedItemsTest, XmlEntriesFollowThePlaceholder) {
     Click(Center(GetItemAt(2)));
     EXPECT_EQ(GeneratedTestDS::commands, std::vector{11u});
 
+    const Str former = GetItemAt(2);
+    IDataContext* const context = Get(former)->GetDataContext();
     SetEntries(L"<list><itemData text='Three'/></list>");
     ASSERT_EQ(GetCaptions(), L"Run Holder Three");
+    WCmnUI_GlobalItemProperties* properties = nullptr;
+    EXPECT_FALSE(context->GetGIPMgr()->FindItemProperties(former, properties, false))
+        << "lists may change all day long";
 }
 
 TEST_F(GeneratedItemsTest, ASourceMayAnnounceWhatItIsAsked) {

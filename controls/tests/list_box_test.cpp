@@ -145,6 +145,7 @@ constexpr const wchar_t* listItems =
     BOUND(L"virtualSize", L"Count") BOUND(L"virtualIndexToItem", L"Item")
     BOUND(L"virtualSearchToIndex", L"Search") BOUND(L"currentSelection", L"Selection") L"/>"
     L"<itemData guid='next' type='listBox' customSize='100,100' siblingNavigation='1' " BOUND(L"items", L"Items") L"/>"
+    L"<itemData guid='hidden' type='listBox' visible='0' customSize='100,100' siblingNavigation='1' " BOUND(L"items", L"Items") L"/>"
     L"<itemData guid='last' type='listBox' customSize='100,100' siblingNavigation='1' " BOUND(L"items", L"Items") L"/>"
     L"<itemData guid='choices' type='listBox' viewMode='droplist' autoHeight='true' minHeight='0' iconSize='' "
     BOUND(L"items", L"Items") BOUND(L"currentSelection", L"Selection") BOUND(L"onItemActivate", L"OnActivate") L"/>"
@@ -456,6 +457,13 @@ TEST_F(ListBoxTest, KeysGoFromCellToCell) {
     source.SetEditing(0);
     Run();
     EXPECT_EQ(::GetFocus(), List().m_hWnd);
+
+    Click(At(0));
+    Key(VK_F2);
+    Fill(L"<itemData guid='r1' text='B'/><itemData guid='r2' text='C'/><itemData guid='r0' text='Renamed'/>");
+    CRect editor;
+    ::GetWindowRect(::GetFocus(), &editor);
+    EXPECT_TRUE(editor.PtInRect(At(2))) << "it follows its row";
 }
 
 TEST_F(ListBoxTest, ADropNamesItsRow) {
@@ -610,7 +618,7 @@ TEST_F(FlyoutListTest, ItsSidewardKeysLeadToTheNextFlyout) {
 
 class SiblingListTest : public ListBoxTest {
 protected:
-    SiblingListTest() : ListBoxTest(L"next'/><item guidRef='last") { item = L"next"; }
+    SiblingListTest() : ListBoxTest(L"next'/><item guidRef='hidden'/><item guidRef='last") { item = L"next"; }
 };
 
 TEST_F(SiblingListTest, ArrowsLeadFromListToList) {

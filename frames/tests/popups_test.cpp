@@ -224,6 +224,31 @@ TEST_F(PopupsTest, ResizableOnesKeepTheirSize) {
     TmsKernel::SetRegistryFile({});
 }
 
+TEST_F(PopupsTest, TheyHaveTheSizeOfTheirMonitor) {
+    const std::vector<DisplayMonitor> monitors = display.GetMonitors();
+    display.SetMonitors(
+        {monitors[0], {.bounds = {1920, 0, 5760, 2160}, .workArea = {1920, 0, 5760, 2160}, .dpi = 192}});
+    std::map<Str, CSize> sizes;
+    for (const int left : {100, 2500}) {
+        ground.MoveWindow(left, 100, 800, 600);
+        Run();
+        for (const wchar_t* guid : {L"first", L"list", L"widget"}) {
+            std::unique_ptr<Launcher> launcher;
+            if (guid == Str(L"widget"))
+                uiMgr.ShowPopupWidget(guid, &ground, CRect(100, 100, 160, 120), true, false, false,
+                                      manager.GetDataContext());
+            else
+                launcher = Show(guid, CRect(left + 100, 200, left + 160, 220));
+            Run();
+            const CSize size = Place(guid).Size(), first = sizes.try_emplace(guid, size).first->second;
+            EXPECT_EQ(size, left > 1920 ? first + first : first) << TmsPlatform::ToUtf8(guid);
+            uiMgr.DestroyFrame(guid, manager.GetDataContext());
+            Run();
+        }
+    }
+    display.SetMonitors(monitors);
+}
+
 TEST_F(PopupsTest, LowerOneMayGoFirst) {
     const auto first = Show(L"first", site);
     const auto second = Show(L"second", CRect(400, 200, 460, 220));

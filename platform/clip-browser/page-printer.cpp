@@ -227,7 +227,9 @@ private:
     void OnPicture(const SkBitmap& pixels) override {
         page->NextPicture();
         if (cuts.empty() || isShown || sheet + 1 >= cuts.size()) return;
-        pixels.readPixels(work->sheets[sheet % 2].pixmap());
+        const SkBitmap& picture = work->sheets[sheet % 2];
+        if (pixels.height() != picture.height() + markHeight) return;  // from before it had its size
+        pixels.readPixels(picture.pixmap());
         const SkColor mark = pixels.getColor(pixels.width() / 2, pixels.height() - markHeight / 2);
         if ((mark & 0xFFFFFF) == sheet + 1) OnShown();
     }

@@ -42,8 +42,9 @@ TEST_F(EngineTest, PagesKnowWhetherTheyAreSeenAndHaveTheKeyboard) {
     for (const auto& [what, act, told] : cases) {
         act();
         display.Run(100);
-        const std::string now = Told();
-        EXPECT_EQ(now.substr(std::min(before.size(), now.size())), told) << what;
+        std::string now;
+        Until([&] { return (now = Told()) == before + told; });  // it may hear of it late
+        EXPECT_EQ(now, before + told) << what;
         before = now;
     }
 }
