@@ -397,6 +397,28 @@ TEST_F(TreeControlTest, IconsStandBesideTriangles) {
     display.SetMonitors(former);
 }
 
+TEST_F(TreeControlTest, ButtonsAndPicturesMayComeLater) {
+    const Str name = L"A name that leaves no room for a button in a tree as narrow as this";
+    Fill(L"<i guid='a' template='one' icon='own' text='" + name + L"'/>");
+    const HTREEITEM first = Tree().GetNextItem(nullptr, TVGN_ROOT);
+    source.Load(TreeTestDS::Templates,
+                L"<t><i name='one'><container><itemData type='button'/></container></i></t>");
+    Run();
+    EXPECT_TRUE(TextOf(first).ends_with(L"..."));
+    source.Load(TreeTestDS::Templates, L"<t/>");
+    Run();
+    EXPECT_EQ(TextOf(first), name.ToStdString());
+
+    CRect before, after;
+    Tree().GetItemRect(first, &before, TRUE);
+    source.images = Framework::ImageList(new Framework::ImageListBase);
+    source.images->SetItem(L"own", source.images->GetItem(L"guid://StockIcon::Info").get());
+    source.UpdateListeners(L"Images");
+    Run();
+    Tree().GetItemRect(first, &after, TRUE);
+    EXPECT_GE(after.left, before.left + 16);
+}
+
 class LateTreeTest : public TreeControlTest {
 protected:
     LateTreeTest() : TreeControlTest(L"late") {}
