@@ -109,6 +109,8 @@ DataSourceFactory<TreeTestDS> treeSourceFactory(L"frame");
 constexpr const wchar_t* treeItems =
     L"<itemData guid='tree' type='treeControl' editable='1' itemMenu='menu' " TREE_BINDS L"/>"
     L"<itemData guid='checks' type='treeControl' showCheckBoxes='*Bind(DataSource=TreeTestDS;Path=Boxes)' " TREE_BINDS L"/>"
+    L"<itemData guid='late' type='treeControl' items='*Bind(DataSource=TreeTestDS;Path=Items)' "
+    L"currentSelection='*Bind(DataSource=TreeTestDS;Path=Selection;BindType=TwoWay;UpdateType=OnLostFocus)'/>"
     L"<itemData guid='command' type='button' userCaption='Command'/>";
 constexpr const wchar_t* treeBars =
     L"<commandBarData guid='bar' type='toolbar'><toolbar><item guidRef='%s'/></toolbar></commandBarData>"
@@ -393,6 +395,22 @@ TEST_F(TreeControlTest, IconsStandBesideTriangles) {
     Click(At(L"A", -50));
     SavePictures("treecontrol-double");
     display.SetMonitors(former);
+}
+
+class LateTreeTest : public TreeControlTest {
+protected:
+    LateTreeTest() : TreeControlTest(L"late") {}
+};
+
+TEST_F(LateTreeTest, ItsSourceHearsOfKeysWhenTheFocusLeaves) {
+    Fill(family);
+    Tree().SetFocus();  // as a dialog does when it opens or comes back
+    Run();
+    Key(VK_END);
+    EXPECT_EQ(source.Text(TreeTestDS::Selection), L"");
+    Tree().GetTopLevelParent()->SetFocus();
+    Run();
+    EXPECT_EQ(source.Text(TreeTestDS::Selection), L"C");
 }
 
 class TreeChecksTest : public TreeControlTest {
