@@ -190,7 +190,7 @@ void WListBox::ApplyItemSpacing(bool keepsSelectionVisible) {
     extraWidth = 0;
     CRect client;
     GetClientRect(&client);
-    if (useExcessWidth && spacing.cx > 0 && client.Width() >= spacing.cx) {
+    if (useExcessWidth && !IsReport() && spacing.cx > 0 && client.Width() >= spacing.cx) {
         const int perLine = client.Width() / spacing.cx;
         extraWidth = client.Width() % spacing.cx / perLine;
         spacing.cx += extraWidth;
