@@ -148,14 +148,25 @@ int WCmnUI_UIItem_PlaceHolder::RemoveGeneratedItems() {
         if (container && index != kNotInContainer) {
             for (unsigned i = 0; i < generatedCount; ++i)
                 container->RemoveItem(container->GetCurrentModeGuid(), static_cast<int>(index) + 1, 1);
-            for (const WCmnUI_Guid& item : std::exchange(made, {}))
-                GetDataContext()->GetGIPMgr()->DropItemProperties(item);
+            DropMade();
         }
     } catch (...) {
         return 0;
     }
     generatedCount = 0;
     return 1;
+}
+
+// What a bar has no room for is shown by another item in a pop-up, which may still be open.
+void WCmnUI_UIItem_PlaceHolder::DropMade() {
+    _ICmnUI_GlobalItemPropMgr& items = *GetDataContext()->GetGIPMgr();
+    std::erase_if(made, [&](const WCmnUI_Guid& guid) {
+        WCmnUI_GlobalItemProperties* item = nullptr;
+        if (items.FindItemProperties(guid, item, false) && item->AreListenersAvailable(L"Caption"))
+            return false;
+        items.DropItemProperties(guid);
+        return true;
+    });
 }
 
 bool WCmnUI_UIItem_PlaceHolder::IsInShownMode() const { return GetItemIndex() != kNotInContainer; }

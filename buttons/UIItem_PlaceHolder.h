@@ -40,6 +40,8 @@ protected:
     unsigned generatedCount = 0;
 
 private:
+    void DropMade();
+
     std::vector<WCmnUI_Guid> made;
     bool hasFace = false;
     CMenu cachedList;  // what the present run was made from

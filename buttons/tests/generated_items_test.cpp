@@ -185,6 +185,16 @@ TEST_F(GeneratedItemsTest, XmlEntriesFollowThePlaceholder) {
         << "lists may change all day long";
 }
 
+TEST_F(GeneratedItemsTest, EntriesMayBeShownElsewhereToo) {
+    SetEntries(L"<list><itemData text='One'/></list>");
+    const Str one = GetItemAt(2);
+    _ICmnUI_UIItemContainer& bar = *Get(L"run")->GetItemContainer();
+    // As the pop-up does with what a bar has no room for.
+    ASSERT_EQ(bar.InsertGeneratedItem(bar.GetCurrentModeGuid(), one, Get(one)->GetDataContext(), 0), 0);
+    SetEntries(L"<list><itemData text='Two'/></list>");
+    EXPECT_EQ(GetCaptions(), L"One Run Holder Two");
+}
+
 TEST_F(GeneratedItemsTest, ASourceMayAnnounceWhatItIsAsked) {
     GeneratedTestDS::announcesAll = true;
     SetEntries(

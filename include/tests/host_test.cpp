@@ -140,6 +140,28 @@ TEST_F(HostTest, ItsQuestionsOpenInItsMiddleOnAnyMonitor) {
     display.SetMonitors(monitors);
 }
 
+TEST_F(HostTest, ItsFrameComesBackAsItWasOnAnyMonitor) {
+    const std::vector<DisplayMonitor> monitors = display.GetMonitors();
+    display.SetMonitors(
+        {monitors[0], {.bounds = {1920, 0, 5760, 2160}, .workArea = {1920, 0, 5760, 2160}, .dpi = 192}});
+    TestFolder folder;
+    TmsKernel::SetRegistryFile(folder.Wide("registry"));
+    CRect left;
+    for (const bool isFirst : {true, false})
+        Run([&] {
+            const HWND frame = context->GetUIMgr()->GetMainFrameHandle().GetWindow();
+            if (isFirst) SetWindowPos(frame, nullptr, 2500, 100, 500, 300, SWP_NOZORDER);
+            display.Run(100);
+            CRect now;
+            GetWindowRect(frame, &now);
+            if (isFirst) left = now;
+            EXPECT_EQ(now, left);
+        });
+    EXPECT_GT(left.left, 1920);
+    TmsKernel::SetRegistryFile({});
+    display.SetMonitors(monitors);
+}
+
 TEST_F(HostTest, ItsOldDialogsHaveTheFrameworksTips) {
     Run([&] {
         TestFolder folder;

@@ -639,6 +639,12 @@ LRESULT WFrameChromeMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM l
         case WM_NCCREATE:
             Chrome::All()[chrome->Handle()] = chrome.get();
             return 0;
+        case WM_CREATE:
+            // Other sizes of frames are those of the primary monitor.
+            if (dynamic_cast<CDialog*>(&chrome->window) ||
+                (chrome->persistent && chrome->persistent->IsRemembered()))
+                chrome->GoToMonitor();
+            return 0;
         case WM_NCHITTEST: {
             const int hit = chrome->HitTest(CPoint(lParam));
             handled = hit != HTCLIENT;  // inside, the window may know better
@@ -685,9 +691,7 @@ LRESULT WFrameChromeMixin::MixinWindowProcPost(UINT message, WPARAM, LPARAM lPar
         }
         case WM_CREATE:
             // Dialogs get their content later; pop-ups and tips place themselves.
-            if (dynamic_cast<CDialog*>(&chrome->window))
-                chrome->GoToMonitor();
-            else if (Glazier::IsRemembered(chrome->type))
+            if (Glazier::IsRemembered(chrome->type) && !dynamic_cast<CDialog*>(&chrome->window))
                 chrome->PlaceFirst();
             return 0;
         case WM_INITDIALOG:

@@ -58,10 +58,12 @@ public:
 };
 const DataSourceFactory<CellsDS> cellsFactory(L"frame");
 
-#define CELLS                                                              \
-    " items='*Bind(DataSource=CellsDS;Path=Items)' "                       \
-    "currentItem='*Bind(DataSource=CellsDS;Path=Current;BindType=TwoWay)'" \
+#define CELLS_WRITTEN(When)                                                   \
+    " items='*Bind(DataSource=CellsDS;Path=Items)' "                          \
+    "currentItem='*Bind(DataSource=CellsDS;Path=Current;BindType=TwoWay" When \
+    ")'"                                                                      \
     " gridSize='*Bind(DataSource=CellsDS;Path=Grid)' "
+#define CELLS CELLS_WRITTEN("")
 
 class Cells : public FramesTest {
 protected:
@@ -80,6 +82,10 @@ protected:
             "<itemData guid='combo' type='cellComboEx' cellSize='(20,12)' otherBtnText='More'" CELLS
             "onApply='*Bind(DataSource=CellsDS;Path=OnApply)' "
             "onInvokeOtherBtn='*Bind(DataSource=CellsDS;Path=OnOther)'/>"
+            "<itemData guid='left' type='cellComboEx' cellSize='(20,12)'" CELLS_WRITTEN(
+                ";UpdateType=OnLostFocus") "/>"
+            "<itemData guid='committed' type='cellComboEx' cellSize='(20,12)'" CELLS_WRITTEN(
+                ";UpdateType=OnCommit") "/>"
             "</items><commandBars><commandBarData guid='bar'><toolbar><item "
             "guidRef='combo'/></toolbar></commandBarData></commandBars>"
             "<dialogs><dialog guid='window' modeless='true'><container guid='content'><toolbar guidRef='bar' "
@@ -87,6 +93,8 @@ protected:
             "<item guidRef='grid' dock='left'/></container></dialog>"
             "<dialog guid='second' modeless='true'><container guid='inner'><item guidRef='combo' "
             "dock='top'/></container></dialog>"
+            "<dialog guid='third' modeless='true'><container guid='rows'><item guidRef='left' dock='top'/>"
+            "<item guidRef='committed' dock='top'/></container></dialog>"
             "<dialog guid='popup' popUp='true'><container guid='inside'><item guidRef='combo' "
             "dock='top'/></container></dialog></dialogs>"
             "<dockers><dockerData guid='panel' caption='Panel'><item guidRef='combo' "
@@ -239,6 +247,18 @@ TEST_F(Cells, AComboMayGoWhileItsGridIsOpen) {
         Click(cell);
         EXPECT_EQ(CellsDS::TakeLog(), fromInside ? L"=1 apply" : L"");
         EXPECT_FALSE(Picker());
+    }
+}
+
+// The pop-up closes before the focus leaves it.
+TEST_F(Cells, AChoiceIsAlsoWrittenWhereWritingWaits) {
+    Show(L"third");
+    for (const Str combo : {L"left", L"committed"}) {
+        Click(Place(Find<WCellCombo>(L"third", combo.c_str())).CenterPoint());
+        auto* const picker =
+            Find<WGridPicker>((combo + L"_dialog").c_str(), (combo + L"_gridPickerEx").c_str());
+        Click(Cell(Place(picker), 1, 1, {20, 12}));
+        EXPECT_EQ(CellsDS::TakeLog(), L"=5") << TmsPlatform::ToUtf8(combo.c_str());
     }
 }
 
