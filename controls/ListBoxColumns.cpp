@@ -279,6 +279,9 @@ Framework::LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSIT
         size = {customSize->cx == -1 ? 100 : customSize->cx,
                 customSize->cy == -1 ? minHeight : customSize->cy};
     size = {metrics.ScaleH(size.cx), metrics.ScaleV(size.cy)};
+    if (fitCaptionMaxWidth >= 0 && gridSize->cx > 0 && HasWindow() &&
+        RowCount() > gridSize->cx * gridSize->cy)
+        size.cx += GetSystemMetrics(SM_CXVSCROLL);
     properties.minimum = properties.preferred = size;
     properties.maximum = {65535, 65535};
     if (autoHeight && customSize->cy == -1 && HasWindow()) {

@@ -241,8 +241,10 @@ void WListBox::PaintRowContent(const DCXCDC& dc, int row, const WXmlNode& node, 
         CRect arrow = bounds;
         arrow.left = std::max(arrow.right - arrow.Height(), arrow.left);
         WGlazier(metrics).DrawButtonArrow(
-            dc, WGlazier::Button{.colors = Glazier::Schemes().Style(Glazier::Style_DropDownArrow).colors,
+            dc, WGlazier::Button{.colors = Glazier::Schemes().Style(Glazier::Style_ListRow).colors,
                                  .rect = arrow,
+                                 .state = look.state,
+                                 .row = true,
                                  .arrowAside = true});
     }
 }
