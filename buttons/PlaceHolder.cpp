@@ -99,6 +99,7 @@ int WCmnUI_PlaceHolder::GenerateItems() {
                                                         .category = defaults.category,
                                                         .newForVersion = entry.thirdText});
         }
+        if (entry.guid.IsEmpty()) DropWithRun(guid);
         if (!InsertGenerated(guid, position)) continue;
         AdoptGenerated(position++);
     }
@@ -135,6 +136,7 @@ void WCmnUI_PlaceHolder::GenerateFromXml(const WXmlNode& node) {
     for (const WXmlNode& entry : node.GetNodes(L"itemData")) {
         defaults.newForVersion = entry.Attribute(L"@newForVersion").GetString(ownVersion);
         const WCmnUI_Guid item = MakeGeneratedItem(entry, defaults);
+        if (entry.Attribute(L"@guid").GetString().IsEmpty()) DropWithRun(item);
         if (item.IsEmpty() || !InsertGenerated(item, position)) continue;
         AdoptGenerated(position++);
     }

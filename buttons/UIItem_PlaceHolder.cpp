@@ -1,5 +1,6 @@
 #include "buttons/UIItem_PlaceHolder.h"
 
+#include "binding/IDataContext.h"
 #include "buttons/BarItems.h"
 #include "buttons/GeneratedItems.h"
 #include "core/Customize.h"
@@ -12,6 +13,7 @@
 #include "items/WindowMover.h"
 #include "platform/utils.h"
 #include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
 #include "uiconfig/UserUIConfig.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -143,14 +145,28 @@ int WCmnUI_UIItem_PlaceHolder::RemoveGeneratedItems() {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
     const unsigned index = GetItemIndex();
     try {
-        if (container && index != kNotInContainer)
+        if (container && index != kNotInContainer) {
             for (unsigned i = 0; i < generatedCount; ++i)
                 container->RemoveItem(container->GetCurrentModeGuid(), static_cast<int>(index) + 1, 1);
+            DropMade();
+        }
     } catch (...) {
         return 0;
     }
     generatedCount = 0;
     return 1;
+}
+
+// What a bar has no room for is shown by another item in a pop-up, which may still be open.
+void WCmnUI_UIItem_PlaceHolder::DropMade() {
+    _ICmnUI_GlobalItemPropMgr& items = *GetDataContext()->GetGIPMgr();
+    std::erase_if(made, [&](const WCmnUI_Guid& guid) {
+        WCmnUI_GlobalItemProperties* item = nullptr;
+        if (items.FindItemProperties(guid, item, false) && item->AreListenersAvailable(L"Caption"))
+            return false;
+        items.DropItemProperties(guid);
+        return true;
+    });
 }
 
 bool WCmnUI_UIItem_PlaceHolder::IsInShownMode() const { return GetItemIndex() != kNotInContainer; }

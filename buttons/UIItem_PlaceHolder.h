@@ -29,16 +29,20 @@ protected:
 
     // Puts an item into the container; false when it was refused. The two answer what stands there then.
     bool InsertItemAt(const WCmnUI_Guid& item, int position);
-    bool InsertGenerated(const WCmnUI_Guid& item, int position);  // and counts it
-    _ICmnUI_UIItem* GetItemAt(int position);                      // made when missing
-    void AdoptGenerated(int position);                            // the item learns who made it
-    bool IsInShownMode() const;                                   // else neither may touch the row
+    bool InsertGenerated(const WCmnUI_Guid& item, int position);         // and counts it
+    _ICmnUI_UIItem* GetItemAt(int position);                             // made when missing
+    void DropWithRun(const WCmnUI_Guid& item) { made.push_back(item); }  // which nobody else knows
+    void AdoptGenerated(int position);                                   // the item learns who made it
+    bool IsInShownMode() const;                                          // else neither may touch the row
     void RelayoutRow();
     void FollowCustomizing();  // in each update
 
     unsigned generatedCount = 0;
 
 private:
+    void DropMade();
+
+    std::vector<WCmnUI_Guid> made;
     bool hasFace = false;
     CMenu cachedList;  // what the present run was made from
 };

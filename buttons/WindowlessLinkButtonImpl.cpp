@@ -1,5 +1,7 @@
 #include "buttons/WindowlessLinkButtonImpl.h"
 
+#include "platform/resources.h"
+
 int WWindowlessLinkButtonImpl::OnItemSetCursor() {
     if (IsItemVisible()) Framework::SetCursor(L"IDC_HAND", Framework::PEHandle());
     return 1;
@@ -10,8 +12,8 @@ void WWindowlessLinkButtonImpl::DrawUIItem(const Framework::DCXCDC& dc) {
     TmsStringT<wchar_t> caption;
     GetCaptionText(caption);
     Glazier::WGlazier(GetLayoutMetrics())
-        .DrawLinkText(dc, GetLayoutRect(), caption, state.hot || state.focused, state.pressed, !state.enabled,
-                      centered, false, centered);
+        .DrawLinkText(dc, GetLayoutRect(), StripMenuText(caption), state.hot || state.focused, state.pressed,
+                      !state.enabled, centered, false, centered);
 }
 
 Framework::LayoutProperties WWindowlessLinkButtonImpl::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {

@@ -343,6 +343,7 @@ void WListBox::OnViewModeChanged() {
     SetExtendedStyle(listStyle);
     lastColumnLayout = {-1, -1};
     UpdateColumnWidths();
+    extraWidth = 0;
     if (mode->view == LVS_ICON || mode->hasCustomCells) itemSpacing.Update(true);
     OnIconSizeChanged();
     if (mode->hasCustomCells != former->hasCustomCells) OnItemsChanged();  // which have no groups

@@ -190,7 +190,7 @@ void WListBox::ApplyItemSpacing(bool keepsSelectionVisible) {
     extraWidth = 0;
     CRect client;
     GetClientRect(&client);
-    if (useExcessWidth && spacing.cx > 0 && client.Width() >= spacing.cx) {
+    if (useExcessWidth && !IsReport() && spacing.cx > 0 && client.Width() >= spacing.cx) {
         const int perLine = client.Width() / spacing.cx;
         extraWidth = client.Width() % spacing.cx / perLine;
         spacing.cx += extraWidth;
@@ -279,6 +279,9 @@ Framework::LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSIT
         size = {customSize->cx == -1 ? 100 : customSize->cx,
                 customSize->cy == -1 ? minHeight : customSize->cy};
     size = {metrics.ScaleH(size.cx), metrics.ScaleV(size.cy)};
+    if (fitCaptionMaxWidth >= 0 && gridSize->cx > 0 && HasWindow() &&
+        RowCount() > gridSize->cx * gridSize->cy)
+        size.cx += GetSystemMetrics(SM_CXVSCROLL);
     properties.minimum = properties.preferred = size;
     properties.maximum = {65535, 65535};
     if (autoHeight && customSize->cy == -1 && HasWindow()) {

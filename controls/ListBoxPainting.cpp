@@ -48,8 +48,10 @@ void WListBox::OnPaint() {
         PaintRows(target, dirty);
         CRect ring;  // where the keys are, whether the row is selected or not
         if (!mode->isDropList && !mode->isStatic && TmsControls::ShowsFocus(m_hWnd) &&
-            RowRect(NextRow(-1, LVNI_FOCUSED), ring))
+            RowRect(NextRow(-1, LVNI_FOCUSED), ring)) {
+            ring.DeflateRect(extraWidth / 2, 0);
             dc.DrawFocusRect(&ring);
+        }
     }
 }
 
@@ -167,9 +169,8 @@ WListBox::RowLook WListBox::GetLook(int row, const WXmlNode& node) {
     const bool isChosen = rowState & LVIS_SELECTED;
     const bool isEnabled = IsWindowEnabled();
     const bool hasFocusedLook = isChosen && isEnabled && HasFocusedLook(row, node);
-    const bool showsChosen =
-        isChosen && !mode->isLinkList && (hasFocusedLook || (GetStyle() & LVS_SHOWSELALWAYS));
-    const bool isSelected = showsChosen && !mode->isStatic && !mode->hasCustomCells;
+    const bool isSelected = isChosen && !mode->isLinkList && !mode->isStatic && !mode->hasCustomCells &&
+                            (hasFocusedLook || (GetStyle() & LVS_SHOWSELALWAYS));
     const bool isUnderPointer = !mode->isStatic && !isHotLookSuppressed &&
                                 (!mode->isDropList || mode->hasCustomCells) && AskList(LVM_GETHOTITEM) == row;
     const bool isHot = isEnabled && (isUnderPointer || (isMenu && isSelected && useHotSelectedItem));
@@ -180,8 +181,8 @@ WListBox::RowLook WListBox::GetLook(int row, const WXmlNode& node) {
     if (isHot) look.state |= Glazier::State_Hot;
     if (isDisabled) look.state |= Glazier::State_Disabled;
     look.effect = isDisabled ? IImage::Icon | IImage::Disabled
-                  : !showsChosen
-                      ? IImage::Icon
+                  : !isSelected
+                      ? IImage::Icon  // the other colours are for the ground of selected rows
                       : IImage::Icon | (hasFocusedLook ? IImage::Selected : IImage::SelectedInactive);
     if (isHot) look.effect = look.effect | IImage::Hot;
     return look;
@@ -232,6 +233,7 @@ void WListBox::PaintRowContent(const DCXCDC& dc, int row, const WXmlNode& node, 
         label = bounds;
     }
     PaintPicture(dc, row, picture + shift, look);
+    if (IsReport()) label.DeflateRect(metrics.ScaleH(4), 0);
     const bool showsLabel = !(GetExtendedStyle() & LVS_EX_HIDELABELS) && !UsesVirtualRows();
     if (showsLabel && !(isWhole && GetRowImage(row)))
         PaintLabel(dc, GetItemNodeText(node), label + shift, look, IsReport() ? cellAtLeft : cellCentred);
@@ -239,8 +241,10 @@ void WListBox::PaintRowContent(const DCXCDC& dc, int row, const WXmlNode& node, 
         CRect arrow = bounds;
         arrow.left = std::max(arrow.right - arrow.Height(), arrow.left);
         WGlazier(metrics).DrawButtonArrow(
-            dc, WGlazier::Button{.colors = Glazier::Schemes().Style(Glazier::Style_DropDownArrow).colors,
+            dc, WGlazier::Button{.colors = Glazier::Schemes().Style(Glazier::Style_ListRow).colors,
                                  .rect = arrow,
+                                 .state = look.state,
+                                 .row = true,
                                  .arrowAside = true});
     }
 }

@@ -172,6 +172,7 @@ bool WMFCDialogVisual::Create() {
 }
 
 BOOL WMFCDialogVisual::OnInitDialog() {
+    SetGripperBand();  // the monitor is known now
     if (!CDialog::OnInitDialog()) return FALSE;
     SetWindowText(static_cast<IElement*>(dialog)->GetCaption().c_str());
     if (!dialog->HasCloseButton())

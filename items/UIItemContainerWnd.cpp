@@ -145,7 +145,10 @@ int WCmnUI_UIItemContainerWnd::FinishInsert(const Str& mode, const WCmnUI_Guid& 
             list->RemoveAt(index, true);
             return -1;
         }
-        if (!bundle->CreateItem(this)) return -1;
+        if (!bundle->CreateItem(this)) {
+            if (bundle->IsTemporary()) list->RemoveAt(index, true);  // whoever made it counts it as refused
+            return -1;
+        }
         Invalidate();
     }
     OnItemInserted(mode, item, index, hint);

@@ -261,6 +261,7 @@ private:
     void LeaveHotItem(unsigned flags);
     bool LeaveItems();  // the hot one and the one with a preview; false: the container went with them
     bool OfferKeyToChild(MSG* message);
+    void AdoptFocusedItem();
     bool HandleOtherKey(MSG* message, unsigned key);
     bool NavigateWith(unsigned key);
     void CopyGuidIfWanted(_ICmnUI_UIItem& item);

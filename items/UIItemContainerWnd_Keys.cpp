@@ -177,6 +177,7 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
     if (key == VK_ESCAPE) {
         if (!TellItems([](_ICmnUI_UIItem& item) { item.Cancel(); })) return true;
     } else if (message->message == WM_KEYDOWN && OfferKeyToChild(message)) {
+        if (alive) AdoptFocusedItem();
         return true;
     }
     if (!alive) return true;
@@ -276,6 +277,14 @@ _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FindFocused(const std::vector<_ICmnUI
     if (focusItem) return focusItem;
     if (GetFocus() != this) return FindOwner(items, ::GetFocus());
     return std::ranges::count(items, leftItem) ? leftItem : nullptr;
+}
+
+// Who uses the window that a dialog or a returning frame gave the focus to has chosen it: it is told when the
+// focus leaves.
+void WCmnUI_UIItemContainerWnd::AdoptFocusedItem() {
+    if (focusItem) return;
+    if (_ICmnUI_UIItem* const item = FindOwner(GetItems(), ::GetFocus()))
+        WCmnUI_UIItemContainerWnd::SetFocusItem(item, NavigateBy_Silent);
 }
 
 _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FocusNextItem(bool& endReached, unsigned key) {

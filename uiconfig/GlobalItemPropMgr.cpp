@@ -50,6 +50,8 @@ void WCmnUI_GlobalItemPropMgr::AddItemProperties(const WCmnUI_Guid& guid,
 void WCmnUI_GlobalItemPropMgr::DropItemProperties(const WCmnUI_Guid& guid) {
     auto known = items.extract(guid);
     if (known.empty()) return;
+    const auto command = guidsByCommandId.find(known.mapped()->GetCommandId());
+    if (command != guidsByCommandId.end() && guid == command->second) guidsByCommandId.erase(command);
     if (dropped.empty())
         AppFramework().BindingEngineDispatch(
             TmsUtils::MakeDelegate<&WCmnUI_GlobalItemPropMgr::DeleteDropped>(this));

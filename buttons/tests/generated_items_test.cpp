@@ -176,8 +176,23 @@ TEST_F(GeneratedItemsTest, XmlEntriesFollowThePlaceholder) {
     Click(Center(GetItemAt(2)));
     EXPECT_EQ(GeneratedTestDS::commands, std::vector{11u});
 
+    const Str former = GetItemAt(2);
+    IDataContext* const context = Get(former)->GetDataContext();
     SetEntries(L"<list><itemData text='Three'/></list>");
     ASSERT_EQ(GetCaptions(), L"Run Holder Three");
+    WCmnUI_GlobalItemProperties* properties = nullptr;
+    EXPECT_FALSE(context->GetGIPMgr()->FindItemProperties(former, properties, false))
+        << "lists may change all day long";
+}
+
+TEST_F(GeneratedItemsTest, EntriesMayBeShownElsewhereToo) {
+    SetEntries(L"<list><itemData text='One'/></list>");
+    const Str one = GetItemAt(2);
+    _ICmnUI_UIItemContainer& bar = *Get(L"run")->GetItemContainer();
+    // As the pop-up does with what a bar has no room for.
+    ASSERT_EQ(bar.InsertGeneratedItem(bar.GetCurrentModeGuid(), one, Get(one)->GetDataContext(), 0), 0);
+    SetEntries(L"<list><itemData text='Two'/></list>");
+    EXPECT_EQ(GetCaptions(), L"One Run Holder Two");
 }
 
 TEST_F(GeneratedItemsTest, ASourceMayAnnounceWhatItIsAsked) {

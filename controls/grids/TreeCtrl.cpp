@@ -19,6 +19,7 @@ constexpr int stateShift = 12;
 
 WCmnUI_TreeCtrl::WCmnUI_TreeCtrl(WCmnUI_GlobalItemProperties& properties)
     : ClassicControl(properties),
+      templates(MakeDelegate<&WCmnUI_TreeCtrl::SyncItems>(this)),
       items(MakeDelegate<&WCmnUI_TreeCtrl::SyncItems>(this)),
       currentSelection(MakeDelegate<&WCmnUI_TreeCtrl::OnCurrentSelectionChanged>(this)),
       changedCheckedItems(MakeDelegate<&WCmnUI_TreeCtrl::OnChangedCheckedItems>(this)),
@@ -90,8 +91,11 @@ const AFX_MSGMAP* WCmnUI_TreeCtrl::GetMessageMap() const {
 // The item
 
 int WCmnUI_TreeCtrl::CreateItem(CWnd* parent) {
+    // What decides how items look is known before the first ones come.
     appearance.Update(true);
     showCheckBoxes.Update(true);
+    ImageListBinding().Update(true);
+    templates.Update(true);
     const DWORD style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | TVS_HASBUTTONS | TVS_LINESATROOT |
                         TVS_EDITLABELS | TVS_SHOWSELALWAYS | TVS_FULLROWSELECT | TVS_NOHSCROLL;
     if (!CreateEx(WS_EX_NOPARENTNOTIFY, style, GetLayoutRect(), parent, GetCommandID())) return 0;
@@ -101,8 +105,6 @@ int WCmnUI_TreeCtrl::CreateItem(CWnd* parent) {
     dropTarget.Register(this);
 
     EnableBinding().Update(true);
-    ImageListBinding().Update(true);
-    templates.Update(true);
     items.Update(true);
     BuildImageLists();
     currentSelection.Update(true);
@@ -458,7 +460,9 @@ void WCmnUI_TreeCtrl::OnCurrentSelectionChanged() {
 bool WCmnUI_TreeCtrl::ActivateItem(HTREEITEM item) {
     if (!(Read(item).state & TVIS_SELECTED) || NodeOf(item).Attribute(L"@disableItemActivate").GetBool())
         return false;
-    onItemActivate.Fire();
+    const Alive alive(this);
+    currentSelection.OnLostFocus();  // the source has to know which item
+    if (alive) onItemActivate.Fire();
     return true;
 }
 

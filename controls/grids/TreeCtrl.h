@@ -52,6 +52,7 @@ public:
 
 protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void UpdateAvailableForImageList() override { SyncItems(); }
 
 private:
     // One for each element; the native item points to it.

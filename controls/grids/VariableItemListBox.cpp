@@ -33,6 +33,7 @@ WVariableItemListBox::WVariableItemListBox(WCmnUI_GlobalItemProperties& properti
       currentSelection(MakeDelegate<&VariableList::ApplyCurrentSelection>(this)),
       minHeight(MakeDelegate<&VariableList::OnLookChanged>(this)),
       autoHeight(MakeDelegate<&VariableList::OnLookChanged>(this)),
+      cueText(MakeDelegate<&VariableList::OnCueTextChanged>(this)),
       isEditing(MakeDelegate<&VariableList::OnIsEditingChanged>(this)),
       showItemClose(MakeDelegate<&VariableList::OnLookChanged>(this)),
       showAddRows(MakeDelegate<&VariableList::OnLookChanged>(this)),

@@ -143,6 +143,9 @@ private:
     void PaintItemImage(CDC& dc, const CRect& area, Framework::IImage& image, const Look& look);
     void PaintCloseButton(CDC& dc, Framework::IImage::Effect effect);
     void PaintCueText(CDC& dc, const CRect& client);
+    void OnCueTextChanged() {
+        if (HasWindow() && rows.empty()) Invalidate(FALSE);
+    }
     void PaintAddRowsRow(CDC& dc, CRect rect);
     Look GetLook(int index) const;
     void RepaintItem(int index);

@@ -16,6 +16,7 @@
 #include "platform/kernel.h"
 #include "platform/ole/counted.h"
 #include "tests/support/click-events.h"
+#include "tests/support/folder.h"
 
 namespace {
 
@@ -77,7 +78,6 @@ const DataSourceFactory<PageTestDS> pageTestFactory(L"frame");
 class BrowserTest : public FramesTest {
 protected:
     BrowserTest() {
-        std::filesystem::create_directories(folder);
         Write("one.htm", "<body><a href='two.htm'>Second page, a long link that is easy to hit</a></body>");
         Write("two.htm",
               "<body><a href='external:https%3A%2F%2Flocalhost%2Fhelp'>Outside is a long link</a></body>");
@@ -96,15 +96,14 @@ protected:
         uiMgr.ShowDialog(L"dialog", manager.GetDataContext());
         Run();
     }
-    ~BrowserTest() override { std::filesystem::remove_all(folder); }
 
-    void Write(const char* name, const char* text) { std::ofstream(folder / name) << text; }
+    void Write(const char* name, const char* text) { std::ofstream(folder.Path(name)) << text; }
     void Change(const wchar_t* property) {
         source.UpdateListeners(property);
         Run();
     }
     void Open(const char* name) {
-        source.href = Str(L"file://") + (folder / name).wstring().c_str();
+        source.href = Str(L"file://") + folder.Wide(name).c_str();
         Change(L"Href");
     }
     WBrowser* Browser() const {
@@ -134,7 +133,7 @@ protected:
         }
     }
 
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "browser_control_test";
+    const TestFolder folder;
     PageTestDS& source =
         dynamic_cast<PageTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"PageTestDS"));
 };

@@ -152,6 +152,8 @@ constexpr const wchar_t* listItems =
     L"<itemData guid='inflyout' type='listBox' navigableItemMode='on' customSize='100,100' "
     BOUND(L"items", L"Items") L"/><itemData guid='open' type='flyout' flyoutBarRef='rows'/>"
     L"<itemData guid='beside' type='flyout' flyoutBarRef='menu'/>"
+    L"<itemData guid='cells' type='listBox' viewMode='iconOwnerDraw' fitCaptionMaxWidth='120' gridSize='(4,3)' "
+    L"iconSize='24' " BOUND(L"items", L"Items") L"/>"
     L"<itemData guid='cell' type='editBox' text='*Bind(DataSource=ListTestDS;Path=Name;BindType=TwoWay;UpdateType=OnLostFocus)'/>"
     L"<itemData guid='command' type='button' userCaption='Command'/>";
 constexpr const wchar_t* listBars =
@@ -464,6 +466,18 @@ TEST_F(ListBoxTest, KeysGoFromCellToCell) {
     CRect editor;
     ::GetWindowRect(::GetFocus(), &editor);
     EXPECT_TRUE(editor.PtInRect(At(2))) << "it follows its row";
+
+    source.Load(
+        ListTestDS::Header,
+        L"<header><itemData xpath='@text' length='300'/><itemData xpath='@size' length='300'/></header>");
+    Run();
+    CRect list;
+    List().GetWindowRect(&list);
+    for (const int key : {VK_TAB, VK_TAB}) {
+        Key(key, {VK_SHIFT});
+        ::GetWindowRect(::GetFocus(), &editor);
+        EXPECT_EQ(editor & list, editor) << "a cell out of sight is scrolled to";
+    }
 }
 
 TEST_F(ListBoxTest, ADropNamesItsRow) {
@@ -546,6 +560,21 @@ TEST_F(CheckListTest, ASquareTicks) {
     EXPECT_NE(display.GetPixel(mark), ticked);
     Click(At(1, 40));
     EXPECT_EQ(source.Written(ListTestDS::Checked), 1);
+}
+
+class CellListTest : public ListBoxTest {
+protected:
+    CellListTest() : ListBoxTest(L"cells") {}
+};
+
+TEST_F(CellListTest, AsManyCellsShowAsTheGridSays) {
+    for (const int count : {12, 14}) {
+        Fill(Rows(count));
+        CRect client, last;
+        List().GetClientRect(&client);
+        List().GetItemRect(11, &last, LVIR_BOUNDS);
+        EXPECT_EQ(last.BottomRight(), client.BottomRight()) << count;
+    }
 }
 
 class GroupListTest : public ListBoxTest {

@@ -117,6 +117,51 @@ TEST_F(HostTest, ItsOwnMenuIsShownAsOneOfTheFrameworks) {
     });
 }
 
+TEST_F(HostTest, ItsQuestionsOpenInItsMiddleOnAnyMonitor) {
+    const std::vector<DisplayMonitor> monitors = display.GetMonitors();
+    display.SetMonitors(
+        {monitors[0], {.bounds = {1920, 0, 5760, 2160}, .workArea = {1920, 0, 5760, 2160}, .dpi = 192}});
+    Run([&] {
+        const HWND frame = context->GetUIMgr()->GetMainFrameHandle().GetWindow();
+        for (const int left : {100, 2500}) {
+            SetWindowPos(frame, nullptr, left, 100, 1200, 800, SWP_NOZORDER);
+            display.Run(100);
+            display.Then([&] {
+                CRect box, around;
+                GetWindowRect(GetActiveWindow(), &box);
+                GetWindowRect(frame, &around);
+                EXPECT_NEAR(box.CenterPoint().x, around.CenterPoint().x, 1);
+                EXPECT_NEAR(box.CenterPoint().y, around.CenterPoint().y, 1);
+                display.Key(VK_ESCAPE);
+            });
+            Framework::MessageBoxW::Show(L"Save the changes?", L"", 0);
+        }
+    });
+    display.SetMonitors(monitors);
+}
+
+TEST_F(HostTest, ItsFrameComesBackAsItWasOnAnyMonitor) {
+    const std::vector<DisplayMonitor> monitors = display.GetMonitors();
+    display.SetMonitors(
+        {monitors[0], {.bounds = {1920, 0, 5760, 2160}, .workArea = {1920, 0, 5760, 2160}, .dpi = 192}});
+    TestFolder folder;
+    TmsKernel::SetRegistryFile(folder.Wide("registry"));
+    CRect left;
+    for (const bool isFirst : {true, false})
+        Run([&] {
+            const HWND frame = context->GetUIMgr()->GetMainFrameHandle().GetWindow();
+            if (isFirst) SetWindowPos(frame, nullptr, 2500, 100, 500, 300, SWP_NOZORDER);
+            display.Run(100);
+            CRect now;
+            GetWindowRect(frame, &now);
+            if (isFirst) left = now;
+            EXPECT_EQ(now, left);
+        });
+    EXPECT_GT(left.left, 1920);
+    TmsKernel::SetRegistryFile({});
+    display.SetMonitors(monitors);
+}
+
 TEST_F(HostTest, ItsOldDialogsHaveTheFrameworksTips) {
     Run([&] {
         TestFolder folder;

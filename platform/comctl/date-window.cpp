@@ -390,8 +390,10 @@ void DateField::OnDayPassed(const SYSTEMTIME& day) {
 
 Calendar* Calendar::Make(DateField& field, const SYSTEMTIME& day) {
     Calendar* calendar = nullptr;
-    CreateWindowExW(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, calendarClass, nullptr, WS_POPUP, 0,
-                    0, 0, 0, field.Window(), nullptr, nullptr, &calendar);
+    CRect place;
+    GetWindowRect(field.Window(), &place);  // the monitor there says how large it is
+    CreateWindowExW(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, calendarClass, nullptr, WS_POPUP,
+                    place.left, place.top, 0, 0, field.Window(), nullptr, nullptr, &calendar);
     if (!calendar) return nullptr;
     calendar->field = &field;
     calendar->day = calendar->month = day;

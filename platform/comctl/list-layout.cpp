@@ -53,6 +53,7 @@ void ListWindow::Relayout() {
     if (ViewRect() != room) {
         PlaceHeader();
         PlaceRows();
+        UpdateScrollBars();
     }
     isArranging = false;
     HintRows();
@@ -266,8 +267,10 @@ void ListWindow::UpdateScrollBars() {
                                   .nPage = static_cast<UINT>(std::max(view.Height(), 1)),
                                   .nPos = scroll.y};
         SetScrollInfo(window, SB_VERT, &vertical, TRUE);
+        // Cells find their places in the width that there is.
+        const int width = View() == LVS_ICON ? std::min<int>(content.cx, ViewRect().Width()) : content.cx;
         const SCROLLINFO horizontal{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
-                                    .nMax = std::max<int>(content.cx - 1, 0),
+                                    .nMax = std::max(width - 1, 0),
                                     .nPage = static_cast<UINT>(std::max(ViewRect().Width(), 1)),
                                     .nPos = scroll.x};
         SetScrollInfo(window, SB_HORZ, &horizontal, TRUE);

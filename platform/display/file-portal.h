@@ -17,7 +17,7 @@ struct FileKind {
 
 struct FileQuestion {
     bool open = true;  // else save
-    std::wstring folder, name;
+    std::wstring title, folder, name;
     std::vector<FileKind> kinds;
 };
 

@@ -114,6 +114,9 @@ struct WFrameChromeMixin::Chrome {
     void Attach(bool keepPlace);
     void Detach();
     void Remember();
+    bool HasPlace() const;
+    CRect FindSurroundings() const;
+    void GoToMonitor();
     void PlaceFirst();
     void FollowScale();
     bool SetSuperMaximized(bool maximize);
@@ -229,6 +232,30 @@ void WFrameChromeMixin::Chrome::Remember() {
              .initial = persistent ? persistent->GetInitialRect() : initialRect});
 }
 
+bool WFrameChromeMixin::Chrome::HasPlace() const {
+    return persistent ? persistent->HasPlace() : data->GetPosition() != CPoint();
+}
+
+// What a window without a place of its own opens in the middle of.
+CRect WFrameChromeMixin::Chrome::FindSurroundings() const {
+    HWND owner = GetWindow(Handle(), GW_OWNER);
+    const bool isEmbedded = Glazier::oleFrame && IsWindow(Glazier::oleContainer);
+    if (isEmbedded && (!owner || owner == Glazier::oleFrame || IsChild(owner, Glazier::oleFrame)))
+        owner = Glazier::oleContainer;
+    CRect around = GetNearestMonitorWorkRect(CRect(data->GetPosition(), data->GetSize()));
+    if (owner && IsWindowVisible(owner) && !IsIconic(owner)) GetWindowRect(owner, &around);
+    return around;
+}
+
+// Before there is content, which is measured for the density of the monitor that it is on.
+void WFrameChromeMixin::Chrome::GoToMonitor() {
+    CRect rect;
+    window.GetWindowRect(&rect);
+    if (rect != CRect() || window.GetStyle() & WS_CHILD) return;  // its maker has placed it
+    const CPoint place = HasPlace() ? data->GetPosition() : FindSurroundings().CenterPoint();
+    window.SetWindowPos(nullptr, place.x, place.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
 // Once the content can be measured, before the window is shown.
 void WFrameChromeMixin::Chrome::PlaceFirst() {
     if (dpi || type == FrameType::InPlace || window.GetStyle() & WS_CHILD) return;
@@ -237,16 +264,7 @@ void WFrameChromeMixin::Chrome::PlaceFirst() {
     if (!Handle()) return;
 
     CRect rect(data->GetPosition(), data->GetSize());
-    const bool hasPlace = persistent ? persistent->HasPlace() : rect.TopLeft() != CPoint();
-    if (!hasPlace) {
-        HWND owner = GetWindow(Handle(), GW_OWNER);
-        const bool isEmbedded = Glazier::oleFrame && IsWindow(Glazier::oleContainer);
-        if (isEmbedded && (!owner || owner == Glazier::oleFrame || IsChild(owner, Glazier::oleFrame)))
-            owner = Glazier::oleContainer;
-        CRect around = GetNearestMonitorWorkRect(rect);
-        if (owner && IsWindowVisible(owner) && !IsIconic(owner)) GetWindowRect(owner, &around);
-        rect = Glazier::Paint::Centered(around, rect.Width(), rect.Height());
-    }
+    if (!HasPlace()) rect = Glazier::Paint::Centered(FindSurroundings(), rect.Width(), rect.Height());
     AdjustRectForMultiScreens(rect, false);
     data->SetPosition(rect.TopLeft());
     window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
@@ -620,6 +638,12 @@ LRESULT WFrameChromeMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM l
     switch (message) {
         case WM_NCCREATE:
             Chrome::All()[chrome->Handle()] = chrome.get();
+            return 0;
+        case WM_CREATE:
+            // Other sizes of frames are those of the primary monitor.
+            if (dynamic_cast<CDialog*>(&chrome->window) ||
+                (chrome->persistent && chrome->persistent->IsRemembered()))
+                chrome->GoToMonitor();
             return 0;
         case WM_NCHITTEST: {
             const int hit = chrome->HitTest(CPoint(lParam));

@@ -114,6 +114,7 @@ void PersistentFrameData::SetFactoryPlacement(CSize size, bool maximized) {
 void PersistentFrameData::SetInitialRect(const CRect& rect) {
     if (rect.IsRectEmpty() || (remembered && remembered->initial == rect)) return;
     initial = rect;
+    remembered.reset();
     SetPosition(rect.TopLeft());
     SetUnscaledSize(rect.Size());
 }

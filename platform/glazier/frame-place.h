@@ -25,6 +25,7 @@ public:
     std::unique_ptr<IPrivateFrameData> TakeRecord() { return std::move(record); }
     const CRect& GetInitialRect() const { return initial; }
     bool HasPlace() const { return hasPlace; }
+    bool IsRemembered() const { return remembered.has_value(); }  // with the size for its monitor
 
     void SetFactoryPlacement(CSize size, bool maximized) override;
     void SetInitialRect(const CRect& rect) override;

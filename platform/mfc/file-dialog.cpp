@@ -6,6 +6,7 @@
 #include "platform/kernel/text.h"
 #include "platform/mfc/controls.h"
 #include "platform/mfc/dialog-place.h"
+#include "platform/resources.h"
 #include "platform/utils/log.h"
 #include "platform/utils/text.h"
 
@@ -14,6 +15,7 @@
 
 namespace {
 
+using Framework::Resources;
 using Str = TmsStringT<wchar_t>;
 
 std::deque<std::wstring>& Answers() {
@@ -56,9 +58,9 @@ std::wstring WithExtension(const std::wstring& path, const std::wstring& extensi
 bool MayReplace(const std::wstring& path, CWnd* parent) {
     constexpr unsigned yesOrNo = 0x134;  // with a warning; No is the default button
     return TmsComponent::MessageMgr::ShowMessageDialog(
-               Str::FormatTexts(L"\"%s\" exists already. Do you want to replace it?",
+               Str::FormatTexts(Resources::GetString(L"tmsfrmwk_file_replace").c_str(),
                                 {SplitPath(path).second}),
-               L"Save As", {}, yesOrNo, parent) == IDYES;
+               Resources::GetString(L"tmsfrmwk_file_save_as"), {}, yesOrNo, parent) == IDYES;
 }
 
 // A plain chooser: the folder, what is in it, the name, and which kinds of files are listed.
@@ -87,7 +89,7 @@ private:
     int Scaled(int pixels) const { return MulDiv(pixels, static_cast<int>(GetDpiForWindow(m_hWnd)), 96); }
 
     BOOL OnInitDialog() override {
-        SetWindowText(request.open ? L"Open" : L"Save As");
+        SetWindowText(request.title.c_str());
         const RECT none;
         where.Create(nullptr, WS_VISIBLE | SS_NOPREFIX, none, this);
         list.Create(WS_VISIBLE | WS_TABSTOP | WS_BORDER | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS |
@@ -99,9 +101,11 @@ private:
         for (const TmsDisplay::FileKind& each : request.kinds) kind.AddString(each.title.c_str());
         kind.SetCurSel(0);
         kind.ShowWindow(request.kinds.empty() ? SW_HIDE : SW_SHOW);
-        newFolder.Create(L"New Folder", WS_VISIBLE | WS_TABSTOP, none, this, NewFolderId);
-        accept.Create(GetVerb(), WS_VISIBLE | WS_TABSTOP | BS_DEFPUSHBUTTON, none, this, IDOK);
-        cancel.Create(L"Cancel", WS_VISIBLE | WS_TABSTOP, none, this, IDCANCEL);
+        newFolder.Create(Resources::GetString(L"tmsfrmwk_file_new_folder").c_str(), WS_VISIBLE | WS_TABSTOP,
+                         none, this, NewFolderId);
+        accept.Create(GetVerb().c_str(), WS_VISIBLE | WS_TABSTOP | BS_DEFPUSHBUTTON, none, this, IDOK);
+        cancel.Create(Resources::GetString(L"35dc4212-4541-92b5-4b9a-cc142f42fe11").c_str(),
+                      WS_VISIBLE | WS_TABSTOP, none, this, IDCANCEL);
         for (CWnd* control :
              std::initializer_list<CWnd*>{&where, &newFolder, &list, &name, &kind, &accept, &cancel})
             control->SendMessage(WM_SETFONT, reinterpret_cast<WPARAM>(GetStockObject(DEFAULT_GUI_FONT)));
@@ -114,7 +118,12 @@ private:
         return FALSE;
     }
 
-    const wchar_t* GetVerb() const { return request.open ? L"Open" : L"Save"; }
+    Str GetVerb() const {
+        return Resources::GetString(request.open ? L"tmsfrmwk_file_open" : L"tmsfrmwk_file_save");
+    }
+    void Tell(const wchar_t* text, const std::wstring& path) {
+        where.SetWindowText(Str::FormatTexts(Resources::GetString(text).c_str(), {path}).c_str());
+    }
 
     void OnSize(UINT, int width, int height) {
         Default();
@@ -173,25 +182,23 @@ private:
         if (isNamingFolder) return;
         isNamingFolder = true;
         fileName = name.GetWindowText();
-        where.SetWindowText((L"Name of the new folder in " + folder).c_str());
-        accept.SetWindowText(L"Create");
-        name.SetWindowText(L"New folder");
+        Tell(L"tmsfrmwk_file_name_folder", folder);
+        accept.SetWindowText(Resources::GetString(L"tmsfrmwk_file_create").c_str());
+        name.SetWindowText(Resources::GetString(L"tmsfrmwk_file_new_folder_name").c_str());
         name.SetFocus();
         name.SetSel(0, -1);
     }
     void EndNamingFolder() {
         isNamingFolder = false;
-        accept.SetWindowText(GetVerb());
+        accept.SetWindowText(GetVerb().c_str());
         ShowFolder();
         name.SetWindowText(fileName.c_str());
         name.SetFocus();
     }
     void CreateNamedFolder(const std::wstring& text) {
         const std::wstring fresh = FullPath(folder + text);
-        if (TmsKernel::GetFileInfo(fresh) || !TmsKernel::CreateFolders(fresh)) {
-            where.SetWindowText((fresh + L" cannot be made").c_str());
-            return;
-        }
+        if (TmsKernel::GetFileInfo(fresh) || !TmsKernel::CreateFolders(fresh))
+            return Tell(L"tmsfrmwk_file_not_made", fresh);
         folder = fresh + L"/";
         EndNamingFolder();
     }
@@ -236,10 +243,8 @@ private:
         const std::wstring chosen = WithExtension(given, request.extension);
         const bool exists = TmsKernel::GetFileInfo(chosen).has_value();
         const auto target = TmsKernel::GetFileInfo(SplitPath(chosen).first);
-        if ((request.open && !exists) || !target || !target->isFolder) {
-            where.SetWindowText((chosen + L": not found").c_str());
-            return;
-        }
+        if ((request.open && !exists) || !target || !target->isFolder)
+            return Tell(L"tmsfrmwk_file_missing", chosen);
         const bool asks = !request.open && request.flags & OFN_OVERWRITEPROMPT;
         if (exists && asks && !MayReplace(chosen, this)) return;
         path = chosen;
@@ -309,6 +314,8 @@ int CFileDialog::DoModal() {
     if (asks) {
         FileRequest request{
             {.open = open != FALSE, .kinds = KindsIn(filter)}, flags, defaultExtension, {}, parent};
+        request.title =
+            Resources::GetString(open ? L"tmsfrmwk_file_open" : L"tmsfrmwk_file_save_as").ToStdString();
         if (!request.kinds.empty()) request.patterns = request.kinds.front().patterns;
         BeginAt(path, request);
         answer = answer.empty() ? Ask(std::move(request)) : AskOwnDialog(request);

@@ -25,11 +25,12 @@ public:
         unsigned number = 0;
     };
 
-    static HWND Make(const Content& content, DWORD style) {
+    // Near the place where it will be shown: the monitor there says how large it is.
+    static HWND Make(const Content& content, DWORD style, CPoint near) {
         TipWindow* tip = nullptr;
         const HWND window =
             CreateWindowExW(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, tipClass, nullptr,
-                            WS_POPUP | style, 0, 0, 0, 0, nullptr, nullptr, nullptr, &tip);
+                            WS_POPUP | style, near.x, near.y, 0, 0, nullptr, nullptr, nullptr, &tip);
         if (tip) tip->content = content;
         return window;
     }
@@ -249,7 +250,8 @@ void WToolTipController::ShowTipUnderPointer() {
 
 void WToolTipController::ShowPlainTip(const ToolTipQuery& query) {
     if (query.text.IsEmpty() && query.header.IsEmpty()) return;
-    const HWND window = TipWindow::Make({.header = query.header, .text = query.text}, WS_DISABLED);
+    const HWND window =
+        TipWindow::Make({.header = query.header, .text = query.text}, WS_DISABLED, query.point);
     if (!window) return;
     tipWindow = window;
     // Clear of the pointer, which hangs below its own point.
@@ -289,7 +291,7 @@ bool WToolTipController::Notify(const CRect& rect, const TmsStringT<wchar_t>& he
                                 const TmsStringT<wchar_t>& body, int icon, NotifyCallback callback,
                                 unsigned number, bool stays) {
     CancelToolTips();
-    const HWND window = TipWindow::Make({header, body, icon, callback, number}, 0);
+    const HWND window = TipWindow::Make({header, body, icon, callback, number}, 0, rect.CenterPoint());
     if (!window) return false;
     tipWindow = window;
     isBalloon = true;

@@ -64,7 +64,7 @@ int WCellCombo::CreateItem(_ICmnUI_UIItemContainer& container) {
     IPlatformCellComboControl::EventHandlers events;
     InitializeCommonHandlers(events.common, requests.common);
     requests.paintFace = [this](SkCanvas* canvas) { PaintFace(canvas); };
-    requests.hasBitmap = [this] { return currentItem->HasBitmap(); };
+    requests.hasBitmap = [this] { return HasPicture(); };
     events.onDropDown = [this] { OpenPopup(); };
 
     PEHandle window;
@@ -88,11 +88,14 @@ int WCellCombo::GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const {
     return result;
 }
 
-// The face
+// The face. It is empty while several items are current at once.
+
+bool WCellCombo::HasPicture() { return !ShowAmbiguousBinding() && currentItem->HasBitmap(); }
 
 void WCellCombo::ApplyCurrentItem() {
     if (!element) return;
-    const bool showsText = !currentItem->HasBitmap() && !currentItem->GetString().IsEmpty();
+    const bool showsText =
+        !ShowAmbiguousBinding() && !currentItem->HasBitmap() && !currentItem->GetString().IsEmpty();
     if (showsText) element->SetItemText(0, currentItem->GetString());
     element->SetCurrentIndex(showsText ? 0 : -1);
     element->InvalidateRect(CRect(), false);
@@ -103,8 +106,8 @@ void WCellCombo::UpdateAvailableForShowAmbiguous() {
     currentItem.Update(true);
 }
 
-void WCellCombo::PaintFace(SkCanvas* canvas) const {
-    if (!currentItem->HasBitmap()) return;
+void WCellCombo::PaintFace(SkCanvas* canvas) {
+    if (!HasPicture()) return;
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     CRect rect = element->GetContentRect();
     const int unit = metrics.ScaleH(1);

@@ -48,7 +48,8 @@ private:
     void SetContentSize(CSize pixels);
     void WritePopupDocument();
     void OpenPopup();
-    void PaintFace(SkCanvas* canvas) const;
+    bool HasPicture();
+    void PaintFace(SkCanvas* canvas);
     CSize GetFaceSize() const { return element ? element->GetContentRect().Size() : CSize(); }
 
     ITamsoBinding<WCmnUI_List> items;

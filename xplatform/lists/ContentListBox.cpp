@@ -172,6 +172,9 @@ void WContentListBox::DestroyItem() {
     hotTimer.Stop();
     autoScrollTimer.Stop();
     navigateTask.reset();
+    const Alive alive = Tracked();
+    EndEdit();
+    if (!alive) return;
     element.reset();
     if (navigableList) navigableList->Clear();
     paintedRows.clear();
@@ -238,6 +241,11 @@ int WContentListBox::GetIndentation() const {
     return indentationWidth ? GetLayoutMetrics().ScaleV(indentationWidth) : defaultIndentation;
 }
 
+void WContentListBox::OnSizeRulesChanged() {
+    InvalidateParentLayout();
+    InvalidateItem(true);
+}
+
 void WContentListBox::OnIconSizeChanged() {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     if (iconSize) {
@@ -247,6 +255,7 @@ void WContentListBox::OnIconSizeChanged() {
         rowHeight = metrics.TextHeight(Glazier::Font_Default) + metrics.ScaleV(4);
     }
     contentWidth = 0;
+    if (autoHeight) InvalidateParentLayout();
     Refresh();
 }
 
@@ -261,7 +270,8 @@ void WContentListBox::OnItemsChanged() try {
     hotRow = reportedHotRow = lastMouseRow = noRow;
     indentationWidth.Notify();
     indentationWidth.Update(true);
-    rowCount = static_cast<int>(std::min<Index>(GetItemCount(), INT_MAX));
+    const int count = static_cast<int>(std::min<Index>(GetItemCount(), INT_MAX));
+    if (std::exchange(rowCount, count) != count && autoHeight) InvalidateParentLayout();
     contentWidth = 0;
     Refresh();
     currentSelection.Update(true);
@@ -270,6 +280,7 @@ void WContentListBox::OnItemsChanged() try {
     scrollSpeed.Update(true);
     autoScrollSpeed.Update(true);
     horizontalStretch.Update(true);
+    if (!editorDialog.IsEmpty() && IndexToRow(static_cast<Index>(lastEditedItem)) < 0) EndEdit();
 } catch (...) {  // a source that fails leaves the list as far as it came
 }
 
@@ -303,6 +314,19 @@ WContentListBox::Index WContentListBox::RowFromY(int y) {
     return place >= 0 && row < rowCount ? RowToIndex(row) : noRow;
 }
 
+// Brings the place into view, and tells how far it had to move for that.
+int WContentListBox::ScrollTo(const CRect& rect) {
+    const int below = std::max<int>(rect.bottom - visibleRect.bottom, 0);
+    const int above = std::max<int>(visibleRect.top - rect.top, 0);
+    if (!below && !above) return 0;
+    const int position = element->GetScrollPos(upAndDown);
+    const int newPosition =
+        std::clamp(position + below - above, element->GetScrollMin(upAndDown),
+                   std::max(element->GetScrollMin(upAndDown), element->GetScrollMax(upAndDown)));
+    element->SetScrollPos(upAndDown, newPosition);
+    return newPosition - position;
+}
+
 // While something is dragged, the neighbours come into view too, and the list goes on by itself.
 void WContentListBox::EnsureVisibleStep() {
     autoScrollTimer.Stop();
@@ -312,16 +336,8 @@ void WContentListBox::EnsureVisibleStep() {
     CRect rect = GetRowRect(row);
     const int height = rect.Height();
     if (isDragging) rect.InflateRect(0, height);
-    if (rect.top >= visibleRect.top && rect.bottom <= visibleRect.bottom) return;
-
-    const int below = std::max<int>(rect.bottom - visibleRect.bottom, 0);
-    const int above = std::max<int>(visibleRect.top - rect.top, 0);
-    const int position = element->GetScrollPos(upAndDown);
-    const int newPosition =
-        std::clamp(position + below - above, element->GetScrollMin(upAndDown),
-                   std::max(element->GetScrollMin(upAndDown), element->GetScrollMax(upAndDown)));
-    element->SetScrollPos(upAndDown, newPosition);
-    const int rowsMoved = isDragging && height > 0 ? (newPosition - position) / height : 0;
+    const int distance = ScrollTo(rect);
+    const int rowsMoved = isDragging && height > 0 ? distance / height : 0;
     if (!rowsMoved || autoScrollSpeed <= 0) return;
     const Alive alive = Tracked();
     ensureVisible = row + rowsMoved;

@@ -103,7 +103,8 @@ private:
     int GetIndentation() const;
     void OnIconSizeChanged();
     void OnViewModeChanged() { iconSize.Update(true); }
-    void OnSizeRulesChanged() { InvalidateItem(true); }
+    void OnSizeRulesChanged();
+    int ScrollTo(const CRect& rect);
     void EnsureVisibleStep();
 
     // Painting

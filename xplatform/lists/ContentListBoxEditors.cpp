@@ -48,7 +48,11 @@ void WContentListBox::BeginEdit(int item) {
     if (!editorDialog.IsEmpty() && uiMgr)  // it moves to another row
         uiMgr->HideOrDestroyFrame(std::exchange(editorDialog, Str()), GetDataContext());
     if (alive) ActivateRow(static_cast<Index>(item));
-    if (!alive || !element || !uiMgr) return;
+    const int row = alive ? IndexToRow(static_cast<Index>(item)) : -1;
+    if (row < 0 || !element || !uiMgr) return;
+    ScrollTo(GetRowRect(row));
+    UpdateWindow(PopupGetOwnerWindow().GetWindow());  // the row's parts get their places with the paint
+    if (!alive || !element) return;
     PlaceEditor(editor, item);
     const Str dialog = uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, false);
     if (!alive || dialog.IsEmpty()) return;

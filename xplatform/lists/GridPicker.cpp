@@ -120,6 +120,7 @@ void WGridPicker::Pick(int row) {
     if (!CanBePicked(picked)) return ApplyCurrentItem();
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     currentItem = picked;
+    if (alive) currentItem.OnLostFocus();  // a pop-up closes before the focus leaves
     if (!alive) return;
     ApplyCurrentItem();
     onItemSelected.Fire();

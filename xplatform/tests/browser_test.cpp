@@ -12,6 +12,7 @@
 #include "platform/bindery.h"
 #include "platform/clip-browser.h"
 #include "platform/host.h"
+#include "tests/support/folder.h"
 
 namespace {
 
@@ -64,7 +65,6 @@ const DataSourceFactory<PageExTestDS> pageExTestFactory(L"frame");
 class BrowserExTest : public FramesTest {
 protected:
     BrowserExTest() {
-        std::filesystem::create_directories(folder);
         Write("one.htm", "<body><a href='two.htm'>Second page, a long link that is easy to hit</a></body>");
         Write("two.htm", "<body><p>Two</p></body>");
         Load(L"<items><itemData guid='page' type='browserEx' href" PAGE("Href") "source" PAGE("Source")
@@ -78,9 +78,8 @@ protected:
         Run();
         source.asked = 0;
     }
-    ~BrowserExTest() override { std::filesystem::remove_all(folder); }
 
-    void Write(const char* name, const char* text) { std::ofstream(folder / name) << text; }
+    void Write(const char* name, const char* text) { std::ofstream(folder.Path(name)) << text; }
     void Change(const wchar_t* property) {
         source.UpdateListeners(property);
         Run();
@@ -89,7 +88,7 @@ protected:
         source.href = address;
         Change(L"Href");
     }
-    Str File(const char* name) const { return Str(L"file://") + (folder / name).wstring().c_str(); }
+    Str File(const char* name) const { return Str(L"file://") + folder.Wide(name).c_str(); }
     WBrowser* Browser() const {
         return dynamic_cast<WBrowser*>(Framework::Internal::WUIDriver().GetItemInstance(L"dialog", L"page"));
     }
@@ -98,7 +97,7 @@ protected:
         return element->ClientToScreen(element->GetRect()).TopLeft() + CSize(40, 18);
     }
 
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "browser_ex_test";
+    const TestFolder folder;
     PageExTestDS& source =
         dynamic_cast<PageExTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"PageExTestDS"));
 };

@@ -109,6 +109,8 @@ DataSourceFactory<TreeTestDS> treeSourceFactory(L"frame");
 constexpr const wchar_t* treeItems =
     L"<itemData guid='tree' type='treeControl' editable='1' itemMenu='menu' " TREE_BINDS L"/>"
     L"<itemData guid='checks' type='treeControl' showCheckBoxes='*Bind(DataSource=TreeTestDS;Path=Boxes)' " TREE_BINDS L"/>"
+    L"<itemData guid='late' type='treeControl' items='*Bind(DataSource=TreeTestDS;Path=Items)' "
+    L"currentSelection='*Bind(DataSource=TreeTestDS;Path=Selection;BindType=TwoWay;UpdateType=OnLostFocus)'/>"
     L"<itemData guid='command' type='button' userCaption='Command'/>";
 constexpr const wchar_t* treeBars =
     L"<commandBarData guid='bar' type='toolbar'><toolbar><item guidRef='%s'/></toolbar></commandBarData>"
@@ -393,6 +395,47 @@ TEST_F(TreeControlTest, IconsStandBesideTriangles) {
     Click(At(L"A", -50));
     SavePictures("treecontrol-double");
     display.SetMonitors(former);
+}
+
+TEST_F(TreeControlTest, ButtonsAndPicturesMayComeLater) {
+    const Str name = L"A name that leaves no room for a button in a tree as narrow as this";
+    Fill(L"<i guid='a' template='one' icon='own' text='" + name + L"'/>");
+    const HTREEITEM first = Tree().GetNextItem(nullptr, TVGN_ROOT);
+    source.Load(TreeTestDS::Templates,
+                L"<t><i name='one'><container><itemData type='button'/></container></i></t>");
+    Run();
+    EXPECT_TRUE(TextOf(first).ends_with(L"..."));
+    source.Load(TreeTestDS::Templates, L"<t/>");
+    Run();
+    EXPECT_EQ(TextOf(first), name.ToStdString());
+
+    CRect before, after;
+    Tree().GetItemRect(first, &before, TRUE);
+    source.images = Framework::ImageList(new Framework::ImageListBase);
+    source.images->SetItem(L"own", source.images->GetItem(L"guid://StockIcon::Info").get());
+    source.UpdateListeners(L"Images");
+    Run();
+    Tree().GetItemRect(first, &after, TRUE);
+    EXPECT_GE(after.left, before.left + 16);
+}
+
+class LateTreeTest : public TreeControlTest {
+protected:
+    LateTreeTest() : TreeControlTest(L"late") {}
+};
+
+TEST_F(LateTreeTest, ItsSourceHearsOfKeysWhenTheFocusLeaves) {
+    Fill(family);
+    Tree().SetFocus();  // as a dialog does when it opens or comes back
+    Run();
+    Key(VK_END);
+    EXPECT_EQ(source.Text(TreeTestDS::Selection), L"");
+    Tree().GetTopLevelParent()->SetFocus();
+    Run();
+    EXPECT_EQ(source.Text(TreeTestDS::Selection), L"C");
+    display.DoubleClick(At(L"B"));
+    Run();
+    EXPECT_EQ(source.Text(TreeTestDS::Selection), L"B") << "before it is told of the activation";
 }
 
 class TreeChecksTest : public TreeControlTest {

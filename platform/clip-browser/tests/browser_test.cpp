@@ -7,6 +7,7 @@
 #include "platform/ole/memory.h"
 #include "platform/utils.h"
 #include "tests/support/click-events.h"
+#include "tests/support/folder.h"
 
 #include <gtest/gtest.h>
 
@@ -75,7 +76,6 @@ class BrowserTest : public testing::Test {
 protected:
     BrowserTest() {
         display.Reset();
-        std::filesystem::create_directories(folder);
         Write("one.htm", "<body><a href='two.htm#end'>Second page</a><p class=hidden>Hidden</p></body>");
         Write("two.htm", "<body><h1>Two</h1><div style='height:2000px'></div><p id=end>End</p></body>");
         parent.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 500, 400),
@@ -88,13 +88,12 @@ protected:
         view.DestroyWindow();
         parent.DestroyWindow();
         display.Reset();
-        std::filesystem::remove_all(folder);
     }
-    void Write(const std::string& name, const std::string& text) { std::ofstream(folder / name) << text; }
-    void Open(const std::string& name) { view.Navigate2((folder / name).wstring().c_str()), display.Run(); }
+    void Write(const std::string& name, const std::string& text) { std::ofstream(folder.Path(name)) << text; }
+    void Open(const std::string& name) { view.Navigate2(folder.Wide(name).c_str()), display.Run(); }
     Log Heard() { return std::exchange(view.log, {}); }
 
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "browser_test";
+    const TestFolder folder;
     HeadlessDisplay& display = HeadlessDisplay::Get();
     CWnd parent;
     View view;
@@ -135,7 +134,7 @@ TEST_F(BrowserTest, OtherSchemesLeaveThePage) {
 }
 
 TEST_F(BrowserTest, FoldersMayHaveAMarkInTheirName) {
-    std::filesystem::create_directories(folder / "C#");
+    std::filesystem::create_directories(folder.Path("C#"));
     Write("C#/page.htm",
           "<body><a href='#end'>Down to the end</a><div style='height:2000px'></div>"
           "<p id=end>End</p></body>");

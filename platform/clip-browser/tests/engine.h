@@ -27,7 +27,6 @@ public:
                            const wchar_t*, BOOL* cancel) override {
         log.push_back((flags & 0x40 ? "link " : "go ") + std::filesystem::path(url).filename().string());
         *cancel = !refused.empty() && log.back().ends_with(refused);
-        *cancel = !refused.empty() && log.back().ends_with(refused);
     }
     void OnNavigateComplete2(const wchar_t* url) override {
         log.push_back("stands " + std::filesystem::path(url).filename().string());

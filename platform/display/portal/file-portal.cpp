@@ -54,7 +54,7 @@ private:
         const std::unique_ptr<sd_bus_message, Release> message(made);
         const std::string folder = ToUtf8(question.folder), name = ToUtf8(question.name);
         // What goes wrong in between makes the call fail.
-        sd_bus_message_append(made, "ss", parentWindow.c_str(), question.open ? "Open" : "Save As");
+        sd_bus_message_append(made, "ss", parentWindow.c_str(), ToUtf8(question.title).c_str());
         sd_bus_message_open_container(made, 'a', "{sv}");
         sd_bus_message_append(made, "{sv}", "modal", "b", 1);
         sd_bus_message_open_container(made, 'e', "sv");

@@ -5,6 +5,7 @@
 #include "platform/glazier.h"
 #include "platform/mfc.h"
 #include "platform/tmsctl.h"
+#include "tests/support/folder.h"
 
 #include <gtest/gtest.h>
 
@@ -848,8 +849,8 @@ TEST_F(ElementsTest, TypingReplacesANumberAndNobodyWipesIt) {
 }
 
 TEST_F(ElementsTest, BrowserAsksBeforeItGoesAndHandsOverThePage) {
-    const auto path = std::filesystem::temp_directory_path() / "elements_test.htm";
-    std::ofstream(path) << "<body><a href='http://localhost/'>Away</a></body>";
+    const TestFolder folder;
+    std::ofstream(folder.Path("page.htm")) << "<body><a href='http://localhost/'>Away</a></body>";
     IPlatformBrowserControl::RequestHandlers requests;
     IPlatformBrowserControl::EventHandlers events;
     events.onNavigate = [this](const TmsStringT<wchar_t>& address) {
@@ -862,13 +863,12 @@ TEST_F(ElementsTest, BrowserAsksBeforeItGoesAndHandsOverThePage) {
     };
     const auto browser = CreatePlatformBrowserControl(Parent(), requests, events);
     Show(browser->GetElement(), {0, 0, 300, 200});
-    browser->Navigate(path.wstring().c_str(), {});
+    browser->Navigate(folder.Wide("page.htm").c_str(), {});
     display.Run();
-    EXPECT_EQ(Heard(), (Log{"to elements_test.htm", "stands", "source"}));
+    EXPECT_EQ(Heard(), (Log{"to page.htm", "stands", "source"}));
     Click(20, 16);
     EXPECT_EQ(Heard(), Log{"to "});
     EXPECT_FALSE(browser->CanGoBack());
-    std::filesystem::remove(path);
 }
 
 }  // namespace

@@ -184,6 +184,24 @@ TEST(ToolTips, ShowWhereThePointerRests) {
     EXPECT_FALSE(tips.GetTipWindow());
 }
 
+TEST(ToolTips, HaveTheSizeOfTheirMonitor) {
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    display.Reset();
+    const std::vector<DisplayMonitor> monitors = display.GetMonitors();
+    display.SetMonitors(
+        {monitors[0], {.bounds = {1920, 0, 5760, 2160}, .workArea = {1920, 0, 5760, 2160}, .dpi = 192}});
+    WToolTipController& tips = WToolTipController::Instance();
+    CRect small, large;
+    tips.Notify({100, 100, 200, 120}, L"Header", L"What it does", 1, nullptr, 0, true);
+    GetWindowRect(tips.GetTipWindow(), &small);
+    tips.Notify({2500, 100, 2600, 120}, L"Header", L"What it does", 1, nullptr, 0, true);
+    GetWindowRect(tips.GetTipWindow(), &large);
+    EXPECT_NEAR(large.Width(), 2 * small.Width(), 4);
+    EXPECT_NEAR(large.Height(), 2 * small.Height(), 4);
+    tips.CancelToolTips();
+    display.SetMonitors(monitors);
+}
+
 // An editable combo as items make it: the edit is an object of theirs.
 class ItemCombo : public WAutoSizeCombo {
 public:

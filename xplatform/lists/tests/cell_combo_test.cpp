@@ -25,6 +25,7 @@ public:
         RegisterProperty<&CellsDS::GetItems>(L"Items");
         RegisterReadWriteProperty<&CellsDS::GetCurrent, &CellsDS::SetCurrent>(L"Current");
         RegisterProperty<&CellsDS::GetGrid>(L"Grid");
+        RegisterProperty<&CellsDS::GetAmbiguous>(L"Ambiguous");
         RegisterMethod<&CellsDS::OnApply>(L"OnApply");
         RegisterMethod<&CellsDS::OnOther>(L"OnOther");
     }
@@ -36,6 +37,7 @@ public:
     }
     WCmnUI_List GetItems() { return items; }
     CSize GetGrid() { return grid; }
+    int GetAmbiguous() { return ambiguous; }
     WCmnUI_ListItem GetCurrent() { return current; }
     void SetCurrent(const WCmnUI_ListItem& item) {
         current = item;
@@ -53,15 +55,18 @@ public:
     static inline WCmnUI_List items;
     static inline WCmnUI_ListItem current;
     static inline CSize grid{4, 2};
+    static inline int ambiguous = 0;
     static inline TmsStringT<wchar_t> log;
     static inline std::function<void()> onApply;
 };
 const DataSourceFactory<CellsDS> cellsFactory(L"frame");
 
-#define CELLS                                                              \
-    " items='*Bind(DataSource=CellsDS;Path=Items)' "                       \
-    "currentItem='*Bind(DataSource=CellsDS;Path=Current;BindType=TwoWay)'" \
+#define CELLS_WRITTEN(When)                                                   \
+    " items='*Bind(DataSource=CellsDS;Path=Items)' "                          \
+    "currentItem='*Bind(DataSource=CellsDS;Path=Current;BindType=TwoWay" When \
+    ")'"                                                                      \
     " gridSize='*Bind(DataSource=CellsDS;Path=Grid)' "
+#define CELLS CELLS_WRITTEN("")
 
 class Cells : public FramesTest {
 protected:
@@ -78,8 +83,13 @@ protected:
             "<itemData guid='grid' type='gridPickerEx'" CELLS
             "onItemSelected='*Bind(DataSource=CellsDS;Path=OnApply)'/>"
             "<itemData guid='combo' type='cellComboEx' cellSize='(20,12)' otherBtnText='More'" CELLS
+            "showAmbiguous='*Bind(DataSource=CellsDS;Path=Ambiguous)' "
             "onApply='*Bind(DataSource=CellsDS;Path=OnApply)' "
             "onInvokeOtherBtn='*Bind(DataSource=CellsDS;Path=OnOther)'/>"
+            "<itemData guid='left' type='cellComboEx' cellSize='(20,12)'" CELLS_WRITTEN(
+                ";UpdateType=OnLostFocus") "/>"
+            "<itemData guid='committed' type='cellComboEx' cellSize='(20,12)'" CELLS_WRITTEN(
+                ";UpdateType=OnCommit") "/>"
             "</items><commandBars><commandBarData guid='bar'><toolbar><item "
             "guidRef='combo'/></toolbar></commandBarData></commandBars>"
             "<dialogs><dialog guid='window' modeless='true'><container guid='content'><toolbar guidRef='bar' "
@@ -87,6 +97,8 @@ protected:
             "<item guidRef='grid' dock='left'/></container></dialog>"
             "<dialog guid='second' modeless='true'><container guid='inner'><item guidRef='combo' "
             "dock='top'/></container></dialog>"
+            "<dialog guid='third' modeless='true'><container guid='rows'><item guidRef='left' dock='top'/>"
+            "<item guidRef='committed' dock='top'/></container></dialog>"
             "<dialog guid='popup' popUp='true'><container guid='inside'><item guidRef='combo' "
             "dock='top'/></container></dialog></dialogs>"
             "<dockers><dockerData guid='panel' caption='Panel'><item guidRef='combo' "
@@ -242,6 +254,18 @@ TEST_F(Cells, AComboMayGoWhileItsGridIsOpen) {
     }
 }
 
+// The pop-up closes before the focus leaves it.
+TEST_F(Cells, AChoiceIsAlsoWrittenWhereWritingWaits) {
+    Show(L"third");
+    for (const Str combo : {L"left", L"committed"}) {
+        Click(Place(Find<WCellCombo>(L"third", combo.c_str())).CenterPoint());
+        auto* const picker =
+            Find<WGridPicker>((combo + L"_dialog").c_str(), (combo + L"_gridPickerEx").c_str());
+        Click(Cell(Place(picker), 1, 1, {20, 12}));
+        EXPECT_EQ(CellsDS::TakeLog(), L"=5") << TmsPlatform::ToUtf8(combo.c_str());
+    }
+}
+
 TEST_F(Cells, AButtonMayStandBelowTheGrid) {
     Show(L"second");
     Click(Place(Find<WCellCombo>(L"second", L"combo")).CenterPoint());
@@ -273,5 +297,12 @@ TEST_F(Cells, PicturesStandInTheCellsAndOnTheFace) {
     };
     for (int i = 0; i < 3; ++i) EXPECT_EQ(colorAt(Cell(grid, i, 0, {20, 12})), colors[i]) << i;
     Click(Cell(grid, 1, 0, {20, 12}));
-    EXPECT_EQ(colorAt({face.left + (face.Width() - 20) / 2, face.CenterPoint().y}), colors[1]);
+    const CPoint picture(face.left + (face.Width() - 20) / 2, face.CenterPoint().y);
+    EXPECT_EQ(colorAt(picture), colors[1]);
+    for (const int ambiguous : {1, 0}) {
+        CellsDS::ambiguous = ambiguous;
+        CellsDS::live->UpdateListeners(L"Ambiguous");
+        Run();
+        EXPECT_EQ(colorAt(picture) == colors[1], !ambiguous) << "of several objects";
+    }
 }

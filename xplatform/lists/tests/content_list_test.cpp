@@ -142,6 +142,7 @@ constexpr const wchar_t* listDocument = L"<items><controlResources><toolbar lock
     "' editors='" ROWS("Editors") "'/>"
     "<itemData guid='plain'" LIST "/>"
     "<itemData guid='bare' type='contentListBox'/>"
+    "<itemData guid='fitting'" LIST "iconSize='30' minHeight='0' autoHeight='1'/>"
     "<itemData guid='field' type='editBox'/>"
     "<itemData guid='opener' userCaption='Open' type='dropDownDlgBtn' dropDownRef='plain'/></items>"
     "<commandBars><commandBarData guid='bar' type='toolbar'><toolbar itemFace='textOnly'><item guidRef='opener'/>"
@@ -151,7 +152,7 @@ constexpr const wchar_t* listDocument = L"<items><controlResources><toolbar lock
     "<dialog guid='editor' popUp='true' initialFocus='field'><container guid='typing'><item guidRef='field' dock='fill'/></container></dialog>"
     "<dialog guid='popup' popUp='true'><container guid='inner'><item guidRef='plain' dock='top'/></container></dialog>"
     "<dialog guid='bars' modeless='true'><container guid='top'><toolbar guidRef='bar' dock='top'/></container></dialog>"
-    "<dialog guid='empty' modeless='true'><container guid='nothing'><item guidRef='bare' dock='top'/></container></dialog>"
+    "<dialog guid='empty' modeless='true'><container guid='nothing'><item guidRef='bare' dock='top'/><item guidRef='fitting' dock='top'/></container></dialog>"
     "</dialogs>";
 
 constexpr const wchar_t* plainRow =
@@ -365,7 +366,8 @@ TEST_F(ContentListTest, EditorsFollowTheRows) {
     Run();
     EXPECT_TRUE(editorPlace().PtInRect(At(50, 105))) << editorPlace().top;
     EXPECT_EQ(ContentRowsDS::editing, 1);
-    ShowRows(2);  // the edited row goes
+    ShowRows(2);
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"editor", manager.GetDataContext())) << "it goes with its row";
     display.Key(VK_TAB);
     Run();
     Run();
@@ -374,6 +376,23 @@ TEST_F(ContentListTest, EditorsFollowTheRows) {
     EXPECT_EQ(ContentRowsDS::edited, -1);
     edit(77);
     EXPECT_EQ(ContentRowsDS::editing, 0) << "no such row";
+
+    ShowRows(100);
+    edit(60);
+    EXPECT_TRUE(editorPlace().PtInRect(At(50, List()->GetPlatformElement()->GetRect().bottom - 15)))
+        << "a row out of sight comes into view";
+    uiMgr.DestroyFrame(L"window", manager.GetDataContext());
+    EXPECT_EQ(ContentRowsDS::editing, 0) << "or the next list would begin with it";
+}
+
+TEST_F(ContentListTest, AListIsAsHighAsItsRows) {
+    ShowRows(5);
+    uiMgr.ShowDialog(L"empty", manager.GetDataContext());
+    Run();
+    const auto height = [] { return List(L"fitting", L"empty")->GetPlatformElement()->GetRect().Height(); };
+    const int before = height();
+    ShowRows(3);
+    EXPECT_EQ(before - height(), 2 * 30);
 }
 
 TEST_F(ContentListTest, APartIsDescribedBeforeItsRow) {
