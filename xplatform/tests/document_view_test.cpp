@@ -24,6 +24,7 @@ protected:
         view.onPaint = [this](const DCXCDC& dc) {
             SkCanvas& canvas = *dc.getSkCanvas();
             painted.push_back(SkiaUtility::SkIRectToCRect(canvas.getDeviceClipBounds()));
+            if (const auto act = std::exchange(whilePainting, nullptr)) act();
             canvas.drawColor(color);
         };
         view.messageHandlers.onMouseMove = [this](UINT keys, CPoint point) {
@@ -47,6 +48,7 @@ protected:
     HeadlessDisplay& display = HeadlessDisplay::Get();
     CWnd frame;
     SkColor color = SK_ColorRED;
+    std::function<void()> whilePainting;  // once
     std::vector<CRect> painted;
     std::vector<std::pair<UINT, CPoint>> moves;
     WDocumentView view;
@@ -85,6 +87,20 @@ TEST_F(DocumentViewTest, PaintsOnlyWhatChanged) {
     display.Run();
     EXPECT_EQ(display.GetPixel({110, 120}), SK_ColorBLUE);
     EXPECT_EQ(display.GetPixel({109, 120}), SK_ColorRED);
+}
+
+TEST_F(DocumentViewTest, ItMayGrowOrEndWhileItIsPainted) {
+    color = SK_ColorBLUE;
+    whilePainting = [this] {
+        view.GetPlatformElement()->SetRect({0, 0, 900, 700});
+    };  // more than it had room for
+    view.Invalidate(0);
+    display.Run();
+    EXPECT_EQ(display.GetPixel({450, 350}), SK_ColorBLUE);
+    whilePainting = [this] { view.DestroyPlatformElement(); };
+    view.Invalidate(0);
+    display.Run();
+    EXPECT_EQ(view.GetPlatformElement(), nullptr);
 }
 
 TEST_F(DocumentViewTest, HeldPointerStaysWithTheView) {
