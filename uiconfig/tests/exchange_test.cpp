@@ -236,7 +236,8 @@ TEST_F(ExchangeTest, AnOlderExportIsConverted) {
 <container modeID='m'><item guidRef='c'/></container><item guidRef='dropped'/></container></commandBarData>
 <commandBarData guid='44444444-0000-4000-8000-000000000002' userCreated='true'><container/></commandBarData>
 <commandBarData guid='44444444-0000-4000-8000-000000000003'><container/></commandBarData></commandBars><items/>
-<frame><dockBar position='top'><cmdBarLane><commandBar guidRef='11111111-0000-4000-8000-000000000001' visible='true'/></cmdBarLane>
+<frame><dockBar position='top'><cmdBarLane><commandBar guidRef='f3016f3c-2847-4557-b61a-a2d05319cf18'/></cmdBarLane>
+<cmdBarLane><commandBar guidRef='11111111-0000-4000-8000-000000000001' visible='true'/></cmdBarLane>
 </dockBar></frame></uiConfig></export:data></xsl:stylesheet>)");
     WXmlNode own = UserRoot().EnsureDescendantExists(L"commandBars").CreateChild(L"commandBarData");
     own.Attribute(L"@guid").SetString(L"55555555-0000-4000-8000-000000000001");
@@ -257,8 +258,10 @@ TEST_F(ExchangeTest, AnOlderExportIsConverted) {
     EXPECT_FALSE(bars.DoesNodeExist(L"//item[@guidRef='dropped']"));
     EXPECT_TRUE(bars.DoesNodeExist(L"commandBarData[@guid='55555555-0000-4000-8000-000000000001']"))
         << "nothing replaces it";
-    EXPECT_TRUE(UserRoot().DoesNodeExist(
-        L"states/state[@name='frame']//dockHost[@dock='top']/toolbar[@userVisibility='true']"));
+    EXPECT_TRUE(
+        UserRoot().DoesNodeExist(L"states/state[@name='frame']//layout/dockHost/dockHost[1][@dock='top']/"
+                                 L"toolbar[@userVisibility='true']"))
+        << "above the drawing, though the lane of the menu bar has gone";
 }
 
 TEST_F(ExchangeTest, ABarThatNobodyCanReplaceStays) {

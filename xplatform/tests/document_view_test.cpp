@@ -103,6 +103,23 @@ TEST_F(DocumentViewTest, ItMayGrowOrEndWhileItIsPainted) {
     EXPECT_EQ(view.GetPlatformElement(), nullptr);
 }
 
+TEST_F(DocumentViewTest, IsPaintedWhenItIsMadeAgain) {
+    CWnd panel;
+    panel.CreateEx(0, AfxRegisterWndClass(0), L"", WS_CHILD | WS_VISIBLE, CRect(), &frame, 0);
+    SimpleNativeElement place;
+    place.handle = PEHandle(panel.m_hWnd);
+    EXPECT_TRUE(view.CreatePlatformElement(place, nullptr));
+    display.Run();
+    painted.clear();
+    panel.MoveWindow(0, 0, 400, 300);
+    view.GetPlatformElement()->SetRect({0, 0, 300, 200});
+    display.Run();
+    ASSERT_FALSE(painted.empty());
+    EXPECT_EQ(painted.back(), CRect(0, 0, 300, 200));
+    view.DestroyPlatformElement();
+    panel.DestroyWindow();
+}
+
 TEST_F(DocumentViewTest, HeldPointerStaysWithTheView) {
     display.MovePointer({110, 110}), display.Run();
     EXPECT_EQ(moves.back(), (std::pair<UINT, CPoint>(0, {10, 10})));
