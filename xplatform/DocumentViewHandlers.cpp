@@ -170,6 +170,7 @@ void WDocumentView::OnSize(int width, int height) {
 
 void WDocumentView::CreatePlatformElementHandlers(IPlatformDocumentView::RequestHandlers& requests,
                                                   IPlatformDocumentView::EventHandlers& events) {
+    lastSize = CSize();  // a new element has no size yet, and nothing painted in it
     requests.request0 = [this] { return requestHandlers.request0(); };
     requests.request1 = [this] { return requestHandlers.request1(); };
     requests.getLayerSettings = [this] { return requestHandlers.getLayerSettings(); };
