@@ -849,7 +849,8 @@ TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {
     };
     EXPECT_EQ(open(L"second"), L"second");
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
-    EXPECT_FALSE(ScreenRect(Find(L"second")).IsRectEmpty());
+    const int ownLength = ScreenRect(Find(L"second")).Width();
+    EXPECT_GT(ownLength, 0);
     Close(L"second");
     Run();
     EXPECT_FALSE(IsOpen(L"second"));
@@ -862,8 +863,7 @@ TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {
     Run();
     EXPECT_NE(Find(L"bar")->GetParent()->GetElement(), former);
     EXPECT_FALSE(former->FindElement(L"bar", false, false)) << "it is in one place only";
-    EXPECT_FALSE(ScreenRect(Find(L"bar")).IsRectEmpty());
-    EXPECT_LT(ScreenRect(Find(L"bar")).Width(), 200) << "no longer a whole row";
+    EXPECT_EQ(ScreenRect(Find(L"bar")).Width(), ownLength) << "neither a whole row nor room for a gripper";
 }
 
 TEST_F(DockersTest, FramesGoAtAnyMoment) {
