@@ -32,6 +32,7 @@ public:
     }
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
     void PopupGiveOwnerFocus() override;
+    void PopupOnDestroy() override { popup->context = nullptr; }
     LayoutProperties PopupGetLayoutProperties() override;
     CRect PopupGetOwnerWindowRect() override { return element ? element->GetOwnerWindowRect() : CRect(); }
 
@@ -49,6 +50,7 @@ private:
     void WritePopupDocument();
     void OpenPopup();
     bool HasPicture();
+    CRect GetPictureMargins() const;
     void PaintFace(SkCanvas* canvas);
     CSize GetFaceSize() const { return element ? element->GetContentRect().Size() : CSize(); }
 

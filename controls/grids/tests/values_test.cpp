@@ -426,6 +426,11 @@ TEST_F(ValuesTest, ScrollbarReportsTheWayAndTheEnd) {
     source.Change(ValuesTestDS::Bottom, 100);
     Run();
     EXPECT_EQ(At<WCmnUI_Scrollbar>(L"late").GetScrollPos(), 80) << "the value came before its range";
+    At<WCmnUI_Scrollbar>(L"late").EnableItem(0);
+    source.Change(ValuesTestDS::Top, 90);
+    Run();
+    At<WCmnUI_Scrollbar>(L"late").EnableItem(1);
+    EXPECT_EQ(At<WCmnUI_Scrollbar>(L"late").GetScrollPos(), 90);
     const CRect far = Place(At<WCmnUI_Scrollbar>(L"long"));
     display.MovePointer(CPoint(far.left + 22, far.CenterPoint().y));
     display.PressButton();
