@@ -89,6 +89,27 @@ TEST_F(DocumentViewTest, PaintsOnlyWhatChanged) {
     EXPECT_EQ(display.GetPixel({109, 120}), SK_ColorRED);
 }
 
+TEST_F(DocumentViewTest, ScrollingPaintsWhatComesIntoSight) {
+    const CRect changed(10, 60, 20, 80);
+    color = SK_ColorBLUE;
+    const struct {
+        int dy;
+        bool hasChanged;
+        CRect painted;
+    } cases[] = {
+        {50, false, {0, 0, 300, 50}}, {-30, false, {0, 170, 300, 200}}, {50, true, {0, 0, 300, 130}}};
+    for (const auto& [dy, hasChanged, expected] : cases) {
+        painted.clear();
+        if (hasChanged) view.InvalidateRect(&changed, 0);
+        view.ScrollWindow(0, dy, nullptr, nullptr);
+        display.Run();
+        EXPECT_EQ(painted, std::vector{expected}) << dy;
+    }
+    view.ScrollWindow(0, 0, nullptr, nullptr);
+    display.Run();
+    EXPECT_EQ(painted.size(), 1u) << "nothing has moved";
+}
+
 TEST_F(DocumentViewTest, ItMayGrowOrEndWhileItIsPainted) {
     color = SK_ColorBLUE;
     whilePainting = [this] {
