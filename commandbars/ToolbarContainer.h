@@ -104,6 +104,7 @@ public:
     void GetLayoutProperties(Framework::LayoutProperties& properties) override;
     using WCompositeItemBase::GetLayoutProperties;
     bool SharesFillSpace() override { return false; }
+    int GetGripperRoom(bool horizontal);  // along the row
     const Glazier::IMetrics& GetLayoutMetrics() const override {
         return WCompositeItemBase::GetLayoutMetrics();
     }
@@ -165,7 +166,6 @@ protected:
 
     WCmnUI_ToolBarData* GetToolBarData();
     bool HasGripper();
-    int GetGripperRoom(bool horizontal);  // along the row
 
     WCmnUI_Guid flyoutDialogGuid;  // opened last
     CRect gripperRect;             // empty: there is none

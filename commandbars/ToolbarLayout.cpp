@@ -83,6 +83,7 @@ bool WToolbarContainer::HasGripper() {
 }
 
 int WToolbarContainer::GetGripperRoom(bool horizontal) {
+    if (!HasGripper()) return 0;
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     return (horizontal ? metrics.ScaleH(gripperGap) : metrics.ScaleV(gripperGap)) +
            metrics.ToolbarGripperRoomNeeded(horizontal);
@@ -126,7 +127,7 @@ void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {
 
     const CoordinateSystem& flow = GetFlow();
     auto sizes = LayoutAxis::MakeOrientedAccessors(flow.index, properties);
-    if (HasGripper()) sizes.along.Add(GetGripperRoom(!flow.IsTransposed()));
+    sizes.along.Add(GetGripperRoom(!flow.IsTransposed()));
     sizes.along.Add(scheme.padding.left + scheme.padding.right);
     sizes.across.Add(scheme.padding.top + scheme.padding.bottom);
 }
@@ -263,7 +264,7 @@ void WToolbarContainer::ArrangeRow(CRect rect, Framework::IWindowMover& mover) {
 
     CRect content = rect;
     auto room = LayoutAxis::BindRect(flow.index, content);
-    if (HasGripper()) room.startAlong += GetGripperRoom(!flow.IsTransposed());
+    room.startAlong += GetGripperRoom(!flow.IsTransposed());
     room.startAlong += scheme.padding.left;
     room.startAcross += flow.ySign * scheme.padding.top;
     room.endAlong -= scheme.padding.right;

@@ -198,6 +198,7 @@ private:
     void ConsiderEditor(const NMITEMACTIVATE& click);
     CRect GetHotSpot(const WXmlNode& editor, const CRect& rect) const;
     CRect GetEditorRect(const WXmlNode& editor, Cell cell);
+    void ShowCell(Cell cell);
     void FollowEditedRow();
     void OpenPendingEditor();
     void OnFocusSettled();

@@ -1,4 +1,5 @@
 // Editing in place: a pop-up dialog over a cell, which binds to the sources like any other dialog.
+#include <algorithm>
 #include <cmath>
 
 #include "controls/ListBox.h"
@@ -63,6 +64,15 @@ void WListBox::PostBeginEdit(Cell cell) {
 
 // Opening and closing
 
+void WListBox::ShowCell(Cell cell) {
+    EnsureVisible(cell.row, FALSE);
+    CRect client, rect;
+    GetClientRect(&client);
+    if (columnAttributes.size() < 2 || !CellRect(cell.row, cell.column, LVIR_BOUNDS, rect)) return;
+    const int shift = std::min<int>(rect.left, std::max<int>(rect.right - client.right, 0));
+    if (shift) AskList(LVM_SCROLL, static_cast<WPARAM>(shift), 0);
+}
+
 CRect WListBox::GetEditorRect(const WXmlNode& editor, Cell cell) {
     constexpr int leastHeight = 23;  // pixels
     CRect rect;
@@ -120,7 +130,7 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
     }
     // The source may have new rows now.
     if (!alive || !IsRow(cell.row)) return 0;
-    EnsureVisible(cell.row, FALSE);
+    ShowCell(cell);
     const Str name = editor.Attribute(L"@editor").GetString();
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
     if (name.IsEmpty() || !uiMgr) return 0;
@@ -146,7 +156,7 @@ void WListBox::FollowEditedRow() {
     const auto column = static_cast<size_t>(editedCell.column);
     if (!IsRow(row) || column >= editorNodes.Count()) return static_cast<void>(PostMessage(EndEdit));
     const CRect former = editorRect;
-    EnsureVisible(row, FALSE);
+    ShowCell(editedCell);
     editorRect = GetEditorRect(editorNodes[column], editedCell);
     if (editorRect != former) editorMoved.Fire();
 }

@@ -245,7 +245,8 @@ int WCmnUI_StatusText::GetItemAppearance(CMNUI_ITEM_APPEARANCE& result) const {
     if (iconSize.GetValue() >= 24) result.imageSizeClass = iconSize.GetValue() > 24 ? 3 : 2;
     if (!hasItem && GetIconName().IsEmpty())
         result.faceFlags = (result.faceFlags & ~ItemFace_Image) | ItemFace_Text;
-    if (style.GetValue() == L"body") result.faceFlags |= ItemFace_LiteralCaption;
+    if (style.GetValue() == L"body" || style.GetValue() == L"maininstruction")  // they name files, say
+        result.faceFlags |= ItemFace_LiteralCaption;
     return answer;
 }
 

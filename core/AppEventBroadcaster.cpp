@@ -15,5 +15,6 @@ bool IAppEventBroadcaster::UnregisterEventHook(int id) { return hooks.erase(id) 
 
 void IAppEventBroadcaster::OnEventDispatched(TmsStringT<wchar_t> name,
                                              const std::vector<TmsUtils::Any>& arguments) {
-    for (const auto& [id, hook] : std::map(hooks)) hook(name, arguments);
+    for (const auto& [id, hook] : std::map(hooks))
+        if (hooks.contains(id)) hook(name, arguments);  // one may have removed the next
 }

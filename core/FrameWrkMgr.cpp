@@ -149,8 +149,8 @@ WCmnUI_FrameWrkMgr::~WCmnUI_FrameWrkMgr() {
     DestroyUserUIConfigDataSource();
     priv.reset();
     // Control factories are shared by all managers: those made for this one go on to serve another.
-    WControlTypeRegistrar::GetInstance().OnFrameworkManagerGone(*this, AppFramework().GetFrameworkManager());
-    currentManager = nullptr;
+    currentManager = AppFramework().GetFrameworkManager();
+    WControlTypeRegistrar::GetInstance().OnFrameworkManagerGone(*this, currentManager);
 }
 
 int WCmnUI_FrameWrkMgr::InitializeFrmWk(const CMNUI_FRMWK_INITDATA& data) {

@@ -60,6 +60,7 @@ GenericPrefs::Record& GenericPrefs::Register(const Str& key, const TmsUtils::Any
     record.unset = true;
     if (mainPolicy->Read(key, text)) {
         ApplyText(record, text);
+        record.loaded = text;
         record.hidden = false;
     } else {
         record.value = record.defaultValue;
@@ -77,13 +78,18 @@ void GenericPrefs::ApplyText(Record& record, const Str& text) {
     }
 }
 
+void GenericPrefs::Share(const Str& key) { ++const_cast<Record&>(Find(key)).references; }
+
 void GenericPrefs::Release(const Str& key, bool writeBack) {
     const auto found = records.find(key);
     if (found == records.end()) throw PrefNotFound();
     Record& record = found->second;
     if (--record.references > 0) return;
-    if (writeBack && !record.unset && !(record.hidden && record.value == record.defaultValue))
-        mainPolicy->Write(key, record.conversion->ToText(record.value));
+    if (writeBack && !record.unset && !(record.hidden && record.value == record.defaultValue)) {
+        const Str text = record.conversion->ToText(record.value);
+        // What nobody changed here, another program may have changed meanwhile.
+        if (record.loaded != text) mainPolicy->Write(key, text);
+    }
     records.erase(found);
 }
 

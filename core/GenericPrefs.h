@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 
 #include "platform/utils.h"
 
@@ -107,6 +108,7 @@ public:
         bool hidden = false;  // not written while it holds its default
         int references = 0;
         bool unset = true;  // neither loaded nor set
+        std::optional<Str> loaded;
         std::unique_ptr<Detail::IConversionPolicy> conversion;
         std::unique_ptr<Validator> validator;
     };
@@ -127,6 +129,7 @@ public:
         const Validator& check = validator ? *validator : none;
         return Register(key, defaultValue, hidden, Detail::ConversionPolicy<T>(), check);
     }
+    void Share(const Str& key);  // one more owner, who takes the record as it is
     void Release(const Str& key, bool writeBack);
     bool Contains(const Str& key) const { return records.contains(key); }
 

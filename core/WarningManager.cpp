@@ -52,7 +52,9 @@ TmsPref::GenericPrefs* Preferences() {
 void EnsurePreference(const Str& name, Warning& warning) {
     if (warning.hasPreference || !GetRegistry().active) return;
     TmsPref::GenericPrefs* preferences = Preferences();
-    if (preferences && !preferences->Contains(PreferenceKey(name)))
+    if (preferences && preferences->Contains(PreferenceKey(name)))
+        preferences->Share(PreferenceKey(name));  // with a preference object of the program
+    else if (preferences)
         preferences->Register(PreferenceKey(name), true);
     warning.hasPreference = true;
 }

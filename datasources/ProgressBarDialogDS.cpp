@@ -53,11 +53,14 @@ void ProgressBarDialogDS::OnCancel() {
 void ProgressBarDialogDS::UpdateProgress() {
     const double elapsed = static_cast<double>(GetTicks() - startTicks) / 10000000.0;
     remainingSeconds = totalSeconds - static_cast<int>(std::lround(elapsed));
-    if (remainingSeconds < 0) {
+    const bool isOver = remainingSeconds < 0;
+    if (isOver) {
         remainingSeconds = 0;
         timer.Stop();
     }
     UpdateListeners(L"TimeStamp,CurrentProgress");
+    // Found by its context: another frame may be counting, too.
+    if (isOver) Framework::CloseDialogOf(*this, DialogGuid, IUserInterfaceMgr::CloseWithOK, GetDataContext());
 }
 
 Str ProgressBarDialogDS::GetTimeStamp() {

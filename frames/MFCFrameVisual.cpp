@@ -328,7 +328,8 @@ void WMFCFrameVisual::OnActivate(UINT state, CWnd*, BOOL) {
     if (state == WA_INACTIVE) lastFocus = ::GetFocus();
     Default();
     // Where no document takes the keyboard, it goes back to the control that had it.
-    if (alive && state == WA_ACTIVE && ::GetFocus() == m_hWnd && ::IsChild(m_hWnd, lastFocus))
+    if (alive && state == WA_ACTIVE && ::GetFocus() == m_hWnd && ::IsChild(m_hWnd, lastFocus) &&
+        ::IsWindowVisible(lastFocus))
         ::SetFocus(lastFocus);
     if (alive) OnFrameActivated(state != WA_INACTIVE);
 }

@@ -47,10 +47,11 @@ void Bound(LayoutProperties& content, const LayoutProperties& bounds, bool isRes
     }
 }
 
-// Not while a modal dialog stands above it, which has the keyboard.
+// Not while it is hidden, or a modal dialog stands above it, which has the keyboard.
 void FocusOwner(IPopupDialogOwner& owner) {
-    const HWND frame = GetAncestor(owner.PopupGetOwnerWindow().GetWindow(), GA_ROOT);
-    if (!frame || IsWindowEnabled(frame)) owner.PopupGiveOwnerFocus();
+    const HWND site = owner.PopupGetOwnerWindow().GetWindow();
+    if (!site || (IsWindowVisible(site) && IsWindowEnabled(GetAncestor(site, GA_ROOT))))
+        owner.PopupGiveOwnerFocus();
 }
 
 // For the window. What is higher than the screen scrolls, if it can, and leaves what it opened from in sight.
@@ -173,9 +174,18 @@ CSize WMFCPopupDialogVisual::GetWindowSize() {
     return rect.Size();
 }
 
-// What opened empty may get its rows only now.
+// Nobody may choose from what belongs to a control that is out of reach.
+bool WMFCPopupDialogVisual::IsOwnerUsable() {
+    IPopupDialogOwner* const alive = LockOwner();
+    const HWND site = alive ? alive->PopupGetOwnerWindow().GetWindow() : nullptr;
+    const bool isFrame = GetAncestor(site, GA_ROOT) == site;  // which modal dialogs disable
+    return !site || (::IsWindowVisible(site) && (isFrame || ::IsWindowEnabled(site)));
+}
+
 void WMFCPopupDialogVisual::Update() {
+    if (!IsOwnerUsable()) return Close(false);
     const Alive alive(this);
+    // What opened empty may get its rows only now.
     if (!dialog->IsResizable() && GetLayoutProperties(ownerDecides).preferred != placedContent) Place();
     if (alive) WMFCDialogVisual::Update();
 }

@@ -65,6 +65,7 @@ protected:
     void StopFollowingLaunchSite();
     bool HasFocusInside() const;
     bool IsReplaced();
+    bool IsOwnerUsable();
 
 private:
     static LRESULT MouseHook(int code, WPARAM message, LPARAM record);

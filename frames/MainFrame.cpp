@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "binding/IDataContext.h"
+#include "commandbars/ToolbarContainer.h"
 #include "containers/CompositeItemBase.h"
 #include "containers/DockHost.h"
 #include "containers/TrackerWnd.h"
@@ -55,7 +56,7 @@ CRect OutlineOf(Framework::IDockItem& item, const CRect& itemRect, CPoint start,
                  size);
 }
 
-// A docked toolbar may take a whole row; floating, it is as long as its items.
+// A docked toolbar may take a whole row and has a gripper; floating, it is as long as its items.
 CRect PlaceOf(Framework::IDockItem& item) {
     CRect rect;
     item.GetScreenRect(rect);
@@ -66,6 +67,10 @@ CRect PlaceOf(Framework::IDockItem& item) {
     item.GetLayoutProperties(own);
     if (own.preferred.cx > 0) rect.right = std::min(rect.right, rect.left + own.preferred.cx);
     if (own.preferred.cy > 0) rect.bottom = std::min(rect.bottom, rect.top + own.preferred.cy);
+    if (auto* const bar = dynamic_cast<WToolbarContainer*>(item.AsUIItem())) {
+        const bool horizontal = bar->IsHorizontalLayout();
+        (horizontal ? rect.right : rect.bottom) -= bar->GetGripperRoom(horizontal);
+    }
     return rect;
 }
 

@@ -88,6 +88,7 @@ bool WAddonUIConfig::IsMeantForUs(const WXmlNode& fragment) const {
 bool WAddonUIConfig::ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& target) {
     if (fragment.stream.IsEmpty() && fragment.path)
         fragment.stream = TmsUtils::FileStream::OpenForRead(*fragment.path);
+    fragment.stream.Seek(0);  // the host's is read for each workspace
     WXmlDoc sheet;
     if (fragment.stream.IsEmpty() || !sheet.Load(fragment.stream)) {
         const Str reason = TmsXml::DescribeLoadError(fragment.path.value_or(Str()));
@@ -144,9 +145,4 @@ bool WAddonUIConfig::ApplyAddonFiles(const Fragments& app, const Fragments& user
         modified = true;
     }
     return true;
-}
-
-bool WAddonUIConfig::RemoveAddonsNode() {
-    if (document.GetRootNode().DeleteNodes(L"Addons")) modified = true;
-    return Apply(true);
 }

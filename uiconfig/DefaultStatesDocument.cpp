@@ -98,28 +98,25 @@ void WUserUIConfig::DefaultStatesDocument::Convert() {
 }
 
 void WUserUIConfig::DefaultStatesDocument::ConvertSide(const WXmlNode& dockBar, const Side& side) {
-    int position = 0;
+    const WXmlNode next = side.inFront ? side.host.GetNode(L"*") : WXmlNode();
     for (const WXmlNode& child : dockBar.GetNodes(L"*")) {
         const Str name = child.GetName();
-        const int at = side.inFront ? position : -1;
-        if (name == L"dockLane" && !ConvertDockerLane(child, side, at)) return;
-        if (name == L"cmdBarLane" && !ConvertBarLane(child, side, at)) return;
-        ++position;
+        if (name == L"dockLane" && !ConvertDockerLane(child, side, next)) return;
+        if (name == L"cmdBarLane" && !ConvertBarLane(child, side, next)) return;
     }
 }
 
 bool WUserUIConfig::DefaultStatesDocument::ConvertDockerLane(const WXmlNode& oldLane, const Side& side,
-                                                             int position) {
+                                                             const WXmlNode& next) {
     const WXmlNode lane =
-        side.host.Graft(CreateLane(states, side.orientation, L"host+view+docker", side.dock), position);
+        side.host.Graft(CreateLane(states, side.orientation, L"host+view+docker", side.dock), next);
     for (const WXmlNode& sheet : oldLane.GetNodes(L"dockSheet")) AddViewHost(sheet, lane, side.dock);
     return oldLane.DoesNodeExist(L"*");
 }
 
 bool WUserUIConfig::DefaultStatesDocument::ConvertBarLane(const WXmlNode& oldLane, const Side& side,
-                                                          int position) {
-    const WXmlNode lane =
-        side.host.Graft(CreateLane(states, side.orientation, L"toolbar", side.dock), position);
+                                                          const WXmlNode& next) {
+    const WXmlNode lane = side.host.Graft(CreateLane(states, side.orientation, L"toolbar", side.dock), next);
     for (const WXmlNode& bar : oldLane.GetNodes(L"commandBar[@guidRef]")) {
         const Str guid = bar.Attribute(L"@guidRef").GetString();
         if (guid == statusBar) {

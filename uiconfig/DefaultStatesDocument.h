@@ -19,8 +19,8 @@ private:
     };
 
     void ConvertSide(const WXmlNode& dockBar, const Side& side);
-    bool ConvertDockerLane(const WXmlNode& oldLane, const Side& side, int position);
-    bool ConvertBarLane(const WXmlNode& oldLane, const Side& side, int position);
+    bool ConvertDockerLane(const WXmlNode& oldLane, const Side& side, const WXmlNode& next);
+    bool ConvertBarLane(const WXmlNode& oldLane, const Side& side, const WXmlNode& next);
     bool AddViewHost(const WXmlNode& sheet, const WXmlNode& lane, const wchar_t* dock);
     void AddToolbar(const WXmlNode& oldBar, const WXmlNode& lane, const wchar_t* dock);
     void ConvertFloating(const WXmlNode& dockBar);

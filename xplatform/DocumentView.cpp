@@ -98,7 +98,16 @@ IPlatformScrollbar* WDocumentView::GetScrollbar(ScrollbarOrientation orientation
     return platformView ? platformView->GetScrollbar(orientation) : nullptr;
 }
 void WDocumentView::ScrollWindow(int dx, int dy, const RECT* scroll, const RECT* clip) {
-    if (platformView) platformView->ScrollWindow(dx, dy, scroll, clip);
+    if (!platformView) return;
+    platformView->ScrollWindow(dx, dy, scroll, clip);
+    // As in a window, what is still to be painted moves along, and what has come into sight is painted.
+    const CPoint distance(dx, dy);
+    const CRect client = platformView->GetClientRect(), area = scroll ? client & CRect(*scroll) : client,
+                limit = clip ? client & CRect(*clip) : client;
+    Tms2D::Region owed(area & limit);
+    owed.SubtractRect(area + distance);
+    owed.Union(((updateRegion.GetBoundingBox() & area) + distance) & limit);
+    if (!owed.IsEmpty()) InvalidateRgn(&owed, 0);
 }
 void WDocumentView::AutopanProcessEvents(int flags) {
     if (IPlatformElement* element = GetPlatformElement()) element->ProcessEvents(flags);

@@ -144,8 +144,9 @@ void WPaletteGrid::OnItemsChanged() {
 void WPaletteGrid::OnSelectionChanged() {
     OnLookChanged();
     const WXmlNode first = selectedItems->GetNode(L"descendant-or-self::itemData");
-    if (const auto found = cells.Find(first.Attribute(L"@guid").GetString()); !found.empty())
-        ScrollEnsureVisible(GetImageRect(found.front()));
+    const auto found = cells.Find(first.Attribute(L"@guid").GetString());
+    // The one under the pointer stays there: a second click means the same.
+    if (!found.empty() && found.front() != hotCell) ScrollEnsureVisible(GetImageRect(found.front()));
 }
 
 void WPaletteGrid::OnCellSizeChanged() {

@@ -58,8 +58,11 @@ void WCmnUI_PopupSlider::Cancel() {
     trackingPos.Cancel();
     if (alive) value.Cancel();
     if (!alive) return;
+    const bool wasHeld = CancelPress();
+    if (wasHeld) OnValueChanged();
     CancelChanges();
     SetAmbiguous(ShowAmbiguousBinding() != 0);  // a number that was set has ended that
+    if (wasHeld) trackingPos = value.GetValue();
 }
 
 int WCmnUI_PopupSlider::OnItemKillFocus() {

@@ -19,7 +19,6 @@ int ToScrollUnits(double number) {
 WCmnUI_Scrollbar::WCmnUI_Scrollbar(WCmnUI_GlobalItemProperties& properties)
     : ClassicControl(properties),
       value(MakeDelegate<&WCmnUI_Scrollbar::OnValueChanged>(this)),
-      trackingPos(MakeDelegate<&WCmnUI_Scrollbar::OnRangeChanged>(this)),
       rangeMin(MakeDelegate<&WCmnUI_Scrollbar::OnRangeChanged>(this)),
       rangeMax(MakeDelegate<&WCmnUI_Scrollbar::OnRangeChanged>(this)),
       increment(MakeDelegate<&WCmnUI_Scrollbar::OnRangeChanged>(this)),
@@ -49,7 +48,9 @@ int WCmnUI_Scrollbar::CreateItem(CWnd* parent) {
 
 int WCmnUI_Scrollbar::EnableItem(int enable) {
     const int result = WCmnUI_UIItem_Wnd::EnableItem(enable);
-    if (result && HasWindow()) EnableScrollBar(enable ? ESB_ENABLE_BOTH : ESB_DISABLE_BOTH);
+    if (!result || !HasWindow()) return result;
+    EnableScrollBar(enable ? ESB_ENABLE_BOTH : ESB_DISABLE_BOTH);
+    OnRangeChanged();  // what came while it was disabled
     return result;
 }
 
@@ -59,14 +60,16 @@ int WCmnUI_Scrollbar::OnItemKillFocus() {
     return alive ? ClassicControl::OnItemKillFocus() : 1;
 }
 
-// The last position is that at which the page ends, so that it can be the greatest value.
+// The last position is that at which the page ends, so that it can be the greatest value. One that did not
+// fit the former range may fit this one.
 void WCmnUI_Scrollbar::OnRangeChanged() {
     if (!IsItemEnabled()) return;
     const int page = std::max(ToScrollUnits(pageSize), 0);
-    SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE,
+    SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
                     .nMin = ToScrollUnits(rangeMin),
                     .nMax = page + ToScrollUnits(rangeMax) - 1,
-                    .nPage = static_cast<UINT>(page)};
+                    .nPage = static_cast<UINT>(page),
+                    .nPos = ToScrollUnits(value)};
     SetScrollInfo(&info);
 }
 

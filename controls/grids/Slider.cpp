@@ -80,6 +80,7 @@ void WCmnUI_Slider::Cancel() {
     const Alive alive(this);
     trackingPos.Cancel();
     if (alive) value.Cancel();
+    if (alive) CancelDrag();
     if (!alive) return;
     SetCtrlValue(value);
     if (WCmnUISliderBuddyEdit* const edit = GetEdit()) edit->CancelText();

@@ -92,9 +92,12 @@ void WCmnUI_SpinCtrl::Cancel() {
     for (auto* member : {&trackingPos, &value, &incrementedBy, &trackingIncrement})
         if (alive) member->Cancel();
     if (!alive) return;
+    const bool isStepBack = CancelPress() && !relativeIncrementMode;
+    if (isStepBack) SetValue(value, internalUnit);
     SetAmbiguous(ShowAmbiguousBinding() != 0);  // a number that was set has ended that
     DropText();
-    trackingCancelled.Fire();
+    if (isStepBack) trackingPos = value.GetValue();  // whoever follows it goes back too
+    if (alive) trackingCancelled.Fire();
 }
 
 int WCmnUI_SpinCtrl::OnItemKillFocus() {

@@ -113,10 +113,12 @@ void StackedSpinSide::WriteTrackingPos() {
 
 void StackedSpinSide::CancelValue() {
     isChanged = false;
+    const bool wasHeld = Spin() && Spin()->CancelPress();
     ShowBoundValue();
     if (!Spin()) return;
     Spin()->CancelChanges();
     Spin()->SetAmbiguous(showsNone != 0);  // a number that was set has ended that
+    if (wasHeld) trackingPos = boundValue.GetValue();
 }
 
 void StackedSpinSide::TakeTypedText() {

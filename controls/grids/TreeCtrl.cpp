@@ -460,7 +460,9 @@ void WCmnUI_TreeCtrl::OnCurrentSelectionChanged() {
 bool WCmnUI_TreeCtrl::ActivateItem(HTREEITEM item) {
     if (!(Read(item).state & TVIS_SELECTED) || NodeOf(item).Attribute(L"@disableItemActivate").GetBool())
         return false;
-    onItemActivate.Fire();
+    const Alive alive(this);
+    currentSelection.OnLostFocus();  // the source has to know which item
+    if (alive) onItemActivate.Fire();
     return true;
 }
 

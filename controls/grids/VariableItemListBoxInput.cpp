@@ -104,7 +104,7 @@ void WVariableItemListBox::Ok() {
     const Alive alive(this);
     try {
         if (hasFocus) WriteCurrentSelection();
-        if (alive) currentSelection.OnCommit();
+        if (alive) hasFocus ? currentSelection.OnLostFocus() : currentSelection.OnCommit();
         if (alive && hasFocus) onItemActivate.Fire();
     } catch (...) {  // the key goes on to the other items
     }

@@ -215,9 +215,12 @@ Framework::LayoutProperties WrappingGrid::CalculateLayoutProperties(CMNUI_DOCK_P
 
 void WrappingGrid::OnSelectionChanged() {
     if (!HasWindow()) return;
-    const Cell* const cell = FindCell(GetLastSelected().Attribute(L"@guid").GetString());
-    if (cell) ScrollEnsureVisible(CellRect(PositionOf(*cell)));
     Repaint();
+    // Under the pointer nothing moves: a second click means the same cell.
+    const TmsStringT<wchar_t> last = GetLastSelected().Attribute(L"@guid").GetString();
+    if (last == lastChosen) return;
+    lastChosen = {};
+    if (const Cell* const cell = FindCell(last)) ScrollEnsureVisible(CellRect(PositionOf(*cell)));
 }
 
 // The border around the client area

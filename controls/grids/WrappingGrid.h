@@ -144,6 +144,7 @@ private:
     bool isArmed = false;         // the press may become a drag
     bool isClickPending = false;  // the press may leave one of several selected
     bool isDragging = false;
+    TmsStringT<wchar_t> lastChosen;  // by the user
     CPoint pressPoint;
     CRect dropMarker;
     bool isMarkerUnderCells = false;

@@ -54,6 +54,8 @@ WXmlNode WrappingGrid::GetLastSelected() const {
 
 void WrappingGrid::SetSelection(const WXmlNode& selection) {
     const Alive alive(this);
+    const WXmlNodeList chosen = selection.GetNodes(L".//itemData");
+    lastChosen = chosen.Count() ? chosen[chosen.Count() - 1].Attribute(L"@guid").GetString() : Str();
     selectedItems = selection;
     if (alive) selectedItems.Update(true);
 }

@@ -466,6 +466,18 @@ TEST_F(ListBoxTest, KeysGoFromCellToCell) {
     CRect editor;
     ::GetWindowRect(::GetFocus(), &editor);
     EXPECT_TRUE(editor.PtInRect(At(2))) << "it follows its row";
+
+    source.Load(
+        ListTestDS::Header,
+        L"<header><itemData xpath='@text' length='300'/><itemData xpath='@size' length='300'/></header>");
+    Run();
+    CRect list;
+    List().GetWindowRect(&list);
+    for (const int key : {VK_TAB, VK_TAB}) {
+        Key(key, {VK_SHIFT});
+        ::GetWindowRect(::GetFocus(), &editor);
+        EXPECT_EQ(editor & list, editor) << "a cell out of sight is scrolled to";
+    }
 }
 
 TEST_F(ListBoxTest, ADropNamesItsRow) {

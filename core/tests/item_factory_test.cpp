@@ -58,9 +58,11 @@ TEST(ItemFactory, MakesItemsOfTheDocuments) {
     EXPECT_TRUE(dynamic_cast<WCmnUI_UIItem_MacroButton*>(app.Make(macro).get()));
 }
 
-TEST(ItemFactory, ControlsAreStillMadeAfterTheFirstManagerHasGone) {
+TEST(ItemFactory, ControlsAreStillMadeAfterAnotherManagerHasGone) {
     { Application().Make(L"save"); }
     Application next;
+    { Application().Make(L"save"); }
+    EXPECT_EQ(GetFrameworkManager(), &next.manager);
     EXPECT_EQ(next.Make(L"save")->GetGUID(), L"save");
     EXPECT_EQ(
         &WControlTypeRegistrar::GetInstance().GetFactory(next.manager, L"button")->GetFrameworkManager(),

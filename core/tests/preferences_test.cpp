@@ -110,6 +110,20 @@ TEST_F(PreferencesTest, ObjectsOfOneKeyShareTheValueAndDocumentsCanBindToIt) {
     IDataSource::Destroy(source);
 }
 
+TEST_F(PreferencesTest, WhatAnotherProgramHasSetMeanwhileStays) {
+    Store(L"Test/Theirs", L"1");
+    Store(L"Test/Ours", L"1");
+    CAppPrefObject<int> theirs(L"Test", L"Theirs", 0), ours(L"Test", L"Ours", 0);
+    {
+        const ProgramRun run;
+        ours = 3;
+        Store(L"Test/Theirs", L"2");
+        Store(L"Test/Ours", L"2");
+    }
+    EXPECT_EQ(Stored(L"Test/Theirs"), L"2");
+    EXPECT_EQ(Stored(L"Test/Ours"), L"3");
+}
+
 namespace {
 
 class Host : public ITamsoCmn_App {
@@ -148,4 +162,17 @@ TEST_F(PreferencesTest, AWarningSwitchedOffStaysOff) {
     EXPECT_FALSE(WarningManager::GetWarningEnabled(warning));
     EXPECT_THAT(WarningManager::GetWarningList(), testing::Contains(Str(warning)));
     WarningManager::OnExitInstance();
+}
+
+TEST_F(PreferencesTest, AWarningSharesItsStateWithAPreferenceOfTheProgram) {
+    using Framework::WarningManager;
+    constexpr wchar_t warning[] = L"UnableToLoadAddonWarning";
+    ProgramRun run;
+    const Host host(run.store);
+    CAppPrefObject<bool> shown(L"Warnings", warning, true);
+    shown = false;
+    WarningManager::OnInitInstance();
+    EXPECT_FALSE(WarningManager::GetWarningEnabled(warning));
+    WarningManager::OnExitInstance();
+    EXPECT_FALSE(shown);
 }

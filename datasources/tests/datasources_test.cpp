@@ -230,6 +230,7 @@ TEST_F(DialogTest, ACountdownFollowsTheClock) {
         EXPECT_DOUBLE_EQ(progress.GetCurrentProgress(), 1);
     };
     EXPECT_TRUE(progress.ShowProgressBarDialog(10, L""));
+    EXPECT_EQ(user.closed, std::vector<int>{IUserInterfaceMgr::CloseWithOK}) << "the time is over";
     user.act = [&](IDataContext&) {
         EXPECT_TRUE(progress.GetTimeStamp().EndsWith(L" 100:02:05"));
         Call(progress, L"OnCancel");

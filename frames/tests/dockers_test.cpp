@@ -767,6 +767,22 @@ TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
     }
 }
 
+TEST_F(DockersTest, PanelsOfAFirstStartLeaveTheKeyboard) {
+    Load(
+        LR"xml(<items><itemData guid="field" type="editBox" length="80"/></items>
+        <dockers><dockerData guid="form" caption="Form"><item guidRef="field" dock="top"/></dockerData></dockers>
+        <frame><container guid="Framework_MainFrame-layout">
+          <dockHost guid="panels" orientation="horizontal" categories="host+view+docker" dock="fill">
+            <viewHost guid="host" category="view+docker" tabString="1" dock="fill"><dockerData guidRef="form"/></viewHost>
+          </dockHost></container></frame>)xml");
+    main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                 manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    Run();
+    EXPECT_TRUE(IsOpen(L"form"));
+    EXPECT_EQ(uiMgr.GetActiveHostId(L"view+docker"), L"") << "its tabs would show that they have it";
+}
+
 // They have no layout of their own yet.
 TEST_F(DockersTest, NewWorkspacesAreArrangedAsShipped) {
     Start(floatingFrame);
@@ -849,7 +865,8 @@ TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {
     };
     EXPECT_EQ(open(L"second"), L"second");
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
-    EXPECT_FALSE(ScreenRect(Find(L"second")).IsRectEmpty());
+    const int ownLength = ScreenRect(Find(L"second")).Width();
+    EXPECT_GT(ownLength, 0);
     Close(L"second");
     Run();
     EXPECT_FALSE(IsOpen(L"second"));
@@ -862,8 +879,7 @@ TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {
     Run();
     EXPECT_NE(Find(L"bar")->GetParent()->GetElement(), former);
     EXPECT_FALSE(former->FindElement(L"bar", false, false)) << "it is in one place only";
-    EXPECT_FALSE(ScreenRect(Find(L"bar")).IsRectEmpty());
-    EXPECT_LT(ScreenRect(Find(L"bar")).Width(), 200) << "no longer a whole row";
+    EXPECT_EQ(ScreenRect(Find(L"bar")).Width(), ownLength) << "neither a whole row nor room for a gripper";
 }
 
 TEST_F(DockersTest, FramesGoAtAnyMoment) {

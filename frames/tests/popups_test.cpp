@@ -127,6 +127,23 @@ TEST_F(PopupsTest, PressOutsideClosesThemWithoutTheirOwner) {
 }
 
 // An application may have no dialogs of its own.
+TEST_F(PopupsTest, TheyGoWhenTheirControlIsOutOfReach) {
+    Ground control;
+    control.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_CHILD | WS_VISIBLE, CRect(0, 0, 50, 20), &ground,
+                     1);
+    for (const bool isHidden : {true, false}) {
+        const auto launcher = Show(L"first", site, false, true);
+        launcher->ownerWindow = Framework::PEHandle(control.m_hWnd);
+        Run();
+        EXPECT_TRUE(IsOpen(L"first"));
+        isHidden ? control.ShowWindow(SW_HIDE) : control.EnableWindow(FALSE);
+        Run();
+        EXPECT_FALSE(IsOpen(L"first")) << (isHidden ? "hidden" : "disabled");
+        EXPECT_NE(GetFocus(), control.m_hWnd);
+        control.ShowWindow(SW_SHOW);
+    }
+}
+
 TEST_F(PopupsTest, AnItemDropsDownByItself) {
     Application().GetRootNode().GetNode(L"dialogs").Prune();
     Launcher launcher;

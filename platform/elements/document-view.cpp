@@ -23,11 +23,12 @@ public:
         if (size.cx > room.cx || size.cy > room.cy) MakeRoom(size);
         surface = size.cx > 0 && size.cy > 0
                       ? SkSurfaces::WrapPixels(SkImageInfo::MakeN32(size.cx, size.cy, kOpaque_SkAlphaType),
-                                               memory.data(), RowBytes())
+                                               memory->data(), RowBytes())
                       : nullptr;
     }
     CSize GetSize() const { return surface ? CSize(surface->width(), surface->height()) : CSize(); }
     const sk_sp<SkSurface>& GetSurface() const { return surface; }
+    std::shared_ptr<const void> GetMemory() const { return memory; }  // the surface does not keep it
 
     // Moves what lies in `from`, as far as it arrives inside `clip`. Answers where it arrived.
     CRect Scroll(int dx, int dy, const CRect& from, const CRect& clip) {
@@ -35,7 +36,7 @@ public:
         const CRect target = (source + CPoint(dx, dy)) & clip & all;
         if (target.IsRectEmpty()) return {};
         const auto row = [&](int y) {
-            return memory.data() + static_cast<size_t>(y) * static_cast<size_t>(room.cx);
+            return memory->data() + static_cast<size_t>(y) * static_cast<size_t>(room.cx);
         };
         const size_t bytes = static_cast<size_t>(target.Width()) * sizeof(uint32_t);
         for (int i = 0; i < target.Height(); ++i) {
@@ -48,21 +49,24 @@ public:
     }
 
 private:
+    using Memory = std::vector<uint32_t>;
+
     size_t RowBytes() const { return static_cast<size_t>(room.cx) * sizeof(uint32_t); }
     void MakeRoom(CSize size) {
         constexpr int step = 256;  // for the next sizes of a window that is being dragged larger
         const CSize former = room, kept = GetSize();
         room = {(std::max(size.cx, room.cx) + step - 1) / step * step,
                 (std::max(size.cy, room.cy) + step - 1) / step * step};
-        std::vector<uint32_t> larger(static_cast<size_t>(room.cx) * static_cast<size_t>(room.cy), 0xFFFFFFFF);
+        auto larger =
+            std::make_shared<Memory>(static_cast<size_t>(room.cx) * static_cast<size_t>(room.cy), 0xFFFFFFFF);
         for (int y = 0; y < kept.cy; ++y)
-            std::copy_n(memory.begin() + static_cast<ptrdiff_t>(y) * former.cx, kept.cx,
-                        larger.begin() + static_cast<ptrdiff_t>(y) * room.cx);
+            std::copy_n(memory->begin() + static_cast<ptrdiff_t>(y) * former.cx, kept.cx,
+                        larger->begin() + static_cast<ptrdiff_t>(y) * room.cx);
         surface.reset();
         memory = std::move(larger);
     }
 
-    std::vector<uint32_t> memory;
+    std::shared_ptr<Memory> memory = std::make_shared<Memory>();
     CSize room;
     sk_sp<SkSurface> surface;
 };
@@ -129,6 +133,7 @@ protected:
         PAINTSTRUCT paint;
         const HDC dc = BeginPaint(self, &paint);
         const sk_sp<SkSurface> surface = pixels.GetSurface();
+        const auto memory = pixels.GetMemory();  // the host may close or enlarge the view while it paints
         if (dc && surface) {
             const CRect dirty = ClientRect() & paint.rcPaint;
             if (zoomPan) {
@@ -222,7 +227,8 @@ private:
     // As a window would hear them.
     void SendKeyMessages(const KeyEvent& event) const {
         const auto& messages = records->events.messages;
-        const bool isAltDown = GetKeyState(VK_MENU) < 0, isSystem = isAltDown || event.key == VK_F10;
+        const bool isAltDown = GetKeyState(VK_MENU) < 0 && GetKeyState(VK_CONTROL) >= 0;  // both: AltGr
+        const bool isSystem = isAltDown || event.key == VK_F10;
         const auto count = static_cast<UINT>(event.count);
         if (event.type == 2)
             return Ask(isSystem ? messages.onSysKeyUp : messages.onKeyUp, event.key, count, 0xC000u);

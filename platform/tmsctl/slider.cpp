@@ -312,6 +312,8 @@ void WCmnUISliderCtrl::OnPress(CPoint point) {
     const bool isOnThumb = !IsAmbiguous() && thumb.PtInRect(point);
     grip = !isOnThumb ? 0 : IsVertical() ? middle.y - point.y : middle.x - point.x;
     isDragging = true;
+    dragStart = buddy->GetCtrlValue();
+    wasAmbiguous = buddy->IsAmbiguous();
     SetCapture();
     Invalidate(FALSE);
     if (!isOnThumb) OnDrag(point);  // it comes
@@ -332,6 +334,17 @@ void WCmnUISliderCtrl::EndDrag() {
     if (!alive) return;
     SLN_ThumbPosition();
     if (alive) SLN_ChangeValueNotification();
+}
+
+// Whoever follows the thumb goes back with it.
+void WCmnUISliderCtrl::CancelDrag() {
+    if (!std::exchange(isDragging, false)) return;
+    const Alive alive(this);
+    if (::GetCapture() == m_hWnd) ReleaseCapture();
+    if (!alive) return;
+    SetCtrlValue(dragStart);
+    SetAmbiguous(wasAmbiguous);
+    SLN_ThumbTrack();
 }
 
 bool WCmnUISliderCtrl::SetByUser(double value) {
@@ -453,6 +466,11 @@ public:
     void Close() {
         watch.Stop();
         if (m_hWnd) DestroyWindow();
+    }
+    void Cancel() {
+        const Alive alive(this);
+        slider.CancelDrag();
+        if (alive) Close();
     }
     void Open() {
         const bool isVertical = (spin.popUpStyle & SLS_VERTICAL) != 0;
@@ -603,7 +621,7 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
                 return 0;
             }
             if (wParam == VK_ESCAPE && popUp->m_hWnd) {
-                popUp->Close();
+                popUp->Cancel();
                 return 1;  // used
             }
             break;

@@ -126,6 +126,7 @@ public:
     void SetEditBoxMax(double max);
     void SetTransform(WICmnUISliderTransform* transform);  // takes it over
     WCmnUISliderAppearance* GetAppearance() const { return appearance.get(); }
+    void CancelDrag();
 
     void SetCtrlValue(double value) override;
     double GetCtrlValue() override;
@@ -170,7 +171,9 @@ private:
     double lineSize = 1.0, minorTicks = 10.0, majorTicks = 20.0;
     int equidistantTicks = 0;
     bool isDragging = false, isHot = false;
-    int grip = 0;  // from the pointer to the middle of the thumb
+    double dragStart = 0.0;
+    bool wasAmbiguous = false;  // when the drag began
+    int grip = 0;               // from the pointer to the middle of the thumb
     int wheelRest = 0;
 };
 

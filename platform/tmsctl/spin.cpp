@@ -180,7 +180,7 @@ void WSpinBase::RepeatStep() {
     if (!tracking) {
         tracking = true;
         OnSCNSpinning();
-        if (!alive) return;
+        if (!alive || pressed == Arrow::None) return;
     }
     SetTimer(repeatTimer, 200 / ((styles & SPS_SPEED) + 1));
     POINT pointer;
@@ -194,12 +194,23 @@ void WSpinBase::RepeatStep() {
     if (alive) OnSCNSpinning();
 }
 
-void WSpinBase::ReleaseArrow(UINT flags) {
-    const Alive alive(this);
+void WSpinBase::EndPress() {
     pressed = Arrow::None;
     KillTimer(repeatTimer);
     InvalidateArrows();
     if (::GetCapture() == m_hWnd) ReleaseCapture();
+}
+
+bool WSpinBase::CancelPress() {
+    if (pressed == Arrow::None) return false;
+    EndPress();
+    tracking = false;
+    return true;
+}
+
+void WSpinBase::ReleaseArrow(UINT flags) {
+    const Alive alive(this);
+    EndPress();
     ReportChange();
     if (!alive) return;
     tracking = false;

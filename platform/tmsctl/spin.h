@@ -42,6 +42,7 @@ public:
     virtual void Increment(int count, bool byUser);
     virtual void Decrement(int count, bool byUser);
     virtual void OnSpinUp(UINT flags) {}  // the mouse button has left the arrows
+    bool CancelPress();                   // ends it without a report; false: there was none
 
     // These tell the parent; overrides call them first.
     virtual void OnSCNSpinning();
@@ -78,6 +79,7 @@ private:
     void PressArrow(Arrow arrow);
     void RepeatStep();
     void ReleaseArrow(UINT flags);
+    void EndPress();
     void StepOnce(int count);
     void ReportChange();
     LRESULT OnPointerMove(CPoint point);

@@ -388,6 +388,18 @@ TEST_F(DocumentsTest, AFailingAddOnDoesNotKeepTheOthersAway) {
     EXPECT_FALSE(moved.IsModified());
 }
 
+TEST_F(DocumentsTest, WhatTheHostBringsReachesEveryWorkspace) {
+    Load();
+    const WAddonUIConfig::Fragments brought{
+        {L"of the host", {}, TmsUtils::Stream::FromMemory(Marking("brought"))}};
+    for (int workspace = 0; workspace < 2; ++workspace) {
+        WXmlDoc document;
+        document.LoadFromString(L"<uiConfig/>");
+        WAddonUIConfig(&manager, document, false).ApplyAddonFiles({}, brought);
+        EXPECT_TRUE(document.GetRootNode().Attribute(L"@brought").Exists()) << workspace;
+    }
+}
+
 TEST_F(DocumentsTest, TheLogSaysWhatAnAddOnHasWrong) {
     WriteFile("app/Addons/One/UserCut.xslt", "<xsl:stylesheet");
     WriteFile("app/Addons/One/UserPath.xslt",

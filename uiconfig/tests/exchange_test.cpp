@@ -163,6 +163,29 @@ TEST_F(ExchangeTest, AnImportedLayoutIsNotReplacedByTheOneOnTheScreen) {
     ui.CloseAllFrames();
 }
 
+TEST_F(ExchangeTest, WhatAnAddOnHasPutIntoABarIsThereOnce) {
+    WriteFile("app/Addons/One/UserBar.xslt", R"(<xsl:stylesheet version='1.0'
+ xmlns:xsl='http://www.w3.org/1999/XSL/Transform' xmlns:frmwrk='Tamso Framework Data'><frmwrk:uiconfig>
+<frmwrk:compositeNode xPath="/uiConfig/commandBars/commandBarData[@guid='11111111-0000-4000-8000-000000000001']"/>
+</frmwrk:uiconfig><xsl:template match='node()|@*'><xsl:copy><xsl:apply-templates select='node()|@*'/></xsl:copy>
+</xsl:template><xsl:template match='commandBarData/toolbar'><xsl:copy><xsl:copy-of select='node()|@*'/>
+<item guidRef='brought'/></xsl:copy></xsl:template></xsl:stylesheet>)");
+    ASSERT_TRUE(manager.InitXmlUI(0));
+    App().GetDoc().GetRootNode().DeleteNodes(L"dialogs");
+    constexpr wchar_t brought[] = L"commandBars/commandBarData/toolbar/item[@guidRef='brought']";
+    ASSERT_EQ(UserRoot().GetNodes(brought).Count(), 1u);
+
+    IDataSource& source = Source(L"WImportWorkspaceDS");
+    Tick(source, OpenImport(Export()));
+    Write<Str>(source, L"SelectedWorkspace", currentWorkspace);
+    Call(source, L"OnImportWorkspace");
+    EXPECT_EQ(UserRoot().GetNodes(brought).Count(), 1u) << "imported";
+
+    UserRoot().GetNode(brought).Prune();
+    EXPECT_TRUE(manager.GetBarDataMgr()->ResetBar(tools, false));
+    EXPECT_EQ(UserRoot().GetNodes(brought).Count(), 1u) << "reset";
+}
+
 TEST_F(ExchangeTest, ATakenNameNeverOverwritesItsWorkspace) {
     const Str path = Export(), current = workspaces->GetCurrent();
     IDataSource& source = Source(L"WImportWorkspaceDS");
@@ -236,7 +259,8 @@ TEST_F(ExchangeTest, AnOlderExportIsConverted) {
 <container modeID='m'><item guidRef='c'/></container><item guidRef='dropped'/></container></commandBarData>
 <commandBarData guid='44444444-0000-4000-8000-000000000002' userCreated='true'><container/></commandBarData>
 <commandBarData guid='44444444-0000-4000-8000-000000000003'><container/></commandBarData></commandBars><items/>
-<frame><dockBar position='top'><cmdBarLane><commandBar guidRef='11111111-0000-4000-8000-000000000001' visible='true'/></cmdBarLane>
+<frame><dockBar position='top'><cmdBarLane><commandBar guidRef='f3016f3c-2847-4557-b61a-a2d05319cf18'/></cmdBarLane>
+<cmdBarLane><commandBar guidRef='11111111-0000-4000-8000-000000000001' visible='true'/></cmdBarLane>
 </dockBar></frame></uiConfig></export:data></xsl:stylesheet>)");
     WXmlNode own = UserRoot().EnsureDescendantExists(L"commandBars").CreateChild(L"commandBarData");
     own.Attribute(L"@guid").SetString(L"55555555-0000-4000-8000-000000000001");
@@ -257,8 +281,10 @@ TEST_F(ExchangeTest, AnOlderExportIsConverted) {
     EXPECT_FALSE(bars.DoesNodeExist(L"//item[@guidRef='dropped']"));
     EXPECT_TRUE(bars.DoesNodeExist(L"commandBarData[@guid='55555555-0000-4000-8000-000000000001']"))
         << "nothing replaces it";
-    EXPECT_TRUE(UserRoot().DoesNodeExist(
-        L"states/state[@name='frame']//dockHost[@dock='top']/toolbar[@userVisibility='true']"));
+    EXPECT_TRUE(
+        UserRoot().DoesNodeExist(L"states/state[@name='frame']//layout/dockHost/dockHost[1][@dock='top']/"
+                                 L"toolbar[@userVisibility='true']"))
+        << "above the drawing, though the lane of the menu bar has gone";
 }
 
 TEST_F(ExchangeTest, ABarThatNobodyCanReplaceStays) {

@@ -64,7 +64,7 @@ int WCellCombo::CreateItem(_ICmnUI_UIItemContainer& container) {
     IPlatformCellComboControl::EventHandlers events;
     InitializeCommonHandlers(events.common, requests.common);
     requests.paintFace = [this](SkCanvas* canvas) { PaintFace(canvas); };
-    requests.hasBitmap = [this] { return currentItem->HasBitmap(); };
+    requests.hasBitmap = [this] { return HasPicture(); };
     events.onDropDown = [this] { OpenPopup(); };
 
     PEHandle window;
@@ -88,11 +88,14 @@ int WCellCombo::GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const {
     return result;
 }
 
-// The face
+// The face. It is empty while several items are current at once.
+
+bool WCellCombo::HasPicture() { return !ShowAmbiguousBinding() && currentItem->HasBitmap(); }
 
 void WCellCombo::ApplyCurrentItem() {
     if (!element) return;
-    const bool showsText = !currentItem->HasBitmap() && !currentItem->GetString().IsEmpty();
+    const bool showsText =
+        !ShowAmbiguousBinding() && !currentItem->HasBitmap() && !currentItem->GetString().IsEmpty();
     if (showsText) element->SetItemText(0, currentItem->GetString());
     element->SetCurrentIndex(showsText ? 0 : -1);
     element->InvalidateRect(CRect(), false);
@@ -103,17 +106,21 @@ void WCellCombo::UpdateAvailableForShowAmbiguous() {
     currentItem.Update(true);
 }
 
-void WCellCombo::PaintFace(SkCanvas* canvas) const {
-    if (!currentItem->HasBitmap()) return;
+// What the frame and the button take.
+CRect WCellCombo::GetPictureMargins() const {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const int unit = metrics.ScaleH(1), x = metrics.ScaleH(5), y = metrics.ScaleV(5);
+    return {2 * unit + x, 2 * unit + y, Glazier::EditControlProps::GetStandardButtonWidth(metrics) + x,
+            3 * unit + y};
+}
+
+void WCellCombo::PaintFace(SkCanvas* canvas) {
+    if (!HasPicture()) return;
     CRect rect = element->GetContentRect();
-    const int unit = metrics.ScaleH(1);
-    rect.right -= Glazier::EditControlProps::GetStandardButtonWidth(metrics);
-    rect.DeflateRect(2 * unit, 2 * unit, 0, 3 * unit);
-    rect.DeflateRect(metrics.ScaleH(5), metrics.ScaleV(5));
+    rect.DeflateRect(GetPictureMargins());
     if (rect.Width() <= 0 || rect.Height() <= 0) return;
     const int effect = IImage::Icon | (IsItemEnabled() ? 0 : static_cast<int>(IImage::Disabled));
-    currentItem->GetImage()->Draw(DCXCDC(canvas), rect, metrics, IImage::Fit,
+    currentItem->GetImage()->Draw(DCXCDC(canvas), rect, GetLayoutMetrics(), IImage::Fit,
                                   static_cast<IImage::Effect>(effect));
 }
 
@@ -143,8 +150,8 @@ void WCellCombo::ComputePopupCellSize() {
 
 void WCellCombo::SetContentSize(CSize pixels) {
     if (!autoSizeToDisplayFullBitmap) return;
-    const Glazier::IMetrics& metrics = GetLayoutMetrics();
-    const CSize size(pixels.cx + 2 * metrics.ScaleH(1), pixels.cy + 2 * metrics.ScaleV(1));
+    const CRect margins = GetPictureMargins();
+    const CSize size(margins.left + pixels.cx + margins.right, margins.top + pixels.cy + margins.bottom);
     if (std::exchange(contentSize, size) != size) InvalidateParentLayout();
 }
 
@@ -152,8 +159,11 @@ LayoutProperties WCellCombo::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock)
     LayoutProperties properties = Base::CalculateLayoutProperties(dock);
     const auto isFlat = [](CSize size) { return !size.cx || !size.cy; };
     const bool isShown = !isFlat(properties.minimum) || !isFlat(properties.preferred);
-    if (isShown && autoSizeToDisplayFullBitmap && contentSize != CSize())
-        properties.SetFixed({contentSize.cx + leftLabelSize.cx + rightLabelSize.cx, contentSize.cy});
+    if (!isShown || !autoSizeToDisplayFullBitmap || contentSize == CSize()) return properties;
+    const CRect padding = GetPadding();
+    properties.SetFixed(contentSize);
+    properties.Inflate(
+        {padding.left + padding.right + leftLabelSize.cx + rightLabelSize.cx, padding.top + padding.bottom});
     return properties;
 }
 

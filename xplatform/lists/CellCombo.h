@@ -32,6 +32,7 @@ public:
     }
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
     void PopupGiveOwnerFocus() override;
+    void PopupOnDestroy() override { popup->context = nullptr; }
     LayoutProperties PopupGetLayoutProperties() override;
     CRect PopupGetOwnerWindowRect() override { return element ? element->GetOwnerWindowRect() : CRect(); }
 
@@ -48,7 +49,9 @@ private:
     void SetContentSize(CSize pixels);
     void WritePopupDocument();
     void OpenPopup();
-    void PaintFace(SkCanvas* canvas) const;
+    bool HasPicture();
+    CRect GetPictureMargins() const;
+    void PaintFace(SkCanvas* canvas);
     CSize GetFaceSize() const { return element ? element->GetContentRect().Size() : CSize(); }
 
     ITamsoBinding<WCmnUI_List> items;

@@ -280,6 +280,7 @@ void WContentListBox::OnItemsChanged() try {
     scrollSpeed.Update(true);
     autoScrollSpeed.Update(true);
     horizontalStretch.Update(true);
+    if (!editorDialog.IsEmpty() && IndexToRow(static_cast<Index>(lastEditedItem)) < 0) EndEdit();
 } catch (...) {  // a source that fails leaves the list as far as it came
 }
 

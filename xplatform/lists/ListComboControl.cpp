@@ -61,18 +61,6 @@ void WListComboControl::ReadSettings() {
     dropDown.Update(true);
 }
 
-// Nobody may choose from the list of a combo that is out of reach.
-void WListComboControl::UpdateAvailableForVisible() {
-    const std::weak_ptr<void> life = GetLifeTimeTracker();
-    if (!VisibleBinding()) CloseDropDown();
-    if (!life.expired()) WithBindings::UpdateAvailableForVisible();
-}
-void WListComboControl::UpdateAvailableForEnable() {
-    const std::weak_ptr<void> life = GetLifeTimeTracker();
-    if (!EnableBinding()) CloseDropDown();
-    if (!life.expired()) WithBindings::UpdateAvailableForEnable();
-}
-
 // While several objects with different values are selected, the one held is a choice too.
 void WListComboControl::UpdateAvailableForShowAmbiguous() {
     if (ShowAmbiguousBinding())

@@ -38,8 +38,6 @@ protected:
     virtual void ApplyCueText() = 0;
     virtual void ApplyMaxNumChars() = 0;
 
-    void UpdateAvailableForVisible() override;
-    void UpdateAvailableForEnable() override;
     void UpdateAvailableForShowAmbiguous() override;
     void ReadSettings();  // while the item is created
 

@@ -24,6 +24,7 @@ protected:
         view.onPaint = [this](const DCXCDC& dc) {
             SkCanvas& canvas = *dc.getSkCanvas();
             painted.push_back(SkiaUtility::SkIRectToCRect(canvas.getDeviceClipBounds()));
+            if (const auto act = std::exchange(whilePainting, nullptr)) act();
             canvas.drawColor(color);
         };
         view.messageHandlers.onMouseMove = [this](UINT keys, CPoint point) {
@@ -47,6 +48,7 @@ protected:
     HeadlessDisplay& display = HeadlessDisplay::Get();
     CWnd frame;
     SkColor color = SK_ColorRED;
+    std::function<void()> whilePainting;  // once
     std::vector<CRect> painted;
     std::vector<std::pair<UINT, CPoint>> moves;
     WDocumentView view;
@@ -85,6 +87,58 @@ TEST_F(DocumentViewTest, PaintsOnlyWhatChanged) {
     display.Run();
     EXPECT_EQ(display.GetPixel({110, 120}), SK_ColorBLUE);
     EXPECT_EQ(display.GetPixel({109, 120}), SK_ColorRED);
+}
+
+TEST_F(DocumentViewTest, ScrollingPaintsWhatComesIntoSight) {
+    const CRect changed(10, 60, 20, 80);
+    color = SK_ColorBLUE;
+    const struct {
+        int dy;
+        bool hasChanged;
+        CRect painted;
+    } cases[] = {
+        {50, false, {0, 0, 300, 50}}, {-30, false, {0, 170, 300, 200}}, {50, true, {0, 0, 300, 130}}};
+    for (const auto& [dy, hasChanged, expected] : cases) {
+        painted.clear();
+        if (hasChanged) view.InvalidateRect(&changed, 0);
+        view.ScrollWindow(0, dy, nullptr, nullptr);
+        display.Run();
+        EXPECT_EQ(painted, std::vector{expected}) << dy;
+    }
+    view.ScrollWindow(0, 0, nullptr, nullptr);
+    display.Run();
+    EXPECT_EQ(painted.size(), 1u) << "nothing has moved";
+}
+
+TEST_F(DocumentViewTest, ItMayGrowOrEndWhileItIsPainted) {
+    color = SK_ColorBLUE;
+    whilePainting = [this] {
+        view.GetPlatformElement()->SetRect({0, 0, 900, 700});
+    };  // more than it had room for
+    view.Invalidate(0);
+    display.Run();
+    EXPECT_EQ(display.GetPixel({450, 350}), SK_ColorBLUE);
+    whilePainting = [this] { view.DestroyPlatformElement(); };
+    view.Invalidate(0);
+    display.Run();
+    EXPECT_EQ(view.GetPlatformElement(), nullptr);
+}
+
+TEST_F(DocumentViewTest, IsPaintedWhenItIsMadeAgain) {
+    CWnd panel;
+    panel.CreateEx(0, AfxRegisterWndClass(0), L"", WS_CHILD | WS_VISIBLE, CRect(), &frame, 0);
+    SimpleNativeElement place;
+    place.handle = PEHandle(panel.m_hWnd);
+    EXPECT_TRUE(view.CreatePlatformElement(place, nullptr));
+    display.Run();
+    painted.clear();
+    panel.MoveWindow(0, 0, 400, 300);
+    view.GetPlatformElement()->SetRect({0, 0, 300, 200});
+    display.Run();
+    ASSERT_FALSE(painted.empty());
+    EXPECT_EQ(painted.back(), CRect(0, 0, 300, 200));
+    view.DestroyPlatformElement();
+    panel.DestroyWindow();
 }
 
 TEST_F(DocumentViewTest, HeldPointerStaysWithTheView) {

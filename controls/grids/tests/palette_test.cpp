@@ -14,7 +14,7 @@ protected:
             "</controlResources>"
             "<itemData guid='grid' type='paletteGrid' " SWATCHES
             "/><itemData guid='strip' type='paletteGrid' maxRows='1' " SWATCHES
-            "/><itemData guid='withMenu' type='paletteGrid' maxRows='1' menuFlyoutBarRef='more' "
+            "/><itemData guid='withMenu' type='paletteGrid' maxRows='1' wrap='0' menuFlyoutBarRef='more' "
             "onEyeDrop=" BIND_SWATCHES_NOW("OnEyeDrop") SWATCHES
             "/><itemData guid='entry' type='button' caption='Entry'/></items><commandBars>"
             "<commandBarData guid='more' type='menu'><menu><item guidRef='entry'/></menu></commandBarData>"
@@ -144,6 +144,16 @@ TEST_F(PaletteTest, AStripScrollsByItsButtonsAndOpensFourLines) {
         Click(at(200 - 9));
         EXPECT_FALSE(copy());
     }
+}
+
+TEST_F(PaletteTest, ASecondClickMeansTheSameSwatch) {
+    Show();
+    const CPoint halfVisible = Place(Grid(L"withMenu")).TopLeft() + CSize(160, 9);
+    Click(halfVisible);
+    SwatchesDS::Select(L"<container><itemData guid='a7'/></container>");
+    Run();
+    Click(halfVisible);
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"a7:1100 a7:4100 ");
 }
 
 TEST_F(PaletteTest, BadSizesDrawNothing) {

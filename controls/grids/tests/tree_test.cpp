@@ -433,6 +433,9 @@ TEST_F(LateTreeTest, ItsSourceHearsOfKeysWhenTheFocusLeaves) {
     Tree().GetTopLevelParent()->SetFocus();
     Run();
     EXPECT_EQ(source.Text(TreeTestDS::Selection), L"C");
+    display.DoubleClick(At(L"B"));
+    Run();
+    EXPECT_EQ(source.Text(TreeTestDS::Selection), L"B") << "before it is told of the activation";
 }
 
 class TreeChecksTest : public TreeControlTest {

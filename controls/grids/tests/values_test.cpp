@@ -94,6 +94,7 @@ constexpr const char* valueItems =
     "<itemData guid='off' type='stackedSpinCtrl' topEnable='0' bottomEnable='0'/>"
     "<itemData guid='scroll' type='scrollbar' " VALUES_BOUND("value", "Value") VALUES_BOUND("trackingPos", "Live") "/>"
     "<itemData guid='shifted' type='scrollbar' rangeMin='10' rangeMax='20' value='10' pageSize='2'/>"
+    "<itemData guid='late' type='scrollbar' " VALUES_BOUND("value", "Top") VALUES_BOUND("rangeMax", "Bottom") "/>"
     "<itemData guid='long' type='scrollbar' rangeMax='1000000' " VALUES_BOUND("value", "Many") VALUES_BOUND("trackingPos", "Live") "/>";
 // clang-format on
 
@@ -103,7 +104,7 @@ protected:
         : WindowTest(TmsPlatform::FromUtf8(valueItems).c_str(),
                      L"<commandBarData guid='bar' type='toolbar'><toolbar/></commandBarData>") {
         Show({L"slider", L"left", L"bare", L"manySlider", L"popup", L"manyPopup", L"pair", L"events", L"half",
-              L"scroll", L"shifted", L"long"});
+              L"scroll", L"shifted", L"late", L"long"});
     }
     ~ValuesTest() override { Glazier::Schemes().Select(false); }
 
@@ -325,6 +326,43 @@ TEST_F(ValuesTest, APressThatEndedElsewhereDoesNothing) {
     }
 }
 
+TEST_F(ValuesTest, EscapeTakesBackWhatTheMouseHolds) {
+    const CRect slider = Place(At<WCmnUI_Slider>(L"slider")), pair = Place(Spin(L"pair", bottom)),
+                popup = Place(At<WCmnUI_PopupSlider>(L"popup"));
+    const struct {
+        const wchar_t* item;
+        CPoint press;
+        int source;
+    } cases[] = {{L"slider", CPoint(slider.left + 100, slider.CenterPoint().y), ValuesTestDS::Value},
+                 {L"pair", CPoint(pair.right - 6, pair.CenterPoint().y), ValuesTestDS::Bottom},
+                 {L"popup", CPoint(popup.right - 6, popup.top + 5), ValuesTestDS::Value}};
+    for (const auto& [item, press, value] : cases) {
+        source.Written(ValuesTestDS::Live);
+        display.MovePointer(press);
+        display.PressButton();
+        Run(1000);
+        Cancel(item);
+        MoveTo(press + CSize(1, 0), 1000);
+        display.ReleaseButton();
+        Run();
+        EXPECT_EQ(source.Written(value), Numbers()) << TmsPlatform::ToUtf8(item);
+    }
+    EXPECT_EQ(At<WCmnUI_Slider>(L"slider").GetCtrlValue(), 30.25);
+    EXPECT_EQ(Spin(L"pair", bottom).GetWindowText(), L"6");
+    EXPECT_EQ(source.Written(ValuesTestDS::Live).back(), 30.25) << "what follows the mouse goes back too";
+
+    Click(CPoint(popup.left + 10, popup.CenterPoint().y));
+    Key(VK_F4);
+    display.MovePointer(CPoint(popup.left + 100, popup.bottom + 16));
+    display.PressButton();
+    Run();
+    Key(VK_ESCAPE);
+    display.ReleaseButton();
+    Run();
+    EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers());
+    EXPECT_EQ(At<WCmnUI_PopupSlider>(L"popup").GetWindowText(), L"30");
+}
+
 TEST_F(ValuesTest, PairOfNumbersIsWrittenAtOnceOrTogether) {
     EXPECT_EQ(Place(Spin(L"pair", top)).bottom, Place(Spin(L"pair", bottom)).top + 1);
     TypeInto(Spin(L"pair", top), L"50");
@@ -383,6 +421,16 @@ TEST_F(ValuesTest, ScrollbarReportsTheWayAndTheEnd) {
     EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers{41});
 
     EXPECT_EQ(At<WCmnUI_Scrollbar>(L"shifted").GetScrollPos(), 10);
+    source.Change(ValuesTestDS::Top, 80);
+    Run();
+    source.Change(ValuesTestDS::Bottom, 100);
+    Run();
+    EXPECT_EQ(At<WCmnUI_Scrollbar>(L"late").GetScrollPos(), 80) << "the value came before its range";
+    At<WCmnUI_Scrollbar>(L"late").EnableItem(0);
+    source.Change(ValuesTestDS::Top, 90);
+    Run();
+    At<WCmnUI_Scrollbar>(L"late").EnableItem(1);
+    EXPECT_EQ(At<WCmnUI_Scrollbar>(L"late").GetScrollPos(), 90);
     const CRect far = Place(At<WCmnUI_Scrollbar>(L"long"));
     display.MovePointer(CPoint(far.left + 22, far.CenterPoint().y));
     display.PressButton();

@@ -215,6 +215,10 @@ TEST_F(VariableListTest, TheSourceHearsWhenTheFocusLeaves) {
     Get<CWnd>(L"field", L"lateLists")->SetFocus();
     Run();
     EXPECT_EQ(source.Selected(), L"a");
+    late->SetFocus();
+    Key(VK_DOWN);
+    Key(VK_RETURN);
+    EXPECT_EQ(source.Selected(), L"b") << "which is activated";
 }
 
 TEST_F(VariableListTest, ReportsWhatIsUnderThePointerAndHowWideItIs) {

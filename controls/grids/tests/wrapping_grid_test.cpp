@@ -332,4 +332,12 @@ TEST_F(ScrollingGridTest, ScrollsToTheSelection) {
     display.TurnWheel(1);
     Run();
     EXPECT_EQ(Grid().ScrollGetPosition().y % 17, 0);
+
+    source.Heard();
+    const int row = Grid().ScrollGetPosition().y / 17 + 2;  // only two lines of it show
+    display.DoubleClick(At(3, row, 5, 0));
+    Run();
+    const std::wstring heard = source.Heard();
+    ASSERT_TRUE(heard.starts_with(L"Click:"));
+    EXPECT_EQ(heard.substr(heard.size() - 9), L"Double:" + heard.substr(6, 2)) << "the same cell";
 }

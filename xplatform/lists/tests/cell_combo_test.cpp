@@ -25,6 +25,7 @@ public:
         RegisterProperty<&CellsDS::GetItems>(L"Items");
         RegisterReadWriteProperty<&CellsDS::GetCurrent, &CellsDS::SetCurrent>(L"Current");
         RegisterProperty<&CellsDS::GetGrid>(L"Grid");
+        RegisterProperty<&CellsDS::GetAmbiguous>(L"Ambiguous");
         RegisterMethod<&CellsDS::OnApply>(L"OnApply");
         RegisterMethod<&CellsDS::OnOther>(L"OnOther");
     }
@@ -36,6 +37,7 @@ public:
     }
     WCmnUI_List GetItems() { return items; }
     CSize GetGrid() { return grid; }
+    int GetAmbiguous() { return ambiguous; }
     WCmnUI_ListItem GetCurrent() { return current; }
     void SetCurrent(const WCmnUI_ListItem& item) {
         current = item;
@@ -53,6 +55,7 @@ public:
     static inline WCmnUI_List items;
     static inline WCmnUI_ListItem current;
     static inline CSize grid{4, 2};
+    static inline int ambiguous = 0;
     static inline TmsStringT<wchar_t> log;
     static inline std::function<void()> onApply;
 };
@@ -80,12 +83,15 @@ protected:
             "<itemData guid='grid' type='gridPickerEx'" CELLS
             "onItemSelected='*Bind(DataSource=CellsDS;Path=OnApply)'/>"
             "<itemData guid='combo' type='cellComboEx' cellSize='(20,12)' otherBtnText='More'" CELLS
+            "showAmbiguous='*Bind(DataSource=CellsDS;Path=Ambiguous)' "
             "onApply='*Bind(DataSource=CellsDS;Path=OnApply)' "
             "onInvokeOtherBtn='*Bind(DataSource=CellsDS;Path=OnOther)'/>"
             "<itemData guid='left' type='cellComboEx' cellSize='(20,12)'" CELLS_WRITTEN(
                 ";UpdateType=OnLostFocus") "/>"
             "<itemData guid='committed' type='cellComboEx' cellSize='(20,12)'" CELLS_WRITTEN(
                 ";UpdateType=OnCommit") "/>"
+            "<itemData guid='whole' type='cellComboEx' cellSize='(16,16)' "
+            "autoSizeToDisplayFullBitmap='1'" CELLS "/>"
             "</items><commandBars><commandBarData guid='bar'><toolbar><item "
             "guidRef='combo'/></toolbar></commandBarData></commandBars>"
             "<dialogs><dialog guid='window' modeless='true'><container guid='content'><toolbar guidRef='bar' "
@@ -94,7 +100,7 @@ protected:
             "<dialog guid='second' modeless='true'><container guid='inner'><item guidRef='combo' "
             "dock='top'/></container></dialog>"
             "<dialog guid='third' modeless='true'><container guid='rows'><item guidRef='left' dock='top'/>"
-            "<item guidRef='committed' dock='top'/></container></dialog>"
+            "<item guidRef='committed' dock='top'/><item guidRef='whole' dock='top'/></container></dialog>"
             "<dialog guid='popup' popUp='true'><container guid='inside'><item guidRef='combo' "
             "dock='top'/></container></dialog></dialogs>"
             "<dockers><dockerData guid='panel' caption='Panel'><item guidRef='combo' "
@@ -293,5 +299,19 @@ TEST_F(Cells, PicturesStandInTheCellsAndOnTheFace) {
     };
     for (int i = 0; i < 3; ++i) EXPECT_EQ(colorAt(Cell(grid, i, 0, {20, 12})), colors[i]) << i;
     Click(Cell(grid, 1, 0, {20, 12}));
-    EXPECT_EQ(colorAt({face.left + (face.Width() - 20) / 2, face.CenterPoint().y}), colors[1]);
+    const CPoint picture(face.left + (face.Width() - 20) / 2, face.CenterPoint().y);
+    EXPECT_EQ(colorAt(picture), colors[1]);
+    for (const int ambiguous : {1, 0}) {
+        CellsDS::ambiguous = ambiguous;
+        CellsDS::live->UpdateListeners(L"Ambiguous");
+        Run();
+        EXPECT_EQ(colorAt(picture) == colors[1], !ambiguous) << "of several objects";
+    }
+
+    Show(L"third");
+    const CRect whole = Place(Find<WCellCombo>(L"third", L"whole"));
+    int shown = 0;
+    for (int y = whole.top; y < whole.bottom; ++y)
+        for (int x = whole.left; x < whole.right; ++x) shown += colorAt({x, y}) == colors[1];
+    EXPECT_EQ(shown, 16 * 16) << "as large as its picture needs";
 }

@@ -366,7 +366,8 @@ TEST_F(ContentListTest, EditorsFollowTheRows) {
     Run();
     EXPECT_TRUE(editorPlace().PtInRect(At(50, 105))) << editorPlace().top;
     EXPECT_EQ(ContentRowsDS::editing, 1);
-    ShowRows(2);  // the edited row goes
+    ShowRows(2);
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"editor", manager.GetDataContext())) << "it goes with its row";
     display.Key(VK_TAB);
     Run();
     Run();
