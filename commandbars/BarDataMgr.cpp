@@ -294,7 +294,8 @@ bool WCmnUI_BarDataMgr::ResetBar(const WCmnUI_Guid& bar, bool withFlyoutBars) {
     return true;
 }
 
-// Takes the user's bar out, and puts that of the workspace's base in its place when it has one.
+// Takes the user's bar out, and puts that of the workspace's base in its place when it has one, with what
+// add-ons bring.
 void WCmnUI_BarDataMgr::RestoreFromWorkspace(const WCmnUI_Guid& bar) {
     const WXPath path = PathOfBar(bar);
     const WXmlNode users = Config(frameworkManager).user.GetRootNode().GetNode(path);
@@ -306,9 +307,9 @@ void WCmnUI_BarDataMgr::RestoreFromWorkspace(const WCmnUI_Guid& bar) {
             workspaces ? workspaces->GetCurrentWorkspaceFile().GetBasedOn() : std::vector<Str>();
         const auto base = basedOn.empty() ? std::nullopt : workspaces->FindWorkspaceFile(basedOn.back());
         WXmlDoc shipped;
-        if (base && base->LoadUIConfigIntoXML(shipped) && shipped.GetRootNode().DoesNodeExist(path)) {
-            WAddonUIConfig addons(InternalMgrOf(frameworkManager), shipped, false);
-            addons.RemoveAddonsNode();
+        if (!base || !base->LoadUIConfigIntoXML(shipped)) shipped.LoadFromString(L"<uiConfig/>");
+        WAddonUIConfig(InternalMgrOf(frameworkManager), shipped, false).Apply(true);
+        if (shipped.GetRootNode().DoesNodeExist(path)) {
             users.GetParent().Graft(shipped.GetRootNode().GetNode(path), users);
             isShipped = true;
         }

@@ -340,6 +340,10 @@ int WCmnUI_AppFramework::RunDataboundApp(const DATABOUNDAPP_INITDATA& data) {
     WCmnUISliderCtrl::Register();
     {
         Run run(data, running);
+        const struct Running {  // until the end, which may be an exception of the host
+            WApplication*& application;
+            ~Running() { application = nullptr; }
+        } current{application};
         run.OpenPreferences(appPrefs, boxPrefs, localMachinePrefs);
         Framework::Resources::AddLegacyComponent(L"Application", GetModuleHandleW(nullptr));
         constexpr Framework::Resources::RegistrarMapEntry icon{L"Framework_MainFrame", 1, nullptr};
@@ -348,7 +352,6 @@ int WCmnUI_AppFramework::RunDataboundApp(const DATABOUNDAPP_INITDATA& data) {
         CFileLocations::StartAccessResource();
         IDataSourceRegistrar::GetInstance().OnApplicationStart();
         exitCode = run.Start();
-        application = nullptr;
     }
     return exitCode;
 }

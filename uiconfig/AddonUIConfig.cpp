@@ -146,8 +146,3 @@ bool WAddonUIConfig::ApplyAddonFiles(const Fragments& app, const Fragments& user
     }
     return true;
 }
-
-bool WAddonUIConfig::RemoveAddonsNode() {
-    if (document.GetRootNode().DeleteNodes(L"Addons")) modified = true;
-    return Apply(true);
-}

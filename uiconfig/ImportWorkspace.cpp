@@ -266,7 +266,7 @@ void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, co
 bool WUserUIConfig::ImportWorkspace(const WorkspaceFileExportSettings& settings, WXmlDoc incoming) {
     PreImportFixups(settings, incoming);
     AddNewForVersionItems(incoming);
-    WAddonUIConfig(frameworkManager, incoming, false).RemoveAddonsNode();
+    WAddonUIConfig(frameworkManager, incoming, false).Apply(true);
 
     const WXmlCompositeNode bars(GetAppDocument(), incoming, L"commandBars");
     const WXmlCompositeNode items(GetAppDocument(), incoming, L"items");

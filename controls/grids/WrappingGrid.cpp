@@ -32,7 +32,11 @@ WrappingGrid::WrappingGrid(WCmnUI_GlobalItemProperties& properties)
       WScrollMixin(static_cast<CWnd&>(*this)),
       cellSize(MakeDelegate<&WrappingGrid::RelayoutCells>(this)),
       items(MakeDelegate<&WrappingGrid::RelayoutCells>(this)),
-      selectedItems(MakeDelegate<&WrappingGrid::OnSelectionChanged>(this)) {
+      selectedItems(MakeDelegate<&WrappingGrid::OnSelectionChanged>(this)),
+      paintBackground(MakeDelegate<&WrappingGrid::OnBorderChanged>(this)),
+      splittingEnabled(MakeDelegate<&WrappingGrid::OnSplittingChanged>(this)),
+      minRows(MakeDelegate<&WrappingGrid::InvalidateParentLayout>(this)),
+      initialRows(MakeDelegate<&WrappingGrid::InvalidateParentLayout>(this)) {
     mixins.Add(static_cast<WScrollMixin*>(this));
 }
 
@@ -183,6 +187,17 @@ void WrappingGrid::RelayoutCells() {
     Repaint();
 }
 
+void WrappingGrid::OnSplittingChanged() {
+    if (separator.IsRectEmpty() == (splittingEnabled != 0)) RelayoutCells();
+}
+
+// The client area gets another size, which lays out the cells.
+void WrappingGrid::OnBorderChanged() {
+    if (HasWindow() && hasBorder != (paintBackground != 0))
+        SetWindowPos(nullptr, 0, 0, 0, 0,
+                     SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
 void WrappingGrid::OnSize(UINT, int width, int height) {
     const Alive alive(this);
     const int edges = 2 * innerMargin + Gap();
@@ -227,7 +242,8 @@ void WrappingGrid::OnSelectionChanged() {
 
 void WrappingGrid::OnNcCalcSize(BOOL calculates, NCCALCSIZE_PARAMS* sizes) {
     CWnd::OnNcCalcSize(calculates, sizes);
-    if (!paintBackground) return;
+    hasBorder = paintBackground != 0;
+    if (!hasBorder) return;
     CRect client = sizes->rgrc[0];
     client.DeflateRect(outerBorder, outerBorder);
     sizes->rgrc[0] = client;

@@ -77,6 +77,8 @@ private:
     void FillRow();
     int GetNextColumn() const { return static_cast<int>(cells.size()) % columns; }
     void RelayoutCells();
+    void OnSplittingChanged();
+    void OnBorderChanged();
     void OnSelectionChanged();
     void Repaint() { Invalidate(TRUE); }
 
@@ -140,6 +142,7 @@ private:
     int columns = 0, rows = 0;
     std::vector<Cell> cells;  // row by row, all rows full
     CRect topSection, bottomSection, separator;
+    bool hasBorder = false;
 
     bool isArmed = false;         // the press may become a drag
     bool isClickPending = false;  // the press may leave one of several selected

@@ -88,6 +88,13 @@ TEST(ProgramRun, AStartThatGoesWrongNeverReachesTheLoop) {
     }
 }
 
+TEST(ProgramRun, AnExceptionOfTheHostReachesItsMain) {
+    Program program(programInfo + std::string(frameWithBar));
+    EXPECT_THROW(program.Run([] { throw Str(L"out of paper"); }), Str);
+    EXPECT_FALSE(GetFrameworkManager());
+    EXPECT_TRUE(AppFramework().RunMessageLoop(true)) << "its main may still show a message";
+}
+
 TEST(ProgramRun, ABrokenDocumentEndsItAndSaysWhere) {
     testing::FLAGS_gtest_death_test_style = "threadsafe";
     const struct {

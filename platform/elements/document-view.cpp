@@ -227,7 +227,8 @@ private:
     // As a window would hear them.
     void SendKeyMessages(const KeyEvent& event) const {
         const auto& messages = records->events.messages;
-        const bool isAltDown = GetKeyState(VK_MENU) < 0, isSystem = isAltDown || event.key == VK_F10;
+        const bool isAltDown = GetKeyState(VK_MENU) < 0 && GetKeyState(VK_CONTROL) >= 0;  // both: AltGr
+        const bool isSystem = isAltDown || event.key == VK_F10;
         const auto count = static_cast<UINT>(event.count);
         if (event.type == 2)
             return Ask(isSystem ? messages.onSysKeyUp : messages.onKeyUp, event.key, count, 0xC000u);

@@ -163,6 +163,29 @@ TEST_F(ExchangeTest, AnImportedLayoutIsNotReplacedByTheOneOnTheScreen) {
     ui.CloseAllFrames();
 }
 
+TEST_F(ExchangeTest, WhatAnAddOnHasPutIntoABarIsThereOnce) {
+    WriteFile("app/Addons/One/UserBar.xslt", R"(<xsl:stylesheet version='1.0'
+ xmlns:xsl='http://www.w3.org/1999/XSL/Transform' xmlns:frmwrk='Tamso Framework Data'><frmwrk:uiconfig>
+<frmwrk:compositeNode xPath="/uiConfig/commandBars/commandBarData[@guid='11111111-0000-4000-8000-000000000001']"/>
+</frmwrk:uiconfig><xsl:template match='node()|@*'><xsl:copy><xsl:apply-templates select='node()|@*'/></xsl:copy>
+</xsl:template><xsl:template match='commandBarData/toolbar'><xsl:copy><xsl:copy-of select='node()|@*'/>
+<item guidRef='brought'/></xsl:copy></xsl:template></xsl:stylesheet>)");
+    ASSERT_TRUE(manager.InitXmlUI(0));
+    App().GetDoc().GetRootNode().DeleteNodes(L"dialogs");
+    constexpr wchar_t brought[] = L"commandBars/commandBarData/toolbar/item[@guidRef='brought']";
+    ASSERT_EQ(UserRoot().GetNodes(brought).Count(), 1u);
+
+    IDataSource& source = Source(L"WImportWorkspaceDS");
+    Tick(source, OpenImport(Export()));
+    Write<Str>(source, L"SelectedWorkspace", currentWorkspace);
+    Call(source, L"OnImportWorkspace");
+    EXPECT_EQ(UserRoot().GetNodes(brought).Count(), 1u) << "imported";
+
+    UserRoot().GetNode(brought).Prune();
+    EXPECT_TRUE(manager.GetBarDataMgr()->ResetBar(tools, false));
+    EXPECT_EQ(UserRoot().GetNodes(brought).Count(), 1u) << "reset";
+}
+
 TEST_F(ExchangeTest, ATakenNameNeverOverwritesItsWorkspace) {
     const Str path = Export(), current = workspaces->GetCurrent();
     IDataSource& source = Source(L"WImportWorkspaceDS");

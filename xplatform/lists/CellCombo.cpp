@@ -106,17 +106,21 @@ void WCellCombo::UpdateAvailableForShowAmbiguous() {
     currentItem.Update(true);
 }
 
+// What the frame and the button take.
+CRect WCellCombo::GetPictureMargins() const {
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const int unit = metrics.ScaleH(1), x = metrics.ScaleH(5), y = metrics.ScaleV(5);
+    return {2 * unit + x, 2 * unit + y, Glazier::EditControlProps::GetStandardButtonWidth(metrics) + x,
+            3 * unit + y};
+}
+
 void WCellCombo::PaintFace(SkCanvas* canvas) {
     if (!HasPicture()) return;
-    const Glazier::IMetrics& metrics = GetLayoutMetrics();
     CRect rect = element->GetContentRect();
-    const int unit = metrics.ScaleH(1);
-    rect.right -= Glazier::EditControlProps::GetStandardButtonWidth(metrics);
-    rect.DeflateRect(2 * unit, 2 * unit, 0, 3 * unit);
-    rect.DeflateRect(metrics.ScaleH(5), metrics.ScaleV(5));
+    rect.DeflateRect(GetPictureMargins());
     if (rect.Width() <= 0 || rect.Height() <= 0) return;
     const int effect = IImage::Icon | (IsItemEnabled() ? 0 : static_cast<int>(IImage::Disabled));
-    currentItem->GetImage()->Draw(DCXCDC(canvas), rect, metrics, IImage::Fit,
+    currentItem->GetImage()->Draw(DCXCDC(canvas), rect, GetLayoutMetrics(), IImage::Fit,
                                   static_cast<IImage::Effect>(effect));
 }
 
@@ -146,8 +150,8 @@ void WCellCombo::ComputePopupCellSize() {
 
 void WCellCombo::SetContentSize(CSize pixels) {
     if (!autoSizeToDisplayFullBitmap) return;
-    const Glazier::IMetrics& metrics = GetLayoutMetrics();
-    const CSize size(pixels.cx + 2 * metrics.ScaleH(1), pixels.cy + 2 * metrics.ScaleV(1));
+    const CRect margins = GetPictureMargins();
+    const CSize size(margins.left + pixels.cx + margins.right, margins.top + pixels.cy + margins.bottom);
     if (std::exchange(contentSize, size) != size) InvalidateParentLayout();
 }
 
@@ -155,8 +159,11 @@ LayoutProperties WCellCombo::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock)
     LayoutProperties properties = Base::CalculateLayoutProperties(dock);
     const auto isFlat = [](CSize size) { return !size.cx || !size.cy; };
     const bool isShown = !isFlat(properties.minimum) || !isFlat(properties.preferred);
-    if (isShown && autoSizeToDisplayFullBitmap && contentSize != CSize())
-        properties.SetFixed({contentSize.cx + leftLabelSize.cx + rightLabelSize.cx, contentSize.cy});
+    if (!isShown || !autoSizeToDisplayFullBitmap || contentSize == CSize()) return properties;
+    const CRect padding = GetPadding();
+    properties.SetFixed(contentSize);
+    properties.Inflate(
+        {padding.left + padding.right + leftLabelSize.cx + rightLabelSize.cx, padding.top + padding.bottom});
     return properties;
 }
 

@@ -50,6 +50,7 @@ private:
     void WritePopupDocument();
     void OpenPopup();
     bool HasPicture();
+    CRect GetPictureMargins() const;
     void PaintFace(SkCanvas* canvas);
     CSize GetFaceSize() const { return element ? element->GetContentRect().Size() : CSize(); }
 

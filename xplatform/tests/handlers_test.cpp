@@ -170,6 +170,16 @@ TEST_F(DocumentViewHost, HearsOfKeysScrollingAndSizes) {
     EXPECT_EQ(press({.key = 'A', .type = 2}), "up 65 1 c000");
     EXPECT_EQ(press({.key = VK_F10, .type = 1, .repeated = 1}), "sysdown 121 1 0");
     EXPECT_EQ(press({.key = 'A', .type = 0}), "");
+    BYTE keys[256] = {};
+    keys[VK_MENU] = 0x80;
+    SetKeyboardState(keys);
+    EXPECT_EQ(press({.key = 'Q', .type = 1, .repeated = 1, .text = L"q"}),
+              "sysdown 81 1 2000; syschar 113 1 0");
+    keys[VK_CONTROL] = 0x80;  // AltGr is both
+    SetKeyboardState(keys);
+    EXPECT_EQ(press({.key = 'Q', .type = 1, .repeated = 1, .text = L"@"}), "down 81 1 0; char 64 1 0");
+    std::ranges::fill(keys, BYTE());
+    SetKeyboardState(keys);
 
     EventResult result;
     for (const int action : {0, 4, 6, 9}) tell.onScroll({action, ScrollbarOrientation::Vertical, 7}, result);

@@ -40,6 +40,7 @@ public:
         RegisterReadWriteProperty<&GridTestDS::GetDrop, &GridTestDS::SetOver>(L"DropOver");
         RegisterReadWriteProperty<&GridTestDS::GetDrop, &GridTestDS::SetDrop>(L"Drop");
         RegisterProperty<&GridTestDS::GetImages>(L"Images");
+        RegisterProperty<&GridTestDS::GetSplit>(L"Split");
         RegisterMethod<&GridTestDS::OnDrag>(L"OnDrag");
         RegisterMethod<&GridTestDS::OnDelete>(L"OnDelete");
     }
@@ -55,6 +56,7 @@ public:
         UpdateListeners(names[i]);
     }
     Framework::ImageList GetImages() { return images; }
+    int GetSplit() { return isSplit; }
     Framework::DropDataPtr GetDrop() { return {}; }
     void SetOver(const Framework::DropDataPtr& drop) { drop->effect = DROPEFFECT_COPY, over = drop; }
     void SetDrop(const Framework::DropDataPtr& drop) {
@@ -80,6 +82,7 @@ public:
     Framework::DropDataPtr over;
     std::wstring log;
     std::function<void()> onDrag, onSelect;
+    int isSplit = 1;
 };
 DataSourceFactory<GridTestDS> gridSourceFactory(L"frame");
 
@@ -145,7 +148,8 @@ class SplitGridTest : public WrappingGridTest {
 protected:
     SplitGridTest()
         : WrappingGridTest(
-              L"splittingEnabled='1' paintBackground='0' topSectionText='Top' "
+              L"splittingEnabled='*Bind(DataSource=GridTestDS;Path=Split)' "
+              L"paintBackground='*Not(*Bind(DataSource=GridTestDS;Path=Split))' topSectionText='Top' "
               L"bottomSectionText='Bottom' topSectionImage='red'") {}
 };
 class ScrollingGridTest : public WrappingGridTest {
@@ -315,6 +319,12 @@ TEST_F(SplitGridTest, ASplitGridHasTwoParts) {
         EXPECT_EQ(source.over->position.AsView(), position);
         SavePictures("grid-drop");
     }
+
+    source.isSplit = 0;
+    source.UpdateListeners(L"Split");
+    Run();
+    Click(At(0, 1));
+    EXPECT_EQ(source.Selected(), L"f") << "one part again, with lines";
 }
 
 TEST_F(ScrollingGridTest, ScrollsToTheSelection) {

@@ -90,6 +90,8 @@ protected:
                 ";UpdateType=OnLostFocus") "/>"
             "<itemData guid='committed' type='cellComboEx' cellSize='(20,12)'" CELLS_WRITTEN(
                 ";UpdateType=OnCommit") "/>"
+            "<itemData guid='whole' type='cellComboEx' cellSize='(16,16)' "
+            "autoSizeToDisplayFullBitmap='1'" CELLS "/>"
             "</items><commandBars><commandBarData guid='bar'><toolbar><item "
             "guidRef='combo'/></toolbar></commandBarData></commandBars>"
             "<dialogs><dialog guid='window' modeless='true'><container guid='content'><toolbar guidRef='bar' "
@@ -98,7 +100,7 @@ protected:
             "<dialog guid='second' modeless='true'><container guid='inner'><item guidRef='combo' "
             "dock='top'/></container></dialog>"
             "<dialog guid='third' modeless='true'><container guid='rows'><item guidRef='left' dock='top'/>"
-            "<item guidRef='committed' dock='top'/></container></dialog>"
+            "<item guidRef='committed' dock='top'/><item guidRef='whole' dock='top'/></container></dialog>"
             "<dialog guid='popup' popUp='true'><container guid='inside'><item guidRef='combo' "
             "dock='top'/></container></dialog></dialogs>"
             "<dockers><dockerData guid='panel' caption='Panel'><item guidRef='combo' "
@@ -305,4 +307,11 @@ TEST_F(Cells, PicturesStandInTheCellsAndOnTheFace) {
         Run();
         EXPECT_EQ(colorAt(picture) == colors[1], !ambiguous) << "of several objects";
     }
+
+    Show(L"third");
+    const CRect whole = Place(Find<WCellCombo>(L"third", L"whole"));
+    int shown = 0;
+    for (int y = whole.top; y < whole.bottom; ++y)
+        for (int x = whole.left; x < whole.right; ++x) shown += colorAt({x, y}) == colors[1];
+    EXPECT_EQ(shown, 16 * 16) << "as large as its picture needs";
 }
