@@ -155,6 +155,7 @@ bool WViewHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
         host->SetSelectedView(activeId);
         break;
     }
+    if (IsDockerHost()) previousActiveId = activeId;  // panels that come with their frame leave the keyboard
     return true;
 }
 

@@ -767,6 +767,22 @@ TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
     }
 }
 
+TEST_F(DockersTest, PanelsOfAFirstStartLeaveTheKeyboard) {
+    Load(
+        LR"xml(<items><itemData guid="field" type="editBox" length="80"/></items>
+        <dockers><dockerData guid="form" caption="Form"><item guidRef="field" dock="top"/></dockerData></dockers>
+        <frame><container guid="Framework_MainFrame-layout">
+          <dockHost guid="panels" orientation="horizontal" categories="host+view+docker" dock="fill">
+            <viewHost guid="host" category="view+docker" tabString="1" dock="fill"><dockerData guidRef="form"/></viewHost>
+          </dockHost></container></frame>)xml");
+    main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                 manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    Run();
+    EXPECT_TRUE(IsOpen(L"form"));
+    EXPECT_EQ(uiMgr.GetActiveHostId(L"view+docker"), L"") << "its tabs would show that they have it";
+}
+
 // They have no layout of their own yet.
 TEST_F(DockersTest, NewWorkspacesAreArrangedAsShipped) {
     Start(floatingFrame);

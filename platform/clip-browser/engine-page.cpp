@@ -332,6 +332,8 @@ void EnginePage::OnLoaded() {
     const auto onCompleted = owner.onCompleted;
     if (onCompleted) onCompleted(NameOf(shown));
     if (!alive || !page) return;
+    const auto pointer = FindPointer();
+    if (pointer) page->MovePointer(*pointer, 0, Modifiers());  // it rests where the former page had it
     Use();
     if (std::exchange(printsWhenLoaded, false)) Print();
 }
@@ -502,9 +504,7 @@ void EnginePage::OnNote(const std::string& text) {
     std::getline(lines, value);
     if (kind == "cursor") {
         cursor = CursorOf(value);
-        CPoint pointer;
-        GetCursorPos(&pointer);  // it may have gone on
-        if (GetCapture() == this || ::WindowFromPoint(pointer) == m_hWnd)
+        if (GetCapture() == this || FindPointer())  // it may have gone on
             SetCursor(LoadCursorW(nullptr, cursor.c_str()));
     } else if (kind == "tip") {
         tip = value.empty() ? std::wstring() : ToWide(text.substr(kind.size() + value.size() + 2));
@@ -882,6 +882,14 @@ bool EnginePage::DropTarget::OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD effe
 
 std::string EnginePage::InPage(CPoint point) const {
     return std::to_string(point.x * 100 / zoom) + "," + std::to_string(point.y * 100 / zoom);
+}
+
+std::optional<CPoint> EnginePage::FindPointer() {
+    CPoint point;
+    GetCursorPos(&point);
+    if (::WindowFromPoint(point) != m_hWnd) return {};
+    ScreenToClient(&point);
+    return point;
 }
 
 LRESULT EnginePage::OnMouse(UINT message, WPARAM keys, CPoint point) {

@@ -108,6 +108,7 @@ private:
     void Settle();
     void UpdateErrand();
     std::string InPage(CPoint point) const;  // as arguments of a script
+    std::optional<CPoint> FindPointer();     // where it is over the page
 
     IEngine* engine = nullptr;
     std::unique_ptr<IEnginePage> page;  // null until the engine is there

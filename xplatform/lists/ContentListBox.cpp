@@ -248,6 +248,7 @@ void WContentListBox::OnSizeRulesChanged() {
 
 void WContentListBox::OnIconSizeChanged() {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const float firstRow = element ? element->GetScrollRowOffset() : 0;  // stays the first one
     if (iconSize) {
         rowHeight = defaultIndentation = metrics.ScaleV(iconSize);
     } else {
@@ -257,6 +258,9 @@ void WContentListBox::OnIconSizeChanged() {
     contentWidth = 0;
     if (autoHeight) InvalidateParentLayout();
     Refresh();
+    if (element)
+        element->SetScrollPos(upAndDown,
+                              static_cast<int>(std::round(firstRow * static_cast<float>(rowHeight))));
 }
 
 // Rows

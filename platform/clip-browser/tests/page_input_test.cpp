@@ -248,6 +248,16 @@ TEST_F(PageInputTest, SeveralClicksSelectWordsAndParagraphs) {
     EXPECT_EQ(copied(), "One two");
 }
 
+TEST_F(PageInputTest, APageHasThePointerWhereTheOneBeforeLeftIt) {
+    std::ofstream(folder / "next.htm")
+        << "<body style='cursor:wait' onmouseover='document.body.title = \"seen\"'>Next</body>";
+    Show("<body style='margin:0;font:20px monospace'><a href='next.htm'>A link</a></body>");
+    display.Click(At(20, 10)), display.Run();
+    Until([&] { return Told() == "seen"; });
+    EXPECT_EQ(Told(), "seen");
+    EXPECT_EQ(display.GetCursorName(), IDC_WAIT);
+}
+
 TEST_F(PageInputTest, FingersClickScrollAndAskForTheMenu) {
     Show("<body style='margin:0'><div style='height:3000px'></div>" + Log("click contextmenu", "''") +
          "<script>onscroll = () => document.body.title = 'scrolled'</script></body>");

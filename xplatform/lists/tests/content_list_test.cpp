@@ -385,6 +385,20 @@ TEST_F(ContentListTest, EditorsFollowTheRows) {
     EXPECT_EQ(ContentRowsDS::editing, 0) << "or the next list would begin with it";
 }
 
+TEST_F(ContentListTest, AnotherMonitorKeepsThePlace) {
+    Click(At(50, 15));
+    display.TurnWheel(-20);
+    Run(1000);
+    const std::vector<DisplayMonitor> before = display.GetMonitors();
+    const CRect screen(0, 0, 1920, 1080);
+    display.SetMonitors({{screen, screen, 192, true, L"only"}});
+    Run();
+    Log();
+    Click(At(100, 30));
+    EXPECT_EQ(Log().substr(0, 9), "select20 ");
+    display.SetMonitors(before);
+}
+
 TEST_F(ContentListTest, AListIsAsHighAsItsRows) {
     ShowRows(5);
     uiMgr.ShowDialog(L"empty", manager.GetDataContext());
