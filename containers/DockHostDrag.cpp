@@ -24,7 +24,9 @@ std::vector<DropZone> WDockHost::CollectDropZones(IDockItem* item) {
     } else {
         AddGapZones(*item, zones);
         if (!IsToolbarRow() && IsCategoryRoot()) AddEdgeZones(zones);
-        AddBesideZones(*item, category, zones);
+        // Above and below a row of toolbars, the host around it makes another row. Beside each other across
+        // this one its bars would all turn.
+        if (!IsToolbarRow()) AddBesideZones(*item, category, zones);
         AddFreeSpaceZone(zones);
     }
     for (DropZone& zone : zones) zone.target = this;

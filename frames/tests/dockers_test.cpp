@@ -672,6 +672,41 @@ TEST_F(DockersTest, WhatIsAbsentForOneStartComesBackToItsPlace) {
     EXPECT_EQ(places(), before);
 }
 
+TEST_F(DockersTest, ABarDroppedAtTheEdgeOfAnotherGetsARowOfItsOwn) {
+    for (const bool isAbove : {true, false}) {
+        Load(
+            LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
+              <itemData guid="tool" type="button" userCaption="Tool with a name"/></items>
+            <commandBars><commandBarData guid="first" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
+              <commandBarData guid="dragged" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData></commandBars>
+            <frame><container guid="Framework_MainFrame-layout">
+              <dockHost guid="bars" orientation="vertical" categories="toolbar,toolbar+palette" dock="fill">
+                <dockHost guid="row" orientation="horizontal" categories="toolbar" dock="top"><toolbar guidRef="first" dock="left"/></dockHost>
+                <dockHost guid="next" orientation="horizontal" categories="toolbar" dock="top"><toolbar guidRef="dragged" dock="left"/></dockHost>
+              </dockHost></container></frame>)xml");
+        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                     manager.GetDataContext(), nullptr, false);
+        ASSERT_TRUE(main && main->Show());
+        Run();
+        const CRect first = ScreenRect(Find(L"first")), dragged = ScreenRect(Find(L"dragged"));
+        display.MovePointer({dragged.left + 5, dragged.CenterPoint().y});
+        display.PressButton();
+        Run();
+        for (const int distance : {60, 0}) {
+            display.MovePointer(
+                {first.CenterPoint().x, isAbove ? first.top + 3 + distance : first.bottom - 3 + distance});
+            Run();
+        }
+        display.ReleaseButton();
+        Run();
+        const CRect stays = ScreenRect(Find(L"first")), dropped = ScreenRect(Find(L"dragged"));
+        EXPECT_EQ(stays.Size(), first.Size()) << "it still lies";
+        EXPECT_TRUE(isAbove ? dropped.bottom <= stays.top : dropped.top >= stays.bottom);
+        EXPECT_EQ(dropped.Height(), dragged.Height());
+        uiMgr.CloseAllFrames();
+    }
+}
+
 TEST_F(DockersTest, ABarThatHasGoneLeavesTheNextFloatingOne) {
     Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
     uiMgr.ShowToolbar(L"second", {}, manager.GetDataContext(), nullptr);
