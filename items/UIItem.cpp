@@ -540,7 +540,8 @@ int WCmnUI_UIItem::IsMnemonicHandled(MSG* message) {
     Str caption;
     GetCaptionText(caption);
     int mark = caption.Find(L'&');
-    while (mark >= 0 && caption.GetAt(mark + 1) == L'&') mark = caption.Find(L'&', mark + 2);  // one that shows
+    while (mark >= 0 && caption.GetAt(mark + 1) == L'&')
+        mark = caption.Find(L'&', mark + 2);  // one that shows
     if (mark < 0) return 0;
 
     const wchar_t mnemonic = caption.MakeLower().GetAt(mark + 1);
