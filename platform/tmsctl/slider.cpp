@@ -488,20 +488,25 @@ public:
         CRect inside(CPoint(), size);
         inside.DeflateRect(border, border);
         slider.Create(WS_VISIBLE | SLS_BASE | (isVertical ? SLS_VERTICAL : 0), inside, this, 1);
-        slider.SetRangeMin(spin.GetMin());
-        slider.SetRangeMax(spin.GetMax());
         // The thumb stops only at what the number can show.
         slider.SetIncrementValue(std::pow(10.0, -std::min(spin.GetDecimalPlaces(), 6)));
         slider.SetLineSize(spin.GetIncrement());
         slider.SetTickFreq(spin.minorTicks, spin.majorTicks, 0);
-        slider.SetCtrlValue(spin.GetCtrlValue());
-        slider.SetAmbiguous(spin.IsAmbiguous());
+        Follow();
         SetWindowPos(&wndTopMost, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE | SWP_SHOWWINDOW);
         watch.Start(
             [this](HWND pressed) {
                 return pressed == m_hWnd || ::IsChild(m_hWnd, pressed) || pressed == spin.m_hWnd;
             },
             [this] { Close(); });
+    }
+    // The number may change by other means while the slider is open.
+    void Follow() {
+        if (!m_hWnd || ::GetCapture() == slider.m_hWnd) return;
+        slider.SetRangeMin(spin.GetMin());
+        slider.SetRangeMax(spin.GetMax());
+        slider.SetCtrlValue(spin.GetCtrlValue());
+        slider.SetAmbiguous(spin.IsAmbiguous());
     }
 
 protected:
@@ -533,8 +538,9 @@ private:
 
     private:
         void ShowInField() {
+            const double value = GetCtrlValue();  // which follows the number
             popUp.spin.SetAmbiguous(IsAmbiguous());
-            popUp.spin.SetCtrlValue(GetCtrlValue());
+            popUp.spin.SetCtrlValue(value);
             popUp.spin.CancelChanges();  // the thumb has moved since
         }
         bool TakesFocus() const override { return false; }  // the keyboard stays with the number
@@ -568,6 +574,11 @@ void WCmnUIPopUpSliderSpinnerCtrl::SetAmbiguous(bool on) { WUnitSpinBase::SetAmb
 HWND WCmnUIPopUpSliderSpinnerCtrl::GetBuddyWnd() { return m_hWnd; }
 void WCmnUIPopUpSliderSpinnerCtrl::SetFocusToBuddy() { SetFocus(); }
 void WCmnUIPopUpSliderSpinnerCtrl::SelectBuddyContent() { SetSel(0, -1); }
+
+void WCmnUIPopUpSliderSpinnerCtrl::ShowValue() {
+    WSpinCtrl::ShowValue();
+    if (popUp) popUp->Follow();
+}
 
 int WCmnUIPopUpSliderSpinnerCtrl::RoomBesideArrows() const { return TmsControls::ScaledLength(m_hWnd, 14); }
 

@@ -132,6 +132,10 @@ TEST_F(PickersTest, SpinWithASliderInAPopUp) {
     EXPECT_GT(spin.GetCtrlValue(), 50);
     EXPECT_EQ(std::fmod(spin.GetCtrlValue(), 1), 0) << "more than the number shows";
     EXPECT_EQ(::GetFocus(), spin.m_hWnd);
+    spin.SetCtrlValue(80);
+    display.MovePointer({110 + 111, 134 + 16}), display.PressButton(), display.Run();
+    display.ReleaseButton(), display.Run();
+    EXPECT_EQ(spin.GetCtrlValue(), 80) << "the thumb has gone there too";
     spin.DestroyWindow();
     owner.DestroyWindow();
 }
