@@ -60,7 +60,7 @@ GenericPrefs::Record& GenericPrefs::Register(const Str& key, const TmsUtils::Any
     record.unset = true;
     if (mainPolicy->Read(key, text)) {
         ApplyText(record, text);
-        record.loaded = text;
+        record.stored = text;
         record.hidden = false;
     } else {
         record.value = record.defaultValue;
@@ -85,12 +85,26 @@ void GenericPrefs::Release(const Str& key, bool writeBack) {
     if (found == records.end()) throw PrefNotFound();
     Record& record = found->second;
     if (--record.references > 0) return;
-    if (writeBack && !record.unset && !(record.hidden && record.value == record.defaultValue)) {
-        const Str text = record.conversion->ToText(record.value);
-        // What nobody changed here, another program may have changed meanwhile.
-        if (record.loaded != text) mainPolicy->Write(key, text);
-    }
+    if (writeBack) WriteBack(key, record);
     records.erase(found);
+}
+
+void GenericPrefs::WriteBack(const Str& key, Record& record) {
+    if (record.unset || (record.hidden && record.value == record.defaultValue)) return;
+    const Str text = record.conversion->ToText(record.value);
+    // What nobody changed here, another program may have changed meanwhile.
+    if (record.stored != text && mainPolicy->Write(key, text)) record.stored = text;
+}
+
+void GenericPrefs::Save(const Str& key) { WriteBack(key, const_cast<Record&>(Find(key))); }
+
+bool GenericPrefs::Reload(const Str& key) {
+    Record& record = const_cast<Record&>(Find(key));
+    Str text;
+    if (!mainPolicy->Read(key, text) || record.stored == text) return false;
+    ApplyText(record, text);
+    record.stored = text;
+    return true;
 }
 
 const GenericPrefs::Record& GenericPrefs::Find(const Str& key) const {

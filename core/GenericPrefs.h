@@ -107,8 +107,8 @@ public:
         TmsUtils::Any defaultValue;
         bool hidden = false;  // not written while it holds its default
         int references = 0;
-        bool unset = true;  // neither loaded nor set
-        std::optional<Str> loaded;
+        bool unset = true;          // neither loaded nor set
+        std::optional<Str> stored;  // as this program knows it
         std::unique_ptr<Detail::IConversionPolicy> conversion;
         std::unique_ptr<Validator> validator;
     };
@@ -131,6 +131,8 @@ public:
     }
     void Share(const Str& key);  // one more owner, who takes the record as it is
     void Release(const Str& key, bool writeBack);
+    void Save(const Str& key);    // now already, not only when its last owner goes
+    bool Reload(const Str& key);  // false: no other program has changed it
     bool Contains(const Str& key) const { return records.contains(key); }
 
     // These throw PrefNotFound.
@@ -151,6 +153,7 @@ private:
                      const Detail::IConversionPolicy& conversion, const Validator& validator);
     const Record& Find(const Str& key) const;
     static void ApplyText(Record& record, const Str& text);
+    void WriteBack(const Str& key, Record& record);
 
     std::map<Str, Record> records;
     std::map<Str, Str> staged;

@@ -36,6 +36,11 @@ public:
         store->Assign(*record, value);
         Manager::GetInstance().OnPreferenceChanged(*this);
     }
+    // For what several programs add to: fetch theirs, change it, and save it at once.
+    bool Reload() { return record && store->Reload(key); }  // false: there is nothing new
+    void Save() {
+        if (record) store->Save(key);
+    }
     operator T() const { return Get(); }
     CPrefObject& operator=(const T& value) {
         Set(value);

@@ -30,8 +30,17 @@ Str Decode(Str path) {
 
 RecentFilesList::RecentFilesList(ICmnUI_FrameWrkMgr* manager, int maxCount)
     : manager(manager), maxCount(maxCount) {
+    Read();
+}
+
+void RecentFilesList::Read() {
+    files.clear();
     for (const Str& path : TmsUtils::String::Split(recentFiles.Get(), L"|", false, true))
         files.push_back(Decode(path));
+}
+
+void RecentFilesList::FetchOthers() {
+    if (recentFiles.Reload()) Read();
 }
 
 int RecentFilesList::GetFileIndex(const Str& path) {
@@ -50,6 +59,7 @@ bool RecentFilesList::Erase(const Str& path) {
 }
 
 bool RecentFilesList::RemoveFile(const Str& path) {
+    FetchOthers();
     if (!Erase(path)) return false;
     OnFileListChanged();
     return true;
@@ -57,6 +67,7 @@ bool RecentFilesList::RemoveFile(const Str& path) {
 
 void RecentFilesList::AddFile(const Str& path) {
     if (path.IsEmpty() || INIIsDiscoveryFile(path)) return;
+    FetchOthers();
     Erase(path);
     files.insert(files.begin(), path);
     if (GetCount() > maxCount) files.resize(maxCount);
@@ -64,6 +75,7 @@ void RecentFilesList::AddFile(const Str& path) {
 }
 
 void RecentFilesList::ReplaceRecentFile(const Str& oldPath, const Str& newPath) {
+    FetchOthers();
     const int index = GetFileIndex(oldPath);
     if (index < 0) return;
     files[index] = newPath;
@@ -82,6 +94,7 @@ void RecentFilesList::OnFileListChanged() {
         joined += Encode(file);
     }
     recentFiles.Set(joined);
+    recentFiles.Save();
     IDataContext* context = manager ? manager->GetDataContext() : nullptr;
     if (const auto& changed = TmsFrmWk::WelcomeScreenDependencyStore().onRecentFilesChanged)
         changed(context, true);

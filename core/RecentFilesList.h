@@ -20,6 +20,8 @@ public:
     void RemoveAll() override;
 
 private:
+    void Read();
+    void FetchOthers();  // what another program has opened since
     bool Erase(const TmsStringT<wchar_t>& path);
     void OnFileListChanged();
 

@@ -3,6 +3,7 @@
 
 #include "binding/PropertyAccessors.h"
 #include "core/PrefObject.h"
+#include "core/RecentFilesList.h"
 #include "core/RegistryIoPolicy.h"
 #include "core/WarningManager.h"
 #include "platform/host.h"
@@ -122,6 +123,17 @@ TEST_F(PreferencesTest, WhatAnotherProgramHasSetMeanwhileStays) {
     }
     EXPECT_EQ(Stored(L"Test/Theirs"), L"2");
     EXPECT_EQ(Stored(L"Test/Ours"), L"3");
+}
+
+TEST_F(PreferencesTest, RecentFilesOfTwoProgramsStandInOneList) {
+    Store(L"Framework/RecentFiles", L"/old");
+    const ProgramRun run;
+    RecentFilesList files(nullptr, 15);
+    files.AddFile(L"/ours");
+    EXPECT_EQ(Stored(L"Framework/RecentFiles"), L"/ours|/old") << "a crash does not lose it";
+    Store(L"Framework/RecentFiles", L"/theirs|/ours|/old");
+    files.AddFile(L"/next");
+    EXPECT_EQ(Stored(L"Framework/RecentFiles"), L"/next|/theirs|/ours|/old");
 }
 
 namespace {

@@ -126,7 +126,9 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
     };
     handlers.onWheel = [this](const MouseEvent& event, EventResult& result) {
         result.SetHandled();
+        const Alive alive = Tracked();
         ScrollByWheel(event.wheelX, event.wheelY);
+        if (alive && IsInView({event.x, event.y})) OnPointerMove(event);  // over another swatch now
     };
     handlers.onDragEnter = [this](const DragEvent& event, EventResult& result) {
         OnDragEnterEvent(event, result);
@@ -269,6 +271,7 @@ LayoutProperties WCrossPlatformPaletteGrid::CalculateLayoutProperties(CMNUI_DOCK
     properties.StretchHorizontally();
     properties.StretchVertically();
     if (!GetWrap()) {
+        scrollBarsEnabled = false;
         properties.WidthAtLeast(gap.cx + pitch.cx);
         properties.HeightAtLeast(gap.cy + pitch.cy);
         (RunsAcross() ? properties.preferred.cx : properties.preferred.cy) = LayoutProperties::endless;

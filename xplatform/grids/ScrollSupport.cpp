@@ -71,9 +71,11 @@ void WScrollSupport::ScrollTo(CPoint newPosition) {
 }
 
 void WScrollSupport::ScrollByWheel(int turnX, int turnY) {
-    if (contentExtent.cx <= viewportSize.cx && contentExtent.cy <= viewportSize.cy) return;
+    const bool isTooHigh = contentExtent.cy > viewportSize.cy;
+    if (contentExtent.cx <= viewportSize.cx && !isTooHigh) return;
     ReadScrollBar();
-    wheelRemainder += CSize(turnX / 2, turnY / 2);
+    // What is only too wide follows the common wheel too.
+    wheelRemainder += CSize(((isTooHigh ? 0 : turnY) - turnX) / 2, turnY / 2);
     const CSize steps(wheelRemainder.cx / unit.cx, wheelRemainder.cy / unit.cy);
     wheelRemainder = {wheelRemainder.cx % unit.cx, wheelRemainder.cy % unit.cy};
     ScrollTo({position.x - steps.cx * unit.cx, position.y - steps.cy * unit.cy});

@@ -22,7 +22,7 @@ protected:
     void SetContentSize(CSize size);  // an axis of 0 does not scroll
     void SetScrollUnit(CSize size) { unit = {size.cx > 1 ? size.cx : 1, size.cy > 1 ? size.cy : 1}; }
     void ScrollTo(CPoint newPosition);
-    void ScrollByWheel(int turnX, int turnY);   // 120 a notch
+    void ScrollByWheel(int turnX, int turnY);   // 120 a notch, to the right and away
     void EnsureRectVisible(const CRect& rect);  // in the view, without the margins
     CPoint GetScrollPosition();                 // a multiple of the unit
 

@@ -20,6 +20,8 @@ protected:
             "</controlResources>" SWATCH_TIP_ITEM
             "<itemData guid='grid' maxRows='2' columnsCount='10' " SWATCHES_EX
             "/>"
+            "<itemData guid='upright' orientation='vertical' maxRows='2' columnsCount='10' " SWATCHES_EX
+            "/>"
             "<itemData guid='strip' wrap='0' " SWATCHES_EX
             "/><itemData guid='clear' type='button' onInvoke=" BIND_SWATCHES_NOW("OnDoubleClick") "/></items>"
             "<shortcutKeyTables><table tableID='main'><keySequence itemRef='clear'><key>VK_DELETE</key>"
@@ -29,7 +31,9 @@ protected:
             "</commandBars><dialogs>" SWATCH_TIP_DIALOG
             "<dialog guid='window' modeless='true' shortCutsTable='main'><container guid='content'>"
             "<toolbar guidRef='bar' dock='top'/><item guidRef='grid' "
-            "dock='left'/></container></dialog></dialogs>");
+            "dock='left'/></container></dialog>"
+            "<dialog guid='tall' modeless='true' sendMouseWheelUnderCursor='true'><container>"
+            "<item guidRef='upright' dock='left'/></container></dialog></dialogs>");
         uiMgr.ShowDialog(L"window", manager.GetDataContext());
         Run();
     }
@@ -71,6 +75,26 @@ TEST_F(PaletteGridExTest, TenColumnsStayTenWithAScrollBar) {
     SwatchesDS::Fill({12});
     Run();
     EXPECT_EQ(Grid()->GetLayoutRect().Size(), CSize(171, 35)) << "no bar is needed";
+}
+
+TEST_F(PaletteGridExTest, AnUprightOneScrollsToTheSide) {
+    Show();
+    uiMgr.ShowDialog(L"tall", manager.GetDataContext());
+    Run();
+    const CPoint corner = Place(Grid(L"tall", L"upright")).TopLeft();
+    MoveTo(corner + CSize(9, 9));
+    const struct {
+        int notches;
+        bool isSideways;
+        std::wstring_view first;
+    } cases[] = {{-1, false, L"a20 "}, {1, false, L"a0 "}, {1, true, L"a20 "}, {-1, true, L"a0 "}};
+    for (const auto& [notches, isSideways, first] : cases) {
+        display.TurnWheel(notches, isSideways);
+        Run();
+        EXPECT_NE(display.GetPixel(corner + CSize(1, 1)), SK_ColorBLUE) << "the one under the pointer is hot";
+        Press(corner + CSize(9, 9));
+        EXPECT_EQ(SwatchesDS::Selected(), first);
+    }
 }
 
 TEST_F(PaletteGridExTest, AClickNamesTheSwatchThatWasPressed) {
