@@ -1,5 +1,9 @@
 #include "commandbars/MenuBarContainer.h"
 
+#include <set>
+
+#include "commandbars/BarDataMgr.h"
+#include "commandbars/BarInstance.h"
 #include "frames/FrameVisual.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/ElementFactory.h"
@@ -118,12 +122,29 @@ bool WMenuBarContainer::HandleKeyMessage(MSG* message) {
     return true;
 }
 
+// The frame of each document may have this bar, too, and all of them hear the main frame's keys.
+bool WMenuBarContainer::ServesWindow(HWND window) {
+    const auto frameOf = [](CWnd* bar) { return ::GetAncestor(bar->GetSafeHwnd(), GA_ROOT); };
+    std::set<HWND> frames;
+    if (WCmnUI_BarDataMgr* const bars = BarDataMgrOf(GetFrameWrkMgr()))
+        for (Framework::Internal::IBarInstance* bar : bars->GetBarInstances(GetGUID()))
+            if (bar->IsVisible()) frames.insert(frameOf(bar->AsItemContainer()->GetContainerWnd()));
+    if (frames.size() < 2) return true;  // it may float
+    while (window && !frames.contains(window)) window = ::GetParent(window);
+    if (window) return window == frameOf(this);
+    IFrameVisual* const main = GetMainFrameVisual();
+    return main && main->GetWindow()->GetSafeHwnd() == frameOf(this);
+}
+
 int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     if (!IsVisible()) return 0;
     // The pointer reports itself again whenever something under it changes.
     const bool isAtRest =
         message->message == WM_MOUSEMOVE && std::exchange(lastPointerPosition, message->pt) == message->pt;
     if (IsOtherInput(*message) && !isAtRest) altPending = false;
+    const UINT id = message->message;
+    if ((id != WM_SYSKEYDOWN && id != WM_SYSKEYUP && id != WM_KEYUP) || !ServesWindow(message->hwnd))
+        return 0;
 
     // Its release may have gone to an open menu, so that only the message tells a new press from a held key.
     constexpr LPARAM isRepeat = 1 << 30;

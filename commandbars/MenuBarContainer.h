@@ -34,6 +34,7 @@ private:
     LRESULT OnToolTipQuery(WPARAM request, LPARAM query);
     void ToggleFocus();
     void ShowMnemonics(bool show);
+    bool ServesWindow(HWND window);
     class IFrameVisual* GetMainFrameVisual();
 
     // The bar takes the whole of its row.

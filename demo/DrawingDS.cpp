@@ -26,10 +26,10 @@ void DrawingDS::FillDataSourceMap() {
     RegisterMethod<&DrawingDS::OnQueryCanClose>(L"OnQueryCanClose");
 }
 
-// With a mark while there is something to save.
+// As captions are written, with a mark while there is something to save.
 TmsStringT<wchar_t> DrawingDS::GetTitle() const {
     if (!document) return Str();
-    return document->GetTitle() + (document->GetDrawing().IsModified() ? L"*" : L"");
+    return document->GetTitle().Replace(L"&", L"&&") + (document->GetDrawing().IsModified() ? L"*" : L"");
 }
 TmsStringT<wchar_t> DrawingDS::GetFilePath() const {
     return document ? document->GetDrawing().GetPath() : Str();

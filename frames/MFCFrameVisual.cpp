@@ -2,6 +2,7 @@
 
 #include "buttons/IFlyoutConductor.h"
 #include "buttons/KeyEventByMsg.h"
+#include "commandbars/BarInstance.h"
 #include "commandbars/IShortCutKeyMgr.h"
 #include "core/AppEventBroadcaster.h"
 #include "core/FrameWrkMgr.h"
@@ -24,6 +25,12 @@ using Str = TmsStringT<wchar_t>;
 // Of the events that travel between programs; read when the first frame is made.
 UINT globalEventMessage = 0;
 UINT globalValueMessage = 0;
+
+bool IsInBar(HWND window) {
+    while (window && !dynamic_cast<Framework::Internal::IBarInstance*>(CWnd::FromHandlePermanent(window)))
+        window = ::GetParent(window);
+    return window;
+}
 
 const wchar_t* EventOf(UINT message) {
     switch (message) {
@@ -227,6 +234,8 @@ BOOL WMFCFrameVisual::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINF
 }
 
 BOOL WMFCFrameVisual::PreTranslateMessage(MSG* message) {
+    if (message->message == WM_SETFOCUS && ::IsChild(m_hWnd, message->hwnd) && !IsInBar(message->hwnd))
+        lastFocus = message->hwnd;
     if (mixins.PreTranslateMessage(message)) return TRUE;
     for (IFrameMessageFilter* filter : std::set(filters))
         if (filters.contains(filter) && filter->FilterFrameMessage(message)) return TRUE;
@@ -323,14 +332,15 @@ void WMFCFrameVisual::OnHelpCommand() {
     HelpUtils::ShowHelp(15, frame->GetNode().Attribute(L"@helpID").GetString(frame->IElement::GetId()));
 }
 
+// Where no document takes it, it goes back to the control that had it.
+void WMFCFrameVisual::ReturnKeyboard() {
+    if (::IsChild(m_hWnd, lastFocus) && ::IsWindowVisible(lastFocus)) ::SetFocus(lastFocus);
+}
+
 void WMFCFrameVisual::OnActivate(UINT state, CWnd*, BOOL) {
     const Alive alive(this);
-    if (state == WA_INACTIVE) lastFocus = ::GetFocus();
     Default();
-    // Where no document takes the keyboard, it goes back to the control that had it.
-    if (alive && state == WA_ACTIVE && ::GetFocus() == m_hWnd && ::IsChild(m_hWnd, lastFocus) &&
-        ::IsWindowVisible(lastFocus))
-        ::SetFocus(lastFocus);
+    if (alive && state == WA_ACTIVE && ::GetFocus() == m_hWnd) ReturnKeyboard();
     if (alive) OnFrameActivated(state != WA_INACTIVE);
 }
 

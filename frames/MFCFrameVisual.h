@@ -49,6 +49,7 @@ public:
     void AddMessageFilter(IFrameMessageFilter* filter) override { filters.insert(filter); }
     void RemoveMessageFilter(IFrameMessageFilter* filter) override { filters.erase(filter); }
 
+    void ReturnKeyboard();
     virtual void OnFrameActivated(bool) {}
     virtual void OnWindowPosChanged(const WINDOWPOS*) {}
     virtual Str GetWindowClassName();
@@ -101,7 +102,7 @@ private:
     HICON largeIcon = nullptr;
     std::set<IFrameMessageFilter*> filters;
     int captionHolds = 0;      // windows that want the caption to look active
-    HWND lastFocus = nullptr;  // when another window was activated
+    HWND lastFocus = nullptr;  // had the keyboard last, beside the bars
     ITamsoBinding<int> visibility;
     ITamsoBinding<Str> caption;
 };

@@ -15,6 +15,7 @@
 #include "core/IUIItemFactory.h"
 #include "frames/ActivationPreventer.h"
 #include "frames/Docker.h"
+#include "frames/MFCFrameVisual.h"
 #include "frames/MainFrame.h"
 #include "frames/SDIFrameDS.h"
 #include "frames/UserInterfaceMgr.h"
@@ -284,7 +285,12 @@ void WUserInterfaceMgr::OnViewHostActivated(const Str& category, const Str& host
 
 void WUserInterfaceMgr::ActivateViewHostOf(const Str& category) {
     IViewHost* host = FindViewHostById(GetActiveHostId(category));
-    if (!host) return;
+    if (!host) {
+        WFrameWindow* const frame = category == L"view+document" ? GetMainFrame() : nullptr;
+        auto* const visual = frame ? dynamic_cast<WMFCFrameVisual*>(frame->GetVisual()) : nullptr;
+        if (visual) visual->ReturnKeyboard();
+        return;
+    }
     IPFrameActivationPreventer preventer(this);
     preventer.AddFrame(GetActiveWindow());
     preventer.Start();

@@ -146,3 +146,8 @@ bool WAddonUIConfig::ApplyAddonFiles(const Fragments& app, const Fragments& user
     }
     return true;
 }
+
+bool WAddonUIConfig::RemoveAddonsNode() {
+    if (document.GetRootNode().DeleteNodes(L"Addons")) modified = true;
+    return Apply(true);
+}

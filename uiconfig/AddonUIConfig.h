@@ -19,6 +19,7 @@ public:
 
     bool Apply(bool userOnly);  // what the document notes as applied is not applied again
     bool ApplyAddonFiles(const Fragments& app, const Fragments& user);
+    bool RemoveAddonsNode();  // and applies all fragments for the user anew
     void CollectAddonFiles(bool userOnly, Fragments& app, Fragments& user);
     bool IsModified() const { return modified; }  // the document, not the application's
 

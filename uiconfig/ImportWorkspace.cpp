@@ -136,7 +136,8 @@ void WUserUIConfig::PreImportFixups(const WorkspaceFileExportSettings& settings,
     ConvertUserBitmaps(incoming, *frameworkManager);
 }
 
-// A bar brings along the bars that follow its attributes and those that its items open.
+// A bar brings along the bars that follow its attributes and those that its items open. Who does is mostly
+// said by the application alone, also of what the user has changed: so attributes are searched, not elements.
 void WUserUIConfig::CollectRelatedBars(const WXmlCompositeNode& bars, const WXmlCompositeNode& items,
                                        std::set<Str>& barGuids, std::set<Str>& itemGuids, const Str& guid) {
     if (!barGuids.insert(guid).second) return;
@@ -144,14 +145,13 @@ void WUserUIConfig::CollectRelatedBars(const WXmlCompositeNode& bars, const WXml
              WXPath::Format(L"commandBarData[@guid='%s']//item/descendant-or-self::*[@guidRef]", guid))) {
         const Str itemGuid = item.Attribute(L"@guidRef").GetString();
         if (!itemGuids.insert(itemGuid).second) continue;
-        const Str flyoutBar = items.GetNode(WXPath::Format(L"itemData[@guid='%s'][@flyoutBarRef]", itemGuid))
-                                  .Attribute(L"@flyoutBarRef")
-                                  .GetString();
+        const Str flyoutBar =
+            items.GetNode(WXPath::Format(L"itemData[@guid='%s']/@flyoutBarRef", itemGuid)).GetValue();
         if (!flyoutBar.IsEmpty()) CollectRelatedBars(bars, items, barGuids, itemGuids, flyoutBar);
     }
-    for (const WXmlNode& bar :
-         bars.GetNodes(WXPath::Format(L"commandBarData[@synchAttributesWith='%s']", guid)))
-        CollectRelatedBars(bars, items, barGuids, itemGuids, bar.Attribute(L"@guid").GetString());
+    for (const WXmlNode& follower :
+         bars.GetNodes(WXPath::Format(L"commandBarData[@synchAttributesWith='%s']/@guid", guid)))
+        CollectRelatedBars(bars, items, barGuids, itemGuids, follower.GetValue());
 }
 
 void WUserUIConfig::AddNewForVersionItems(const WXmlDoc& incoming) {

@@ -5,6 +5,7 @@
 #include "platform/resources.h"
 #include "platform/tmsctl/tooltips.h"
 #include "uiconfig/XmlContainer.h"
+#include "xplatform/grids/PaletteCells.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -133,7 +134,14 @@ void WrappingGrid::OnLButtonDown(UINT flags, CPoint point) {
     if (alive) selectionAnchor.Update(true);
 }
 
-void WrappingGrid::OnLButtonUp(UINT, CPoint) { ReleasePress(); }
+// As after a click on a button, unless the keyboard can do something to the selection. A pop-up would close.
+void WrappingGrid::OnLButtonUp(UINT, CPoint) {
+    const Alive alive(this);
+    ReleasePress();
+    if (alive && GetFocus() == this && !onDeleteItem.GetEventBind()->IsBound() &&
+        PaletteHelpers::GetFrameKind(*this) < Glazier::FrameType::Popup)
+        ThrowFocusToDocumentIfRequired();
+}
 
 void WrappingGrid::ReleasePress() {
     const bool isClick = isClickPending && !isDragging;

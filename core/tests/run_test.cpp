@@ -18,6 +18,7 @@
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainer.h"
+#include "tests/support/data-source.h"
 #include "tests/support/program.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
@@ -466,7 +467,8 @@ TEST(FrameworkManager, AHostHearsThatTheWorkspaceWasNotSaved) {
 
 TEST(FrameworkManager, TheMenuOfWorkspacesHoldsEachOnceAndNeverTooMany) {
     OpenFrame program;
-    for (int i = 1; i < 20; ++i) program.workspaces.CreateWorkspace(Str::Format(L"Space %d", i), L"", {}, {});
+    program.workspaces.CreateWorkspace(L"R&D", L"", {}, {});
+    for (int i = 2; i < 20; ++i) program.workspaces.CreateWorkspace(Str::Format(L"Space %d", i), L"", {}, {});
     ASSERT_EQ(program.workspaces.GetWorkspaceFiles().size(), 20u);
     CMenu menu;
     menu.CreatePopupMenu();
@@ -478,6 +480,9 @@ TEST(FrameworkManager, TheMenuOfWorkspacesHoldsEachOnceAndNeverTooMany) {
         program.manager->OnUpdateWorkSpaceList(&update);
         EXPECT_EQ(menu.GetMenuItemCount(), 1 + 17);
     }
+    IDataSource* const source = program.manager->GetDataContext()->GetDataSource(L"WorkspacesDS");
+    ASSERT_TRUE(source);
+    EXPECT_EQ(Read<WXmlNode>(*source, L"List").Attribute(L"itemData[2]/@text").GetString(), L"R&&D");
 }
 
 TEST(FrameOfElements, AsksItsOwnerBeforeItEndsAnything) {

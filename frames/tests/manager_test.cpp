@@ -5,6 +5,7 @@
 #include "core/AppEventListener.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
+#include "items/UIDriver.h"
 #include "platform/windows/desktop-settings.h"
 
 namespace {
@@ -145,4 +146,32 @@ TEST_F(FramesTest, WithoutADocumentTheKeyboardComesBackFromAPopup) {
     display.Key(VK_ESCAPE);
     Run();
     EXPECT_TRUE(IsChild(window, GetFocus()));
+}
+
+TEST_F(FramesTest, WithoutADocumentMenusLeaveTheKeyboardToTheField) {
+    Load(
+        LR"xml(<items><controlResources><menu locked="0" hidden="0"/><menubar locked="0" hidden="0"/></controlResources>
+          <itemData guid="text" type="editBox"/><itemData guid="run" type="button" userCaption="Run"/>
+          <itemData guid="tools" type="flyout" userCaption="Tools" flyoutBarRef="menu"/></items>
+        <commandBars><commandBarData guid="menu" type="menu" flyout="true"><menu><item guidRef="run"/></menu></commandBarData>
+          <commandBarData guid="bar" type="menubar"><menubar><item guidRef="tools"/></menubar></commandBarData></commandBars>
+        <frame><container guid="Framework_MainFrame-layout"><menubar guidRef="bar" dock="top"/><item guidRef="text" dock="top"/></container></frame>)xml");
+    WMainFrame* const frame = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                                    manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(frame->Show());
+    Run();
+    Click(ItemRect(frame->FindElement(L"text", false, false)).CenterPoint());
+    const HWND field = GetFocus();
+    for (const std::vector<int>& keys : {std::vector{VK_RETURN}, std::vector{VK_ESCAPE, VK_ESCAPE}}) {
+        CRect menu;
+        ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"tools", menu));
+        Click(menu.CenterPoint());
+        for (const int key : keys) {
+            EXPECT_NE(GetFocus(), field);
+            display.Key(key);
+            Run();
+        }
+        EXPECT_EQ(GetFocus(), field);
+        Run(1000);
+    }
 }

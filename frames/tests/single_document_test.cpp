@@ -28,6 +28,7 @@ constexpr const wchar_t* frames =
 <commandBars>
   <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
   <commandBarData guid="second" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
+  <commandBarData guid="menu-bar" type="menubar"><menubar><item guidRef="tool"/></menubar></commandBarData>
   <commandBarData guid="menu" type="menu" flyout="true"><menu><item guidRef="tool"/></menu></commandBarData>
   <commandBarData guid="b298b2cb-c7f0-4266-aaf1-28c6b18592b1" type="menu" flyout="true"><menu>
     <item guidRef="tool"/></menu></commandBarData>
@@ -241,6 +242,23 @@ TEST_F(SingleDocumentTest, KeysLeaveAMenuWithoutAChosenEntry) {
         Run();
         EXPECT_FALSE(IsOpen(first, menu)) << key;
         EXPECT_EQ(GetActiveWindow(), FrameOf(first)->GetNativeHandle().GetWindow()) << key;
+    }
+}
+
+TEST_F(SingleDocumentTest, AltLeadsIntoTheMenuBarOfItsDocument) {
+    const WXmlNode bar =
+        Application().GetRootNode().GetNode(L"//container[@guid='document-layout']").CreateChild(L"menubar");
+    bar.Attribute(L"@guidRef").SetString(L"menu-bar");
+    bar.Attribute(L"@dock").SetString(L"top");
+    for (const Document& document : {Open(L"first"), Open(L"second")}) {
+        Activate(document);
+        const HWND former = GetFocus();
+        for (const bool isInside : {true, false}) {
+            display.Key(VK_MENU);
+            Run();
+            EXPECT_TRUE(IsChild(FrameOf(document)->GetNativeHandle().GetWindow(), GetFocus()));
+            EXPECT_EQ(GetFocus() != former, isInside);
+        }
     }
 }
 

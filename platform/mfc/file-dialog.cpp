@@ -128,9 +128,9 @@ private:
     void OnSize(UINT, int width, int height) {
         Default();
         if (!cancel.m_hWnd) return;
-        const int gap = Scaled(8), row = Scaled(24), button = Scaled(88);
-        where.MoveWindow(gap, gap, width - 3 * gap - button, row);
-        newFolder.MoveWindow(width - button - gap, gap, button, row);
+        const int gap = Scaled(8), row = Scaled(24), button = Scaled(88), longer = Scaled(128);
+        where.MoveWindow(gap, gap, width - 3 * gap - longer, row);
+        newFolder.MoveWindow(width - longer - gap, gap, longer, row);
         list.MoveWindow(gap, 2 * gap + row, width - 2 * gap, std::max(height - 3 * row - 5 * gap, 0));
         name.MoveWindow(gap, height - 2 * (row + gap), width - 2 * gap, row);
         kind.MoveWindow(gap, height - row - gap, std::max(width - 2 * button - 4 * gap, 0), row);
@@ -194,6 +194,7 @@ private:
         ShowFolder();
         name.SetWindowText(fileName.c_str());
         name.SetFocus();
+        name.SetSel(0, -1);
     }
     void CreateNamedFolder(const std::wstring& text) {
         const std::wstring fresh = FullPath(folder + text);

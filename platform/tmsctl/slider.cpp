@@ -349,8 +349,10 @@ void WCmnUISliderCtrl::CancelDrag() {
 
 bool WCmnUISliderCtrl::SetByUser(double value) {
     const double min = transform->GetRangeMin(), max = transform->GetRangeMax();
-    if (const double step = transform->GetIncrementValue(); step > 0)
-        value = min + std::round((value - min) / step) * step;
+    if (const double step = transform->GetIncrementValue(); step > 0) {
+        const double stop = min + std::round((value - min) / step) * step;
+        value = std::abs(max - value) < std::abs(stop - value) ? max : stop;  // the end is one too
+    }
     value = std::clamp(value, min, std::max(min, max));
     if (value == buddy->GetCtrlValue() && !buddy->IsAmbiguous()) return false;
     buddy->SetAmbiguous(false);

@@ -376,6 +376,11 @@ TEST_F(DocumentsTest, AFailingAddOnDoesNotKeepTheOthersAway) {
     WAddonUIConfig again(&manager, User().GetDoc(), true);
     again.Apply(false);
     EXPECT_FALSE(again.IsModified());
+    UserRoot().DeleteNodes(L"@good");
+    again.RemoveAddonsNode();
+    EXPECT_TRUE(again.IsModified());
+    EXPECT_TRUE(UserRoot().Attribute(L"@good").Exists()) << "they are applied anew";
+    EXPECT_EQ(UserRoot().GetNodes(L"Addons/new_element").Count(), 2u);
 
     // The application is moved.
     for (const WXmlNode& entry : UserRoot().GetNodes(L"Addons/new_element")) {

@@ -304,6 +304,25 @@ TEST_F(ExchangeTest, ABarThatNobodyCanReplaceStays) {
     EXPECT_TRUE(UserRoot().DoesNodeExist(L"items/itemData"));
 }
 
+TEST_F(ExchangeTest, ABarBringsTheChangedOnesThatBelongToIt) {
+    const WXmlNode application = App().GetDoc().GetRootNode();
+    application.GetNode(L"items/itemData").Attribute(L"@flyoutBarRef").SetString(L"opened");
+    const WXmlNode opened = application.GetNode(L"commandBars").CreateChild(L"commandBarData"),
+                   follower = application.GetNode(L"commandBars").CreateChild(L"commandBarData");
+    opened.Attribute(L"@guid").SetString(L"opened");
+    follower.Attribute(L"@guid").SetString(L"follower");
+    follower.Attribute(L"@synchAttributesWith").SetString(tools);
+    WXmlDoc incoming;
+    ASSERT_TRUE(
+        incoming.LoadFromString(Str(L"<uiConfig><items><itemData text='Renamed' guid='") + button +
+                                L"'/></items><commandBars><commandBarData guid='follower' theirs='1'/>"
+                                L"<commandBarData guid='opened' theirs='1'/></commandBars></uiConfig>"));
+    WorkspaceFileExportSettings settings;
+    settings.toolbars = {{true, tools, L""}};
+    ASSERT_TRUE(User().ImportWorkspace(settings, incoming));
+    EXPECT_EQ(UserRoot().GetNodes(L"commandBars/commandBarData[@theirs]").Count(), 2u);
+}
+
 TEST_F(ExchangeTest, BarsComeWithoutTheLayoutAndLeaveTheUsersPanelsAlone) {
     WXmlDoc mine, theirs;
     ASSERT_TRUE(mine.LoadFromString(

@@ -84,7 +84,7 @@ constexpr const char* valueItems =
     "<itemData guid='bare' type='slider' showEdit='0' " VALUES_BOUND("value", "Value") "/>"
     "<itemData guid='manySlider' type='slider' showAmbiguous='1' " VALUES_BOUND("value", "Many") "/>"
     "<itemData guid='popup' type='popupSlider' " VALUES_BOUND("value", "Value") VALUES_BOUND("trackingPos", "Live")
-        "displayUnit=\"*Bind(DataSource=ValuesTestDS;Path=Unit)\"/>"
+        "displayUnit=\"*F2I(*Bind(DataSource=ValuesTestDS;Path=Unit))\"/>"
     "<itemData guid='manyPopup' type='popupSlider' showAmbiguous='1' " VALUES_BOUND("value", "Many") "/>"
     "<itemData guid='pair' type='stackedSpinCtrl' toolTip='Size' leftLabelText='W:' lowerLeftLabelText='H:' " VALUES_BOUND("topValue", "Top")
         VALUES_BOUND("bottomValue", "Bottom") VALUES_BOUND("topTrackingPos", "Live") "/>"

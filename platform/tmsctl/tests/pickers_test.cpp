@@ -67,6 +67,11 @@ TEST_F(PickersTest, SliderTellsAfterItsNumberHasChanged) {
     Key(VK_RIGHT);
     EXPECT_EQ(slider.log, (Log{"change 0", "change 5"}));
     slider.log.clear();
+    slider.SetRangeMax(97);
+    Key(VK_END);
+    EXPECT_EQ(slider.log, Log{"change 97"}) << "also when no step leads there";
+    slider.SetRangeMax(100);
+    slider.log.clear();
     Click(250, 22);
     slider.SelectBuddyContent();
     display.Type(L"42");
