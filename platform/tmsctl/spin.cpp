@@ -453,7 +453,10 @@ void WUnitSpinBase::ShowNews() {
 void WUnitSpinBase::ShowValue() {
     if (!m_hWnd) return;
     const TmsStringT<wchar_t> text = ambiguous ? TmsStringT<wchar_t>() : FormatValue();
-    if (text.AsView() != GetWindowText()) SetWindowText(text);
+    if (text.AsView() != GetWindowText()) {
+        SetWindowText(text);
+        if (::GetFocus() == m_hWnd) SetSel(0, -1);  // so that the next number replaces it
+    }
     SetModify(FALSE);
 }
 

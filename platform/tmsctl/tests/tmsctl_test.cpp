@@ -94,6 +94,11 @@ TEST_F(SpinTest, TypedTextIsReadWithItsUnit) {
 
     spin.SetStyle(0);
     EXPECT_EQ(spin.GetWindowText(), L"20 mm");
+    display.Type(L"30");
+    display.Run();
+    EXPECT_EQ(spin.GetWindowText(), L"30")
+        << "it replaces a value that came while the field had the keyboard";
+    spin.CancelChanges();
     spin.SetSel(0, -1);
     display.Type(L"much");
     display.Run();
