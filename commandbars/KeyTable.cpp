@@ -76,8 +76,10 @@ WXmlNode WCmnUI_KeyTable::UserTable() {
     return node.CreateReadWriteNode() ? node.GetReadWriteNode() : WXmlNode();
 }
 
-void WCmnUI_KeyTable::MarkCustomized(const WXmlNode& userTable) {
+void WCmnUI_KeyTable::OnCustomized(const WXmlNode& userTable) {
     userTable.GetParent().Attribute(L"@customized").SetBool(true);
+    IDataContext* const context = frameworkManager ? frameworkManager->GetDataContext() : nullptr;
+    if (context && context->GetGIPMgr()) context->GetGIPMgr()->NotifyShortcutsChanged();
 }
 
 bool WCmnUI_KeyTable::IsEnabled(WCmnUI_GlobalItemProperties& item) {
@@ -101,13 +103,13 @@ int WCmnUI_KeyTable::Lookup(IKeySequence& typed, Str& outId, IDataContext* conte
     bool found = false;
     int known = 0;
     for (const WXmlNode& sequence : sequences) {
-        if (sequence.GetNodes(L"key").Count() != typed.GetKeyCount()) return Wait;
         const Str itemId = sequence.Attribute(IdAttribute(byItemRef)).GetString();
         WCmnUI_GlobalItemProperties* item = nullptr;
         if (!items.FindItemProperties(itemId, item, true)) {  // its keys are as good as free
             Framework::LogDocumentFault(L"keySequence " + itemId, L"no item has this GUID");
             continue;
         }
+        if (sequence.GetNodes(L"key").Count() != typed.GetKeyCount()) return Wait;
         ++known;
         if (!found) outId = itemId;
         if (!IsEnabled(*item)) continue;
@@ -129,11 +131,11 @@ bool WCmnUI_KeyTable::GetSequence(const Str& boundId, bool byItemRef, IKeySequen
 void WCmnUI_KeyTable::AddSequence(IKeySequence& keys, const Str& boundId, int byItemRef) {
     const WXmlNode table = UserTable();
     Str path;
-    if (!table.IsValid() || table.DoesNodeExist(keys.GetXPath(path))) return;
+    if (!table.IsValid() || !keys.GetKeyCount() || table.DoesNodeExist(keys.GetXPath(path))) return;
     WXmlNode sequence = table.CreateChild(L"keySequence");
     sequence.Attribute(IdAttribute(byItemRef)).SetString(boundId);
-    MarkCustomized(table);
     keys.Save(sequence);
+    OnCustomized(table);
 }
 
 void WCmnUI_KeyTable::RemoveSequence(IKeySequence& keys) {
@@ -141,8 +143,9 @@ void WCmnUI_KeyTable::RemoveSequence(IKeySequence& keys) {
     Str path;
     const WXmlNodeList sequences = table.GetNodes(keys.GetXPath(path));
     if (sequences.Count() != 1) return;
-    MarkCustomized(table);
+    if (sequences[0].GetNodes(L"key").Count() != keys.GetKeyCount()) return;  // a longer one
     sequences[0].Prune();
+    OnCustomized(table);
 }
 
 void WCmnUI_KeyTable::ReplaceSequence(IKeySequence& keys, const Str& boundId, bool byItemRef) {
@@ -156,6 +159,6 @@ void WCmnUI_KeyTable::ReplaceSequence(IKeySequence& keys, const Str& boundId, bo
         sequence = table.Graft(sequence.Clone(true));
     }
     sequence.DeleteNodes(L"*");
-    MarkCustomized(table);
     keys.Save(sequence);
+    OnCustomized(table);
 }

@@ -59,7 +59,7 @@ private:
     static WXPath PathOfSame(const WXmlNode& sequence);
     WXmlNode FindFirst(const WXPath& path) const;
     WXmlNode UserTable();  // invalid when it cannot be made
-    static void MarkCustomized(const WXmlNode& userTable);
+    void OnCustomized(const WXmlNode& userTable);
 
     ICmnUI_FrameWrkMgr* frameworkManager;
     WXmlCompositeNode node;

@@ -65,7 +65,7 @@ int WCmnUI_Scrollbar::OnItemKillFocus() {
 void WCmnUI_Scrollbar::OnRangeChanged() {
     if (!IsItemEnabled()) return;
     const int page = std::max(ToScrollUnits(pageSize), 0);
-    SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
+    SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | (isThumbHeld ? 0u : SIF_POS),
                     .nMin = ToScrollUnits(rangeMin),
                     .nMax = page + ToScrollUnits(rangeMax) - 1,
                     .nPage = static_cast<UINT>(page),
@@ -81,6 +81,7 @@ void WCmnUI_Scrollbar::OnValueChanged() {
 void WCmnUI_Scrollbar::OnScroll(unsigned code, unsigned) {
     SCROLLINFO info{};
     if (!GetScrollInfo(&info)) return;
+    isThumbHeld = code == SB_THUMBTRACK;
     const int line = ToScrollUnits(increment), page = ToScrollUnits(pageSize);
     switch (code) {
         case SB_LINEUP:

@@ -229,11 +229,21 @@ TEST_F(PaletteGridExTest, TheEyedropperOpensALargerCopy) {
         Run(2000);
         SwatchesDS::TakeLog();
     }
-    SwatchesDS::Fill({205});  // more than fit without a bar
+    SwatchesDS::Fill({90});
     Run();
     Click({strip.right - 8, strip.CenterPoint().y});
+    SwatchesDS::Fill({101});
+    Run();
     ASSERT_TRUE(copy());
     CRect grid;
+    copy()->GetClientRect(&grid);
+    EXPECT_EQ(grid.Size(), CSize(171, 188)) << "new lines need no bar";
+    Click({strip.right - 8, strip.CenterPoint().y});
+
+    SwatchesDS::Fill({205});  // more than fit without a bar
+    Run(2000);
+    Click({strip.right - 8, strip.CenterPoint().y});
+    ASSERT_TRUE(copy());
     copy()->GetWindowRect(&grid);
     EXPECT_EQ(grid.Width(), 171 + GetSystemMetrics(SM_CXVSCROLL)) << "still ten in a line";
     EXPECT_EQ(Application().GetRootNode().GetNodes(L"//itemData[@guid='strip_paletteGrid']").Count(), 1u);
