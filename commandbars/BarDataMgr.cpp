@@ -431,7 +431,8 @@ void WCmnUI_BarDataMgr::SetBarMode(const WCmnUI_Guid& bar, const Str& mode) {
     ForEachInstance(bar, [&](IBarInstance& instance) {
         if (_ICmnUI_UIItemContainer* const container = instance.AsItemContainer())
             container->SetCurrentMode(mode);
-        InvalidateLayoutOf(instance);
+        // A field that gave way has written what was typed there, which may close the window.
+        if (FindBarInstance(bar, &instance)) InvalidateLayoutOf(instance);
     });
 }
 

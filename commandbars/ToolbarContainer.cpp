@@ -156,8 +156,9 @@ void WToolbarContainer::ApplyCurrentMode() {
     const bool isBound = currentMode.IsEstablished() && currentMode.GetBindType() != Framework::OneTime;
     const Str mode =
         isBound || !currentMode->IsEmpty() ? Str(currentMode->GetString()) : GetCurrentModeGuid();
+    const Alive alive(this);
     SetCurrentMode(mode);
-    InvalidateLayout();
+    if (alive) InvalidateLayout();
 }
 
 // Its window
