@@ -21,6 +21,7 @@ public:
     const AFX_MSGMAP* GetMessageMap() const override;
 
     int FilterFrameMessage(MSG* message) override;
+    void TakeKeyboard();  // without a word to the document in its frame
 
 protected:
     void GetWindowClassName(Str& name) override;
