@@ -142,8 +142,13 @@ void FrameWndDataSource::InitEventMap() {
 }
 
 void FrameWndDataSource::OnActiveViewChange() {
-    UpdateListeners(L"WindowListItems");
+    UpdateListeners(L"WindowListItems,HasMultipleTabs,HasMultipleWindows");
     InvalidateRecentFiles();
+}
+
+void FrameWndDataSource::OnNewWindowCreated() {
+    BuildWindowList();
+    UpdateListeners(L"HasMultipleTabs,HasMultipleWindows");
 }
 
 // Help
@@ -292,7 +297,7 @@ IRecentFilesList* FrameWndDataSource::FindRecentFiles() {
 
 void FrameWndDataSource::InvalidateRecentFiles() {
     recentFiles = XmlContainer();
-    UpdateListeners(L"RecentFilesList");
+    UpdateListeners(L"RecentFilesList,EnableRecentFileListClear");
 }
 
 WXmlNode FrameWndDataSource::GetRecentFilesList() {

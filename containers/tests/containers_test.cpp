@@ -141,7 +141,7 @@ TEST_F(LayoutTest, AMnemonicRunsOneItem) {
         L"<item guidRef='50x20 green' dock='top'/><item guidRef='50x20 blue' dock='top'/></container>"
         L"<container guid='b' dock='top'><item guidRef='50x20 black' dock='top'/></container></container>");
     FindItem(L"50x20 green")->SetCaptionText(L"&Save");
-    FindItem(L"50x20 blue")->SetCaptionText(L"&Copy");
+    FindItem(L"50x20 blue")->SetCaptionText(L"Cut && &Copy");
     FindItem(L"50x20 black")->SetCaptionText(L"&Size");
     Display().Click({10, 10});
     Display().Run();

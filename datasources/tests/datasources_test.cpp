@@ -259,6 +259,23 @@ TEST_F(DialogTest, RecentFilesShowTheirPathsLiterally) {
     EXPECT_EQ(Read<WXmlNode>(menus, L"RecentFilesList").GetNodes(L"itemData").Count(), 1u);
 }
 
+TEST_F(DialogTest, ButtonsOutsideOfMenusHearOfWindowsAndRecentFiles) {
+    DialogDataContext<FrameWndDataSource> own(&context, L"Menus");
+    FrameWndDataSource& menus = *own.GetSource();
+    struct Listener {
+        int count = 0;
+        void OnChanged() { ++count; }
+    } tabs, clear;
+    menus.Register(TmsUtils::MakeDelegate<&Listener::OnChanged>(&tabs), L"HasMultipleTabs");
+    menus.Register(TmsUtils::MakeDelegate<&Listener::OnChanged>(&clear), L"EnableRecentFileListClear");
+    for (const wchar_t* event : {L"NewWindowCreated", L"ActiveViewChange"})
+        IAppEventBroadcaster::GetInstance().NotifyListeners(event);
+    EXPECT_EQ(tabs.count, 2);
+    clear.count = 0;
+    menus.InvalidateRecentFiles();
+    EXPECT_EQ(clear.count, 1);
+}
+
 TEST_F(DialogTest, PaletteTooltipsPreferWhatTheTooltipSays) {
     DialogDataContext<WPaletteGridDS> own(&context, L"Palette");
     WPaletteGridDS& source = *own.GetSource();

@@ -60,6 +60,10 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
                 PressArrow(arrow);
                 return 0;
             }
+            if (message == WM_LBUTTONDBLCLK) {  // on the unit, too: typing it alone would say nothing
+                SetSel(0, -1);
+                return 0;
+            }
             break;
         case WM_LBUTTONUP:
             if (pressed != Arrow::None) {
