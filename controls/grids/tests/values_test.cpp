@@ -427,6 +427,8 @@ TEST_F(ValuesTest, ScrollbarReportsTheWayAndTheEnd) {
     source.Change(ValuesTestDS::Bottom, 100);
     Run();
     EXPECT_EQ(At<WCmnUI_Scrollbar>(L"late").GetScrollPos(), 80) << "the value came before its range";
+    source.Change(ValuesTestDS::Top, 90);
+    Run();
 
     const CRect late = Place(At<WCmnUI_Scrollbar>(L"late"));
     display.MovePointer(CPoint(late.right - 41, middle + late.top - bar.top));
