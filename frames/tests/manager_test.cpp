@@ -174,4 +174,12 @@ TEST_F(FramesTest, WithoutADocumentMenusLeaveTheKeyboardToTheField) {
         EXPECT_EQ(GetFocus(), field);
         Run(1000);
     }
+    for (const int key : {VK_MENU, VK_F10}) {
+        display.Key(key);
+        Run();
+        EXPECT_NE(GetFocus(), field);
+        display.Key(key);
+        Run();
+        EXPECT_EQ(GetFocus(), field);
+    }
 }
