@@ -21,6 +21,7 @@ public:
     const AFX_MSGMAP* GetMessageMap() const override;
 
     int FilterFrameMessage(MSG* message) override;
+    void OnShortcut() override { altPending = false; }  // with F10
 
 protected:
     void GetWindowClassName(Str& name) override;
