@@ -22,6 +22,7 @@ public:
 
     int FilterFrameMessage(MSG* message) override;
     void TakeKeyboard();  // without a word to the document in its frame
+    void OnShortcut() override { altPending = false; }  // with F10
 
 protected:
     void GetWindowClassName(Str& name) override;

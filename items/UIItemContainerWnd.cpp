@@ -268,9 +268,14 @@ void WCmnUI_UIItemContainerWnd::EnterMode(const Str& mode, Framework::IWindowMov
 
 bool WCmnUI_UIItemContainerWnd::SetCurrentMode(const Str& mode) {
     if (!containerData) return false;
-    const Str newMode = mode, oldMode = containerData->GetCurrentModeGuid();
-    if (itemsCreated && oldMode.CompareNoCase(newMode.AsView()) == 0) return false;
+    const Str newMode = mode;
+    if (itemsCreated && GetCurrentModeGuid().CompareNoCase(newMode.AsView()) == 0) return false;
 
+    // Keys would go on working an item that nobody sees. What was typed there counts now.
+    const Alive alive(this);
+    KillItemFocus();
+    if (!alive || !containerData) return true;
+    const Str oldMode = GetCurrentModeGuid();
     const UserChangesOff notByTheUser(GetFrameWrkMgr());
     Framework::WWindowMover mover;
     LeaveMode(oldMode, newMode, mover, false);

@@ -160,7 +160,7 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
         return false;
 
     const Alive alive(this);
-    if (focusItem && focusItem->IsItemEnabled() &&
+    if (focusItem && focusItem->IsItemEnabled() && focusItem->IsItemVisible() &&
         focusItem->OnItemKeyDown(key, LOWORD(message->lParam), HIWORD(message->lParam)))
         return true;
     if (!alive) return true;
