@@ -367,7 +367,7 @@ void FrameWndDataSource::AddLauncherEntry(const Str& name, const Str& path) {
     const Str key = Str::Format(L"%d", static_cast<int>(launchTable.size()));
     const WXmlNode item = launcherList.GetNode().CreateChild(L"itemData");
     SetText(item, L"@enable", L"true");
-    SetText(item, L"@text", name);
+    SetText(item, L"@text", Str(name).Replace(L"&", L"&&"));  // shows as it is
     SetText(item, L"@guid", name);
     SetText(item, L"@icon", key);
 

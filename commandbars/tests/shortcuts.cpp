@@ -308,6 +308,22 @@ TEST_F(ShortcutTest, PeopleClearAddAndRemoveKeys) {
     expectInMenus(L"");
 }
 
+TEST_F(ShortcutTest, KeysOfAnItemThatIsGoneAreFreeAgain) {
+    _ICmnUI_KeyTable& table = *shortcuts.GetTable(L"main");
+    WKeySequence keys;
+    Hold({VK_CONTROL});
+    keys.AddKey('O', 1, true);
+    const struct {
+        const wchar_t* item;
+        Command runs;
+    } cases[] = {{L"gone", Open}, {L"bold", Bold}, {L"comment", Bold}};
+    for (const auto& [item, runs] : cases) {
+        table.AddSequence(keys, item, true);
+        EXPECT_TRUE(Press('O', VK_CONTROL));
+        EXPECT_EQ(Ran(), Commands{runs}) << TmsKernel::ToUtf8(item);
+    }
+}
+
 TEST_F(ShortcutTest, BoundKeysAreAskedForWhileTheyAreHeld) {
     WCmnUI_ModifierKeyMgr modifiers(&manager);
     EXPECT_FALSE(modifiers.IsAnyModifierKeyActive());

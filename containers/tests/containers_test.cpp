@@ -595,7 +595,10 @@ TEST_F(LayoutTest, SplittersMoveBetweenTheirPanes) {
     int dots = 0;
     for (int y = 1; y < 300; ++y) dots += isInked(y) && !isInked(y - 1);
     EXPECT_EQ(dots, 6) << "in the middle of the bar";
-    EXPECT_EQ(drag(122, 162), 160);
+    window.SetFocus();
+    Display().Click({122, 100});
+    EXPECT_EQ(drag(122, 162), 160) << "also by the second of two quick presses";
+    EXPECT_EQ(GetFocus(), window.m_hWnd);
     EXPECT_EQ(drag(162, 20), 80) << "its minimum";
     EXPECT_EQ(drag(82, 390), 295) << "the minimum of the other";
 

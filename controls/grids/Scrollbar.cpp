@@ -48,9 +48,7 @@ int WCmnUI_Scrollbar::CreateItem(CWnd* parent) {
 
 int WCmnUI_Scrollbar::EnableItem(int enable) {
     const int result = WCmnUI_UIItem_Wnd::EnableItem(enable);
-    if (!result || !HasWindow()) return result;
-    EnableScrollBar(enable ? ESB_ENABLE_BOTH : ESB_DISABLE_BOTH);
-    OnRangeChanged();  // what came while it was disabled
+    if (result && HasWindow()) EnableScrollBar(enable ? ESB_ENABLE_BOTH : ESB_DISABLE_BOTH);
     return result;
 }
 

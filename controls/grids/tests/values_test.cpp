@@ -427,11 +427,8 @@ TEST_F(ValuesTest, ScrollbarReportsTheWayAndTheEnd) {
     source.Change(ValuesTestDS::Bottom, 100);
     Run();
     EXPECT_EQ(At<WCmnUI_Scrollbar>(L"late").GetScrollPos(), 80) << "the value came before its range";
-    At<WCmnUI_Scrollbar>(L"late").EnableItem(0);
     source.Change(ValuesTestDS::Top, 90);
     Run();
-    At<WCmnUI_Scrollbar>(L"late").EnableItem(1);
-    EXPECT_EQ(At<WCmnUI_Scrollbar>(L"late").GetScrollPos(), 90);
 
     const CRect late = Place(At<WCmnUI_Scrollbar>(L"late"));
     display.MovePointer(CPoint(late.right - 41, middle + late.top - bar.top));

@@ -137,6 +137,11 @@ TEST_F(PaletteGridExTest, ModifiersSelectSeveral) {
     for (const int key : {VK_DOWN, VK_RIGHT, VK_LEFT, VK_UP, VK_UP}) display.Key(key);
     Run();
     EXPECT_EQ(SwatchesDS::Selected(), L"a2 ") << "arrows lead about, and not out";
+    for (const auto& [key, line] : {std::pair(VK_DOWN, 1), std::pair(VK_UP, 0)}) {
+        for (int i = 0; i < 2; ++i) display.Key(key);
+        Run();
+        EXPECT_EQ(Grid()->GetScrollBarPosition(), line * 17) << "what they have chosen is seen";
+    }
     // A press on one of several keeps all of them for a drag.
     Press(Cell(3, 0), VK_CONTROL);
     SwatchesDS::onDrag = [] { EXPECT_EQ(SwatchesDS::Selected(), L"a3 a2 "); };
