@@ -61,7 +61,8 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
                 return 0;
             }
             if (message == WM_LBUTTONDBLCLK) {  // on the unit, too: typing it alone would say nothing
-                SetSel(0, -1);
+                SetFocus();
+                if (alive) SetSel(0, -1);
                 return 0;
             }
             break;
