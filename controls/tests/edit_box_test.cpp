@@ -253,19 +253,23 @@ TEST_F(EditBoxTest, ProgressCountsInSteps) {
     EXPECT_EQ(progress.GetPos(), 200) << "there was no room for it in between";
 }
 
-// A bar that shows other fields then, and one whose window closes over that.
 TEST_F(ModesTest, AFieldThatGivesWayKeepsWhatWasTyped) {
-    for (const wchar_t* text : {L"typed", L"close"}) {
-        manager.GetBarDataMgr()->SetBarMode(L"bar", L"write");
-        Run();
-        Click(Center(L"late"));
-        display.Key('A', {VK_CONTROL});
-        display.Type(text);
-        Run();
-        EXPECT_NE(source.name, text);
-        manager.GetBarDataMgr()->SetBarMode(L"bar", L"read");
-        Run();
-        EXPECT_EQ(source.name, text);
-    }
-    EXPECT_FALSE(Get(L"off"));
+    WCmnUI_BarDataMgr& bars = *manager.GetBarDataMgr();
+    const std::function<void()> ways[] = {[&] { bars.SetBarMode(L"bar", L"read"); },
+                                          [&] { bars.RebuildBarInstances(L"bar"); },
+                                          [&] { bars.ResetBar(L"bar", false); }};
+    for (const auto& giveWay : ways)
+        for (const wchar_t* text : {L"typed", L"close"}) {  // which closes the window
+            uiMgr.ShowDialog(L"window", manager.GetDataContext());
+            bars.SetBarMode(L"bar", L"write");
+            Run();
+            Click(Center(L"late"));
+            display.Key('A', {VK_CONTROL});
+            display.Type(text);
+            Run();
+            EXPECT_NE(source.name, text);
+            giveWay();
+            Run();
+            EXPECT_EQ(source.name, text);
+        }
 }
