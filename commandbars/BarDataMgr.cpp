@@ -41,6 +41,13 @@ void InvalidateLayoutOf(IBarInstance& instance) {
         if (Framework::WLayoutItem* const item = container->AsLayoutItem()) item->InvalidateLayout();
 }
 
+// What was typed in a field of the bar counts before the field goes. That may close the window.
+void LeaveFieldOf(IBarInstance& instance) {
+    _ICmnUI_UIItemContainer* const container = instance.AsItemContainer();
+    CWnd* const window = container ? container->GetContainerWnd() : nullptr;
+    if (window && ::IsChild(window->GetSafeHwnd(), ::GetFocus())) window->SetFocus();
+}
+
 void NotifyToolbarListChanged() {
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"ToolbarListChanged");
 }
@@ -262,7 +269,8 @@ BarReloadState WCmnUI_BarDataMgr::RefreshBarInstances(WCmnUI_ToolBarData& bar) {
     state.guid = bar.GetGuid().GetString();
     state.mode = bar.GetCurrentMode();
     state.context = bar.GetContainerDataContext();
-    ForEachInstance(bar.GetGuid(), [](IBarInstance& instance) { instance.DropBarData(); });
+    ForEachInstance(state.guid, LeaveFieldOf);
+    ForEachInstance(state.guid, [](IBarInstance& instance) { instance.DropBarData(); });
     return state;
 }
 
@@ -365,6 +373,7 @@ bool WCmnUI_BarDataMgr::IsBarVisible(const WCmnUI_Guid& bar) {
 }
 
 void WCmnUI_BarDataMgr::RebuildBarInstances(const WCmnUI_Guid& bar) {
+    ForEachInstance(bar, LeaveFieldOf);
     ForEachInstance(bar, [](IBarInstance& instance) {
         instance.DropBarData();
         instance.RecreateBarData();
@@ -431,7 +440,8 @@ void WCmnUI_BarDataMgr::SetBarMode(const WCmnUI_Guid& bar, const Str& mode) {
     ForEachInstance(bar, [&](IBarInstance& instance) {
         if (_ICmnUI_UIItemContainer* const container = instance.AsItemContainer())
             container->SetCurrentMode(mode);
-        InvalidateLayoutOf(instance);
+        // A field that gave way has written what was typed there, which may close the window.
+        if (FindBarInstance(bar, &instance)) InvalidateLayoutOf(instance);
     });
 }
 

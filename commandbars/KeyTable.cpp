@@ -1,5 +1,7 @@
 #include "commandbars/KeyTable.h"
 
+#include <algorithm>
+
 #include "binding/IDataContext.h"
 #include "commandbars/KeySequence.h"
 #include "core/DocumentLog.h"
@@ -48,11 +50,12 @@ WXPath WCmnUI_KeyTable::PathOfId(const Str& id, bool byItemRef) {
     return WXPath::Format(byItemRef ? L"keySequence[@itemRef='%s']" : L"keySequence[@guid='%s']", id);
 }
 
-WXmlNodeList WCmnUI_KeyTable::FindSequences(const WXPath& path) const {
+WXmlNodeList WCmnUI_KeyTable::FindSequences(const WXPath& path, bool ofApplication) const {
     const WXmlNode userTable = node.GetReadWriteNode(), replaced = userTable.GetNode(L"replaced");
-    if (!replaced.IsValid()) return node.GetNodes(path);
+    const WXmlNodeList all = ofApplication ? node.GetReadOnlyNode().GetNodes(path) : node.GetNodes(path);
+    if (!replaced.IsValid()) return all;
     WXmlNodeList sequences;
-    for (const WXmlNode& sequence : node.GetNodes(path))
+    for (const WXmlNode& sequence : all)
         if (sequence.GetParent() == userTable || !replaced.DoesNodeExist(PathOfSame(sequence)))
             sequences.Add(sequence);
     return sequences;
@@ -76,8 +79,10 @@ WXmlNode WCmnUI_KeyTable::UserTable() {
     return node.CreateReadWriteNode() ? node.GetReadWriteNode() : WXmlNode();
 }
 
-void WCmnUI_KeyTable::MarkCustomized(const WXmlNode& userTable) {
+void WCmnUI_KeyTable::OnCustomized(const WXmlNode& userTable) {
     userTable.GetParent().Attribute(L"@customized").SetBool(true);
+    IDataContext* const context = frameworkManager ? frameworkManager->GetDataContext() : nullptr;
+    if (context && context->GetGIPMgr()) context->GetGIPMgr()->NotifyShortcutsChanged();
 }
 
 bool WCmnUI_KeyTable::IsEnabled(WCmnUI_GlobalItemProperties& item) {
@@ -93,21 +98,30 @@ bool WCmnUI_KeyTable::IsEnabled(WCmnUI_GlobalItemProperties& item) {
 
 int WCmnUI_KeyTable::Lookup(IKeySequence& typed, Str& outId, IDataContext* context, int byItemRef) try {
     if (!context) context = frameworkManager->GetDataContext();
-    _ICmnUI_GlobalItemPropMgr& items = *context->GetGIPMgr();
     Str path;
     const WXmlNodeList sequences = FindSequences(typed.GetXPath(path));
     if (sequences.Count() == 0) return None;
+    const int result = Choose(sequences, typed.GetKeyCount(), outId, *context->GetGIPMgr(), byItemRef);
+    if (result != None) return result;
+    // Where the user's item is gone, the keys mean what they did before.
+    return Choose(FindSequences(path, true), typed.GetKeyCount(), outId, *context->GetGIPMgr(), byItemRef);
+} catch (...) {
+    Framework::LogDocumentFault(L"keySequence " + outId, TmsPlatform::DescribeException());
+    return None;
+}
 
+int WCmnUI_KeyTable::Choose(const WXmlNodeList& sequences, size_t keyCount, Str& outId,
+                            _ICmnUI_GlobalItemPropMgr& items, int byItemRef) {
     bool found = false;
     int known = 0;
     for (const WXmlNode& sequence : sequences) {
-        if (sequence.GetNodes(L"key").Count() != typed.GetKeyCount()) return Wait;
         const Str itemId = sequence.Attribute(IdAttribute(byItemRef)).GetString();
         WCmnUI_GlobalItemProperties* item = nullptr;
         if (!items.FindItemProperties(itemId, item, true)) {  // its keys are as good as free
             Framework::LogDocumentFault(L"keySequence " + itemId, L"no item has this GUID");
             continue;
         }
+        if (sequence.GetNodes(L"key").Count() != keyCount) return Wait;
         ++known;
         if (!found) outId = itemId;
         if (!IsEnabled(*item)) continue;
@@ -116,9 +130,13 @@ int WCmnUI_KeyTable::Lookup(IKeySequence& typed, Str& outId, IDataContext* conte
     }
     if (!known) return None;
     return found || known == 1 ? Run : Wait;
-} catch (...) {
-    Framework::LogDocumentFault(L"keySequence " + outId, TmsPlatform::DescribeException());
-    return None;
+}
+
+bool WCmnUI_KeyTable::IsOfUse(const WXmlNode& sequence) {
+    IDataContext* const context = frameworkManager ? frameworkManager->GetDataContext() : nullptr;
+    const Str item = sequence.Attribute(L"@itemRef").GetString();
+    WCmnUI_GlobalItemProperties* properties = nullptr;
+    return !context || item.IsEmpty() || context->GetGIPMgr()->FindItemProperties(item, properties, true);
 }
 
 bool WCmnUI_KeyTable::GetSequence(const Str& boundId, bool byItemRef, IKeySequence& keys) {
@@ -129,11 +147,14 @@ bool WCmnUI_KeyTable::GetSequence(const Str& boundId, bool byItemRef, IKeySequen
 void WCmnUI_KeyTable::AddSequence(IKeySequence& keys, const Str& boundId, int byItemRef) {
     const WXmlNode table = UserTable();
     Str path;
-    if (!table.IsValid() || table.DoesNodeExist(keys.GetXPath(path))) return;
+    if (!table.IsValid() || !keys.GetKeyCount()) return;
+    const WXmlNodeList taken = table.GetNodes(keys.GetXPath(path));
+    if (std::ranges::any_of(taken, [&](const WXmlNode& sequence) { return IsOfUse(sequence); })) return;
+    for (const WXmlNode& sequence : taken) sequence.Prune();
     WXmlNode sequence = table.CreateChild(L"keySequence");
     sequence.Attribute(IdAttribute(byItemRef)).SetString(boundId);
-    MarkCustomized(table);
     keys.Save(sequence);
+    OnCustomized(table);
 }
 
 void WCmnUI_KeyTable::RemoveSequence(IKeySequence& keys) {
@@ -141,8 +162,9 @@ void WCmnUI_KeyTable::RemoveSequence(IKeySequence& keys) {
     Str path;
     const WXmlNodeList sequences = table.GetNodes(keys.GetXPath(path));
     if (sequences.Count() != 1) return;
-    MarkCustomized(table);
+    if (sequences[0].GetNodes(L"key").Count() != keys.GetKeyCount()) return;  // a longer one
     sequences[0].Prune();
+    OnCustomized(table);
 }
 
 void WCmnUI_KeyTable::ReplaceSequence(IKeySequence& keys, const Str& boundId, bool byItemRef) {
@@ -156,6 +178,6 @@ void WCmnUI_KeyTable::ReplaceSequence(IKeySequence& keys, const Str& boundId, bo
         sequence = table.Graft(sequence.Clone(true));
     }
     sequence.DeleteNodes(L"*");
-    MarkCustomized(table);
     keys.Save(sequence);
+    OnCustomized(table);
 }

@@ -7,6 +7,7 @@
 class ICmnUI_FrameWrkMgr;
 class IDataContext;
 class WCmnUI_GlobalItemProperties;
+class _ICmnUI_GlobalItemPropMgr;
 
 // One table of key sequences, each bound to an item (`byItemRef`) or to another GUID.
 class _ICmnUI_KeyTable {
@@ -50,16 +51,19 @@ public:
     bool AllowsCommandConflicts() override;
 
     // Without those of the application that the user replaced: his table keeps copies of them in "replaced".
-    WXmlNodeList FindSequences(const WXPath& path) const;
+    WXmlNodeList FindSequences(const WXPath& path, bool ofApplication = false) const;
     static const wchar_t* IdAttribute(bool byItemRef) { return byItemRef ? L"@itemRef" : L"@guid"; }
     static WXPath PathOfId(const Str& id, bool byItemRef);
 
 private:
+    int Choose(const WXmlNodeList& sequences, size_t keyCount, Str& id, _ICmnUI_GlobalItemPropMgr& items,
+               int byItemRef);
+    bool IsOfUse(const WXmlNode& sequence);
     bool IsEnabled(WCmnUI_GlobalItemProperties& item);
     static WXPath PathOfSame(const WXmlNode& sequence);
     WXmlNode FindFirst(const WXPath& path) const;
     WXmlNode UserTable();  // invalid when it cannot be made
-    static void MarkCustomized(const WXmlNode& userTable);
+    void OnCustomized(const WXmlNode& userTable);
 
     ICmnUI_FrameWrkMgr* frameworkManager;
     WXmlCompositeNode node;

@@ -21,6 +21,8 @@ public:
     const AFX_MSGMAP* GetMessageMap() const override;
 
     int FilterFrameMessage(MSG* message) override;
+    void TakeKeyboard();  // without a word to the document in its frame
+    void OnShortcut() override { altPending = false; }  // with F10
 
 protected:
     void GetWindowClassName(Str& name) override;

@@ -40,13 +40,13 @@ bool IsKeyOf(const KeyRecord& stroke, unsigned virtualKey) {
     return false;
 }
 
-// Calls `use` with each sequence of the item until it answers false.
+// Calls `use` with each sequence of the item until it answers false. One that was cleared has no keys.
 template <class Use>
 void ForEachShortcut(_ICmnUI_KeyTable* table, const Str& itemGuid, Use use) {
     WCmnUI_KeyIterator shortcuts(table);
     WKeySequence keys;
     shortcuts.ResetForId(itemGuid, 1);
-    while (shortcuts.Next(keys) && use(keys)) {
+    while (shortcuts.Next(keys) && (keys.GetKeyCount() == 0 || use(keys))) {
     }
 }
 

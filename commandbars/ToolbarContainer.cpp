@@ -156,8 +156,9 @@ void WToolbarContainer::ApplyCurrentMode() {
     const bool isBound = currentMode.IsEstablished() && currentMode.GetBindType() != Framework::OneTime;
     const Str mode =
         isBound || !currentMode->IsEmpty() ? Str(currentMode->GetString()) : GetCurrentModeGuid();
+    const Alive alive(this);
     SetCurrentMode(mode);
-    InvalidateLayout();
+    if (alive) InvalidateLayout();
 }
 
 // Its window
@@ -444,10 +445,11 @@ std::optional<bool> WToolbarContainer::LeaveByMenuKey(const MSG& message) {
     if (message.lParam & isRepeat) return false;
     if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
     WUserInterfaceMgr* const uiManager = GetUIManager();
-    CWnd* frame = uiManager ? uiManager->FindDocumentFrameWnd() : nullptr;
-    if (ICmnUI_FrameWrkMgr* const manager = frame ? nullptr : GetFrameWrkMgr())
-        frame = manager->GetFrameWnd();
+    CWnd* const documentFrame = uiManager ? uiManager->FindDocumentFrameWnd() : nullptr;
+    ICmnUI_FrameWrkMgr* const manager = GetFrameWrkMgr();
+    CWnd* const frame = documentFrame || !manager ? documentFrame : manager->GetFrameWnd();
     if (frame) frame->SetFocus();
+    if (uiManager && !documentFrame) uiManager->ActivateViewHostOf(L"view+document");
     return true;
 }
 

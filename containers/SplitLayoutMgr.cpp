@@ -163,6 +163,7 @@ bool WSplitLayoutMgr::BeginDrag(CPoint point) {
     tracker = std::make_unique<WTrackerWnd>(&splitter, true);
     tracker->Move(bar);
     splitter.SetCapture();
+    formerFocus = ::GetFocus();
     splitter.SetFocus();
     return true;
 }
@@ -187,6 +188,7 @@ bool WSplitLayoutMgr::EndDrag() {
     tracker.reset();
     dragging = false;
     TmsReleaseCapture();
+    ReturnFocus();
     if (!delta) return false;
     requestedPosition = currentPosition += std::exchange(delta, 0);
     return true;
@@ -197,4 +199,9 @@ void WSplitLayoutMgr::CancelDrag() {
     tracker.reset();
     delta = 0;
     if (CWnd::GetCapture() == &splitter) TmsReleaseCapture();
+    ReturnFocus();
+}
+
+void WSplitLayoutMgr::ReturnFocus() {
+    if (CWnd::GetFocus() == &splitter && ::IsWindowVisible(formerFocus)) ::SetFocus(formerFocus);
 }

@@ -36,6 +36,7 @@ public:
 private:
     enum class Drawer { Open, Closed, Initial };
 
+    void ReturnFocus();
     int BarThickness() const;
     bool IsVisible(_ICmnUI_UIItem* pane) const;
     void FindPanes();
@@ -47,7 +48,8 @@ private:
     _ICmnUI_UIItem* farPane = nullptr;
     std::unique_ptr<WTrackerWnd> tracker;
     CPoint pressPoint;
-    int delta = 0;  // positive: the near pane grows
+    HWND formerFocus = nullptr;  // the drag needs the keyboard for Escape
+    int delta = 0;               // positive: the near pane grows
     bool dragging = false;
     int minimumPosition = 0;
     int maximumPosition = -1;

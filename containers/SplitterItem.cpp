@@ -94,6 +94,11 @@ LRESULT WSplitterItem::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     return splitMgr.BeginDrag(CPoint(lParam)) ? 0 : WCompositeItem::OnLButtonDown(wParam, lParam);
 }
 
+// The second of two quick presses drags as well.
+LRESULT WSplitterItem::OnLButtonDblClk(WPARAM wParam, LPARAM lParam) {
+    return splitMgr.BeginDrag(CPoint(lParam)) ? 0 : WCompositeItem::OnLButtonDblClk(wParam, lParam);
+}
+
 void WSplitterItem::OnMouseMove(UINT flags, CPoint point) {
     if (splitMgr.IsDragging()) splitMgr.Drag(point);
     if (splitMgr.IsDragging() || splitMgr.GetBar().PtInRect(point))
@@ -142,6 +147,7 @@ const AFX_MSGMAP* WSplitterItem::GetMessageMap() const {
     static const AFX_MSGMAP map(WCompositeItem::GetMessageMap(),
                                 {
                                     On<WM_LBUTTONDOWN, &Self::OnLButtonDown>(),
+                                    On<WM_LBUTTONDBLCLK, &Self::OnLButtonDblClk>(),
                                     On<WM_MOUSEMOVE, &Self::OnMouseMove>(),
                                     On<WM_LBUTTONUP, &Self::OnLButtonUp>(),
                                     On<WM_CANCELMODE, &Self::OnCancelMode>(),

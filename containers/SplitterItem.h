@@ -30,6 +30,7 @@ private:
     void ReadPosition();
     void SavePosition();
     LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);
+    LRESULT OnLButtonDblClk(WPARAM wParam, LPARAM lParam);
     void OnMouseMove(UINT flags, CPoint point);
     LRESULT OnLButtonUp(WPARAM wParam, LPARAM lParam);
     void OnCancelMode();

@@ -36,7 +36,10 @@ WCmnUI_UIStandaloneItemContainer* WCmnUI_UIStandaloneItemContainer::Create(
     window->drawOptionC = drawOptionC;
     window->border = border;
     const Alive alive(window);
-    if (window->CreateContainerWindow(parent, rect)) return window;
+    if (window->CreateContainerWindow(parent, rect)) {
+        window->UpdateItems();  // no frame arranges it
+        return alive ? window : nullptr;
+    }
     if (alive) delete window;
     return nullptr;
 }

@@ -36,7 +36,7 @@ namespace {
 constexpr const wchar_t* documentCategory = L"view+document";
 
 CAppPrefObject<bool> tabExpandCollapse(L"Workspace", L"Docker.TabExpandCollapse", true);
-CAppPrefObject<bool> useCollapseButton(L"Workspace", L"Docker.UseCollapseButton", true);
+CSecretAppPrefObject<bool> useCollapseButton(L"Workspace", L"Docker.UseCollapseButton", true);
 
 Str GuidOf(const _ICmnUI_UIItem& item) { return item.GetGUID().GetString(); }
 

@@ -142,8 +142,13 @@ void FrameWndDataSource::InitEventMap() {
 }
 
 void FrameWndDataSource::OnActiveViewChange() {
-    UpdateListeners(L"WindowListItems");
+    UpdateListeners(L"WindowListItems,HasMultipleTabs,HasMultipleWindows");
     InvalidateRecentFiles();
+}
+
+void FrameWndDataSource::OnNewWindowCreated() {
+    BuildWindowList();
+    UpdateListeners(L"HasMultipleTabs,HasMultipleWindows");
 }
 
 // Help
@@ -292,7 +297,7 @@ IRecentFilesList* FrameWndDataSource::FindRecentFiles() {
 
 void FrameWndDataSource::InvalidateRecentFiles() {
     recentFiles = XmlContainer();
-    UpdateListeners(L"RecentFilesList");
+    UpdateListeners(L"RecentFilesList,EnableRecentFileListClear");
 }
 
 WXmlNode FrameWndDataSource::GetRecentFilesList() {
@@ -362,7 +367,7 @@ void FrameWndDataSource::AddLauncherEntry(const Str& name, const Str& path) {
     const Str key = Str::Format(L"%d", static_cast<int>(launchTable.size()));
     const WXmlNode item = launcherList.GetNode().CreateChild(L"itemData");
     SetText(item, L"@enable", L"true");
-    SetText(item, L"@text", name);
+    SetText(item, L"@text", Str(name).Replace(L"&", L"&&"));  // shows as it is
     SetText(item, L"@guid", name);
     SetText(item, L"@icon", key);
 

@@ -30,7 +30,7 @@ public:
 private:
     // Events
     void OnActiveViewChange();
-    void OnNewWindowCreated() { BuildWindowList(); }
+    void OnNewWindowCreated();
 
     // Commands
     void OnHelpIndex();

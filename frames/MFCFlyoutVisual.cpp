@@ -47,11 +47,10 @@ void WMFCFlyoutVisual::OnCancel() {
     const Str name = dialog->IElement::GetId();
     if (_ICmnUI_UIItemContainer* const bar = conductor.GetLaunchContainer(name)) {
         // One step back at a time: the title in the menu bar stays chosen, and the arrow keys go on from it.
-        const auto title = TmsUtils::GetWeak(dynamic_cast<WMenuBarContainer*>(bar)
-                                                 ? dynamic_cast<WCmnUI_UIItem*>(conductor.GetFlyoutOwner(bar))
-                                                 : nullptr);
-        if (title)
-            bar->GetContainerWnd()->SetFocus();  // by way of the frame it would reach the document first
+        auto* const menuBar = dynamic_cast<WMenuBarContainer*>(bar);
+        const auto title = TmsUtils::GetWeak(
+            menuBar ? dynamic_cast<WCmnUI_UIItem*>(conductor.GetFlyoutOwner(bar)) : nullptr);
+        if (title) menuBar->TakeKeyboard();  // by way of the frame it would reach the document first
         conductor.CloseFlyout(name, true);
         if (WCmnUI_UIItem* const item = title.Lock())
             item->GetItemContainer()->SetFocusItem(item, NavigateBy_Next);

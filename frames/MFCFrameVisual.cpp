@@ -246,7 +246,11 @@ BOOL WMFCFrameVisual::PreTranslateMessage(MSG* message) {
     const bool isKey = kind == WM_KEYDOWN || kind == WM_KEYUP || kind == WM_SYSKEYDOWN || kind == WM_SYSKEYUP;
     if (isKey && IsFirstFrameOf(message->hwnd, this) && manager && !manager->IsCustomizeModeOn())
         if (auto* shortCuts = manager->GetInterface<ICmnUI_ShortCutKeyMgr>())
-            if (shortCuts->TranslateKey(CreateKeyEventByMsg(message), nullptr)) return TRUE;
+            if (const Alive alive(this); shortCuts->TranslateKey(CreateKeyEventByMsg(message), nullptr)) {
+                if (!alive) return TRUE;
+                for (IFrameMessageFilter* filter : filters) filter->OnShortcut();
+                return TRUE;
+            }
     return CWnd::PreTranslateMessage(message);
 }
 

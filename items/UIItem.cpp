@@ -120,7 +120,7 @@ int WCmnUI_UIItem::CreateItem(_ICmnUI_UIItemContainer& container) {
 
 void WCmnUI_UIItem::DestroyItem() {
     highlight->Reset();
-    mouseOver = 0;
+    mouseOver = keyboardFocus = 0;
     try {
         if (_ICmnUI_UIItemContainer* container = Container()) container->OnItemDestroyed(this);
     } catch (...) {
@@ -539,7 +539,9 @@ int WCmnUI_UIItem::IsMnemonicHandled(MSG* message) {
     if (IsDown(VK_CONTROL)) return 0;  // a shortcut: Ctrl+N is no answer to a question with "&No"
     Str caption;
     GetCaptionText(caption);
-    const int mark = caption.Find(L'&');
+    int mark = caption.Find(L'&');
+    while (mark >= 0 && caption.GetAt(mark + 1) == L'&')
+        mark = caption.Find(L'&', mark + 2);  // one that shows
     if (mark < 0) return 0;
 
     const wchar_t mnemonic = caption.MakeLower().GetAt(mark + 1);

@@ -118,10 +118,11 @@ _ICmnUI_ModeData* WCmnUI_UIItemContainerData::GetModeData(const Str& guid) try {
 }
 
 const WCmnUI_UIItemContainerData::Modes& WCmnUI_UIItemContainerData::GetModes(bool loadAll) {
-    if (!loadAll || modesByGuid.contains(Str())) return modes;  // a bar without modes has one list
+    if (!loadAll || (hasOneList && modesByGuid.contains(Str()))) return modes;
     try {
         const WXmlNodeList elements = node.GetNodes(L"modeData[@guid]");
-        if (!elements.Count()) GetModeData(Str());
+        hasOneList = !elements.Count();
+        if (hasOneList) GetModeData(Str());
         for (const WXmlNode& element : elements) {
             const Str guid = element.Attribute(L"@guid").GetString();
             if (!GetModeData(guid) && !EnterMode(element, guid)) break;

@@ -102,7 +102,8 @@ private:
     bool vertScrollable = false;
     bool horzScrollable = false;
     TmsStringT<wchar_t> currentModeGuid;
-    Modes modes;  // owned
+    Modes modes;              // owned
+    bool hasOneList = false;  // and no modes; known once all were asked for
     std::unordered_map<WCmnUI_Guid, _ICmnUI_ModeData*> modesByGuid;
     bool commandArea = false;
     bool contentArea = false;

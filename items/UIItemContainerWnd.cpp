@@ -242,13 +242,14 @@ const Str& WCmnUI_UIItemContainerWnd::GetCurrentModeGuid() {
 
 void WCmnUI_UIItemContainerWnd::LeaveMode(const Str& oldMode, const Str&, Framework::IWindowMover& mover,
                                           bool keepItems) {
+    const Alive alive(this);  // a field that goes writes what was typed there
     if (!keepItems && containerData) {
         WCmnUI_ItemIterator walk(containerData, oldMode);
         walk.Start();
         _ICmnUI_ItemBundle* bundle = nullptr;
-        while (walk.Next(&bundle)) bundle->HideItem(&mover);
+        while (alive && walk.Next(&bundle)) bundle->HideItem(&mover);
     }
-    LeaveItems();
+    if (alive) LeaveItems();
 }
 
 void WCmnUI_UIItemContainerWnd::EnterMode(const Str& mode, Framework::IWindowMover& mover) {
@@ -268,12 +269,18 @@ void WCmnUI_UIItemContainerWnd::EnterMode(const Str& mode, Framework::IWindowMov
 
 bool WCmnUI_UIItemContainerWnd::SetCurrentMode(const Str& mode) {
     if (!containerData) return false;
-    const Str newMode = mode, oldMode = containerData->GetCurrentModeGuid();
-    if (itemsCreated && oldMode.CompareNoCase(newMode.AsView()) == 0) return false;
+    const Str newMode = mode;
+    if (itemsCreated && GetCurrentModeGuid().CompareNoCase(newMode.AsView()) == 0) return false;
 
+    // Keys would go on working an item that nobody sees. What was typed there counts now.
+    const Alive alive(this);
+    KillItemFocus();
+    if (!alive || !containerData) return true;
+    const Str oldMode = GetCurrentModeGuid();
     const UserChangesOff notByTheUser(GetFrameWrkMgr());
     Framework::WWindowMover mover;
     LeaveMode(oldMode, newMode, mover, false);
+    if (!alive || !containerData) return true;
     containerData->SetCurrentModeGuid(newMode);
     if (GetSafeHwnd()) EnterMode(newMode, mover);
     return true;

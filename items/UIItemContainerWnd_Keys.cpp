@@ -160,7 +160,7 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
         return false;
 
     const Alive alive(this);
-    if (focusItem && focusItem->IsItemEnabled() &&
+    if (focusItem && focusItem->IsItemEnabled() && focusItem->IsItemVisible() &&
         focusItem->OnItemKeyDown(key, LOWORD(message->lParam), HIWORD(message->lParam)))
         return true;
     if (!alive) return true;
@@ -304,8 +304,9 @@ _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FocusNextItem(bool& endReached, unsig
 
 _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FocusPreviousItem(bool& endReached, unsigned key) {
     std::vector<_ICmnUI_UIItem*> items = GetItems();
-    std::erase_if(items, [this](_ICmnUI_UIItem* item) { return item != focusItem && !CanTakeFocus(*item); });
-    const auto focused = std::ranges::find(items, FindFocused(items));
+    const _ICmnUI_UIItem* const from = FindFocused(items);
+    std::erase_if(items, [&](_ICmnUI_UIItem* item) { return item != from && !CanTakeFocus(*item); });
+    const auto focused = std::ranges::find(items, from);
     if (focused == items.end() && !items.empty()) return items.front();
     if (focused != items.begin()) return *std::prev(focused);
     if (AllowWrapAround(false, key)) return items.empty() ? nullptr : items.back();

@@ -156,6 +156,12 @@ TEST_F(FlyoutTest, TabGoesOnFromTheButtonWhosePopupClosed) {
         Key(VK_TAB);
         EXPECT_EQ(bar.GetFocusItem(), Get(next)) << Str(button).c_str();
     }
+    bar.SetFocusItem(Get<WCmnUI_UIItem>(L"second"), NavigateBy_Next);
+    Key(VK_RETURN);
+    Key(VK_ESCAPE);
+    Get<WCmnUI_UIItem>(L"second")->EnableItem(0);
+    Key(VK_TAB, {VK_SHIFT});
+    EXPECT_EQ(bar.GetFocusItem(), Get(L"first")) << "also from one that is disabled now";
 }
 
 TEST_F(FlyoutTest, ADisabledButtonHearsNoKeysAndKeepsNothingOpen) {

@@ -24,6 +24,7 @@ protected:
                 <keySequence itemRef="comment"><key ctrl="true">k</key><key ctrl="true">c</key></keySequence>
                 <keySequence itemRef="gone"><key ctrl="true">o</key></keySequence>
                 <keySequence itemRef="open"><key ctrl="true">o</key></keySequence>
+                <keySequence itemRef="gone"><key ctrl="true">o</key><key>o</key></keySequence>
                 <keySequence itemRef="gone"><key ctrl="true">g</key></keySequence>
                 <keySequence itemRef="open"><key ctrl="true">2</key></keySequence>
                 <keySequence itemRef="bold"><key ctrl="true">2</key></keySequence>
@@ -280,6 +281,47 @@ TEST_F(ShortcutTest, NewKeysReplaceTheShippedOnesInTheirWorkspace) {
     EXPECT_FALSE(Press(VK_F12));
     EXPECT_TRUE(Press('K', VK_CONTROL) && Press('C', VK_CONTROL));
     EXPECT_EQ(Ran(), Commands{Comment});
+}
+
+TEST_F(ShortcutTest, PeopleClearAddAndRemoveKeys) {
+    _ICmnUI_KeyTable& table = *shortcuts.GetTable(L"main");
+    manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
+    dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
+    WCmnUI_GlobalItemProperties& item = manager.GetDataContext()->GetGIPMgr()->GetItemProperties(L"comment");
+    const auto expectInMenus = [&](const wchar_t* keys) {
+        EXPECT_STREQ(item.GetShortcutText().c_str(), keys);
+    };
+    WKeySequence none, f11, f11Twice;
+    f11.AddKey(VK_F11, 1, true);
+    f11Twice = f11;
+    f11Twice.AddKey(VK_F11, 1, true);
+
+    expectInMenus(L"Ctrl+K,Ctrl+C");
+    table.ReplaceSequence(none, L"comment", true);
+    expectInMenus(L"");
+    table.AddSequence(none, L"comment", true);
+    table.AddSequence(f11Twice, L"comment", true);
+    expectInMenus(L"F11,F11");
+    table.RemoveSequence(f11);  // only the beginning
+    expectInMenus(L"F11,F11");
+    table.RemoveSequence(f11Twice);
+    expectInMenus(L"");
+}
+
+TEST_F(ShortcutTest, KeysOfAnItemThatIsGoneAreFreeAgain) {
+    _ICmnUI_KeyTable& table = *shortcuts.GetTable(L"main");
+    WKeySequence keys;
+    Hold({VK_CONTROL});
+    keys.AddKey('O', 1, true);
+    const struct {
+        const wchar_t* item;
+        Command runs;
+    } cases[] = {{L"gone", Open}, {L"bold", Bold}, {L"comment", Bold}};
+    for (const auto& [item, runs] : cases) {
+        table.AddSequence(keys, item, true);
+        EXPECT_TRUE(Press('O', VK_CONTROL));
+        EXPECT_EQ(Ran(), Commands{runs}) << TmsKernel::ToUtf8(item);
+    }
 }
 
 TEST_F(ShortcutTest, BoundKeysAreAskedForWhileTheyAreHeld) {

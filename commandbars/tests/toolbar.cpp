@@ -190,6 +190,33 @@ TEST_F(ToolbarTest, ItHearsOfChangesOfItsBar) {
     EXPECT_STREQ(listener.bars.GetBarCurrentMode(L"modal").c_str(), L"write");
 }
 
+TEST_F(ToolbarTest, KeysRunOnlyWhatIsSeen) {
+    Show(L"toolbar", L"modal");
+    bar->UpdateItems();
+    _ICmnUI_UIItem* const item = bar->FindItem(L"1")->GetItem(1, false);
+    const struct {
+        const char* what;
+        std::function<void()> happens;
+        size_t commands;
+    } cases[] = {{"stays", [] {}, 1},
+                 {"hidden", [&] { item->SetItemVisibility(0); }, 0},
+                 {"shown again", [&] { item->SetItemVisibility(1); }, 1},
+                 {"another mode", [&] { bar->SetCurrentMode(L"write"); }, 0}};
+    for (const auto& [what, happens, commands] : cases) {
+        bar->SetFocusItem(item, NavigateBy_Next);
+        happens();
+        frame.commands.clear();
+        MSG key{.hwnd = bar->GetSafeHwnd(), .message = WM_KEYDOWN, .wParam = VK_SPACE};
+        bar->PreTranslateMessage(&key);
+        RunMessages();
+        EXPECT_EQ(frame.commands.size(), commands) << what;
+    }
+    bar->SetCurrentMode(L"draw");
+    bar->SetFocusItem(item, NavigateBy_Next);
+    bar->ContainerSetDockPosition(DockPosition_Left);
+    EXPECT_FALSE(bar->GetFocusItem() || item->IsKeyboardFocusOnItem()) << "it was made anew";
+}
+
 TEST_F(ToolbarTest, AnEmptyOneShowsWhileCustomizing) {
     Show();
     for (int i = 0; i < 5; ++i) manager.GetBarDataMgr()->RemoveBarItem(L"bar", Str(), 0, true);

@@ -141,7 +141,7 @@ TEST_F(LayoutTest, AMnemonicRunsOneItem) {
         L"<item guidRef='50x20 green' dock='top'/><item guidRef='50x20 blue' dock='top'/></container>"
         L"<container guid='b' dock='top'><item guidRef='50x20 black' dock='top'/></container></container>");
     FindItem(L"50x20 green")->SetCaptionText(L"&Save");
-    FindItem(L"50x20 blue")->SetCaptionText(L"&Copy");
+    FindItem(L"50x20 blue")->SetCaptionText(L"Cut && &Copy");
     FindItem(L"50x20 black")->SetCaptionText(L"&Size");
     Display().Click({10, 10});
     Display().Run();
@@ -595,7 +595,10 @@ TEST_F(LayoutTest, SplittersMoveBetweenTheirPanes) {
     int dots = 0;
     for (int y = 1; y < 300; ++y) dots += isInked(y) && !isInked(y - 1);
     EXPECT_EQ(dots, 6) << "in the middle of the bar";
-    EXPECT_EQ(drag(122, 162), 160);
+    window.SetFocus();
+    Display().Click({122, 100});
+    EXPECT_EQ(drag(122, 162), 160) << "also by the second of two quick presses";
+    EXPECT_EQ(GetFocus(), window.m_hWnd);
     EXPECT_EQ(drag(162, 20), 80) << "its minimum";
     EXPECT_EQ(drag(82, 390), 295) << "the minimum of the other";
 

@@ -277,7 +277,14 @@ void WPaletteGrid::LayoutCells() {
     const CSize available = ScrollGetViewSize();
     if (!m_hWnd || !cells.HasSize() || available.cx < cellSize->cx) return;
     const CSize pitch = cells.GetPitch();
-    cells.Arrange(CountAlong(Along(available)), isHorizontal);
+    CRect window, client;
+    GetWindowRect(&window);
+    GetClientRect(&client);
+    // A bar stays only where the longer lines without it would not fit either.
+    int length = CountAlong(Along(available) + Along(window.Size()) - Along(client.Size()));
+    if (cells.CountLines(length) * Across(pitch) + 1 > Across(available))
+        length = CountAlong(Along(available));
+    cells.Arrange(length, isHorizontal);
     CSize content(cells.GetColumns() * pitch.cx + 1, cells.GetRows() * pitch.cy + 1);
     if (IsWrapping()) (isHorizontal ? content.cx : content.cy) = 0;
     ScrollSetVirtualSize(content);

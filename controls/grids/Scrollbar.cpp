@@ -48,9 +48,7 @@ int WCmnUI_Scrollbar::CreateItem(CWnd* parent) {
 
 int WCmnUI_Scrollbar::EnableItem(int enable) {
     const int result = WCmnUI_UIItem_Wnd::EnableItem(enable);
-    if (!result || !HasWindow()) return result;
-    EnableScrollBar(enable ? ESB_ENABLE_BOTH : ESB_DISABLE_BOTH);
-    OnRangeChanged();  // what came while it was disabled
+    if (result && HasWindow()) EnableScrollBar(enable ? ESB_ENABLE_BOTH : ESB_DISABLE_BOTH);
     return result;
 }
 
@@ -65,7 +63,7 @@ int WCmnUI_Scrollbar::OnItemKillFocus() {
 void WCmnUI_Scrollbar::OnRangeChanged() {
     if (!IsItemEnabled()) return;
     const int page = std::max(ToScrollUnits(pageSize), 0);
-    SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
+    SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | (isThumbHeld ? 0u : SIF_POS),
                     .nMin = ToScrollUnits(rangeMin),
                     .nMax = page + ToScrollUnits(rangeMax) - 1,
                     .nPage = static_cast<UINT>(page),
@@ -81,6 +79,7 @@ void WCmnUI_Scrollbar::OnValueChanged() {
 void WCmnUI_Scrollbar::OnScroll(unsigned code, unsigned) {
     SCROLLINFO info{};
     if (!GetScrollInfo(&info)) return;
+    isThumbHeld = code == SB_THUMBTRACK;
     const int line = ToScrollUnits(increment), page = ToScrollUnits(pageSize);
     switch (code) {
         case SB_LINEUP:

@@ -29,4 +29,5 @@ private:
 
     ITamsoBinding<double> value, trackingPos, rangeMin, rangeMax, increment, pageSize;
     ITamsoBinding<TmsStringT<wchar_t>> orientation;
+    bool isThumbHeld = false;  // the position is the user's
 };

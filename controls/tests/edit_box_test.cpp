@@ -1,6 +1,7 @@
 // Edit boxes and progress bars of a toolbar, as a document describes them and a user works with them.
 
 #include "binding/IDataContext.h"
+#include "commandbars/BarDataMgr.h"
 #include "controls/EditBox.h"
 #include "controls/ProgressCtrl.h"
 #include "platform/bindery.h"
@@ -27,6 +28,7 @@ public:
         name = value;
         name.Replace(L"*", L"-");
         UpdateListeners(L"Name");
+        if (name == L"close") closeWindow();
     }
     unsigned GetKey() { return 0; }
     void SetKey(const unsigned& value) { keys.push_back(value); }
@@ -50,6 +52,7 @@ public:
     void OnLeave() { log += L"leave "; }
 
     Str name = L"first", log;
+    std::function<void()> closeWindow;
     int flag = 0;
     double done = 0.5, whole = 1;
     std::vector<unsigned> keys;
@@ -99,6 +102,20 @@ protected:
 
     EditTestDS& source =
         dynamic_cast<EditTestDS&>(Get(L"live")->GetDataContext()->GetDataSourceReference(L"EditTestDS"));
+};
+
+class ModesTest : public WindowTest {
+protected:
+    ModesTest()
+        : WindowTest(kEditItems,
+                     LR"xml(
+<commandBarData guid="bar" type="toolbar"><toolbar>
+  <modeData guid="write"><item guidRef="late"/></modeData><modeData guid="read"><item guidRef="off"/></modeData></toolbar></commandBarData>)xml") {
+        source.closeWindow = [this] { uiMgr.CloseAllFrames(); };
+    }
+
+    EditTestDS& source =
+        dynamic_cast<EditTestDS&>(Get(L"late")->GetDataContext()->GetDataSourceReference(L"EditTestDS"));
 };
 
 }  // namespace
@@ -234,4 +251,25 @@ TEST_F(EditBoxTest, ProgressCountsInSteps) {
         Run();
     }
     EXPECT_EQ(progress.GetPos(), 200) << "there was no room for it in between";
+}
+
+TEST_F(ModesTest, AFieldThatGivesWayKeepsWhatWasTyped) {
+    WCmnUI_BarDataMgr& bars = *manager.GetBarDataMgr();
+    const std::function<void()> ways[] = {[&] { bars.SetBarMode(L"bar", L"read"); },
+                                          [&] { bars.RebuildBarInstances(L"bar"); },
+                                          [&] { bars.ResetBar(L"bar", false); }};
+    for (const auto& giveWay : ways)
+        for (const wchar_t* text : {L"typed", L"close"}) {  // which closes the window
+            uiMgr.ShowDialog(L"window", manager.GetDataContext());
+            bars.SetBarMode(L"bar", L"write");
+            Run();
+            Click(Center(L"late"));
+            display.Key('A', {VK_CONTROL});
+            display.Type(text);
+            Run();
+            EXPECT_NE(source.name, text);
+            giveWay();
+            Run();
+            EXPECT_EQ(source.name, text);
+        }
 }

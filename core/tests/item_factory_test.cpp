@@ -11,6 +11,8 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IUIItemFactory.h"
 #include "items/Exception.h"
+#include "items/IUIItem.h"
+#include "platform/mfc.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemPropMgr.h"
 #include "uiconfig/UserUIConfig.h"
@@ -140,4 +142,19 @@ TEST(ItemFactory, HostedControlsComeAndGo) {
     EXPECT_TRUE(app.Factory().RemoveHostedItem(hosted));
     EXPECT_FALSE(app.UserDoc().GetRootNode().DoesNodeExist(path));
     EXPECT_TRUE(app.Factory().RemoveHostedItem(L"save")) << "there is nothing of the user";
+}
+
+TEST(ItemFactory, AnItemTakesThePlaceOfAControl) {
+    Application app;
+    CWnd dialog, control;
+    dialog.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 200, 100), nullptr,
+                    0);
+    control.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_CHILD | WS_VISIBLE, CRect(10, 10, 90, 40),
+                     &dialog, 5);
+    EXPECT_FALSE(app.Factory().ReplaceDlgItem(&dialog, 6, L"save", nullptr, 0));
+    ASSERT_TRUE(app.Factory().ReplaceDlgItem(&dialog, 5, L"save", nullptr, 0));
+    auto* const item = dynamic_cast<_ICmnUI_UIItem*>(app.Factory().GetDlgUIItem(5, &dialog));
+    ASSERT_TRUE(item);
+    EXPECT_FALSE(item->GetLayoutRect().IsRectEmpty()) << "nobody else arranges it";
+    dialog.DestroyWindow();
 }

@@ -259,6 +259,23 @@ TEST_F(DialogTest, RecentFilesShowTheirPathsLiterally) {
     EXPECT_EQ(Read<WXmlNode>(menus, L"RecentFilesList").GetNodes(L"itemData").Count(), 1u);
 }
 
+TEST_F(DialogTest, ButtonsOutsideOfMenusHearOfWindowsAndRecentFiles) {
+    DialogDataContext<FrameWndDataSource> own(&context, L"Menus");
+    FrameWndDataSource& menus = *own.GetSource();
+    struct Listener {
+        int count = 0;
+        void OnChanged() { ++count; }
+    } tabs, clear;
+    menus.Register(TmsUtils::MakeDelegate<&Listener::OnChanged>(&tabs), L"HasMultipleTabs");
+    menus.Register(TmsUtils::MakeDelegate<&Listener::OnChanged>(&clear), L"EnableRecentFileListClear");
+    for (const wchar_t* event : {L"NewWindowCreated", L"ActiveViewChange"})
+        IAppEventBroadcaster::GetInstance().NotifyListeners(event);
+    EXPECT_EQ(tabs.count, 2);
+    clear.count = 0;
+    menus.InvalidateRecentFiles();
+    EXPECT_EQ(clear.count, 1);
+}
+
 TEST_F(DialogTest, PaletteTooltipsPreferWhatTheTooltipSays) {
     DialogDataContext<WPaletteGridDS> own(&context, L"Palette");
     WPaletteGridDS& source = *own.GetSource();
@@ -396,13 +413,14 @@ TEST_F(DialogTest, TheLauncherListsWhatIsInstalled) {
         "[Desktop Entry]\nExec=" + folder.Path("paint") + " %F\nIcon=" + folder.Path("paint.png") + "\n"));
     HeadlessDisplay::Get().SavePng(folder.Path("paint.png"));
     ASSERT_TRUE(TmsKernel::ReplaceFile(folder.Wide("launcher.conf"),
-                                       "[Software\\Tamso\\AppLauncher]\nTamso Glintrae HDR 3 = " +
+                                       "[Software\\Tamso\\AppLauncher]\nTamso Glintrae HDR & 3 = " +
                                            folder.Path("paint") + "\nGone = " + folder.Path("gone")));
     {
         DialogDataContext<FrameWndDataSource> own(&context, L"Menus");
         FrameWndDataSource& menus = *own.GetSource();
         const WXmlNodeList items = Read<WXmlNode>(menus, L"AppLaunchItems").GetNodes(L"itemData");
         ASSERT_EQ(items.Count(), 1u);
+        EXPECT_STREQ(items[0].Attribute(L"@text").GetString(), L"Tamso Glintrae HDR && 3");
         EXPECT_EQ(Read<int>(menus, L"IsGlintraeButtonItem"), 1);
         HICON icon = nullptr;
         EXPECT_EQ(ExtractIconExW(folder.Wide("paint").c_str(), 0, nullptr, &icon, 1), 1u);

@@ -802,6 +802,40 @@ TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
     }
 }
 
+TEST_F(DockersTest, AltLeavesADocumentInItsOwnFrameActive) {
+    Load(
+        Str::Format(LR"xml(<items><controlResources><menubar locked="0" hidden="0"/></controlResources>
+          <itemData guid="tool" type="button" userCaption="Tool"/></items>
+        <views><viewTemplate guid="drawing" category="document"><item guidRef="tool" dock="top"/></viewTemplate></views>
+        <commandBars><commandBarData guid="menu-bar" type="menubar"><menubar><item guidRef="tool"/></menubar></commandBarData></commandBars>
+        <frame><templates>%s</templates><container guid="Framework_MainFrame-layout">
+          <menubar guidRef="menu-bar" dock="top"/>
+          <dockHost guid="documents" orientation="horizontal" categories="host+view+document" dock="fill">
+            <viewHost guid="views" category="view+document" tabString="1" dock="fill"/></dockHost></container></frame>)xml",
+                    documentFrame));
+    main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                 manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    Str view;
+    for (int i = 0; i < 2; ++i) {
+        view =
+            uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+        Run();
+    }
+    ASSERT_TRUE(main->FloatItem(DockItemOf(Find(view.c_str())), {0, 0}, {300, 200}, nullptr));
+    uiMgr.ActivateView(WCmnUI_Guid(view), nullptr);
+    Run();
+    const HWND frame = GetActiveWindow();
+    const Str host = uiMgr.GetActiveHostId(L"view+document");
+    display.Key(VK_MENU);
+    Run();
+    EXPECT_NE(GetActiveWindow(), frame) << "the keyboard is in the menu bar";
+    EXPECT_EQ(uiMgr.GetActiveHostId(L"view+document"), host) << "whose commands are for the same document";
+    display.Key(VK_MENU);
+    Run();
+    EXPECT_EQ(GetActiveWindow(), frame);
+}
+
 TEST_F(DockersTest, PanelsOfAFirstStartLeaveTheKeyboard) {
     Load(
         LR"xml(<items><itemData guid="field" type="editBox" length="80"/></items>

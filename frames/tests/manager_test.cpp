@@ -155,7 +155,10 @@ TEST_F(FramesTest, WithoutADocumentMenusLeaveTheKeyboardToTheField) {
           <itemData guid="tools" type="flyout" userCaption="Tools" flyoutBarRef="menu"/></items>
         <commandBars><commandBarData guid="menu" type="menu" flyout="true"><menu><item guidRef="run"/></menu></commandBarData>
           <commandBarData guid="bar" type="menubar"><menubar><item guidRef="tools"/></menubar></commandBarData></commandBars>
+        <shortcutKeyTables><table tableID="keys"><keySequence itemRef="run"><key ctrl="true">VK_F10</key></keySequence></table></shortcutKeyTables>
         <frame><container guid="Framework_MainFrame-layout"><menubar guidRef="bar" dock="top"/><item guidRef="text" dock="top"/></container></frame>)xml");
+    manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
+    dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
     WMainFrame* const frame = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                                     manager.GetDataContext(), nullptr, false);
     ASSERT_TRUE(frame->Show());
@@ -173,5 +176,16 @@ TEST_F(FramesTest, WithoutADocumentMenusLeaveTheKeyboardToTheField) {
         }
         EXPECT_EQ(GetFocus(), field);
         Run(1000);
+    }
+    display.Key(VK_F10, {VK_CONTROL});
+    Run();
+    EXPECT_EQ(GetFocus(), field) << "a shortcut";
+    for (const int key : {VK_MENU, VK_F10}) {
+        display.Key(key);
+        Run();
+        EXPECT_NE(GetFocus(), field);
+        display.Key(key);
+        Run();
+        EXPECT_EQ(GetFocus(), field);
     }
 }

@@ -79,6 +79,7 @@ TEST(ItemDrawingTest, MenusUnderlineTheirMnemonics) {
         EXPECT_GT(countInk(face, L"Sa&ve"), countInk(face, L"Save"));
     EXPECT_EQ(countInk(0, L"Sa&ve"), countInk(0, L"Save"));
     EXPECT_EQ(countInk(ItemFace_MenuRow, L"A&&B"), countInk(0, L"A&&B"));
+    EXPECT_GT(countInk(ItemFace_MenuRow, L"A&&B &C"), countInk(ItemFace_MenuRow, L"A&&B C"));
 }
 
 // Literal captions show every ampersand, and tabs lead to stops of ten characters.

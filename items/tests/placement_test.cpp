@@ -131,6 +131,7 @@ TEST_F(PlacementTest, BarsKeepTheUsersChanges) {
                                      WXmlCompositeNode(application, saved, L"bar[@guid='x']"));
     ASSERT_TRUE(again.Load());
     EXPECT_EQ(Order(again, L"two"), L"b, c, e, a");
+    EXPECT_TRUE(again.GetModeData(L"")) << "what lies in none of its modes";
     EXPECT_EQ(Order(again), L"b, c, e, a, a, b") << "also those that nobody asked for yet";
     EXPECT_TRUE(saved.GetRootNode().DoesNodeExist(L"bar[@dock='notRead'][@imageSize='large']"));
     EXPECT_EQ(again.GetImageSize(), CMNUI_IMAGESIZE_LARGE);

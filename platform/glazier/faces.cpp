@@ -80,11 +80,13 @@ IImage::Effect EffectOf(unsigned state, bool isOnHighlight) {
 
 // Layout 2 leaves the marks of mnemonics in the caption. Takes them out and answers the letter to underline.
 int TakeMnemonic(WGlazier::Content& content) {
-    const int mark = content.layout == 2 ? content.caption.Find(L'&') : -1;
+    int mark = content.layout == 2 ? content.caption.Find(L'&') : -1;
     if (mark < 0) return -1;
-    const bool isMnemonic = content.caption.Mid(mark + 1, 1) != L"&";
+    int shown = 0;  // two marks stand for one that shows
+    for (; mark >= 0 && content.caption.Mid(mark + 1, 1) == L"&"; ++shown)
+        mark = content.caption.Find(L'&', mark + 2);
     content.caption = StripMenuText(content.caption, MenuText_Mnemonics);
-    return isMnemonic ? mark : -1;
+    return mark < 0 ? -1 : mark - shown;
 }
 
 int ArrowWidth(const WGlazier::Button& button, const IMetrics& metrics) {

@@ -221,8 +221,10 @@ void WFrameChromeMixin::Chrome::Detach() {
 }
 
 void WFrameChromeMixin::Chrome::Remember() {
-    const bool isApplication = type == FrameType::Application;
-    if (!Handle() || !dpi || !Glazier::IsRemembered(type) || !(wasMoved || isApplication)) return;
+    // The place of a frame that has one follows it, also when its content made it grow.
+    const bool hasOwnPlace =
+        wasMoved || type == FrameType::Application || (persistent && persistent->IsRemembered());
+    if (!Handle() || !dpi || !Glazier::IsRemembered(type) || !hasOwnPlace) return;
     WINDOWPLACEMENT placement = formerPlacement;
     if (!isSuperMaximized) window.GetWindowPlacement(&placement);
     Glazier::WriteFramePlace(

@@ -349,8 +349,10 @@ void WCmnUISliderCtrl::CancelDrag() {
 
 bool WCmnUISliderCtrl::SetByUser(double value) {
     const double min = transform->GetRangeMin(), max = transform->GetRangeMax();
-    if (const double step = transform->GetIncrementValue(); step > 0)
-        value = min + std::round((value - min) / step) * step;
+    if (const double step = transform->GetIncrementValue(); step > 0) {
+        const double stop = min + std::round((value - min) / step) * step;
+        value = std::abs(max - value) < std::abs(stop - value) ? max : stop;  // the end is one too
+    }
     value = std::clamp(value, min, std::max(min, max));
     if (value == buddy->GetCtrlValue() && !buddy->IsAmbiguous()) return false;
     buddy->SetAmbiguous(false);
@@ -488,20 +490,25 @@ public:
         CRect inside(CPoint(), size);
         inside.DeflateRect(border, border);
         slider.Create(WS_VISIBLE | SLS_BASE | (isVertical ? SLS_VERTICAL : 0), inside, this, 1);
-        slider.SetRangeMin(spin.GetMin());
-        slider.SetRangeMax(spin.GetMax());
         // The thumb stops only at what the number can show.
         slider.SetIncrementValue(std::pow(10.0, -std::min(spin.GetDecimalPlaces(), 6)));
         slider.SetLineSize(spin.GetIncrement());
         slider.SetTickFreq(spin.minorTicks, spin.majorTicks, 0);
-        slider.SetCtrlValue(spin.GetCtrlValue());
-        slider.SetAmbiguous(spin.IsAmbiguous());
+        Follow();
         SetWindowPos(&wndTopMost, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE | SWP_SHOWWINDOW);
         watch.Start(
             [this](HWND pressed) {
                 return pressed == m_hWnd || ::IsChild(m_hWnd, pressed) || pressed == spin.m_hWnd;
             },
             [this] { Close(); });
+    }
+    // The number may change by other means while the slider is open.
+    void Follow() {
+        if (!m_hWnd || ::GetCapture() == slider.m_hWnd) return;
+        slider.SetRangeMin(spin.GetMin());
+        slider.SetRangeMax(spin.GetMax());
+        slider.SetCtrlValue(spin.GetCtrlValue());
+        slider.SetAmbiguous(spin.IsAmbiguous());
     }
 
 protected:
@@ -533,8 +540,9 @@ private:
 
     private:
         void ShowInField() {
+            const double value = GetCtrlValue();  // which follows the number
             popUp.spin.SetAmbiguous(IsAmbiguous());
-            popUp.spin.SetCtrlValue(GetCtrlValue());
+            popUp.spin.SetCtrlValue(value);
             popUp.spin.CancelChanges();  // the thumb has moved since
         }
         bool TakesFocus() const override { return false; }  // the keyboard stays with the number
@@ -568,6 +576,11 @@ void WCmnUIPopUpSliderSpinnerCtrl::SetAmbiguous(bool on) { WUnitSpinBase::SetAmb
 HWND WCmnUIPopUpSliderSpinnerCtrl::GetBuddyWnd() { return m_hWnd; }
 void WCmnUIPopUpSliderSpinnerCtrl::SetFocusToBuddy() { SetFocus(); }
 void WCmnUIPopUpSliderSpinnerCtrl::SelectBuddyContent() { SetSel(0, -1); }
+
+void WCmnUIPopUpSliderSpinnerCtrl::ShowValue() {
+    WSpinCtrl::ShowValue();
+    if (popUp) popUp->Follow();
+}
 
 int WCmnUIPopUpSliderSpinnerCtrl::RoomBesideArrows() const { return TmsControls::ScaledLength(m_hWnd, 14); }
 

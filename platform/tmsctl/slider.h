@@ -229,6 +229,7 @@ public:
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void ShowValue() override;
     int RoomBesideArrows() const override;
 
 private:

@@ -60,6 +60,11 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
                 PressArrow(arrow);
                 return 0;
             }
+            if (message == WM_LBUTTONDBLCLK) {  // on the unit, too: typing it alone would say nothing
+                SetFocus();
+                if (alive) SetSel(0, -1);
+                return 0;
+            }
             break;
         case WM_LBUTTONUP:
             if (pressed != Arrow::None) {
@@ -453,7 +458,10 @@ void WUnitSpinBase::ShowNews() {
 void WUnitSpinBase::ShowValue() {
     if (!m_hWnd) return;
     const TmsStringT<wchar_t> text = ambiguous ? TmsStringT<wchar_t>() : FormatValue();
-    if (text.AsView() != GetWindowText()) SetWindowText(text);
+    if (text.AsView() != GetWindowText()) {
+        SetWindowText(text);
+        if (::GetFocus() == m_hWnd) SetSel(0, -1);  // so that the next number replaces it
+    }
     SetModify(FALSE);
 }
 

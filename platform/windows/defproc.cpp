@@ -4,6 +4,7 @@
 #include "platform/windows/caret.h"
 #include "platform/windows/classes.h"
 #include "platform/windows/frame.h"
+#include "platform/windows/input-internal.h"
 #include "platform/windows/painting-internal.h"
 #include "platform/windows/system.h"
 
@@ -13,10 +14,6 @@ namespace TmsWindows {
 namespace {
 
 HWND ParentOfChild(const Window& w) { return w.parent && !IsTopLevel(w) ? w.parent->handle : nullptr; }
-
-// Alt or F10 alone, down and up again, asks for the menu. Any other key or a press in between makes it
-// something else.
-int menuKeyAlone = 0;
 
 LRESULT OnKeyDown(HWND window, bool system, int key, bool repeated) {
     if (system && (key == VK_MENU || key == VK_F10)) {

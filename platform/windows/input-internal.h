@@ -21,6 +21,10 @@ bool IsDown(int virtualKey);
 void SetDown(int virtualKey, bool down);
 WPARAM MouseKeys();  // MK_ flags
 
+// Alt or F10 alone, down and up again, asks for the menu. Any other key or a press in between makes it
+// something else, also one that no window hears of because it was a shortcut.
+extern int menuKeyAlone;
+
 // The first makes the message without any effect, the second what goes with taking it: false when it is
 // swallowed.
 bool MakeMouseMessage(const DisplayEvent& event, MSG* message, int* hitCode);

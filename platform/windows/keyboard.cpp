@@ -101,7 +101,10 @@ void OnKeyboardChanged() {
 
 bool IsDown(int key) { return state[static_cast<size_t>(key & 0xFF)] & 0x80; }
 
+int menuKeyAlone = 0;
+
 void SetDown(int key, bool down) {
+    if (down && generic(key) != menuKeyAlone) menuKeyAlone = 0;
     BYTE& s = state[static_cast<size_t>(key & 0xFF)];
     const bool isToggle = key == VK_CAPITAL || key == VK_NUMLOCK || key == VK_SCROLL;
     if (isToggle && down && !(s & 0x80)) s ^= 1;
@@ -160,6 +163,7 @@ bool AcceptKey(const DisplayEvent& event, MSG* message) {
 
 void ResetKeyboard() {
     state = {};
+    menuKeyAlone = 0;
     typed = {};
     if (keyboardNumber) ++keyboardNumber;
 }

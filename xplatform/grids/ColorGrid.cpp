@@ -181,7 +181,9 @@ void WColorGrid::SelectNeighbour(CSize step) {
     if (!item.IsValid()) return;
     const WXmlNode selection = item.GetOwnerDocument().CreateNode(L"container");
     selection.Graft(item.Clone(true));
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     SetSelectedItems(selection);
+    if (alive) ScrollSelectionIntoView();
 }
 
 void WColorGrid::ScrollSelectionIntoView() {

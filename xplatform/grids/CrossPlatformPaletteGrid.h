@@ -26,6 +26,10 @@ public:
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using Base::CreateItem;
     void DestroyItem() override;
+    int EnableItem(int enable) override {
+        eyedropperButton->ThingEnable(enable != 0);
+        return Base::EnableItem(enable);
+    }
     IPlatformElement* GetPlatformElement() override;
     Glazier::IMixinHost* GetMixinHost() override { return mixinHost.get(); }
     bool WantsKey(unsigned key) override;

@@ -69,12 +69,14 @@ void WImageControl::OnPointerMove(const MouseEvent& event) {
     zoomPreset = L"Custom";  // so that a preset can be chosen again
 }
 
+void WImageControl::BeginPanning(const MouseEvent& event) {
+    panning = true;
+    lastPointer = CPoint(event.x, event.y);  // a finger comes down without having moved there
+}
+
 void WImageControl::OnButtonDown(const MouseEvent& event) {
     if (event.button != 1 && event.button != 4) return;
-    if (event.button == 1) {
-        panning = true;
-        lastPointer = CPoint(event.x, event.y);  // a finger comes down without having moved there
-    }
+    if (event.button == 1) BeginPanning(event);
     PassToImage(event.button == 1 ? WM_LBUTTONDOWN : WM_RBUTTONDOWN, event);
     Repaint();
 }
@@ -88,6 +90,7 @@ void WImageControl::OnButtonUp(const MouseEvent& event) {
 
 void WImageControl::OnDoubleClick(const MouseEvent& event) {
     if (event.button != 1) return;
+    BeginPanning(event);  // a second press soon after drags like any other
     PassToImage(WM_LBUTTONDBLCLK, event);
     Repaint();
 }

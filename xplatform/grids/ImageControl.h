@@ -18,6 +18,7 @@ protected:
 
 private:
     void ApplyZoomPreset();
+    void BeginPanning(const MouseEvent& event);
     void OnPointerMove(const MouseEvent& event);
     void OnButtonDown(const MouseEvent& event);
     void OnButtonUp(const MouseEvent& event);

@@ -191,7 +191,12 @@ void WMarkersControl::InitializeImageHandlers(IPlatformElement::EventHandlers& e
     events.onMouseMove = [this](const MouseEvent& event, EventResult&) { OnPointerMove(event); };
     events.onButtonUp = [this](const MouseEvent&, EventResult&) { OnButtonUp(); };
     events.onDoubleClick = [this](const MouseEvent& event, EventResult&) {
-        if (event.button == 1) OfferNewMarker({event.x, event.y}, Modifier_DoubleClick);
+        if (event.button != 1) return;
+        // Where double clicks mean nothing, a second press soon after drags like any other.
+        if (ValueOf<NewMarkerHandler>(newMarkerHandler, L"newMarkerHandler"))
+            OfferNewMarker({event.x, event.y}, Modifier_DoubleClick);
+        else
+            OnButtonDown(event);
     };
     events.onWheel = [this](const MouseEvent& event, EventResult&) { OnWheel(event); };
     events.onMouseLeave = [](const MouseEvent&, EventResult&) { SetCursor(IDC_ARROW, PEHandle()); };

@@ -94,7 +94,8 @@ constexpr const char* valueItems =
     "<itemData guid='off' type='stackedSpinCtrl' topEnable='0' bottomEnable='0'/>"
     "<itemData guid='scroll' type='scrollbar' " VALUES_BOUND("value", "Value") VALUES_BOUND("trackingPos", "Live") "/>"
     "<itemData guid='shifted' type='scrollbar' rangeMin='10' rangeMax='20' value='10' pageSize='2'/>"
-    "<itemData guid='late' type='scrollbar' " VALUES_BOUND("value", "Top") VALUES_BOUND("rangeMax", "Bottom") "/>"
+    "<itemData guid='late' type='scrollbar' " VALUES_BOUND("value", "Top") VALUES_BOUND("rangeMax", "Bottom")
+        VALUES_BOUND("trackingPos", "Live") "/>"
     "<itemData guid='long' type='scrollbar' rangeMax='1000000' " VALUES_BOUND("value", "Many") VALUES_BOUND("trackingPos", "Live") "/>";
 // clang-format on
 
@@ -426,11 +427,20 @@ TEST_F(ValuesTest, ScrollbarReportsTheWayAndTheEnd) {
     source.Change(ValuesTestDS::Bottom, 100);
     Run();
     EXPECT_EQ(At<WCmnUI_Scrollbar>(L"late").GetScrollPos(), 80) << "the value came before its range";
-    At<WCmnUI_Scrollbar>(L"late").EnableItem(0);
     source.Change(ValuesTestDS::Top, 90);
     Run();
-    At<WCmnUI_Scrollbar>(L"late").EnableItem(1);
-    EXPECT_EQ(At<WCmnUI_Scrollbar>(L"late").GetScrollPos(), 90);
+
+    const CRect late = Place(At<WCmnUI_Scrollbar>(L"late"));
+    display.MovePointer(CPoint(late.right - 41, middle + late.top - bar.top));
+    display.PressButton();
+    Run();
+    MoveTo(late.TopLeft() + CSize(0, 5));
+    source.Change(ValuesTestDS::Bottom, 200);
+    Run();
+    display.ReleaseButton();
+    Run();
+    EXPECT_EQ(source.Written(ValuesTestDS::Top), Numbers{0}) << "another range takes nothing out of the hand";
+    source.Written(ValuesTestDS::Live);
     const CRect far = Place(At<WCmnUI_Scrollbar>(L"long"));
     display.MovePointer(CPoint(far.left + 22, far.CenterPoint().y));
     display.PressButton();

@@ -133,6 +133,12 @@ TEST_F(FrameTest, MovedFramesComeBackWhereTheyWereLeft) {
         Frame frame(L"Tools");
         ASSERT_TRUE(frame.Show());
         EXPECT_EQ(frame.Place(), left + CPoint(20, 20));
+        frame.MoveWindow(CRect(30, 80, 470, 380));  // as its content does that has grown
+    }
+    {
+        Frame frame(L"Tools");
+        ASSERT_TRUE(frame.Show());
+        EXPECT_EQ(frame.Place(), CRect(30, 80, 470, 380));
         frame.ShowWindow(SW_MAXIMIZE);
         frame.SendMessage(WM_EXITSIZEMOVE);
     }

@@ -67,6 +67,11 @@ TEST_F(PickersTest, SliderTellsAfterItsNumberHasChanged) {
     Key(VK_RIGHT);
     EXPECT_EQ(slider.log, (Log{"change 0", "change 5"}));
     slider.log.clear();
+    slider.SetRangeMax(97);
+    Key(VK_END);
+    EXPECT_EQ(slider.log, Log{"change 97"}) << "also when no step leads there";
+    slider.SetRangeMax(100);
+    slider.log.clear();
     Click(250, 22);
     slider.SelectBuddyContent();
     display.Type(L"42");
@@ -132,6 +137,10 @@ TEST_F(PickersTest, SpinWithASliderInAPopUp) {
     EXPECT_GT(spin.GetCtrlValue(), 50);
     EXPECT_EQ(std::fmod(spin.GetCtrlValue(), 1), 0) << "more than the number shows";
     EXPECT_EQ(::GetFocus(), spin.m_hWnd);
+    spin.SetCtrlValue(80);
+    display.MovePointer({110 + 111, 134 + 16}), display.PressButton(), display.Run();
+    display.ReleaseButton(), display.Run();
+    EXPECT_EQ(spin.GetCtrlValue(), 80) << "the thumb has gone there too";
     spin.DestroyWindow();
     owner.DestroyWindow();
 }

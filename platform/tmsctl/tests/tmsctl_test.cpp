@@ -94,9 +94,16 @@ TEST_F(SpinTest, TypedTextIsReadWithItsUnit) {
 
     spin.SetStyle(0);
     EXPECT_EQ(spin.GetWindowText(), L"20 mm");
-    spin.SetSel(0, -1);
+    display.Type(L"30");
+    display.Run();
+    EXPECT_EQ(spin.GetWindowText(), L"30")
+        << "it replaces a value that came while the field had the keyboard";
+    spin.CancelChanges();
+    display.Click({135, 110});
+    display.Click({135, 110});  // on the unit
     display.Type(L"much");
     display.Run();
+    EXPECT_EQ(spin.GetWindowText(), L"much");
     EXPECT_EQ(spin.AcceptChanges(), 0);
     spin.CancelChanges();
     EXPECT_EQ(spin.GetWindowText(), L"20 mm");

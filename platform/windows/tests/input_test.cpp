@@ -188,6 +188,29 @@ TEST_F(KeyboardTest, KeysAndCharacters) {
     }
 }
 
+TEST_F(KeyboardTest, AltWithAShortcutOrAClickAsksForNoMenu) {
+    const HWND window = Make("w");
+    On(window, WM_LBUTTONDOWN, [](HWND, UINT, WPARAM, LPARAM) { return LRESULT{0}; });
+    const std::function<void()> uses[] = {[&] {
+                                              display.PressKey('F');
+                                              MSG taken;  // by the loop, as a shortcut is
+                                              ASSERT_TRUE(PeekMessageW(&taken, nullptr, 0, 0, PM_REMOVE));
+                                              display.ReleaseKey('F');
+                                          },
+                                          [&] {
+                                              display.Click({150, 150});
+                                          }};
+    for (const auto& use : uses) {
+        Watch({WM_SYSCOMMAND});
+        display.PressKey(VK_MENU);
+        display.Run();
+        use();
+        display.ReleaseKey(VK_MENU);
+        display.Run();
+        EXPECT_THAT(TakeLog(), ElementsAre());
+    }
+}
+
 TEST_F(KeyboardTest, ReleasesReachTheLoopWhateverHasTheFocus) {
     Make("message-only", {.style = 0, .parent = HWND_MESSAGE});
     display.ReleaseKey(VK_CONTROL);

@@ -344,7 +344,7 @@ TEST_F(PictureControls, AnImageIsZoomedAboutThePointerAndDragged) {
     EXPECT_NEAR(shown().left, 0, 1);
     EXPECT_NEAR(shown().Width(), view.Width(), 1);
 
-    for (int i = 0; i < 2; ++i) {  // a preset works again
+    for (int i = 0; i < 2; ++i) {  // a preset works again, and so does a press soon after
         Press(corner);
         DragTo(corner + CSize(30, 20));
         Release();
@@ -354,7 +354,6 @@ TEST_F(PictureControls, AnImageIsZoomedAboutThePointerAndDragged) {
         source.preset = L"ToFit";
         Change(L"Preset");
         EXPECT_EQ(shown(), whole);
-        display.AdvanceTime(1000);
     }
 
     Wheel(500);
@@ -444,6 +443,8 @@ TEST_F(PictureControls, MarkersGoWhereTheSourceLetsThem) {
     source.constraint = TmsUtils::MakeDelegate<&PicturesDS::Constrain>(&source);
     Change(L"Constraint");
     Press(middle);
+    Release();
+    Press(middle);  // soon after
     EXPECT_TRUE(source.selection.Get<MarkerSelection>().contains(hidden.id));
     DragTo(middle + CSize(20, 20));
     Release();
@@ -452,7 +453,7 @@ TEST_F(PictureControls, MarkersGoWhereTheSourceLetsThem) {
     EXPECT_EQ(source.GetMarkers()[0], off);
     EXPECT_EQ(source.GetMarkers()[2].x, 0.5);
     EXPECT_EQ(selected(), 0u);
-    EXPECT_EQ(source.TakeLog(), L"commit ");
+    EXPECT_EQ(source.TakeLog(), L"commit commit ");
 
     // All that are selected go together, and stay selected.
     source.several = 1;

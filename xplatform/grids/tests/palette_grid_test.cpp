@@ -137,6 +137,11 @@ TEST_F(PaletteGridExTest, ModifiersSelectSeveral) {
     for (const int key : {VK_DOWN, VK_RIGHT, VK_LEFT, VK_UP, VK_UP}) display.Key(key);
     Run();
     EXPECT_EQ(SwatchesDS::Selected(), L"a2 ") << "arrows lead about, and not out";
+    for (const auto& [key, line] : {std::pair(VK_DOWN, 1), std::pair(VK_UP, 0)}) {
+        for (int i = 0; i < 2; ++i) display.Key(key);
+        Run();
+        EXPECT_EQ(Grid()->GetScrollBarPosition(), line * 17) << "what they have chosen is seen";
+    }
     // A press on one of several keeps all of them for a drag.
     Press(Cell(3, 0), VK_CONTROL);
     SwatchesDS::onDrag = [] { EXPECT_EQ(SwatchesDS::Selected(), L"a3 a2 "); };
@@ -229,11 +234,21 @@ TEST_F(PaletteGridExTest, TheEyedropperOpensALargerCopy) {
         Run(2000);
         SwatchesDS::TakeLog();
     }
-    SwatchesDS::Fill({205});  // more than fit without a bar
+    SwatchesDS::Fill({90});
     Run();
     Click({strip.right - 8, strip.CenterPoint().y});
+    SwatchesDS::Fill({101});
+    Run();
     ASSERT_TRUE(copy());
     CRect grid;
+    copy()->GetClientRect(&grid);
+    EXPECT_EQ(grid.Size(), CSize(171, 188)) << "new lines need no bar";
+    Click({strip.right - 8, strip.CenterPoint().y});
+
+    SwatchesDS::Fill({205});  // more than fit without a bar
+    Run(2000);
+    Click({strip.right - 8, strip.CenterPoint().y});
+    ASSERT_TRUE(copy());
     copy()->GetWindowRect(&grid);
     EXPECT_EQ(grid.Width(), 171 + GetSystemMetrics(SM_CXVSCROLL)) << "still ten in a line";
     EXPECT_EQ(Application().GetRootNode().GetNodes(L"//itemData[@guid='strip_paletteGrid']").Count(), 1u);
