@@ -21,7 +21,7 @@ public:
     const AFX_MSGMAP* GetMessageMap() const override;
 
     int FilterFrameMessage(MSG* message) override;
-    void TakeKeyboard();  // without a word to the document in its frame
+    void TakeKeyboard();                                // without a word to the document in its frame
     void OnShortcut() override { altPending = false; }  // with F10
 
 protected:

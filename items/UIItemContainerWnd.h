@@ -172,7 +172,7 @@ protected:
     void RefreshScrollBar(bool vertical);
     void PaintItems(const Framework::DCXCDC& dc, const CRect& clip);
     bool TellItems(void (*tell)(_ICmnUI_UIItem&));  // false: the container went with them
-    CWnd* GetCommandTarget();  // the owner, else the parent
+    CWnd* GetCommandTarget();                       // the owner, else the parent
 
     // Message handlers.
     int OnCreate(CREATESTRUCT* create);
