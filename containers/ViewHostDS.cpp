@@ -224,7 +224,7 @@ void ViewHostDS::SetTabList(const std::vector<Str>& captions, const Str& activeC
         const WXmlNode entry = tabList.CreateChild(L"itemData");
         entry.Attribute(L"@type").SetString(L"checkButton");
         entry.Attribute(L"@check").SetBool(caption == activeCaption);
-        entry.Attribute(L"@text").SetString(Str(caption).Replace(L"&", L"&&"));  // shows as it is
+        entry.Attribute(L"@text").SetString(ToMenuText(caption));
         entry.Attribute(L"@placeholderCommandID").SetInt(position++);
     }
     UpdateListeners(L"ActiveDockerList");

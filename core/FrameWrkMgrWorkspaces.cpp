@@ -144,7 +144,7 @@ void WCmnUI_FrameWrkMgr::OnUpdateWorkSpaceList(CCmdUI* ui) {
     UINT id = FirstWorkspaceId;
     for (const WorkspaceFile& file : files) {
         if (id > LastWorkspaceId) break;  // the ids behind belong to others
-        InsertMenuW(menu, ui->m_nIndex++, MF_BYPOSITION, id++, Str(file.name).Replace(L"&", L"&&").c_str());
+        InsertMenuW(menu, ui->m_nIndex++, MF_BYPOSITION, id++, ToMenuText(file.name).c_str());
     }
     --ui->m_nIndex;
     ui->m_bEnableChanged = TRUE;

@@ -315,8 +315,7 @@ void FrameWndDataSource::BuildRecentFiles() {
         return;
     }
     for (int i = 0; i < count; ++i) {
-        Str path = files->GetFileName(i);
-        path.Replace(L"&", L"&&");  // shows as it is
+        const Str path = ToMenuText(files->GetFileName(i));
         const WXmlNode item = recentFiles.GetNode().CreateChild(L"itemData");
         SetText(item, L"@enable", L"true");
         SetText(item, L"@text", i < mnemonics ? Str::Format(L"&%d ", i + 1) + path : path);
@@ -367,7 +366,7 @@ void FrameWndDataSource::AddLauncherEntry(const Str& name, const Str& path) {
     const Str key = Str::Format(L"%d", static_cast<int>(launchTable.size()));
     const WXmlNode item = launcherList.GetNode().CreateChild(L"itemData");
     SetText(item, L"@enable", L"true");
-    SetText(item, L"@text", Str(name).Replace(L"&", L"&&"));  // shows as it is
+    SetText(item, L"@text", ToMenuText(name));
     SetText(item, L"@guid", name);
     SetText(item, L"@icon", key);
 

@@ -51,8 +51,7 @@ WXmlNode WorkspacesDS::GetList() {
         const bool isCurrent = file.name == workspaces->GetCurrent();
         const WXmlNode item = document.GetRootNode().CreateChild(L"itemData");
         item.Attribute(L"@type").SetString(L"checkButton");
-        item.Attribute(L"@text").SetString(
-            workspaces->GetWorkspaceDisplayName(file.name).Replace(L"&", L"&&"));  // shows as it is
+        item.Attribute(L"@text").SetString(ToMenuText(workspaces->GetWorkspaceDisplayName(file.name)));
         item.Attribute(L"@check").SetBool(isCurrent);
         item.Attribute(L"@radio").SetBool(isCurrent);
         item.Attribute(L"@placeholderCommandID").SetInt(index++);

@@ -2,6 +2,7 @@
 
 #include "demo/Document.h"
 #include "demo/Documents.h"
+#include "platform/resources.h"
 
 void DrawingDS::FillDataSourceMap() {
     RegisterStringProperty<&DrawingDS::GetTitle>(L"Title");
@@ -29,7 +30,7 @@ void DrawingDS::FillDataSourceMap() {
 // As captions are written, with a mark while there is something to save.
 TmsStringT<wchar_t> DrawingDS::GetTitle() const {
     if (!document) return Str();
-    return document->GetTitle().Replace(L"&", L"&&") + (document->GetDrawing().IsModified() ? L"*" : L"");
+    return ToMenuText(document->GetTitle()) + (document->GetDrawing().IsModified() ? L"*" : L"");
 }
 TmsStringT<wchar_t> DrawingDS::GetFilePath() const {
     return document ? document->GetDrawing().GetPath() : Str();

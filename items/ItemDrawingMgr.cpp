@@ -204,7 +204,7 @@ void WCmnUI_ItemDrawingMgr::DrawItemText(const DCXCDC& dc, const CMNUI_DRAWINGMG
 
     Str text = state.caption;
     if (isLiteral) {
-        text.Replace(L"&", L"&&");
+        text = ToMenuText(text);
     } else if (state.appearance.faceFlags & ItemFace_PlainMarkup && isHorizontal) {
         text = StripMenuText(text, MenuText_Shortcut);
     } else {

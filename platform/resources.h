@@ -78,6 +78,8 @@ enum MenuTextPart : int {
     MenuText_AllParts = MenuText_Mnemonics | MenuText_Shortcut,
 };
 TmsStringT<wchar_t> StripMenuText(const TmsStringT<wchar_t>& text, int parts = MenuText_AllParts);
+// A caption that shows the text as it is, for names that users give.
+TmsStringT<wchar_t> ToMenuText(TmsStringT<wchar_t> text);
 
 TmsStringT<wchar_t> UTLLoadString(unsigned number);
 template <class... A>

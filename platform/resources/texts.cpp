@@ -108,3 +108,5 @@ Str StripMenuText(const Str& text, int parts) {
     }
     return result.size() == all.size() ? text : Str(result);
 }
+
+Str ToMenuText(Str text) { return text.Replace(L"&", L"&&"); }

@@ -217,6 +217,7 @@ TEST(TextParser, AnswersTheLeadWithoutThePart) {
     EXPECT_EQ(out, L"Save");
     EXPECT_EQ(StripMenuText(L"&Save && close\tCtrl+S"), L"Save & close");
     EXPECT_EQ(StripMenuText(L"&Save && close\tCtrl+S", MenuText_Shortcut), L"&Save && close");
+    EXPECT_EQ(StripMenuText(ToMenuText(L"R&D")), L"R&D");
 }
 
 }  // namespace
