@@ -57,14 +57,49 @@ bool IsFirstFrameOf(HWND window, const WMFCFrameVisual* frame) {
     return true;
 }
 
-// With a frame for each document the application's own is but a bar: its place is another one. The others
-// never come again under their id: their place is not remembered.
+// Each workspace has its own floating frames, and knows where they stand.
+class PlaceInWorkspace : public Glazier::IFramePlace {
+public:
+    explicit PlaceInWorkspace(WFrameWindow& frame) : frame(frame), former(frame.IElement::GetId()) {}
+
+    std::optional<Glazier::RememberedPlace> Read() override {
+        WXmlCompositeNode* const state = frame.FindStateNode();
+        const Str text = state ? state->GetNode(L"placement").Attribute(name).GetString() : Str();
+        return text.IsEmpty() ? former.Read() : Glazier::RememberedPlace::FromText(text);
+    }
+    void Write(const Glazier::RememberedPlace& place) override {
+        WXmlCompositeNode* const state = frame.FindStateNode();
+        if (!state || !state->CreateReadWriteNode(true)) return;
+        state->GetReadWriteNode()
+            .EnsureDescendantExists(L"placement")
+            .Attribute(name)
+            .SetString(place.ToText());
+    }
+    void Forget() override {
+        frame.ForgetState();
+        former.Forget();
+    }
+
+private:
+    static constexpr const wchar_t* name = L"@place";
+    WFrameWindow& frame;                 // outlives its window
+    Glazier::PlaceInPreferences former;  // where all workspaces had it
+};
+
 Str GetPlaceId(WFrameWindow& frame) {
     WUserInterfaceMgr* const uiManager = frame.GetUIManager();
-    const Str& id = frame.IElement::GetId();
-    if (!uiManager || !uiManager->IsSDIMode()) return id;
-    if (frame.IsMainFrame()) return id + L"-bar";
-    return frame.GetDataContext() == uiManager->GetDataContext() ? id : Str();
+    // With a frame for each document the application's own is but a bar: its place is another one.
+    const bool isBar = uiManager && uiManager->IsSDIMode() && frame.IsMainFrame();
+    return frame.IElement::GetId() + (isBar ? L"-bar" : L"");
+}
+
+std::shared_ptr<Glazier::IFramePlace> FindPlace(WFrameWindow& frame) {
+    WUserInterfaceMgr* const uiManager = frame.GetUIManager();
+    if (!frame.IsSubFrame()) return std::make_shared<Glazier::PlaceInPreferences>(GetPlaceId(frame));
+    // What belongs to a document never comes again under its id.
+    if (uiManager && uiManager->IsSDIMode() && frame.GetDataContext() != uiManager->GetDataContext())
+        return std::make_shared<Glazier::PlaceInPreferences>(Str());
+    return std::make_shared<PlaceInWorkspace>(frame);
 }
 
 }  // namespace
@@ -86,7 +121,8 @@ bool RelayFrameMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 WMFCFrameVisual::WMFCFrameVisual(WFrameWindow* frame)
-    : WFrameChromeMixin(static_cast<CWnd&>(*this), GetPlaceId(*frame), frame->GetChromeKind()),
+    : WFrameChromeMixin(static_cast<CWnd&>(*this), frame->IElement::GetId(), frame->GetChromeKind(),
+                        FindPlace(*frame)),
       WSizingMixin(*this, *this, frame),
       frame(frame),
       visibility(TmsUtils::MakeDelegate<&WMFCFrameVisual::OnVisibilityChanged>(this)),
@@ -158,7 +194,7 @@ bool WMFCFrameVisual::StartsMaximized() {
     if (FrameData().IsMaximized()) return true;
     IWorkspaceManagerCore* workspaces = frame->GetInternalFrameworkManager()->GetWorkspaceManagerCore();
     return workspaces && workspaces->GetStartState() == 1 && frame->IsMainFrame() &&
-           !Glazier::ReadFramePlace(GetPlaceId(*frame));  // which is the user's own
+           !Glazier::PlaceInPreferences(GetPlaceId(*frame)).Read();  // which is the user's own
 }
 
 bool WMFCFrameVisual::Create() {

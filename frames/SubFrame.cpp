@@ -44,8 +44,9 @@ WSubFrame::~WSubFrame() {
     WSubFrame::Hide();
     // The next document brings a frame of another name: nobody asks for the place of this one again.
     WUserInterfaceMgr* manager = GetUIManager();
-    const bool isOfDocument = windowKind == DocumentFrame || ResolveDataContext() != parent->GetDataContext();
-    if (manager && manager->IsSDIMode() && isOfDocument) ForgetState();
+    const bool isPanelOfDocument =
+        manager && manager->IsSDIMode() && ResolveDataContext() != parent->GetDataContext();
+    if (windowKind == DocumentFrame || isPanelOfDocument) ForgetState();
 }
 
 bool WSubFrame::Show() {
@@ -110,6 +111,10 @@ bool WSubFrame::Update() {
         Hide();
     }
     return true;
+}
+
+void WSubFrame::SaveUserState() {
+    if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->RememberPlace();
 }
 
 void WSubFrame::SetTitle(const Str& docTitle) {
