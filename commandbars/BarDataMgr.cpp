@@ -330,6 +330,13 @@ void WCmnUI_BarDataMgr::RestoreFromWorkspace(const WCmnUI_Guid& bar) {
 
 // Bars that are shown
 
+std::vector<WCmnUI_Guid> WCmnUI_BarDataMgr::GetShownBars() const {
+    std::vector<WCmnUI_Guid> shown;
+    for (const auto& [bar, windows] : instances)
+        if (!windows.empty()) shown.push_back(bar);
+    return shown;
+}
+
 const WCmnUI_BarDataMgr::Instances& WCmnUI_BarDataMgr::GetBarInstances(const WCmnUI_Guid& bar) {
     static const Instances none;
     const auto known = instances.find(bar);

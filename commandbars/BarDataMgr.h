@@ -48,6 +48,7 @@ public:
     virtual ICmnUI_FrameWrkMgr* GetFrameWrkMgr() { return frameworkManager; }
     // Walk a copy when you call out.
     virtual const Instances& GetBarInstances(const WCmnUI_Guid& bar);
+    std::vector<WCmnUI_Guid> GetShownBars() const;
     virtual void SynthesizeFlyoutBar(Str& dialogGuid, IPopupDialogOwner* owner, WCmnUI_ToolBarData* bar,
                                      unsigned dialogStyle);
     virtual HMENU BuildNativeMenu(const WCmnUI_Guid& bar, bool popup);

@@ -459,7 +459,9 @@ bool WFrameWindow::HasSeveralViewHosts(const Str& category) { return GetViewHost
 // A change of workspace
 
 WContainer* WFrameWindow::FindLayout() {
-    return dynamic_cast<WContainer*>(FindElement(IElement::GetId() + L"-layout", false, false));
+    if (IElement* const named = FindElement(IElement::GetId() + L"-layout", false, false))
+        return AsContainer(named);
+    return content.GetNode().Attribute(L"@saveLayout").GetBool() ? &content : nullptr;
 }
 
 std::unique_ptr<WKeptContent> WFrameWindow::ReadNextLayout(const WorkspaceComparison* comparison) {

@@ -108,6 +108,7 @@ public:
     // case. Those between read the next layout and build it; without a comparison nothing of the former
     // stays.
     virtual void BeginLayoutReload() {}
+    virtual std::vector<WFrameWindow*> GetDocumentFrames() { return {}; }  // that have a layout of their own
     std::unique_ptr<WKeptContent> ReadNextLayout(const WorkspaceComparison* comparison);
     void LeaveLayout(WKeptContent& kept);
     void BuildNextLayout(WKeptContent& kept);

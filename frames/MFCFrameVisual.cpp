@@ -86,6 +86,46 @@ private:
     Glazier::PlaceInPreferences former;  // where all workspaces had it
 };
 
+// The next document opens as the last one was left, each a little further down than those that are open.
+class PlaceOfDocuments : public Glazier::PlaceInPreferences {
+public:
+    PlaceOfDocuments(WFrameWindow& frame, WMainFrame& main)
+        : PlaceInPreferences(main.IElement::GetId() + L"-document"), frame(frame), main(main) {}
+
+    std::optional<Glazier::RememberedPlace> Read() override {
+        std::optional<Glazier::RememberedPlace> place = PlaceInPreferences::Read();
+        if (!place) return {};
+        CRect step;
+        Glazier::FrameChrome::AdjustChildPos(step, Glazier::FrameType::Frame);
+        while (IsTaken(place->rect.TopLeft())) place->rect.OffsetRect(step.top, step.top);
+        place->initial = frame.GetInitialRect();  // the program's wish counts for the first one only
+        return begun = place;
+    }
+    void Write(const Glazier::RememberedPlace& place) override {
+        const auto scaled = [&](LONG length) { return length * place.dpi / 96; };
+        const CSize size = place.initial.Size();
+        const CRect start =
+            begun ? begun->rect : CRect(place.initial.TopLeft(), CSize(scaled(size.cx), scaled(size.cy)));
+        const bool isAsItCame = place.rect == start && place.maximized == (begun && begun->maximized);
+        if (!isAsItCame) PlaceInPreferences::Write(place);
+    }
+    void Forget() override {}
+
+private:
+    bool IsTaken(CPoint corner) const {
+        return std::ranges::any_of(main.GetFloatingFrames(), [&](WFrameWindow* each) {
+            CRect rect;
+            const HWND window = each->GetNativeHandle().GetWindow();
+            return each->GetWindowKind() == WFrameWindow::DocumentFrame && GetWindowRect(window, &rect) &&
+                   rect.TopLeft() == corner;
+        });
+    }
+
+    WFrameWindow& frame;  // both outlive its window
+    WMainFrame& main;
+    std::optional<Glazier::RememberedPlace> begun;
+};
+
 Str GetPlaceId(WFrameWindow& frame) {
     WUserInterfaceMgr* const uiManager = frame.GetUIManager();
     // With a frame for each document the application's own is but a bar: its place is another one.
@@ -96,9 +136,12 @@ Str GetPlaceId(WFrameWindow& frame) {
 std::shared_ptr<Glazier::IFramePlace> FindPlace(WFrameWindow& frame) {
     WUserInterfaceMgr* const uiManager = frame.GetUIManager();
     if (!frame.IsSubFrame()) return std::make_shared<Glazier::PlaceInPreferences>(GetPlaceId(frame));
-    // What belongs to a document never comes again under its id.
-    if (uiManager && uiManager->IsSDIMode() && frame.GetDataContext() != uiManager->GetDataContext())
-        return std::make_shared<Glazier::PlaceInPreferences>(Str());
+    if (uiManager && uiManager->IsSDIMode() && frame.GetDataContext() != uiManager->GetDataContext()) {
+        auto* const main = dynamic_cast<WMainFrame*>(uiManager->GetMainFrame());
+        if (main && frame.GetWindowKind() == WFrameWindow::DocumentFrame)
+            return std::make_shared<PlaceOfDocuments>(frame, *main);
+        return std::make_shared<Glazier::PlaceInPreferences>(Str());  // it never comes again under its id
+    }
     return std::make_shared<PlaceInWorkspace>(frame);
 }
 

@@ -572,9 +572,24 @@ bool WMainFrame::Drop(const DropZone&, Framework::IDockItem* item, CPoint start,
 
 // A change of workspace
 
+std::vector<WFrameWindow*> WMainFrame::GetDocumentFrames() {
+    const WUserInterfaceMgr* const uiManager = GetUIManager();
+    std::vector<WFrameWindow*> documents;
+    if (uiManager && uiManager->IsSDIMode())
+        std::ranges::copy_if(floatingFrames, std::back_inserter(documents),
+                             [](WFrameWindow* frame) { return frame->GetWindowKind() == DocumentFrame; });
+    return documents;
+}
+
+void WMainFrame::BeginLayoutReload() {
+    StashFloatingFrames();
+    for (WFrameWindow* document : GetDocumentFrames()) ClosePanelsOf(*document);
+}
+
 void WMainFrame::EndLayoutReload() {
     DropStateNode();
     RestoreFloatingFrames(FindSavedFrames());
+    for (WFrameWindow* document : GetDocumentFrames()) RestorePanelsOf(*document);
     ApplyLegacyFloatingPlacements();
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->AttachPersistentFrameData(true);
     WUserInterfaceMgr* uiManager = GetUIManager();

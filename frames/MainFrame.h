@@ -30,7 +30,8 @@ public:
     void SetTitle(const Str& docTitle) override;
     void DockTopmostFloatingDocument(const Str& category) override;
     bool HasFloatingDocumentFrames() override;
-    void BeginLayoutReload() override { StashFloatingFrames(); }
+    void BeginLayoutReload() override;
+    std::vector<WFrameWindow*> GetDocumentFrames() override;
     void EndLayoutReload() override;
     IVisual* CreateVisual() override;
 

@@ -18,6 +18,13 @@ int WToolbar::GetItemFace() {
     return face > CMNUI_ITEMFACE_NOTSET ? face : WContainer::GetItemFace();
 }
 
+void WToolbar::Hide() {
+    if (!visual) return;
+    const auto self = TmsUtils::GetWeak(this);
+    WContainer::Hide();
+    if (self) StayClosed();
+}
+
 IElement::Str WToolbar::GetCaption() {
     const Str caption = IElement::GetCaption();
     if (!caption.IsEmpty()) return caption;

@@ -8,6 +8,7 @@ public:
     using WContainer::WContainer;
 
     bool IsDestroyedOnClose() override { return false; }
+    void Hide() override;
     Str GetCaption() override;
     WCmnUI_ToolBarData* GetBarData() override;
     int GetItemFace() override;

@@ -622,6 +622,7 @@ void WFrameChromeMixin::AttachPersistentFrameData(bool keepPlace) { chrome->Atta
 void WFrameChromeMixin::DetachPersistentFrameData() { chrome->Detach(); }
 void WFrameChromeMixin::RememberPlace() { chrome->Remember(); }
 void WFrameChromeMixin::ForgetPlace() {
+    chrome->Remember();  // what others of its kind may go by
     if (const auto place = std::exchange(chrome->place, nullptr)) place->Forget();
 }
 
