@@ -285,7 +285,13 @@ void WUserUIConfig::TakeOverBar(const WXmlNode& former, const Str& guid) {
     own.Prune();
 }
 
-void WUserUIConfig::AddNewItems() { ::AddNewItems(doc, GetAppDocument()); }
+// It is of our version then.
+void WUserUIConfig::AddNewItems() {
+    ::AddNewItems(doc, GetAppDocument());
+    WXmlValueAccessor version = doc.GetRootNode().GetNode(kApplicationInfo).Attribute(L"@version");
+    const Str ours = frameworkManager->GetFrameWrkVersion();
+    if (ReadVersion(ours) > ReadVersion(version.GetString())) version.SetString(ours);
+}
 
 // What equals the copy that this program knew would else give way to the file's.
 void WUserUIConfig::MarkAsChanged(const WXPath& entry) {
