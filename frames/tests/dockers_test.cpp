@@ -592,27 +592,38 @@ TEST_F(DockersTest, ControlsOfAViewComeWithIt) {
     IDataContext::Destroy(view);
 }
 
-TEST_F(DockersTest, ANewerDocumentBringsItsBarsAndTakesItsPanels) {
+TEST_F(DockersTest, ANewerDocumentBringsItsBarsAndPanelsAndTakesOthers) {
     Start(floatingFrame);
     ShowDocker(L"colors", true);
     EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+    for (const wchar_t* bar : {L"left", L"right"}) Close(bar);
     main->SaveUserState();
     uiMgr.CloseAllFrames();
 
     const WXmlNode root = Application().GetRootNode();
     root.DeleteNodes(L"dockers/dockerData[@guid='colors']");
-    WXmlDoc row;
-    row.LoadFromString(
-        L"<dockHost guid='new-row' orientation='horizontal' categories='toolbar' dock='top'>"
-        L"<toolbar guidRef='right'/><toolbar guidRef='second'/></dockHost>");
+    WXmlDoc parts;
+    parts.LoadFromString(
+        L"<new><dockHost guid='new-row' orientation='horizontal' categories='toolbar' dock='top'>"
+        L"<toolbar guidRef='right'/><toolbar guidRef='second'/></dockHost>"
+        L"<viewHost guid='new-host' category='view+docker' dock='right'><dockerData "
+        L"guidRef='texts'/></viewHost>"
+        L"<toolbar guidRef='third' dock='top'/></new>");
+    root.GetNode(L"commandBars").Graft(root.GetNode(L"commandBars/*[@guid='second']").Clone(true));
+    root.GetNode(L"commandBars/*[last()]").Attribute(L"@guid").SetString(L"third");
     const WXmlNode panels = root.GetNode(L"frame//dockHost[@guid='panels']");
-    panels.GetParent().Graft(row.GetRootNode(), panels);
+    panels.GetParent().Graft(parts.GetRootNode().GetNode(L"dockHost"), panels);
+    panels.Graft(parts.GetRootNode().GetNode(L"viewHost"));
+    root.GetNode(L"frame//dockHost[@guid='row']").Graft(parts.GetRootNode().GetNode(L"toolbar"));
     main = uiMgr.CreateMainFrame(root.GetNode(L"frame"), manager.GetDataContext(), nullptr, false);
     ASSERT_TRUE(main && main->Show());
     Run();
     ASSERT_GT(ScreenRect(Find(L"second")).Height(), 10);
-    EXPECT_GE(ScreenRect(Find(L"second")).top, ScreenRect(Find(L"left")).bottom);
+    EXPECT_GE(ScreenRect(Find(L"second")).top, ScreenRect(Find(L"third")).bottom);
     EXPECT_EQ(AsContainer(Find(L"new-row"))->GetChildren().size(), 1u) << "the other one has its place";
+    EXPECT_TRUE(IsOpen(L"third")) << "in a row that was closed";
+    EXPECT_FALSE(IsOpen(L"left"));
+    EXPECT_TRUE(IsOpen(L"texts"));
     EXPECT_EQ(CountShownFrames(), 0) << "nothing would be in it";
     main->SaveUserState();
     EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states//*[@guidRef='colors']"));
@@ -923,6 +934,44 @@ TEST_F(DockersTest, PanelsAndBarsThatTwoWorkspacesShareStay) {
         }
         uiMgr.CloseAllFrames();
     }
+}
+
+// The second began as a copy of the first.
+TEST_F(DockersTest, EachWorkspaceHasItsOwnFloatingPanels) {
+    Start(floatingFrame);
+    ShowDocker(L"texts", true);
+    const auto frame = [&] { return main->GetFloatingFrames().at(0)->GetNativeHandle().GetWindow(); };
+    const auto place = [&] {
+        CRect rect;
+        GetWindowRect(frame(), &rect);
+        return rect;
+    };
+    const auto save = [&] {
+        main->Walk([](IElement* element) { return element->SaveUserState(), true; });
+        return User().GetRootNode().GetXml();
+    };
+    const CRect first = place();
+    const Str copied = save();
+    SetWindowPos(frame(), nullptr, 400, 300, first.Width() + 100, first.Height() + 50, SWP_NOZORDER);
+    Run();
+    const CRect second = place();
+    const Str moved = save();
+    for (const auto& [workspace, expected] : {std::pair(copied, first), {moved, second}, {copied, first}}) {
+        main->BeginLayoutReload();
+        User().LoadFromString(workspace);
+        main->EndLayoutReload();
+        Run();
+        EXPECT_EQ(place(), expected);
+    }
+}
+
+TEST_F(DockersTest, OneClosedBarComesBackAlone) {
+    Start(L"");
+    for (const wchar_t* bar : {L"left", L"right"}) Close(bar);
+    uiMgr.ShowToolbar(L"right", {}, manager.GetDataContext(), nullptr);
+    Run();
+    EXPECT_TRUE(IsOpen(L"right"));
+    EXPECT_FALSE(IsOpen(L"left"));
 }
 
 TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {

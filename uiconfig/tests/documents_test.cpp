@@ -269,6 +269,16 @@ TEST_F(DocumentsTest, BarsThatTheUserChangedGetWhatIsNewInTheApplications) {
         }
         manager.GetBarDataMgr()->DeleteAll();
     }
+    // Its items are all in modes, which the application no longer has.
+    UserRoot().GetNode(bar).DeleteNodes(L"item");
+    const WXmlNode mode = UserRoot().GetNode(bar).CreateChild(L"modeData");
+    mode.Attribute(L"@guid").SetString(L"m");
+    mode.CreateChild(L"item").Attribute(L"@guidRef").SetString(L"a");
+    EXPECT_TRUE(User().Save());
+    release("ab");
+    release("abn");
+    EXPECT_EQ(UserRoot().GetNodes(Str(bar) + L"/modeData/item").Count(), 2u);
+    EXPECT_FALSE(UserRoot().DoesNodeExist(Str(bar) + L"/item"));
 }
 
 TEST_F(DocumentsTest, IconsOfTheUserComeBack) {
@@ -348,6 +358,10 @@ TEST_F(DocumentsTest, TheLanguagesStyleSheetRunsOnceAndNotForOlderDocuments) {
         EXPECT_TRUE(User().Load()) << version;
         EXPECT_EQ(UserRoot().Attribute(L"@done").Exists(), isApplied) << version;
         EXPECT_EQ(UserRoot().Attribute(L"applicationInfo/@localizedLang").Exists(), isNoted) << version;
+        if (isNoted) continue;
+        User().AddNewItems();  // then it is no older one any more
+        EXPECT_TRUE(User().Save() && User().Load());
+        EXPECT_TRUE(UserRoot().Attribute(L"@done").Exists());
     }
 }
 
