@@ -74,6 +74,15 @@ CRect PlaceOf(Framework::IDockItem& item) {
     return rect;
 }
 
+// Of a docked toolbar, which says nothing about its length in a frame of its own.
+bool TakesWholeRow(Framework::IDockItem& item) {
+    Str category;
+    item.GetCategory(category);
+    Framework::LayoutProperties own;
+    if (category.BeginsWith(L"toolbar")) item.GetLayoutProperties(own);
+    return std::max(own.preferred.cx, own.preferred.cy) >= Framework::LayoutProperties::endless;
+}
+
 // Two frames of one template have nothing in common.
 void GiveNewIds(const WXmlNode& frame) {
     for (const WXmlNode& inner : frame.GetNodes(L"descendant-or-self::*"))
@@ -286,7 +295,8 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
         else
             place = PlaceOf(*item);
         place = OutlineOf(*item, place, start, current);
-        if (!source) place = CRect(place.TopLeft(), CSize());  // a menu: its toolbar has a size of its own
+        // The toolbar of a menu has a size of its own, too.
+        if (!source || TakesWholeRow(*item)) place = CRect(place.TopLeft(), CSize());
         // It gets the density of the monitor under the pointer only if it lies there.
         const CRect area = GetNearestMonitorWorkRect(current);
         place.MoveToXY(std::max(std::min(place.left, area.right - place.Width()), area.left),
@@ -314,7 +324,7 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
             auto* moving = dynamic_cast<ICompositeItem*>(item->AsUIItem());
             if (!window || !moving || !WCompositeItemBase::TransferItem(moving, window, 0)) return giveUp();
             item->SetDockPosition(DockPosition_Fill);
-            container->InvalidateLayout();
+            item->AsUIItem()->InvalidateLayoutMetrics();  // some items are of another size in such a frame
         }
     } else {
         Str guid;
