@@ -21,6 +21,7 @@
 #include "platform/resources.h"
 #include "uiconfig/AddonUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
 
 using Framework::Internal::IBarData;
 using Framework::Internal::IBarInstance;
@@ -289,6 +290,7 @@ bool WCmnUI_BarDataMgr::ResetBar(const WCmnUI_Guid& bar, bool withFlyoutBars) {
             RemoveBarData(data, false);
         }
         RestoreFromWorkspace(member);
+        ResetItemLengths(member);
         if (state) ReloadBar(*state);
         if (!withFlyoutBars) continue;
         const UTL_WaitCursorObject wait;
@@ -300,6 +302,24 @@ bool WCmnUI_BarDataMgr::ResetBar(const WCmnUI_Guid& bar, bool withFlyoutBars) {
         events.NotifyListeners(L"TargetItemChanged", static_cast<_ICmnUI_UIItem*>(nullptr));
     }
     return true;
+}
+
+// The user may have widened the fields of a bar that is shipped.
+void WCmnUI_BarDataMgr::ResetItemLengths(const WCmnUI_Guid& bar) {
+    const ConfigDocuments documents = Config(frameworkManager);
+    const WXmlNode shipped = documents.application.GetRootNode().GetNode(PathOfBar(bar));
+    for (const WXmlNode& item : shipped.GetNodes(L".//item")) {
+        const Str guid = item.Attribute(L"@guidRef").GetString();
+        WXmlValueAccessor length = documents.user.GetRootNode()
+                                       .GetNode(WXPath::Format(L"items/itemData[@guid='%s']", guid))
+                                       .Attribute(L"@length");
+        if (!length.Exists()) continue;
+        length.Delete();
+        WCmnUI_GlobalItemProperties* properties = nullptr;
+        if (frameworkManager->GetDataContext()->GetGIPMgr()->FindItemProperties(guid, properties, false) &&
+            properties)
+            properties->ReadLengthAgain();
+    }
 }
 
 // Takes the user's bar out, and puts that of the workspace's base in its place when it has one, with what

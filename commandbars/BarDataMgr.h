@@ -112,6 +112,7 @@ private:
     // Takes over a new object that loads, and deletes one that does not.
     WCmnUI_ToolBarData* Adopt(std::unique_ptr<WCmnUI_ToolBarData> bar);
     void RestoreFromWorkspace(const WCmnUI_Guid& bar);
+    void ResetItemLengths(const WCmnUI_Guid& bar);
     void CollectFlyoutBars(const WCmnUI_Guid& bar, const WCmnUI_Guid& root, std::vector<Str>& found);
     void FillNativeMenu(HMENU menu, WCmnUI_ToolBarData& bar, _ICmnUI_GlobalItemPropMgr* itemProperties);
     void AppendItem(HMENU menu, _ICmnUI_ItemBundle& bundle, _ICmnUI_GlobalItemPropMgr* itemProperties);
