@@ -136,12 +136,9 @@ Str GetPlaceId(WFrameWindow& frame) {
 std::shared_ptr<Glazier::IFramePlace> FindPlace(WFrameWindow& frame) {
     WUserInterfaceMgr* const uiManager = frame.GetUIManager();
     if (!frame.IsSubFrame()) return std::make_shared<Glazier::PlaceInPreferences>(GetPlaceId(frame));
-    if (uiManager && uiManager->IsSDIMode() && frame.GetDataContext() != uiManager->GetDataContext()) {
-        auto* const main = dynamic_cast<WMainFrame*>(uiManager->GetMainFrame());
-        if (main && frame.GetWindowKind() == WFrameWindow::DocumentFrame)
-            return std::make_shared<PlaceOfDocuments>(frame, *main);
-        return std::make_shared<Glazier::PlaceInPreferences>(Str());  // it never comes again under its id
-    }
+    auto* const main = uiManager ? dynamic_cast<WMainFrame*>(uiManager->GetMainFrame()) : nullptr;
+    if (main && uiManager->IsSDIMode() && frame.GetWindowKind() == WFrameWindow::DocumentFrame)
+        return std::make_shared<PlaceOfDocuments>(frame, *main);
     return std::make_shared<PlaceInWorkspace>(frame);
 }
 

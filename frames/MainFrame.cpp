@@ -21,6 +21,7 @@
 #include "frames/SubFrame.h"
 #include "frames/Toolbar.h"
 #include "frames/UserInterfaceMgr.h"
+#include "platform/glazier/frame-place.h"
 #include "platform/resources.h"
 #include "uiconfig/UserUIConfig.h"
 
@@ -88,6 +89,26 @@ void GiveNewIds(const WXmlNode& frame) {
     for (const WXmlNode& inner : frame.GetNodes(L"descendant-or-self::*"))
         if (inner.Attribute(L"@guidRef").GetString().IsEmpty())
             inner.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
+}
+
+// On the screen, also of a frame that is closed. Empty: nobody knows.
+CRect FindClientPlace(WFrameWindow& frame) {
+    CRect place;
+    if (const HWND window = frame.GetNativeHandle().GetWindow()) {
+        CWnd& shown = *CWnd::FromHandle(window);
+        shown.GetClientRect(&place);
+        shown.ClientToScreen(&place);
+        return place;
+    }
+    WXmlCompositeNode* const state = frame.FindStateNode();
+    const auto left = Glazier::RememberedPlace::FromText(
+        state ? state->GetNode(L"placement").Attribute(L"@place").GetString() : Str());
+    auto* const panels = dynamic_cast<WSubFrame*>(&frame);
+    if (!left || !panels) return place;
+    place = left->rect;
+    Glazier::FrameChrome::AdjustWindowRectDown(Glazier::MetricsForDpi(left->dpi),
+                                               panels->GetShownChromeKind(), place, false);
+    return place;
 }
 
 // Of the frame that holds a dragged item. In single-document mode each document's frame has one of its own,
@@ -195,17 +216,9 @@ void WMainFrame::SavePanelsOf(WFrameWindow& document) {
     const WXmlNode floating = MakeSavedFrames();
     if (!floating.IsValid()) return;
     floating.DeleteNodes(panelsOfDocument);
-    for (WFrameWindow* frame : GetPanelsOf(document)) {
-        CWnd* const window = CWnd::FromHandlePermanent(frame->GetNativeHandle().GetWindow());
-        const WXmlNode saved = frame->Save(floating);
-        if (!saved.IsValid()) continue;
-        CRect place;  // empty: the user has closed it
-        if (window) {
-            window->GetClientRect(&place);
-            window->ClientToScreen(&place);
-        }
-        saved.Attribute(L"@documentPlace").SetRect(place);
-    }
+    for (WFrameWindow* frame : GetPanelsOf(document))
+        if (const WXmlNode saved = frame->Save(floating); saved.IsValid())
+            saved.Attribute(L"@documentPlace").SetRect(FindClientPlace(*frame));
 }
 
 void WMainFrame::ClosePanelsOf(WFrameWindow& document) {
