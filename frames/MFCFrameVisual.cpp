@@ -13,7 +13,6 @@
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/ILayoutItem.h"
-#include "platform/glazier/frame-place.h"
 #include "platform/host.h"
 #include "platform/resources.h"
 #include "platform/utils/typing.h"
@@ -63,17 +62,13 @@ public:
     explicit PlaceInWorkspace(WFrameWindow& frame) : frame(frame), former(frame.IElement::GetId()) {}
 
     std::optional<Glazier::RememberedPlace> Read() override {
-        WXmlCompositeNode* const state = frame.FindStateNode();
-        const Str text = state ? state->GetNode(L"placement").Attribute(name).GetString() : Str();
-        return text.IsEmpty() ? former.Read() : Glazier::RememberedPlace::FromText(text);
+        const std::optional<Glazier::RememberedPlace> place = frame.ReadPlace();
+        return place ? place : former.Read();
     }
     void Write(const Glazier::RememberedPlace& place) override {
-        WXmlCompositeNode* const state = frame.FindStateNode();
-        if (!state || !state->CreateReadWriteNode(true)) return;
-        state->GetReadWriteNode()
-            .EnsureDescendantExists(L"placement")
-            .Attribute(name)
-            .SetString(place.ToText());
+        // Before a change it was saved, and what comes then is the next workspace's.
+        ICmnUI_FrameWrkMgr* const manager = frame.GetFrameworkManager();
+        if (!manager || !manager->IsWorkspaceChanging()) frame.WritePlace(place);
     }
     void Forget() override {
         frame.ForgetState();
@@ -81,7 +76,6 @@ public:
     }
 
 private:
-    static constexpr const wchar_t* name = L"@place";
     WFrameWindow& frame;                 // outlives its window
     Glazier::PlaceInPreferences former;  // where all workspaces had it
 };

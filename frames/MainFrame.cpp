@@ -21,7 +21,6 @@
 #include "frames/SubFrame.h"
 #include "frames/Toolbar.h"
 #include "frames/UserInterfaceMgr.h"
-#include "platform/glazier/frame-place.h"
 #include "platform/resources.h"
 #include "uiconfig/UserUIConfig.h"
 
@@ -100,9 +99,7 @@ CRect FindClientPlace(WFrameWindow& frame) {
         shown.ClientToScreen(&place);
         return place;
     }
-    WXmlCompositeNode* const state = frame.FindStateNode();
-    const auto left = Glazier::RememberedPlace::FromText(
-        state ? state->GetNode(L"placement").Attribute(L"@place").GetString() : Str());
+    const std::optional<Glazier::RememberedPlace> left = frame.ReadPlace();
     auto* const panels = dynamic_cast<WSubFrame*>(&frame);
     if (!left || !panels) return place;
     place = left->rect;
