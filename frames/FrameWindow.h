@@ -110,7 +110,7 @@ public:
     // stays.
     virtual void BeginLayoutReload() {}
     virtual std::vector<WFrameWindow*> GetDocumentFrames() { return {}; }  // that have a layout of their own
-    std::unique_ptr<WKeptContent> ReadNextLayout(const WorkspaceComparison* comparison);
+    virtual std::unique_ptr<WKeptContent> ReadNextLayout(const WorkspaceComparison* comparison);
     void LeaveLayout(WKeptContent& kept);
     void BuildNextLayout(WKeptContent& kept);
     virtual void EndLayoutReload() {}

@@ -17,12 +17,14 @@
 #include "core/PlatformCreators.h"
 #include "frames/Docker.h"
 #include "frames/FrameVisual.h"
+#include "frames/KeptContent.h"
 #include "frames/SDIFrameDS.h"
 #include "frames/SubFrame.h"
 #include "frames/Toolbar.h"
 #include "frames/UserInterfaceMgr.h"
 #include "platform/resources.h"
 #include "uiconfig/UserUIConfig.h"
+#include "uiconfig/WorkspaceComparison.h"
 
 namespace {
 
@@ -92,20 +94,14 @@ void GiveNewIds(const WXmlNode& frame) {
 
 // On the screen, also of a frame that is closed. Empty: nobody knows.
 CRect FindClientPlace(WFrameWindow& frame) {
-    CRect place;
-    if (const HWND window = frame.GetNativeHandle().GetWindow()) {
-        CWnd& shown = *CWnd::FromHandle(window);
-        shown.GetClientRect(&place);
-        shown.ClientToScreen(&place);
-        return place;
-    }
-    const std::optional<Glazier::RememberedPlace> left = frame.ReadPlace();
+    frame.SaveUserState();
+    const std::optional<Glazier::RememberedPlace> place = frame.ReadPlace();
     auto* const panels = dynamic_cast<WSubFrame*>(&frame);
-    if (!left || !panels) return place;
-    place = left->rect;
-    Glazier::FrameChrome::AdjustWindowRectDown(Glazier::MetricsForDpi(left->dpi),
-                                               panels->GetShownChromeKind(), place, false);
-    return place;
+    if (!place || !panels) return {};
+    CRect client = place->rect;
+    Glazier::FrameChrome::AdjustWindowRectDown(Glazier::MetricsForDpi(place->dpi),
+                                               panels->GetShownChromeKind(), client, false);
+    return client;
 }
 
 // Of the frame that holds a dragged item. In single-document mode each document's frame has one of its own,
@@ -602,8 +598,39 @@ std::vector<WFrameWindow*> WMainFrame::GetDocumentFrames() {
 }
 
 void WMainFrame::BeginLayoutReload() {
-    StashFloatingFrames();
     for (WFrameWindow* document : GetDocumentFrames()) ClosePanelsOf(*document);
+}
+
+// Floating panels that the next workspace has as well stay with what was done in them, and go to their place
+// there.
+bool WMainFrame::KeepFloatingFrame(WFrameWindow& frame, WKeptContent& kept,
+                                   const WorkspaceComparison& comparison) {
+    const Str& id = frame.IElement::GetId();
+    auto* const chrome = dynamic_cast<WFrameChromeMixin*>(frame.IElement::GetVisual());
+    if (!chrome || frame.GetChromeKind() != Glazier::FrameType::Docker ||
+        !comparison.IsFloatingFrameSame(id) ||
+        !FindSavedFrames().DoesNodeExist(WXPath::Format(L"frame[@guid='%s']", id)) ||
+        !kept.Keep(frame.GetContent(), comparison))
+        return false;
+    frame.Walk([](IElement* element) {
+        element->DropStateNode();
+        return true;
+    });
+    chrome->DetachPersistentFrameData();
+    chrome->AttachPersistentFrameData(false);
+    return true;
+}
+
+std::unique_ptr<WKeptContent> WMainFrame::ReadNextLayout(const WorkspaceComparison* comparison) {
+    std::unique_ptr<WKeptContent> kept = WFrameWindow::ReadNextLayout(comparison);
+    WUserInterfaceMgr* const uiManager = GetUIManager();
+    for (WFrameWindow* frame : std::vector(floatingFrames)) {
+        if (std::ranges::find(floatingFrames, frame) == floatingFrames.end()) continue;
+        if (frame->GetWindowKind() <= DocumentFrame || IsOfDocument(*frame)) continue;
+        if (comparison && KeepFloatingFrame(*frame, *kept, *comparison)) continue;
+        if (uiManager) uiManager->HideOrDestroyFrame(frame->IElement::GetId(), nullptr);
+    }
+    return kept;
 }
 
 void WMainFrame::EndLayoutReload() {

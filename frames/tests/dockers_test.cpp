@@ -145,11 +145,13 @@ protected:
         Run();
     }
     void ReloadLayout(const WorkspaceComparison* comparison = nullptr) {
+        manager.isChanging = true;
         main->BeginLayoutReload();
         const std::unique_ptr<WKeptContent> kept = main->ReadNextLayout(comparison);
         main->LeaveLayout(*kept);
         main->BuildNextLayout(*kept);
         main->EndLayoutReload();
+        manager.isChanging = false;
     }
     WMainFrame* main = nullptr;
 };
@@ -956,13 +958,19 @@ TEST_F(DockersTest, EachWorkspaceHasItsOwnFloatingPanels) {
     Run();
     const CRect second = place();
     const Str moved = save();
-    for (const auto& [workspace, expected] : {std::pair(copied, first), {moved, second}, {copied, first}}) {
-        main->BeginLayoutReload();
-        User().LoadFromString(workspace);
-        main->EndLayoutReload();
-        Run();
-        EXPECT_EQ(place(), expected);
-    }
+    WXmlDoc former;
+    for (const bool isCompared : {false, true})
+        for (const auto& [workspace, expected] :
+             {std::pair(copied, first), {moved, second}, {copied, first}}) {
+            const auto panel = TmsUtils::GetWeak(Find(L"texts"));
+            former.LoadFromString(save());
+            User().LoadFromString(workspace);
+            const WorkspaceComparison comparison(former.GetRootNode(), User().GetRootNode());
+            ReloadLayout(isCompared ? &comparison : nullptr);
+            Run();
+            EXPECT_EQ(place(), expected);
+            EXPECT_EQ(bool(panel), isCompared) << "what was typed in it stays";
+        }
 }
 
 TEST_F(DockersTest, OneClosedBarComesBackAlone) {

@@ -208,6 +208,8 @@ void WFrameChromeMixin::Chrome::Attach(bool keepPlace) {
     if (!Handle() || !dpi) return;
     if (!keepPlace && persistent->HasPlace()) {
         CRect rect(data->GetPosition(), data->GetSize());
+        chosen.reset();
+        if (persistent->GetRemembered()) KeepChosen(rect, *persistent->GetRemembered());
         AdjustSizeableFrameForMultiScreens(rect);
         window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
                             SWP_NOZORDER | SWP_NOACTIVATE);
