@@ -93,11 +93,11 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
         if (!::UsesRoom(*child, vertical)) continue;  // its length is kept for later
         const auto length = vertical ? &CSize::cy : &CSize::cx;
         if (isNew || (!(units.*length) && vertical == IsTransposed())) units.*length = natural.*length;
-        const LONG saved = ToPixels(units).*length, minimum = properties.minimum.*length;
-        if (!saved) continue;
-        LONG& preferred = properties.preferred.*length;
-        preferred = std::clamp(saved, minimum, std::max<LONG>(properties.maximum.*length, minimum));
-        if (preferred != saved) units.*length = toUnits(properties.preferred).*length;
+        // What holds it may need more for a while.
+        const LONG wanted = ToPixels(units).*length, minimum = properties.minimum.*length;
+        if (wanted)
+            properties.preferred.*length =
+                std::clamp(wanted, minimum, std::max<LONG>(properties.maximum.*length, minimum));
     }
     if (units != CSize()) childSizes[guid] = units;
     return properties;

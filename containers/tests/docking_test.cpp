@@ -243,6 +243,10 @@ TEST_F(DockingTest, SizesStayAsTheyWereSaved) {
         EXPECT_EQ(host->GetStoredChildSize(L"one").cx, 103);
     }
     EXPECT_EQ(Where(L"one").Width(), 128);
+    host->SetStoredChildSize(L"one", {20, 0}, true);
+    Arrange({400, 300});
+    EXPECT_GE(Where(L"one").Width(), 50) << "as wide as its item";
+    EXPECT_EQ(host->GetStoredChildSize(L"one").cx, 20) << "which may go again";
     root.reset();
     Display().SetMonitors(before);
 }
