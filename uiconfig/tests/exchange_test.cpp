@@ -100,6 +100,8 @@ TEST_F(ExchangeTest, ANewWorkspaceTakesTheTickedPartsOver) {
     const WXmlNode tree = OpenImport(path);
     IDataSource& source = Source(L"WImportWorkspaceDS");
     EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 0) << "it has no name";
+    Write<Str>(source, L"WorkspaceName", L"a/b");
+    EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 0) << "no file can have it";
     Write<Str>(source, L"WorkspaceName", workspaces->GetCurrent());
     EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 0) << "there is one of that name";
     Write<Str>(source, L"SelectedWorkspace", currentWorkspace);
@@ -244,7 +246,8 @@ TEST_F(ExchangeTest, FilesThatAreNoExportsOfOursAreRefused) {
         WriteFile(name, content);
         messages.clear();
         EXPECT_FALSE(OpenImport(folder.Wide(name)).IsValid()) << name;
-        EXPECT_EQ(messages.size(), count) << name;
+        ASSERT_EQ(messages.size(), count) << name;
+        EXPECT_EQ(messages[0].Contains(L"newer"), std::string_view(name) == "newer.tmws") << name;
     }
     EXPECT_FALSE(OpenImport(folder.Wide("missing.tmws")).IsValid());
 }
