@@ -100,7 +100,10 @@ public:
         const CSize size = place.initial.Size();
         const CRect start =
             begun ? begun->rect : CRect(place.initial.TopLeft(), CSize(scaled(size.cx), scaled(size.cy)));
-        const bool isAsItCame = place.rect == start && place.maximized == (begun && begun->maximized);
+        CRect fitted = start;  // the screen may have had no room for it
+        AdjustSizeableFrameForMultiScreens(fitted);
+        const bool isAsItCame =
+            (place.rect == start || place.rect == fitted) && place.maximized == (begun && begun->maximized);
         if (!isAsItCame) PlaceInPreferences::Write(place);
     }
     void Forget() override {}

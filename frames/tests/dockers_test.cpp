@@ -28,7 +28,7 @@ namespace {
 constexpr const wchar_t* layout =
     LR"xml(
 <items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
-  <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="field" type="editBox" length="80"/>
+  <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="swatches" type="paletteGrid"/><itemData guid="field" type="editBox" length="80"/>
   <itemData guid="press" type="button" appearance="dialog" userCaption="Press"
     onInvoke="*Bind(DataSource=UIMgr;Path=OnShowHideDocker;UpdateType=Immediate)"/>
   <itemData guid="266435b4-6e53-460f-9fa7-f45be187d400" type="separator"/>
@@ -48,6 +48,7 @@ constexpr const wchar_t* layout =
 <commandBars>
   <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
   <commandBarData guid="second" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
+  <commandBarData guid="palette" type="toolbar"><toolbar><item guidRef="swatches"/></toolbar></commandBarData>
   <commandBarData guid="left" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
   <commandBarData guid="right" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
   <commandBarData guid="panel-list" type="menu"><menu><item guidRef="show-colors"/><item guidRef="266435b4-6e53-460f-9fa7-f45be187d400"/>
@@ -1006,6 +1007,21 @@ TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {
     EXPECT_NE(Find(L"bar")->GetParent()->GetElement(), former);
     EXPECT_FALSE(former->FindElement(L"bar", false, false)) << "it is in one place only";
     EXPECT_EQ(ScreenRect(Find(L"bar")).Width(), ownLength) << "neither a whole row nor room for a gripper";
+}
+
+// Docked, it would be as long as its row.
+TEST_F(DockersTest, APaletteFloatsAsLargeAsItWantsToBe) {
+    Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
+    uiMgr.ShowToolbar(L"palette", {}, manager.GetDataContext(), nullptr);
+    Run();
+    const CSize own = ScreenRect(Find(L"palette")).Size();
+    auto* const row = dynamic_cast<WDockHost*>(dynamic_cast<WContainer*>(Find(L"row"))->GetCompositeItem());
+    ASSERT_TRUE(row->DockItem(-1, L"left", DockItemOf(Find(L"palette")), 0));
+    Run();
+    EXPECT_NE(ScreenRect(Find(L"palette")).Size(), own);
+    ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"palette")), {300, 200}, {400, 300}, nullptr));
+    Run();
+    EXPECT_EQ(ScreenRect(Find(L"palette")).Size(), own);
 }
 
 TEST_F(DockersTest, FramesGoAtAnyMoment) {

@@ -281,11 +281,8 @@ void WFrameChromeMixin::Chrome::GoToMonitor() {
 void WFrameChromeMixin::Chrome::PlaceFirst() {
     if (dpi || type == FrameType::InPlace || window.GetStyle() & WS_CHILD) return;
     dpi = Metrics().DpiX();
-    if (persistent && persistent->HasPlace()) {
-        const CRect wanted(data->GetPosition(), data->GetSize());
-        const Glazier::RememberedPlace asWanted{.rect = wanted, .dpi = dpi, .initial = {}};
-        if (!wanted.IsRectEmpty()) KeepChosen(wanted, persistent->GetRemembered().value_or(asWanted));
-    }
+    if (const auto& remembered = persistent ? persistent->GetRemembered() : std::nullopt)
+        KeepChosen(CRect(data->GetPosition(), data->GetSize()), *remembered);
     mixin.InitializeFrameSize(*data);
     if (!Handle()) return;
 
