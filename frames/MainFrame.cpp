@@ -244,7 +244,8 @@ void WMainFrame::EnableFloatingFrames(bool enable) {
 WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, const Str& category,
                                       double scale, IDataContext* context, FrameHolder holder) {
     WUserInterfaceMgr* uiManager = GetUIManager();
-    if (!frameNode.IsValid() && uiManager) {
+    const bool isRestored = frameNode.IsValid();
+    if (!isRestored && uiManager) {
         Str wanted = category;
         if (uiManager->IsSDIMode()) wanted.Replace(L"document", L"sdi");
         frameNode = uiManager->FindHostTemplate(WXPath::Format(L"frame[contains(@category,'%s')]", wanted))
@@ -257,6 +258,7 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
         const Glazier::IMetrics& there = MetricsAt(rect.TopLeft());
         CRect outer = rect;
         Glazier::FrameChrome::AdjustWindowRectUp(there, frame->GetShownChromeKind(), outer, false);
+        const CRect window = outer;
         outer.right = outer.left + DpiScale::UnscaleHorizontal(there, outer.Width());
         outer.bottom = outer.top + DpiScale::UnscaleVertical(there, outer.Height());
         if (WXmlCompositeNode* state = frame->FindStateNode()) {
@@ -265,6 +267,7 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
             WXmlNode placement = written.GetNode(L"placement");
             if (!placement.IsValid()) placement = written.CreateChild(L"placement");
             placement.Attribute(L"@rectInitial").SetRect(outer);
+            if (isRestored) frame->WritePlace({.rect = window, .dpi = there.DpiX(), .initial = outer});
         }
         frame->SetPlacementScale(scale);
     }
