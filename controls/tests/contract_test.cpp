@@ -548,7 +548,7 @@ const struct {
     {L"cellComboEx", "Keys Drawings"},
 
     // Lists and trees
-    {L"listBox", "Choices Keys Drawings Focus"},
+    {L"listBox", "Keys Drawings Focus"},
     {L"listBoxEx", "Choices Keys Drawings"},
     {L"variableItemListBox", "Keys Drawings"},
     {L"treeControl", "Drawings"},
