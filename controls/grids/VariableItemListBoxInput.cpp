@@ -158,10 +158,11 @@ int WVariableItemListBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     }
 }
 
-// The current item may have been the last one and be gone.
+// The current item may have been the last one and be gone. Without one the first key goes to the first item.
 void WVariableItemListBox::MoveBy(int delta) {
-    if (currentIndex < 0 || rows.empty()) return;
-    MoveTo(std::clamp(std::min(currentIndex, Count()) + delta, 0, Count() - 1));
+    if (rows.empty()) return;
+    const int next = currentIndex < 0 ? 0 : std::min(currentIndex, Count()) + delta;
+    MoveTo(std::clamp(next, 0, Count() - 1));
 }
 
 void WVariableItemListBox::MoveTo(int index) {

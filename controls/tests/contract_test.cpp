@@ -526,20 +526,20 @@ const struct {
     std::string_view rules;  // the first words of their names
 } knownToFail[] = {
     // Fields
-    {L"editBox", "Choices News Keys"},
-    {L"dateTime", "Passing Escape News Keys"},
-    {L"dateTimeEx", "Passing Escape News Keys"},
-    {L"spinner", "Passing Keys"},
+    {L"editBox", "News Keys"},
+    {L"dateTime", "Escape News Keys"},
+    {L"dateTimeEx", "Escape News Keys"},
+    {L"spinner", "Keys"},
     {L"stackedSpinCtrl", "Keys"},
     {L"popupSlider", "Passing Choices Keys"},
     {L"popupSliderEx", "Passing Keys"},
-    {L"slider", "Passing Choices Keys"},
-    {L"slider.bare", "Passing Choices Keys Drawings"},
+    {L"slider", "Choices Keys"},
+    {L"slider.bare", "Choices Keys Drawings"},
     {L"scrollbar", "Choices Wakes Drawings"},
 
     // Combos
-    {L"comboBox", "Passing Keys"},
-    {L"comboBox.editable", "Passing Choices Escape News Keys"},
+    {L"comboBox", "Keys"},
+    {L"comboBox.editable", "Keys"},
     {L"comboBoxEx", "News Keys Drawings"},
     {L"comboBoxEx.editable", "Escape News Keys"},
     {L"comboBoxExEx", "News Keys"},
