@@ -48,7 +48,7 @@ void WVariableItemListBox::SetCurrentItem(int index) {
         RepaintItem(currentIndex);
         currentIndex = index;
         RepaintItem(currentIndex);
-        if (MakeCurrentPrimary()) WriteCurrentSelection();
+        if (MakeCurrentPrimary()) WriteCurrentSelection();  // which names it last
     }
     if (alive) EnsureVisible(currentIndex);
 }
@@ -101,11 +101,8 @@ void WVariableItemListBox::ApplyCurrentSelection() {
 void WVariableItemListBox::Ok() {
     if (!HasWindow()) return;
     const bool hasFocus = ::GetFocus() == m_hWnd;
-    const Alive alive(this);
     try {
-        if (hasFocus) WriteCurrentSelection();
-        if (alive) hasFocus ? currentSelection.OnLostFocus() : currentSelection.OnCommit();
-        if (alive && hasFocus) onItemActivate.Fire();
+        hasFocus ? Tell(onItemActivate) : currentSelection.OnCommit();
     } catch (...) {  // the key goes on to the other items
     }
 }

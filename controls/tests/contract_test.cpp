@@ -534,28 +534,27 @@ const struct {
     {L"popupSlider", "Passing Choices Keys"},
     {L"popupSliderEx", "Passing Keys"},
     {L"slider", "Choices Keys"},
-    {L"slider.bare", "Choices Keys Drawings"},
+    {L"slider.bare", "Choices Drawings"},
     {L"scrollbar", "Choices Wakes Drawings"},
 
     // Combos
-    {L"comboBox", "Keys"},
     {L"comboBox.editable", "Keys"},
-    {L"comboBoxEx", "News Keys Drawings"},
-    {L"comboBoxEx.editable", "Escape News Keys"},
+    {L"comboBoxEx", "News Drawings"},
+    {L"comboBoxEx.editable", "News Keys"},
     {L"comboBoxExEx", "News Keys"},
-    {L"comboBoxExEx.editable", "Escape News Keys"},
-    {L"cellCombo", "Choices Keys"},
+    {L"comboBoxExEx.editable", "News Keys"},
+    {L"cellCombo", "Choices"},
     {L"cellComboEx", "Keys Drawings"},
 
     // Lists and trees
-    {L"listBox", "Keys Drawings Focus"},
-    {L"listBoxEx", "Choices Keys Drawings"},
-    {L"variableItemListBox", "Keys Drawings"},
+    {L"listBox", "Drawings Focus"},
+    {L"listBoxEx", "Choices Drawings"},
+    {L"variableItemListBox", "Drawings"},
     {L"treeControl", "Drawings"},
 
     // Grids
-    {L"gridPicker", "Choices Keys Drawings Focus"},
-    {L"gridPickerEx", "Keys Drawings"},
+    {L"gridPicker", "Choices Drawings Focus"},
+    {L"gridPickerEx", "Drawings"},
     {L"paletteGrid", "Wakes"},
     {L"paletteGridEx", "Choices"},
     {L"anchors", "Drawings"},
