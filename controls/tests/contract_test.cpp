@@ -196,9 +196,12 @@ class Stage;
 using Hand = void (*)(Stage&);
 
 enum Trait {
-    Types = 1,  // it has a text field
-    Opens = 2,  // something drops down at its arrow
-    Fills = 4,  // it is as large as its place
+    Types = 1,   // it has a text field
+    Opens = 2,   // something drops down at its arrow
+    Fills = 4,   // it is as large as its place
+    Spins = 8,   // the outermost arrows change a number
+    Parts = 16,  // one types into parts, of which none can be copied
+    Lists = 32,  // one goes on by keys after a click
 };
 
 // An element that takes input. `{Path}` in its attributes is a binding of the source, `{Path*}` the one that
@@ -384,7 +387,7 @@ void ClickAndType(Stage& user) {
     user.Type(L"7");
 }
 void Type(Stage& user) { user.Type(L"7"); }
-void Open(Stage& user) { user.Click(user.At({-10, 10})); }
+void Open(Stage& user) { user.Click(user.At({user.element.traits & Spins ? -26 : -10, 10})); }
 void OpenAndClick(Stage& user) {
     Open(user);
     const CRect rect = user.RectOf();
@@ -399,13 +402,13 @@ void Keys(Stage& user) {
 const Element elements[] = {
     // Fields
     {L"editBox", L"text='{Text*}' onEnter='{OnTold}'", ClickAndType, Type, Types},
-    {L"dateTime", L"editable='1' curSel='{Date*}'", ClickAndType, Type, Types},
-    {L"dateTimeEx", L"editable='1' curSel='{Date*}'", ClickAndType, Type, Types},
+    {L"dateTime", L"editable='1' curSel='{Date*}'", ClickAndType, Type, Types | Parts},
+    {L"dateTimeEx", L"editable='1' curSel='{Date*}'", ClickAndType, Type, Types | Parts},
     {L"spinner", L"value='{Number*}' onEnter='{OnTold}'", ClickAndType, Type, Types},
     {L"stackedSpinCtrl", L"bottomValue='{Second}' topValue='{Number*}' onEnter='{OnTold}'", ClickAndType,
      Type, Types},
-    {L"popupSlider", L"value='{Number*}'", ClickAndType, Type, Types | Opens},
-    {L"popupSliderEx", L"value='{Number*}'", ClickAndType, Type, Types | Opens},
+    {L"popupSlider", L"value='{Number*}'", ClickAndType, Type, Types | Opens | Spins},
+    {L"popupSliderEx", L"value='{Number*}'", ClickAndType, Type, Types | Opens | Spins},
     {L"slider", L"value='{Number*}'", ClickCell, Type, Types},
     {L"slider.bare", L"showEdit='0' value='{Number*}'", ClickCell, Keys<VK_RIGHT>},
     {L"scrollbar", L"value='{Number*}'", ClickEnd, Keys<VK_RIGHT>},
@@ -433,16 +436,16 @@ const Element elements[] = {
     {L"listBox",
      L"items='{Rows}' minHeight='90' currentSelection='{Selection*}' onItemClick='{OnTold}' "
      L"onItemActivate='{OnTold}'",
-     ClickSecond, Keys<VK_DOWN>},
+     ClickSecond, Keys<VK_DOWN>, Lists},
     {L"listBoxEx",
      L"items='{Rows}' headerItems='{Columns}' minHeight='90' currentSelection='{Selection*}' "
      L"onItemClick='{OnTold}' onItemActivate='{OnTold}'",
-     ClickSecond, Keys<VK_DOWN>},
+     ClickSecond, Keys<VK_DOWN>, Lists},
     {L"variableItemListBox",
      L"items='{Rows}' minHeight='90' currentSelection='{Selection*}' onItemActivate='{OnTold}'", ClickSecond,
-     Keys<VK_DOWN>},
+     Keys<VK_DOWN>, Lists},
     {L"treeControl", L"items='{Rows}' currentSelection='{Selection*}' onItemActivate='{OnTold}'", ClickSecond,
-     Keys<VK_DOWN>},
+     Keys<VK_DOWN>, Lists},
 
     // Grids
     {L"gridPicker", L"items='{Cells}' gridSize='(4,2)' selectedItems='{ChosenCells*}'", ClickCell,
@@ -518,42 +521,33 @@ constexpr const wchar_t* noRow[] = {
 };
 
 // ---------------------------------------------------------------------------------------------------------------
-// KNOWN TO FAIL. Who mends one takes it out; the test fails when an entry has begun to pass. It only gets
-// shorter.
+// KNOWN TO FAIL. Who mends one takes it out. It only gets shorter. TMS_LOG=1 shows what they do.
 // ---------------------------------------------------------------------------------------------------------------
 const struct {
     const wchar_t* type;
     std::string_view rules;  // the first words of their names
 } knownToFail[] = {
     // Fields
-    {L"editBox", "News Keys"},
-    {L"dateTime", "Escape News Keys"},
+    {L"editBox", "News"},
+    {L"dateTime", "Escape News"},
     {L"dateTimeEx", "Escape News Keys"},
-    {L"spinner", "Keys"},
-    {L"stackedSpinCtrl", "Keys"},
-    {L"popupSlider", "Passing Choices Keys"},
-    {L"popupSliderEx", "Passing Keys"},
-    {L"slider", "Choices Keys"},
+    {L"popupSlider", "Choices"},
+    {L"slider", "Choices"},
     {L"slider.bare", "Choices Drawings"},
-    {L"scrollbar", "Choices Wakes Drawings"},
+    {L"scrollbar", "Wakes Drawings"},
 
     // Combos
-    {L"comboBox.editable", "Keys"},
-    {L"comboBoxEx", "News Drawings"},
-    {L"comboBoxEx.editable", "News Keys"},
-    {L"comboBoxExEx", "News Keys"},
-    {L"comboBoxExEx.editable", "News Keys"},
-    {L"cellCombo", "Choices"},
+    {L"comboBoxEx.editable", "News"},
+    {L"comboBoxExEx", "Keys"},
+    {L"comboBoxExEx.editable", "News"},
     {L"cellComboEx", "Keys Drawings"},
 
     // Lists and trees
-    {L"listBox", "Drawings Focus"},
-    {L"listBoxEx", "Choices Drawings"},
-    {L"variableItemListBox", "Drawings"},
-    {L"treeControl", "Drawings"},
+    {L"listBox", "Focus"},
+    {L"listBoxEx", "Choices"},
 
     // Grids
-    {L"gridPicker", "Choices Drawings Focus"},
+    {L"gridPicker", "Drawings Focus"},
     {L"gridPickerEx", "Drawings"},
     {L"paletteGrid", "Wakes"},
     {L"paletteGridEx", "Choices"},
@@ -577,7 +571,9 @@ protected:
                                [&](const std::string& rule) { return test.starts_with(rule); });
         });
         if (isKnown)
-            std::cerr << (faults.empty() ? test + " passes now: take it out of what is known to fail.\n" : "");
+            std::cerr << (faults.empty() ? test + " passes now: take it out of what is known to fail.\n"
+                          : std::getenv("TMS_LOG") == std::string("1") ? test + faults + "\n"
+                                                                       : "");
         else
             EXPECT_TRUE(faults.empty()) << faults;
     }
@@ -793,7 +789,7 @@ TEST_P(Contract, KeysWithoutUseReachTheProgram) {
     for (const wchar_t* const place : {dialog, panel, bar}) {
         Stage user(GetParam(), {place, L"Immediate", L"", L"cxvaz"});
         user.TabInto();
-        const bool isField = GetParam().traits & Types;
+        const bool isField = (GetParam().traits & (Types | Parts)) == Types;
         user.TakeStory();
         const auto check = [&](const char* name, bool isUsed) {
             const bool isTold = user.TakeStory().find(L"shortcut") != std::wstring::npos;
@@ -818,7 +814,7 @@ TEST_P(Contract, DrawingsGetTheKeyboardBack) {
     Stage user(GetParam(), {bar});
     user.Choose(true);
     if (GetParam().traits & Types) user.Key(VK_RETURN);
-    if (GetFocus() != user.document) Fault(user, "after the mouse");
+    if (!(GetParam().traits & Lists) && GetFocus() != user.document) Fault(user, "after the mouse");
     if (!GetParam().keys) return;
     user.Choose(false);
     user.Key(VK_ESCAPE);
