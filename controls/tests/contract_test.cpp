@@ -381,6 +381,10 @@ void ClickMarker(Stage& user) {
     const CRect rect = user.RectOf();
     user.Click({rect.left + rect.Width() * 7 / 10, rect.top + rect.Height() * 7 / 10});
 }
+void ClickBehindMiddle(Stage& user) {
+    const CRect rect = user.RectOf();
+    user.Click(rect.CenterPoint() + CSize(rect.Width() / 4, 0));
+}
 void ClickEnd(Stage& user) { user.Click(user.At({-8, 10})); }
 void ClickAndType(Stage& user) {
     user.Click(user.At({12, 10}));
@@ -461,7 +465,7 @@ const Element elements[] = {
      L"onClick='{OnTold}'",
      ClickCell, Keys<VK_RIGHT>},
     {L"anchors", L"selectedAnchor='{Whole*}'", ClickCorner},
-    {L"imageSlider", L"value='{Fraction*}' onCommit='{OnTold}'", ClickCell, nullptr, Fills},
+    {L"imageSlider", L"value='{Fraction*}' onCommit='{OnTold}'", ClickBehindMiddle, nullptr, Fills},
     {L"oldMarkers",
      L"imageList='{Images}' image='a' radius='40' markers='{WheelMarkers}' selectedMarker='{Selection*}'",
      ClickMarker, nullptr, Fills},
@@ -547,12 +551,11 @@ const struct {
     {L"listBoxEx", "Choices"},
 
     // Grids
-    {L"gridPicker", "Drawings Focus"},
+    {L"gridPicker", "Focus"},
     {L"gridPickerEx", "Drawings"},
     {L"paletteGrid", "Wakes"},
     {L"paletteGridEx", "Choices"},
     {L"anchors", "Drawings"},
-    {L"imageSlider", "Choices"},
     {L"markers", "Choices"},
 
     // Buttons
