@@ -509,20 +509,18 @@ LRESULT WListBox::OnItemChanged(NMLISTVIEW* change) {
     areGroupThingsStale = true;
     const UINT changed = change->uOldState ^ change->uNewState;
     if (isRebuilding || !changed) return 1;
-    const bool mayWrite = writesSelection && !mode->isDropList;
     if (changed & LVIS_SELECTED) {
         owesHotItem = true;
-        isSelectionWritten = isSelectionWritten && !writesSelection;
-        owesSelection = owesSelection || mayWrite;
+        selectionChange.OnChanged();
     }
     if ((changed & LVIS_FOCUSED) && !mode->isDropList) {
         if (!oneClick) {
             isFocusNew = true;
             focusTimer.Start(GetDoubleClickTime());
         }
-        owesSelection = owesSelection || (mayWrite && mode->isOwnerDrawn);
+        if (mode->isOwnerDrawn) selectionChange.OnChanged();
     }
-    if ((changed & LVIS_STATEIMAGEMASK) && writesChecks) owesChecks = true;
+    if (changed & LVIS_STATEIMAGEMASK) checkChange.OnChanged();
     return 1;
 }
 
@@ -532,10 +530,16 @@ void WListBox::FlushChanges() {
         AskList(LVM_SETHOTITEM, static_cast<WPARAM>(NextRow(-1, LVNI_SELECTED)));
     const Alive alive(this);
     try {
-        if (owesSelection) WriteCurrentSelection();
-        if (alive && std::exchange(owesChecks, false)) WriteCheckedItems();
+        if (!mode->isDropList) selectionChange.Write();
+        if (alive) checkChange.Write();
     } catch (...) {  // a source that fails does not stop the list
     }
+}
+
+bool WListBox::WritePending() {
+    const Alive alive(this);
+    FlushChanges();
+    return alive && ClassicControl::WritePending();
 }
 
 // One row gives its node, several a container of them.
@@ -572,9 +576,8 @@ WListBox::Str WListBox::KeyOf(int row) {
 }
 
 void WListBox::WriteCurrentSelection() {
-    owesSelection = false;
+    selectionChange.Drop();
     if (!HasWindow() || HasCompositeRows()) return;
-    isSelectionWritten = isWrittenSincePress = true;
     currentSelection = MakeSelection();
 }
 
@@ -594,7 +597,7 @@ void WListBox::ApplySelection() {
     const Alive alive(this);
     NoticeTextField();
     const int focused = NextRow(-1, LVNI_FOCUSED), mark = static_cast<int>(AskList(LVM_GETSELECTIONMARK));
-    writesSelection = false;
+    const UnwrittenChange::ByProgram guard(selectionChange);
     SetRowState(-1, 0, LVIS_SELECTED | LVIS_FOCUSED);
     int first = -1;
     try {
@@ -611,8 +614,8 @@ void WListBox::ApplySelection() {
     if (first >= 0) SetRowState(isSelected(focused) ? focused : first, LVIS_FOCUSED, LVIS_FOCUSED);
     if (!alive) return;
     if (isSelected(mark)) AskList(LVM_SETSELECTIONMARK, 0, mark);
-    writesSelection = true;
-    isSelectionWritten = isSelectionApplied = true;
+    selectionChange.Drop();
+    isSelectionApplied = true;
     const Str key = first >= 0 ? KeyOf(first) : Str();
     const bool isNew = key.CompareNoCase(firstSelected.AsView()) != 0;
     firstSelected = key;
@@ -632,7 +635,7 @@ void WListBox::Ok() {
         }
         if (siblingNavigation) return;
         const Alive alive(this);
-        if (!isSelectionWritten) WriteCurrentSelection();
+        selectionChange.Write();
         if (alive) currentSelection.OnCommit();
     } catch (...) {  // the key goes on to the other items
     }
@@ -642,9 +645,8 @@ void WListBox::Activate() {
     const Alive alive(this);
     try {
         currentSelection.Tracker().Suspend(false);
-        WriteCurrentSelection();
-        if (alive) currentSelection.OnLostFocus();  // a drop-down closes before the focus leaves
-        if (!alive) return;
+        if (mode->isDropList) WriteCurrentSelection();  // also the row that was taken before
+        if (!alive || !WritePending()) return;
         currentSelection.Tracker().Suspend(true);
         onItemActivate.Fire();
     } catch (...) {  // the list stays as it is
@@ -674,8 +676,7 @@ LRESULT WListBox::OnClick(NMITEMACTIVATE* click) {
         editTimer.Stop();
         if (row >= 0 && !IsSeparatorRow(row)) Activate();
     } else {
-        if (owesSelection || !isWrittenSincePress) WriteCurrentSelection();
-        if (alive && row >= 0) onItemClick.Fire();
+        if (row >= 0) Tell(onItemClick);
         if (alive && !hasToggled) ConsiderEditor(*click);
     }
     if (!alive) return 0;

@@ -47,7 +47,12 @@ public:
     }
 
 protected:
-    // Gives the sources what waits for the focus to leave. False: one of them has closed the window.
+    // Fires an event that tells of what the user has done. The sources know it by then.
+    void Tell(IEventBinding& event) {
+        if (WritePending()) event.Fire();
+    }
+    // Gives the sources what waits for a commit, or for the focus to leave. False: one of them has closed the
+    // window.
     virtual bool WritePending() { return WritePendingOf(IterateBindings); }
     bool WritePendingOf(void (*iterate)(IBindingOwner::Visit)) {
         const auto self = TmsUtils::GetWeak(static_cast<Item*>(this));
