@@ -160,6 +160,7 @@ void ITamsoBinding<T>::SetValue(const T& newValue) {
             writePending = writePending || owed;
             break;
         case Timer:
+            if (!owed) break;
             writePending = true;
             AppFramework().BindingEngine().Dispatch(
                 TmsUtils::Delegate<void()>(
