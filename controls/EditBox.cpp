@@ -93,15 +93,16 @@ TmsStringT<wchar_t> WCmnUI_EditBox::GetText() const { return GetWindowText().c_s
 
 void WCmnUI_EditBox::ShowText() {
     if (!HasWindow()) return;
+    const TmsStringT<wchar_t> shown = ShowAmbiguousBinding() ? TmsStringT<wchar_t>() : text.GetValue();
+    hasNews = !isAnswer && IsBeingTyped();
+    if (hasNews || (isAnswer && GetText() == shown)) return;
     int start = 0, end = 0;
     GetSel(start, end);
     const bool isAllSelected = start == 0 && end == GetWindowTextLength();
-    const wchar_t* const shown = ShowAmbiguousBinding() ? L"" : text->c_str();
-    if (!isAnswer)
+    if (isAnswer)
+        SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(shown.c_str()));
+    else
         SetWindowText(shown);
-    else if (GetText() != shown)
-        SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(shown));
-    sourceText = GetText();
     if (GetFocus() == this)
         SetSel(start, isAllSelected ? -1 : end);  // a source may tidy up what is being typed
     if (wantVirtualKey) {
@@ -125,30 +126,28 @@ void WCmnUI_EditBox::UpdateAvailableForShowAmbiguous() {
 int WCmnUI_EditBox::OnChange() {
     const Alive alive(this);
     isAnswer = true;
+    hasNews = false;
     text = GetText();
     if (alive) text.Update(false);
     if (alive) isAnswer = false;
     return 1;
 }
 
-// Only what was edited: the source may have changed since, and an ambiguous box is empty.
-void WCmnUI_EditBox::CommitText() {
+void WCmnUI_EditBox::EndTyping() {
     const Alive alive(this);
-    if (const TmsStringT<wchar_t> edited = GetText(); edited != sourceText) {
-        sourceText = edited;
-        text = edited;
-    }
-    if (alive) text.OnLostFocus();
+    if (HasWindow()) SetModify(FALSE);
+    text.OnLostFocus();
+    if (alive && hasNews) ShowText();
 }
 
 int WCmnUI_EditBox::OnKillFocus() {
-    CommitText();
+    EndTyping();
     return 1;
 }
 
 int WCmnUI_EditBox::OnItemKillFocus() {
     const Alive alive(this);
-    CommitText();
+    EndTyping();
     if (alive && onLostFocus.GetEventBind()->IsBound()) onLostFocus.Fire();
     return alive ? ClassicControl::OnItemKillFocus() : 1;
 }
@@ -190,15 +189,16 @@ void WCmnUI_EditBox::Ok() try {
         return;
     }
     const Alive alive(this);
-    CommitText();
+    EndTyping();
     if (alive) onEnter.Fire();
 } catch (...) {  // the others are still to be told
 }
 
 // A line that is not written yet is dropped; longer texts cost too much work for one key.
 void WCmnUI_EditBox::Cancel() {
-    if (multiLine || !HasWindow() || GetText() == sourceText) return;
+    if (multiLine || !HasWindow() || !IsEdited()) return;
     const Alive alive(this);
+    SetModify(FALSE);
     text.Cancel();
     if (alive) ShowText();
 }

@@ -196,9 +196,11 @@ class Stage;
 using Hand = void (*)(Stage&);
 
 enum Trait {
-    Types = 1,  // it has a text field
-    Opens = 2,  // something drops down at its arrow
-    Fills = 4,  // it is as large as its place
+    Types = 1,   // it has a text field
+    Opens = 2,   // something drops down at its arrow
+    Fills = 4,   // it is as large as its place
+    Steps = 8,   // arrows for steps stand behind the one that opens it
+    Parts = 16,  // what is typed goes into the parts of a date: there is no text to copy
 };
 
 // An element that takes input. `{Path}` in its attributes is a binding of the source, `{Path*}` the one that
@@ -384,7 +386,11 @@ void ClickAndType(Stage& user) {
     user.Type(L"7");
 }
 void Type(Stage& user) { user.Type(L"7"); }
-void Open(Stage& user) { user.Click(user.At({-10, 10})); }
+void ClickFieldAndType(Stage& user) {
+    user.Click(user.At({-12, 10}));
+    user.Type(L"7");
+}
+void Open(Stage& user) { user.Click(user.At({user.element.traits & Steps ? -24 : -10, 10})); }
 void OpenAndClick(Stage& user) {
     Open(user);
     const CRect rect = user.RectOf();
@@ -399,16 +405,16 @@ void Keys(Stage& user) {
 const Element elements[] = {
     // Fields
     {L"editBox", L"text='{Text*}' onEnter='{OnTold}'", ClickAndType, Type, Types},
-    {L"dateTime", L"editable='1' curSel='{Date*}'", ClickAndType, Type, Types},
-    {L"dateTimeEx", L"editable='1' curSel='{Date*}'", ClickAndType, Type, Types},
+    {L"dateTime", L"editable='1' curSel='{Date*}'", ClickAndType, Type, Types | Parts},
+    {L"dateTimeEx", L"editable='1' curSel='{Date*}'", ClickAndType, Type, Types | Parts},
     {L"spinner", L"value='{Number*}' onEnter='{OnTold}'", ClickAndType, Type, Types},
     {L"stackedSpinCtrl", L"bottomValue='{Second}' topValue='{Number*}' onEnter='{OnTold}'", ClickAndType,
      Type, Types},
-    {L"popupSlider", L"value='{Number*}'", ClickAndType, Type, Types | Opens},
-    {L"popupSliderEx", L"value='{Number*}'", ClickAndType, Type, Types | Opens},
-    {L"slider", L"value='{Number*}'", ClickCell, Type, Types},
+    {L"popupSlider", L"value='{Number*}'", ClickAndType, Type, Types | Opens | Steps},
+    {L"popupSliderEx", L"value='{Number*}'", ClickAndType, Type, Types | Opens | Steps},
+    {L"slider", L"value='{Number*}'", ClickFieldAndType, Type, Types},
     {L"slider.bare", L"showEdit='0' value='{Number*}'", ClickCell, Keys<VK_RIGHT>},
-    {L"scrollbar", L"value='{Number*}'", ClickEnd, Keys<VK_RIGHT>},
+    {L"scrollbar", L"value='{Number*}'", ClickEnd},
 
     // Combos
     {L"comboBox", L"items='{Words}' currentItem='{Word*}' onCommit='{OnTold}'", OpenAndClick,
@@ -525,37 +531,25 @@ const struct {
     const wchar_t* type;
     std::string_view rules;  // the first words of their names
 } knownToFail[] = {
-    // Fields
-    {L"editBox", "Choices News Keys"},
-    {L"dateTime", "Passing Escape News Keys"},
-    {L"dateTimeEx", "Passing Escape News Keys"},
-    {L"spinner", "Passing Keys"},
-    {L"stackedSpinCtrl", "Keys"},
-    {L"popupSlider", "Passing Choices Keys"},
-    {L"popupSliderEx", "Passing Keys"},
-    {L"slider", "Passing Choices Keys"},
-    {L"slider.bare", "Passing Choices Keys Drawings"},
-    {L"scrollbar", "Choices Wakes Drawings"},
-
     // Combos
-    {L"comboBox", "Passing Keys"},
-    {L"comboBox.editable", "Passing Choices Escape News Keys"},
-    {L"comboBoxEx", "News Keys Drawings"},
-    {L"comboBoxEx.editable", "Escape News Keys"},
+    {L"comboBox", "Passing"},
+    {L"comboBox.editable", "Passing Choices Escape News"},
+    {L"comboBoxEx", "News Drawings"},
+    {L"comboBoxEx.editable", "News"},
     {L"comboBoxExEx", "News Keys"},
-    {L"comboBoxExEx.editable", "Escape News Keys"},
-    {L"cellCombo", "Choices Keys"},
+    {L"comboBoxExEx.editable", "News"},
+    {L"cellCombo", "Choices"},
     {L"cellComboEx", "Keys Drawings"},
 
     // Lists and trees
-    {L"listBox", "Keys Drawings Focus"},
-    {L"listBoxEx", "Choices Keys Drawings"},
-    {L"variableItemListBox", "Keys Drawings"},
+    {L"listBox", "Drawings Focus"},
+    {L"listBoxEx", "Choices Drawings"},
+    {L"variableItemListBox", "Drawings"},
     {L"treeControl", "Drawings"},
 
     // Grids
-    {L"gridPicker", "Choices Keys Drawings Focus"},
-    {L"gridPickerEx", "Keys Drawings"},
+    {L"gridPicker", "Choices Drawings Focus"},
+    {L"gridPickerEx", "Drawings"},
     {L"paletteGrid", "Wakes"},
     {L"paletteGridEx", "Choices"},
     {L"anchors", "Drawings"},
@@ -795,7 +789,7 @@ TEST_P(Contract, KeysWithoutUseReachTheProgram) {
     for (const wchar_t* const place : {dialog, panel, bar}) {
         Stage user(GetParam(), {place, L"Immediate", L"", L"cxvaz"});
         user.TabInto();
-        const bool isField = GetParam().traits & Types;
+        const bool isField = (GetParam().traits & (Types | Parts)) == Types;
         user.TakeStory();
         const auto check = [&](const char* name, bool isUsed) {
             const bool isTold = user.TakeStory().find(L"shortcut") != std::wstring::npos;

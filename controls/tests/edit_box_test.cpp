@@ -136,7 +136,10 @@ TEST_F(EditBoxTest, TheTextAndItsSourceFollowEachOther) {
     }
     source.SetName(L"third");
     Run();
+    EXPECT_EQ(TextOf(L"live"), L"first") << "what is typed stays";
+    Go(L"digits");
     EXPECT_EQ(TextOf(L"live"), L"third");
+    EXPECT_EQ(source.name, L"third");
 }
 
 TEST_F(EditBoxTest, ReturnAndLeavingEndAnEdit) {

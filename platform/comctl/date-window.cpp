@@ -5,6 +5,7 @@
 #include "platform/drawing.h"
 #include "platform/glazier.h"
 #include "platform/mfc/date-time.h"
+#include "platform/windows/wheel.h"
 
 #include <algorithm>
 #include <cwctype>
@@ -52,10 +53,9 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             *reinterpret_cast<SYSTEMTIME*>(lParam) = time;
             return GDT_VALID;
         case DTM_SETSYSTEMTIME:
-            isEmpty = wParam != GDT_VALID;
-            if (!isEmpty) time = *reinterpret_cast<const SYSTEMTIME*>(lParam);
-            if (!IsFocused()) digits.clear();  // what is being typed stays
-            Invalidate();
+            news = wParam == GDT_VALID ? *reinterpret_cast<const SYSTEMTIME*>(lParam) : SYSTEMTIME();
+            hasNews = true;
+            if (!isTyping) ShowNews();
             return TRUE;
         case DTM_SETFORMATW: {
             const auto* const format = reinterpret_cast<const wchar_t*>(lParam);
@@ -85,7 +85,8 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             Step(heldArrow);
             return 0;
         case WM_MOUSEWHEEL:
-            if (!IsFocused() || current >= parts.size()) return Default(message, wParam, lParam);
+            if (!IsFocused() || !TmsWindows::IsUnderPointer(window, lParam))
+                return Default(message, wParam, lParam);
             if (const int steps = TurnWheel(wParam, 1)) Step(steps);
             return 0;
         case WM_KEYDOWN:
@@ -99,7 +100,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             const HWND self = window;
             CommitDigits();
             if (!IsWindow(self)) return 0;
-            typedDay = 0;
+            EndTyping();
             if (calendarWindow) CloseCalendar();
             return IsWindow(self) ? NativeControl::Handle(message, wParam, lParam) : 0;
         }
@@ -123,7 +124,24 @@ void DateField::TellChange() {
     SendMessageW(GetParent(window), WM_NOTIFY, change.nmhdr.idFrom, reinterpret_cast<LPARAM>(&change));
 }
 
+void DateField::ShowNews() {
+    if (!std::exchange(hasNews, false)) return;
+    isEmpty = news.wYear == 0;
+    if (!isEmpty) time = news;
+    digits.clear();
+    Invalidate();
+}
+
+void DateField::EndTyping() {
+    isTyping = false;
+    typedDay = 0;
+    digits.clear();
+    ShowNews();
+    Invalidate();
+}
+
 void DateField::Change(const SYSTEMTIME& newTime) {
+    hasNews = false;
     digits.clear();
     Invalidate();
     if (!isEmpty && newTime == time) return;
@@ -221,11 +239,10 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
         case VK_SUBTRACT:
             return Step(key == VK_UP || key == VK_ADD ? 1 : -1);
         case VK_RETURN:
-            CommitDigits();
+            if (const HWND self = window; CommitDigits(), IsWindow(self)) EndTyping();
             return;
         case VK_ESCAPE:
-            digits.clear();
-            return Invalidate();
+            return EndTyping();
         case VK_F2:
             if (HasStyle(DTS_APPCANPARSE)) BeginText(ShownText());
             return;
@@ -262,6 +279,7 @@ void DateField::OnChar(wchar_t character) {
 void DateField::OnDigit(wchar_t digit) {
     if (current >= parts.size()) return;
     hasMovedOn = false;
+    isTyping = true;
     digits += digit;
     Invalidate();
     const DatePart& part = parts[current];
@@ -333,6 +351,7 @@ std::wstring DateField::ShownText() const {
 
 void DateField::BeginText(const std::wstring& text) {
     EndText(false);
+    textBefore = ShownText();
     CRect rect = ClientRect();
     rect.DeflateRect(Scaled(4), Scaled(2));
     rect.right = ButtonRect().left;
@@ -372,7 +391,7 @@ void DateField::EndText(bool takes) {
     DestroyWindow(ended);
     if (!IsWindow(self)) return;
     Invalidate();
-    if (!takes || text == ShownText()) return;
+    if (!takes || text == textBefore) return;
     NMDATETIMESTRINGW request;
     request.nmhdr = {self, static_cast<UINT_PTR>(GetDlgCtrlID(self)), DTN_USERSTRINGW};
     request.pszUserString = text.c_str();

@@ -36,6 +36,8 @@ private:
     void MoveOn();  // as one writes: not from the last part to the first
     void Step(int count);
     void Change(const SYSTEMTIME& newTime);  // by the user
+    void ShowNews();
+    void EndTyping();
     void TellChange();
     void Tell(UINT code);
     void OpenCalendar();
@@ -53,7 +55,11 @@ private:
     std::wstring digits;      // typed into the current part
     int typedDay = 0;         // which its month may not have before that is typed too
     bool hasMovedOn = false;  // by itself: the sign that follows says nothing new
+    bool isTyping = false;
+    SYSTEMTIME news;  // which wait for the end of the typing; without a year: none
+    bool hasNews = false;
     int heldArrow = 0;
+    std::wstring textBefore;
     HWND edit = nullptr;
     WNDPROC editProcedure = nullptr;
     HWND calendarWindow = nullptr;

@@ -56,7 +56,6 @@ void EditText::Respell(std::wstring_view newText) {
     redone.clear();
     Apply(start, removed, inserted);
     merges = false;
-    isModified = false;
 }
 
 TextRange EditText::Selection() const { return {std::min(anchor, caret), std::max(anchor, caret)}; }

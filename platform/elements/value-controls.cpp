@@ -73,7 +73,9 @@ protected:
     CWnd& Inner() override { return field; }
     // These end an open calendar or a typed text first; only then they are the dialog's.
     bool WantsKey(UINT key) const override {
-        const bool hasMore = isCalendarOpen || ::IsChild(field.m_hWnd, ::GetFocus());
+        const bool isInText = ::IsChild(field.m_hWnd, ::GetFocus()), hasMore = isCalendarOpen || isInText;
+        const bool isForText = key == VK_DELETE || key == VK_INSERT || IsLeftToShortcuts(key, false);
+        if (isForText && !isInText) return false;
         return (hasMore && (key == VK_RETURN || key == VK_ESCAPE)) || ValueWindow::WantsKey(key);
     }
     // The dialog's Return takes the digits that the field still holds, and its Escape drops them.
