@@ -199,8 +199,8 @@ enum Trait {
     Types = 1,   // it has a text field
     Opens = 2,   // something drops down at its arrow
     Fills = 4,   // it is as large as its place
-    Spins = 8,   // the outermost arrows change a number
-    Parts = 16,  // one types into parts, of which none can be copied
+    Steps = 8,   // arrows for steps stand behind the one that opens it
+    Parts = 16,  // what is typed goes into the parts of a date: there is no text to copy
     Lists = 32,  // one goes on by keys after a click
 };
 
@@ -391,7 +391,11 @@ void ClickAndType(Stage& user) {
     user.Type(L"7");
 }
 void Type(Stage& user) { user.Type(L"7"); }
-void Open(Stage& user) { user.Click(user.At({user.element.traits & Spins ? -26 : -10, 10})); }
+void ClickFieldAndType(Stage& user) {
+    user.Click(user.At({-12, 10}));
+    user.Type(L"7");
+}
+void Open(Stage& user) { user.Click(user.At({user.element.traits & Steps ? -24 : -10, 10})); }
 void OpenAndClick(Stage& user) {
     Open(user);
     const CRect rect = user.RectOf();
@@ -411,11 +415,11 @@ const Element elements[] = {
     {L"spinner", L"value='{Number*}' onEnter='{OnTold}'", ClickAndType, Type, Types},
     {L"stackedSpinCtrl", L"bottomValue='{Second}' topValue='{Number*}' onEnter='{OnTold}'", ClickAndType,
      Type, Types},
-    {L"popupSlider", L"value='{Number*}'", ClickAndType, Type, Types | Opens | Spins},
-    {L"popupSliderEx", L"value='{Number*}'", ClickAndType, Type, Types | Opens | Spins},
-    {L"slider", L"value='{Number*}'", ClickCell, Type, Types},
+    {L"popupSlider", L"value='{Number*}'", ClickAndType, Type, Types | Opens | Steps},
+    {L"popupSliderEx", L"value='{Number*}'", ClickAndType, Type, Types | Opens | Steps},
+    {L"slider", L"value='{Number*}'", ClickFieldAndType, Type, Types},
     {L"slider.bare", L"showEdit='0' value='{Number*}'", ClickCell, Keys<VK_RIGHT>},
-    {L"scrollbar", L"value='{Number*}'", ClickEnd, Keys<VK_RIGHT>},
+    {L"scrollbar", L"value='{Number*}'", ClickEnd},
 
     // Combos
     {L"comboBox", L"items='{Words}' currentItem='{Word*}' onCommit='{OnTold}'", OpenAndClick,
@@ -532,15 +536,6 @@ const struct {
     const wchar_t* type;
     std::string_view rules;  // the first words of their names
 } knownToFail[] = {
-    // Fields
-    {L"editBox", "News"},
-    {L"dateTime", "Escape News"},
-    {L"dateTimeEx", "Escape News Keys"},
-    {L"popupSlider", "Choices"},
-    {L"slider", "Choices"},
-    {L"slider.bare", "Choices Drawings"},
-    {L"scrollbar", "Wakes Drawings"},
-
     // Combos
     {L"comboBoxEx.editable", "News"},
     {L"comboBoxExEx", "Keys"},
@@ -554,10 +549,8 @@ const struct {
     // Grids
     {L"gridPicker", "Focus"},
     {L"gridPickerEx", "Drawings"},
-    {L"paletteGrid", "Wakes"},
     {L"paletteGridEx", "Choices"},
     {L"anchors", "Drawings"},
-    {L"markers", "Choices"},
 
     // Buttons
     {L"checkButton", "Choices"},
@@ -643,33 +636,39 @@ TEST(ContractTable, HasARowForEachElementThatTakesInput) {
     }
 }
 
+// Also over several objects with different values.
 TEST_P(Contract, PassingByChangesNothing) {
-    for (const wchar_t* const more : {L"", L"showAmbiguous='1'"})
-        Everywhere(
-            {L"Immediate", L"OnLostFocus"},
-            [&](Stage& user, bool byMouse) {
-                if (byMouse) {
-                    user.TabInto();
-                    user.display.TurnWheel(1);
-                    user.display.TurnWheel(-1);
-                    user.Leave();
-                    if (GetParam().traits & Opens) {
-                        Open(user);
-                        user.Key(VK_ESCAPE);
-                        user.Leave();
-                    }
-                } else {
-                    user.TabInto();
-                    for (int i = 0; i < 3; ++i) user.Key(VK_TAB);
-                    for (int i = 0; i < 3; ++i) user.Key(VK_TAB, {VK_SHIFT});
-                    user.Leave();
-                }
-                const std::wstring story = user.TakeStory();
-                if (story.find(L'=') != std::wstring::npos || (!GetParam().Writes() && !story.empty()))
-                    Fault(user, std::string(byMouse ? "mouse " : "keys ") + TmsPlatform::ToUtf8(more) +
-                                    " wrote " + TmsPlatform::ToUtf8(story));
-            },
-            more);
+    const auto pass = [&](Stage& user, bool byMouse) {
+        user.TabInto();
+        if (byMouse) {
+            user.display.TurnWheel(1);  // the pointer is over the field before it
+            user.Leave();
+            if (GetParam().traits & Opens) Open(user);
+        } else {
+            for (const auto& modifiers : {std::initializer_list<int>{}, {VK_SHIFT}})
+                for (int i = 0; i < 3; ++i) user.Key(VK_TAB, modifiers);
+        }
+        if (byMouse && (GetParam().traits & Opens)) user.Key(VK_ESCAPE);
+        user.Leave();
+        const std::wstring story = user.TakeStory();
+        if (!Told(story).writes.empty() || (!GetParam().Writes() && !story.empty()))
+            Fault(user, (byMouse ? "mouse wrote " : "keys wrote ") + TmsPlatform::ToUtf8(story));
+    };
+    Everywhere({L"Immediate", L"OnLostFocus"}, pass);
+    Everywhere({L"Immediate", L"OnLostFocus"}, pass, L"showAmbiguous='1'");
+    if ((GetParam().traits & (Types | Parts)) != Types) return;
+    Everywhere(
+        {L"OnLostFocus"},
+        [&](Stage& user, bool byMouse) {
+            if (byMouse) return;
+            user.TabInto();
+            user.Type(L"7");
+            user.Key(VK_BACK);
+            user.Leave();
+            if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
+                Fault(user, "typed and erased: " + TmsPlatform::ToUtf8(story));
+        },
+        L"showAmbiguous='1'");
 }
 
 TEST_P(Contract, ChoicesArriveOnceAndBeforeTheirEvents) {
