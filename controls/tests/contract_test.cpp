@@ -539,7 +539,7 @@ const struct {
     // Combos
     {L"comboBoxEx.editable", "News"},
     {L"comboBoxExEx", "Keys"},
-    {L"comboBoxExEx.editable", "News"},
+    {L"comboBoxExEx.editable", "Passing News"},
     {L"cellComboEx", "Keys Drawings"},
 
     // Lists and trees
