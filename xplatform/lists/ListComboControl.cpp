@@ -290,7 +290,8 @@ void WListComboControl::CommitEditText() {
     const Str text = GetEditText();
     if (currentItem->IsValid() && GetItemNodeText(currentItem) == text) return;
     const bool isEmptyAtFirst = !currentItem->IsValid() || ShowAmbiguousBinding();
-    if (isEmptyAtFirst && text.IsEmpty()) return;  // nobody has typed
+    if (isEmptyAtFirst && text.IsEmpty())
+        return currentItem.Cancel();  // nobody has typed, or it is erased again
 
     // The first row that begins so is the best match, and a later one may be the very text.
     WXmlNode match;
