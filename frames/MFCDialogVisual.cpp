@@ -31,28 +31,6 @@ bool PageWantsReturn(HWND window) {
            ::SendMessageW(window, WM_GETDLGCODE, VK_RETURN, 0) & DLGC_WANTALLKEYS;
 }
 
-// Its windows are disabled while one stands, and come back in the opposite order.
-class DisabledWindows {
-public:
-    ~DisabledWindows() {
-        for (auto it = windows.rbegin(); it != windows.rend(); ++it) EnableWindow(*it, TRUE);
-    }
-    void Add(DWORD thread) {
-        const size_t first = windows.size();
-        EnumThreadWindows(
-            thread,
-            [](HWND window, LPARAM list) -> BOOL {
-                if (IsWindowEnabled(window)) reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
-                return TRUE;
-            },
-            reinterpret_cast<LPARAM>(&windows));
-        for (size_t i = first; i < windows.size(); ++i) EnableWindow(windows[i], FALSE);
-    }
-
-private:
-    std::vector<HWND> windows;
-};
-
 HACCEL GetDialogKeys() {
     static const HACCEL keys = [] {
         const ACCEL entries[] = {{FVIRTKEY | FCONTROL, 'C', ID_EDIT_COPY},
@@ -130,7 +108,6 @@ Str WMFCDialogVisual::GetRootItemId() {
 // Showing
 
 bool WMFCDialogVisual::Create() {
-    bool isFrameworkParent = false;
     if (!m_pParentWnd) {
         CWnd* const owner = CWnd::GetSafeOwner_(nullptr);
         CWnd* const frameWindow = GetManager() ? GetManager()->GetFrameWnd() : nullptr;
@@ -143,7 +120,6 @@ bool WMFCDialogVisual::Create() {
             m_pParentWnd = workingFrame;
         } else if (frameWindow && frameWindow->m_hWnd) {
             m_pParentWnd = frameWindow;
-            isFrameworkParent = true;
         }
     }
     // An open menu could not be used or closed below it.
@@ -155,19 +131,7 @@ bool WMFCDialogVisual::Create() {
         ShowWindow(SW_SHOW);
         return true;
     }
-    DisabledWindows disabled;
-    disabled.Add(GetCurrentThreadId());
-    ITamsoCmn_App* app = TmsComponent::GetAppInterface();
-    CWnd* const main = app ? app->GetMainWnd() : nullptr;
-    if (m_pParentWnd && main && main != m_pParentWnd && main->IsWindowEnabled()) {
-        const DWORD thread = GetWindowThreadProcessId(main->m_hWnd, nullptr);
-        if (thread != GetWindowThreadProcessId(m_pParentWnd->m_hWnd, nullptr)) disabled.Add(thread);
-        if (isFrameworkParent) m_pParentWnd = main;
-    }
-    const HWND capture = ::GetCapture();
-    if (capture) ::ReleaseCapture();
     DoModal();
-    if (capture && IsWindow(capture)) ::SetCapture(capture);
     return true;
 }
 

@@ -1,5 +1,6 @@
 // Which top-level window is active, and whether this program is at all.
 #include "platform/windows/loops.h"
+#include "platform/windows/questions.h"
 #include "platform/windows/reset.h"
 #include "platform/windows/system.h"
 
@@ -11,8 +12,9 @@ namespace {
 
 HWND active = nullptr;
 bool applicationActive = false;
-HWND activeBefore = nullptr, focusBefore = nullptr;  // while another application has taken over
-std::vector<HWND> activated;                         // the last one first
+KeyboardPlace placeBefore;    // while another application has taken over
+HWND returningTo = nullptr;   // the field that gets the keyboard back with its window
+std::vector<HWND> activated;  // the last one first
 
 // Pop-ups close when they hear this, so everybody is told.
 void TellApplicationActive(bool isActive) {
@@ -31,14 +33,21 @@ bool CanSucceed(const Window& w) {
            !w.destroying;
 }
 
-HWND Successor(const Window& leaving) {
-    // The owner even while it is still disabled: whoever opened a modal dialog enables it only after the
-    // dialog has gone.
-    for (const Window* owner = leaving.owner; owner; owner = owner->owner)
-        if (owner->Has(WS_VISIBLE) && !owner->destroying) return owner->handle;
+HWND Successor(const Window* leaving) {
+    // The owner even while it is still disabled: whoever did that may enable it only after the window has gone.
+    for (const Window* owner = leaving ? leaving->owner : nullptr; owner; owner = owner->owner)
+        if (owner->Has(WS_VISIBLE) && !owner->destroying && !IsBelowQuestion(*owner)) return owner->handle;
     for (const Window* w = Desktop().top; w; w = w->below)
-        if (w != &leaving && CanSucceed(*w)) return w->handle;
+        if (w != leaving && CanSucceed(*w)) return w->handle;
     return nullptr;
+}
+
+void ReturnTo(const KeyboardPlace& place) {
+    const Window* const w = Find(place.window);
+    const HWND window = w && w->Has(WS_VISIBLE) && !w->destroying ? place.window : Successor(w);
+    returningTo = place.focus;
+    if (window) ActivateTopLevel(window, false);
+    returningTo = nullptr;
 }
 
 }  // namespace
@@ -47,6 +56,10 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
     const Window* w = Find(window);
     if (!w || !IsTopLevel(*w) || w->destroying) return false;
     if (active == window) return true;
+    if (IsBelowQuestion(*w)) {
+        if (const HWND question = GetQuestion()) ActivateTopLevel(question, byMouse);
+        return false;
+    }
 
     const HWND old = active;
     active = window;
@@ -73,7 +86,7 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
     // was left.
     const Window* focus = Find(GetFocus());
     if (!IsIconic(window) && (!focus || &TopLevel(const_cast<Window&>(*focus)) != Find(window)))
-        MoveFocus(window);
+        MoveFocus(FocusOnActivation(window));
     return stillWanted();
 }
 
@@ -83,7 +96,7 @@ void ActivateSuccessor(HWND window) {
     if (IsSameOrBelow(Find(GetFocus()), leaving)) MoveFocus(nullptr);
     leaving = Find(window);
     if (!leaving || active != window) return;
-    if (const HWND next = Successor(*leaving)) {
+    if (const HWND next = Successor(leaving)) {
         ActivateTopLevel(next, false);
         return;
     }
@@ -97,24 +110,16 @@ void SetApplicationActive(bool isActive, HWND window) {
         const bool isPopup = given && given->Has(WS_POPUP) && !given->Has(WS_CAPTION);
         if (isPopup && applicationActive)
             return;  // menus and tips get the desktop's focus, but are activated by us alone
-        if (isPopup && IsWindow(activeBefore)) window = activeBefore;
-        if (!IsWindow(window)) window = activeBefore;
-        activeBefore = nullptr;
+        KeyboardPlace place = std::exchange(placeBefore, {});
+        if (!IsWindow(window) || (isPopup && IsWindow(place.window))) window = place.window;
         if (IsIconic(window)) ShowWindow(window, SW_RESTORE);  // chosen in the task bar
-        const Window* w = Find(window);
-        if (!w || !w->Has(WS_VISIBLE)) window = Desktop().top ? Successor(*Desktop().top) : nullptr;
-        if (window) ActivateTopLevel(IsWindowEnabled(window) ? window : GetLastActivePopup(window), false);
-        // Who was writing in a frame goes on there, unless the frame has sent the keyboard elsewhere.
-        const HWND inside = std::exchange(focusBefore, nullptr);
-        if (active && GetFocus() == active && IsChild(active, inside) && IsWindowVisible(inside) &&
-            IsWindowEnabled(inside))
-            SetFocus(inside);
+        place.window = IsWindowEnabled(window) ? window : GetLastActivePopup(window);
+        ReturnTo(place);
         return;
     }
     if (!applicationActive) return;
+    placeBefore = GetKeyboardPlace();
     applicationActive = false;
-    activeBefore = active;
-    focusBefore = GetFocus();
     const HWND old = std::exchange(active, nullptr);
     if (old) SendInactive(old, nullptr);
     TellApplicationActive(false);
@@ -123,8 +128,26 @@ void SetApplicationActive(bool isActive, HWND window) {
     CaptureLeavesProgram();
 }
 
+KeyboardPlace GetKeyboardPlace() {
+    return applicationActive ? KeyboardPlace{active, GetFocus()} : placeBefore;
+}
+
+void GiveKeyboardBack(const KeyboardPlace& place) {
+    if (applicationActive)
+        ReturnTo(place);
+    else
+        placeBefore = place;
+}
+
+HWND FocusOnActivation(HWND topLevel) {
+    const bool canReturn =
+        IsChild(topLevel, returningTo) && IsWindowVisible(returningTo) && IsWindowEnabled(returningTo);
+    return canReturn ? returningTo : topLevel;
+}
+
 void ResetActivation() {
-    active = activeBefore = focusBefore = nullptr;
+    active = returningTo = nullptr;
+    placeBefore = {};
     activated.clear();
     applicationActive = false;
 }
