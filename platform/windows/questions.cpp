@@ -40,8 +40,10 @@ Question::~Question() {
 void Question::SetWindow(HWND window) { questions.back().window = window; }
 
 HWND GetQuestion() {
-    const auto seen = [](const Entry& each) { return IsWindowVisible(each.window); };
-    const auto found = std::find_if(questions.rbegin(), questions.rend(), seen);
+    const auto canBeAnswered = [](const Entry& each) {
+        return IsWindowVisible(each.window) && IsWindowEnabled(each.window);
+    };
+    const auto found = std::find_if(questions.rbegin(), questions.rend(), canBeAnswered);
     return found == questions.rend() ? nullptr : found->window;
 }
 

@@ -17,6 +17,6 @@ public:
     static void SetWindow(HWND window);  // of the innermost one
 };
 
-HWND GetQuestion();  // the innermost one that is seen, or null
+HWND GetQuestion();  // the one that can be answered now, or null
 
 }  // namespace TmsWindows
