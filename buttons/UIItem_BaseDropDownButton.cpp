@@ -130,6 +130,13 @@ int WCmnUI_UIItem_BaseDropDownButton::OnItemKeyDown(unsigned key, unsigned, unsi
     return 0;
 }
 
+// The first press has opened it; this one has taken the keyboard from there.
+int WCmnUI_UIItem_BaseDropDownButton::OnItemLButtonDblClk(unsigned, CPoint) {
+    auto* const conductor = IsPopupOpen() ? GetFlyoutConductor() : nullptr;
+    if (conductor) conductor->FocusFlyout(popupName);
+    return conductor != nullptr;
+}
+
 const Glazier::ButtonColors& WCmnUI_UIItem_BaseDropDownButton::GetButtonScheme() {
     return Glazier::Schemes().Style(Glazier::Style_ToolbarButton).colors;
 }

@@ -164,6 +164,35 @@ TEST_F(FlyoutTest, TabGoesOnFromTheButtonWhosePopupClosed) {
     EXPECT_EQ(bar.GetFocusItem(), Get(L"first")) << "also from one that is disabled now";
 }
 
+TEST_F(FlyoutTest, APopupThatAKeyOpenedLeavesTheMouseToAll) {
+    for (const wchar_t* button : {L"popup", L"dialog", L"first"}) {
+        SCOPED_TRACE(Str(button).c_str());
+        for (const bool byLetter : {true, false}) {
+            Get(button)->GetItemContainer()->SetFocusItem(Get<WCmnUI_UIItem>(button), NavigateBy_Next);
+            byLetter ? Get<WCmnUI_UIItem>(button)->OnMnemonicFired() : Key(VK_RETURN);
+            EXPECT_TRUE(IsOpen(button));
+            Key(VK_ESCAPE);
+            EXPECT_FALSE(IsOpen(button));
+            FlyoutTestDS::runs = 0;
+            Click(Center(L"run"));
+            EXPECT_EQ(FlyoutTestDS::runs, 1);
+            Run(1000);
+        }
+    }
+}
+
+TEST_F(FlyoutTest, AQuickSecondClickLeavesTheKeyboardInThePopup) {
+    for (const wchar_t* button : {L"popup", L"dialog"}) {
+        SCOPED_TRACE(Str(button).c_str());
+        Click(Center(button));
+        Click(Center(button));
+        EXPECT_TRUE(IsOpen(button));
+        Key(VK_ESCAPE);
+        EXPECT_FALSE(IsOpen(button));
+        Run(1000);
+    }
+}
+
 TEST_F(FlyoutTest, ADisabledButtonHearsNoKeysAndKeepsNothingOpen) {
     auto* const button = Get<WCmnUI_UIItem>(L"first");
     button->GetItemContainer()->SetFocusItem(button, NavigateBy_Next);
