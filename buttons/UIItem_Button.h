@@ -26,7 +26,7 @@ public:
     int OnItemMouseMove(unsigned flags, CPoint point) override;
     int OnItemPianoModeMouseEnter(unsigned flags, CPoint point) override;
     int OnItemPianoModeMouseLeave(unsigned flags) override;
-    void OnMnemonicFired() override { OnClick(); }
+    void OnMnemonicFired() override { Run(); }
     int EnableItem(int enable) override;
     int CheckItem(int state) override;
     int GetCheckState() const override { return checkState; }
@@ -53,6 +53,7 @@ protected:
 private:
     void ReportClickPosition(CPoint point);
     void CompleteClick();
+    void Run();
 
     unsigned buttonState = Normal;
     int checkState = 0;

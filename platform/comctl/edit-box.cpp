@@ -460,13 +460,10 @@ void EditBox::MoveByLines(int count, bool extend) {
 
 void EditBox::OnChar(wchar_t character) {
     if (IsReadOnly()) return;
-    if (character == L'\b') {
+    if (const bool isWord = character == 0x7F; isWord || character == L'\b') {  // with Ctrl, and without
         if (!text.Selection().IsEmpty()) return Insert({}, EditText::Kind::Other);
-        Edit([this] { return text.Erase({text.PreviousTyped(text.Caret()), text.Caret()}); });
-        return;
-    }
-    if (character == 0x7F) {  // Ctrl+Backspace
-        Edit([this] { return text.Erase({PreviousWord(), text.Caret()}); });
+        const size_t from = isWord ? PreviousWord() : text.PreviousTyped(text.Caret());
+        Edit([&] { return text.Erase({from, text.Caret()}); });
         return;
     }
     if (character == L'\r') {
