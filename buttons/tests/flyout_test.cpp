@@ -408,6 +408,8 @@ TEST_F(FlyoutTest, BarsAndTheirMenusAreCustomised) {
     Click(Center(L"first"));
     ASSERT_TRUE(IsOpen(L"first"));
     EXPECT_LT(Center(L"run", L"one").y, Center(L"inner", L"one").y);
+    Get<WCmnUI_UIItem>(L"run", L"one")->OnItemKeyDown(VK_RETURN, 0, 0);
+    EXPECT_EQ(FlyoutTestDS::runs, 0);
     const CPoint below = Center(L"inner", L"one") + CPoint(-10, 5);
     MoveTo(Center(L"run", L"one"));
     display.PressButton();
