@@ -12,8 +12,10 @@
 #include "frames/Dialog.h"
 #include "frames/MFCFlyoutVisual.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/IItemBundle.h"
 #include "items/IUIItem.h"
 #include "items/UIItemContainerWnd.h"
+#include "items/UIItem_Wnd.h"
 #include "platform/clip-browser.h"
 #include "platform/host.h"
 #include "platform/tmsctl/application.h"
@@ -171,7 +173,25 @@ void WMFCDialogVisual::OnOK() {
     End(L"onOK");
 }
 
+// What somebody types in one of its fields is not written when the dialog is called off.
+void WMFCDialogVisual::DropTyping() {
+    const HWND focus = ::GetFocus();
+    _ICmnUI_UIItem* field = nullptr;
+    dialog->Walk([&](IElement* element) {
+        auto* const bundle = dynamic_cast<_ICmnUI_ItemBundle*>(element->GetVisual());
+        auto* const item =
+            bundle ? dynamic_cast<WCmnUI_UIItem_Wnd*>(bundle->GetItem(1, false)) : nullptr;
+        const HWND window = item ? AfxSafeHwnd(item->GetItemWindow()) : nullptr;
+        if (window && (window == focus || ::IsChild(window, focus))) field = item;
+        return true;
+    });
+    if (field) field->Cancel();
+}
+
 void WMFCDialogVisual::OnCancel() {
+    const Alive alive(this);
+    DropTyping();
+    if (!alive) return;
     isClosing = true;
     if (!dialog->IsModeless()) CDialog::OnCancel();
     End(L"onCancel");
@@ -202,6 +222,9 @@ LRESULT WMFCDialogVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
                                dialog->ResolveDataContext());
         return 0;
     }
+    const Alive alive(this);
+    if (message == WM_CLOSE && dialog->IsModeless()) DropTyping();
+    if (!alive) return 0;
     return mixins.WindowProc(message, wParam, lParam,
                              [&] { return CDialog::WindowProc(message, wParam, lParam); });
 }

@@ -161,7 +161,10 @@ bool WCmnUI_UIItemContainerWnd::TakesFocusAt(CPoint point, bool isTyping) {
     _ICmnUI_UIItem* const item = ItemFromPoint(inside, false);
     if (auto* const inner = dynamic_cast<WCmnUI_UIItemContainerWnd*>(item))
         return inner->TakesFocusAt(point, isTyping);
-    return !isTyping || (item && CanTakeFocus(*item));
+    if (!isTyping) return true;
+    auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(item);
+    CWnd* const window = windowed ? windowed->GetItemWindow() : nullptr;
+    return item && CanTakeFocus(*item) && !(window && window->GetExStyle() & WS_EX_NOACTIVATE);
 }
 
 // Keys

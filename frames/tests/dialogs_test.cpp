@@ -339,6 +339,46 @@ TEST_F(DialogsTest, TheApplicationsOwnWindowsEndBeforeTheirs) {
         }
 }
 
+TEST_F(DialogsTest, WhatIsTypedCountsUnlessTheyAreCalledOff) {
+    const struct {
+        const char* name;
+        std::function<void()> step;
+        bool isWritten;
+    } cases[] = {
+        {"OK", [&] { display.Click(Item(L"own", ok).CenterPoint()); }, true},
+        {"Cancel", [&] { display.Click(Item(L"own", cancel).CenterPoint()); }, false},
+        {"Escape", [&] { display.Key(VK_ESCAPE); }, false},
+        {"Alt+F4", [&] { display.Key(VK_F4, {VK_MENU}); }, false},
+    };
+    for (const wchar_t* modeless : {L"true", L"false"})
+        for (const auto& [name, step, isWritten] : cases) {
+            SCOPED_TRACE(name + Narrow(modeless));
+            Load(Str::Format(LR"xml(<items><itemData guid="entry" type="editBox"
+                      text="*Bind(DataSource=DialogTestDS;Path=Label;BindType=TwoWay;UpdateType=OnLostFocus)"/>
+                    <itemData guid="%s" type="button" appearance="dialog" userCaption="OK"/>
+                    <itemData guid="%s" type="button" appearance="dialog" userCaption="Cancel"/></items>
+                    <dialogs><dialog guid="own" modeless="%s" initialFocus="entry"><container guid="own-content">
+                      <item guidRef="entry" dock="top"/><item guidRef="%s" dock="top"/><item guidRef="%s" dock="top"/>
+                    </container></dialog></dialogs>)xml",
+                             ok, cancel, modeless, ok, cancel));
+            DialogTestDS::label = L"Before";
+            const auto use = [&] {
+                Run();
+                display.Type(L"After");
+                Run();
+                step();
+            };
+            const bool isModal = Str(modeless) == L"false";
+            if (isModal) display.Then(use);
+            uiMgr.ShowDialog(L"own", manager.GetDataContext());
+            if (!isModal) use();
+            Run();
+            Run();
+            EXPECT_FALSE(Dialog(L"own"));
+            EXPECT_EQ(DialogTestDS::label == L"Before", !isWritten) << Narrow(DialogTestDS::label);
+        }
+}
+
 TEST_F(DialogsTest, WhatCannotStandInThemIsLeftOut) {
     Load(
         LR"xml(<items><itemData guid="run" type="button" appearance="dialog" userCaption="Run"/></items>
