@@ -282,8 +282,12 @@ bool WCmnUI_UIItemContainerWnd::CanHostItem(INavigableItem* navigable) {
     return category != CMNUI_ITEM_SEPARATOR && category != CMNUI_ITEM_INVISIBLE;
 }
 
+// One for which the layout has found no room would be used unseen. Before the first layout none has its place.
 bool WCmnUI_UIItemContainerWnd::CanTakeFocus(_ICmnUI_UIItem& item) {
-    return CanHostItem(&item) && item.IsItemEnabled() && item.DoesItemAcceptFocus();
+    CRect room;
+    GetClientRect(&room);
+    return CanHostItem(&item) && item.IsItemEnabled() && item.DoesItemAcceptFocus() &&
+           (room.IsRectEmpty() || !item.GetLayoutRect().IsRectEmpty());
 }
 
 // The one with the focus. A dialog gives it to the first window, which then is nobody's choice yet.

@@ -379,6 +379,26 @@ TEST_F(DialogsTest, WhatIsTypedCountsUnlessTheyAreCalledOff) {
         }
 }
 
+TEST_F(DialogsTest, TabLeadsOnlyToWhatHasAPlace) {
+    Load(
+        LR"xml(<items><itemData guid="field" type="editBox"/><itemData guid="unseen" type="editBox"/><itemData guid="last" type="editBox"/></items>
+        <dialogs><dialog guid="crowded" modeless="true"><container guid="crowded-content"><item guidRef="last" dock="bottom"/>
+          <item guidRef="field" dock="fill"/><item guidRef="unseen" dock="fill"/></container></dialog></dialogs>)xml");
+    uiMgr.ShowDialog(L"crowded", manager.GetDataContext());
+    Run();
+    ASSERT_TRUE(Item(L"crowded", L"unseen").IsRectEmpty());
+    std::set<HWND> reached;
+    for (int i = 0; i < 6; ++i) {
+        display.Key(VK_TAB);
+        Run();
+        CRect place;
+        ::GetWindowRect(::GetFocus(), &place);
+        EXPECT_FALSE(place.IsRectEmpty());
+        reached.insert(::GetFocus());
+    }
+    EXPECT_EQ(reached.size(), 2u);
+}
+
 TEST_F(DialogsTest, WhatCannotStandInThemIsLeftOut) {
     Load(
         LR"xml(<items><itemData guid="run" type="button" appearance="dialog" userCaption="Run"/></items>
