@@ -205,7 +205,7 @@ void WCmnUI_EditBox::OnChar(UINT character, UINT, UINT) {
     const auto typed = static_cast<wchar_t>(character);
     const auto& included = includedEditableChars.GetValue();
     if (wantVirtualKey || excludedEditableChars->Find(typed) >= 0) return;
-    if (typed == L'\b' || typed == 0x7F || included.IsEmpty()) return static_cast<void>(Default());
+    if (typed == L'\b' || included.IsEmpty()) return static_cast<void>(Default());
     if (included.Find(typed) < 0) return;
     int start = 0, end = 0;
     GetSel(start, end);

@@ -15,7 +15,6 @@ public:
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     int EnableItem(int enable) override;
-    int DoesItemAcceptFocus() const override { return 0; }  // keys move what it scrolls
     int OnItemKillFocus() override;
     void OnScroll(unsigned code, unsigned position) override;
 

@@ -460,10 +460,13 @@ void EditBox::MoveByLines(int count, bool extend) {
 
 void EditBox::OnChar(wchar_t character) {
     if (IsReadOnly()) return;
-    if (const bool isWord = character == 0x7F; isWord || character == L'\b') {  // with Ctrl, and without
+    if (character == L'\b') {
         if (!text.Selection().IsEmpty()) return Insert({}, EditText::Kind::Other);
-        const size_t from = isWord ? PreviousWord() : text.PreviousTyped(text.Caret());
-        Edit([&] { return text.Erase({from, text.Caret()}); });
+        Edit([this] { return text.Erase({text.PreviousTyped(text.Caret()), text.Caret()}); });
+        return;
+    }
+    if (character == 0x7F) {  // Ctrl+Backspace
+        Edit([this] { return text.Erase({PreviousWord(), text.Caret()}); });
         return;
     }
     if (character == L'\r') {

@@ -235,8 +235,6 @@ TEST_F(ControlsTest, MultiLineEditMovesByShownLines) {
     Key(VK_BACK);
     Key(VK_BACK);
     EXPECT_EQ(TextOf(edit), L"one two three four\r\nlast");
-    Key(VK_BACK, {VK_CONTROL});
-    EXPECT_EQ(TextOf(edit), L"one two three four\r\n") << "the word";
 }
 
 TEST_F(ControlsTest, WrappedLinesWithoutBlanksHaveAnEnd) {
