@@ -1,6 +1,7 @@
 #pragma once
 // Pages with scripts, by the engine itself. The desktop waits until a page has done what it was told.
 
+#include "platform/utils.h"
 #include "platform/clip-browser/browser.h"
 #include "platform/display.h"
 #include "platform/kernel.h"
