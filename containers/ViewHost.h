@@ -7,6 +7,7 @@
 #include "containers/DragSourceMixin.h"
 #include "containers/IViewHost.h"
 #include "containers/TabStripMixin.h"
+#include "frames/Element.h"
 #include "items/LayoutMgr.h"
 #include "items/WithBindings.h"
 
@@ -145,7 +146,10 @@ protected:
     void PaintBackground(const Framework::DCXCDC& dc) override;
     void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
     void UpdateAvailableForImageList() override { tabStrip.SetImages(WCmnUI_Control::GetImageList()); }
-    void ShowControl(int show) override;
+    void ShowControl(int show) override {
+        SetItemVisibility(show);
+        if (show && GetSafeHwnd() && element) element->Show();
+    }
 
     void OnDragStart(CPoint point) override;
     void OnDragMove(CPoint point) override;

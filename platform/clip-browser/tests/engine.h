@@ -1,12 +1,13 @@
 #pragma once
 // Pages with scripts, by the engine itself. The desktop waits until a page has done what it was told.
 
-#include "platform/utils.h"
 #include "platform/clip-browser/browser.h"
 #include "platform/display.h"
 #include "platform/kernel.h"
 #include "platform/kernel/modules.h"
+#include "platform/utils/string.h"
 #include "platform/ole/memory.h"
+#include "platform/utils/lifetime.h"
 #include "tests/support/folder.h"
 
 #include <gtest/gtest.h>
