@@ -91,8 +91,9 @@ void ActivateSuccessor(HWND window) {
     SendInactive(window, nullptr);
 }
 
-void SetApplicationActive(bool isActive, HWND window) {
+void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
     if (isActive) {
+        byMouse = byMouse && applicationActive;  // who comes back goes on where he was
         const Window* given = Find(window);
         const bool isPopup = given && given->Has(WS_POPUP) && !given->Has(WS_CAPTION);
         if (isPopup && applicationActive)
@@ -103,7 +104,7 @@ void SetApplicationActive(bool isActive, HWND window) {
         if (IsIconic(window)) ShowWindow(window, SW_RESTORE);  // chosen in the task bar
         const Window* w = Find(window);
         if (!w || !w->Has(WS_VISIBLE)) window = Desktop().top ? Successor(*Desktop().top) : nullptr;
-        if (window) ActivateTopLevel(IsWindowEnabled(window) ? window : GetLastActivePopup(window), false);
+        if (window) ActivateTopLevel(IsWindowEnabled(window) ? window : GetLastActivePopup(window), byMouse);
         // Who was writing in a frame goes on there, unless the frame has sent the keyboard elsewhere.
         const HWND inside = std::exchange(focusBefore, nullptr);
         if (active && GetFocus() == active && IsChild(active, inside) && IsWindowVisible(inside) &&

@@ -140,7 +140,7 @@ void ActivateSuccessor(HWND window);  // the active window is about to go
 void MoveFocus(HWND to);              // sends both messages, checks nothing
 void FocusLeaves(Window& w);          // w and what is below can no longer have it
 void CaptureLeaves(Window& w);
-void SetApplicationActive(bool active, HWND window);  // told by the display
+void SetApplicationActive(bool active, HWND window, bool byMouse = false);  // told by the display
 
 // queue.cpp, timers.cpp
 void KillTimers(Window& w);
