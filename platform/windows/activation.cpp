@@ -101,7 +101,7 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
         if (isPopup && IsWindow(activeBefore)) window = activeBefore;
         if (!IsWindow(window)) window = activeBefore;
         activeBefore = nullptr;
-        if (IsIconic(window)) ShowWindow(window, SW_RESTORE);  // chosen in the task bar
+        if (IsIconic(window)) ShowWindow(window, SW_SHOWNOACTIVATE);  // chosen in the task bar
         const Window* w = Find(window);
         if (!w || !w->Has(WS_VISIBLE)) window = Desktop().top ? Successor(*Desktop().top) : nullptr;
         if (window) ActivateTopLevel(IsWindowEnabled(window) ? window : GetLastActivePopup(window), byMouse);

@@ -123,6 +123,7 @@ void Handle(const DisplayEvent& event) {
             PointerLeft();
             break;
         case DisplayEvent::Activate:
+            OnPutAway(window, false);  // it has come back, which some desktops tell later
             SetApplicationActive(true, window, IsChosenByMouse(window));
             break;
         case DisplayEvent::Deactivate:

@@ -208,7 +208,10 @@ public:
             const bool keepsFocus = surface->options.noActivate || comesBack;
             SDL_Window* const focus = SDL_GetKeyboardFocus();
             if (keepsFocus) ShowWithoutFocus(surface->window);
-            if (std::exchange(surface->minimized, false)) SDL_RestoreWindow(surface->window);
+            if (std::exchange(surface->minimized, false)) {
+                KeepAboveOwner(*surface);
+                SDL_RestoreWindow(surface->window);
+            }
             SDL_ShowWindow(surface->window);
             // Where no window manager decides, SDL gives the keys to whatever is shown.
             if (keepsFocus && focus && !HasWindowManager()) SDL_SetWindowInputFocus(focus);
@@ -276,6 +279,7 @@ public:
     void MinimizeSurface(uint64_t id) override {
         if (Surface* surface = Find(id)) {
             surface->minimized = true;
+            ReleaseFromOwner(surface->window);  // with whom it would go, or not go at all
             SDL_MinimizeWindow(surface->window);
         }
     }

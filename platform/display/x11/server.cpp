@@ -113,6 +113,13 @@ void LetMouseThrough(SDL_Window* window) {
                                 ShapeSet, Unsorted);
 }
 
+void ReleaseFromOwner(SDL_Window* window) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (SDL_GetWindowWMInfo(window, &info))
+        XDeleteProperty(info.info.x11.display, info.info.x11.window, XA_WM_TRANSIENT_FOR);
+}
+
 namespace {
 
 std::optional<CPoint> AskPointer(unsigned& mask) {
