@@ -24,6 +24,10 @@ void ReleaseFromOwner(SDL_Window* window);  // above whom SDL_SetWindowModalFor 
 // the person did so: window managers refuse the focus when something else was used later. And they learn that
 // nothing more comes of that start.
 void AppearForStart(SDL_Window* window, const std::string& id);
+bool IsMaximized(SDL_Window* window);
+// These two give the window manager a moment to answer.
+bool AwaitMaximized(SDL_Window* window);
+std::optional<CRect> AwaitPlace(SDL_Window* window, const CRect& wanted);
 bool HasWindowManager();
 bool HasCompositor();                               // else no window is half transparent
 std::optional<CPoint> AskPointerPosition();         // now, not as of the last event
