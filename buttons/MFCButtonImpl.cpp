@@ -21,7 +21,8 @@ constexpr StockButton kStockButtons[] = {
 };
 
 const StockButton* FindStockButton(const WCmnUI_Guid& item) {
-    const auto found = std::ranges::find_if(kStockButtons, [&](const auto& each) { return item == each.item; });
+    const auto found =
+        std::ranges::find_if(kStockButtons, [&](const auto& each) { return item == each.item; });
     return found == std::end(kStockButtons) ? nullptr : found;
 }
 

@@ -179,8 +179,7 @@ void WMFCDialogVisual::DropTyping() {
     _ICmnUI_UIItem* field = nullptr;
     dialog->Walk([&](IElement* element) {
         auto* const bundle = dynamic_cast<_ICmnUI_ItemBundle*>(element->GetVisual());
-        auto* const item =
-            bundle ? dynamic_cast<WCmnUI_UIItem_Wnd*>(bundle->GetItem(1, false)) : nullptr;
+        auto* const item = bundle ? dynamic_cast<WCmnUI_UIItem_Wnd*>(bundle->GetItem(1, false)) : nullptr;
         const HWND window = item ? AfxSafeHwnd(item->GetItemWindow()) : nullptr;
         if (window && (window == focus || ::IsChild(window, focus))) field = item;
         return true;

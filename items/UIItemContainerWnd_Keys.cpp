@@ -39,8 +39,8 @@ _ICmnUI_UIItem* FindOwner(const std::vector<_ICmnUI_UIItem*>& items, HWND window
     return found == items.end() ? nullptr : *found;
 }
 
-// A control that the program has put there itself, such as a drawing, may write with the keys that otherwise lead
-// on to the next item.
+// A control that the program has put there itself, such as a drawing, may write with the keys that otherwise
+// lead on to the next item.
 bool IsWantedByProgram(const MSG& message, _ICmnUI_UIItem* focused) {
     const bool leadsOn = message.wParam == VK_RETURN || message.wParam == VK_TAB;
     if (!leadsOn || message.message != WM_KEYDOWN || !focused || !focused->GetPlatformElement()) return false;
@@ -282,7 +282,8 @@ bool WCmnUI_UIItemContainerWnd::CanHostItem(INavigableItem* navigable) {
     return category != CMNUI_ITEM_SEPARATOR && category != CMNUI_ITEM_INVISIBLE;
 }
 
-// One for which the layout has found no room would be used unseen. Before the first layout none has its place.
+// One for which the layout has found no room would be used unseen. Before the first layout none has its
+// place.
 bool WCmnUI_UIItemContainerWnd::CanTakeFocus(_ICmnUI_UIItem& item) {
     CRect room;
     GetClientRect(&room);

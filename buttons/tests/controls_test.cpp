@@ -195,10 +195,11 @@ TEST_F(ControlsTest, AClickIsWrittenWholeWheneverFieldsWrite) {
         SCOPED_TRACE(Str(update).c_str());
         source.grid = 0;
         source.tool = L"brush";
-        Place(Str(L"grid") + update, L"type='checkButton' check='" + TwoWay(L"Grid", update) + L"'").OnClick();
+        Place(Str(L"grid") + update, L"type='checkButton' check='" + TwoWay(L"Grid", update) + L"'")
+            .OnClick();
         EXPECT_EQ(source.grid, 1);
-        Place(Str(L"pen") + update,
-              L"type='groupedRadioButton' identifier='Pen' currentActiveOfGroup='" + TwoWay(L"Tool", update) + L"'")
+        Place(Str(L"pen") + update, L"type='groupedRadioButton' identifier='Pen' currentActiveOfGroup='" +
+                                        TwoWay(L"Tool", update) + L"'")
             .OnClick();
         EXPECT_EQ(source.tool, L"Pen");
     }

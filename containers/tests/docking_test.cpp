@@ -611,10 +611,10 @@ TEST_F(DockingTest, DocumentsAreSteppedThroughInTheOrderOfTheirVisits) {
     Display().Key(VK_TAB);
     Display().Run();
     EXPECT_EQ(recorder.shown, L"aB");
-    EXPECT_EQ(switcher.GetMostRecent(), L"C");
+    EXPECT_EQ(switcher.GetOrder().back(), L"C");
     Display().ReleaseKey(VK_CONTROL);
     Display().Run();
-    EXPECT_EQ(switcher.GetMostRecent(), L"B");
+    EXPECT_EQ(switcher.GetOrder().back(), L"B");
 
     Display().PressKey(VK_CONTROL);
     Display().Key(VK_TAB);
@@ -622,7 +622,7 @@ TEST_F(DockingTest, DocumentsAreSteppedThroughInTheOrderOfTheirVisits) {
     for (const wchar_t* id : {L"A", L"b", L"C"}) switcher.Remove(id);  // all close before the key is up
     Display().ReleaseKey(VK_CONTROL);
     Display().Run();
-    EXPECT_EQ(switcher.GetMostRecent(), L"");
+    EXPECT_TRUE(switcher.GetOrder().empty());
     SetFrameworkManagerForTests(nullptr);
     manager.userInterfaceMgr = nullptr;
 }

@@ -353,14 +353,15 @@ TEST_F(DialogsTest, WhatIsTypedCountsUnlessTheyAreCalledOff) {
     for (const wchar_t* modeless : {L"true", L"false"})
         for (const auto& [name, step, isWritten] : cases) {
             SCOPED_TRACE(name + Narrow(modeless));
-            Load(Str::Format(LR"xml(<items><itemData guid="entry" type="editBox"
+            Load(
+                Str::Format(LR"xml(<items><itemData guid="entry" type="editBox"
                       text="*Bind(DataSource=DialogTestDS;Path=Label;BindType=TwoWay;UpdateType=OnLostFocus)"/>
                     <itemData guid="%s" type="button" appearance="dialog" userCaption="OK"/>
                     <itemData guid="%s" type="button" appearance="dialog" userCaption="Cancel"/></items>
                     <dialogs><dialog guid="own" modeless="%s" initialFocus="entry"><container guid="own-content">
                       <item guidRef="entry" dock="top"/><item guidRef="%s" dock="top"/><item guidRef="%s" dock="top"/>
                     </container></dialog></dialogs>)xml",
-                             ok, cancel, modeless, ok, cancel));
+                            ok, cancel, modeless, ok, cancel));
             DialogTestDS::label = L"Before";
             const auto use = [&] {
                 Run();

@@ -424,8 +424,18 @@ TEST_F(DockersTest, ValuesAreThoseOfTheDocumentInUse) {
         display.Click(ScreenRect(Find(id.c_str())).CenterPoint());
         Run();
         EXPECT_EQ(active.GetActiveViewDataContext(), context);
-        EXPECT_EQ(DocumentTabSwitcher::Instance().GetMostRecent(), id) << "Ctrl+Tab begins elsewhere";
+        EXPECT_EQ(DocumentTabSwitcher::Instance().GetOrder().back(), id) << "Ctrl+Tab begins elsewhere";
     }
+
+    const auto& [second, id] = documents.back();
+    const HWND frame = Find(id.c_str())->GetVisual()->GetWindow()->GetTopLevelParent()->m_hWnd;
+    ASSERT_NE(frame, uiMgr.GetMainFrameHandle().GetWindow());
+    ShowWindow(frame, SW_MINIMIZE);
+    Run();
+    EXPECT_EQ(active.GetActiveViewDataContext(), documents.front().first) << "nobody sees the other";
+    uiMgr.ActivateView(WCmnUI_Guid(id), nullptr);
+    EXPECT_FALSE(IsIconic(frame));
+    EXPECT_EQ(active.GetActiveViewDataContext(), second);
     for (const auto& [context, id] : documents) IDataContext::Destroy(context);
 }
 

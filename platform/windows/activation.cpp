@@ -34,7 +34,8 @@ bool CanSucceed(const Window& w) {
 }
 
 HWND Successor(const Window* leaving) {
-    // The owner even while it is still disabled: whoever did that may enable it only after the window has gone.
+    // The owner even while it is still disabled: whoever did that may enable it only after the window has
+    // gone.
     for (const Window* owner = leaving ? leaving->owner : nullptr; owner; owner = owner->owner)
         if (owner->Has(WS_VISIBLE) && !owner->destroying && !IsBelowQuestion(*owner)) return owner->handle;
     for (const Window* w = Desktop().top; w; w = w->below)
@@ -42,11 +43,11 @@ HWND Successor(const Window* leaving) {
     return nullptr;
 }
 
-void ReturnTo(const KeyboardPlace& place) {
+void ReturnTo(const KeyboardPlace& place, bool byMouse = false) {
     const Window* const w = Find(place.window);
     const HWND window = w && w->Has(WS_VISIBLE) && !w->destroying ? place.window : Successor(w);
     returningTo = place.focus;
-    if (window) ActivateTopLevel(window, false);
+    if (window) ActivateTopLevel(window, byMouse);
     returningTo = nullptr;
 }
 
@@ -104,17 +105,18 @@ void ActivateSuccessor(HWND window) {
     SendInactive(window, nullptr);
 }
 
-void SetApplicationActive(bool isActive, HWND window) {
+void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
     if (isActive) {
+        byMouse = byMouse && applicationActive;  // who comes back goes on where he was
         const Window* given = Find(window);
         const bool isPopup = given && given->Has(WS_POPUP) && !given->Has(WS_CAPTION);
         if (isPopup && applicationActive)
             return;  // menus and tips get the desktop's focus, but are activated by us alone
         KeyboardPlace place = std::exchange(placeBefore, {});
         if (!IsWindow(window) || (isPopup && IsWindow(place.window))) window = place.window;
-        if (IsIconic(window)) ShowWindow(window, SW_RESTORE);  // chosen in the task bar
+        if (IsIconic(window)) ShowWindow(window, SW_SHOWNOACTIVATE);  // chosen in the task bar
         place.window = IsWindowEnabled(window) ? window : GetLastActivePopup(window);
-        ReturnTo(place);
+        ReturnTo(place, byMouse);
         return;
     }
     if (!applicationActive) return;

@@ -25,7 +25,8 @@ void KeepCapture(bool keep) { isKept = keep; }
 
 void GiveCaptureBack(HWND window) {
     constexpr int buttons[] = {VK_LBUTTON, VK_RBUTTON, VK_MBUTTON};
-    if (holder || std::ranges::none_of(buttons, [](int button) { return GetAsyncKeyState(button) < 0; })) return;
+    if (holder || std::ranges::none_of(buttons, [](int button) { return GetAsyncKeyState(button) < 0; }))
+        return;
     SetCapture(window);
     isReturned = holder == window;
 }

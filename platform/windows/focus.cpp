@@ -15,6 +15,7 @@ bool CanHaveFocus(const Window& w) {
     for (; !IsTopLevel(*n); n = n->parent) {
         if (n->Has(WS_DISABLED) || n->parent == &MessageRoot()) return false;
     }
+    if (n->Has(WS_MINIMIZE)) return false;
     // The focus comes back to a frame while the caller of a modal dialog still holds it disabled. With
     // another window active it is refused: buttons in the dialog hand the focus to the document too, and the
     // dialog would lose the keys.

@@ -92,6 +92,13 @@ void OnMoved(HWND window, const DisplayEvent& event) {
     if (event.isByPerson && !GetCapture()) SendMessageW(window, WM_EXITSIZEMOVE);
 }
 
+// The desktop gives the keyboard to the window that is pressed, and may tell so before the press itself; some
+// desktops do when the pointer merely passes. With keys one chooses a window for what one writes in there.
+bool IsChosenByMouse(HWND window) {
+    return !pointerAway && !IsDown(VK_MENU) && !IsDown(VK_LWIN) && !IsDown(VK_RWIN) &&
+           GetAncestor(WindowFromPoint(PointerPoint()), GA_ROOT) == window;
+}
+
 void OnCloseRequest(HWND window) {
     if (IsWindowEnabled(window)) SendMessageW(window, WM_SYSCOMMAND, SC_CLOSE);
 }
@@ -116,7 +123,8 @@ void Handle(const DisplayEvent& event) {
             PointerLeft();
             break;
         case DisplayEvent::Activate:
-            SetApplicationActive(true, window);
+            OnPutAway(window, false);  // it has come back, which some desktops tell later
+            SetApplicationActive(true, window, IsChosenByMouse(window));
             break;
         case DisplayEvent::Deactivate:
             SetApplicationActive(false, nullptr);

@@ -49,7 +49,8 @@ HWND GetQuestion() {
 
 bool IsBelowQuestion(const Window& w) {
     for (const Window* n = &w; n; n = n->owner) {
-        if (std::ranges::any_of(questions, [n](const Entry& q) { return std::ranges::count(q.below, n->handle); }))
+        if (std::ranges::any_of(questions,
+                                [n](const Entry& q) { return std::ranges::count(q.below, n->handle); }))
             return true;
         if (std::ranges::count(questions, n->handle, &Entry::window)) return false;
     }

@@ -4,9 +4,9 @@
 
 namespace TmsWindows {
 
-// What people answer before they go on: a modal dialog. Until then no key and no click reaches what lies below
-// it, also what the program opens there meanwhile, and nothing covers it. Afterwards the keyboard is back in the
-// window and the field that had it. Questions end in the opposite order.
+// What people answer before they go on: a modal dialog. Until then no key and no click reaches what lies
+// below it, also what the program opens there meanwhile, and nothing covers it. Afterwards the keyboard is
+// back in the window and the field that had it. Questions end in the opposite order.
 class Question {
 public:
     Question();   // before its window is made

@@ -140,9 +140,9 @@ void ActivateSuccessor(HWND window);  // the active window is about to go
 void MoveFocus(HWND to);              // sends both messages, checks nothing
 void FocusLeaves(Window& w);          // w and what is below can no longer have it
 void CaptureLeaves(Window& w);
-void SetApplicationActive(bool active, HWND window);  // told by the display
-void GiveCaptureBack(HWND window);                    // for the rest of a press
-void PressEnds();                                     // a button was released
+void SetApplicationActive(bool active, HWND window, bool byMouse = false);  // told by the display
+void GiveCaptureBack(HWND window);                                          // for the rest of a press
+void PressEnds();                                                           // a button was released
 
 // Who has the keyboard; while another program is active, who gets it with the next change.
 struct KeyboardPlace {

@@ -227,7 +227,8 @@ TEST_F(ModalDialog, AHeldButtonKeepsItsWindowOnlyUntilItIsReleased) {
 
 TEST_F(ModalDialog, APopupClosesTheNearestFrame) {
     TestWnd document, list, menu;
-    ASSERT_TRUE(document.CreateEx(0, nullptr, L"", WS_POPUP | WS_CAPTION | WS_VISIBLE, CRect(0, 0, 50, 50), &frame, 0) &&
+    ASSERT_TRUE(document.CreateEx(0, nullptr, L"", WS_POPUP | WS_CAPTION | WS_VISIBLE, CRect(0, 0, 50, 50),
+                                  &frame, 0) &&
                 list.CreateTop({}, &document) && menu.CreateTop({}, &list));
     EXPECT_TRUE(menu.HandleFloatingSysCommand(SC_CLOSE, 0));
     EXPECT_FALSE(document.m_hWnd);
