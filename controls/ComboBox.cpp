@@ -195,7 +195,7 @@ WTamsoComboEdit* WCmnUI_ComboBox::ConstructComboEdit() { return new WCmnUI_Combo
 
 // Backspace and its like come as characters too.
 bool WCmnUI_ComboBox::CanType(wchar_t character) const {
-    return character < L' ' || characterMask->IsEmpty() || characterMask->Find(character) >= 0;
+    return !IsText(character) || characterMask->IsEmpty() || characterMask->Find(character) >= 0;
 }
 
 const AFX_MSGMAP* WCmnUI_ComboEdit::GetMessageMap() const {

@@ -1,5 +1,7 @@
 #include "controls/EditBox.h"
 
+#include "platform/comctl/native-control.h"
+
 using TmsUtils::MakeDelegate;
 
 namespace {
@@ -94,7 +96,11 @@ void WCmnUI_EditBox::ShowText() {
     int start = 0, end = 0;
     GetSel(start, end);
     const bool isAllSelected = start == 0 && end == GetWindowTextLength();
-    SetWindowText(ShowAmbiguousBinding() ? L"" : text->c_str());
+    const wchar_t* const shown = ShowAmbiguousBinding() ? L"" : text->c_str();
+    if (!isAnswer)
+        SetWindowText(shown);
+    else if (GetText() != shown)
+        SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(shown));
     sourceText = GetText();
     if (GetFocus() == this)
         SetSel(start, isAllSelected ? -1 : end);  // a source may tidy up what is being typed
@@ -115,8 +121,13 @@ void WCmnUI_EditBox::UpdateAvailableForShowAmbiguous() {
     text.Update(true);
 }
 
+// The source may write it in another way.
 int WCmnUI_EditBox::OnChange() {
+    const Alive alive(this);
+    isAnswer = true;
     text = GetText();
+    if (alive) text.Update(false);
+    if (alive) isAnswer = false;
     return 1;
 }
 
@@ -205,7 +216,7 @@ void WCmnUI_EditBox::OnChar(UINT character, UINT, UINT) {
     const auto typed = static_cast<wchar_t>(character);
     const auto& included = includedEditableChars.GetValue();
     if (wantVirtualKey || excludedEditableChars->Find(typed) >= 0) return;
-    if (typed == L'\b' || included.IsEmpty()) return static_cast<void>(Default());
+    if (!IsText(typed) || included.IsEmpty()) return static_cast<void>(Default());
     if (included.Find(typed) < 0) return;
     int start = 0, end = 0;
     GetSel(start, end);

@@ -50,6 +50,7 @@ private:
     bool IsShiftReturn() const;  // which is typed, never a commit
 
     TmsStringT<wchar_t> sourceText;  // of the window, as the source has it
+    bool isAnswer = false;           // what the source says now, to what was typed
 
     Text text;
     Text cueText;

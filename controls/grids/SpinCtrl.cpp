@@ -207,7 +207,7 @@ void WCmnUI_SpinCtrl::OnSCNChanged() {
 void WCmnUI_SpinCtrl::OnSCNKeystroke() {
     const Alive alive(this);
     WCmnUI_UIItem_SpinCtrl::OnSCNKeystroke();
-    if (alive && writeValueOnKeystroke) OnSCNChanged();
+    if (alive && writeValueOnKeystroke && HasNumber()) OnSCNChanged();
 }
 
 // Only what the user typed is written: a step was reported when it was made, and the source may have changed

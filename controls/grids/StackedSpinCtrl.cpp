@@ -239,7 +239,7 @@ void WCmnUI_StackedSpinCtrl::OnSpinValueChanged(int child) {
 }
 
 void WCmnUI_StackedSpinCtrl::OnSpinKeystroke(int child) {
-    if (writeValueOnKeystroke) OnSpinValueChanged(child);
+    if (writeValueOnKeystroke && GetSpin(child)->HasNumber()) OnSpinValueChanged(child);
 }
 
 // Whoever hears of a commit sees the pair as it stands here. A number that nobody touched is the source's

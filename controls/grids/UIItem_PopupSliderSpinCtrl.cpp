@@ -25,6 +25,12 @@ void WCmnUI_UIItem_PopupSliderSpinCtrl::AcceptVisitor(WCmnUI_AbstractItemVisitor
     visitor.VisitPopupSlider(*this);
 }
 
+void WCmnUI_UIItem_PopupSliderSpinCtrl::OnSpinUp(UINT flags) {
+    const Alive alive(this);
+    WCmnUIPopUpSliderSpinnerCtrl::OnSpinUp(flags);
+    if (alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();
+}
+
 // Escape closes an open pop-up first; only then it is the container's.
 BOOL WCmnUI_UIItem_PopupSliderSpinCtrl::PreTranslateMessage(MSG* message) {
     const bool isEscape = message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE;

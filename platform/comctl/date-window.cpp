@@ -7,6 +7,7 @@
 #include "platform/mfc/date-time.h"
 
 #include <algorithm>
+#include <cwctype>
 #include <utility>
 
 namespace TmsControls {
@@ -53,7 +54,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case DTM_SETSYSTEMTIME:
             isEmpty = wParam != GDT_VALID;
             if (!isEmpty) time = *reinterpret_cast<const SYSTEMTIME*>(lParam);
-            digits.clear();
+            if (!IsFocused()) digits.clear();  // what is being typed stays
             Invalidate();
             return TRUE;
         case DTM_SETFORMATW: {
@@ -81,26 +82,25 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_TIMER:
             if (wParam != arrowTimer || !heldArrow) return 0;
             SetTimer(window, arrowTimer, nextRepeat, nullptr);
-            Change(parts[current].Step(time, heldArrow));
+            Step(heldArrow);
             return 0;
         case WM_MOUSEWHEEL:
             if (!IsFocused() || current >= parts.size()) return Default(message, wParam, lParam);
-            if (const int steps = TurnWheel(wParam, 1)) Change(parts[current].Step(time, steps));
+            if (const int steps = TurnWheel(wParam, 1)) Step(steps);
             return 0;
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
             OnKeyDown(message, wParam, lParam);
             return 0;
         case WM_CHAR:
-            if (wParam >= L'0' && wParam <= L'9')
-                OnDigit(static_cast<int>(wParam - L'0'));
-            else if (HasStyle(DTS_APPCANPARSE) && wParam > L' ')
-                BeginText({static_cast<wchar_t>(wParam)});
+            OnChar(static_cast<wchar_t>(wParam));
             return 0;
         case WM_KILLFOCUS: {
             const HWND self = window;
             CommitDigits();
-            if (IsWindow(self) && calendarWindow) CloseCalendar();
+            if (!IsWindow(self)) return 0;
+            typedDay = 0;
+            if (calendarWindow) CloseCalendar();
             return IsWindow(self) ? NativeControl::Handle(message, wParam, lParam) : 0;
         }
         case WM_SIZE:
@@ -164,7 +164,22 @@ void DateField::MoveToPart(int step) {
         break;
     }
     digits.clear();
+    hasMovedOn = false;
     Invalidate();
+}
+
+void DateField::MoveOn() {
+    const size_t former = current;
+    MoveToPart(1);
+    if (current < former) current = former;
+}
+
+void DateField::Step(int count) {
+    const HWND self = window;
+    CommitDigits();
+    if (!IsWindow(self) || current >= parts.size()) return;
+    typedDay = 0;
+    Change(parts[current].Step(time, count));
 }
 
 void DateField::OnPress(CPoint point) {
@@ -177,7 +192,7 @@ void DateField::OnPress(CPoint point) {
         heldArrow = arrow;
         SetCapture(self);
         SetTimer(self, arrowTimer, firstRepeat, nullptr);
-        return Change(parts[current].Step(time, arrow));
+        return Step(arrow);
     }
     if (ButtonRect().PtInRect(point)) return calendarWindow ? CloseCalendar() : OpenCalendar();
     for (size_t i = 0; i < parts.size(); ++i)
@@ -204,11 +219,10 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
         case VK_DOWN:
         case VK_ADD:
         case VK_SUBTRACT:
-            if (current < parts.size())
-                Change(parts[current].Step(time, key == VK_UP || key == VK_ADD ? 1 : -1));
-            return;
+            return Step(key == VK_UP || key == VK_ADD ? 1 : -1);
         case VK_RETURN:
-            return CommitDigits();
+            CommitDigits();
+            return;
         case VK_ESCAPE:
             digits.clear();
             return Invalidate();
@@ -221,26 +235,57 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     }
 }
 
-// A part is complete when no further digit could belong to it.
-void DateField::OnDigit(int digit) {
-    if (current >= parts.size()) return;
-    digits += static_cast<wchar_t>(L'0' + digit);
-    SYSTEMTIME longer = time;
-    const DatePart& part = parts[current];
-    const int value = std::stoi(digits);
-    const bool isFull = static_cast<int>(digits.size()) >= part.MaxDigits() ||
-                        (part.kind != DatePart::Year && value && !part.Set(longer, value * 10));
-    Invalidate();
-    if (isFull) CommitDigits();
+// Any sign ends a part, whichever the format has there.
+void DateField::OnChar(wchar_t character) {
+    if (character >= L'0' && character <= L'9') return OnDigit(character);
+    if (character == L'\b' && !digits.empty()) {
+        digits.pop_back();
+        return Invalidate();
+    }
+    if (!IsText(character) || IsDown(VK_ADD) || IsDown(VK_SUBTRACT) || current >= parts.size()) return;
+    if (std::iswalpha(static_cast<wint_t>(character))) {
+        const bool isHalfDay = parts[current].kind == DatePart::HalfDay;
+        const wint_t letter = std::towupper(static_cast<wint_t>(character));
+        if (isHalfDay && (letter == L'A' || letter == L'P')) {
+            if ((letter == L'P') != (time.wHour >= 12)) Step(1);
+        } else if (HasStyle(DTS_APPCANPARSE)) {
+            BeginText({character});
+        }
+        return;
+    }
+    if (std::exchange(hasMovedOn, false)) return;
+    const HWND self = window;
+    CommitDigits();
+    if (IsWindow(self)) MoveOn();
 }
 
-void DateField::CommitDigits() {
-    if (digits.empty() || current >= parts.size()) return;
-    SYSTEMTIME changed = time;
-    const bool isValid = parts[current].Set(changed, std::stoi(digits));
-    digits.clear();
+void DateField::OnDigit(wchar_t digit) {
+    if (current >= parts.size()) return;
+    hasMovedOn = false;
+    digits += digit;
     Invalidate();
-    if (isValid) Change(changed);
+    const DatePart& part = parts[current];
+    const int value = std::stoi(digits);
+    const bool isFull = static_cast<int>(digits.size()) >= part.MaxDigits() || value * 10 > part.Most();
+    if (!isFull || !CommitDigits()) return;
+    MoveOn();
+    hasMovedOn = true;
+}
+
+bool DateField::CommitDigits() {
+    if (digits.empty() || current >= parts.size()) return false;
+    const HWND self = window;
+    const DatePart& part = parts[current];
+    const int value = std::stoi(std::exchange(digits, {}));
+    const bool isDay = part.kind == DatePart::Day;
+    if (isDay) typedDay = value;
+    SYSTEMTIME changed = time;
+    const bool isValid = part.Set(changed, value);
+    Invalidate();
+    if (!isValid) return isDay && value <= part.Most();
+    if (typedDay && !isDay) DatePart{.kind = DatePart::Day}.Set(changed, typedDay);
+    Change(changed);
+    return IsWindow(self);
 }
 
 void DateField::Paint(HDC dc) {
@@ -385,6 +430,7 @@ void DateField::OnDayPassed(const SYSTEMTIME& day) {
     SYSTEMTIME changed = day;  // the time of day stays
     changed.wHour = time.wHour, changed.wMinute = time.wMinute, changed.wSecond = time.wSecond;
     changed.wMilliseconds = time.wMilliseconds;
+    typedDay = 0;
     Change(changed);
 }
 

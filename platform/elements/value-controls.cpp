@@ -4,8 +4,6 @@
 #include "platform/glazier.h"
 #include "platform/tmsctl.h"
 
-#include <optional>
-
 namespace Framework::UI {
 namespace {
 
@@ -146,8 +144,19 @@ public:
         return true;
     }
     void SetState(const IPlatformPopupSliderControl::State& state) {
-        waiting = state;
-        if (!IsTyping()) Apply();
+        const int unit = state.displayUnit;
+        spin.SetMinValue(state.rangeMin, unit);
+        spin.SetMaxValue(state.rangeMax, unit);
+        spin.SetUnit(unit);
+        spin.SetUnitStringType(state.unitStringType);
+        spin.SetNumDecimalPlaces(state.numDecimalPlaces);
+        spin.SetIncrement(state.increment, unit);
+        spin.SetTickFreq(state.minorTickFreq, state.majorTickFreq);
+        const DWORD styles = spin.GetStyles();
+        spin.SetStyle(state.showUnit ? styles & ~SPS_HIDEUNIT : styles | SPS_HIDEUNIT);
+        spin.SetPopUpStyle(state.vertical ? SLS_VERTICAL : 0);
+        spin.SetAmbiguous(state.ambiguous);
+        spin.SetCtrlValue(state.value);
     }
     void TakeFocus(int reason) override {
         ValueWindow::TakeFocus(reason);
@@ -163,7 +172,6 @@ protected:
     }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
         if (message == WM_SETFOCUS && spin.m_hWnd) return TakeFocus(0), 0;
-        if (message == WM_TYPINGENDED) return Apply(), 0;
         return ValueWindow::WindowProc(message, wParam, lParam);
     }
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override {
@@ -175,9 +183,6 @@ protected:
             case SCN_CHANGED:
                 TellValue();
                 break;
-            case EN_KILLFOCUS:  // the number takes its text over, or drops it, after this
-                if (waiting) PostMessage(WM_TYPINGENDED);
-                break;
             default:
                 break;
         }
@@ -185,44 +190,16 @@ protected:
     }
 
 private:
-    static constexpr UINT WM_TYPINGENDED = WM_APP + 1;
-
     void OnKeyPassing(UINT key) override {
         if ((key != VK_RETURN && key != VK_ESCAPE) || !spin.GetModify()) return;
-        const Alive alive(this);
         if (key == VK_RETURN && spin.AcceptChanges())
             TellValue();
         else
             spin.CancelChanges();
-        if (alive) Apply();
     }
-    void TellValue() {
-        const double value = spin.GetCtrlValue();
-        if (waiting) waiting->value = value;  // what the user says counts
-        Ask(records->events.onValueChanged, value);
-    }
-    // A text that is being typed must not change.
-    bool IsTyping() { return ::GetFocus() == spin.m_hWnd && spin.GetModify(); }
-    void Apply() {
-        if (!waiting) return;
-        const IPlatformPopupSliderControl::State state = *std::exchange(waiting, std::nullopt);
-        const int unit = state.displayUnit;
-        spin.SetMinValue(state.rangeMin, unit);
-        spin.SetMaxValue(state.rangeMax, unit);
-        spin.SetUnit(unit);
-        spin.SetUnitStringType(state.unitStringType);
-        spin.SetNumDecimalPlaces(state.numDecimalPlaces);
-        spin.SetIncrement(state.increment, unit);
-        spin.SetTickFreq(state.minorTickFreq, state.majorTickFreq);
-        const DWORD styles = spin.GetStyles();
-        spin.SetStyle(state.showUnit ? styles & ~SPS_HIDEUNIT : styles | SPS_HIDEUNIT);
-        spin.SetPopUpStyle(state.vertical ? SLS_VERTICAL : 0);
-        spin.SetAmbiguous(state.ambiguous);
-        spin.SetCtrlValue(state.value);
-    }
+    void TellValue() { Ask(records->events.onValueChanged, spin.GetCtrlValue()); }
 
     std::shared_ptr<const SliderRecords> records;
-    std::optional<IPlatformPopupSliderControl::State> waiting;  // until the typing ends
     WCmnUIPopUpSliderSpinnerCtrl spin;
 };
 

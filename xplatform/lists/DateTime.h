@@ -20,6 +20,7 @@ public:
     void DestroyItem() override;
     IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
     void Ok() override { WritePending(); }
+    void Cancel() override;
 
 private:
     void ApplyState();
