@@ -193,6 +193,21 @@ TEST_F(DialogsTest, ModalOnesEndWithAnAnswer) {
     }
 }
 
+// They belong to the application's frame, which is out of reach meanwhile.
+TEST_F(DialogsTest, MenusOpenAboveModalOnes) {
+    int runs = 0;
+    ShowModal([&] {
+        uiMgr.ShowFlyoutMenu(L"menu", RectOf(Dialog(L"modal")).CenterPoint(), manager.GetDataContext(), CRect());
+        Run();
+        CRect entry;
+        ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"menu", L"plain", entry));
+        DialogTestDS::run = [&] { ++runs; };
+        Click(entry.CenterPoint());
+        display.Key(VK_ESCAPE);
+    });
+    EXPECT_EQ(runs, 1);
+}
+
 TEST_F(DialogsTest, ModalOnesEndWithTheirDocument) {
     IDataContext* const document = manager.GetDataContext()->CreateChildDataContext(L"Document", L"frame");
     display.Then([&] {
