@@ -12,6 +12,7 @@ namespace {
 HWND active = nullptr;
 bool applicationActive = false;
 HWND activeBefore = nullptr, focusBefore = nullptr;  // while another application has taken over
+bool isElsewhere = false;                            // the person, in that one
 std::vector<HWND> activated;                         // the last one first
 
 // Pop-ups close when they hear this, so everybody is told.
@@ -59,6 +60,7 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
     TellDisplay(*Find(window));
     if (!applicationActive) {
         applicationActive = true;
+        isElsewhere = false;
         TellApplicationActive(true);
         if (!stillWanted()) return false;
     }
@@ -91,8 +93,14 @@ void ActivateSuccessor(HWND window) {
     SendInactive(window, nullptr);
 }
 
+bool KeepForReturn(HWND focus) {
+    if (isElsewhere) focusBefore = focus;
+    return isElsewhere;
+}
+
 void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
     if (isActive) {
+        isElsewhere = false;
         byMouse = byMouse && applicationActive;  // who comes back goes on where he was
         const Window* given = Find(window);
         const bool isPopup = given && given->Has(WS_POPUP) && !given->Has(WS_CAPTION);
@@ -114,6 +122,7 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
     }
     if (!applicationActive) return;
     applicationActive = false;
+    isElsewhere = true;
     activeBefore = active;
     focusBefore = GetFocus();
     const HWND old = std::exchange(active, nullptr);
@@ -127,7 +136,7 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
 void ResetActivation() {
     active = activeBefore = focusBefore = nullptr;
     activated.clear();
-    applicationActive = false;
+    applicationActive = isElsewhere = false;
 }
 
 }  // namespace TmsWindows
