@@ -13,6 +13,7 @@ namespace {
 HWND active = nullptr;
 bool applicationActive = false;
 KeyboardPlace placeBefore;    // while another application has taken over
+bool isElsewhere = false;     // the person, in that one
 HWND returningTo = nullptr;   // the field that gets the keyboard back with its window
 std::vector<HWND> activated;  // the last one first
 
@@ -73,6 +74,7 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
     TellDisplay(*Find(window));
     if (!applicationActive) {
         applicationActive = true;
+        isElsewhere = false;
         TellApplicationActive(true);
         if (!stillWanted()) return false;
     }
@@ -105,8 +107,14 @@ void ActivateSuccessor(HWND window) {
     SendInactive(window, nullptr);
 }
 
+bool KeepForReturn(HWND focus) {
+    if (isElsewhere) placeBefore.focus = focus;
+    return isElsewhere;
+}
+
 void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
     if (isActive) {
+        isElsewhere = false;
         byMouse = byMouse && applicationActive;  // who comes back goes on where he was
         const Window* given = Find(window);
         const bool isPopup = given && given->Has(WS_POPUP) && !given->Has(WS_CAPTION);
@@ -122,6 +130,7 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
     if (!applicationActive) return;
     placeBefore = GetKeyboardPlace();
     applicationActive = false;
+    isElsewhere = true;
     const HWND old = std::exchange(active, nullptr);
     if (old) SendInactive(old, nullptr);
     TellApplicationActive(false);
@@ -151,7 +160,7 @@ void ResetActivation() {
     active = returningTo = nullptr;
     placeBefore = {};
     activated.clear();
-    applicationActive = false;
+    applicationActive = isElsewhere = false;
 }
 
 }  // namespace TmsWindows

@@ -64,6 +64,7 @@ HWND SetFocus(HWND window) {
     const HWND top = TopLevel(*w).handle;
     const bool isActive = GetActiveWindow() == top;  // it may have been moved here with the focus
     if (focus == window && isActive) return old;
+    if (KeepForReturn(window)) return old;
 
     if (!isActive) {
         // Handlers put the focus where it belongs in a window that becomes active; this call knows better.

@@ -49,6 +49,11 @@ void NoteState(const DisplayEvent& event) {
         pressed[static_cast<size_t>(buttons[event.button])] = event.type == DisplayEvent::ButtonDown;
 }
 
+bool IsPressed(int key) {
+    const auto isPressed = [](int each) { return pressed[static_cast<size_t>(each & 0xFF)]; };
+    return isPressed(key) || IsEitherDown(key, isPressed);
+}
+
 void Put(DisplayEvent&& event) {
     // Moves that wait one behind the other arrive as one.
     if (event.type == DisplayEvent::PointerMove && !entries.empty() &&
@@ -296,7 +301,7 @@ using namespace TmsWindows;
 
 SHORT GetAsyncKeyState(int key) {
     PollDisplay();
-    return static_cast<SHORT>(pressed[static_cast<size_t>(key & 0xFF)] ? 0x8000 : 0);
+    return static_cast<SHORT>(IsPressed(key) ? 0x8000 : 0);
 }
 
 UINT SendInput(UINT count, INPUT* inputs, int size) {
@@ -311,7 +316,7 @@ UINT SendInput(UINT count, INPUT* inputs, int size) {
                 Put({.type = DisplayEvent::Text, .text = {static_cast<wchar_t>(key.wScan)}, .time = time});
             continue;
         }
-        const wchar_t c = CharacterOfKey(key.wVk, pressed[VK_SHIFT]);
+        const wchar_t c = CharacterOfKey(key.wVk, IsPressed(VK_SHIFT));
         Put({.type = up ? DisplayEvent::KeyUp : DisplayEvent::KeyDown,
              .key = key.wVk,
              .scanCode = key.wScan,

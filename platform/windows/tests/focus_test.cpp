@@ -65,6 +65,15 @@ TEST_F(ActivationTest, AnotherApplicationTakesOverAndGivesBack) {
     display.SwitchBack();
     display.Run();
     EXPECT_EQ(GetFocus(), field);
+
+    const HWND next = MakeChild("next", a, {20, 0, 30, 10});
+    display.SwitchAway();
+    display.Run();
+    SetFocus(next);
+    EXPECT_EQ(GetActiveWindow(), nullptr) << "the person would be called back";
+    display.SwitchBack();
+    display.Run();
+    EXPECT_EQ(GetFocus(), next);
 }
 
 // It may tell which window a press is for before the press itself comes.
