@@ -14,7 +14,7 @@ HWND active = nullptr;
 bool applicationActive = false;
 KeyboardPlace placeBefore;    // while another application has taken over
 bool isElsewhere = false;     // the person, in that one
-HWND returningTo = nullptr;   // the field that gets the keyboard back with its window
+HWND focusWanted = nullptr;   // in the window that is becoming active
 std::vector<HWND> activated;  // the last one first
 
 // Pop-ups close when they hear this, so everybody is told.
@@ -44,12 +44,17 @@ HWND Successor(const Window* leaving) {
     return nullptr;
 }
 
+bool ActivateWith(HWND focus, HWND window, bool byMouse) {
+    const HWND former = std::exchange(focusWanted, focus);
+    const bool isActive = ActivateTopLevel(window, byMouse);
+    focusWanted = former;
+    return isActive;
+}
+
 void ReturnTo(const KeyboardPlace& place, bool byMouse = false) {
     const Window* const w = Find(place.window);
     const HWND window = w && w->Has(WS_VISIBLE) && !w->destroying ? place.window : Successor(w);
-    returningTo = place.focus;
-    if (window) ActivateTopLevel(window, byMouse);
-    returningTo = nullptr;
+    if (window) ActivateWith(place.focus, window, byMouse);
 }
 
 }  // namespace
@@ -92,6 +97,8 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
         MoveFocus(FocusOnActivation(window));
     return stillWanted();
 }
+
+bool ActivateFor(HWND focus) { return ActivateWith(focus, GetAncestor(focus, GA_ROOT), false); }
 
 void ActivateSuccessor(HWND window) {
     const Window* leaving = Find(window);
@@ -151,13 +158,13 @@ void GiveKeyboardBack(const KeyboardPlace& place) {
 }
 
 HWND FocusOnActivation(HWND topLevel) {
-    const bool canReturn =
-        IsChild(topLevel, returningTo) && IsWindowVisible(returningTo) && IsWindowEnabled(returningTo);
-    return canReturn ? returningTo : topLevel;
+    const bool canHaveIt =
+        IsChild(topLevel, focusWanted) && IsWindowVisible(focusWanted) && IsWindowEnabled(focusWanted);
+    return canHaveIt ? focusWanted : topLevel;
 }
 
 void ResetActivation() {
-    active = returningTo = nullptr;
+    active = focusWanted = nullptr;
     placeBefore = {};
     activated.clear();
     applicationActive = isElsewhere = false;

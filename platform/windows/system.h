@@ -136,6 +136,7 @@ void SendMove(HWND window);
 
 // focus.cpp, activation.cpp, capture.cpp
 bool ActivateTopLevel(HWND window, bool byMouse);
+bool ActivateFor(HWND focus);         // its top-level window, which gives the keyboard straight to it
 void ActivateSuccessor(HWND window);  // the active window is about to go
 bool KeepForReturn(HWND focus);       // true: another program has the keyboard, and it stays there
 void MoveFocus(HWND to);              // sends both messages, checks nothing
