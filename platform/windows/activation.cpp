@@ -64,7 +64,9 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
     if (!w || !IsTopLevel(*w) || w->destroying) return false;
     if (active == window) return true;
     if (IsBelowQuestion(*w)) {
-        if (const HWND question = GetQuestion()) ActivateTopLevel(question, byMouse);
+        const HWND question = GetQuestion();
+        // The desktop may have put the other window in front, and given it the keyboard.
+        if (question && ActivateTopLevel(question, byMouse)) ActivateOnDisplay(*Find(question));
         return false;
     }
 
