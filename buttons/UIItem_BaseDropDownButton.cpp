@@ -131,10 +131,10 @@ int WCmnUI_UIItem_BaseDropDownButton::OnItemKeyDown(unsigned key, unsigned, unsi
 }
 
 // The first press has opened it; this one has taken the keyboard from there.
-int WCmnUI_UIItem_BaseDropDownButton::OnItemLButtonDblClk(unsigned, CPoint) {
-    auto* const conductor = IsPopupOpen() ? GetFlyoutConductor() : nullptr;
-    if (conductor) conductor->FocusFlyout(popupName);
-    return conductor != nullptr;
+int WCmnUI_UIItem_BaseDropDownButton::OnItemLButtonDblClk(unsigned flags, CPoint point) {
+    if (!IsPopupOpen()) return WCmnUI_UIItem_Button::OnItemLButtonDblClk(flags, point);
+    if (auto* const conductor = GetFlyoutConductor()) conductor->FocusFlyout(popupName);
+    return 1;
 }
 
 const Glazier::ButtonColors& WCmnUI_UIItem_BaseDropDownButton::GetButtonScheme() {

@@ -22,6 +22,9 @@ public:
 
     int OnItemLButtonDown(unsigned flags, CPoint point) override;
     int OnItemLButtonUp(unsigned flags, CPoint point) override;
+    int OnItemLButtonDblClk(unsigned flags, CPoint point) override {  // two quick clicks are two
+        return OnItemLButtonDown(flags, point);
+    }
     int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
     int OnItemMouseMove(unsigned flags, CPoint point) override;
     int OnItemPianoModeMouseEnter(unsigned flags, CPoint point) override;

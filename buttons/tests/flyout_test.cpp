@@ -181,6 +181,11 @@ TEST_F(FlyoutTest, APopupThatAKeyOpenedLeavesTheMouseToAll) {
     }
 }
 
+TEST_F(FlyoutTest, QuickClicksAllCount) {
+    for (int i = 0; i < 4; ++i) Click(Center(L"run"));
+    EXPECT_EQ(FlyoutTestDS::runs, 4);
+}
+
 TEST_F(FlyoutTest, AQuickSecondClickLeavesTheKeyboardInThePopup) {
     for (const wchar_t* button : {L"popup", L"dialog"}) {
         SCOPED_TRACE(Str(button).c_str());
