@@ -221,9 +221,11 @@ LRESULT WMFCDialogVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
                                dialog->ResolveDataContext());
         return 0;
     }
-    const Alive alive(this);
-    if (message == WM_CLOSE && dialog->IsModeless()) DropTyping();
-    if (!alive) return 0;
+    if (message == WM_CLOSE && dialog->IsModeless()) {
+        const Alive alive(this);
+        DropTyping();
+        if (!alive) return 0;
+    }
     return mixins.WindowProc(message, wParam, lParam,
                              [&] { return CDialog::WindowProc(message, wParam, lParam); });
 }
