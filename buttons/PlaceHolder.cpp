@@ -46,6 +46,7 @@ BindingMap WCmnUI_PlaceHolder::GetBindingMap() {
 
 void WCmnUI_PlaceHolder::UpdateItem() {
     FollowCustomizing();
+    if (IsRunPressed()) return;
     // The generated items name themselves to the source during the same pass.
     {
         const Framework::UpdateHold hold;
@@ -68,7 +69,7 @@ GeneratedEntryDefaults WCmnUI_PlaceHolder::GetEntryDefaults() {
 }
 
 void WCmnUI_PlaceHolder::OnItemsChanged() {
-    if (!IsInShownMode()) return SetForceRefresh(true);
+    if (!CanChangeRun()) return SetForceRefresh(true);
     try {
         RemoveGeneratedItems();
         GenerateItems();
@@ -110,7 +111,7 @@ void WCmnUI_PlaceHolder::OnXmlItemsChanged() {
     const WXmlNode node = xmlItems;
     if (ignoreXmlChange || !node.IsValid() || !GetItemContainer()) return;
     const bool isContent = node.GetName() == L"uiConfigData";  // of the container around, no entries
-    if (!isContent && !IsInShownMode()) return SetForceRefresh(true);
+    if (!isContent && !CanChangeRun()) return SetForceRefresh(true);
     try {
         if (isContent) {
             IVisual* const visual = GetItemBundle() ? GetItemBundle()->GetVisual() : nullptr;
@@ -149,7 +150,7 @@ WCmnUI_ToolBarData* WCmnUI_PlaceHolder::FindPrefillBar() {
 
 // The items stay when the bar changes: those of the new one go before them.
 void WCmnUI_PlaceHolder::OnPrefillChanged() {
-    if (!IsInShownMode()) return SetForceRefresh(true);
+    if (!CanChangeRun()) return SetForceRefresh(true);
     try {
         WCmnUI_ToolBarData* const bar = FindPrefillBar();
         if (!bar || (prefilledBar == prefillBarGuid.GetValue() && HasPrefilledItems())) return;

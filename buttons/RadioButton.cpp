@@ -99,15 +99,22 @@ void WRadioButton::Choose() {
     const Str identity = ownIdentity;
     if (currentActiveOfGroup.GetValue() != identity) {
         currentPreviewOfGroup.SetValue(Str());
-        if (self) currentActiveOfGroup.SetValue(identity);
+        if (self) WriteChoice();
         if (self && radioImpl) radioImpl->SetCheck(true);
         return;
     }
 
-    if (sendRedundantSelection || ShowAmbiguousBinding()) currentActiveOfGroup.SetValue(identity);
+    if (sendRedundantSelection || ShowAmbiguousBinding()) WriteChoice();
     if (!self || currentPreviewOfGroup.GetValue() != identity) return;
     currentPreviewOfGroup.SetValue(Str());
     if (self) onApplyPreview.Fire();
+}
+
+// A click is a whole choice, whenever fields would write.
+void WRadioButton::WriteChoice() {
+    const auto self = TmsUtils::GetWeak(this);
+    currentActiveOfGroup.SetValue(Str(ownIdentity));
+    if (self) currentActiveOfGroup.OnLostFocus();
 }
 
 void WRadioButton::SetPreview() {

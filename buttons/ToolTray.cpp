@@ -43,6 +43,7 @@ int WCmnUI_ToolTray::CreateItem(_ICmnUI_UIItemContainer& container) {
 
 void WCmnUI_ToolTray::UpdateItem() {
     FollowCustomizing();
+    if (IsRunPressed()) return;
     if (!Framework::Internal::Customize().IsCustomizing()) return WItemControl::UpdateItem();
     if (generatedCount) Collapse();
     SetForceRefresh(true);  // the tools come back with the first update afterwards
@@ -121,7 +122,7 @@ int WCmnUI_ToolTray::GenerateItems() {
 }
 
 void WCmnUI_ToolTray::OnActiveChanged() {
-    if (!IsInShownMode()) return SetForceRefresh(true);
+    if (!CanChangeRun()) return SetForceRefresh(true);
     if (collapse) return;
     try {
         if (!FindActiveGroup() && !activeGroup.IsEmpty() && generatedCount) return;
@@ -133,7 +134,7 @@ void WCmnUI_ToolTray::OnActiveChanged() {
 }
 
 void WCmnUI_ToolTray::OnCollapseChanged() {
-    if (!IsInShownMode()) return SetForceRefresh(true);
+    if (!CanChangeRun()) return SetForceRefresh(true);
     if (collapse)
         Collapse();
     else

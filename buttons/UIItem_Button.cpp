@@ -51,6 +51,7 @@ int WCmnUI_UIItem_Button::OnItemLButtonDown(unsigned, CPoint point) {
 }
 
 void WCmnUI_UIItem_Button::ReportClickPosition(CPoint point) {
+    if (IsCustomizeModeOn()) return;
     Glazier::WGlazier::Button button;
     button.content.caption = GlobalProperties().GetCaption();
     button.colors = GetButtonScheme();
@@ -76,14 +77,19 @@ int WCmnUI_UIItem_Button::OnItemLButtonUp(unsigned, CPoint) {
 
 void WCmnUI_UIItem_Button::CompleteClick() {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    if (GetButtonState() == Pressed && !IsCustomizeModeOn()) OnClick();
+    if (GetButtonState() == Pressed) Run();
     if (self) SetButtonState(Normal);
+}
+
+// Who customises a bar only chooses what stands there.
+void WCmnUI_UIItem_Button::Run() {
+    if (!IsCustomizeModeOn()) OnClick();
 }
 
 int WCmnUI_UIItem_Button::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     if (key != VK_RETURN && key != VK_SPACE) return 0;
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    OnClick();
+    Run();
     return key == VK_SPACE || !self;  // a container that lives on has something of its own to do on Enter
 }
 

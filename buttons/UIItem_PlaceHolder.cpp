@@ -169,7 +169,19 @@ void WCmnUI_UIItem_PlaceHolder::DropMade() {
     });
 }
 
-bool WCmnUI_UIItem_PlaceHolder::IsInShownMode() const { return GetItemIndex() != kNotInContainer; }
+bool WCmnUI_UIItem_PlaceHolder::IsRunPressed() {
+    const unsigned index = GetItemIndex();
+    if (index == kNotInContainer || !IsDown(VK_LBUTTON)) return false;
+    for (unsigned i = 1; i <= generatedCount; ++i) {
+        auto* const button = dynamic_cast<WCmnUI_UIItem_Button*>(GetItemAt(static_cast<int>(index + i)));
+        if (button && button->GetButtonState() == Pressed) return true;
+    }
+    return false;
+}
+
+bool WCmnUI_UIItem_PlaceHolder::CanChangeRun() {
+    return GetItemIndex() != kNotInContainer && !IsRunPressed();
+}
 
 void WCmnUI_UIItem_PlaceHolder::RelayoutRow() {
     // A flyout has just been made for what it shows.
@@ -191,7 +203,7 @@ int WCmnUI_UIItem_PlaceHolder::EnableItem(int) { return WCmnUI_UIItem_Button::En
 void WCmnUI_UIItem_PlaceHolder::UpdateItem() {
     FollowCustomizing();
     try {
-        if (!IsRefreshNeeded()) return;
+        if (IsRunPressed() || !IsRefreshNeeded()) return;
         RemoveGeneratedItems();
         GenerateItems();
         RelayoutRow();

@@ -211,9 +211,8 @@ int WCompositeItemBase::OnItemNavigateIn(NavigateBy how) {
     const bool backwards = how == NavigateBy_Previous && IsNavigationKey(VK_TAB);
     std::vector<_ICmnUI_UIItem*> items = GetItems();
     if (backwards) std::ranges::reverse(items);
-    const auto found = std::ranges::find_if(items, [](const _ICmnUI_UIItem* item) {
-        return item->DoesItemAcceptFocus() && item->IsItemEnabled();
-    });
+    const auto found =
+        std::ranges::find_if(items, [this](_ICmnUI_UIItem* item) { return CanTakeFocus(*item); });
     if (found == items.end()) return WCmnUI_UIItem_Wnd::OnItemNavigateIn(how);
     SetFocusItem(*found, backwards ? NavigateBy_Previous : NavigateBy_Next);
     ShowFocusRects();

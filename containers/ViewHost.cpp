@@ -411,8 +411,9 @@ void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadKeyboard
     if (EqualsNoCase(id, activeId) && !(count == 0 && index == 0))
         ActivatePage(index < count ? index : index - 1, hadKeyboard || IsDocumentHost(), Activated_ByUser);
     if (!alive || !activeId.IsEmpty()) return;
-    if (IsDocumentHost())
-        ActivateRecentDocumentElsewhere();
+    WUserInterfaceMgr* const manager = GetUIManager();
+    if (IsDocumentHost() && manager)
+        manager->ActivateRecentDocument();
     else if (hadKeyboard)
         LeaveKeyboard();
 }
@@ -421,20 +422,6 @@ void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadKeyboard
 void WViewHost::LeaveKeyboard() {
     if (WUserInterfaceMgr* manager = IsDockerHost() ? GetUIManager() : nullptr)
         manager->ActivateViewHostOf(documentCategory);
-}
-
-void WViewHost::ActivateRecentDocumentElsewhere() {
-    const WCmnUI_Guid recent = DocumentTabSwitcher::Instance().GetMostRecent();
-    WUserInterfaceMgr* manager = GetUIManager();
-    if (recent.IsEmpty() || !manager) return;
-    for (IViewHost* host : std::vector(manager->GetViewHosts())) {
-        IViewContainer* view = host->FindViewContainer(recent);
-        if (!view) continue;
-        IViewHost* holder = view->GetViewHost();
-        if (holder && holder->GetCategory() == documentCategory)
-            holder->ActivateView(recent, true, Activated_ByUser);
-        return;
-    }
 }
 
 bool WViewHost::UpdateItems() {

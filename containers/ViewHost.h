@@ -171,7 +171,6 @@ private:
 
     void ActivatePage(int index, bool focus, int reason);
     void UpdateActiveViewContext(_ICmnUI_UIItem* page);
-    void ActivateRecentDocumentElsewhere();
     void SetActive(bool active);
     void ApplyTabSide();
     int FindTabSide() const;  // by where the host is docked

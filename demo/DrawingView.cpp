@@ -176,7 +176,10 @@ void DrawingView::ConnectHandlers() {
     };
     messages.onLButtonDown = [this](UINT keys, CPoint point) { OnPress(keys, point); };
     messages.onLButtonDblClk = messages.onLButtonDown;
-    messages.onMouseMove = [this](UINT, CPoint point) { OnMove(point); };
+    messages.onMouseMove = [this](UINT keys, CPoint point) {
+        const bool isReleased = !(keys & (MK_LBUTTON | MK_MBUTTON));  // while a question stood in front
+        isReleased ? Cancel() : OnMove(point);
+    };
     // A pen presses and lifts like the mouse. What it does between these comes in full.
     view.onPen = [this](const auto& event) {
         const PenState* const now = FindPen(event.wParam);

@@ -145,7 +145,9 @@ void WSubFrame::OnActivated() {
     if (!host || !manager || GetActiveViewId().IsEmpty()) return;
     const Str active = manager->GetActiveHostId(L"view+document");
     if (active.CompareNoCase(Str(host->GetGUID().GetString()).AsView()) != 0) return;
-    host->ActivateView(WCmnUI_Guid(GetActiveViewId()), true, WViewHost::Activated_ByUser);
+    // Unless the keyboard is somewhere in the frame already, such as in its menu bar.
+    if (!::IsChild(GetNativeHandle().GetWindow(), ::GetFocus()))
+        host->ActivateView(WCmnUI_Guid(GetActiveViewId()), true, WViewHost::Activated_ByUser);
     // The context is the same as before, but whoever follows it reads it again.
     if (auto* source = Framework::FindDataSource<ActiveViewDataContextDS>(ResolveDataContext()))
         source->AnnounceAgain();

@@ -160,6 +160,7 @@ public:
     void AddViewHost(Framework::Internal::IViewHost* host);
     void RemoveViewHost(Framework::Internal::IViewHost* host);
     const std::vector<Framework::Internal::IViewHost*>& GetViewHosts() const { return viewHosts; }
+    void ActivateRecentDocument();  // of those on the screen
     void OnViewHostActivated(const Str& category, const Str& hostId, const Str& viewId);
     const Str& GetActiveHostId(const Str& category) const;
     void SetViewAlias(const Str& hostName, const Str& hostId);
@@ -196,6 +197,7 @@ private:
     void TileAll(bool horizontal);
     void OnWorkspaceChanged(bool first, bool second);
     Framework::Internal::IViewHost* FindHostOfActiveDocument();
+    void LeaveDocumentPutAway();
     class WInPlaceFrame* GetInPlaceFrame() const;
 
     int GetHideToolbars() { return hideToolbars; }

@@ -59,6 +59,7 @@ void WUserInterfaceMgr::OnIdleUpdate() {
         FlushClosedFrames();  // what was closed while it was updated
         preventer.Stop();
     }
+    LeaveDocumentPutAway();
     ProcessPendingTasks();  // after the guard: one may show a dialog that another closes
     IAppEventBroadcaster& events = IAppEventBroadcaster::GetInstance();
     events.DispatchPendingEvents();

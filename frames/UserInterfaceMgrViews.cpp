@@ -4,6 +4,7 @@
 
 #include "binding/IDataContext.h"
 #include "containers/DockItem.h"
+#include "containers/DocumentTabSwitcher.h"
 #include "containers/ICompositeItem.h"
 #include "containers/ViewContainer.h"
 #include "containers/ViewHost.h"
@@ -24,6 +25,7 @@
 #include "frames/Win7Taskbar.h"
 #include "items/IUIItem.h"
 #include "platform/host.h"
+#include "platform/windows/sight.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 #include "uiconfig/UserUIConfig.h"
@@ -45,6 +47,12 @@ Str IdOf(IViewHost* host) {
 WContainer* ElementOf(IViewHost* host) {
     ICompositeItem* window = WindowOf(host);
     return window ? dynamic_cast<WContainer*>(window->AsItemContainer()->GetElement()) : nullptr;
+}
+
+HWND FrameOf(IViewHost* host) {
+    WContainer* const element = ElementOf(host);
+    auto* const frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
+    return frame ? frame->GetNativeHandle().GetWindow() : nullptr;
 }
 
 // Of panels and views that come without a size.
@@ -299,10 +307,29 @@ void WUserInterfaceMgr::ActivateViewHostOf(const Str& category) {
 }
 
 void WUserInterfaceMgr::ActivateView(const WCmnUI_Guid& view, IDataContext* context) {
-    for (IViewHost* host : std::vector(viewHosts))
-        if (!context || host->HasDataContext(context))
-            host->ActivateView(view, true, IViewHost::Activated_ByUser);
+    for (IViewHost* host : std::vector(viewHosts)) {
+        if (!host->FindViewContainer(view) || (context && !host->HasDataContext(context))) continue;
+        if (const HWND frame = FrameOf(host); ::IsIconic(frame)) ::ShowWindow(frame, SW_RESTORE);
+        host->ActivateView(view, true, IViewHost::Activated_ByUser);
+    }
     UpdateListeners(L"EnableTileWindows,NumDocViews");
+}
+
+void WUserInterfaceMgr::ActivateRecentDocument() {
+    const std::vector<Str>& visited = DocumentTabSwitcher::Instance().GetOrder();
+    for (auto id = visited.rbegin(); id != visited.rend(); ++id)
+        for (IViewHost* host : viewHosts)
+            if (host->GetCategory() == L"view+document" && host->FindViewContainer(WCmnUI_Guid(*id)) &&
+                !TmsWindows::IsPutAway(FrameOf(host)))
+                return host->ActivateView(WCmnUI_Guid(*id), true, IViewHost::Activated_ByUser);
+}
+
+// The desktop puts frames away without asking. What one works in is a document that one sees, unless the
+// whole program has gone.
+void WUserInterfaceMgr::LeaveDocumentPutAway() {
+    const HWND frame = FrameOf(FindViewHostById(GetActiveHostId(L"view+document")));
+    if (TmsWindows::IsPutAway(frame) && !TmsWindows::IsPutAway(GetMainFrameHandle().GetWindow()))
+        ActivateRecentDocument();
 }
 
 Str WUserInterfaceMgr::GetActiveDocumentViewId() {

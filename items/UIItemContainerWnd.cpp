@@ -591,7 +591,9 @@ void WCmnUI_UIItemContainerWnd::GetBackgroundColor(COLORREF& color) {
 
 // Capture, commands, timer
 
+// What a key has pressed is never released.
 CWnd* WCmnUI_UIItemContainerWnd::SetItemCapture(_ICmnUI_UIItem* item) {
+    if (!IsDown(VK_LBUTTON)) return nullptr;
     capturedItem = item;
     return SetCapture();
 }

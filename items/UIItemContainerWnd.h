@@ -164,6 +164,7 @@ protected:
     virtual void UpdateOwnBindings() {}
 
     bool HandleMnemonicKey(MSG* message);
+    bool CanTakeFocus(_ICmnUI_UIItem& item);
     void CreateItems(const TmsStringT<wchar_t>& mode, Framework::IWindowMover& mover);
     void DestroyModeItems(const TmsStringT<wchar_t>& mode);
     void TearDownContainerData();
@@ -252,7 +253,6 @@ private:
     int FinishInsert(const TmsStringT<wchar_t>& mode, const WCmnUI_Guid& item, int index, int hint);
     void UpdateItem(_ICmnUI_UIItem& item, CWnd* target, unsigned index, unsigned count);
     bool JoinsGroup(_ICmnUI_UIItem& first, _ICmnUI_UIItem& second, bool anyKind);
-    bool CanTakeFocus(_ICmnUI_UIItem& item);
     _ICmnUI_UIItem* FindFocused(const std::vector<_ICmnUI_UIItem*>& items);
     _ICmnUI_UIItem* FindInnermostFocused();
     void FindMnemonics(MSG* message, std::vector<_ICmnUI_UIItem*>& matches);

@@ -193,6 +193,21 @@ TEST_F(DialogsTest, ModalOnesEndWithAnAnswer) {
     }
 }
 
+// They belong to the application's frame, which is out of reach meanwhile.
+TEST_F(DialogsTest, MenusOpenAboveModalOnes) {
+    int runs = 0;
+    ShowModal([&] {
+        uiMgr.ShowFlyoutMenu(L"menu", RectOf(Dialog(L"modal")).CenterPoint(), manager.GetDataContext(), CRect());
+        Run();
+        CRect entry;
+        ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"menu", L"plain", entry));
+        DialogTestDS::run = [&] { ++runs; };
+        Click(entry.CenterPoint());
+        display.Key(VK_ESCAPE);
+    });
+    EXPECT_EQ(runs, 1);
+}
+
 TEST_F(DialogsTest, ModalOnesEndWithTheirDocument) {
     IDataContext* const document = manager.GetDataContext()->CreateChildDataContext(L"Document", L"frame");
     display.Then([&] {
@@ -337,6 +352,67 @@ TEST_F(DialogsTest, TheApplicationsOwnWindowsEndBeforeTheirs) {
             Run();
             EXPECT_EQ(TakeLog(), L"living ");
         }
+}
+
+TEST_F(DialogsTest, WhatIsTypedCountsUnlessTheyAreCalledOff) {
+    const struct {
+        const char* name;
+        std::function<void()> step;
+        bool isWritten;
+    } cases[] = {
+        {"OK", [&] { display.Click(Item(L"own", ok).CenterPoint()); }, true},
+        {"Cancel", [&] { display.Click(Item(L"own", cancel).CenterPoint()); }, false},
+        {"Escape", [&] { display.Key(VK_ESCAPE); }, false},
+        {"Alt+F4", [&] { display.Key(VK_F4, {VK_MENU}); }, false},
+    };
+    for (const wchar_t* modeless : {L"true", L"false"})
+        for (const auto& [name, step, isWritten] : cases) {
+            SCOPED_TRACE(name + Narrow(modeless));
+            Load(
+                Str::Format(LR"xml(<items><itemData guid="entry" type="editBox"
+                      text="*Bind(DataSource=DialogTestDS;Path=Label;BindType=TwoWay;UpdateType=OnLostFocus)"/>
+                    <itemData guid="%s" type="button" appearance="dialog" userCaption="OK"/>
+                    <itemData guid="%s" type="button" appearance="dialog" userCaption="Cancel"/></items>
+                    <dialogs><dialog guid="own" modeless="%s" initialFocus="entry"><container guid="own-content">
+                      <item guidRef="entry" dock="top"/><item guidRef="%s" dock="top"/><item guidRef="%s" dock="top"/>
+                    </container></dialog></dialogs>)xml",
+                            ok, cancel, modeless, ok, cancel));
+            DialogTestDS::label = L"Before";
+            const auto use = [&] {
+                Run();
+                display.Type(L"After");
+                Run();
+                step();
+            };
+            const bool isModal = Str(modeless) == L"false";
+            if (isModal) display.Then(use);
+            uiMgr.ShowDialog(L"own", manager.GetDataContext());
+            if (!isModal) use();
+            Run();
+            Run();
+            EXPECT_FALSE(Dialog(L"own"));
+            EXPECT_EQ(DialogTestDS::label == L"Before", !isWritten) << Narrow(DialogTestDS::label);
+        }
+}
+
+TEST_F(DialogsTest, TabLeadsOnlyToWhatHasAPlace) {
+    Load(
+        LR"xml(<items><itemData guid="field" type="editBox"/><itemData guid="unseen" type="editBox"/><itemData guid="last" type="editBox"/></items>
+        <dialogs><dialog guid="crowded" modeless="true"><container guid="crowded-content"><item guidRef="last" dock="bottom"/>
+          <item guidRef="field" dock="fill"/><item guidRef="unseen" dock="fill"/></container></dialog></dialogs>)xml");
+    uiMgr.ShowDialog(L"crowded", manager.GetDataContext());
+    Run();
+    ASSERT_TRUE(Item(L"crowded", L"unseen").IsRectEmpty());
+    std::set<HWND> reached;
+    for (int i = 0; i < 6; ++i) {
+        display.Key(VK_TAB);
+        Run();
+        CRect place;
+        ::GetWindowRect(::GetFocus(), &place);
+        EXPECT_FALSE(place.IsRectEmpty());
+        reached.insert(::GetFocus());
+    }
+    EXPECT_EQ(reached.size(), 2u);
 }
 
 TEST_F(DialogsTest, WhatCannotStandInThemIsLeftOut) {

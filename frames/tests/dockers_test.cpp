@@ -411,7 +411,7 @@ TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
 }
 
 TEST_F(DockersTest, ValuesAreThoseOfTheDocumentInUse) {
-    Start(floatingFrame);
+    Start(documentFrame);
     IDataContext* const root = manager.GetDataContext();
     auto& active = *Framework::FindDataSource<ActiveViewDataContextDS>(root);
     std::vector<std::pair<IDataContext*, Str>> documents;
@@ -427,8 +427,21 @@ TEST_F(DockersTest, ValuesAreThoseOfTheDocumentInUse) {
         display.Click(ScreenRect(Find(id.c_str())).CenterPoint());
         Run();
         EXPECT_EQ(active.GetActiveViewDataContext(), context);
-        EXPECT_EQ(DocumentTabSwitcher::Instance().GetMostRecent(), id) << "Ctrl+Tab begins elsewhere";
+        EXPECT_EQ(DocumentTabSwitcher::Instance().GetOrder().back(), id) << "Ctrl+Tab begins elsewhere";
     }
+
+    const auto& [second, id] = documents.back();
+    main->FloatItem(DockItemOf(Find(id.c_str())), {200, 200}, {300, 300}, nullptr);
+    Run();
+    const HWND frame =
+        dynamic_cast<WFrameWindow*>(uiMgr.FindFrame(id, nullptr)->GetFrame())->GetNativeHandle().GetWindow();
+    ASSERT_NE(frame, uiMgr.GetMainFrameHandle().GetWindow());
+    ShowWindow(frame, SW_MINIMIZE);
+    Run();
+    EXPECT_EQ(active.GetActiveViewDataContext(), documents.front().first) << "nobody sees the other";
+    uiMgr.ActivateView(WCmnUI_Guid(id), nullptr);
+    EXPECT_FALSE(IsIconic(frame));
+    EXPECT_EQ(active.GetActiveViewDataContext(), second);
     for (const auto& [context, id] : documents) IDataContext::Destroy(context);
 }
 

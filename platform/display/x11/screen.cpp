@@ -76,7 +76,7 @@ struct Surface {
     bool visible = false, wasShown = false;
     bool shaped = false;
     bool minimized = false;
-    bool isMaximized = false;  // by the desktop
+    bool isMaximized = false;
     std::optional<uint32_t> colorKey;
     std::optional<SkRegion> shape;
     bool isOutline = false;  // only its frame shows
@@ -190,14 +190,21 @@ public:
         Surface* const surface = Find(id);
         if (!surface) return;
         const CRect former = std::exchange(surface->options.rect, rect);
+        if (surface->isMaximized && surface->visible && AwaitPlace(surface->window, rect) == rect) return;
+        if (former.Size() != rect.Size()) {  // first: one as wide as the screen may not be moved
+            SDL_SetWindowSize(surface->window, std::max(1, rect.Width()), std::max(1, rect.Height()));
+            if (surface->isOutline) ApplyShape(*surface);
+        }
         if (former.TopLeft() != rect.TopLeft()) {
             SDL_SetWindowPosition(surface->window, rect.left, rect.top);
             movedWhileHeld = SDL_GetMouseState(nullptr, nullptr) != 0;
         }
-        if (former.Size() != rect.Size()) {
-            SDL_SetWindowSize(surface->window, std::max(1, rect.Width()), std::max(1, rect.Height()));
-            if (surface->isOutline) ApplyShape(*surface);
-        }
+        if (former != rect) ReadBack(id, *surface);
+    }
+    void SetSurfaceMaximized(uint64_t id, bool isMaximized) override {
+        Surface* const surface = Find(id);
+        if (!surface || std::exchange(surface->isMaximized, isMaximized) == isMaximized) return;
+        if (surface->visible) TellMaximized(*surface);
     }
     void ShowSurface(uint64_t id, bool show) override {
         Surface* const surface = Find(id);
@@ -208,7 +215,11 @@ public:
             const bool keepsFocus = surface->options.noActivate || comesBack;
             SDL_Window* const focus = SDL_GetKeyboardFocus();
             if (keepsFocus) ShowWithoutFocus(surface->window);
-            if (std::exchange(surface->minimized, false)) SDL_RestoreWindow(surface->window);
+            if (surface->isMaximized) TellMaximized(*surface);
+            if (std::exchange(surface->minimized, false)) {
+                KeepAboveOwner(*surface);
+                SDL_RestoreWindow(surface->window);
+            }
             SDL_ShowWindow(surface->window);
             // Where no window manager decides, SDL gives the keys to whatever is shown.
             if (keepsFocus && focus && !HasWindowManager()) SDL_SetWindowInputFocus(focus);
@@ -276,6 +287,7 @@ public:
     void MinimizeSurface(uint64_t id) override {
         if (Surface* surface = Find(id)) {
             surface->minimized = true;
+            ReleaseFromOwner(surface->window);  // with whom it would go, or not go at all
             SDL_MinimizeWindow(surface->window);
         }
     }
@@ -379,6 +391,11 @@ private:
         }
     }
 
+    bool FillsMonitor(const CRect& rect) const {
+        return std::ranges::any_of(KnownMonitors(),
+                                   [&](const DisplayMonitor& monitor) { return monitor.workArea == rect; });
+    }
+
     static CRect ToRect(const SDL_Rect& r) { return CRect(r.x, r.y, r.x + r.w, r.y + r.h); }
     static SDL_Surface* WrapPixels(const SkBitmap& pixels) {
         return SDL_CreateRGBSurfaceWithFormatFrom(pixels.getPixels(), pixels.width(), pixels.height(), 32,
@@ -424,6 +441,24 @@ private:
         drops.Watch(surface.window);
         if (options.inputTransparent) LetMouseThrough(surface.window);
         KeepAboveOwner(surface);
+    }
+
+    // Else the window manager leaves it large when it is restored. Frames with an owner are none of its
+    // business.
+    static void TellMaximized(const Surface& surface) {
+        if (surface.options.owner) return;
+        surface.isMaximized ? SDL_MaximizeWindow(surface.window) : SDL_RestoreWindow(surface.window);
+    }
+
+    // A window manager may refuse a place, which SDL does not tell.
+    void ReadBack(uint64_t id, Surface& surface) {
+        if (!surface.visible || surface.options.popup || SDL_GetMouseState(nullptr, nullptr)) return;
+        const std::optional<CRect> place = AwaitPlace(surface.window, surface.options.rect);
+        if (!place || *place == surface.options.rect) return;
+        surface.options.rect = *place;
+        SDL_SetWindowSize(surface.window, place->Width(), place->Height());  // it draws in no larger one
+        SDL_SetWindowPosition(surface.window, place->left, place->top);
+        Put({.type = DisplayEvent::Moved, .surface = id, .rect = *place});
     }
 
     void KeepAboveOwner(const Surface& surface) {
@@ -733,7 +768,8 @@ private:
                 break;
             case SDL_WINDOWEVENT_MAXIMIZED:
             case SDL_WINDOWEVENT_RESTORED:
-                if (const bool isMaximized = event.event == SDL_WINDOWEVENT_MAXIMIZED;
+                // One that comes out of the task bar is restored too.
+                if (const bool isMaximized = IsMaximized(surface->window);
                     std::exchange(surface->isMaximized, isMaximized) != isMaximized)
                     Put({.type = DisplayEvent::Moved,
                          .surface = id,
@@ -748,6 +784,13 @@ private:
                 SDL_GetWindowSize(surface->window, &width, &height);
                 rect = CRect(x, y, x + width, y + height);
                 if (rect == surface->options.rect) break;
+                if (!surface->isMaximized && FillsMonitor(rect) && AwaitMaximized(surface->window)) {
+                    surface->isMaximized = true;  // before the size, or that would be the one to go back to
+                    Put({.type = DisplayEvent::Moved,
+                         .surface = id,
+                         .rect = surface->options.rect,
+                         .isMaximized = true});
+                }
                 surface->options.rect = rect;
                 Put({.type = DisplayEvent::Moved, .surface = id, .rect = rect, .isByPerson = true});
                 break;
