@@ -1,6 +1,5 @@
 #include "xplatform/ItemBase.h"
 
-#include "core/DpiScale.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
 #include "platform/resources.h"
@@ -149,8 +148,6 @@ void WItemBase::ShowItem(int show, IWindowMover& mover) {
     }
     mover.Show(*element, show != 0);
 }
-
-CRect WItemBase::GetSystemEdgeMargins() { return ScaleEdgeThicknessByDpi({3, 3, 3, 3}, GetLayoutMetrics()); }
 
 int WItemBase::EnableItem(int enable) {
     const int changed = WCmnUI_UIItem::EnableItem(enable);

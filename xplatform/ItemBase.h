@@ -22,7 +22,6 @@ public:
     int OnItemKillFocus() override;
     int OnItemNavigateIn(NavigateBy how) override;
     void OnMnemonicFired() override;
-    CRect GetSystemEdgeMargins() override;
 
     // INavigableItem
     void ShowItem(int show, IWindowMover& mover) override;
@@ -41,7 +40,6 @@ public:
 protected:
     void UpdateWindowSize(CRect rect, IWindowMover& mover) override;
     void FixupFonts() override;
-    CRect GetPadding() override { return CRect(); }
 
     virtual Theme::ARGB ItemGetBackgroundColor() const;
     // Points on the screen, rectangles in the element; an empty one is all of it.

@@ -129,8 +129,7 @@ int WVariableItemListBox::CreateItem(CWnd* parent) {
     ImageListBinding().Update(true);
     for (auto* const number : {&minHeight, &autoHeight, &showItemClose, &showAddRows}) number->Update(true);
     hasAutoHeight = autoHeight;
-    if (!CreateEx(WS_EX_CLIENTEDGE, nullptr, L"", WS_CHILD | WS_VISIBLE | WS_TABSTOP, CRect(), parent,
-                  GetCommandID()))
+    if (!CreateEx(0, nullptr, L"", WS_CHILD | WS_VISIBLE | WS_TABSTOP, CRect(), parent, GetCommandID()))
         return 0;
     window = this;
     OnFontChanged();

@@ -211,11 +211,13 @@ void WComboBoxEx::CommitAndNotify() {
 }
 
 void WComboBoxEx::OnFocusIn() {
+    isFocused = true;
     Base::OnFocusIn();
     if (editable && element) element->BeginEdit();
 }
 
 void WComboBoxEx::OnFocusOut() {
+    if (!std::exchange(isFocused, false)) return;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     if (editable && element) {
         if (dropped != 1)

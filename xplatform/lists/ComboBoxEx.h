@@ -66,6 +66,7 @@ private:
     Str itemText;                    // of the current item, as it was shown or typed last
     bool isNextEditIgnored = false;  // a deletion completes nothing
     bool isEscapeUsed = false;
+    bool isFocused = false;  // the container may tell of a loss that the element has told of
     IUserInterfaceMgr::Task closeTask, commitTask;
     std::unique_ptr<IPlatformComboBoxExControl> element;
 };

@@ -179,7 +179,9 @@ LayoutProperties WGridPicker::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock
     Base::CalculateLayoutProperties(dock);  // finds the sizes of the labels
     measured = Measure();
     LayoutProperties properties;
-    properties.SetFixed({measured.cx + leftLabelSize.cx + rightLabelSize.cx, measured.cy});
+    const CRect padding = GetPadding();
+    properties.SetFixed({measured.cx + leftLabelSize.cx + rightLabelSize.cx + padding.left + padding.right,
+                         measured.cy + padding.top + padding.bottom});
     return properties;
 }
 

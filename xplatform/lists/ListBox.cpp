@@ -612,9 +612,6 @@ LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
                                                         custom.cy == -1 ? minHeight : custom.cy);
     LayoutProperties properties;
     properties.preferred = properties.minimum = DpiScale::ScaleSize(metrics, units.cx, units.cy);
-    const CRect edges = GetSystemEdgeMargins();
-    const CSize margins(edges.left + edges.right, edges.top + edges.bottom);
-    if (fitCaptionMaxWidth >= 0) properties.preferred = properties.minimum += margins;
     properties.maximum = CSize(LayoutProperties::endless, LayoutProperties::endless);
     properties.StretchHorizontally();
     properties.StretchVertically();
@@ -622,7 +619,6 @@ LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
         CSize needed = properties.maximum;
         element->MeasureRows(needed, properties.preferred, model->leafCount);
         measured = needed;
-        needed.cy += margins.cy;
         properties.preferred.cy = std::max(properties.preferred.cy, needed.cy);
         properties.maximum.cy = std::max(properties.maximum.cy, needed.cy);
     }
@@ -638,7 +634,6 @@ LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
 }
 
 void WListBox::PerformLayoutInRect(CRect rect, IWindowMover& mover) {
-    rect.DeflateRect(GetSystemEdgeMargins());
     Base::PerformLayoutInRect(rect, mover);
     if (!element) return;
     if (useExcessWidth) ApplyItemSpacing();
