@@ -70,6 +70,12 @@ void WItemBase::OnFocusOut() {
         container->KillItemFocus();
 }
 
+void WItemBase::LeaveBar() {
+    _ICmnUI_UIItemContainer* const container = GetItemContainer();
+    if (container && container->GetContainerKind() == _ICmnUI_UIItemContainer::Toolbar)
+        ThrowFocusToDocumentIfRequired();
+}
+
 int WItemBase::OnItemSetFocus() {
     if (IsKeyboardFocusOnItem()) return 0;
     const int result = WCmnUI_UIItem::OnItemSetFocus();

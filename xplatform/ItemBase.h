@@ -38,6 +38,7 @@ public:
     virtual void OnFocusOut();
 
 protected:
+    void LeaveBar();  // after the mouse was used there, the keyboard is the document's; in panels it stays
     void UpdateWindowSize(CRect rect, IWindowMover& mover) override;
     void FixupFonts() override;
 

@@ -138,7 +138,7 @@ void WImageSlider::OnPointerMove(const MouseEvent& event) {
 }
 
 void WImageSlider::OnButtonUp() {
-    dragging = false;
+    if (!std::exchange(dragging, false)) return;
     Repaint();
     if (WritePending()) onCommit.Fire();
 }

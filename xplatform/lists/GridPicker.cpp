@@ -124,6 +124,7 @@ void WGridPicker::Pick(int row) {
     if (!alive) return;
     ApplyCurrentItem();
     onItemSelected.Fire();
+    if (alive) LeaveBar();
 }
 
 int WGridPicker::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {

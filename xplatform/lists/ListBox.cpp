@@ -379,7 +379,9 @@ std::vector<TmsItemIndex> WListBox::GetSelectedRows() const {
 void WListBox::WriteSelection() {
     if (!element || !writesSelection || (navigableList && IsComposite())) return;
     const std::vector<TmsItemIndex> rows = GetSelectedRows();
-    selectedIds = IdsOf(rows);
+    // In a drop list, what is held already can be chosen again, for all objects that the source means.
+    const std::vector<RowId> known = std::exchange(selectedIds, IdsOf(rows));
+    if (selectedIds == known && !isDropList) return;
     currentSelection.SetValue(MakeSelection(rows));
 }
 
@@ -475,10 +477,11 @@ void WListBox::OnItemClicked(const TmsItemIndex& index, int column, CPoint point
         editTimer.Stop();
         if (click != Click::Second) Activate();
     } else {
-        onItemClick.Fire();
-        if (alive && element && !GetSelectedRows().empty()) WriteSelection();
+        currentSelection.OnLostFocus();  // who hears of the click finds the row chosen
+        if (alive) onItemClick.Fire();
     }
     if (alive && element && click == Click::OnCurrent) ConsiderEditor(Find(row), column, point);
+    if (alive && !editor && !pendingEdit) LeaveBar();
 }
 
 void WListBox::OnItemActivated(const TmsItemIndex& index) {

@@ -96,6 +96,7 @@ private:
     struct RowId {
         Str guid;  // or the key of a source's row
         int number = -1;
+        bool operator==(const RowId&) const = default;
     };
     struct Choice {
         std::vector<RowId> selected;
