@@ -160,7 +160,7 @@ void ITamsoBinding<T>::SetValue(const T& newValue) {
             writePending = writePending || owed;
             break;
         case Timer:
-            writePending = true;
+            if (!owed || std::exchange(writePending, true)) break;
             AppFramework().BindingEngine().Dispatch(
                 TmsUtils::Delegate<void()>(
                     this, [](void* self) { static_cast<ITamsoBinding*>(self)->OnTimerElapsed(); }),

@@ -4,7 +4,6 @@
 
 #include "binding/ControlProp.h"
 #include "buttons/UIItem_Button.h"
-#include "containers/ScrollHandler.h"
 #include "core/DpiScale.h"
 #include "frames/Container.h"
 #include "frames/MFCPopupDialogVisual.h"
@@ -305,16 +304,14 @@ void WCompositeItem::OnScrolled() {
 }
 
 void WCompositeItem::OnVScroll(UINT code, UINT position, CScrollBar* bar) {
-    if (auto* handler = dynamic_cast<IScrollHandler*>(bar)) return handler->OnScroll(code, position);
     const Alive alive(this);
     WCompositeItemBase::OnVScroll(code, position, bar);
-    if (alive) OnScrolled();
+    if (alive && !bar) OnScrolled();
 }
 void WCompositeItem::OnHScroll(UINT code, UINT position, CScrollBar* bar) {
-    if (auto* handler = dynamic_cast<IScrollHandler*>(bar)) return handler->OnScroll(code, position);
     const Alive alive(this);
     WCompositeItemBase::OnHScroll(code, position, bar);
-    if (alive) OnScrolled();
+    if (alive && !bar) OnScrolled();
 }
 
 const AFX_MSGMAP* WCompositeItem::GetMessageMap() const {

@@ -297,12 +297,13 @@ void WCmnUI_ComboBoxEx::Ok() {
 TmsStringT<wchar_t> WCmnUI_ComboBoxEx::GetDropDownSource() const {
     return ComboBoxExDS::GetRegisteredDataSourceName();
 }
+Framework::PEHandle WCmnUI_ComboBoxEx::PopupGetOwnerWindow() { return Framework::PEHandle(GetSafeHwnd()); }
+
 void WCmnUI_ComboBoxEx::PopupGiveOwnerFocus() {
     const Alive alive(this);
     TakeFocus();
     if (alive) ThrowFocusToDocumentIfRequired();
 }
-Framework::PEHandle WCmnUI_ComboBoxEx::PopupGetOwnerWindow() { return Framework::PEHandle(GetSafeHwnd()); }
 
 void WCmnUI_ComboBoxEx::TakeFocus() {
     if (GetSafeHwnd()) SetFocus();

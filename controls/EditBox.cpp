@@ -179,8 +179,9 @@ void WCmnUI_EditBox::Ok() try {
         return;
     }
     const Alive alive(this);
+    const bool isMeant = GetFocus() == this;
     CommitText();
-    if (alive) onEnter.Fire();
+    if (alive && isMeant) onEnter.Fire();
 } catch (...) {  // the others are still to be told
 }
 

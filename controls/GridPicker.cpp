@@ -143,6 +143,7 @@ void WCmnUI_GridPicker::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framew
 const AFX_MSGMAP* WCmnUI_GridPicker::GetMessageMap() const {
     static const AFX_MSGMAP map(WMultiSelectGrid::GetMessageMap(),
                                 {On<WM_LBUTTONDOWN, &WCmnUI_GridPicker::OnLButtonDown>(),
+                                 On<WM_LBUTTONUP, &WCmnUI_GridPicker::OnLButtonUp>(),
                                  On<WM_KEYDOWN, &WCmnUI_GridPicker::OnKeyDown>()});
     return &map;
 }
@@ -154,6 +155,12 @@ void WCmnUI_GridPicker::OnLButtonDown(UINT flags, CPoint point) {
         WMultiSelectGrid::OnLButtonDown(flags, point);
     else
         pressedCell = cell;  // it can still be dragged or clicked twice
+}
+
+void WCmnUI_GridPicker::OnLButtonUp(UINT, CPoint) {
+    const Alive alive(this);
+    Default();
+    if (alive) ThrowFocusToDocumentIfRequired();
 }
 
 void WCmnUI_GridPicker::OnKeyDown(UINT key, UINT repeat, UINT flags) {

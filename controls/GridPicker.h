@@ -39,6 +39,7 @@ private:
     void FollowSelectedItems(bool areByUser);
     WCmnUI_List GetMarkedItems();
     void OnLButtonDown(UINT flags, CPoint point);
+    void OnLButtonUp(UINT flags, CPoint point);
     void OnKeyDown(UINT key, UINT repeat, UINT flags);
     int GetGridCells() const { return static_cast<int>(gridSize->cx * gridSize->cy); }
     bool NeedsRoomForScrollBar() const;

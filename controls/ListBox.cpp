@@ -366,6 +366,7 @@ void WListBox::RebuildRows() {
     const Alive alive(this);
     const bool wasRebuilding = std::exchange(isRebuilding, true);
     const CPoint place(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT));
+    const std::vector<Str> chosen = selectionChange.IsOwed() ? GetSelectedKeys() : std::vector<Str>();
     SetRedraw(FALSE);
     try {
         FillRows();
@@ -378,6 +379,7 @@ void WListBox::RebuildRows() {
         isSelectionApplied = false;
         currentSelection.Update(false);
         if (alive && !isSelectionApplied) ApplySelection();
+        if (alive && !chosen.empty()) SelectByKeys(chosen);
         if (alive) checkedItems.Update(false);
         if (alive) OnCheckedItemsChanged();
         if (alive) hotTrackItem.Update(false);
@@ -509,20 +511,18 @@ LRESULT WListBox::OnItemChanged(NMLISTVIEW* change) {
     areGroupThingsStale = true;
     const UINT changed = change->uOldState ^ change->uNewState;
     if (isRebuilding || !changed) return 1;
-    const bool mayWrite = writesSelection && !mode->isDropList;
     if (changed & LVIS_SELECTED) {
         owesHotItem = true;
-        isSelectionWritten = isSelectionWritten && !writesSelection;
-        owesSelection = owesSelection || mayWrite;
+        selectionChange.OnChanged();
     }
     if ((changed & LVIS_FOCUSED) && !mode->isDropList) {
         if (!oneClick) {
             isFocusNew = true;
             focusTimer.Start(GetDoubleClickTime());
         }
-        owesSelection = owesSelection || (mayWrite && mode->isOwnerDrawn);
+        if (mode->isOwnerDrawn) selectionChange.OnChanged();
     }
-    if ((changed & LVIS_STATEIMAGEMASK) && writesChecks) owesChecks = true;
+    if (changed & LVIS_STATEIMAGEMASK) checkChange.OnChanged();
     return 1;
 }
 
@@ -532,10 +532,16 @@ void WListBox::FlushChanges() {
         AskList(LVM_SETHOTITEM, static_cast<WPARAM>(NextRow(-1, LVNI_SELECTED)));
     const Alive alive(this);
     try {
-        if (owesSelection) WriteCurrentSelection();
-        if (alive && std::exchange(owesChecks, false)) WriteCheckedItems();
+        if (!mode->isDropList) selectionChange.Write();
+        if (alive) checkChange.Write();
     } catch (...) {  // a source that fails does not stop the list
     }
+}
+
+bool WListBox::WritePending() {
+    const Alive alive(this);
+    FlushChanges();
+    return alive && ClassicControl::WritePending();
 }
 
 // One row gives its node, several a container of them.
@@ -571,10 +577,24 @@ WListBox::Str WListBox::KeyOf(int row) {
                              : NodeOf(row).Attribute(L"@guid").GetString();
 }
 
+std::vector<WListBox::Str> WListBox::GetSelectedKeys() {
+    std::vector<Str> keys;
+    for (int row = NextRow(-1, LVNI_SELECTED); row >= 0; row = NextRow(row, LVNI_SELECTED))
+        keys.push_back(KeyOf(row));
+    return keys;
+}
+
+// What the user has chosen among the former rows, and the source does not know yet.
+void WListBox::SelectByKeys(const std::vector<Str>& keys) {
+    SetRowState(-1, 0, LVIS_SELECTED);
+    for (int row = 0; row < RowCount(); ++row)
+        if (std::ranges::find(keys, KeyOf(row)) != keys.end()) SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
+    selectionChange.OnChanged();
+}
+
 void WListBox::WriteCurrentSelection() {
-    owesSelection = false;
+    selectionChange.Drop();
     if (!HasWindow() || HasCompositeRows()) return;
-    isSelectionWritten = isWrittenSincePress = true;
     currentSelection = MakeSelection();
 }
 
@@ -594,7 +614,7 @@ void WListBox::ApplySelection() {
     const Alive alive(this);
     NoticeTextField();
     const int focused = NextRow(-1, LVNI_FOCUSED), mark = static_cast<int>(AskList(LVM_GETSELECTIONMARK));
-    writesSelection = false;
+    const UnwrittenChange::ByProgram guard(selectionChange);
     SetRowState(-1, 0, LVIS_SELECTED | LVIS_FOCUSED);
     int first = -1;
     try {
@@ -611,8 +631,8 @@ void WListBox::ApplySelection() {
     if (first >= 0) SetRowState(isSelected(focused) ? focused : first, LVIS_FOCUSED, LVIS_FOCUSED);
     if (!alive) return;
     if (isSelected(mark)) AskList(LVM_SETSELECTIONMARK, 0, mark);
-    writesSelection = true;
-    isSelectionWritten = isSelectionApplied = true;
+    selectionChange.Drop();
+    isSelectionApplied = true;
     const Str key = first >= 0 ? KeyOf(first) : Str();
     const bool isNew = key.CompareNoCase(firstSelected.AsView()) != 0;
     firstSelected = key;
@@ -632,7 +652,7 @@ void WListBox::Ok() {
         }
         if (siblingNavigation) return;
         const Alive alive(this);
-        if (!isSelectionWritten) WriteCurrentSelection();
+        selectionChange.Write();
         if (alive) currentSelection.OnCommit();
     } catch (...) {  // the key goes on to the other items
     }
@@ -642,9 +662,8 @@ void WListBox::Activate() {
     const Alive alive(this);
     try {
         currentSelection.Tracker().Suspend(false);
-        WriteCurrentSelection();
-        if (alive) currentSelection.OnLostFocus();  // a drop-down closes before the focus leaves
-        if (!alive) return;
+        if (mode->isDropList) WriteCurrentSelection();  // also the row that was taken before
+        if (!alive || !WritePending()) return;
         currentSelection.Tracker().Suspend(true);
         onItemActivate.Fire();
     } catch (...) {  // the list stays as it is
@@ -674,8 +693,7 @@ LRESULT WListBox::OnClick(NMITEMACTIVATE* click) {
         editTimer.Stop();
         if (row >= 0 && !IsSeparatorRow(row)) Activate();
     } else {
-        if (owesSelection || !isWrittenSincePress) WriteCurrentSelection();
-        if (alive && row >= 0) onItemClick.Fire();
+        if (row >= 0) Tell(onItemClick);
         if (alive && !hasToggled) ConsiderEditor(*click);
     }
     if (!alive) return 0;

@@ -114,7 +114,6 @@ int WListBox::CollapseButtonAt(CPoint point) const {
 }
 
 void WListBox::OnLButtonDown(UINT flags, CPoint point) {
-    isWrittenSincePress = false;
     NoticeTextField();
     pressedGroup = CollapseButtonAt(point);
     if (pressedGroup < 0) CListCtrl::OnLButtonDown(flags, point);
@@ -171,8 +170,7 @@ CRect WListBox::GetCheckBox(const CRect& bounds) const {
 
 void WListBox::OnCheckedItemsChanged() {
     if (!HasWindow() || UsesVirtualRows() || !(GetExtendedStyle() & LVS_EX_CHECKBOXES)) return;
-    const Alive alive(this);
-    writesChecks = false;
+    const UnwrittenChange::ByProgram guard(checkChange);
     try {
         SetRowState(-1, uncheckedState, LVIS_STATEIMAGEMASK);
         const WXmlNodeList checked = checkedItems->IsValid()
@@ -186,7 +184,6 @@ void WListBox::OnCheckedItemsChanged() {
                 SetRowState(found->second, checkedState, LVIS_STATEIMAGEMASK);
     } catch (...) {  // the others stay unchecked
     }
-    if (alive) writesChecks = true;
 }
 
 void WListBox::WriteCheckedItems() {

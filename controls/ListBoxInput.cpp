@@ -150,7 +150,7 @@ void WListBox::OnKeyDown(UINT key, UINT repeat, UINT flags) {
             if (!alive || !m_hWnd) return;
             row = NextRow(-1, LVNI_FOCUSED);
         }
-    if (row == before && wasOnlyOne && isOnlyOne(row)) owesSelection = false;
+    if (row == before && wasOnlyOne && isOnlyOne(row)) selectionChange.Drop();
 }
 
 LRESULT WListBox::OnListKeyDown(NMLVKEYDOWN* press) {

@@ -4,6 +4,7 @@
 
 #include "commandbars/BarDataMgr.h"
 #include "containers/ItemContDS.h"
+#include "containers/ScrollHandler.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/IUIItemFactory.h"
 #include "frames/Element.h"
@@ -928,10 +929,12 @@ void WCmnUI_UIItemContainerWnd::RefreshScrollBar(bool vertical) {
     SetScrollInfo(vertical ? SB_VERT : SB_HORZ, &info);
 }
 
-void WCmnUI_UIItemContainerWnd::OnVScroll(UINT code, UINT position, CScrollBar*) {
+void WCmnUI_UIItemContainerWnd::OnVScroll(UINT code, UINT position, CScrollBar* bar) {
+    if (auto* const item = dynamic_cast<IScrollHandler*>(bar)) return item->OnScroll(code, position);
     HandleScroll(verticalScroll, static_cast<int>(code), static_cast<int>(position));
 }
-void WCmnUI_UIItemContainerWnd::OnHScroll(UINT code, UINT position, CScrollBar*) {
+void WCmnUI_UIItemContainerWnd::OnHScroll(UINT code, UINT position, CScrollBar* bar) {
+    if (auto* const item = dynamic_cast<IScrollHandler*>(bar)) return item->OnScroll(code, position);
     HandleScroll(horizontalScroll, static_cast<int>(code), static_cast<int>(position));
 }
 LRESULT WCmnUI_UIItemContainerWnd::OnRefreshScrollBar(WPARAM wParam, LPARAM) {
