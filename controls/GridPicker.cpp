@@ -143,7 +143,6 @@ void WCmnUI_GridPicker::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framew
 const AFX_MSGMAP* WCmnUI_GridPicker::GetMessageMap() const {
     static const AFX_MSGMAP map(WMultiSelectGrid::GetMessageMap(),
                                 {On<WM_LBUTTONDOWN, &WCmnUI_GridPicker::OnLButtonDown>(),
-                                 On<WM_LBUTTONUP, &WCmnUI_GridPicker::OnLButtonUp>(),
                                  On<WM_KEYDOWN, &WCmnUI_GridPicker::OnKeyDown>()});
     return &map;
 }
@@ -157,9 +156,9 @@ void WCmnUI_GridPicker::OnLButtonDown(UINT flags, CPoint point) {
         pressedCell = cell;  // it can still be dragged or clicked twice
 }
 
-void WCmnUI_GridPicker::OnLButtonUp(UINT, CPoint) {
+void WCmnUI_GridPicker::ReleaseCell(int cell) {
     const Alive alive(this);
-    Default();
+    WMultiSelectGrid::ReleaseCell(cell);
     if (alive) ThrowFocusToDocumentIfRequired();
 }
 

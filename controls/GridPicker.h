@@ -30,6 +30,7 @@ protected:
         return Measure(metrics).cx;
     }
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void ReleaseCell(int cell) override;
 
 private:
     void ApplyGrid();
@@ -39,7 +40,6 @@ private:
     void FollowSelectedItems(bool areByUser);
     WCmnUI_List GetMarkedItems();
     void OnLButtonDown(UINT flags, CPoint point);
-    void OnLButtonUp(UINT flags, CPoint point);
     void OnKeyDown(UINT key, UINT repeat, UINT flags);
     int GetGridCells() const { return static_cast<int>(gridSize->cx * gridSize->cy); }
     bool NeedsRoomForScrollBar() const;

@@ -310,7 +310,9 @@ void WListBox::OnKillFocus(CWnd* next) {
     hotTimer.Stop();
     const Alive alive(this);
     if (navigableList) {
-        auto* const popup = dynamic_cast<IPopup*>(next);
+        CWnd* frame = next;
+        while (frame && !dynamic_cast<IPopup*>(frame)) frame = frame->GetParent();
+        auto* const popup = dynamic_cast<IPopup*>(frame);
         auto* const opener = popup ? dynamic_cast<WNavigableListEntryBase*>(popup->LockOwner()) : nullptr;
         if (!opener || opener->GetNavigableUIItem() != this) navigableList->OnListKillFocus();
     }
