@@ -160,8 +160,11 @@ int WListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
     events.onItemTooltip = [this](const auto& row, int column, CPoint screen) {
         OnItemTooltip(row, column, screen);
     };
-    events.onClicked = [this] { return isDropList ? void() : onItemClick.Fire(); };
-    events.onSelectionChanged = [this] { WriteSelection(); };
+    events.onClicked = [this] { return isDropList ? void() : Tell(onItemClick); };
+    events.onSelectionChanged = [this] {
+        selectionChange.OnChanged();
+        selectionChange.Write();
+    };
     events.onGroupToggled = [this] {
         UpdateColumnWidths(false);
         if (autoHeight) InvalidateParentLayout();
@@ -199,7 +202,10 @@ int WListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
     model = std::make_shared<WXmlListItemModel>(
         nullptr, [](const WXmlNode& node) { return GetItemNodeText(node); },
         [this] { return int(UsesVirtualRows()); }, [this](int row) { return int(HasRowImage(row)); },
-        [this](const WXmlNode&) { WriteCheckedItems(); });
+        [this](const WXmlNode&) {
+            checkChange.OnChanged();
+            checkChange.Write();
+        });
     model->virtualText = [this](int row, int column) { return GetVirtualText(row, column); };
     element->SetModel(model);
     autoHeight.Update(true);
@@ -350,7 +356,7 @@ bool WListBox::OpenGroups() {
 
 void WListBox::OnCurrentSelectionChanged() try {
     if (!element) return;
-    const Silenced guard(writesSelection);
+    const UnwrittenChange::ByProgram guard(selectionChange);
     std::vector<TmsItemIndex> wanted;
     for (const WXmlNode& node : RowsIn(currentSelection.GetValue()))
         if (const TmsItemIndex row = IndexOfGuid(node.Attribute(L"@guid").GetString()); row.IsValid())
@@ -377,12 +383,18 @@ std::vector<TmsItemIndex> WListBox::GetSelectedRows() const {
 }
 
 void WListBox::WriteSelection() {
-    if (!element || !writesSelection || (navigableList && IsComposite())) return;
+    selectionChange.Drop();
+    if (!element || (navigableList && IsComposite())) return;
     const std::vector<TmsItemIndex> rows = GetSelectedRows();
-    // In a drop list, what is held already can be chosen again, for all objects that the source means.
-    const std::vector<RowId> known = std::exchange(selectedIds, IdsOf(rows));
-    if (selectedIds == known && !isDropList) return;
+    selectedIds = IdsOf(rows);
     currentSelection.SetValue(MakeSelection(rows));
+}
+
+bool WListBox::WritePending() {
+    const auto alive = GetWeak<WCmnUI_UIItem>(this);
+    selectionChange.Write();
+    if (alive) checkChange.Write();
+    return alive && Base::WritePending();
 }
 
 // A source's rows have moved already when it tells of them: only the names from before still hold.
@@ -399,7 +411,7 @@ WListBox::Choice WListBox::GetChoice() const {
 }
 
 void WListBox::RestoreChoice(const Choice& choice) {
-    const Silenced guard(writesSelection);
+    const UnwrittenChange::ByProgram guard(selectionChange);
     for (const RowId& id : choice.selected) element->SelectItem(Find(id));
     selectedIds = IdsOf(GetSelectedRows());
     const TmsItemIndex anchor = Find(choice.anchor);
@@ -445,9 +457,8 @@ void WListBox::Activate() try {
     if (GetSelectedRows().empty()) return;
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
     currentSelection.Tracker().Suspend(false);
-    WriteSelection();
-    if (alive) currentSelection.OnLostFocus();  // the window around may close before the focus leaves
-    if (!alive) return;
+    if (isDropList) WriteSelection();  // what is held already too, for all objects that the source means
+    if (!alive || !WritePending()) return;
     currentSelection.Tracker().Suspend(true);
     onItemActivate.Fire();
 } catch (...) {  // a source that fails keeps the list usable
@@ -477,8 +488,7 @@ void WListBox::OnItemClicked(const TmsItemIndex& index, int column, CPoint point
         editTimer.Stop();
         if (click != Click::Second) Activate();
     } else {
-        currentSelection.OnLostFocus();  // who hears of the click finds the row chosen
-        if (alive) onItemClick.Fire();
+        Tell(onItemClick);
     }
     if (alive && element && click == Click::OnCurrent) ConsiderEditor(Find(row), column, point);
     if (alive && !editor && !pendingEdit) LeaveBar();
