@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "frames/UserInterfaceMgr.h"
 #include "platform/resources.h"
 #include "platform/windows/scroll-target.h"
 
@@ -228,7 +229,10 @@ void WVariableItemListBox::RebuildItems() {
                              !guids[static_cast<size_t>(index)].IsEmpty();
         return hasGuid ? FindItemByGuid(guids[static_cast<size_t>(index)]) : index;
     };
-    if (const int index = follow(currentIndex); index >= 0) anchor.index = currentIndex = index;
+    if (const int index = follow(currentIndex); index >= 0)
+        anchor.index = currentIndex = index;
+    else if (WUserInterfaceMgr* const uiMgr = openEditor.IsEmpty() ? nullptr : UIMgrOf(GetFrameWorkMgr()))
+        uiMgr->CancelPopupByName(openEditor);  // what was typed is given up with its item
     anchorIndex = follow(anchorIndex);
     for (int& index : selection) index = follow(index);
     std::erase_if(selection, [this](int index) { return !IsItem(index); });
