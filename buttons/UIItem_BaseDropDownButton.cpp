@@ -17,6 +17,11 @@ void WCmnUI_UIItem_BaseDropDownButton::PopupGiveOwnerFocus() {
 CRect WCmnUI_UIItem_BaseDropDownButton::PopupGetLaunchSiteRect() {
     CRect rect = GetLayoutRect();
     if (GetItemContainer()) GetItemContainer()->ClientToScreen(&rect);
+    CMNUI_ITEM_APPEARANCE appearance;
+    GetItemAppearance(appearance);
+    constexpr int border = 1;
+    if (appearance.faceFlags & ItemFace_MenuRow)  // the first row of a submenu stands beside this one
+        rect.InflateRect(0, GetLayoutMetrics().ScaleV(Glazier::LogicalDimensions::PopupMenuPadding) + border);
     return rect;
 }
 

@@ -196,6 +196,7 @@ void WMenuBarContainer::ToggleFocus() {
         OnItemKillFocus();
         return;
     }
+    ShowFocusRects();
     OnItemSetFocus();
     if (!GetFocusItem()) SetFocusItem(nullptr, NavigateBy_NativeFocus);
 }

@@ -1,5 +1,6 @@
 #include "demo/ControlsDS.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "binding/IDataContext.h"
@@ -82,7 +83,8 @@ void ControlsDS::OnStartUp() {
         const float dx = (x - 79.5f) / 80, dy = (y - 79.5f) / 80, radius = std::hypot(dx, dy);
         const float hsv[] = {std::fmod(std::atan2(dy, dx) * 57.29578f + 360, 360.0f), std::min(radius, 1.0f),
                              1};
-        return radius > 1 ? SK_ColorTRANSPARENT : SkHSVToColor(hsv);
+        const float covered = std::clamp((1 - radius) * 80 + 0.5f, 0.0f, 1.0f);  // smooth at any size
+        return SkHSVToColor(static_cast<U8CPU>(covered * 255), hsv);
     });
     AddImage(images, L"hues", 160, [](int x, int) {
         const float hsv[] = {static_cast<float>(x) * 2.25f, 0.6f, 0.95f};

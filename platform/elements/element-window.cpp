@@ -177,7 +177,7 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             OnFocusMoved(false, reinterpret_cast<HWND>(wParam));
             return 0;
         case WM_ENABLE:
-            Invalidate(FALSE);
+            RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME);  // its scroll bars too
             break;
         case WM_CONTEXTMENU: {
             if (!handlers.events) break;

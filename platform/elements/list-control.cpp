@@ -556,7 +556,8 @@ void ListWindow::PaintContents(SkCanvas& canvas, const CRect& dirty) {
         if (!cueText.IsEmpty())
             glazier.DrawUIText(dc, cueText, ClientRect(), Glazier::Font_Cue,
                                Glazier::SchemeColorAt(Glazier::Color_Cue), 48, 3);
-        return PaintHeader(dc);
+        PaintHeader(dc);
+        return MarkFocus(canvas);
     }
     const CSize cell = CellSize();
     const int first =

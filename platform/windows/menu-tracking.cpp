@@ -12,8 +12,8 @@ namespace TmsWindows {
 namespace {
 
 constexpr int border = 1;
-// At 96 dots an inch.
-constexpr int padding = 4, rowHeight = 24, separatorHeight = 7, imageColumn = 30, rightColumn = 24,
+// At 96 dots an inch, as in the framework's menus.
+constexpr int padding = 3, rowHeight = 22, separatorHeight = 7, imageColumn = 37, rightColumn = 24,
               scrollArrowHeight = 16;
 constexpr UINT scrollDelay = 60;  // for each row, in milliseconds
 constexpr const wchar_t* menuClass = L"#32768";
@@ -176,14 +176,16 @@ void DrawRow(HDC dc, const Level& level, int index, int width) {
     if (entry.type & MFT_SEPARATOR) {
         const int y = (row.top + row.bottom) / 2;
         const RECT line{row.left + level.Scaled(imageColumn), y, row.right - level.Scaled(padding), y + 1};
-        FillRect(dc, &line, GetSysColorBrush(COLOR_BTNSHADOW));
+        FillRect(dc, &line, GetSysColorBrush(COLOR_3DLIGHT));
         return;
     }
     const bool hot = index == level.selected;
-    if (hot) FillRect(dc, &row, GetSysColorBrush(COLOR_HIGHLIGHT));
-    const COLORREF color = GetSysColor(!level.IsEnabled(index) ? COLOR_GRAYTEXT
-                                       : hot                   ? COLOR_HIGHLIGHTTEXT
-                                                               : COLOR_MENUTEXT);
+    if (hot && level.IsEnabled(index)) {
+        RECT ground = row;
+        InflateRect(&ground, -level.Scaled(padding), 0);
+        FillRect(dc, &ground, GetSysColorBrush(COLOR_MENUHILIGHT));
+    }
+    const COLORREF color = GetSysColor(level.IsEnabled(index) ? COLOR_MENUTEXT : COLOR_GRAYTEXT);
     if (entry.state & MF_CHECKED) DrawMark(dc, level, row, entry, color);
     if (entry.subMenu) DrawArrow(dc, level, row, color);
     SetTextColor(dc, color);

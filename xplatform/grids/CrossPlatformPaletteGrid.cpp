@@ -413,6 +413,7 @@ bool WCrossPlatformPaletteGrid::OnMouseClick(CPoint, unsigned flags) {
     if (!swatch.IsValid()) return false;
     const Alive alive = Tracked();
     SelectPressed();
+    if (alive) selectedItems.OnLostFocus();  // who hears of the click finds it chosen
     const bool handled = alive && PaletteHelpers::FireClick(onClick, {swatch, flags, PopupGetOwnerWindow()});
     if (alive && flags & Glazier::WMouseClickMixin::DoubleClick && onDoubleClick.GetEventBind()->IsBound())
         onDoubleClick.Fire();

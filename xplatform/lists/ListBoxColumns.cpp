@@ -279,7 +279,7 @@ CRect WListBox::PaintItemImage(SkCanvas* canvas, int row) {
 void WListBox::OnCheckedItemsChanged() try {
     if (!element || !model->hasCheckBoxes || UsesVirtualRows()) return;
     {
-        const Silenced guard(writesChecks);
+        const UnwrittenChange::ByProgram guard(checkChange);
         for (int row = 0; row < model->leafCount; ++row)
             if (ListItem* item = model->ItemAtLeafIndex(row))
                 model->SetCheck(*item, ItemCheckState::Unchecked);
@@ -292,7 +292,7 @@ void WListBox::OnCheckedItemsChanged() try {
 }
 
 void WListBox::WriteCheckedItems() try {
-    if (!writesChecks || UsesVirtualRows()) return;
+    if (UsesVirtualRows()) return;
     WXmlNode checked;
     WXmlNodeList nodes;
     for (int row = 0; row < model->leafCount; ++row) {
