@@ -70,6 +70,47 @@ void OnLost() {
     isLost = true;
 }
 
+// Where the picture has other colours than the one that lets everything through.
+SkRegion FindPainted(const SkBitmap& picture, uint32_t colorKey) {
+    const uint32_t key = 0xFF000000 | colorKey;
+    SkRegion painted;
+    const auto readRow = [&](int y) {
+        std::vector<SkIRect> runs;
+        for (int x = 0, start = 0; x < picture.width(); start = ++x) {
+            while (x < picture.width() && *picture.getAddr32(x, y) != key) ++x;
+            if (x > start) runs.push_back(SkIRect::MakeLTRB(start, y, x, y + 1));
+        }
+        return runs;
+    };
+    std::vector<SkIRect> same;  // of rows with the same runs
+    for (int y = 0; y <= picture.height(); ++y) {
+        std::vector<SkIRect> row = y < picture.height() ? readRow(y) : std::vector<SkIRect>();
+        const bool goesOn = std::ranges::equal(row, same, [](const SkIRect& a, const SkIRect& b) {
+            return a.left() == b.left() && a.right() == b.right();
+        });
+        if (goesOn) {
+            for (SkIRect& rect : same) rect.fBottom = y + 1;
+            continue;
+        }
+        for (const SkIRect& rect : same) painted.op(rect, SkRegion::kUnion_Op);
+        same = std::move(row);
+    }
+    return painted;
+}
+
+SkRegion OutlineOf(const SkRegion& area) {
+    constexpr int thickness = 4;
+    SkRegion inside = area;
+    for (const auto& [x, y] : {std::pair{thickness, 0}, {-thickness, 0}, {0, thickness}, {0, -thickness}}) {
+        SkRegion moved = area;
+        moved.translate(x, y);
+        inside.op(moved, SkRegion::kIntersect_Op);
+    }
+    SkRegion outline = area;
+    outline.op(inside, SkRegion::kDifference_Op);
+    return outline;
+}
+
 struct Surface {
     SDL_Window* window = nullptr;
     DisplaySurfaceOptions options;
@@ -482,23 +523,14 @@ private:
     void ApplyShape(const Surface& surface) {
         const int width = std::max(1, surface.options.rect.Width()),
                   height = std::max(1, surface.options.rect.Height());
+        SkRegion shown = surface.shape ? *surface.shape : SkRegion(SkIRect::MakeWH(width, height));
+        if (surface.colorKey)
+            shown.op(FindPainted(surface.picture, *surface.colorKey), SkRegion::kIntersect_Op);
+        if (surface.isOutline) shown = OutlineOf(shown);
         SkBitmap mask;
         mask.allocN32Pixels(width, height);
-        mask.eraseColor(surface.shape ? SK_ColorTRANSPARENT : SK_ColorWHITE);
-        if (surface.shape)
-            for (SkRegion::Iterator i(*surface.shape); !i.done(); i.next())
-                mask.erase(SK_ColorWHITE, i.rect());
-        if (surface.isOutline) {
-            constexpr int thickness = 4;
-            mask.eraseColor(SK_ColorWHITE);
-            mask.erase(SK_ColorTRANSPARENT, SkIRect::MakeWH(width, height).makeInset(thickness, thickness));
-        }
-        if (surface.colorKey && surface.picture.dimensions() == mask.dimensions()) {
-            const uint32_t key = 0xFF000000 | *surface.colorKey;
-            for (int y = 0; y < height; ++y)
-                for (int x = 0; x < width; ++x)
-                    if (*surface.picture.getAddr32(x, y) == key) *mask.getAddr32(x, y) = 0;
-        }
+        mask.eraseColor(SK_ColorTRANSPARENT);
+        for (SkRegion::Iterator i(shown); !i.done(); i.next()) mask.erase(SK_ColorWHITE, i.rect());
         SDL_Surface* const shape = WrapPixels(mask);
         SDL_WindowShapeMode mode{};
         mode.mode = ShapeModeBinarizeAlpha;
