@@ -408,7 +408,7 @@ TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
 }
 
 TEST_F(DockersTest, ValuesAreThoseOfTheDocumentInUse) {
-    Start(floatingFrame);
+    Start(documentFrame);
     IDataContext* const root = manager.GetDataContext();
     auto& active = *Framework::FindDataSource<ActiveViewDataContextDS>(root);
     std::vector<std::pair<IDataContext*, Str>> documents;
@@ -428,7 +428,10 @@ TEST_F(DockersTest, ValuesAreThoseOfTheDocumentInUse) {
     }
 
     const auto& [second, id] = documents.back();
-    const HWND frame = Find(id.c_str())->GetVisual()->GetWindow()->GetTopLevelParent()->m_hWnd;
+    main->FloatItem(DockItemOf(Find(id.c_str())), {200, 200}, {300, 300}, nullptr);
+    Run();
+    const HWND frame =
+        dynamic_cast<WFrameWindow*>(uiMgr.FindFrame(id, nullptr)->GetFrame())->GetNativeHandle().GetWindow();
     ASSERT_NE(frame, uiMgr.GetMainFrameHandle().GetWindow());
     ShowWindow(frame, SW_MINIMIZE);
     Run();
