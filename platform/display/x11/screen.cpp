@@ -803,10 +803,7 @@ private:
                 // One that comes out of the task bar is restored too.
                 if (const bool isMaximized = IsMaximized(surface->window);
                     std::exchange(surface->isMaximized, isMaximized) != isMaximized)
-                    Put({.type = DisplayEvent::Moved,
-                         .surface = id,
-                         .rect = surface->options.rect,
-                         .isMaximized = isMaximized});
+                    Put({.type = DisplayEvent::Moved, .surface = id, .isMaximized = isMaximized});
                 break;
             case SDL_WINDOWEVENT_MOVED:
             case SDL_WINDOWEVENT_SIZE_CHANGED: {
@@ -818,10 +815,7 @@ private:
                 if (rect == surface->options.rect) break;
                 if (!surface->isMaximized && FillsMonitor(rect) && AwaitMaximized(surface->window)) {
                     surface->isMaximized = true;  // before the size, or that would be the one to go back to
-                    Put({.type = DisplayEvent::Moved,
-                         .surface = id,
-                         .rect = surface->options.rect,
-                         .isMaximized = true});
+                    Put({.type = DisplayEvent::Moved, .surface = id, .isMaximized = true});
                 }
                 surface->options.rect = rect;
                 Put({.type = DisplayEvent::Moved, .surface = id, .rect = rect, .isByPerson = true});
