@@ -38,10 +38,11 @@ struct DisplayEvent {
         PointerLeave,  // it left all our windows
         KeyDown,
         KeyUp,
-        Text,        // without a key, from an input method
-        Composing,   // its text that is not final yet, or empty: that is over
-        Activate,    // the window system made this window the active one
-        Deactivate,  // another application has taken over
+        Text,            // without a key, from an input method
+        Composing,       // its text that is not final yet, or empty: that is over
+        Activate,        // the window system made this window the active one
+        Deactivate,      // another application has taken over
+        PressElsewhere,  // beside our windows, which keep the keyboard all the same
         CloseRequest,
         Moved,  // by the window system
         Exposed,

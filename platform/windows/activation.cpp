@@ -133,6 +133,12 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
     CaptureLeavesProgram();
 }
 
+void LeaveForAMoment() {
+    if (!applicationActive) return;
+    SetApplicationActive(false, nullptr);
+    if (!applicationActive) SetApplicationActive(true, activeBefore);
+}
+
 void ResetActivation() {
     active = activeBefore = focusBefore = nullptr;
     activated.clear();

@@ -134,6 +134,9 @@ void Handle(const DisplayEvent& event) {
         case DisplayEvent::Deactivate:
             SetApplicationActive(false, nullptr);
             break;
+        case DisplayEvent::PressElsewhere:
+            LeaveForAMoment();
+            break;
         case DisplayEvent::CloseRequest:
             OnCloseRequest(event.coversDialogs && !IsWindowEnabled(window) ? GetLastActivePopup(window)
                                                                            : window);

@@ -450,6 +450,11 @@ private:
         return found == surfaces.end() ? nullptr : &found->second;
     }
 
+    bool HasPopup() const {
+        return std::ranges::any_of(
+            surfaces, [](const auto& each) { return each.second.visible && each.second.options.popup; });
+    }
+
     void MakeWindow(uint64_t id, Surface& surface) {
         if (isLost) return;
         const auto& options = surface.options;
@@ -660,6 +665,8 @@ private:
         // Focus that moves between two of our windows leaves the one before it enters the other.
         if (lostFocus && !SDL_GetKeyboardFocus()) Put({.type = DisplayEvent::Deactivate});
         lostFocus = false;
+        if (tablets.TakePressElsewhere() && SDL_GetKeyboardFocus() && HasPopup())
+            Put({.type = DisplayEvent::PressElsewhere});
         if (IsDragLost()) FollowDrag();
         const uint8_t* const isDown = SDL_GetKeyboardState(nullptr);
         for (const SDL_Scancode key : std::exchange(leftKeys, {}))
