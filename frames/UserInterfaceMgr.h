@@ -143,7 +143,7 @@ public:
                                 bool embedded);
     void CloseAllFrames();
     void SetCloseQuery(TmsUtils::Delegate<bool(bool)> query) { closeQuery = query; }
-    bool QueryClose(bool sessionEnds) const { return !closeQuery || closeQuery(sessionEnds); }
+    bool QueryClose(bool sessionEnds);
 
     // Dialogs, flyouts, tooltips
     WDialog* CreateDialogElement(IParent* parent, const WCmnUI_Guid& guid, IDataContext* context);
@@ -250,6 +250,7 @@ private:
     bool isWorkAreaMaximized = false;
     Str activeDocumentViewId;
     TmsUtils::Delegate<bool(bool)> closeQuery;
+    bool isQueryingClose = false;
     HMENU mainMenuBar = nullptr;
     WXmlDoc privateDoc;
     WXmlNode mainFramePanel;

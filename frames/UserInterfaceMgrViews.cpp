@@ -399,6 +399,17 @@ WXmlNode WUserInterfaceMgr::FindHostTemplate(const WXPath& path) {
     return main ? main->GetNode().GetNode(L"./templates").GetNode(path) : WXmlNode();
 }
 
+// The program may be told to end again before the person has answered.
+bool WUserInterfaceMgr::QueryClose(bool sessionEnds) {
+    if (isQueryingClose) return false;
+    const struct Guard {
+        explicit Guard(bool& flag) : flag(flag) { flag = true; }
+        ~Guard() { flag = false; }
+        bool& flag;
+    } guard(isQueryingClose);
+    return !closeQuery || closeQuery(sessionEnds);
+}
+
 bool WUserInterfaceMgr::QueryCloseViewHostsOfFrame(IElement* frame, bool askViews) {
     std::vector<IViewHost*> hosts;
     for (IViewHost* host : viewHosts)

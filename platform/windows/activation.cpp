@@ -165,6 +165,12 @@ HWND FocusOnActivation(HWND topLevel) {
     return canHaveIt ? focusWanted : topLevel;
 }
 
+void LeaveForAMoment() {
+    if (!applicationActive) return;
+    SetApplicationActive(false, nullptr);
+    if (!applicationActive) SetApplicationActive(true, placeBefore.window);
+}
+
 void ResetActivation() {
     active = focusWanted = nullptr;
     placeBefore = {};

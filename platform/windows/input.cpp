@@ -88,7 +88,7 @@ void OnMoved(HWND window, const DisplayEvent& event) {
     RECT now;
     if (isMaximized && *isMaximized != !!IsZoomed(window)) {
         ShowWindow(window, *isMaximized ? SW_MAXIMIZE : SW_RESTORE);
-        return;
+        if (*isMaximized || rect.IsRectEmpty()) return;
     }
     if (!GetWindowRect(window, &now) || rect == now || IsIconic(window)) return;
     SetWindowPos(window, nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
@@ -133,6 +133,9 @@ void Handle(const DisplayEvent& event) {
             break;
         case DisplayEvent::Deactivate:
             SetApplicationActive(false, nullptr);
+            break;
+        case DisplayEvent::PressElsewhere:
+            LeaveForAMoment();
             break;
         case DisplayEvent::CloseRequest:
             OnCloseRequest(event.coversDialogs && !IsWindowEnabled(window) ? GetLastActivePopup(window)

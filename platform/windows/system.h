@@ -138,6 +138,7 @@ void SendMove(HWND window);
 bool ActivateTopLevel(HWND window, bool byMouse);
 bool ActivateFor(HWND focus);         // its top-level window, which gives the keyboard straight to it
 void ActivateSuccessor(HWND window);  // the active window is about to go
+void LeaveForAMoment();               // menus and lists close, as for another program
 bool KeepForReturn(HWND focus);       // true: another program has the keyboard, and it stays there
 void MoveFocus(HWND to);              // sends both messages, checks nothing
 void FocusLeaves(Window& w);          // w and what is below can no longer have it

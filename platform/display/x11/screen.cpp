@@ -70,6 +70,47 @@ void OnLost() {
     isLost = true;
 }
 
+// Where the picture has other colours than the one that lets everything through.
+SkRegion FindPainted(const SkBitmap& picture, uint32_t colorKey) {
+    const uint32_t key = 0xFF000000 | colorKey;
+    SkRegion painted;
+    const auto readRow = [&](int y) {
+        std::vector<SkIRect> runs;
+        for (int x = 0, start = 0; x < picture.width(); start = ++x) {
+            while (x < picture.width() && *picture.getAddr32(x, y) != key) ++x;
+            if (x > start) runs.push_back(SkIRect::MakeLTRB(start, y, x, y + 1));
+        }
+        return runs;
+    };
+    std::vector<SkIRect> same;  // of rows with the same runs
+    for (int y = 0; y <= picture.height(); ++y) {
+        std::vector<SkIRect> row = y < picture.height() ? readRow(y) : std::vector<SkIRect>();
+        const bool goesOn = std::ranges::equal(row, same, [](const SkIRect& a, const SkIRect& b) {
+            return a.left() == b.left() && a.right() == b.right();
+        });
+        if (goesOn) {
+            for (SkIRect& rect : same) rect.fBottom = y + 1;
+            continue;
+        }
+        for (const SkIRect& rect : same) painted.op(rect, SkRegion::kUnion_Op);
+        same = std::move(row);
+    }
+    return painted;
+}
+
+SkRegion OutlineOf(const SkRegion& area) {
+    constexpr int thickness = 4;
+    SkRegion inside = area;
+    for (const auto& [x, y] : {std::pair{thickness, 0}, {-thickness, 0}, {0, thickness}, {0, -thickness}}) {
+        SkRegion moved = area;
+        moved.translate(x, y);
+        inside.op(moved, SkRegion::kIntersect_Op);
+    }
+    SkRegion outline = area;
+    outline.op(inside, SkRegion::kDifference_Op);
+    return outline;
+}
+
 struct Surface {
     SDL_Window* window = nullptr;
     DisplaySurfaceOptions options;
@@ -409,6 +450,11 @@ private:
         return found == surfaces.end() ? nullptr : &found->second;
     }
 
+    bool HasPopup() const {
+        return std::ranges::any_of(
+            surfaces, [](const auto& each) { return each.second.visible && each.second.options.popup; });
+    }
+
     void MakeWindow(uint64_t id, Surface& surface) {
         if (isLost) return;
         const auto& options = surface.options;
@@ -482,23 +528,14 @@ private:
     void ApplyShape(const Surface& surface) {
         const int width = std::max(1, surface.options.rect.Width()),
                   height = std::max(1, surface.options.rect.Height());
+        SkRegion shown = surface.shape ? *surface.shape : SkRegion(SkIRect::MakeWH(width, height));
+        if (surface.colorKey)
+            shown.op(FindPainted(surface.picture, *surface.colorKey), SkRegion::kIntersect_Op);
+        if (surface.isOutline) shown = OutlineOf(shown);
         SkBitmap mask;
         mask.allocN32Pixels(width, height);
-        mask.eraseColor(surface.shape ? SK_ColorTRANSPARENT : SK_ColorWHITE);
-        if (surface.shape)
-            for (SkRegion::Iterator i(*surface.shape); !i.done(); i.next())
-                mask.erase(SK_ColorWHITE, i.rect());
-        if (surface.isOutline) {
-            constexpr int thickness = 4;
-            mask.eraseColor(SK_ColorWHITE);
-            mask.erase(SK_ColorTRANSPARENT, SkIRect::MakeWH(width, height).makeInset(thickness, thickness));
-        }
-        if (surface.colorKey && surface.picture.dimensions() == mask.dimensions()) {
-            const uint32_t key = 0xFF000000 | *surface.colorKey;
-            for (int y = 0; y < height; ++y)
-                for (int x = 0; x < width; ++x)
-                    if (*surface.picture.getAddr32(x, y) == key) *mask.getAddr32(x, y) = 0;
-        }
+        mask.eraseColor(SK_ColorTRANSPARENT);
+        for (SkRegion::Iterator i(shown); !i.done(); i.next()) mask.erase(SK_ColorWHITE, i.rect());
         SDL_Surface* const shape = WrapPixels(mask);
         SDL_WindowShapeMode mode{};
         mode.mode = ShapeModeBinarizeAlpha;
@@ -628,6 +665,8 @@ private:
         // Focus that moves between two of our windows leaves the one before it enters the other.
         if (lostFocus && !SDL_GetKeyboardFocus()) Put({.type = DisplayEvent::Deactivate});
         lostFocus = false;
+        if (tablets.TakePressElsewhere() && SDL_GetKeyboardFocus() && HasPopup())
+            Put({.type = DisplayEvent::PressElsewhere});
         if (IsDragLost()) FollowDrag();
         const uint8_t* const isDown = SDL_GetKeyboardState(nullptr);
         for (const SDL_Scancode key : std::exchange(leftKeys, {}))
@@ -771,10 +810,7 @@ private:
                 // One that comes out of the task bar is restored too.
                 if (const bool isMaximized = IsMaximized(surface->window);
                     std::exchange(surface->isMaximized, isMaximized) != isMaximized)
-                    Put({.type = DisplayEvent::Moved,
-                         .surface = id,
-                         .rect = surface->options.rect,
-                         .isMaximized = isMaximized});
+                    Put({.type = DisplayEvent::Moved, .surface = id, .isMaximized = isMaximized});
                 break;
             case SDL_WINDOWEVENT_MOVED:
             case SDL_WINDOWEVENT_SIZE_CHANGED: {
@@ -786,10 +822,7 @@ private:
                 if (rect == surface->options.rect) break;
                 if (!surface->isMaximized && FillsMonitor(rect) && AwaitMaximized(surface->window)) {
                     surface->isMaximized = true;  // before the size, or that would be the one to go back to
-                    Put({.type = DisplayEvent::Moved,
-                         .surface = id,
-                         .rect = surface->options.rect,
-                         .isMaximized = true});
+                    Put({.type = DisplayEvent::Moved, .surface = id, .isMaximized = true});
                 }
                 surface->options.rect = rect;
                 Put({.type = DisplayEvent::Moved, .surface = id, .rect = rect, .isByPerson = true});

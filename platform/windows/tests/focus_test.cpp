@@ -74,6 +74,13 @@ TEST_F(ActivationTest, AnotherApplicationTakesOverAndGivesBack) {
     display.SwitchBack();
     display.Run();
     EXPECT_EQ(GetFocus(), next);
+
+    Watch({WM_ACTIVATEAPP});
+    display.PutEvent({.type = DisplayEvent::PressElsewhere});
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("a ACTIVATEAPP 0", "hidden ACTIVATEAPP 0", "a ACTIVATEAPP 1",
+                                       "hidden ACTIVATEAPP 1"));
+    EXPECT_EQ(GetFocus(), next);
 }
 
 // It may tell which window a press is for before the press itself comes.
