@@ -186,7 +186,7 @@ void WSplitLayoutMgr::PlacePane(_ICmnUI_UIItem* pane, int size, CRect& room, Fra
 // Dragging
 
 bool WSplitLayoutMgr::BeginDrag(CPoint point) {
-    if (!bar.PtInRect(point) || !nearPane || !farPane) return false;
+    if (!bar.PtInRect(point) || !nearPane || !farPane || !CanMove()) return false;
     splitter.RedrawWindow(nullptr, nullptr, RDW_UPDATENOW | RDW_ALLCHILDREN);
     dragging = true;
     pressPoint = point;

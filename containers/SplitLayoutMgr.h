@@ -32,6 +32,7 @@ public:
     bool EndDrag();  // whether the bar has moved
     void CancelDrag();
     bool IsDragging() const { return dragging; }
+    bool CanMove() const { return minimumPosition < maximumPosition; }
 
 private:
     enum class Drawer { Open, Closed, Initial };

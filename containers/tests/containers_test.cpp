@@ -326,6 +326,36 @@ TEST_F(LayoutTest, AHeaderComesWithItsCaption) {
     }
 }
 
+TEST_F(LayoutTest, CaptionsGiveWayAndTurnGreyWithWhatTheyName) {
+    auto* source = ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider());
+    context.AddDataSource(source);
+    for (const wchar_t* const style : {L"flat", L"groupbox"}) {
+        source->hasA = 1;
+        Load(
+            Str::Format(L"<container><container guid='a' headerStyle='%s' dock='top' "
+                        L"enable='*Bind(DataSource=ShownDS;Path=HasA)' "
+                        L"caption='A caption that is longer than all of the place for it'><item "
+                        L"guidRef='50x20 red' dock='top'/>"
+                        L"</container></container>",
+                        style));
+        EXPECT_LT(FindItem(L"a")->GetLayoutProperties(CMNUI_DOCK_NONE).minimum.cx, 100);
+        const auto hasColour = [&](Glazier::SchemeColor colour) {
+            const CRect place = Where(L"a");
+            const SkBitmap desktop = Display().GetDesktop();
+            for (int y = place.top; y < place.top + 20; ++y)
+                for (int x = place.left + 8; x < place.right - 8; ++x)
+                    if (desktop.getColor(x, y) == Glazier::SchemeColorAt(colour).ToSkColor()) return true;
+            return false;
+        };
+        EXPECT_TRUE(hasColour(Glazier::Color_Text));
+        source->SetHasA(0);
+        root->Update();
+        Display().Run();
+        EXPECT_FALSE(hasColour(Glazier::Color_Text));
+        EXPECT_TRUE(hasColour(Glazier::Color_DisabledText));
+    }
+}
+
 TEST_F(LayoutTest, ItemsInAHeaderStayInUse) {
     Load(
         L"<container><container guid='a' caption='Shadow' headerStyle='lineCollapsible' dock='top'><item "
