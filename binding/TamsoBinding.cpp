@@ -160,8 +160,7 @@ void ITamsoBinding<T>::SetValue(const T& newValue) {
             writePending = writePending || owed;
             break;
         case Timer:
-            if (!owed) break;
-            writePending = true;
+            if (!owed || std::exchange(writePending, true)) break;
             AppFramework().BindingEngine().Dispatch(
                 TmsUtils::Delegate<void()>(
                     this, [](void* self) { static_cast<ITamsoBinding*>(self)->OnTimerElapsed(); }),

@@ -225,7 +225,7 @@ void WCmnUI_CellCombo::OnCCBNSelEndOk() {
     if (!chosen) return;
     const Alive alive(this);
     currentItem = WCmnUI_ListItem(*chosen);  // a copy: the list may change meanwhile
-    if (alive) onApply.Fire();
+    if (alive) Tell(onApply);
 }
 
 void WCmnUI_CellCombo::OnCCBNOtherButton() {

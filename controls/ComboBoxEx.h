@@ -37,6 +37,7 @@ public:
 
     // IPopupDialogOwner
     Framework::PEHandle PopupGetOwnerWindow() override;
+    void PopupGiveOwnerFocus() override;
     bool PopupEatMouseClickOnClose() override { return false; }
 
 protected:

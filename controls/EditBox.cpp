@@ -189,8 +189,9 @@ void WCmnUI_EditBox::Ok() try {
         return;
     }
     const Alive alive(this);
+    const bool isMeant = GetFocus() == this;
     EndTyping();
-    if (alive) onEnter.Fire();
+    if (alive && isMeant) onEnter.Fire();
 } catch (...) {  // the others are still to be told
 }
 

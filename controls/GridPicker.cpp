@@ -156,6 +156,12 @@ void WCmnUI_GridPicker::OnLButtonDown(UINT flags, CPoint point) {
         pressedCell = cell;  // it can still be dragged or clicked twice
 }
 
+void WCmnUI_GridPicker::ReleaseCell(int cell) {
+    const Alive alive(this);
+    WMultiSelectGrid::ReleaseCell(cell);
+    if (alive) ThrowFocusToDocumentIfRequired();
+}
+
 void WCmnUI_GridPicker::OnKeyDown(UINT key, UINT repeat, UINT flags) {
     const Alive alive(this);
     if (key == VK_DELETE) onDeleteKey.Fire();

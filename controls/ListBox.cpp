@@ -310,7 +310,9 @@ void WListBox::OnKillFocus(CWnd* next) {
     hotTimer.Stop();
     const Alive alive(this);
     if (navigableList) {
-        auto* const popup = dynamic_cast<IPopup*>(next);
+        CWnd* frame = next;
+        while (frame && !dynamic_cast<IPopup*>(frame)) frame = frame->GetParent();
+        auto* const popup = dynamic_cast<IPopup*>(frame);
         auto* const opener = popup ? dynamic_cast<WNavigableListEntryBase*>(popup->LockOwner()) : nullptr;
         if (!opener || opener->GetNavigableUIItem() != this) navigableList->OnListKillFocus();
     }
@@ -366,6 +368,7 @@ void WListBox::RebuildRows() {
     const Alive alive(this);
     const bool wasRebuilding = std::exchange(isRebuilding, true);
     const CPoint place(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT));
+    const std::vector<Str> chosen = selectionChange.IsOwed() ? GetSelectedKeys() : std::vector<Str>();
     SetRedraw(FALSE);
     try {
         FillRows();
@@ -378,6 +381,7 @@ void WListBox::RebuildRows() {
         isSelectionApplied = false;
         currentSelection.Update(false);
         if (alive && !isSelectionApplied) ApplySelection();
+        if (alive && !chosen.empty()) SelectByKeys(chosen);
         if (alive) checkedItems.Update(false);
         if (alive) OnCheckedItemsChanged();
         if (alive) hotTrackItem.Update(false);
@@ -573,6 +577,21 @@ WXmlNode WListBox::MakeSelection() {
 WListBox::Str WListBox::KeyOf(int row) {
     return UsesVirtualRows() ? IndexToKey(static_cast<Row>(row))
                              : NodeOf(row).Attribute(L"@guid").GetString();
+}
+
+std::vector<WListBox::Str> WListBox::GetSelectedKeys() {
+    std::vector<Str> keys;
+    for (int row = NextRow(-1, LVNI_SELECTED); row >= 0; row = NextRow(row, LVNI_SELECTED))
+        keys.push_back(KeyOf(row));
+    return keys;
+}
+
+// What the user has chosen among the former rows, and the source does not know yet.
+void WListBox::SelectByKeys(const std::vector<Str>& keys) {
+    SetRowState(-1, 0, LVIS_SELECTED);
+    for (int row = 0; row < RowCount(); ++row)
+        if (std::ranges::find(keys, KeyOf(row)) != keys.end()) SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
+    selectionChange.OnChanged();
 }
 
 void WListBox::WriteCurrentSelection() {

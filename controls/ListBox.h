@@ -159,6 +159,8 @@ private:
     WXmlNode MakeSelection();
     Str KeyOf(int row);
     void ApplySelection();
+    std::vector<Str> GetSelectedKeys();
+    void SelectByKeys(const std::vector<Str>& keys);
     void FlushChanges();
     void Activate();
 

@@ -34,6 +34,9 @@ public:
     }
 
     int OnItemKillFocus() override { return WritePending() ? Item::OnItemKillFocus() : 1; }
+    void Ok() override {  // the return key
+        if (WritePending()) Item::Ok();
+    }
 
     _ICmnUI_UIItem* GetUIItem() override { return this; }
     Framework::ImageList GetImageList() override { return Bound::GetImageList(); }

@@ -930,11 +930,11 @@ void WCmnUI_UIItemContainerWnd::RefreshScrollBar(bool vertical) {
 }
 
 void WCmnUI_UIItemContainerWnd::OnVScroll(UINT code, UINT position, CScrollBar* bar) {
-    if (auto* handler = dynamic_cast<IScrollHandler*>(bar)) return handler->OnScroll(code, position);
+    if (auto* const item = dynamic_cast<IScrollHandler*>(bar)) return item->OnScroll(code, position);
     HandleScroll(verticalScroll, static_cast<int>(code), static_cast<int>(position));
 }
 void WCmnUI_UIItemContainerWnd::OnHScroll(UINT code, UINT position, CScrollBar* bar) {
-    if (auto* handler = dynamic_cast<IScrollHandler*>(bar)) return handler->OnScroll(code, position);
+    if (auto* const item = dynamic_cast<IScrollHandler*>(bar)) return item->OnScroll(code, position);
     HandleScroll(horizontalScroll, static_cast<int>(code), static_cast<int>(position));
 }
 LRESULT WCmnUI_UIItemContainerWnd::OnRefreshScrollBar(WPARAM wParam, LPARAM) {

@@ -143,6 +143,7 @@ protected:
     virtual bool OnFocusArriving(MSG* message);
     virtual bool OnFocusLeaving(MSG* message);
     virtual bool PreTranslateButtonDown(MSG* message);
+    void SendWheelPastFocus(MSG& message);
     // When pressed there, on the screen. Who is typing in one of the items leaves it only for another.
     virtual bool TakesFocusAt(CPoint point, bool isTyping);
     virtual bool FlyoutKeepsItemFocus() { return true; }

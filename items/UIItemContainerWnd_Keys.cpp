@@ -80,6 +80,9 @@ BOOL WCmnUI_UIItemContainerWnd::PreTranslateMessage(MSG* message) {
         case WM_LBUTTONDOWN:
             if (PreTranslateButtonDown(message)) return TRUE;
             break;
+        case WM_MOUSEWHEEL:
+            SendWheelPastFocus(*message);
+            break;
         case WM_LBUTTONUP:
             if (WDragMgr* drag = DragMgrOf(GetFrameWrkMgr())) drag->StopDragTimer();
             break;
@@ -144,6 +147,19 @@ bool WCmnUI_UIItemContainerWnd::TakesFocusAt(CPoint point, bool isTyping) {
     if (auto* const inner = dynamic_cast<WCmnUI_UIItemContainerWnd*>(item))
         return inner->TakesFocusAt(point, isTyping);
     return !isTyping || (item && CanTakeFocus(*item));
+}
+
+// It turns what lies under the pointer. A field that has the keyboard beside that keeps its value.
+void WCmnUI_UIItemContainerWnd::SendWheelPastFocus(MSG& message) {
+    HWND child = message.hwnd;
+    while (child && ::GetParent(child) != GetSafeHwnd()) child = ::GetParent(child);
+    CRect rect;
+    if (!child || !focusItem || ::GetCapture() || !::GetWindowRect(child, &rect)) return;
+    const CPoint point(message.lParam);
+    const HWND pointed = ::WindowFromPoint(point);
+    const bool isBeside =
+        !rect.PtInRect(point) && ::GetAncestor(pointed, GA_ROOT) == ::GetAncestor(child, GA_ROOT);
+    if (isBeside) message.hwnd = GetSafeHwnd();
 }
 
 // Keys

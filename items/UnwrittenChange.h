@@ -2,8 +2,8 @@
 
 #include "platform/utils.h"
 
-// What the user has changed in a control and its source does not know yet: the rows that are selected, a tick,
-// a name. It is written once, whole, and before an event tells of it: controls fire such events by
+// What the user has changed in a control and its source does not know yet: the rows that are selected, a
+// tick, a name. It is written once, whole, and before an event tells of it: controls fire such events by
 // `ClassicControl::Tell`, which calls their `WritePending` first.
 class UnwrittenChange : public TmsUtils::LifetimeTracked {
 public:

@@ -442,8 +442,9 @@ void WCmnUI_TreeCtrl::UpdateTriangles() {
 
 // Selection and activation
 
-LRESULT WCmnUI_TreeCtrl::OnSelChanged(NMTREEVIEWW* change) {
-    if (!isSyncing) currentSelection = NodeOf(change->itemNew.hItem);
+LRESULT WCmnUI_TreeCtrl::OnSelChanged(NMTREEVIEWW*) {
+    if (!isSyncing) selectionChange.OnChanged();
+    selectionChange.Write();
     return 0;
 }
 
@@ -453,6 +454,7 @@ void WCmnUI_TreeCtrl::OnCurrentSelectionChanged() {
     const HTREEITEM item = record ? record->item : nullptr;
     if (GetSelectedItem() == item) return;
     const Alive alive(this);
+    const UnwrittenChange::ByProgram guard(selectionChange);  // it may choose what this tree lacks
     SelectItem(item);
     if (alive && m_hWnd && item) EnsureVisible(item);
 }
@@ -460,9 +462,7 @@ void WCmnUI_TreeCtrl::OnCurrentSelectionChanged() {
 bool WCmnUI_TreeCtrl::ActivateItem(HTREEITEM item) {
     if (!(Read(item).state & TVIS_SELECTED) || NodeOf(item).Attribute(L"@disableItemActivate").GetBool())
         return false;
-    const Alive alive(this);
-    currentSelection.OnLostFocus();  // the source has to know which item
-    if (alive) onItemActivate.Fire();
+    Tell(onItemActivate);
     return true;
 }
 
