@@ -250,6 +250,7 @@ void WCompositeItemBase::EnableControl(int enable) {
     const Alive alive(this);
     EnableItem(enable);
     if (!alive || std::exchange(itemsEnabled, enable != 0) == (enable != 0)) return;
+    if (GetSafeHwnd()) Invalidate(FALSE);  // its caption
     TellItems([](_ICmnUI_UIItem& item) {
         auto* const impl = dynamic_cast<IControlImpl*>(&item);
         auto* const control = impl ? &impl->GetControl() : dynamic_cast<WCmnUI_Control*>(&item);
@@ -442,7 +443,7 @@ void WCompositeItemBase::PaintGroupFrame(WGlazier& painter, const Framework::DCX
     }
     Str caption;
     if (withCaption) GetCaptionText(caption);
-    painter.DrawGroupBox(dc, rect, style, background, caption);
+    painter.DrawGroupBox(dc, rect, style, background, caption, !IsItemEnabled());
 }
 
 // Moving items between containers

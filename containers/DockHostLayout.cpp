@@ -8,6 +8,7 @@
 #include "frames/Container.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItemContainerData.h"
+#include "items/LayoutItem.h"
 
 using Framework::LayoutProperties;
 using Str = TmsStringT<wchar_t>;
@@ -233,6 +234,7 @@ bool WDockHost::MeasureDocked() {
                                    .position = dock,
                                    .track = layout.tracks.size() - 1,
                                    .properties = measured,
+                                   .measured = measured,
                                    .leadingMargin = rule.leadingUnits * GetGapLength(),
                                    .trailingMargin = rule.trailingUnits * GetGapLength()});
         previous = item;
@@ -285,11 +287,40 @@ void WDockHost::Measure(LayoutProperties& result) {
         across.PreferredAtLeast(childAcross.Preferred());
         along.Add(measured);
         along.Add(child.leadingMargin + child.trailingMargin);
+        result.heightDependsOnWidth |= !isRow && measured.heightDependsOnWidth;
     }
     if (isRow) return;
     result.stretchFlags = 0x303;
     result.MaximumWidthAtLeast(Framework::LayoutProperties::endless);
     result.MaximumHeightAtLeast(Framework::LayoutProperties::endless);
+}
+
+// Children below each other get at least the height that they need in this width.
+void WDockHost::FitToWidth(int width) {
+    if (!isMeasured) MeasureDocked();
+    if (!IsTransposed() || IsToolbarRow()) return;
+    for (DockHostLayout::Child& child : layout.children) {
+        if (!child.item || !child.measured.heightDependsOnWidth) continue;
+        const int needed = Framework::MeasureForWidth(*child.item, width).minimum.cy;
+        child.properties = child.measured;
+        child.properties.HeightAtLeast(needed);
+    }
+}
+
+int WDockHost::GetHeightForWidth(int width, bool minimum) {
+    FitToWidth(width);
+    const std::vector<int> lengths = IsTransposed() ? std::vector<int>() : DivideLength(width);
+    int height = 0;
+    for (const DockHostLayout::Child& child : layout.children) {
+        const int margins = child.leadingMargin + child.trailingMargin;
+        const LayoutProperties measured =
+            child.item && !IsTransposed()
+                ? Framework::MeasureForWidth(*child.item, lengths[child.track] - margins)
+                : child.properties;
+        const int own = minimum ? measured.minimum.cy : measured.preferred.cy;
+        height = IsTransposed() ? height + own + margins : std::max(height, own);
+    }
+    return height;
 }
 
 std::vector<int> WDockHost::DivideLength(int length) {
@@ -336,7 +367,7 @@ std::vector<int> WDockHost::DivideLength(int length) {
 
 bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     if (!mover) return true;
-    if (!isMeasured) MeasureDocked();
+    FitToWidth(rect.Width());
     const std::vector<int> lengths = DivideLength(Along(rect.Size()));
     std::vector<int> starts(lengths.size() + 1, 0);
     for (size_t i = 0; i < lengths.size(); ++i) starts[i + 1] = starts[i] + lengths[i];

@@ -7,6 +7,7 @@
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
 #include "items/ItemIterator.h"
+#include "items/LayoutItem.h"
 #include "items/UIItemContainer.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -139,8 +140,6 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
                             {static_cast<int>(measured.minimum.cx), static_cast<int>(measured.preferred.cx),
                              static_cast<int>(measured.maximum.cx)},
                             mx);
-            group.heightDependsOnWidth |= measured.heightDependsOnWidth;
-            group.widthDependsOnHeight |= measured.widthDependsOnHeight;
         } else if (isRow) {
             StackLength(group.minimum.cx, group.preferred.cx, group.maximum.cx, measured.minimum.cx,
                         measured.preferred.cx, mx + gap);
@@ -153,6 +152,8 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
             group = measured;
             group.Inflate({mx, my});
         }
+        group.heightDependsOnWidth |= measured.heightDependsOnWidth;
+        group.widthDependsOnHeight |= measured.widthDependsOnHeight;
         if (room != CRect()) Place(item, side, cell, margins, gap, measured, room);
     }
 
@@ -161,10 +162,7 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         CSize cell = available;
         if (measured.heightDependsOnWidth) {
             if (isRow) cell.cx = std::min(available.cx, measured.preferred.cx);
-            measured.minimum.cy = item.GetHeightForSpecificWidth(cell.cx, true);
-            measured.preferred.cy =
-                std::max<LONG>(item.GetHeightForSpecificWidth(cell.cx, false), measured.minimum.cy);
-            measured.maximum.cy = std::max(measured.maximum.cy, measured.preferred.cy);
+            measured = Framework::MeasureForWidth(item, cell.cx);
             if (isStacked) cell.cy = std::min(available.cy, measured.preferred.cy);
         } else if (measured.widthDependsOnHeight) {
             if (isStacked) cell.cy = std::min(available.cy, measured.preferred.cy);

@@ -89,7 +89,7 @@ public:
 
     // ILayoutMgr
     void Measure(Framework::LayoutProperties& properties) override;
-    int GetHeightForWidth(int, bool) override { return 0; }
+    int GetHeightForWidth(int width, bool minimum) override;
     int GetWidthForHeight(int, bool) override { return 0; }
     void ResetMeasure() override {}
     bool Arrange(CRect& rect, Framework::IWindowMover* mover) override;
@@ -183,6 +183,7 @@ private:
     void EndDragFeedback();
     void ShowInsertion(int index);
 
+    CSize GetRoomAround();
     CRect GetBorder();
     void CalculateChrome(const CRect& client);
     void LayoutInPlace(CRect rect, Framework::IWindowMover& mover);

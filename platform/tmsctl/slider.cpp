@@ -294,8 +294,8 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             return 0;
         case WM_MOUSEWHEEL: {
             const HWND focus = ::GetFocus();
-            const bool hasFocus = !TakesFocus() || focus == m_hWnd || ::IsChild(m_hWnd, focus);
-            if (!hasFocus || !TmsWindows::IsUnderPointer(m_hWnd, lParam)) break;  // scrolls what is around
+            if (TakesFocus() && focus != m_hWnd && !::IsChild(m_hWnd, focus))
+                break;  // scrolls what is around
             const int steps = TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam));
             if (steps) StepBy(steps * lineSize);
             return 0;
@@ -632,11 +632,6 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
             if (alive && GetKeyState(VK_LBUTTON) < 0) TogglePopUp();
             return 0;
         }
-        case WM_MOUSEWHEEL:
-            if (const HWND under = ::WindowFromPoint(CPoint(lParam));
-                popUp && ::IsChild(popUp->m_hWnd, under))
-                return ::SendMessageW(under, message, wParam, lParam);
-            break;
         case WM_GETDLGCODE:
             if (!popUp->m_hWnd || (wParam != VK_ESCAPE && wParam != VK_RETURN)) break;
             return DLGC_WANTALLKEYS;  // they end the slider, not the dialog
