@@ -10,6 +10,7 @@
 #include "frames/Visual.h"
 #include "items/ElementFactory.h"
 #include "items/UIItemContainer.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -74,6 +75,7 @@ void WCmnUI_PlaceHolder::OnItemsChanged() {
         GenerateItems();
         RelayoutRow();
     } catch (...) {  // an entry without caption ends the run
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -124,6 +126,7 @@ void WCmnUI_PlaceHolder::OnXmlItemsChanged() {
         }
         RelayoutRow();
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -168,6 +171,7 @@ void WCmnUI_PlaceHolder::OnPrefillChanged() {
             return false;
         });
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -194,6 +198,7 @@ bool WCmnUI_PlaceHolder::AddNativeMenuEntries(HMENU menu) {
     try {
         FillNativeMenu(menu, node, registry->CommandEmulator());
     } catch (...) {  // an entry without caption ends the list
+        TmsPlatform::LogCaught();
     }
     return true;
 }

@@ -1,5 +1,7 @@
 #include "controls/EditBox.h"
 
+#include "platform/utils/exceptions.h"
+
 using TmsUtils::MakeDelegate;
 
 namespace {
@@ -182,6 +184,7 @@ void WCmnUI_EditBox::Ok() try {
     CommitText();
     if (alive) onEnter.Fire();
 } catch (...) {  // the others are still to be told
+    TmsPlatform::LogCaught();
 }
 
 // A line that is not written yet is dropped; longer texts cost too much work for one key.

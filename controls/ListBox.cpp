@@ -6,6 +6,7 @@
 #include "frames/Popup.h"
 #include "items/UIItemContainer.h"
 #include "platform/kernel/memory.h"
+#include "platform/utils/exceptions.h"
 #include "platform/xml/copies.h"
 
 using TmsUtils::MakeDelegate;
@@ -370,6 +371,7 @@ void WListBox::RebuildRows() {
     try {
         FillRows();
     } catch (...) {  // what is there is shown
+        TmsPlatform::LogCaught();
     }
     if (!alive) return;
     const CSize shift = place - CPoint(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT));
@@ -382,6 +384,7 @@ void WListBox::RebuildRows() {
         if (alive) OnCheckedItemsChanged();
         if (alive) hotTrackItem.Update(false);
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
     if (!alive) return;
     if (autoHeight) InvalidateParentLayout();
@@ -470,6 +473,7 @@ LRESULT WListBox::OnGetDispInfo(NMLVDISPINFOW* request) {
         item.pszText[length] = 0;
         item.mask = LVIF_TEXT;
     } catch (...) {  // the cell stays empty
+        TmsPlatform::LogCaught();
     }
     return 0;
 }
@@ -535,6 +539,7 @@ void WListBox::FlushChanges() {
         if (owesSelection) WriteCurrentSelection();
         if (alive && std::exchange(owesChecks, false)) WriteCheckedItems();
     } catch (...) {  // a source that fails does not stop the list
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -605,6 +610,7 @@ void WListBox::ApplySelection() {
             SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
         });
     } catch (...) {  // what was found is selected
+        TmsPlatform::LogCaught();
     }
     if (!alive) return;
     const auto isSelected = [this](int row) { return IsRow(row) && (RowState(row) & LVIS_SELECTED); };
@@ -635,6 +641,7 @@ void WListBox::Ok() {
         if (!isSelectionWritten) WriteCurrentSelection();
         if (alive) currentSelection.OnCommit();
     } catch (...) {  // the key goes on to the other items
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -648,6 +655,7 @@ void WListBox::Activate() {
         currentSelection.Tracker().Suspend(true);
         onItemActivate.Fire();
     } catch (...) {  // the list stays as it is
+        TmsPlatform::LogCaught();
         if (alive) currentSelection.Tracker().Suspend(true);
     }
 }

@@ -3,6 +3,7 @@
 
 #include "controls/grids/VariableItemListBox.h"
 #include "items/UIItemContainer.h"
+#include "platform/utils/exceptions.h"
 #include "platform/utils/keyboard.h"
 #include "platform/windows/wheel.h"
 #include "platform/xml/copies.h"
@@ -107,6 +108,7 @@ void WVariableItemListBox::Ok() {
         if (alive) hasFocus ? currentSelection.OnLostFocus() : currentSelection.OnCommit();
         if (alive && hasFocus) onItemActivate.Fire();
     } catch (...) {  // the key goes on to the other items
+        TmsPlatform::LogCaught();
     }
 }
 
