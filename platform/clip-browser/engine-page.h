@@ -133,6 +133,7 @@ private:
     std::optional<std::string> paper;  // that the program prints
     bool isCopying = false, isAskingForPrinter = false, printsWhenLoaded = false;
     int asksInRow = 0;              // without a press in between
+    int visits = 0;                 // of pages, since somebody wanted one
     bool isAskingForLogin = false;  // the desktop does not wait for that page
     bool isMuted = false;           // by the person, who had enough
 
