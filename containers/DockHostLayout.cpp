@@ -5,6 +5,7 @@
 #include "containers/DockHost.h"
 #include "containers/DockItem.h"
 #include "containers/TrackerWnd.h"
+#include "core/DocumentLog.h"
 #include "frames/Container.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItemContainerData.h"
@@ -98,6 +99,11 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
         LONG& preferred = properties.preferred.*length;
         preferred = std::clamp(saved, minimum, std::max<LONG>(properties.maximum.*length, minimum));
         if (preferred != saved) units.*length = toUnits(properties.preferred).*length;
+        constexpr LONG rounding = 2;
+        if (preferred > saved + rounding && vertical == IsTransposed())
+            Framework::LogDocumentFault(
+                L"\"dockHost.size\" of " + guid,
+                Str::Format(L"%d pixels are asked for, what is in it needs %d", saved, preferred));
     }
     if (units != CSize()) childSizes[guid] = units;
     return properties;

@@ -7,6 +7,7 @@
 #include "containers/ICompositeItem.h"
 #include "containers/ViewContainer.h"
 #include "containers/ViewHost.h"
+#include "core/DocumentCheck.h"
 #include "core/DocumentLog.h"
 #include "core/DpiScale.h"
 #include "core/FrameWorkMgrPriv.h"
@@ -24,6 +25,7 @@
 #include "frames/Win7Taskbar.h"
 #include "items/IUIItem.h"
 #include "platform/host.h"
+#include "platform/kernel/log.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 #include "uiconfig/UserUIConfig.h"
@@ -191,6 +193,8 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
         return {};
     }
     if (mode == 0) host->ActivateView(WCmnUI_Guid(view->GetId()), true, IViewHost::Activated_ByUser);
+    if (TmsKernel::IsLogWanted())
+        Framework::CheckShownView(frameworkManager, viewTemplate.GetString(), view->ResolveDataContext());
     return view->GetId();
 }
 
