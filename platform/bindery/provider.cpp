@@ -241,18 +241,16 @@ IDataContext* DataSourceImpl::GetDataContext() {
     return nullptr;
 }
 
-// A misspelt name would tell nobody. Other threads must not look into the table of names.
+// A misspelt name would tell nobody. Names with an argument belong to families that anybody may look for.
+// Other threads must not look into the table.
 void DataSourceImpl::UpdateListeners(const Str& names) {
     static const std::thread::id mainThread = std::this_thread::get_id();
     if (provider && names != L"*" && TmsKernel::IsLogWanted() && std::this_thread::get_id() == mainThread)
-        for (const Str& name : TmsUtils::String::Split(names, L",", true, true)) {
-            const int argument = name.Find(L':');
-            if (!AreListenersAvailable(name) &&
-                !GetDelegatesType({name, argument < 0 ? name : name.Left(argument)}))
-                TmsPlatform::LogOnce((GetDataSourceName() + L": UpdateListeners tells nobody, there is no " +
-                                      L"property " + name)
-                                         .ToStdString());
-        }
+        for (const Str& name : TmsUtils::String::Split(names, L",", true, true))
+            if (!name.Contains(L":") && !AreListenersAvailable(name) && !GetDelegateType(name))
+                TmsPlatform::LogOnce(
+                    (GetDataSourceName() + L": UpdateListeners tells nobody, there is no property " + name)
+                        .ToStdString());
     IBroadcasterImpl::UpdateListeners(names);
 }
 
