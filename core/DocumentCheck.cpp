@@ -257,6 +257,9 @@ private:
             }
             if (text.BeginsWith(L"Bind(") || text.BeginsWith(L"Xpr("))
                 log(L"a text, as it does not begin with *: " + text);
+            if (name == L"guidRef" && text.IsEmpty() && element.GetName() != L"item") log(L"names nothing");
+            if (name == L"guidRef" && text.BeginsWith(L"*") && !text.EndsWith(L")"))
+                log(L"cannot be read: " + text);
             if (text.IsEmpty() || text.BeginsWith(L"*")) continue;
             if (found->second == L'?' && !IsFlag(text)) log(L"neither true nor false: " + text);
             if (found->second == L'#' && text.AsView().find_first_not_of(L"-0123456789") != Str::View::npos)

@@ -669,6 +669,21 @@ void EnginePage::OnFileField() {
     if (alive && page) Use().ChooseFile(isChosen ? TmsKernel::NativePath(dialog.GetPathName()) : "");
 }
 
+void EnginePage::OnGiven(const std::string& file, const std::string& name) {
+    const auto shownName = ToWide(std::filesystem::path(name).filename());
+    CFileDialog dialog(FALSE, nullptr, shownName.c_str(), OFN_OVERWRITEPROMPT | OFN_PATHMUSTEXIST, nullptr,
+                       this);
+    if (!isSilent && IsWindowVisible() && dialog.DoModal() == IDOK) {
+        const std::string target = TmsKernel::NativePath(dialog.GetPathName());
+        std::error_code error;  // it may lie on another disk
+        std::filesystem::copy_file(file, target, std::filesystem::copy_options::overwrite_existing, error);
+        if (error)
+            TmsComponent::MessageMgr::ShowError(TmsStringT<wchar_t>::FormatTexts(
+                Resources::GetString(L"tmsfrmwk_file_not_made").c_str(), {FromUtf8(target)}));
+    }
+    unlink(file.c_str());
+}
+
 void EnginePage::OnLogin(const std::string& place) {
     const Alive alive(this);
     const auto ask = [&](const wchar_t* question, bool isSecret) {

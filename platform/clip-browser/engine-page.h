@@ -61,6 +61,7 @@ private:
     void OnDialog(DialogKind kind, const std::string& message, const std::string& text) override;
     void OnOptions(const std::vector<PageOption>& options, const CRect& field) override;
     void OnFileField() override;
+    void OnGiven(const std::string& file, const std::string& name) override;
     void OnLogin(const std::string& place) override;
     void OnDied() override;
     void OnCaret(const std::optional<CRect>& place, bool isSecret) override;

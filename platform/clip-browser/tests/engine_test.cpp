@@ -259,6 +259,18 @@ TEST_F(EngineTest, MessagesAndListsAreOurs) {
     EXPECT_NE(Source().find("Two</p>"), std::string::npos) << Source();
 }
 
+TEST_F(EngineTest, WhatAPageHasMadeIsSaved) {
+    Show(
+        "<body style='margin:0'><a id=a download='made.txt' "
+        "style='position:absolute;left:10px;top:10px'>Save</a>"
+        "<script>a.href = URL.createObjectURL(new Blob(['Made here']))</script></body>");
+    const std::filesystem::path file = folder / "kept.txt";
+    CFileDialog::QueueAnswer(file.wstring());
+    display.Click(At(20, 18));
+    for (int i = 0; i < 50 && !std::filesystem::exists(file); ++i) display.Run(10);
+    EXPECT_EQ(TmsKernel::ReadFile(file.wstring()), "Made here");
+}
+
 TEST_F(EngineTest, AFieldThatIsLeftMayAskThePerson) {
     Show(
         "<body style='margin:0'><input style='position:absolute;left:10px;top:10px;width:200px' "
