@@ -346,7 +346,7 @@ bool WUserUIConfig::RestoreSectionFromFile(const Str& sectionPath) {
 bool WUserUIConfig::ApplyXsltFile(const Str& path) {
     try {
         WXmlDoc sheet;
-        if (sheet.Load(path)) return doc.ApplyXSLT(sheet);
+        if (sheet.Load(path)) return ApplySheet(doc, sheet);
         ShowLoadError(path);
     } catch (...) {
         TmsPlatform::LogCaught();
