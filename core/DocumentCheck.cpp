@@ -395,7 +395,7 @@ private:
             }
             const Str item = sequence.Attribute(L"@itemRef").GetString();
             const auto [other, isNew] = items.try_emplace(keys, item);
-            if (!isNew && other->second != item)
+            if (!isNew && !keys.IsEmpty() && other->second != item)
                 LogDocumentFault(DescribeElement(sequence),
                                  L"has the same keys as " + other->second + L": " + keys.Trim());
         }

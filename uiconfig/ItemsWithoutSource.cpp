@@ -36,7 +36,8 @@ bool ItemsWithoutSource::HasFailed(const WCmnUI_GlobalItemProperties& item) {
 
 std::set<Str> ItemsWithoutSource::Retry(IDataContext* activeView) {
     std::vector<WCmnUI_GlobalItemProperties*> ready;
-    for (const auto& [item, missing] : WaitingItems()) {
+    for (const auto& [item, missing] :
+         std::map(WaitingItems())) {  // a data source that is made now may read items
         DataContext* const own = missing.context.Lock();
         const auto isThere = [&](const Str& name) {
             return (own && own->GetDataSource(name)) || (activeView && activeView->GetDataSource(name));

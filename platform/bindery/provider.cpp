@@ -241,10 +241,11 @@ IDataContext* DataSourceImpl::GetDataContext() {
     return nullptr;
 }
 
+static const std::thread::id mainThread = std::this_thread::get_id();
+
 // A misspelt name would tell nobody. Names with an argument belong to families that anybody may look for.
 // Other threads must not look into the table.
 void DataSourceImpl::UpdateListeners(const Str& names) {
-    static const std::thread::id mainThread = std::this_thread::get_id();
     if (provider && names != L"*" && TmsKernel::IsLogWanted() && std::this_thread::get_id() == mainThread)
         for (const Str& name : TmsUtils::String::Split(names, L",", true, true))
             if (!name.Contains(L":") && !AreListenersAvailable(name) && !GetDelegateType(name))
