@@ -10,6 +10,7 @@
 #include "frames/Visual.h"
 #include "items/ElementFactory.h"
 #include "items/UIItemContainer.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -75,6 +76,7 @@ void WCmnUI_PlaceHolder::OnItemsChanged() {
         GenerateItems();
         RelayoutRow();
     } catch (...) {  // an entry without caption ends the run
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -125,6 +127,7 @@ void WCmnUI_PlaceHolder::OnXmlItemsChanged() {
         }
         RelayoutRow();
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -169,6 +172,7 @@ void WCmnUI_PlaceHolder::OnPrefillChanged() {
             return false;
         });
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -195,6 +199,7 @@ bool WCmnUI_PlaceHolder::AddNativeMenuEntries(HMENU menu) {
     try {
         FillNativeMenu(menu, node, registry->CommandEmulator());
     } catch (...) {  // an entry without caption ends the list
+        TmsPlatform::LogCaught();
     }
     return true;
 }

@@ -6,6 +6,7 @@
 #include "core/PlatformCreators.h"
 #include "items/ElementFactory.h"
 #include "platform/mfc.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
@@ -24,10 +25,11 @@ TextBind& GetTextBind(WCmnUI_GlobalItemProperties& properties, const wchar_t* na
 
 // What happens to a data source in between must not stop the user's click.
 template <class Step>
-void DropExceptions(Step step) {
+void DropExceptions(Step step, std::source_location place = std::source_location::current()) {
     try {
         step();
     } catch (...) {
+        TmsPlatform::LogCaught(place);
     }
 }
 
@@ -209,6 +211,7 @@ Str WGroupedRadioButtonFactory::FindGroupGuid(const Str& identifier, WCmnUI_Glob
                 return guid;
         }
     } catch (...) {  // an item that cannot be had ends the search
+        TmsPlatform::LogCaught();
     }
     return {};
 }

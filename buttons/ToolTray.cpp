@@ -8,6 +8,7 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "items/ElementFactory.h"
 #include "items/UIItemContainer.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
@@ -117,6 +118,7 @@ int WCmnUI_ToolTray::GenerateItems() {
         }
         return 1;
     } catch (...) {
+        TmsPlatform::LogCaught();
         return 0;
     }
 }
@@ -130,6 +132,7 @@ void WCmnUI_ToolTray::OnActiveChanged() {
         GenerateItems();
         RelayoutRow();
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
 }
 

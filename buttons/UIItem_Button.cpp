@@ -8,6 +8,7 @@
 #include "items/UIItemCmdUpdate.h"
 #include "items/UIItemContainer.h"
 #include "platform/tmsctl.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Framework::LayoutProperties;
@@ -120,6 +121,7 @@ void WCmnUI_UIItem_Button::CancelTransientWindows() {
         WToolTipController::Instance().CancelToolTips();
         if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
     } catch (...) {  // the click goes on
+        TmsPlatform::LogCaught();
     }
 }
 

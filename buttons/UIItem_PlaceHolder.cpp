@@ -12,6 +12,7 @@
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
 #include "platform/utils.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 #include "uiconfig/UserUIConfig.h"
@@ -151,6 +152,7 @@ int WCmnUI_UIItem_PlaceHolder::RemoveGeneratedItems() {
             DropMade();
         }
     } catch (...) {
+        TmsPlatform::LogCaught();
         return 0;
     }
     generatedCount = 0;
@@ -208,6 +210,7 @@ void WCmnUI_UIItem_PlaceHolder::UpdateItem() {
         GenerateItems();
         RelayoutRow();
     } catch (...) {  // what was made so far stays and is counted
+        TmsPlatform::LogCaught();
     }
 }
 

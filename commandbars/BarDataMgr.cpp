@@ -19,6 +19,7 @@
 #include "platform/host.h"
 #include "platform/mfc.h"
 #include "platform/resources.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/AddonUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
@@ -95,6 +96,7 @@ WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindBarData(const WCmnUI_Guid& bar, IData
     if (!node.Validate()) return nullptr;
     return Adopt(std::make_unique<WCmnUI_ToolBarData>(frameworkManager, context, node, WXPath(), false));
 } catch (...) {
+    TmsPlatform::LogCaught();
     return nullptr;
 }
 
@@ -114,6 +116,7 @@ WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindBarDataByName(const Str& name) try {
     node.WriteableAttribute(L"@guid").SetString(node.ReadableAttribute(L"@guid").GetString());
     return Adopt(std::move(bar));
 } catch (...) {
+    TmsPlatform::LogCaught();
     return nullptr;
 }
 
@@ -130,6 +133,7 @@ bool WCmnUI_BarDataMgr::RemoveBarData(WCmnUI_ToolBarData* bar, bool prune) {
             delete bar;
         return true;
     } catch (...) {
+        TmsPlatform::LogCaught();
         return false;
     }
 }
@@ -172,6 +176,7 @@ bool WCmnUI_BarDataMgr::CreateBar(const WCmnUI_Guid& bar, IDataContext* context,
         created =
             Adopt(std::make_unique<WCmnUI_ToolBarData>(frameworkManager, context, node, itemsPath, false));
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
     if (!created) {
         if (isNew) node.GetReadWriteNode().Prune();
@@ -342,6 +347,7 @@ void WCmnUI_BarDataMgr::RestoreFromWorkspace(const WCmnUI_Guid& bar) {
             isShipped = true;
         }
     } catch (...) {  // it cannot be read: the application's own definition will do
+        TmsPlatform::LogCaught();
     }
     if (!isShipped) return;  // the user has made it himself
     users.Prune();

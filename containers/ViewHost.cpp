@@ -188,6 +188,11 @@ WViewHostElement* WViewHost::GetHostElement() const { return dynamic_cast<WViewH
 WDockHost* WViewHost::GetDockHost() {
     return GetSafeHwnd() ? dynamic_cast<WDockHost*>(GetParent()) : nullptr;
 }
+void WViewHost::ShowControl(int show) {
+    SetItemVisibility(show);
+    if (show && GetSafeHwnd() && element) element->Show();
+}
+
 bool WViewHost::UsesCollapseButton() const { return useCollapseButton; }
 
 // The side of the tabs: dockers have them at the edge of the frame.

@@ -146,10 +146,7 @@ protected:
     void PaintBackground(const Framework::DCXCDC& dc) override;
     void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
     void UpdateAvailableForImageList() override { tabStrip.SetImages(WCmnUI_Control::GetImageList()); }
-    void ShowControl(int show) override {
-        SetItemVisibility(show);
-        if (show && GetSafeHwnd() && element) element->Show();
-    }
+    void ShowControl(int show) override;
 
     void OnDragStart(CPoint point) override;
     void OnDragMove(CPoint point) override;

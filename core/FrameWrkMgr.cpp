@@ -35,6 +35,7 @@
 #include "platform/kernel.h"
 #include "platform/resources.h"
 #include "platform/tmsctl/application.h"
+#include "platform/utils/exceptions.h"
 #include "platform/utils/log.h"
 #include "uiconfig/AddonUIConfig.h"
 #include "uiconfig/AppUIConfig.h"
@@ -389,6 +390,7 @@ public:
         try {
             if (main) main->EndLayoutReload();
         } catch (...) {  // the rest of the user interface stays as it is
+            TmsPlatform::LogCaught();
         }
     }
     LayoutReload(const LayoutReload&) = delete;
@@ -464,6 +466,7 @@ int WCmnUI_FrameWrkMgr::Load(int reload) {
         StartupFinished();
         return 1;
     } catch (...) {
+        TmsPlatform::LogCaught();
         workspaceChanging = 0;
         return 0;
     }

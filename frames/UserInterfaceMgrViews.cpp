@@ -8,6 +8,7 @@
 #include "containers/ICompositeItem.h"
 #include "containers/ViewContainer.h"
 #include "containers/ViewHost.h"
+#include "core/DocumentCheck.h"
 #include "core/DocumentLog.h"
 #include "core/DpiScale.h"
 #include "core/FrameWorkMgrPriv.h"
@@ -25,6 +26,7 @@
 #include "frames/Win7Taskbar.h"
 #include "items/IUIItem.h"
 #include "platform/host.h"
+#include "platform/kernel/log.h"
 #include "platform/windows/sight.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
@@ -199,6 +201,8 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
         return {};
     }
     if (mode == 0) host->ActivateView(WCmnUI_Guid(view->GetId()), true, IViewHost::Activated_ByUser);
+    if (TmsKernel::IsLogWanted())
+        Framework::CheckShownView(frameworkManager, viewTemplate.GetString(), view->ResolveDataContext());
     return view->GetId();
 }
 

@@ -21,6 +21,7 @@
 #include "items/WindowMover.h"
 #include "platform/glazier/tracking.h"
 #include "platform/tmsctl.h"
+#include "platform/utils/exceptions.h"
 #include "platform/windows/wheel.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -423,6 +424,7 @@ bool WCmnUI_UIItemContainerWnd::UpdateItems() {
         try {
             UpdateItem(*item, target, index, count);
         } catch (...) {  // its binding is read again at the next pass; the others are not to wait for it
+            TmsPlatform::LogCaught();
         }
         if (!alive) return true;
     }

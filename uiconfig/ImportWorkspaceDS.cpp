@@ -11,6 +11,7 @@
 #include "platform/host/workspaces.h"
 #include "platform/kernel.h"
 #include "platform/resources.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/ImportNamespaces.h"
 #include "uiconfig/Saving.h"
 #include "uiconfig/UserUIConfig.h"
@@ -102,6 +103,7 @@ WXmlNode WImportWorkspaceDS::FillImportTree() {
     try {
         isRead = workspaces && ReadFile();
     } catch (...) {  // the user hears of it below
+        TmsPlatform::LogCaught();
     }
     if (!isRead) {
         const bool isNewer = settings.applicationName == importManager->GetAppName() &&
@@ -201,15 +203,32 @@ void WImportWorkspaceDS::BuildTree() {
 
 void WImportWorkspaceDS::OnImportWorkspace() {
     const UTL_WaitCursorObject wait;
-    if (!workspaces || (intoNew && !SwitchToNewWorkspace())) return;
+    if (!workspaces) return;
+    if (!IsStillReadable()) {
+        TmsComponent::MessageMgr::ShowMessage(Framework::Resources::GetString(loadError));
+        IAppEventBroadcaster::GetInstance().NotifyListeners(L"ImportWorkspaceDone", false);
+        return OnCancel();
+    }
+    if (intoNew && !SwitchToNewWorkspace()) return;
     SelectCheckedItems();
     bool isImported = false;
     try {
         isImported = Import();
     } catch (...) {  // whoever hears of the end learns that it failed
+        TmsPlatform::LogCaught();
     }
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"ImportWorkspaceDone", isImported);
     OnCancel();
+}
+
+// The file may have gone since the dialog has read it.
+bool WImportWorkspaceDS::IsStillReadable() const {
+    WXmlDoc content;
+    try {
+        return workspaceFile ? workspaceFile->LoadUIConfigIntoXML(content) : content.Load(importPath);
+    } catch (const Str&) {
+        return false;
+    }
 }
 
 void WImportWorkspaceDS::OnCancel() {
@@ -249,7 +268,7 @@ bool WImportWorkspaceDS::Import() {
     if (!SaveOrTell(*importManager)) return false;  // later the frames of now would replace the new layout
     if (!workspaceFile) {
         const WorkspaceChange change(*workspaces);
-        return !UserConfig().ImportLegacyWorkspace(settings, importPath) || SaveAfterImport();
+        return UserConfig().ImportLegacyWorkspace(settings, importPath) && SaveAfterImport();
     }
     WXmlDoc incoming;
     if (!workspaceFile->LoadUIConfigIntoXML(incoming)) return false;
@@ -257,7 +276,7 @@ bool WImportWorkspaceDS::Import() {
     WCmnUI_FrameWrkMgr::RegisterIconResources(workspaces);
     const WorkspaceChange change(*workspaces);
     if (settings.applicationPart) workspaces->ImportApplicationPart(workspaceFile->GetPath());
-    return !UserConfig().ImportWorkspace(settings, incoming) || SaveAfterImport();
+    return UserConfig().ImportWorkspace(settings, incoming) && SaveAfterImport();
 }
 
 // Where to

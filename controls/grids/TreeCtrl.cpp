@@ -331,6 +331,7 @@ bool WCmnUI_TreeCtrl::BringIntoPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM
 
 void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, ItemRecord* next,
                                HTREEITEM parent, HTREEITEM& previous) {
+    if (entry.guid.IsEmpty()) LogFault(L"of rows without \"guid\" only one is shown");
     ItemRecord* record = next;
     const bool isInPlace = record && record->guid == entry.guid;
     if (!isInPlace) record = Find(entry.guid);
@@ -388,7 +389,8 @@ void WCmnUI_TreeCtrl::ApplyAttributes(ItemRecord& record, const WXmlNode& elemen
         hasIcons = true;
         return;
     }
-    LogFault(L"no picture " + record.icon);
+    LogFault((images ? L"no such picture in \"imageList\": " : L"icons need an \"imageList\": ") +
+             record.icon);
     record.icon = Str();
 }
 

@@ -603,7 +603,10 @@ void ListWindow::PaintGroup(const DCXCDC& dc, int row, const CRect& rect) {
 }
 
 CRect ListWindow::PaintImage(SkCanvas& canvas, int row, CPoint corner, uint32_t ground) {
-    auto pixels = picture ? std::move(picture) : std::make_unique<ScratchPixels>(iconSize);
+    const CRect seen = SkiaUtility::SkIRectToCRect(canvas.getLocalClipBounds().roundOut());
+    const CRect part = CRect(CPoint(), iconSize) & (seen - corner);
+    auto pixels = std::exchange(picture, nullptr);
+    if (!pixels || pixels->GetPart() != part) pixels = std::make_unique<ScratchPixels>(part);
     pixels->GetCanvas()->clear(ground);
     const Alive alive(this);
     const CRect used = Ask(records->requests.paintItemImage, pixels->GetCanvas(), rows.LeafOf(rows.At(row)));

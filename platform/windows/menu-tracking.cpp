@@ -219,10 +219,12 @@ LRESULT MenuProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return 0;
 }
 
+wchar_t ToLower(wchar_t c) { return static_cast<wchar_t>(std::towlower(static_cast<wint_t>(c))); }
+
 wchar_t Mnemonic(const std::wstring& text) {
     for (size_t i = 0; i + 1 < text.size(); ++i) {
         if (text[i] != L'&') continue;
-        if (text[i + 1] != L'&') return static_cast<wchar_t>(std::towlower(static_cast<wint_t>(text[i + 1])));
+        if (text[i + 1] != L'&') return ToLower(text[i + 1]);
         ++i;
     }
     return 0;
@@ -276,6 +278,12 @@ private:
                             place.left, place.top, size.cx, size.cy, owner, nullptr, nullptr, nullptr);
         if (!level->window) return;
         SetWindowLongPtrW(level->window, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(level.get()));
+        const auto& entries = level->Entries();
+        const auto isMarked = [](const MenuEntry& entry) { return (entry.state & MF_HILITE) != 0; };
+        if (const auto marked = std::ranges::find_if(entries, isMarked); marked != entries.end()) {
+            level->selected = static_cast<int>(marked - entries.begin());
+            level->Reveal(level->selected);
+        }
         ShowWindow(level->window, SW_SHOWNOACTIVATE);
         levels.push_back(std::move(level));
     }
@@ -448,11 +456,17 @@ private:
         const Level& level = Last();
         for (const wchar_t c : {typed, ToLatinCharacter(typed)})
             for (int i = 0; c && i < level.Count(); ++i) {
-                if (Mnemonic(level.At(i).text) != static_cast<wchar_t>(std::towlower(static_cast<wint_t>(c))))
-                    continue;
+                if (Mnemonic(level.At(i).text) != ToLower(c)) continue;
                 Select(levels.size() - 1, i);
                 return Choose(levels.size() - 1);
             }
+        // Entries without a letter of their own are found by the first one, one after the other.
+        for (int step = 1; step <= level.Count(); ++step) {
+            const int i = (level.selected + step) % level.Count();
+            const std::wstring& text = level.At(i).text;
+            if (level.CanSelect(i) && !text.empty() && !Mnemonic(text) && ToLower(text[0]) == ToLower(typed))
+                return Select(levels.size() - 1, i);
+        }
     }
 
     static constexpr UINT_PTR scrollTimer = 1;

@@ -202,6 +202,30 @@ TEST_F(ExchangeTest, ATakenNameNeverOverwritesItsWorkspace) {
     Call(source, L"OnCancel");
 }
 
+TEST_F(ExchangeTest, PeopleHearThatAFileCannotBeWrittenOrReadAnyMore) {
+    const Str path = Export();
+    EXPECT_TRUE(messages.empty());
+    for (const Str& choice : {Str(currentWorkspace), Str(newWorkspace)}) {
+        IDataSource& source = Source(L"WImportWorkspaceDS");
+        Tick(source, OpenImport(path));
+        Write<Str>(source, L"SelectedWorkspace", choice);
+        Write<Str>(source, L"WorkspaceName", L"Not made");
+        const std::string kept = Bytes(path);
+        std::filesystem::remove(TmsPlatform::ToUtf8(path.AsView()));
+        const size_t count = workspaces->GetWorkspaceFiles().size();
+        Call(source, L"OnImportWorkspace");
+        EXPECT_EQ(workspaces->GetWorkspaceFiles().size(), count);
+        EXPECT_EQ(std::exchange(results, {}), std::vector<bool>{false});
+        EXPECT_EQ(messages.size(), 1u);
+        messages.clear();
+        WriteFile("exported.tmws", kept);
+    }
+    CFileDialog::QueueAnswer(folder.Wide("missing/exported.tmws"));
+    WExportWorkspaceDS::ShowDialog(manager.GetDataContext(), &manager);
+    Call(Source(L"WExportWorkspaceDS"), L"OnExportWorkspace");
+    EXPECT_EQ(messages.size(), 1u);
+}
+
 TEST_F(ExchangeTest, AnImportThatThrowsEndsTheHostsChange) {
     const Str path = Export();
     IDataSource& source = Source(L"WImportWorkspaceDS");

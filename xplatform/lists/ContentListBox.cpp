@@ -11,6 +11,7 @@
 #include "items/UIItemContainer.h"
 #include "platform/drawing.h"
 #include "platform/resources.h"
+#include "platform/utils/exceptions.h"
 #include "xplatform/lists/NavigableList.h"
 
 namespace Framework::UI::Experimental {
@@ -281,6 +282,7 @@ void WContentListBox::OnItemsChanged() try {
     horizontalStretch.Update(true);
     FollowEditedItem();
 } catch (...) {  // a source that fails leaves the list as far as it came
+    TmsPlatform::LogCaught();
 }
 
 void WContentListBox::ResetNavigableEntries() {
@@ -614,6 +616,7 @@ void WContentListBox::OnShowTooltip(int row, const ListData::Item& part, CPoint 
         isTooltipShown |= (partNode.IsValid() && ShowRowTooltip(partNode, index, screen, rect)) ||
                           ShowRowTooltip(rowNode, index, screen, rect);
     } catch (...) {  // not shown
+        TmsPlatform::LogCaught();
     }
 }
 

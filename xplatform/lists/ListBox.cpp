@@ -10,6 +10,7 @@
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
 #include "platform/glazier.h"
+#include "platform/utils/exceptions.h"
 #include "platform/xml/copies.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -374,6 +375,7 @@ void WListBox::OnCurrentSelectionChanged() try {
     selectedIds = IdsOf(wanted);
     if (!wanted.empty()) element->EnsureVisible(wanted.back());
 } catch (...) {  // what could be applied stays
+    TmsPlatform::LogCaught();
 }
 
 std::vector<TmsItemIndex> WListBox::GetSelectedRows() const {
@@ -462,6 +464,7 @@ void WListBox::Activate() try {
     currentSelection.Tracker().Suspend(true);
     onItemActivate.Fire();
 } catch (...) {  // a source that fails keeps the list usable
+    TmsPlatform::LogCaught();
 }
 
 void WListBox::OnHotTimer() {
