@@ -341,25 +341,27 @@ bool WViewHost::IsActiveHostOfCategory() {
 // Closing
 
 bool WViewHost::CloseView(const WCmnUI_Guid& id, bool immediately, bool askView) {
+    const Alive alive(this);
+    const WCmnUI_Guid closed = id;
     if (askView) FinishTyping();
-    auto* view = element ? dynamic_cast<WView*>(element->FindElement(id, false, false)) : nullptr;
-    WUserInterfaceMgr* manager = GetUIManager();
-    if (!view || !manager) return true;
-    if (_ICmnUI_UIItem* page = askView ? GetPage(IndexOfPage(id)) : nullptr) {
+    if (_ICmnUI_UIItem* page = askView && alive ? GetPage(IndexOfPage(closed)) : nullptr) {
         bool prevent = false;
         page->QueryPreventClose(prevent);
         if (prevent) return false;
     }
-    const WCmnUI_Guid closed = id;
-    IDataContext* own = GetDataContext();
+    // The program may have closed it while it asked the user.
+    auto* view = alive && element ? dynamic_cast<WView*>(element->FindElement(closed, false, false)) : nullptr;
+    WUserInterfaceMgr* manager = view ? GetUIManager() : nullptr;
+    if (!manager) return true;
+    const auto own = TmsUtils::GetWeak(GetDataContext());
     if (immediately)
-        manager->HideOrDestroyFrame(closed, view->ResolveDataContext());
+        manager->CloseElement(view);
     else
-        manager->CloseDialog(closed, IUserInterfaceMgr::CloseAtOnce, view->ResolveDataContext());
+        manager->CloseElementLater(view);
 
     const TmsFrmWk::WelcomeScreenDependency& welcome = TmsFrmWk::WelcomeScreenDependencyStore();
     if (welcome.isWelcomeView && welcome.isWelcomeView(closed)) {
-        if (welcome.onWelcomeViewClosed) welcome.onWelcomeViewClosed(own);
+        if (welcome.onWelcomeViewClosed) welcome.onWelcomeViewClosed(own.Lock());
         manager->RefreshViewHosts(documentCategory);
     }
     return true;
@@ -427,14 +429,10 @@ void WViewHost::ActivateRecentDocumentElsewhere() {
     const WCmnUI_Guid recent = DocumentTabSwitcher::Instance().GetMostRecent();
     WUserInterfaceMgr* manager = GetUIManager();
     if (recent.IsEmpty() || !manager) return;
-    for (IViewHost* host : std::vector(manager->GetViewHosts())) {
-        IViewContainer* view = host->FindViewContainer(recent);
-        if (!view) continue;
-        IViewHost* holder = view->GetViewHost();
-        if (holder && holder->GetCategory() == documentCategory)
-            holder->ActivateView(recent, true, Activated_ByUser);
-        return;
-    }
+    IViewContainer* view = manager->FindViewContainer(recent);
+    IViewHost* holder = view ? view->GetViewHost() : nullptr;
+    if (holder && holder->GetCategory() == documentCategory)
+        holder->ActivateView(recent, true, Activated_ByUser);
 }
 
 bool WViewHost::UpdateItems() {

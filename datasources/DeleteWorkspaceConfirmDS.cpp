@@ -25,10 +25,9 @@ WDeleteWorkspaceConfirmDS::Result WDeleteWorkspaceConfirmDS::ShowDeleteConfirmat
 
 void WDeleteWorkspaceConfirmDS::OnDelete() {
     result = IUserInterfaceMgr::CloseWithOK;
-    Framework::CloseDialogOf(*this, deleteWorkspaceDialog, result, GetDataContext());
+    Framework::CloseDialogOf(*this, deleteWorkspaceDialog, result);
 }
 
 void WDeleteWorkspaceConfirmDS::OnCancel() {
-    Framework::CloseDialogOf(*this, deleteWorkspaceDialog, IUserInterfaceMgr::CloseWithCancel,
-                             GetDataContext());
+    Framework::CloseDialogOf(*this, deleteWorkspaceDialog, IUserInterfaceMgr::CloseWithCancel);
 }

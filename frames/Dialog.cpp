@@ -97,7 +97,7 @@ bool WDialog::Show() {
     }
     if (!IsModeless())
         if (WUserInterfaceMgr* manager = GetUIManager())
-            manager->HideOrDestroyFrame(IElement::GetId(), ResolveDataContext());
+            manager->CloseElement(this);
     return true;
 }
 
@@ -139,9 +139,7 @@ void WDialog::OnClosing() {
     ending = true;
     WFrameWindow::OnClosing();
     if (!IsModeless()) return;  // its loop ends by itself
-    if (WUserInterfaceMgr* manager = GetUIManager())
-        manager->CloseDialog(WCmnUI_Guid(IElement::GetId()), IUserInterfaceMgr::CloseAtOnce,
-                             ResolveDataContext());
+    if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
 }
 
 bool WDialog::ShowVisual() {

@@ -103,9 +103,7 @@ bool WSubFrame::Update() {
             return true;
         });
         if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->ForgetPlace();
-        if (WUserInterfaceMgr* manager = GetUIManager())
-            manager->CloseDialog(WCmnUI_Guid(IElement::GetId()), IUserInterfaceMgr::CloseAtOnce,
-                                 ResolveDataContext());
+        if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
     } else if (!found.isShown) {
         Hide();
     }

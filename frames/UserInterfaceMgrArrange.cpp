@@ -235,10 +235,10 @@ int WUserInterfaceMgr::GetCanCloseWindow() {
 }
 
 void WUserInterfaceMgr::CloseAllWindows() {
-    for (IViewHost* host : std::vector(viewHosts)) {
-        if (std::find(viewHosts.begin(), viewHosts.end(), host) == viewHosts.end()) continue;
-        if (host->GetCategory() == documents && !host->CloseAllViews(true)) break;
-    }
+    bool mayClose = true;
+    TmsUtils::ForEachLiving(viewHosts, [&](IViewHost* host) {
+        mayClose = mayClose && (host->GetCategory() != documents || host->CloseAllViews(true));
+    });
     FlushClosedFrames();
     OnIdleUpdate();
     if (!pendingCloseAll)
@@ -268,9 +268,11 @@ int WUserInterfaceMgr::GetNumDocViews() {
 void WUserInterfaceMgr::SetCollapseDockers(int collapse) {
     if (collapse == collapseDockers) return;
     collapseDockers = collapse;
-    for (WFrameWindow* frame : std::vector(GetOpenFrames()))
-        for (IViewHost* host : frame->GetViewHosts(L"view+docker"))
+    elements.ForEachOpenFrame([&](WFrameWindow* frame) {
+        TmsUtils::ForEachLiving(frame->GetViewHosts(L"view+docker"), [&](IViewHost* host) {
             if (host->IsCollapsed() != (collapse != 0)) host->ToggleCollapsed();
+        });
+    });
     UpdateListeners(L"CollapseDockers");
 }
 void WUserInterfaceMgr::ForgetDockersCollapsed() {

@@ -66,9 +66,9 @@ void WUserInterfaceMgr::OnIdleUpdate() {
 }
 
 void WUserInterfaceMgr::RefreshFrameLayouts() {
-    for (WFrameWindow* frame : std::vector(GetOpenFrames())) {
-        if (elements.IsToBeDestroyed(*frame) || !frame->GetVisual()) continue;
+    elements.ForEachOpenFrame([this](WFrameWindow* frame) {
+        if (elements.IsToBeDestroyed(*frame) || !frame->GetVisual()) return;
         if (Framework::ILayoutItem* item = frame->GetVisual()->GetLayoutItem())
             item->InvalidateLayoutMetrics();
-    }
+    });
 }
