@@ -125,6 +125,7 @@ private:
     // Selection, activation, renaming
     void OnCurrentSelectionChanged();
     void OnIsEditingChanged();
+    bool IsEditedElsewhere() const;
     bool ActivateItem(HTREEITEM item);
 
     // Check marks
