@@ -351,6 +351,8 @@ bool WContainer::Show() {
             compositeItem = nullptr;
             return false;
         }
+        // What lies around it may have opened for it, and was to hide because it was empty.
+        if (IElement* above = parent->GetElement()) above->CancelHiding();
     }
     _ICmnUI_UIItemContainer* window = compositeItem ? compositeItem->AsItemContainer() : nullptr;
     if (window && window->IsCommandBarContainer()) return true;  // it looks after its items itself

@@ -104,7 +104,7 @@ bool WSubFrame::Update() {
         });
         if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->ForgetPlace();
         if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
-    } else if (!found.isShown) {
+    } else if (!found.isShown && !IsBusy()) {  // else it opens for a panel that is shown next
         Hide();
     }
     return true;
