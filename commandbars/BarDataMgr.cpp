@@ -21,6 +21,7 @@
 #include "platform/resources.h"
 #include "uiconfig/AddonUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
 
 using Framework::Internal::IBarData;
 using Framework::Internal::IBarInstance;
@@ -325,6 +326,9 @@ void WCmnUI_BarDataMgr::RestoreFromWorkspace(const WCmnUI_Guid& bar) {
     }
     if (!isShipped) return;  // the user has made it himself
     users.Prune();
+    WCmnUI_GlobalItemProperties* shown = nullptr;
+    if (frameworkManager->GetDataContext()->GetGIPMgr()->FindItemProperties(bar, shown, false) && shown)
+        shown->ResetCache();  // they hold what has gone
     InternalMgrOf(frameworkManager)->GetFrameWorkMgrPriv()->GetUserUIConfig().AddNewItems();
 }
 
