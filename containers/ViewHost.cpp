@@ -350,14 +350,15 @@ bool WViewHost::CloseView(const WCmnUI_Guid& id, bool immediately, bool askView)
         if (prevent) return false;
     }
     // The program may have closed it while it asked the user.
-    auto* view = alive && element ? dynamic_cast<WView*>(element->FindElement(closed, false, false)) : nullptr;
+    auto* view =
+        alive && element ? dynamic_cast<WView*>(element->FindElement(closed, false, false)) : nullptr;
     WUserInterfaceMgr* manager = view ? GetUIManager() : nullptr;
     if (!manager) return true;
     const auto own = TmsUtils::GetWeak(GetDataContext());
     if (immediately)
-        manager->CloseElement(view);
+        manager->HideOrDestroyFrame(closed, view->ResolveDataContext());
     else
-        manager->CloseElementLater(view);
+        manager->CloseDialog(closed, IUserInterfaceMgr::CloseAtOnce, view->ResolveDataContext());
 
     const TmsFrmWk::WelcomeScreenDependency& welcome = TmsFrmWk::WelcomeScreenDependencyStore();
     if (welcome.isWelcomeView && welcome.isWelcomeView(closed)) {

@@ -74,8 +74,8 @@ void EventBroadcaster<Update, Threading>::DispatchPendingEvents() {
         try {
             pending->dispatch(*this);
         } catch (...) {  // the others are told all the same
-            TmsPlatform::LogOnce(L"A listener of the event " + std::wstring(name) +
-                                 L" fails: " + TmsPlatform::DescribeException());
+            TmsPlatform::LogOnce(L"A listener of the event " + std::wstring(name) + L" fails: " +
+                                 TmsPlatform::DescribeException());
         }
     }
 }

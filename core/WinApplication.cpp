@@ -117,7 +117,8 @@ static void RunWhenIdle(TmsUtils::function_view<void()> work) {
     try {
         work();
     } catch (...) {
-        TmsPlatform::LogOnce(L"A handler fails while the program is idle: " + TmsPlatform::DescribeException());
+        TmsPlatform::LogOnce(L"A handler fails while the program is idle: " +
+                             TmsPlatform::DescribeException());
     }
 }
 

@@ -96,8 +96,7 @@ bool WDialog::Show() {
         return false;
     }
     if (!IsModeless())
-        if (WUserInterfaceMgr* manager = GetUIManager())
-            manager->CloseElement(this);
+        if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElement(this);
     return true;
 }
 

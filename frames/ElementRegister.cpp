@@ -47,7 +47,7 @@ void ElementRegister::ForgetRequests(IElement* element) {
     const auto isElement = [&](const auto& entry) { return entry.second == element; };
     std::erase_if(pendingHide, isElement);
     std::erase_if(pendingDestroy, isElement);
-    if (flushing) std::erase_if(*flushing, isElement);
+    std::erase_if(closing, isElement);
 }
 
 bool ElementRegister::IsOpen(const Str& id, IDataContext* context) const {
@@ -127,26 +127,21 @@ void ElementRegister::CloseLater(IElement* element) {
 }
 
 void ElementRegister::CloseWaiting() {
-    if (!pendingDestroy.empty() && !flushing) {
-        Elements waiting;
-        waiting.swap(pendingDestroy);
-        flushing = &waiting;  // one that goes with another leaves it
-        while (!waiting.empty()) {
-            IElement* element = waiting.begin()->second;
-            waiting.erase(waiting.begin());
-            Close(element);
-        }
-        flushing = nullptr;
-    }
-    while (!pendingHide.empty()) {
-        IElement* element = pendingHide.begin()->second;
-        pendingHide.erase(pendingHide.begin());
+    // One that goes with another leaves the list, and one that is at work waits for the next time.
+    closing.merge(pendingDestroy);
+    while (!closing.empty()) Close(closing.begin()->second);
+
+    std::vector<IElement*> toHide;
+    for (const auto& [id, element] : std::exchange(pendingHide, {})) toHide.push_back(element);
+    TmsUtils::ForEachLiving(toHide, [this](IElement* element) {
+        auto* const around = dynamic_cast<WFrameWindow*>(element->GetFrame());
+        if (around && around->IsUpdating()) return Add(pendingHide, element);
         try {
             element->Hide();
         } catch (...) {  // the others go on
             LogFailedClosing();
         }
-    }
+    });
 }
 
 void ElementRegister::OnDataContextGone(IDataContext* context, const std::shared_ptr<void>& owner) {

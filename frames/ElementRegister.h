@@ -58,6 +58,6 @@ private:
     Elements elements;
     Elements pendingHide;
     Elements pendingDestroy;
-    Elements* flushing = nullptr;  // what the running flush still has to destroy
+    Elements closing;  // what is left of those that are being destroyed now
     std::vector<WFrameWindow*> openFrames;
 };

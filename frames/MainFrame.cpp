@@ -136,8 +136,7 @@ void WMainFrame::Hide() {
     auto* manager = FrameWrkMgrOf(GetFrameworkManager());
     if (manager) manager->SetFrameWnd(nullptr);
     if (WUserInterfaceMgr* uiManager = GetUIManager())
-        TmsUtils::ForEachLiving(floatingFrames,
-                                [&](WFrameWindow* frame) { uiManager->CloseElement(frame); });
+        TmsUtils::ForEachLiving(floatingFrames, [&](WFrameWindow* frame) { uiManager->CloseElement(frame); });
     Announce(nullptr);
     WFrameWindow::Hide();
     FireEvent(L"onShutDown", true);

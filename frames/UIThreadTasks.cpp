@@ -9,8 +9,8 @@
 
 namespace {
 
-// One at a time: each may show a dialog, whose own loop then serves the others. What is queued meanwhile waits
-// for the next time.
+// One at a time: each may show a dialog, whose own loop then serves the others. What is queued meanwhile
+// waits for the next time.
 template <class Task, class Done>
 void Drain(std::mutex& lock, std::deque<std::weak_ptr<Task>>& queue, const Done& afterEach) {
     std::unique_lock guard(lock);

@@ -196,6 +196,7 @@ private:
     CPoint NextCascadePosition();
     void GraftDialog(const WXmlNode& dialog);
     void TileAll(bool horizontal);
+    void CascadeDocumentFrames();  // where each document has one
     void OnWorkspaceChanged(bool first, bool second);
     Framework::Internal::IViewHost* FindHostOfActiveDocument();
     class WInPlaceFrame* GetInPlaceFrame() const;

@@ -384,8 +384,8 @@ bool WUserInterfaceMgr::QueryCloseViewHostsOfFrame(IElement* frame, bool askView
         hosts.begin(), hosts.end(), [](IViewHost* host) { return host->GetCategory() == L"view+document"; });
     if (panels != hosts.begin()) hosts.erase(panels, hosts.end());
     bool mayClose = true;
-    TmsUtils::ForEachLiving(
-        hosts, [&](IViewHost* host) { mayClose = mayClose && host->CloseAllViews(askViews); });
+    TmsUtils::ForEachLiving(hosts,
+                            [&](IViewHost* host) { mayClose = mayClose && host->CloseAllViews(askViews); });
     return mayClose;
 }
 

@@ -386,4 +386,13 @@ TEST_F(FlyoutTest, BarsAndTheirMenusAreCustomised) {
     display.Then([&] { display.ReleaseButton(); });
     Run(600);
     EXPECT_GT(Center(L"run", L"one").y, Center(L"inner", L"one").y);
+
+    // A menu does not go into itself: nobody would find it again.
+    const CPoint own = Center(L"run", L"one");
+    MoveTo(Center(L"first"));
+    display.PressButton();
+    display.Then([&] { display.MovePointer(own); });
+    display.Then([&] { display.ReleaseButton(); });
+    Run(600);
+    EXPECT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"first", item));
 }

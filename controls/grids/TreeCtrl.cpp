@@ -510,8 +510,8 @@ LRESULT WCmnUI_TreeCtrl::OnEndLabelEdit(NMTVDISPINFOW* result) {
     return 0;
 }
 
-// Each frame may show the list of one source. The others would take the keyboard from the one in which the user
-// is, and it from them, without end.
+// Each frame may show the list of one source. The others would take the keyboard from the one in which the
+// user is, and it from them, without end.
 bool WCmnUI_TreeCtrl::IsEditedElsewhere() const {
     for (CWnd* window = GetFocus(); window; window = window->GetParent())
         if (const auto* const tree = dynamic_cast<WCmnUI_TreeCtrl*>(window))

@@ -64,8 +64,8 @@ Weak<T> GetWeak(T* object) {
 }
 
 // For each walk in which somebody else's code may run: a question to the user, a handler of the program, a
-// value that is written. That may end what is still to come, and whoever walks. So no raw pointer is kept over
-// such a call: take a Weak before it, and look afterwards. A list is walked by this.
+// value that is written. That may end what is still to come, and whoever walks. So no raw pointer is kept
+// over such a call: take a Weak before it, and look afterwards. A list is walked by this.
 template <class Objects, class Action>
 void ForEachLiving(const Objects& objects, Action action) {
     std::vector<decltype(GetWeak(*std::begin(objects)))> listed;
