@@ -389,8 +389,12 @@ TEST_F(FlyoutTest, BarsAndTheirMenusAreCustomised) {
 
     // A menu does not go into itself: nobody would find it again.
     const CPoint own = Center(L"run", L"one");
+    uiMgr.CloseAllPopups();
+    Run();
     MoveTo(Center(L"first"));
     display.PressButton();
+    Run();
+    ASSERT_TRUE(IsOpen(L"first"));
     display.Then([&] { display.MovePointer(own); });
     display.Then([&] { display.ReleaseButton(); });
     Run(600);

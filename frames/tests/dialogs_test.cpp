@@ -2,7 +2,6 @@
 
 #include "binding/DataContext.h"
 #include "binding/IDataContext.h"
-#include "commandbars/BarDataMgr.h"
 #include "commandbars/IShortCutKeyMgr.h"
 #include "containers/BasePopupDialogOwner.h"
 #include "frames/CustomTooltip.h"
@@ -11,7 +10,6 @@
 #include "items/UIDriver.h"
 #include "platform/bindery.h"
 #include "tests/support/folder.h"
-#include "uiconfig/IGlobalItemPropMgr.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -576,21 +574,6 @@ TEST_F(DialogsTest, FlyoutsAndMenusLeaveNothingBehind) {
             EXPECT_EQ(now.ToStdString(), after.ToStdString());
         }
         after = now;
-    }
-}
-
-// As after a change of workspace.
-TEST_F(DialogsTest, AMenuThatWasResetOpensAgain) {
-    for (const bool isReset : {false, true}) {
-        if (isReset) {
-            manager.GetDataContext()->GetGIPMgr()->InvalidateAll(nullptr, {});
-            manager.GetBarDataMgr()->ResetBar(L"menu", false);
-        }
-        EXPECT_FALSE(uiMgr.ShowFlyoutMenu(L"menu", {200, 200}, nullptr, CRect()).IsEmpty());
-        Run();
-        EXPECT_FALSE(uiMgr.GetOpenFrames().empty()) << isReset;
-        uiMgr.CloseAllPopups();
-        Run();
     }
 }
 

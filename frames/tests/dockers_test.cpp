@@ -963,6 +963,7 @@ TEST_F(DockersTest, AClosedPanelOpensAgainThoughItsFrameIsEmpty) {
     EXPECT_TRUE(aroundOf(L"texts")->DockItem(-1, L"top", hostOf(L"colors"), 0));
     Run();
     Close(L"texts");
+    Run();  // its host goes after it
     main->SaveUserState();
     uiMgr.CloseAllFrames();
     const Str saved = User().GetRootNode().GetXml();
