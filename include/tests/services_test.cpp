@@ -93,7 +93,10 @@ TEST_F(HostTest, TheUserSwitchesItsWarningsOff) {
         // From then on the box is not shown, and Yes is the answer: no other one may switch it off.
         for (const int key : {VK_ESCAPE, int{'N'}, int{'Y'}}) {
             display.Then([&] {
-                EXPECT_TRUE(WUIDriver().Invoke(L"tmsfrmwk_box_again"));
+                CRect tick;
+                EXPECT_TRUE(WUIDriver().GetItemScreenRect(L"9da43edc-3d0e-04ab-4e25-f6bb51a28ad0",
+                                                          L"tmsfrmwk_box_again", tick));
+                display.Click(tick.CenterPoint());
                 display.Then([&] { display.Key(key); });
             });
             Framework::MessageBoxW::Show(L"Replace it?", nullptr, 3, nullptr, nullptr, L"Overwrite",
