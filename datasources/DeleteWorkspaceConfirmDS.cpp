@@ -1,6 +1,9 @@
 #include "datasources/DeleteWorkspaceConfirmDS.h"
 
+#include "core/IFrameWrkMgr.h"
 #include "datasources/DialogDataContext.h"
+#include "platform/host.h"
+#include "platform/resources.h"
 
 namespace {
 
@@ -11,6 +14,7 @@ constexpr wchar_t deleteWorkspaceDialog[] = L"fcda3765-18b3-c58b-4268-ed822a1b49
 void WDeleteWorkspaceConfirmDS::FillDataSourceMap() {
     RegisterIntProperty<&WDeleteWorkspaceConfirmDS::GetDefaultWorkAsCurrentVisible>(
         L"DefaultWorkAsCurrentVisible");
+    RegisterStringProperty<&WDeleteWorkspaceConfirmDS::GetQuestion>(L"Question");
     RegisterMethod<&WDeleteWorkspaceConfirmDS::OnDelete>(L"onDelete");
     RegisterMethod<&WDeleteWorkspaceConfirmDS::OnCancel>(L"onCancel");
 }
@@ -21,6 +25,16 @@ WDeleteWorkspaceConfirmDS::Result WDeleteWorkspaceConfirmDS::ShowDeleteConfirmat
     result = IUserInterfaceMgr::CloseWithCancel;  // of an earlier showing
     Framework::ShowDialogOf(*this, deleteWorkspaceDialog);
     return result;
+}
+
+TmsStringT<wchar_t> WDeleteWorkspaceConfirmDS::GetQuestion() {
+    IDataContext* const context = GetDataContext();
+    auto* const workspaces =
+        context ? InterfaceOf<IWorkspaceManager>(context->GetFrameworkManager()) : nullptr;
+    const TmsStringT<wchar_t> name =
+        workspaces ? workspaces->GetWorkspaceDisplayName(workspaces->GetCurrent()) : TmsStringT<wchar_t>();
+    return TmsStringT<wchar_t>::FormatMessage(Framework::Resources::GetString(L"tmsfrmwk_delete_question"),
+                                              name);
 }
 
 void WDeleteWorkspaceConfirmDS::OnDelete() {

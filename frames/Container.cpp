@@ -4,6 +4,7 @@
 
 #include "binding/ReadBind.h"
 #include "commandbars/BarDataMgr.h"
+#include "containers/CompositeItemBase.h"
 #include "containers/ICompositeItem.h"
 #include "containers/IDockHost.h"
 #include "core/ControlTypeRegistrar.h"
@@ -403,6 +404,8 @@ bool WContainer::HideChildren() {
 void WContainer::Hide() {
     if (!visual) return;
     const auto self = TmsUtils::GetWeak(this);
+    if (auto* const window = dynamic_cast<WCompositeItemBase*>(compositeItem)) window->HandOverInput();
+    if (!self || !visual) return;
     MarkHidden();
     if (!self) return;
     ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();

@@ -85,6 +85,7 @@ private:
     void End(const wchar_t* event);
     bool RouteWheel(MSG* message, bool& goesOn);
     bool HandleKey(MSG* message);
+    bool ScrollByKey(WPARAM key);
     bool HandleReturn();
     void OnHelp();
     BOOL OnHelpInfo(HELPINFO*);
