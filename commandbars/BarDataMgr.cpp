@@ -14,7 +14,7 @@
 #include "items/IUIItem.h"
 #include "items/ItemIterator.h"
 #include "items/LayoutMgr.h"
-#include "items/UIItemContainer.h"
+#include "items/UIItemContainerWnd.h"
 #include "platform/glazier.h"
 #include "platform/host.h"
 #include "platform/mfc.h"
@@ -43,11 +43,9 @@ void InvalidateLayoutOf(IBarInstance& instance) {
         if (Framework::WLayoutItem* const item = container->AsLayoutItem()) item->InvalidateLayout();
 }
 
-// What was typed in a field of the bar counts before the field goes. That may close the window.
-void LeaveFieldOf(IBarInstance& instance) {
-    _ICmnUI_UIItemContainer* const container = instance.AsItemContainer();
-    CWnd* const window = container ? container->GetContainerWnd() : nullptr;
-    if (window && ::IsChild(window->GetSafeHwnd(), ::GetFocus())) window->SetFocus();
+void HandOverInputOf(IBarInstance& instance) {
+    if (auto* const window = dynamic_cast<WCmnUI_UIItemContainerWnd*>(instance.AsItemContainer()))
+        window->HandOverInput();
 }
 
 void NotifyToolbarListChanged() {
@@ -275,7 +273,7 @@ BarReloadState WCmnUI_BarDataMgr::RefreshBarInstances(WCmnUI_ToolBarData& bar) {
     state.guid = bar.GetGuid().GetString();
     state.mode = bar.GetCurrentMode();
     state.context = bar.GetContainerDataContext();
-    ForEachInstance(state.guid, LeaveFieldOf);
+    ForEachInstance(state.guid, HandOverInputOf);
     ForEachInstance(state.guid, [](IBarInstance& instance) { instance.DropBarData(); });
     return state;
 }
@@ -351,6 +349,9 @@ void WCmnUI_BarDataMgr::RestoreFromWorkspace(const WCmnUI_Guid& bar) {
     }
     if (!isShipped) return;  // the user has made it himself
     users.Prune();
+    WCmnUI_GlobalItemProperties* shown = nullptr;
+    if (frameworkManager->GetDataContext()->GetGIPMgr()->FindItemProperties(bar, shown, false) && shown)
+        shown->ResetCache();  // they hold what has gone
     InternalMgrOf(frameworkManager)->GetFrameWorkMgrPriv()->GetUserUIConfig().AddNewItems();
 }
 
@@ -406,7 +407,7 @@ bool WCmnUI_BarDataMgr::IsBarVisible(const WCmnUI_Guid& bar) {
 }
 
 void WCmnUI_BarDataMgr::RebuildBarInstances(const WCmnUI_Guid& bar) {
-    ForEachInstance(bar, LeaveFieldOf);
+    ForEachInstance(bar, HandOverInputOf);
     ForEachInstance(bar, [](IBarInstance& instance) {
         instance.DropBarData();
         instance.RecreateBarData();
@@ -414,6 +415,7 @@ void WCmnUI_BarDataMgr::RebuildBarInstances(const WCmnUI_Guid& bar) {
 }
 
 void WCmnUI_BarDataMgr::RemoveBarItem(const WCmnUI_Guid& bar, const Str& mode, unsigned index, bool rebuild) {
+    ForEachInstance(bar, HandOverInputOf);
     if (rebuild || GetBarInstances(bar).empty()) {
         WCmnUI_ToolBarData* const data = FindAppBarData(bar);
         _ICmnUI_ModeData* const items = data ? data->GetModeData(mode) : nullptr;

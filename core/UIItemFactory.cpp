@@ -81,6 +81,8 @@ void WCmnUI_UIItemFactory::AddContainer(const WXmlNode& node) {
 }
 
 void WCmnUI_UIItemFactory::AddCommandBar(const WXmlNode& node) {
+    WCmnUI_BarDataMgr* const bars = frameworkManager->GetBarDataMgr();
+    if (!bars) return;  // the program ends
     // The place that the user gives it waits for it when its component is absent for a start.
     for (const WXmlNode& items : node.GetNodes(L"descendant-or-self::commandBarData/*"))
         items.Attribute(L"@addOn").SetString(broughtByCode);
@@ -91,9 +93,8 @@ void WCmnUI_UIItemFactory::AddCommandBar(const WXmlNode& node) {
                      : node.DoesNodeExist(L"touchbar") ? Bars::Touchbar
                                                        : Bars::Toolbar;
     const Str guid = node.Attribute(L"@guid").GetString();
-    WCmnUI_BarDataMgr& bars = *frameworkManager->GetBarDataMgr();
-    bars.CreateBar(guid, frameworkManager->GetDataContext(), kind, guid, node);
-    if (WCmnUI_ToolBarData* bar = bars.FindBarData(guid, bars.GetFrameWrkMgr()->GetDataContext()))
+    bars->CreateBar(guid, RootContext(), kind, guid, node);
+    if (WCmnUI_ToolBarData* bar = bars->FindBarData(guid, RootContext()))
         bar->SetState(WCmnUI_ToolBarData::TemporaryBar);
 }
 
@@ -142,15 +143,16 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::Adopt(IDataContext* context,
 }
 
 const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateUserFlyoutBar() {
+    WCmnUI_BarDataMgr* const bars = frameworkManager->GetBarDataMgr();
+    if (!bars) throw Str(L"There are no bars any more.");
     const WXmlNode item = AppendUserItem();
     const WCmnUI_Guid guid = item.Attribute(L"@guid").GetString();
     const WCmnUI_Guid barGuid = WCmnUI_Guid::NewGuid();
-    WCmnUI_BarDataMgr& bars = *frameworkManager->GetBarDataMgr();
-    if (!bars.CreateBar(barGuid, RootContext(), bars.Toolbar, bars.GetNewBarName(), WXmlNode())) {
+    if (!bars->CreateBar(barGuid, RootContext(), bars->Toolbar, bars->GetNewBarName(), WXmlNode())) {
         item.Prune();  // it would open nothing
         throw Str(L"Failed to create new bar.");
     }
-    if (WCmnUI_ToolBarData* bar = bars.FindBarData(barGuid, RootContext())) {
+    if (WCmnUI_ToolBarData* bar = bars->FindBarData(barGuid, RootContext())) {
         bar->SetState(WCmnUI_ToolBarData::UserBar);
         bar->SetFlyout(true);
     }

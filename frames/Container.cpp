@@ -4,6 +4,7 @@
 
 #include "binding/ReadBind.h"
 #include "commandbars/BarDataMgr.h"
+#include "containers/CompositeItemBase.h"
 #include "containers/ICompositeItem.h"
 #include "containers/IDockHost.h"
 #include "core/ControlTypeRegistrar.h"
@@ -361,6 +362,8 @@ bool WContainer::Show() {
             compositeItem = nullptr;
             return false;
         }
+        // What lies around it may have opened for it, and was to hide because it was empty.
+        if (IElement* above = parent->GetElement()) above->CancelHiding();
     }
     _ICmnUI_UIItemContainer* window = compositeItem ? compositeItem->AsItemContainer() : nullptr;
     if (window && window->IsCommandBarContainer()) return true;  // it looks after its items itself
@@ -411,6 +414,8 @@ bool WContainer::HideChildren() {
 void WContainer::Hide() {
     if (!visual) return;
     const auto self = TmsUtils::GetWeak(this);
+    if (auto* const window = dynamic_cast<WCompositeItemBase*>(compositeItem)) window->HandOverInput();
+    if (!self || !visual) return;
     MarkHidden();
     if (!self) return;
     ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();

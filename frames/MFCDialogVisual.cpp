@@ -340,6 +340,28 @@ bool WMFCDialogVisual::HandleKey(MSG* message) {
     return root && root->IsMnemonicHandled(message);
 }
 
+// A text that is higher than the screen, as a message may be. Fields and lists have uses of their own for
+// these keys.
+bool WMFCDialogVisual::ScrollByKey(WPARAM key) {
+    if (key != VK_PRIOR && key != VK_NEXT) return false;
+    CWnd* const focus = GetFocus();
+    if (!dynamic_cast<_ICmnUI_UIItemContainer*>(focus) &&
+        !(focus && focus->SendMessage(WM_GETDLGCODE) & DLGC_BUTTON))
+        return false;
+    CWnd* scrolled = nullptr;
+    dialog->Walk([&](IElement* element) {
+        auto* const container = dynamic_cast<WContainer*>(element);
+        ICompositeItem* const item = container ? container->GetCompositeItem() : nullptr;
+        CWnd* const window = item ? item->AsItemContainer()->GetContainerWnd() : nullptr;
+        if (window && window->IsWindowVisible() && window->GetStyle() & WS_VSCROLL) scrolled = window;
+        return !scrolled;
+    });
+    if (!scrolled) return false;
+    scrolled->SendMessage(WM_VSCROLL, key == VK_NEXT ? SB_PAGEDOWN : SB_PAGEUP);
+    scrolled->SendMessage(WM_VSCROLL, SB_ENDSCROLL);
+    return true;
+}
+
 BOOL WMFCDialogVisual::PreTranslateMessage(MSG* message) {
     const bool isPress = message->message == WM_KEYDOWN || message->message == WM_SYSKEYDOWN;
     const bool isRelease = message->message == WM_KEYUP || message->message == WM_SYSKEYUP;
@@ -367,6 +389,7 @@ BOOL WMFCDialogVisual::PreTranslateMessage(MSG* message) {
         RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_UPDATENOW);
     }
     if (isPress && HandleKey(message)) return TRUE;
+    if (alive && isPress && ScrollByKey(message->wParam)) return TRUE;
     if (!alive || TranslateAcceleratorW(m_hWnd, GetDialogKeys(), message)) return TRUE;
     return CDialog::PreTranslateMessage(message);
 }

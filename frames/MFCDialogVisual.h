@@ -86,6 +86,7 @@ private:
     void DropTyping();
     bool RouteWheel(MSG* message, bool& goesOn);
     bool HandleKey(MSG* message);
+    bool ScrollByKey(WPARAM key);
     bool HandleReturn();
     void OnHelp();
     BOOL OnHelpInfo(HELPINFO*);

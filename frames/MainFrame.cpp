@@ -104,6 +104,15 @@ CRect FindClientPlace(WFrameWindow& frame) {
     return client;
 }
 
+// What a foreign or damaged workspace calls like a panel, bar or dialog would be taken for it.
+void GiveOwnId(const WXmlNode& frame, const WUserInterfaceMgr& manager) {
+    const Str id = frame.Attribute(L"@guid").GetString();
+    for (const wchar_t* path : {L"dockers/dockerData[@guid='%s']", L"commandBars/commandBarData[@guid='%s']",
+                                L"dialogs/dialog[@guid='%s']"})
+        if (manager.FindDefinition(WXPath::Format(path, id)).IsValid())
+            return frame.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
+}
+
 // Of the frame that holds a dragged item. In single-document mode each document's frame has one of its own,
 // which what floats over it shares.
 IDataContext* FrameContextOf(Framework::IDockItem& item) {
@@ -150,9 +159,7 @@ void WMainFrame::Hide() {
     auto* manager = FrameWrkMgrOf(GetFrameworkManager());
     if (manager) manager->SetFrameWnd(nullptr);
     if (WUserInterfaceMgr* uiManager = GetUIManager())
-        for (WFrameWindow* frame : std::vector(floatingFrames))
-            if (std::find(floatingFrames.begin(), floatingFrames.end(), frame) != floatingFrames.end())
-                uiManager->HideOrDestroyFrame(frame->IElement::GetId(), nullptr);
+        TmsUtils::ForEachLiving(floatingFrames, [&](WFrameWindow* frame) { uiManager->CloseElement(frame); });
     Announce(nullptr);
     WFrameWindow::Hide();
     FireEvent(L"onShutDown", true);
@@ -218,8 +225,8 @@ void WMainFrame::ClosePanelsOf(WFrameWindow& document) {
     WUserInterfaceMgr* uiManager = GetUIManager();
     if (!uiManager || !uiManager->IsSDIMode() || document.GetWindowKind() != DocumentFrame) return;
     SavePanelsOf(document);
-    for (WFrameWindow* frame : GetPanelsOf(document))
-        uiManager->HideOrDestroyFrame(frame->IElement::GetId(), frame->GetDataContext());
+    TmsUtils::ForEachLiving(GetPanelsOf(document),
+                            [&](WFrameWindow* frame) { uiManager->CloseElement(frame); });
 }
 
 void WMainFrame::RestorePanelsOf(WFrameWindow& document) {
@@ -319,7 +326,7 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
     if (!container) return nullptr;
     auto* frame = dynamic_cast<WFrameWindow*>(container->GetFrame());
     const auto giveUp = [&]() -> IFrameWindow* {
-        if (uiManager) uiManager->HideOrDestroyFrame(frame->IElement::GetId(), frame->GetDataContext());
+        if (uiManager) uiManager->CloseElement(frame);
         return nullptr;
     };
     if (source) {
@@ -379,6 +386,7 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
     for (const WXmlNode& part : contents())
         if (uiManager && uiManager->FindFrame(part.Attribute(L"@guidRef").GetString(), context)) part.Prune();
     if (hadContent && contents().Count() == 0) return true;
+    if (uiManager) GiveOwnId(saved, *uiManager);
     std::unique_ptr<WSubFrame> frame(CreateSubFrame(saved, rect, Str(), -1, context, NoHolder()));
     if (!frame) return false;
     // The panels and bars that it had may all be absent. It waits for them.
@@ -397,12 +405,11 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
 void WMainFrame::StashFloatingFrames() {
     stash.LoadFromString(L"<FloatingFrames/>");
     WUserInterfaceMgr* uiManager = GetUIManager();
-    for (WFrameWindow* frame : std::vector(floatingFrames)) {
-        if (std::find(floatingFrames.begin(), floatingFrames.end(), frame) == floatingFrames.end()) continue;
-        if (frame->GetWindowKind() <= DocumentFrame || IsOfDocument(*frame)) continue;
+    TmsUtils::ForEachLiving(floatingFrames, [&](WFrameWindow* frame) {
+        if (frame->GetWindowKind() <= DocumentFrame || IsOfDocument(*frame)) return;
         frame->Save(stash.GetRootNode());
-        if (uiManager) uiManager->HideOrDestroyFrame(frame->IElement::GetId(), nullptr);
-    }
+        if (uiManager) uiManager->CloseElement(frame);
+    });
 }
 
 WXmlNode WMainFrame::FindSavedFrames() {

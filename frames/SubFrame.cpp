@@ -104,10 +104,8 @@ bool WSubFrame::Update() {
             return true;
         });
         if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->ForgetPlace();
-        if (WUserInterfaceMgr* manager = GetUIManager())
-            manager->CloseDialog(WCmnUI_Guid(IElement::GetId()), IUserInterfaceMgr::CloseAtOnce,
-                                 ResolveDataContext());
-    } else if (!found.isShown) {
+        if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
+    } else if (!found.isShown && !IsBusy()) {  // else it opens for a panel that is shown next
         Hide();
     }
     return true;

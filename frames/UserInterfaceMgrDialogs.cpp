@@ -222,7 +222,7 @@ void WUserInterfaceMgr::CloseDialog(const WCmnUI_Guid& guid, int code, IDataCont
                     window->EndDialog(3);
                 }
             } else {
-                elements.CloseLater(element, context);
+                elements.CloseLater(element);
             }
         }
     } catch (...) {  // the dialog stays

@@ -81,6 +81,8 @@ public:
     const TmsStringT<wchar_t>& GetCurrentModeGuid() override;
     void ResetContainerData(_ICmnUI_UIItemContainerData* data) override;
     void RecreateItems() override;
+    // Before any item goes: what was typed in it counts. False: that has closed the window.
+    bool HandOverInput();
     Glazier::Font ContainerGetItemFont() override;
     ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override { return frameworkManager; }
     IDataContext* GetDataContext() const override;

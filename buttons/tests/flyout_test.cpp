@@ -422,4 +422,17 @@ TEST_F(FlyoutTest, BarsAndTheirMenusAreCustomised) {
     display.Then([&] { display.ReleaseButton(); });
     Run(600);
     EXPECT_GT(Center(L"run", L"one").y, Center(L"inner", L"one").y);
+
+    // A menu does not go into itself: nobody would find it again.
+    const CPoint own = Center(L"run", L"one");
+    uiMgr.CloseAllPopups();
+    Run();
+    MoveTo(Center(L"first"));
+    display.PressButton();
+    Run();
+    ASSERT_TRUE(IsOpen(L"first"));
+    display.Then([&] { display.MovePointer(own); });
+    display.Then([&] { display.ReleaseButton(); });
+    Run(600);
+    EXPECT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"first", item));
 }

@@ -512,6 +512,15 @@ LRESULT WCmnUI_TreeCtrl::OnEndLabelEdit(NMTVDISPINFOW* result) {
     return 0;
 }
 
+// Each frame may show the list of one source. The others would take the keyboard from the one in which the
+// user is, and it from them, without end.
+bool WCmnUI_TreeCtrl::IsEditedElsewhere() const {
+    for (CWnd* window = GetFocus(); window; window = window->GetParent())
+        if (const auto* const tree = dynamic_cast<WCmnUI_TreeCtrl*>(window))
+            return tree != this && (tree->isLabelEdited || tree->GetGUID() == GetGUID());
+    return false;
+}
+
 void WCmnUI_TreeCtrl::OnIsEditingChanged() {
     if (!HasWindow()) return;
     if (!isEditing) {
@@ -519,7 +528,7 @@ void WCmnUI_TreeCtrl::OnIsEditingChanged() {
         return;
     }
     const ItemRecord* const record = Find(currentSelection);
-    if (isLabelEdited || !record) return;
+    if (isLabelEdited || !record || IsEditedElsewhere()) return;
     const HTREEITEM item = record->item;
     const Alive alive(this);
     SetFocus();

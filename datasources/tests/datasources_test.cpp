@@ -240,6 +240,11 @@ TEST_F(DialogTest, ACountdownFollowsTheClock) {
     user.act = nullptr;
     EXPECT_TRUE(progress.ShowProgressBarDialog(0, L""));
     EXPECT_DOUBLE_EQ(progress.GetCurrentProgress(), 1);
+
+    auto document = std::make_unique<DialogDataContext<ProgressBarDialogDS>>(&context, L"Document");
+    user.act = [&](IDataContext&) { document.reset(); };
+    EXPECT_FALSE(document->GetSource()->ShowProgressBarDialog(10, L""))
+        << "nobody waits for the end any more";
 }
 
 TEST_F(DialogTest, RecentFilesShowTheirPathsLiterally) {

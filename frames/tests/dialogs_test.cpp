@@ -334,17 +334,21 @@ TEST_F(DialogsTest, TheApplicationsOwnWindowsEndBeforeTheirs) {
     const std::function<void()> ways[] = {
         close, [&] { display.Key(VK_ESCAPE); }, [&] { display.Click(Item(L"own", ok).CenterPoint()); },
         [&] { PostMessageW(Dialog(L"own")->GetNativeHandle().GetWindow(), WM_CLOSE); }};
-    for (const wchar_t* modeless : {L"true", L"false"})
+    const wchar_t *alone = L"<item guidRef='view' dock='top'/>",
+                  *onBar = L"<toolbar guidRef='its-bar' dock='top'/>";
+    for (const auto& [modeless, place] : {std::pair(L"true", alone), {L"false", alone}, {L"true", onBar}})
         for (const auto& way : ways) {
-            SCOPED_TRACE(std::to_string(&way - ways) + Narrow(modeless));
-            Load(
-                Str::Format(LR"xml(<items><itemData guid="view" type="customControlHost" enable="0"
+            SCOPED_TRACE(std::to_string(&way - ways) + Narrow(modeless) + Narrow(place));
+            Load(Str::Format(
+                LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
+                      <itemData guid="view" type="customControlHost" enable="0"
                       createDelegate="*Bind(DataSource=DialogTestDS;Path=CreateView)"
                       destroyDelegate="*Bind(DataSource=DialogTestDS;Path=DestroyView)"/>
                     <itemData guid="%s" type="button" appearance="dialog" userCaption="OK"/></items>
-                    <dialogs><dialog guid='own' modeless='%s'><container guid='own-content'>
-                      <item guidRef='view' dock='top'/><item guidRef='%s' dock='top'/></container></dialog></dialogs>)xml",
-                            ok, modeless, ok));
+                    <commandBars><commandBarData guid="its-bar" type="toolbar"><toolbar><item guidRef="view"/></toolbar>
+                    </commandBarData></commandBars><dialogs><dialog guid='own' modeless='%s'><container guid='own-content'>
+                      %s<item guidRef='%s' dock='top'/></container></dialog></dialogs>)xml",
+                ok, modeless, place, ok));
             const auto use = [&] {
                 Run();
                 ASSERT_TRUE(DialogTestDS::view);
@@ -788,6 +792,42 @@ TEST_F(DialogsTest, APropertyMayEndTheirDocumentWhileTheyReadIt) {
             EXPECT_FALSE(DialogTestDS::onRead);
             EXPECT_FALSE(uiMgr.FindFrame(L"modeless", nullptr));
         }
+}
+
+// Who closes a dialog meanwhile sees it go.
+TEST_F(DialogsTest, IdleWorkGoesOnWhileAPropertyAsks) {
+    IDataContext* const context = manager.GetDataContext();
+    for (const wchar_t* dialog : {L"late", L"modeless"}) uiMgr.ShowDialog(dialog, context);
+    Run();
+    bool isOpen = true;
+    DialogTestDS::onRead = [&] {
+        uiMgr.CloseDialog(L"late", IUserInterfaceMgr::CloseAtOnce, context);
+        display.Then([&] {
+            uiMgr.OnIdleUpdate();
+            isOpen = Dialog(L"late");
+            display.Key(VK_ESCAPE);
+        });
+        uiMgr.ShowDialog(L"modal", context);
+    };
+    context->GetDataSource(L"DialogTestDS")->UpdateListeners(L"Label");
+    Run();
+    EXPECT_FALSE(isOpen);
+}
+
+TEST_F(DialogsTest, OnesHigherThanTheScreenAreReadByKeys) {
+    const WXmlNode text =
+        Application().GetRootNode().GetNode(L"dialogs/dialog/container[@guid='modeless-content']");
+    text.Attribute(L"@vertScrollable").SetBool(true);
+    for (int i = 0; i < 100; ++i) text.CreateChild(L"container").Attribute(L"@guidRef").SetString(L"two");
+    uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
+    Run();
+    const int top = Item(L"modeless", L"growing").top;
+    display.Key(VK_NEXT);
+    Run();
+    EXPECT_LT(Item(L"modeless", L"growing").top, top);
+    display.Key(VK_PRIOR);
+    Run();
+    EXPECT_EQ(Item(L"modeless", L"growing").top, top);
 }
 
 TEST_F(DialogsTest, TooltipsOfAClosedDocumentAreMadeAnew) {

@@ -9,6 +9,7 @@
 #include "commandbars/IShortCutKeyMgr.h"
 #include "containers/DockHost.h"
 #include "containers/DocumentTabSwitcher.h"
+#include "containers/ViewContainer.h"
 #include "containers/ViewHost.h"
 #include "containers/ViewHostDS.h"
 #include "core/GenericPrefs.h"
@@ -994,6 +995,62 @@ TEST_F(DockersTest, OneClosedBarComesBackAlone) {
     Run();
     EXPECT_TRUE(IsOpen(L"right"));
     EXPECT_FALSE(IsOpen(L"left"));
+}
+
+// Whose place in the next workspace may be hidden.
+TEST_F(DockersTest, AKeptPanelLetsGoOfTheHostThatEnds) {
+    Start(floatingFrame);
+    ShowDocker(L"colors");
+    const auto panel = TmsUtils::GetWeak(
+        dynamic_cast<WViewContainer*>(dynamic_cast<WContainer*>(Find(L"colors"))->GetCompositeItem()));
+    main->Walk([](IElement* element) {
+        element->SaveUserState();
+        return true;
+    });
+    main->BeginLayoutReload();
+    const WorkspaceComparison comparison(User().GetRootNode().Clone(true), User().GetRootNode());
+    const std::unique_ptr<WKeptContent> kept = main->ReadNextLayout(&comparison);
+    main->LeaveLayout(*kept);
+    ASSERT_TRUE(panel);
+    EXPECT_FALSE(panel.Lock()->GetViewHost());
+    main->BuildNextLayout(*kept);
+    main->EndLayoutReload();
+    Run();
+    EXPECT_TRUE(IsOpen(L"colors"));
+}
+
+// Two share a floating frame, one above the other. One is closed, and the other leaves after the next start.
+TEST_F(DockersTest, AClosedPanelOpensAgainThoughItsFrameIsEmpty) {
+    Start(floatingFrame);
+    ShowDocker(L"texts", true);
+    ShowDocker(L"colors");
+    const auto hostOf = [&](const wchar_t* panel) {
+        return DockItemOf(Find(panel)->GetParent()->GetElement());
+    };
+    const auto aroundOf = [&](const wchar_t* panel) {
+        auto* const host = dynamic_cast<CWnd*>(hostOf(panel));
+        return dynamic_cast<WDockHost*>(host->GetParent());
+    };
+    EXPECT_TRUE(aroundOf(L"texts")->DockItem(-1, L"top", hostOf(L"colors"), 0));
+    Run();
+    Close(L"texts");
+    Run();  // its host goes after it
+    main->SaveUserState();
+    uiMgr.CloseAllFrames();
+    const Str saved = User().GetRootNode().GetXml();
+    Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(layout, floatingFrame) + L"</uiConfig>");
+    User().LoadFromString(saved);
+    main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                 manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    Run();
+    ASSERT_TRUE(IsOpen(L"colors"));
+    EXPECT_TRUE(main->FloatItem(DockItemOf(Find(L"colors")), {300, 300}, {600, 400}, nullptr));
+    for (int i = 0; i < 3; ++i) Run();
+    EXPECT_FALSE(ShowDocker(L"texts").IsEmpty());
+    for (int i = 0; i < 3; ++i) Run();
+    EXPECT_TRUE(IsOpen(L"texts"));
+    EXPECT_EQ(CountShownFrames(), 2);
 }
 
 TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {

@@ -454,6 +454,17 @@ TEST_F(SingleDocumentTest, DocumentsStayInTheirFrame) {
     EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
 }
 
+TEST_F(SingleDocumentTest, DocumentsCascadeInTheirFrames) {
+    const Document first = Open(L"First"), second = Open(L"Second");
+    uiMgr.OnCascadeWindows();
+    Run();
+    EXPECT_EQ(main->GetFloatingFrames().size(), 2u);
+    const CRect lower = RectOf(FrameOf(first)), upper = RectOf(FrameOf(second));
+    EXPECT_EQ(lower.Size(), upper.Size());
+    EXPECT_GT(upper.left, lower.left);
+    EXPECT_EQ(upper.left - lower.left, upper.top - lower.top);
+}
+
 TEST_F(SingleDocumentTest, ClosedDocumentsLeaveNothingBehind) {
     Close(Open(L"First"));
     const Str before = User().GetRootNode().GetXml();
