@@ -278,6 +278,9 @@ int WCmnUI_ComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
         case VK_SPACE:
             if (!editable) ToggleDropDown();
             return 0;
+        case VK_F4:
+            ToggleDropDown();
+            return 1;
         case VK_DOWN:
             EnterDropDown();
             return 1;
