@@ -1,5 +1,5 @@
-// The surface of the host's document. It keeps its pixels, so that the host paints only what has changed and
-// uncovered parts come back without it.
+// The surface of the host's document. It keeps its pixels while it is shown, so that the host paints only
+// what has changed and uncovered parts come back without it.
 #include "platform/elements/element-window.h"
 #include "platform/elements/pixels.h"
 
@@ -86,9 +86,21 @@ public:
         : ElementWindow({given, &given->requests.common, &given->events.common, &given->events.element},
                         ControlModifier::DocumentView),
           records(std::move(given)),
-          sendsKeyMessages(sendsKeyMessages) {}
+          sendsKeyMessages(sendsKeyMessages) {
+        All().push_back(this);
+    }
+    ~DocumentWindow() override { std::erase(All(), this); }
 
-    SkCanvas* GetCanvas() const { return pixels.GetSurface() ? pixels.GetSurface()->getCanvas() : nullptr; }
+    SkCanvas* LendCanvas() {
+        MakePixels();
+        if (!pixels.GetSurface()) return nullptr;
+        ++lentCanvases;
+        return pixels.GetSurface()->getCanvas();
+    }
+    void TakeCanvasBack() {
+        if (lentCanvases > 0) --lentCanvases;
+        Invalidate(FALSE);
+    }
 
     void Scroll(int dx, int dy, const RECT* scroll, const RECT* clip) {
         const CRect all = ClientRect();
@@ -130,6 +142,9 @@ protected:
 
     void OnPaintMessage() override {
         const HWND self = m_hWnd;
+        const Alive alive(this);
+        MakePixels();
+        if (!alive) return;
         PAINTSTRUCT paint;
         const HDC dc = BeginPaint(self, &paint);
         const sk_sp<SkSurface> surface = pixels.GetSurface();
@@ -150,7 +165,10 @@ protected:
     }
 
     void OnSized(CSize size) override {
-        pixels.SetSize(size);
+        if (IsWindowVisible())
+            pixels.SetSize(size);
+        else
+            pixels = {};
         const Alive alive(this);
         if (zoomPan) EndZoomPanItself();
         if (alive) Ask(records->events.onSize, static_cast<int>(size.cx), static_cast<int>(size.cy));
@@ -193,6 +211,21 @@ private:
         MATRIX sinceStart;  // of the pixels
         LONG startTime = 0;
     };
+
+    static std::vector<DocumentWindow*>& All() {
+        static std::vector<DocumentWindow*> all;
+        return all;
+    }
+    // Behind other tabs nobody sees them, and each view has as many as the window. So a view that comes into
+    // sight takes them from those that have gone out of it, and has its host paint anew.
+    void MakePixels() {
+        const CSize size = ClientRect().Size();
+        if (pixels.GetSurface() || size.cx <= 0 || size.cy <= 0) return;
+        for (DocumentWindow* const other : All())
+            if (other != this && !other->lentCanvases && !other->IsWindowVisible()) other->pixels = {};
+        pixels.SetSize(size);
+        Ask(records->events.onSize, static_cast<int>(size.cx), static_cast<int>(size.cy));
+    }
 
     void OnFrame() {
         if (!zoomPan) return;
@@ -244,6 +277,7 @@ private:
     std::shared_ptr<const ViewRecords> records;
     const bool sendsKeyMessages;
     KeptPixels pixels;
+    int lentCanvases = 0;
     bool hasOwnCapture = false;
     std::optional<ZoomPan> zoomPan;
 };
@@ -304,8 +338,8 @@ public:
         return orientation == ScrollbarOrientation::Vertical ? &vertical : &horizontal;
     }
     int GetScrollbarExtent() const override { return GetSystemMetrics(SM_CXVSCROLL); }
-    SkCanvas* GetCanvas() override { return window.GetCanvas(); }
-    void ReleaseCanvas(SkCanvas*) override { window.Invalidate(FALSE); }
+    SkCanvas* GetCanvas() override { return window.LendCanvas(); }
+    void ReleaseCanvas(SkCanvas*) override { window.TakeCanvasBack(); }
     // The pixels always show what was painted last, whatever the mapping was.
     bool SetPaintHelperLPtoDPMatrix(MATRIX const&) override { return window.m_hWnd != nullptr; }
     void RepaintFromCanvas(CRect* rect) override {
