@@ -6,6 +6,7 @@
 #include "commandbars/KeyMgr.h"
 #include "commandbars/KeyTable.h"
 #include "core/DynamicCommandsMgr.h"
+#include "frames/FrameVisual.h"
 #include "items/ControlFactory.h"
 #include "items/UIItemCmdUpdate.h"
 #include "platform/host.h"

@@ -199,7 +199,8 @@ private:
     Framework::LayoutProperties LoadChildSize(_ICmnUI_UIItem* child, Framework::LayoutProperties properties);
     void KeepSizes();
     void NormaliseToolbarRow();
-    void EnsureFill();
+    void ChooseStretched();
+    DockPosition GetShownPosition(_ICmnUI_UIItem* child) const;  // null: not read
     bool MeasureDocked();
     int GetGapLength();
     void AddGaps(_ICmnUI_UIItem* leading, _ICmnUI_UIItem* trailing);
@@ -235,5 +236,6 @@ private:
     bool dockable = true;
     const CoordinateSystem* axis;
     DockHostLayout layout;
+    _ICmnUI_UIItem* stretched = nullptr;  // it fills for as long as nothing that is docked so is shown
     bool isMeasured = false;  // the layout holds the children as they are now
 };

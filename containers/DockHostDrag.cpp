@@ -185,13 +185,11 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
     if (layout.gaps.empty()) return rect;  // a child has gone since
     const DockHostLayout::Gap& gap =
         layout.gaps[std::min<size_t>(zone.code & Zone_Index, layout.gaps.size() - 1)];
-    const auto dockOf = [](_ICmnUI_UIItem* child) {
-        return child ? child->GetDockPanelPosition().GetDockPosition() : DockPosition_NotRead;
-    };
     const auto lengthOf = [this](_ICmnUI_UIItem* child) {
         return child ? Along(child->GetLayoutRect().Size()) : 0;
     };
-    const DockHostGapRule& rule = DockHostGapRule::Between(dockOf(gap.leading), dockOf(gap.trailing));
+    const DockHostGapRule& rule =
+        DockHostGapRule::Between(GetShownPosition(gap.leading), GetShownPosition(gap.trailing));
     const auto place =
         std::find_if(rule.places, rule.places + rule.count,
                      [&](const DockHostGapRule::Place& each) { return each.position == gap.position; });

@@ -136,43 +136,45 @@ void WDockHost::NormaliseToolbarRow() {
     if (last != children.rend()) childSizes.erase((*last)->GetId());  // it takes what is left
 }
 
-// Somebody has to take the length that is left.
-void WDockHost::EnsureFill() {
-    WCompositeItemBase* lastLeading = nullptr;
-    WCompositeItemBase* firstTrailing = nullptr;
+DockPosition WDockHost::GetShownPosition(_ICmnUI_UIItem* child) const {
+    if (!child) return DockPosition_NotRead;
+    return child == stretched ? DockPosition_Fill : child->GetDockPanelPosition().GetDockPosition();
+}
+
+// Somebody has to take the length that is left. While none that fills is shown, another one does; where it is
+// docked and how long it is wanted stay as the user has chosen.
+void WDockHost::ChooseStretched() {
+    stretched = nullptr;
+    if (IsToolbarRow()) return;
+    _ICmnUI_UIItem* lastLeading = nullptr;
+    _ICmnUI_UIItem* firstTrailing = nullptr;
     for (_ICmnUI_UIItem* item : GetItems()) {
+        if (!item->IsItemVisible() || !dynamic_cast<WCompositeItemBase*>(item)) continue;
         LayoutProperties measured = LoadChildSize(item, item->GetLayoutProperties(CMNUI_DOCK_NONE));
         if (LayoutAxis::Axis(measured, IsTransposed()).IsFixed() || !::UsesRoom(*item, IsTransposed()))
             continue;
-        auto* window = dynamic_cast<WCompositeItemBase*>(item);
         switch (PlaceOf(item->GetDockPanelPosition().GetDockPosition())) {
             case Fill:
                 return;
             case Leading:
-                lastLeading = window;
+                lastLeading = item;
                 break;
             case Trailing:
-                if (!firstTrailing) firstTrailing = window;
+                if (!firstTrailing) firstTrailing = item;
                 break;
             default:
                 break;
         }
     }
-    WCompositeItemBase* candidate = lastLeading ? lastLeading : firstTrailing;
-    if (!candidate || IsToolbarRow()) return;
-    if (IElement* child = candidate->GetElement()) child->SetDock(DockPosition_Fill);
-    candidate->ContainerSetDockPosition(DockPosition_Fill);
-    candidate->SetDock(DockPosition_Fill);
+    stretched = lastLeading ? lastLeading : firstTrailing;
 }
 
 // Wide enough to be caught on any screen.
 int WDockHost::GetGapLength() { return DpiAxisScalers(*axis, GetMetrics()).ToPixelsAlong(5); }
 
 void WDockHost::AddGaps(_ICmnUI_UIItem* leading, _ICmnUI_UIItem* trailing) {
-    const auto dockOf = [](_ICmnUI_UIItem* item) {
-        return item ? item->GetDockPanelPosition().GetDockPosition() : DockPosition_NotRead;
-    };
-    const DockHostGapRule& rule = DockHostGapRule::Between(dockOf(leading), dockOf(trailing));
+    const DockHostGapRule& rule =
+        DockHostGapRule::Between(GetShownPosition(leading), GetShownPosition(trailing));
     for (int i = 0; i < rule.count; ++i)
         layout.gaps.push_back({.leading = leading,
                                .trailing = trailing,
@@ -198,7 +200,7 @@ void WDockHost::AddFillPlaceholder() {
 bool WDockHost::MeasureDocked() {
     const bool isRow = IsToolbarRow();
     if (isRow) NormaliseToolbarRow();
-    EnsureFill();
+    ChooseStretched();
     layout = {};
     bool fillSeen = false;
     _ICmnUI_UIItem* previous = nullptr;
@@ -207,7 +209,7 @@ bool WDockHost::MeasureDocked() {
         if (!item->IsItemVisible()) continue;
         LayoutProperties measured = LoadChildSize(item, item->GetLayoutProperties(CMNUI_DOCK_NONE));
         const LayoutAxis::Axis along(measured, IsTransposed());
-        const DockPosition dock = item->GetDockPanelPosition().GetDockPosition();
+        const DockPosition dock = GetShownPosition(item);
         if (!fillSeen && !isRow && (dock == DockPosition_Bottom || dock == DockPosition_Right)) {
             AddFillPlaceholder();
             fillSeen = true;
@@ -215,8 +217,7 @@ bool WDockHost::MeasureDocked() {
         fillSeen |= dock == DockPosition_Fill;
         AddGaps(previous, item);
 
-        const DockHostGapRule& rule = DockHostGapRule::Between(
-            previous ? previous->GetDockPanelPosition().GetDockPosition() : DockPosition_NotRead, dock);
+        const DockHostGapRule& rule = DockHostGapRule::Between(GetShownPosition(previous), dock);
         if (layout.tracks.size() < DockHostLayout::MaxTracks) {
             auto* dockItem = dynamic_cast<Framework::IDockItem*>(item);
             const bool shares = dock == DockPosition_Fill && (!dockItem || dockItem->SharesFillSpace());
@@ -259,6 +260,7 @@ void WDockHost::InvalidateCachedLayout() {
 // Also when it has moved to another host, which arranges it from now on.
 void WDockHost::OnItemDestroyed(_ICmnUI_UIItem* item) {
     layout = {};
+    stretched = nullptr;
     isMeasured = false;
     if (resize.isOn && (resize.gap.leading == item || resize.gap.trailing == item)) {
         resize = {};
@@ -368,7 +370,10 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
             child.item->LayoutInRect(measured.LayoutInRect(cell), *mover);
         } else {
             const CSize size = ClampToLayoutProperties(measured, cell.Size());
-            child.item->LayoutInRect(child.item->GetDockPanelPosition().LayoutInRect(cell, size), *mover);
+            const CMNUI_DOCK_POSITION position = child.item == stretched
+                                                     ? CMNUI_DOCK_POSITION(CMNUI_DOCK_FILL)
+                                                     : child.item->GetDockPanelPosition();
+            child.item->LayoutInRect(position.LayoutInRect(cell, size), *mover);
         }
         child.item->ShowItem(true, *mover);
     }

@@ -7,6 +7,7 @@
 #include "containers/DragSourceMixin.h"
 #include "containers/IViewHost.h"
 #include "containers/TabStripMixin.h"
+#include "frames/Element.h"
 #include "items/LayoutMgr.h"
 #include "items/WithBindings.h"
 

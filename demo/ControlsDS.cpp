@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "binding/IDataContext.h"
 #include "demo/ForeignControl.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "platform/glazier.h"

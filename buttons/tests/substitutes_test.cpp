@@ -2,6 +2,7 @@
 
 #include "binding/IDataContext.h"
 #include "buttons/ToolFlyoutButton.h"
+#include "commandbars/BarDataMgr.h"
 #include "frames/Element.h"
 #include "frames/Visual.h"
 #include "items/IItemBundle.h"

@@ -712,3 +712,41 @@ TEST_F(DockingTest, AColumnOpensAsAWholeAndGoesWithItsLastPanel) {
     settle();
     EXPECT_EQ(Where(L"drawing").right, 1000);
 }
+
+// Whoever fills the column meanwhile gives the room back.
+TEST_F(DockingTest, ClosedPanelsComeBackAsLongAsTheyWere) {
+    const auto panel = [](const wchar_t* guid, const wchar_t* dock) {
+        return Str::Format(
+            L"<viewHost guid='%s' category='view+docker' dock='%s'>"
+            L"<dockerData guid='page %s'><item guidRef='50x20 %s' dock='top'/></dockerData></viewHost>",
+            Str(guid), Str(dock), Str(guid), Str(guid));
+    };
+    constexpr const wchar_t* panels[] = {L"a", L"b", L"c"};
+    for (const auto& docks : {std::array{L"top", L"top", L"fill"},
+                              {L"fill", L"bottom", L"bottom"},
+                              {L"top", L"fill", L"bottom"},
+                              {L"top", L"top", L"top"}}) {
+        Str column = L"<dockHost guid='column' orientation='vertical' categories='host+view+docker'>";
+        for (size_t i = 0; i < std::size(panels); ++i) column += panel(panels[i], docks[i]);
+        Load(column + L"</dockHost>", {800, 300});
+        Find<WDockHost>(L"column")->SetStoredChildSize(L"a", {0, 110}, true);
+        Find<WDockHost>(L"column")->SetStoredChildSize(L"b", {0, 70}, true);
+        const auto places = [&] {
+            Settle();
+            Settle();
+            return std::array{Where(L"a"), Where(L"b"), Where(L"c")};
+        };
+        const auto before = places();
+        for (const auto& closed : {std::vector{0}, {1}, {2}, {2, 1}, {0, 2}}) {
+            for (const int each : closed) {
+                root->FindElement(panels[each], false, false)->Hide();
+                EXPECT_EQ(places()[each], CRect());
+            }
+            int height = 0;
+            for (const CRect& place : places()) height += place.Height() + (place.Height() > 0) * 5;
+            EXPECT_EQ(height, 305) << "the others share the column";
+            for (const int each : closed) root->FindElement(panels[each], false, false)->Show();
+            EXPECT_EQ(places(), before) << TmsPlatform::ToUtf8(column.AsView()) << closed.front();
+        }
+    }
+}

@@ -2,6 +2,7 @@
 
 #include <future>
 
+#include "commandbars/IShortCutKeyMgr.h"
 #include "core/AppEventListener.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"

@@ -1,5 +1,6 @@
 // What a program opens, shows and is asked: drags, menus, tips, shortcuts, customising.
 
+#include "include/DialogDataSources.h"
 #include "include/Functions.h"
 #include "include/HostServices.h"
 #include "include/tests/paint.h"

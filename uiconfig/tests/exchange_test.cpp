@@ -2,6 +2,7 @@
 
 #include "binding/DataContext.h"
 #include "binding/List.h"
+#include "commandbars/BarDataMgr.h"
 #include "core/AppEventBroadcaster.h"
 #include "frames/UserInterfaceMgr.h"
 #include "platform/mfc.h"

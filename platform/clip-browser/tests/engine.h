@@ -5,7 +5,9 @@
 #include "platform/display.h"
 #include "platform/kernel.h"
 #include "platform/kernel/modules.h"
+#include "platform/utils/string.h"
 #include "platform/ole/memory.h"
+#include "platform/utils/lifetime.h"
 #include "tests/support/folder.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,6 @@
 // What a person does in pages that run: keys, input methods, mouse, fingers and drags.
 #include "platform/clip-browser/tests/engine.h"
+#include "platform/host.h"
 
 namespace {
 

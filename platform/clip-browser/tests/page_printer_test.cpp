@@ -4,6 +4,7 @@
 
 #include "platform/clip-browser/tests/engine.h"
 #include "platform/host.h"
+#include "platform/mfc/controls.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
 #pragma once
 // What is written without keys, on its way into a page.
 
+#include "platform/mfc/values.h"  // first: the engine's headers make macros of TRUE and FALSE
+
 #include <wpe/webkit.h>
 
 #include <functional>
 #include <optional>
 #include <string>
-
-#include "platform/mfc/values.h"
 
 namespace TmsPages {
 
