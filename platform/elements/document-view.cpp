@@ -143,6 +143,7 @@ protected:
     void OnPaintMessage() override {
         const HWND self = m_hWnd;
         const Alive alive(this);
+        TakePixelsFromHidden();
         MakePixels();
         if (!alive) return;
         PAINTSTRUCT paint;
@@ -168,7 +169,7 @@ protected:
         if (IsWindowVisible())
             pixels.SetSize(size);
         else
-            pixels = {};
+            pixels = {};  // there are new ones when it is shown
         const Alive alive(this);
         if (zoomPan) EndZoomPanItself();
         if (alive) Ask(records->events.onSize, static_cast<int>(size.cx), static_cast<int>(size.cy));
@@ -216,15 +217,17 @@ private:
         static std::vector<DocumentWindow*> all;
         return all;
     }
-    // Behind other tabs nobody sees them, and each view has as many as the window. So a view that comes into
-    // sight takes them from those that have gone out of it, and has its host paint anew.
     void MakePixels() {
         const CSize size = ClientRect().Size();
         if (pixels.GetSurface() || size.cx <= 0 || size.cy <= 0) return;
-        for (DocumentWindow* const other : All())
-            if (other != this && !other->lentCanvases && !other->IsWindowVisible()) other->pixels = {};
         pixels.SetSize(size);
         Ask(records->events.onSize, static_cast<int>(size.cx), static_cast<int>(size.cy));
+    }
+    // Behind another tab nobody sees them, and each view has as many as the window.
+    void TakePixelsFromHidden() {
+        for (DocumentWindow* const other : All())
+            if (other->pixels.GetSurface() && !other->lentCanvases && !other->IsWindowVisible())
+                other->pixels = {};
     }
 
     void OnFrame() {

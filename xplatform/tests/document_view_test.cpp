@@ -148,6 +148,7 @@ TEST_F(DocumentViewTest, IsPaintedWholeWhenItComesBackIntoSight) {
     WDocumentView other;
     EXPECT_TRUE(other.CreatePlatformElement(place, nullptr));
     view.GetPlatformElement()->SetVisible(false);
+    other.GetPlatformElement()->SetRect({0, 0, 300, 200});
     other.GetPlatformElement()->SetVisible(true);
     display.Run();
     painted.clear();
