@@ -11,9 +11,12 @@ void WWindowlessLinkButtonImpl::DrawUIItem(const Framework::DCXCDC& dc) {
     const auto state = GetDrawState();
     TmsStringT<wchar_t> caption;
     GetCaptionText(caption);
-    Glazier::WGlazier(GetLayoutMetrics())
-        .DrawLinkText(dc, GetLayoutRect(), StripMenuText(caption), state.hot || state.focused, state.pressed,
-                      !state.enabled, centered, false, centered);
+    Glazier::WGlazier glazier(GetLayoutMetrics());
+    glazier.DrawLinkText(dc, GetLayoutRect(), StripMenuText(caption), state.hot, state.pressed,
+                         !state.enabled, centered, false, centered);
+    if (state.focused)
+        glazier.FrameRectangle(dc, GetLayoutRect(), GetLayoutMetrics().ScaleH(1),
+                               Glazier::SchemeColorAt(Glazier::Color_FocusRing));
 }
 
 Framework::LayoutProperties WWindowlessLinkButtonImpl::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {

@@ -201,7 +201,9 @@ void WMenuBarContainer::ShowMnemonics(bool show) {
 _ICmnUI_UIItem* WMenuBarContainer::SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) {
     const Alive alive(this);
     _ICmnUI_UIItem* const former = WToolbarContainer::SetFocusItem(item, how);
-    if (alive && (how == NavigateBy_Next || how == NavigateBy_Previous)) ShowMnemonics(true);
+    if (!alive || (how != NavigateBy_Next && how != NavigateBy_Previous)) return former;
+    ShowMnemonics(true);
+    ShowFocusRects();
     return former;
 }
 

@@ -7,7 +7,7 @@
 #include "containers/ScrollHandler.h"
 #include "core/DpiScale.h"
 #include "frames/Container.h"
-#include "frames/MFCDialogVisual.h"
+#include "frames/MFCPopupDialogVisual.h"
 #include "frames/VisitableButton.h"
 #include "frames/Visual.h"
 #include "items/ElementFactory.h"
@@ -256,8 +256,10 @@ bool WCompositeItem::HandleKeyMessage(MSG* message) {
     const bool isReturn = message->wParam == VK_RETURN;
     // A button with the keyboard has been pressed by Return itself.
     const bool itemWantsIt = isReturn && focusItem && (focusItem->WantReturn() || IsButton(*focusItem));
+    const bool endsPopup = isReturn && WMFCPopupDialogVisual::HangsOpenFrom(m_hWnd);
     const Alive alive(this);
     const bool result = WCompositeItemBase::HandleKeyMessage(message);
+    if (endsPopup) return true;
     if (!alive || !isReturn || itemWantsIt) return result;
     // A dialog or panel whose Return key does not leave for the document presses its default button.
     return parentLink && !parentLink->ReturnKeyThrowsFocus() ? parentLink->FireDefaultButton() : result;

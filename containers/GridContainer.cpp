@@ -248,13 +248,6 @@ void WGridContainer::Measure(LayoutProperties& result) {
     };
     result.preferred = measure(false);
     result.minimum = measure(true);
-    for (const Placement& cell : placements) {
-        if (!cell.visible) continue;
-        if (cell.properties.preferred.cx >= LayoutProperties::endless)
-            result.preferred.cx = LayoutProperties::endless;
-        if (cell.properties.preferred.cy >= LayoutProperties::endless)
-            result.preferred.cy = LayoutProperties::endless;
-    }
     if (containerData->IsHorzScrollable()) {
         result.minimum.cx = 2 * GetSystemMetrics(SM_CXHSCROLL);
         result.minimum.cy += GetSystemMetrics(SM_CYHSCROLL);

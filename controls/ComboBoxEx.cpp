@@ -269,7 +269,9 @@ int WCmnUI_ComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
             return 0;
         case VK_ESCAPE: {
             const bool endsList = IsDropDownOpen();  // and not the dialog around
-            onCancelEdit.Fire();
+            const bool isTakenBack = TakeBackTyping();
+            if (alive) onCancelEdit.Fire();
+            if (isTakenBack) return 1;
             if (alive) dropped = 0;
             if (alive && endsList) Cancel();
             return endsList;

@@ -71,10 +71,13 @@ LRESULT WListBox::OnBeginDrag(NMLISTVIEW*) {
 
 // Keys
 
-// Delete and Insert are the program's when nothing is bound to them here.
+// What nothing is bound to here is the program's.
 bool WListBox::WantsKey(unsigned key) {
-    if (key == VK_INSERT) return IsDown(VK_CONTROL) || onAddItem.GetEventBind()->IsBound();
-    return key == VK_DELETE && onDeleteItem.GetEventBind()->IsBound();
+    const bool isCopy = IsDown(VK_CONTROL) && (key == VK_INSERT || key == 'C');
+    if (isCopy) return onCopyItem.GetEventBind()->IsBound();
+    if (key == 'A') return IsDown(VK_CONTROL) && multipleSelect;
+    return (key == VK_INSERT && onAddItem.GetEventBind()->IsBound()) ||
+           (key == VK_DELETE && onDeleteItem.GetEventBind()->IsBound());
 }
 
 BOOL WListBox::PreTranslateMessage(MSG* message) {
@@ -92,8 +95,7 @@ BOOL WListBox::PreTranslateMessage(MSG* message) {
     static HACCEL table = nullptr;  // one for all lists, until the program ends
     if (!table) table = CreateAcceleratorTableW(keys, static_cast<int>(std::size(keys)));
     const auto key = static_cast<unsigned>(message->wParam);
-    const bool isLeft =
-        message->message == WM_KEYDOWN && (key == VK_DELETE || key == VK_INSERT) && !WantsKey(key);
+    const bool isLeft = message->message == WM_KEYDOWN && key != VK_F2 && !WantsKey(key);
     if (table && !isLeft && TranslateAcceleratorW(m_hWnd, table, message)) return TRUE;
     return !alive || CListCtrl::PreTranslateMessage(message);
 }

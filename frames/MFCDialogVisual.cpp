@@ -327,7 +327,7 @@ bool WMFCDialogVisual::HandleReturn() {
     if (focus) GetClassNameW(focus, className, 16);
     if (wcscasecmp(className, L"Edit") == 0 && ::GetWindowLongPtrW(focus, GWL_STYLE) & ES_WANTRETURN)
         return false;  // a new line
-    buttons.Fire();
+    if (!buttons.Fire()) OnReturnUnused();
     return true;
 }
 

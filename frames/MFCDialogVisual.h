@@ -71,6 +71,8 @@ protected:
     void OnScaleChanged(double scale) override;
     void AddHostMixin(IMixin* mixin) override { mixins.Add(mixin); }
 
+    virtual void OnReturnUnused() {}  // there is no button that it presses
+
     ICmnUI_FrameWrkMgr* GetManager() const;
     IElement* FindDefaultButton() const;
     void SetGripperBand();  // as wide as the scale asks

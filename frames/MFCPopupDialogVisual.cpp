@@ -110,6 +110,14 @@ void WMFCPopupDialogVisual::CloseAll(IPopupDialogOwner::CloseUpCriteria criteria
     }
 }
 
+bool WMFCPopupDialogVisual::HangsOpenFrom(HWND window) {
+    return std::ranges::any_of(open, [&](WMFCPopupDialogVisual* popup) {
+        IPopupDialogOwner* const launcher = popup->LockOwner();
+        return launcher && popup->IsWindowVisible() &&
+               ::IsChild(window, launcher->PopupGetOwnerWindow().GetWindow());
+    });
+}
+
 // Showing
 
 bool WMFCPopupDialogVisual::Create() {
@@ -277,6 +285,12 @@ void WMFCPopupDialogVisual::OnCancel() {
         if (alive && (launcher = LockOwner())) launcher->PopupOnCancel();
     }
     if (alive) WMFCDialogVisual::OnCancel();
+}
+
+// What covers a cell to edit it is done with Return.
+void WMFCPopupDialogVisual::OnReturnUnused() {
+    IPopupDialogOwner* const launcher = LockOwner();
+    if (launcher && launcher->PopupUseFixedPosition()) OK();
 }
 
 bool WMFCPopupDialogVisual::OnNavigateLoop(bool forward) {

@@ -20,6 +20,7 @@ public:
     // After a mouse hook has gone: what lies under the pointer has not heard of its moves.
     static void ReportPointer();
     static void CloseAll(IPopupDialogOwner::CloseUpCriteria criteria);
+    static bool HangsOpenFrom(HWND window);  // from something inside it
 
     using WMFCDialogVisual::Create;
     bool Create() override;
@@ -60,6 +61,7 @@ protected:
 
     void OnOK() override;
     void OnCancel() override;
+    void OnReturnUnused() override;
     void OnDestroy();
     virtual void GiveWay();  // to another program, or because the screen is no longer the same
     void StopFollowingLaunchSite();

@@ -154,6 +154,7 @@ public:
     Str SynthesizeFlyoutDialog(const WCmnUI_Guid& bar, IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData,
                                int animation);
     void ClosePopupByName(const Str& id);
+    void CancelPopupByName(const Str& id);  // whatever its owner wants: soon, and without what was typed
 
     // View hosts
     void AddViewHost(Framework::Internal::IViewHost* host);

@@ -255,6 +255,12 @@ void WUserInterfaceMgr::ClosePopupByName(const Str& id) {
         popup->Close(true);
 }
 
+void WUserInterfaceMgr::CancelPopupByName(const Str& id) {
+    WFrameWindow* const frame = elements.FindOpenFrame(id);
+    if (auto* const visual = frame ? dynamic_cast<IDialogVisual*>(frame->GetVisual()) : nullptr)
+        visual->Cancel();
+}
+
 // Items by their automation path
 
 void WUserInterfaceMgr::InvokeDialogItem(const Str& dialogId, const Str& itemGuid, IDataContext* context) {

@@ -72,6 +72,7 @@ unsigned GetStateBits(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     if (!state.enabled) bits |= Glazier::State_Disabled;
     if (state.pressed || state.checked) bits |= Glazier::State_Pressed;
     if (state.hot) bits |= Glazier::State_Hot;
+    if (state.focused) bits |= Glazier::State_Focused;
     return bits;
 }
 

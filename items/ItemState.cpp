@@ -2,6 +2,11 @@
 
 #include "items/UIItem.h"
 
+// Only after the keyboard was used.
+static bool ShowsFocus(CWnd* container) {
+    return container && !(container->SendMessage(WM_QUERYUISTATE) & UISF_HIDEFOCUS);
+}
+
 CMNUI_DRAWINGMGR_ITEMSTATE::CMNUI_DRAWINGMGR_ITEMSTATE()
     : font(Glazier::Font_Default), textColor(Glazier::SchemeColorAt(Glazier::Color_Text).ToColorRef()) {}
 
@@ -10,8 +15,8 @@ CMNUI_DRAWINGMGR_ITEMSTATE::CMNUI_DRAWINGMGR_ITEMSTATE(WCmnUI_UIItem& item)
       rect(item.GetLayoutRect()),
       imageList(item.GetImageList()),
       enabled(item.IsItemEnabled()),
-      hot(item.IsMouseOverItem() || item.IsKeyboardFocusOnItem()),
-      focused(item.IsKeyboardFocusOnItem()),
+      hot(item.IsMouseOverItem()),
+      focused(item.IsKeyboardFocusOnItem() && ShowsFocus(item.GetParentContainerWnd())),
       frameworkManager(item.GetFrameWorkMgr()),
       guid(static_cast<const TmsStringT<wchar_t>&>(item.GetGUID())),
       commandId(item.GetCommandID()),
@@ -22,5 +27,7 @@ CMNUI_DRAWINGMGR_ITEMSTATE::CMNUI_DRAWINGMGR_ITEMSTATE(WCmnUI_UIItem& item)
     rect.DeflateRect(item.GetSystemEdgeMargins());
     item.GetIcon(icon);
     item.GetItemAppearance(appearance);
+    if (appearance.faceFlags & ItemFace_MenuRow && item.IsKeyboardFocusOnItem())
+        hot = 1;  // a menu has one mark for the pointer and the keys
     if (appearance.faceFlags & ItemFace_Text) item.GetCaptionText(caption);
 }

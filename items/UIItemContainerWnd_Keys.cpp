@@ -205,7 +205,9 @@ bool WCmnUI_UIItemContainerWnd::OfferKeyToChild(MSG* message) {
 
     const LRESULT wants = SendMessageW(focus, WM_GETDLGCODE, key, reinterpret_cast<LPARAM>(message));
     if (key == VK_TAB && !(wants & DLGC_WANTTAB)) return false;
-    if ((wants & DLGC_WANTCHARS) && IsLeftToShortcuts(key, wants & (DLGC_HASSETSEL | DLGC_WANTALLKEYS)))
+    const bool isInText = wants & (DLGC_HASSETSEL | DLGC_WANTALLKEYS);
+    if ((wants & DLGC_WANTCHARS) && IsLeftToShortcuts(key, isInText) &&
+        (isInText || !focusItem || !focusItem->WantsKey(key)))
         return false;
     if (wants & DLGC_WANTALLKEYS) return Dispatch(message);
     // Lists may have a use for these, fields always do.

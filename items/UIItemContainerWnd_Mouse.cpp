@@ -10,6 +10,7 @@
 #include "items/IUIItemContainerData.h"
 #include "items/UIItem.h"
 #include "items/UIItemContainerWnd.h"
+#include "platform/resources.h"
 #include "platform/tmsctl.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -226,6 +227,17 @@ bool WCmnUI_UIItemContainerWnd::AddToolTipStyle(unsigned& flags) {
     return true;
 }
 
+// The text stands on the item already, and is not cut off there.
+static bool CanBeReadOn(_ICmnUI_UIItem& item, const Str& text) {
+    CMNUI_ITEM_APPEARANCE face;
+    item.GetItemAppearance(face);
+    Str caption;
+    item.GetCaptionText(caption);
+    auto* const measured = dynamic_cast<Framework::ILayoutItem*>(&item);
+    return (face.faceFlags & ItemFace_Text) && StripMenuText(caption) == text && measured &&
+           measured->GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx <= item.GetLayoutRect().Width();
+}
+
 _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::GetTooltipItem(int position) {
     _ICmnUI_ModeData* list = containerData ? containerData->GetCurrentModeData() : nullptr;
     _ICmnUI_ItemBundle* bundle = nullptr;
@@ -270,6 +282,8 @@ LRESULT WCmnUI_UIItemContainerWnd::OnTooltipRequest(WPARAM wParam, LPARAM lParam
             item->GetToolTipHeaderText(query->header);
             item->GetToolTipText(query->text);
             item->GetToolTipGuid(query->guid);
+            if (query->header.IsEmpty() && shortcut.IsEmpty() && CanBeReadOn(*item, query->text))
+                query->text = Str();
             if (!shortcut.IsEmpty()) {
                 const bool isOnHeader = !query->header.IsEmpty() && item->ShowShortCutOnToolTipHeader();
                 (isOnHeader ? query->header : query->text) += L" (" + shortcut + L")";

@@ -255,14 +255,12 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
     const bool isStrong = isChosen && ::GetFocus() == m_hWnd;
     const int height = text.Height();
 
-    const Glazier::SchemeColor ground = isStrong    ? Glazier::Color_Highlight
-                                        : isChosen  ? Glazier::Color_LightBorder
-                                        : isEnabled ? Glazier::Color_Field
-                                                    : Glazier::Color_Base;
-    const auto ink = SchemeColorAt(isStrong    ? Glazier::Color_Field
-                                   : isEnabled ? Glazier::Color_Text
-                                               : Glazier::Color_DisabledText);
-    glazier.FillSolidRect(dc, row, SchemeColorAt(ground));
+    const Glazier::RowColors colours = Glazier::GetRowColors((isChosen ? Glazier::State_Pressed : 0u) |
+                                                             (isStrong ? Glazier::State_Focused : 0u) |
+                                                             (isEnabled ? 0u : Glazier::State_Disabled));
+    const auto ink = colours.text;
+    glazier.FillSolidRect(dc, row, SchemeColorAt(isEnabled ? Glazier::Color_Field : Glazier::Color_Base));
+    glazier.FillSolidRect(dc, row, colours.ground);
     if (isDropTarget)  // what is dragged may be selected
         glazier.FrameRectangle(dc, row, metrics.ScaleH(2),
                                SchemeColorAt(isStrong ? Glazier::Color_Field : Glazier::Color_Highlight));
@@ -271,11 +269,7 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
     if (const auto icon = GetImage(record->icon)) {
         CRect place(text.left - height, text.top, text.left, text.bottom);
         place.DeflateRect(metrics.ScaleH(1), metrics.ScaleV(1));
-        icon->Draw(dc, place, metrics, IImage::Largest,
-                   !isEnabled ? IImage::Icon | IImage::Disabled
-                   : isStrong ? IImage::Icon | IImage::Selected
-                   : isChosen ? IImage::Icon | IImage::SelectedInactive
-                              : IImage::Icon);
+        icon->Draw(dc, place, metrics, IImage::Largest, colours.icon);
     }
     if (showCheckBoxes) {
         left -= height;

@@ -192,11 +192,24 @@ void WVariableItemListBox::OnEnterCommand() {
         Ok();
 }
 
-// Delete and Insert are the program's when nothing is bound to them here.
+// What nothing is bound to here is the program's.
 bool WVariableItemListBox::WantsKey(unsigned key) {
-    if (key == VK_INSERT)
-        return IsDown(VK_CONTROL) || IsDown(VK_SHIFT) || onAddItem.GetEventBind()->IsBound();
-    return key == VK_DELETE && onDeleteItem.GetEventBind()->IsBound();
+    const auto isBound = [](const IEventBinding& event) { return event.GetEventBind()->IsBound(); };
+    const bool withControl = IsDown(VK_CONTROL);
+    switch (key) {
+        case 'A':
+            return withControl && multipleSelect;
+        case 'C':
+            return withControl && isBound(onCopyItem);
+        case 'V':
+            return withControl && isBound(onPasteItem);
+        case VK_INSERT:
+            return isBound(withControl ? onCopyItem : IsDown(VK_SHIFT) ? onPasteItem : onAddItem);
+        case VK_DELETE:
+            return isBound(onDeleteItem);
+        default:
+            return false;
+    }
 }
 
 BOOL WVariableItemListBox::PreTranslateMessage(MSG* message) {
@@ -219,8 +232,8 @@ BOOL WVariableItemListBox::PreTranslateMessage(MSG* message) {
     if (!table) table = CreateAcceleratorTableW(keys, static_cast<int>(std::size(keys)));
     const Alive alive(this);
     const auto key = static_cast<unsigned>(message->wParam);
-    const bool isLeft =
-        message->message == WM_KEYDOWN && (key == VK_DELETE || key == VK_INSERT) && !WantsKey(key);
+    const bool mayBeLeft = key == VK_DELETE || key == VK_INSERT || key == 'A' || key == 'C' || key == 'V';
+    const bool isLeft = message->message == WM_KEYDOWN && mayBeLeft && !WantsKey(key);
     if (table && !isLeft && TranslateAcceleratorW(m_hWnd, table, message)) return TRUE;
     return !alive || CWnd::PreTranslateMessage(message);
 }

@@ -58,12 +58,9 @@ void WVariableItemListBox::OnPaint() {
 void WVariableItemListBox::PaintItem(CDC& dc, int index) {
     const Look look = GetLook(index);
     const CRect rect = GetItemRect(index);
-    if (look.isSelected)
-        dc.FillSolidRect(&rect,
-                         SchemeColorRef(look.isHighlighted ? Glazier::Color_Highlight : Glazier::Color_Base));
-    if (look.isSelected && !look.isHighlighted)  // the ground alone is hardly seen
-        WGlazier(GetLayoutMetrics())
-            .FrameRectangle(&dc, rect, ScaleX(1), SchemeColorAt(Glazier::Color_FieldBorder));
+    const Glazier::RowColors colours = Glazier::GetRowColors(
+        (look.isSelected ? Glazier::State_Pressed : 0u) | (look.isHighlighted ? Glazier::State_Focused : 0u));
+    if (look.isSelected) dc.FillSolidRect(&rect, colours.ground.ToColorRef());
     CRect text = rect;
     if (const auto image = GetItemImage(index)) {
         CRect area = rect;
@@ -72,8 +69,7 @@ void WVariableItemListBox::PaintItem(CDC& dc, int index) {
     }
     text.DeflateRect(ScaleX(textMargin), ScaleY(textMargin));
     dc.SetBkMode(TRANSPARENT);
-    dc.SetTextColor(look.isHighlighted ? SchemeColorRef(Glazier::Color_Field)
-                                       : static_cast<COLORREF>(GetItemTextColor()));
+    dc.SetTextColor(look.isSelected ? colours.text.ToColorRef() : static_cast<COLORREF>(GetItemTextColor()));
     dc.DrawText(RowAt(index).text.AsView(), &text, DT_READINGSIDE | DT_WORDBREAK | DT_NOPREFIX);
 
     if (index == currentIndex && ::GetFocus() == m_hWnd) {

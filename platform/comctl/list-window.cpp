@@ -419,12 +419,11 @@ void ListWindow::Paint(HDC dc) {
         if (!RowRect(row, bounds) || CRect(bounds & clip).IsRectEmpty()) continue;
         const UINT state = states[static_cast<size_t>(row)];
         const bool isSelected = (state & LVIS_SELECTED) && (IsFocused() || HasStyle(LVS_SHOWSELALWAYS));
-        if (isSelected)
-            Fill(dc, bounds,
-                 SchemeColour(IsFocused() ? Glazier::Color_Highlight : Glazier::Color_LightBorder));
-        const COLORREF colour = SchemeColour(!IsEnabled()                ? Glazier::Color_DisabledText
-                                             : isSelected && IsFocused() ? Glazier::Color_Field
-                                                                         : Glazier::Color_Text);
+        const Glazier::RowColors colours = Glazier::GetRowColors(
+            (isSelected ? Glazier::State_Pressed : 0u) | (IsFocused() ? Glazier::State_Focused : 0u) |
+            (IsEnabled() ? 0u : Glazier::State_Disabled));
+        if (isSelected) Fill(dc, bounds, colours.ground.ToColorRef());
+        const COLORREF colour = colours.text.ToColorRef();
         CRect icon;
         if (StateWidth() && PartRect(row, LVIR_BOUNDS, icon)) {
             icon.right = icon.left + StateWidth();

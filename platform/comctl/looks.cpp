@@ -173,10 +173,11 @@ COLORREF FieldColour() { return SchemeColour(Color_Field); }
 
 void PaintRow(HWND window, HDC dc, const CRect& rect, std::wstring_view text, HFONT font,
               bool isHighlighted) {
-    if (isHighlighted) Fill(dc, rect, SchemeColour(Color_Highlight));
+    const RowColors colours = GetRowColors(isHighlighted ? State_Pressed | State_Focused : State_Normal);
+    if (isHighlighted) Fill(dc, rect, colours.ground.ToColorRef());
     CRect place = rect;
     place.DeflateRect(RowPadding(window), 0);
-    PaintText(dc, place, text, font, SchemeColour(isHighlighted ? Color_Field : Color_Text));
+    PaintText(dc, place, text, font, colours.text.ToColorRef());
 }
 
 // Tooltips

@@ -497,10 +497,12 @@ void TreeWindow::PaintItem(HDC dc, Node& node) {
     RowRect(node, row);
     const CRect text = TextRect(node);
     const bool isSelected = node.Has(TVIS_SELECTED) && (IsFocused() || HasStyle(TVS_SHOWSELALWAYS));
-    const bool isStrong = (isSelected && IsFocused()) || node.Has(TVIS_DROPHILITED);
-    if (isSelected || isStrong)
-        Fill(dc, HasStyle(TVS_FULLROWSELECT) ? row : text,
-             SchemeColour(isStrong ? Glazier::Color_Highlight : Glazier::Color_LightBorder));
+    const bool isDropTarget = node.Has(TVIS_DROPHILITED);
+    const Glazier::RowColors colours =
+        Glazier::GetRowColors((isSelected || isDropTarget ? Glazier::State_Pressed : 0u) |
+                              (IsFocused() || isDropTarget ? Glazier::State_Focused : 0u) |
+                              (IsEnabled() ? 0u : Glazier::State_Disabled));
+    if (colours.ground.alpha) Fill(dc, HasStyle(TVS_FULLROWSELECT) ? row : text, colours.ground.ToColorRef());
     const int iconLeft = text.left - ImageWidth(), stateLeft = iconLeft - StateWidth();
     if (node.first && HasStyle(TVS_HASBUTTONS) && stateLeft >= Indent()) {
         const int side = Scaled(16);
@@ -522,9 +524,7 @@ void TreeWindow::PaintItem(HDC dc, Node& node) {
     CRect place = text;
     place.DeflateRect(Scaled(2), 0, 0, 0);
     PaintText(dc, place, node.text, node.Has(TVIS_BOLD) ? SchemeFont(window, Glazier::Font_Bold) : Font(),
-              SchemeColour(!IsEnabled() ? Glazier::Color_DisabledText
-                           : isStrong   ? Glazier::Color_Field
-                                        : Glazier::Color_Text));
+              colours.text.ToColorRef());
 }
 
 }  // namespace TmsControls

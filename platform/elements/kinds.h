@@ -112,6 +112,7 @@ public:
 
 class IPlatformListBoxControl : public IPlatformKind {
 public:
+    enum class Click { Plain, OnCurrent /* may open an editor */, Second /* the activation follows */ };
     struct RequestHandlers {
         std::function<CRect(SkCanvas*, int row)> paintItemImage;
         CommonRequestHandlers common;
@@ -119,7 +120,7 @@ public:
     struct EventHandlers {
         IPlatformElement::EventHandlers element;
         std::function<void(const TmsItemIndex&)> onHotItemChanged;
-        std::function<void(const TmsItemIndex&, int column, CPoint, bool mayEdit)> onItemClicked;
+        std::function<void(const TmsItemIndex&, int column, CPoint, Click)> onItemClicked;
         std::function<void(const TmsItemIndex&, int column)> onItemActivated;
         std::function<void(const TmsItemIndex&, int column, CPoint)> onItemTooltip;
         std::function<void()> onClicked;  // beside the rows
@@ -149,6 +150,9 @@ public:
     virtual void GetAnchorItem(TmsItemIndex& index) const = 0;  // where a range begins: selected last
     virtual void EnsureVisible(const TmsItemIndex& index, int column = -1) = 0;  // -1: any part of the row
     virtual void SetCurrentItem(const TmsItemIndex& index) = 0;
+    // Whoever reads the rows anew says where the pressed one is now, so that a click on it goes on.
+    virtual void GetPressedItem(TmsItemIndex& index) const = 0;
+    virtual void SetPressedItem(const TmsItemIndex& index) = 0;
     virtual void CollapseGroup(const TmsItemIndex& index) = 0;
     virtual void ExpandGroup(const TmsItemIndex& index) = 0;
     virtual void SetCollapsibleGroups(bool collapsible, const std::shared_ptr<ITmsItemModel>& model) = 0;

@@ -64,10 +64,11 @@ public:
     // During a reset it costs nothing: the rows are read at its end.
     void SetGroupOpen(const TmsItemIndex& group, bool open) {
         if (!rows.SetClosed(group, !open) || isResetting) return;
-        const TmsItemIndex current = GetCurrent(), hot = GetHot(), anchor = GetAnchor();
+        const TmsItemIndex current = GetCurrent(), hot = GetHot(), anchor = GetAnchor(),
+                           pressed = GetPressed();
         rows.Reload();
         currentRow = rows.Find(current), hotRow = rows.Find(hot), anchorRow = rows.Find(anchor);
-        pressedRow = -1;
+        pressedRow = rows.Find(pressed);
         Relayout();
     }
     void InvalidateLeaf(int leaf) {
@@ -95,6 +96,8 @@ public:
     TmsItemIndex GetHot() const { return IndexOf(hotRow); }
     TmsItemIndex GetCurrent() const { return IndexOf(currentRow); }
     TmsItemIndex GetAnchor() const { return IndexOf(anchorRow); }
+    TmsItemIndex GetPressed() const { return IndexOf(pressedRow); }
+    void SetPressed(const TmsItemIndex& index) { pressedRow = rows.Find(index); }
     // In the order of the rows, with those in closed groups.
     std::vector<TmsItemIndex> GetSelected() const {
         std::map<int, TmsItemIndex> ordered;
@@ -188,7 +191,7 @@ protected:
                 std::clamp<int>(row.bottom, HeaderHeight(), std::max<int>(client.bottom, HeaderHeight()))};
     }
     bool WantsKey(UINT key) const override {
-        return key == VK_SPACE || (key >= VK_PRIOR && key <= VK_DOWN) ||
+        return key == VK_SPACE || (key >= VK_PRIOR && key <= VK_DOWN) || (IsSelectAll(key) && isMultiple) ||
                (key >= '0' && key <= 'Z' && !IsLeftToShortcuts(key, false));
     }
     bool OnKey(const KeyEvent& event) override;
@@ -341,6 +344,8 @@ private:
     }
     // By the user: reported when it changes anything.
     void SelectByUser(int row, bool toggles, bool extends);
+    void SelectAll();
+    static bool IsSelectAll(UINT key) { return key == 'A' && IsDown(VK_CONTROL) && !IsDown(VK_MENU); }
     void ToggleCheck(int row);
 
     void PaintContents(SkCanvas& canvas, const CRect& dirty);
@@ -366,6 +371,7 @@ private:
     int currentRow = -1, hotRow = -1, anchorRow = -1;
     CPoint lastPointer;  // no row is hot that only came to lie under a resting pointer
     int pressedRow = -1;
+    CRect pressedPlace;  // where it lay then
     int rowToShow = -1;  // once there is room
     bool isResetting = false;
     bool wasCurrent = false, isClick = false, isSecondClick = false;
@@ -395,6 +401,15 @@ void ListWindow::SelectByUser(int row, bool toggles, bool extends) {
     if (selected != former) Ask(records->events.onSelectionChanged);
 }
 
+void ListWindow::SelectAll() {
+    const size_t former = selected.size();
+    for (int row = 0; row < rows.GetCount(); ++row)
+        if (!rows.IsGroup(row)) selected.insert(KeyOf(IndexOf(row)));
+    if (selected.size() == former) return;
+    Invalidate(FALSE);
+    Ask(records->events.onSelectionChanged);
+}
+
 void ListWindow::ToggleCheck(int row) {
     const Index index = rows.At(row);
     const TmsUtils::Any data = rows.GetModel()->GetData(index, 0, ITmsItemModel::CheckState);
@@ -407,9 +422,10 @@ void ListWindow::ToggleCheck(int row) {
 
 bool ListWindow::OnPressed(const MouseEvent& event, bool isSecond) {
     const CPoint point(event.x, event.y);
-    pressedRow = RowAt(point);
+    const int formerRow = std::exchange(pressedRow, RowAt(point));
+    pressedPlace = pressedRow < 0 ? CRect() : RowRect(pressedRow);
     isClick = event.button == 1;
-    isSecondClick = isSecond;
+    isSecondClick = isSecond && pressedRow == formerRow;  // else another row has come under the pointer
     wasCurrent = pressedRow >= 0 && pressedRow == currentRow;
     reducesAtRelease = false;
     if (pressedRow < 0) return false;
@@ -448,18 +464,21 @@ bool ListWindow::OnReleased(const MouseEvent& event) {
     if (handlers.events) Tell(handlers.events->onButtonUp, event);
     if (!alive || event.button != 1 || !std::exchange(isClick, false) || !ClientRect().PtInRect(point))
         return true;
-    const int row = RowAt(point);
-    if (std::exchange(reducesAtRelease, false) && row == pressedRow && !wasDragged)
-        SelectByUser(row, false, false);
-    if (!alive) return true;
-    if (row < 0) {
-        Ask(records->events.onClicked);
-    } else if (row == pressedRow) {
-        const TmsItemIndex index = IndexOf(row);
-        const int column = ColumnAt(point);
-        Ask(records->events.onItemClicked, index, column, point, wasCurrent && !isSecondClick);
-        if (alive && isSecondClick) Ask(records->events.onItemActivated, index, column);
+    if (pressedPlace.IsRectEmpty()) {
+        if (RowAt(point) < 0) Ask(records->events.onClicked);
+        return true;
     }
+    // The row may have moved away under the pointer, and whoever hears of the click may take it away.
+    const bool isOnRow = RowAt(point) == pressedRow || pressedPlace.PtInRect(point);
+    if (std::exchange(reducesAtRelease, false) && isOnRow && pressedRow >= 0 && !wasDragged)
+        SelectByUser(pressedRow, false, false);
+    if (!alive || !isOnRow || pressedRow < 0) return true;
+    using Click = IPlatformListBoxControl::Click;
+    const Click click = isSecondClick ? Click::Second : wasCurrent ? Click::OnCurrent : Click::Plain;
+    const int column = ColumnAt(point);
+    Ask(records->events.onItemClicked, IndexOf(pressedRow), column, point, click);
+    if (alive && click == Click::Second && pressedRow >= 0)
+        Ask(records->events.onItemActivated, IndexOf(pressedRow), column);
     return true;
 }
 
@@ -511,6 +530,9 @@ bool ListWindow::OnKey(const KeyEvent& event) {
             else
                 SelectByUser(FocusRow(), IsControlDown(event.modifiers), false);
             return true;
+        case 'A':
+            if (isMultiple && IsSelectAll('A')) SelectAll();
+            return isHandled;
         default:
             return isHandled;
     }
@@ -595,17 +617,12 @@ void ListWindow::PaintRow(SkCanvas& canvas, const DCXCDC& dc, int row, const CRe
     WGlazier glazier(Metrics());
     const bool isFocused = HasFocusInside(), isSelected = showsSelection && IsSelected(row);
     const bool isGreyed = !IsWindowEnabled() || rows.GetFlag(index, ITmsItemModel::Greyed);
-    const Glazier::SchemeColor ground =
-        isSelected      ? (isFocused ? Glazier::Color_Highlight : Glazier::Color_LightBorder)
-        : row == hotRow ? Glazier::Color_ButtonHot
-                        : Glazier::Color_Field;
-    if (isSelected || row == hotRow) glazier.FillSolidRect(dc, rect, Glazier::SchemeColorAt(ground));
-    const uint32_t groundColour =
-        isSelected || row == hotRow ? Glazier::SchemeColorAt(ground).ToSkColor() : GetBackground();
-    const Framework::Theme::ARGB textColour =
-        Glazier::SchemeColorAt(isGreyed                  ? Glazier::Color_DisabledText
-                               : isSelected && isFocused ? Glazier::Color_Field
-                                                         : Glazier::Color_Text);
+    const Glazier::RowColors colours = Glazier::GetRowColors(
+        (isSelected ? Glazier::State_Pressed : 0u) | (row == hotRow ? Glazier::State_Hot : 0u) |
+        (isFocused ? Glazier::State_Focused : 0u) | (isGreyed ? Glazier::State_Disabled : 0u));
+    glazier.FillSolidRect(dc, rect, colours.ground);
+    const uint32_t groundColour = colours.ground.alpha ? colours.ground.ToSkColor() : GetBackground();
+    const Framework::Theme::ARGB textColour = colours.text;
     const bool hasImage = iconSize.cx > 1 && iconSize.cy > 1 && rows.GetFlag(index, ITmsItemModel::HasImage);
     const Alive alive(this);
     if (isGrid) {
@@ -678,6 +695,8 @@ public:
     }
     void GetCurrentItem(TmsItemIndex& index) const override { index = window.GetCurrent(); }
     void GetAnchorItem(TmsItemIndex& index) const override { index = window.GetAnchor(); }
+    void GetPressedItem(TmsItemIndex& index) const override { index = window.GetPressed(); }
+    void SetPressedItem(const TmsItemIndex& index) override { window.SetPressed(index); }
     void ClearSelection() override { window.ClearSelection(); }
     void SelectItem(const TmsItemIndex& index) override { window.Select(index); }
     void EnsureVisible(const TmsItemIndex& index, int column) override {

@@ -114,6 +114,19 @@ ButtonColors::State ColorsState(unsigned state, bool checkFace, bool row) {
     return state & State_Focused ? State::Focused : State::Rest;
 }
 
+RowColors GetRowColors(unsigned state) {
+    const bool isSelected = state & State_Pressed, isDisabled = state & State_Disabled;
+    if (!isSelected || isDisabled) state &= ~static_cast<unsigned>(State_Focused);
+    const ButtonColors& colors = Schemes().Style(Style_Row).colors;
+    const State look = ColorsState(state & ~static_cast<unsigned>(State_Disabled), false, true);
+    return {.ground = colors.Get(look, Part::Fill),
+            .text = colors.Get(isDisabled ? State::Disabled : look, Part::Text),
+            .icon = IImage::Icon | (isDisabled               ? IImage::Disabled
+                                    : look == State::Focused ? IImage::Selected
+                                    : isSelected             ? IImage::SelectedInactive
+                                                             : IImage::Plain)};
+}
+
 namespace {
 
 // One face. Upright ones are laid out lying.

@@ -182,5 +182,13 @@ private:
 // The set's state for the bits of a face; `checkFace`: pressed means checked. Rows are such faces too.
 ButtonColors::State ColorsState(unsigned state, bool checkFace, bool row = false);
 
+// How a row of any list or tree looks: State_Pressed is selected, State_Focused its list has the keyboard.
+struct RowColors {
+    Framework::Theme::ARGB ground;  // alpha 0: the list's own
+    Framework::Theme::ARGB text;
+    Framework::IImage::Effect icon;
+};
+RowColors GetRowColors(unsigned state);
+
 }  // namespace Glazier
 using Glazier::WGlazier;

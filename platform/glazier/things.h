@@ -167,6 +167,7 @@ public:
     void SetTooltip(const TmsStringT<wchar_t>& text) { tooltip = text; }
     void ButtonCheck(bool check);
     bool ButtonIsChecked() const { return checked; }
+    bool ButtonIsPressed() const { return pressed; }
     void ButtonSetRect(const CRect& newRect, double x, double y);
     void PaintThing(const Framework::DCXCDC& dc, std::optional<unsigned> state = {}) override;
     CSize GetThingSize() const override;  // of the caption when there is one

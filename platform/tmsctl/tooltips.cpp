@@ -14,6 +14,7 @@ constexpr UINT nextTipDelay = 100;  // from one tool to its neighbour
 constexpr UINT balloonTime = 10000;
 constexpr const wchar_t* tipClass = L"TamsoToolTip";
 constexpr int widestText = 320;
+constexpr int highestTool = 64;  // in larger ones the tip stays at the pointer
 
 // The window of plain texts.
 class TipWindow : public TmsControls::NativeControl {
@@ -120,11 +121,16 @@ const struct Registration {
     Registration() { TmsControls::NativeControl::Register<TipWindow>(tipClass, CS_SAVEBITS | CS_DROPSHADOW); }
 } registration;
 
-// Below the rectangle when there is room, else above it; always on the monitor.
-CPoint PlaceBeside(const CRect& rect, int x, CSize size, int gap) {
+// Below the rectangle when there is room, else above it; always on the monitor. Where tools stand below each
+// other, as in upright bars and menus, beside it.
+CPoint PlaceBeside(const CRect& rect, int x, CSize size, int gap, bool isInColumn = false) {
     MONITORINFO monitor;
     GetMonitorInfoW(MonitorFromRect(&rect, MONITOR_DEFAULTTONEAREST), &monitor);
     const CRect work = monitor.rcWork;
+    const int right = rect.right + gap, left = rect.left - gap - size.cx;
+    if (isInColumn && (right + size.cx <= work.right || left >= work.left))
+        return {right + size.cx <= work.right ? right : left,
+                std::clamp(rect.top, work.top, std::max<int>(work.bottom - size.cy, work.top))};
     const bool fitsBelow = rect.bottom + gap + size.cy <= work.bottom;
     return {std::clamp(x, work.left, std::max<int>(work.right - size.cx, work.left)),
             fitsBelow ? rect.bottom + gap : std::max(rect.top - gap - size.cy, work.top)};
@@ -132,6 +138,13 @@ CPoint PlaceBeside(const CRect& rect, int x, CSize size, int gap) {
 
 void ShowAt(HWND window, CPoint point, CSize size) {
     SetWindowPos(window, HWND_TOPMOST, point.x, point.y, size.cx, size.cy, SWP_NOACTIVATE | SWP_SHOWWINDOW);
+}
+
+// It fills the width of an upright window.
+bool IsInColumn(const CRect& tool, HWND window) {
+    CRect around;
+    return GetWindowRect(window, &around) && around.Height() > 2 * tool.Height() &&
+           2 * tool.Width() > around.Width();
 }
 
 // Asks the window and its parents until one answers, which it names in the query.
@@ -254,10 +267,16 @@ void WToolTipController::ShowPlainTip(const ToolTipQuery& query) {
         TipWindow::Make({.header = query.header, .text = query.text}, WS_DISABLED, query.point);
     if (!window) return;
     tipWindow = window;
+    const CSize size = TipWindow::Measure(window);
+    const int gap = TmsControls::ScaledLength(window, 4);
+    if (!query.rect.IsRectEmpty() && query.rect.Height() <= TmsControls::ScaledLength(window, highestTool))
+        return ShowAt(window,
+                      PlaceBeside(query.rect, query.point.x, size, gap,
+                                  IsInColumn(query.rect, AfxSafeHwnd(query.window))),
+                      size);
     // Clear of the pointer, which hangs below its own point.
     CRect clear(query.point, CSize(0, 0));
-    clear.InflateRect(0, TmsControls::ScaledLength(window, 4), 0, TmsControls::ScaledLength(window, 18));
-    const CSize size = TipWindow::Measure(window);
+    clear.InflateRect(0, gap, 0, TmsControls::ScaledLength(window, 18));
     ShowAt(window, PlaceBeside(clear, query.point.x, size, 0), size);
 }
 
@@ -265,7 +284,7 @@ void WToolTipController::ShowElementTip(const TmsStringT<wchar_t>& header, const
                                         CPoint point, const CRect& rect) {
     CancelToolTips();
     toolRect = rect;
-    ShowPlainTip({.text = text, .header = header, .point = point});
+    ShowPlainTip({.text = text, .header = header, .point = point, .rect = rect});
     isElementTip = tipWindow != nullptr;
 }
 

@@ -42,7 +42,7 @@ Framework::UI::IKeyContext& GetKeyContext() {
 
 bool IsLeftToShortcuts(unsigned key, bool isInText) {
     if (key >= VK_F1 && key <= VK_F24) return key != VK_F2 && key != VK_F4;  // which edit and open
-    std::wstring_view editing = isInText ? L"ACVXYZ" : L"ACV";
+    std::wstring_view editing = isInText ? L"ACVXYZ" : L"";
     const bool isRedo = key == 'Y' || (key == 'Z' && IsDown(VK_SHIFT));
     if (isInText && (isRedo ? !CanRedoTyping() : key == 'Z' && !CanUndoTyping())) editing = L"ACVX";
     const bool isCharacter = (key >= '0' && key <= '9') || (key >= 'A' && key <= 'Z');

@@ -22,8 +22,9 @@ protected:
 
 Framework::UI::IKeyContext& GetKeyContext();
 inline bool IsDown(int key) { return GetKeyContext().GetState(key) & 0x8000; }
-// Fields and lists have no use for it, so the program's shortcuts may have it: Ctrl+S, but not Ctrl+C.
-bool IsLeftToShortcuts(unsigned key, bool isInText = true);  // lists take no Ctrl+Z, which fields do
+// Fields have no use for it, so the program's shortcuts may have it: Ctrl+S, but not Ctrl+C. Outside of text
+// that are all letters with Ctrl; a control that does something on one says so itself.
+bool IsLeftToShortcuts(unsigned key, bool isInText = true);
 
 enum UserInteractionMode_t : int { UserInteractionMode_Mouse = 0, UserInteractionMode_Touch = 1 };
 UserInteractionMode_t CurrentUserInteractionMode(struct HWND__* window);

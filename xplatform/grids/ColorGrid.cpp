@@ -109,12 +109,12 @@ WXmlNode WColorGrid::LastSelectedItem() {
     return items.Count() ? items[items.Count() - 1] : WXmlNode();
 }
 
-// To be changed and set. A bare item gets the container that it lacks.
+// To be changed and set. A bare item, or nothing, gets the container that it lacks.
 WXmlNode WColorGrid::CopySelection() {
     const WXmlNode selection = GetSelectedItems().Clone(true);
-    if (selection.GetName() != L"itemData") return selection;
-    const WXmlNode container = selection.GetOwnerDocument().CreateNode(L"container");
-    container.Graft(selection);
+    if (selection.IsValid() && selection.GetName() != L"itemData") return selection;
+    const WXmlNode container = GetItems().GetOwnerDocument().CreateNode(L"container");
+    if (selection.IsValid()) container.Graft(selection);
     return container;
 }
 
@@ -135,8 +135,6 @@ void WColorGrid::OnButtonDown(const MouseEvent& event) {
     if (GuidOf(item).IsEmpty() || item.Attribute(L"@icon").GetString().IsEmpty())
         return SetSelectedItems(GetItems().GetOwnerDocument().CreateNode(L"container"));
     const WXmlNode selection = CopySelection();
-    if (!selection.IsValid()) return;
-
     const WXmlNode anchor = LastSelectedItem();
     const std::vector<PaletteCell> anchorCells = cells.Find(GuidOf(anchor));
     const int container = cells.GetContainerOf(cell);

@@ -298,7 +298,15 @@ void WCrossPlatformPaletteGrid::PerformLayoutInRect(CRect rect, IWindowMover& mo
                                                    : CRect(0, height - side, width, height),
                                     1, 1);
     RebuildLayout();
-    ScrollSelectionIntoView();
+    if (!FollowsScrollPosition()) ScrollSelectionIntoView();
+}
+
+// Whatever the new size makes of the position, the source's one holds and is not written over.
+void WCrossPlatformPaletteGrid::RebuildLayout() {
+    const bool former = std::exchange(isScrolledByLayout, true);
+    WColorGrid::RebuildLayout();
+    if (FollowsScrollPosition()) OnScrollPositionBound();
+    isScrolledByLayout = former;
 }
 
 // Scrolling
@@ -325,7 +333,7 @@ void WCrossPlatformPaletteGrid::SetScrollBarPageStep(int step) {
 
 void WCrossPlatformPaletteGrid::OnScrollPositionChanged(int position) {
     const Alive alive = Tracked();
-    if (scrollPosition.IsEstablished() && scrollPosition.IsWritable() && !scrollBarsEnabled)
+    if (FollowsScrollPosition() && scrollPosition.IsWritable() && !isScrolledByLayout)
         if (const double line = GetScrollPosition().y / unit.cy; line != scrollPosition)
             scrollPosition = line;
     if (!alive) return;

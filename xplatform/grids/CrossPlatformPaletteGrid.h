@@ -43,6 +43,7 @@ public:
     WXmlNode GetItems() override { return items; }
     WXmlNode GetSelectedItems() override { return selectedItems; }
     void SetSelectedItems(WXmlNode selection) override;
+    void RebuildLayout() override;
     CSize GetCellSize() override { return cellSize; }
     bool IsButtonHot() override { return eyedropperButton && eyedropperButton->ThingIsHot(); }
     bool GetWrap() override { return wrap != 0; }
@@ -93,6 +94,10 @@ private:
     void OnShapeChanged() { InvalidateParentLayout(); }
     void OnLookChanged() { InvalidateGrid(true); }
     void OnScrollPositionBound();
+    bool FollowsScrollPosition() const {
+        return scrollPosition.IsEstablished() && scrollPosition.GetBindType() != OneTime &&
+               !scrollBarsEnabled;
+    }
     void ApplyOrientation();
     void ComputeMargins();
     int GetBarReserve() const;
@@ -141,6 +146,7 @@ private:
     std::unique_ptr<IPlatformPaletteGrid> element;
     std::unique_ptr<IPlatformKind> touchbarElement;
 
+    bool isScrolledByLayout = false;
     int measuredLines = 0;                  // when the size was asked for
     WXmlNode pressedSwatch;                 // all reports of one click name it
     bool selectsPressed = false;            // with the first of them

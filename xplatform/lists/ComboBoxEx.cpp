@@ -148,8 +148,10 @@ void WComboBoxEx::OnKey(KeyboardButton key) {
             return OnLeavingByKey();
         case Control::Escape: {
             const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-            onCancelEdit.Fire();
-            if (alive) dropped = 0;
+            const bool isTakenBack = TakeBackTyping();
+            if (alive) isEscapeUsed = isTakenBack;
+            if (alive) onCancelEdit.Fire();
+            if (alive && !isTakenBack) dropped = 0;
             return;
         }
         case Control::Space:
@@ -172,9 +174,11 @@ void WComboBoxEx::OnLeavingByKey() {
     if (alive) CloseDropDown();
 }
 
-// Escape ends the list, not the dialog around.
+// Escape takes back what was typed, then ends the list, and only then the dialog around.
 int WComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
-    if (key != VK_ESCAPE || !IsDropDownOpen()) return 0;
+    if (key != VK_ESCAPE) return 0;
+    if (std::exchange(isEscapeUsed, false)) return 1;
+    if (!IsDropDownOpen()) return 0;
     CloseDropDown();
     return 1;
 }
@@ -203,7 +207,6 @@ void WComboBoxEx::CommitAndNotify() {
     const IUserInterfaceMgr::Task running = std::exchange(commitTask, nullptr);
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     CommitTyped();
-    if (alive) currentItem.OnLostFocus();
     if (alive && !enterToCommit) onCommit.Fire();
 }
 

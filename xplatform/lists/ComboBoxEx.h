@@ -65,6 +65,7 @@ private:
 
     Str itemText;                    // of the current item, as it was shown or typed last
     bool isNextEditIgnored = false;  // a deletion completes nothing
+    bool isEscapeUsed = false;
     IUserInterfaceMgr::Task closeTask, commitTask;
     std::unique_ptr<IPlatformComboBoxExControl> element;
 };

@@ -284,7 +284,7 @@ void WContentListBox::OnItemsChanged() try {
     scrollSpeed.Update(true);
     autoScrollSpeed.Update(true);
     horizontalStretch.Update(true);
-    if (!editorDialog.IsEmpty() && IndexToRow(static_cast<Index>(lastEditedItem)) < 0) EndEdit();
+    FollowEditedItem();
 } catch (...) {  // a source that fails leaves the list as far as it came
 }
 
@@ -428,8 +428,11 @@ bool WContentListBox::PaintRow(const DCXCDC& dc, int row, Index index, const CRe
     if (dropTarget.row != -1) {
         PaintDropRow(dc, *entry, row, index, rect, isLast);
     } else {
-        const unsigned state = (selectedRows.contains(index) ? Glazier::State_Pressed : 0u) |
-                               (index == hotRow ? Glazier::State_Hot : 0u);
+        const bool isSelected = selectedRows.contains(index);
+        const unsigned state =
+            (isSelected ? Glazier::State_Pressed : 0u) |
+            (isSelected && element->GetElement()->HasFocus() ? Glazier::State_Focused : 0u) |
+            (index == hotRow ? Glazier::State_Hot : 0u);
         entry->PaintEntry(dc, GetLayoutMetrics(), rect, state ? std::optional(state) : std::nullopt, isLast);
     }
     const CRect content = entry->GetContentRect();
@@ -599,7 +602,7 @@ void WContentListBox::OnKeyEvent(const KeyEvent& event) {
 }
 
 bool WContentListBox::WantsKey(unsigned key) {
-    bool answer = !IsLeftToShortcuts(key, false);
+    bool answer = !IsLeftToShortcuts(key, false) && onKey.GetEventBind()->IsBound();
     using Method = BindingHelpers::IInvokable<void(unsigned, bool&)>;
     // Now, whatever the bind says: the answer is needed.
     if (auto* const method = dynamic_cast<Method*>(wantKey.GetEventBind()->GetInvokable()))

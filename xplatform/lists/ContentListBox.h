@@ -64,6 +64,12 @@ public:
     void PopupOnOk() override { ForgetEditor(); }
     void PopupOnCancel() override { ForgetEditor(); }
     void PopupOnDestroy() override { ForgetEditor(); }
+    void PopupRegisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) override {
+        launchSiteMoved.Subscribe(listener.GetObject(), listener);
+    }
+    void PopupUnregisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) override {
+        launchSiteMoved.Unsubscribe(listener.GetObject());
+    }
     CRect PopupGetLaunchSiteRect() override { return launchSite; }
     bool PopupUseFixedPosition() override { return editorHasFixedPosition; }
     bool PopupDoesKillFocusCommit() override;
@@ -149,6 +155,7 @@ private:
     void BeginEdit(int item);
     void EndEdit();
     void ForgetEditor();
+    void FollowEditedItem();
     void PlaceEditor(const WXmlNode& editor, int item);
     void OnNavigateLoopTask(bool forward);
 
@@ -212,8 +219,10 @@ private:
     WXmlNodeList editorNodes;  // only the first is used
     Str editorDialog;          // empty: none is open
     CRect launchSite;
+    TmsUtils::Event<void()> launchSiteMoved;
     bool editorHasFixedPosition = true;
     int lastEditedItem = -1;
+    Str editedKey;  // finds it when the rows are read anew
     IUserInterfaceMgr::Task navigateTask;
 
     static constexpr Index noRow = ~Index(0);

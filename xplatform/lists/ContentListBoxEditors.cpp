@@ -58,7 +58,29 @@ void WContentListBox::BeginEdit(int item) {
     if (!alive || dialog.IsEmpty()) return;
     editorDialog = dialog;
     lastEditedItem = item;
+    editedKey = IndexToKey(static_cast<Index>(item));
     isEditing = 1;
+}
+
+// The rows are new: what is being typed goes on over the same one, or is given up with it.
+void WContentListBox::FollowEditedItem() {
+    if (editorDialog.IsEmpty() || !element) return;
+    const int item = KeyToRow(editedKey);
+    const int row = item < 0 ? -1 : IndexToRow(static_cast<Index>(item));
+    if (row < 0) {
+        if (WUserInterfaceMgr* const uiMgr = UIMgrOf(GetFrameWorkMgr()))
+            uiMgr->CancelPopupByName(editorDialog);
+        return;
+    }
+    const Alive alive = Tracked();
+    lastEditedItem = item;
+    itemToEdit = item;
+    if (!alive || !element) return;
+    ScrollTo(GetRowRect(row));
+    UpdateWindow(PopupGetOwnerWindow().GetWindow());  // the row's parts get their places with the paint
+    if (!alive || !element || editorDialog.IsEmpty()) return;
+    PlaceEditor(editorNodes.Count() ? editorNodes[0] : WXmlNode(), item);
+    launchSiteMoved.Fire();
 }
 
 void WContentListBox::PlaceEditor(const WXmlNode& editor, int item) {
@@ -146,8 +168,7 @@ bool WContentListBox::PopupOnNavigateLoop(bool forward) {
 void WContentListBox::OnNavigateLoopTask(bool forward) {
     const IUserInterfaceMgr::Task running = std::exchange(navigateTask, nullptr);
     const Alive alive = Tracked();
-    const int edited = lastEditedItem;
-    const Str key = edited < 0 ? Str() : IndexToKey(static_cast<Index>(edited));
+    const Str key = lastEditedItem < 0 ? Str() : editedKey;
     WUserInterfaceMgr* const uiMgr = UIMgrOf(GetFrameWorkMgr());
     WDialog* const dialog = uiMgr ? uiMgr->GetDialog(WCmnUI_Guid(editorDialog), GetDataContext()) : nullptr;
     if (auto* const visual = dialog ? dynamic_cast<IDialogVisual*>(dialog->GetVisual()) : nullptr)

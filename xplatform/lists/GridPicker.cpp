@@ -52,7 +52,7 @@ int WGridPicker::CreateItem(_ICmnUI_UIItemContainer& container) {
     InitializeCommonHandlers(events.common, requests.common);
     requests.paintItemImage = [this](SkCanvas* canvas, int row) { return PaintCell(canvas, row); };
     events.element = mixinHost->RootEventHandlers();
-    events.onItemClicked = [this](const TmsItemIndex& index, int, CPoint, bool) { Pick(index.GetRow()); };
+    events.onItemClicked = [this](const TmsItemIndex& index, int, CPoint, auto) { Pick(index.GetRow()); };
 
     PEHandle window;
     container.GetPlatformWindow(window);

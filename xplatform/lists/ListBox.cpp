@@ -153,8 +153,8 @@ int WListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
         OnContextMenu(event, result);
     };
     events.onHotItemChanged = [this](const auto&) { hotTimer.Start(std::max<int>(hotTrackInterval, 0)); };
-    events.onItemClicked = [this](const auto& row, int column, CPoint point, bool mayEdit) {
-        OnItemClicked(row, column, point, mayEdit);
+    events.onItemClicked = [this](const auto& row, int column, CPoint point, auto click) {
+        OnItemClicked(row, column, point, click);
     };
     events.onItemActivated = [this](const auto& row, int) { OnItemActivated(row); };
     events.onItemTooltip = [this](const auto& row, int column, CPoint screen) {
@@ -208,7 +208,7 @@ int WListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
     multipleSelect.Update(true);
     element->SetUseNativeSelection(useNativeSelection != 0);
     if (viewClass == 1) {
-        model->hasCheckBoxes = showCheckBoxes != 0;
+        model->hasCheckBoxes = showCheckBoxes && !UsesVirtualRows();
         element->SetCollapsibleGroups(collapsibleGroups != 0, model);
     }
     return Base::CreateItem(container);
@@ -316,7 +316,6 @@ void WListBox::OnItemsChanged() {
     const bool hasGroups = !isVirtual && OpenGroups();
     model->EndReset();
     if (!isVirtual) element->SetHasGroups(hasGroups);
-    if (editor && !Find(editor->row).IsValid()) CloseEditor();
     if (autoHeight) InvalidateParentLayout();
     RestoreChoice(choice);
     // What waits to be written is not read, and yet belongs on the new rows.
@@ -326,6 +325,7 @@ void WListBox::OnItemsChanged() {
     if (alive) currentSelection.Update(false);
     if (alive && currentSelection.GetBindType() != OneTime) OnCurrentSelectionChanged();
     if (alive && element) UpdateColumnWidths(true);
+    if (alive && element) FollowEditedRow();
 }
 
 // False: there are none.
@@ -389,10 +389,11 @@ WListBox::Choice WListBox::GetChoice() const {
         const auto known = std::ranges::find(selectedIds, NumberOf(index), &RowId::number);
         return known == selectedIds.end() ? IdOf(index) : *known;
     };
-    TmsItemIndex current, anchor;
+    TmsItemIndex current, anchor, pressed;
     element->GetCurrentItem(current);
     element->GetAnchorItem(anchor);
-    return {selectedIds, idOf(current), idOf(anchor)};
+    element->GetPressedItem(pressed);
+    return {selectedIds, idOf(current), idOf(anchor), idOf(pressed)};
 }
 
 void WListBox::RestoreChoice(const Choice& choice) {
@@ -403,6 +404,7 @@ void WListBox::RestoreChoice(const Choice& choice) {
     if (std::ranges::find(selectedIds, NumberOf(anchor), &RowId::number) != selectedIds.end())
         element->SelectItem(anchor);
     element->SetCurrentItem(Find(choice.current));
+    element->SetPressedItem(Find(choice.pressed));
 }
 
 // One row is named by itself, several by a container of them.
@@ -438,11 +440,10 @@ void WListBox::Ok() {
 
 void WListBox::Activate() try {
     if (!element) return;
-    const bool hasRow = !GetSelectedRows().empty();
-    if (isDropList && !hasRow) return;
+    if (GetSelectedRows().empty()) return;
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
     currentSelection.Tracker().Suspend(false);
-    if (hasRow) WriteSelection();               // the selected row may only be filtered out
+    WriteSelection();
     if (alive) currentSelection.OnLostFocus();  // the window around may close before the focus leaves
     if (!alive) return;
     currentSelection.Tracker().Suspend(true);
@@ -465,22 +466,24 @@ void WListBox::OnHotTimer() {
 
 // The mouse
 
-void WListBox::OnItemClicked(const TmsItemIndex& index, int column, CPoint point, bool mayEdit) {
+void WListBox::OnItemClicked(const TmsItemIndex& index, int column, CPoint point,
+                             IPlatformListBoxControl::Click click) {
+    using Click = IPlatformListBoxControl::Click;
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
     const RowId row = IdOf(index);
     if (isDropList) {
         editTimer.Stop();
-        Activate();
+        if (click != Click::Second) Activate();
     } else {
         onItemClick.Fire();
         if (alive && element && !GetSelectedRows().empty()) WriteSelection();
     }
-    if (alive && element && mayEdit) ConsiderEditor(Find(row), column, point);
+    if (alive && element && click == Click::OnCurrent) ConsiderEditor(Find(row), column, point);
 }
 
 void WListBox::OnItemActivated(const TmsItemIndex& index) {
     editTimer.Stop();
-    if (index.IsValid()) Activate();
+    if (index.IsValid() && !isDropList) Activate();  // there the first click has chosen already
 }
 
 void WListBox::OnContextMenu(const IPlatformElement::ContextMenuEvent& event, EventResult& result) {
@@ -521,7 +524,7 @@ void WListBox::OnKey(const IPlatformElement::KeyEvent& event, EventResult& resul
         case VK_F2:
             return !editor ? EditSelectedRow() : void();
         default:
-            return SearchByTyping(event.text);
+            return event.modifiers == controlKey ? void() : SearchByTyping(event.text);
     }
 }
 

@@ -44,6 +44,7 @@ public:
     void OnFocusOut() override;
     bool WantsKey(unsigned key) override {
         return (key == VK_DELETE && onDeleteItem.GetEventBind()->IsBound()) ||
+               (key == 'C' && IsDown(VK_CONTROL) && onCopyItem.GetEventBind()->IsBound()) ||
                (key == VK_F2 && editorNodes.Count());
     }
 
@@ -59,6 +60,12 @@ public:
     }
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
     void PopupGiveOwnerFocus() override;
+    void PopupRegisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) override {
+        editorMoved.Subscribe(listener.GetObject(), listener);
+    }
+    void PopupUnregisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) override {
+        editorMoved.Unsubscribe(listener.GetObject());
+    }
     CRect PopupGetLaunchSiteRect() override { return editorRect; }
     bool PopupUseFixedPosition() override { return editorHasFixedSize; }
     bool PopupDoesKillFocusCommit() override;
@@ -92,7 +99,7 @@ private:
     };
     struct Choice {
         std::vector<RowId> selected;
-        RowId current, anchor;
+        RowId current, anchor, pressed;
     };
     struct Editor {
         Str dialog;
@@ -132,7 +139,8 @@ private:
 
     // Input
     void OnKey(const IPlatformElement::KeyEvent& event, EventResult& result);
-    void OnItemClicked(const TmsItemIndex& index, int column, CPoint point, bool mayEdit);
+    void OnItemClicked(const TmsItemIndex& index, int column, CPoint point,
+                       IPlatformListBoxControl::Click click);
     void OnItemActivated(const TmsItemIndex& index);
     void OnItemTooltip(const TmsItemIndex& index, int column, CPoint screen);
     void OnContextMenu(const IPlatformElement::ContextMenuEvent& event, EventResult& result);
@@ -181,6 +189,7 @@ private:
     void OpenEditor(const TmsItemIndex& index, int column);
     CRect PlaceEditor(const WXmlNode& node, const CRect& cell);
     void OpenPendingEditor();
+    void FollowEditedRow();
     void CloseEditor();
     void ForgetEditor();
 
@@ -266,6 +275,7 @@ private:
     std::optional<Editor> editor;  // the open one
     std::optional<std::pair<RowId, int>> pendingEdit;
     CRect editorRect;
+    TmsUtils::Event<void()> editorMoved;
     bool editorHasFixedSize = true;
 };
 

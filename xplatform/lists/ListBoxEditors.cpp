@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "core/DocumentLog.h"
+#include "frames/UserInterfaceMgr.h"
 #include "platform/glazier.h"
 #include "xplatform/lists/ListBox.h"
 
@@ -80,6 +81,23 @@ void WListBox::OpenEditor(const TmsItemIndex& index, int column) {
                                 Str(L"no such editor: ") + dialog);
     editor = Editor{shown, row, column};
     isEditing.SetValue(1);
+}
+
+// The rows are new: what is being typed goes on over the same one, or is given up with it.
+void WListBox::FollowEditedRow() {
+    if (!editor) return;
+    const TmsItemIndex row = Find(editor->row);
+    if (!row.IsValid()) {
+        if (WUserInterfaceMgr* const uiMgr = UIMgrOf(GetFrameWorkMgr()))
+            uiMgr->CancelPopupByName(editor->dialog);
+        return;
+    }
+    editor->row = IdOf(row);
+    element->EnsureVisible(row, editor->column);
+    CRect cell;
+    element->GetItemRect(cell, row, editor->column);
+    editorRect = PlaceEditor(GetEditorNode(editor->column), cell);
+    editorMoved.Fire();
 }
 
 // On the screen. Over the cell, or hanging below its hot spot.

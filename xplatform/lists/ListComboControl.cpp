@@ -313,7 +313,18 @@ void WListComboControl::CommitCurrentItem() {
     if (!editable) return;
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     CommitEditText();
-    if (!life.expired()) currentItem.OnCommit();
+    if (!life.expired()) currentItem.OnLostFocus();
+}
+
+bool WListComboControl::TakeBackTyping() {
+    if (!editable) return false;
+    const std::weak_ptr<void> life = GetLifeTimeTracker();
+    const Str typed = GetEditText();
+    currentItem.Cancel();
+    if (life.expired()) return true;
+    const Str text = ShowAmbiguousBinding() ? Str() : GetItemNodeText(currentItem);
+    if (GetEditText() != text) SetEditText(text);
+    return typed != text;
 }
 
 // Looks

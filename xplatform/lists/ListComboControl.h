@@ -52,7 +52,8 @@ protected:
     // Typing
     void CompleteText(const Str& text);
     void CommitEditText();
-    void CommitCurrentItem();  // also what waits for a commit
+    void CommitCurrentItem();  // also what waits to be written: who hears of the commit finds it done
+    bool TakeBackTyping();     // Escape, which does only that when there is any
 
     bool HasOwnFace() const { return comboSubType.GetValue() != L"none"; }
     bool HasPicture() const { return comboSubType.GetValue() == L"image"; }

@@ -314,7 +314,10 @@ template <class Base>
 void WListDataControl<Base>::ResetNavigableEntries() {
     if (!navigableList) return;
     navigableList->GetConductor().OnItemPressed(&navigableList->GetContainer(), nullptr);
-    navigableList->DeleteEntries();
+    navigableList->DeleteEntries([this](const Str& key) {
+        const int row = KeyToRow(key);
+        return row >= 0 && IndexToKey(static_cast<Row>(row)) == key ? row : -1;
+    });
 }
 
 template <class Base>

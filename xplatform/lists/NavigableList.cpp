@@ -23,6 +23,7 @@ WNavigableList::Entry* WNavigableList::GetEntry(Row row) const {
 }
 
 void WNavigableList::EnsureEntry(Row row, _ICmnUI_UIItem& listItem) {
+    if (pressedBefore && !pressedBefore->IsPressed() && !pressedBefore->IsBusy()) pressedBefore.reset();
     auto* const list = GetEntry(row) ? nullptr : dynamic_cast<WListDataControl<WCmnUI_Control>*>(&listItem);
     if (!list) return;
     const WXmlNode node = list->GetItemNode(row);
@@ -36,6 +37,7 @@ void WNavigableList::EnsureEntry(Row row, _ICmnUI_UIItem& listItem) {
             SetEntry(row, std::make_unique<ClassicEntry>(row, listItem, node, target));
         else
             SetEntry(row, std::make_unique<ElementEntry>(row, listItem, node, target));
+        entries[row]->key = list->IndexToKey(row);
         return;
     }
     const TmsStringT<wchar_t> bar = node.Attribute(L"@flyoutBarRef").GetString();
@@ -66,10 +68,21 @@ void WNavigableList::OnListKillFocus() {
 }
 
 void WNavigableList::Clear() {
+    pressedBefore.reset();
     for (auto& [row, entry] : std::exchange(entries, {})) entry->DestroyItem();
     if (!std::exchange(pianoModeStarted, false)) return;
     conductor.OnItemPressed(&container, nullptr);
     conductor.CloseAll(false);
 }
 
-void WNavigableList::DeleteEntries() { const auto gone = std::exchange(entries, {}); }
+void WNavigableList::DeleteEntries(const std::function<int(const TmsStringT<wchar_t>& key)>& findRow) {
+    auto gone = std::exchange(entries, {});
+    for (auto& [row, entry] : gone)
+        if (entry->IsPressed()) std::swap(pressedBefore, entry);
+    if (!pressedBefore) return;
+    const int row = findRow(pressedBefore->key);
+    if (row < 0)
+        pressedBefore.reset();
+    else
+        pressedBefore->SetRow(static_cast<Row>(row));
+}

@@ -35,11 +35,13 @@ public:
     void HideEntry(Row row);         // out of sight: deleted, unless it has something open or pending
     void OnListKillFocus();          // closes the flyouts of all rows
 
-    void Clear();          // the list goes: whatever its rows opened closes
-    void DeleteEntries();  // the rows changed
+    void Clear();  // the list goes: whatever its rows opened closes
+    // The rows changed. The one that is being clicked hears of the release too, as what it is now.
+    void DeleteEntries(const std::function<int(const TmsStringT<wchar_t>& key)>& findRow);
 
 private:
     std::map<Row, std::unique_ptr<Entry>> entries;
+    std::unique_ptr<Entry> pressedBefore;  // the rows changed
     _ICmnUI_UIItemContainer& container;
     Framework::Internal::IFlyoutConductor& conductor;
     const bool composite;

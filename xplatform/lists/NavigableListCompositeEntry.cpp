@@ -37,7 +37,7 @@ void PaintBorders(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics,
 }
 
 // A part that is only part of its row's looks: a press on it is one on the row, which the list hears after
-// it.
+// it. So is the release.
 template <class B>
 class PassingPart : public B {
 public:
@@ -47,6 +47,10 @@ protected:
     bool OnMouseDown(int button, CPoint point, unsigned flags) override {
         B::OnMouseDown(button, point, flags);
         return false;
+    }
+    bool OnMouseUp(int button, CPoint point, unsigned flags) override {
+        constexpr int left = 1;
+        return B::OnMouseUp(button, point, flags) && button != left;
     }
 };
 
@@ -198,24 +202,33 @@ typename B::Events WNavigableListCompositeEntry<B>::MakeEvents(const Item& part)
     const Str& type = part.type;
     const bool isButton = type == L"button" || type == L"listItemImage" || type == L"listItemThumbnail";
     typename B::Events events;
-    if (isButton)
-        events.onClick = [this, part] { Report(part, Event::ButtonPressed, true); };
-    else
-        events.onClick = [this, part] { Report(part, Event::Pressed, true); };
+    events.onClick = [this, part, event = isButton ? Event::ButtonPressed : Event::Pressed] {
+        if (part.type != compositeType || !IsInnerPartHot()) Report(part, event, true);
+    };
     events.onRightClick = [this, part] { Report(part, Event::RightClicked, false); };
     if (type == L"caption") events.onDoubleClick = [this, part] { Report(part, Event::DoubleClicked, true); };
 
     auto* const listener = dynamic_cast<Framework::ITreeCtrlListener*>(GetNavigableUIItem());
     if (!listener) return events;
-    const int row = static_cast<int>(GetRow());
-    events.onDragStart = [listener, row] { listener->OnBeginDrag(row); };
-    events.onTooltip = [this, listener, row, part](CPoint point, const CRect& rect) {
-        if (part.type != compositeType || !IsInnerPartHot()) listener->OnShowTooltip(row, part, point, rect);
+    events.onDragStart = [this, listener] { listener->OnBeginDrag(static_cast<int>(GetRow())); };
+    events.onTooltip = [this, listener, part](CPoint point, const CRect& rect) {
+        if (part.type != compositeType || !IsInnerPartHot())
+            listener->OnShowTooltip(static_cast<int>(GetRow()), part, point, rect);
     };
     return events;
 }
 
-// Such a part is asked for a tooltip first, and speaks for the row too.
+template <class B>
+bool WNavigableListCompositeEntry<B>::IsPressed() const {
+    bool isPressed = false;
+    ForEachThing([&](const Glazier::WStaticLikeThing& thing) {
+        const auto* const button = dynamic_cast<const B*>(&thing);
+        isPressed |= button && button->ButtonIsPressed();
+    });
+    return isPressed;
+}
+
+// Such a part is asked first, and speaks for the row too.
 template <class B>
 bool WNavigableListCompositeEntry<B>::IsInnerPartHot() const {
     bool isHot = false;

@@ -34,6 +34,7 @@ public:
     void HideEntry() override;
     CRect GetContentRect() const override;
     CSize GetContentExtent() const override;
+    bool IsPressed() const override;
 
 private:
     using Part = std::unique_ptr<PartRecord>;

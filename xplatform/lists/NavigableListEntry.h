@@ -59,8 +59,11 @@ public:
     virtual CRect GetContentRect() const { return CRect(); }
     virtual CSize GetContentExtent() const { return CSize(); }            // may be larger than the rectangle
     virtual bool IsBusy() const { return pendingActivation != nullptr; }  // must outlive being out of sight
+    virtual bool IsPressed() const { return false; }                      // by the mouse, on one of its parts
 
     Row GetRow() const { return row; }
+    void SetRow(Row newRow) { row = newRow; }
+    TmsStringT<wchar_t> key;  // by which the source knows the row, also when it has another number
     // A list in a pop-up behaves like a menu: once the present event is over, all pop-ups close.
     void QueueActivation();
 
@@ -70,7 +73,7 @@ protected:
 private:
     void OnActivated();
 
-    const Row row;
+    Row row;
     _ICmnUI_UIItem& item;  // the list
     IUserInterfaceMgr::Task pendingActivation;
 };

@@ -579,7 +579,9 @@ TEST_F(ElementsTest, ListSelectsChecksAndCollapses) {
                    ? TmsPlatform::ToUtf8(static_cast<Model::Item*>(index.GetInternalPointer())->text)
                    : "-";
     };
-    events.onItemClicked = [&](const TmsItemIndex& index, int column, CPoint, bool mayEdit) {
+    events.onItemClicked = [&](const TmsItemIndex& index, int column, CPoint,
+                               IPlatformListBoxControl::Click click) {
+        const bool mayEdit = click == IPlatformListBoxControl::Click::OnCurrent;
         log.push_back("click " + name(index) + "," + std::to_string(column) + (mayEdit ? " edit" : ""));
     };
     events.onItemActivated = [&](const TmsItemIndex& index, int) {
@@ -785,7 +787,7 @@ TEST_F(ListElementTest, ARowIsBroughtIntoViewOnceThereIsRoom) {
 
 TEST_F(ListElementTest, ColumnsThatDoNotFitAreScrolledTo) {
     int clicked = -1;
-    events.onItemClicked = [&](const TmsItemIndex&, int column, CPoint, bool) { clicked = column; };
+    events.onItemClicked = [&](const TmsItemIndex&, int column, CPoint, auto) { clicked = column; };
     Make(1, {0, 0, 100, 250});
     list->SetColumns({L"One", L"Two"});
     list->SetColumnWidth(0, 90);

@@ -22,7 +22,8 @@ protected:
             "/>"
             "<itemData guid='upright' orientation='vertical' maxRows='2' columnsCount='10' " SWATCHES_EX
             "/>"
-            "<itemData guid='strip' wrap='0' " SWATCHES_EX
+            "<itemData guid='strip' wrap='0' "
+            "scrollPosition='*Bind(DataSource=SwatchesDS;Path=Line;BindType=TwoWay;UpdateType=Immediate)' " SWATCHES_EX
             "/><itemData guid='clear' type='button' onInvoke=" BIND_SWATCHES_NOW("OnDoubleClick") "/></items>"
             "<shortcutKeyTables><table tableID='main'><keySequence itemRef='clear'><key>VK_DELETE</key>"
             "</keySequence></table></shortcutKeyTables>"
@@ -77,6 +78,14 @@ TEST_F(PaletteGridExTest, TenColumnsStayTenWithAScrollBar) {
     EXPECT_EQ(Grid()->GetLayoutRect().Size(), CSize(171, 35)) << "no bar is needed";
 }
 
+TEST_F(PaletteGridExTest, AStripBeginsWhereItsSourceSays) {
+    SwatchesDS::line = 1;
+    Show();
+    EXPECT_EQ(SwatchesDS::line, 1);
+    Press(Place(Grid(L"bar", L"strip")).TopLeft() + CSize(9, 9));
+    EXPECT_EQ(SwatchesDS::Selected(), L"b0 ");
+}
+
 TEST_F(PaletteGridExTest, AnUprightOneScrollsToTheSide) {
     Show();
     uiMgr.ShowDialog(L"tall", manager.GetDataContext());
@@ -120,6 +129,7 @@ TEST_F(PaletteGridExTest, AClickNamesTheSwatchThatWasPressed) {
 
 TEST_F(PaletteGridExTest, ModifiersSelectSeveral) {
     SwatchesDS::multiSelect = 1;
+    SwatchesDS::selection = {};  // the source has none yet
     Show();
     const struct {
         CPoint cell;

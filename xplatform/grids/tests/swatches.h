@@ -22,6 +22,7 @@ public:
         RegisterProperty<&SwatchesDS::GetImages>(L"Images");
         RegisterProperty<&SwatchesDS::GetMultiSelect>(L"MultiSelect");
         RegisterProperty<&SwatchesDS::GetCellSize>(L"CellSize");
+        RegisterReadWriteProperty<&SwatchesDS::GetLine, &SwatchesDS::SetLine>(L"Line");
         RegisterMethod<&SwatchesDS::OnClick>(L"OnClick");
         RegisterMethod<&SwatchesDS::OnDoubleClick>(L"OnDoubleClick");
         RegisterMethod<&SwatchesDS::OnDelete>(L"OnDelete");
@@ -79,6 +80,8 @@ public:
     }
     int GetMultiSelect() { return multiSelect; }
     CSize GetCellSize() { return cellSize; }
+    double GetLine() { return line; }
+    void SetLine(const double& value) { line = value; }
     void OnClick(TmsClr::OnSwatchClickData data, bool* handled) {
         log += Str::Format(L"%s:%x ", data.swatch.Attribute(L"@guid").GetString(), data.flags);
         clickRect = data.swatch.Attribute(L"@cellRect").GetRect();
@@ -107,6 +110,7 @@ public:
     static void Reset() {
         multiSelect = 0;
         cellSize = {16, 16};
+        line = 0;
         effect = DROPEFFECT_COPY;
         onDrag = nullptr;
         TakeLog();
@@ -126,6 +130,7 @@ public:
     static inline Str log;
     static inline int multiSelect = 0;
     static inline CSize cellSize{16, 16};
+    static inline double line = 0;  // where the strip has been scrolled to
     static inline CRect clickRect;
     static inline DWORD effect = DROPEFFECT_COPY;
     static inline std::function<void()> onDrag;

@@ -206,8 +206,20 @@ TEST_F(ContentListTest, PressActivatesARowAndPartsReportThemselves) {
     ASSERT_TRUE(List());
     Click(At(50, 45));
     EXPECT_EQ(Log(), "select1 activate 1:0 1:1c ");
+    MoveTo(At(70, 50));
+    EXPECT_EQ(Log(), "") << "the click is over";
     Click(At(10, 15));
     EXPECT_EQ(Log(), "0:0 0:2b ") << "a button keeps its press";
+    for (const auto& [x, events] :
+         {std::pair(10, "0:0 0:2b "), std::pair(50, "select0 activate 0:0 0:1c ")}) {
+        display.MovePointer(At(x, 15));
+        display.PressButton();
+        Run();
+        ShowRows(100);
+        display.ReleaseButton();
+        Run();
+        EXPECT_EQ(Log(), events) << "new rows do not disturb it";
+    }
     Click(At(-15, 75));
     EXPECT_EQ(Log(), "2:0 2:1k ");
     Click(At(50, 105));

@@ -286,6 +286,40 @@ TEST_F(ListBoxTest, AChoiceOutlastsNewRows) {
     EXPECT_EQ(rows[0].GetRow(), 1);
 }
 
+// A list that lives: what the user presses is a row, not a place.
+TEST_F(ListBoxTest, RowsThatArriveDuringAClickLeaveItToItsRow) {
+    const struct {
+        const wchar_t *rows, *selected;
+        const char* events;
+    } cases[] = {
+        {L"<itemData guid='x'/><itemData guid='a'/><itemData guid='b'/>", L"b", "click "},
+        {L"<itemData guid='b'/>", L"b", "click "},
+        {L"<itemData guid='x'/><itemData guid='a'/>", L"b", ""},
+    };
+    Show(L"lists");
+    XListBox& list = List(L"list");
+    for (const auto& [rows, selected, events] : cases) {
+        source.SetRows(L"<itemData guid='a'/><itemData guid='b'/><itemData guid='c'/>");
+        Run(1000);
+        display.MovePointer(Cell(list, 1).CenterPoint());
+        display.PressButton();
+        Run();
+        source.SetRows(rows);
+        Run();
+        display.ReleaseButton();
+        Run();
+        EXPECT_EQ(source.TakeEvents(), events) << TmsPlatform::ToUtf8(rows);
+        EXPECT_EQ(source.Selected(), selected) << TmsPlatform::ToUtf8(rows);
+    }
+    source.SetRows(L"<itemData guid='a'/><itemData guid='b'/>");
+    Run(1000);
+    Click(Cell(list, 0).CenterPoint());
+    source.SetRows(L"<itemData guid='x'/><itemData guid='a'/>");
+    Run();
+    Click(Cell(list, 0).CenterPoint());
+    EXPECT_EQ(source.TakeEvents(), "click click ") << "two rows were clicked, none twice";
+}
+
 TEST_F(ListBoxTest, KeysMoveEditAndLeadToTheNextList) {
     Show(L"lists");
     XListBox& list = List(L"list");
@@ -416,8 +450,14 @@ TEST_F(ListBoxTest, EditorsOpenOverTheirCells) {
     source.UpdateListeners(L"Editing");
     Run();
     EXPECT_FALSE(editorRect().IsRectEmpty());
-    source.SetRows(L"<itemData guid='b' text='Beech'/>");
+    source.SetRows(
+        L"<itemData guid='x'/><itemData guid='y'/><itemData guid='z'/><itemData guid='b' text='Beech'/>");
     Run();
+    EXPECT_TRUE(editorRect().PtInRect(Cell(list, 3).CenterPoint()));
+    Key(VK_RETURN);
+    EXPECT_TRUE(editorRect().IsRectEmpty()) << "Return is done with it";
+    EXPECT_TRUE(list.GetListElement()->IsActiveList());
+    Key(VK_F2);
     EXPECT_FALSE(editorRect().IsRectEmpty());
     source.SetRows(L"");
     Run();
