@@ -12,6 +12,7 @@
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
 #include "platform/utils.h"
+#include "platform/windows/queue.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 #include "uiconfig/UserUIConfig.h"
@@ -189,6 +190,7 @@ void WCmnUI_UIItem_PlaceHolder::FollowCustomizing() {
 int WCmnUI_UIItem_PlaceHolder::EnableItem(int) { return WCmnUI_UIItem_Button::EnableItem(1); }
 
 void WCmnUI_UIItem_PlaceHolder::UpdateItem() {
+    TmsWindows::NoteActivity();  // it has to be asked in each pass
     FollowCustomizing();
     try {
         if (!IsRefreshNeeded()) return;

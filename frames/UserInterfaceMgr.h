@@ -97,6 +97,7 @@ public:
     bool BuildDockerLayout(const WCmnUI_Guid& docker, const Str& hostedType, const Str& assembly) override;
     bool RemoveDockerLayout(const WCmnUI_Guid& docker) override;
     void OnIdleUpdate() override;
+    void OnLoopIdle();  // the same, but it goes only where something may have changed
     bool MarkShuttingDown() override { return tasks.MarkShuttingDown(); }
     bool MarkUIReady() override { return tasks.MarkReady(); }
     void RefreshViewHosts(const Str& category) override;
@@ -183,6 +184,9 @@ public:
     void ForgetDockersCollapsed();  // one was opened by hand
 
 private:
+    void RunIdlePass(bool maySkip);
+    void UpdateFrames();
+    bool UpdateNews();
     WXmlNode FindDefinition(const WXPath& path) const;
     template <class Element>
     Element* CreateElement(IParent* parent, const wchar_t* path, const WCmnUI_Guid& guid,
@@ -245,6 +249,7 @@ private:
     bool hideFloatingFrames = false;
     Task pendingCloseAll;
     int collapseDockers = 0;
+    unsigned seenActivity = 0;  // at the beginning of the last pass
     bool isWorkAreaMaximized = false;
     Str activeDocumentViewId;
     TmsUtils::Delegate<bool(bool)> closeQuery;

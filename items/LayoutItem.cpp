@@ -1,5 +1,7 @@
 #include "items/LayoutItem.h"
 
+#include "platform/windows/queue.h"
+
 namespace Framework {
 
 LayoutProperties WLayoutItem::GetLayoutProperties(CMNUI_DOCK_POSITION dock) {
@@ -25,6 +27,7 @@ void WLayoutItem::LayoutInRect(CRect rect, IWindowMover& mover) {
 }
 
 void WLayoutItem::InvalidateLayout() {
+    TmsWindows::NoteActivity();
     InvalidateCachedLayout();
     if (ILayoutItem* parent = GetParentLayoutItem()) parent->InvalidateLayout();
 }

@@ -175,6 +175,11 @@ protected:
         if (alive) Ask(records->events.onSize, static_cast<int>(size.cx), static_cast<int>(size.cy));
     }
 
+    bool OnMoved(const MouseEvent& event) override {
+        TmsWindows::DiscountActivity();
+        return ElementWindow::OnMoved(event);
+    }
+
     bool OnKey(const KeyEvent& event) override {
         const Alive alive(this);
         if (ElementWindow::OnKey(event) || !alive || !sendsKeyMessages) return true;
