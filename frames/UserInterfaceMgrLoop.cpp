@@ -15,12 +15,6 @@
 #include "platform/utils/exceptions.h"
 #include "platform/utils/log.h"
 
-namespace {
-
-bool isUpdating = false;  // of the whole process: an update may run a loop of its own
-
-}  // namespace
-
 bool WUserInterfaceMgr::PumpMessagesUntil(TmsUtils::Delegate<bool()> predicate) {
     while (!predicate()) {
         ProcessPendingTasks();
@@ -44,29 +38,27 @@ void WUserInterfaceMgr::OnIdleUpdate() { RunIdlePass(false); }
 void WUserInterfaceMgr::OnLoopIdle() { RunIdlePass(true); }
 
 void WUserInterfaceMgr::RunIdlePass(bool maySkip) {
-    if (!frameworkManager->IsStartupFinished() || isUpdating) return;
-    isUpdating = true;
-    struct Guard {
-        ~Guard() { isUpdating = false; }
-    };
+    if (!frameworkManager->IsStartupFinished()) return;
     {
-        const Guard guard;
         IPFrameActivationPreventer preventer(this);
         preventer.AddFrame(GetActiveWindow());
         preventer.Start();
-        if (!maySkip || !UpdateNews()) UpdateFrames();
+        if (!isShowingNews && (!maySkip || !UpdateNews())) UpdateFrames();
         preventer.Stop();
     }
-    ProcessPendingTasks();  // after the guard: one may show a dialog that another closes
+    LeaveDocumentPutAway();
+    ProcessPendingTasks();
     IAppEventBroadcaster& events = IAppEventBroadcaster::GetInstance();
     events.DispatchPendingEvents();
     events.NotifyListeners(L"AppIdle");
 }
 
+// An update may run a loop of its own, as a property that asks the user while it is read. That loop looks
+// after everything but the frame at work.
 void WUserInterfaceMgr::UpdateFrames() {
     FlushClosedFrames();
     elements.ForEachOpenFrame([this](WFrameWindow* frame) {
-        if (elements.IsToBeDestroyed(*frame)) return;
+        if (frame->IsUpdating() || elements.IsToBeDestroyed(*frame)) return;
         try {
             if (!frame->Update()) DestroyElement(frame);
         } catch (...) {  // the others are updated all the same
@@ -96,6 +88,11 @@ bool WUserInterfaceMgr::UpdateNews() {
         container->GetPlatformWindow(window);
         windows.insert(window.GetWindow());
     }
+    isShowingNews = true;
+    struct Guard {
+        bool& isShowingNews;
+        ~Guard() { isShowingNews = false; }
+    } const guard{isShowingNews};
     for (const HWND window : windows) {  // one may close another
         auto* const container = dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(window));
         if (container && IsWindowVisible(window)) container->UpdateItems();
@@ -104,9 +101,9 @@ bool WUserInterfaceMgr::UpdateNews() {
 }
 
 void WUserInterfaceMgr::RefreshFrameLayouts() {
-    for (WFrameWindow* frame : std::vector(GetOpenFrames())) {
-        if (elements.IsToBeDestroyed(*frame) || !frame->GetVisual()) continue;
+    elements.ForEachOpenFrame([this](WFrameWindow* frame) {
+        if (elements.IsToBeDestroyed(*frame) || !frame->GetVisual()) return;
         if (Framework::ILayoutItem* item = frame->GetVisual()->GetLayoutItem())
             item->InvalidateLayoutMetrics();
-    }
+    });
 }
