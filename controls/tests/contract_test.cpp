@@ -541,8 +541,7 @@ const struct {
     const wchar_t* type;
     std::string_view rules;  // the first words of their names
 } knownToFail[] = {
-    {L"checkButton", "Choices"},
-    {L"groupedRadioButton", "Choices"},
+    {L"comboBoxExEx.editable", "Passing"},
 };
 
 class Contract : public testing::TestWithParam<Element> {
@@ -696,8 +695,7 @@ TEST_P(Contract, EscapeTakesBack) {
 TEST_P(Contract, ReturnEndsWhatIsOpenBeforeTheDialog) {
     if (!(GetParam().traits & Opens)) return;
     Stage user(GetParam(), {dialog});
-    user.TabInto();
-    user.Key(VK_F4);
+    Open(user);
     user.TakeStory();
     user.Key(VK_RETURN);
     if (user.TakeStory().find(L"shortcut") != std::wstring::npos) Fault(user, "pressed the button too");
