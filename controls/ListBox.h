@@ -11,7 +11,6 @@
 #include "controls/HeaderCtrl.h"
 #include "core/StringHash.h"
 #include "items/ClassicControl.h"
-#include "items/UnwrittenChange.h"
 #include "platform/glazier.h"
 #include "xplatform/lists/ListDataControl.h"
 #include "xplatform/lists/NavigableList.h"

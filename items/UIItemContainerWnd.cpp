@@ -21,6 +21,7 @@
 #include "items/WindowMover.h"
 #include "platform/glazier/tracking.h"
 #include "platform/tmsctl.h"
+#include "platform/utils/typing.h"
 #include "platform/windows/wheel.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -840,6 +841,7 @@ const AFX_MSGMAP* WCmnUI_UIItemContainerWnd::GetMessageMap() const {
                                     On<WM_VSCROLL, &Self::OnVScroll>(),
                                     On<WM_HSCROLL, &Self::OnHScroll>(),
                                     On<refreshScrollBar, &Self::OnRefreshScrollBar>(),
+                                    On<WM_FINISHINPUT, &Self::OnFinishInput>(),
                                 });
     return &map;
 }

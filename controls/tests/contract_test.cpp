@@ -119,8 +119,19 @@ public:
         Publish<&ContractDS::selectedMarkers>(L"SelectedMarkers");
         Publish<&ContractDS::ambiguous>(L"Ambiguous");
         Publish<&ContractDS::awake>(L"Awake");
+        RegisterProperty<&ContractDS::GetRowCount>(L"RowCount");
+        RegisterProperty<&ContractDS::GetRowDelegate>(L"RowDelegate");
         RegisterMethod<&ContractDS::OnTold>(L"OnTold");
         RegisterMethod<&ContractDS::OnShortcut>(L"OnShortcut");
+    }
+    TmsUtils::Any GetRowCount() { return TmsUtils::MakeDelegate<&ContractDS::CountRows>(this); }
+    TmsUtils::Any GetRowDelegate() { return TmsUtils::MakeDelegate<&ContractDS::GetRow>(this); }
+    unsigned long long CountRows() { return 4; }
+    WXmlNode GetRow(unsigned long long row) {
+        return Parse(Str::Format(L"<itemData guid='%d'><container type='listItemComposite'>"
+                                 L"<itemData type='caption' id='c' text='A'/></container></itemData>",
+                                 static_cast<int>(row))
+                         .c_str());
     }
     void OnTold() { Tell(L"told(" + current + L") "); }
     void OnShortcut() { Tell(L"shortcut(" + current + L") "); }
@@ -202,6 +213,7 @@ enum Trait {
     Steps = 8,   // arrows for steps stand behind the one that opens it
     Parts = 16,  // what is typed goes into the parts of a date: there is no text to copy
     Lists = 32,  // one goes on by keys after a click
+    Picks = 64,  // keys move a mark, and Return takes what it stands on
 };
 
 // An element that takes input. `{Path}` in its attributes is a binding of the source, `{Path*}` the one that
@@ -449,6 +461,11 @@ const Element elements[] = {
      L"items='{Rows}' headerItems='{Columns}' minHeight='90' currentSelection='{Selection*}' "
      L"onItemClick='{OnTold}' onItemActivate='{OnTold}'",
      ClickSecond, Keys<VK_DOWN>, Lists},
+    {L"contentListBox",
+     L"navigableItemMode='composite' items='{Rows}' virtualSize='{RowCount}' "
+     L"virtualIndexToItem='{RowDelegate}' "
+     L"minHeight='90' iconSize='24' currentSelection='{Selection*}' onItemActivate='{OnTold}'",
+     ClickSecond, nullptr, Lists},
     {L"variableItemListBox",
      L"items='{Rows}' minHeight='90' currentSelection='{Selection*}' onItemActivate='{OnTold}'", ClickSecond,
      Keys<VK_DOWN>, Lists},
@@ -460,7 +477,7 @@ const Element elements[] = {
      Keys<VK_RIGHT>},
     {L"gridPickerEx",
      L"items='{Cells}' gridSize='(4,2)' cellSize='(24,16)' currentItem='{Cell*}' onItemSelected='{OnTold}'",
-     ClickCell, Keys<VK_RIGHT>},
+     ClickCell, Keys<VK_RIGHT>, Picks},
     {L"wrappingGrid", L"items='{Swatches}' imageList='{Images}' minRows='2' selectedItems='{Selection*}'",
      ClickCell},
     {L"paletteGrid", L"items='{Swatches}' imageList='{Images}' minRows='2' onClick='{OnTold}'", ClickCell},
@@ -478,6 +495,7 @@ const Element elements[] = {
 
     // Buttons
     {L"button", L"caption='Go' onInvoke='{OnTold}'", ClickInside, Keys<VK_SPACE>},
+    {L"buttonFlyoutPair", L"caption='Go' onInvoke='{OnTold}'", ClickInside},
     {L"checkButton", L"caption='Go' check='{Whole*}'", ClickInside, Keys<VK_SPACE>},
     {L"groupedRadioButton", L"caption='Go' identifier='pen' currentActiveOfGroup='{Tool*}'", ClickInside,
      Keys<VK_SPACE>},
@@ -517,16 +535,15 @@ constexpr const wchar_t* noRow[] = {
     L"customControlHost",
     L"wpfhost",
     // They open menus and bars, or stand in them
-    L"buttonFlyoutPair",
+
     L"dropDownDlgBtn",
     L"flyout",
     L"toolFlyout",
     L"dynamicButton",
     L"dynamicMenu",
     L"idButton",
+
     L"visitorButton",
-    // Its rows come from delegates
-    L"contentListBox",
 };
 
 // ---------------------------------------------------------------------------------------------------------------
@@ -553,8 +570,8 @@ const struct {
     {L"anchors", "Drawings"},
 
     // Buttons
-    {L"checkButton", "Choices"},
-    {L"groupedRadioButton", "Choices"},
+    {L"checkButton", "Choices Shortcuts"},
+    {L"groupedRadioButton", "Choices Shortcuts"},
 };
 
 class Contract : public testing::TestWithParam<Element> {
@@ -689,6 +706,21 @@ TEST_P(Contract, ChoicesArriveOnceAndBeforeTheirEvents) {
         if (user.options.update == std::wstring(L"OnCommit") && !byMouse && Told(confirmed).writes.empty())
             fault("Return is no commit: ");
     });
+}
+
+TEST_P(Contract, ShortcutsFindWhatWasChosen) {
+    if (!GetParam().keys || !GetParam().Writes()) return;
+    if ((GetParam().traits & (Types | Opens)) == Opens || (GetParam().traits & Picks)) return;  // not yet
+    for (const wchar_t* const place : {dialog, panel, bar})
+        for (const wchar_t* const update : updateTypes) {
+            if (place == bar && (GetParam().traits & Fills)) continue;
+            Stage user(GetParam(), {place, update, L"", L"s"});
+            user.Choose(false);
+            user.Key('S', {VK_CONTROL});
+            const std::wstring story = user.TakeStory();
+            const size_t shortcut = story.find(L"shortcut"), choice = story.find(L'=');
+            if (shortcut == story.npos || choice > shortcut) Fault(user, TmsPlatform::ToUtf8(story));
+        }
 }
 
 TEST_P(Contract, EscapeTakesBack) {
