@@ -276,8 +276,8 @@ private:
     void OnChar(UINT character, UINT repeat, UINT flags);
     void OnCopyCommand();
     void OnEditCommand();
-    void OnDeleteCommand() { onDeleteItem.Fire(); }
-    void OnAddCommand() { onAddItem.Fire(); }
+    void OnDeleteCommand() { Tell(onDeleteItem); }
+    void OnAddCommand() { Tell(onAddItem); }
 
     // What the list reports
     LRESULT OnGetDispInfo(NMLVDISPINFOW* request);

@@ -723,6 +723,23 @@ TEST_P(Contract, ShortcutsFindWhatWasChosen) {
         }
 }
 
+TEST_P(Contract, DeleteMeansWhatIsChosen) {
+    if (!(GetParam().traits & Lists) || !GetParam().keys) return;
+    Everywhere(
+        updateTypes,
+        [&](Stage& user, bool byMouse) {
+            user.Choose(byMouse);
+            user.TakeStory();
+            if (!byMouse) user.Key(VK_DOWN);
+            user.Key(VK_DELETE);
+            const std::wstring story = user.TakeStory();
+            const Told told(story);
+            if (told.events.size() != 1 || (!byMouse && !told.before.back()))
+                Fault(user, (byMouse ? "mouse: " : "keys: ") + TmsPlatform::ToUtf8(story));
+        },
+        L"onDeleteItem='{OnTold}'");
+}
+
 TEST_P(Contract, EscapeTakesBack) {
     if (!(GetParam().traits & (Types | Opens))) return;  // each click is a whole choice
     Everywhere({L"OnLostFocus", L"OnCommit"}, [&](Stage& user, bool byMouse) {
