@@ -12,6 +12,7 @@
 #include "items/ElementFactory.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItemContainerData.h"
+#include "items/LayoutAxis.h"
 #include "items/WindowMover.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -170,7 +171,7 @@ int WCompositeItem::GetLeastHeight() const {
 LayoutProperties WCompositeItem::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     LayoutProperties result = WCompositeItemBase::CalculateLayoutProperties(dock);
     if (!containerData) return result;
-    result.WidthAtLeast(GetHeaderWidth());
+    LayoutAxis::Axis(result, false).PreferredAtLeast(GetHeaderWidth());  // it is cut where there is less
     if (containerData->IsCollapsed()) {
         result.preferred.cy = result.minimum.cy = result.maximum.cy = GetHeaderRect().Height();
         result.heightDependsOnWidth = result.widthDependsOnHeight = false;

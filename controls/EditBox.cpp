@@ -1,6 +1,7 @@
 #include "controls/EditBox.h"
 
 #include "platform/comctl/native-control.h"
+#include "platform/utils/exceptions.h"
 
 using TmsUtils::MakeDelegate;
 
@@ -196,6 +197,7 @@ void WCmnUI_EditBox::Ok() try {
     EndTyping();
     if (alive && isMeant) onEnter.Fire();
 } catch (...) {  // the others are still to be told
+    TmsPlatform::LogCaught();
 }
 
 // A line that is not written yet is dropped; longer texts cost too much work for one key.

@@ -5,6 +5,7 @@
 #include "items/ItemIterator.h"
 #include "items/UIItemContainer.h"
 #include "platform/tmsctl.h"
+#include "platform/utils/exceptions.h"
 
 // Drag and drop. What happens is up to the source, which sets the effect in the record.
 
@@ -62,6 +63,7 @@ LRESULT WListBox::OnBeginDrag(NMLISTVIEW*) {
     try {
         Tell(onBeginDrag);
     } catch (...) {  // no drag then
+        TmsPlatform::LogCaught();
     }
     return 1;
 }

@@ -237,10 +237,11 @@ constexpr const wchar_t* contractDocument =
     LR"xml(
 <items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
   <itemData guid="before" type="editBox" length="160"/><itemData guid="after" type="editBox" length="160"/>
-  <itemData guid="drawing" type="editBox"/><itemData guid="shortcut" type="button" onInvoke="%s"/>
+  <itemData guid="drawing" type="editBox"/><itemData guid="shortcut" type="button" appearance="dialog" onInvoke="%s"/>
   <itemData guid="it" type="%s" length="100" %s/></items>
 <views><viewTemplate guid="view" category="document"><item guidRef="drawing" dock="top"/></viewTemplate></views>
-<dialogs><dialog guid="dialog" modeless="true" shortCutsTable="bc175625-191c-4b95-9053-756e5eee26fe"><container>%s</container></dialog>
+<dialogs><dialog guid="dialog" modeless="true" defaultPushButton="shortcut"
+  shortCutsTable="bc175625-191c-4b95-9053-756e5eee26fe"><container>%s</container></dialog>
 </dialogs>
 <dockers><dockerData guid="panel">%s</dockerData></dockers>
 <commandBars><commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">%s</toolbar></commandBarData></commandBars>
@@ -286,7 +287,11 @@ public:
                            : L"<item guidRef='it' dock='top'/>";
         const Str content =
             L"<item guidRef='before' dock='top'/>" + it + L"<item guidRef='after' dock='top'/>";
-        const auto contentOf = [&](const wchar_t* each) { return options.place == each ? content : Str(); };
+        const auto contentOf = [&](const wchar_t* each) {
+            return options.place != each ? Str()
+                   : each == dialog      ? content + L"<item guidRef='shortcut' dock='bottom'/>"
+                                         : content;
+        };
         Str keys;
         for (const wchar_t* key = options.shortcuts; *key; ++key)
             keys +=
@@ -553,25 +558,7 @@ const struct {
     const wchar_t* type;
     std::string_view rules;  // the first words of their names
 } knownToFail[] = {
-    // Combos
-    {L"comboBoxEx.editable", "News"},
-    {L"comboBoxExEx", "Keys"},
-    {L"comboBoxExEx.editable", "Passing News"},
-    {L"cellComboEx", "Keys Drawings"},
-
-    // Lists and trees
-    {L"listBox", "Focus"},
-    {L"listBoxEx", "Choices"},
-
-    // Grids
-    {L"gridPicker", "Focus"},
-    {L"gridPickerEx", "Drawings"},
-    {L"paletteGridEx", "Choices"},
-    {L"anchors", "Drawings"},
-
-    // Buttons
-    {L"checkButton", "Choices Shortcuts"},
-    {L"groupedRadioButton", "Choices Shortcuts"},
+    {L"comboBoxExEx.editable", "Passing"},
 };
 
 class Contract : public testing::TestWithParam<Element> {
@@ -752,6 +739,18 @@ TEST_P(Contract, EscapeTakesBack) {
         const std::wstring story = user.TakeStory();
         if (!Told(story).writes.empty()) Fault(user, "wrote " + TmsPlatform::ToUtf8(story));
     });
+}
+
+TEST_P(Contract, ReturnEndsWhatIsOpenBeforeTheDialog) {
+    if (!(GetParam().traits & Opens)) return;
+    Stage user(GetParam(), {dialog});
+    Open(user);
+    user.TakeStory();
+    user.Key(VK_RETURN);
+    if (user.TakeStory().find(L"shortcut") != std::wstring::npos) Fault(user, "pressed the button too");
+    user.Click(user.At({8, 8}, L"before"));
+    user.Key(VK_RETURN);
+    if (user.TakeStory().find(L"shortcut") == std::wstring::npos) Fault(user, "no button was pressed later");
 }
 
 // What is typed or pressed meanwhile arrives as if nothing had come.

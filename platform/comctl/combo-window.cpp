@@ -4,7 +4,6 @@
 #include "platform/comctl/looks.h"
 #include "platform/drawing.h"
 #include "platform/kernel.h"
-#include "platform/windows/wheel.h"
 
 #include <algorithm>
 
@@ -426,7 +425,7 @@ void ComboBox::OnPress(CPoint point) {
 
 LRESULT ComboBox::OnWheel(UINT message, WPARAM wParam, LPARAM lParam) {
     if (isDropped) return SendMessageW(listWindow, message, wParam, lParam);
-    if (!hasFocus || !TmsWindows::IsUnderPointer(window, lParam)) return Default(message, wParam, lParam);
+    if (!hasFocus) return Default(message, wParam, lParam);
     const int steps = TurnWheel(wParam, 1);
     if (steps && !items.empty())
         SelectByUser(std::clamp(selection - steps, 0, static_cast<int>(items.size()) - 1));

@@ -5,7 +5,6 @@
 #include "platform/drawing.h"
 #include "platform/glazier.h"
 #include "platform/mfc/date-time.h"
-#include "platform/windows/wheel.h"
 
 #include <algorithm>
 #include <cwctype>
@@ -85,8 +84,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             Step(heldArrow);
             return 0;
         case WM_MOUSEWHEEL:
-            if (!IsFocused() || !TmsWindows::IsUnderPointer(window, lParam))
-                return Default(message, wParam, lParam);
+            if (!IsFocused()) return Default(message, wParam, lParam);
             if (const int steps = TurnWheel(wParam, 1)) Step(steps);
             return 0;
         case WM_KEYDOWN:

@@ -98,7 +98,7 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             StepOnce(wParam == VK_UP ? 1 : -1);
             return 0;
         case WM_MOUSEWHEEL: {
-            if (::GetFocus() != m_hWnd || !TmsWindows::IsUnderPointer(m_hWnd, lParam)) break;
+            if (::GetFocus() != m_hWnd) break;
             const int steps = TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam));
             if (steps) StepOnce(steps);
             return 0;

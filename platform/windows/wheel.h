@@ -21,12 +21,4 @@ inline int WheelLinesPerNotch() {
     return static_cast<int>(std::min(lines, 100u));
 }
 
-// The wheel comes to whoever has the keyboard. What would change its value by it asks first whether the
-// pointer, which the message brings, stands there.
-inline bool IsUnderPointer(HWND window, LPARAM lParam) {
-    RECT rect;
-    const POINT pointer{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
-    return GetWindowRect(window, &rect) && PtInRect(&rect, pointer);
-}
-
 }  // namespace TmsWindows
