@@ -494,7 +494,6 @@ void WListBox::OnItemClicked(const TmsItemIndex& index, int column, CPoint point
         Tell(onItemClick);
     }
     if (alive && element && click == Click::OnCurrent) ConsiderEditor(Find(row), column, point);
-    if (alive && !editor && !pendingEdit) LeaveBar();
 }
 
 void WListBox::OnItemActivated(const TmsItemIndex& index) {
