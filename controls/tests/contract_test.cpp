@@ -1,8 +1,8 @@
 // What people expect of every control alike: each element of the table below is worked by mouse and by
-// keyboard, in a dialog, a panel and a toolbar, and each rule looks at what it did. One element or rule:
+// keyboard, in a dialog, a panel and a toolbar, and each rule looks at what it did. One element, or one rule:
 //
-//     test_controls --gtest_filter='*Contract*/comboBox'     test_controls
-//     --gtest_filter='*Contract.EscapeTakesBack/*'
+//     test_controls --gtest_filter='Contract.*/comboBox'
+//     test_controls --gtest_filter='Contract.Escape*'
 
 #include "binding/IDataContext.h"
 #include "binding/List.h"
@@ -167,10 +167,13 @@ public:
     }
     template <auto field>
     void Set(const std::remove_cvref_t<decltype(std::declval<ContractDS&>().*field)>& value) {
-        this->*field = value;
+        const auto store = [this, value] {
+            this->*field = value;
+            UpdateListeners(nameOf<field>);
+        };
+        isLate ? late.push_back(store) : store();
         current = Describe(value);
         Tell(nameOf<field> + (L"=" + current) + L" ");
-        UpdateListeners(nameOf<field>);
     }
     template <auto field>
     void Publish(const wchar_t* name) {
@@ -178,7 +181,13 @@ public:
         RegisterReadWriteProperty<&ContractDS::Get<field>, &ContractDS::Set<field>>(name);
     }
 
+    void AnswerLate() {
+        for (const auto& store : std::exchange(late, {})) store();
+    }
+
     std::wstring story, current;
+    bool isLate = false;  // what is written holds only after a while
+    std::vector<std::function<void()>> late;
     std::function<void()> onTold;
 
     Str text = L"Old", tool = L"line";
@@ -260,6 +269,7 @@ struct Options {
     const wchar_t* place = dialog;
     const wchar_t* update = L"Immediate";
     const wchar_t* more = L"";       // attributes of the element
+    bool isLate = false;             // the source answers after a while
     const wchar_t* shortcuts = L"";  // letters with Ctrl; with them come Delete and Insert
 };
 
@@ -309,6 +319,7 @@ public:
             return Framework::UI::QtDetail::CreatePlatformListBoxControl(arguments...);
         };
         source = dynamic_cast<ContractDS*>(&manager.GetDataContext()->GetDataSourceReference(L"ContractDS"));
+        source->isLate = options.isLate;
         WMainFrame* const main =
             uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                   manager.GetDataContext(), nullptr, false);
@@ -327,9 +338,14 @@ public:
 
     using FramesTest::display;
     using FramesTest::manager;
-    using FramesTest::Run;
     using FramesTest::uiMgr;
 
+    void Run(uint64_t rest = 0) {
+        FramesTest::Run(rest);
+        if (!source || source->late.empty()) return;
+        source->AnswerLate();
+        FramesTest::Run();
+    }
     void Click(CPoint point) {
         display.MovePointer(point);
         display.PressButton();
@@ -676,7 +692,7 @@ TEST_P(Contract, PassingByChangesNothing) {
 }
 
 TEST_P(Contract, ChoicesArriveOnceAndBeforeTheirEvents) {
-    Everywhere(updateTypes, [&](Stage& user, bool byMouse) {
+    const auto judge = [&](Stage& user, bool byMouse) {
         user.Choose(byMouse);
         if (!byMouse || (GetParam().traits & Types)) user.Key(VK_RETURN);
         const std::wstring confirmed = user.TakeStory();
@@ -692,6 +708,13 @@ TEST_P(Contract, ChoicesArriveOnceAndBeforeTheirEvents) {
         if (!told.before.empty() && !told.before.back()) return fault("told too early: ");
         if (user.options.update == std::wstring(L"OnCommit") && !byMouse && Told(confirmed).writes.empty())
             fault("Return is no commit: ");
+    };
+    Everywhere(updateTypes, judge);
+    Everywhere({L"Immediate", L"OnLostFocus"}, [&](const Options& options, bool byMouse) {
+        Options late = options;
+        late.isLate = true;
+        Stage user(GetParam(), late);
+        judge(user, byMouse);
     });
 }
 
@@ -701,12 +724,30 @@ TEST_P(Contract, ShortcutsFindWhatWasChosen) {
     for (const wchar_t* const place : {dialog, panel, bar})
         for (const wchar_t* const update : updateTypes) {
             if (place == bar && (GetParam().traits & Fills)) continue;
-            Stage user(GetParam(), {place, update, L"", L"s"});
+            Stage user(GetParam(), {.place = place, .update = update, .shortcuts = L"s"});
             user.Choose(false);
             user.Key('S', {VK_CONTROL});
             const std::wstring story = user.TakeStory();
             const size_t shortcut = story.find(L"shortcut"), choice = story.find(L'=');
             if (shortcut == story.npos || choice > shortcut) Fault(user, TmsPlatform::ToUtf8(story));
+        }
+}
+
+// Another tab, a panel that closes, the end of the program
+TEST_P(Contract, ClosingAPanelKeepsWhatWasChosen) {
+    if (!GetParam().keys || !GetParam().Writes() || (GetParam().traits & Picks)) return;
+    if ((GetParam().traits & (Types | Opens)) == Opens) return;
+    for (const wchar_t* const update : updateTypes)
+        for (const bool isAll : {false, true}) {
+            Stage user(GetParam(), {.place = panel, .update = update});
+            user.Choose(false);
+            if (isAll)
+                user.uiMgr.CloseAllFrames();
+            else
+                user.uiMgr.HideOrDestroyFrame(panel, user.manager.GetDataContext());
+            user.Run();
+            const std::wstring story = user.TakeStory();
+            if (Told(story).writes.size() != 1) Fault(user, TmsPlatform::ToUtf8(story));
         }
 }
 
@@ -840,7 +881,7 @@ TEST_P(Contract, WindowsMayCloseFromInside) {
 TEST_P(Contract, KeysWithoutUseReachTheProgram) {
     if (!GetParam().keys) return;
     for (const wchar_t* const place : {dialog, panel, bar}) {
-        Stage user(GetParam(), {place, L"Immediate", L"", L"cxvaz"});
+        Stage user(GetParam(), {.place = place, .shortcuts = L"cxvaz"});
         user.TabInto();
         const bool isField = (GetParam().traits & (Types | Parts)) == Types;
         user.TakeStory();
