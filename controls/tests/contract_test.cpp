@@ -567,30 +567,22 @@ constexpr const wchar_t* noRow[] = {
     L"visitorButton",
 };
 
-// ---------------------------------------------------------------------------------------------------------------
-// KNOWN TO FAIL. Who mends one takes it out. It only gets shorter. TMS_LOG=1 shows what they do.
-// ---------------------------------------------------------------------------------------------------------------
-const struct {
+// KNOWN TO FAIL, and why that has to stay for now. An entry that passes fails the test: take it out.
+struct Known {
     const wchar_t* type;
-    std::string_view rules;  // the first words of their names
-} knownToFail[] = {
-    {L"comboBoxExEx.editable", "Passing"},
+    std::string_view rule;  // the first word of its name
 };
+const std::vector<Known> knownToFail = {};
 
 class Contract : public testing::TestWithParam<Element> {
 protected:
     void TearDown() override {
         const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
-        const bool isKnown = std::ranges::any_of(knownToFail, [&](const auto& known) {
-            std::istringstream rules{std::string(known.rules)};
-            return Str(known.type) == GetParam().type &&
-                   std::any_of(std::istream_iterator<std::string>(rules), {},
-                               [&](const std::string& rule) { return test.starts_with(rule); });
+        const bool isKnown = std::ranges::any_of(knownToFail, [&](const Known& known) {
+            return Str(known.type) == GetParam().type && test.starts_with(known.rule);
         });
         if (isKnown)
-            std::cerr << (faults.empty() ? test + " passes now: take it out of what is known to fail.\n"
-                          : std::getenv("TMS_LOG") == std::string("1") ? test + faults + "\n"
-                                                                       : "");
+            EXPECT_FALSE(faults.empty()) << "It passes now: take it out of what is known to fail.";
         else
             EXPECT_TRUE(faults.empty()) << faults;
     }
