@@ -158,8 +158,9 @@ private:
     WXmlNode MakeSelection();
     Str KeyOf(int row);
     void ApplySelection();
-    std::vector<Str> GetSelectedKeys();
-    void SelectByKeys(const std::vector<Str>& keys);
+    using Keys = std::unordered_set<Str, StringHash>;
+    Keys GetSelectedKeys();
+    void SelectByKeys(const Keys& keys);
     void FlushChanges();
     void Activate();
 
