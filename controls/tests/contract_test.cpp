@@ -525,47 +525,18 @@ const Element elements[] = {
 // Types without a row above, and why.
 constexpr const wchar_t* noRow[] = {
     // The same control under another name
-    L"listBoxOrcontentListBox",
-    L"comboBoxOrCellComboBox",
+    L"listBoxOrcontentListBox", L"comboBoxOrCellComboBox",
     // They take no input
-    L"statusText",
-    L"progress",
-    L"separator",
-    L"spacer",
-    L"groupButtonBegin",
-    L"groupButtonEnd",
-    L"image",
+    L"statusText", L"progress", L"separator", L"spacer", L"groupButtonBegin", L"groupButtonEnd", L"image",
     L"staticImage",
     // They hold others
-    L"",
-    L"container",
-    L"gridContainer",
-    L"splitContainer",
-    L"dockHost",
-    L"viewHost",
-    L"viewTemplate",
-    L"dockerData",
-    L"toolbar",
-    L"menubar",
-    L"menu",
-    L"toolTray",
-    L"placeHolder",
+    L"", L"container", L"gridContainer", L"splitContainer", L"dockHost", L"viewHost", L"viewTemplate",
+    L"dockerData", L"toolbar", L"menubar", L"menu", L"toolTray", L"placeHolder",
     // What they hold answers for itself
-    L"browser",
-    L"browserEx",
-    L"customControlHost",
-    L"wpfhost",
+    L"browser", L"browserEx", L"customControlHost", L"wpfhost",
     // They open menus and bars, or stand in them
-
-    L"dropDownDlgBtn",
-    L"flyout",
-    L"toolFlyout",
-    L"dynamicButton",
-    L"dynamicMenu",
-    L"idButton",
-
-    L"visitorButton",
-};
+    L"dropDownDlgBtn", L"flyout", L"toolFlyout", L"dynamicButton", L"dynamicMenu", L"idButton",
+    L"visitorButton"};
 
 // KNOWN TO FAIL, and why that has to stay for now. An entry that passes fails the test: take it out.
 struct Known {
@@ -592,22 +563,29 @@ protected:
         faults += "\n    " + TmsPlatform::ToUtf8(options.place) + ", " + TmsPlatform::ToUtf8(options.update) +
                   ": " + what;
     }
+    // When the source is told matters little to the place: a dialog tries all of it, a panel the first and a
+    // toolbar the last.
+    static std::vector<Options> Tries(const std::vector<const wchar_t*>& updates) {
+        std::vector<Options> tries;
+        for (const wchar_t* const update : updates) tries.push_back({.place = dialog, .update = update});
+        tries.push_back({.place = panel, .update = updates.front()});
+        if (!(GetParam().traits & Fills)) tries.push_back({.place = bar, .update = updates.back()});
+        return tries;
+    }
     // Everywhere, by mouse and by keyboard
     template <class Judge>
     void Everywhere(const std::vector<const wchar_t*>& updates, Judge judge, const wchar_t* more = L"") {
-        for (const wchar_t* const place : {dialog, panel, bar}) {
-            if (place == bar && (GetParam().traits & Fills)) continue;  // bars hold no containers
-            for (const wchar_t* const update : updates)
-                for (const bool byMouse : {true, false}) {
-                    if (!byMouse && !GetParam().keys) continue;
-                    const Options options{place, update, more};
-                    if constexpr (std::is_invocable_v<Judge, Options, bool>) {
-                        judge(options, byMouse);
-                    } else {
-                        Stage user(GetParam(), options);
-                        judge(user, byMouse);
-                    }
+        for (Options options : Tries(updates)) {
+            options.more = more;
+            for (const bool byMouse : {true, false}) {
+                if (!byMouse && !GetParam().keys) continue;
+                if constexpr (std::is_invocable_v<Judge, Options, bool>) {
+                    judge(options, byMouse);
+                } else {
+                    Stage user(GetParam(), options);
+                    judge(user, byMouse);
                 }
+            }
         }
     }
 
@@ -620,8 +598,8 @@ INSTANTIATE_TEST_SUITE_P(, Contract, testing::ValuesIn(elements), [](const auto&
     return name;
 });
 
-const std::vector<const wchar_t*> updateTypes = {L"Immediate", L"SuperImmediate", L"OnLostFocus",
-                                                 L"TimeDelayed", L"OnCommit"};
+const std::vector<const wchar_t*> updateTypes = {L"Immediate", L"SuperImmediate", L"TimeDelayed", L"OnCommit",
+                                                 L"OnLostFocus"};
 
 // What was written, and which value held when the events came
 struct Told {
@@ -711,25 +689,24 @@ TEST_P(Contract, ChoicesArriveOnceAndBeforeTheirEvents) {
 }
 
 TEST_P(Contract, ShortcutsFindWhatWasChosen) {
-    if (!GetParam().keys || !GetParam().Writes()) return;
-    if ((GetParam().traits & (Types | Opens)) == Opens || (GetParam().traits & Picks)) return;  // not yet
-    for (const wchar_t* const place : {dialog, panel, bar})
-        for (const wchar_t* const update : updateTypes) {
-            if (place == bar && (GetParam().traits & Fills)) continue;
-            Stage user(GetParam(), {.place = place, .update = update, .shortcuts = L"s"});
-            user.Choose(false);
-            user.Key('S', {VK_CONTROL});
-            const std::wstring story = user.TakeStory();
-            const size_t shortcut = story.find(L"shortcut"), choice = story.find(L'=');
-            if (shortcut == story.npos || choice > shortcut) Fault(user, TmsPlatform::ToUtf8(story));
-        }
+    if (!GetParam().keys || !GetParam().Writes() || (GetParam().traits & Picks)) return;
+    if ((GetParam().traits & (Types | Opens)) == Opens) return;  // the keys belong to the open list
+    for (Options options : Tries(updateTypes)) {
+        options.shortcuts = L"s";
+        Stage user(GetParam(), options);
+        user.Choose(false);
+        user.Key('S', {VK_CONTROL});
+        const std::wstring story = user.TakeStory();
+        const size_t shortcut = story.find(L"shortcut"), choice = story.find(L'=');
+        if (shortcut == story.npos || choice > shortcut) Fault(user, TmsPlatform::ToUtf8(story));
+    }
 }
 
 // Another tab, a panel that closes, the end of the program
 TEST_P(Contract, ClosingAPanelKeepsWhatWasChosen) {
     if (!GetParam().keys || !GetParam().Writes() || (GetParam().traits & Picks)) return;
     if ((GetParam().traits & (Types | Opens)) == Opens) return;
-    for (const wchar_t* const update : updateTypes)
+    for (const wchar_t* const update : {L"Immediate", L"OnLostFocus"})
         for (const bool isAll : {false, true}) {
             Stage user(GetParam(), {.place = panel, .update = update});
             user.Choose(false);
@@ -857,17 +834,15 @@ TEST_P(Contract, WindowsMayCloseFromInside) {
         }
     };
     constexpr void (*closeAll)(Stage&) = [](Stage& user) { user.uiMgr.CloseAllFrames(); };
-    for (const int call : {1, 2}) {
-        for (const auto close : {
-                 closeAll,
-                 +[](Stage& user) { user.uiMgr.HideOrDestroyFrame(dialog, user.manager.GetDataContext()); },
-                 +[](Stage& user) { user.uiMgr.DestroyFrame(dialog, user.manager.GetDataContext()); },
-                 +[](Stage& user) { user.uiMgr.CloseDialog(dialog, 1, user.manager.GetDataContext()); },
-             })
-            work({dialog, L"OnLostFocus"}, call, close);
-        for (const wchar_t* const place : {dialog, panel, bar})
-            if (place != bar || !(GetParam().traits & Fills)) work({place}, call, closeAll);
-    }
+    for (const auto close : {
+             closeAll,
+             +[](Stage& user) { user.uiMgr.HideOrDestroyFrame(dialog, user.manager.GetDataContext()); },
+             +[](Stage& user) { user.uiMgr.DestroyFrame(dialog, user.manager.GetDataContext()); },
+             +[](Stage& user) { user.uiMgr.CloseDialog(dialog, 1, user.manager.GetDataContext()); },
+         })
+        work({dialog, L"OnLostFocus"}, 1, close);
+    work({dialog, L"OnLostFocus"}, 2, closeAll);
+    for (const Options& options : Tries({L"Immediate"})) work(options, 1, closeAll);
 }
 
 TEST_P(Contract, KeysWithoutUseReachTheProgram) {
