@@ -754,7 +754,8 @@ TEST_P(Contract, EscapeTakesBack) {
 TEST_P(Contract, ReturnEndsWhatIsOpenBeforeTheDialog) {
     if (!(GetParam().traits & Opens)) return;
     Stage user(GetParam(), {dialog});
-    Open(user);
+    user.TabInto();
+    user.Key(VK_F4);
     user.TakeStory();
     user.Key(VK_RETURN);
     if (user.TakeStory().find(L"shortcut") != std::wstring::npos) Fault(user, "pressed the button too");
