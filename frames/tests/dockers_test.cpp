@@ -481,6 +481,7 @@ TEST_F(DockersTest, AnEmptyHostMayGoWhileItsFrameCloses) {
     };
     EXPECT_TRUE(uiMgr.QueryCloseViewHostsOfFrame(main, true));
     EXPECT_EQ(left, 1u);
+    IDataContext::Destroy(context);
 }
 
 // The host of the last document goes a moment after it.
