@@ -216,9 +216,8 @@ int WCompositeItemBase::OnItemNavigateIn(NavigateBy how) {
     const bool backwards = how == NavigateBy_Previous && IsNavigationKey(VK_TAB);
     std::vector<_ICmnUI_UIItem*> items = GetItems();
     if (backwards) std::ranges::reverse(items);
-    const auto found = std::ranges::find_if(items, [](const _ICmnUI_UIItem* item) {
-        return item->DoesItemAcceptFocus() && item->IsItemEnabled();
-    });
+    const auto found =
+        std::ranges::find_if(items, [this](_ICmnUI_UIItem* item) { return CanTakeFocus(*item); });
     if (found == items.end()) return WCmnUI_UIItem_Wnd::OnItemNavigateIn(how);
     SetFocusItem(*found, backwards ? NavigateBy_Previous : NavigateBy_Next);
     ShowFocusRects();
@@ -256,6 +255,7 @@ void WCompositeItemBase::EnableControl(int enable) {
     const Alive alive(this);
     EnableItem(enable);
     if (!alive || std::exchange(itemsEnabled, enable != 0) == (enable != 0)) return;
+    if (GetSafeHwnd()) Invalidate(FALSE);  // its caption
     TellItems([](_ICmnUI_UIItem& item) {
         auto* const impl = dynamic_cast<IControlImpl*>(&item);
         auto* const control = impl ? &impl->GetControl() : dynamic_cast<WCmnUI_Control*>(&item);
@@ -448,7 +448,7 @@ void WCompositeItemBase::PaintGroupFrame(WGlazier& painter, const Framework::DCX
     }
     Str caption;
     if (withCaption) GetCaptionText(caption);
-    painter.DrawGroupBox(dc, rect, style, background, caption);
+    painter.DrawGroupBox(dc, rect, style, background, caption, !IsItemEnabled());
 }
 
 // Moving items between containers

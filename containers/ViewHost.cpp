@@ -188,6 +188,11 @@ WViewHostElement* WViewHost::GetHostElement() const { return dynamic_cast<WViewH
 WDockHost* WViewHost::GetDockHost() {
     return GetSafeHwnd() ? dynamic_cast<WDockHost*>(GetParent()) : nullptr;
 }
+void WViewHost::ShowControl(int show) {
+    SetItemVisibility(show);
+    if (show && GetSafeHwnd() && element) element->Show();
+}
+
 bool WViewHost::UsesCollapseButton() const { return useCollapseButton; }
 
 // The side of the tabs: dockers have them at the edge of the frame.
@@ -414,8 +419,9 @@ void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadKeyboard
     if (EqualsNoCase(id, activeId) && !(count == 0 && index == 0))
         ActivatePage(index < count ? index : index - 1, hadKeyboard || IsDocumentHost(), Activated_ByUser);
     if (!alive || !activeId.IsEmpty()) return;
-    if (IsDocumentHost())
-        ActivateRecentDocumentElsewhere();
+    WUserInterfaceMgr* const manager = GetUIManager();
+    if (IsDocumentHost() && manager)
+        manager->ActivateRecentDocument();
     else if (hadKeyboard)
         LeaveKeyboard();
 }
@@ -424,16 +430,6 @@ void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadKeyboard
 void WViewHost::LeaveKeyboard() {
     if (WUserInterfaceMgr* manager = IsDockerHost() ? GetUIManager() : nullptr)
         manager->ActivateViewHostOf(documentCategory);
-}
-
-void WViewHost::ActivateRecentDocumentElsewhere() {
-    const WCmnUI_Guid recent = DocumentTabSwitcher::Instance().GetMostRecent();
-    WUserInterfaceMgr* manager = GetUIManager();
-    if (recent.IsEmpty() || !manager) return;
-    IViewContainer* view = manager->FindViewContainer(recent);
-    IViewHost* holder = view ? view->GetViewHost() : nullptr;
-    if (holder && holder->GetCategory() == documentCategory)
-        holder->ActivateView(recent, true, Activated_ByUser);
 }
 
 bool WViewHost::UpdateItems() {

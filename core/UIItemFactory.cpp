@@ -16,6 +16,7 @@
 #include "items/IUIItem.h"
 #include "platform/host.h"
 #include "platform/mfc.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemPropMgr.h"
 #include "uiconfig/TemporaryGlobalItemProperties.h"
@@ -119,6 +120,7 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::ResolveItemGuid(const WCmnUI_Guid& guid
     try {
         return CreateUserFlyoutBar();
     } catch (...) {
+        TmsPlatform::LogCaught();
         return guid;
     }
 }
@@ -226,6 +228,7 @@ bool WCmnUI_UIItemFactory::CreateToggleItem(const WCmnUI_Guid& guid) try {
     node.Attribute(L"@check").SetString(Str::Format(check, guid.GetString()));
     return true;
 } catch (...) {
+    TmsPlatform::LogCaught();
     return false;
 }
 
@@ -237,6 +240,7 @@ bool WCmnUI_UIItemFactory::RemoveHostedItem(const WCmnUI_Guid& guid) try {
     node.Prune();
     return true;
 } catch (...) {
+    TmsPlatform::LogCaught();
     return false;
 }
 
@@ -244,6 +248,7 @@ bool WCmnUI_UIItemFactory::RemoveComponentItems(const Str& component) try {
     RootItems().RemoveComponentItems(component);
     return true;
 } catch (...) {
+    TmsPlatform::LogCaught();
     return false;
 }
 
@@ -319,6 +324,7 @@ bool WCmnUI_UIItemFactory::CreateItemWindow(const WCmnUI_Guid& guid, CWnd* paren
                                                     context ? context : frameworkManager->GetDataContext(),
                                                     border, frameworkManager) != nullptr;
 } catch (...) {
+    TmsPlatform::LogCaught();
     return false;
 }
 
@@ -355,6 +361,7 @@ ICmnUI_UIItem* WCmnUI_UIItemFactory::GetDlgUIItem(unsigned id, CWnd* parent) {
 ICmnUI_UIItem* WCmnUI_UIItemFactory::GetDlgUIItemByGuid(const WCmnUI_Guid& guid, CWnd* parent) try {
     return GetDlgUIItem(RootItems().GetItemProperties(guid).GetCommandId(), parent);
 } catch (...) {
+    TmsPlatform::LogCaught();
     return nullptr;
 }
 

@@ -78,8 +78,7 @@ Str WDialog::GetDefaultPushButton() {
 Str WDialog::GetInitialFocus() { return ReadBound<Str>(*this, L"@initialFocus", L""); }
 
 void WDialog::InflateFrame(const CRect& insets) {
-    auto* sizing = dynamic_cast<WSizingMixin*>(visual);
-    if (sizing && IsResizable()) sizing->InflateSavedRect(insets);
+    if (auto* sizing = dynamic_cast<WSizingMixin*>(visual)) sizing->InflateSavedRect(insets);
 }
 
 IVisual* WDialog::CreateVisual() { return new WMFCDialogVisual(this); }

@@ -83,6 +83,7 @@ protected:
 
 private:
     void End(const wchar_t* event);
+    void DropTyping();
     bool RouteWheel(MSG* message, bool& goesOn);
     bool HandleKey(MSG* message);
     bool ScrollByKey(WPARAM key);

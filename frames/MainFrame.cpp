@@ -17,12 +17,14 @@
 #include "core/PlatformCreators.h"
 #include "frames/Docker.h"
 #include "frames/FrameVisual.h"
+#include "frames/KeptContent.h"
 #include "frames/SDIFrameDS.h"
 #include "frames/SubFrame.h"
 #include "frames/Toolbar.h"
 #include "frames/UserInterfaceMgr.h"
 #include "platform/resources.h"
 #include "uiconfig/UserUIConfig.h"
+#include "uiconfig/WorkspaceComparison.h"
 
 namespace {
 
@@ -74,11 +76,32 @@ CRect PlaceOf(Framework::IDockItem& item) {
     return rect;
 }
 
+// Of a docked toolbar, which says nothing about its length in a frame of its own.
+bool TakesWholeRow(Framework::IDockItem& item) {
+    Str category;
+    item.GetCategory(category);
+    Framework::LayoutProperties own;
+    if (category.BeginsWith(L"toolbar")) item.GetLayoutProperties(own);
+    return std::max(own.preferred.cx, own.preferred.cy) >= Framework::LayoutProperties::endless;
+}
+
 // Two frames of one template have nothing in common.
 void GiveNewIds(const WXmlNode& frame) {
     for (const WXmlNode& inner : frame.GetNodes(L"descendant-or-self::*"))
         if (inner.Attribute(L"@guidRef").GetString().IsEmpty())
             inner.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
+}
+
+// On the screen, also of a frame that is closed. Empty: nobody knows.
+CRect FindClientPlace(WFrameWindow& frame) {
+    frame.SaveUserState();
+    const std::optional<Glazier::RememberedPlace> place = frame.ReadPlace();
+    auto* const panels = dynamic_cast<WSubFrame*>(&frame);
+    if (!place || !panels) return {};
+    CRect client = place->rect;
+    Glazier::FrameChrome::AdjustWindowRectDown(Glazier::MetricsForDpi(place->dpi),
+                                               panels->GetShownChromeKind(), client, false);
+    return client;
 }
 
 // What a foreign or damaged workspace calls like a panel, bar or dialog would be taken for it.
@@ -193,17 +216,9 @@ void WMainFrame::SavePanelsOf(WFrameWindow& document) {
     const WXmlNode floating = MakeSavedFrames();
     if (!floating.IsValid()) return;
     floating.DeleteNodes(panelsOfDocument);
-    for (WFrameWindow* frame : GetPanelsOf(document)) {
-        CWnd* const window = CWnd::FromHandlePermanent(frame->GetNativeHandle().GetWindow());
-        const WXmlNode saved = frame->Save(floating);
-        if (!saved.IsValid()) continue;
-        CRect place;  // empty: the user has closed it
-        if (window) {
-            window->GetClientRect(&place);
-            window->ClientToScreen(&place);
-        }
-        saved.Attribute(L"@documentPlace").SetRect(place);
-    }
+    for (WFrameWindow* frame : GetPanelsOf(document))
+        if (const WXmlNode saved = frame->Save(floating); saved.IsValid())
+            saved.Attribute(L"@documentPlace").SetRect(FindClientPlace(*frame));
 }
 
 void WMainFrame::ClosePanelsOf(WFrameWindow& document) {
@@ -236,7 +251,8 @@ void WMainFrame::EnableFloatingFrames(bool enable) {
 WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, const Str& category,
                                       double scale, IDataContext* context, FrameHolder holder) {
     WUserInterfaceMgr* uiManager = GetUIManager();
-    if (!frameNode.IsValid() && uiManager) {
+    const bool isRestored = frameNode.IsValid();
+    if (!isRestored && uiManager) {
         Str wanted = category;
         if (uiManager->IsSDIMode()) wanted.Replace(L"document", L"sdi");
         frameNode = uiManager->FindHostTemplate(WXPath::Format(L"frame[contains(@category,'%s')]", wanted))
@@ -249,6 +265,7 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
         const Glazier::IMetrics& there = MetricsAt(rect.TopLeft());
         CRect outer = rect;
         Glazier::FrameChrome::AdjustWindowRectUp(there, frame->GetShownChromeKind(), outer, false);
+        const CRect window = outer;
         outer.right = outer.left + DpiScale::UnscaleHorizontal(there, outer.Width());
         outer.bottom = outer.top + DpiScale::UnscaleVertical(there, outer.Height());
         if (WXmlCompositeNode* state = frame->FindStateNode()) {
@@ -257,6 +274,7 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
             WXmlNode placement = written.GetNode(L"placement");
             if (!placement.IsValid()) placement = written.CreateChild(L"placement");
             placement.Attribute(L"@rectInitial").SetRect(outer);
+            if (isRestored) frame->WritePlace({.rect = window, .dpi = there.DpiX(), .initial = outer});
         }
         frame->SetPlacementScale(scale);
     }
@@ -293,7 +311,8 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
         else
             place = PlaceOf(*item);
         place = OutlineOf(*item, place, start, current);
-        if (!source) place = CRect(place.TopLeft(), CSize());  // a menu: its toolbar has a size of its own
+        // The toolbar of a menu has a size of its own, too.
+        if (!source || TakesWholeRow(*item)) place = CRect(place.TopLeft(), CSize());
         // It gets the density of the monitor under the pointer only if it lies there.
         const CRect area = GetNearestMonitorWorkRect(current);
         place.MoveToXY(std::max(std::min(place.left, area.right - place.Width()), area.left),
@@ -321,7 +340,7 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
             auto* moving = dynamic_cast<ICompositeItem*>(item->AsUIItem());
             if (!window || !moving || !WCompositeItemBase::TransferItem(moving, window, 0)) return giveUp();
             item->SetDockPosition(DockPosition_Fill);
-            container->InvalidateLayout();
+            item->AsUIItem()->InvalidateLayoutMetrics();  // some items are of another size in such a frame
         }
     } else {
         Str guid;
@@ -579,9 +598,55 @@ bool WMainFrame::Drop(const DropZone&, Framework::IDockItem* item, CPoint start,
 
 // A change of workspace
 
+std::vector<WFrameWindow*> WMainFrame::GetDocumentFrames() {
+    const WUserInterfaceMgr* const uiManager = GetUIManager();
+    std::vector<WFrameWindow*> documents;
+    if (uiManager && uiManager->IsSDIMode())
+        std::ranges::copy_if(floatingFrames, std::back_inserter(documents),
+                             [](WFrameWindow* frame) { return frame->GetWindowKind() == DocumentFrame; });
+    return documents;
+}
+
+void WMainFrame::BeginLayoutReload() {
+    for (WFrameWindow* document : GetDocumentFrames()) ClosePanelsOf(*document);
+}
+
+// Floating panels that the next workspace has as well stay with what was done in them, and go to their place
+// there.
+bool WMainFrame::KeepFloatingFrame(WFrameWindow& frame, WKeptContent& kept,
+                                   const WorkspaceComparison& comparison) {
+    const Str& id = frame.IElement::GetId();
+    auto* const chrome = dynamic_cast<WFrameChromeMixin*>(frame.IElement::GetVisual());
+    if (!chrome || frame.GetChromeKind() != Glazier::FrameType::Docker ||
+        !comparison.IsFloatingFrameSame(id) ||
+        !FindSavedFrames().DoesNodeExist(WXPath::Format(L"frame[@guid='%s']", id)) ||
+        !kept.Keep(frame.GetContent(), comparison))
+        return false;
+    frame.Walk([](IElement* element) {
+        element->DropStateNode();
+        return true;
+    });
+    chrome->DetachPersistentFrameData();
+    chrome->AttachPersistentFrameData(false);
+    return true;
+}
+
+std::unique_ptr<WKeptContent> WMainFrame::ReadNextLayout(const WorkspaceComparison* comparison) {
+    std::unique_ptr<WKeptContent> kept = WFrameWindow::ReadNextLayout(comparison);
+    WUserInterfaceMgr* const uiManager = GetUIManager();
+    for (WFrameWindow* frame : std::vector(floatingFrames)) {
+        if (std::ranges::find(floatingFrames, frame) == floatingFrames.end()) continue;
+        if (frame->GetWindowKind() <= DocumentFrame || IsOfDocument(*frame)) continue;
+        if (comparison && KeepFloatingFrame(*frame, *kept, *comparison)) continue;
+        if (uiManager) uiManager->HideOrDestroyFrame(frame->IElement::GetId(), nullptr);
+    }
+    return kept;
+}
+
 void WMainFrame::EndLayoutReload() {
     DropStateNode();
     RestoreFloatingFrames(FindSavedFrames());
+    for (WFrameWindow* document : GetDocumentFrames()) RestorePanelsOf(*document);
     ApplyLegacyFloatingPlacements();
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->AttachPersistentFrameData(true);
     WUserInterfaceMgr* uiManager = GetUIManager();

@@ -44,8 +44,9 @@ WSubFrame::~WSubFrame() {
     WSubFrame::Hide();
     // The next document brings a frame of another name: nobody asks for the place of this one again.
     WUserInterfaceMgr* manager = GetUIManager();
-    const bool isOfDocument = windowKind == DocumentFrame || ResolveDataContext() != parent->GetDataContext();
-    if (manager && manager->IsSDIMode() && isOfDocument) ForgetState();
+    const bool isPanelOfDocument =
+        manager && manager->IsSDIMode() && ResolveDataContext() != parent->GetDataContext();
+    if (windowKind == DocumentFrame || isPanelOfDocument) ForgetState();
 }
 
 bool WSubFrame::Show() {
@@ -110,6 +111,10 @@ bool WSubFrame::Update() {
     return true;
 }
 
+void WSubFrame::SaveUserState() {
+    if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->RememberPlace();
+}
+
 void WSubFrame::SetTitle(const Str& docTitle) {
     WFrameWindow::SetTitle(docTitle);
     if (auto* above = dynamic_cast<WFrameWindow*>(parent->GetElement())) above->SetTitle(docTitle);
@@ -138,7 +143,9 @@ void WSubFrame::OnActivated() {
     if (!host || !manager || GetActiveViewId().IsEmpty()) return;
     const Str active = manager->GetActiveHostId(L"view+document");
     if (active.CompareNoCase(Str(host->GetGUID().GetString()).AsView()) != 0) return;
-    host->ActivateView(WCmnUI_Guid(GetActiveViewId()), true, WViewHost::Activated_ByUser);
+    // Unless the keyboard is somewhere in the frame already, such as in its menu bar.
+    if (!::IsChild(GetNativeHandle().GetWindow(), ::GetFocus()))
+        host->ActivateView(WCmnUI_Guid(GetActiveViewId()), true, WViewHost::Activated_ByUser);
     // The context is the same as before, but whoever follows it reads it again.
     if (auto* source = Framework::FindDataSource<ActiveViewDataContextDS>(ResolveDataContext()))
         source->AnnounceAgain();

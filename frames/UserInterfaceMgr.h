@@ -147,7 +147,7 @@ public:
                                 bool embedded);
     void CloseAllFrames();
     void SetCloseQuery(TmsUtils::Delegate<bool(bool)> query) { closeQuery = query; }
-    bool QueryClose(bool sessionEnds) const { return !closeQuery || closeQuery(sessionEnds); }
+    bool QueryClose(bool sessionEnds);
 
     // Dialogs, flyouts, tooltips
     WDialog* CreateDialogElement(IParent* parent, const WCmnUI_Guid& guid, IDataContext* context);
@@ -164,6 +164,7 @@ public:
     void AddViewHost(Framework::Internal::IViewHost* host);
     void RemoveViewHost(Framework::Internal::IViewHost* host);
     const std::vector<Framework::Internal::IViewHost*>& GetViewHosts() const { return viewHosts; }
+    void ActivateRecentDocument();  // of those on the screen
     void OnViewHostActivated(const Str& category, const Str& hostId, const Str& viewId);
     const Str& GetActiveHostId(const Str& category) const;
     void SetViewAlias(const Str& hostName, const Str& hostId);
@@ -200,6 +201,7 @@ private:
     void CascadeDocumentFrames();  // where each document has one
     void OnWorkspaceChanged(bool first, bool second);
     Framework::Internal::IViewHost* FindHostOfActiveDocument();
+    void LeaveDocumentPutAway();
     class WInPlaceFrame* GetInPlaceFrame() const;
 
     int GetHideToolbars() { return hideToolbars; }
@@ -252,6 +254,7 @@ private:
     bool isWorkAreaMaximized = false;
     Str activeDocumentViewId;
     TmsUtils::Delegate<bool(bool)> closeQuery;
+    bool isQueryingClose = false;
     HMENU mainMenuBar = nullptr;
     WXmlDoc privateDoc;
     WXmlNode mainFramePanel;

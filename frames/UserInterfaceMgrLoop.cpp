@@ -50,6 +50,7 @@ void WUserInterfaceMgr::OnIdleUpdate() {
         FlushClosedFrames();  // what was closed while it was updated
         preventer.Stop();
     }
+    LeaveDocumentPutAway();
     ProcessPendingTasks();
     IAppEventBroadcaster& events = IAppEventBroadcaster::GetInstance();
     events.DispatchPendingEvents();

@@ -4,9 +4,11 @@
 
 #include "binding/IDataContext.h"
 #include "containers/DockItem.h"
+#include "containers/DocumentTabSwitcher.h"
 #include "containers/ICompositeItem.h"
 #include "containers/ViewContainer.h"
 #include "containers/ViewHost.h"
+#include "core/DocumentCheck.h"
 #include "core/DocumentLog.h"
 #include "core/DpiScale.h"
 #include "core/FrameWorkMgrPriv.h"
@@ -24,6 +26,8 @@
 #include "frames/Win7Taskbar.h"
 #include "items/IUIItem.h"
 #include "platform/host.h"
+#include "platform/kernel/log.h"
+#include "platform/windows/sight.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 #include "uiconfig/UserUIConfig.h"
@@ -45,6 +49,12 @@ Str IdOf(IViewHost* host) {
 WContainer* ElementOf(IViewHost* host) {
     ICompositeItem* window = WindowOf(host);
     return window ? dynamic_cast<WContainer*>(window->AsItemContainer()->GetElement()) : nullptr;
+}
+
+HWND FrameOf(IViewHost* host) {
+    WContainer* const element = ElementOf(host);
+    auto* const frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
+    return frame ? frame->GetNativeHandle().GetWindow() : nullptr;
 }
 
 // Of panels and views that come without a size.
@@ -194,7 +204,10 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
         return {};
     }
     if (mode == 0 && alive && holds) host->ActivateView(WCmnUI_Guid(id), true, IViewHost::Activated_ByUser);
-    return alive ? id : Str();
+    if (!alive) return {};
+    if (TmsKernel::IsLogWanted())
+        Framework::CheckShownView(frameworkManager, viewTemplate.GetString(), view->ResolveDataContext());
+    return id;
 }
 
 Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& reference,
@@ -306,10 +319,28 @@ void WUserInterfaceMgr::ActivateViewHostOf(const Str& category) {
 
 void WUserInterfaceMgr::ActivateView(const WCmnUI_Guid& view, IDataContext* context) {
     TmsUtils::ForEachLiving(viewHosts, [&](IViewHost* host) {
-        if (!context || host->HasDataContext(context))
-            host->ActivateView(view, true, IViewHost::Activated_ByUser);
+        if (!host->FindViewContainer(view) || (context && !host->HasDataContext(context))) return;
+        if (const HWND frame = FrameOf(host); ::IsIconic(frame)) ::ShowWindow(frame, SW_RESTORE);
+        host->ActivateView(view, true, IViewHost::Activated_ByUser);
     });
     UpdateListeners(L"EnableTileWindows,NumDocViews");
+}
+
+void WUserInterfaceMgr::ActivateRecentDocument() {
+    const std::vector<Str>& visited = DocumentTabSwitcher::Instance().GetOrder();
+    for (auto id = visited.rbegin(); id != visited.rend(); ++id)
+        for (IViewHost* host : viewHosts)
+            if (host->GetCategory() == L"view+document" && host->FindViewContainer(WCmnUI_Guid(*id)) &&
+                !TmsWindows::IsPutAway(FrameOf(host)))
+                return host->ActivateView(WCmnUI_Guid(*id), true, IViewHost::Activated_ByUser);
+}
+
+// The desktop puts frames away without asking. What one works in is a document that one sees, unless the
+// whole program has gone.
+void WUserInterfaceMgr::LeaveDocumentPutAway() {
+    const HWND frame = FrameOf(FindViewHostById(GetActiveHostId(L"view+document")));
+    if (TmsWindows::IsPutAway(frame) && !TmsWindows::IsPutAway(GetMainFrameHandle().GetWindow()))
+        ActivateRecentDocument();
 }
 
 Str WUserInterfaceMgr::GetActiveDocumentViewId() {
@@ -377,6 +408,17 @@ Framework::UI::IPlatformElement* WUserInterfaceMgr::GetViewHostPlatformElement(c
 WXmlNode WUserInterfaceMgr::FindHostTemplate(const WXPath& path) {
     WFrameWindow* main = GetMainFrame();
     return main ? main->GetNode().GetNode(L"./templates").GetNode(path) : WXmlNode();
+}
+
+// The program may be told to end again before the person has answered.
+bool WUserInterfaceMgr::QueryClose(bool sessionEnds) {
+    if (isQueryingClose) return false;
+    const struct Guard {
+        explicit Guard(bool& flag) : flag(flag) { flag = true; }
+        ~Guard() { flag = false; }
+        bool& flag;
+    } guard(isQueryingClose);
+    return !closeQuery || closeQuery(sessionEnds);
 }
 
 bool WUserInterfaceMgr::QueryCloseViewHostsOfFrame(IElement* frame, bool askViews) {

@@ -1,6 +1,7 @@
 // Properties of what stands in no document as an item of its own.
 
 #include "items/Exception.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/CommandBarGIP.h"
 #include "uiconfig/ContainerGIP.h"
 
@@ -71,5 +72,6 @@ void WCommandBarGIP::ResetCache() {
     try {
         SetType(elementName);
     } catch (...) {  // the bar is gone
+        TmsPlatform::LogCaught();
     }
 }

@@ -189,7 +189,8 @@ TEST_F(DialogTest, ANewWorkspaceNeedsANameThatAFileCanHave) {
                      workspaces.GetWorkspaceDisplayName(current));
         for (const wchar_t* refused : {L"", L"  ", L"_mine", L"a.b", L"a/b", L"a|b", L"a?"}) {
             Write<Str>(source, L"Name", refused);
-            Call(source, L"OnOK");
+            EXPECT_EQ(Read<int>(source, L"EnabledDuplicate"), 0);
+            Call(source, L"OnOK");  // Return gets here all the same
         }
         EXPECT_EQ(warnings.size(), 7u);
         warnings.clear();

@@ -158,6 +158,22 @@ TEST_F(FramesTest, AFrameIsHiddenAsLongAsItsBindSaysSo) {
     }
 }
 
+TEST_F(FramesTest, AProgramThatIsToldToEndAgainAsksOnce) {
+    struct Person {
+        bool MayClose(bool) {
+            ++asked;
+            EXPECT_FALSE(uiMgr.QueryClose(true));
+            return true;
+        }
+        WUserInterfaceMgr& uiMgr;
+        int asked = 0;
+    } person{.uiMgr = uiMgr};
+    uiMgr.SetCloseQuery(TmsUtils::MakeDelegate<&Person::MayClose>(&person));
+    EXPECT_TRUE(uiMgr.QueryClose(false));
+    EXPECT_EQ(person.asked, 1);
+    uiMgr.SetCloseQuery({});
+}
+
 TEST_F(FramesTest, WithoutADocumentTheKeyboardComesBackFromAPopup) {
     Load(
         LR"xml(<items><itemData guid="text" type="editBox"/><itemData guid="more" type="dropDownDlgBtn" userCaption="More" dropDownRef="text"/></items>

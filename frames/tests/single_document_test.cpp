@@ -9,9 +9,11 @@
 #include "containers/ViewHost.h"
 #include "core/AppFramework.h"
 #include "datasources/MessageBoxW.h"
+#include "frames/KeptContent.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
 #include "tests/support/data-source.h"
+#include "tests/support/folder.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -575,4 +577,52 @@ TEST_F(SingleDocumentTest, ANewBarComesOnceIntoEachDocument) {
         document = Open(name);
         EXPECT_FALSE(IsOpen(document, L"second")) << "the user has closed it";
     }
+}
+
+TEST_F(SingleDocumentTest, OpenDocumentsFollowAChangeOfWorkspace) {
+    const Document document = Open(L"First");
+    const auto save = [&] {
+        main->Walk([](IElement* element) { return element->SaveUserState(), true; });
+        return User().GetRootNode().GetXml();
+    };
+    const Str plain = save();
+    uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
+    uiMgr.ShowDocker(L"texts", document.context, false, nullptr);
+    Run();
+    Drag(document, L"texts", aside);
+    const Str rich = save();
+    for (const auto& [workspace, isRich] : {std::pair(plain, false), {rich, true}, {plain, false}}) {
+        main->BeginLayoutReload();
+        User().LoadFromString(workspace);
+        for (WFrameWindow* frame : main->GetDocumentFrames()) {
+            const std::unique_ptr<WKeptContent> kept = frame->ReadNextLayout(nullptr);
+            frame->LeaveLayout(*kept);
+            frame->BuildNextLayout(*kept);
+        }
+        main->EndLayoutReload();
+        Run();
+        EXPECT_TRUE(IsOpen(document));
+        EXPECT_EQ(IsOpen(document, L"colors"), isRich);
+        EXPECT_EQ(IsOpen(document, L"texts"), isRich);
+    }
+    Close(document);
+    EXPECT_FALSE(IsOpen(Open(L"Second"), L"colors")) << "the former arrangement went along";
+}
+
+TEST_F(SingleDocumentTest, TheNextDocumentOpensWhereTheLastWasLeft) {
+    TestFolder folder;
+    TmsKernel::SetRegistryFile(folder.Wide("registry"));
+    ApplicationInfo::Settings().registryKey = L"Suite";
+    const Document first = Open(L"First");
+    CWnd& frame = *FrameOf(first)->GetVisual()->GetWindow();
+    frame.SetWindowPos(nullptr, 120, 130, 700, 500, SWP_NOZORDER);
+    const CRect place = RectOf(FrameOf(first));
+    Close(first);
+    const Document second = Open(L"Second"), third = Open(L"Third");
+    EXPECT_EQ(RectOf(FrameOf(second)), place);
+    EXPECT_EQ(RectOf(FrameOf(third)).Size(), place.Size());
+    EXPECT_GT(RectOf(FrameOf(third)).top, place.top) << "both captions can be seen";
+    uiMgr.CloseAllFrames();
+    ApplicationInfo::Settings().registryKey = {};
+    TmsKernel::SetRegistryFile({});
 }

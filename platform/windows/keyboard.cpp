@@ -55,6 +55,7 @@ const KeyCharacters& Characters() {
 
 // Not text to the display, but characters to programs.
 wchar_t ControlCharacter(int key) {
+    if (key == VK_BACK && IsDown(VK_CONTROL) && !IsDown(VK_MENU)) return 0x7F;
     if (key == VK_BACK || key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE)
         return static_cast<wchar_t>(key);
     if (key >= 'A' && key <= 'Z' && IsDown(VK_CONTROL) && !IsDown(VK_MENU))
@@ -156,7 +157,7 @@ bool AcceptKey(const DisplayEvent& event, MSG* message) {
     if (event.type == DisplayEvent::Text) return reachable();
     const bool down = event.type == DisplayEvent::KeyDown;
     SetDown(event.key, down);
-    if (generic(event.key) != event.key) SetDown(generic(event.key), down);
+    if (const int key = generic(event.key); key != event.key) SetDown(key, IsEitherDown(key, IsDown));
     if (down) typed[message->wParam & 0xFF] = {event.text, Modifiers(), true};
     return reachable() && !CallKeyboardHooks(*message) && reachable();
 }
