@@ -70,9 +70,10 @@ bool WViewContainer::IsBound(const IEventBinding& event) {
 bool WViewContainer::AnnouncesItself() const { return IsBound(onClose) || IsBound(onKillFocus); }
 
 void WViewContainer::DestroyItem() {
+    const Alive alive(this);
     OnItemKillFocus();
-    FireIfBound(onClose);
-    WCompositeItem::DestroyItem();
+    if (alive) FireIfBound(onClose);
+    if (alive) WCompositeItem::DestroyItem();
 }
 
 // IViewContainer
@@ -235,14 +236,16 @@ void WViewContainer::UpdateAvailableForImageList() {
 // Focus and closing
 
 int WViewContainer::OnItemSetFocus() {
-    WCompositeItem::OnItemSetFocus();
-    FireIfBound(onSetFocus);
+    const Alive alive(this);
+    WCompositeItem::OnItemSetFocus();  // what loses the keyboard writes its value
+    if (alive) FireIfBound(onSetFocus);
     return 1;
 }
 
 int WViewContainer::OnItemKillFocus() {
+    const Alive alive(this);
     FireIfBound(onKillFocus);
-    return WCompositeItem::OnItemKillFocus();
+    return alive ? WCompositeItem::OnItemKillFocus() : 1;
 }
 
 void WViewContainer::Ask(IEventBinding& event, bool& answer) {
