@@ -72,8 +72,9 @@ private:
             if (country > 0) folders.insert(folders.begin(), key + name.Mid(country).MakeUpper());
         }
         bool HasTexts() const {
-            return std::any_of(folders.begin(), folders.end(),
-                               [](const Str& name) { return SystemIO::File::Exists(LanguageFolder(name)); });
+            return std::ranges::any_of(folders, [root = INIGetAppDir()](const Str& name) {
+                return SystemIO::File::Exists(LanguageFolder(root, name));
+            });
         }
         Str key;                           // also of a language that the table lacks
         const TmsUtl::Language* language;  // English in that case
