@@ -130,7 +130,8 @@ constexpr const wchar_t* document = LR"xml(
         <container guid="far" minItemWidth="150" maxItemWidth="900"><item guidRef="run" dock="top"/></container></splitContainer></container></dialog>
   <dialog guid="pages" modeless="true"><container guid="pages-content"><viewHost guid="tabs" category="view+tab" tabString="1" dock="top">
       <viewTemplate guid="first" caption="First"><item guidRef="run" dock="top"/></viewTemplate>
-      <viewTemplate guid="second" caption="Second"><item guidRef="run" dock="top"/><item guidRef="hidden-button" dock="top"/>
+      <viewTemplate guid="second" caption="Second"><item guidRef="field" dock="top"/>
+        <container dock="top" visible="*Bind(DataSource=DialogTestDS;Path=DrawerOpen)"><item guidRef="growing" dock="top"/></container><item guidRef="hidden-button" dock="top"/>
         <item guidRef="hidden-field" dock="top"/><item guidRef="hidden-text" dock="top"/></viewTemplate></viewHost></container></dialog>
   <dialog guid="late" modeless="true"><container guid="late-content">
     <viewHost guid="late-tabs" category="view+tab" dock="top" visible="*Bind(DataSource=DialogTestDS;Path=DrawerOpen)">
@@ -445,15 +446,19 @@ TEST_F(DialogsTest, DrawersMoveTheEdgeOfTheirWindow) {
 }
 
 TEST_F(DialogsTest, PagesCountWithoutWhatTheyWillHide) {
-    dynamic_cast<DialogTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"DialogTestDS"))
-        .drawerOpen = 0;
-    uiMgr.ShowDialog(L"pages", manager.GetDataContext());
-    Run();
-    const CRect before = RectOf(Dialog(L"pages"));
-    display.Click(before.TopLeft() + CSize(105, 49));
-    Run();
-    EXPECT_FALSE(Item(L"pages", L"run").IsRectEmpty());
-    EXPECT_EQ(RectOf(Dialog(L"pages")), before);
+    for (const int isOpen : {0, 1}) {
+        dynamic_cast<DialogTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"DialogTestDS"))
+            .drawerOpen = isOpen;
+        uiMgr.ShowDialog(L"pages", manager.GetDataContext());
+        Run();
+        const CRect before = RectOf(Dialog(L"pages"));
+        display.Click(before.TopLeft() + CSize(105, 49));
+        Run();
+        EXPECT_FALSE(Item(L"pages", L"field").IsRectEmpty()) << "on the second page";
+        EXPECT_EQ(RectOf(Dialog(L"pages")), before);
+        uiMgr.HideOrDestroyFrame(L"pages", manager.GetDataContext());
+        Run();
+    }
 }
 
 TEST_F(DialogsTest, PartsThatBeginHiddenComeLater) {

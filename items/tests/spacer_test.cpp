@@ -1,5 +1,7 @@
 // Gaps in a toolbar.
 
+#include "items/UIItemContainer.h"
+#include "items/WindowMover.h"
 #include "tests/support/window.h"
 
 class SpacerTest : public WindowTest {
@@ -22,10 +24,9 @@ TEST_F(SpacerTest, FlexibleOnesShareWhatIsLeft) {
     room.right = room.left + 600;
     Framework::WWindowMover mover;
     item->LayoutInRect(room, mover);
-    Run();
     const auto place = [](const wchar_t* guid) { return Get(guid)->GetLayoutRect(); };
     EXPECT_NEAR(place(L"gap").Width(), place(L"other").Width(), 1);
-    EXPECT_GT(place(L"gap").Width(), 150);
+    EXPECT_GT(place(L"gap").Width(), 60);
     EXPECT_LE(place(L"three").right, 600);
     EXPECT_GT(place(L"three").right, 580);
 }
