@@ -307,7 +307,7 @@ void WCompositeItem::OnScrolled() {
 void WCompositeItem::OnVScroll(UINT code, UINT position, CScrollBar* bar) {
     const Alive alive(this);
     WCompositeItemBase::OnVScroll(code, position, bar);
-    if (alive && !bar) OnScrolled();
+    if (alive && !bar) OnScrolled();  // not one of its items
 }
 void WCompositeItem::OnHScroll(UINT code, UINT position, CScrollBar* bar) {
     const Alive alive(this);

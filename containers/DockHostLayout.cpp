@@ -5,6 +5,7 @@
 #include "containers/DockHost.h"
 #include "containers/DockItem.h"
 #include "containers/TrackerWnd.h"
+#include "core/DocumentLog.h"
 #include "frames/Container.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItemContainerData.h"
@@ -94,11 +95,16 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
         if (!::UsesRoom(*child, vertical)) continue;  // its length is kept for later
         const auto length = vertical ? &CSize::cy : &CSize::cx;
         if (isNew || (!(units.*length) && vertical == IsTransposed())) units.*length = natural.*length;
-        const LONG saved = ToPixels(units).*length, minimum = properties.minimum.*length;
-        if (!saved) continue;
+        // What holds it may need more for a while.
+        const LONG wanted = ToPixels(units).*length, minimum = properties.minimum.*length;
+        if (!wanted) continue;
         LONG& preferred = properties.preferred.*length;
-        preferred = std::clamp(saved, minimum, std::max<LONG>(properties.maximum.*length, minimum));
-        if (preferred != saved) units.*length = toUnits(properties.preferred).*length;
+        preferred = std::clamp(wanted, minimum, std::max<LONG>(properties.maximum.*length, minimum));
+        constexpr LONG rounding = 2;
+        if (preferred > wanted + rounding && vertical == IsTransposed())
+            Framework::LogDocumentFault(
+                L"\"dockHost.size\" of " + guid,
+                Str::Format(L"%d pixels are asked for, what is in it needs %d", wanted, preferred));
     }
     if (units != CSize()) childSizes[guid] = units;
     return properties;

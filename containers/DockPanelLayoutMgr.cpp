@@ -106,13 +106,14 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
             const size_t at = forward ? i : entries.size() - 1 - i;
             const Entry& entry = entries[at];
             if (entry.side != side) continue;
-            if (!entry.isVisible) {
+            // One that fills leaves no place for those behind it.
+            if (!entry.isVisible || (isFilled && !entry.isPlaceholder)) {
                 if (mover) entry.item->ShowItem(false, *mover);
                 continue;
             }
-            if (entry.isPlaceholder || isFilled) continue;
+            if (entry.isPlaceholder) continue;
             Add(*entry.item, side, SpacingAfter(at, forward), room, group);
-            isFilled = side == CMNUI_DOCK_FILL;  // the hidden ones behind it still have to go
+            isFilled = side == CMNUI_DOCK_FILL;
         }
         return group;
     }

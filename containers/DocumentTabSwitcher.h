@@ -15,13 +15,13 @@ public:
 
     void NoteActivated(const Str& category, const Str& id);
     void Remove(const Str& id);
-    bool HandleKey(const MSG& message);  // true: it goes no further
-    Str GetMostRecent() const { return order.empty() ? Str() : order.back(); }
+    bool HandleKey(const MSG& message);                         // true: it goes no further
+    const std::vector<Str>& GetOrder() const { return order; }  // of view ids, the latest last
 
 private:
     void Step(bool towardsRecent);
 
-    std::vector<Str> order;  // of view ids, the latest last
+    std::vector<Str> order;
     bool switching = false;
     size_t current = 0;
 };

@@ -188,6 +188,11 @@ WViewHostElement* WViewHost::GetHostElement() const { return dynamic_cast<WViewH
 WDockHost* WViewHost::GetDockHost() {
     return GetSafeHwnd() ? dynamic_cast<WDockHost*>(GetParent()) : nullptr;
 }
+void WViewHost::ShowControl(int show) {
+    SetItemVisibility(show);
+    if (show && GetSafeHwnd() && element) element->Show();
+}
+
 bool WViewHost::UsesCollapseButton() const { return useCollapseButton; }
 
 // The side of the tabs: dockers have them at the edge of the frame.
@@ -341,17 +346,20 @@ bool WViewHost::IsActiveHostOfCategory() {
 // Closing
 
 bool WViewHost::CloseView(const WCmnUI_Guid& id, bool immediately, bool askView) {
+    const Alive alive(this);
+    const WCmnUI_Guid closed = id;
     if (askView) FinishTyping();
-    auto* view = element ? dynamic_cast<WView*>(element->FindElement(id, false, false)) : nullptr;
-    WUserInterfaceMgr* manager = GetUIManager();
-    if (!view || !manager) return true;
-    if (_ICmnUI_UIItem* page = askView ? GetPage(IndexOfPage(id)) : nullptr) {
+    if (_ICmnUI_UIItem* page = askView && alive ? GetPage(IndexOfPage(closed)) : nullptr) {
         bool prevent = false;
         page->QueryPreventClose(prevent);
         if (prevent) return false;
     }
-    const WCmnUI_Guid closed = id;
-    IDataContext* own = GetDataContext();
+    // The program may have closed it while it asked the user.
+    auto* view =
+        alive && element ? dynamic_cast<WView*>(element->FindElement(closed, false, false)) : nullptr;
+    WUserInterfaceMgr* manager = view ? GetUIManager() : nullptr;
+    if (!manager) return true;
+    const auto own = TmsUtils::GetWeak(GetDataContext());
     if (immediately)
         manager->HideOrDestroyFrame(closed, view->ResolveDataContext());
     else
@@ -359,7 +367,7 @@ bool WViewHost::CloseView(const WCmnUI_Guid& id, bool immediately, bool askView)
 
     const TmsFrmWk::WelcomeScreenDependency& welcome = TmsFrmWk::WelcomeScreenDependencyStore();
     if (welcome.isWelcomeView && welcome.isWelcomeView(closed)) {
-        if (welcome.onWelcomeViewClosed) welcome.onWelcomeViewClosed(own);
+        if (welcome.onWelcomeViewClosed) welcome.onWelcomeViewClosed(own.Lock());
         manager->RefreshViewHosts(documentCategory);
     }
     return true;
@@ -411,8 +419,9 @@ void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadKeyboard
     if (EqualsNoCase(id, activeId) && !(count == 0 && index == 0))
         ActivatePage(index < count ? index : index - 1, hadKeyboard || IsDocumentHost(), Activated_ByUser);
     if (!alive || !activeId.IsEmpty()) return;
-    if (IsDocumentHost())
-        ActivateRecentDocumentElsewhere();
+    WUserInterfaceMgr* const manager = GetUIManager();
+    if (IsDocumentHost() && manager)
+        manager->ActivateRecentDocument();
     else if (hadKeyboard)
         LeaveKeyboard();
 }
@@ -421,20 +430,6 @@ void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadKeyboard
 void WViewHost::LeaveKeyboard() {
     if (WUserInterfaceMgr* manager = IsDockerHost() ? GetUIManager() : nullptr)
         manager->ActivateViewHostOf(documentCategory);
-}
-
-void WViewHost::ActivateRecentDocumentElsewhere() {
-    const WCmnUI_Guid recent = DocumentTabSwitcher::Instance().GetMostRecent();
-    WUserInterfaceMgr* manager = GetUIManager();
-    if (recent.IsEmpty() || !manager) return;
-    for (IViewHost* host : std::vector(manager->GetViewHosts())) {
-        IViewContainer* view = host->FindViewContainer(recent);
-        if (!view) continue;
-        IViewHost* holder = view->GetViewHost();
-        if (holder && holder->GetCategory() == documentCategory)
-            holder->ActivateView(recent, true, Activated_ByUser);
-        return;
-    }
 }
 
 bool WViewHost::UpdateItems() {

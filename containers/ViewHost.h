@@ -146,10 +146,7 @@ protected:
     void PaintBackground(const Framework::DCXCDC& dc) override;
     void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
     void UpdateAvailableForImageList() override { tabStrip.SetImages(WCmnUI_Control::GetImageList()); }
-    void ShowControl(int show) override {
-        SetItemVisibility(show);
-        if (show && GetSafeHwnd() && element) element->Show();
-    }
+    void ShowControl(int show) override;
 
     void OnDragStart(CPoint point) override;
     void OnDragMove(CPoint point) override;
@@ -171,7 +168,6 @@ private:
 
     void ActivatePage(int index, bool focus, int reason);
     void UpdateActiveViewContext(_ICmnUI_UIItem* page);
-    void ActivateRecentDocumentElsewhere();
     void SetActive(bool active);
     void ApplyTabSide();
     int FindTabSide() const;  // by where the host is docked

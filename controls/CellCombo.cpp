@@ -5,6 +5,7 @@
 #include "core/RadialCtlMgr.h"
 #include "items/AbstractItemVisitor.h"
 #include "items/UIItemContainer.h"
+#include "platform/utils/exceptions.h"
 #include "xplatform/lists/CellSizes.h"
 
 using Framework::IImage;
@@ -78,6 +79,7 @@ int WCmnUI_CellCombo::CreateItem(CWnd* parent) try {
     window = this;
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 } catch (...) {
+    TmsPlatform::LogCaught();
     return 0;
 }
 

@@ -1,6 +1,7 @@
 #include "controls/EditBox.h"
 
 #include "platform/comctl/native-control.h"
+#include "platform/utils/exceptions.h"
 
 using TmsUtils::MakeDelegate;
 
@@ -127,7 +128,10 @@ int WCmnUI_EditBox::OnChange() {
     const Alive alive(this);
     isAnswer = true;
     hasNews = false;
-    text = GetText();
+    if (const TmsStringT<wchar_t> typed = GetText(); !typed.IsEmpty() || !ShowAmbiguousBinding())
+        text = typed;
+    else
+        text.Cancel();  // erased again: nothing is meant for all
     if (alive) text.Update(false);
     if (alive) isAnswer = false;
     return 1;
@@ -193,6 +197,7 @@ void WCmnUI_EditBox::Ok() try {
     EndTyping();
     if (alive && isMeant) onEnter.Fire();
 } catch (...) {  // the others are still to be told
+    TmsPlatform::LogCaught();
 }
 
 // A line that is not written yet is dropped; longer texts cost too much work for one key.

@@ -1,6 +1,7 @@
 #include "controls/GridPicker.h"
 
 #include "core/DpiScale.h"
+#include "platform/utils/exceptions.h"
 
 using TmsUtils::MakeDelegate;
 
@@ -55,6 +56,7 @@ int WCmnUI_GridPicker::CreateItem(CWnd* parent) try {
     SetItemsOverlap(1);
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 } catch (...) {
+    TmsPlatform::LogCaught();
     return 0;
 }
 

@@ -6,6 +6,7 @@
 #include "frames/Popup.h"
 #include "items/UIItemContainer.h"
 #include "platform/kernel/memory.h"
+#include "platform/utils/exceptions.h"
 #include "platform/xml/copies.h"
 
 using TmsUtils::MakeDelegate;
@@ -373,6 +374,7 @@ void WListBox::RebuildRows() {
     try {
         FillRows();
     } catch (...) {  // what is there is shown
+        TmsPlatform::LogCaught();
     }
     if (!alive) return;
     const CSize shift = place - CPoint(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT));
@@ -386,6 +388,7 @@ void WListBox::RebuildRows() {
         if (alive) OnCheckedItemsChanged();
         if (alive) hotTrackItem.Update(false);
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
     if (!alive) return;
     if (autoHeight) InvalidateParentLayout();
@@ -474,6 +477,7 @@ LRESULT WListBox::OnGetDispInfo(NMLVDISPINFOW* request) {
         item.pszText[length] = 0;
         item.mask = LVIF_TEXT;
     } catch (...) {  // the cell stays empty
+        TmsPlatform::LogCaught();
     }
     return 0;
 }
@@ -537,6 +541,7 @@ void WListBox::FlushChanges() {
         if (!mode->isDropList) selectionChange.Write();
         if (alive) checkChange.Write();
     } catch (...) {  // a source that fails does not stop the list
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -627,6 +632,7 @@ void WListBox::ApplySelection() {
             SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
         });
     } catch (...) {  // what was found is selected
+        TmsPlatform::LogCaught();
     }
     if (!alive) return;
     const auto isSelected = [this](int row) { return IsRow(row) && (RowState(row) & LVIS_SELECTED); };
@@ -657,6 +663,7 @@ void WListBox::Ok() {
         selectionChange.Write();
         if (alive) currentSelection.OnCommit();
     } catch (...) {  // the key goes on to the other items
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -669,6 +676,7 @@ void WListBox::Activate() {
         currentSelection.Tracker().Suspend(true);
         onItemActivate.Fire();
     } catch (...) {  // the list stays as it is
+        TmsPlatform::LogCaught();
         if (alive) currentSelection.Tracker().Suspend(true);
     }
 }

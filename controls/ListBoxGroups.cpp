@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "controls/ListBox.h"
+#include "platform/utils/exceptions.h"
 #include "platform/xml/copies.h"
 
 namespace {
@@ -183,6 +184,7 @@ void WListBox::OnCheckedItemsChanged() {
             if (const auto found = rowsByGuid.find(GuidKey(node)); found != rowsByGuid.end())
                 SetRowState(found->second, checkedState, LVIS_STATEIMAGEMASK);
     } catch (...) {  // the others stay unchecked
+        TmsPlatform::LogCaught();
     }
 }
 

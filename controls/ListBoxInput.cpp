@@ -5,6 +5,7 @@
 #include "items/ItemIterator.h"
 #include "items/UIItemContainer.h"
 #include "platform/tmsctl.h"
+#include "platform/utils/exceptions.h"
 
 // Drag and drop. What happens is up to the source, which sets the effect in the record.
 
@@ -65,6 +66,7 @@ LRESULT WListBox::OnBeginDrag(NMLISTVIEW*) {
     try {
         onBeginDrag.Fire();
     } catch (...) {  // no drag then
+        TmsPlatform::LogCaught();
     }
     return 1;
 }

@@ -95,8 +95,7 @@ bool WDialog::Show() {
         return false;
     }
     if (!IsModeless())
-        if (WUserInterfaceMgr* manager = GetUIManager())
-            manager->HideOrDestroyFrame(IElement::GetId(), ResolveDataContext());
+        if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElement(this);
     return true;
 }
 
@@ -138,9 +137,7 @@ void WDialog::OnClosing() {
     ending = true;
     WFrameWindow::OnClosing();
     if (!IsModeless()) return;  // its loop ends by itself
-    if (WUserInterfaceMgr* manager = GetUIManager())
-        manager->CloseDialog(WCmnUI_Guid(IElement::GetId()), IUserInterfaceMgr::CloseAtOnce,
-                             ResolveDataContext());
+    if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
 }
 
 bool WDialog::ShowVisual() {

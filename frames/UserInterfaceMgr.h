@@ -125,9 +125,13 @@ public:
     WFrameWindow* GetMainFrame() const;
     void FlushClosedFrames() { elements.CloseWaiting(); }
     void DestroyElement(IElement* element) { elements.Destroy(element); }
+    // As the operations by id do, which another element may share.
+    void CloseElement(IElement* element) { elements.Close(element); }
+    void CloseElementLater(IElement* element) { elements.CloseLater(element); }
     void OnDataContextGone(IDataContext* context, const std::shared_ptr<void>& owner) {
         elements.OnDataContextGone(context, owner);
     }
+    WXmlNode FindDefinition(const WXPath& path) const;  // of the application, else of the user
     void OnElementShown(IElement* element, const Str& key);
     void OnElementHidden(IElement* element, const Str& key);
     void AddOpenFrame(WFrameWindow* frame);
@@ -143,7 +147,7 @@ public:
                                 bool embedded);
     void CloseAllFrames();
     void SetCloseQuery(TmsUtils::Delegate<bool(bool)> query) { closeQuery = query; }
-    bool QueryClose(bool sessionEnds) const { return !closeQuery || closeQuery(sessionEnds); }
+    bool QueryClose(bool sessionEnds);
 
     // Dialogs, flyouts, tooltips
     WDialog* CreateDialogElement(IParent* parent, const WCmnUI_Guid& guid, IDataContext* context);
@@ -160,6 +164,7 @@ public:
     void AddViewHost(Framework::Internal::IViewHost* host);
     void RemoveViewHost(Framework::Internal::IViewHost* host);
     const std::vector<Framework::Internal::IViewHost*>& GetViewHosts() const { return viewHosts; }
+    void ActivateRecentDocument();  // of those on the screen
     void OnViewHostActivated(const Str& category, const Str& hostId, const Str& viewId);
     const Str& GetActiveHostId(const Str& category) const;
     void SetViewAlias(const Str& hostName, const Str& hostId);
@@ -183,7 +188,6 @@ public:
     void ForgetDockersCollapsed();  // one was opened by hand
 
 private:
-    WXmlNode FindDefinition(const WXPath& path) const;
     template <class Element>
     Element* CreateElement(IParent* parent, const wchar_t* path, const WCmnUI_Guid& guid,
                            IDataContext* context);
@@ -194,8 +198,10 @@ private:
     CPoint NextCascadePosition();
     void GraftDialog(const WXmlNode& dialog);
     void TileAll(bool horizontal);
+    void CascadeDocumentFrames();  // where each document has one
     void OnWorkspaceChanged(bool first, bool second);
     Framework::Internal::IViewHost* FindHostOfActiveDocument();
+    void LeaveDocumentPutAway();
     class WInPlaceFrame* GetInPlaceFrame() const;
 
     int GetHideToolbars() { return hideToolbars; }
@@ -248,6 +254,7 @@ private:
     bool isWorkAreaMaximized = false;
     Str activeDocumentViewId;
     TmsUtils::Delegate<bool(bool)> closeQuery;
+    bool isQueryingClose = false;
     HMENU mainMenuBar = nullptr;
     WXmlDoc privateDoc;
     WXmlNode mainFramePanel;

@@ -4,9 +4,11 @@
 
 #include "binding/IDataContext.h"
 #include "containers/DockItem.h"
+#include "containers/DocumentTabSwitcher.h"
 #include "containers/ICompositeItem.h"
 #include "containers/ViewContainer.h"
 #include "containers/ViewHost.h"
+#include "core/DocumentCheck.h"
 #include "core/DocumentLog.h"
 #include "core/DpiScale.h"
 #include "core/FrameWorkMgrPriv.h"
@@ -24,6 +26,8 @@
 #include "frames/Win7Taskbar.h"
 #include "items/IUIItem.h"
 #include "platform/host.h"
+#include "platform/kernel/log.h"
+#include "platform/windows/sight.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 #include "uiconfig/UserUIConfig.h"
@@ -45,6 +49,12 @@ Str IdOf(IViewHost* host) {
 WContainer* ElementOf(IViewHost* host) {
     ICompositeItem* window = WindowOf(host);
     return window ? dynamic_cast<WContainer*>(window->AsItemContainer()->GetElement()) : nullptr;
+}
+
+HWND FrameOf(IViewHost* host) {
+    WContainer* const element = ElementOf(host);
+    auto* const frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
+    return frame ? frame->GetNativeHandle().GetWindow() : nullptr;
 }
 
 // Of panels and views that come without a size.
@@ -191,6 +201,8 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
         return {};
     }
     if (mode == 0) host->ActivateView(WCmnUI_Guid(view->GetId()), true, IViewHost::Activated_ByUser);
+    if (TmsKernel::IsLogWanted())
+        Framework::CheckShownView(frameworkManager, viewTemplate.GetString(), view->ResolveDataContext());
     return view->GetId();
 }
 
@@ -274,7 +286,7 @@ void WUserInterfaceMgr::OnViewHostActivated(const Str& category, const Str& host
     if (!previous.IsEmpty() && !EqualsNoCase(previous, hostId))
         if (IViewHost* host = FindViewHostById(previous)) host->Deactivate();
     activeHostByCategory[category] = hostId;
-    for (WFrameWindow* frame : std::vector(GetOpenFrames())) frame->SetActiveView(viewId);
+    elements.ForEachOpenFrame([&](WFrameWindow* frame) { frame->SetActiveView(viewId); });
     Win7Taskbar::GetInstance().SetTabActiveEx(WCmnUI_Guid(viewId));
     if (category != L"view+document") return;
     activeDocumentViewId = viewId;
@@ -299,10 +311,29 @@ void WUserInterfaceMgr::ActivateViewHostOf(const Str& category) {
 }
 
 void WUserInterfaceMgr::ActivateView(const WCmnUI_Guid& view, IDataContext* context) {
-    for (IViewHost* host : std::vector(viewHosts))
-        if (!context || host->HasDataContext(context))
-            host->ActivateView(view, true, IViewHost::Activated_ByUser);
+    TmsUtils::ForEachLiving(viewHosts, [&](IViewHost* host) {
+        if (!host->FindViewContainer(view) || (context && !host->HasDataContext(context))) return;
+        if (const HWND frame = FrameOf(host); ::IsIconic(frame)) ::ShowWindow(frame, SW_RESTORE);
+        host->ActivateView(view, true, IViewHost::Activated_ByUser);
+    });
     UpdateListeners(L"EnableTileWindows,NumDocViews");
+}
+
+void WUserInterfaceMgr::ActivateRecentDocument() {
+    const std::vector<Str>& visited = DocumentTabSwitcher::Instance().GetOrder();
+    for (auto id = visited.rbegin(); id != visited.rend(); ++id)
+        for (IViewHost* host : viewHosts)
+            if (host->GetCategory() == L"view+document" && host->FindViewContainer(WCmnUI_Guid(*id)) &&
+                !TmsWindows::IsPutAway(FrameOf(host)))
+                return host->ActivateView(WCmnUI_Guid(*id), true, IViewHost::Activated_ByUser);
+}
+
+// The desktop puts frames away without asking. What one works in is a document that one sees, unless the
+// whole program has gone.
+void WUserInterfaceMgr::LeaveDocumentPutAway() {
+    const HWND frame = FrameOf(FindViewHostById(GetActiveHostId(L"view+document")));
+    if (TmsWindows::IsPutAway(frame) && !TmsWindows::IsPutAway(GetMainFrameHandle().GetWindow()))
+        ActivateRecentDocument();
 }
 
 Str WUserInterfaceMgr::GetActiveDocumentViewId() {
@@ -358,7 +389,7 @@ IViewContainer* WUserInterfaceMgr::FindViewContainer(const WCmnUI_Guid& viewId) 
 }
 
 void WUserInterfaceMgr::RefreshViewHosts(const Str& category) {
-    for (IViewHost* host : std::vector(viewHosts)) host->RefreshForCategory(category);
+    TmsUtils::ForEachLiving(viewHosts, [&](IViewHost* host) { host->RefreshForCategory(category); });
 }
 
 Framework::UI::IPlatformElement* WUserInterfaceMgr::GetViewHostPlatformElement(const Str& hostId) {
@@ -372,6 +403,17 @@ WXmlNode WUserInterfaceMgr::FindHostTemplate(const WXPath& path) {
     return main ? main->GetNode().GetNode(L"./templates").GetNode(path) : WXmlNode();
 }
 
+// The program may be told to end again before the person has answered.
+bool WUserInterfaceMgr::QueryClose(bool sessionEnds) {
+    if (isQueryingClose) return false;
+    const struct Guard {
+        explicit Guard(bool& flag) : flag(flag) { flag = true; }
+        ~Guard() { flag = false; }
+        bool& flag;
+    } guard(isQueryingClose);
+    return !closeQuery || closeQuery(sessionEnds);
+}
+
 bool WUserInterfaceMgr::QueryCloseViewHostsOfFrame(IElement* frame, bool askViews) {
     std::vector<IViewHost*> hosts;
     for (IViewHost* host : viewHosts)
@@ -382,8 +424,10 @@ bool WUserInterfaceMgr::QueryCloseViewHostsOfFrame(IElement* frame, bool askView
     const auto panels = std::stable_partition(
         hosts.begin(), hosts.end(), [](IViewHost* host) { return host->GetCategory() == L"view+document"; });
     if (panels != hosts.begin()) hosts.erase(panels, hosts.end());
-    return std::all_of(hosts.begin(), hosts.end(),
-                       [&](IViewHost* host) { return host->CloseAllViews(askViews); });
+    bool mayClose = true;
+    TmsUtils::ForEachLiving(hosts,
+                            [&](IViewHost* host) { mayClose = mayClose && host->CloseAllViews(askViews); });
+    return mayClose;
 }
 
 // Panels made for controls of other components

@@ -108,7 +108,7 @@ HRESULT WCmnUIDropSource::GiveFeedback(DROPEFFECT effect) {
     } else if (effect == DROPEFFECT_ITEM_REFUSED) {
         cursor = kRefusedCursor;
     } else if (effect != DROPEFFECT_COPY) {
-        wantsRemove = !fromOutside && !(GetAsyncKeyState(VK_CONTROL) & 0x8000);
+        wantsRemove = !fromOutside && GetKeyState(VK_CONTROL) >= 0;
         wantsNewBar = !wantsRemove;
         if (wantsRemove) {
             cursor = kRemoveCursor;

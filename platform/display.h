@@ -38,10 +38,11 @@ struct DisplayEvent {
         PointerLeave,  // it left all our windows
         KeyDown,
         KeyUp,
-        Text,        // without a key, from an input method
-        Composing,   // its text that is not final yet, or empty: that is over
-        Activate,    // the window system made this window the active one
-        Deactivate,  // another application has taken over
+        Text,            // without a key, from an input method
+        Composing,       // its text that is not final yet, or empty: that is over
+        Activate,        // the window system made this window the active one
+        Deactivate,      // another application has taken over
+        PressElsewhere,  // beside our windows, which keep the keyboard all the same
         CloseRequest,
         Moved,  // by the window system
         Exposed,
@@ -74,7 +75,7 @@ struct DisplayEvent {
     int caret = 0;                    // in a text that is being composed
     std::vector<std::string> types;   // of what is dragged
     int effects = 0;                  // that its source allows: 1 copy, 2 move, 4 link
-    CRect rect;                       // of a moved window
+    CRect rect;                       // of a moved window; empty: its own again, after it was maximised
     bool isByPerson = false;          // who had the desktop move it
     std::optional<bool> isMaximized;  // the person had the desktop change that
     bool coversDialogs = false;  // a close request for the window or the dialog in front, which the desktop
@@ -129,6 +130,8 @@ public:
     virtual uint64_t CreateSurface(const DisplaySurfaceOptions& options) = 0;
     virtual void DestroySurface(uint64_t surface) = 0;
     virtual void SetSurfaceRect(uint64_t surface, const CRect& rect) = 0;
+    // Where the desktop's own window manager keeps that beside the place.
+    virtual void SetSurfaceMaximized(uint64_t surface, bool isMaximized) {}
     virtual void ShowSurface(uint64_t surface, bool show) = 0;
     virtual void SetSurfaceTitle(uint64_t surface, const std::wstring& title) = 0;
     virtual void SetSurfaceIcon(uint64_t surface, const SkBitmap& icon) = 0;

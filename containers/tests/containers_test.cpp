@@ -667,3 +667,22 @@ TEST_F(LayoutTest, SplittersMoveBetweenTheirPanes) {
     Load(Str::Format(panes, L"y", L"right"));
     EXPECT_EQ(Where(L"two").Width(), 120) << "the second is the one that keeps its size";
 }
+
+TEST_F(LayoutTest, OfSeveralThatFillTheFirstIsShown) {
+    Load(
+        L"<container><container guid='first' dock='fill'><item guidRef='9x9 red' dock='top'/></container>"
+        L"<container guid='second' dock='fill'><item guidRef='9x9 green' "
+        L"dock='top'/></container></container>");
+    const auto isSeen = [&](const wchar_t* guid) {
+        auto* const container = Find<WCompositeItemBase>(guid);
+        return container && container->GetContainerWnd()->IsWindowVisible();
+    };
+    for (const bool isFirstShown : {true, false, true}) {
+        IElement* const first = root->FindElement(L"first", false, false);
+        isFirstShown ? void(first->Show()) : first->Hide();
+        root->Update();
+        Arrange({400, 300});
+        EXPECT_EQ(isSeen(L"first"), isFirstShown);
+        EXPECT_EQ(isSeen(L"second"), !isFirstShown);
+    }
+}

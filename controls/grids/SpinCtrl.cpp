@@ -1,5 +1,7 @@
 #include "controls/grids/SpinCtrl.h"
 
+#include "platform/utils/exceptions.h"
+
 using TmsUtils::MakeDelegate;
 using Self = WCmnUI_SpinCtrl;
 
@@ -84,6 +86,7 @@ void WCmnUI_SpinCtrl::Ok() {
         CommitText();
         if (alive) FireIfBound(onEnter);
     } catch (...) {  // the key goes on to the other items
+        TmsPlatform::LogCaught();
     }
 }
 

@@ -1,5 +1,6 @@
 #include "controls/grids/StackedSpinCtrl.h"
 
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using TmsUtils::MakeDelegate;
@@ -223,6 +224,7 @@ bool WCmnUI_StackedSpinCtrl::WritesAtCommit() const {
 void WCmnUI_StackedSpinCtrl::OnSpinTracking(int child) try {
     Side(child).WriteTrackingPos();
 } catch (...) {  // the arrow goes on
+    TmsPlatform::LogCaught();
 }
 
 void WCmnUI_StackedSpinCtrl::OnSpinValueChanged(int child) {
@@ -234,6 +236,7 @@ void WCmnUI_StackedSpinCtrl::OnSpinValueChanged(int child) {
     try {
         Side(child).WriteValue();
     } catch (...) {  // the number stays as the user has it
+        TmsPlatform::LogCaught();
     }
     if (alive) isWriting = false;
 }
@@ -263,6 +266,7 @@ void WCmnUI_StackedSpinCtrl::Ok() try {
     CommitBoth();
     if (alive && onEnter.GetEventBind()->IsBound()) onEnter.Fire();
 } catch (...) {  // the key goes on to the other items
+    TmsPlatform::LogCaught();
 }
 
 void WCmnUI_StackedSpinCtrl::Cancel() {

@@ -127,6 +127,7 @@ private:
     void OnCurrentSelectionChanged();
     void WriteCurrentSelection() { currentSelection = NodeOf(GetSelectedItem()); }
     void OnIsEditingChanged();
+    bool IsEditedElsewhere() const;
     bool ActivateItem(HTREEITEM item);
 
     // Check marks

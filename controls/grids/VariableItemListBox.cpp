@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "frames/UserInterfaceMgr.h"
 #include "platform/resources.h"
 #include "platform/windows/scroll-target.h"
 
@@ -129,8 +130,7 @@ int WVariableItemListBox::CreateItem(CWnd* parent) {
     ImageListBinding().Update(true);
     for (auto* const number : {&minHeight, &autoHeight, &showItemClose, &showAddRows}) number->Update(true);
     hasAutoHeight = autoHeight;
-    if (!CreateEx(WS_EX_CLIENTEDGE, nullptr, L"", WS_CHILD | WS_VISIBLE | WS_TABSTOP, CRect(), parent,
-                  GetCommandID()))
+    if (!CreateEx(0, nullptr, L"", WS_CHILD | WS_VISIBLE | WS_TABSTOP, CRect(), parent, GetCommandID()))
         return 0;
     window = this;
     OnFontChanged();
@@ -229,7 +229,10 @@ void WVariableItemListBox::RebuildItems() {
                              !guids[static_cast<size_t>(index)].IsEmpty();
         return hasGuid ? FindItemByGuid(guids[static_cast<size_t>(index)]) : index;
     };
-    if (const int index = follow(currentIndex); index >= 0) anchor.index = currentIndex = index;
+    if (const int index = follow(currentIndex); index >= 0)
+        anchor.index = currentIndex = index;
+    else if (WUserInterfaceMgr* const uiMgr = openEditor.IsEmpty() ? nullptr : UIMgrOf(GetFrameWorkMgr()))
+        uiMgr->CancelPopupByName(openEditor);  // what was typed is given up with its item
     anchorIndex = follow(anchorIndex);
     for (int& index : selection) index = follow(index);
     std::erase_if(selection, [this](int index) { return !IsItem(index); });

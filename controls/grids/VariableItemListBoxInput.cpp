@@ -3,6 +3,7 @@
 
 #include "controls/grids/VariableItemListBox.h"
 #include "items/UIItemContainer.h"
+#include "platform/utils/exceptions.h"
 #include "platform/utils/keyboard.h"
 #include "platform/windows/wheel.h"
 #include "platform/xml/copies.h"
@@ -104,6 +105,7 @@ void WVariableItemListBox::Ok() {
     try {
         hasFocus ? Tell(onItemActivate) : currentSelection.OnCommit();
     } catch (...) {  // the key goes on to the other items
+        TmsPlatform::LogCaught();
     }
 }
 

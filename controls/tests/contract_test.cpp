@@ -199,8 +199,8 @@ enum Trait {
     Types = 1,   // it has a text field
     Opens = 2,   // something drops down at its arrow
     Fills = 4,   // it is as large as its place
-    Spins = 8,   // the outermost arrows change a number
-    Parts = 16,  // one types into parts, of which none can be copied
+    Steps = 8,   // arrows for steps stand behind the one that opens it
+    Parts = 16,  // what is typed goes into the parts of a date: there is no text to copy
     Lists = 32,  // one goes on by keys after a click
 };
 
@@ -225,10 +225,11 @@ constexpr const wchar_t* contractDocument =
     LR"xml(
 <items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
   <itemData guid="before" type="editBox" length="160"/><itemData guid="after" type="editBox" length="160"/>
-  <itemData guid="drawing" type="editBox"/><itemData guid="shortcut" type="button" onInvoke="%s"/>
+  <itemData guid="drawing" type="editBox"/><itemData guid="shortcut" type="button" appearance="dialog" onInvoke="%s"/>
   <itemData guid="it" type="%s" length="100" %s/></items>
 <views><viewTemplate guid="view" category="document"><item guidRef="drawing" dock="top"/></viewTemplate></views>
-<dialogs><dialog guid="dialog" modeless="true" shortCutsTable="bc175625-191c-4b95-9053-756e5eee26fe"><container>%s</container></dialog>
+<dialogs><dialog guid="dialog" modeless="true" defaultPushButton="shortcut"
+  shortCutsTable="bc175625-191c-4b95-9053-756e5eee26fe"><container>%s</container></dialog>
 </dialogs>
 <dockers><dockerData guid="panel">%s</dockerData></dockers>
 <commandBars><commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">%s</toolbar></commandBarData></commandBars>
@@ -274,7 +275,11 @@ public:
                            : L"<item guidRef='it' dock='top'/>";
         const Str content =
             L"<item guidRef='before' dock='top'/>" + it + L"<item guidRef='after' dock='top'/>";
-        const auto contentOf = [&](const wchar_t* each) { return options.place == each ? content : Str(); };
+        const auto contentOf = [&](const wchar_t* each) {
+            return options.place != each ? Str()
+                   : each == dialog      ? content + L"<item guidRef='shortcut' dock='bottom'/>"
+                                         : content;
+        };
         Str keys;
         for (const wchar_t* key = options.shortcuts; *key; ++key)
             keys +=
@@ -395,7 +400,7 @@ void ClickFieldAndType(Stage& user) {
     user.Click(user.At({-12, 10}));
     user.Type(L"7");
 }
-void Open(Stage& user) { user.Click(user.At({user.element.traits & Spins ? -26 : -10, 10})); }
+void Open(Stage& user) { user.Click(user.At({user.element.traits & Steps ? -24 : -10, 10})); }
 void OpenAndClick(Stage& user) {
     Open(user);
     const CRect rect = user.RectOf();
@@ -415,8 +420,8 @@ const Element elements[] = {
     {L"spinner", L"value='{Number*}' onEnter='{OnTold}'", ClickAndType, Type, Types},
     {L"stackedSpinCtrl", L"bottomValue='{Second}' topValue='{Number*}' onEnter='{OnTold}'", ClickAndType,
      Type, Types},
-    {L"popupSlider", L"value='{Number*}'", ClickAndType, Type, Types | Opens | Spins},
-    {L"popupSliderEx", L"value='{Number*}'", ClickAndType, Type, Types | Opens | Spins},
+    {L"popupSlider", L"value='{Number*}'", ClickAndType, Type, Types | Opens | Steps},
+    {L"popupSliderEx", L"value='{Number*}'", ClickAndType, Type, Types | Opens | Steps},
     {L"slider", L"value='{Number*}'", ClickFieldAndType, Type, Types},
     {L"slider.bare", L"showEdit='0' value='{Number*}'", ClickCell, Keys<VK_RIGHT>},
     {L"scrollbar", L"value='{Number*}'", ClickEnd},
@@ -536,25 +541,7 @@ const struct {
     const wchar_t* type;
     std::string_view rules;  // the first words of their names
 } knownToFail[] = {
-    // Combos
-    {L"comboBoxEx.editable", "News"},
-    {L"comboBoxExEx", "Keys"},
-    {L"comboBoxExEx.editable", "News"},
-    {L"cellComboEx", "Keys Drawings"},
-
-    // Lists and trees
-    {L"listBox", "Focus"},
-    {L"listBoxEx", "Choices"},
-
-    // Grids
-    {L"gridPicker", "Focus"},
-    {L"gridPickerEx", "Drawings"},
-    {L"paletteGrid", "Wakes"},
-    {L"paletteGridEx", "Choices"},
-    {L"anchors", "Drawings"},
-    {L"markers", "Choices"},
-
-    // Buttons
+    {L"comboBoxExEx.editable", "Passing"},
     {L"checkButton", "Choices"},
     {L"groupedRadioButton", "Choices"},
 };
@@ -638,33 +625,39 @@ TEST(ContractTable, HasARowForEachElementThatTakesInput) {
     }
 }
 
+// Also over several objects with different values.
 TEST_P(Contract, PassingByChangesNothing) {
-    for (const wchar_t* const more : {L"", L"showAmbiguous='1'"})
-        Everywhere(
-            {L"Immediate", L"OnLostFocus"},
-            [&](Stage& user, bool byMouse) {
-                if (byMouse) {
-                    user.TabInto();
-                    user.display.TurnWheel(1);
-                    user.display.TurnWheel(-1);
-                    user.Leave();
-                    if (GetParam().traits & Opens) {
-                        Open(user);
-                        user.Key(VK_ESCAPE);
-                        user.Leave();
-                    }
-                } else {
-                    user.TabInto();
-                    for (int i = 0; i < 3; ++i) user.Key(VK_TAB);
-                    for (int i = 0; i < 3; ++i) user.Key(VK_TAB, {VK_SHIFT});
-                    user.Leave();
-                }
-                const std::wstring story = user.TakeStory();
-                if (story.find(L'=') != std::wstring::npos || (!GetParam().Writes() && !story.empty()))
-                    Fault(user, std::string(byMouse ? "mouse " : "keys ") + TmsPlatform::ToUtf8(more) +
-                                    " wrote " + TmsPlatform::ToUtf8(story));
-            },
-            more);
+    const auto pass = [&](Stage& user, bool byMouse) {
+        user.TabInto();
+        if (byMouse) {
+            user.display.TurnWheel(1);  // the pointer is over the field before it
+            user.Leave();
+            if (GetParam().traits & Opens) Open(user);
+        } else {
+            for (const auto& modifiers : {std::initializer_list<int>{}, {VK_SHIFT}})
+                for (int i = 0; i < 3; ++i) user.Key(VK_TAB, modifiers);
+        }
+        if (byMouse && (GetParam().traits & Opens)) user.Key(VK_ESCAPE);
+        user.Leave();
+        const std::wstring story = user.TakeStory();
+        if (!Told(story).writes.empty() || (!GetParam().Writes() && !story.empty()))
+            Fault(user, (byMouse ? "mouse wrote " : "keys wrote ") + TmsPlatform::ToUtf8(story));
+    };
+    Everywhere({L"Immediate", L"OnLostFocus"}, pass);
+    Everywhere({L"Immediate", L"OnLostFocus"}, pass, L"showAmbiguous='1'");
+    if ((GetParam().traits & (Types | Parts)) != Types) return;
+    Everywhere(
+        {L"OnLostFocus"},
+        [&](Stage& user, bool byMouse) {
+            if (byMouse) return;
+            user.TabInto();
+            user.Type(L"7");
+            user.Key(VK_BACK);
+            user.Leave();
+            if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
+                Fault(user, "typed and erased: " + TmsPlatform::ToUtf8(story));
+        },
+        L"showAmbiguous='1'");
 }
 
 TEST_P(Contract, ChoicesArriveOnceAndBeforeTheirEvents) {
@@ -699,6 +692,18 @@ TEST_P(Contract, EscapeTakesBack) {
         const std::wstring story = user.TakeStory();
         if (!Told(story).writes.empty()) Fault(user, "wrote " + TmsPlatform::ToUtf8(story));
     });
+}
+
+TEST_P(Contract, ReturnEndsWhatIsOpenBeforeTheDialog) {
+    if (!(GetParam().traits & Opens)) return;
+    Stage user(GetParam(), {dialog});
+    Open(user);
+    user.TakeStory();
+    user.Key(VK_RETURN);
+    if (user.TakeStory().find(L"shortcut") != std::wstring::npos) Fault(user, "pressed the button too");
+    user.Click(user.At({8, 8}, L"before"));
+    user.Key(VK_RETURN);
+    if (user.TakeStory().find(L"shortcut") == std::wstring::npos) Fault(user, "no button was pressed later");
 }
 
 // What is typed or pressed meanwhile arrives as if nothing had come.

@@ -2,6 +2,7 @@
 
 #include "binding/IDataContext.h"
 #include "commandbars/BarDataMgr.h"
+#include "containers/DockItem.h"
 #include "controls/EditBox.h"
 #include "controls/ProgressCtrl.h"
 #include "platform/bindery.h"
@@ -111,7 +112,7 @@ protected:
                      LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
   <modeData guid="write"><item guidRef="late"/></modeData><modeData guid="read"><item guidRef="off"/></modeData></toolbar></commandBarData>)xml") {
-        source.closeWindow = [this] { uiMgr.CloseAllFrames(); };
+        source.closeWindow = [this] { uiMgr.DestroyFrame(L"window", manager.GetDataContext()); };
     }
 
     EditTestDS& source =
@@ -257,11 +258,17 @@ TEST_F(EditBoxTest, ProgressShowsTheShareOfAnyRange) {
 
 TEST_F(ModesTest, AFieldThatGivesWayKeepsWhatWasTyped) {
     WCmnUI_BarDataMgr& bars = *manager.GetBarDataMgr();
-    const std::function<void()> ways[] = {[&] { bars.SetBarMode(L"bar", L"read"); },
-                                          [&] { bars.RebuildBarInstances(L"bar"); },
-                                          [&] { bars.ResetBar(L"bar", false); }};
+    const std::function<void()> ways[] = {
+        [&] { bars.SetBarMode(L"bar", L"read"); }, [&] { bars.RebuildBarInstances(L"bar"); },
+        [&] { bars.ResetBar(L"bar", false); },
+        [&] {
+            auto* const bar = Get(L"late")->GetParentContainerWnd();
+            dynamic_cast<Framework::IDockItem*>(bar)->SetDockPosition(DockPosition_Left);
+        },
+        [&] { uiMgr.DestroyFrame(L"bar", manager.GetDataContext()); }};
     for (const auto& giveWay : ways)
         for (const wchar_t* text : {L"typed", L"close"}) {  // which closes the window
+            uiMgr.CloseAllFrames();
             uiMgr.ShowDialog(L"window", manager.GetDataContext());
             bars.SetBarMode(L"bar", L"write");
             Run();

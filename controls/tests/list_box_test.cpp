@@ -72,7 +72,10 @@ public:
     int GetColumn() { return column; }
     void SetColumn(int value) { column = value; }
     Str GetName() { return name; }
-    void SetName(const Str& newName) { name = newName; }
+    void SetName(const Str& newName) {
+        name = newName;
+        if (name == L"close") onEvent();
+    }
     int GetWheel() { return 0; }
     void SetWheel(int value) { log += L"wheel" + std::to_wstring(value) + L" "; }
     Framework::DropDataPtr GetDrop() { return drop; }
@@ -477,6 +480,21 @@ TEST_F(ListBoxTest, KeysGoFromCellToCell) {
         Key(key, {VK_SHIFT});
         ::GetWindowRect(::GetFocus(), &editor);
         EXPECT_EQ(editor & list, editor) << "a cell out of sight is scrolled to";
+    }
+}
+
+TEST_F(ListBoxTest, ACellMayCloseTheWindow) {
+    for (const int key : {VK_TAB, VK_RETURN}) {
+        source.name = {};
+        uiMgr.ShowDialog(L"window", manager.GetDataContext());
+        source.Load(ListTestDS::Editors, L"<editors><editorData editor='cell'/></editors>");
+        Fill(Rows(3));
+        Click(At(1));
+        Key(VK_F2);
+        source.onEvent = [&] { uiMgr.DestroyFrame(L"window", manager.GetDataContext()); };
+        display.Type(L"close");
+        Key(key);
+        EXPECT_FALSE(Get(L"list"));
     }
 }
 

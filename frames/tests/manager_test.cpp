@@ -64,13 +64,38 @@ TEST_F(FramesTest, AnyThreadMayQueueTasks) {
     EXPECT_EQ(runs, 101);
 }
 
+// Whoever waits for one would wait for ever, also a destructor of the program.
 TEST_F(FramesTest, TasksEndWithTheirManager) {
     bool hasRun = false;
     auto other = std::make_unique<WAppFrameWrkMgr>(nullptr);
-    const auto task = other->GetFrameWorkMgrPriv()->GetUIMgr()->QueueUITask([&] { hasRun = true; });
+    WUserInterfaceMgr& itsMgr = *other->GetFrameWorkMgrPriv()->GetUIMgr();
+    const auto before = itsMgr.QueueUITask([&] { hasRun = true; });
+    itsMgr.MarkShuttingDown();
+    const auto later =
+        std::async(std::launch::async, [&] { return itsMgr.QueueUITask([&] { hasRun = true; }); }).get();
     other.reset();
     Run();
     EXPECT_FALSE(hasRun);
+    for (const auto& task : {before, later}) EXPECT_THROW(task->get_future().get(), std::future_error);
+}
+
+// The second closes the dialog that the first shows.
+TEST_F(FramesTest, ADialogOfATaskLeavesTheOthersTheirTurn) {
+    Load(L"<dialogs><dialog guid='progress'><container/></dialog></dialogs>");
+    bool wasStuck = false;
+    display.Then([&] {
+        display.Then([&] {
+            display.Then([&] {
+                wasStuck = uiMgr.IsFrameOpen(L"progress", nullptr);
+                if (wasStuck) display.Key(VK_ESCAPE);
+            });
+        });
+    });
+    const auto show = uiMgr.QueueUITask([&] { uiMgr.ShowDialog(L"progress", manager.GetDataContext()); });
+    const auto close = uiMgr.QueueUITask(
+        [&] { uiMgr.CloseDialog(L"progress", IUserInterfaceMgr::CloseAtOnce, manager.GetDataContext()); });
+    Run();
+    EXPECT_FALSE(wasStuck);
 }
 
 TEST_F(FramesTest, AFrameStartsAndEndsThoughItsEventsNameNobody) {
@@ -131,6 +156,22 @@ TEST_F(FramesTest, AFrameIsHiddenAsLongAsItsBindSaysSo) {
         Run();
         EXPECT_EQ(static_cast<IElement*>(frame)->GetVisual()->GetWindow()->IsWindowVisible(), isShown);
     }
+}
+
+TEST_F(FramesTest, AProgramThatIsToldToEndAgainAsksOnce) {
+    struct Person {
+        bool MayClose(bool) {
+            ++asked;
+            EXPECT_FALSE(uiMgr.QueryClose(true));
+            return true;
+        }
+        WUserInterfaceMgr& uiMgr;
+        int asked = 0;
+    } person{.uiMgr = uiMgr};
+    uiMgr.SetCloseQuery(TmsUtils::MakeDelegate<&Person::MayClose>(&person));
+    EXPECT_TRUE(uiMgr.QueryClose(false));
+    EXPECT_EQ(person.asked, 1);
+    uiMgr.SetCloseQuery({});
 }
 
 TEST_F(FramesTest, WithoutADocumentTheKeyboardComesBackFromAPopup) {

@@ -33,6 +33,7 @@ public:
     // the menu bar, and make shortcuts of the characters.
     bool IsAltGraph(uint32_t code) const;
     bool IsAccent(uint32_t code) const;  // for the letter behind it
+    bool IsHeld(const char* modifier) const;
 
 private:
     struct Release {
@@ -45,7 +46,6 @@ private:
     using Owned = std::unique_ptr<T, Release>;
 
     xkb_keysym_t SymbolOf(uint32_t code) const;
-    bool IsHeld(const char* modifier) const;
     bool ReadLayout();
     void AssignKeys(uint32_t latinLayout);
     uint32_t FindLatinLayout() const;

@@ -168,9 +168,9 @@ public:
 protected:
     CWnd& Inner() override { return spin; }
     bool WantsKey(UINT key) const override {
-        if (key == VK_ESCAPE)  // closes an open slider
-            return ::SendMessageW(spin.m_hWnd, WM_GETDLGCODE, key, 0) & DLGC_WANTALLKEYS;
-        return ValueWindow::WantsKey(key);
+        const bool endsSlider = (key == VK_ESCAPE || key == VK_RETURN) &&
+                                ::SendMessageW(spin.m_hWnd, WM_GETDLGCODE, key, 0) & DLGC_WANTALLKEYS;
+        return endsSlider || (key != VK_ESCAPE && ValueWindow::WantsKey(key));
     }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
         if (message == WM_SETFOCUS && spin.m_hWnd) return TakeFocus(0), 0;

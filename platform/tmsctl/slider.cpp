@@ -612,7 +612,7 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
             const CRect glyph(CPoint(middle.x - side / 2, middle.y - side / 2), CSize(side, side));
             WGlazier(Glazier::Metrics(this))
                 .DrawGlyph(reinterpret_cast<HDC>(wParam), glyph, Glazier::Glyph_Down,
-                           Glazier::SchemeColorAt(IsWindowEnabled() ? Glazier::Color_Text
+                           Glazier::SchemeColorAt(IsWindowEnabled() ? Glazier::Color_Cue
                                                                     : Glazier::Color_DisabledText));
             return result;
         }
@@ -633,8 +633,8 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
             return 0;
         }
         case WM_GETDLGCODE:
-            if (!popUp->m_hWnd || wParam != VK_ESCAPE) break;
-            return DLGC_WANTALLKEYS;  // it closes the slider, not the dialog
+            if (!popUp->m_hWnd || (wParam != VK_ESCAPE && wParam != VK_RETURN)) break;
+            return DLGC_WANTALLKEYS;  // they end the slider, not the dialog
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
             if (wParam == VK_F4 || (wParam == VK_DOWN && GetKeyState(VK_MENU) < 0)) {
@@ -644,6 +644,12 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
             if (wParam == VK_ESCAPE && popUp->m_hWnd) {
                 popUp->Cancel();
                 return 1;  // used
+            }
+            if (wParam == VK_RETURN && popUp->m_hWnd) {
+                const Alive alive(this);
+                popUp->Close();
+                if (alive) FinishTyping();
+                return 1;
             }
             break;
         case WM_KILLFOCUS:

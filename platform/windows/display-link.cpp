@@ -21,7 +21,7 @@ struct Told {
     DWORD layered = 0;
     COLORREF key = 0;
     BYTE alpha = 255;
-    bool hasShape = false, shown = false, minimized = false;
+    bool hasShape = false, shown = false, minimized = false, maximized = false;
     bool awaitsPicture = false;  // shown with its first pixels, or it would flash up empty
 };
 
@@ -115,6 +115,8 @@ void TellDisplay(Window& w) {
     Told& told = Links().windows[w.handle];
     if (!told.surface) Create(w, told);
 
+    if (const bool maximized = w.Has(WS_MAXIMIZE); maximized != std::exchange(told.maximized, maximized))
+        display.SetSurfaceMaximized(told.surface, maximized);
     const CRect rect(ScreenRect(w));
     if (rect != told.rect) {
         ScreenChanged(told.rect);

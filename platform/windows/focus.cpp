@@ -15,6 +15,7 @@ bool CanHaveFocus(const Window& w) {
     for (; !IsTopLevel(*n); n = n->parent) {
         if (n->Has(WS_DISABLED) || n->parent == &MessageRoot()) return false;
     }
+    if (n->Has(WS_MINIMIZE)) return false;
     // The focus comes back to a frame while the caller of a modal dialog still holds it disabled. With
     // another window active it is refused: buttons in the dialog hand the focus to the document too, and the
     // dialog would lose the keys.
@@ -63,10 +64,11 @@ HWND SetFocus(HWND window) {
     const HWND top = TopLevel(*w).handle;
     const bool isActive = GetActiveWindow() == top;  // it may have been moved here with the focus
     if (focus == window && isActive) return old;
+    if (KeepForReturn(window)) return old;
 
     if (!isActive) {
         // Handlers put the focus where it belongs in a window that becomes active; this call knows better.
-        if (!ActivateTopLevel(top, false)) return nullptr;
+        if (!ActivateFor(window)) return nullptr;
         w = Find(window);
         if (!w || !CanHaveFocus(*w)) return old;
     }

@@ -16,6 +16,15 @@ struct Hit {
 };
 Hit HitTest(POINT screenPoint);
 
+// Shift, Ctrl and Alt are on both sides of the keyboard. Displays tell the side; programs mostly ask for
+// either.
+template <class State>
+constexpr bool IsEitherDown(int key, State isDown) {
+    if (key < VK_SHIFT || key > VK_MENU) return false;
+    const int left = VK_LSHIFT + 2 * (key - VK_SHIFT);
+    return isDown(left) || isDown(left + 1);
+}
+
 // Keyboard state as of the message being handled.
 bool IsDown(int virtualKey);
 void SetDown(int virtualKey, bool down);

@@ -49,6 +49,11 @@ void NoteState(const DisplayEvent& event) {
         pressed[static_cast<size_t>(buttons[event.button])] = event.type == DisplayEvent::ButtonDown;
 }
 
+bool IsPressed(int key) {
+    const auto isPressed = [](int each) { return pressed[static_cast<size_t>(each & 0xFF)]; };
+    return isPressed(key) || IsEitherDown(key, isPressed);
+}
+
 void Put(DisplayEvent&& event) {
     // Moves that wait one behind the other arrive as one.
     if (event.type == DisplayEvent::PointerMove && !entries.empty() &&
@@ -83,13 +88,20 @@ void OnMoved(HWND window, const DisplayEvent& event) {
     RECT now;
     if (isMaximized && *isMaximized != !!IsZoomed(window)) {
         ShowWindow(window, *isMaximized ? SW_MAXIMIZE : SW_RESTORE);
-        return;
+        if (*isMaximized || rect.IsRectEmpty()) return;
     }
     if (!GetWindowRect(window, &now) || rect == now || IsIconic(window)) return;
     SetWindowPos(window, nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
                  SWP_NOZORDER | SWP_NOACTIVATE);
     // Its place is worth remembering, unless the desktop only corrects a drag of ours.
     if (event.isByPerson && !GetCapture()) SendMessageW(window, WM_EXITSIZEMOVE);
+}
+
+// The desktop gives the keyboard to the window that is pressed, and may tell so before the press itself; some
+// desktops do when the pointer merely passes. With keys one chooses a window for what one writes in there.
+bool IsChosenByMouse(HWND window) {
+    return !pointerAway && !IsDown(VK_MENU) && !IsDown(VK_LWIN) && !IsDown(VK_RWIN) &&
+           GetAncestor(WindowFromPoint(PointerPoint()), GA_ROOT) == window;
 }
 
 void OnCloseRequest(HWND window) {
@@ -116,10 +128,14 @@ void Handle(const DisplayEvent& event) {
             PointerLeft();
             break;
         case DisplayEvent::Activate:
-            SetApplicationActive(true, window);
+            OnPutAway(window, false);  // it has come back, which some desktops tell later
+            SetApplicationActive(true, window, IsChosenByMouse(window));
             break;
         case DisplayEvent::Deactivate:
             SetApplicationActive(false, nullptr);
+            break;
+        case DisplayEvent::PressElsewhere:
+            LeaveForAMoment();
             break;
         case DisplayEvent::CloseRequest:
             OnCloseRequest(event.coversDialogs && !IsWindowEnabled(window) ? GetLastActivePopup(window)
@@ -288,7 +304,7 @@ using namespace TmsWindows;
 
 SHORT GetAsyncKeyState(int key) {
     PollDisplay();
-    return static_cast<SHORT>(pressed[static_cast<size_t>(key & 0xFF)] ? 0x8000 : 0);
+    return static_cast<SHORT>(IsPressed(key) ? 0x8000 : 0);
 }
 
 UINT SendInput(UINT count, INPUT* inputs, int size) {
@@ -303,7 +319,7 @@ UINT SendInput(UINT count, INPUT* inputs, int size) {
                 Put({.type = DisplayEvent::Text, .text = {static_cast<wchar_t>(key.wScan)}, .time = time});
             continue;
         }
-        const wchar_t c = CharacterOfKey(key.wVk, pressed[VK_SHIFT]);
+        const wchar_t c = CharacterOfKey(key.wVk, IsPressed(VK_SHIFT));
         Put({.type = up ? DisplayEvent::KeyUp : DisplayEvent::KeyDown,
              .key = key.wVk,
              .scanCode = key.wScan,

@@ -157,7 +157,7 @@ bool AcceptKey(const DisplayEvent& event, MSG* message) {
     if (event.type == DisplayEvent::Text) return reachable();
     const bool down = event.type == DisplayEvent::KeyDown;
     SetDown(event.key, down);
-    if (generic(event.key) != event.key) SetDown(generic(event.key), down);
+    if (const int key = generic(event.key); key != event.key) SetDown(key, IsEitherDown(key, IsDown));
     if (down) typed[message->wParam & 0xFF] = {event.text, Modifiers(), true};
     return reachable() && !CallKeyboardHooks(*message) && reachable();
 }

@@ -38,6 +38,15 @@ void ShowOwned(HWND owner, bool show) {
     }
 }
 
+// What it owns is there again when it becomes active: the keyboard may belong there.
+void ComeBack(HWND window, DWORD state, const RECT& rect, bool activate) {
+    const bool wasIconic = IsIconic(window);
+    SetState(window, state, rect, activate && !wasIconic);
+    if (!wasIconic) return;
+    ShowOwned(window, true);
+    if (activate) ActivateTopLevel(window, false);
+}
+
 void Minimize(HWND window, bool activate) {
     if (IsIconic(window)) return;
     ShowOwned(window, false);
@@ -48,19 +57,16 @@ void Minimize(HWND window, bool activate) {
     if (!activate && GetActiveWindow() == window) ActivateSuccessor(window);
 }
 
-void Maximize(HWND window) {
-    const bool wasIconic = IsIconic(window);
+void Maximize(HWND window, bool activate) {
     if (IsZoomed(window) && IsWindowVisible(window)) return;
-    SetState(window, WS_MAXIMIZE, WorkArea(window), true);
-    if (wasIconic) ShowOwned(window, true);
+    ComeBack(window, WS_MAXIMIZE, WorkArea(window), activate);
 }
 
 void Restore(HWND window, bool activate) {
     Window* w = Find(window);
-    const bool wasIconic = w->Has(WS_MINIMIZE);
-    if (wasIconic && w->extras && std::exchange(w->extras->restoreMaximized, false)) return Maximize(window);
-    SetState(window, 0, w->normal, activate);
-    if (wasIconic) ShowOwned(window, true);
+    if (w->Has(WS_MINIMIZE) && w->extras && std::exchange(w->extras->restoreMaximized, false))
+        return Maximize(window, activate);
+    ComeBack(window, 0, w->normal, activate);
 }
 
 void JustShow(HWND window, UINT flags) {
@@ -97,7 +103,7 @@ BOOL ShowWindow(HWND window, int command) {
             Minimize(window, false);
             break;
         case SW_MAXIMIZE:
-            Maximize(window);
+            Maximize(window, true);
             break;
         case SW_SHOWNOACTIVATE:
             changed ? Restore(window, false) : JustShow(window, quiet);

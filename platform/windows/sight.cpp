@@ -19,11 +19,15 @@ constinit std::vector<Watched>& watched = *watchedStore;
 uint64_t judged = 0;  // the arrangement
 
 bool IsSeen(Window& w) {
-    const Window& top = TopLevel(w);
-    return IsShown(w) && !top.Has(WS_MINIMIZE) && !top.isPutAway && !VisibleRegion(w, false, false).isEmpty();
+    return IsShown(w) && !IsPutAway(w.handle) && !VisibleRegion(w, false, false).isEmpty();
 }
 
 }  // namespace
+
+bool IsPutAway(HWND window) {
+    Window* const w = Find(window);
+    return w && w->parent && (TopLevel(*w).Has(WS_MINIMIZE) || TopLevel(*w).isPutAway);
+}
 
 void WatchSight(HWND window) {
     watched.push_back({window});

@@ -8,6 +8,9 @@ inline constexpr UINT WM_SIGHTCHANGED = 0xB40B;
 
 namespace TmsWindows {
 
+// The window's frame is in the task bar, or on another workspace of the desktop.
+bool IsPutAway(HWND window);
+
 void WatchSight(HWND window);  // as long as it lives
 
 }  // namespace TmsWindows

@@ -695,7 +695,7 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
     if (rect != window.options.rect || changedByPerson)
         Put({.type = DisplayEvent::Moved,
              .surface = window.id,
-             .rect = rect,
+             .rect = changedByPerson && !size.cx ? CRect() : rect,
              .isMaximized = changedByPerson});
     else if (!isFirst)
         Commit(window, everything);

@@ -70,13 +70,54 @@ void OnLost() {
     isLost = true;
 }
 
+// Where the picture has other colours than the one that lets everything through.
+SkRegion FindPainted(const SkBitmap& picture, uint32_t colorKey) {
+    const uint32_t key = 0xFF000000 | colorKey;
+    SkRegion painted;
+    const auto readRow = [&](int y) {
+        std::vector<SkIRect> runs;
+        for (int x = 0, start = 0; x < picture.width(); start = ++x) {
+            while (x < picture.width() && *picture.getAddr32(x, y) != key) ++x;
+            if (x > start) runs.push_back(SkIRect::MakeLTRB(start, y, x, y + 1));
+        }
+        return runs;
+    };
+    std::vector<SkIRect> same;  // of rows with the same runs
+    for (int y = 0; y <= picture.height(); ++y) {
+        std::vector<SkIRect> row = y < picture.height() ? readRow(y) : std::vector<SkIRect>();
+        const bool goesOn = std::ranges::equal(row, same, [](const SkIRect& a, const SkIRect& b) {
+            return a.left() == b.left() && a.right() == b.right();
+        });
+        if (goesOn) {
+            for (SkIRect& rect : same) rect.fBottom = y + 1;
+            continue;
+        }
+        for (const SkIRect& rect : same) painted.op(rect, SkRegion::kUnion_Op);
+        same = std::move(row);
+    }
+    return painted;
+}
+
+SkRegion OutlineOf(const SkRegion& area) {
+    constexpr int thickness = 4;
+    SkRegion inside = area;
+    for (const auto& [x, y] : {std::pair{thickness, 0}, {-thickness, 0}, {0, thickness}, {0, -thickness}}) {
+        SkRegion moved = area;
+        moved.translate(x, y);
+        inside.op(moved, SkRegion::kIntersect_Op);
+    }
+    SkRegion outline = area;
+    outline.op(inside, SkRegion::kDifference_Op);
+    return outline;
+}
+
 struct Surface {
     SDL_Window* window = nullptr;
     DisplaySurfaceOptions options;
     bool visible = false, wasShown = false;
     bool shaped = false;
     bool minimized = false;
-    bool isMaximized = false;  // by the desktop
+    bool isMaximized = false;
     std::optional<uint32_t> colorKey;
     std::optional<SkRegion> shape;
     bool isOutline = false;  // only its frame shows
@@ -190,14 +231,21 @@ public:
         Surface* const surface = Find(id);
         if (!surface) return;
         const CRect former = std::exchange(surface->options.rect, rect);
+        if (surface->isMaximized && surface->visible && AwaitPlace(surface->window, rect) == rect) return;
+        if (former.Size() != rect.Size()) {  // first: one as wide as the screen may not be moved
+            SDL_SetWindowSize(surface->window, std::max(1, rect.Width()), std::max(1, rect.Height()));
+            if (surface->isOutline) ApplyShape(*surface);
+        }
         if (former.TopLeft() != rect.TopLeft()) {
             SDL_SetWindowPosition(surface->window, rect.left, rect.top);
             movedWhileHeld = SDL_GetMouseState(nullptr, nullptr) != 0;
         }
-        if (former.Size() != rect.Size()) {
-            SDL_SetWindowSize(surface->window, std::max(1, rect.Width()), std::max(1, rect.Height()));
-            if (surface->isOutline) ApplyShape(*surface);
-        }
+        if (former != rect) ReadBack(id, *surface);
+    }
+    void SetSurfaceMaximized(uint64_t id, bool isMaximized) override {
+        Surface* const surface = Find(id);
+        if (!surface || std::exchange(surface->isMaximized, isMaximized) == isMaximized) return;
+        if (surface->visible) TellMaximized(*surface);
     }
     void ShowSurface(uint64_t id, bool show) override {
         Surface* const surface = Find(id);
@@ -208,7 +256,11 @@ public:
             const bool keepsFocus = surface->options.noActivate || comesBack;
             SDL_Window* const focus = SDL_GetKeyboardFocus();
             if (keepsFocus) ShowWithoutFocus(surface->window);
-            if (std::exchange(surface->minimized, false)) SDL_RestoreWindow(surface->window);
+            if (surface->isMaximized) TellMaximized(*surface);
+            if (std::exchange(surface->minimized, false)) {
+                KeepAboveOwner(*surface);
+                SDL_RestoreWindow(surface->window);
+            }
             SDL_ShowWindow(surface->window);
             // Where no window manager decides, SDL gives the keys to whatever is shown.
             if (keepsFocus && focus && !HasWindowManager()) SDL_SetWindowInputFocus(focus);
@@ -276,6 +328,7 @@ public:
     void MinimizeSurface(uint64_t id) override {
         if (Surface* surface = Find(id)) {
             surface->minimized = true;
+            ReleaseFromOwner(surface->window);  // with whom it would go, or not go at all
             SDL_MinimizeWindow(surface->window);
         }
     }
@@ -379,6 +432,11 @@ private:
         }
     }
 
+    bool FillsMonitor(const CRect& rect) const {
+        return std::ranges::any_of(KnownMonitors(),
+                                   [&](const DisplayMonitor& monitor) { return monitor.workArea == rect; });
+    }
+
     static CRect ToRect(const SDL_Rect& r) { return CRect(r.x, r.y, r.x + r.w, r.y + r.h); }
     static SDL_Surface* WrapPixels(const SkBitmap& pixels) {
         return SDL_CreateRGBSurfaceWithFormatFrom(pixels.getPixels(), pixels.width(), pixels.height(), 32,
@@ -390,6 +448,11 @@ private:
         if (isLost) return nullptr;
         const auto found = surfaces.find(id);
         return found == surfaces.end() ? nullptr : &found->second;
+    }
+
+    bool HasPopup() const {
+        return std::ranges::any_of(
+            surfaces, [](const auto& each) { return each.second.visible && each.second.options.popup; });
     }
 
     void MakeWindow(uint64_t id, Surface& surface) {
@@ -426,6 +489,24 @@ private:
         KeepAboveOwner(surface);
     }
 
+    // Else the window manager leaves it large when it is restored. Frames with an owner are none of its
+    // business.
+    static void TellMaximized(const Surface& surface) {
+        if (surface.options.owner) return;
+        surface.isMaximized ? SDL_MaximizeWindow(surface.window) : SDL_RestoreWindow(surface.window);
+    }
+
+    // A window manager may refuse a place, which SDL does not tell.
+    void ReadBack(uint64_t id, Surface& surface) {
+        if (!surface.visible || surface.options.popup || SDL_GetMouseState(nullptr, nullptr)) return;
+        const std::optional<CRect> place = AwaitPlace(surface.window, surface.options.rect);
+        if (!place || *place == surface.options.rect) return;
+        surface.options.rect = *place;
+        SDL_SetWindowSize(surface.window, place->Width(), place->Height());  // it draws in no larger one
+        SDL_SetWindowPosition(surface.window, place->left, place->top);
+        Put({.type = DisplayEvent::Moved, .surface = id, .rect = *place});
+    }
+
     void KeepAboveOwner(const Surface& surface) {
         const Surface* const owner = Find(surface.options.owner);
         if (owner && owner->window && !surface.options.popup)
@@ -447,23 +528,14 @@ private:
     void ApplyShape(const Surface& surface) {
         const int width = std::max(1, surface.options.rect.Width()),
                   height = std::max(1, surface.options.rect.Height());
+        SkRegion shown = surface.shape ? *surface.shape : SkRegion(SkIRect::MakeWH(width, height));
+        if (surface.colorKey)
+            shown.op(FindPainted(surface.picture, *surface.colorKey), SkRegion::kIntersect_Op);
+        if (surface.isOutline) shown = OutlineOf(shown);
         SkBitmap mask;
         mask.allocN32Pixels(width, height);
-        mask.eraseColor(surface.shape ? SK_ColorTRANSPARENT : SK_ColorWHITE);
-        if (surface.shape)
-            for (SkRegion::Iterator i(*surface.shape); !i.done(); i.next())
-                mask.erase(SK_ColorWHITE, i.rect());
-        if (surface.isOutline) {
-            constexpr int thickness = 4;
-            mask.eraseColor(SK_ColorWHITE);
-            mask.erase(SK_ColorTRANSPARENT, SkIRect::MakeWH(width, height).makeInset(thickness, thickness));
-        }
-        if (surface.colorKey && surface.picture.dimensions() == mask.dimensions()) {
-            const uint32_t key = 0xFF000000 | *surface.colorKey;
-            for (int y = 0; y < height; ++y)
-                for (int x = 0; x < width; ++x)
-                    if (*surface.picture.getAddr32(x, y) == key) *mask.getAddr32(x, y) = 0;
-        }
+        mask.eraseColor(SK_ColorTRANSPARENT);
+        for (SkRegion::Iterator i(shown); !i.done(); i.next()) mask.erase(SK_ColorWHITE, i.rect());
         SDL_Surface* const shape = WrapPixels(mask);
         SDL_WindowShapeMode mode{};
         mode.mode = ShapeModeBinarizeAlpha;
@@ -593,6 +665,8 @@ private:
         // Focus that moves between two of our windows leaves the one before it enters the other.
         if (lostFocus && !SDL_GetKeyboardFocus()) Put({.type = DisplayEvent::Deactivate});
         lostFocus = false;
+        if (tablets.TakePressElsewhere() && SDL_GetKeyboardFocus() && HasPopup())
+            Put({.type = DisplayEvent::PressElsewhere});
         if (IsDragLost()) FollowDrag();
         const uint8_t* const isDown = SDL_GetKeyboardState(nullptr);
         for (const SDL_Scancode key : std::exchange(leftKeys, {}))
@@ -733,12 +807,10 @@ private:
                 break;
             case SDL_WINDOWEVENT_MAXIMIZED:
             case SDL_WINDOWEVENT_RESTORED:
-                if (const bool isMaximized = event.event == SDL_WINDOWEVENT_MAXIMIZED;
+                // One that comes out of the task bar is restored too.
+                if (const bool isMaximized = IsMaximized(surface->window);
                     std::exchange(surface->isMaximized, isMaximized) != isMaximized)
-                    Put({.type = DisplayEvent::Moved,
-                         .surface = id,
-                         .rect = surface->options.rect,
-                         .isMaximized = isMaximized});
+                    Put({.type = DisplayEvent::Moved, .surface = id, .isMaximized = isMaximized});
                 break;
             case SDL_WINDOWEVENT_MOVED:
             case SDL_WINDOWEVENT_SIZE_CHANGED: {
@@ -748,6 +820,10 @@ private:
                 SDL_GetWindowSize(surface->window, &width, &height);
                 rect = CRect(x, y, x + width, y + height);
                 if (rect == surface->options.rect) break;
+                if (!surface->isMaximized && FillsMonitor(rect) && AwaitMaximized(surface->window)) {
+                    surface->isMaximized = true;  // before the size, or that would be the one to go back to
+                    Put({.type = DisplayEvent::Moved, .surface = id, .isMaximized = true});
+                }
                 surface->options.rect = rect;
                 Put({.type = DisplayEvent::Moved, .surface = id, .rect = rect, .isByPerson = true});
                 break;

@@ -113,6 +113,13 @@ void LetMouseThrough(SDL_Window* window) {
                                 ShapeSet, Unsorted);
 }
 
+void ReleaseFromOwner(SDL_Window* window) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (SDL_GetWindowWMInfo(window, &info))
+        XDeleteProperty(info.info.x11.display, info.info.x11.window, XA_WM_TRANSIENT_FOR);
+}
+
 namespace {
 
 std::optional<CPoint> AskPointer(unsigned& mask) {
@@ -147,6 +154,52 @@ void TellReleased(SDL_Window* window, int button) {
     event.xbutton.button = static_cast<unsigned>(button);
     XSendEvent(info.info.x11.display, info.info.x11.window, False, NoEventMask, &event);
     XFlush(info.info.x11.display);
+}
+
+bool IsMaximized(SDL_Window* window) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!OwnConnection() || !SDL_GetWindowWMInfo(window, &info)) return false;
+    std::string states;
+    ReadProperty(info.info.x11.window, ToAtom("_NET_WM_STATE"), states);
+    const Atom wide = ToAtom("_NET_WM_STATE_MAXIMIZED_HORZ"), high = ToAtom("_NET_WM_STATE_MAXIMIZED_VERT");
+    int found = 0;
+    for (size_t at = 0; at + sizeof(Atom) <= states.size(); at += sizeof(Atom)) {
+        Atom state = None;
+        std::memcpy(&state, states.data() + at, sizeof(state));
+        found += state == wide || state == high;
+    }
+    return found == 2;
+}
+
+namespace {
+
+constexpr unsigned patience = 100;  // milliseconds
+
+}  // namespace
+
+bool AwaitMaximized(SDL_Window* window) {
+    for (const uint64_t end = SDL_GetTicks64() + patience; !IsMaximized(window); SDL_Delay(5))
+        if (SDL_GetTicks64() >= end) return false;
+    return true;
+}
+
+std::optional<CRect> AwaitPlace(SDL_Window* window, const CRect& wanted) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    Display* const display = OwnConnection();
+    if (!display || !SDL_GetWindowWMInfo(window, &info)) return std::nullopt;
+    XSync(info.info.x11.display, False);
+    for (const uint64_t end = SDL_GetTicks64() + patience;; SDL_Delay(5)) {
+        Window root, child;
+        int x, y;
+        unsigned width, height, border, depth;
+        if (!XGetGeometry(display, info.info.x11.window, &root, &x, &y, &width, &height, &border, &depth) ||
+            !XTranslateCoordinates(display, info.info.x11.window, root, 0, 0, &x, &y, &child))
+            return std::nullopt;
+        const CRect place(CPoint(x, y), CSize(static_cast<int>(width), static_cast<int>(height)));
+        if (place == wanted || SDL_GetTicks64() >= end) return place;
+    }
 }
 
 bool HasWindowManager() {

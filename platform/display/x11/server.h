@@ -19,10 +19,15 @@ int GetConnection(SDL_Window* window, void (*onLost)());
 // The next time that it is shown: panels that come back with their frame would take the keyboard from it.
 void ShowWithoutFocus(SDL_Window* window);
 void LetMouseThrough(SDL_Window* window);
+void ReleaseFromOwner(SDL_Window* window);  // above whom SDL_SetWindowModalFor keeps it
 // The window appears for a program that was started under this name, DESKTOP_STARTUP_ID. The name tells when
 // the person did so: window managers refuse the focus when something else was used later. And they learn that
 // nothing more comes of that start.
 void AppearForStart(SDL_Window* window, const std::string& id);
+bool IsMaximized(SDL_Window* window);
+// These two give the window manager a moment to answer.
+bool AwaitMaximized(SDL_Window* window);
+std::optional<CRect> AwaitPlace(SDL_Window* window, const CRect& wanted);
 bool HasWindowManager();
 bool HasCompositor();                               // else no window is half transparent
 std::optional<CPoint> AskPointerPosition();         // now, not as of the last event

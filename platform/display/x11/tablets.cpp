@@ -79,6 +79,7 @@ struct Tablets::State {
                         DisplayHeight(display, DefaultScreen(display)));
         XSelectInput(display, DefaultRootWindow(display), StructureNotifyMask);
         Select(DefaultRootWindow(display), XIAllDevices, {XI_HierarchyChanged});
+        Select(DefaultRootWindow(display), XIAllMasterDevices, {XI_RawButtonPress});  // anywhere
         ReadDevices();
     }
 
@@ -326,11 +327,25 @@ struct Tablets::State {
             const int kind = event.xcookie.evtype;
             if (kind == XI_HierarchyChanged)
                 ReadDevices();
+            else if (kind == XI_RawButtonPress)
+                isPressedElsewhere = !IsOverOurs();
             else if (kind == XI_Motion || kind == XI_ButtonPress || kind == XI_ButtonRelease)
                 OnPen(*static_cast<const XIDeviceEvent*>(event.xcookie.data));
             else if (kind >= XI_GesturePinchBegin && kind <= XI_GesturePinchEnd)
                 OnPinch(*static_cast<const XIGesturePinchEvent*>(event.xcookie.data));
             XFreeEventData(display, &event.xcookie);
+        }
+    }
+
+    bool IsOverOurs() const {
+        Window above = DefaultRootWindow(display), child = None;
+        for (;; above = child) {
+            Window root = None;
+            int x, y, insideX, insideY;
+            unsigned mask;
+            if (!XQueryPointer(display, above, &root, &child, &x, &y, &insideX, &insideY, &mask) || !child)
+                return false;
+            if (windows.contains(child)) return true;
         }
     }
 
@@ -354,7 +369,7 @@ struct Tablets::State {
     Display* main = nullptr;  // SDL's
     int extension = 0;
     CSize desktop;  // all monitors
-    bool tellsPinches = false, hasPad = false;
+    bool tellsPinches = false, hasPad = false, isPressedElsewhere = false;
     std::map<int, Pen> pens;
     std::map<Window, uint64_t> windows;
     double pinchScale = 1;
@@ -373,6 +388,7 @@ Tablets::~Tablets() = default;
 
 int Tablets::GetFile() const { return state->display ? ConnectionNumber(state->display) : -1; }
 void Tablets::Read() { state->Read(); }
+bool Tablets::TakePressElsewhere() { return std::exchange(state->isPressedElsewhere, false); }
 
 void Tablets::Watch(SDL_Window* window, uint64_t surface) {
     SDL_SysWMinfo info;

@@ -1,3 +1,4 @@
+#include "platform/windows/display-link.h"
 #include "platform/windows/tests/stage.h"
 
 namespace {
@@ -64,6 +65,41 @@ TEST_F(ActivationTest, AnotherApplicationTakesOverAndGivesBack) {
     display.SwitchBack();
     display.Run();
     EXPECT_EQ(GetFocus(), field);
+
+    const HWND next = MakeChild("next", a, {20, 0, 30, 10});
+    display.SwitchAway();
+    display.Run();
+    SetFocus(next);
+    EXPECT_EQ(GetActiveWindow(), nullptr) << "the person would be called back";
+    display.SwitchBack();
+    display.Run();
+    EXPECT_EQ(GetFocus(), next);
+
+    Watch({WM_ACTIVATEAPP});
+    display.PutEvent({.type = DisplayEvent::PressElsewhere});
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("a ACTIVATEAPP 0", "hidden ACTIVATEAPP 0", "a ACTIVATEAPP 1",
+                                       "hidden ACTIVATEAPP 1"));
+    EXPECT_EQ(GetFocus(), next);
+}
+
+// It may tell which window a press is for before the press itself comes.
+TEST_F(ActivationTest, TheDesktopChoosesByMouseOrByKeys) {
+    const HWND a = Make("a", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE});
+    const HWND b = Make("b", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {400, 400, 500, 500}});
+    Watch({WM_ACTIVATE});
+    const auto choose = [&] {
+        SetActiveWindow(a);
+        TakeLog();
+        display.PutEvent({.type = DisplayEvent::Activate, .surface = SurfaceId(*TmsWindows::Find(b))});
+        display.Run();
+    };
+    display.MovePointer({450, 450});
+    choose();
+    EXPECT_THAT(TakeLog(), ElementsAre("a ACTIVATE 0 b", "b ACTIVATE 2 a"));
+    display.PressKey(VK_MENU);
+    choose();
+    EXPECT_THAT(TakeLog(), ElementsAre("a ACTIVATE 0 b", "b ACTIVATE 1 a"));
 }
 
 TEST_F(ActivationTest, SomeThingsActivateNothing) {

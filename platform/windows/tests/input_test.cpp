@@ -239,6 +239,27 @@ TEST_F(KeyboardTest, StateIsThatOfTheMessageBeingHandled) {
     EXPECT_THAT(words, ElementsAre(1u, 0x40000001u, 1u, 0x01000001u));
 }
 
+TEST_F(KeyboardTest, ShiftCtrlAndAltAreDownAsLongAsOneSideIs) {
+    Make("w");
+    for (const auto& [key, left] :
+         {std::pair{VK_SHIFT, VK_LSHIFT}, {VK_CONTROL, VK_LCONTROL}, {VK_MENU, VK_LMENU}}) {
+        const auto isDown = [&, key = key] {
+            const bool now = GetAsyncKeyState(key) < 0;
+            display.Run();
+            EXPECT_EQ(GetKeyState(key) < 0, now) << key;
+            return now;
+        };
+        const int right = left + 1;
+        display.PressKey(left);
+        EXPECT_TRUE(isDown()) << key;
+        display.PressKey(right);
+        display.ReleaseKey(left);
+        EXPECT_TRUE(isDown()) << key;
+        display.ReleaseKey(right);
+        EXPECT_FALSE(isDown()) << key;
+    }
+}
+
 TEST_F(KeyboardTest, AltF4ClosesUnlessTheEntryIsGreyed) {
     const HWND frame = Make("frame", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE}),
                child = MakeChild("child", frame, {});
