@@ -235,9 +235,10 @@ void WViewContainer::UpdateAvailableForImageList() {
 
 // Focus and closing
 
+// What a field hands over when it loses the keyboard, and each of the events, may close the view.
 int WViewContainer::OnItemSetFocus() {
     const Alive alive(this);
-    WCompositeItem::OnItemSetFocus();  // what loses the keyboard writes its value
+    WCompositeItem::OnItemSetFocus();
     if (alive) FireIfBound(onSetFocus);
     return 1;
 }
