@@ -238,7 +238,7 @@ public:
         }
         if (former.TopLeft() != rect.TopLeft()) {
             SDL_SetWindowPosition(surface->window, rect.left, rect.top);
-            movedWhileHeld = SDL_GetMouseState(nullptr, nullptr) != 0;
+            movedWhileHeld = SDL_GetMouseState(nullptr, nullptr) ? id : 0;
         }
         if (former != rect) ReadBack(id, *surface);
     }
@@ -718,7 +718,7 @@ private:
                 if (std::exchange(releasedBefore, 0) == event.button.button &&
                     event.type == SDL_MOUSEBUTTONUP)
                     break;
-                if (event.type == SDL_MOUSEBUTTONDOWN) movedWhileHeld = false;
+                if (event.type == SDL_MOUSEBUTTONDOWN) movedWhileHeld = 0;
                 heldWindow = event.button.windowID;
                 heldButton = event.type == SDL_MOUSEBUTTONDOWN ? event.button.button : 0;
                 pointer = ToDesktop(event.button.windowID, event.button.x, event.button.y);
@@ -727,6 +727,8 @@ private:
                      .surface = ToId(event.button.windowID),
                      .point = pointer,
                      .button = kButtons[event.button.button]});
+                if (Surface* const moved = heldButton ? nullptr : Find(movedWhileHeld))
+                    ReadBack(movedWhileHeld, *moved);
                 break;
             }
             case SDL_MOUSEWHEEL:
@@ -843,7 +845,7 @@ private:
     int heldButton = 0;                              // the last one
     uint32_t heldWindow = 0;                         // where
     int releasedBefore = 0;                          // SDL tells it late
-    bool movedWhileHeld = false;                     // a window, since a mouse button went down
+    uint64_t movedWhileHeld = 0;                     // a window, since a mouse button went down
     Keyboard keyboard;
     uint32_t keyCode = 0;              // of the key event that follows
     std::map<SDL_Scancode, int> held;  // as what they went down
