@@ -15,11 +15,15 @@ using Str = TmsStringT<wchar_t>;
 namespace Framework {
 namespace {
 
-// Functions that write back through their first argument have its bind type.
+// Functions that write back through their first argument have its bind type, unless only others can change.
 template <class R, class A, class... Rest>
 class WritableFunction : public Bind_Function<R, A, Rest...> {
 public:
-    BindTypeEnum GetBindType() const override { return this->template Arg<0>().GetBindType(); }
+    BindTypeEnum GetBindType() const override {
+        const auto& first = this->template Arg<0>();
+        const bool followsOthers = first.GetUpdateType() == NoUpdate && this->GetUpdateType() != NoUpdate;
+        return followsOthers ? OneWay : first.GetBindType();
+    }
 };
 
 // Logic
@@ -125,10 +129,12 @@ class Bind_Convert : public WritableFunction<R, A> {
     void Write(const R& value) override { this->template WriteArg<0>(ConvertValue<A>(value)); }
 };
 
-// Arithmetic
+// Arithmetic. Dividing by 0 gives the number itself, both ways. Through a factor of 0 nothing is written.
 
 int CutToInt(long long value) { return static_cast<int>(static_cast<uint32_t>(value)); }
-int DivideInts(int a, int b) { return CutToInt(static_cast<long long>(a) / (b ? b : 1)); }
+int Divisor(int number) { return number ? number : 1; }
+double Divisor(double number) { return std::abs(number) <= DBL_EPSILON ? 1.0 : number; }
+int DivideInts(int a, int b) { return CutToInt(static_cast<long long>(a) / Divisor(b)); }
 int MultiplyInts(int a, int b) { return CutToInt(static_cast<long long>(a) * b); }
 
 template <class T>
@@ -136,12 +142,16 @@ class Bind_Mul;
 template <>
 class Bind_Mul<int> : public WritableFunction<int, int, int> {
     int Compute(const int& a, const int& b) override { return MultiplyInts(a, b); }
-    void Write(const int& value) override { WriteArg<0>(DivideInts(value, ReadArg<1>())); }
+    void Write(const int& value) override {
+        if (const int factor = ReadArg<1>()) WriteArg<0>(DivideInts(value, factor));
+    }
 };
 template <>
 class Bind_Mul<double> : public WritableFunction<double, double, double> {
     double Compute(const double& a, const double& b) override { return a * b; }
-    void Write(const double& value) override { WriteArg<0>(value / ReadArg<1>()); }
+    void Write(const double& value) override {
+        if (const double factor = ReadArg<1>(); std::abs(factor) > DBL_EPSILON) WriteArg<0>(value / factor);
+    }
 };
 // The second one is a percentage for each axis.
 template <>
@@ -150,9 +160,9 @@ class Bind_Mul<CSize> : public WritableFunction<CSize, CSize, CSize> {
         return CSize(MultiplyInts(a.cx, b.cx) / 100, MultiplyInts(a.cy, b.cy) / 100);
     }
     void Write(const CSize& value) override {
-        const CSize b = ReadArg<1>();
-        WriteArg<0>(CSize(DivideInts(MultiplyInts(value.cx, 100), b.cx),
-                          DivideInts(MultiplyInts(value.cy, 100), b.cy)));
+        const CSize a = ReadArg<0>(), b = ReadArg<1>();
+        WriteArg<0>(CSize(b.cx ? DivideInts(MultiplyInts(value.cx, 100), b.cx) : a.cx,
+                          b.cy ? DivideInts(MultiplyInts(value.cy, 100), b.cy) : a.cy));
     }
 };
 template <class T>
@@ -160,16 +170,14 @@ class Bind_Div;
 template <>
 class Bind_Div<int> : public WritableFunction<int, int, int> {
     int Compute(const int& a, const int& b) override {
-        return TmsKernel::TruncateToInt(static_cast<double>(a) / (b ? b : 1));
+        return TmsKernel::TruncateToInt(static_cast<double>(a) / Divisor(b));
     }
-    void Write(const int& value) override { WriteArg<0>(MultiplyInts(value, ReadArg<1>())); }
+    void Write(const int& value) override { WriteArg<0>(MultiplyInts(value, Divisor(ReadArg<1>()))); }
 };
 template <>
 class Bind_Div<double> : public WritableFunction<double, double, double> {
-    double Compute(const double& a, const double& b) override {
-        return a / (std::abs(b) <= DBL_EPSILON ? 1.0 : b);
-    }
-    void Write(const double& value) override { WriteArg<0>(ReadArg<1>() * value); }
+    double Compute(const double& a, const double& b) override { return a / Divisor(b); }
+    void Write(const double& value) override { WriteArg<0>(Divisor(ReadArg<1>()) * value); }
 };
 template <class T>
 class Bind_Add : public WritableFunction<T, T, T> {

@@ -17,7 +17,14 @@ class Bind_Function : public IDataBind<R> {
 public:
     const runtime_type_base& GetValueType() const override { return TypeOf<R>(); }
     BindTypeEnum GetBindType() const override { return OneWay; }
-    UpdateTypeEnum GetUpdateType() const override { return Arg<0>().GetUpdateType(); }
+    // That of the first argument that can change.
+    UpdateTypeEnum GetUpdateType() const override {
+        UpdateTypeEnum type = NoUpdate;
+        std::apply(
+            [&](auto&... argument) { ((type = type == NoUpdate ? argument->GetUpdateType() : type), ...); },
+            arguments);
+        return type;
+    }
     void AddListener(const BindListener& listener) override {
         ForEachLive([&](IBaseDataBind& argument) { argument.AddListener(listener); });
     }

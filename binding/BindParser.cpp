@@ -160,14 +160,19 @@ bool ParseDataSourceBind(BindParseContext& context, const wchar_t*& cursor, IDat
     if (IDataSource* const source = dataContext->GetDataSource(sourceName)) {
         if (auto* const nodeSource = dynamic_cast<WXmlNodeDataSource*>(source))
             nodeSource->AddDynamicProperty<T>(path);
-        result = new WDataBind<T>(dataContext->GetContextName(), source, path, bindType, updateType);
+        auto* const bind =
+            new WDataBind<T>(dataContext->GetContextName(), source, path, bindType, updateType);
+        result = bind;
         WatchDataSource(context, sourceName);
+        bind->Connect(&context);
+        context.isMisspelt = context.isMisspelt || !bind->IsConnected();
         return true;
     }
     ActiveViewSource found = FindActiveViewSource(dataContext, sourceName);
     if (!found.context) return false;
     result = new DynamicDataContextBind<T>(std::move(found.contextBind), found.context->GetContextName(),
                                            found.dataSource, path, bindType, updateType);
+    result->Connect(&context);
     return true;
 }
 
@@ -371,12 +376,13 @@ template <class T>
 bool ParseBindExpression(BindParseContext& context, const wchar_t*& cursor, IDataBind<T>*& result) {
     if (context.depth >= kDeepestNesting) return false;
     ++context.depth;
-    const bool isMade = MatchPrefix(cursor, L"*Bind(") ? ParseDataSourceBind<T>(context, cursor, result)
-                                                       : ParseBindFunction<T>(context, cursor, result);
+    const bool isOfSource = MatchPrefix(cursor, L"*Bind(");
+    const bool isMade = isOfSource ? ParseDataSourceBind<T>(context, cursor, result)
+                                   : ParseBindFunction<T>(context, cursor, result);
     --context.depth;
     std::unique_ptr<IDataBind<T>> made(std::exchange(result, nullptr));
     if (!isMade || !made) return false;
-    made->Connect(&context);
+    if (!isOfSource) made->Connect(&context);
     result = made.release();
     const bool closed = *cursor == L')';
     if (*cursor) ++cursor;

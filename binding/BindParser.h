@@ -16,7 +16,8 @@ struct BindParseContext {
     IDataContext* dataContext = nullptr;
     TmsStringT<wchar_t> itemGuid;  // not empty: the item is told which data sources it depends on
     ICmnUI_FrameWrkMgr* frameworkManager = nullptr;
-    int depth = 0;  // of nested calls; a text nested too deep does not parse
+    int depth = 0;            // of nested calls; a text nested too deep does not parse
+    bool isMisspelt = false;  // it names a property that its data source does not have, and reads nothing
 };
 
 // Each reads at the cursor and moves it over what it read. A false answer may leave a bind in the result.

@@ -54,6 +54,16 @@ void WDataBind<T>::Write(const T& value) {
         argedSetter(GetPathArgument(this->path), value);
 }
 
+template <class T>
+void WDataBind<T>::LogLostValue() const {
+    if (!dataSource || bindType != OneWay) return;
+    const bool isWritable = FindPropertySetter<T>(*dataSource, this->path).plain ||
+                            FindPropertySetter<T>(*dataSource, GetPathName(this->path)).arged;
+    if (isWritable)
+        LogDocumentFault(L"DataSource=" + this->dataSourceName + L";Path=" + this->path,
+                         L"what is entered there is lost, it needs BindType=TwoWay");
+}
+
 // A path with an argument also hears of changes of its name.
 template <class T>
 void WDataBind<T>::AddListener(const BindListener& listener) {

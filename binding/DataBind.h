@@ -19,6 +19,9 @@ public:
     UpdateTypeEnum GetUpdateType() const override { return updateType; }
     void AddListener(const BindListener& listener) override;
     void RemoveListener(const BindListener& listener) override;
+    // Of a value that somebody has entered and that goes nowhere, though the property could take it.
+    void LogLostValue() const;
+    bool IsConnected() const { return getter || argedGetter || setter || argedSetter; }
     void Connect(BindParseContext* context) override;  // finds the accessors
     void Read(T& value) override;
     void Write(const T& value) override;

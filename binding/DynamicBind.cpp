@@ -36,13 +36,12 @@ void Bind_DynamicBind<T>::Detach(const Registration& registration) {
         dataSource->UnRegisterP(PropertyChanged(), registration.name);
 }
 
-// The listener also hears that the data source was replaced. One that comes while there is none hears only
-// that, also of later ones.
+// The listener also hears that the data source was replaced. One that comes while there is none waits for it.
 template <class T>
 void Bind_DynamicBind<T>::AddListener(const BindListener& listener) {
     auto& source = this->template Arg<0>();
     if (source.GetUpdateType() != NoUpdate) source.AddListener(listener);
-    if (dataSource) Attach({listener, ReadName()});
+    Attach({listener, ReadName()});
 }
 
 template <class T>

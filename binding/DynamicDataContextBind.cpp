@@ -1,6 +1,7 @@
 #include "binding/DynamicDataContextBind.h"
 
 #include "binding/IDataContext.h"
+#include "binding/TellListeners.h"
 #include "binding/ValueTypes.h"
 
 namespace Framework {
@@ -67,13 +68,7 @@ void DynamicDataContextBind<T>::OnContextChanged() {
     inner->Connect(nullptr);
     this->contextName = context->GetContextName();
     for (const BindListener& listener : listeners) inner->AddListener(listener);
-
-    // The first one told may destroy others, or this bind.
-    const auto self = TmsUtils::GetWeak(this);
-    for (const BindListener& listener : std::vector(listeners)) {
-        if (!self) return;
-        if (std::find(listeners.begin(), listeners.end(), listener) != listeners.end()) listener();
-    }
+    TellListeners(*this, listeners);
 }
 
 #define INSTANTIATE(T) template class DynamicDataContextBind<T>;

@@ -50,6 +50,7 @@ IDataBind<T>& IControlFactory::CreateDataBind(const WXmlNode& node, IDataContext
             BindParseContext parseContext{context, node.Attribute(L"@guid").GetString(), frameworkManager};
             const wchar_t* const text = cursor;
             if (!ParseBindValue<T>(parseContext, cursor, parsed, true)) return false;
+            if (parseContext.isMisspelt) return false;  // the log knows; nothing would be read as hidden
             // Numbers with a unit, and what else goes on behind the value
             if (*text != L'*' && cursor != text && *cursor)
                 DocumentPlace::LogFault(Str(L"only its beginning can be read: ") + text);

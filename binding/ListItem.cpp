@@ -2,6 +2,7 @@
 
 #include "core/DpiScale.h"
 #include "platform/mfc.h"
+#include "platform/utils/exceptions.h"
 
 using Framework::DCXCDC;
 using Framework::IImage;
@@ -56,6 +57,7 @@ CDC* OpenBitmap(TmsUtils::comlike_ptr<IImage>& image, CSize size, int& savedStat
         ExtTextOutW(dc->GetSafeHdc(), 0, 0, ETO_OPAQUE, &all, L"", 0, nullptr);
         return dc;
     } catch (...) {
+        TmsPlatform::LogCaught();
         return nullptr;
     }
 }
@@ -134,13 +136,10 @@ void WCmnUI_ListItem::EndPaintPreview(CDC* dc) const {
 
 void WCmnUI_ListItem::Paint(DCXCDC dc, const CRect& rect, const IMetrics& metrics, bool highlighted,
                             bool inset, bool enabled, IImage::Effect effect) const {
-    if (!enabled) {
-        PaintDisabled(dc, rect, metrics);
-        return;
-    }
+    if (!enabled && !image) return PaintDisabled(dc, rect, metrics);
     try {
         const SavedContext saved(dc);
-        const bool isGrey = effect & IImage::Disabled;
+        const bool isGrey = !enabled || effect & IImage::Disabled;
         const ARGB textColor =
             Glazier::SchemeColorAt(isGrey ? Glazier::Color_DisabledText : Glazier::Color_Text);
         const ARGB fieldColor = Glazier::SchemeColorAt(isGrey ? Glazier::Color_Base : Glazier::Color_Field);
@@ -186,6 +185,7 @@ void WCmnUI_ListItem::Paint(DCXCDC dc, const CRect& rect, const IMetrics& metric
             glazier.DrawDockerCaptionText(dc, rest, text, textColor, Glazier::TabSide_Right);
         }
     } catch (...) {  // an entry that cannot paint itself leaves a gap
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -201,6 +201,7 @@ void WCmnUI_ListItem::PaintPreview(DCXCDC dc, const CRect& rect, const IMetrics&
         CRect placed = rect;
         DrawListItemImage(dc, *previewImage, placed, metrics, IImage::Plain);
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "binding/ActiveViewDataContextDS.h"
 #include "binding/MissingDataSources.h"
+#include "binding/TellListeners.h"
 
 namespace Bindery {
 
@@ -15,6 +16,7 @@ QueryEngine::QueryEngine(IDataContext* context)
 }
 
 QueryEngine::~QueryEngine() {
+    EndLifetime();
     if (activeViewBind)
         activeViewBind->RemoveListener(TmsUtils::MakeDelegate<&QueryEngine::OnActiveViewChanged>(this));
 }
@@ -32,7 +34,7 @@ IDataSource* QueryEngine::FindDataSource(const wchar_t* name) {
     }
     IDataSource* const found = viewContext ? viewContext->GetDataSource(name) : nullptr;
     // The first evaluation decides whether there is an item at all; it then waits for the data source.
-    if (!found && registered.empty()) Framework::NoteMissingDataSource(own, name);
+    if (!found && IsFirstEvaluation()) Framework::NoteMissingDataSource(own, name);
     return found;
 }
 
@@ -64,14 +66,23 @@ void QueryEngine::RemoveListener(const BindListener& listener) {
 }
 
 void QueryEngine::SynchronizeListeners() {
+    hasEvaluated = true;
     for (auto& entry : registered)
         if (!used.contains(entry.first)) Follow(entry, nullptr);
     for (const auto& [name, source] : used) Follow(*registered.try_emplace(name).first, source);
     std::erase_if(registered, [](const auto& entry) { return !entry.second; });
 }
 
+// Where the new view lacks something, the expression keeps its value.
 void QueryEngine::OnActiveViewChanged() {
-    for (auto& entry : registered) Follow(entry, FindDataSource(entry.first.first.c_str()));
+    bool hasMoved = false, hasAll = true;
+    for (auto& entry : registered) {
+        IDataSource* const source = FindDataSource(entry.first.first.c_str());
+        hasMoved = hasMoved || entry.second != source;
+        hasAll = hasAll && source;
+        Follow(entry, source);
+    }
+    if (hasMoved && hasAll) Framework::TellListeners(*this, listeners);
 }
 
 }  // namespace Bindery

@@ -17,7 +17,7 @@ using Str = TmsStringT<wchar_t>;
 
 // Finds the data sources that an expression names, and keeps the listeners on exactly the properties that it
 // read.
-class QueryEngine : public TmsXPR::QueryEngine {
+class QueryEngine : public TmsXPR::QueryEngine, public TmsUtils::LifetimeTracked {
 public:
     explicit QueryEngine(IDataContext* context);
     ~QueryEngine() override;
@@ -29,6 +29,8 @@ public:
     void AddUsedProperty(IDataSource& source, const Str& name);
     void BeginEvaluation() { used.clear(); }
     void SynchronizeListeners();
+    // The first one belongs to the document: what is wrong with it stands in the log with its place.
+    bool IsFirstEvaluation() const { return !hasEvaluated; }
 
 private:
     using Name = std::pair<Str, Str>;  // of a data source and its property
@@ -38,6 +40,7 @@ private:
 
     Sources registered;  // the very ones that have the listeners, whatever their names find by now
     Sources used;        // by the last evaluation
+    bool hasEvaluated = false;
     std::vector<Framework::BindListener> listeners;
     TmsUtils::Weak<DataContext> context;  // binds outlive it: they stay until their factory ends
     std::unique_ptr<Framework::IDataBind<IDataContext*>> activeViewBind;

@@ -1,6 +1,7 @@
 // What expressions see of data sources and their values.
 
 #include "binding/QueryEngine.h"
+#include "core/DocumentLog.h"
 #include "platform/bindery/data-source-call.h"
 #include "platform/resources.h"
 
@@ -163,12 +164,15 @@ IObject* MakeRect(IObject*, TmsXPR::QueryEngine&, const wchar_t*, const Args& ar
     int n[4];
     return ToInts(args, n) ? new ObjectRect(CRect(n[0], n[1], n[2], n[3])) : nullptr;
 }
-IObject* LoadString(IObject*, TmsXPR::QueryEngine&, const wchar_t*, const Args& args, IError**) {
+IObject* LoadString(IObject*, TmsXPR::QueryEngine& engine, const wchar_t*, const Args& args, IError**) {
     Str component, id;
     if (args.GetCount() != 2 || !args.GetItem(0)->ToString(component, nullptr) ||
         !args.GetItem(1)->ToString(id, nullptr))
         return nullptr;
-    return new ObjectString(Framework::Resources::GetString(id));
+    const Str text = Framework::Resources::GetString(id);
+    if (text.IsEmpty() && static_cast<QueryEngine&>(engine).IsFirstEvaluation())
+        Framework::DocumentPlace::LogFault(L"there is no text " + id);
+    return new ObjectString(text);
 }
 IObject* FindSource(IObject*, TmsXPR::QueryEngine& engine, const wchar_t* name, const Args&, IError** error) {
     if (IDataSource* const source = static_cast<QueryEngine&>(engine).FindDataSource(name))

@@ -1,9 +1,12 @@
 #include "binding/TamsoBinding.h"
 
+#include "binding/DataBind.h"
 #include "binding/ValueTypes.h"
 #include "core/AppFramework.h"
 #include "core/UIUpdate.h"
 #include "platform/host.h"
+#include "platform/kernel/log.h"
+#include "platform/utils/exceptions.h"
 
 using namespace Framework;
 
@@ -83,6 +86,7 @@ void ITamsoBinding<T>::_DetachBind() {
     try {
         if (bind->GetBindType() != OneTime) bind->RemoveListener(Listener());
     } catch (...) {  // closing a control never fails because of its binds
+        TmsPlatform::LogCaught();
     }
     bind = nullptr;
 }
@@ -142,7 +146,12 @@ void ITamsoBinding<T>::Notify() {
 
 template <class T>
 void ITamsoBinding<T>::SetValue(const T& newValue) {
-    if (!IsWritable()) return;
+    if (!IsWritable()) {
+        if (const auto* const source = TmsKernel::IsLogWanted() ? dynamic_cast<WDataBind<T>*>(bind) : nullptr;
+            source && !AreEqual(newValue, value))
+            source->LogLostValue();
+        return;
+    }
     if ((readPending || changedElsewhere) && !InitValue()) return;
     const bool changed = !AreEqual(newValue, value);
     if (changed) {
@@ -160,7 +169,7 @@ void ITamsoBinding<T>::SetValue(const T& newValue) {
             writePending = writePending || owed;
             break;
         case Timer:
-            writePending = true;
+            if (!owed || std::exchange(writePending, true)) break;
             AppFramework().BindingEngine().Dispatch(
                 TmsUtils::Delegate<void()>(
                     this, [](void* self) { static_cast<ITamsoBinding*>(self)->OnTimerElapsed(); }),

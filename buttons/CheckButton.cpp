@@ -68,7 +68,9 @@ void WCheckButton::ApplyCheckState(int checked) {
 void WCheckButton::Toggle() {
     const int checked = check == 0;
     ApplyCheckState(checked);
+    const auto self = TmsUtils::GetWeak(&check);
     check.SetValue(checked);
+    if (self) check.OnLostFocus();  // a click is a whole choice
 }
 
 // While the setting is ambiguous its value isn't shown.

@@ -6,6 +6,7 @@
 #include "items/Exception.h"
 #include "items/UIItemContainer.h"
 #include "platform/mfc.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 
@@ -121,6 +122,7 @@ void WDynamicButtonFactory::GetBinds(const WXmlNode& node, IDataContext* context
         }  // else its own, which the first pass has made
         share(L"imageList");
     } catch (...) {
+        TmsPlatform::LogCaught();
         ThrowItemException<WCmnUI_ExceptionItemPostConstruct>(L"Binding bad for dynamicCategory property.",
                                                               L"WDynamicButtonFactory::GetBinds()");
     }

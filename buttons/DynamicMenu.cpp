@@ -5,6 +5,7 @@
 #include "buttons/BarItems.h"
 #include "buttons/GeneratedItems.h"
 #include "items/Exception.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 #include "uiconfig/TempXmlGlobalItemProperties.h"
 
@@ -47,6 +48,7 @@ void WDynamicMenu::ShowFlyout() {
         }
         WCmnUI_UIItem_FlyoutButton::ShowFlyout();
     } catch (...) {  // an entry that cannot be made keeps the menu shut
+        TmsPlatform::LogCaught();
     }
 }
 

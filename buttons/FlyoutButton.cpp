@@ -6,6 +6,7 @@
 #include "buttons/ButtonMargins.h"
 #include "buttons/RadioButton.h"
 #include "items/ElementFactory.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 
@@ -90,6 +91,7 @@ void WCmnUI_FlyoutButton::OnGroupValueChanged() {
         WatchIcon(member ? &GetDataContext()->GetGIPMgr()->GetItemProperties(shownItem) : nullptr);
         InvalidateItem(false);
     } catch (...) {  // a member that cannot be had: the button shows its own icon
+        TmsPlatform::LogCaught();
     }
 }
 

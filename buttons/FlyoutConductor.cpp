@@ -291,7 +291,11 @@ void WFlyoutConductor::OnFlyoutShown(WMFCFlyoutVisual* visual) {
 
 void WFlyoutConductor::FocusFlyout(const Str& name) {
     WMFCFlyoutVisual* const visual = FindByRecord(name);
-    ItemContainer* const bar = visual ? GetBar(*visual) : nullptr;
+    if (!visual) {
+        if (IElement* const popup = name.IsEmpty() ? nullptr : uiMgr.FindFrame(name, nullptr)) popup->Focus();
+        return;
+    }
+    ItemContainer* const bar = GetBar(*visual);
     if (!bar) return;
     bar->SetFocusItem(nullptr, NavigateBy_NativeFocus);
     if (!dynamic_cast<CWnd*>(bar->GetFocusItem())) bar->GetContainerWnd()->SetFocus();

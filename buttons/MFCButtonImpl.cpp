@@ -1,5 +1,7 @@
 #include "buttons/MFCButtonImpl.h"
 
+#include <algorithm>
+
 #include "buttons/Button.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -9,13 +11,20 @@ namespace {
 struct StockButton {
     const wchar_t* item;
     WPARAM command;
+    bool dropsTyping = false;  // so the field keeps the keyboard, and its text is not written first
 };
 constexpr StockButton kStockButtons[] = {
     {L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e", IDOK},
-    {L"c35ecbfe-ed73-4beb-8a00-5bc01da13bc7", IDCANCEL},
+    {L"c35ecbfe-ed73-4beb-8a00-5bc01da13bc7", IDCANCEL, true},
     {L"6f309f97-68a6-49a3-9e17-d9a8bd76e94d", IDCANCEL},
     {L"89dc6cb2-1a69-40f4-87e5-adb9a58b9b16", IDHELP},
 };
+
+const StockButton* FindStockButton(const WCmnUI_Guid& item) {
+    const auto found =
+        std::ranges::find_if(kStockButtons, [&](const auto& each) { return item == each.item; });
+    return found == std::end(kStockButtons) ? nullptr : found;
+}
 
 }  // namespace
 
@@ -24,7 +33,10 @@ WMFCButtonImpl::WMFCButtonImpl(WButton& control)
 
 int WMFCButtonImpl::CreateItem(CWnd* parent) {
     Button().SizeTypeBinding().Update(true);
-    return CreateButton(*this, WS_CHILD | WS_VISIBLE | WS_TABSTOP | BS_PUSHBUTTON, parent);
+    const int created = CreateButton(*this, WS_CHILD | WS_VISIBLE | WS_TABSTOP | BS_PUSHBUTTON, parent);
+    const StockButton* const stock = FindStockButton(GetGUID());
+    if (created && stock && stock->dropsTyping) ModifyStyleEx(0, WS_EX_NOACTIVATE);
+    return created;
 }
 
 int WMFCButtonImpl::SetCaption(const TmsStringT<wchar_t>& text) {
@@ -35,13 +47,9 @@ int WMFCButtonImpl::SetCaption(const TmsStringT<wchar_t>& text) {
 
 void WMFCButtonImpl::FireButton() {
     if (!IsItemEnabled()) return;  // Enter in a field reaches it too
-    const WCmnUI_Guid& item = GetGUID();
-    for (const StockButton& stock : kStockButtons) {
-        if (item != stock.item) continue;
-        if (CWnd* const owner = GetParentOwner()) owner->PostMessage(WM_COMMAND, stock.command, 0);
-        return;
-    }
-    Button().Invoke();
+    const StockButton* const stock = FindStockButton(GetGUID());
+    if (!stock) return Button().Invoke();
+    if (CWnd* const owner = GetParentOwner()) owner->PostMessage(WM_COMMAND, stock->command, 0);
 }
 
 void WMFCButtonImpl::OnMnemonicFired() {

@@ -10,6 +10,7 @@
 #include "frames/Visual.h"
 #include "items/ElementFactory.h"
 #include "items/UIItemContainer.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -46,6 +47,7 @@ BindingMap WCmnUI_PlaceHolder::GetBindingMap() {
 
 void WCmnUI_PlaceHolder::UpdateItem() {
     FollowCustomizing();
+    if (IsRunPressed()) return;
     // The generated items name themselves to the source during the same pass.
     {
         const Framework::UpdateHold hold;
@@ -68,12 +70,13 @@ GeneratedEntryDefaults WCmnUI_PlaceHolder::GetEntryDefaults() {
 }
 
 void WCmnUI_PlaceHolder::OnItemsChanged() {
-    if (!IsInShownMode()) return SetForceRefresh(true);
+    if (!CanChangeRun()) return SetForceRefresh(true);
     try {
         RemoveGeneratedItems();
         GenerateItems();
         RelayoutRow();
     } catch (...) {  // an entry without caption ends the run
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -110,7 +113,7 @@ void WCmnUI_PlaceHolder::OnXmlItemsChanged() {
     const WXmlNode node = xmlItems;
     if (ignoreXmlChange || !node.IsValid() || !GetItemContainer()) return;
     const bool isContent = node.GetName() == L"uiConfigData";  // of the container around, no entries
-    if (!isContent && !IsInShownMode()) return SetForceRefresh(true);
+    if (!isContent && !CanChangeRun()) return SetForceRefresh(true);
     try {
         if (isContent) {
             IVisual* const visual = GetItemBundle() ? GetItemBundle()->GetVisual() : nullptr;
@@ -124,6 +127,7 @@ void WCmnUI_PlaceHolder::OnXmlItemsChanged() {
         }
         RelayoutRow();
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -149,7 +153,7 @@ WCmnUI_ToolBarData* WCmnUI_PlaceHolder::FindPrefillBar() {
 
 // The items stay when the bar changes: those of the new one go before them.
 void WCmnUI_PlaceHolder::OnPrefillChanged() {
-    if (!IsInShownMode()) return SetForceRefresh(true);
+    if (!CanChangeRun()) return SetForceRefresh(true);
     try {
         WCmnUI_ToolBarData* const bar = FindPrefillBar();
         if (!bar || (prefilledBar == prefillBarGuid.GetValue() && HasPrefilledItems())) return;
@@ -168,6 +172,7 @@ void WCmnUI_PlaceHolder::OnPrefillChanged() {
             return false;
         });
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -194,6 +199,7 @@ bool WCmnUI_PlaceHolder::AddNativeMenuEntries(HMENU menu) {
     try {
         FillNativeMenu(menu, node, registry->CommandEmulator());
     } catch (...) {  // an entry without caption ends the list
+        TmsPlatform::LogCaught();
     }
     return true;
 }

@@ -6,6 +6,7 @@
 #include "core/PlatformCreators.h"
 #include "items/ElementFactory.h"
 #include "platform/mfc.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
@@ -24,10 +25,11 @@ TextBind& GetTextBind(WCmnUI_GlobalItemProperties& properties, const wchar_t* na
 
 // What happens to a data source in between must not stop the user's click.
 template <class Step>
-void DropExceptions(Step step) {
+void DropExceptions(Step step, std::source_location place = std::source_location::current()) {
     try {
         step();
     } catch (...) {
+        TmsPlatform::LogCaught(place);
     }
 }
 
@@ -99,15 +101,22 @@ void WRadioButton::Choose() {
     const Str identity = ownIdentity;
     if (currentActiveOfGroup.GetValue() != identity) {
         currentPreviewOfGroup.SetValue(Str());
-        if (self) currentActiveOfGroup.SetValue(identity);
+        if (self) WriteChoice();
         if (self && radioImpl) radioImpl->SetCheck(true);
         return;
     }
 
-    if (sendRedundantSelection || ShowAmbiguousBinding()) currentActiveOfGroup.SetValue(identity);
+    if (sendRedundantSelection || ShowAmbiguousBinding()) WriteChoice();
     if (!self || currentPreviewOfGroup.GetValue() != identity) return;
     currentPreviewOfGroup.SetValue(Str());
     if (self) onApplyPreview.Fire();
+}
+
+// A click is a whole choice, whenever fields would write.
+void WRadioButton::WriteChoice() {
+    const auto self = TmsUtils::GetWeak(this);
+    currentActiveOfGroup.SetValue(Str(ownIdentity));
+    if (self) currentActiveOfGroup.OnLostFocus();
 }
 
 void WRadioButton::SetPreview() {
@@ -202,6 +211,7 @@ Str WGroupedRadioButtonFactory::FindGroupGuid(const Str& identifier, WCmnUI_Glob
                 return guid;
         }
     } catch (...) {  // an item that cannot be had ends the search
+        TmsPlatform::LogCaught();
     }
     return {};
 }

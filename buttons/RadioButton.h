@@ -40,6 +40,7 @@ protected:
 
 private:
     void Choose();
+    void WriteChoice();
 
     IRadioImpl* radioImpl = nullptr;
     Text identifier;

@@ -8,6 +8,7 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "items/ElementFactory.h"
 #include "items/UIItemContainer.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
@@ -43,6 +44,7 @@ int WCmnUI_ToolTray::CreateItem(_ICmnUI_UIItemContainer& container) {
 
 void WCmnUI_ToolTray::UpdateItem() {
     FollowCustomizing();
+    if (IsRunPressed()) return;
     if (!Framework::Internal::Customize().IsCustomizing()) return WItemControl::UpdateItem();
     if (generatedCount) Collapse();
     SetForceRefresh(true);  // the tools come back with the first update afterwards
@@ -116,12 +118,13 @@ int WCmnUI_ToolTray::GenerateItems() {
         }
         return 1;
     } catch (...) {
+        TmsPlatform::LogCaught();
         return 0;
     }
 }
 
 void WCmnUI_ToolTray::OnActiveChanged() {
-    if (!IsInShownMode()) return SetForceRefresh(true);
+    if (!CanChangeRun()) return SetForceRefresh(true);
     if (collapse) return;
     try {
         if (!FindActiveGroup() && !activeGroup.IsEmpty() && generatedCount) return;
@@ -129,11 +132,12 @@ void WCmnUI_ToolTray::OnActiveChanged() {
         GenerateItems();
         RelayoutRow();
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
 }
 
 void WCmnUI_ToolTray::OnCollapseChanged() {
-    if (!IsInShownMode()) return SetForceRefresh(true);
+    if (!CanChangeRun()) return SetForceRefresh(true);
     if (collapse)
         Collapse();
     else

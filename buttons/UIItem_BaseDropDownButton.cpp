@@ -17,6 +17,11 @@ void WCmnUI_UIItem_BaseDropDownButton::PopupGiveOwnerFocus() {
 CRect WCmnUI_UIItem_BaseDropDownButton::PopupGetLaunchSiteRect() {
     CRect rect = GetLayoutRect();
     if (GetItemContainer()) GetItemContainer()->ClientToScreen(&rect);
+    CMNUI_ITEM_APPEARANCE appearance;
+    GetItemAppearance(appearance);
+    constexpr int border = 1;
+    if (appearance.faceFlags & ItemFace_MenuRow)  // the first row of a submenu stands beside this one
+        rect.InflateRect(0, GetLayoutMetrics().ScaleV(Glazier::LogicalDimensions::PopupMenuPadding) + border);
     return rect;
 }
 
@@ -128,6 +133,13 @@ int WCmnUI_UIItem_BaseDropDownButton::OnItemKeyDown(unsigned key, unsigned, unsi
         return 1;
     }
     return 0;
+}
+
+// The first press has opened it; this one has taken the keyboard from there.
+int WCmnUI_UIItem_BaseDropDownButton::OnItemLButtonDblClk(unsigned flags, CPoint point) {
+    if (!IsPopupOpen()) return WCmnUI_UIItem_Button::OnItemLButtonDblClk(flags, point);
+    if (auto* const conductor = GetFlyoutConductor()) conductor->FocusFlyout(popupName);
+    return 1;
 }
 
 const Glazier::ButtonColors& WCmnUI_UIItem_BaseDropDownButton::GetButtonScheme() {

@@ -8,6 +8,7 @@
 #include "items/UIItemCmdUpdate.h"
 #include "items/UIItemContainer.h"
 #include "platform/tmsctl.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Framework::LayoutProperties;
@@ -51,6 +52,7 @@ int WCmnUI_UIItem_Button::OnItemLButtonDown(unsigned, CPoint point) {
 }
 
 void WCmnUI_UIItem_Button::ReportClickPosition(CPoint point) {
+    if (IsCustomizeModeOn()) return;
     Glazier::WGlazier::Button button;
     button.content.caption = GlobalProperties().GetCaption();
     button.colors = GetButtonScheme();
@@ -76,14 +78,19 @@ int WCmnUI_UIItem_Button::OnItemLButtonUp(unsigned, CPoint) {
 
 void WCmnUI_UIItem_Button::CompleteClick() {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    if (GetButtonState() == Pressed && !IsCustomizeModeOn()) OnClick();
+    if (GetButtonState() == Pressed) Run();
     if (self) SetButtonState(Normal);
+}
+
+// Who customises a bar only chooses what stands there.
+void WCmnUI_UIItem_Button::Run() {
+    if (!IsCustomizeModeOn()) OnClick();
 }
 
 int WCmnUI_UIItem_Button::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     if (key != VK_RETURN && key != VK_SPACE) return 0;
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    OnClick();
+    Run();
     return key == VK_SPACE || !self;  // a container that lives on has something of its own to do on Enter
 }
 
@@ -114,6 +121,7 @@ void WCmnUI_UIItem_Button::CancelTransientWindows() {
         WToolTipController::Instance().CancelToolTips();
         if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
     } catch (...) {  // the click goes on
+        TmsPlatform::LogCaught();
     }
 }
 

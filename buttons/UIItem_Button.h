@@ -22,11 +22,14 @@ public:
 
     int OnItemLButtonDown(unsigned flags, CPoint point) override;
     int OnItemLButtonUp(unsigned flags, CPoint point) override;
+    int OnItemLButtonDblClk(unsigned flags, CPoint point) override {  // two quick clicks are two
+        return OnItemLButtonDown(flags, point);
+    }
     int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
     int OnItemMouseMove(unsigned flags, CPoint point) override;
     int OnItemPianoModeMouseEnter(unsigned flags, CPoint point) override;
     int OnItemPianoModeMouseLeave(unsigned flags) override;
-    void OnMnemonicFired() override { OnClick(); }
+    void OnMnemonicFired() override { Run(); }
     int EnableItem(int enable) override;
     int CheckItem(int state) override;
     int GetCheckState() const override { return checkState; }
@@ -53,6 +56,7 @@ protected:
 private:
     void ReportClickPosition(CPoint point);
     void CompleteClick();
+    void Run();
 
     unsigned buttonState = Normal;
     int checkState = 0;

@@ -3,6 +3,7 @@
 #include "buttons/BarItems.h"
 #include "items/AbstractItemVisitor.h"
 #include "items/UIItemContainer.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 namespace {
@@ -44,6 +45,7 @@ int WCmnUI_UIItem_FlyoutBuddyButton::GetIcon(TmsStringT<wchar_t>& icon) const {
     try {
         if (GetItemBundle()) icon = GetBuddyItem().GetIcon();
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
     return icon.IsEmpty() ? WCmnUI_UIItem_FlyoutButton::GetIcon(icon) : 1;
 }

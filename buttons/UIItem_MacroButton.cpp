@@ -4,6 +4,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "items/AbstractItemVisitor.h"
 #include "items/ReadableCCmdUI.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -57,6 +58,7 @@ void WCmnUI_UIItem_MacroButton::UpdateItem() {
         if (state.enabled != IsItemEnabled()) EnableItem(state.enabled);
         if (state.check != GetCheckState()) CheckItem(state.check);
     } catch (...) {  // the host's
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -68,6 +70,7 @@ void WCmnUI_UIItem_MacroButton::OnClick() {
         category = FindCategory();
         if (category) GetCommandsMgr()->PostCommand(category, GetCommandName());
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
 }
 

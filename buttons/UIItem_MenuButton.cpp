@@ -8,6 +8,7 @@
 #include "items/Exception.h"
 #include "items/UIItemContainer.h"
 #include "platform/resources.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -18,6 +19,7 @@ int WCmnUI_UIItem_MenuButton::OnDDBDropDown() {
     try {
         return ShowMenuAsFlyout();
     } catch (...) {  // an entry that nobody can make keeps the menu shut
+        TmsPlatform::LogCaught();
         return 0;
     }
 }

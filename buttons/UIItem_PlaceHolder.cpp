@@ -12,6 +12,7 @@
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
 #include "platform/utils.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 #include "uiconfig/UserUIConfig.h"
@@ -151,6 +152,7 @@ int WCmnUI_UIItem_PlaceHolder::RemoveGeneratedItems() {
             DropMade();
         }
     } catch (...) {
+        TmsPlatform::LogCaught();
         return 0;
     }
     generatedCount = 0;
@@ -169,7 +171,19 @@ void WCmnUI_UIItem_PlaceHolder::DropMade() {
     });
 }
 
-bool WCmnUI_UIItem_PlaceHolder::IsInShownMode() const { return GetItemIndex() != kNotInContainer; }
+bool WCmnUI_UIItem_PlaceHolder::IsRunPressed() {
+    const unsigned index = GetItemIndex();
+    if (index == kNotInContainer || !IsDown(VK_LBUTTON)) return false;
+    for (unsigned i = 1; i <= generatedCount; ++i) {
+        auto* const button = dynamic_cast<WCmnUI_UIItem_Button*>(GetItemAt(static_cast<int>(index + i)));
+        if (button && button->GetButtonState() == Pressed) return true;
+    }
+    return false;
+}
+
+bool WCmnUI_UIItem_PlaceHolder::CanChangeRun() {
+    return GetItemIndex() != kNotInContainer && !IsRunPressed();
+}
 
 void WCmnUI_UIItem_PlaceHolder::RelayoutRow() {
     // A flyout has just been made for what it shows.
@@ -191,11 +205,12 @@ int WCmnUI_UIItem_PlaceHolder::EnableItem(int) { return WCmnUI_UIItem_Button::En
 void WCmnUI_UIItem_PlaceHolder::UpdateItem() {
     FollowCustomizing();
     try {
-        if (!IsRefreshNeeded()) return;
+        if (IsRunPressed() || !IsRefreshNeeded()) return;
         RemoveGeneratedItems();
         GenerateItems();
         RelayoutRow();
     } catch (...) {  // what was made so far stays and is counted
+        TmsPlatform::LogCaught();
     }
 }
 

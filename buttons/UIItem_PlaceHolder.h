@@ -33,7 +33,8 @@ protected:
     _ICmnUI_UIItem* GetItemAt(int position);                             // made when missing
     void DropWithRun(const WCmnUI_Guid& item) { made.push_back(item); }  // which nobody else knows
     void AdoptGenerated(int position);                                   // the item learns who made it
-    bool IsInShownMode() const;                                          // else neither may touch the row
+    bool IsRunPressed();  // somebody holds one of the items, which has to stand until the mouse lets go
+    bool CanChangeRun();  // nor in another mode of the bar
     void RelayoutRow();
     void FollowCustomizing();  // in each update
 

@@ -6,6 +6,7 @@
 #include "items/Exception.h"
 #include "items/ReadableCCmdUI.h"
 #include "items/UIItemContainer.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 
@@ -140,6 +141,7 @@ void WCmnUI_UIItem_TimedFlyoutButton::UpdateItem() {
             return true;
         });
     } catch (...) {  // the button keeps its tool
+        TmsPlatform::LogCaught();
     }
 }
 

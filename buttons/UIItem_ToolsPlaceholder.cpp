@@ -1,6 +1,7 @@
 #include "buttons/UIItem_ToolsPlaceholder.h"
 
 #include "items/AbstractItemVisitor.h"
+#include "platform/utils/exceptions.h"
 
 int WCmnUI_UIItem_ToolsPlaceholder::CreateItem(_ICmnUI_UIItemContainer& container) {
     PrepareItems(container);
@@ -11,6 +12,7 @@ void WCmnUI_UIItem_ToolsPlaceholder::AddOwnMenuEntry(CCmdUI& update) {
     try {
         if (!AddToolsMenuEntry(update)) WCmnUI_UIItem_PlaceHolder::AddOwnMenuEntry(update);
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
 }
 

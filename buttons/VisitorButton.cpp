@@ -2,6 +2,8 @@
 
 #include "binding/ControlProp.h"
 #include "binding/IDataContext.h"
+#include "frames/Element.h"
+#include "frames/Visual.h"
 #include "items/ElementFactory.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
@@ -23,6 +25,12 @@ BindingMap WVisitorButton::GetBindingMap() {
     return map;
 }
 
+// Where the item stands in the document. Outside of bars, its bundle has an element of its own.
+static WXmlNode GetPlace(_ICmnUI_ItemBundle& bundle) {
+    IVisual* const visual = bundle.GetVisual();
+    return visual ? visual->GetElement()->GetNode() : bundle.GetNode();
+}
+
 void WVisitorButton::Invoke() {
     _ICmnUI_UIItem* const item = GetUIItem();
     if (!item->GetItemBundle()) return;
@@ -30,7 +38,7 @@ void WVisitorButton::Invoke() {
     IDataContext* const context = item->GetDataContext();
     const TmsStringT<wchar_t> attribute = TmsStringT<wchar_t>(L"@") + visitAttribute.GetValue();
 
-    for (const WXmlNode& node : item->GetItemBundle()->GetNode().GetNodes(elementsToVisit.GetValue())) {
+    for (const WXmlNode& node : GetPlace(*item->GetItemBundle()).GetNodes(elementsToVisit.GetValue())) {
         const TmsStringT<wchar_t> guid = node.Attribute(L"@guidRef").GetString();
         WCmnUI_GlobalItemProperties* properties = nullptr;
         if (guid.IsEmpty() || !context->GetGIPMgr()->FindItemProperties(guid, properties, true)) continue;

@@ -68,13 +68,16 @@ protected:
         auto properties = T::CalculateLayoutProperties(dock);
         if (HasNoSize(properties)) return properties;
 
+        const int measuredHeight = properties.preferred.cy;
         const Glazier::IMetrics& metrics = this->GetLayoutMetrics();
         const TmsStringT<wchar_t>& sizeType = Button().SizeTypeBinding();
         ApplySizeType(properties, metrics, sizeType);
 
         CMNUI_ITEM_APPEARANCE appearance;
         T::GetItemAppearance(appearance);
-        if (WCmnUI_UIItem_Button::IsStretchedText(appearance))
+        if (WCmnUI_UIItem_Button::IsStretchedText(appearance) && !this->IsHorizontal())
+            properties.HeightAtLeast(measuredHeight);  // along which the caption runs
+        else if (WCmnUI_UIItem_Button::IsStretchedText(appearance))
             FitCaption(properties, metrics, this->GlobalProperties().GetCaption(), this->GetItemFont());
         AddButtonMargins(properties, CRect(), sizeType);
         return properties;

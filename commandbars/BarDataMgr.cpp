@@ -14,13 +14,15 @@
 #include "items/IUIItem.h"
 #include "items/ItemIterator.h"
 #include "items/LayoutMgr.h"
-#include "items/UIItemContainer.h"
+#include "items/UIItemContainerWnd.h"
 #include "platform/glazier.h"
 #include "platform/host.h"
 #include "platform/mfc.h"
 #include "platform/resources.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/AddonUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
+#include "uiconfig/IGlobalItemPropMgr.h"
 
 using Framework::Internal::IBarData;
 using Framework::Internal::IBarInstance;
@@ -41,11 +43,9 @@ void InvalidateLayoutOf(IBarInstance& instance) {
         if (Framework::WLayoutItem* const item = container->AsLayoutItem()) item->InvalidateLayout();
 }
 
-// What was typed in a field of the bar counts before the field goes. That may close the window.
-void LeaveFieldOf(IBarInstance& instance) {
-    _ICmnUI_UIItemContainer* const container = instance.AsItemContainer();
-    CWnd* const window = container ? container->GetContainerWnd() : nullptr;
-    if (window && ::IsChild(window->GetSafeHwnd(), ::GetFocus())) window->SetFocus();
+void HandOverInputOf(IBarInstance& instance) {
+    if (auto* const window = dynamic_cast<WCmnUI_UIItemContainerWnd*>(instance.AsItemContainer()))
+        window->HandOverInput();
 }
 
 void NotifyToolbarListChanged() {
@@ -94,6 +94,7 @@ WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindBarData(const WCmnUI_Guid& bar, IData
     if (!node.Validate()) return nullptr;
     return Adopt(std::make_unique<WCmnUI_ToolBarData>(frameworkManager, context, node, WXPath(), false));
 } catch (...) {
+    TmsPlatform::LogCaught();
     return nullptr;
 }
 
@@ -113,6 +114,7 @@ WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindBarDataByName(const Str& name) try {
     node.WriteableAttribute(L"@guid").SetString(node.ReadableAttribute(L"@guid").GetString());
     return Adopt(std::move(bar));
 } catch (...) {
+    TmsPlatform::LogCaught();
     return nullptr;
 }
 
@@ -129,6 +131,7 @@ bool WCmnUI_BarDataMgr::RemoveBarData(WCmnUI_ToolBarData* bar, bool prune) {
             delete bar;
         return true;
     } catch (...) {
+        TmsPlatform::LogCaught();
         return false;
     }
 }
@@ -171,6 +174,7 @@ bool WCmnUI_BarDataMgr::CreateBar(const WCmnUI_Guid& bar, IDataContext* context,
         created =
             Adopt(std::make_unique<WCmnUI_ToolBarData>(frameworkManager, context, node, itemsPath, false));
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
     if (!created) {
         if (isNew) node.GetReadWriteNode().Prune();
@@ -269,7 +273,7 @@ BarReloadState WCmnUI_BarDataMgr::RefreshBarInstances(WCmnUI_ToolBarData& bar) {
     state.guid = bar.GetGuid().GetString();
     state.mode = bar.GetCurrentMode();
     state.context = bar.GetContainerDataContext();
-    ForEachInstance(state.guid, LeaveFieldOf);
+    ForEachInstance(state.guid, HandOverInputOf);
     ForEachInstance(state.guid, [](IBarInstance& instance) { instance.DropBarData(); });
     return state;
 }
@@ -289,6 +293,7 @@ bool WCmnUI_BarDataMgr::ResetBar(const WCmnUI_Guid& bar, bool withFlyoutBars) {
             RemoveBarData(data, false);
         }
         RestoreFromWorkspace(member);
+        ResetItemLengths(member);
         if (state) ReloadBar(*state);
         if (!withFlyoutBars) continue;
         const UTL_WaitCursorObject wait;
@@ -300,6 +305,24 @@ bool WCmnUI_BarDataMgr::ResetBar(const WCmnUI_Guid& bar, bool withFlyoutBars) {
         events.NotifyListeners(L"TargetItemChanged", static_cast<_ICmnUI_UIItem*>(nullptr));
     }
     return true;
+}
+
+// The user may have widened the fields of a bar that is shipped.
+void WCmnUI_BarDataMgr::ResetItemLengths(const WCmnUI_Guid& bar) {
+    const ConfigDocuments documents = Config(frameworkManager);
+    const WXmlNode shipped = documents.application.GetRootNode().GetNode(PathOfBar(bar));
+    for (const WXmlNode& item : shipped.GetNodes(L".//item")) {
+        const Str guid = item.Attribute(L"@guidRef").GetString();
+        WXmlValueAccessor length = documents.user.GetRootNode()
+                                       .GetNode(WXPath::Format(L"items/itemData[@guid='%s']", guid))
+                                       .Attribute(L"@length");
+        if (!length.Exists()) continue;
+        length.Delete();
+        WCmnUI_GlobalItemProperties* properties = nullptr;
+        if (frameworkManager->GetDataContext()->GetGIPMgr()->FindItemProperties(guid, properties, false) &&
+            properties)
+            properties->ReadLengthAgain();
+    }
 }
 
 // Takes the user's bar out, and puts that of the workspace's base in its place when it has one, with what
@@ -322,13 +345,24 @@ void WCmnUI_BarDataMgr::RestoreFromWorkspace(const WCmnUI_Guid& bar) {
             isShipped = true;
         }
     } catch (...) {  // it cannot be read: the application's own definition will do
+        TmsPlatform::LogCaught();
     }
     if (!isShipped) return;  // the user has made it himself
     users.Prune();
+    WCmnUI_GlobalItemProperties* shown = nullptr;
+    if (frameworkManager->GetDataContext()->GetGIPMgr()->FindItemProperties(bar, shown, false) && shown)
+        shown->ResetCache();  // they hold what has gone
     InternalMgrOf(frameworkManager)->GetFrameWorkMgrPriv()->GetUserUIConfig().AddNewItems();
 }
 
 // Bars that are shown
+
+std::vector<WCmnUI_Guid> WCmnUI_BarDataMgr::GetShownBars() const {
+    std::vector<WCmnUI_Guid> shown;
+    for (const auto& [bar, windows] : instances)
+        if (!windows.empty()) shown.push_back(bar);
+    return shown;
+}
 
 const WCmnUI_BarDataMgr::Instances& WCmnUI_BarDataMgr::GetBarInstances(const WCmnUI_Guid& bar) {
     static const Instances none;
@@ -373,7 +407,7 @@ bool WCmnUI_BarDataMgr::IsBarVisible(const WCmnUI_Guid& bar) {
 }
 
 void WCmnUI_BarDataMgr::RebuildBarInstances(const WCmnUI_Guid& bar) {
-    ForEachInstance(bar, LeaveFieldOf);
+    ForEachInstance(bar, HandOverInputOf);
     ForEachInstance(bar, [](IBarInstance& instance) {
         instance.DropBarData();
         instance.RecreateBarData();
@@ -381,6 +415,7 @@ void WCmnUI_BarDataMgr::RebuildBarInstances(const WCmnUI_Guid& bar) {
 }
 
 void WCmnUI_BarDataMgr::RemoveBarItem(const WCmnUI_Guid& bar, const Str& mode, unsigned index, bool rebuild) {
+    ForEachInstance(bar, HandOverInputOf);
     if (rebuild || GetBarInstances(bar).empty()) {
         WCmnUI_ToolBarData* const data = FindAppBarData(bar);
         _ICmnUI_ModeData* const items = data ? data->GetModeData(mode) : nullptr;

@@ -48,6 +48,7 @@ public:
     virtual ICmnUI_FrameWrkMgr* GetFrameWrkMgr() { return frameworkManager; }
     // Walk a copy when you call out.
     virtual const Instances& GetBarInstances(const WCmnUI_Guid& bar);
+    std::vector<WCmnUI_Guid> GetShownBars() const;
     virtual void SynthesizeFlyoutBar(Str& dialogGuid, IPopupDialogOwner* owner, WCmnUI_ToolBarData* bar,
                                      unsigned dialogStyle);
     virtual HMENU BuildNativeMenu(const WCmnUI_Guid& bar, bool popup);
@@ -111,6 +112,7 @@ private:
     // Takes over a new object that loads, and deletes one that does not.
     WCmnUI_ToolBarData* Adopt(std::unique_ptr<WCmnUI_ToolBarData> bar);
     void RestoreFromWorkspace(const WCmnUI_Guid& bar);
+    void ResetItemLengths(const WCmnUI_Guid& bar);
     void CollectFlyoutBars(const WCmnUI_Guid& bar, const WCmnUI_Guid& root, std::vector<Str>& found);
     void FillNativeMenu(HMENU menu, WCmnUI_ToolBarData& bar, _ICmnUI_GlobalItemPropMgr* itemProperties);
     void AppendItem(HMENU menu, _ICmnUI_ItemBundle& bundle, _ICmnUI_GlobalItemPropMgr* itemProperties);

@@ -6,6 +6,7 @@
 
 #include "core/KeyDisplayNameTable.h"
 #include "platform/resources.h"
+#include "platform/utils/exceptions.h"
 #include "platform/utils/keyboard.h"
 #include "platform/windows.h"
 
@@ -329,6 +330,7 @@ int WKeySequence::Load(const WXmlNode& keySequence) try {
                         .name = key.GetValue()});
     return 1;
 } catch (...) {
+    TmsPlatform::LogCaught();
     return 0;
 }
 
@@ -346,6 +348,7 @@ int WKeySequence::Save(WXmlNode& keySequence) try {
     }
     return 1;
 } catch (...) {
+    TmsPlatform::LogCaught();
     return 0;
 }
 
@@ -381,5 +384,6 @@ int WKeySequence::AddKey(unsigned virtualKey, int letterNamesFromKeyContext, boo
     keys.push_back(std::move(key));
     return 1;
 } catch (...) {
+    TmsPlatform::LogCaught();
     return 0;
 }

@@ -35,28 +35,6 @@ bool IsOtherInput(const MSG& message) {
            ((id == WM_SYSKEYDOWN || id == WM_SYSKEYUP) && !IsMenuKey(message));  // such as Alt+F5
 }
 
-// The keyboard comes to the bar from a document in another frame. The one in the bar's own frame, which had
-// it there last, would become the active one in between.
-class StraightToBar {
-public:
-    StraightToBar(IFrameVisual* frameVisual, HWND bar)
-        : frame(dynamic_cast<WMFCFrameVisual*>(frameVisual)), bar(bar) {
-        if (!frame || ::IsChild(frame->m_hWnd, ::GetFocus())) return;
-        alive.emplace(frame);
-        former = frame->SetLastFocus(bar);
-    }
-    ~StraightToBar() {
-        if (!alive || !*alive) return;
-        if (const HWND now = frame->SetLastFocus(former); now != bar) frame->SetLastFocus(now);
-    }
-
-private:
-    WMFCFrameVisual* const frame;
-    std::optional<CWnd::Alive> alive;
-    const HWND bar;
-    HWND former = nullptr;
-};
-
 }  // namespace
 
 WMenuBarContainer::~WMenuBarContainer() {
@@ -169,7 +147,6 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     const UINT id = message->message;
     if ((id != WM_SYSKEYDOWN && id != WM_SYSKEYUP && id != WM_KEYUP) || !ServesWindow(message->hwnd))
         return 0;
-    const StraightToBar straightToBar(GetMainFrameVisual(), m_hWnd);
 
     // Its release may have gone to an open menu, so that only the message tells a new press from a held key.
     constexpr LPARAM isRepeat = 1 << 30;
@@ -212,16 +189,14 @@ void WMenuBarContainer::KillItemFocus() {
     ShowMnemonics(false);
 }
 
-void WMenuBarContainer::TakeKeyboard() {
-    const StraightToBar straightToBar(GetMainFrameVisual(), m_hWnd);
-    SetFocus();
-}
+void WMenuBarContainer::TakeKeyboard() { SetFocus(); }
 
 void WMenuBarContainer::ToggleFocus() {
     if (GetFocusItem()) {
         OnItemKillFocus();
         return;
     }
+    ShowFocusRects();
     OnItemSetFocus();
     if (!GetFocusItem()) SetFocusItem(nullptr, NavigateBy_NativeFocus);
 }

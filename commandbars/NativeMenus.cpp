@@ -8,6 +8,7 @@
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
 #include "items/ItemIterator.h"
+#include "platform/utils/exceptions.h"
 #include "platform/windows.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -70,6 +71,7 @@ void WCmnUI_BarDataMgr::FillNativeMenu(HMENU menu, WCmnUI_ToolBarData& bar,
         try {
             AppendItem(menu, *bundle, itemProperties);
         } catch (...) {  // an item that is not available has no entry
+            TmsPlatform::LogCaught();
         }
     }
 }
@@ -115,5 +117,6 @@ int WCmnUI_BarDataMgr::OnNativeMenuCmdMsg(unsigned id, int code, void* extra,
                                           AFX_CMDHANDLERINFO* handlerInfo) try {
     return commandEmulator->OnCmdMsg(id, code, extra, handlerInfo);
 } catch (...) {  // the frame's own routing goes on
+    TmsPlatform::LogCaught();
     return 0;
 }

@@ -12,6 +12,7 @@
 #include "platform/host.h"
 #include "platform/mfc.h"
 #include "platform/resources.h"
+#include "platform/utils/exceptions.h"
 #include "platform/utils/typing.h"
 #include "platform/windows/typed-text.h"
 #include "uiconfig/GlobalItemProperties.h"
@@ -146,6 +147,7 @@ int WCmnUI_ShortCutKeyMgr::RunItem(const Str& itemGuid, IDataContext* context) t
     }
     return 1;
 } catch (...) {
+    TmsPlatform::LogCaught();
     return PassOn();
 }
 

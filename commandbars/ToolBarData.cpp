@@ -10,6 +10,7 @@
 #include "items/IModeData.h"
 #include "items/ItemAppearance.h"
 #include "platform/resources.h"
+#include "platform/utils/exceptions.h"
 
 using Framework::Internal::IBarData;
 using Framework::Internal::IBarDataCollection;
@@ -79,6 +80,7 @@ WCmnUI_ToolBarData::~WCmnUI_ToolBarData() {
     try {
         barNode.GetReadWriteNode().Prune();
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -103,6 +105,7 @@ int WCmnUI_ToolBarData::Load() try {
     if (Flag(L"@userCreated")) state = UserBar;
     return WCmnUI_UIItemContainerData::Load();
 } catch (...) {
+    TmsPlatform::LogCaught();
     return 0;
 }
 

@@ -524,6 +524,7 @@ bool WToolbarContainer::MatchesCategory(const Str& other) {
 }
 
 void WToolbarContainer::SetDockPosition(DockPosition position) {
+    if (!HandOverInput()) return;
     if (element) element->SetDock(position);
     UpdateFrameChrome();
     SetSideOf(position);

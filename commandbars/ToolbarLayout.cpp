@@ -410,6 +410,12 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
     const bool hasButton = supportsQuickCustomized.GetValue();
     const bool isNarrow = rect.Width() < GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx;
     const int density = GetLayoutMetrics().DpiX();
+    WFrameWindow* const frame = GetFrameElement();
+    if (const auto left = frame && !arrangedDensity ? frame->ReadPlace() : std::nullopt; left) {
+        // Left at another density, it has about the width of its row.
+        arrangedDensity = left->dpi;
+        isInOneRow = rect.Width() > GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx * 9 / 10;
+    }
     const bool isRescaled = std::exchange(arrangedDensity, density) != density && isInOneRow;
     isInOneRow = !isNarrow || isRescaled;
     CRect content = rect;
@@ -430,7 +436,7 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
             Shrink(CRect(at, CSize(scheme.glyph, scheme.glyph)), quickCustomizeMargin, GetLayoutMetrics());
     }
     quickCustomizeButton.SetThingRect(button);
-    if (WFrameWindow* const frame = GetFrameElement()) {
+    if (frame) {
         frame->SetWidthUserSized(false);
         frame->SetHeightUserSized(!rowsLayoutMgr.HasVerticalStretchItem());
     }

@@ -4,7 +4,6 @@
 
 #include "binding/ControlProp.h"
 #include "buttons/UIItem_Button.h"
-#include "containers/ScrollHandler.h"
 #include "core/DpiScale.h"
 #include "frames/Container.h"
 #include "frames/MFCPopupDialogVisual.h"
@@ -13,6 +12,7 @@
 #include "items/ElementFactory.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItemContainerData.h"
+#include "items/LayoutAxis.h"
 #include "items/WindowMover.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -171,7 +171,7 @@ int WCompositeItem::GetLeastHeight() const {
 LayoutProperties WCompositeItem::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     LayoutProperties result = WCompositeItemBase::CalculateLayoutProperties(dock);
     if (!containerData) return result;
-    result.WidthAtLeast(GetHeaderWidth());
+    LayoutAxis::Axis(result, false).PreferredAtLeast(GetHeaderWidth());  // it is cut where there is less
     if (containerData->IsCollapsed()) {
         result.preferred.cy = result.minimum.cy = result.maximum.cy = GetHeaderRect().Height();
         result.heightDependsOnWidth = result.widthDependsOnHeight = false;
@@ -305,16 +305,14 @@ void WCompositeItem::OnScrolled() {
 }
 
 void WCompositeItem::OnVScroll(UINT code, UINT position, CScrollBar* bar) {
-    if (auto* handler = dynamic_cast<IScrollHandler*>(bar)) return handler->OnScroll(code, position);
     const Alive alive(this);
     WCompositeItemBase::OnVScroll(code, position, bar);
-    if (alive) OnScrolled();
+    if (alive && !bar) OnScrolled();  // not one of its items
 }
 void WCompositeItem::OnHScroll(UINT code, UINT position, CScrollBar* bar) {
-    if (auto* handler = dynamic_cast<IScrollHandler*>(bar)) return handler->OnScroll(code, position);
     const Alive alive(this);
     WCompositeItemBase::OnHScroll(code, position, bar);
-    if (alive) OnScrolled();
+    if (alive && !bar) OnScrolled();
 }
 
 const AFX_MSGMAP* WCompositeItem::GetMessageMap() const {

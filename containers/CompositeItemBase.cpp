@@ -90,7 +90,11 @@ bool WCompositeItemBase::Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IEl
     return true;
 }
 
-void WCompositeItemBase::DestroyItem() { WCmnUI_UIItem_Wnd::DestroyItem(); }
+// The items of a bar, which are no elements, end while it has its window, as those of a dialog do.
+void WCompositeItemBase::DestroyItem() {
+    if (IsCommandBarContainer()) DestroyModeItems(Str());
+    WCmnUI_UIItem_Wnd::DestroyItem();
+}
 
 const Glazier::IMetrics& WCompositeItemBase::GetMetrics() {
     if (GetSafeHwnd()) return Glazier::Metrics(this);
@@ -147,6 +151,7 @@ void WCompositeItemBase::RemoveChild(_ICmnUI_ItemBundle* bundle) {
 // The items of its elements leave the data before these change, and come back afterwards.
 void WCompositeItemBase::WithoutElements(TmsUtils::function_view<void()> change) {
     WContainer* container = IsCommandBarContainer() ? nullptr : AsContainer(element);
+    if (!HandOverInput()) return;
     const Alive alive(this);
     if (container && !container->HideChildren()) return;
     if (alive) change();
@@ -211,9 +216,8 @@ int WCompositeItemBase::OnItemNavigateIn(NavigateBy how) {
     const bool backwards = how == NavigateBy_Previous && IsNavigationKey(VK_TAB);
     std::vector<_ICmnUI_UIItem*> items = GetItems();
     if (backwards) std::ranges::reverse(items);
-    const auto found = std::ranges::find_if(items, [](const _ICmnUI_UIItem* item) {
-        return item->DoesItemAcceptFocus() && item->IsItemEnabled();
-    });
+    const auto found =
+        std::ranges::find_if(items, [this](_ICmnUI_UIItem* item) { return CanTakeFocus(*item); });
     if (found == items.end()) return WCmnUI_UIItem_Wnd::OnItemNavigateIn(how);
     SetFocusItem(*found, backwards ? NavigateBy_Previous : NavigateBy_Next);
     ShowFocusRects();
@@ -251,6 +255,7 @@ void WCompositeItemBase::EnableControl(int enable) {
     const Alive alive(this);
     EnableItem(enable);
     if (!alive || std::exchange(itemsEnabled, enable != 0) == (enable != 0)) return;
+    if (GetSafeHwnd()) Invalidate(FALSE);  // its caption
     TellItems([](_ICmnUI_UIItem& item) {
         auto* const impl = dynamic_cast<IControlImpl*>(&item);
         auto* const control = impl ? &impl->GetControl() : dynamic_cast<WCmnUI_Control*>(&item);
@@ -443,7 +448,7 @@ void WCompositeItemBase::PaintGroupFrame(WGlazier& painter, const Framework::DCX
     }
     Str caption;
     if (withCaption) GetCaptionText(caption);
-    painter.DrawGroupBox(dc, rect, style, background, caption);
+    painter.DrawGroupBox(dc, rect, style, background, caption, !IsItemEnabled());
 }
 
 // Moving items between containers
@@ -476,6 +481,9 @@ bool WCompositeItemBase::TransferItem(ICompositeItem* moving, ICompositeItem* de
     WContainer* movingElement = container ? AsContainer(container->GetElement()) : nullptr;
     WContainer* targetElement = target ? AsContainer(target->GetElement()) : nullptr;
     if (!bundle || !list || !movingElement || !targetElement) return false;
+    const auto living = TmsUtils::GetWeak(movingElement), place = TmsUtils::GetWeak(targetElement);
+    if (auto* window = dynamic_cast<WCmnUI_UIItemContainerWnd*>(container)) window->HandOverInput();
+    if (!living || !place) return false;
 
     // Its former container would go on to arrange it, and delete it in the end.
     if (auto* former = dynamic_cast<WCompositeItemBase*>(item->GetItemContainer())) former->DetachItem(item);

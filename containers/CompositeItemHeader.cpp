@@ -180,9 +180,9 @@ void WCompositeItem::PaintHeader(const Framework::DCXCDC& dc) {
     if (hasSeparator)  // the caption stands before it, from whichever side it is read
         text.right =
             std::min<int>(text.right, text.left + metrics.TextExtent(caption, Glazier::Font_Bold).cx);
-    if (!caption.IsEmpty())
-        painter.DrawUIText(dc, caption, text, Glazier::Font_Bold, Glazier::SchemeColorAt(Glazier::Color_Text),
-                           4, 3);
+    const auto colour =
+        Glazier::SchemeColorAt(IsItemEnabled() ? Glazier::Color_Text : Glazier::Color_DisabledText);
+    if (!caption.IsEmpty()) painter.DrawUIText(dc, caption, text, Glazier::Font_Bold, colour, 4, 3);
     if (isFramed) painter.FrameRectangle(dc, band, 1, line);
     if (IsCollapsible()) PaintExpander(dc);
     if (hasSeparator) {

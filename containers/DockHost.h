@@ -39,6 +39,7 @@ struct DockHostLayout {
         DockPosition position = DockPosition_NotRead;
         size_t track = 0;
         Framework::LayoutProperties properties;
+        Framework::LayoutProperties measured;  // before its width was known
         int leadingMargin = 0;
         int trailingMargin = 0;
     };
@@ -103,7 +104,7 @@ public:
 
     // ILayoutMgr
     void Measure(Framework::LayoutProperties& properties) override;
-    int GetHeightForWidth(int, bool) override { return 0; }
+    int GetHeightForWidth(int width, bool minimum) override;
     int GetWidthForHeight(int, bool) override { return 0; }
     void ResetMeasure() override {}
     bool Arrange(CRect& rect, Framework::IWindowMover* mover) override;
@@ -202,6 +203,7 @@ private:
     void ChooseStretched();
     DockPosition GetShownPosition(_ICmnUI_UIItem* child) const;  // null: not read
     bool MeasureDocked();
+    void FitToWidth(int width);
     int GetGapLength();
     void AddGaps(_ICmnUI_UIItem* leading, _ICmnUI_UIItem* trailing);
     void AddFillPlaceholder();
@@ -237,5 +239,5 @@ private:
     const CoordinateSystem* axis;
     DockHostLayout layout;
     _ICmnUI_UIItem* stretched = nullptr;  // it fills for as long as nothing that is docked so is shown
-    bool isMeasured = false;  // the layout holds the children as they are now
+    bool isMeasured = false;              // the layout holds the children as they are now
 };

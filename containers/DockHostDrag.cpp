@@ -303,6 +303,7 @@ void WDockHost::OnDragMove(CPoint point) {
         StoreLength(*child,
                     std::max(1, Along(isLeading ? resize.leadingSize : resize.trailingSize) + growth));
         const int length = Along(LoadChildSize(child, child->GetLayoutProperties(CMNUI_DOCK_NONE)).preferred);
+        StoreLength(*child, length);  // as it is shown
         feedback = child->GetLayoutRect();
         const auto edges = DockSideAccessors::ForSide(*axis, feedback);
         if (isLeading)

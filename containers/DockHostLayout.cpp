@@ -5,9 +5,11 @@
 #include "containers/DockHost.h"
 #include "containers/DockItem.h"
 #include "containers/TrackerWnd.h"
+#include "core/DocumentLog.h"
 #include "frames/Container.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItemContainerData.h"
+#include "items/LayoutItem.h"
 
 using Framework::LayoutProperties;
 using Str = TmsStringT<wchar_t>;
@@ -93,11 +95,16 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
         if (!::UsesRoom(*child, vertical)) continue;  // its length is kept for later
         const auto length = vertical ? &CSize::cy : &CSize::cx;
         if (isNew || (!(units.*length) && vertical == IsTransposed())) units.*length = natural.*length;
-        const LONG saved = ToPixels(units).*length, minimum = properties.minimum.*length;
-        if (!saved) continue;
+        // What holds it may need more for a while.
+        const LONG wanted = ToPixels(units).*length, minimum = properties.minimum.*length;
+        if (!wanted) continue;
         LONG& preferred = properties.preferred.*length;
-        preferred = std::clamp(saved, minimum, std::max<LONG>(properties.maximum.*length, minimum));
-        if (preferred != saved) units.*length = toUnits(properties.preferred).*length;
+        preferred = std::clamp(wanted, minimum, std::max<LONG>(properties.maximum.*length, minimum));
+        constexpr LONG rounding = 2;
+        if (preferred > wanted + rounding && vertical == IsTransposed())
+            Framework::LogDocumentFault(
+                L"\"dockHost.size\" of " + guid,
+                Str::Format(L"%d pixels are asked for, what is in it needs %d", wanted, preferred));
     }
     if (units != CSize()) childSizes[guid] = units;
     return properties;
@@ -233,6 +240,7 @@ bool WDockHost::MeasureDocked() {
                                    .position = dock,
                                    .track = layout.tracks.size() - 1,
                                    .properties = measured,
+                                   .measured = measured,
                                    .leadingMargin = rule.leadingUnits * GetGapLength(),
                                    .trailingMargin = rule.trailingUnits * GetGapLength()});
         previous = item;
@@ -285,11 +293,40 @@ void WDockHost::Measure(LayoutProperties& result) {
         across.PreferredAtLeast(childAcross.Preferred());
         along.Add(measured);
         along.Add(child.leadingMargin + child.trailingMargin);
+        result.heightDependsOnWidth |= !isRow && measured.heightDependsOnWidth;
     }
     if (isRow) return;
     result.stretchFlags = 0x303;
     result.MaximumWidthAtLeast(Framework::LayoutProperties::endless);
     result.MaximumHeightAtLeast(Framework::LayoutProperties::endless);
+}
+
+// Children below each other get at least the height that they need in this width.
+void WDockHost::FitToWidth(int width) {
+    if (!isMeasured) MeasureDocked();
+    if (!IsTransposed() || IsToolbarRow()) return;
+    for (DockHostLayout::Child& child : layout.children) {
+        if (!child.item || !child.measured.heightDependsOnWidth) continue;
+        const int needed = Framework::MeasureForWidth(*child.item, width).minimum.cy;
+        child.properties = child.measured;
+        child.properties.HeightAtLeast(needed);
+    }
+}
+
+int WDockHost::GetHeightForWidth(int width, bool minimum) {
+    FitToWidth(width);
+    const std::vector<int> lengths = IsTransposed() ? std::vector<int>() : DivideLength(width);
+    int height = 0;
+    for (const DockHostLayout::Child& child : layout.children) {
+        const int margins = child.leadingMargin + child.trailingMargin;
+        const LayoutProperties measured =
+            child.item && !IsTransposed()
+                ? Framework::MeasureForWidth(*child.item, lengths[child.track] - margins)
+                : child.properties;
+        const int own = minimum ? measured.minimum.cy : measured.preferred.cy;
+        height = IsTransposed() ? height + own + margins : std::max(height, own);
+    }
+    return height;
 }
 
 std::vector<int> WDockHost::DivideLength(int length) {
@@ -336,7 +373,7 @@ std::vector<int> WDockHost::DivideLength(int length) {
 
 bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     if (!mover) return true;
-    if (!isMeasured) MeasureDocked();
+    FitToWidth(rect.Width());
     const std::vector<int> lengths = DivideLength(Along(rect.Size()));
     std::vector<int> starts(lengths.size() + 1, 0);
     for (size_t i = 0; i < lengths.size(); ++i) starts[i + 1] = starts[i] + lengths[i];

@@ -7,6 +7,7 @@
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
 #include "items/ItemIterator.h"
+#include "items/LayoutItem.h"
 #include "items/UIItemContainer.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -105,13 +106,14 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
             const size_t at = forward ? i : entries.size() - 1 - i;
             const Entry& entry = entries[at];
             if (entry.side != side) continue;
-            if (!entry.isVisible) {
+            // One that fills leaves no place for those behind it.
+            if (!entry.isVisible || (isFilled && !entry.isPlaceholder)) {
                 if (mover) entry.item->ShowItem(false, *mover);
                 continue;
             }
-            if (entry.isPlaceholder || isFilled) continue;
+            if (entry.isPlaceholder) continue;
             Add(*entry.item, side, SpacingAfter(at, forward), room, group);
-            isFilled = side == CMNUI_DOCK_FILL;  // the hidden ones behind it still have to go
+            isFilled = side == CMNUI_DOCK_FILL;
         }
         return group;
     }
@@ -138,8 +140,6 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
                             {static_cast<int>(measured.minimum.cx), static_cast<int>(measured.preferred.cx),
                              static_cast<int>(measured.maximum.cx)},
                             mx);
-            group.heightDependsOnWidth |= measured.heightDependsOnWidth;
-            group.widthDependsOnHeight |= measured.widthDependsOnHeight;
         } else if (isRow) {
             StackLength(group.minimum.cx, group.preferred.cx, group.maximum.cx, measured.minimum.cx,
                         measured.preferred.cx, mx + gap);
@@ -152,6 +152,8 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
             group = measured;
             group.Inflate({mx, my});
         }
+        group.heightDependsOnWidth |= measured.heightDependsOnWidth;
+        group.widthDependsOnHeight |= measured.widthDependsOnHeight;
         if (room != CRect()) Place(item, side, cell, margins, gap, measured, room);
     }
 
@@ -160,10 +162,7 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         CSize cell = available;
         if (measured.heightDependsOnWidth) {
             if (isRow) cell.cx = std::min(available.cx, measured.preferred.cx);
-            measured.minimum.cy = item.GetHeightForSpecificWidth(cell.cx, true);
-            measured.preferred.cy =
-                std::max<LONG>(item.GetHeightForSpecificWidth(cell.cx, false), measured.minimum.cy);
-            measured.maximum.cy = std::max(measured.maximum.cy, measured.preferred.cy);
+            measured = Framework::MeasureForWidth(item, cell.cx);
             if (isStacked) cell.cy = std::min(available.cy, measured.preferred.cy);
         } else if (measured.widthDependsOnHeight) {
             if (isStacked) cell.cy = std::min(available.cy, measured.preferred.cy);

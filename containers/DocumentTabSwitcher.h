@@ -15,7 +15,7 @@ public:
 
     void NoteActivated(const Str& category, const Str& id);
     void Remove(const Str& id);
-    bool HandleKey(const MSG& message);  // true: it goes no further
+    bool HandleKey(const MSG& message);                         // true: it goes no further
     const std::vector<Str>& GetOrder() const { return order; }  // of view ids, the latest last
 
 private:

@@ -71,6 +71,8 @@ LRESULT WDragSourceMixin::MixinWindowProc(UINT message, WPARAM, LPARAM lParam, i
             break;
         case WM_KEYDOWN:
         case WM_KEYUP:
+        case WM_SYSKEYDOWN:
+        case WM_SYSKEYUP:
             if (const auto now = Framework::GetModifiers(); dragging && now != modifiers) {
                 modifiers = now;
                 OnDragMove(lastPoint);
@@ -83,7 +85,7 @@ LRESULT WDragSourceMixin::MixinWindowProc(UINT message, WPARAM, LPARAM lParam, i
 }
 
 int WDragSourceMixin::MixinPreTranslateMessage(MSG* message) {
-    const bool isKey = message->message == WM_KEYDOWN || message->message == WM_KEYUP;
+    const bool isKey = message->message >= WM_KEYDOWN && message->message <= WM_SYSKEYUP;
     if (!isKey || !dragging || message->wParam != VK_ESCAPE) return 0;
     Cancel();
     TmsReleaseCapture();

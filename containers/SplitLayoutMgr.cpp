@@ -7,6 +7,7 @@
 #include "frames/FrameWindow.h"
 #include "items/IUIItemContainerData.h"
 #include "items/LayoutAxis.h"
+#include "items/LayoutItem.h"
 
 using Framework::LayoutProperties;
 
@@ -55,6 +56,7 @@ void WSplitLayoutMgr::Measure(LayoutProperties& result) {
         LayoutProperties measured = pane->GetLayoutProperties(dock);
         const LayoutAxis::Axis paneAlong(measured, system->IsTransposed()),
             paneAcross(measured, !system->IsTransposed());
+        result.heightDependsOnWidth |= measured.heightDependsOnWidth;
         along.AllAtLeast(paneAlong.Minimum());
         preferred +=
             std::max(paneAcross.Minimum(), size || dock == CMNUI_DOCK_LEFT ? size : paneAcross.Preferred());
@@ -65,6 +67,8 @@ void WSplitLayoutMgr::Measure(LayoutProperties& result) {
     if (IsVisible(farPane)) add(farPane, CMNUI_DOCK_NONE, 0);
     across.SetPreferred(std::max(preferred, minimum));
     across.SetMinimum(minimum);
+    const CRect margins = GetMargins();
+    result.Inflate({margins.left + margins.right, margins.top + margins.bottom});
     if (isDrawer) MoveDrawer();
 
     const _ICmnUI_UIItemContainerData* data = splitter.GetContainerData();
@@ -92,51 +96,78 @@ void WSplitLayoutMgr::MoveDrawer() {
     frame->InflateFrame(edges);
 }
 
+CRect WSplitLayoutMgr::GetMargins() const {
+    CRect margins;
+    if (splitter.GetContainerData()) splitter.GetContainerData()->GetMargins(margins, splitter.GetMetrics());
+    return margins;
+}
+
+// Panes beside each other have another width than their room, and share its height.
+LayoutProperties WSplitLayoutMgr::MeasurePane(_ICmnUI_UIItem& pane, int width) const {
+    return IsSideBySide() ? pane.GetLayoutProperties(CMNUI_DOCK_NONE)
+                          : Framework::MeasureForWidth(pane, width);
+}
+
+int WSplitLayoutMgr::DivideRoom(CSize room) {
+    const int length = IsSideBySide() ? room.cx : room.cy;
+    if (!IsVisible(nearPane)) return 0;
+    if (!IsVisible(farPane)) return length;  // alone it has all of it
+    LayoutProperties nearSize = MeasurePane(*nearPane, room.cx), farSize = MeasurePane(*farPane, room.cx);
+    const LayoutAxis::Axis across(nearSize, !IsSideBySide());
+    const int taken = BarThickness() + LayoutAxis::Axis(farSize, !IsSideBySide()).Minimum();
+    maximumPosition = std::min(across.Maximum(), std::max(0, length - taken));
+    minimumPosition = std::min(across.Minimum(), maximumPosition);
+    return std::clamp(requestedPosition ? requestedPosition : across.Preferred(), minimumPosition,
+                      maximumPosition);
+}
+
+int WSplitLayoutMgr::GetHeightForWidth(int width, bool minimum) {
+    FindPanes();
+    const CRect margins = GetMargins();
+    width -= margins.left + margins.right;
+    const bool hasBar = IsVisible(nearPane) && IsVisible(farPane);
+    const int nearWidth = IsSideBySide() ? DivideRoom({width, LayoutProperties::endless}) : width;
+    const int farWidth = IsSideBySide() ? width - nearWidth - (hasBar ? BarThickness() : 0) : width;
+    const auto heightOf = [&](_ICmnUI_UIItem* pane, int paneWidth, int wanted) -> int {
+        if (!IsVisible(pane)) return 0;
+        const LayoutProperties measured = Framework::MeasureForWidth(*pane, paneWidth);
+        if (minimum) return measured.minimum.cy;
+        return wanted ? std::max<int>(measured.minimum.cy, wanted) : measured.preferred.cy;
+    };
+    const int nearHeight = heightOf(nearPane, nearWidth, IsSideBySide() ? 0 : requestedPosition);
+    const int farHeight = heightOf(farPane, farWidth, 0);
+    return margins.top + margins.bottom +
+           (IsSideBySide() ? std::max(nearHeight, farHeight)
+                           : nearHeight + farHeight + (hasBar ? BarThickness() : 0));
+}
+
 bool WSplitLayoutMgr::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     if (!mover) return true;
     if (CWnd::GetCapture() == &splitter && !dragging) TmsReleaseCapture();
     FindPanes();
     bar = CRect();
-    if (nearPane && farPane) {
-        CRect room = rect, margins;
-        splitter.GetContainerData()->GetMargins(margins, splitter.GetMetrics());
-        room.OffsetRect(-splitter.GetScrollRecord(false)->position,
-                        -splitter.GetScrollRecord(true)->position);
-        room.DeflateRect(margins.left, margins.top, margins.right, margins.bottom);
-        const auto edges = DockSideAccessors::ForSide(*system, room);
-        const bool hasFar = IsVisible(farPane);
-
+    CRect room = rect;
+    const CRect margins = GetMargins();
+    room.OffsetRect(-splitter.GetScrollRecord(false)->position, -splitter.GetScrollRecord(true)->position);
+    room.DeflateRect(margins.left, margins.top, margins.right, margins.bottom);
+    const auto edges = DockSideAccessors::ForSide(*system, room);
+    const int nearSize = DivideRoom(room.Size());
+    if (IsVisible(nearPane)) {
+        if (IsVisible(farPane)) currentPosition = nearSize;
+        PlacePane(nearPane, nearSize, room, *mover);
+    } else if (nearPane) {
+        nearPane->ShowItem(false, *mover);
+    }
+    if (IsVisible(farPane)) {
         if (IsVisible(nearPane)) {
-            LayoutProperties measured = nearPane->GetLayoutProperties(CMNUI_DOCK_NONE);
-            LayoutAxis::Axis across(measured, !system->IsTransposed());
-            int size = edges.Across();  // alone it has all of it
-            if (hasFar) {
-                LayoutProperties other = farPane->GetLayoutProperties(CMNUI_DOCK_NONE);
-                const int taken = BarThickness() + LayoutAxis::Axis(other, !system->IsTransposed()).Minimum();
-                maximumPosition = std::min(across.Maximum(), std::max(0, size - taken));
-                minimumPosition = std::min(across.Minimum(), maximumPosition);
-                size = currentPosition =
-                    std::clamp(requestedPosition ? requestedPosition : across.Preferred(), minimumPosition,
-                               maximumPosition);
-            }
-            PlacePane(nearPane, size, room, *mover);
-        } else {
-            nearPane->ShowItem(false, *mover);
+            bar = room;
+            const auto barEdges = DockSideAccessors::ForSide(*system, bar);
+            barEdges.endAcross = barEdges.startAcross + system->ySign * BarThickness();
+            edges.startAcross = barEdges.endAcross;
         }
-        if (hasFar) {
-            if (IsVisible(nearPane)) {
-                bar = room;
-                const auto barEdges = DockSideAccessors::ForSide(*system, bar);
-                barEdges.endAcross = barEdges.startAcross + system->ySign * BarThickness();
-                edges.startAcross = barEdges.endAcross;
-            }
-            PlacePane(farPane, edges.Across(), room, *mover);
-        } else {
-            farPane->ShowItem(false, *mover);
-        }
-    } else if (_ICmnUI_UIItem* only = nearPane ? nearPane : farPane) {
-        CRect room = rect;
-        PlacePane(only, DockSideAccessors::ForSide(*system, room).Across(), room, *mover);
+        PlacePane(farPane, edges.Across(), room, *mover);
+    } else if (farPane) {
+        farPane->ShowItem(false, *mover);
     }
     splitter.SetBarRect(bar);
     return true;
@@ -155,7 +186,7 @@ void WSplitLayoutMgr::PlacePane(_ICmnUI_UIItem* pane, int size, CRect& room, Fra
 // Dragging
 
 bool WSplitLayoutMgr::BeginDrag(CPoint point) {
-    if (!bar.PtInRect(point) || !nearPane || !farPane) return false;
+    if (!bar.PtInRect(point) || !nearPane || !farPane || !CanMove()) return false;
     splitter.RedrawWindow(nullptr, nullptr, RDW_UPDATENOW | RDW_ALLCHILDREN);
     dragging = true;
     pressPoint = point;

@@ -16,7 +16,7 @@ public:
     explicit WSplitLayoutMgr(WSplitterItem& splitter) : splitter(splitter) {}
 
     void Measure(Framework::LayoutProperties& properties) override;
-    int GetHeightForWidth(int, bool) override { return 0; }
+    int GetHeightForWidth(int width, bool minimum) override;
     int GetWidthForHeight(int, bool) override { return 0; }
     void ResetMeasure() override {}
     bool Arrange(CRect& rect, Framework::IWindowMover* mover) override;
@@ -32,6 +32,7 @@ public:
     bool EndDrag();  // whether the bar has moved
     void CancelDrag();
     bool IsDragging() const { return dragging; }
+    bool CanMove() const { return minimumPosition < maximumPosition; }
 
 private:
     enum class Drawer { Open, Closed, Initial };
@@ -40,6 +41,9 @@ private:
     int BarThickness() const;
     bool IsVisible(_ICmnUI_UIItem* pane) const;
     void FindPanes();
+    CRect GetMargins() const;
+    Framework::LayoutProperties MeasurePane(_ICmnUI_UIItem& pane, int width) const;
+    int DivideRoom(CSize room);  // the near pane's part, and how far the bar can go
     void MoveDrawer();
     void PlacePane(_ICmnUI_UIItem* pane, int size, CRect& room, Framework::IWindowMover& mover);
 

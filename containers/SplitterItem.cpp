@@ -71,6 +71,7 @@ void WSplitterItem::PaintBackground(const Framework::DCXCDC& dc) {
     if (bar.IsRectEmpty()) return;
     Glazier::WGlazier painter(GetMetrics());
     if (gripperStyle.GetValue() == L"dots") {
+        if (!splitMgr.CanMove()) return;
         CRect dots = bar;
         const int length = GetMetrics().ScaleH(gripperLength);
         if (splitMgr.IsSideBySide())
@@ -101,7 +102,7 @@ LRESULT WSplitterItem::OnLButtonDblClk(WPARAM wParam, LPARAM lParam) {
 
 void WSplitterItem::OnMouseMove(UINT flags, CPoint point) {
     if (splitMgr.IsDragging()) splitMgr.Drag(point);
-    if (splitMgr.IsDragging() || splitMgr.GetBar().PtInRect(point))
+    if (splitMgr.IsDragging() || (splitMgr.CanMove() && splitMgr.GetBar().PtInRect(point)))
         Framework::SetCursor(splitMgr.IsSideBySide() ? IDC_SIZEWE : IDC_SIZENS, GetSafeHwnd());
     WCompositeItem::OnMouseMove(flags, point);
 }

@@ -56,8 +56,8 @@ void WViewContainer::GetWindowClassName(Str& name) {
 }
 
 void WViewContainer::SetHost(WViewHost* newHost) {
-    host = newHost;
-    if (viewHost.IsEstablished()) viewHost = host ? WCmnUI_Guid(host->GetGUID()) : WCmnUI_Guid();
+    host = TmsUtils::GetWeak(newHost);
+    if (viewHost.IsEstablished()) viewHost = newHost ? WCmnUI_Guid(newHost->GetGUID()) : WCmnUI_Guid();
 }
 
 void WViewContainer::FireIfBound(IEventBinding& event) {
@@ -90,13 +90,14 @@ IDispatch* WViewContainer::GetAutomationObject() {
 
 void WViewContainer::Minimize() { FireIfBound(onMinimize); }
 void WViewContainer::Close() {
-    if (host) host->CloseView(GetGUID(), true, true);
+    if (WViewHost* above = host.Lock()) above->CloseView(GetGUID(), true, true);
 }
-Framework::Internal::IViewHost* WViewContainer::GetViewHost() { return host; }
+Framework::Internal::IViewHost* WViewContainer::GetViewHost() { return host.Lock(); }
 
 std::optional<int> WViewContainer::GetIndexInHost() {
-    for (int i = 0; host && i < host->ViewCount(); ++i)
-        if (host->GetViewContainerAt(i) == static_cast<IViewContainer*>(this)) return i;
+    WViewHost* const above = host.Lock();
+    for (int i = 0; above && i < above->ViewCount(); ++i)
+        if (above->GetViewContainerAt(i) == static_cast<IViewContainer*>(this)) return i;
     return {};
 }
 
@@ -137,9 +138,10 @@ void WViewContainer::SetDockTarget(Framework::IDockTarget* target) {
 
 void WViewContainer::GetScreenRect(CRect& rect) {
     WCompositeItem::GetScreenRect(rect);
-    if (!rect.IsRectEmpty() || !host) return;
+    WViewHost* const above = host.Lock();
+    if (!rect.IsRectEmpty() || !above) return;
     const CPoint corner = rect.TopLeft();
-    rect = host->GetPageRect();
+    rect = above->GetPageRect();
     rect.OffsetRect(corner);
 }
 
@@ -150,8 +152,9 @@ void WViewContainer::GetLayoutProperties(LayoutProperties& properties) {
 // Layout and look
 
 CRect WViewContainer::GetContentEdge() {
-    if (!host || host->GetCategory() != L"view+tab" || host->UsesExternalTabHost()) return {};
-    const auto styles = host->GetTabStyles();
+    WViewHost* const above = host.Lock();
+    if (!above || above->GetCategory() != L"view+tab" || above->UsesExternalTabHost()) return {};
+    const auto styles = above->GetTabStyles();
     return styles.empty() ? CRect() : ScaleEdgeThicknessByDpi(styles.front().pageEdge, GetMetrics());
 }
 
@@ -172,7 +175,8 @@ LayoutProperties WViewContainer::CalculateLayoutProperties(CMNUI_DOCK_POSITION d
         result.StretchHorizontally();
         result.StretchVertically();
     }
-    if (!isCollapsed && host && host->GetCategory() == L"view+tab") {
+    WViewHost* const above = host.Lock();
+    if (!isCollapsed && above && above->GetCategory() == L"view+tab") {
         shownSize = result;
         shownDpi = GetLayoutMetrics().DpiX();
     }
@@ -186,7 +190,8 @@ void WViewContainer::ArrangeItems(CRect rect, Framework::IWindowMover& mover) {
 }
 
 void WViewContainer::PaintBackground(const Framework::DCXCDC& dc) {
-    auto* hostElement = host ? dynamic_cast<WContainer*>(host->GetElement()) : nullptr;
+    WViewHost* const above = host.Lock();
+    auto* hostElement = above ? dynamic_cast<WContainer*>(above->GetElement()) : nullptr;
     if (!hostElement) return;
     if (hostElement->GetRole() != WContainer::Role_TabbedPropertySheet)
         return WCompositeItem::PaintBackground(dc);
@@ -194,7 +199,7 @@ void WViewContainer::PaintBackground(const Framework::DCXCDC& dc) {
     CRect client;
     GetClientRect(&client);
     COLORREF around = 0, own = 0;
-    (GetItemContainer() ? GetItemContainer() : static_cast<_ICmnUI_UIItemContainer*>(host))
+    (GetItemContainer() ? GetItemContainer() : static_cast<_ICmnUI_UIItemContainer*>(above))
         ->GetBackgroundColor(around);
     GetBackgroundColor(own);
     painter.FillSolidRect(dc, client, Framework::Theme::ARGB::FromColorRef(around));
@@ -251,10 +256,12 @@ void WViewContainer::QueryCanClose(bool& canClose) {
 
 unsigned long WViewContainer::_GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState,
                                              CPoint point) {
-    if (!host) return 0;
-    if (window) window->MapWindowPoints(host, &point, 1);
-    return host->_GetDropEffect(host, data, keyState, point);
+    WViewHost* const above = host.Lock();
+    if (!above) return 0;
+    if (window) window->MapWindowPoints(above, &point, 1);
+    return above->_GetDropEffect(above, data, keyState, point);
 }
 int WViewContainer::DragEnd(TmsClip::DataPtr data, unsigned long effect, CPoint point) {
-    return host ? host->DragEnd(data, effect, point) : 0;
+    WViewHost* const above = host.Lock();
+    return above ? above->DragEnd(data, effect, point) : 0;
 }

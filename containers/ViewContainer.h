@@ -101,7 +101,7 @@ private:
     IEventBinding onMinimize;
     IEventBinding queryPreventClose;
     IEventBinding queryCanClose;
-    WViewHost* host = nullptr;
+    TmsUtils::Weak<WViewHost> host;  // which may end before it, where a workspace keeps the view
     WView* view = nullptr;
     // Which a page of a dialog keeps while it is hidden, and the density that it was measured for.
     Framework::LayoutProperties shownSize;

@@ -188,6 +188,11 @@ WViewHostElement* WViewHost::GetHostElement() const { return dynamic_cast<WViewH
 WDockHost* WViewHost::GetDockHost() {
     return GetSafeHwnd() ? dynamic_cast<WDockHost*>(GetParent()) : nullptr;
 }
+void WViewHost::ShowControl(int show) {
+    SetItemVisibility(show);
+    if (show && GetSafeHwnd() && element) element->Show();
+}
+
 bool WViewHost::UsesCollapseButton() const { return useCollapseButton; }
 
 // The side of the tabs: dockers have them at the edge of the frame.
@@ -341,17 +346,20 @@ bool WViewHost::IsActiveHostOfCategory() {
 // Closing
 
 bool WViewHost::CloseView(const WCmnUI_Guid& id, bool immediately, bool askView) {
+    const Alive alive(this);
+    const WCmnUI_Guid closed = id;
     if (askView) FinishTyping();
-    auto* view = element ? dynamic_cast<WView*>(element->FindElement(id, false, false)) : nullptr;
-    WUserInterfaceMgr* manager = GetUIManager();
-    if (!view || !manager) return true;
-    if (_ICmnUI_UIItem* page = askView ? GetPage(IndexOfPage(id)) : nullptr) {
+    if (_ICmnUI_UIItem* page = askView && alive ? GetPage(IndexOfPage(closed)) : nullptr) {
         bool prevent = false;
         page->QueryPreventClose(prevent);
         if (prevent) return false;
     }
-    const WCmnUI_Guid closed = id;
-    IDataContext* own = GetDataContext();
+    // The program may have closed it while it asked the user.
+    auto* view =
+        alive && element ? dynamic_cast<WView*>(element->FindElement(closed, false, false)) : nullptr;
+    WUserInterfaceMgr* manager = view ? GetUIManager() : nullptr;
+    if (!manager) return true;
+    const auto own = TmsUtils::GetWeak(GetDataContext());
     if (immediately)
         manager->HideOrDestroyFrame(closed, view->ResolveDataContext());
     else
@@ -359,7 +367,7 @@ bool WViewHost::CloseView(const WCmnUI_Guid& id, bool immediately, bool askView)
 
     const TmsFrmWk::WelcomeScreenDependency& welcome = TmsFrmWk::WelcomeScreenDependencyStore();
     if (welcome.isWelcomeView && welcome.isWelcomeView(closed)) {
-        if (welcome.onWelcomeViewClosed) welcome.onWelcomeViewClosed(own);
+        if (welcome.onWelcomeViewClosed) welcome.onWelcomeViewClosed(own.Lock());
         manager->RefreshViewHosts(documentCategory);
     }
     return true;

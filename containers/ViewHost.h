@@ -89,7 +89,7 @@ public:
 
     // ILayoutMgr
     void Measure(Framework::LayoutProperties& properties) override;
-    int GetHeightForWidth(int, bool) override { return 0; }
+    int GetHeightForWidth(int width, bool minimum) override;
     int GetWidthForHeight(int, bool) override { return 0; }
     void ResetMeasure() override {}
     bool Arrange(CRect& rect, Framework::IWindowMover* mover) override;
@@ -146,10 +146,7 @@ protected:
     void PaintBackground(const Framework::DCXCDC& dc) override;
     void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
     void UpdateAvailableForImageList() override { tabStrip.SetImages(WCmnUI_Control::GetImageList()); }
-    void ShowControl(int show) override {
-        SetItemVisibility(show);
-        if (show && GetSafeHwnd() && element) element->Show();
-    }
+    void ShowControl(int show) override;
 
     void OnDragStart(CPoint point) override;
     void OnDragMove(CPoint point) override;
@@ -183,6 +180,7 @@ private:
     void EndDragFeedback();
     void ShowInsertion(int index);
 
+    CSize GetRoomAround();
     CRect GetBorder();
     void CalculateChrome(const CRect& client);
     void LayoutInPlace(CRect rect, Framework::IWindowMover& mover);

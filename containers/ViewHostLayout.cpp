@@ -12,6 +12,7 @@
 #include "frames/ViewHostElement.h"
 #include "items/IUIItemContainerData.h"
 #include "items/LayoutAxis.h"
+#include "items/LayoutItem.h"
 #include "items/WindowMover.h"
 
 using Framework::LayoutProperties;
@@ -32,6 +33,27 @@ int WViewHost::GetCollapsedThickness() {
     return ShowsTabStrip() ? DpiAxisScalers(*system, GetMetrics()).ToPixelsAcross(GetTabHeight()) : 0;
 }
 
+// What border and tabs take of a page's room.
+CSize WViewHost::GetRoomAround() {
+    const DpiAxisScalers scale(*system, GetMetrics());
+    const CRect border = collapsed ? CRect() : GetBorder();
+    CSize around(border.left + border.right, border.top + border.bottom);
+    LONG& across = IsTransposed() ? around.cx : around.cy;
+    if (ShowsTabStrip()) across += scale.ToPixelsAcross(GetTabHeight());
+    if (UsesPlatformTabHost() && !UsesExternalTabHost()) across += scale.ToPixelsAcross(platformStrip);
+    return around;
+}
+
+int WViewHost::GetHeightForWidth(int width, bool minimum) {
+    const CSize around = GetRoomAround();
+    LONG height = 0;
+    for (_ICmnUI_UIItem* page : GetItems()) {
+        const LayoutProperties measured = Framework::MeasureForWidth(*page, width - around.cx);
+        height = std::max(height, minimum ? measured.minimum.cy : measured.preferred.cy);
+    }
+    return height + around.cy;
+}
+
 void WViewHost::Measure(LayoutProperties& result) {
     result = {};
     if (IsHidden()) return;
@@ -47,6 +69,7 @@ void WViewHost::Measure(LayoutProperties& result) {
             MarkPage(page, true);
     }
     LayoutAxis::Axis along(result, IsTransposed()), across(result, !IsTransposed());
+    bool dependsOnWidth = false;
     for (_ICmnUI_UIItem* page : GetItems()) {
         LayoutProperties measured = page->GetLayoutProperties(CMNUI_DOCK_NONE);
         const LayoutAxis::Axis pageAlong(measured, IsTransposed()), pageAcross(measured, !IsTransposed());
@@ -55,21 +78,19 @@ void WViewHost::Measure(LayoutProperties& result) {
         if (collapsed) continue;
         across.AllAtLeast(pageAcross.Minimum());
         across.PreferredAtLeast(pageAcross.Preferred());
+        dependsOnWidth |= measured.heightDependsOnWidth;
     }
-    if (!collapsed) {
-        const CRect border = GetBorder();
-        result.Inflate({border.left + border.right, border.top + border.bottom});
-    }
+    result.Inflate(GetRoomAround());
     const DpiAxisScalers scale(*system, GetMetrics());
-    if (ShowsTabStrip()) across.Add(scale.ToPixelsAcross(GetTabHeight()));
     if (ShowsTabStrip() && IsTabHost()) {  // whose tabs have no list of those that do not fit
         tabStrip.RebuildTabs(*this, true);
         along.AllAtLeast(tabStrip.GetLength(true));
         along.PreferredAtLeast(tabStrip.GetLength(false));
     }
     if (titleBar != 0) along.Add(scale.ToPixelsAlong(GetTabHeight()));
-    if (UsesPlatformTabHost() && !UsesExternalTabHost()) across.Add(scale.ToPixelsAcross(platformStrip));
-    result.heightDependsOnWidth = result.widthDependsOnHeight = false;
+    // Panels and documents are as high as the user makes them.
+    result.heightDependsOnWidth = IsTabHost() && dependsOnWidth;
+    result.widthDependsOnHeight = false;
     result.stretchFlags = 0x303;
     result.MaximumWidthAtLeast(Framework::LayoutProperties::endless);
     result.MaximumHeightAtLeast(Framework::LayoutProperties::endless);

@@ -5,6 +5,7 @@
 #include "core/RadialCtlMgr.h"
 #include "items/AbstractItemVisitor.h"
 #include "items/UIItemContainer.h"
+#include "platform/utils/exceptions.h"
 #include "xplatform/lists/CellSizes.h"
 
 using Framework::IImage;
@@ -78,6 +79,7 @@ int WCmnUI_CellCombo::CreateItem(CWnd* parent) try {
     window = this;
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 } catch (...) {
+    TmsPlatform::LogCaught();
     return 0;
 }
 
@@ -225,7 +227,7 @@ void WCmnUI_CellCombo::OnCCBNSelEndOk() {
     if (!chosen) return;
     const Alive alive(this);
     currentItem = WCmnUI_ListItem(*chosen);  // a copy: the list may change meanwhile
-    if (alive) onApply.Fire();
+    if (alive) Tell(onApply);
 }
 
 void WCmnUI_CellCombo::OnCCBNOtherButton() {

@@ -85,6 +85,7 @@ bool WCmnUI_ComboBox::HasFocusInField() const {
 }
 
 void WCmnUI_ComboBox::ShowCurrentItem() {
+    if (isTyping) return;
     if (ShowAmbiguousBinding()) {
         SetCurSel(-1);
         Invalidate();
@@ -121,8 +122,9 @@ void WCmnUI_ComboBox::ReadSelection() {
             currentItem = WCmnUI_ListItem(items->GetAtIndex(static_cast<long long>(index)));
         return;
     }
-    if (!editable && !ShowAmbiguousBinding()) return;  // a value that the list does not have stays
+    if (!editable) return;  // a value that the list does not have stays
     const std::wstring text = GetWindowText();
+    if (ShowAmbiguousBinding() && text.empty()) return currentItem.Cancel();  // erased again
     WCmnUI_ListItem typed;
     typed.SetString(text);
     typed.SetItemData(static_cast<unsigned long long>(LeadingNumber(text)));
@@ -142,34 +144,60 @@ bool WCmnUI_ComboBox::GivesFocusBack() const {
     return !(appearance.faceFlags & ItemFace_KeepFocus);
 }
 
+int WCmnUI_ComboBox::OnSelEndOk() {
+    isTakenFromList = WantReturn();
+    return ClassicControl::OnSelEndOk();
+}
+
+// Keys and the wheel choose in a closed combo too, and may go on.
 int WCmnUI_ComboBox::OnSelChange() {
     const Alive alive(this);
+    const bool isTaken = std::exchange(isTakenFromList, false);
     ReadSelection();
     if (alive && editable) ReadSelectionRange();
-    if (alive && GivesFocusBack()) {
+    if (alive && isTaken) EndEdit();
+    if (alive && isTaken && GivesFocusBack())
         if (auto* uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()))
             uiManager->ActivateViewHostOf(L"view+document");
-        if (alive) currentItem.OnLostFocus();
-    }
-    if (alive) currentItem.OnCommit();
     return 1;
 }
 
 // What was chosen or typed has been read already; who only passes by changes nothing.
 int WCmnUI_ComboBox::OnKillFocus() {
     const Alive alive(this);
-    if (ShowAmbiguousBinding()) ReadSelection();
-    if (alive) currentItem.OnLostFocus();
+    EndEdit();
     if (alive) onKillFocus.Fire();
     return 1;
 }
 
+// The source may write in its own way what is typed.
 int WCmnUI_ComboBox::OnEditChange() {
     const Alive alive(this);
+    isTyping = false;
     ReadSelection();
-    if (alive) OnEditCaretMoved();
+    if (alive) currentItem.Update(false);
+    if (!alive) return 1;
+    isTyping = HasFocusInField();
+    OnEditCaretMoved();
     return 1;
 }
+
+void WCmnUI_ComboBox::EndEdit() {
+    const Alive alive(this);
+    currentItem.OnLostFocus();
+    if (alive && std::exchange(isTyping, false)) ShowCurrentItem();
+}
+
+void WCmnUI_ComboBox::Cancel() {
+    const Alive alive(this);
+    const bool hasFocus = ::GetFocus() == GetSafeHwnd() || HasFocusInField();
+    ClassicControl::Cancel();
+    if (!alive || !hasFocus) return;
+    isTyping = false;
+    currentItem.Cancel();
+    if (alive) ShowCurrentItem();
+}
+
 int WCmnUI_ComboBox::OnEditCaretMoved() {
     if (editable) ReadSelectionRange();
     return 1;
@@ -184,8 +212,7 @@ int WCmnUI_ComboBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     const Alive alive(this);
     const int endsList = key == VK_RETURN && WantReturn();
     Ok();
-    if (alive) currentItem.OnCommit();
-    if (alive) onCommit.Fire();
+    if (alive) Tell(onCommit);
     return endsList;
 }
 
@@ -195,7 +222,7 @@ WTamsoComboEdit* WCmnUI_ComboBox::ConstructComboEdit() { return new WCmnUI_Combo
 
 // Backspace and its like come as characters too.
 bool WCmnUI_ComboBox::CanType(wchar_t character) const {
-    return character < L' ' || characterMask->IsEmpty() || characterMask->Find(character) >= 0;
+    return !IsText(character) || characterMask->IsEmpty() || characterMask->Find(character) >= 0;
 }
 
 const AFX_MSGMAP* WCmnUI_ComboEdit::GetMessageMap() const {

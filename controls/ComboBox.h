@@ -14,12 +14,14 @@ public:
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
+    void Cancel() override;  // also what is not written yet
 
     WTamsoComboEdit* ConstructComboEdit() override;
     int OnEditCaretMoved() override;
     int OnEditChange() override;
     int OnKillFocus() override;
     int OnSelChange() override;
+    int OnSelEndOk() override;
 
     bool CanType(wchar_t character) const;
     static BindingMap GetBindingMap();
@@ -38,6 +40,7 @@ private:
     void ReadSelectionRange();
     bool GivesFocusBack() const;
     bool HasFocusInField() const;
+    void EndEdit();
 
     ITamsoBinding<WCmnUI_List> items;
     ITamsoBinding<WCmnUI_ListItem> currentItem;
@@ -49,6 +52,8 @@ private:
     ITamsoBinding<TmsStringT<wchar_t>> characterMask;  // all that can be typed; empty: anything
     IEventBinding onKillFocus, onCommit;
     bool isWindowEditable = false;
+    bool isTakenFromList = false;  // which was open
+    bool isTyping = false;         // news waits until the user is done
 };
 
 class WCmnUI_ComboEdit : public WCmnUI_UIItem_ComboEdit {

@@ -82,7 +82,7 @@ void WCmnUI_ComboBoxEx::ApplyCurrentItem() {
     }
     const Str text = GetItemNodeText(currentItem);
     discardsOnEdit = currentItem->Attribute(L"@discardOnEdit").GetBool();
-    if (GetEditText() != text) {
+    if (!isTyping && GetEditText() != text) {
         if (GetCount() > 0) DeleteString(0);
         InsertString(0, text);
         SetItemData(0, 0);
@@ -227,15 +227,14 @@ void WCmnUI_ComboBoxEx::OnGotFocus() {
 
 void WCmnUI_ComboBoxEx::OnLeft() {
     const Alive alive(this);
-    CommitEditText();
-    if (alive && editable) currentItem.OnLostFocus();
-    if (alive && editable) currentItem.OnCommit();
+    CommitCurrentItem();
     if (alive && !enterToCommit && !std::exchange(isCommitted, false)) onCommit.Fire();
     if (alive) onKillFocus.Fire();
 }
 
 void WCmnUI_ComboBoxEx::OnEditChange() {
     if (!editable) return;
+    isTyping = true;
     isCommitted = false;
     const Str text = GetEditText();
     if (!isDeleting) {
@@ -299,6 +298,12 @@ TmsStringT<wchar_t> WCmnUI_ComboBoxEx::GetDropDownSource() const {
     return ComboBoxExDS::GetRegisteredDataSourceName();
 }
 Framework::PEHandle WCmnUI_ComboBoxEx::PopupGetOwnerWindow() { return Framework::PEHandle(GetSafeHwnd()); }
+
+void WCmnUI_ComboBoxEx::PopupGiveOwnerFocus() {
+    const Alive alive(this);
+    TakeFocus();
+    if (alive) ThrowFocusToDocumentIfRequired();
+}
 
 void WCmnUI_ComboBoxEx::TakeFocus() {
     if (GetSafeHwnd()) SetFocus();

@@ -37,6 +37,7 @@ public:
 
     // IPopupDialogOwner
     Framework::PEHandle PopupGetOwnerWindow() override;
+    void PopupGiveOwnerFocus() override;
     bool PopupEatMouseClickOnClose() override { return false; }
 
 protected:
@@ -77,7 +78,6 @@ private:
     bool isClosing = false;
     bool isDeleting = false;      // the last key took letters away
     bool discardsOnEdit = false;  // the first letter replaces the text
-    bool isCommitted = false;     // by the key that moves the focus on
 };
 
 // The field of an editable combo. It empties itself before the first change of a text that is only a hint.

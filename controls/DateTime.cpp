@@ -46,6 +46,13 @@ void WDateTime::Ok() {
     if (alive) WritePending();
 }
 
+void WDateTime::Cancel() {
+    const Alive alive(this);
+    SendMessage(WM_KEYDOWN, VK_ESCAPE);
+    if (alive) curSel.Cancel();
+    if (alive) curSelDouble.Cancel();
+}
+
 // Properties. A value of another type is named in the log and leaves the time that is shown.
 
 void WDateTime::OnFormatChanged() {

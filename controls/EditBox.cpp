@@ -1,5 +1,8 @@
 #include "controls/EditBox.h"
 
+#include "platform/comctl/native-control.h"
+#include "platform/utils/exceptions.h"
+
 using TmsUtils::MakeDelegate;
 
 namespace {
@@ -91,11 +94,16 @@ TmsStringT<wchar_t> WCmnUI_EditBox::GetText() const { return GetWindowText().c_s
 
 void WCmnUI_EditBox::ShowText() {
     if (!HasWindow()) return;
+    const TmsStringT<wchar_t> shown = ShowAmbiguousBinding() ? TmsStringT<wchar_t>() : text.GetValue();
+    hasNews = !isAnswer && IsBeingTyped();
+    if (hasNews || (isAnswer && GetText() == shown)) return;
     int start = 0, end = 0;
     GetSel(start, end);
     const bool isAllSelected = start == 0 && end == GetWindowTextLength();
-    SetWindowText(ShowAmbiguousBinding() ? L"" : text->c_str());
-    sourceText = GetText();
+    if (isAnswer)
+        SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(shown.c_str()));
+    else
+        SetWindowText(shown);
     if (GetFocus() == this)
         SetSel(start, isAllSelected ? -1 : end);  // a source may tidy up what is being typed
     if (wantVirtualKey) {
@@ -115,29 +123,35 @@ void WCmnUI_EditBox::UpdateAvailableForShowAmbiguous() {
     text.Update(true);
 }
 
+// The source may write it in another way.
 int WCmnUI_EditBox::OnChange() {
-    text = GetText();
+    const Alive alive(this);
+    isAnswer = true;
+    hasNews = false;
+    if (const TmsStringT<wchar_t> typed = GetText(); !typed.IsEmpty() || !ShowAmbiguousBinding())
+        text = typed;
+    else
+        text.Cancel();  // erased again: nothing is meant for all
+    if (alive) text.Update(false);
+    if (alive) isAnswer = false;
     return 1;
 }
 
-// Only what was edited: the source may have changed since, and an ambiguous box is empty.
-void WCmnUI_EditBox::CommitText() {
+void WCmnUI_EditBox::EndTyping() {
     const Alive alive(this);
-    if (const TmsStringT<wchar_t> edited = GetText(); edited != sourceText) {
-        sourceText = edited;
-        text = edited;
-    }
-    if (alive) text.OnLostFocus();
+    if (HasWindow()) SetModify(FALSE);
+    text.OnLostFocus();
+    if (alive && hasNews) ShowText();
 }
 
 int WCmnUI_EditBox::OnKillFocus() {
-    CommitText();
+    EndTyping();
     return 1;
 }
 
 int WCmnUI_EditBox::OnItemKillFocus() {
     const Alive alive(this);
-    CommitText();
+    EndTyping();
     if (alive && onLostFocus.GetEventBind()->IsBound()) onLostFocus.Fire();
     return alive ? ClassicControl::OnItemKillFocus() : 1;
 }
@@ -179,15 +193,18 @@ void WCmnUI_EditBox::Ok() try {
         return;
     }
     const Alive alive(this);
-    CommitText();
-    if (alive) onEnter.Fire();
+    const bool isMeant = GetFocus() == this;
+    EndTyping();
+    if (alive && isMeant) onEnter.Fire();
 } catch (...) {  // the others are still to be told
+    TmsPlatform::LogCaught();
 }
 
 // A line that is not written yet is dropped; longer texts cost too much work for one key.
 void WCmnUI_EditBox::Cancel() {
-    if (multiLine || !HasWindow() || GetText() == sourceText) return;
+    if (multiLine || !HasWindow() || !IsEdited()) return;
     const Alive alive(this);
+    SetModify(FALSE);
     text.Cancel();
     if (alive) ShowText();
 }
@@ -205,7 +222,7 @@ void WCmnUI_EditBox::OnChar(UINT character, UINT, UINT) {
     const auto typed = static_cast<wchar_t>(character);
     const auto& included = includedEditableChars.GetValue();
     if (wantVirtualKey || excludedEditableChars->Find(typed) >= 0) return;
-    if (typed == L'\b' || included.IsEmpty()) return static_cast<void>(Default());
+    if (!IsText(typed) || included.IsEmpty()) return static_cast<void>(Default());
     if (included.Find(typed) < 0) return;
     int start = 0, end = 0;
     GetSel(start, end);

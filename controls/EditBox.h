@@ -44,12 +44,13 @@ private:
     void ApplyReadOnly();
 
     TmsStringT<wchar_t> GetText() const;
-    void CommitText();
+    void EndTyping();
     void CaptureKey(unsigned key);
     void TypeReturn();
     bool IsShiftReturn() const;  // which is typed, never a commit
 
-    TmsStringT<wchar_t> sourceText;  // of the window, as the source has it
+    bool isAnswer = false;  // what the source says now, to what was typed
+    bool hasNews = false;   // which wait for the end of the typing
 
     Text text;
     Text cueText;

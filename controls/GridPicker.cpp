@@ -1,6 +1,7 @@
 #include "controls/GridPicker.h"
 
 #include "core/DpiScale.h"
+#include "platform/utils/exceptions.h"
 
 using TmsUtils::MakeDelegate;
 
@@ -55,6 +56,7 @@ int WCmnUI_GridPicker::CreateItem(CWnd* parent) try {
     SetItemsOverlap(1);
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 } catch (...) {
+    TmsPlatform::LogCaught();
     return 0;
 }
 
@@ -154,6 +156,12 @@ void WCmnUI_GridPicker::OnLButtonDown(UINT flags, CPoint point) {
         WMultiSelectGrid::OnLButtonDown(flags, point);
     else
         pressedCell = cell;  // it can still be dragged or clicked twice
+}
+
+void WCmnUI_GridPicker::ReleaseCell(int cell) {
+    const Alive alive(this);
+    WMultiSelectGrid::ReleaseCell(cell);
+    if (alive) ThrowFocusToDocumentIfRequired();
 }
 
 void WCmnUI_GridPicker::OnKeyDown(UINT key, UINT repeat, UINT flags) {

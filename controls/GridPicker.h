@@ -30,6 +30,7 @@ protected:
         return Measure(metrics).cx;
     }
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void ReleaseCell(int cell) override;
 
 private:
     void ApplyGrid();

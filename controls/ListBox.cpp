@@ -6,6 +6,7 @@
 #include "frames/Popup.h"
 #include "items/UIItemContainer.h"
 #include "platform/kernel/memory.h"
+#include "platform/utils/exceptions.h"
 #include "platform/xml/copies.h"
 
 using TmsUtils::MakeDelegate;
@@ -310,7 +311,9 @@ void WListBox::OnKillFocus(CWnd* next) {
     hotTimer.Stop();
     const Alive alive(this);
     if (navigableList) {
-        auto* const popup = dynamic_cast<IPopup*>(next);
+        CWnd* frame = next;
+        while (frame && !dynamic_cast<IPopup*>(frame)) frame = frame->GetParent();
+        auto* const popup = dynamic_cast<IPopup*>(frame);
         auto* const opener = popup ? dynamic_cast<WNavigableListEntryBase*>(popup->LockOwner()) : nullptr;
         if (!opener || opener->GetNavigableUIItem() != this) navigableList->OnListKillFocus();
     }
@@ -366,10 +369,12 @@ void WListBox::RebuildRows() {
     const Alive alive(this);
     const bool wasRebuilding = std::exchange(isRebuilding, true);
     const CPoint place(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT));
+    const std::vector<Str> chosen = selectionChange.IsOwed() ? GetSelectedKeys() : std::vector<Str>();
     SetRedraw(FALSE);
     try {
         FillRows();
     } catch (...) {  // what is there is shown
+        TmsPlatform::LogCaught();
     }
     if (!alive) return;
     const CSize shift = place - CPoint(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT));
@@ -378,10 +383,12 @@ void WListBox::RebuildRows() {
         isSelectionApplied = false;
         currentSelection.Update(false);
         if (alive && !isSelectionApplied) ApplySelection();
+        if (alive && !chosen.empty()) SelectByKeys(chosen);
         if (alive) checkedItems.Update(false);
         if (alive) OnCheckedItemsChanged();
         if (alive) hotTrackItem.Update(false);
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
     if (!alive) return;
     if (autoHeight) InvalidateParentLayout();
@@ -470,6 +477,7 @@ LRESULT WListBox::OnGetDispInfo(NMLVDISPINFOW* request) {
         item.pszText[length] = 0;
         item.mask = LVIF_TEXT;
     } catch (...) {  // the cell stays empty
+        TmsPlatform::LogCaught();
     }
     return 0;
 }
@@ -509,20 +517,18 @@ LRESULT WListBox::OnItemChanged(NMLISTVIEW* change) {
     areGroupThingsStale = true;
     const UINT changed = change->uOldState ^ change->uNewState;
     if (isRebuilding || !changed) return 1;
-    const bool mayWrite = writesSelection && !mode->isDropList;
     if (changed & LVIS_SELECTED) {
         owesHotItem = true;
-        isSelectionWritten = isSelectionWritten && !writesSelection;
-        owesSelection = owesSelection || mayWrite;
+        selectionChange.OnChanged();
     }
     if ((changed & LVIS_FOCUSED) && !mode->isDropList) {
         if (!oneClick) {
             isFocusNew = true;
             focusTimer.Start(GetDoubleClickTime());
         }
-        owesSelection = owesSelection || (mayWrite && mode->isOwnerDrawn);
+        if (mode->isOwnerDrawn) selectionChange.OnChanged();
     }
-    if ((changed & LVIS_STATEIMAGEMASK) && writesChecks) owesChecks = true;
+    if (changed & LVIS_STATEIMAGEMASK) checkChange.OnChanged();
     return 1;
 }
 
@@ -532,10 +538,17 @@ void WListBox::FlushChanges() {
         AskList(LVM_SETHOTITEM, static_cast<WPARAM>(NextRow(-1, LVNI_SELECTED)));
     const Alive alive(this);
     try {
-        if (owesSelection) WriteCurrentSelection();
-        if (alive && std::exchange(owesChecks, false)) WriteCheckedItems();
+        if (!mode->isDropList) selectionChange.Write();
+        if (alive) checkChange.Write();
     } catch (...) {  // a source that fails does not stop the list
+        TmsPlatform::LogCaught();
     }
+}
+
+bool WListBox::WritePending() {
+    const Alive alive(this);
+    FlushChanges();
+    return alive && ClassicControl::WritePending();
 }
 
 // One row gives its node, several a container of them.
@@ -571,10 +584,24 @@ WListBox::Str WListBox::KeyOf(int row) {
                              : NodeOf(row).Attribute(L"@guid").GetString();
 }
 
+std::vector<WListBox::Str> WListBox::GetSelectedKeys() {
+    std::vector<Str> keys;
+    for (int row = NextRow(-1, LVNI_SELECTED); row >= 0; row = NextRow(row, LVNI_SELECTED))
+        keys.push_back(KeyOf(row));
+    return keys;
+}
+
+// What the user has chosen among the former rows, and the source does not know yet.
+void WListBox::SelectByKeys(const std::vector<Str>& keys) {
+    SetRowState(-1, 0, LVIS_SELECTED);
+    for (int row = 0; row < RowCount(); ++row)
+        if (std::ranges::find(keys, KeyOf(row)) != keys.end()) SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
+    selectionChange.OnChanged();
+}
+
 void WListBox::WriteCurrentSelection() {
-    owesSelection = false;
+    selectionChange.Drop();
     if (!HasWindow() || HasCompositeRows()) return;
-    isSelectionWritten = isWrittenSincePress = true;
     currentSelection = MakeSelection();
 }
 
@@ -594,7 +621,7 @@ void WListBox::ApplySelection() {
     const Alive alive(this);
     NoticeTextField();
     const int focused = NextRow(-1, LVNI_FOCUSED), mark = static_cast<int>(AskList(LVM_GETSELECTIONMARK));
-    writesSelection = false;
+    const UnwrittenChange::ByProgram guard(selectionChange);
     SetRowState(-1, 0, LVIS_SELECTED | LVIS_FOCUSED);
     int first = -1;
     try {
@@ -605,14 +632,15 @@ void WListBox::ApplySelection() {
             SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
         });
     } catch (...) {  // what was found is selected
+        TmsPlatform::LogCaught();
     }
     if (!alive) return;
     const auto isSelected = [this](int row) { return IsRow(row) && (RowState(row) & LVIS_SELECTED); };
     if (first >= 0) SetRowState(isSelected(focused) ? focused : first, LVIS_FOCUSED, LVIS_FOCUSED);
     if (!alive) return;
     if (isSelected(mark)) AskList(LVM_SETSELECTIONMARK, 0, mark);
-    writesSelection = true;
-    isSelectionWritten = isSelectionApplied = true;
+    selectionChange.Drop();
+    isSelectionApplied = true;
     const Str key = first >= 0 ? KeyOf(first) : Str();
     const bool isNew = key.CompareNoCase(firstSelected.AsView()) != 0;
     firstSelected = key;
@@ -632,9 +660,10 @@ void WListBox::Ok() {
         }
         if (siblingNavigation) return;
         const Alive alive(this);
-        if (!isSelectionWritten) WriteCurrentSelection();
+        selectionChange.Write();
         if (alive) currentSelection.OnCommit();
     } catch (...) {  // the key goes on to the other items
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -642,12 +671,12 @@ void WListBox::Activate() {
     const Alive alive(this);
     try {
         currentSelection.Tracker().Suspend(false);
-        WriteCurrentSelection();
-        if (alive) currentSelection.OnLostFocus();  // a drop-down closes before the focus leaves
-        if (!alive) return;
+        if (mode->isDropList) WriteCurrentSelection();  // also the row that was taken before
+        if (!alive || !WritePending()) return;
         currentSelection.Tracker().Suspend(true);
         onItemActivate.Fire();
     } catch (...) {  // the list stays as it is
+        TmsPlatform::LogCaught();
         if (alive) currentSelection.Tracker().Suspend(true);
     }
 }
@@ -674,8 +703,7 @@ LRESULT WListBox::OnClick(NMITEMACTIVATE* click) {
         editTimer.Stop();
         if (row >= 0 && !IsSeparatorRow(row)) Activate();
     } else {
-        if (owesSelection || !isWrittenSincePress) WriteCurrentSelection();
-        if (alive && row >= 0) onItemClick.Fire();
+        if (row >= 0) Tell(onItemClick);
         if (alive && !hasToggled) ConsiderEditor(*click);
     }
     if (!alive) return 0;

@@ -11,6 +11,7 @@
 #include "controls/HeaderCtrl.h"
 #include "core/StringHash.h"
 #include "items/ClassicControl.h"
+#include "items/UnwrittenChange.h"
 #include "platform/glazier.h"
 #include "xplatform/lists/ListDataControl.h"
 #include "xplatform/lists/NavigableList.h"
@@ -85,6 +86,7 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
     void UpdateAvailableForImageList() override;
+    bool WritePending() override;
 
 private:
     using GroupThings =
@@ -157,6 +159,8 @@ private:
     WXmlNode MakeSelection();
     Str KeyOf(int row);
     void ApplySelection();
+    std::vector<Str> GetSelectedKeys();
+    void SelectByKeys(const std::vector<Str>& keys);
     void FlushChanges();
     void Activate();
 
@@ -328,10 +332,11 @@ private:
     bool isPainted = false;  // at least once
     std::unordered_set<Row> shownEntries;
 
-    // Selection and checks, written once the user's action has been reported whole
-    bool writesSelection = true, writesChecks = true;
-    bool owesSelection = false, owesChecks = false, owesHotItem = false;
-    bool isSelectionWritten = true, isWrittenSincePress = false;
+    // Written once the user's action has been reported whole. A drop list only has its selection written when
+    // it is taken: pointing at a row selects it too.
+    UnwrittenChange selectionChange{TmsUtils::MakeDelegate<&WListBox::WriteCurrentSelection>(this)};
+    UnwrittenChange checkChange{TmsUtils::MakeDelegate<&WListBox::WriteCheckedItems>(this)};
+    bool owesHotItem = false;
     bool isSelectionApplied = false;  // to the rows that are there now
     Str firstSelected;                // whose change scrolls
 

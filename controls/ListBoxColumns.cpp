@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "controls/ListBox.h"
+#include "platform/utils/exceptions.h"
 
 // The square with the check box stands before what the first column shows.
 static CRect BehindCheckBox(CRect rect, int part, int width) {
@@ -55,6 +56,7 @@ void WListBox::OnHeaderItemsChanged() {
         else
             ModifyStyle(0, LVS_NOCOLUMNHEADER);
     } catch (...) {  // the columns made so far stay
+        TmsPlatform::LogCaught();
     }
     OnItemsChanged();
 }

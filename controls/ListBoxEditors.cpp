@@ -122,10 +122,11 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
     const Alive alive(this);
     constexpr unsigned chosen = LVIS_SELECTED | LVIS_FOCUSED;
     if ((RowState(cell.row) & chosen) != chosen) {
-        writesSelection = false;
-        SetRowState(-1, 0, chosen);
-        SetRowState(cell.row, chosen, chosen);
-        writesSelection = true;
+        {
+            const UnwrittenChange::ByProgram guard(selectionChange);
+            SetRowState(-1, 0, chosen);
+            SetRowState(cell.row, chosen, chosen);
+        }
         WriteCurrentSelection();
     }
     // The source may have new rows now.

@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "controls/ListBox.h"
+#include "platform/utils/exceptions.h"
 #include "platform/xml/copies.h"
 
 namespace {
@@ -114,7 +115,6 @@ int WListBox::CollapseButtonAt(CPoint point) const {
 }
 
 void WListBox::OnLButtonDown(UINT flags, CPoint point) {
-    isWrittenSincePress = false;
     NoticeTextField();
     pressedGroup = CollapseButtonAt(point);
     if (pressedGroup < 0) CListCtrl::OnLButtonDown(flags, point);
@@ -171,8 +171,7 @@ CRect WListBox::GetCheckBox(const CRect& bounds) const {
 
 void WListBox::OnCheckedItemsChanged() {
     if (!HasWindow() || UsesVirtualRows() || !(GetExtendedStyle() & LVS_EX_CHECKBOXES)) return;
-    const Alive alive(this);
-    writesChecks = false;
+    const UnwrittenChange::ByProgram guard(checkChange);
     try {
         SetRowState(-1, uncheckedState, LVIS_STATEIMAGEMASK);
         const WXmlNodeList checked = checkedItems->IsValid()
@@ -185,8 +184,8 @@ void WListBox::OnCheckedItemsChanged() {
             if (const auto found = rowsByGuid.find(GuidKey(node)); found != rowsByGuid.end())
                 SetRowState(found->second, checkedState, LVIS_STATEIMAGEMASK);
     } catch (...) {  // the others stay unchecked
+        TmsPlatform::LogCaught();
     }
-    if (alive) writesChecks = true;
 }
 
 void WListBox::WriteCheckedItems() {

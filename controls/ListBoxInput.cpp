@@ -5,6 +5,7 @@
 #include "items/ItemIterator.h"
 #include "items/UIItemContainer.h"
 #include "platform/tmsctl.h"
+#include "platform/utils/exceptions.h"
 
 // Drag and drop. What happens is up to the source, which sets the effect in the record.
 
@@ -65,6 +66,7 @@ LRESULT WListBox::OnBeginDrag(NMLISTVIEW*) {
     try {
         onBeginDrag.Fire();
     } catch (...) {  // no drag then
+        TmsPlatform::LogCaught();
     }
     return 1;
 }
@@ -150,7 +152,7 @@ void WListBox::OnKeyDown(UINT key, UINT repeat, UINT flags) {
             if (!alive || !m_hWnd) return;
             row = NextRow(-1, LVNI_FOCUSED);
         }
-    if (row == before && wasOnlyOne && isOnlyOne(row)) owesSelection = false;
+    if (row == before && wasOnlyOne && isOnlyOne(row)) selectionChange.Drop();
 }
 
 LRESULT WListBox::OnListKeyDown(NMLVKEYDOWN* press) {

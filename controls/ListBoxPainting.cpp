@@ -46,13 +46,13 @@ void WListBox::OnPaint() {
     } else {
         PaintGroupHeaders(target, dirty);
         PaintRows(target, dirty);
-        CRect ring;  // where the keys are, whether the row is selected or not
-        if (!mode->isDropList && !mode->isStatic && TmsControls::ShowsFocus(m_hWnd) &&
-            RowRect(NextRow(-1, LVNI_FOCUSED), ring)) {
-            ring.DeflateRect(extraWidth / 2, 0);
-            dc.DrawFocusRect(&ring);
-        }
     }
+    // Where the keys are, whether the row is selected or not; without such a row, around all.
+    if (mode->isDropList || mode->isStatic || !TmsControls::ShowsFocus(m_hWnd)) return;
+    CRect ring;
+    if (!RowRect(NextRow(-1, LVNI_FOCUSED), ring)) return TmsControls::PaintFocusRing(m_hWnd, dc);
+    ring.DeflateRect(extraWidth / 2, 0);
+    dc.DrawFocusRect(&ring);
 }
 
 void WListBox::OnCueTextChanged() {

@@ -8,20 +8,16 @@ namespace {
 
 const ElementRegistration<ElementFactory<WCmnUI_ProgressCtrl>> progress_factoryfactory(L"progress");
 
-constexpr double stepsInWhole = 200;
+constexpr short wholeBar = 10'000;   // the window's own range, which holds 16 bits
 constexpr int marqueeInterval = 50;  // milliseconds
-
-int ToSteps(double fraction) {
-    return static_cast<int>(std::clamp(fraction * stepsInWhole, -2147483648.0, 2147483647.0));
-}
 
 }  // namespace
 
 WCmnUI_ProgressCtrl::WCmnUI_ProgressCtrl(WCmnUI_GlobalItemProperties& properties)
     : ClassicControl(properties),
-      min(MakeDelegate<&WCmnUI_ProgressCtrl::OnRangeChanged>(this)),
-      max(MakeDelegate<&WCmnUI_ProgressCtrl::OnRangeChanged>(this)),
-      position(MakeDelegate<&WCmnUI_ProgressCtrl::OnPositionChanged>(this)),
+      min(MakeDelegate<&WCmnUI_ProgressCtrl::ShowShare>(this)),
+      max(MakeDelegate<&WCmnUI_ProgressCtrl::ShowShare>(this)),
+      position(MakeDelegate<&WCmnUI_ProgressCtrl::ShowShare>(this)),
       state(MakeDelegate<&WCmnUI_ProgressCtrl::OnStateChanged>(this)),
       marquee(MakeDelegate<&WCmnUI_ProgressCtrl::OnMarqueeChanged>(this)) {}
 
@@ -38,21 +34,13 @@ int WCmnUI_ProgressCtrl::CreateItem(CWnd* parent) {
     OnItemCreated();
     if (!Create(WS_CHILD | WS_VISIBLE | PBS_SMOOTH, GetLayoutRect(), parent, GetCommandID())) return 0;
     window = this;
-    lastPosition = GetPos();
+    SetRange(0, wholeBar);
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 }
 
-void WCmnUI_ProgressCtrl::OnRangeChanged() {
-    SetRange(static_cast<short>(ToSteps(min)), static_cast<short>(ToSteps(max)));
-    lastPosition = GetPos();  // the window keeps it within the range
-    OnPositionChanged();      // which may have room for it only now
-}
-
-void WCmnUI_ProgressCtrl::OnPositionChanged() {
-    const int steps = ToSteps(position);
-    if (steps == lastPosition) return;
-    SetPos(steps);
-    lastPosition = steps;
+void WCmnUI_ProgressCtrl::ShowShare() {
+    const double share = max > min ? std::clamp((position - min) / (max - min), 0.0, 1.0) : 0.0;
+    SetPos(static_cast<int>(share * wholeBar));
 }
 
 void WCmnUI_ProgressCtrl::OnStateChanged() {

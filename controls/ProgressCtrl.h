@@ -18,8 +18,7 @@ protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
 
 private:
-    void OnRangeChanged();
-    void OnPositionChanged();
+    void ShowShare();
     void OnStateChanged();
     void OnMarqueeChanged();
 
@@ -28,5 +27,4 @@ private:
     ITamsoBinding<double> position;
     ITamsoBinding<TmsStringT<wchar_t>> state;
     ITamsoBinding<int> marquee;
-    int lastPosition = 0;  // as the window has it
 };

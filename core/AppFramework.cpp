@@ -99,6 +99,7 @@ std::future<void> StartTrackingDownload(IUserInterfaceMgr& uiManager) {
                                                 return true;
                                             }});
             } catch (...) {  // there is another start
+                TmsPlatform::LogCaught();
             }
         });
 }

@@ -20,6 +20,7 @@
 #include "platform/resources/lists.h"
 #include "platform/utils/files.h"
 #include "platform/utils/hooks.h"
+#include "platform/utils/log.h"
 #include "platform/utils/services.h"
 
 static const char* const scriptFile = std::getenv("TMS_SCRIPT");
@@ -79,9 +80,13 @@ bool DataboundApp::TranslateShortcut(MSG* message) {
 }
 
 TmsStringT<wchar_t> DataboundApp::ShowView(const wchar_t* viewTemplate, IDataContext* context) {
-    return GetFrameworkManager()->GetInterface<IUserInterfaceMgr>()->ShowView(
-        WCmnUI_Guid(viewTemplate), context ? context : GetDataContext(), Str(), 0, nullptr,
-        WFrameWindow::NoHolder());
+    auto* const windows = InterfaceOf<IUserInterfaceMgr>(GetFrameworkManager());
+    if (!windows || !GetMainWnd()) {
+        TmsPlatform::LogOnce(L"ShowView is too early, there is no frame yet: show views from OnStarted on");
+        return Str();
+    }
+    return windows->ShowView(WCmnUI_Guid(viewTemplate), context ? context : GetDataContext(), Str(), 0,
+                             nullptr, WFrameWindow::NoHolder());
 }
 
 int DataboundApp::GetShowCommand() { return SW_SHOWNORMAL; }

@@ -32,9 +32,6 @@ struct Element {
     const wchar_t *name, *children, *attributes;
 };
 
-constexpr wchar_t inLayouts[] =
-    L"container gridContainer splitContainer dockHost viewHost viewTemplate dockerData toolbar menubar menu "
-    L"touchbar item modeData";
 constexpr wchar_t ofLayouts[] =
     L"guid guidRef caption captionRef dataContext state category categories component orientation "
     L"saveLayout? "
@@ -186,6 +183,11 @@ private:
         return WControlTypeRegistrar::GetInstance().GetFactory(manager, type);
     }
 
+    // What containers make of their children, those of the program included.
+    bool IsInLayouts(const Str& name) const {
+        return name == L"item" || name == L"modeData" || name == L"touchbar" || FindFactory(name);
+    }
+
     Attributes FindAttributes(const wchar_t* named, IControlFactory* control) const {
         Attributes attributes;
         if (control)
@@ -211,12 +213,13 @@ private:
                     LogDocumentFault(name, L"there is no control of type " + defaults.GetName());
             return;
         }
-        const bool isLayout = !known && Split(inLayouts).contains(name);
+        const bool isLayout = !known && IsInLayouts(name);
         if (!known && !isLayout) return;  // such as the user's states: nobody writes them by hand
         CheckAttributes(element, FindAttributes(isLayout ? ofLayouts : known->attributes,
                                                 isLayout ? FindFactory(name) : nullptr));
         if (name == L"item") return CheckPlacedItem(element);
         if (name == L"keySequence") CheckShortcut(element);
+        if (name == L"table" && element.GetParent().GetName() == L"shortcutKeyTables") CheckTable(element);
         for (const WXmlNode& child : element.GetNodes(L"*"))
             if (Belongs(element, child)) Check(child);
     }
@@ -225,11 +228,12 @@ private:
     bool Belongs(const WXmlNode& element, const WXmlNode& child) const {
         const Str parent = element.GetName(), name = child.GetName();
         const Element* const known = FindElement(parent);
-        const bool isLayout = !known && Split(inLayouts).contains(parent);
+        const bool isLayout = !known && IsInLayouts(parent);
         if (!known && !isLayout) return true;
         const bool isView = name == L"viewTemplate" || name == L"dockerData";
         const wchar_t* const reason =
-            !Split(isLayout ? inLayouts : known->children).contains(name) ? L"no such element belongs here"
+            !(isLayout ? IsInLayouts(name) : Split(known->children).contains(name))
+                ? L"no such element belongs here"
             : parent == L"dockHost" && isView         ? L"views and panels stand in a viewHost"
             : parent == L"toolbar" && name == L"menu" ? L"an item opens it, by its \"flyoutBarRef\""
             : isLayout && LeadsNowhere(child)         ? L"nothing of this kind has this GUID"
@@ -247,11 +251,15 @@ private:
             };
             const auto found = known.find(name);
             if (found == known.end()) {
-                if (!visited.contains(name) && !name.Contains(L":")) log(L"unknown" + Suggest(name, known));
+                if (!visited.contains(name) && !name.Contains(L":") && name != L"addOn")
+                    log(L"unknown" + Suggest(name, known));
                 continue;
             }
             if (text.BeginsWith(L"Bind(") || text.BeginsWith(L"Xpr("))
                 log(L"a text, as it does not begin with *: " + text);
+            if (name == L"guidRef" && text.IsEmpty() && element.GetName() != L"item") log(L"names nothing");
+            if (name == L"guidRef" && text.BeginsWith(L"*") && !text.EndsWith(L")"))
+                log(L"cannot be read: " + text);
             if (text.IsEmpty() || text.BeginsWith(L"*")) continue;
             if (found->second == L'?' && !IsFlag(text)) log(L"neither true nor false: " + text);
             if (found->second == L'#' && text.AsView().find_first_not_of(L"-0123456789") != Str::View::npos)
@@ -369,6 +377,30 @@ private:
                 LogDocumentFault(DescribeElement(key), L"there is no key " + name);
     }
 
+    void CheckTable(const WXmlNode& table) const {
+        const Str id = table.Attribute(L"@tableID").GetString();
+        auto* const shortcuts = InterfaceOf<_ICmnUI_ShortCutKeyMgr>(&manager);
+        if (shortcuts && id != shortcuts->GetMainTableID() &&
+            !root.DoesNodeExist(WXPath::Format(L".//@shortCutsTable[.='%s']", id)))
+            LogDocumentFault(DescribeElement(table),
+                             L"is not the main table, and no \"shortCutsTable\" names it");
+        std::map<Str, Str> items;  // by their keys
+        if (table.Attribute(L"@allowCommandConflicts").GetBool()) return;
+        for (const WXmlNode& sequence : table.GetNodes(L"keySequence")) {
+            Str keys;
+            for (const WXmlNode& key : sequence.GetNodes(L"key")) {
+                for (const wchar_t* const held : {L"ctrl", L"alt", L"shift", L"cmd"})
+                    if (key.Attribute((Str(L"@") + held).c_str()).GetBool()) keys += Str(held) + L"+";
+                keys += key.GetValue().MakeUpper() + L" ";
+            }
+            const Str item = sequence.Attribute(L"@itemRef").GetString();
+            const auto [other, isNew] = items.try_emplace(keys, item);
+            if (!isNew && !keys.IsEmpty() && other->second != item)
+                LogDocumentFault(DescribeElement(sequence),
+                                 L"has the same keys as " + other->second + L": " + keys.Trim());
+        }
+    }
+
     static bool IsKeyName(const Str& name) {
         if (name.GetLength() < 2 || name == L"VK_QUOTE" || name == L"VK_BACKSLASH") return true;
         for (unsigned virtualKey = 1; virtualKey < 0xFF; ++virtualKey)
@@ -435,6 +467,30 @@ void LogUselessItem(const WXmlNode& placedItem, const WCmnUI_GlobalItemPropertie
         LogDocumentFault(where, L"no item has this GUID");
     else if (const_cast<WCmnUI_GlobalItemProperties*>(found)->GetType().IsEmpty())
         LogDocumentFault(where, L"the item with this GUID has no \"type\"");
+}
+
+void CheckShownView(ICmnUI_FrameWrkMgr* manager, const Str& viewTemplate, IDataContext* context) {
+    WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(manager);
+    if (!priv || !context) return;
+    const WXmlNode root = priv->GetAppUIConfig().GetDoc().GetRootNode(),
+                   view = root.GetNode(WXPath::Format(L"views/viewTemplate[@guid='%s']", viewTemplate));
+    constexpr Str::View start = L"DataSource=";
+    const auto check = [&](const WXmlNode& element) {
+        for (const WXmlNode& attribute :
+             element.GetNodes(L"@*[starts-with(., '*') and contains(., 'DataSource=')]")) {
+            const Str text = attribute.GetValue();
+            for (int at = text.Find(start); at >= 0; at = text.Find(start, at + 1)) {
+                const Str::View rest = text.AsView().substr(static_cast<size_t>(at) + start.size());
+                const Str name(rest.substr(0, rest.find_first_of(L";)")));
+                if (name != L"UserUIConfig" && name != L"AppUIConfig" && !context->GetDataSource(name))
+                    LogDocumentFault(DescribeElement(view), L"there is no data source " + name);
+            }
+        }
+    };
+    for (const WXmlNode& element : view.GetNodes(L"descendant-or-self::*")) check(element);
+    for (const WXmlNode& placed : view.GetNodes(L".//item/@guidRef"))
+        check(root.GetNode(
+            WXPath::Format(L"items/itemData[@guid='%s' and not(@dataContext)]", placed.GetValue())));
 }
 
 bool ComesWithView(ICmnUI_FrameWrkMgr* manager, const Str& dataSourceName) {

@@ -3,6 +3,7 @@
 #include "platform/utils.h"
 
 class ICmnUI_FrameWrkMgr;
+class IDataContext;
 class WCmnUI_GlobalItemProperties;
 class WXmlNode;
 class _ICmnUI_FrameWrkMgr;
@@ -19,6 +20,10 @@ void CheckApplicationDocument(_ICmnUI_FrameWrkMgr& manager);
 
 // Why a placed item is not shown: what it refers to is not there, or cannot be made.
 void LogUselessItem(const WXmlNode& placedItem, const WCmnUI_GlobalItemProperties* found);
+
+// Names in the log what the view binds to and cannot find, now that it is shown.
+void CheckShownView(ICmnUI_FrameWrkMgr* manager, const TmsStringT<wchar_t>& viewTemplate,
+                    IDataContext* context);
 
 // Whether views of the application's document use the data source: it is not missing while none is open.
 bool ComesWithView(ICmnUI_FrameWrkMgr* manager, const TmsStringT<wchar_t>& dataSourceName);

@@ -3,6 +3,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "core/Module.h"
 #include "platform/mfc.h"
+#include "platform/utils/exceptions.h"
 
 namespace {
 
@@ -22,6 +23,7 @@ WCmnUI_DynamicCategory* FirstOf(const std::vector<WCmnUI_DynamicCategory*>& cate
         for (WCmnUI_DynamicCategory* category : categories)
             if (matches(*category)) return category;
     } catch (...) {  // the host's category; it counts as none
+        TmsPlatform::LogCaught();
     }
     return nullptr;
 }

@@ -4,6 +4,8 @@
 
 #include "core/AppEventRegistrar.h"
 #include "platform/tmsctl.h"
+#include "platform/utils/exceptions.h"
+#include "platform/utils/log.h"
 
 namespace AEB {
 
@@ -68,7 +70,14 @@ void EventBroadcaster<Update, Threading>::DispatchPendingEvents() {
         std::lock_guard lock(queueLock);
         taken.swap(queue);
     }
-    for (const auto& [name, pending] : taken) pending->dispatch(*this);
+    for (const auto& [name, pending] : taken) {
+        try {
+            pending->dispatch(*this);
+        } catch (...) {  // the others are told all the same
+            TmsPlatform::LogOnce(L"A listener of the event " + std::wstring(name) + L" fails: " +
+                                 TmsPlatform::DescribeException());
+        }
+    }
 }
 
 template <class Update, class Threading>

@@ -2,6 +2,7 @@
 
 #include "core/IFrameWrkMgr.h"
 #include "platform/host.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/AddonUIConfig.h"
 
 void WCmnUI_ExtensionXsltApplier::Start() {
@@ -10,6 +11,7 @@ void WCmnUI_ExtensionXsltApplier::Start() {
         try {
             Run();
         } catch (...) {  // whatever an add-on or a file does, the program goes on
+            TmsPlatform::LogCaught();
         }
     });
 }

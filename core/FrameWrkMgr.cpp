@@ -35,6 +35,7 @@
 #include "platform/kernel.h"
 #include "platform/resources.h"
 #include "platform/tmsctl/application.h"
+#include "platform/utils/exceptions.h"
 #include "platform/utils/log.h"
 #include "uiconfig/AddonUIConfig.h"
 #include "uiconfig/AppUIConfig.h"
@@ -356,19 +357,27 @@ private:
     HWND window;
 };
 
-// The bars outside the layout that show the mode of their like, and those whose windows use the registry's
-// data. They have their mode again afterwards.
+// The bars that begin in the mode that they had.
 std::vector<BarReloadState> NoteBars(WCmnUI_BarDataMgr& bars) {
     std::vector<Str> guids = bars.GetSynchronizedBarGuids(WCmnUI_Guid(barsToKeep));
     guids.push_back(menuBar);
-    for (const Str& guid : bars.GetTemporaryBarGuids())
-        if (!bars.GetBarInstances(guid).empty() && std::ranges::find(guids, guid) == guids.end())
-            guids.push_back(guid);
     std::vector<BarReloadState> states;
     for (const Str& guid : guids)
         if (WCmnUI_ToolBarData* bar = bars.FindAppBarData(WCmnUI_Guid(guid)))
             states.push_back({guid, bar->GetCurrentMode(), bar->GetContainerDataContext()});
     return states;
+}
+
+// Once the layouts have gone: what stands outside of them shows what the next workspace has in it, too.
+void NoteBarsOutside(WCmnUI_BarDataMgr& bars, const WKeptContent::Guids& kept,
+                     std::vector<BarReloadState>& states) {
+    for (const WCmnUI_Guid& guid : bars.GetShownBars()) {
+        const bool isKnown =
+            kept.contains(guid) ||
+            std::ranges::any_of(states, [&](const BarReloadState& state) { return guid == state.guid; });
+        WCmnUI_ToolBarData* const bar = isKnown ? nullptr : bars.FindAppBarData(guid);
+        if (bar) states.push_back({guid.GetString(), bar->GetCurrentMode(), bar->GetContainerDataContext()});
+    }
 }
 
 // The floating frames are put aside for so long, and come back on every path.
@@ -381,6 +390,7 @@ public:
         try {
             if (main) main->EndLayoutReload();
         } catch (...) {  // the rest of the user interface stays as it is
+            TmsPlatform::LogCaught();
         }
     }
     LayoutReload(const LayoutReload&) = delete;
@@ -407,13 +417,26 @@ bool WCmnUI_FrameWrkMgr::ReloadUI() {
     if (!InitXmlUI(1)) return false;
     startupFinished = 0;
     std::optional<WorkspaceComparison> comparison;
-    if (std::exchange(isSavedForChange, false) && fragments.size() == formerFragments)
+    const std::vector<WFrameWindow*> documents =
+        main ? main->GetDocumentFrames() : std::vector<WFrameWindow*>();
+    // Each of several frames may show a bar in another way.
+    if (std::exchange(isSavedForChange, false) && fragments.size() == formerFragments && documents.empty())
         comparison.emplace(saved, user.GetDoc().GetRootNode());
     const std::unique_ptr<WKeptContent> kept =
         main ? main->ReadNextLayout(comparison ? &*comparison : nullptr) : std::make_unique<WKeptContent>();
     for (const WCmnUI_Guid& bar : kept->GetBars()) user.TakeOverBar(shown, bar.GetString());
     std::erase_if(states, [&](const BarReloadState& bar) { return kept->GetBars().contains(bar.guid); });
     if (main) main->LeaveLayout(*kept);
+    struct Document {
+        TmsUtils::Weak<IElement> frame;
+        std::unique_ptr<WKeptContent> kept;
+    };
+    std::vector<Document> open;
+    for (WFrameWindow* frame : documents) {
+        open.push_back({TmsUtils::GetWeak<IElement>(frame), frame->ReadNextLayout(nullptr)});
+        frame->LeaveLayout(*open.back().kept);
+    }
+    NoteBarsOutside(*barDataMgr, kept->GetBars(), states);
     for (const BarReloadState& state : states)
         if (WCmnUI_ToolBarData* const bar = barDataMgr->FindAppBarData(state.guid))
             barDataMgr->RefreshBarInstances(*bar);
@@ -421,6 +444,9 @@ bool WCmnUI_FrameWrkMgr::ReloadUI() {
     GetDataContext()->GetGIPMgr()->InvalidateAll(comparison ? &*comparison : nullptr, kept->GetBars());
     for (const BarReloadState& state : states) barDataMgr->ReloadBar(state);
     if (main) main->BuildNextLayout(*kept);
+    for (const Document& document : open)
+        if (auto* const frame = static_cast<WFrameWindow*>(document.frame.Lock()))
+            frame->BuildNextLayout(*document.kept);
     return true;
 }
 
@@ -440,6 +466,7 @@ int WCmnUI_FrameWrkMgr::Load(int reload) {
         StartupFinished();
         return 1;
     } catch (...) {
+        TmsPlatform::LogCaught();
         workspaceChanging = 0;
         return 0;
     }

@@ -11,6 +11,7 @@
 #include "datasources/NewWorkspaceDS.h"
 #include "frames/UserInterfaceMgr.h"
 #include "platform/resources.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/AddonUIConfig.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/Saving.h"
@@ -101,14 +102,15 @@ bool WCmnUI_FrameWrkMgr::ImportWorkSpace(const Str& path) {
         if (workspaces->ReadExportSettings(path, settings) != 0 || !VerifyTMWSAppInfo(settings)) return false;
         WorkspaceFile file(path);
         WXmlDoc incoming;
-        file.LoadUIConfigIntoXML(incoming);
+        if (!file.LoadUIConfigIntoXML(incoming)) return false;
         if (!SaveOrTell(*this))
             return false;  // later the frames of now would replace the layout that arrives
         workspaces->TakeOver(file);
         RegisterIconResources(workspaces);
         const WorkspaceChange change(*workspaces);
-        return !priv->GetUserUIConfig().ImportWorkspace(settings, incoming) || SaveDocumentOrTell(*this);
+        return priv->GetUserUIConfig().ImportWorkspace(settings, incoming) && SaveDocumentOrTell(*this);
     } catch (...) {
+        TmsPlatform::LogCaught();
         return false;
     }
 }

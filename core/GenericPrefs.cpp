@@ -8,18 +8,30 @@
 namespace TmsPref {
 namespace Detail {
 
-TmsStringT<wchar_t> NumberToText(int value) { return TmsStringT<wchar_t>::Format(L"%d", value); }
+template <class Number>
+TmsStringT<wchar_t> NumberToText(Number value) {
+    char text[32];
+    return TmsPlatform::FromUtf8(std::string(text, std::to_chars(text, std::end(text), value).ptr));
+}
 
-int TextToNumber(const TmsStringT<wchar_t>& text) {
+template <class Number>
+Number TextToNumber(const TmsStringT<wchar_t>& text) {
     const std::string narrow = TmsPlatform::ToUtf8(text.AsView());
     const char* end = narrow.data() + narrow.size();
     const char* begin = narrow.data();
     if (narrow.size() > 1 && *begin == '+' && begin[1] != '-') ++begin;
-    int value = 0;
+    Number value = 0;
     const auto [stop, error] = std::from_chars(begin, end, value);
-    if (error != std::errc() || stop != end) throw BadConversion();
+    if (error != std::errc() || stop != end || value - value != 0) throw BadConversion();  // also "inf", "nan"
     return value;
 }
+
+template TmsStringT<wchar_t> NumberToText(int64_t);
+template TmsStringT<wchar_t> NumberToText(uint64_t);
+template TmsStringT<wchar_t> NumberToText(double);
+template int64_t TextToNumber(const TmsStringT<wchar_t>&);
+template uint64_t TextToNumber(const TmsStringT<wchar_t>&);
+template double TextToNumber(const TmsStringT<wchar_t>&);
 
 }  // namespace Detail
 

@@ -51,9 +51,14 @@ namespace Detail {
 
 class BadConversion {};
 
-TmsStringT<wchar_t> NumberToText(int value);
-int TextToNumber(
-    const TmsStringT<wchar_t>& text);  // throws BadConversion unless all of it is a number of 32 bits
+// What every number of a type fits into. These functions exist for the three of them.
+template <class T>
+using Widest = std::conditional_t<std::is_floating_point_v<T>, double,
+                                  std::conditional_t<std::is_unsigned_v<T>, uint64_t, int64_t>>;
+template <class Number>
+TmsStringT<wchar_t> NumberToText(Number value);
+template <class Number>
+Number TextToNumber(const TmsStringT<wchar_t>& text);  // throws BadConversion unless all of it is a number
 
 class IConversionPolicy {
 public:
@@ -73,7 +78,7 @@ public:
         if constexpr (isText)
             return value.Get<T>();
         else
-            return NumberToText(static_cast<int>(value.Get<T>()));
+            return NumberToText(static_cast<Widest<T>>(value.Get<T>()));
     }
     TmsUtils::Any FromText(const TmsStringT<wchar_t>& text) const override {
         if constexpr (isText) {
@@ -82,7 +87,11 @@ public:
             if (text != L"0" && text != L"1") throw BadConversion();
             return text == L"1";
         } else {
-            return static_cast<T>(TextToNumber(text));
+            const auto number = TextToNumber<Widest<T>>(text);
+            const T value = static_cast<T>(number);
+            if (!std::is_floating_point_v<T> && static_cast<Widest<T>>(value) != number)
+                throw BadConversion();  // beyond the type
+            return value;
         }
     }
     std::unique_ptr<IConversionPolicy> Clone() const override { return std::make_unique<ConversionPolicy>(); }

@@ -13,6 +13,7 @@
 #include "frames/FrameWindow.h"
 #include "frames/Item.h"
 #include "frames/UserInterfaceMgr.h"
+#include "platform/bindery/arrivals.h"
 #include "uiconfig/ItemsWithoutSource.h"
 
 using TmsUtils::MakeDelegate;
@@ -29,10 +30,12 @@ WItemRemaker::~WItemRemaker() {
 }
 
 void WItemRemaker::OnIdle() {
-    if (!std::exchange(hasViewChanged, false)) return;
+    const unsigned arrivals = TmsBindery::CountArrivals();
+    const bool hasSourceCome = std::exchange(knownArrivals, arrivals) != arrivals;
+    if (!std::exchange(hasViewChanged, false) && !hasSourceCome) return;
     IDataContext* view = nullptr;
-    activeView->Read(view);
-    const Guids found = view ? ItemsWithoutSource::Retry(*view) : Guids();
+    if (activeView) activeView->Read(view);
+    const Guids found = ItemsWithoutSource::Retry(view);
     if (found.empty()) return;
     RemakeOnBars(found);
     RemakeInLayouts(found);

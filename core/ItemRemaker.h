@@ -8,8 +8,8 @@
 class IDataContext;
 class WCmnUI_FrameWrkMgr;
 
-// Items whose data source belongs to a view that was not active when they were made. They are made anew once
-// it is there.
+// Items that were made while their data source was missing, or belonged to a view that was not active. They are
+// made anew once it is there.
 class WItemRemaker {
 public:
     explicit WItemRemaker(WCmnUI_FrameWrkMgr& manager);
@@ -28,4 +28,5 @@ private:
     WCmnUI_FrameWrkMgr& manager;
     std::unique_ptr<Framework::IDataBind<IDataContext*>> activeView;  // null in a host's own tree without one
     bool hasViewChanged = false;
+    unsigned knownArrivals = 0;  // of data sources
 };

@@ -16,6 +16,7 @@
 #include "items/IUIItem.h"
 #include "platform/host.h"
 #include "platform/mfc.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemPropMgr.h"
 #include "uiconfig/TemporaryGlobalItemProperties.h"
@@ -80,6 +81,8 @@ void WCmnUI_UIItemFactory::AddContainer(const WXmlNode& node) {
 }
 
 void WCmnUI_UIItemFactory::AddCommandBar(const WXmlNode& node) {
+    WCmnUI_BarDataMgr* const bars = frameworkManager->GetBarDataMgr();
+    if (!bars) return;  // the program ends
     // The place that the user gives it waits for it when its component is absent for a start.
     for (const WXmlNode& items : node.GetNodes(L"descendant-or-self::commandBarData/*"))
         items.Attribute(L"@addOn").SetString(broughtByCode);
@@ -90,9 +93,8 @@ void WCmnUI_UIItemFactory::AddCommandBar(const WXmlNode& node) {
                      : node.DoesNodeExist(L"touchbar") ? Bars::Touchbar
                                                        : Bars::Toolbar;
     const Str guid = node.Attribute(L"@guid").GetString();
-    WCmnUI_BarDataMgr& bars = *frameworkManager->GetBarDataMgr();
-    bars.CreateBar(guid, frameworkManager->GetDataContext(), kind, guid, node);
-    if (WCmnUI_ToolBarData* bar = bars.FindBarData(guid, bars.GetFrameWrkMgr()->GetDataContext()))
+    bars->CreateBar(guid, RootContext(), kind, guid, node);
+    if (WCmnUI_ToolBarData* bar = bars->FindBarData(guid, RootContext()))
         bar->SetState(WCmnUI_ToolBarData::TemporaryBar);
 }
 
@@ -118,6 +120,7 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::ResolveItemGuid(const WCmnUI_Guid& guid
     try {
         return CreateUserFlyoutBar();
     } catch (...) {
+        TmsPlatform::LogCaught();
         return guid;
     }
 }
@@ -140,15 +143,16 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::Adopt(IDataContext* context,
 }
 
 const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateUserFlyoutBar() {
+    WCmnUI_BarDataMgr* const bars = frameworkManager->GetBarDataMgr();
+    if (!bars) throw Str(L"There are no bars any more.");
     const WXmlNode item = AppendUserItem();
     const WCmnUI_Guid guid = item.Attribute(L"@guid").GetString();
     const WCmnUI_Guid barGuid = WCmnUI_Guid::NewGuid();
-    WCmnUI_BarDataMgr& bars = *frameworkManager->GetBarDataMgr();
-    if (!bars.CreateBar(barGuid, RootContext(), bars.Toolbar, bars.GetNewBarName(), WXmlNode())) {
+    if (!bars->CreateBar(barGuid, RootContext(), bars->Toolbar, bars->GetNewBarName(), WXmlNode())) {
         item.Prune();  // it would open nothing
         throw Str(L"Failed to create new bar.");
     }
-    if (WCmnUI_ToolBarData* bar = bars.FindBarData(barGuid, RootContext())) {
+    if (WCmnUI_ToolBarData* bar = bars->FindBarData(barGuid, RootContext())) {
         bar->SetState(WCmnUI_ToolBarData::UserBar);
         bar->SetFlyout(true);
     }
@@ -224,6 +228,7 @@ bool WCmnUI_UIItemFactory::CreateToggleItem(const WCmnUI_Guid& guid) try {
     node.Attribute(L"@check").SetString(Str::Format(check, guid.GetString()));
     return true;
 } catch (...) {
+    TmsPlatform::LogCaught();
     return false;
 }
 
@@ -235,6 +240,7 @@ bool WCmnUI_UIItemFactory::RemoveHostedItem(const WCmnUI_Guid& guid) try {
     node.Prune();
     return true;
 } catch (...) {
+    TmsPlatform::LogCaught();
     return false;
 }
 
@@ -242,6 +248,7 @@ bool WCmnUI_UIItemFactory::RemoveComponentItems(const Str& component) try {
     RootItems().RemoveComponentItems(component);
     return true;
 } catch (...) {
+    TmsPlatform::LogCaught();
     return false;
 }
 
@@ -317,6 +324,7 @@ bool WCmnUI_UIItemFactory::CreateItemWindow(const WCmnUI_Guid& guid, CWnd* paren
                                                     context ? context : frameworkManager->GetDataContext(),
                                                     border, frameworkManager) != nullptr;
 } catch (...) {
+    TmsPlatform::LogCaught();
     return false;
 }
 
@@ -353,6 +361,7 @@ ICmnUI_UIItem* WCmnUI_UIItemFactory::GetDlgUIItem(unsigned id, CWnd* parent) {
 ICmnUI_UIItem* WCmnUI_UIItemFactory::GetDlgUIItemByGuid(const WCmnUI_Guid& guid, CWnd* parent) try {
     return GetDlgUIItem(RootItems().GetItemProperties(guid).GetCommandId(), parent);
 } catch (...) {
+    TmsPlatform::LogCaught();
     return nullptr;
 }
 

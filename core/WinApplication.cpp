@@ -12,6 +12,8 @@
 #include "items/OleClipboardInterface.h"
 #include "platform/host.h"
 #include "platform/tmsctl/tooltips.h"
+#include "platform/utils/exceptions.h"
+#include "platform/utils/log.h"
 
 namespace Framework::UI {
 namespace {
@@ -110,9 +112,22 @@ BOOL WinApplication::PreTranslateMessage(MSG* message) {
     return WTamsoWinApp::PreTranslateMessage(message);
 }
 
+// Nobody else catches what fails there, and the others are to have their turn.
+static void RunWhenIdle(TmsUtils::function_view<void()> work) {
+    try {
+        work();
+    } catch (...) {
+        TmsPlatform::LogOnce(L"A handler fails while the program is idle: " +
+                             TmsPlatform::DescribeException());
+    }
+}
+
 BOOL WinApplication::OnIdle(LONG count) {
-    if (onIdle) onIdle();
-    const bool hostWantsMore = data.onIdle && data.onIdle(count);
+    bool hostWantsMore = false;
+    RunWhenIdle([&] {
+        if (onIdle) onIdle();
+    });
+    RunWhenIdle([&] { hostWantsMore = data.onIdle && data.onIdle(count); });
     return WTamsoWinApp::OnIdle(count) || hostWantsMore;
 }
 

@@ -13,6 +13,7 @@ public:
     Result ShowDeleteConfirmationDialog(bool newDefaultWorkAsCurrentVisible);
 
 private:
+    TmsStringT<wchar_t> GetQuestion();  // names the current one, which would go
     int GetDefaultWorkAsCurrentVisible() const { return defaultWorkAsCurrentVisible; }
     void OnDelete();
     void OnCancel();

@@ -15,6 +15,9 @@ TmsStringT<wchar_t> Framework::ShowDialogOf(DataSourceImpl& source, const WCmnUI
 }
 
 void Framework::CloseDialogOf(DataSourceImpl& source, const WCmnUI_Guid& dialog,
-                              IUserInterfaceMgr::CloseCode code, IDataContext* context) {
-    if (IUserInterfaceMgr* const manager = ManagerOf(source)) manager->CloseDialog(dialog, code, context);
+                              IUserInterfaceMgr::CloseCode code) {
+    IUserInterfaceMgr* const manager = ManagerOf(source);
+    if (!manager) return;
+    IDataContext* const own = source.GetDataContext();
+    manager->CloseDialog(dialog, code, manager->IsFrameOpen(dialog.GetString(), own) ? own : nullptr);
 }

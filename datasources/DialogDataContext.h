@@ -24,8 +24,7 @@ namespace Framework {
 // Shows a dialog in the context of the data source behind it. A modal one has ended afterwards. Empty: not
 // shown.
 TmsStringT<wchar_t> ShowDialogOf(DataSourceImpl& source, const WCmnUI_Guid& dialog);
-// Without a context the dialog is found by its GUID alone.
-void CloseDialogOf(DataSourceImpl& source, const WCmnUI_Guid& dialog, IUserInterfaceMgr::CloseCode code,
-                   IDataContext* context = nullptr);
+// Each frame may show its own dialog of one GUID. One that another context shows is found by the GUID alone.
+void CloseDialogOf(DataSourceImpl& source, const WCmnUI_Guid& dialog, IUserInterfaceMgr::CloseCode code);
 
 }  // namespace Framework

@@ -125,9 +125,14 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
     }
     isOpen = true;
     isAnswered = false;
+    doNotShowAgain = false;
+    const int defaultResult = result;
     const bool wasShown = !Framework::ShowDialogOf(*this, messageBoxDialog).IsEmpty();
     isOpen = false;
     if (!wasShown) return showPlain();
+    // From then on that is the answer: whoever has given up or said something else did not mean it.
+    if (doNotShowAgain && isAnswered && result == defaultResult)
+        Framework::WarningManager::SetWarningEnabled(warningName, false);
     // The program ends below it: nobody has agreed to anything.
     const bool canCancel =
         std::ranges::any_of(GetButtons(type), [](const Button& b) { return b.result == cancel.result; });
@@ -164,12 +169,9 @@ int MessageBoxDS::GetCloseButtonEnabled() const {
     return mode != 2 && mode != 4;  // these leave no way around a choice
 }
 
-int MessageBoxDS::GetDoNotShowAgain() const {
-    return warningName && !Framework::WarningManager::GetWarningEnabled(warningName);
-}
 void MessageBoxDS::SetDoNotShowAgain(int off) {
     if (!warningName) return;
-    Framework::WarningManager::SetWarningEnabled(warningName, off == 0);
+    doNotShowAgain = off != 0;
     UpdateListeners(L"DoNotShowAgain");
 }
 
@@ -218,7 +220,7 @@ int MessageBoxDS::MessageWidth() {
 void MessageBoxDS::Close(int newResult) {
     result = newResult;
     isAnswered = true;
-    Framework::CloseDialogOf(*this, messageBoxDialog, IUserInterfaceMgr::CloseWithOK, GetDataContext());
+    Framework::CloseDialogOf(*this, messageBoxDialog, IUserInterfaceMgr::CloseWithOK);
 }
 
 template <int code>

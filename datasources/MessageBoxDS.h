@@ -28,7 +28,7 @@ private:
     int GetButtonMode() const;
     int GetHelpVisible() const;
     Str GetDefaultButton() const { return defaultButton; }
-    int GetDoNotShowAgain() const;
+    int GetDoNotShowAgain() const { return doNotShowAgain; }
     void SetDoNotShowAgain(int off);
     int GetDoNotShowAgainVisible() const { return warningName != nullptr; }
     int GetCloseButtonEnabled() const;
@@ -42,7 +42,7 @@ private:
     void Close(int newResult);
 
     int result = 1;
-    bool isOpen = false, isAnswered = false;
+    bool isOpen = false, isAnswered = false, doNotShowAgain = false;
     unsigned type = 0;
     Str mainInstruction;
     Str message;

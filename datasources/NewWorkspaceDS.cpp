@@ -2,6 +2,7 @@
 
 #include "datasources/DialogDataContext.h"
 #include "platform/host.h"
+#include "platform/host/workspaces.h"
 #include "platform/resources.h"
 
 namespace {
@@ -59,18 +60,13 @@ void NewWorkspaceDS::OnOK() {
     Framework::CloseDialogOf(*this, newWorkspaceDialog, result);
 }
 
-// The name becomes that of a file; a leading underscore marks the shipped ones.
 bool NewWorkspaceDS::ValidateName(const Str& name) {
-    if (name.IsEmpty()) {
-        Warn(L"f918e639-2169-4435-b619-e1e1f2fb0a34");
-        return false;
-    }
-    if (name.BeginsWith(L"_") || name.AsView().find_first_of(L".\\/:*?\"<>|") != Str::npos) {
-        Warn(L"1e4a0666-683b-4ada-9220-c84b5f515cf2");
-        return false;
-    }
-    return true;
+    if (IsWorkspaceName(name)) return true;
+    Warn(name.IsEmpty() ? L"f918e639-2169-4435-b619-e1e1f2fb0a34" : L"1e4a0666-683b-4ada-9220-c84b5f515cf2");
+    return false;
 }
+
+int NewWorkspaceDS::GetEnabledDuplicate() const { return IsWorkspaceName(Str(name).Trim()); }
 
 void NewWorkspaceDS::SetName(const Str& newName) {
     name = newName;

@@ -31,7 +31,7 @@ private:
     void SetDescription(const Str& newDescription);
     Str GetNameText() const { return name; }
     void SetCheckedAsCurrent(int checked) { checkedAsCurrent = checked; }
-    int GetEnabledDuplicate() const { return !Str(name).Trim().IsEmpty(); }
+    int GetEnabledDuplicate() const;
     int GetHasBasedOnUI() const { return hasBasedOnUI; }
 
     IWorkspaceManager* workspaceManager = nullptr;

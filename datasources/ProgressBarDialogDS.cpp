@@ -37,8 +37,9 @@ bool ProgressBarDialogDS::ShowProgressBarDialog(int seconds, Str newTitle) {
     totalSeconds = remainingSeconds = seconds;
     startTicks = GetTicks();
     timer.Start(timerInterval);
+    const auto alive = TmsUtils::GetWeak(this);
     Framework::ShowDialogOf(*this, DialogGuid);
-    return !cancelled;
+    return alive && !cancelled;
 }
 
 void ProgressBarDialogDS::CloseProgressBarDialog() {
@@ -59,8 +60,7 @@ void ProgressBarDialogDS::UpdateProgress() {
         timer.Stop();
     }
     UpdateListeners(L"TimeStamp,CurrentProgress");
-    // Found by its context: another frame may be counting, too.
-    if (isOver) Framework::CloseDialogOf(*this, DialogGuid, IUserInterfaceMgr::CloseWithOK, GetDataContext());
+    if (isOver) CloseProgressBarDialog();
 }
 
 Str ProgressBarDialogDS::GetTimeStamp() {

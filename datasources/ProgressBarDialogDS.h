@@ -4,7 +4,7 @@
 #include "platform/glazier.h"
 
 // Counts down while the program waits for a known number of seconds.
-class ProgressBarDialogDS : public DataSource<ProgressBarDialogDS> {
+class ProgressBarDialogDS : public DataSource<ProgressBarDialogDS>, public TmsUtils::LifetimeTracked {
 public:
     using Str = TmsStringT<wchar_t>;
     static const Str DialogGuid;
@@ -12,7 +12,7 @@ public:
     ProgressBarDialogDS();
     void FillDataSourceMap();
 
-    // Modal. The title names a caption. False: the user cancelled.
+    // Modal. The title names a caption. False: the user cancelled, or the document ended meanwhile.
     bool ShowProgressBarDialog(int seconds, Str newTitle);
     void CloseProgressBarDialog();
 

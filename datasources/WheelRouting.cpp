@@ -7,11 +7,11 @@
 
 namespace {
 
-// A drop-down list turns its own entries, and what lies on top of everything keeps the wheel.
+// An open list turns its own entries, and what lies on top of everything keeps the wheel.
 bool FocusKeepsWheel() {
     HWND window = GetFocus();
     if (const auto* combo = dynamic_cast<CComboBox*>(CWnd::FromHandlePermanent(window));
-        combo && combo->GetStyle() & 3)
+        combo && combo->GetDroppedState())
         return true;
     for (; window; window = GetParent(window))
         if (GetWindowLongPtrW(window, GWL_EXSTYLE) & WS_EX_TOPMOST) return true;

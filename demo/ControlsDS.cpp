@@ -1,5 +1,6 @@
 #include "demo/ControlsDS.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "binding/IDataContext.h"
@@ -30,6 +31,14 @@ WXmlNode Parse(const Str& xml) {
     return document.GetRootNode();
 }
 
+// Texts from outside are set as attributes. In a text of XML, a name with an apostrophe would spoil it all.
+using Attributes = std::initializer_list<std::pair<const wchar_t*, Str>>;
+WXmlNode Add(const WXmlNode& parent, const wchar_t* name, Attributes attributes) {
+    const WXmlNode added = parent.CreateChild(name);
+    for (const auto& [attribute, value] : attributes) added.Attribute(attribute).SetString(value);
+    return added;
+}
+
 SkColor Lighten(SkColor color) {
     const auto half = [](unsigned part) { return (part + 255) / 2; };
     return SkColorSetRGB(half(SkColorGetR(color)), half(SkColorGetG(color)), half(SkColorGetB(color)));
@@ -56,18 +65,27 @@ void ControlsDS::OnStartUp() {
     IUserInterfaceMgr* const windows = GetDataContext()->GetUIMgr();
     focusing = windows->QueueUITask(std::function<void()>(
         [windows] { windows->FocusItem(L"page-buttons", L"Framework_MainFrame-layout"); }));
-    Str items, pale;  // rows of colors
+    rows = Parse(L"<items/>");
+    swatches = Parse(L"<items><container/><container/></items>");
     for (const auto& paint : paints) {
         AddImage(images, paint.name, 16, [&](int, int) { return paint.color; });
         AddImage(images, Str(L"icon ") + paint.name, 16, [&](int x, int y) {
             const bool isInside = std::min(x, y) >= 2 && std::max(x, y) < 14;
             return isInside ? paint.color : SK_ColorTRANSPARENT;
         });
-        items += Str::Format(L"<itemData guid='%s' text='%s' icon='icon %s' image='%s' code='#%06X'/>",
-                             paint.name, paint.text, paint.name, paint.name, paint.color & 0xFFFFFF);
+        for (const WXmlNode& list : {rows, swatches.GetNode(L"container[1]")})
+            Add(list, L"itemData",
+                {{L"@guid", paint.name},
+                 {L"@text", paint.text},
+                 {L"@icon", Str(L"icon ") + paint.name},
+                 {L"@image", paint.name},
+                 {L"@code", Str::Format(L"#%06X", paint.color & 0xFFFFFF)}});
         AddImage(images, Str(L"pale ") + paint.name, 16, [&](int, int) { return Lighten(paint.color); });
-        pale += Str::Format(L"<itemData guid='pale %s' text='Pale %s' image='pale %s'/>", paint.name,
-                            paint.text, paint.name);
+        Add(swatches.GetNode(L"container[2]"), L"itemData",
+            {{L"@guid", Str(L"pale ") + paint.name},
+             {L"@text", Str(L"Pale ") + paint.text},
+             {L"@icon", Str(L"icon ") + paint.name},
+             {L"@image", Str(L"pale ") + paint.name}});
         words.AddItem(paint.text);
         WCmnUI_ListItem item;
         item.SetItemData(static_cast<unsigned long long>(cells.GetCount()));
@@ -82,15 +100,13 @@ void ControlsDS::OnStartUp() {
         const float dx = (x - 79.5f) / 80, dy = (y - 79.5f) / 80, radius = std::hypot(dx, dy);
         const float hsv[] = {std::fmod(std::atan2(dy, dx) * 57.29578f + 360, 360.0f), std::min(radius, 1.0f),
                              1};
-        return radius > 1 ? SK_ColorTRANSPARENT : SkHSVToColor(hsv);
+        const float covered = std::clamp((1 - radius) * 80 + 0.5f, 0.0f, 1.0f);  // smooth at any size
+        return SkHSVToColor(static_cast<U8CPU>(covered * 255), hsv);
     });
     AddImage(images, L"hues", 160, [](int x, int) {
         const float hsv[] = {static_cast<float>(x) * 2.25f, 0.6f, 0.95f};
         return SkHSVToColor(hsv);
     });
-    rows = Parse(L"<items>" + items + L"</items>");
-    swatches =
-        Parse(L"<items><container>" + items + L"</container><container>" + pale + L"</container></items>");
     columns = Parse(
         L"<header><itemData text='Name' xpath='@text' length='90'/><itemData text='Code' xpath='@code' "
         L"length='70'/></header>");
@@ -205,15 +221,26 @@ TmsUtils::Any ControlsDS::GetForeignControl() {
 
 WXmlNode ControlsDS::GetRow(Row index) {
     const auto& paint = paints[index % std::size(paints)];
-    return Parse(
-        Str::Format(L"<itemData index='%d'><container type='listItemComposite' borders='1'>"
-                    L"<itemData type='listItemImage' id='i' dock='left' icon='icon %s'/>"
-                    L"<itemData type='caption' id='c' text='%s %d'/>"
-                    L"<itemData type='checkButton' id='k' dock='right' check='%d' "
-                    L"checkedResource='guid://demo-row-shown' "
-                    L"uncheckedResource='guid://demo-row-hidden'/></container></itemData>",
-                    static_cast<int>(index), paint.name, paint.text, static_cast<int>(index) + 1,
-                    hiddenRows.contains(index) ? 0 : 1));
+    const WXmlNode row = Parse(L"<itemData/>");
+    row.Attribute(L"@index").SetInt(static_cast<int>(index));
+    const WXmlNode parts = Add(row, L"container", {{L"@type", L"listItemComposite"}, {L"@borders", L"1"}});
+    Add(parts, L"itemData",
+        {{L"@type", L"listItemImage"},
+         {L"@id", L"i"},
+         {L"@dock", L"left"},
+         {L"@icon", Str(L"icon ") + paint.name}});
+    Add(parts, L"itemData",
+        {{L"@type", L"caption"},
+         {L"@id", L"c"},
+         {L"@text", Str::Format(L"%s %d", paint.text, static_cast<int>(index) + 1)}});
+    Add(parts, L"itemData",
+        {{L"@type", L"checkButton"},
+         {L"@id", L"k"},
+         {L"@dock", L"right"},
+         {L"@check", hiddenRows.contains(index) ? L"0" : L"1"},
+         {L"@checkedResource", L"guid://demo-row-shown"},
+         {L"@uncheckedResource", L"guid://demo-row-hidden"}});
+    return row;
 }
 
 void ControlsDS::OnRowEvent(Row index, Framework::ListData::Event event, Framework::ListData::Item part) {

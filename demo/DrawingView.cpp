@@ -11,6 +11,7 @@
 #include "include/core/SkPathEffect.h"
 #include "include/effects/SkDashPathEffect.h"
 #include "platform/glazier.h"
+#include "platform/resources/drawings.h"
 #include "xplatform/SimpleNativeElement.h"
 
 namespace {
@@ -176,7 +177,10 @@ void DrawingView::ConnectHandlers() {
     };
     messages.onLButtonDown = [this](UINT keys, CPoint point) { OnPress(keys, point); };
     messages.onLButtonDblClk = messages.onLButtonDown;
-    messages.onMouseMove = [this](UINT, CPoint point) { OnMove(point); };
+    messages.onMouseMove = [this](UINT keys, CPoint point) {
+        const bool isReleased = !(keys & (MK_LBUTTON | MK_MBUTTON));  // while a question stood in front
+        isReleased ? Cancel() : OnMove(point);
+    };
     // A pen presses and lifts like the mouse. What it does between these comes in full.
     view.onPen = [this](const auto& event) {
         const PenState* const now = FindPen(event.wParam);
@@ -375,10 +379,17 @@ SkBitmap DrawingView::GetPicture() const {
     SkRect all = SkRect::MakeEmpty();
     for (const SkRect& each : bounds) all.join(each);
     const SkIRect area = all.roundOut();
+    if (area.isEmpty()) return {};
+    float scale = 1;  // a few shapes may lie miles apart
+    const auto scaled = [&](int64_t length) { return std::max(static_cast<float>(length) * scale, 1.0f); };
+    while (!TmsResources::IsPictureSize(scaled(area.width64()), scaled(area.height64()))) scale /= 2;
     SkBitmap picture;
-    if (area.isEmpty() || !picture.tryAllocN32Pixels(area.width(), area.height())) return {};
+    if (!picture.tryAllocN32Pixels(static_cast<int>(scaled(area.width64())),
+                                   static_cast<int>(scaled(area.height64()))))
+        return {};
     picture.eraseColor(SK_ColorTRANSPARENT);
     SkCanvas canvas(picture);
+    canvas.scale(scale, scale);
     canvas.translate(static_cast<float>(-area.left()), static_cast<float>(-area.top()));
     DrawShapes(canvas, shapes, bounds);
     return picture;

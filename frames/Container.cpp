@@ -4,6 +4,7 @@
 
 #include "binding/ReadBind.h"
 #include "commandbars/BarDataMgr.h"
+#include "containers/CompositeItemBase.h"
 #include "containers/ICompositeItem.h"
 #include "containers/IDockHost.h"
 #include "core/ControlTypeRegistrar.h"
@@ -114,33 +115,43 @@ void AddShippedParts(const WXmlNode& container, const WXmlNode& shipped, const s
     }
 }
 
-// Bars that came with a newer document stand where it has them. Those that the user closed or moved have a
-// place already, and are `known`.
-void AddNewBars(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>& known) {
-    const auto isKnown = [&](const WXmlNode& element) {
-        const Str id = IdentityOf(element);
-        return id.IsEmpty() || known.contains(id);
-    };
+// Of a shipped part of the layout, what the user has no place for yet. Invalid: there is nothing.
+WXmlNode CopyNewParts(const WXmlNode& shipped, const std::set<Str>& known) {
+    constexpr const wchar_t* parts = L"descendant-or-self::toolbar|descendant-or-self::dockerData";
+    constexpr const wchar_t* documents = L"descendant-or-self::viewHost[not(@category='view+docker')]";
+    if (shipped.DoesNodeExist(documents)) return {};  // each layout has its own place for them
+    const WXmlNode copy = shipped.Clone(true);
+    for (const WXmlNode& part : copy.GetNodes(L".//toolbar|.//dockerData"))
+        if (known.contains(IdentityOf(part))) part.Prune();
+    copy.DeleteNodes(L".//viewHost[not(dockerData)]");
+    return copy.DoesNodeExist(parts) ? copy : WXmlNode();
+}
+
+// Bars and panels that came with a newer document stand where it has them. Those that the user closed or
+// moved have a place already, and are `known`.
+void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>& known) {
     const WXmlNodeList children = shipped.GetNodes(L"*");
     for (size_t i = 0; i < children.Count(); ++i) {
         const WXmlNode& child = children[i];
-        if (isKnown(child)) {
-            if (!child.DoesNodeExist(L"*")) continue;
-            const WXmlNode own = layout.GetNode(WXPath::Format(L".//*[@guid='%s']", IdentityOf(child)));
-            if (own.IsValid()) AddNewBars(own, child, known);
+        const Str id = IdentityOf(child);
+        const bool isKnown = known.contains(id), isHolder = child.DoesNodeExist(L"*");
+        if (id.IsEmpty() || (isKnown && !isHolder)) continue;
+        if (const WXmlNode own = layout.GetNode(WXPath::Format(L".//*[@guid='%s']", id)); own.IsValid()) {
+            if (isHolder) AddNewParts(own, child, known);
             continue;
         }
-        if (child.DoesNodeExist(L".//viewHost")) continue;  // more than a row of bars
-        const WXmlNode added = child.Clone(true);
-        for (const WXmlNode& bar : added.GetNodes(L".//toolbar"))
-            if (isKnown(bar)) bar.Prune();
-        if (!added.DoesNodeExist(L"descendant-or-self::toolbar")) continue;
+        const WXmlNode added = CopyNewParts(child, known);
+        if (!added.IsValid()) continue;
+        if (isKnown) added.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());  // it floats
         WXmlNode next;  // of its neighbours, that the user has
         for (size_t j = i + 1; j < children.Count() && !next.IsValid(); ++j)
             next = layout.GetNode(WXPath::Format(L"*[@guid='%s' or @guidRef='%s']", IdentityOf(children[j]),
                                                  IdentityOf(children[j])));
         next.IsValid() ? layout.Graft(added, next) : layout.Graft(added);
-        AddIdentities(added.GetNodes(L".//@guid|.//@guidRef"), known);
+        AddIdentities(added.GetNodes(L"descendant-or-self::*/@guid|descendant-or-self::*/@guidRef"), known);
+        // What holds it may have been closed with all that it held. That stays closed.
+        for (WXmlNode above = layout; above.IsValid(); above = above.GetParent())
+            above.Attribute(L"@userVisibility").Delete();
     }
 }
 
@@ -328,7 +339,7 @@ void WContainer::LoadState() {
                 WXPath::Format(L"containers/container[@guid='%s']", id));
         if (shipped.IsValid()) AddShippedParts(saved, shipped, known);
     }
-    AddNewBars(childNode, node, known);
+    AddNewParts(childNode, node, known);
 }
 
 WCmnUI_Control* WContainer::GetControl() const { return dynamic_cast<WCmnUI_Control*>(compositeItem); }
@@ -351,6 +362,8 @@ bool WContainer::Show() {
             compositeItem = nullptr;
             return false;
         }
+        // What lies around it may have opened for it, and was to hide because it was empty.
+        if (IElement* above = parent->GetElement()) above->CancelHiding();
     }
     _ICmnUI_UIItemContainer* window = compositeItem ? compositeItem->AsItemContainer() : nullptr;
     if (window && window->IsCommandBarContainer()) return true;  // it looks after its items itself
@@ -401,6 +414,8 @@ bool WContainer::HideChildren() {
 void WContainer::Hide() {
     if (!visual) return;
     const auto self = TmsUtils::GetWeak(this);
+    if (auto* const window = dynamic_cast<WCompositeItemBase*>(compositeItem)) window->HandOverInput();
+    if (!self || !visual) return;
     MarkHidden();
     if (!self) return;
     ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
@@ -409,6 +424,12 @@ void WContainer::Hide() {
     if (!HideChildren()) return;
     if (visual) std::exchange(visual, nullptr)->Destroy();
     compositeItem = nullptr;
+}
+
+// One that goes with what holds it comes back with it.
+void WContainer::StayClosed() {
+    const IElement* const above = parent->GetElement();
+    if (above && above->IsShown()) userVisible = false;
 }
 
 bool WContainer::Update() {

@@ -137,6 +137,7 @@ public:
     void EndMove();  // hides it if it was not
 
 protected:
+    void StayClosed();  // once hidden, if it alone was closed
     void LoadState();
     WXmlNode SaveAttributes(const WXmlNode& parentNode);
     WCmnUI_Control* GetControl() const;

@@ -78,8 +78,7 @@ Str WDialog::GetDefaultPushButton() {
 Str WDialog::GetInitialFocus() { return ReadBound<Str>(*this, L"@initialFocus", L""); }
 
 void WDialog::InflateFrame(const CRect& insets) {
-    auto* sizing = dynamic_cast<WSizingMixin*>(visual);
-    if (sizing && IsResizable()) sizing->InflateSavedRect(insets);
+    if (auto* sizing = dynamic_cast<WSizingMixin*>(visual)) sizing->InflateSavedRect(insets);
 }
 
 IVisual* WDialog::CreateVisual() { return new WMFCDialogVisual(this); }
@@ -96,8 +95,7 @@ bool WDialog::Show() {
         return false;
     }
     if (!IsModeless())
-        if (WUserInterfaceMgr* manager = GetUIManager())
-            manager->HideOrDestroyFrame(IElement::GetId(), ResolveDataContext());
+        if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElement(this);
     return true;
 }
 
@@ -139,9 +137,7 @@ void WDialog::OnClosing() {
     ending = true;
     WFrameWindow::OnClosing();
     if (!IsModeless()) return;  // its loop ends by itself
-    if (WUserInterfaceMgr* manager = GetUIManager())
-        manager->CloseDialog(WCmnUI_Guid(IElement::GetId()), IUserInterfaceMgr::CloseAtOnce,
-                             ResolveDataContext());
+    if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
 }
 
 bool WDialog::ShowVisual() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "frames/UserInterfaceMgr.h"
+#include "platform/utils/typing.h"
 
 void DockDrag::Begin(Framework::IDockItem* item, CPoint start) {
     const auto* dragged = dynamic_cast<TmsUtils::LifetimeTracked*>(item->AsUIItem());
@@ -49,6 +50,7 @@ bool DockDrag::DragOver(CPoint point) {
 
 bool DockDrag::Drop(CPoint point) {
     const State drag = std::exchange(state, {});
+    FinishTyping();  // in what is docked anew, which may close it
     return drag.current && !drag.current->lifetime.expired() && !drag.itemLifetime.expired() &&
            drag.current->target->Drop(*drag.current, drag.item, drag.start, point);
 }

@@ -37,6 +37,7 @@ public:
     virtual void RequestClose();                        // both at the next update
     virtual void RequestHide();
     void CancelRequests() { hideRequested = closeRequested = false; }
+    void CancelHiding() { hideRequested = false; }
     virtual void InvalidateLayout() {}
     // False: the owner deletes it. What it updates may do so itself, which answers true.
     virtual bool Update() = 0;

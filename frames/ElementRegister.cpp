@@ -6,6 +6,7 @@
 #include "frames/SDIFrameDS.h"
 #include "frames/SubFrame.h"
 #include "frames/View.h"
+#include "platform/tmsctl.h"
 #include "platform/utils/exceptions.h"
 #include "platform/utils/log.h"
 
@@ -30,14 +31,6 @@ IElement* ElementRegister::Find(const Elements& list, const Str& id, IDataContex
     return found == last ? nullptr : found->second;
 }
 
-void ElementRegister::Remove(Elements& list, const Str& id, IDataContext* context) {
-    if (!WCmnUI_AppFramework::IsSingleDocumentMode()) {
-        list.erase(id);
-    } else if (IElement* element = Find(list, id, context)) {
-        std::erase_if(list, [&](const auto& entry) { return entry.second == element; });
-    }
-}
-
 void ElementRegister::Add(Elements& list, IElement* element) {
     // One that goes may have its successor already.
     const auto [first, last] = list.equal_range(element->GetId());
@@ -46,12 +39,15 @@ void ElementRegister::Add(Elements& list, IElement* element) {
 }
 
 void ElementRegister::Remove(IElement* element) {
+    std::erase_if(elements, [&](const auto& entry) { return entry.second == element; });
+    ForgetRequests(element);
+}
+
+void ElementRegister::ForgetRequests(IElement* element) {
     const auto isElement = [&](const auto& entry) { return entry.second == element; };
-    std::erase_if(elements, isElement);
-    // Nothing that goes stays in a queue.
     std::erase_if(pendingHide, isElement);
     std::erase_if(pendingDestroy, isElement);
-    if (flushing) std::erase_if(*flushing, isElement);
+    std::erase_if(closing, isElement);
 }
 
 bool ElementRegister::IsOpen(const Str& id, IDataContext* context) const {
@@ -101,20 +97,19 @@ bool ElementRegister::ClosesLater(IElement* element) {
 }
 
 void ElementRegister::Destroy(const Str& id, IDataContext* context) {
-    Remove(pendingHide, id, context);
-    Remove(pendingDestroy, id, context);
     IElement* element = Find(id, context);
+    if (!element) return;
+    ForgetRequests(element);
     // What is not a frame would only be hidden later.
-    if (element && !(dynamic_cast<WFrameWindow*>(element) && ClosesLater(element))) Destroy(element);
+    if (!(dynamic_cast<WFrameWindow*>(element) && ClosesLater(element))) Destroy(element);
 }
 
 void ElementRegister::Close(const Str& id, IDataContext* context) {
-    Remove(pendingHide, id, context);
-    Remove(pendingDestroy, id, context);
     if (IElement* element = Find(id, context)) Close(element);
 }
 
 void ElementRegister::Close(IElement* element) {
+    ForgetRequests(element);
     if (ClosesLater(element)) return;
     try {
         if (element->IsDestroyedOnClose())
@@ -126,33 +121,27 @@ void ElementRegister::Close(IElement* element) {
     }
 }
 
-void ElementRegister::CloseLater(IElement* element, IDataContext* context) {
-    Elements& queue = element->IsDestroyedOnClose() ? pendingDestroy : pendingHide;
-    Remove(queue, element->GetId(), context);
-    Add(queue, element);
+void ElementRegister::CloseLater(IElement* element) {
+    Add(element->IsDestroyedOnClose() ? pendingDestroy : pendingHide, element);
+    TmsCtl::UIUpdate::MarkPending();
 }
 
 void ElementRegister::CloseWaiting() {
-    if (!pendingDestroy.empty() && !flushing) {
-        Elements waiting;
-        waiting.swap(pendingDestroy);
-        flushing = &waiting;  // one that goes with another leaves it
-        while (!waiting.empty()) {
-            IElement* element = waiting.begin()->second;
-            waiting.erase(waiting.begin());
-            Close(element);
-        }
-        flushing = nullptr;
-    }
-    while (!pendingHide.empty()) {
-        IElement* element = pendingHide.begin()->second;
-        pendingHide.erase(pendingHide.begin());
+    // One that goes with another leaves the list, and one that is at work waits for the next time.
+    closing.merge(pendingDestroy);
+    while (!closing.empty()) Close(closing.begin()->second);
+
+    std::vector<IElement*> toHide;
+    for (const auto& [id, element] : std::exchange(pendingHide, {})) toHide.push_back(element);
+    TmsUtils::ForEachLiving(toHide, [this](IElement* element) {
+        auto* const around = dynamic_cast<WFrameWindow*>(element->GetFrame());
+        if (around && around->IsUpdating()) return Add(pendingHide, element);
         try {
             element->Hide();
         } catch (...) {  // the others go on
             LogFailedClosing();
         }
-    }
+    });
 }
 
 void ElementRegister::OnDataContextGone(IDataContext* context, const std::shared_ptr<void>& owner) {

@@ -28,7 +28,8 @@ public:
 
     // Those that are destroyed on closing are, the others are hidden.
     void Close(const Str& id, IDataContext* context);
-    void CloseLater(IElement* element, IDataContext* context);
+    void Close(IElement* element);
+    void CloseLater(IElement* element);
     void Destroy(const Str& id, IDataContext* context);
     void Destroy(IElement* element);
     void CloseWaiting();
@@ -50,14 +51,13 @@ public:
 
 private:
     static void Add(Elements& list, IElement* element);
-    static void Remove(Elements& list, const Str& id, IDataContext* context);
+    void ForgetRequests(IElement* element);
     static IElement* Find(const Elements& list, const Str& id, IDataContext* context);
-    void Close(IElement* element);
     bool ClosesLater(IElement* element);
 
     Elements elements;
     Elements pendingHide;
     Elements pendingDestroy;
-    Elements* flushing = nullptr;  // what the running flush still has to destroy
+    Elements closing;  // what is left of those that are being destroyed now
     std::vector<WFrameWindow*> openFrames;
 };

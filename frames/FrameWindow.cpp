@@ -27,6 +27,7 @@ using Str = TmsStringT<wchar_t>;
 using Framework::Internal::IDockHost;
 using Framework::Internal::IViewHost;
 
+constexpr const wchar_t* placeName = L"@place";
 constexpr const wchar_t* helpButton = L"89dc6cb2-1a69-40f4-87e5-adb9a58b9b16";
 
 CAppPrefObject<int> tileLimitHorz(L"Framework", L"TileLimitHorz", 3);
@@ -98,6 +99,21 @@ void WFrameWindow::LoadPlacement() {
     }
     const CSize size = placement.Attribute(L"@factorySize").GetSize();
     if (size.cx >= 1 && size.cy >= 1) factorySize = size;
+}
+
+std::optional<Glazier::RememberedPlace> WFrameWindow::ReadPlace() {
+    WXmlCompositeNode* const state = FindStateNode();
+    return Glazier::RememberedPlace::FromText(
+        state ? state->GetNode(L"placement").Attribute(placeName).GetString() : Str());
+}
+
+void WFrameWindow::WritePlace(const Glazier::RememberedPlace& place) {
+    WXmlCompositeNode* const state = FindStateNode();
+    if (!state || !state->CreateReadWriteNode(true)) return;
+    state->GetReadWriteNode()
+        .EnsureDescendantExists(L"placement")
+        .Attribute(placeName)
+        .SetString(place.ToText());
 }
 
 bool WFrameWindow::Show() {
@@ -459,7 +475,9 @@ bool WFrameWindow::HasSeveralViewHosts(const Str& category) { return GetViewHost
 // A change of workspace
 
 WContainer* WFrameWindow::FindLayout() {
-    return dynamic_cast<WContainer*>(FindElement(IElement::GetId() + L"-layout", false, false));
+    if (IElement* const named = FindElement(IElement::GetId() + L"-layout", false, false))
+        return AsContainer(named);
+    return content.GetNode().Attribute(L"@saveLayout").GetBool() ? &content : nullptr;
 }
 
 std::unique_ptr<WKeptContent> WFrameWindow::ReadNextLayout(const WorkspaceComparison* comparison) {

@@ -6,6 +6,7 @@
 #include "frames/Container.h"
 #include "frames/IFrameWindow.h"
 #include "platform/glazier.h"
+#include "platform/glazier/frame-place.h"
 
 class IInPlaceCallback;
 class WKeptContent;
@@ -108,7 +109,8 @@ public:
     // case. Those between read the next layout and build it; without a comparison nothing of the former
     // stays.
     virtual void BeginLayoutReload() {}
-    std::unique_ptr<WKeptContent> ReadNextLayout(const WorkspaceComparison* comparison);
+    virtual std::vector<WFrameWindow*> GetDocumentFrames() { return {}; }  // that have a layout of their own
+    virtual std::unique_ptr<WKeptContent> ReadNextLayout(const WorkspaceComparison* comparison);
     void LeaveLayout(WKeptContent& kept);
     void BuildNextLayout(WKeptContent& kept);
     virtual void EndLayoutReload() {}
@@ -138,6 +140,9 @@ public:
     bool IsInPlaceActive() const { return inPlaceActive; }
     void SetInPlaceActive(bool active) { inPlaceActive = active; }
     const CRect& GetInitialRect() const { return initialRect; }
+    // Where this workspace had it when it was last written; nothing: it does not say.
+    std::optional<Glazier::RememberedPlace> ReadPlace();
+    void WritePlace(const Glazier::RememberedPlace& place);
     double GetPlacementScale() const { return placementScale; }
     void SetPlacementScale(double scale) { placementScale = scale; }
     CSize GetFactorySize() const { return factorySize; }

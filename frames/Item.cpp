@@ -1,8 +1,11 @@
 #include "frames/Item.h"
 
 #include "frames/MFCVisual.h"
+#include "items/IItemBundle.h"
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
+#include "items/UIItem_Wnd.h"
+#include "platform/utils/typing.h"
 
 bool WItem::Initialize() {
     Register();
@@ -22,6 +25,14 @@ bool WItem::Show() {
 
 void WItem::Hide() {
     if (!visual) return;
+    auto* const bundle = dynamic_cast<_ICmnUI_ItemBundle*>(visual);
+    auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(bundle ? bundle->GetItem(1, false) : nullptr);
+    const HWND window = windowed ? AfxSafeHwnd(windowed->GetItemWindow()) : nullptr;
+    if (window && (window == GetFocus() || IsChild(window, GetFocus()))) {
+        const auto self = TmsUtils::GetWeak(this);
+        FinishTyping();  // which may close the window
+        if (!self || !visual) return;
+    }
     MarkHidden();
     std::exchange(visual, nullptr)->Destroy();
 }

@@ -144,6 +144,14 @@ WKeptContent::WKeptContent(WContainer& layout, const WorkspaceComparison& compar
     });
 }
 
+bool WKeptContent::Keep(WContainer& content, const WorkspaceComparison& comparison) {
+    ICmnUI_FrameWrkMgr& manager = *content.GetFrameworkManager();
+    Content all(comparison, PrivOf(&manager)->GetAppUIConfig().GetDoc(), manager);
+    if (!all.IsSame(content)) return false;
+    bars.merge(all.bars);
+    return true;
+}
+
 void WKeptContent::Collect(WContainer& layout) {
     Framework::Internal::IDockHost* const host = layout.FindDocumentDockHost();
     documentHost = host ? host->GetAbstractDockItem()->AsCompositeItem() : nullptr;

@@ -24,6 +24,8 @@ public:
     WKeptContent& operator=(const WKeptContent&) = delete;
 
     const Guids& GetBars() const { return bars; }
+    // Whether a frame outside of the layout may stay with all that it holds, which then counts as kept.
+    bool Keep(WContainer& content, const WorkspaceComparison& comparison);
 
     // Takes them out of the former layout, which goes; their windows wait in that of `layout`. So do the
     // documents, whatever the next one says.

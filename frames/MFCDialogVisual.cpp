@@ -12,8 +12,10 @@
 #include "frames/Dialog.h"
 #include "frames/MFCFlyoutVisual.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/IItemBundle.h"
 #include "items/IUIItem.h"
 #include "items/UIItemContainerWnd.h"
+#include "items/UIItem_Wnd.h"
 #include "platform/clip-browser.h"
 #include "platform/host.h"
 #include "platform/tmsctl/application.h"
@@ -30,28 +32,6 @@ bool PageWantsReturn(HWND window) {
     return dynamic_cast<CHtmlView*>(CWnd::FromHandlePermanent(window)) &&
            ::SendMessageW(window, WM_GETDLGCODE, VK_RETURN, 0) & DLGC_WANTALLKEYS;
 }
-
-// Its windows are disabled while one stands, and come back in the opposite order.
-class DisabledWindows {
-public:
-    ~DisabledWindows() {
-        for (auto it = windows.rbegin(); it != windows.rend(); ++it) EnableWindow(*it, TRUE);
-    }
-    void Add(DWORD thread) {
-        const size_t first = windows.size();
-        EnumThreadWindows(
-            thread,
-            [](HWND window, LPARAM list) -> BOOL {
-                if (IsWindowEnabled(window)) reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
-                return TRUE;
-            },
-            reinterpret_cast<LPARAM>(&windows));
-        for (size_t i = first; i < windows.size(); ++i) EnableWindow(windows[i], FALSE);
-    }
-
-private:
-    std::vector<HWND> windows;
-};
 
 HACCEL GetDialogKeys() {
     static const HACCEL keys = [] {
@@ -130,7 +110,6 @@ Str WMFCDialogVisual::GetRootItemId() {
 // Showing
 
 bool WMFCDialogVisual::Create() {
-    bool isFrameworkParent = false;
     if (!m_pParentWnd) {
         CWnd* const owner = CWnd::GetSafeOwner_(nullptr);
         CWnd* const frameWindow = GetManager() ? GetManager()->GetFrameWnd() : nullptr;
@@ -143,7 +122,6 @@ bool WMFCDialogVisual::Create() {
             m_pParentWnd = workingFrame;
         } else if (frameWindow && frameWindow->m_hWnd) {
             m_pParentWnd = frameWindow;
-            isFrameworkParent = true;
         }
     }
     // An open menu could not be used or closed below it.
@@ -155,19 +133,7 @@ bool WMFCDialogVisual::Create() {
         ShowWindow(SW_SHOW);
         return true;
     }
-    DisabledWindows disabled;
-    disabled.Add(GetCurrentThreadId());
-    ITamsoCmn_App* app = TmsComponent::GetAppInterface();
-    CWnd* const main = app ? app->GetMainWnd() : nullptr;
-    if (m_pParentWnd && main && main != m_pParentWnd && main->IsWindowEnabled()) {
-        const DWORD thread = GetWindowThreadProcessId(main->m_hWnd, nullptr);
-        if (thread != GetWindowThreadProcessId(m_pParentWnd->m_hWnd, nullptr)) disabled.Add(thread);
-        if (isFrameworkParent) m_pParentWnd = main;
-    }
-    const HWND capture = ::GetCapture();
-    if (capture) ::ReleaseCapture();
     DoModal();
-    if (capture && IsWindow(capture)) ::SetCapture(capture);
     return true;
 }
 
@@ -207,7 +173,24 @@ void WMFCDialogVisual::OnOK() {
     End(L"onOK");
 }
 
+// What somebody types in one of its fields is not written when the dialog is called off.
+void WMFCDialogVisual::DropTyping() {
+    const HWND focus = ::GetFocus();
+    _ICmnUI_UIItem* field = nullptr;
+    dialog->Walk([&](IElement* element) {
+        auto* const bundle = dynamic_cast<_ICmnUI_ItemBundle*>(element->GetVisual());
+        auto* const item = bundle ? dynamic_cast<WCmnUI_UIItem_Wnd*>(bundle->GetItem(1, false)) : nullptr;
+        const HWND window = item ? AfxSafeHwnd(item->GetItemWindow()) : nullptr;
+        if (window && (window == focus || ::IsChild(window, focus))) field = item;
+        return true;
+    });
+    if (field) field->Cancel();
+}
+
 void WMFCDialogVisual::OnCancel() {
+    const Alive alive(this);
+    DropTyping();
+    if (!alive) return;
     isClosing = true;
     if (!dialog->IsModeless()) CDialog::OnCancel();
     End(L"onCancel");
@@ -237,6 +220,11 @@ LRESULT WMFCDialogVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         uiManager->CloseDialog(WCmnUI_Guid(dialog->IElement::GetId()), IUserInterfaceMgr::CloseAtOnce,
                                dialog->ResolveDataContext());
         return 0;
+    }
+    if (message == WM_CLOSE && dialog->IsModeless()) {
+        const Alive alive(this);
+        DropTyping();
+        if (!alive) return 0;
     }
     return mixins.WindowProc(message, wParam, lParam,
                              [&] { return CDialog::WindowProc(message, wParam, lParam); });
@@ -352,6 +340,28 @@ bool WMFCDialogVisual::HandleKey(MSG* message) {
     return root && root->IsMnemonicHandled(message);
 }
 
+// A text that is higher than the screen, as a message may be. Fields and lists have uses of their own for
+// these keys.
+bool WMFCDialogVisual::ScrollByKey(WPARAM key) {
+    if (key != VK_PRIOR && key != VK_NEXT) return false;
+    CWnd* const focus = GetFocus();
+    if (!dynamic_cast<_ICmnUI_UIItemContainer*>(focus) &&
+        !(focus && focus->SendMessage(WM_GETDLGCODE) & DLGC_BUTTON))
+        return false;
+    CWnd* scrolled = nullptr;
+    dialog->Walk([&](IElement* element) {
+        auto* const container = dynamic_cast<WContainer*>(element);
+        ICompositeItem* const item = container ? container->GetCompositeItem() : nullptr;
+        CWnd* const window = item ? item->AsItemContainer()->GetContainerWnd() : nullptr;
+        if (window && window->IsWindowVisible() && window->GetStyle() & WS_VSCROLL) scrolled = window;
+        return !scrolled;
+    });
+    if (!scrolled) return false;
+    scrolled->SendMessage(WM_VSCROLL, key == VK_NEXT ? SB_PAGEDOWN : SB_PAGEUP);
+    scrolled->SendMessage(WM_VSCROLL, SB_ENDSCROLL);
+    return true;
+}
+
 BOOL WMFCDialogVisual::PreTranslateMessage(MSG* message) {
     const bool isPress = message->message == WM_KEYDOWN || message->message == WM_SYSKEYDOWN;
     const bool isRelease = message->message == WM_KEYUP || message->message == WM_SYSKEYUP;
@@ -379,6 +389,7 @@ BOOL WMFCDialogVisual::PreTranslateMessage(MSG* message) {
         RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_UPDATENOW);
     }
     if (isPress && HandleKey(message)) return TRUE;
+    if (alive && isPress && ScrollByKey(message->wParam)) return TRUE;
     if (!alive || TranslateAcceleratorW(m_hWnd, GetDialogKeys(), message)) return TRUE;
     return CDialog::PreTranslateMessage(message);
 }

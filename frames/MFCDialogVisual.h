@@ -83,8 +83,10 @@ protected:
 
 private:
     void End(const wchar_t* event);
+    void DropTyping();
     bool RouteWheel(MSG* message, bool& goesOn);
     bool HandleKey(MSG* message);
+    bool ScrollByKey(WPARAM key);
     bool HandleReturn();
     void OnHelp();
     BOOL OnHelpInfo(HELPINFO*);

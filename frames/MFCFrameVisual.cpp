@@ -13,7 +13,6 @@
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/ILayoutItem.h"
-#include "platform/glazier/frame-place.h"
 #include "platform/host.h"
 #include "platform/resources.h"
 #include "platform/utils/typing.h"
@@ -57,14 +56,87 @@ bool IsFirstFrameOf(HWND window, const WMFCFrameVisual* frame) {
     return true;
 }
 
-// With a frame for each document the application's own is but a bar: its place is another one. The others
-// never come again under their id: their place is not remembered.
+// Each workspace has its own floating frames, and knows where they stand.
+class PlaceInWorkspace : public Glazier::IFramePlace {
+public:
+    explicit PlaceInWorkspace(WFrameWindow& frame) : frame(frame), former(frame.IElement::GetId()) {}
+
+    std::optional<Glazier::RememberedPlace> Read() override {
+        const std::optional<Glazier::RememberedPlace> place = frame.ReadPlace();
+        return place ? place : former.Read();
+    }
+    void Write(const Glazier::RememberedPlace& place) override {
+        // Before a change it was saved, and what comes then is the next workspace's.
+        ICmnUI_FrameWrkMgr* const manager = frame.GetFrameworkManager();
+        if (!manager || !manager->IsWorkspaceChanging()) frame.WritePlace(place);
+    }
+    void Forget() override {
+        frame.ForgetState();
+        former.Forget();
+    }
+
+private:
+    WFrameWindow& frame;                 // outlives its window
+    Glazier::PlaceInPreferences former;  // where all workspaces had it
+};
+
+// The next document opens as the last one was left, each a little further down than those that are open.
+class PlaceOfDocuments : public Glazier::PlaceInPreferences {
+public:
+    PlaceOfDocuments(WFrameWindow& frame, WMainFrame& main)
+        : PlaceInPreferences(main.IElement::GetId() + L"-document"), frame(frame), main(main) {}
+
+    std::optional<Glazier::RememberedPlace> Read() override {
+        std::optional<Glazier::RememberedPlace> place = PlaceInPreferences::Read();
+        if (!place) return {};
+        CRect step;
+        Glazier::FrameChrome::AdjustChildPos(step, Glazier::FrameType::Frame);
+        while (IsTaken(place->rect.TopLeft())) place->rect.OffsetRect(step.top, step.top);
+        place->initial = frame.GetInitialRect();  // the program's wish counts for the first one only
+        return begun = place;
+    }
+    void Write(const Glazier::RememberedPlace& place) override {
+        const auto scaled = [&](LONG length) { return length * place.dpi / 96; };
+        const CSize size = place.initial.Size();
+        const CRect start =
+            begun ? begun->rect : CRect(place.initial.TopLeft(), CSize(scaled(size.cx), scaled(size.cy)));
+        CRect fitted = start;  // the screen may have had no room for it
+        AdjustSizeableFrameForMultiScreens(fitted);
+        const bool isAsItCame =
+            (place.rect == start || place.rect == fitted) && place.maximized == (begun && begun->maximized);
+        if (!isAsItCame) PlaceInPreferences::Write(place);
+    }
+    void Forget() override {}
+
+private:
+    bool IsTaken(CPoint corner) const {
+        return std::ranges::any_of(main.GetFloatingFrames(), [&](WFrameWindow* each) {
+            CRect rect;
+            const HWND window = each->GetNativeHandle().GetWindow();
+            return each->GetWindowKind() == WFrameWindow::DocumentFrame && GetWindowRect(window, &rect) &&
+                   rect.TopLeft() == corner;
+        });
+    }
+
+    WFrameWindow& frame;  // both outlive its window
+    WMainFrame& main;
+    std::optional<Glazier::RememberedPlace> begun;
+};
+
 Str GetPlaceId(WFrameWindow& frame) {
     WUserInterfaceMgr* const uiManager = frame.GetUIManager();
-    const Str& id = frame.IElement::GetId();
-    if (!uiManager || !uiManager->IsSDIMode()) return id;
-    if (frame.IsMainFrame()) return id + L"-bar";
-    return frame.GetDataContext() == uiManager->GetDataContext() ? id : Str();
+    // With a frame for each document the application's own is but a bar: its place is another one.
+    const bool isBar = uiManager && uiManager->IsSDIMode() && frame.IsMainFrame();
+    return frame.IElement::GetId() + (isBar ? L"-bar" : L"");
+}
+
+std::shared_ptr<Glazier::IFramePlace> FindPlace(WFrameWindow& frame) {
+    WUserInterfaceMgr* const uiManager = frame.GetUIManager();
+    if (!frame.IsSubFrame()) return std::make_shared<Glazier::PlaceInPreferences>(GetPlaceId(frame));
+    auto* const main = uiManager ? dynamic_cast<WMainFrame*>(uiManager->GetMainFrame()) : nullptr;
+    if (main && uiManager->IsSDIMode() && frame.GetWindowKind() == WFrameWindow::DocumentFrame)
+        return std::make_shared<PlaceOfDocuments>(frame, *main);
+    return std::make_shared<PlaceInWorkspace>(frame);
 }
 
 }  // namespace
@@ -86,7 +158,8 @@ bool RelayFrameMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 WMFCFrameVisual::WMFCFrameVisual(WFrameWindow* frame)
-    : WFrameChromeMixin(static_cast<CWnd&>(*this), GetPlaceId(*frame), frame->GetChromeKind()),
+    : WFrameChromeMixin(static_cast<CWnd&>(*this), frame->IElement::GetId(), frame->GetChromeKind(),
+                        FindPlace(*frame)),
       WSizingMixin(*this, *this, frame),
       frame(frame),
       visibility(TmsUtils::MakeDelegate<&WMFCFrameVisual::OnVisibilityChanged>(this)),
@@ -158,7 +231,7 @@ bool WMFCFrameVisual::StartsMaximized() {
     if (FrameData().IsMaximized()) return true;
     IWorkspaceManagerCore* workspaces = frame->GetInternalFrameworkManager()->GetWorkspaceManagerCore();
     return workspaces && workspaces->GetStartState() == 1 && frame->IsMainFrame() &&
-           !Glazier::ReadFramePlace(GetPlaceId(*frame));  // which is the user's own
+           !Glazier::PlaceInPreferences(GetPlaceId(*frame)).Read();  // which is the user's own
 }
 
 bool WMFCFrameVisual::Create() {

@@ -50,7 +50,6 @@ public:
     void RemoveMessageFilter(IFrameMessageFilter* filter) override { filters.erase(filter); }
 
     void ReturnKeyboard();
-    HWND SetLastFocus(HWND window) { return std::exchange(lastFocus, window); }
     virtual void OnFrameActivated(bool) {}
     virtual void OnWindowPosChanged(const WINDOWPOS*) {}
     virtual Str GetWindowClassName();

@@ -6,6 +6,7 @@
 #include "frames/Dialog.h"
 #include "frames/FrameVisual.h"
 #include "frames/UserInterfaceMgr.h"
+#include "platform/windows/questions.h"
 
 namespace {
 
@@ -137,6 +138,9 @@ bool WMFCPopupDialogVisual::Create() {
     HWND parent = alive ? GetAncestor(alive->PopupGetOwnerWindow().GetWindow(), GA_ROOT) : nullptr;
     WUserInterfaceMgr* uiManager = dialog->GetUIManager();
     if (!parent && uiManager) parent = uiManager->GetMainFrameHandle().GetWindow();
+    // The menus of a question belong to the application's frame, which is out of reach as long as it is open.
+    if (const HWND question = TmsWindows::GetQuestion(); question && !::IsWindowEnabled(parent))
+        parent = question;
     const UINT classStyle =
         CS_SAVEBITS | CS_DBLCLKS | (alive && alive->PopupGetUseDropShadow() ? CS_DROPSHADOW : 0);
     // On the monitor of its control, for whose density the content is laid out.

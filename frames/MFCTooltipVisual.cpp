@@ -2,6 +2,7 @@
 
 #include "frames/CustomTooltipElement.h"
 #include "items/ILayoutItem.h"
+#include "platform/utils/exceptions.h"
 
 WMFCTooltipVisual::WMFCTooltipVisual(WCustomTooltip* tooltip) : WMFCDialogVisual(tooltip) {}
 
@@ -24,6 +25,7 @@ bool WMFCTooltipVisual::Create() {
         }
         return true;
     } catch (...) {
+        TmsPlatform::LogCaught();
         return false;
     }
 }

@@ -17,12 +17,14 @@
 #include "core/PlatformCreators.h"
 #include "frames/Docker.h"
 #include "frames/FrameVisual.h"
+#include "frames/KeptContent.h"
 #include "frames/SDIFrameDS.h"
 #include "frames/SubFrame.h"
 #include "frames/Toolbar.h"
 #include "frames/UserInterfaceMgr.h"
 #include "platform/resources.h"
 #include "uiconfig/UserUIConfig.h"
+#include "uiconfig/WorkspaceComparison.h"
 
 namespace {
 
@@ -74,11 +76,41 @@ CRect PlaceOf(Framework::IDockItem& item) {
     return rect;
 }
 
+// Of a docked toolbar, which says nothing about its length in a frame of its own.
+bool TakesWholeRow(Framework::IDockItem& item) {
+    Str category;
+    item.GetCategory(category);
+    Framework::LayoutProperties own;
+    if (category.BeginsWith(L"toolbar")) item.GetLayoutProperties(own);
+    return std::max(own.preferred.cx, own.preferred.cy) >= Framework::LayoutProperties::endless;
+}
+
 // Two frames of one template have nothing in common.
 void GiveNewIds(const WXmlNode& frame) {
     for (const WXmlNode& inner : frame.GetNodes(L"descendant-or-self::*"))
         if (inner.Attribute(L"@guidRef").GetString().IsEmpty())
             inner.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
+}
+
+// On the screen, also of a frame that is closed. Empty: nobody knows.
+CRect FindClientPlace(WFrameWindow& frame) {
+    frame.SaveUserState();
+    const std::optional<Glazier::RememberedPlace> place = frame.ReadPlace();
+    auto* const panels = dynamic_cast<WSubFrame*>(&frame);
+    if (!place || !panels) return {};
+    CRect client = place->rect;
+    Glazier::FrameChrome::AdjustWindowRectDown(Glazier::MetricsForDpi(place->dpi),
+                                               panels->GetShownChromeKind(), client, false);
+    return client;
+}
+
+// What a foreign or damaged workspace calls like a panel, bar or dialog would be taken for it.
+void GiveOwnId(const WXmlNode& frame, const WUserInterfaceMgr& manager) {
+    const Str id = frame.Attribute(L"@guid").GetString();
+    for (const wchar_t* path : {L"dockers/dockerData[@guid='%s']", L"commandBars/commandBarData[@guid='%s']",
+                                L"dialogs/dialog[@guid='%s']"})
+        if (manager.FindDefinition(WXPath::Format(path, id)).IsValid())
+            return frame.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
 }
 
 // Of the frame that holds a dragged item. In single-document mode each document's frame has one of its own,
@@ -127,9 +159,7 @@ void WMainFrame::Hide() {
     auto* manager = FrameWrkMgrOf(GetFrameworkManager());
     if (manager) manager->SetFrameWnd(nullptr);
     if (WUserInterfaceMgr* uiManager = GetUIManager())
-        for (WFrameWindow* frame : std::vector(floatingFrames))
-            if (std::find(floatingFrames.begin(), floatingFrames.end(), frame) != floatingFrames.end())
-                uiManager->HideOrDestroyFrame(frame->IElement::GetId(), nullptr);
+        TmsUtils::ForEachLiving(floatingFrames, [&](WFrameWindow* frame) { uiManager->CloseElement(frame); });
     Announce(nullptr);
     WFrameWindow::Hide();
     FireEvent(L"onShutDown", true);
@@ -186,25 +216,17 @@ void WMainFrame::SavePanelsOf(WFrameWindow& document) {
     const WXmlNode floating = MakeSavedFrames();
     if (!floating.IsValid()) return;
     floating.DeleteNodes(panelsOfDocument);
-    for (WFrameWindow* frame : GetPanelsOf(document)) {
-        CWnd* const window = CWnd::FromHandlePermanent(frame->GetNativeHandle().GetWindow());
-        const WXmlNode saved = frame->Save(floating);
-        if (!saved.IsValid()) continue;
-        CRect place;  // empty: the user has closed it
-        if (window) {
-            window->GetClientRect(&place);
-            window->ClientToScreen(&place);
-        }
-        saved.Attribute(L"@documentPlace").SetRect(place);
-    }
+    for (WFrameWindow* frame : GetPanelsOf(document))
+        if (const WXmlNode saved = frame->Save(floating); saved.IsValid())
+            saved.Attribute(L"@documentPlace").SetRect(FindClientPlace(*frame));
 }
 
 void WMainFrame::ClosePanelsOf(WFrameWindow& document) {
     WUserInterfaceMgr* uiManager = GetUIManager();
     if (!uiManager || !uiManager->IsSDIMode() || document.GetWindowKind() != DocumentFrame) return;
     SavePanelsOf(document);
-    for (WFrameWindow* frame : GetPanelsOf(document))
-        uiManager->HideOrDestroyFrame(frame->IElement::GetId(), frame->GetDataContext());
+    TmsUtils::ForEachLiving(GetPanelsOf(document),
+                            [&](WFrameWindow* frame) { uiManager->CloseElement(frame); });
 }
 
 void WMainFrame::RestorePanelsOf(WFrameWindow& document) {
@@ -229,7 +251,8 @@ void WMainFrame::EnableFloatingFrames(bool enable) {
 WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, const Str& category,
                                       double scale, IDataContext* context, FrameHolder holder) {
     WUserInterfaceMgr* uiManager = GetUIManager();
-    if (!frameNode.IsValid() && uiManager) {
+    const bool isRestored = frameNode.IsValid();
+    if (!isRestored && uiManager) {
         Str wanted = category;
         if (uiManager->IsSDIMode()) wanted.Replace(L"document", L"sdi");
         frameNode = uiManager->FindHostTemplate(WXPath::Format(L"frame[contains(@category,'%s')]", wanted))
@@ -242,6 +265,7 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
         const Glazier::IMetrics& there = MetricsAt(rect.TopLeft());
         CRect outer = rect;
         Glazier::FrameChrome::AdjustWindowRectUp(there, frame->GetShownChromeKind(), outer, false);
+        const CRect window = outer;
         outer.right = outer.left + DpiScale::UnscaleHorizontal(there, outer.Width());
         outer.bottom = outer.top + DpiScale::UnscaleVertical(there, outer.Height());
         if (WXmlCompositeNode* state = frame->FindStateNode()) {
@@ -250,6 +274,7 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
             WXmlNode placement = written.GetNode(L"placement");
             if (!placement.IsValid()) placement = written.CreateChild(L"placement");
             placement.Attribute(L"@rectInitial").SetRect(outer);
+            if (isRestored) frame->WritePlace({.rect = window, .dpi = there.DpiX(), .initial = outer});
         }
         frame->SetPlacementScale(scale);
     }
@@ -286,7 +311,8 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
         else
             place = PlaceOf(*item);
         place = OutlineOf(*item, place, start, current);
-        if (!source) place = CRect(place.TopLeft(), CSize());  // a menu: its toolbar has a size of its own
+        // The toolbar of a menu has a size of its own, too.
+        if (!source || TakesWholeRow(*item)) place = CRect(place.TopLeft(), CSize());
         // It gets the density of the monitor under the pointer only if it lies there.
         const CRect area = GetNearestMonitorWorkRect(current);
         place.MoveToXY(std::max(std::min(place.left, area.right - place.Width()), area.left),
@@ -300,7 +326,7 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
     if (!container) return nullptr;
     auto* frame = dynamic_cast<WFrameWindow*>(container->GetFrame());
     const auto giveUp = [&]() -> IFrameWindow* {
-        if (uiManager) uiManager->HideOrDestroyFrame(frame->IElement::GetId(), frame->GetDataContext());
+        if (uiManager) uiManager->CloseElement(frame);
         return nullptr;
     };
     if (source) {
@@ -314,7 +340,7 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
             auto* moving = dynamic_cast<ICompositeItem*>(item->AsUIItem());
             if (!window || !moving || !WCompositeItemBase::TransferItem(moving, window, 0)) return giveUp();
             item->SetDockPosition(DockPosition_Fill);
-            container->InvalidateLayout();
+            item->AsUIItem()->InvalidateLayoutMetrics();  // some items are of another size in such a frame
         }
     } else {
         Str guid;
@@ -360,6 +386,7 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
     for (const WXmlNode& part : contents())
         if (uiManager && uiManager->FindFrame(part.Attribute(L"@guidRef").GetString(), context)) part.Prune();
     if (hadContent && contents().Count() == 0) return true;
+    if (uiManager) GiveOwnId(saved, *uiManager);
     std::unique_ptr<WSubFrame> frame(CreateSubFrame(saved, rect, Str(), -1, context, NoHolder()));
     if (!frame) return false;
     // The panels and bars that it had may all be absent. It waits for them.
@@ -378,12 +405,11 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
 void WMainFrame::StashFloatingFrames() {
     stash.LoadFromString(L"<FloatingFrames/>");
     WUserInterfaceMgr* uiManager = GetUIManager();
-    for (WFrameWindow* frame : std::vector(floatingFrames)) {
-        if (std::find(floatingFrames.begin(), floatingFrames.end(), frame) == floatingFrames.end()) continue;
-        if (frame->GetWindowKind() <= DocumentFrame || IsOfDocument(*frame)) continue;
+    TmsUtils::ForEachLiving(floatingFrames, [&](WFrameWindow* frame) {
+        if (frame->GetWindowKind() <= DocumentFrame || IsOfDocument(*frame)) return;
         frame->Save(stash.GetRootNode());
-        if (uiManager) uiManager->HideOrDestroyFrame(frame->IElement::GetId(), nullptr);
-    }
+        if (uiManager) uiManager->CloseElement(frame);
+    });
 }
 
 WXmlNode WMainFrame::FindSavedFrames() {
@@ -572,9 +598,55 @@ bool WMainFrame::Drop(const DropZone&, Framework::IDockItem* item, CPoint start,
 
 // A change of workspace
 
+std::vector<WFrameWindow*> WMainFrame::GetDocumentFrames() {
+    const WUserInterfaceMgr* const uiManager = GetUIManager();
+    std::vector<WFrameWindow*> documents;
+    if (uiManager && uiManager->IsSDIMode())
+        std::ranges::copy_if(floatingFrames, std::back_inserter(documents),
+                             [](WFrameWindow* frame) { return frame->GetWindowKind() == DocumentFrame; });
+    return documents;
+}
+
+void WMainFrame::BeginLayoutReload() {
+    for (WFrameWindow* document : GetDocumentFrames()) ClosePanelsOf(*document);
+}
+
+// Floating panels that the next workspace has as well stay with what was done in them, and go to their place
+// there.
+bool WMainFrame::KeepFloatingFrame(WFrameWindow& frame, WKeptContent& kept,
+                                   const WorkspaceComparison& comparison) {
+    const Str& id = frame.IElement::GetId();
+    auto* const chrome = dynamic_cast<WFrameChromeMixin*>(frame.IElement::GetVisual());
+    if (!chrome || frame.GetChromeKind() != Glazier::FrameType::Docker ||
+        !comparison.IsFloatingFrameSame(id) ||
+        !FindSavedFrames().DoesNodeExist(WXPath::Format(L"frame[@guid='%s']", id)) ||
+        !kept.Keep(frame.GetContent(), comparison))
+        return false;
+    frame.Walk([](IElement* element) {
+        element->DropStateNode();
+        return true;
+    });
+    chrome->DetachPersistentFrameData();
+    chrome->AttachPersistentFrameData(false);
+    return true;
+}
+
+std::unique_ptr<WKeptContent> WMainFrame::ReadNextLayout(const WorkspaceComparison* comparison) {
+    std::unique_ptr<WKeptContent> kept = WFrameWindow::ReadNextLayout(comparison);
+    WUserInterfaceMgr* const uiManager = GetUIManager();
+    for (WFrameWindow* frame : std::vector(floatingFrames)) {
+        if (std::ranges::find(floatingFrames, frame) == floatingFrames.end()) continue;
+        if (frame->GetWindowKind() <= DocumentFrame || IsOfDocument(*frame)) continue;
+        if (comparison && KeepFloatingFrame(*frame, *kept, *comparison)) continue;
+        if (uiManager) uiManager->HideOrDestroyFrame(frame->IElement::GetId(), nullptr);
+    }
+    return kept;
+}
+
 void WMainFrame::EndLayoutReload() {
     DropStateNode();
     RestoreFloatingFrames(FindSavedFrames());
+    for (WFrameWindow* document : GetDocumentFrames()) RestorePanelsOf(*document);
     ApplyLegacyFloatingPlacements();
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->AttachPersistentFrameData(true);
     WUserInterfaceMgr* uiManager = GetUIManager();

@@ -30,7 +30,9 @@ public:
     void SetTitle(const Str& docTitle) override;
     void DockTopmostFloatingDocument(const Str& category) override;
     bool HasFloatingDocumentFrames() override;
-    void BeginLayoutReload() override { StashFloatingFrames(); }
+    void BeginLayoutReload() override;
+    std::vector<WFrameWindow*> GetDocumentFrames() override;
+    std::unique_ptr<WKeptContent> ReadNextLayout(const WorkspaceComparison* comparison) override;
     void EndLayoutReload() override;
     IVisual* CreateVisual() override;
 
@@ -70,6 +72,7 @@ private:
     WSubFrame* CreateSubFrame(WXmlNode node, const CRect& rect, const Str& category, double scale,
                               IDataContext* context, FrameHolder holder);
     void ApplyLegacyFloatingPlacements();
+    bool KeepFloatingFrame(WFrameWindow& frame, WKeptContent& kept, const WorkspaceComparison& comparison);
     void Announce(IVisual* mainVisual);
 
     WApplication* application;

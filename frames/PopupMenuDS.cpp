@@ -114,7 +114,8 @@ int Framework::Menu::TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int re
     const TrackingGuard guard;
     auto* manager = InternalMgrOf(GetFrameworkManager());
     auto* uiManager = UIMgrOf(manager);
-    IDataContext* root = uiManager ? manager->GetDataContext() : nullptr;
+    WCmnUI_BarDataMgr* const bars = BarDataMgrOf(manager);
+    IDataContext* root = uiManager && bars ? manager->GetDataContext() : nullptr;
     if (!root) return ::TrackPopupMenu(menu, flags, x, y, reserved, owner, rect);
 
     const std::unique_ptr<IDataContext, void (*)(IDataContext*)> context(
@@ -131,8 +132,8 @@ int Framework::Menu::TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int re
     launcher.returnFocusToDocument = focusDocumentOnClose;
     const HWND focus = GetFocus();
     Str popupId;
-    manager->GetBarDataMgr()->PrepareFlyoutBar(popupId, WCmnUI_Guid(popupBar), context.get(), kindMenu,
-                                               &launcher, 5, CRect(), 0, false);
+    bars->PrepareFlyoutBar(popupId, WCmnUI_Guid(popupBar), context.get(), kindMenu, &launcher, 5, CRect(), 0,
+                           false);
     if (!popupId.IsEmpty()) RunMenuLoop(*uiManager, popupId, *source);
     // The entry gave the keyboard to the document, but its command is the owner's.
     if (source->IsInvoked() && !focusDocumentOnClose && IsWindow(focus)) SetFocus(focus);

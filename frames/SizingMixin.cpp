@@ -90,7 +90,6 @@ CSize WSizingMixin::GetBorders() {
 }
 
 void WSizingMixin::InflateSavedRect(const CRect& insets) {
-    if (!IsFrameResizable()) return;
     savedRect.InflateRect(insets);
     bordersAdded = true;
 }

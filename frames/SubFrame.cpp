@@ -44,8 +44,9 @@ WSubFrame::~WSubFrame() {
     WSubFrame::Hide();
     // The next document brings a frame of another name: nobody asks for the place of this one again.
     WUserInterfaceMgr* manager = GetUIManager();
-    const bool isOfDocument = windowKind == DocumentFrame || ResolveDataContext() != parent->GetDataContext();
-    if (manager && manager->IsSDIMode() && isOfDocument) ForgetState();
+    const bool isPanelOfDocument =
+        manager && manager->IsSDIMode() && ResolveDataContext() != parent->GetDataContext();
+    if (windowKind == DocumentFrame || isPanelOfDocument) ForgetState();
 }
 
 bool WSubFrame::Show() {
@@ -103,13 +104,15 @@ bool WSubFrame::Update() {
             return true;
         });
         if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->ForgetPlace();
-        if (WUserInterfaceMgr* manager = GetUIManager())
-            manager->CloseDialog(WCmnUI_Guid(IElement::GetId()), IUserInterfaceMgr::CloseAtOnce,
-                                 ResolveDataContext());
-    } else if (!found.isShown) {
+        if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
+    } else if (!found.isShown && !IsBusy()) {  // else it opens for a panel that is shown next
         Hide();
     }
     return true;
+}
+
+void WSubFrame::SaveUserState() {
+    if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->RememberPlace();
 }
 
 void WSubFrame::SetTitle(const Str& docTitle) {
@@ -140,7 +143,9 @@ void WSubFrame::OnActivated() {
     if (!host || !manager || GetActiveViewId().IsEmpty()) return;
     const Str active = manager->GetActiveHostId(L"view+document");
     if (active.CompareNoCase(Str(host->GetGUID().GetString()).AsView()) != 0) return;
-    host->ActivateView(WCmnUI_Guid(GetActiveViewId()), true, WViewHost::Activated_ByUser);
+    // Unless the keyboard is somewhere in the frame already, such as in its menu bar.
+    if (!::IsChild(GetNativeHandle().GetWindow(), ::GetFocus()))
+        host->ActivateView(WCmnUI_Guid(GetActiveViewId()), true, WViewHost::Activated_ByUser);
     // The context is the same as before, but whoever follows it reads it again.
     if (auto* source = Framework::FindDataSource<ActiveViewDataContextDS>(ResolveDataContext()))
         source->AnnounceAgain();

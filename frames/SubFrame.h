@@ -11,6 +11,7 @@ public:
     bool Show() override;
     void Hide() override;
     bool Update() override;
+    void SaveUserState() override;
 
     bool IsSubFrame() override { return true; }
     bool IsWelcomeFrame() override;

@@ -18,6 +18,18 @@ int WToolbar::GetItemFace() {
     return face > CMNUI_ITEMFACE_NOTSET ? face : WContainer::GetItemFace();
 }
 
+bool WToolbar::Show() {
+    userVisible = true;  // or the frame that it opens would find nothing to show
+    return WContainer::Show();
+}
+
+void WToolbar::Hide() {
+    if (!visual) return;
+    const auto self = TmsUtils::GetWeak(this);
+    WContainer::Hide();
+    if (self) StayClosed();
+}
+
 IElement::Str WToolbar::GetCaption() {
     const Str caption = IElement::GetCaption();
     if (!caption.IsEmpty()) return caption;

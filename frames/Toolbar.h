@@ -8,6 +8,8 @@ public:
     using WContainer::WContainer;
 
     bool IsDestroyedOnClose() override { return false; }
+    bool Show() override;
+    void Hide() override;
     Str GetCaption() override;
     WCmnUI_ToolBarData* GetBarData() override;
     int GetItemFace() override;

@@ -9,25 +9,29 @@
 
 namespace {
 
+// One at a time: each may show a dialog, whose own loop then serves the others. What is queued meanwhile
+// waits for the next time.
 template <class Task, class Done>
 void Drain(std::mutex& lock, std::deque<std::weak_ptr<Task>>& queue, const Done& afterEach) {
-    std::deque<std::weak_ptr<Task>> taken;
-    {
-        std::lock_guard guard(lock);
-        taken.swap(queue);
-    }
-    for (const auto& waiting : taken) {
-        const std::shared_ptr<Task> task = waiting.lock();
+    std::unique_lock guard(lock);
+    for (size_t left = queue.size(); left > 0 && !queue.empty(); --left) {
+        const std::shared_ptr<Task> task = queue.front().lock();
+        queue.pop_front();
         if (!task) continue;
+        guard.unlock();
         (*task)();
         afterEach();
+        guard.lock();
     }
 }
 
 }  // namespace
 
 UIThreadTasks::UIThreadTasks() : uiThreadId(GetCurrentThreadId()) {}
-UIThreadTasks::~UIThreadTasks() { WBindingEngine::OnObjectDestroyed(this); }
+UIThreadTasks::~UIThreadTasks() {
+    MarkShuttingDown();
+    WBindingEngine::OnObjectDestroyed(this);
+}
 
 bool UIThreadTasks::Invoke(TmsUtils::Delegate<bool()> call) {
     if (GetCurrentThreadId() == uiThreadId) return call();
@@ -62,10 +66,17 @@ bool UIThreadTasks::Invoke(TmsUtils::Delegate<bool()> call) {
 }
 
 UIThreadTasks::Task UIThreadTasks::Queue(std::function<void()> call) {
-    auto task = std::make_shared<std::packaged_task<void()>>(std::move(call));
+    auto task = std::make_shared<std::packaged_task<void()>>([this, call = std::move(call)] {
+        if (shuttingDown) throw std::future_error(std::future_errc::broken_promise);
+        call();
+    });
     {
         std::lock_guard guard(lock);
         queued.push_back(task);
+    }
+    if (shuttingDown) {
+        RunQueued();
+        return task;
     }
     AppFramework().BindingEngineDispatch(TmsUtils::MakeDelegate<&UIThreadTasks::RunQueued>(this));
     return task;
@@ -85,6 +96,7 @@ void UIThreadTasks::RunInvoked() {
 
 bool UIThreadTasks::MarkShuttingDown() {
     const bool former = shuttingDown.exchange(true);
+    RunQueued();  // nobody will, and somebody may wait for them
     std::lock_guard guard(lock);
     shutDownSignal.notify_all();
     return former;

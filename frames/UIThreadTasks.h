@@ -19,7 +19,8 @@ public:
     ~UIThreadTasks();
 
     bool Invoke(TmsUtils::Delegate<bool()> call);  // waits; false: the program ends
-    Task Queue(std::function<void()> call);        // whoever wants the task to run keeps the pointer
+    // Whoever wants the task to run keeps the pointer. At the end of the program its promise is broken.
+    Task Queue(std::function<void()> call);
     void RunInvoked();
     bool MarkReady() { return isReady.exchange(true); }
     bool MarkShuttingDown();  // both answer the former value

@@ -140,14 +140,11 @@ WMainFrame* WUserInterfaceMgr::CreateMainFrame(const WXmlNode& node, IDataContex
 
 void WUserInterfaceMgr::CloseAllFrames() {
     FlushClosedFrames();
-    const auto close = [this](WFrameWindow* frame) {
-        HideOrDestroyFrame(frame->IElement::GetId(), frame->GetDataContext());
-    };
     WFrameWindow* main = GetMainFrame();
     elements.ForEachOpenFrame([&](WFrameWindow* frame) {
-        if (frame != main) close(frame);
+        if (frame != main) CloseElement(frame);
     });
-    if (main) close(main);
+    if (main) CloseElement(main);
 }
 
 // Automation

@@ -125,9 +125,13 @@ public:
     WFrameWindow* GetMainFrame() const;
     void FlushClosedFrames() { elements.CloseWaiting(); }
     void DestroyElement(IElement* element) { elements.Destroy(element); }
+    // As the operations by id do, which another element may share.
+    void CloseElement(IElement* element) { elements.Close(element); }
+    void CloseElementLater(IElement* element) { elements.CloseLater(element); }
     void OnDataContextGone(IDataContext* context, const std::shared_ptr<void>& owner) {
         elements.OnDataContextGone(context, owner);
     }
+    WXmlNode FindDefinition(const WXPath& path) const;  // of the application, else of the user
     void OnElementShown(IElement* element, const Str& key);
     void OnElementHidden(IElement* element, const Str& key);
     void AddOpenFrame(WFrameWindow* frame);
@@ -184,7 +188,6 @@ public:
     void ForgetDockersCollapsed();  // one was opened by hand
 
 private:
-    WXmlNode FindDefinition(const WXPath& path) const;
     template <class Element>
     Element* CreateElement(IParent* parent, const wchar_t* path, const WCmnUI_Guid& guid,
                            IDataContext* context);
@@ -195,6 +198,7 @@ private:
     CPoint NextCascadePosition();
     void GraftDialog(const WXmlNode& dialog);
     void TileAll(bool horizontal);
+    void CascadeDocumentFrames();  // where each document has one
     void OnWorkspaceChanged(bool first, bool second);
     Framework::Internal::IViewHost* FindHostOfActiveDocument();
     void LeaveDocumentPutAway();

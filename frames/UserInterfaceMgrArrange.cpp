@@ -8,6 +8,7 @@
 #include "containers/ViewHost.h"
 #include "core/FrameWrkMgr.h"
 #include "core/PrefObject.h"
+#include "frames/FrameVisual.h"
 #include "frames/InPlaceFrame.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
@@ -34,6 +35,12 @@ CAppPrefObject<int> statusBarOnBottom(L"Framework", L"StatusBarOnBottom", 1);
 CAppPrefObject<PEDisplayType> displayType(L"DebugComponent", L"DocumentDisplaySettings_DisplayType",
                                           PEDisplayType::Default);
 
+CRect ScreenRectOf(WFrameWindow* frame) {
+    CRect rect;
+    if (frame) GetWindowRect(frame->GetNativeHandle().GetWindow(), &rect);
+    return rect;
+}
+
 CRect ScreenRectOf(IDockHost* host) {
     CRect rect;
     if (host && host->GetAbstractDockItem()) host->GetAbstractDockItem()->GetScreenRect(rect);
@@ -57,7 +64,9 @@ void WUserInterfaceMgr::OnDockWindow() {
 CRect WUserInterfaceMgr::GetCascadeRect(int index, bool shrink) {
     WFrameWindow* main = GetMainFrame();
     const std::vector<IDockHost*> hosts = main ? main->GetDockHosts(documents) : std::vector<IDockHost*>();
-    const CRect area = ScreenRectOf(hosts.empty() ? nullptr : hosts.front());
+    // Where each document has a frame, those have the whole screen.
+    const CRect area = IsSDIMode() ? GetNearestMonitorWorkRect(ScreenRectOf(main))
+                                   : ScreenRectOf(hosts.empty() ? nullptr : hosts.front());
     if (index == -1)
         index = static_cast<int>(std::ranges::count_if(
             GetOpenFrames(), [](WFrameWindow* frame) { return !frame->GetViewHosts(documents).empty(); }));
@@ -83,7 +92,29 @@ CRect WUserInterfaceMgr::GetCascadeRect(int index, bool shrink) {
     return result;
 }
 
+// Each lies on the one before.
+static void PutInOrder(const std::vector<HWND>& frames) {
+    for (size_t i = frames.size(); i-- > 1;)
+        ::SetWindowPos(frames[i - 1], frames[i], 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+}
+
+void WUserInterfaceMgr::CascadeDocumentFrames() {
+    std::vector<HWND> frames;
+    elements.ForEachOpenFrame([&](WFrameWindow* frame) {
+        auto* const visual = dynamic_cast<IFrameVisual*>(frame->GetVisual());
+        if (!visual || frame->GetWindowKind() != WFrameWindow::DocumentFrame) return;
+        const HWND window = frame->GetNativeHandle().GetWindow();
+        if (IsIconic(window) || IsZoomed(window)) SendMessageW(window, WM_SYSCOMMAND, SC_RESTORE, 0);
+        CRect rect = GetCascadeRect(static_cast<int>(frames.size()), true);
+        visual->AdjustWindowRectUp(rect);
+        visual->SetGeometry(rect.TopLeft(), rect.Size());
+        frames.push_back(window);
+    });
+    PutInOrder(frames);
+}
+
 void WUserInterfaceMgr::OnCascadeWindows() {
+    if (IsSDIMode()) return CascadeDocumentFrames();
     WFrameWindow* main = GetMainFrame();
     if (!main || main->GetDockHosts(documents).empty()) return;
     std::vector<IViewHost*> hosts;
@@ -91,8 +122,9 @@ void WUserInterfaceMgr::OnCascadeWindows() {
         for (IViewHost* host : frame->GetViewHosts(documents)) hosts.push_back(host);
     int index = 0;
     std::vector<HWND> frames;
-    for (IViewHost* host : hosts)
-        for (int left = host->ViewCount(); left > 0; --left) {
+    TmsUtils::ForEachLiving(hosts, [&](IViewHost* host) {
+        const auto alive = TmsUtils::GetWeak(host);
+        for (int left = host->ViewCount(); alive && left > 0; --left) {
             // A view that floats leaves its host, so the next one comes first.
             auto* view = host->GetViewContainerAt(0);
             if (!view) break;
@@ -100,9 +132,8 @@ void WUserInterfaceMgr::OnCascadeWindows() {
             if (auto* frame = main->FloatItem(view->AsDockItem(), rect.TopLeft(), rect.TopLeft(), &rect))
                 frames.push_back(frame->GetNativeHandle().GetWindow());
         }
-    // A host that has lost its last view brings another to the front.
-    for (size_t i = frames.size(); i-- > 1;)
-        ::SetWindowPos(frames[i - 1], frames[i], 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    });
+    PutInOrder(frames);  // a host that has lost its last view brings another to the front
 }
 
 bool WUserInterfaceMgr::IsHidden(int kind) {
@@ -235,10 +266,10 @@ int WUserInterfaceMgr::GetCanCloseWindow() {
 }
 
 void WUserInterfaceMgr::CloseAllWindows() {
-    for (IViewHost* host : std::vector(viewHosts)) {
-        if (std::find(viewHosts.begin(), viewHosts.end(), host) == viewHosts.end()) continue;
-        if (host->GetCategory() == documents && !host->CloseAllViews(true)) break;
-    }
+    bool mayClose = true;
+    TmsUtils::ForEachLiving(viewHosts, [&](IViewHost* host) {
+        mayClose = mayClose && (host->GetCategory() != documents || host->CloseAllViews(true));
+    });
     FlushClosedFrames();
     OnIdleUpdate();
     if (!pendingCloseAll)
@@ -268,9 +299,11 @@ int WUserInterfaceMgr::GetNumDocViews() {
 void WUserInterfaceMgr::SetCollapseDockers(int collapse) {
     if (collapse == collapseDockers) return;
     collapseDockers = collapse;
-    for (WFrameWindow* frame : std::vector(GetOpenFrames()))
-        for (IViewHost* host : frame->GetViewHosts(L"view+docker"))
+    elements.ForEachOpenFrame([&](WFrameWindow* frame) {
+        TmsUtils::ForEachLiving(frame->GetViewHosts(L"view+docker"), [&](IViewHost* host) {
             if (host->IsCollapsed() != (collapse != 0)) host->ToggleCollapsed();
+        });
+    });
     UpdateListeners(L"CollapseDockers");
 }
 void WUserInterfaceMgr::ForgetDockersCollapsed() {

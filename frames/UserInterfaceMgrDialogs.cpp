@@ -21,6 +21,7 @@
 #include "items/UIItemContainer.h"
 #include "platform/resources.h"
 #include "platform/tmsctl.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 #include "uiconfig/UserUIConfig.h"
@@ -221,10 +222,11 @@ void WUserInterfaceMgr::CloseDialog(const WCmnUI_Guid& guid, int code, IDataCont
                     window->EndDialog(3);
                 }
             } else {
-                elements.CloseLater(element, context);
+                elements.CloseLater(element);
             }
         }
     } catch (...) {  // the dialog stays
+        TmsPlatform::LogCaught();
     }
     TmsCtl::UIUpdate::MarkPending();
 }
@@ -278,6 +280,7 @@ void WUserInterfaceMgr::InvokeDialogItem(const Str& dialogId, const Str& itemGui
         else
             WUIDriver().Invoke(itemGuid);
     } catch (...) {  // nothing was pressed
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -286,6 +289,7 @@ bool WUserInterfaceMgr::InvokeUIItem(const Str& path) {
         WUIDriver driver;
         return driver.IsEnabled(path) && driver.Invoke(path);
     } catch (...) {
+        TmsPlatform::LogCaught();
         return false;
     }
 }

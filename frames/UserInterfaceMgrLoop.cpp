@@ -10,12 +10,6 @@
 #include "platform/utils/exceptions.h"
 #include "platform/utils/log.h"
 
-namespace {
-
-bool isUpdating = false;  // of the whole process: an update may run a loop of its own
-
-}  // namespace
-
 bool WUserInterfaceMgr::PumpMessagesUntil(TmsUtils::Delegate<bool()> predicate) {
     while (!predicate()) {
         ProcessPendingTasks();
@@ -35,20 +29,17 @@ bool WUserInterfaceMgr::PumpMessagesUntil(TmsUtils::Delegate<bool()> predicate) 
 
 bool WUserInterfaceMgr::RunMessageLoop(bool argument) { return AppFramework().RunMessageLoop(argument); }
 
+// An update may run a loop of its own, as a property that asks the user while it is read. That loop looks
+// after everything but the frame at work.
 void WUserInterfaceMgr::OnIdleUpdate() {
-    if (!frameworkManager->IsStartupFinished() || isUpdating) return;
-    isUpdating = true;
-    struct Guard {
-        ~Guard() { isUpdating = false; }
-    };
+    if (!frameworkManager->IsStartupFinished()) return;
     {
-        const Guard guard;
         IPFrameActivationPreventer preventer(this);
         preventer.AddFrame(GetActiveWindow());
         preventer.Start();
         FlushClosedFrames();
         elements.ForEachOpenFrame([this](WFrameWindow* frame) {
-            if (elements.IsToBeDestroyed(*frame)) return;
+            if (frame->IsUpdating() || elements.IsToBeDestroyed(*frame)) return;
             try {
                 if (!frame->Update()) DestroyElement(frame);
             } catch (...) {  // the others are updated all the same
@@ -60,16 +51,16 @@ void WUserInterfaceMgr::OnIdleUpdate() {
         preventer.Stop();
     }
     LeaveDocumentPutAway();
-    ProcessPendingTasks();  // after the guard: one may show a dialog that another closes
+    ProcessPendingTasks();
     IAppEventBroadcaster& events = IAppEventBroadcaster::GetInstance();
     events.DispatchPendingEvents();
     events.NotifyListeners(L"AppIdle");
 }
 
 void WUserInterfaceMgr::RefreshFrameLayouts() {
-    for (WFrameWindow* frame : std::vector(GetOpenFrames())) {
-        if (elements.IsToBeDestroyed(*frame) || !frame->GetVisual()) continue;
+    elements.ForEachOpenFrame([this](WFrameWindow* frame) {
+        if (elements.IsToBeDestroyed(*frame) || !frame->GetVisual()) return;
         if (Framework::ILayoutItem* item = frame->GetVisual()->GetLayoutItem())
             item->InvalidateLayoutMetrics();
-    }
+    });
 }

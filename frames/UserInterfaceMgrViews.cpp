@@ -8,6 +8,7 @@
 #include "containers/ICompositeItem.h"
 #include "containers/ViewContainer.h"
 #include "containers/ViewHost.h"
+#include "core/DocumentCheck.h"
 #include "core/DocumentLog.h"
 #include "core/DpiScale.h"
 #include "core/FrameWorkMgrPriv.h"
@@ -25,6 +26,7 @@
 #include "frames/Win7Taskbar.h"
 #include "items/IUIItem.h"
 #include "platform/host.h"
+#include "platform/kernel/log.h"
 #include "platform/windows/sight.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
@@ -199,6 +201,8 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
         return {};
     }
     if (mode == 0) host->ActivateView(WCmnUI_Guid(view->GetId()), true, IViewHost::Activated_ByUser);
+    if (TmsKernel::IsLogWanted())
+        Framework::CheckShownView(frameworkManager, viewTemplate.GetString(), view->ResolveDataContext());
     return view->GetId();
 }
 
@@ -282,7 +286,7 @@ void WUserInterfaceMgr::OnViewHostActivated(const Str& category, const Str& host
     if (!previous.IsEmpty() && !EqualsNoCase(previous, hostId))
         if (IViewHost* host = FindViewHostById(previous)) host->Deactivate();
     activeHostByCategory[category] = hostId;
-    for (WFrameWindow* frame : std::vector(GetOpenFrames())) frame->SetActiveView(viewId);
+    elements.ForEachOpenFrame([&](WFrameWindow* frame) { frame->SetActiveView(viewId); });
     Win7Taskbar::GetInstance().SetTabActiveEx(WCmnUI_Guid(viewId));
     if (category != L"view+document") return;
     activeDocumentViewId = viewId;
@@ -307,11 +311,11 @@ void WUserInterfaceMgr::ActivateViewHostOf(const Str& category) {
 }
 
 void WUserInterfaceMgr::ActivateView(const WCmnUI_Guid& view, IDataContext* context) {
-    for (IViewHost* host : std::vector(viewHosts)) {
-        if (!host->FindViewContainer(view) || (context && !host->HasDataContext(context))) continue;
+    TmsUtils::ForEachLiving(viewHosts, [&](IViewHost* host) {
+        if (!host->FindViewContainer(view) || (context && !host->HasDataContext(context))) return;
         if (const HWND frame = FrameOf(host); ::IsIconic(frame)) ::ShowWindow(frame, SW_RESTORE);
         host->ActivateView(view, true, IViewHost::Activated_ByUser);
-    }
+    });
     UpdateListeners(L"EnableTileWindows,NumDocViews");
 }
 
@@ -385,7 +389,7 @@ IViewContainer* WUserInterfaceMgr::FindViewContainer(const WCmnUI_Guid& viewId) 
 }
 
 void WUserInterfaceMgr::RefreshViewHosts(const Str& category) {
-    for (IViewHost* host : std::vector(viewHosts)) host->RefreshForCategory(category);
+    TmsUtils::ForEachLiving(viewHosts, [&](IViewHost* host) { host->RefreshForCategory(category); });
 }
 
 Framework::UI::IPlatformElement* WUserInterfaceMgr::GetViewHostPlatformElement(const Str& hostId) {
@@ -420,8 +424,10 @@ bool WUserInterfaceMgr::QueryCloseViewHostsOfFrame(IElement* frame, bool askView
     const auto panels = std::stable_partition(
         hosts.begin(), hosts.end(), [](IViewHost* host) { return host->GetCategory() == L"view+document"; });
     if (panels != hosts.begin()) hosts.erase(panels, hosts.end());
-    return std::all_of(hosts.begin(), hosts.end(),
-                       [&](IViewHost* host) { return host->CloseAllViews(askViews); });
+    bool mayClose = true;
+    TmsUtils::ForEachLiving(hosts,
+                            [&](IViewHost* host) { mayClose = mayClose && host->CloseAllViews(askViews); });
+    return mayClose;
 }
 
 // Panels made for controls of other components

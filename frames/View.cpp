@@ -57,9 +57,7 @@ void WView::Hide() {
     if (!self) return;
     if (WViewHost* host = FindParentViewHost()) host->OnViewClosing(index, WCmnUI_Guid(GetId()), hadKeyboard);
     if (showInTaskbar) Win7Taskbar::GetInstance().RemoveTabEx(WCmnUI_Guid(GetId()));
-    // One that goes with what holds it comes back with it.
-    IElement* above = parent->GetElement();
-    if (above && above->IsShown()) userVisible = false;
+    StayClosed();
 }
 
 void WView::LoadCaption() {

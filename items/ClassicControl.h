@@ -34,6 +34,9 @@ public:
     }
 
     int OnItemKillFocus() override { return WritePending() ? Item::OnItemKillFocus() : 1; }
+    void Ok() override {  // the return key
+        if (WritePending()) Item::Ok();
+    }
 
     _ICmnUI_UIItem* GetUIItem() override { return this; }
     Framework::ImageList GetImageList() override { return Bound::GetImageList(); }
@@ -47,7 +50,12 @@ public:
     }
 
 protected:
-    // Gives the sources what waits for the focus to leave. False: one of them has closed the window.
+    // Fires an event that tells of what the user has done. The sources know it by then.
+    void Tell(IEventBinding& event) {
+        if (WritePending()) event.Fire();
+    }
+    // Gives the sources what waits for a commit, or for the focus to leave. False: one of them has closed the
+    // window.
     virtual bool WritePending() { return WritePendingOf(IterateBindings); }
     bool WritePendingOf(void (*iterate)(IBindingOwner::Visit)) {
         const auto self = TmsUtils::GetWeak(static_cast<Item*>(this));

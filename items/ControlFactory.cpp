@@ -14,6 +14,7 @@
 #include "items/Exception.h"
 #include "items/IUIItem.h"
 #include "platform/mfc.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -130,6 +131,7 @@ void IControlFactory::_ReadDefaultBinds() try {
         WXPath::Format(L"//items/controlResources/%s", elementName));
     if (node.IsValid()) CreateBinds(node, priv->GetDataContext(), *defaultBinds);
 } catch (...) {
+    TmsPlatform::LogCaught();
 }
 
 // Items without a live control

@@ -16,6 +16,7 @@
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
 #include "platform/mfc.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 
@@ -99,6 +100,7 @@ void WDragMgr::BeginToolbarDrag(_ICmnUI_UIItemContainer& container, _ICmnUI_UIIt
     timer.Start(kPressDelay);
     dragPending = true;
 } catch (...) {
+    TmsPlatform::LogCaught();
     Reset();
 }
 
@@ -164,6 +166,7 @@ void WDragMgr::OnTimer() {
         try {
             RunDrag();
         } catch (...) {
+            TmsPlatform::LogCaught();
         }
         dragging = false;
     }

@@ -1,5 +1,8 @@
 #include "items/DropTarget.h"
 
+#include <algorithm>
+
+#include "commandbars/BarDataMgr.h"
 #include "commandbars/BarInstance.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
@@ -12,6 +15,18 @@
 
 namespace {
 
+// What opens this very bar, or a menu from which it opens, would be gone in it with all its commands.
+bool IsOpenedBy(Framework::Internal::IBarInstance* bar, WCmnUI_GlobalItemProperties& item) {
+    WCmnUI_BarDataMgr* const bars = bar ? BarDataMgrOf(item.GetFrameworkManager()) : nullptr;
+    if (!bars || !item.HasFlyoutBarRef()) return false;
+    TmsStringT<wchar_t> guid;
+    bar->GetGuid(guid);
+    const TmsStringT<wchar_t>& opened = item.GetFlyoutBarRef();
+    return EqualsNoCase(opened, guid) ||
+           std::ranges::any_of(bars->GetFlyoutBarGuids(opened),
+                               [&](const auto& inner) { return EqualsNoCase(inner, guid); });
+}
+
 DWORD GetItemDragEffect(WCmnUI_UIItemContainerWnd& container, const _ICmnUI_UIItem* item, DWORD keyState) {
     const WDragMgr* const drag = DragMgrOf(container.GetFrameWrkMgr());
     if (!drag || container.IsLayoutContainer() || drag->IsDraggedItem(item)) return DROPEFFECT_ITEM_REFUSED;
@@ -19,8 +34,9 @@ DWORD GetItemDragEffect(WCmnUI_UIItemContainerWnd& container, const _ICmnUI_UIIt
     if (properties && properties->IsExcludedFrom(static_cast<unsigned>(container.GetContainerKind())))
         return DROPEFFECT_ITEM_REFUSED;
     // Over what a host holds the item leaves its bar, but not where the hand only missed the bar.
-    if (!dynamic_cast<Framework::Internal::IBarInstance*>(&container))
-        return item ? DROPEFFECT_NONE : DROPEFFECT_ITEM_REFUSED;
+    auto* const bar = dynamic_cast<Framework::Internal::IBarInstance*>(&container);
+    if (!bar) return item ? DROPEFFECT_NONE : DROPEFFECT_ITEM_REFUSED;
+    if (properties && IsOpenedBy(bar, *properties)) return DROPEFFECT_ITEM_REFUSED;
     return (keyState & MK_CONTROL) || !drag->IsRemovable() ? DROPEFFECT_COPY : DROPEFFECT_MOVE;
 }
 

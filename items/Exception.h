@@ -1,21 +1,27 @@
 #pragma once
 
 #include "platform/utils.h"
+#include "platform/utils/exceptions.h"
 
 // What goes wrong while an item is found, created and bound. Never crosses an item, container or bundle
 // interface.
-class WCmnUI_Exception {
+class WCmnUI_Exception : public std::exception {
 public:
-    explicit WCmnUI_Exception(const TmsStringT<wchar_t>& message) : message(message) {}
-    virtual ~WCmnUI_Exception() = default;
+    explicit WCmnUI_Exception(const TmsStringT<wchar_t>& message) { SetMessage(message); }
+
+    const char* what() const noexcept override { return narrowMessage.c_str(); }
 
     virtual const TmsStringT<wchar_t>& GetMessage() const { return message; }
     virtual const TmsStringT<wchar_t>& GetLocation() const { return location; }
-    virtual void SetMessage(const TmsStringT<wchar_t>& text) { message = text; }
+    virtual void SetMessage(const TmsStringT<wchar_t>& text) {
+        message = text;
+        narrowMessage = TmsPlatform::ToUtf8(text.AsView());
+    }
     virtual void SetLocation(const TmsStringT<wchar_t>& text) { location = text; }
 
 private:
     TmsStringT<wchar_t> message;
+    std::string narrowMessage;
     TmsStringT<wchar_t> location;  // the operation that raised it, "Class::Operation()"
 };
 
@@ -39,18 +45,20 @@ public:
 
 // For whoever is asked at any time: what an exception ends gives `failure`, or an empty answer.
 template <class T, class F>
-T Guarded(T failure, F&& action) {
+T Guarded(T failure, F&& action, std::source_location place = std::source_location::current()) {
     try {
         return action();
     } catch (...) {
+        TmsPlatform::LogCaught(place);
         return failure;
     }
 }
 template <class F>
-auto Guarded(F&& action) -> decltype(action()) {
+auto Guarded(F&& action, std::source_location place = std::source_location::current()) -> decltype(action()) {
     try {
         return action();
     } catch (...) {
+        TmsPlatform::LogCaught(place);
         return {};
     }
 }

@@ -10,6 +10,7 @@
 #include "items/Exception.h"
 #include "items/IUIItem.h"
 #include "items/UIItemContainer.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 
@@ -65,6 +66,7 @@ bool WCmnUIItemBundle::IsApplicable() {
         if (!uiMgr || !properties->IsExcludedFrom(kInPlaceFrame) || !uiMgr->IsInPlaceActive())
             primaryProperties = properties;
     } catch (...) {
+        TmsPlatform::LogCaught();
         primaryProperties = nullptr;
     }
     return primaryProperties != nullptr;
@@ -144,6 +146,7 @@ _ICmnUI_UIItem* WCmnUIItemBundle::GetItem(int wanted, bool create) try {
     primaryProperties = nullptr;
     return primaryItem;
 } catch (...) {
+    TmsPlatform::LogCaught();
     return nullptr;
 }
 
@@ -163,6 +166,7 @@ int WCmnUIItemBundle::Load(CMNUI_ITEM_INIT_INFO* info) try {
     }
     return loaded;
 } catch (...) {
+    TmsPlatform::LogCaught();
     return loaded = 0;
 }
 
@@ -225,6 +229,7 @@ int WCmnUIItemBundle::PlaceItem(_ICmnUI_UIItem*& item) {
     try {
         created = item->CreateItem(*container);
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
     if (!created) {
         DropItem(item == buddyItem ? buddyItem : primaryItem);

@@ -60,7 +60,7 @@ TmsUtils::comlike_ptr<Framework::IImage> FindImage(const CMNUI_DRAWINGMGR_ITEMST
 void ReplaceMissingPicture(CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     uint32_t& flags = state.appearance.faceFlags;
     if (flags & ItemFace_Text || state.appearance.kind == Arrow_Only || !state.properties) return;
-    state.caption = state.properties->GetCaption();
+    if (const Str caption = state.properties->GetCaption(); !caption.IsEmpty()) state.caption = caption;
     if (state.caption.IsEmpty()) return;
     flags = (flags & ~ItemFace_Image) | ItemFace_Text;
     if (state.appearance.kind == Arrow_Corner)

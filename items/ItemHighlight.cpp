@@ -111,7 +111,8 @@ void WItemHighlight::SetContainerWindow(CWnd* window) {
 
 void WItemHighlight::Move(unsigned flags, Framework::IWindowMover& mover) {
     if (!overlay || !overlay->GetWindowHandle()) return;
-    mover.SetWindowPosToFront(overlay->GetWindowHandle(), owner.GetLayoutRect(), flags & ~SWP_NOZORDER);
+    // Fields and other windows of the item stand on it.
+    mover.SetWindowPosToBack(overlay->GetWindowHandle(), owner.GetLayoutRect(), flags & ~SWP_NOZORDER);
 }
 
 void WItemHighlight::InvalidateOverlay() {

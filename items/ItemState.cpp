@@ -1,6 +1,7 @@
 #include "items/ItemState.h"
 
 #include "items/UIItem.h"
+#include "uiconfig/GlobalItemProperties.h"
 
 // Only after the keyboard was used.
 static bool ShowsFocus(CWnd* container) {
@@ -29,5 +30,7 @@ CMNUI_DRAWINGMGR_ITEMSTATE::CMNUI_DRAWINGMGR_ITEMSTATE(WCmnUI_UIItem& item)
     item.GetItemAppearance(appearance);
     if (appearance.faceFlags & ItemFace_MenuRow && item.IsKeyboardFocusOnItem())
         hot = 1;  // a menu has one mark for the pointer and the keys
-    if (appearance.faceFlags & ItemFace_Text) item.GetCaptionText(caption);
+    // Some captions only the item knows: that of a dynamic command stands in for a missing picture, too.
+    const bool isOwn = properties && properties->GetCaption().IsEmpty() && appearance.kind != Arrow_Only;
+    if (appearance.faceFlags & ItemFace_Text || isOwn) item.GetCaptionText(caption);
 }

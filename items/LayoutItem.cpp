@@ -1,5 +1,7 @@
 #include "items/LayoutItem.h"
 
+#include <algorithm>
+
 namespace Framework {
 
 LayoutProperties WLayoutItem::GetLayoutProperties(CMNUI_DOCK_POSITION dock) {
@@ -42,5 +44,14 @@ int WLayoutItem::GetWidthForSpecificHeight(int, bool minimum) {
 }
 
 void WLayoutItem::InvalidateCachedLayout() { propertiesValid = layoutRectValid = false; }
+
+LayoutProperties MeasureForWidth(ILayoutItem& item, int width) {
+    LayoutProperties measured = item.GetLayoutProperties(CMNUI_DOCK_NONE);
+    if (!measured.heightDependsOnWidth) return measured;
+    measured.minimum.cy = item.GetHeightForSpecificWidth(width, true);
+    measured.preferred.cy = std::max<LONG>(item.GetHeightForSpecificWidth(width, false), measured.minimum.cy);
+    measured.maximum.cy = std::max(measured.maximum.cy, measured.preferred.cy);
+    return measured;
+}
 
 }  // namespace Framework

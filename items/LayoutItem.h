@@ -32,4 +32,8 @@ private:
     bool layoutRectValid = false;
 };
 
+// What an item needs in the width that it will have. Whoever holds items whose height depends on that says so
+// of itself, and answers from what they say.
+LayoutProperties MeasureForWidth(ILayoutItem& item, int width);
+
 }  // namespace Framework

@@ -8,6 +8,7 @@
 #include "core/IUIItemFactory.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "frames/UIMgr.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 
@@ -68,6 +69,7 @@ IObjectModel::Str ObjectModelImpl::HostedItemGuid(Str hostedType, Str qualifier)
     auto* const factory = InterfaceOf<_ICmnUI_UIItemFactory>(GetFrameworkManager());
     return factory ? Str(factory->CreateHostedItem(hostedType, qualifier).GetString()) : Str();
 } catch (...) {
+    TmsPlatform::LogCaught();
     return {};
 }
 
@@ -75,6 +77,7 @@ bool ObjectModelImpl::DeleteItemDefinition(Str itemGuid) try {
     auto* const factory = InterfaceOf<_ICmnUI_UIItemFactory>(GetFrameworkManager());
     return factory && factory->RemoveHostedItem(itemGuid);
 } catch (...) {
+    TmsPlatform::LogCaught();
     return false;
 }
 

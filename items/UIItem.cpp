@@ -18,6 +18,7 @@
 #include "items/UIItemContainer.h"
 #include "platform/mfc.h"
 #include "platform/resources.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Framework::LayoutProperties;
@@ -98,6 +99,7 @@ _ICmnUI_UIItemContainer* WCmnUI_UIItem::Container() const {
     try {
         return bundle ? bundle->GetContainer() : nullptr;
     } catch (...) {
+        TmsPlatform::LogCaught();
         return nullptr;
     }
 }
@@ -124,6 +126,7 @@ void WCmnUI_UIItem::DestroyItem() {
     try {
         if (_ICmnUI_UIItemContainer* container = Container()) container->OnItemDestroyed(this);
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -362,6 +365,7 @@ CMNUI_DOCK_POSITION WCmnUI_UIItem::GetDockPanelPosition() {
         const DockPosition own = DockPositionFromString(GetPlacementText(L"@dock"), DockPosition_NotRead);
         return CMNUI_DOCK_POSITION::FromDockPosition(own ? own : GetDefaultDockPosition());
     } catch (...) {
+        TmsPlatform::LogCaught();
         return CMNUI_DOCK_NONE;
     }
 }
@@ -403,6 +407,7 @@ unsigned WCmnUI_UIItem::GetItemIndex() const {
         for (unsigned index = 0; items.Next(&next); ++index)
             if (next->GetItem(horizontal, true) == this) return index;
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
     return noIndex;
 }
@@ -441,6 +446,7 @@ unsigned long WCmnUI_UIItem::GetButtonBasicStyle() const {
             std::ranges::find_if(faceStyles, [&](const FaceName& face) { return text == face.name; });
         return basicStyle = found == std::end(faceStyles) ? 0 : found->style;
     } catch (...) {
+        TmsPlatform::LogCaught();
         return 0;
     }
 }
@@ -467,6 +473,7 @@ void WCmnUI_UIItem::SetButtonBasicStyle(unsigned long style) {
         while (items.NextItem(&item, container->ContainerIsHorizontal()))
             if (item) item->InvalidateLayout();
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
 }
 

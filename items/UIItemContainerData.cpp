@@ -5,6 +5,7 @@
 
 #include "frames/Container.h"
 #include "items/ModeData.h"
+#include "platform/utils/exceptions.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -88,6 +89,7 @@ int WCmnUI_UIItemContainerData::Load() try {
     currentModeGuid = first.Attribute(L"@guid").GetString();
     return 1;
 } catch (...) {
+    TmsPlatform::LogCaught();
     return 0;
 }
 
@@ -114,6 +116,7 @@ _ICmnUI_ModeData* WCmnUI_UIItemContainerData::GetModeData(const Str& guid) try {
     return mode.Validate() && mode.CreateReadWriteNode(true) ? EnterMode(mode.GetReadWriteNode(), guid)
                                                              : nullptr;
 } catch (...) {
+    TmsPlatform::LogCaught();
     return nullptr;
 }
 
@@ -128,6 +131,7 @@ const WCmnUI_UIItemContainerData::Modes& WCmnUI_UIItemContainerData::GetModes(bo
             if (!GetModeData(guid) && !EnterMode(element, guid)) break;
         }
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
     return modes;
 }

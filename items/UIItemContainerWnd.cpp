@@ -4,6 +4,7 @@
 
 #include "commandbars/BarDataMgr.h"
 #include "containers/ItemContDS.h"
+#include "containers/ScrollHandler.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/IUIItemFactory.h"
 #include "frames/Element.h"
@@ -20,6 +21,8 @@
 #include "items/WindowMover.h"
 #include "platform/glazier/tracking.h"
 #include "platform/tmsctl.h"
+#include "platform/utils/exceptions.h"
+#include "platform/utils/typing.h"
 #include "platform/windows/wheel.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -286,7 +289,14 @@ bool WCmnUI_UIItemContainerWnd::SetCurrentMode(const Str& mode) {
     return true;
 }
 
+bool WCmnUI_UIItemContainerWnd::HandOverInput() {
+    const Alive alive(this);
+    if (GetSafeHwnd() && ::IsChild(m_hWnd, ::GetFocus())) FinishTyping();
+    return bool(alive);
+}
+
 void WCmnUI_UIItemContainerWnd::ResetContainerData(_ICmnUI_UIItemContainerData* data) {
+    if (!HandOverInput()) return;
     if (data != containerData) TearDownContainerData();
     containerData = data;
     RecreateItems();
@@ -294,7 +304,7 @@ void WCmnUI_UIItemContainerWnd::ResetContainerData(_ICmnUI_UIItemContainerData* 
 }
 
 void WCmnUI_UIItemContainerWnd::RecreateItems() {
-    if (!containerData) return;
+    if (!HandOverInput() || !containerData) return;
     const Str mode = containerData->GetCurrentModeGuid();
     DestroyModeItems(mode);
     containerData->Load();
@@ -349,6 +359,7 @@ void WCmnUI_UIItemContainerWnd::ContainerSetDockPosition(DockPosition position) 
 
 void WCmnUI_UIItemContainerWnd::SetDockPositionFlags(const CMNUI_DOCK_FLAGS& flags) {
     if (flags.side == dockFlags.side) return;
+    if (!HandOverInput()) return;
     dockFlags = flags;
     if (!containerData) return;
     WCmnUI_ItemIterator walk(containerData, Str());
@@ -422,6 +433,7 @@ bool WCmnUI_UIItemContainerWnd::UpdateItems() {
         try {
             UpdateItem(*item, target, index, count);
         } catch (...) {  // its binding is read again at the next pass; the others are not to wait for it
+            TmsPlatform::LogCaught();
         }
         if (!alive) return true;
     }
@@ -590,7 +602,9 @@ void WCmnUI_UIItemContainerWnd::GetBackgroundColor(COLORREF& color) {
 
 // Capture, commands, timer
 
+// What a key has pressed is never released.
 CWnd* WCmnUI_UIItemContainerWnd::SetItemCapture(_ICmnUI_UIItem* item) {
+    if (!IsDown(VK_LBUTTON)) return nullptr;
     capturedItem = item;
     return SetCapture();
 }
@@ -928,10 +942,12 @@ void WCmnUI_UIItemContainerWnd::RefreshScrollBar(bool vertical) {
     SetScrollInfo(vertical ? SB_VERT : SB_HORZ, &info);
 }
 
-void WCmnUI_UIItemContainerWnd::OnVScroll(UINT code, UINT position, CScrollBar*) {
+void WCmnUI_UIItemContainerWnd::OnVScroll(UINT code, UINT position, CScrollBar* bar) {
+    if (auto* handler = dynamic_cast<IScrollHandler*>(bar)) return handler->OnScroll(code, position);
     HandleScroll(verticalScroll, static_cast<int>(code), static_cast<int>(position));
 }
-void WCmnUI_UIItemContainerWnd::OnHScroll(UINT code, UINT position, CScrollBar*) {
+void WCmnUI_UIItemContainerWnd::OnHScroll(UINT code, UINT position, CScrollBar* bar) {
+    if (auto* handler = dynamic_cast<IScrollHandler*>(bar)) return handler->OnScroll(code, position);
     HandleScroll(horizontalScroll, static_cast<int>(code), static_cast<int>(position));
 }
 LRESULT WCmnUI_UIItemContainerWnd::OnRefreshScrollBar(WPARAM wParam, LPARAM) {

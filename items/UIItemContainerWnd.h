@@ -81,6 +81,8 @@ public:
     const TmsStringT<wchar_t>& GetCurrentModeGuid() override;
     void ResetContainerData(_ICmnUI_UIItemContainerData* data) override;
     void RecreateItems() override;
+    // Before any item goes: what was typed in it counts. False: that has closed the window.
+    bool HandOverInput();
     Glazier::Font ContainerGetItemFont() override;
     ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override { return frameworkManager; }
     IDataContext* GetDataContext() const override;
@@ -143,6 +145,7 @@ protected:
     virtual bool OnFocusArriving(MSG* message);
     virtual bool OnFocusLeaving(MSG* message);
     virtual bool PreTranslateButtonDown(MSG* message);
+    void SendWheelPastFocus(MSG& message);
     // When pressed there, on the screen. Who is typing in one of the items leaves it only for another.
     virtual bool TakesFocusAt(CPoint point, bool isTyping);
     virtual bool FlyoutKeepsItemFocus() { return true; }
@@ -163,6 +166,7 @@ protected:
     virtual void UpdateOwnBindings() {}
 
     bool HandleMnemonicKey(MSG* message);
+    bool CanTakeFocus(_ICmnUI_UIItem& item);
     void CreateItems(const TmsStringT<wchar_t>& mode, Framework::IWindowMover& mover);
     void DestroyModeItems(const TmsStringT<wchar_t>& mode);
     void TearDownContainerData();
@@ -251,7 +255,6 @@ private:
     int FinishInsert(const TmsStringT<wchar_t>& mode, const WCmnUI_Guid& item, int index, int hint);
     void UpdateItem(_ICmnUI_UIItem& item, CWnd* target, unsigned index, unsigned count);
     bool JoinsGroup(_ICmnUI_UIItem& first, _ICmnUI_UIItem& second, bool anyKind);
-    bool CanTakeFocus(_ICmnUI_UIItem& item);
     _ICmnUI_UIItem* FindFocused(const std::vector<_ICmnUI_UIItem*>& items);
     _ICmnUI_UIItem* FindInnermostFocused();
     void FindMnemonics(MSG* message, std::vector<_ICmnUI_UIItem*>& matches);

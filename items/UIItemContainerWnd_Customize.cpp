@@ -163,11 +163,11 @@ bool WCmnUI_UIItemContainerWnd::RunResizeLoop(bool fromLeftEdge) {
                 break;
             }
             case WM_KEYDOWN:
+            case WM_SYSKEYDOWN:
                 if (message.wParam == VK_ESCAPE) return false;
                 break;
             case WM_KEYUP:
             case WM_CHAR:
-            case WM_SYSKEYDOWN:
             case WM_SYSKEYUP:
                 break;
             case WM_LBUTTONDOWN:

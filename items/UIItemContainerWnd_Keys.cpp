@@ -30,6 +30,24 @@ CAppPrefObject<bool> copyGuidOnMouseClick(L"Automation", L"CopyGuidOnMouseClick"
 
 bool IsArrow(unsigned key) { return key >= VK_LEFT && key <= VK_DOWN; }
 
+_ICmnUI_UIItem* FindOwner(const std::vector<_ICmnUI_UIItem*>& items, HWND window) {
+    const auto found = std::ranges::find_if(items, [window](_ICmnUI_UIItem* item) {
+        auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(item);
+        const HWND own = windowed ? AfxSafeHwnd(windowed->GetItemWindow()) : nullptr;
+        return own && (window == own || ::IsChild(own, window));
+    });
+    return found == items.end() ? nullptr : *found;
+}
+
+// A control that the program has put there itself, such as a drawing, may write with the keys that otherwise
+// lead on to the next item.
+bool IsWantedByProgram(const MSG& message, _ICmnUI_UIItem* focused) {
+    const bool leadsOn = message.wParam == VK_RETURN || message.wParam == VK_TAB;
+    if (!leadsOn || message.message != WM_KEYDOWN || !focused || !focused->GetPlatformElement()) return false;
+    return SendMessageW(::GetFocus(), WM_GETDLGCODE, message.wParam, reinterpret_cast<LPARAM>(&message)) &
+           DLGC_WANTALLKEYS;
+}
+
 bool Dispatch(MSG* message) {
     TranslateMessage(message);
     DispatchMessageW(message);
@@ -79,6 +97,9 @@ BOOL WCmnUI_UIItemContainerWnd::PreTranslateMessage(MSG* message) {
             [[fallthrough]];
         case WM_LBUTTONDOWN:
             if (PreTranslateButtonDown(message)) return TRUE;
+            break;
+        case WM_MOUSEWHEEL:
+            SendWheelPastFocus(*message);
             break;
         case WM_LBUTTONUP:
             if (WDragMgr* drag = DragMgrOf(GetFrameWrkMgr())) drag->StopDragTimer();
@@ -143,7 +164,23 @@ bool WCmnUI_UIItemContainerWnd::TakesFocusAt(CPoint point, bool isTyping) {
     _ICmnUI_UIItem* const item = ItemFromPoint(inside, false);
     if (auto* const inner = dynamic_cast<WCmnUI_UIItemContainerWnd*>(item))
         return inner->TakesFocusAt(point, isTyping);
-    return !isTyping || (item && CanTakeFocus(*item));
+    if (!isTyping) return true;
+    auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(item);
+    CWnd* const window = windowed ? windowed->GetItemWindow() : nullptr;
+    return item && CanTakeFocus(*item) && !(window && window->GetExStyle() & WS_EX_NOACTIVATE);
+}
+
+// It turns what lies under the pointer. A field that has the keyboard beside that keeps its value.
+void WCmnUI_UIItemContainerWnd::SendWheelPastFocus(MSG& message) {
+    HWND child = message.hwnd;
+    while (child && ::GetParent(child) != GetSafeHwnd()) child = ::GetParent(child);
+    CRect rect;
+    if (!child || !focusItem || ::GetCapture() || !::GetWindowRect(child, &rect)) return;
+    const CPoint point(message.lParam);
+    const HWND pointed = ::WindowFromPoint(point);
+    const bool isBeside =
+        !rect.PtInRect(point) && ::GetAncestor(pointed, GA_ROOT) == ::GetAncestor(child, GA_ROOT);
+    if (isBeside) message.hwnd = GetSafeHwnd();
 }
 
 // Keys
@@ -164,6 +201,8 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
         focusItem->OnItemKeyDown(key, LOWORD(message->lParam), HIWORD(message->lParam)))
         return true;
     if (!alive) return true;
+    if (IsWantedByProgram(*message, focusItem ? focusItem : FindOwner(GetItems(), ::GetFocus())))
+        return Dispatch(message);
 
     if (key == VK_RETURN) {
         CMNUI_ITEM_APPEARANCE face;
@@ -261,17 +300,13 @@ bool WCmnUI_UIItemContainerWnd::CanHostItem(INavigableItem* navigable) {
     return category != CMNUI_ITEM_SEPARATOR && category != CMNUI_ITEM_INVISIBLE;
 }
 
+// One for which the layout has found no room would be used unseen. Before the first layout none has its
+// place.
 bool WCmnUI_UIItemContainerWnd::CanTakeFocus(_ICmnUI_UIItem& item) {
-    return CanHostItem(&item) && item.IsItemEnabled() && item.DoesItemAcceptFocus();
-}
-
-static _ICmnUI_UIItem* FindOwner(const std::vector<_ICmnUI_UIItem*>& items, HWND window) {
-    const auto found = std::ranges::find_if(items, [window](_ICmnUI_UIItem* item) {
-        auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(item);
-        const HWND own = windowed ? AfxSafeHwnd(windowed->GetItemWindow()) : nullptr;
-        return own && (window == own || ::IsChild(own, window));
-    });
-    return found == items.end() ? nullptr : *found;
+    CRect room;
+    GetClientRect(&room);
+    return CanHostItem(&item) && item.IsItemEnabled() && item.DoesItemAcceptFocus() &&
+           (room.IsRectEmpty() || !item.GetLayoutRect().IsRectEmpty());
 }
 
 // The one with the focus. A dialog gives it to the first window, which then is nobody's choice yet.

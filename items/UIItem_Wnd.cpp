@@ -76,7 +76,8 @@ int WCmnUI_UIItem_Wnd::DrawSelectionRect(CDC* dc) {
 
 int WCmnUI_UIItem_Wnd::OnItemSetFocus() {
     const int result = WCmnUI_UIItem_Wnd_NoWnd::OnItemSetFocus();
-    if (HasWindow() && !IsChild(window->GetSafeHwnd(), ::GetFocus())) window->SetFocus();
+    const bool isThere = HasWindow() && IsChild(window->GetSafeHwnd(), ::GetFocus());
+    if (HasWindow() && !isThere && DoesItemAcceptFocus()) window->SetFocus();
     return result;
 }
 void WCmnUI_UIItem_Wnd::OnMnemonicFired() {

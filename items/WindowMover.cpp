@@ -9,8 +9,8 @@ void WWindowMover::SetWindowPos(HWND window, CRect rect) {
     ::SetWindowPos(window, nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
                    SWP_NOZORDER | SWP_NOACTIVATE);
 }
-void WWindowMover::SetWindowPosToFront(HWND window, CRect rect, unsigned flags) {
-    ::SetWindowPos(window, HWND_TOP, rect.left, rect.top, rect.Width(), rect.Height(), flags);
+void WWindowMover::SetWindowPosToBack(HWND window, CRect rect, unsigned flags) {
+    ::SetWindowPos(window, HWND_BOTTOM, rect.left, rect.top, rect.Width(), rect.Height(), flags);
 }
 void WWindowMover::ShowWindow(HWND window, bool show) {
     ::SetWindowPos(

@@ -14,7 +14,7 @@ class IWindowMover {
 public:
     virtual ~IWindowMover() = default;
     virtual void SetWindowPos(HWND window, CRect rect) = 0;
-    virtual void SetWindowPosToFront(HWND window, CRect rect, unsigned flags) = 0;
+    virtual void SetWindowPosToBack(HWND window, CRect rect, unsigned flags) = 0;
     virtual void ShowWindow(HWND window, bool show) = 0;
     virtual void SetPosition(UI::IPlatformElement& element, CRect rect) = 0;
     virtual void Show(UI::IPlatformElement& element, bool show) = 0;
@@ -24,7 +24,7 @@ public:
 class WWindowMover : public IWindowMover {
 public:
     void SetWindowPos(HWND window, CRect rect) override;
-    void SetWindowPosToFront(HWND window, CRect rect, unsigned flags) override;
+    void SetWindowPosToBack(HWND window, CRect rect, unsigned flags) override;
     void ShowWindow(HWND window, bool show) override;
     void SetPosition(UI::IPlatformElement& element, CRect rect) override;
     void Show(UI::IPlatformElement& element, bool show) override;

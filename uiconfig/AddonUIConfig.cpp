@@ -9,6 +9,7 @@
 #include "platform/kernel.h"
 #include "platform/xml/load-error.h"
 #include "uiconfig/AppUIConfig.h"
+#include "uiconfig/ApplySheet.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -107,12 +108,14 @@ bool WAddonUIConfig::ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& targ
         return false;
     }
     try {
-        if (!target.ApplyXSLT(sheet)) return false;
+        if (ApplySheet(target, sheet)) return true;
+        Framework::LogDocumentFault(fragment.name,
+                                    L"not applied: its result lacks the root element, the "
+                                    L"<applicationInfo> or the <frame> of the document");
     } catch (const Str& text) {  // one add-on does not keep the others away
         Framework::LogDocumentFault(fragment.name, text);
-        return false;
     }
-    return true;
+    return false;
 }
 
 bool WAddonUIConfig::ApplyAddonFiles(const Fragments& app, const Fragments& user) {

@@ -8,6 +8,7 @@ public:
     WCommandBarGIP(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context, const WCmnUI_Guid& barGuid,
                    const Str& elementName, std::unique_ptr<WXmlCompositeNode> node);
 
+    const Str& GetType() override;
     WXmlCompositeNode& FindCompositeNodeInUIConfigFiles() override;
     void ResetCache() override;
 

@@ -111,6 +111,8 @@ bool WUserUIConfig::DefaultStatesDocument::ConvertDockerLane(const WXmlNode& old
     const WXmlNode lane =
         side.host.Graft(CreateLane(states, side.orientation, L"host+view+docker", side.dock), next);
     for (const WXmlNode& sheet : oldLane.GetNodes(L"dockSheet")) AddViewHost(sheet, lane, side.dock);
+    lane.DeleteNodes(L"viewHost[not(dockerData)]");
+    if (!lane.DoesNodeExist(L"*")) lane.Prune();  // its panels have gone since
     return oldLane.DoesNodeExist(L"*");
 }
 

@@ -9,6 +9,8 @@
 #include "platform/host.h"
 #include "platform/mfc.h"
 #include "platform/resources.h"
+#include "platform/utils/exceptions.h"
+#include "uiconfig/Saving.h"
 #include "uiconfig/UserUIConfig.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -87,6 +89,7 @@ void WExportWorkspaceDS::OnExportWorkspace() {
             Export(path);
         }
     } catch (...) {  // the dialog closes in any case
+        TmsPlatform::LogCaught();
     }
     Framework::CloseDialogOf(*this, dialog, IUserInterfaceMgr::CloseAtOnce);
 }
@@ -115,6 +118,6 @@ void WExportWorkspaceDS::Export(const Str& path) {
     settings.shortcutKeys = tree.IsChecked(shortcutKeys);
     settings.layout = tree.IsChecked(layout);
     settings.applicationPart = tree.IsChecked(applicationPart);
-    exportManager->SaveUserConfig();  // the file is made from what is stored
-    workspaces->Export(path, settings);
+    if (!SaveOrTell(*exportManager)) return;  // the file is made from what is stored
+    if (workspaces->Export(path, settings) != 0) TellUnsaved(path);
 }

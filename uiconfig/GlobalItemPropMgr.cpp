@@ -22,10 +22,11 @@ constexpr unsigned kItemOfCode = 57534;
 constexpr unsigned kMacroButton = 57496;
 
 template <class F>
-void TryItem(F&& action) {
+void TryItem(F&& action, std::source_location place = std::source_location::current()) {
     try {
         action();
     } catch (...) {
+        TmsPlatform::LogCaught(place);
     }
 }
 

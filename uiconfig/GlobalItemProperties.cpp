@@ -40,10 +40,11 @@ void SplitTooltip(const Str& text, Str& header, Str& body) {
 
 // Customisation goes on when one item cannot be written.
 template <class F>
-void Try(F&& action) {
+void Try(F&& action, std::source_location place = std::source_location::current()) {
     try {
         action();
     } catch (...) {
+        TmsPlatform::LogCaught(place);
     }
 }
 

@@ -103,6 +103,7 @@ public:
         Node().WriteableAttribute(L"@length").SetInt(length, -1);
         if (cache.length) cache.length = CSize(length, length);
     }
+    void ReadLengthAgain() { cache.length.reset(); }
 
     // What is shown, until the definition is read again
     void SetCaption(const Str& text);

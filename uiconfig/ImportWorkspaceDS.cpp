@@ -8,8 +8,10 @@
 #include "core/FrameWrkMgr.h"
 #include "datasources/DialogDataContext.h"
 #include "platform/glazier.h"
+#include "platform/host/workspaces.h"
 #include "platform/kernel.h"
 #include "platform/resources.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/ImportNamespaces.h"
 #include "uiconfig/Saving.h"
 #include "uiconfig/UserUIConfig.h"
@@ -21,6 +23,7 @@ namespace {
 
 constexpr wchar_t importDialog[] = L"78c60577-9afa-44b3-94ad-e66e1faa9454";
 constexpr wchar_t loadError[] = L"479e50d2-e470-40e3-a344-cbf6ea6b4b15";
+constexpr wchar_t newerError[] = L"tmsfrmwk_import_newer";
 constexpr wchar_t statusBarsText[] = L"18d270d2-7eef-462e-bdde-34295c0bad2f";
 constexpr wchar_t importStatusBar[] = L"8dd1c11e-7a20-4c92-b635-4b1ef0073493";
 constexpr wchar_t currentWorkspace[] = L"b3aaf711-7cd4-41a2-8764-c1ee824e3838";
@@ -100,9 +103,14 @@ WXmlNode WImportWorkspaceDS::FillImportTree() {
     try {
         isRead = workspaces && ReadFile();
     } catch (...) {  // the user hears of it below
+        TmsPlatform::LogCaught();
     }
     if (!isRead) {
-        TmsComponent::MessageMgr::ShowMessage(Framework::Resources::GetString(loadError));
+        const bool isNewer = settings.applicationName == importManager->GetAppName() &&
+                             settings.frameworkName == importManager->GetFrameWrkName() &&
+                             !importManager->VerifyTMWSAppInfo(settings);
+        TmsComponent::MessageMgr::ShowMessage(
+            Framework::Resources::GetString(isNewer ? newerError : loadError));
         Framework::CloseDialogOf(*this, importDialog, IUserInterfaceMgr::CloseAtOnce);
         return {};
     }
@@ -195,15 +203,32 @@ void WImportWorkspaceDS::BuildTree() {
 
 void WImportWorkspaceDS::OnImportWorkspace() {
     const UTL_WaitCursorObject wait;
-    if (!workspaces || (intoNew && !SwitchToNewWorkspace())) return;
+    if (!workspaces) return;
+    if (!IsStillReadable()) {
+        TmsComponent::MessageMgr::ShowMessage(Framework::Resources::GetString(loadError));
+        IAppEventBroadcaster::GetInstance().NotifyListeners(L"ImportWorkspaceDone", false);
+        return OnCancel();
+    }
+    if (intoNew && !SwitchToNewWorkspace()) return;
     SelectCheckedItems();
     bool isImported = false;
     try {
         isImported = Import();
     } catch (...) {  // whoever hears of the end learns that it failed
+        TmsPlatform::LogCaught();
     }
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"ImportWorkspaceDone", isImported);
     OnCancel();
+}
+
+// The file may have gone since the dialog has read it.
+bool WImportWorkspaceDS::IsStillReadable() const {
+    WXmlDoc content;
+    try {
+        return workspaceFile ? workspaceFile->LoadUIConfigIntoXML(content) : content.Load(importPath);
+    } catch (const Str&) {
+        return false;
+    }
 }
 
 void WImportWorkspaceDS::OnCancel() {
@@ -215,7 +240,7 @@ void WImportWorkspaceDS::OnCancel() {
 // One that was not made may be an older one of that name, which must not be changed.
 bool WImportWorkspaceDS::SwitchToNewWorkspace() {
     if (!SaveOrTell(*importManager)) return false;  // it is a copy of what is stored
-    const Str target = name;
+    const Str target = Str(name).Trim();
     if (workspaces->CreateWorkspace(target, base, InUILanguage(target), InUILanguage(description)) == 0 &&
         workspaces->SwitchTo(target, true, true) == 0)
         return true;
@@ -243,7 +268,7 @@ bool WImportWorkspaceDS::Import() {
     if (!SaveOrTell(*importManager)) return false;  // later the frames of now would replace the new layout
     if (!workspaceFile) {
         const WorkspaceChange change(*workspaces);
-        return !UserConfig().ImportLegacyWorkspace(settings, importPath) || SaveAfterImport();
+        return UserConfig().ImportLegacyWorkspace(settings, importPath) && SaveAfterImport();
     }
     WXmlDoc incoming;
     if (!workspaceFile->LoadUIConfigIntoXML(incoming)) return false;
@@ -251,7 +276,7 @@ bool WImportWorkspaceDS::Import() {
     WCmnUI_FrameWrkMgr::RegisterIconResources(workspaces);
     const WorkspaceChange change(*workspaces);
     if (settings.applicationPart) workspaces->ImportApplicationPart(workspaceFile->GetPath());
-    return !UserConfig().ImportWorkspace(settings, incoming) || SaveAfterImport();
+    return UserConfig().ImportWorkspace(settings, incoming) && SaveAfterImport();
 }
 
 // Where to
@@ -267,7 +292,7 @@ void WImportWorkspaceDS::RefillWorkspaceNames() {
 int WImportWorkspaceDS::GetIsAllowedImport() {
     if (!intoNew) return true;
     RefillWorkspaceNames();
-    return !name.IsEmpty() && workspaceNames.GetIndexOf(name) < 0;
+    return IsWorkspaceName(Str(name).Trim()) && workspaceNames.GetIndexOf(Str(name).Trim()) < 0;
 }
 
 Str WImportWorkspaceDS::GetWorkspaceName() {

@@ -46,6 +46,7 @@ private:
     void BuildTree();
     bool SwitchToNewWorkspace();
     void SelectCheckedItems();
+    bool IsStillReadable() const;
     bool Import();
     void RefillWorkspaceNames();
 

@@ -1,6 +1,7 @@
 // Properties of what stands in no document as an item of its own.
 
 #include "items/Exception.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/CommandBarGIP.h"
 #include "uiconfig/ContainerGIP.h"
 
@@ -52,6 +53,12 @@ WCommandBarGIP::WCommandBarGIP(_ICmnUI_FrameWrkMgr* frameworkManager, IDataConte
     SetNode(std::move(node));
 }
 
+// It goes with the user's part of the bar, which may be put back to how it was.
+const Str& WCommandBarGIP::GetType() {
+    const Str& type = WCmnUI_GlobalItemProperties::GetType();
+    return type.IsEmpty() ? elementName : type;
+}
+
 WXmlCompositeNode& WCommandBarGIP::FindCompositeNodeInUIConfigFiles() {
     WXmlCompositeNode* const found = TryNode(
         WXPath::Format(L"commandBars/commandBarData[@guid='%s']/%s", GetGuid().GetString(), elementName));
@@ -65,5 +72,6 @@ void WCommandBarGIP::ResetCache() {
     try {
         SetType(elementName);
     } catch (...) {  // the bar is gone
+        TmsPlatform::LogCaught();
     }
 }

@@ -4,7 +4,7 @@
 #include <map>
 #include <vector>
 
-#include "binding/IDataContext.h"
+#include "binding/DataContext.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -12,6 +12,7 @@ using Str = TmsStringT<wchar_t>;
 namespace {
 
 struct Missing {
+    TmsUtils::Weak<DataContext> context;  // items may outlive it
     std::set<Str> names;
     bool failed = false;
 };
@@ -23,7 +24,9 @@ std::map<const WCmnUI_GlobalItemProperties*, Missing>& WaitingItems() {
 }  // namespace
 
 void ItemsWithoutSource::Note(WCmnUI_GlobalItemProperties& item, std::set<Str> names, bool failed) {
-    if (!names.empty() || failed) WaitingItems()[&item] = {std::move(names), failed};
+    if (!names.empty() || failed)
+        WaitingItems()[&item] = {TmsUtils::GetWeak(dynamic_cast<DataContext*>(item.GetItemDataContext())),
+                                 std::move(names), failed};
 }
 void ItemsWithoutSource::Forget(WCmnUI_GlobalItemProperties& item) { WaitingItems().erase(&item); }
 bool ItemsWithoutSource::HasFailed(const WCmnUI_GlobalItemProperties& item) {
@@ -31,12 +34,17 @@ bool ItemsWithoutSource::HasFailed(const WCmnUI_GlobalItemProperties& item) {
     return found != WaitingItems().end() && found->second.failed;
 }
 
-std::set<Str> ItemsWithoutSource::Retry(IDataContext& activeView) {
+std::set<Str> ItemsWithoutSource::Retry(IDataContext* activeView) {
     std::vector<WCmnUI_GlobalItemProperties*> ready;
-    for (const auto& [item, missing] : WaitingItems())
-        if (std::ranges::any_of(missing.names,
-                                [&](const Str& name) { return activeView.GetDataSource(name) != nullptr; }))
+    for (const auto& [item, missing] :
+         std::map(WaitingItems())) {  // a data source that is made now may read items
+        DataContext* const own = missing.context.Lock();
+        const auto isThere = [&](const Str& name) {
+            return (own && own->GetDataSource(name)) || (activeView && activeView->GetDataSource(name));
+        };
+        if (std::ranges::any_of(missing.names, isThere))
             ready.push_back(const_cast<WCmnUI_GlobalItemProperties*>(item));
+    }
     std::set<Str> found;
     for (WCmnUI_GlobalItemProperties* const item : ready) {
         if (!WaitingItems().contains(item)) continue;  // gone with another

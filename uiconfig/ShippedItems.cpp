@@ -26,6 +26,13 @@ std::vector<SharedList> FindSharedLists(const WXmlDoc& users, const WXmlDoc& app
         if (!shippedBar.IsValid()) continue;
         for (const WXmlNode& list : shippedBar.GetNodes(L"*")) {
             const WXmlNode own = bar.GetNode(list.GetName());
+            // One with modes shows nothing else. Older ones may have modes that the application no longer
+            // has.
+            const WXmlNodeList ownModes = own.GetNodes(L"modeData[@guid]");
+            if (ownModes.Count() && !list.DoesNodeExist(L"modeData")) {
+                for (const WXmlNode& mode : ownModes) add(mode, list);
+                continue;
+            }
             if (!add(own, list)) continue;
             for (const WXmlNode& mode : list.GetNodes(L"modeData[@guid]"))
                 add(own.GetNode(

@@ -9,6 +9,7 @@
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/resources.h"
+#include "platform/utils/exceptions.h"
 #include "platform/xml.h"
 
 namespace {
@@ -60,10 +61,11 @@ BitmapPtr ReadOldBitmap(const WXmlNode& element, CSize target) {
 
 void AddScaled(std::vector<BitmapPtr>& bitmaps, const Gdiplus::Bitmap& source,
                std::initializer_list<int> sizes) {
+    const CSize own(source.GetWidth(), source.GetHeight());
     HBITMAP handle = nullptr;
     if (source.GetHBITMAP(opaqueBlack, &handle) != Gdiplus::Ok) return;
     for (const int size : sizes)
-        if (BitmapPtr scaled = Framework::ImageScaler(handle, smallSize, CSize(size, size)).Scale())
+        if (BitmapPtr scaled = Framework::ImageScaler(handle, own, CSize(size, size)).Scale())
             bitmaps.push_back(std::move(scaled));
     DeleteObject(handle);
 }
@@ -176,6 +178,7 @@ WCmnUI_SmartItemBitmap::WCmnUI_SmartItemBitmap(BYTE* archived, UINT size) {
             bitmap.reset(found);
         }
     } catch (...) {  // it is no picture of ours
+        TmsPlatform::LogCaught();
     }
     if (!bitmap) bitmap = std::make_unique<WCmnUI_UIItemBmp>();
 }

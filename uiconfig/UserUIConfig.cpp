@@ -9,7 +9,9 @@
 #include "platform/kernel.h"
 #include "platform/kernel/quick-writes.h"
 #include "platform/resources.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/AppUIConfig.h"
+#include "uiconfig/ApplySheet.h"
 #include "uiconfig/ExportStyleSheetBuilder.h"
 #include "uiconfig/MergeArrangements.h"
 #include "uiconfig/Saving.h"
@@ -29,11 +31,7 @@ double ReadVersion(const Str& text) {
 }
 
 bool TellUnsaved(_ICmnUI_FrameWrkMgr& frameworkManager) {
-    const Str file = frameworkManager.GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath();
-    TmsComponent::MessageMgr::ShowError(
-        Str::FormatTexts(L"The workspace could not be saved: %s",
-                         {TmsPlatform::FromUtf8(TmsKernel::NativePath(file.AsView()))}));
-    return false;
+    return ::TellUnsaved(frameworkManager.GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath());
 }
 
 // A bar that is shown gets these in the user's document without his doing.
@@ -204,7 +202,7 @@ void WUserUIConfig::ApplyLanguageStyleSheet() {
     WXmlDoc sheet;
     if (SystemIO::File::Exists(path) && sheet.Load(path)) {
         try {
-            doc.ApplyXSLT(sheet);
+            ApplySheet(doc, sheet);
         } catch (const Str&) {  // counts as missing
         }
     }
@@ -256,11 +254,18 @@ bool WUserUIConfig::Save() {
         saved = file.SaveUIConfigFromXML(stored);
         if (saved) Remember(ours);
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
     saving = 0;
     return saved;
 }
 
+bool TellUnsaved(const Str& path) {
+    TmsComponent::MessageMgr::ShowError(
+        Str::FormatTexts(L"The workspace could not be saved: %s",
+                         {TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView()))}));
+    return false;
+}
 bool SaveOrTell(_ICmnUI_FrameWrkMgr& frameworkManager) {
     return frameworkManager.SaveUserConfig() || TellUnsaved(frameworkManager);
 }
@@ -285,7 +290,13 @@ void WUserUIConfig::TakeOverBar(const WXmlNode& former, const Str& guid) {
     own.Prune();
 }
 
-void WUserUIConfig::AddNewItems() { ::AddNewItems(doc, GetAppDocument()); }
+// It is of our version then.
+void WUserUIConfig::AddNewItems() {
+    ::AddNewItems(doc, GetAppDocument());
+    WXmlValueAccessor version = doc.GetRootNode().GetNode(kApplicationInfo).Attribute(L"@version");
+    const Str ours = frameworkManager->GetFrameWrkVersion();
+    if (ReadVersion(ours) > ReadVersion(version.GetString())) version.SetString(ours);
+}
 
 // What equals the copy that this program knew would else give way to the file's.
 void WUserUIConfig::MarkAsChanged(const WXPath& entry) {
@@ -333,6 +344,7 @@ bool WUserUIConfig::RestoreSectionFromFile(const Str& sectionPath) {
         return builder.BuildExportStyleSheet(stored) &&
                builder.AddSectionTemplate(L"uiConfig/" + sectionPath) && doc.ApplyXSLT(builder.GetSheet());
     } catch (...) {
+        TmsPlatform::LogCaught();
         return false;
     }
 }
@@ -340,9 +352,10 @@ bool WUserUIConfig::RestoreSectionFromFile(const Str& sectionPath) {
 bool WUserUIConfig::ApplyXsltFile(const Str& path) {
     try {
         WXmlDoc sheet;
-        if (sheet.Load(path)) return doc.ApplyXSLT(sheet);
+        if (sheet.Load(path)) return ApplySheet(doc, sheet);
         ShowLoadError(path);
     } catch (...) {
+        TmsPlatform::LogCaught();
     }
     return false;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/host.h"
+#include "platform/utils/exceptions.h"
 
 // The host hears of the end of a change however it goes.
 class WorkspaceChange {
@@ -10,6 +11,7 @@ public:
         try {
             manager.EndChange(0, true);
         } catch (...) {  // it is over all the same
+            TmsPlatform::LogCaught();
         }
     }
     WorkspaceChange(const WorkspaceChange&) = delete;

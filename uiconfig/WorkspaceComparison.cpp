@@ -6,6 +6,8 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
+constexpr wchar_t kFloating[] = L"states/state/frame/float/frame";
+
 using TextsByGuid = std::map<Str, Str, LessNoCase>;  // what is said, by GUID
 
 TextsByGuid TextsOf(const WXmlNode& document, const WXPath& path) {
@@ -50,4 +52,5 @@ WorkspaceComparison::WorkspaceComparison(const WXmlNode& former, const WXmlNode&
       bars(FindDifferences(TextsOf(former, L"commandBars/*"), TextsOf(current, L"commandBars/*"))),
       states(FindDifferences(TextsOfStates(former, false), TextsOfStates(current, false))),
       collapsed(FindDifferences(TextsOfStates(former, true), TextsOfStates(current, true))),
+      frames(FindDifferences(TextsOf(former, kFloating), TextsOf(current, kFloating))),
       areDefaultsSame(!items.contains(Str())) {}  // they have no GUID

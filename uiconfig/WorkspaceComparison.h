@@ -17,10 +17,11 @@ public:
     bool IsBarSame(const Str& guid) const { return !bars.contains(guid); }
     bool IsStateSame(const Str& container) const { return !states.contains(container); }  // but for the next
     bool IsCollapseSame(const Str& container) const { return !collapsed.contains(container); }
+    bool IsFloatingFrameSame(const Str& frame) const { return !frames.contains(frame); }  // but for its place
 
 private:
     using Guids = std::set<Str, LessNoCase>;
 
-    Guids items, bars, states, collapsed;  // that differ
-    bool areDefaultsSame;                  // of all items of a kind
+    Guids items, bars, states, collapsed, frames;  // that differ
+    bool areDefaultsSame;                          // of all items of a kind
 };

@@ -153,22 +153,20 @@ void WDocumentView::Invalidate(int erase) {
     if (!element) return;
     element->Invalidate(CRect(), erase != 0);
     updateRegion.SetRect(platformView->GetClientRect());
+    nextUpdate.SetRect(platformView->GetClientRect());
 }
 
 void WDocumentView::InvalidateRect(const RECT* rect, int erase) {
     const CRect clamped = ClampRectToClientRect(rect ? CRect(*rect) : CRect());
     if (IPlatformElement* element = GetPlatformElement()) element->Invalidate(clamped, erase != 0);
-    if (rect)
-        updateRegion.Union(clamped);
-    else if (platformView)
-        updateRegion.SetRect(platformView->GetClientRect());
+    const CRect outdated = rect ? clamped : platformView ? platformView->GetClientRect() : CRect();
+    updateRegion.Union(outdated);
+    nextUpdate.Union(outdated);
 }
 
 void WDocumentView::ValidateRect(const RECT* rect) {
-    if (rect)
-        updateRegion.SubtractRect(CRect(*rect));
-    else
-        updateRegion.Clear();
+    for (Tms2D::Region* const region : {&updateRegion, &nextUpdate})
+        rect ? region->SubtractRect(CRect(*rect)) : region->Clear();
 }
 
 void WDocumentView::UpdateWindow() {
@@ -198,7 +196,6 @@ int WDocumentView::GetUpdateRgn(Tms2D::Region& region, int) {
 void WDocumentView::PaintContent(SkCanvas* canvas) {
     if (!canvas || !platformView) return;
     const CRect base = SkiaUtility::SkIRectToCRect(SkiaUtility::GetBaseLayerRect(canvas));
-    const CRect client = platformView->GetClientRect();
     if (base.Width() == 0 && base.Height() == 0) return;
     ClampUpdateRegionToClientRect();
     const CRect pending = updateRegion.GetBoundingBox();
@@ -206,9 +203,10 @@ void WDocumentView::PaintContent(SkCanvas* canvas) {
     const DCXCDC dc(canvas);
     canvas->save();
     canvas->clipRect(SkiaUtility::CRectToSkRect(pending));
+    nextUpdate.Clear();
     onPaint(dc);
     canvas->restore();
-    ValidateRect(&client);
+    updateRegion = nextUpdate;  // what the host has invalidated meanwhile
 }
 
 // Zooms that follow the fingers

@@ -163,6 +163,7 @@ private:
     IPlatformElement::EventHandlers eventHandlers;
     IPlatformElement::CommonEventHandlers commonEventHandlers;
     Tms2D::Region updateRegion;  // still to be painted, in client coordinates
+    Tms2D::Region nextUpdate;    // the same, without what is being painted
     CSize lastSize;              // that the host has heard of
     MouseWheelToPanGestureConverter wheelPanConverter;
     ITamsoCmn_View* view = nullptr;

@@ -1,6 +1,5 @@
 #include "xplatform/ItemBase.h"
 
-#include "core/DpiScale.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
 #include "platform/resources.h"
@@ -69,6 +68,12 @@ void WItemBase::OnFocusIn() {
 void WItemBase::OnFocusOut() {
     if (_ICmnUI_UIItemContainer* container = GetItemContainer(); container && IsKeyboardFocusOnItem())
         container->KillItemFocus();
+}
+
+void WItemBase::LeaveBar() {
+    _ICmnUI_UIItemContainer* const container = GetItemContainer();
+    if (container && container->GetContainerKind() == _ICmnUI_UIItemContainer::Toolbar)
+        ThrowFocusToDocumentIfRequired();
 }
 
 int WItemBase::OnItemSetFocus() {
@@ -149,8 +154,6 @@ void WItemBase::ShowItem(int show, IWindowMover& mover) {
     }
     mover.Show(*element, show != 0);
 }
-
-CRect WItemBase::GetSystemEdgeMargins() { return ScaleEdgeThicknessByDpi({3, 3, 3, 3}, GetLayoutMetrics()); }
 
 int WItemBase::EnableItem(int enable) {
     const int changed = WCmnUI_UIItem::EnableItem(enable);

@@ -22,7 +22,6 @@ public:
     int OnItemKillFocus() override;
     int OnItemNavigateIn(NavigateBy how) override;
     void OnMnemonicFired() override;
-    CRect GetSystemEdgeMargins() override;
 
     // INavigableItem
     void ShowItem(int show, IWindowMover& mover) override;
@@ -39,9 +38,9 @@ public:
     virtual void OnFocusOut();
 
 protected:
+    void LeaveBar();  // after the mouse was used there, the keyboard is the document's; in panels it stays
     void UpdateWindowSize(CRect rect, IWindowMover& mover) override;
     void FixupFonts() override;
-    CRect GetPadding() override { return CRect(); }
 
     virtual Theme::ARGB ItemGetBackgroundColor() const;
     // Points on the screen, rectangles in the element; an empty one is all of it.

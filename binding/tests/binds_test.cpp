@@ -507,6 +507,14 @@ TEST_F(BindsTest, AChosenSourceIsFollowed) {
     EXPECT_EQ(value, 7);
     EXPECT_EQ(second.number, 7);
     bind->RemoveListener(listener.Get());
+
+    // Whoever comes while none is chosen hears of the next one's changes, too.
+    bind->AddListener(listener.Get());
+    source.current = &first;
+    source.UpdateListeners(L"Current");
+    first.Set(9);
+    EXPECT_EQ(value, 9);
+    bind->RemoveListener(listener.Get());
 }
 
 TEST_F(BindsTest, AChosenSourceLeavesTheListenersOfItsNeighboursAlone) {

@@ -1,5 +1,6 @@
 // How the attributes of an item become binds, and what stands in for those that don't.
 
+#include "binding/ActiveViewDataContextDS.h"
 #include "binding/DataContext.h"
 #include "binding/OneTimeConstantBind.h"
 #include "binding/ValueTypes.h"
@@ -27,11 +28,14 @@ TEST(ControlFactory, FallsBackToTheDefaultThenToTheConstant) {
     Factory factory(L"button", manager);
     Framework::WOneTimeConstantBind<int> typeDefault(7);
     factory.DefaultBinds().SetAt(L"byType", &typeDefault);
+    factory.DefaultBinds().SetAt(L"misspelt", &typeDefault);
     factory.SystemConstBinds().SetAt(L"constant", new Framework::WOneTimeConstantBind<int>(8));
 
     WXmlDoc doc;
     ASSERT_TRUE(doc.LoadFromString(
-        L"<itemData byType='*Not(1' constant='*Foo(1)' own='*Not(0)' broken='*Xpr(None.x)'/>"));
+        L"<itemData byType='*Not(1' constant='*Foo(1)' own='*Not(0)' broken='*Xpr(None.x)' "
+        L"misspelt='*Not(*Bind(DataSource=ActiveViewDataContextDS;Path=None))'/>"));
+    context.AddDataSource(ActiveViewDataContextDS::CreateDataSourceInstance(context.GetDataSourceProvider()));
     const WXmlNode item = doc.GetRootNode();
     const auto bind = [&](const wchar_t* name) -> Framework::IDataBind<int>& {
         return factory.CreateDataBind<int>(item, &context, name);
@@ -39,7 +43,7 @@ TEST(ControlFactory, FallsBackToTheDefaultThenToTheConstant) {
     const struct {
         const wchar_t* name;
         int value;
-    } cases[] = {{L"own", 1}, {L"byType", 7}, {L"constant", 8}};
+    } cases[] = {{L"own", 1}, {L"byType", 7}, {L"misspelt", 7}, {L"constant", 8}};
     for (const auto& [name, expected] : cases) {
         int value = 0;
         bind(name).Read(value);

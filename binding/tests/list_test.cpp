@@ -84,4 +84,10 @@ TEST(List, AnEntryThatCannotPaintItselfLeavesTheContextAsItWas) {
     drawn.EndPaint(picture);
     paint(drawn);
     EXPECT_EQ(bitmap.getColor(20, 10), SK_ColorRED);
+
+    bitmap.eraseColor(SK_ColorBLUE);
+    drawn.Paint(dc, all, Glazier::MetricsOneToOne(), false, false, false, Framework::IImage::Plain);
+    const SkColor grey = bitmap.getColor(20, 10);
+    EXPECT_NE(grey, SK_ColorRED);
+    EXPECT_NE(grey, Glazier::SchemeColorAt(Glazier::Color_Base).ToSkColor()) << "it is seen while disabled";
 }

@@ -204,6 +204,38 @@ TEST_F(TextsTest, FunctionsWriteTheirInverse) {
     EXPECT_EQ(source.point, CPoint(-3, 4));
     Write<double>(x, 1e10);
     EXPECT_EQ(source.point, CPoint(INT_MIN, 4));
+
+    // Through 0, as it was read.
+    const Str real = L"*Bind(DataSource=ValuesDS;Path=Real;BindType=TwoWay)";
+    source.number = 3, source.real = 3;
+    Write<int>(L"*Mult(" + number + L",0)", 5);
+    Write<double>(L"*MulF(" + real + L",0)", 5);
+    EXPECT_EQ(source.number, 3);
+    EXPECT_EQ(source.real, 3);
+    Write<int>(L"*Div(" + number + L",0)", 5);
+    Write<double>(L"*DivF(" + real + L",0)", 5);
+    EXPECT_EQ(source.number, 5);
+    EXPECT_EQ(source.real, 5);
+}
+
+TEST_F(TextsTest, AFunctionFollowsWhateverCanChange) {
+    int calls = 0;
+    const Framework::BindListener listener(&calls, [](void* counter) { ++*static_cast<int*>(counter); });
+    for (const wchar_t* text : {L"*Not(*EqI(0,*Bind(DataSource=ValuesDS;Path=Number)))",
+                                L"*Mult(2,*Not(*Bind(DataSource=ValuesDS;Path=Number)))",
+                                L"*Not(*Bind(DataSource=ValuesDS;Path=Number))"}) {
+        const std::unique_ptr<Framework::IDataBind<int>> bind(Framework::CreateDataBind<int>(&context, text));
+        ASSERT_TRUE(bind);
+        EXPECT_EQ(bind->GetBindType(), Framework::OneWay);
+        EXPECT_EQ(bind->GetUpdateType(), Framework::Immediate);
+        bind->AddListener(listener);
+        source.UpdateListeners(L"Number");
+        EXPECT_EQ(std::exchange(calls, 0), 1);
+        bind->RemoveListener(listener);
+    }
+    const std::unique_ptr<Framework::IDataBind<int>> fixed(
+        Framework::CreateDataBind<int>(&context, L"*Mult(2,3)"));
+    EXPECT_EQ(fixed->GetBindType(), Framework::OneTime);
 }
 
 TEST_F(TextsTest, BrokenExpressionsSayWhatIsWrong) {
@@ -307,6 +339,33 @@ TEST_F(TextsTest, AViewThatEndsIsNotTheActiveOne) {
     active->put_ActiveViewDataContext(view);
     IDataContext::Destroy(view);
     EXPECT_EQ(active->GetActiveViewDataContext(), nullptr);
+}
+
+TEST_F(TextsTest, AnExpressionTellsOfTheNextViewUnlessThatLacksWhatItReads) {
+    DataContext frame(&context, L"Frame", nullptr), first(&context, L"First", nullptr),
+        second(&context, L"Second", nullptr), empty(&context, L"Empty", nullptr);
+    auto* const active = ActiveViewDataContextDS::CreateDataSourceInstance(frame.GetDataSourceProvider());
+    frame.AddDataSource(active);
+    context.RemoveDataSource(&source);
+    first.AddDataSource(&source);
+    auto* const other = ValuesDS::CreateDataSourceInstance(second.GetDataSourceProvider());
+    other->number = 7;
+    second.AddDataSource(other);
+    active->put_ActiveViewDataContext(&first);
+    const std::unique_ptr<Framework::IDataBind<int>> bind(
+        Framework::CreateDataBind<int>(&frame, L"*Xpr(ValuesDS.Number)"));
+    int calls = 0, value = 0;
+    const Framework::BindListener listener(&calls, [](void* counter) { ++*static_cast<int*>(counter); });
+    bind->AddListener(listener);
+    active->put_ActiveViewDataContext(&second);
+    EXPECT_EQ(calls, 1);
+    bind->Read(value);
+    EXPECT_EQ(value, 7);
+    active->put_ActiveViewDataContext(&empty);
+    EXPECT_EQ(calls, 1);
+    active->put_ActiveViewDataContext(&first);
+    EXPECT_EQ(calls, 2);
+    bind->RemoveListener(listener);
 }
 
 // A source that only the active view has is followed to the next view.

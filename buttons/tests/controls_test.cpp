@@ -67,8 +67,8 @@ public:
 };
 DataSourceFactory<ButtonTestDS> sourceFactory(L"buttonTest");
 
-Str TwoWay(const wchar_t* path) {
-    return Str::Format(L"*Bind(DataSource=ButtonTestDS;Path=%s;BindType=TwoWay;UpdateType=Immediate)", path);
+Str TwoWay(const wchar_t* path, const wchar_t* update = L"Immediate") {
+    return Str::Format(L"*Bind(DataSource=ButtonTestDS;Path=%s;BindType=TwoWay;UpdateType=%s)", path, update);
 }
 
 class ControlsTest : public testing::Test {
@@ -188,6 +188,21 @@ TEST_F(ControlsTest, OneMemberOfAGroupIsChosen) {
     const int writes = source.toolWrites;
     brush.OnClick();
     EXPECT_EQ(source.toolWrites, writes) << "it is chosen already";
+}
+
+TEST_F(ControlsTest, AClickIsWrittenWholeWheneverFieldsWrite) {
+    for (const wchar_t* update : {L"OnLostFocus", L"OnCommit", L"TimeDelayed"}) {
+        SCOPED_TRACE(Str(update).c_str());
+        source.grid = 0;
+        source.tool = L"brush";
+        Place(Str(L"grid") + update, L"type='checkButton' check='" + TwoWay(L"Grid", update) + L"'")
+            .OnClick();
+        EXPECT_EQ(source.grid, 1);
+        Place(Str(L"pen") + update, L"type='groupedRadioButton' identifier='Pen' currentActiveOfGroup='" +
+                                        TwoWay(L"Tool", update) + L"'")
+            .OnClick();
+        EXPECT_EQ(source.tool, L"Pen");
+    }
 }
 
 TEST_F(ControlsTest, IdentifierButtonAsksForItsIcon) {

@@ -164,6 +164,40 @@ TEST_F(FlyoutTest, TabGoesOnFromTheButtonWhosePopupClosed) {
     EXPECT_EQ(bar.GetFocusItem(), Get(L"first")) << "also from one that is disabled now";
 }
 
+TEST_F(FlyoutTest, APopupThatAKeyOpenedLeavesTheMouseToAll) {
+    for (const wchar_t* button : {L"popup", L"dialog", L"first"}) {
+        SCOPED_TRACE(Str(button).c_str());
+        for (const bool byLetter : {true, false}) {
+            Get(button)->GetItemContainer()->SetFocusItem(Get<WCmnUI_UIItem>(button), NavigateBy_Next);
+            byLetter ? Get<WCmnUI_UIItem>(button)->OnMnemonicFired() : Key(VK_RETURN);
+            EXPECT_TRUE(IsOpen(button));
+            Key(VK_ESCAPE);
+            EXPECT_FALSE(IsOpen(button));
+            FlyoutTestDS::runs = 0;
+            Click(Center(L"run"));
+            EXPECT_EQ(FlyoutTestDS::runs, 1);
+            Run(1000);
+        }
+    }
+}
+
+TEST_F(FlyoutTest, QuickClicksAllCount) {
+    for (int i = 0; i < 4; ++i) Click(Center(L"run"));
+    EXPECT_EQ(FlyoutTestDS::runs, 4);
+}
+
+TEST_F(FlyoutTest, AQuickSecondClickLeavesTheKeyboardInThePopup) {
+    for (const wchar_t* button : {L"popup", L"dialog"}) {
+        SCOPED_TRACE(Str(button).c_str());
+        Click(Center(button));
+        Click(Center(button));
+        EXPECT_TRUE(IsOpen(button));
+        Key(VK_ESCAPE);
+        EXPECT_FALSE(IsOpen(button));
+        Run(1000);
+    }
+}
+
 TEST_F(FlyoutTest, ADisabledButtonHearsNoKeysAndKeepsNothingOpen) {
     auto* const button = Get<WCmnUI_UIItem>(L"first");
     button->GetItemContainer()->SetFocusItem(button, NavigateBy_Next);
@@ -379,6 +413,8 @@ TEST_F(FlyoutTest, BarsAndTheirMenusAreCustomised) {
     Click(Center(L"first"));
     ASSERT_TRUE(IsOpen(L"first"));
     EXPECT_LT(Center(L"run", L"one").y, Center(L"inner", L"one").y);
+    Get<WCmnUI_UIItem>(L"run", L"one")->OnItemKeyDown(VK_RETURN, 0, 0);
+    EXPECT_EQ(FlyoutTestDS::runs, 0);
     const CPoint below = Center(L"inner", L"one") + CPoint(-10, 5);
     MoveTo(Center(L"run", L"one"));
     display.PressButton();
@@ -386,4 +422,17 @@ TEST_F(FlyoutTest, BarsAndTheirMenusAreCustomised) {
     display.Then([&] { display.ReleaseButton(); });
     Run(600);
     EXPECT_GT(Center(L"run", L"one").y, Center(L"inner", L"one").y);
+
+    // A menu does not go into itself: nobody would find it again.
+    const CPoint own = Center(L"run", L"one");
+    uiMgr.CloseAllPopups();
+    Run();
+    MoveTo(Center(L"first"));
+    display.PressButton();
+    Run();
+    ASSERT_TRUE(IsOpen(L"first"));
+    display.Then([&] { display.MovePointer(own); });
+    display.Then([&] { display.ReleaseButton(); });
+    Run(600);
+    EXPECT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"first", item));
 }

@@ -185,6 +185,20 @@ TEST_F(GeneratedItemsTest, XmlEntriesFollowThePlaceholder) {
         << "lists may change all day long";
 }
 
+TEST_F(GeneratedItemsTest, NewEntriesWaitUntilTheMouseLetsGo) {
+    SetEntries(L"<list><itemData text='One' placeholderCommandID='11'/></list>");
+    display.MovePointer(Center(GetItemAt(2)));
+    display.PressButton();
+    Run();
+    SetEntries(L"<list><itemData text='Two' placeholderCommandID='22'/></list>");
+    EXPECT_EQ(GetCaptions(), L"Run Holder One");
+    display.ReleaseButton();
+    Run();
+    EXPECT_EQ(GeneratedTestDS::commands, std::vector{11u});
+    Run();
+    EXPECT_EQ(GetCaptions(), L"Run Holder Two");
+}
+
 TEST_F(GeneratedItemsTest, EntriesMayBeShownElsewhereToo) {
     SetEntries(L"<list><itemData text='One'/></list>");
     const Str one = GetItemAt(2);

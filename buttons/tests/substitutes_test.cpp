@@ -46,6 +46,8 @@ constexpr const wchar_t* kGroupItems =
 <itemData guid="brush" userCaption="Brush" type="groupedRadioButton" identifier="Brush"
     currentActiveOfGroup="*Bind(DataSource=GroupTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="other" userCaption="Other" type="toolFlyout" flyoutBarRef="unopened"/>
+<itemData guid="star" userCaption="A longer name" type="idButton" identifier="Star" flyoutBarRef="tools"/>
+<itemData guid="long" userCaption="A longer name" type="button"/>
 <itemData guid="sprays" userCaption="Sprays" type="toolFlyout" flyoutBarRef="sprayTools"
     currentActiveOfGroup="*Bind(DataSource=GroupTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="fine" userCaption="Fine" type="groupedRadioButton" identifier="Fine"/>
@@ -62,7 +64,7 @@ constexpr const wchar_t* kGroupBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="run"/><item guidRef="group"/>
   <item guidRef="pair"/><item guidRef="barPair"/><item guidRef="wide"/><item guidRef="holder"/>
-  <item guidRef="sprays"/><item guidRef="other"/></toolbar></commandBarData>
+  <item guidRef="sprays"/><item guidRef="other"/><item guidRef="star"/><item guidRef="long"/></toolbar></commandBarData>
 <commandBarData guid="sprayTools" type="menu" flyout="true"><menu>
   <item guidRef="fine"/><item guidRef="coarse"/></menu></commandBarData>
 <commandBarData guid="unopened" type="menu" flyout="true"><menu><item guidRef="chalk"/></menu></commandBarData>
@@ -249,4 +251,11 @@ TEST_F(UprightBarTest, BuddyOpensWhatIsTooWide) {
     EXPECT_EQ(GroupTestDS::runs, 0);
     Click({buddy.right + 20, buddy.top + 14});  // beside it, from its top on
     EXPECT_EQ(GroupTestDS::runs, 1);
+}
+
+TEST_F(UprightBarTest, CaptionsHaveTheirWholeLength) {
+    const int length = Get(L"long")->GetLayoutRect().Height();
+    EXPECT_GT(length, 2 * Get(L"run")->GetLayoutRect().Height());
+    EXPECT_EQ(Get(L"star")->GetLayoutRect().Height(), length);
+    EXPECT_LT(Get(L"long")->GetLayoutRect().Width(), length / 2);
 }

@@ -4,6 +4,7 @@
 #include "commandbars/ToolBarData.h"
 #include "commandbars/tests/framework.h"
 #include "core/UIItemCreators.h"
+#include "items/IItemBundle.h"
 #include "items/IModeData.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
@@ -118,9 +119,15 @@ TEST_F(BarTest, TheUserMakesAndDeletesBars) {
 }
 
 TEST_F(BarTest, AResetBarIsTheApplicationsAgain) {
+    _ICmnUI_ItemBundle* bundle = nullptr;
+    ASSERT_TRUE(Bars().FindAppBarData(L"standard")->GetModeData(Str())->GetBundleAt(1, &bundle));
+    WCmnUI_GlobalItemProperties& field = bundle->GetPrimaryItemProperties();
+    const CSize length = field.GetLength();
+    field.SetLength(300);
     Bars().FindAppBarData(L"standard")->GetModeData(Str())->RemoveAt(0, true);
     EXPECT_EQ(Bars().FindAppBarData(L"standard")->GetModeData(Str())->GetCount(), 1u);
     EXPECT_TRUE(Bars().ResetBar(L"standard", false));
+    EXPECT_EQ(field.GetLength(), length);
     EXPECT_EQ(Bars().FindAppBarData(L"standard")->GetModeData(Str())->GetCount(), 2u);
 
     ASSERT_TRUE(Bars().CreateBar(L"mine", Context(), WCmnUI_BarDataMgr::Toolbar, L"Mine", {}));

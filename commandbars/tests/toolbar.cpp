@@ -147,6 +147,16 @@ TEST_F(ToolbarTest, AClickRunsTheCommand) {
     EXPECT_EQ(frame.commands, std::vector<UINT>{Item(2).GetCommandID()});
 }
 
+// The user's part of a bar says what it is, and goes when the bar is reset.
+TEST_F(ToolbarTest, AResetBarIsStillABar) {
+    Show();
+    WCmnUI_GlobalItemProperties& properties =
+        manager.GetDataContext()->GetGIPMgr()->GetItemProperties(L"bar");
+    properties.ResetCache();
+    User().GetRootNode().GetNode(L"commandBars/commandBarData[@guid='bar']/toolbar").DeleteNodes(L"@type");
+    EXPECT_STREQ(properties.GetType(), L"toolbar");
+}
+
 TEST_F(ToolbarTest, AMenuIsOneColumn) {
     Show(L"menu");
     Resize(Preferred().cx);

@@ -71,6 +71,35 @@ TEST_F(LayoutTest, WhatFlowsFitsBetweenTheMargins) {
     EXPECT_EQ(box.bottom - water.bottom, box.right - water.right);
 }
 
+TEST_F(LayoutTest, EveryHolderIsAsHighAsItsTextNeeds) {
+    const Str text = L"<item guidRef='800x60 water' dock='top'/>",
+              other = L"<item guidRef='30x20 red' dock='top'/>";
+    const Str holders[] = {
+        L"<container dock='top'><item guidRef='800x60 water' dock='left'/></container>",
+        L"<container dock='top'><item guidRef='30x20 red' dock='left'/><item guidRef='800x60 water' "
+        L"dock='right'/></container>",
+        L"<splitContainer orientation='left' splitterPos='120' dock='top'><container>" + text +
+            L"</container><container>" + other + L"</container></splitContainer>",
+        L"<splitContainer orientation='top' caption='Box' headerStyle='groupbox' dock='top'><container>" +
+            other + L"</container><container>" + text + L"</container></splitContainer>",
+        L"<dockHost orientation='vertical' dock='top'><container dock='top'>" + text +
+            L"</container><container dock='fill'>" + other + L"</container></dockHost>",
+        L"<dockHost orientation='horizontal' dock='top'><container dock='left'>" + other +
+            L"</container><container dock='fill'>" + text + L"</container></dockHost>",
+        L"<viewHost category='view+tab' tabString='1' dock='top'><viewTemplate guid='page' caption='Page'>" +
+            text + L"</viewTemplate></viewHost>",
+    };
+    for (const Str& holder : holders) {
+        Load(L"<container>" + holder + L"<item guidRef='20x20 blue' dock='top'/></container>", {400, 900});
+        for (int pass = 0; pass < 3; ++pass) Arrange({400, 900});
+        const CRect water = Where(L"800x60 water");
+        EXPECT_NEAR(water.Height(), 800 * 60 / std::max(water.Width(), 1), 1)
+            << TmsPlatform::ToUtf8(holder.AsView());
+        EXPECT_GE(Where(L"20x20 blue").top, water.bottom) << TmsPlatform::ToUtf8(holder.AsView());
+        EXPECT_LT(Where(L"20x20 blue").top, water.bottom + 60) << TmsPlatform::ToUtf8(holder.AsView());
+    }
+}
+
 TEST_F(LayoutTest, TheMouseReachesItemsOfInnerContainers) {
     Load(
         L"<container><item guidRef='50x20 red' dock='top'/><item guidRef='50x20 green' dock='top'/>"
@@ -294,6 +323,36 @@ TEST_F(LayoutTest, AHeaderComesWithItsCaption) {
         root->Update();
         Arrange({400, 300});
         EXPECT_EQ(Where(L"50x20 red").top, bare + height);
+    }
+}
+
+TEST_F(LayoutTest, CaptionsGiveWayAndTurnGreyWithWhatTheyName) {
+    auto* source = ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider());
+    context.AddDataSource(source);
+    for (const wchar_t* const style : {L"flat", L"groupbox"}) {
+        source->hasA = 1;
+        Load(
+            Str::Format(L"<container><container guid='a' headerStyle='%s' dock='top' "
+                        L"enable='*Bind(DataSource=ShownDS;Path=HasA)' "
+                        L"caption='A caption that is longer than all of the place for it'><item "
+                        L"guidRef='50x20 red' dock='top'/>"
+                        L"</container></container>",
+                        style));
+        EXPECT_LT(FindItem(L"a")->GetLayoutProperties(CMNUI_DOCK_NONE).minimum.cx, 100);
+        const auto hasColour = [&](Glazier::SchemeColor colour) {
+            const CRect place = Where(L"a");
+            const SkBitmap desktop = Display().GetDesktop();
+            for (int y = place.top; y < place.top + 20; ++y)
+                for (int x = place.left + 8; x < place.right - 8; ++x)
+                    if (desktop.getColor(x, y) == Glazier::SchemeColorAt(colour).ToSkColor()) return true;
+            return false;
+        };
+        EXPECT_TRUE(hasColour(Glazier::Color_Text));
+        source->SetHasA(0);
+        root->Update();
+        Display().Run();
+        EXPECT_FALSE(hasColour(Glazier::Color_Text));
+        EXPECT_TRUE(hasColour(Glazier::Color_DisabledText));
     }
 }
 
@@ -607,4 +666,23 @@ TEST_F(LayoutTest, SplittersMoveBetweenTheirPanes) {
 
     Load(Str::Format(panes, L"y", L"right"));
     EXPECT_EQ(Where(L"two").Width(), 120) << "the second is the one that keeps its size";
+}
+
+TEST_F(LayoutTest, OfSeveralThatFillTheFirstIsShown) {
+    Load(
+        L"<container><container guid='first' dock='fill'><item guidRef='9x9 red' dock='top'/></container>"
+        L"<container guid='second' dock='fill'><item guidRef='9x9 green' "
+        L"dock='top'/></container></container>");
+    const auto isSeen = [&](const wchar_t* guid) {
+        auto* const container = Find<WCompositeItemBase>(guid);
+        return container && container->GetContainerWnd()->IsWindowVisible();
+    };
+    for (const bool isFirstShown : {true, false, true}) {
+        IElement* const first = root->FindElement(L"first", false, false);
+        isFirstShown ? void(first->Show()) : first->Hide();
+        root->Update();
+        Arrange({400, 300});
+        EXPECT_EQ(isSeen(L"first"), isFirstShown);
+        EXPECT_EQ(isSeen(L"second"), !isFirstShown);
+    }
 }

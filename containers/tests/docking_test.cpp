@@ -106,14 +106,20 @@ TEST(DragSourceTest, DragsBeginFartherThanAClickMoves) {
     EXPECT_EQ(CWnd::GetCapture(), nullptr);
     EXPECT_EQ(move(120), L"");
 
-    press();
-    move(90);
-    Display().Key(VK_ESCAPE);
-    Display().Run();
-    EXPECT_EQ(source.TakeLog(), L"cancel ");
-    Display().ReleaseButton();
-    Display().Run();
-    EXPECT_EQ(source.TakeLog(), L"");
+    for (const bool withAlt : {false, true}) {
+        press();
+        move(90);
+        if (withAlt) Display().PressKey(VK_MENU);
+        Display().Run();
+        EXPECT_EQ(source.TakeLog(), withAlt ? L"move 50,50 " : L"");
+        Display().Key(VK_ESCAPE);
+        Display().Run();
+        EXPECT_EQ(source.TakeLog(), L"cancel ");
+        if (withAlt) Display().ReleaseKey(VK_MENU);
+        Display().ReleaseButton();
+        Display().Run();
+        EXPECT_EQ(source.TakeLog(), L"");
+    }
 
     press();
     move(90);
@@ -243,6 +249,10 @@ TEST_F(DockingTest, SizesStayAsTheyWereSaved) {
         EXPECT_EQ(host->GetStoredChildSize(L"one").cx, 103);
     }
     EXPECT_EQ(Where(L"one").Width(), 128);
+    host->SetStoredChildSize(L"one", {20, 0}, true);
+    Arrange({400, 300});
+    EXPECT_GE(Where(L"one").Width(), 50) << "as wide as its item";
+    EXPECT_EQ(host->GetStoredChildSize(L"one").cx, 20) << "which may go again";
     root.reset();
     Display().SetMonitors(before);
 }

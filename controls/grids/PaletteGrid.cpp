@@ -428,6 +428,10 @@ void WPaletteGrid::PaintCell(PaintState& state, PaletteCell cell) {
     outer.InflateRect(1, 1);
     const Str name = PaletteHelpers::GetImageName(node);
     const auto image = state.images && !name.IsEmpty() ? state.images->GetItem(name) : nullptr;
+    if (!image && !name.IsEmpty())
+        LogFault(
+            (state.images ? L"no such picture in \"imageList\": " : L"swatches need an \"imageList\": ") +
+            name);
     if (image) {
         IImage::DrawParams params;
         params.bounds = isHot ? outer : inner;
@@ -453,14 +457,15 @@ void WPaletteGrid::PaintSelection(PaintState& state, PaletteCell cell, int dista
         state.painter.FillSolidRect(state.target, {left, top, right, bottom}, color);
     };
     const CRect r = GetImageRect(cell) + state.offset;
+    const int line = distance ? 1 : GetLayoutMetrics().ScaleH(1);  // there is one pixel between two cells
     const int upLeft = reach(-1, -1), upRight = reach(1, -1), downLeft = reach(-1, 1),
               downRight = reach(1, 1);
     const int left = r.left - distance, top = r.top - distance, right = r.right + distance,
               bottom = r.bottom + distance;
-    if (!isSelected(0, -1)) draw(r.left - upLeft, top, r.right + upRight, top + 1);
-    if (!isSelected(0, 1)) draw(r.left - downLeft, bottom - 1, r.right + downRight, bottom);
-    if (!isSelected(-1, 0)) draw(left, r.top - upLeft, left + 1, r.bottom + downLeft);
-    if (!isSelected(1, 0)) draw(right - 1, r.top - upRight, right, r.bottom + downRight);
+    if (!isSelected(0, -1)) draw(r.left - upLeft, top, r.right + upRight, top + line);
+    if (!isSelected(0, 1)) draw(r.left - downLeft, bottom - line, r.right + downRight, bottom);
+    if (!isSelected(-1, 0)) draw(left, r.top - upLeft, left + line, r.bottom + downLeft);
+    if (!isSelected(1, 0)) draw(right - line, r.top - upRight, right, r.bottom + downRight);
 }
 
 // It moves with the contents.

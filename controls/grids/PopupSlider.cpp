@@ -53,6 +53,13 @@ int WCmnUI_PopupSlider::CreateItem(CWnd* parent) {
     return 1;
 }
 
+void WCmnUI_PopupSlider::Ok() {
+    const Alive alive(this);
+    WCmnUI_UIItem_PopupSliderSpinCtrl::Ok();
+    if (alive) trackingPos.OnLostFocus();  // the value comes last
+    if (alive) value.OnLostFocus();
+}
+
 void WCmnUI_PopupSlider::Cancel() {
     const Alive alive(this);
     trackingPos.Cancel();
@@ -68,7 +75,6 @@ void WCmnUI_PopupSlider::Cancel() {
 int WCmnUI_PopupSlider::OnItemKillFocus() {
     const Alive alive(this);
     Ok();
-    if (alive) trackingPos.OnLostFocus();  // the value comes last
     return alive ? ClassicControl::OnItemKillFocus() : 1;
 }
 

@@ -14,6 +14,7 @@ public:
     // The item
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
+    void Ok() override;
     void Cancel() override;
     int OnItemKillFocus() override;
 

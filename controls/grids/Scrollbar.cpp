@@ -48,14 +48,10 @@ int WCmnUI_Scrollbar::CreateItem(CWnd* parent) {
 
 int WCmnUI_Scrollbar::EnableItem(int enable) {
     const int result = WCmnUI_UIItem_Wnd::EnableItem(enable);
-    if (result && HasWindow()) EnableScrollBar(enable ? ESB_ENABLE_BOTH : ESB_DISABLE_BOTH);
+    if (!result || !HasWindow()) return result;
+    EnableScrollBar(enable ? ESB_ENABLE_BOTH : ESB_DISABLE_BOTH);
+    OnRangeChanged();  // a disabled one has followed nothing
     return result;
-}
-
-int WCmnUI_Scrollbar::OnItemKillFocus() {
-    const Alive alive(this);
-    trackingPos.OnLostFocus();  // the value comes last
-    return alive ? ClassicControl::OnItemKillFocus() : 1;
 }
 
 // The last position is that at which the page ends, so that it can be the greatest value. One that did not
@@ -101,7 +97,11 @@ void WCmnUI_Scrollbar::OnScroll(unsigned code, unsigned) {
             break;
     }
     GetScrollInfo(&info);
+    const Alive alive(this);
     (code == SB_THUMBTRACK ? trackingPos : value) = static_cast<double>(info.nPos);
+    if (!alive || code != SB_ENDSCROLL) return;
+    trackingPos.OnLostFocus();  // the value comes last
+    if (alive) WritePending();
 }
 
 Framework::LayoutProperties WCmnUI_Scrollbar::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {

@@ -15,7 +15,7 @@ public:
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     int EnableItem(int enable) override;
-    int OnItemKillFocus() override;
+    int DoesItemAcceptFocus() const override { return 0; }  // the keyboard stays with what it scrolls
     void OnScroll(unsigned code, unsigned position) override;
 
 protected:

@@ -73,7 +73,10 @@ WICmnUISliderTransform* WCmnUI_Slider::MakeTransform() const {
 
 // What was dragged or stepped has been written then; a number that nobody touched stays the source's.
 void WCmnUI_Slider::Ok() {
+    const Alive alive(this);
     if (WCmnUISliderBuddyEdit* const edit = GetEdit()) edit->AcceptText();
+    if (alive) trackingPos.OnLostFocus();  // the value comes last
+    if (alive) value.OnLostFocus();
 }
 
 void WCmnUI_Slider::Cancel() {
@@ -90,7 +93,6 @@ void WCmnUI_Slider::Cancel() {
 int WCmnUI_Slider::OnItemKillFocus() {
     const Alive alive(this);
     Ok();
-    if (alive) trackingPos.OnLostFocus();  // the value comes last
     return alive ? ClassicControl::OnItemKillFocus() : 1;
 }
 

@@ -1,5 +1,7 @@
 #include "controls/grids/SpinCtrl.h"
 
+#include "platform/utils/exceptions.h"
+
 using TmsUtils::MakeDelegate;
 using Self = WCmnUI_SpinCtrl;
 
@@ -84,6 +86,7 @@ void WCmnUI_SpinCtrl::Ok() {
         CommitText();
         if (alive) FireIfBound(onEnter);
     } catch (...) {  // the key goes on to the other items
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -207,7 +210,7 @@ void WCmnUI_SpinCtrl::OnSCNChanged() {
 void WCmnUI_SpinCtrl::OnSCNKeystroke() {
     const Alive alive(this);
     WCmnUI_UIItem_SpinCtrl::OnSCNKeystroke();
-    if (alive && writeValueOnKeystroke) OnSCNChanged();
+    if (alive && writeValueOnKeystroke && HasNumber()) OnSCNChanged();
 }
 
 // Only what the user typed is written: a step was reported when it was made, and the source may have changed

@@ -1,5 +1,6 @@
 #include "controls/grids/StackedSpinCtrl.h"
 
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using TmsUtils::MakeDelegate;
@@ -223,6 +224,7 @@ bool WCmnUI_StackedSpinCtrl::WritesAtCommit() const {
 void WCmnUI_StackedSpinCtrl::OnSpinTracking(int child) try {
     Side(child).WriteTrackingPos();
 } catch (...) {  // the arrow goes on
+    TmsPlatform::LogCaught();
 }
 
 void WCmnUI_StackedSpinCtrl::OnSpinValueChanged(int child) {
@@ -234,12 +236,13 @@ void WCmnUI_StackedSpinCtrl::OnSpinValueChanged(int child) {
     try {
         Side(child).WriteValue();
     } catch (...) {  // the number stays as the user has it
+        TmsPlatform::LogCaught();
     }
     if (alive) isWriting = false;
 }
 
 void WCmnUI_StackedSpinCtrl::OnSpinKeystroke(int child) {
-    if (writeValueOnKeystroke) OnSpinValueChanged(child);
+    if (writeValueOnKeystroke && GetSpin(child)->HasNumber()) OnSpinValueChanged(child);
 }
 
 // Whoever hears of a commit sees the pair as it stands here. A number that nobody touched is the source's
@@ -263,6 +266,7 @@ void WCmnUI_StackedSpinCtrl::Ok() try {
     CommitBoth();
     if (alive && onEnter.GetEventBind()->IsBound()) onEnter.Fire();
 } catch (...) {  // the key goes on to the other items
+    TmsPlatform::LogCaught();
 }
 
 void WCmnUI_StackedSpinCtrl::Cancel() {

@@ -331,6 +331,7 @@ bool WCmnUI_TreeCtrl::BringIntoPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM
 
 void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, ItemRecord* next,
                                HTREEITEM parent, HTREEITEM& previous) {
+    if (entry.guid.IsEmpty()) LogFault(L"of rows without \"guid\" only one is shown");
     ItemRecord* record = next;
     const bool isInPlace = record && record->guid == entry.guid;
     if (!isInPlace) record = Find(entry.guid);
@@ -388,7 +389,8 @@ void WCmnUI_TreeCtrl::ApplyAttributes(ItemRecord& record, const WXmlNode& elemen
         hasIcons = true;
         return;
     }
-    LogFault(L"no picture " + record.icon);
+    LogFault((images ? L"no such picture in \"imageList\": " : L"icons need an \"imageList\": ") +
+             record.icon);
     record.icon = Str();
 }
 
@@ -442,8 +444,9 @@ void WCmnUI_TreeCtrl::UpdateTriangles() {
 
 // Selection and activation
 
-LRESULT WCmnUI_TreeCtrl::OnSelChanged(NMTREEVIEWW* change) {
-    if (!isSyncing) currentSelection = NodeOf(change->itemNew.hItem);
+LRESULT WCmnUI_TreeCtrl::OnSelChanged(NMTREEVIEWW*) {
+    if (!isSyncing) selectionChange.OnChanged();
+    selectionChange.Write();
     return 0;
 }
 
@@ -453,6 +456,7 @@ void WCmnUI_TreeCtrl::OnCurrentSelectionChanged() {
     const HTREEITEM item = record ? record->item : nullptr;
     if (GetSelectedItem() == item) return;
     const Alive alive(this);
+    const UnwrittenChange::ByProgram guard(selectionChange);  // it may choose what this tree lacks
     SelectItem(item);
     if (alive && m_hWnd && item) EnsureVisible(item);
 }
@@ -460,9 +464,7 @@ void WCmnUI_TreeCtrl::OnCurrentSelectionChanged() {
 bool WCmnUI_TreeCtrl::ActivateItem(HTREEITEM item) {
     if (!(Read(item).state & TVIS_SELECTED) || NodeOf(item).Attribute(L"@disableItemActivate").GetBool())
         return false;
-    const Alive alive(this);
-    currentSelection.OnLostFocus();  // the source has to know which item
-    if (alive) onItemActivate.Fire();
+    Tell(onItemActivate);
     return true;
 }
 
@@ -510,6 +512,15 @@ LRESULT WCmnUI_TreeCtrl::OnEndLabelEdit(NMTVDISPINFOW* result) {
     return 0;
 }
 
+// Each frame may show the list of one source. The others would take the keyboard from the one in which the
+// user is, and it from them, without end.
+bool WCmnUI_TreeCtrl::IsEditedElsewhere() const {
+    for (CWnd* window = GetFocus(); window; window = window->GetParent())
+        if (const auto* const tree = dynamic_cast<WCmnUI_TreeCtrl*>(window))
+            return tree != this && (tree->isLabelEdited || tree->GetGUID() == GetGUID());
+    return false;
+}
+
 void WCmnUI_TreeCtrl::OnIsEditingChanged() {
     if (!HasWindow()) return;
     if (!isEditing) {
@@ -517,7 +528,7 @@ void WCmnUI_TreeCtrl::OnIsEditingChanged() {
         return;
     }
     const ItemRecord* const record = Find(currentSelection);
-    if (isLabelEdited || !record) return;
+    if (isLabelEdited || !record || IsEditedElsewhere()) return;
     const HTREEITEM item = record->item;
     const Alive alive(this);
     SetFocus();

@@ -8,6 +8,7 @@
 #include "buttons/PopupDialogOwner.h"
 #include "controls/ForwardingOleDropTarget.h"
 #include "items/ClassicControl.h"
+#include "items/UnwrittenChange.h"
 #include "platform/glazier.h"
 
 class WCmnUI_TreeCtrl;
@@ -124,7 +125,9 @@ private:
 
     // Selection, activation, renaming
     void OnCurrentSelectionChanged();
+    void WriteCurrentSelection() { currentSelection = NodeOf(GetSelectedItem()); }
     void OnIsEditingChanged();
+    bool IsEditedElsewhere() const;
     bool ActivateItem(HTREEITEM item);
 
     // Check marks
@@ -197,6 +200,7 @@ private:
     CImageList normalImages, stateImages;                   // empty: they only make room
     bool hasIcons = false, areImageListsOld = false;
 
+    UnwrittenChange selectionChange{TmsUtils::MakeDelegate<&WCmnUI_TreeCtrl::WriteCurrentSelection>(this)};
     bool isSyncing = false,
          owesSync = false;            // the tree's own selecting and unselecting is nobody's business
     bool hasDeletedVanished = false;  // in the present synchronisation

@@ -281,16 +281,10 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
             check == Checked, check == Mixed);
     }
     if (now.cChildren) {
-        const CSize size(metrics.ScaleH(11), metrics.ScaleV(11));
-        CRect place(CPoint(left - size.cx, text.top + (height - size.cy) / 2), size);
-        const bool isOpen = now.state & TVIS_EXPANDED;
-        if (!isStrong) {
-            glazier.DrawTreeExpandCollapse(dc, place,
-                                           isOpen ? Glazier::State_Dropped : Glazier::State_Pressed);
-        } else {  // the same in the colour that can be read there
-            place.DeflateRect(metrics.ScaleH(1), metrics.ScaleV(1), metrics.ScaleH(2), metrics.ScaleV(2));
-            glazier.DrawGlyph(dc, place, isOpen ? Glazier::Glyph_Down : Glazier::Glyph_Right, ink);
-        }
+        const CRect place(left - metrics.ScaleH(11), text.top, left, text.bottom);
+        glazier.DrawTreeExpandCollapse(dc, place,
+                                       (now.state & TVIS_EXPANDED ? Glazier::State_Dropped : 0u) |
+                                           (isStrong ? Glazier::State_Focused : 0u));
     }
 
     CRect label = text;

@@ -25,9 +25,17 @@ void WCmnUI_UIItem_PopupSliderSpinCtrl::AcceptVisitor(WCmnUI_AbstractItemVisitor
     visitor.VisitPopupSlider(*this);
 }
 
-// Escape closes an open pop-up first; only then it is the container's.
+void WCmnUI_UIItem_PopupSliderSpinCtrl::OnSpinUp(UINT flags) {
+    const Alive alive(this);
+    WCmnUIPopUpSliderSpinnerCtrl::OnSpinUp(flags);
+    if (alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();
+}
+
+// Escape and Return close an open pop-up first; only then they are the container's.
 BOOL WCmnUI_UIItem_PopupSliderSpinCtrl::PreTranslateMessage(MSG* message) {
-    const bool isEscape = message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE;
-    if (isEscape && SendMessage(WM_KEYDOWN, VK_ESCAPE, message->lParam)) return TRUE;
+    const WPARAM key = message->wParam;
+    const bool endsPopUp = message->message == WM_KEYDOWN && (key == VK_ESCAPE || key == VK_RETURN) &&
+                           SendMessage(WM_GETDLGCODE, key) & DLGC_WANTALLKEYS;
+    if (endsPopUp && SendMessage(WM_KEYDOWN, key, message->lParam)) return TRUE;
     return WCmnUIPopUpSliderSpinnerCtrl::PreTranslateMessage(message);
 }

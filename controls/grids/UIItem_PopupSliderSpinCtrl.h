@@ -13,4 +13,5 @@ public:
     int OnItemSetFocus() override;
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
     BOOL PreTranslateMessage(MSG* message) override;
+    void OnSpinUp(UINT flags) override;  // the keyboard goes back to the document
 };

@@ -33,6 +33,10 @@ void WCmnUI_UIItem_SliderCtrl::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor
     visitor.VisitSlider(*this);
 }
 
+void WCmnUI_UIItem_SliderCtrl::OnThumbUp() {
+    if (GetFocus() == this) ThrowFocusToDocumentIfRequired();
+}
+
 void WCmnUI_UIItem_SliderCtrl::FillBackground(CDC& dc, const CRect& rect) {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
     if (!container) return WCmnUISliderCtrl::FillBackground(dc, rect);

@@ -13,6 +13,7 @@ public:
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
     void FillBackground(CDC& dc, const CRect& rect) override;  // as the bar around it
+    void OnThumbUp() override;                                 // the keyboard goes back to the document
 
 protected:
     WCmnUISliderBuddyEdit* GetEdit() const { return dynamic_cast<WCmnUISliderBuddyEdit*>(GetBuddy()); }

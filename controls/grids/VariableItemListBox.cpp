@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "frames/UserInterfaceMgr.h"
 #include "platform/resources.h"
 #include "platform/windows/scroll-target.h"
 
@@ -129,8 +130,7 @@ int WVariableItemListBox::CreateItem(CWnd* parent) {
     ImageListBinding().Update(true);
     for (auto* const number : {&minHeight, &autoHeight, &showItemClose, &showAddRows}) number->Update(true);
     hasAutoHeight = autoHeight;
-    if (!CreateEx(WS_EX_CLIENTEDGE, nullptr, L"", WS_CHILD | WS_VISIBLE | WS_TABSTOP, CRect(), parent,
-                  GetCommandID()))
+    if (!CreateEx(0, nullptr, L"", WS_CHILD | WS_VISIBLE | WS_TABSTOP, CRect(), parent, GetCommandID()))
         return 0;
     window = this;
     OnFontChanged();
@@ -200,6 +200,8 @@ void WVariableItemListBox::RebuildItems() {
     isRebuilt = true;
     anchor = GetAnchor(currentIndex);
     const Row formerHot = IsItem(hotIndex) ? RowAt(hotIndex) : Row();
+    std::vector<Str> guids;
+    for (const Row& row : rows) guids.push_back(row.guid);
     rows.clear();
     rowsByGuid.clear();
     {
@@ -221,6 +223,20 @@ void WVariableItemListBox::RebuildItems() {
             row.wrapped = &texts.try_emplace(row.text, font, row.text.AsView()).first->second;
             rows.push_back(std::move(row));
         }
+    // Whatever has come or gone before them, the same items are meant.
+    const auto follow = [&](int index) {
+        const bool hasGuid = index >= 0 && index < static_cast<int>(guids.size()) &&
+                             !guids[static_cast<size_t>(index)].IsEmpty();
+        return hasGuid ? FindItemByGuid(guids[static_cast<size_t>(index)]) : index;
+    };
+    if (const int index = follow(currentIndex); index >= 0)
+        anchor.index = currentIndex = index;
+    else if (WUserInterfaceMgr* const uiMgr = openEditor.IsEmpty() ? nullptr : UIMgrOf(GetFrameWorkMgr()))
+        uiMgr->CancelPopupByName(openEditor);  // what was typed is given up with its item
+    anchorIndex = follow(anchorIndex);
+    for (int& index : selection) index = follow(index);
+    std::erase_if(selection, [this](int index) { return !IsItem(index); });
+    selectionSet = {selection.begin(), selection.end()};
     anchor.index = std::min(anchor.index, Count() - 1);
     if (anchor.index < 0 && !rows.empty()) anchor = {0, 0};
     const bool isSameHot =
@@ -237,10 +253,12 @@ void WVariableItemListBox::RebuildItems() {
 
 // The first one with its GUID, so what has none finds the first without.
 int WVariableItemListBox::FindItemByGuid(const WXmlNode& node) {
-    if (!node.IsValid()) return -1;
+    return node.IsValid() ? FindItemByGuid(ItemGuid(node)) : -1;
+}
+int WVariableItemListBox::FindItemByGuid(const Str& guid) {
     if (rowsByGuid.empty())
         for (int i = 0; i < Count(); ++i) rowsByGuid.try_emplace(RowAt(i).guid, i);
-    const auto found = rowsByGuid.find(ItemGuid(node));
+    const auto found = rowsByGuid.find(guid);
     return found == rowsByGuid.end() ? -1 : found->second;
 }
 

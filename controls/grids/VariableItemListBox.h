@@ -162,6 +162,7 @@ private:
     WXmlNode MakeSelection() const;
     void ApplyCurrentSelection();
     int FindItemByGuid(const WXmlNode& node);
+    int FindItemByGuid(const Str& guid);
     void SetHotItem(int index);
     void UpdateHot(CPoint point);
     CRect GetCloseButtonRect() const;  // of the item under the pointer

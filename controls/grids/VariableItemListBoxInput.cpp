@@ -3,6 +3,7 @@
 
 #include "controls/grids/VariableItemListBox.h"
 #include "items/UIItemContainer.h"
+#include "platform/utils/exceptions.h"
 #include "platform/utils/keyboard.h"
 #include "platform/windows/wheel.h"
 #include "platform/xml/copies.h"
@@ -48,7 +49,7 @@ void WVariableItemListBox::SetCurrentItem(int index) {
         RepaintItem(currentIndex);
         currentIndex = index;
         RepaintItem(currentIndex);
-        if (MakeCurrentPrimary()) WriteCurrentSelection();
+        if (MakeCurrentPrimary()) WriteCurrentSelection();  // which names it last
     }
     if (alive) EnsureVisible(currentIndex);
 }
@@ -101,12 +102,10 @@ void WVariableItemListBox::ApplyCurrentSelection() {
 void WVariableItemListBox::Ok() {
     if (!HasWindow()) return;
     const bool hasFocus = ::GetFocus() == m_hWnd;
-    const Alive alive(this);
     try {
-        if (hasFocus) WriteCurrentSelection();
-        if (alive) hasFocus ? currentSelection.OnLostFocus() : currentSelection.OnCommit();
-        if (alive && hasFocus) onItemActivate.Fire();
+        hasFocus ? Tell(onItemActivate) : currentSelection.OnCommit();
     } catch (...) {  // the key goes on to the other items
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -158,10 +157,11 @@ int WVariableItemListBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     }
 }
 
-// The current item may have been the last one and be gone.
+// The current item may have been the last one and be gone. Without one the first key goes to the first item.
 void WVariableItemListBox::MoveBy(int delta) {
-    if (currentIndex < 0 || rows.empty()) return;
-    MoveTo(std::clamp(std::min(currentIndex, Count()) + delta, 0, Count() - 1));
+    if (rows.empty()) return;
+    const int next = currentIndex < 0 ? 0 : std::min(currentIndex, Count()) + delta;
+    MoveTo(std::clamp(next, 0, Count() - 1));
 }
 
 void WVariableItemListBox::MoveTo(int index) {

@@ -325,7 +325,10 @@ void WrappingGrid::PaintSelection(CDC& dc) {
         int distance, corner;  // from the cell, and at a corner that the block goes on behind
         ARGB color;
     };
-    constexpr Pass onGrey[] = {{2, 0, gridWhite}}, onScheme[] = {{1, 0, gridWhite}, {2, -1, gridBlack}};
+    const int line = GetLayoutMetrics().ScaleH(1);
+    constexpr int room = 2;  // around the cells
+    const Pass onGrey[] = {{room, 0, gridWhite}},
+               onScheme[] = {{room - line, 0, gridWhite}, {room, -line, gridBlack}};
     const std::span<const Pass> passes = paintBackground ? std::span<const Pass>(onGrey) : onScheme;
 
     WGlazier glazier(GetLayoutMetrics());
@@ -345,14 +348,14 @@ void WrappingGrid::PaintSelection(CDC& dc) {
                     glazier.DrawLine(&dc,
                                      CRect(cell.left - reach(-1, dy), outline.top, cell.right + reach(1, dy),
                                            outline.bottom),
-                                     1, color, side);
+                                     line, color, side);
                 };
                 const auto down = [&](int dx, unsigned side) {
                     if (isSelected(column + dx, row)) return;
                     glazier.DrawLine(&dc,
                                      CRect(outline.left, cell.top - reach(dx, -1), outline.right,
                                            cell.bottom + reach(dx, 1)),
-                                     1, color, side);
+                                     line, color, side);
                 };
                 across(-1, WGlazier::Top);
                 across(1, WGlazier::Bottom);

@@ -2,6 +2,7 @@
 
 #include "binding/IDataContext.h"
 #include "commandbars/BarDataMgr.h"
+#include "containers/DockItem.h"
 #include "controls/EditBox.h"
 #include "controls/ProgressCtrl.h"
 #include "platform/bindery.h"
@@ -111,7 +112,7 @@ protected:
                      LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
   <modeData guid="write"><item guidRef="late"/></modeData><modeData guid="read"><item guidRef="off"/></modeData></toolbar></commandBarData>)xml") {
-        source.closeWindow = [this] { uiMgr.CloseAllFrames(); };
+        source.closeWindow = [this] { uiMgr.DestroyFrame(L"window", manager.GetDataContext()); };
     }
 
     EditTestDS& source =
@@ -130,9 +131,16 @@ TEST_F(EditBoxTest, TheTextAndItsSourceFollowEachOther) {
         Run();
     }
     EXPECT_EQ(TextOf(L"live"), L"second-a") << "the source's own spelling, and the caret stays";
+    for (const wchar_t* undone : {L"second-", L"first"}) {
+        Press('Z', {VK_CONTROL});
+        EXPECT_EQ(TextOf(L"live"), undone) << "which outlives that";
+    }
     source.SetName(L"third");
     Run();
+    EXPECT_EQ(TextOf(L"live"), L"first") << "what is typed stays";
+    Go(L"digits");
     EXPECT_EQ(TextOf(L"live"), L"third");
+    EXPECT_EQ(source.name, L"third");
 }
 
 TEST_F(EditBoxTest, ReturnAndLeavingEndAnEdit) {
@@ -233,33 +241,34 @@ TEST_F(EditBoxTest, KeysAreCaptured) {
     EXPECT_EQ(TextOf(L"key"), L"");
 }
 
-TEST_F(EditBoxTest, ProgressCountsInSteps) {
+TEST_F(EditBoxTest, ProgressShowsTheShareOfAnyRange) {
     auto& progress = *Get<WCmnUI_ProgressCtrl>(L"progress");
     EXPECT_EQ(progress.GetLayoutRect().Height(), 14);
     const struct {
-        double done;
+        double done, whole;
         int steps;
-    } cases[] = {{0.5, 100}, {0.999, 199}, {-0.004, 0}, {1, 200}};
-    for (const auto& [done, steps] : cases) {
+    } cases[] = {{0.5, 1, 5000}, {-0.004, 1, 0}, {1, 0.5, 10000}, {1, 2, 5000}, {250, 1000, 2500}};
+    for (const auto& [done, whole, steps] : cases) {
+        source.SetWhole(whole);
         source.SetDone(done);
         Run();
         EXPECT_EQ(progress.GetPos(), steps);
     }
-
-    for (const double whole : {0.5, 2.0}) {
-        source.SetWhole(whole);
-        Run();
-    }
-    EXPECT_EQ(progress.GetPos(), 200) << "there was no room for it in between";
 }
 
 TEST_F(ModesTest, AFieldThatGivesWayKeepsWhatWasTyped) {
     WCmnUI_BarDataMgr& bars = *manager.GetBarDataMgr();
-    const std::function<void()> ways[] = {[&] { bars.SetBarMode(L"bar", L"read"); },
-                                          [&] { bars.RebuildBarInstances(L"bar"); },
-                                          [&] { bars.ResetBar(L"bar", false); }};
+    const std::function<void()> ways[] = {
+        [&] { bars.SetBarMode(L"bar", L"read"); }, [&] { bars.RebuildBarInstances(L"bar"); },
+        [&] { bars.ResetBar(L"bar", false); },
+        [&] {
+            auto* const bar = Get(L"late")->GetParentContainerWnd();
+            dynamic_cast<Framework::IDockItem*>(bar)->SetDockPosition(DockPosition_Left);
+        },
+        [&] { uiMgr.DestroyFrame(L"bar", manager.GetDataContext()); }};
     for (const auto& giveWay : ways)
         for (const wchar_t* text : {L"typed", L"close"}) {  // which closes the window
+            uiMgr.CloseAllFrames();
             uiMgr.ShowDialog(L"window", manager.GetDataContext());
             bars.SetBarMode(L"bar", L"write");
             Run();

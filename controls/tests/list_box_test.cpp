@@ -72,7 +72,10 @@ public:
     int GetColumn() { return column; }
     void SetColumn(int value) { column = value; }
     Str GetName() { return name; }
-    void SetName(const Str& newName) { name = newName; }
+    void SetName(const Str& newName) {
+        name = newName;
+        if (name == L"close") onEvent();
+    }
     int GetWheel() { return 0; }
     void SetWheel(int value) { log += L"wheel" + std::to_wstring(value) + L" "; }
     Framework::DropDataPtr GetDrop() { return drop; }
@@ -150,7 +153,7 @@ constexpr const wchar_t* listItems =
     L"<itemData guid='choices' type='listBox' viewMode='droplist' autoHeight='true' minHeight='0' iconSize='' "
     BOUND(L"items", L"Items") BOUND(L"currentSelection", L"Selection") BOUND(L"onItemActivate", L"OnActivate") L"/>"
     L"<itemData guid='inflyout' type='listBox' navigableItemMode='on' customSize='100,100' "
-    BOUND(L"items", L"Items") L"/><itemData guid='open' type='flyout' flyoutBarRef='rows'/>"
+    BOUND(L"items", L"Items") BOUND(L"viewMode", L"Mode") L"/><itemData guid='open' type='flyout' flyoutBarRef='rows'/>"
     L"<itemData guid='beside' type='flyout' flyoutBarRef='menu'/>"
     L"<itemData guid='cells' type='listBox' viewMode='iconOwnerDraw' fitCaptionMaxWidth='120' gridSize='(4,3)' "
     L"iconSize='24' " BOUND(L"items", L"Items") L"/>"
@@ -480,6 +483,21 @@ TEST_F(ListBoxTest, KeysGoFromCellToCell) {
     }
 }
 
+TEST_F(ListBoxTest, ACellMayCloseTheWindow) {
+    for (const int key : {VK_TAB, VK_RETURN}) {
+        source.name = {};
+        uiMgr.ShowDialog(L"window", manager.GetDataContext());
+        source.Load(ListTestDS::Editors, L"<editors><editorData editor='cell'/></editors>");
+        Fill(Rows(3));
+        Click(At(1));
+        Key(VK_F2);
+        source.onEvent = [&] { uiMgr.DestroyFrame(L"window", manager.GetDataContext()); };
+        display.Type(L"close");
+        Key(key);
+        EXPECT_FALSE(Get(L"list"));
+    }
+}
+
 TEST_F(ListBoxTest, ADropNamesItsRow) {
     Fill(Rows(3));
     IDataObject* const data = TmsOle::DataFromOutside({}, L"text");
@@ -643,6 +661,40 @@ TEST_F(FlyoutListTest, ItsSidewardKeysLeadToTheNextFlyout) {
     Key(VK_RIGHT);
     EXPECT_TRUE(IsOpen(L"beside"));
     EXPECT_FALSE(IsOpen(L"open"));
+}
+
+TEST_F(FlyoutListTest, AMenuOfARowIsItsSubmenu) {
+    source.SetMode(L"droplistOwnerDraw");
+    Fill(Rows(2) + L"<itemData guid='more' text='More' flyoutBarRef='menu'/>");
+    const auto command = [] {
+        CRect rect;
+        Framework::Internal::WUIDriver().GetItemScreenRect(L"menu", L"command", rect);
+        return rect;
+    };
+    for (const bool byMouse : {true, false}) {
+        Click(Center(L"open"));
+        auto* const list = Get<WListBox>(L"inflyout", L"rows");
+        ASSERT_TRUE(list);
+        CRect row;
+        list->GetItemRect(2, &row, LVIR_BOUNDS);
+        list->ClientToScreen(&row);
+        if (byMouse) {
+            MoveTo(row.CenterPoint(), 1000);
+            ASSERT_FALSE(command().IsRectEmpty());
+            for (int x = row.CenterPoint().x; x < command().left + 10; x += 4) MoveTo({x, row.CenterPoint().y});
+            Run(1000);
+        } else {
+            list->SetFocus();
+            Key(VK_END);
+            Key(VK_RIGHT);
+            EXPECT_FALSE(IsOpen(L"beside"));
+        }
+        EXPECT_FALSE(command().IsRectEmpty()) << byMouse;
+        EXPECT_TRUE(IsOpen(L"open")) << byMouse;
+        uiMgr.CloseAllFrames();
+        uiMgr.ShowDialog(L"window", manager.GetDataContext());
+        Run();
+    }
 }
 
 class SiblingListTest : public ListBoxTest {

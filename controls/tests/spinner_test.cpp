@@ -181,6 +181,32 @@ TEST_F(SpinnerTest, LeavingWithoutAnEditWritesNothing) {
     EXPECT_EQ(TextOf(L"width"), L"7 mm");
 }
 
+TEST_F(SpinnerTest, ATextThatStandsThereAgainIsNoEdit) {
+    source.width = 10.123456789;
+    source.UpdateListeners(L"Width");
+    Run();
+    Go(L"width");
+    Key(VK_END);
+    display.Type(L"5");
+    Key(VK_BACK);
+    Key(VK_TAB);
+    EXPECT_EQ(source.written, Numbers());
+    Type(L"typed", L"7");
+    display.Key('Z', {VK_CONTROL});
+    Run();
+    EXPECT_EQ(source.written, (Numbers{7, 10.123456789})) << "each keystroke counts there";
+}
+
+TEST_F(SpinnerTest, IsReadInTheUnitThatItWasTypedFor) {
+    Type(L"width", L"10");
+    source.SetUnit(TmsUnit_Inch);
+    Run();
+    EXPECT_EQ(TextOf(L"width"), L"10");
+    Key(VK_RETURN);
+    EXPECT_EQ(source.written, Numbers{10});
+    EXPECT_EQ(TextOf(L"width"), L"0.394 in");
+}
+
 TEST_F(SpinnerTest, ArrowsStepAndReportTheWayWhileHeld) {
     source.SetWidth(50);
     source.written.clear();
@@ -221,6 +247,9 @@ TEST_F(SpinnerTest, KeystrokesAndMixedValuesAreWritten) {
     Type(L"typed", L"12");
     EXPECT_EQ(source.written, (Numbers{1, 12}));
     EXPECT_EQ(TextOf(L"typed"), L"12");
+    display.Type(L" c");
+    Run();
+    EXPECT_EQ(source.written, (Numbers{1, 12})) << "no number yet";
     Type(L"many", L"12");
     Key(VK_RETURN);
     EXPECT_EQ(source.written, (Numbers{1, 12, 12})) << "meant for all";

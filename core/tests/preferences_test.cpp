@@ -49,6 +49,8 @@ TEST_F(PreferencesTest, ValuesSurviveARestart) {
     CAppPrefObject<Str> name(L"Panels/Left", L"Name", Str());
     CAppPrefObject<bool> untouched(L"Panels/Left", L"Open", true);
     CSecretAppPrefObject<bool> secret(L"Panels", L"Secret", false);
+    CAppPrefObject<double> zoom(L"Panels", L"Zoom", 1);
+    CAppPrefObject<int64_t> bytes(L"Panels", L"Bytes", 0);
     EXPECT_EQ(width, 120);
     width = 1;  // nothing keeps it yet
     EXPECT_EQ(width, 120);
@@ -57,6 +59,8 @@ TEST_F(PreferencesTest, ValuesSurviveARestart) {
         EXPECT_EQ(width, 120);
         width = -15;
         name = L"Zeichnung \u00e4";
+        zoom = 2.6;
+        bytes = 5'000'000'000;
         secret = true;
         secret = false;
     }
@@ -67,6 +71,8 @@ TEST_F(PreferencesTest, ValuesSurviveARestart) {
     const ProgramRun run;
     EXPECT_EQ(width, -15);
     EXPECT_EQ(name.Get(), L"Zeichnung \u00e4");
+    EXPECT_EQ(zoom, 2.6);
+    EXPECT_EQ(bytes, 5'000'000'000);
 }
 
 TEST_F(PreferencesTest, UnreadableTextsGiveTheDefaultAndAreCorrected) {

@@ -159,6 +159,8 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         {"items", "<itemData guid='sum' type='button' enable='*Xpr(1 / 0)'/>",
          L"itemData sum \"enable\": Data binding error in XPR expression: Division by zero Expression: 1 / "
          L"0"},
+        {"items", "<itemData guid='string' type='button' caption=\"*XPR(LoadString('','no-string'))\"/>",
+         L"itemData string \"caption\": there is no text no-string"},
         {"items", "<itemData guid='yes' type='button' enable='yes'/>",
          L"itemData yes \"enable\": cannot be read: yes"},
         {"items", "<itemData guid='unit' type='button' visible='1px'/>",
@@ -202,6 +204,9 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          L"leftCenter rightCenter header float"},
         {"layout", "<toolbar guidRef='gone' dock='top'/>",
          L"container main: toolbar gone is left out: nothing of this kind has this GUID"},
+        {"layout", "<toolbar guidRef='' guid='own' dock='top'/>", L"toolbar own \"guidRef\": names nothing"},
+        {"layout", "<toolbar guidRef='*Bind(DataSource=X;Path=Y' dock='top'/>",
+         L"toolbar *Bind(DataSource=X;Path=Y \"guidRef\": cannot be read: *Bind(DataSource=X;Path=Y"},
         {"layout", "<itme guidRef='save'/>",
          L"container main: itme save is left out: no such element belongs here"},
         {"layout", "<container guid='inner' dokc='left' saveLayout='no'/>",
@@ -229,6 +234,14 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         {"keys", "", L"key in keySequence lost \"crtl\": unknown, but \"ctrl\" is known"},
         {"keys", "<keySequence itemRef='save'><key>VK_DEL</key></keySequence>",
          L"key in keySequence save: there is no key VK_DEL"},
+        {"keys",
+         "<keySequence itemRef='save'><key ctrl='true'>q</key></keySequence>"
+         "<keySequence itemRef='again'><key ctrl='true'>Q</key></keySequence>",
+         L"keySequence again: has the same keys as save: ctrl+Q"},
+        {"keys", "</table><table tableID='lost'>",
+         L"table lost: is not the main table, and no \"shortCutsTable\" names it"},
+        {"views", "<viewTemplate guid='page'><container><item guidRef='paper'/></container></viewTemplate>",
+         L"viewTemplate page: there is no data source PaperDS"},
         {"shown", "", L"there is no dialog board"},
         {"root", "<dialog guid='stray'/>",
          L"uiConfig: dialog stray is left out: no such element belongs here"},
@@ -241,21 +254,26 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
     };
     std::string placed;
     for (const char* guid : {"twice", "source", "path", "value", "written", "event", "open", "sum", "yes",
-                             "unit", "panel", "toolbar", "typeless"})
+                             "unit", "panel", "toolbar", "typeless", "string"})
         placed += "<item guidRef='" + std::string(guid) + "'/>";
-    Program program(programInfo +
-                    ("<items><itemData guid='save' type='button'/>"
-                     "<itemData guid='again' type='flyout' flyoutBarRef='loop'/>" +
-                     all("items") + "</items>") +
-                    "<commandBars><commandBarData guid='bar' type='toolbar'><toolbar>" + placed + all("bar") +
-                    "</toolbar></commandBarData>" + all("commandBars") + "</commandBars><dialogs>" +
-                    all("dialogs") + "</dialogs><shortcutKeyTables><table tableID='main'>" + all("keys") +
-                    "</table></shortcutKeyTables>" + all("root") + "<frame " + all("frame") +
-                    "><container guid='main'><toolbar guidRef='bar' dock='top'/>" + all("layout") +
-                    "</container></frame>");
+    Program program(
+        programInfo +
+        ("<items><itemData guid='save' type='button'/>"
+         "<itemData guid='again' type='flyout' flyoutBarRef='loop'/>"
+         "<itemData guid='paper' type='button' caption='*Bind(DataSource=PaperDS;Path=Title)'/>" +
+         all("items") + "</items>") +
+        "<commandBars><commandBarData guid='bar' type='toolbar'><toolbar>" + placed + all("bar") +
+        "</toolbar></commandBarData>" + all("commandBars") + "</commandBars><views>" + all("views") +
+        "</views><dialogs>" + all("dialogs") + "</dialogs><shortcutKeyTables><table tableID='main'>" +
+        all("keys") + "</table></shortcutKeyTables>" + all("root") + "<frame " + all("frame") +
+        "><container guid='main'><toolbar guidRef='bar' dock='top'/>" + all("layout") +
+        "<dockHost guid='documents' categories='host+view+document' dock='fill'>"
+        "<viewHost guid='pages' category='view+document' dock='fill'/></dockHost></container></frame>");
     HeadlessDisplay::Get().Then([] {
         IDataContext* const context = GetFrameworkManager()->GetDataContext();
         context->GetUIMgr()->ShowDialog(WCmnUI_Guid(L"board"), context);
+        context->GetUIMgr()->ShowView(WCmnUI_Guid(L"page"), context, Str(), 0, nullptr,
+                                      WFrameWindow::NoHolder());
         IAppFramework::GetInstance().ExitApp();
     });
     EXPECT_EQ(program.Run(), 0);
@@ -314,6 +332,35 @@ TEST(FrameworkManager, GoesWhileItsWindowIsOpenAndInUse) {
     HeadlessDisplay::Get().Run(100);
     program.manager.reset();
     EXPECT_FALSE(GetFrameworkManager());
+}
+
+namespace {
+
+class LateDS : public DataSource<LateDS> {
+public:
+    void FillDataSourceMap() { RegisterStringProperty<&LateDS::GetTitle>(L"Title"); }
+
+private:
+    Str GetTitle() const { return L"Here"; }
+};
+
+}  // namespace
+
+// As that of an add-on, whose library is loaded when the frame stands.
+TEST(FrameworkManager, ItemsWaitForTheirDataSource) {
+    OpenFrame program(R"xml(
+        <items><itemData guid="save" type="button" caption="*Xpr(LateDS.Title)"/></items>
+        <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData></commandBars>
+        <frame state="frame"><container guid="Framework_MainFrame-layout" state="frame"><toolbar guidRef="bar" dock="top"/></container></frame>)xml");
+    const auto isThere = [&] {
+        _ICmnUI_ItemBundle* bundle = nullptr;
+        program.Bar()->GetContainerData()->GetCurrentModeData()->GetBundleAt(0, &bundle);
+        return bundle && bundle->GetItem(1, true);
+    };
+    EXPECT_FALSE(isThere());
+    const DataSourceFactory<LateDS> factory(L"frame");
+    IAppEventBroadcaster::GetInstance().NotifyListeners(L"AppIdle");
+    EXPECT_TRUE(isThere());
 }
 
 TEST(FrameworkManager, AReloadThatFailsLeavesTheBarsFilled) {

@@ -189,7 +189,8 @@ TEST_F(DialogTest, ANewWorkspaceNeedsANameThatAFileCanHave) {
                      workspaces.GetWorkspaceDisplayName(current));
         for (const wchar_t* refused : {L"", L"  ", L"_mine", L"a.b", L"a/b", L"a|b", L"a?"}) {
             Write<Str>(source, L"Name", refused);
-            Call(source, L"OnOK");
+            EXPECT_EQ(Read<int>(source, L"EnabledDuplicate"), 0);
+            Call(source, L"OnOK");  // Return gets here all the same
         }
         EXPECT_EQ(warnings.size(), 7u);
         warnings.clear();
@@ -239,6 +240,11 @@ TEST_F(DialogTest, ACountdownFollowsTheClock) {
     user.act = nullptr;
     EXPECT_TRUE(progress.ShowProgressBarDialog(0, L""));
     EXPECT_DOUBLE_EQ(progress.GetCurrentProgress(), 1);
+
+    auto document = std::make_unique<DialogDataContext<ProgressBarDialogDS>>(&context, L"Document");
+    user.act = [&](IDataContext&) { document.reset(); };
+    EXPECT_FALSE(document->GetSource()->ShowProgressBarDialog(10, L""))
+        << "nobody waits for the end any more";
 }
 
 TEST_F(DialogTest, RecentFilesShowTheirPathsLiterally) {

@@ -70,7 +70,9 @@ TEST(WheelRouting, TurnsWhatScrollsUnderThePointer) {
     EXPECT_FALSE(scene.Turn(5, 5));
     EXPECT_EQ(scene.scrolling.turns, 1);
     scene.list.SetFocus();
-    EXPECT_FALSE(scene.Turn(150, 150));
+    EXPECT_TRUE(scene.Turn(150, 150));
+    scene.list.ShowDropDown();
+    EXPECT_FALSE(scene.Turn(150, 150)) << "an open list keeps it";
 }
 
 TEST(WheelRouting, LeavesOtherWindowsAlone) {

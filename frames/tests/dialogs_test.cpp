@@ -93,6 +93,9 @@ constexpr const wchar_t* document = LR"xml(
   <itemData guid="c35ecbfe-ed73-4beb-8a00-5bc01da13bc7" type="button" appearance="dialog" userCaption="&amp;Cancel"/>
   <itemData guid="run" type="button" appearance="dialog" userCaption="Run" onInvoke="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"/>
   <itemData guid="field" type="editBox"/>
+  <itemData guid="hidden-button" type="button" userCaption="Late" visible="*Bind(DataSource=DialogTestDS;Path=DrawerOpen)"/>
+  <itemData guid="hidden-field" type="editBox" visible="*Bind(DataSource=DialogTestDS;Path=DrawerOpen)"/>
+  <itemData guid="hidden-text" type="statusText" caption="Late" visible="*Bind(DataSource=DialogTestDS;Path=DrawerOpen)"/>
   <itemData guid="plain" type="button" userCaption="Plain" onInvoke="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"/>
   <itemData guid="growing" type="button" appearance="dialog" caption="*Bind(DataSource=DialogTestDS;Path=Label)"/>
   <itemData guid="holder" type="placeHolder" xmlItems="*Bind(DataSource=DialogTestDS;Path=Content)"/>
@@ -125,6 +128,10 @@ constexpr const wchar_t* document = LR"xml(
       <splitContainer guid="halves" dock="fill" orientation="left" drawer="1" splitterPos="120">
         <container guid="near" visible="*Bind(DataSource=DialogTestDS;Path=DrawerOpen)" maxItemWidth="900"><item guidRef="run" dock="top"/></container>
         <container guid="far" minItemWidth="150" maxItemWidth="900"><item guidRef="run" dock="top"/></container></splitContainer></container></dialog>
+  <dialog guid="pages" modeless="true"><container guid="pages-content"><viewHost guid="tabs" category="view+tab" tabString="1" dock="top">
+      <viewTemplate guid="first" caption="First"><item guidRef="run" dock="top"/></viewTemplate>
+      <viewTemplate guid="second" caption="Second"><item guidRef="run" dock="top"/><item guidRef="hidden-button" dock="top"/>
+        <item guidRef="hidden-field" dock="top"/><item guidRef="hidden-text" dock="top"/></viewTemplate></viewHost></container></dialog>
   <dialog guid="late" modeless="true"><container guid="late-content">
     <viewHost guid="late-tabs" category="view+tab" dock="top" visible="*Bind(DataSource=DialogTestDS;Path=DrawerOpen)">
       <viewTemplate category="tab" caption="Page"><item guidRef="run" dock="top"/></viewTemplate></viewHost>
@@ -191,6 +198,21 @@ TEST_F(DialogsTest, ModalOnesEndWithAnAnswer) {
         SCOPED_TRACE(name);
         EXPECT_EQ(ShowModal(step), events);
     }
+}
+
+// They belong to the application's frame, which is out of reach meanwhile.
+TEST_F(DialogsTest, MenusOpenAboveModalOnes) {
+    int runs = 0;
+    ShowModal([&] {
+        uiMgr.ShowFlyoutMenu(L"menu", RectOf(Dialog(L"modal")).CenterPoint(), manager.GetDataContext(), CRect());
+        Run();
+        CRect entry;
+        ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"menu", L"plain", entry));
+        DialogTestDS::run = [&] { ++runs; };
+        Click(entry.CenterPoint());
+        display.Key(VK_ESCAPE);
+    });
+    EXPECT_EQ(runs, 1);
 }
 
 TEST_F(DialogsTest, ModalOnesEndWithTheirDocument) {
@@ -312,17 +334,21 @@ TEST_F(DialogsTest, TheApplicationsOwnWindowsEndBeforeTheirs) {
     const std::function<void()> ways[] = {
         close, [&] { display.Key(VK_ESCAPE); }, [&] { display.Click(Item(L"own", ok).CenterPoint()); },
         [&] { PostMessageW(Dialog(L"own")->GetNativeHandle().GetWindow(), WM_CLOSE); }};
-    for (const wchar_t* modeless : {L"true", L"false"})
+    const wchar_t *alone = L"<item guidRef='view' dock='top'/>",
+                  *onBar = L"<toolbar guidRef='its-bar' dock='top'/>";
+    for (const auto& [modeless, place] : {std::pair(L"true", alone), {L"false", alone}, {L"true", onBar}})
         for (const auto& way : ways) {
-            SCOPED_TRACE(std::to_string(&way - ways) + Narrow(modeless));
-            Load(
-                Str::Format(LR"xml(<items><itemData guid="view" type="customControlHost" enable="0"
+            SCOPED_TRACE(std::to_string(&way - ways) + Narrow(modeless) + Narrow(place));
+            Load(Str::Format(
+                LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
+                      <itemData guid="view" type="customControlHost" enable="0"
                       createDelegate="*Bind(DataSource=DialogTestDS;Path=CreateView)"
                       destroyDelegate="*Bind(DataSource=DialogTestDS;Path=DestroyView)"/>
                     <itemData guid="%s" type="button" appearance="dialog" userCaption="OK"/></items>
-                    <dialogs><dialog guid='own' modeless='%s'><container guid='own-content'>
-                      <item guidRef='view' dock='top'/><item guidRef='%s' dock='top'/></container></dialog></dialogs>)xml",
-                            ok, modeless, ok));
+                    <commandBars><commandBarData guid="its-bar" type="toolbar"><toolbar><item guidRef="view"/></toolbar>
+                    </commandBarData></commandBars><dialogs><dialog guid='own' modeless='%s'><container guid='own-content'>
+                      %s<item guidRef='%s' dock='top'/></container></dialog></dialogs>)xml",
+                ok, modeless, place, ok));
             const auto use = [&] {
                 Run();
                 ASSERT_TRUE(DialogTestDS::view);
@@ -337,6 +363,67 @@ TEST_F(DialogsTest, TheApplicationsOwnWindowsEndBeforeTheirs) {
             Run();
             EXPECT_EQ(TakeLog(), L"living ");
         }
+}
+
+TEST_F(DialogsTest, WhatIsTypedCountsUnlessTheyAreCalledOff) {
+    const struct {
+        const char* name;
+        std::function<void()> step;
+        bool isWritten;
+    } cases[] = {
+        {"OK", [&] { display.Click(Item(L"own", ok).CenterPoint()); }, true},
+        {"Cancel", [&] { display.Click(Item(L"own", cancel).CenterPoint()); }, false},
+        {"Escape", [&] { display.Key(VK_ESCAPE); }, false},
+        {"Alt+F4", [&] { display.Key(VK_F4, {VK_MENU}); }, false},
+    };
+    for (const wchar_t* modeless : {L"true", L"false"})
+        for (const auto& [name, step, isWritten] : cases) {
+            SCOPED_TRACE(name + Narrow(modeless));
+            Load(
+                Str::Format(LR"xml(<items><itemData guid="entry" type="editBox"
+                      text="*Bind(DataSource=DialogTestDS;Path=Label;BindType=TwoWay;UpdateType=OnLostFocus)"/>
+                    <itemData guid="%s" type="button" appearance="dialog" userCaption="OK"/>
+                    <itemData guid="%s" type="button" appearance="dialog" userCaption="Cancel"/></items>
+                    <dialogs><dialog guid="own" modeless="%s" initialFocus="entry"><container guid="own-content">
+                      <item guidRef="entry" dock="top"/><item guidRef="%s" dock="top"/><item guidRef="%s" dock="top"/>
+                    </container></dialog></dialogs>)xml",
+                            ok, cancel, modeless, ok, cancel));
+            DialogTestDS::label = L"Before";
+            const auto use = [&] {
+                Run();
+                display.Type(L"After");
+                Run();
+                step();
+            };
+            const bool isModal = Str(modeless) == L"false";
+            if (isModal) display.Then(use);
+            uiMgr.ShowDialog(L"own", manager.GetDataContext());
+            if (!isModal) use();
+            Run();
+            Run();
+            EXPECT_FALSE(Dialog(L"own"));
+            EXPECT_EQ(DialogTestDS::label == L"Before", !isWritten) << Narrow(DialogTestDS::label);
+        }
+}
+
+TEST_F(DialogsTest, TabLeadsOnlyToWhatHasAPlace) {
+    Load(
+        LR"xml(<items><itemData guid="field" type="editBox"/><itemData guid="unseen" type="editBox"/><itemData guid="last" type="editBox"/></items>
+        <dialogs><dialog guid="crowded" modeless="true"><container guid="crowded-content"><item guidRef="last" dock="bottom"/>
+          <item guidRef="field" dock="fill"/><item guidRef="unseen" dock="fill"/></container></dialog></dialogs>)xml");
+    uiMgr.ShowDialog(L"crowded", manager.GetDataContext());
+    Run();
+    ASSERT_TRUE(Item(L"crowded", L"unseen").IsRectEmpty());
+    std::set<HWND> reached;
+    for (int i = 0; i < 6; ++i) {
+        display.Key(VK_TAB);
+        Run();
+        CRect place;
+        ::GetWindowRect(::GetFocus(), &place);
+        EXPECT_FALSE(place.IsRectEmpty());
+        reached.insert(::GetFocus());
+    }
+    EXPECT_EQ(reached.size(), 2u);
 }
 
 TEST_F(DialogsTest, WhatCannotStandInThemIsLeftOut) {
@@ -413,19 +500,40 @@ TEST_F(DialogsTest, ResizableOnesKeepTheirSize) {
 }
 
 TEST_F(DialogsTest, DrawersMoveTheEdgeOfTheirWindow) {
-    uiMgr.ShowDialog(L"drawer", manager.GetDataContext());
-    Run();
-    const CRect open = RectOf(Dialog(L"drawer")), far = Item(L"drawer", L"far");
-    CRect closed = open;
-    closed.left += 120 + 5;  // and the bar
-    auto* source = dynamic_cast<DialogTestDS*>(manager.GetDataContext()->GetDataSource(L"DialogTestDS"));
-    for (const int isOpen : {0, 1, 0, 1}) {
-        source->drawerOpen = isOpen;
-        source->UpdateListeners(L"DrawerOpen");
+    for (const wchar_t* const flag : {L"true", L"false"}) {
+        Application()
+            .GetRootNode()
+            .GetNode(L"//dialog[@guid='drawer']")
+            .Attribute(L"@resizable")
+            .SetString(flag);
+        uiMgr.ShowDialog(L"drawer", manager.GetDataContext());
         Run();
-        EXPECT_EQ(RectOf(Dialog(L"drawer")), isOpen ? open : closed);
-        EXPECT_EQ(Item(L"drawer", L"far"), far);
+        const CRect open = RectOf(Dialog(L"drawer")), far = Item(L"drawer", L"far");
+        CRect closed = open;
+        closed.left += 120 + 5;  // and the bar
+        auto* source = dynamic_cast<DialogTestDS*>(manager.GetDataContext()->GetDataSource(L"DialogTestDS"));
+        for (const int isOpen : {0, 1, 0, 1}) {
+            source->drawerOpen = isOpen;
+            source->UpdateListeners(L"DrawerOpen");
+            Run();
+            EXPECT_EQ(RectOf(Dialog(L"drawer")), isOpen ? open : closed);
+            EXPECT_EQ(Item(L"drawer", L"far"), far);
+        }
+        uiMgr.HideOrDestroyFrame(L"drawer", manager.GetDataContext());
+        Run();
     }
+}
+
+TEST_F(DialogsTest, PagesCountWithoutWhatTheyWillHide) {
+    dynamic_cast<DialogTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"DialogTestDS"))
+        .drawerOpen = 0;
+    uiMgr.ShowDialog(L"pages", manager.GetDataContext());
+    Run();
+    const CRect before = RectOf(Dialog(L"pages"));
+    display.Click(before.TopLeft() + CSize(105, 49));
+    Run();
+    EXPECT_FALSE(Item(L"pages", L"run").IsRectEmpty());
+    EXPECT_EQ(RectOf(Dialog(L"pages")), before);
 }
 
 TEST_F(DialogsTest, PartsThatBeginHiddenComeLater) {
@@ -684,6 +792,42 @@ TEST_F(DialogsTest, APropertyMayEndTheirDocumentWhileTheyReadIt) {
             EXPECT_FALSE(DialogTestDS::onRead);
             EXPECT_FALSE(uiMgr.FindFrame(L"modeless", nullptr));
         }
+}
+
+// Who closes a dialog meanwhile sees it go.
+TEST_F(DialogsTest, IdleWorkGoesOnWhileAPropertyAsks) {
+    IDataContext* const context = manager.GetDataContext();
+    for (const wchar_t* dialog : {L"late", L"modeless"}) uiMgr.ShowDialog(dialog, context);
+    Run();
+    bool isOpen = true;
+    DialogTestDS::onRead = [&] {
+        uiMgr.CloseDialog(L"late", IUserInterfaceMgr::CloseAtOnce, context);
+        display.Then([&] {
+            uiMgr.OnIdleUpdate();
+            isOpen = Dialog(L"late");
+            display.Key(VK_ESCAPE);
+        });
+        uiMgr.ShowDialog(L"modal", context);
+    };
+    context->GetDataSource(L"DialogTestDS")->UpdateListeners(L"Label");
+    Run();
+    EXPECT_FALSE(isOpen);
+}
+
+TEST_F(DialogsTest, OnesHigherThanTheScreenAreReadByKeys) {
+    const WXmlNode text =
+        Application().GetRootNode().GetNode(L"dialogs/dialog/container[@guid='modeless-content']");
+    text.Attribute(L"@vertScrollable").SetBool(true);
+    for (int i = 0; i < 100; ++i) text.CreateChild(L"container").Attribute(L"@guidRef").SetString(L"two");
+    uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
+    Run();
+    const int top = Item(L"modeless", L"growing").top;
+    display.Key(VK_NEXT);
+    Run();
+    EXPECT_LT(Item(L"modeless", L"growing").top, top);
+    display.Key(VK_PRIOR);
+    Run();
+    EXPECT_EQ(Item(L"modeless", L"growing").top, top);
 }
 
 TEST_F(DialogsTest, TooltipsOfAClosedDocumentAreMadeAnew) {

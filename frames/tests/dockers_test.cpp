@@ -9,6 +9,7 @@
 #include "commandbars/IShortCutKeyMgr.h"
 #include "containers/DockHost.h"
 #include "containers/DocumentTabSwitcher.h"
+#include "containers/ViewContainer.h"
 #include "containers/ViewHost.h"
 #include "containers/ViewHostDS.h"
 #include "core/GenericPrefs.h"
@@ -28,7 +29,7 @@ namespace {
 constexpr const wchar_t* layout =
     LR"xml(
 <items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
-  <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="field" type="editBox" length="80"/>
+  <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="swatches" type="paletteGrid"/><itemData guid="field" type="editBox" length="80"/>
   <itemData guid="press" type="button" appearance="dialog" userCaption="Press"
     onInvoke="*Bind(DataSource=UIMgr;Path=OnShowHideDocker;UpdateType=Immediate)"/>
   <itemData guid="266435b4-6e53-460f-9fa7-f45be187d400" type="separator"/>
@@ -48,6 +49,7 @@ constexpr const wchar_t* layout =
 <commandBars>
   <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
   <commandBarData guid="second" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
+  <commandBarData guid="palette" type="toolbar"><toolbar><item guidRef="swatches"/></toolbar></commandBarData>
   <commandBarData guid="left" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
   <commandBarData guid="right" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
   <commandBarData guid="panel-list" type="menu"><menu><item guidRef="show-colors"/><item guidRef="266435b4-6e53-460f-9fa7-f45be187d400"/>
@@ -145,11 +147,13 @@ protected:
         Run();
     }
     void ReloadLayout(const WorkspaceComparison* comparison = nullptr) {
+        manager.isChanging = true;
         main->BeginLayoutReload();
         const std::unique_ptr<WKeptContent> kept = main->ReadNextLayout(comparison);
         main->LeaveLayout(*kept);
         main->BuildNextLayout(*kept);
         main->EndLayoutReload();
+        manager.isChanging = false;
     }
     WMainFrame* main = nullptr;
 };
@@ -605,27 +609,38 @@ TEST_F(DockersTest, ControlsOfAViewComeWithIt) {
     IDataContext::Destroy(view);
 }
 
-TEST_F(DockersTest, ANewerDocumentBringsItsBarsAndTakesItsPanels) {
+TEST_F(DockersTest, ANewerDocumentBringsItsBarsAndPanelsAndTakesOthers) {
     Start(floatingFrame);
     ShowDocker(L"colors", true);
     EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+    for (const wchar_t* bar : {L"left", L"right"}) Close(bar);
     main->SaveUserState();
     uiMgr.CloseAllFrames();
 
     const WXmlNode root = Application().GetRootNode();
     root.DeleteNodes(L"dockers/dockerData[@guid='colors']");
-    WXmlDoc row;
-    row.LoadFromString(
-        L"<dockHost guid='new-row' orientation='horizontal' categories='toolbar' dock='top'>"
-        L"<toolbar guidRef='right'/><toolbar guidRef='second'/></dockHost>");
+    WXmlDoc parts;
+    parts.LoadFromString(
+        L"<new><dockHost guid='new-row' orientation='horizontal' categories='toolbar' dock='top'>"
+        L"<toolbar guidRef='right'/><toolbar guidRef='second'/></dockHost>"
+        L"<viewHost guid='new-host' category='view+docker' dock='right'><dockerData "
+        L"guidRef='texts'/></viewHost>"
+        L"<toolbar guidRef='third' dock='top'/></new>");
+    root.GetNode(L"commandBars").Graft(root.GetNode(L"commandBars/*[@guid='second']").Clone(true));
+    root.GetNode(L"commandBars/*[last()]").Attribute(L"@guid").SetString(L"third");
     const WXmlNode panels = root.GetNode(L"frame//dockHost[@guid='panels']");
-    panels.GetParent().Graft(row.GetRootNode(), panels);
+    panels.GetParent().Graft(parts.GetRootNode().GetNode(L"dockHost"), panels);
+    panels.Graft(parts.GetRootNode().GetNode(L"viewHost"));
+    root.GetNode(L"frame//dockHost[@guid='row']").Graft(parts.GetRootNode().GetNode(L"toolbar"));
     main = uiMgr.CreateMainFrame(root.GetNode(L"frame"), manager.GetDataContext(), nullptr, false);
     ASSERT_TRUE(main && main->Show());
     Run();
     ASSERT_GT(ScreenRect(Find(L"second")).Height(), 10);
-    EXPECT_GE(ScreenRect(Find(L"second")).top, ScreenRect(Find(L"left")).bottom);
+    EXPECT_GE(ScreenRect(Find(L"second")).top, ScreenRect(Find(L"third")).bottom);
     EXPECT_EQ(AsContainer(Find(L"new-row"))->GetChildren().size(), 1u) << "the other one has its place";
+    EXPECT_TRUE(IsOpen(L"third")) << "in a row that was closed";
+    EXPECT_FALSE(IsOpen(L"left"));
+    EXPECT_TRUE(IsOpen(L"texts"));
     EXPECT_EQ(CountShownFrames(), 0) << "nothing would be in it";
     main->SaveUserState();
     EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states//*[@guidRef='colors']"));
@@ -938,6 +953,106 @@ TEST_F(DockersTest, PanelsAndBarsThatTwoWorkspacesShareStay) {
     }
 }
 
+// The second began as a copy of the first.
+TEST_F(DockersTest, EachWorkspaceHasItsOwnFloatingPanels) {
+    Start(floatingFrame);
+    ShowDocker(L"texts", true);
+    const auto frame = [&] { return main->GetFloatingFrames().at(0)->GetNativeHandle().GetWindow(); };
+    const auto place = [&] {
+        CRect rect;
+        GetWindowRect(frame(), &rect);
+        return rect;
+    };
+    const auto save = [&] {
+        main->Walk([](IElement* element) { return element->SaveUserState(), true; });
+        return User().GetRootNode().GetXml();
+    };
+    const CRect first = place();
+    const Str copied = save();
+    SetWindowPos(frame(), nullptr, 400, 300, first.Width() + 100, first.Height() + 50, SWP_NOZORDER);
+    Run();
+    const CRect second = place();
+    const Str moved = save();
+    WXmlDoc former;
+    for (const bool isCompared : {false, true})
+        for (const auto& [workspace, expected] :
+             {std::pair(copied, first), {moved, second}, {copied, first}}) {
+            const auto panel = TmsUtils::GetWeak(Find(L"texts"));
+            former.LoadFromString(save());
+            User().LoadFromString(workspace);
+            const WorkspaceComparison comparison(former.GetRootNode(), User().GetRootNode());
+            ReloadLayout(isCompared ? &comparison : nullptr);
+            Run();
+            EXPECT_EQ(place(), expected);
+            EXPECT_EQ(bool(panel), isCompared) << "what was typed in it stays";
+        }
+}
+
+TEST_F(DockersTest, OneClosedBarComesBackAlone) {
+    Start(L"");
+    for (const wchar_t* bar : {L"left", L"right"}) Close(bar);
+    uiMgr.ShowToolbar(L"right", {}, manager.GetDataContext(), nullptr);
+    Run();
+    EXPECT_TRUE(IsOpen(L"right"));
+    EXPECT_FALSE(IsOpen(L"left"));
+}
+
+// Whose place in the next workspace may be hidden.
+TEST_F(DockersTest, AKeptPanelLetsGoOfTheHostThatEnds) {
+    Start(floatingFrame);
+    ShowDocker(L"colors");
+    const auto panel = TmsUtils::GetWeak(
+        dynamic_cast<WViewContainer*>(dynamic_cast<WContainer*>(Find(L"colors"))->GetCompositeItem()));
+    main->Walk([](IElement* element) {
+        element->SaveUserState();
+        return true;
+    });
+    main->BeginLayoutReload();
+    const WorkspaceComparison comparison(User().GetRootNode().Clone(true), User().GetRootNode());
+    const std::unique_ptr<WKeptContent> kept = main->ReadNextLayout(&comparison);
+    main->LeaveLayout(*kept);
+    ASSERT_TRUE(panel);
+    EXPECT_FALSE(panel.Lock()->GetViewHost());
+    main->BuildNextLayout(*kept);
+    main->EndLayoutReload();
+    Run();
+    EXPECT_TRUE(IsOpen(L"colors"));
+}
+
+// Two share a floating frame, one above the other. One is closed, and the other leaves after the next start.
+TEST_F(DockersTest, AClosedPanelOpensAgainThoughItsFrameIsEmpty) {
+    Start(floatingFrame);
+    ShowDocker(L"texts", true);
+    ShowDocker(L"colors");
+    const auto hostOf = [&](const wchar_t* panel) {
+        return DockItemOf(Find(panel)->GetParent()->GetElement());
+    };
+    const auto aroundOf = [&](const wchar_t* panel) {
+        auto* const host = dynamic_cast<CWnd*>(hostOf(panel));
+        return dynamic_cast<WDockHost*>(host->GetParent());
+    };
+    EXPECT_TRUE(aroundOf(L"texts")->DockItem(-1, L"top", hostOf(L"colors"), 0));
+    Run();
+    Close(L"texts");
+    Run();  // its host goes after it
+    main->SaveUserState();
+    uiMgr.CloseAllFrames();
+    const Str saved = User().GetRootNode().GetXml();
+    Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(layout, floatingFrame) + L"</uiConfig>");
+    User().LoadFromString(saved);
+    main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                 manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    Run();
+    ASSERT_TRUE(IsOpen(L"colors"));
+    EXPECT_TRUE(main->FloatItem(DockItemOf(Find(L"colors")), {300, 300}, {600, 400}, nullptr));
+    for (int i = 0; i < 3; ++i) Run();
+    EXPECT_FALSE(ShowDocker(L"texts").IsEmpty());
+    for (int i = 0; i < 3; ++i) Run();
+    EXPECT_TRUE(IsOpen(L"texts"));
+    EXPECT_EQ(CountShownFrames(), 2);
+}
+
 TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {
     Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
     const auto open = [&](const wchar_t* guid) {
@@ -962,6 +1077,21 @@ TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {
     EXPECT_NE(Find(L"bar")->GetParent()->GetElement(), former);
     EXPECT_FALSE(former->FindElement(L"bar", false, false)) << "it is in one place only";
     EXPECT_EQ(ScreenRect(Find(L"bar")).Width(), ownLength) << "neither a whole row nor room for a gripper";
+}
+
+// Docked, it would be as long as its row.
+TEST_F(DockersTest, APaletteFloatsAsLargeAsItWantsToBe) {
+    Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
+    uiMgr.ShowToolbar(L"palette", {}, manager.GetDataContext(), nullptr);
+    Run();
+    const CSize own = ScreenRect(Find(L"palette")).Size();
+    auto* const row = dynamic_cast<WDockHost*>(dynamic_cast<WContainer*>(Find(L"row"))->GetCompositeItem());
+    ASSERT_TRUE(row->DockItem(-1, L"left", DockItemOf(Find(L"palette")), 0));
+    Run();
+    EXPECT_NE(ScreenRect(Find(L"palette")).Size(), own);
+    ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"palette")), {300, 200}, {400, 300}, nullptr));
+    Run();
+    EXPECT_EQ(ScreenRect(Find(L"palette")).Size(), own);
 }
 
 TEST_F(DockersTest, FramesGoAtAnyMoment) {

@@ -18,6 +18,12 @@ class FramesTest : public testing::Test {
 protected:
     using Str = TmsStringT<wchar_t>;
 
+    struct Manager : WAppFrameWrkMgr {
+        using WAppFrameWrkMgr::WAppFrameWrkMgr;
+        int IsWorkspaceChanging() override { return isChanging; }
+        bool isChanging = false;
+    };
+
     ~FramesTest() override {
         uiMgr.CloseAllFrames();
         display.Reset();
@@ -59,6 +65,6 @@ protected:
     }
 
     HeadlessDisplay& display = HeadlessDisplay::Get();
-    WAppFrameWrkMgr manager{nullptr};
+    Manager manager{nullptr};
     WUserInterfaceMgr& uiMgr = *manager.GetFrameWorkMgrPriv()->GetUIMgr();
 };

@@ -64,13 +64,38 @@ TEST_F(FramesTest, AnyThreadMayQueueTasks) {
     EXPECT_EQ(runs, 101);
 }
 
+// Whoever waits for one would wait for ever, also a destructor of the program.
 TEST_F(FramesTest, TasksEndWithTheirManager) {
     bool hasRun = false;
     auto other = std::make_unique<WAppFrameWrkMgr>(nullptr);
-    const auto task = other->GetFrameWorkMgrPriv()->GetUIMgr()->QueueUITask([&] { hasRun = true; });
+    WUserInterfaceMgr& itsMgr = *other->GetFrameWorkMgrPriv()->GetUIMgr();
+    const auto before = itsMgr.QueueUITask([&] { hasRun = true; });
+    itsMgr.MarkShuttingDown();
+    const auto later =
+        std::async(std::launch::async, [&] { return itsMgr.QueueUITask([&] { hasRun = true; }); }).get();
     other.reset();
     Run();
     EXPECT_FALSE(hasRun);
+    for (const auto& task : {before, later}) EXPECT_THROW(task->get_future().get(), std::future_error);
+}
+
+// The second closes the dialog that the first shows.
+TEST_F(FramesTest, ADialogOfATaskLeavesTheOthersTheirTurn) {
+    Load(L"<dialogs><dialog guid='progress'><container/></dialog></dialogs>");
+    bool wasStuck = false;
+    display.Then([&] {
+        display.Then([&] {
+            display.Then([&] {
+                wasStuck = uiMgr.IsFrameOpen(L"progress", nullptr);
+                if (wasStuck) display.Key(VK_ESCAPE);
+            });
+        });
+    });
+    const auto show = uiMgr.QueueUITask([&] { uiMgr.ShowDialog(L"progress", manager.GetDataContext()); });
+    const auto close = uiMgr.QueueUITask(
+        [&] { uiMgr.CloseDialog(L"progress", IUserInterfaceMgr::CloseAtOnce, manager.GetDataContext()); });
+    Run();
+    EXPECT_FALSE(wasStuck);
 }
 
 TEST_F(FramesTest, AFrameStartsAndEndsThoughItsEventsNameNobody) {

@@ -8,8 +8,10 @@
 #include "containers/ViewContainer.h"
 #include "containers/ViewHost.h"
 #include "core/AppFramework.h"
+#include "frames/KeptContent.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
+#include "tests/support/folder.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -452,6 +454,17 @@ TEST_F(SingleDocumentTest, DocumentsStayInTheirFrame) {
     EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
 }
 
+TEST_F(SingleDocumentTest, DocumentsCascadeInTheirFrames) {
+    const Document first = Open(L"First"), second = Open(L"Second");
+    uiMgr.OnCascadeWindows();
+    Run();
+    EXPECT_EQ(main->GetFloatingFrames().size(), 2u);
+    const CRect lower = RectOf(FrameOf(first)), upper = RectOf(FrameOf(second));
+    EXPECT_EQ(lower.Size(), upper.Size());
+    EXPECT_GT(upper.left, lower.left);
+    EXPECT_EQ(upper.left - lower.left, upper.top - lower.top);
+}
+
 TEST_F(SingleDocumentTest, ClosedDocumentsLeaveNothingBehind) {
     Close(Open(L"First"));
     const Str before = User().GetRootNode().GetXml();
@@ -531,4 +544,52 @@ TEST_F(SingleDocumentTest, ANewBarComesOnceIntoEachDocument) {
         document = Open(name);
         EXPECT_FALSE(IsOpen(document, L"second")) << "the user has closed it";
     }
+}
+
+TEST_F(SingleDocumentTest, OpenDocumentsFollowAChangeOfWorkspace) {
+    const Document document = Open(L"First");
+    const auto save = [&] {
+        main->Walk([](IElement* element) { return element->SaveUserState(), true; });
+        return User().GetRootNode().GetXml();
+    };
+    const Str plain = save();
+    uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
+    uiMgr.ShowDocker(L"texts", document.context, false, nullptr);
+    Run();
+    Drag(document, L"texts", aside);
+    const Str rich = save();
+    for (const auto& [workspace, isRich] : {std::pair(plain, false), {rich, true}, {plain, false}}) {
+        main->BeginLayoutReload();
+        User().LoadFromString(workspace);
+        for (WFrameWindow* frame : main->GetDocumentFrames()) {
+            const std::unique_ptr<WKeptContent> kept = frame->ReadNextLayout(nullptr);
+            frame->LeaveLayout(*kept);
+            frame->BuildNextLayout(*kept);
+        }
+        main->EndLayoutReload();
+        Run();
+        EXPECT_TRUE(IsOpen(document));
+        EXPECT_EQ(IsOpen(document, L"colors"), isRich);
+        EXPECT_EQ(IsOpen(document, L"texts"), isRich);
+    }
+    Close(document);
+    EXPECT_FALSE(IsOpen(Open(L"Second"), L"colors")) << "the former arrangement went along";
+}
+
+TEST_F(SingleDocumentTest, TheNextDocumentOpensWhereTheLastWasLeft) {
+    TestFolder folder;
+    TmsKernel::SetRegistryFile(folder.Wide("registry"));
+    ApplicationInfo::Settings().registryKey = L"Suite";
+    const Document first = Open(L"First");
+    CWnd& frame = *FrameOf(first)->GetVisual()->GetWindow();
+    frame.SetWindowPos(nullptr, 120, 130, 700, 500, SWP_NOZORDER);
+    const CRect place = RectOf(FrameOf(first));
+    Close(first);
+    const Document second = Open(L"Second"), third = Open(L"Third");
+    EXPECT_EQ(RectOf(FrameOf(second)), place);
+    EXPECT_EQ(RectOf(FrameOf(third)).Size(), place.Size());
+    EXPECT_GT(RectOf(FrameOf(third)).top, place.top) << "both captions can be seen";
+    uiMgr.CloseAllFrames();
+    ApplicationInfo::Settings().registryKey = {};
+    TmsKernel::SetRegistryFile({});
 }

@@ -1,5 +1,6 @@
 // Small services that a program asks for by themselves.
 
+#include "datasources/MessageBoxW.h"
 #include "include/EventsAndServices.h"
 #include "include/Functions.h"
 #include "include/HostServices.h"
@@ -89,8 +90,21 @@ TEST_F(HostTest, TheUserSwitchesItsWarningsOff) {
     Run([&] {
         Framework::WarningManager::OnInitInstance();
         EXPECT_TRUE(WarningsIsEnabled(L"Overwrite"));
-        WarningsSetEnabled(L"Overwrite", false);
-        EXPECT_FALSE(WarningsIsEnabled(L"Overwrite"));
+        // From then on the box is not shown, and Yes is the answer: no other one may switch it off.
+        for (const int key : {VK_ESCAPE, int{'N'}, int{'Y'}}) {
+            display.Then([&] {
+                CRect tick;
+                EXPECT_TRUE(WUIDriver().GetItemScreenRect(L"9da43edc-3d0e-04ab-4e25-f6bb51a28ad0",
+                                                          L"tmsfrmwk_box_again", tick));
+                display.Click(tick.CenterPoint());
+                display.Then([&] { display.Key(key); });
+            });
+            Framework::MessageBoxW::Show(L"Replace it?", nullptr, 3, nullptr, nullptr, L"Overwrite",
+                                         Framework::MessageBoxW::Flags_None, nullptr);
+            EXPECT_EQ(WarningsIsEnabled(L"Overwrite"), key != 'Y') << key;
+        }
+        WarningsSetEnabled(L"Overwrite", true);
+        EXPECT_TRUE(WarningsIsEnabled(L"Overwrite"));
         Framework::WarningManager::OnExitInstance();
     });
     Framework::WarningManager::Unregister(L"Overwrite");

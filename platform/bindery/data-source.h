@@ -69,7 +69,8 @@ public:
 
     void SetDataSourceProvider(IDataSourceProvider* newProvider) override;
     IDataSourceProvider* GetDataSourceProvider() override { return provider; }
-    IDataContext* GetDataContext();  // of the provider; null without one
+    IDataContext* GetDataContext();  // of the provider; null without one, as in constructors
+    void UpdateListeners(const TmsStringT<wchar_t>& names) override;
 
 private:
     friend class DataSourceProvider;

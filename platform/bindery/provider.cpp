@@ -1,16 +1,24 @@
 #include "platform/bindery/provider.h"
 
 #include <algorithm>
+#include <atomic>
+#include <thread>
 #include <unordered_set>
 #include <utility>
 #include <vector>
 
+#include "platform/bindery/arrivals.h"
 #include "platform/bindery/data-source-call.h"
+#include "platform/kernel/log.h"
 #include "platform/kernel/process.h"
 #include "platform/utils/exceptions.h"
+#include "platform/utils/log.h"
 #include "platform/utils/text.h"
 
 using Str = TmsStringT<wchar_t>;
+
+static std::atomic<unsigned> arrivals = 0;
+unsigned TmsBindery::CountArrivals() { return arrivals; }
 
 // Whether one of the factory's contexts is among the categories, in any letter case.
 static bool Serves(IDataSourceFactory* factory, const Str& categories) {
@@ -58,6 +66,7 @@ public:
     void AddDataSource(IDataSource* dataSource) override {
         if (!dataSource || Holds(dataSource)) return;
         entries.push_back({dataSource->GetDataSourceName(), dataSource});
+        ++arrivals;
         if (dataSource->GetDataSourceProvider() != this) dataSource->SetDataSourceProvider(this);
     }
     void RemoveDataSource(IDataSource* dataSource) override {
@@ -78,6 +87,12 @@ public:
         waiting.push_back(factory);
     }
     void ForgetFactory(IDataSourceFactory* factory) { std::erase(waiting, factory); }
+    // This one, and those of all contexts below.
+    template <class F>
+    void ForEach(const F& use) {
+        use(*this);
+        for (DataSourceProvider* child : children) child->ForEach(use);
+    }
     void DestroyDataSources() {
         while (!entries.empty()) {
             IDataSource* const latest = entries.back().dataSource;
@@ -116,8 +131,8 @@ private:
         try {
             made = factory->Create(this);
         } catch (...) {  // it does not keep the others away; whoever asks for it is told
-            const Str text = L"Data source '" + factory->GetDataSourceName() + L"' cannot be made\n";
-            OutputDebugStringW(text.c_str());
+            TmsPlatform::LogOnce(L"Data source '" + factory->GetDataSourceName().ToStdString() +
+                                 L"' cannot be made: " + TmsPlatform::DescribeException());
         }
         if (made) AddDataSource(made);
         return made;
@@ -164,11 +179,12 @@ class Registrar : public IDataSourceRegistrar {
 public:
     void Register(IDataSourceFactory* factory) override {
         factories.push_back(factory);
-        root.AwaitRequest(factory);
+        root.ForEach([&](DataSourceProvider& provider) { provider.AwaitRequest(factory); });
+        ++arrivals;
     }
     void UnRegister(IDataSourceFactory* factory) override {
         std::erase(factories, factory);
-        root.ForgetFactory(factory);
+        root.ForEach([&](DataSourceProvider& provider) { provider.ForgetFactory(factory); });
     }
     void OnApplicationStart() override {}
     void OnApplicationEnd() override {
@@ -215,7 +231,29 @@ void DataSourceImpl::SetDataSourceProvider(IDataSourceProvider* newProvider) {
     if (provider) static_cast<DataSourceProvider*>(provider)->AddUser(this);
 }
 
-IDataContext* DataSourceImpl::GetDataContext() { return provider ? provider->GetDataContext() : nullptr; }
+IDataContext* DataSourceImpl::GetDataContext() {
+    if (provider) return provider->GetDataContext();
+    if (TmsKernel::IsLogWanted())
+        TmsPlatform::LogOnce((details::BareClassName(typeid(*this)) +
+                              L": GetDataContext() is too early in a constructor, there is none yet. "
+                              L"CallOnPostConstruct gives a step that comes after it")
+                                 .ToStdString());
+    return nullptr;
+}
+
+static const std::thread::id mainThread = std::this_thread::get_id();
+
+// A misspelt name would tell nobody. Names with an argument belong to families that anybody may look for.
+// Other threads must not look into the table.
+void DataSourceImpl::UpdateListeners(const Str& names) {
+    if (provider && names != L"*" && TmsKernel::IsLogWanted() && std::this_thread::get_id() == mainThread)
+        for (const Str& name : TmsUtils::String::Split(names, L",", true, true))
+            if (!name.Contains(L":") && !AreListenersAvailable(name) && !GetDelegateType(name))
+                TmsPlatform::LogOnce(
+                    (GetDataSourceName() + L": UpdateListeners tells nobody, there is no property " + name)
+                        .ToStdString());
+    IBroadcasterImpl::UpdateListeners(names);
+}
 
 Str details::BareClassName(const std::type_info& type) {
     const std::wstring name = TmsPlatform::DescribeType(type);

@@ -246,7 +246,7 @@ void EnginePage::Go(int steps) {
 
 // A page that was silenced may ask for ever, and would not hear that it shall go.
 IEnginePage& EnginePage::Leave() {
-    asksInRow = 0;
+    asksInRow = visits = 0;
     if (std::exchange(isMuted, false)) page->Kill();
     return Use();
 }
@@ -292,6 +292,7 @@ std::wstring EnginePage::NameOf(const std::string& address) const {
 void EnginePage::OnCommitted(const std::string& address) {
     if (WithoutMarkOf(std::exchange(shown, address)) != WithoutMarkOf(address)) isMuted = false;
     isDead = isSettling = hasChanged = canUndo = canRedo = false;
+    ++visits;
     tip.clear();
     awaited.reset();
     silentSince.reset();
@@ -598,6 +599,7 @@ void EnginePage::OnDialog(DialogKind kind, const std::string& message, const std
         return;
     }
     dialog = std::make_shared<Dialog>(Dialog{kind, message, text});
+    UpdateErrand();
     if (isSilent) return ShowDialog();
     bridge->StopWaiting();
     PostMessage(WM_ASKPERSON);  // somebody may be waiting for the page right now
@@ -641,6 +643,7 @@ void EnginePage::AnswerDialog(const std::optional<std::string>& answer) {
     dialog.reset();
     ForgiveSilence();
     if (page) Use().AnswerDialog(answer);
+    UpdateErrand();
 }
 
 void EnginePage::OnOptions(const std::vector<PageOption>& options, const CRect& field) {
@@ -650,8 +653,8 @@ void EnginePage::OnOptions(const std::vector<PageOption>& options, const CRect& 
     for (const PageOption& option : options)
         AppendMenuW(menu.m_hMenu,
                     MF_STRING | (option.isEnabled && !option.isGroup ? 0u : MF_GRAYED) |
-                        (option.isSelected ? MF_CHECKED : 0u),
-                    ++number, ToWide(option.text).c_str());
+                        (option.isSelected ? MF_CHECKED | MF_HILITE : 0u),  // begins there
+                    ++number, ToMenuText(FromUtf8(option.text)).c_str());
     CPoint place(field.left, field.bottom);
     ClientToScreen(&place);
     const Alive alive(this);
@@ -664,6 +667,21 @@ void EnginePage::OnFileField() {
     CFileDialog dialog(TRUE, nullptr, nullptr, OFN_FILEMUSTEXIST, nullptr, this);
     const bool isChosen = dialog.DoModal() == IDOK;
     if (alive && page) Use().ChooseFile(isChosen ? TmsKernel::NativePath(dialog.GetPathName()) : "");
+}
+
+void EnginePage::OnGiven(const std::string& file, const std::string& name) {
+    const auto shownName = ToWide(std::filesystem::path(name).filename());
+    CFileDialog dialog(FALSE, nullptr, shownName.c_str(), OFN_OVERWRITEPROMPT | OFN_PATHMUSTEXIST, nullptr,
+                       this);
+    if (!isSilent && IsWindowVisible() && dialog.DoModal() == IDOK) {
+        const std::string target = TmsKernel::NativePath(dialog.GetPathName());
+        std::error_code error;  // it may lie on another disk
+        std::filesystem::copy_file(file, target, std::filesystem::copy_options::overwrite_existing, error);
+        if (error)
+            TmsComponent::MessageMgr::ShowError(TmsStringT<wchar_t>::FormatTexts(
+                Resources::GetString(L"tmsfrmwk_file_not_made").c_str(), {FromUtf8(target)}));
+    }
+    unlink(file.c_str());
 }
 
 void EnginePage::OnLogin(const std::string& place) {
@@ -1090,7 +1108,7 @@ void EnginePage::EndComposing() {
 }
 
 LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (message == WM_LBUTTONDOWN || message == WM_KEYDOWN) asksInRow = 0;
+    if (message == WM_LBUTTONDOWN || message == WM_KEYDOWN) asksInRow = visits = 0;
     if (message >= WM_MOUSEFIRST && message <= WM_MBUTTONDBLCLK && message != WM_RBUTTONUP)
         return OnMouse(message, wParam, CPoint(lParam));
     switch (message) {
@@ -1228,8 +1246,11 @@ void EnginePage::Settle() {
     UpdateErrand();
 }
 
+// But for one that waits for the person itself, or that goes on and on by itself.
 void EnginePage::UpdateErrand() {
-    const bool isBusy = page && !isAskingForLogin && (hasChanged || isSettling || page->IsLoading());
+    constexpr int mostVisits = 5;
+    const bool isWaited = page && !isAskingForLogin && !dialog && visits <= mostVisits;
+    const bool isBusy = isWaited && (hasChanged || isSettling || page->IsLoading());
     if (isBusy != errand.has_value()) isBusy ? void(errand.emplace()) : errand.reset();
 }
 

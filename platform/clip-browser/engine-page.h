@@ -61,6 +61,7 @@ private:
     void OnDialog(DialogKind kind, const std::string& message, const std::string& text) override;
     void OnOptions(const std::vector<PageOption>& options, const CRect& field) override;
     void OnFileField() override;
+    void OnGiven(const std::string& file, const std::string& name) override;
     void OnLogin(const std::string& place) override;
     void OnDied() override;
     void OnCaret(const std::optional<CRect>& place, bool isSecret) override;
@@ -133,6 +134,7 @@ private:
     std::optional<std::string> paper;  // that the program prints
     bool isCopying = false, isAskingForPrinter = false, printsWhenLoaded = false;
     int asksInRow = 0;              // without a press in between
+    int visits = 0;                 // of pages, since somebody wanted one
     bool isAskingForLogin = false;  // the desktop does not wait for that page
     bool isMuted = false;           // by the person, who had enough
 

@@ -38,7 +38,9 @@ public:
     virtual void OnOptions(const std::vector<PageOption>& options, const CRect& field) = 0;
     virtual void OnLogin(const std::string& place) {}  // a server wants a name and a password: `LogIn`
     virtual void OnFileField() {}                      // it wants a file: `ChooseFile`
-    virtual void OnDied() = 0;                         // `Reload` brings the page back
+    // A link of the page gives what it has made. It lies there until the owner takes it away.
+    virtual void OnGiven(const std::string& file, const std::string& name) {}
+    virtual void OnDied() = 0;  // `Reload` brings the page back
     // Where one writes, within the innermost frame; nothing: nowhere.
     virtual void OnCaret(const std::optional<CRect>& place, bool isSecret) {}
 

@@ -37,7 +37,7 @@ private:
         };
         const int gap = scaled(12), row = scaled(24), width = scaled(400), button = scaled(88);
         CRect place(gap, gap, width - gap, gap + 3 * row);
-        label.Create(question.c_str(), WS_VISIBLE, place, this);
+        label.Create(ToMenuText(question), WS_VISIBLE, place, this);
         place.top = place.bottom + gap;
         place.bottom = place.top + row;
         constexpr DWORD isField = WS_VISIBLE | WS_TABSTOP;

@@ -231,7 +231,7 @@ bool DatePart::Set(SYSTEMTIME& time, int value) const {
         case Hour:
             return put(time.wHour, 0, 23);
         case HalfDayHour: {
-            if (value < 1 || value > 12) return false;
+            if (value < 1 || value > 12) return put(time.wHour, 0, 23);  // it says the half itself
             time.wHour = static_cast<WORD>(value % 12 + (time.wHour >= 12 ? 12 : 0));
             return true;
         }
@@ -241,6 +241,22 @@ bool DatePart::Set(SYSTEMTIME& time, int value) const {
             return put(time.wSecond, 0, 59);
         default:
             return false;
+    }
+}
+
+int DatePart::Most() const {
+    switch (kind) {
+        case Day:
+            return 31;
+        case Month:
+        case HalfDayHour:
+            return 12;
+        case Year:
+            return 9999;
+        case Hour:
+            return 23;
+        default:
+            return 59;
     }
 }
 

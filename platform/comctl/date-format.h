@@ -19,6 +19,7 @@ struct DatePart {
     SYSTEMTIME Step(const SYSTEMTIME& time, int count) const;
     bool Set(SYSTEMTIME& time, int value) const;  // false: no such moment
     int MaxDigits() const { return kind == Year ? 4 : 2; }
+    int Most() const;  // of what can be typed
 };
 
 // "dd", "MMM", "yyyy", "HH", "mm", "ss", "tt" and the like; others stand for themselves, quoted ones too.

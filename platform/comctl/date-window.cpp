@@ -7,6 +7,7 @@
 #include "platform/mfc/date-time.h"
 
 #include <algorithm>
+#include <cwctype>
 #include <utility>
 
 namespace TmsControls {
@@ -51,10 +52,9 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             *reinterpret_cast<SYSTEMTIME*>(lParam) = time;
             return GDT_VALID;
         case DTM_SETSYSTEMTIME:
-            isEmpty = wParam != GDT_VALID;
-            if (!isEmpty) time = *reinterpret_cast<const SYSTEMTIME*>(lParam);
-            digits.clear();
-            Invalidate();
+            news = wParam == GDT_VALID ? *reinterpret_cast<const SYSTEMTIME*>(lParam) : SYSTEMTIME();
+            hasNews = true;
+            if (!isTyping) ShowNews();
             return TRUE;
         case DTM_SETFORMATW: {
             const auto* const format = reinterpret_cast<const wchar_t*>(lParam);
@@ -81,26 +81,25 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_TIMER:
             if (wParam != arrowTimer || !heldArrow) return 0;
             SetTimer(window, arrowTimer, nextRepeat, nullptr);
-            Change(parts[current].Step(time, heldArrow));
+            Step(heldArrow);
             return 0;
         case WM_MOUSEWHEEL:
-            if (!IsFocused() || current >= parts.size()) return Default(message, wParam, lParam);
-            if (const int steps = TurnWheel(wParam, 1)) Change(parts[current].Step(time, steps));
+            if (!IsFocused()) return Default(message, wParam, lParam);
+            if (const int steps = TurnWheel(wParam, 1)) Step(steps);
             return 0;
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
             OnKeyDown(message, wParam, lParam);
             return 0;
         case WM_CHAR:
-            if (wParam >= L'0' && wParam <= L'9')
-                OnDigit(static_cast<int>(wParam - L'0'));
-            else if (HasStyle(DTS_APPCANPARSE) && wParam > L' ')
-                BeginText({static_cast<wchar_t>(wParam)});
+            OnChar(static_cast<wchar_t>(wParam));
             return 0;
         case WM_KILLFOCUS: {
             const HWND self = window;
             CommitDigits();
-            if (IsWindow(self) && calendarWindow) CloseCalendar();
+            if (!IsWindow(self)) return 0;
+            EndTyping();
+            if (calendarWindow) CloseCalendar();
             return IsWindow(self) ? NativeControl::Handle(message, wParam, lParam) : 0;
         }
         case WM_SIZE:
@@ -123,7 +122,24 @@ void DateField::TellChange() {
     SendMessageW(GetParent(window), WM_NOTIFY, change.nmhdr.idFrom, reinterpret_cast<LPARAM>(&change));
 }
 
+void DateField::ShowNews() {
+    if (!std::exchange(hasNews, false)) return;
+    isEmpty = news.wYear == 0;
+    if (!isEmpty) time = news;
+    digits.clear();
+    Invalidate();
+}
+
+void DateField::EndTyping() {
+    isTyping = false;
+    typedDay = 0;
+    digits.clear();
+    ShowNews();
+    Invalidate();
+}
+
 void DateField::Change(const SYSTEMTIME& newTime) {
+    hasNews = false;
     digits.clear();
     Invalidate();
     if (!isEmpty && newTime == time) return;
@@ -164,7 +180,22 @@ void DateField::MoveToPart(int step) {
         break;
     }
     digits.clear();
+    hasMovedOn = false;
     Invalidate();
+}
+
+void DateField::MoveOn() {
+    const size_t former = current;
+    MoveToPart(1);
+    if (current < former) current = former;
+}
+
+void DateField::Step(int count) {
+    const HWND self = window;
+    CommitDigits();
+    if (!IsWindow(self) || current >= parts.size()) return;
+    typedDay = 0;
+    Change(parts[current].Step(time, count));
 }
 
 void DateField::OnPress(CPoint point) {
@@ -177,7 +208,7 @@ void DateField::OnPress(CPoint point) {
         heldArrow = arrow;
         SetCapture(self);
         SetTimer(self, arrowTimer, firstRepeat, nullptr);
-        return Change(parts[current].Step(time, arrow));
+        return Step(arrow);
     }
     if (ButtonRect().PtInRect(point)) return calendarWindow ? CloseCalendar() : OpenCalendar();
     for (size_t i = 0; i < parts.size(); ++i)
@@ -204,14 +235,12 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
         case VK_DOWN:
         case VK_ADD:
         case VK_SUBTRACT:
-            if (current < parts.size())
-                Change(parts[current].Step(time, key == VK_UP || key == VK_ADD ? 1 : -1));
-            return;
+            return Step(key == VK_UP || key == VK_ADD ? 1 : -1);
         case VK_RETURN:
-            return CommitDigits();
+            if (const HWND self = window; CommitDigits(), IsWindow(self)) EndTyping();
+            return;
         case VK_ESCAPE:
-            digits.clear();
-            return Invalidate();
+            return EndTyping();
         case VK_F2:
             if (HasStyle(DTS_APPCANPARSE)) BeginText(ShownText());
             return;
@@ -221,26 +250,58 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     }
 }
 
-// A part is complete when no further digit could belong to it.
-void DateField::OnDigit(int digit) {
-    if (current >= parts.size()) return;
-    digits += static_cast<wchar_t>(L'0' + digit);
-    SYSTEMTIME longer = time;
-    const DatePart& part = parts[current];
-    const int value = std::stoi(digits);
-    const bool isFull = static_cast<int>(digits.size()) >= part.MaxDigits() ||
-                        (part.kind != DatePart::Year && value && !part.Set(longer, value * 10));
-    Invalidate();
-    if (isFull) CommitDigits();
+// Any sign ends a part, whichever the format has there.
+void DateField::OnChar(wchar_t character) {
+    if (character >= L'0' && character <= L'9') return OnDigit(character);
+    if (character == L'\b' && !digits.empty()) {
+        digits.pop_back();
+        return Invalidate();
+    }
+    if (!IsText(character) || IsDown(VK_ADD) || IsDown(VK_SUBTRACT) || current >= parts.size()) return;
+    if (std::iswalpha(static_cast<wint_t>(character))) {
+        const bool isHalfDay = parts[current].kind == DatePart::HalfDay;
+        const wint_t letter = std::towupper(static_cast<wint_t>(character));
+        if (isHalfDay && (letter == L'A' || letter == L'P')) {
+            if ((letter == L'P') != (time.wHour >= 12)) Step(1);
+        } else if (HasStyle(DTS_APPCANPARSE)) {
+            BeginText({character});
+        }
+        return;
+    }
+    if (std::exchange(hasMovedOn, false)) return;
+    const HWND self = window;
+    CommitDigits();
+    if (IsWindow(self)) MoveOn();
 }
 
-void DateField::CommitDigits() {
-    if (digits.empty() || current >= parts.size()) return;
-    SYSTEMTIME changed = time;
-    const bool isValid = parts[current].Set(changed, std::stoi(digits));
-    digits.clear();
+void DateField::OnDigit(wchar_t digit) {
+    if (current >= parts.size()) return;
+    hasMovedOn = false;
+    isTyping = true;
+    digits += digit;
     Invalidate();
-    if (isValid) Change(changed);
+    const DatePart& part = parts[current];
+    const int value = std::stoi(digits);
+    const bool isFull = static_cast<int>(digits.size()) >= part.MaxDigits() || value * 10 > part.Most();
+    if (!isFull || !CommitDigits()) return;
+    MoveOn();
+    hasMovedOn = true;
+}
+
+bool DateField::CommitDigits() {
+    if (digits.empty() || current >= parts.size()) return false;
+    const HWND self = window;
+    const DatePart& part = parts[current];
+    const int value = std::stoi(std::exchange(digits, {}));
+    const bool isDay = part.kind == DatePart::Day;
+    if (isDay) typedDay = value;
+    SYSTEMTIME changed = time;
+    const bool isValid = part.Set(changed, value);
+    Invalidate();
+    if (!isValid) return isDay && value <= part.Most();
+    if (typedDay && !isDay) DatePart{.kind = DatePart::Day}.Set(changed, typedDay);
+    Change(changed);
+    return IsWindow(self);
 }
 
 void DateField::Paint(HDC dc) {
@@ -288,6 +349,7 @@ std::wstring DateField::ShownText() const {
 
 void DateField::BeginText(const std::wstring& text) {
     EndText(false);
+    textBefore = ShownText();
     CRect rect = ClientRect();
     rect.DeflateRect(Scaled(4), Scaled(2));
     rect.right = ButtonRect().left;
@@ -327,7 +389,7 @@ void DateField::EndText(bool takes) {
     DestroyWindow(ended);
     if (!IsWindow(self)) return;
     Invalidate();
-    if (!takes || text == ShownText()) return;
+    if (!takes || text == textBefore) return;
     NMDATETIMESTRINGW request;
     request.nmhdr = {self, static_cast<UINT_PTR>(GetDlgCtrlID(self)), DTN_USERSTRINGW};
     request.pszUserString = text.c_str();
@@ -385,6 +447,7 @@ void DateField::OnDayPassed(const SYSTEMTIME& day) {
     SYSTEMTIME changed = day;  // the time of day stays
     changed.wHour = time.wHour, changed.wMinute = time.wMinute, changed.wSecond = time.wSecond;
     changed.wMilliseconds = time.wMilliseconds;
+    typedDay = 0;
     Change(changed);
 }
 

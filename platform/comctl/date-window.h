@@ -29,10 +29,15 @@ private:
     int ArrowAt(CPoint point) const;  // 1 up, -1 down
     void OnPress(CPoint point);
     void OnKeyDown(UINT message, WPARAM key, LPARAM lParam);
-    void OnDigit(int digit);
-    void CommitDigits();
+    void OnChar(wchar_t character);
+    void OnDigit(wchar_t digit);
+    bool CommitDigits();  // false: there is no such value, or the window has gone
     void MoveToPart(int step);
+    void MoveOn();  // as one writes: not from the last part to the first
+    void Step(int count);
     void Change(const SYSTEMTIME& newTime);  // by the user
+    void ShowNews();
+    void EndTyping();
     void TellChange();
     void Tell(UINT code);
     void OpenCalendar();
@@ -47,8 +52,14 @@ private:
     bool isEmpty = false, wasEmpty = false;
     std::vector<DatePart> parts;
     size_t current = 0;
-    std::wstring digits;  // typed into the current part
+    std::wstring digits;      // typed into the current part
+    int typedDay = 0;         // which its month may not have before that is typed too
+    bool hasMovedOn = false;  // by itself: the sign that follows says nothing new
+    bool isTyping = false;
+    SYSTEMTIME news;  // which wait for the end of the typing; without a year: none
+    bool hasNews = false;
     int heldArrow = 0;
+    std::wstring textBefore;
     HWND edit = nullptr;
     WNDPROC editProcedure = nullptr;
     HWND calendarWindow = nullptr;

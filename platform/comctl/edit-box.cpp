@@ -54,6 +54,14 @@ std::wstring TextOnClipboard(HWND window) {
 
 LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     if (textBefore && EndsComposition(message, wParam)) TmsWindows::FinishComposition();
+    if (textBefore && ChangesTextBelow(message)) {
+        const std::wstring part(text.Part(composed));
+        const size_t caret = text.Caret() - composed.start;
+        ShowComposition({}, 0);
+        const LRESULT result = HandleText(message, wParam, lParam);
+        ShowComposition(part, caret);
+        return result;
+    }
     switch (message) {
         case WM_NCCREATE: {
             const auto* create = reinterpret_cast<const CREATESTRUCT*>(lParam);
@@ -70,7 +78,8 @@ LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             Relayout();
             return 0;
         case WM_GETDLGCODE:
-            return DLGC_WANTARROWS | DLGC_HASSETSEL | DLGC_WANTCHARS | (IsMultiLine() ? DLGC_WANTALLKEYS : 0);
+            return DLGC_WANTARROWS | DLGC_HASSETSEL | DLGC_WANTCHARS |
+                   (IsMultiLine() && wParam != VK_TAB ? DLGC_WANTALLKEYS : 0);
         case WM_SETFOCUS:
             OnFocus(true);
             return 0;
@@ -112,6 +121,10 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
         case WM_SETTEXT:
             SetText(reinterpret_cast<const wchar_t*>(lParam));
+            return TRUE;
+        case WM_RESPELL:
+            text.Respell(reinterpret_cast<const wchar_t*>(lParam));
+            Relayout();
             return TRUE;
         case WM_GETTEXTLENGTH:
             return static_cast<LRESULT>(FinalText().Length());
@@ -321,7 +334,6 @@ bool EditBox::EndsComposition(UINT message, WPARAM wParam) const {
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK:
         case WM_RBUTTONDOWN:
-        case WM_SETTEXT:
         case WM_CUT:
         case WM_COPY:
         case WM_PASTE:
@@ -329,14 +341,17 @@ bool EditBox::EndsComposition(UINT message, WPARAM wParam) const {
         case WM_UNDO:
         case EM_UNDO:
         case EM_REPLACESEL:
-        case EM_SETSEL:
         case EM_SETREADONLY:
-        case EM_SETMODIFY:
-        case EM_LIMITTEXT:
             return true;
         default:
             return false;
     }
+}
+
+// What the program does meanwhile is done to the text without the composition, which goes on.
+bool EditBox::ChangesTextBelow(UINT message) {
+    return message == WM_SETTEXT || message == WM_RESPELL || message == EM_SETSEL ||
+           message == EM_SETMODIFY || message == EM_LIMITTEXT;
 }
 
 // Keys
@@ -472,7 +487,7 @@ void EditBox::OnChar(wchar_t character) {
         if (IsMultiLine()) Insert(L"\r\n", EditText::Kind::Other);
         return;
     }
-    if (character < L' ') return;  // what they stand for was done when the key went down
+    if (!IsText(character)) return;  // what they stand for was done when the key went down
     Insert({&character, 1}, EditText::Kind::Typing);
 }
 
@@ -515,8 +530,10 @@ void EditBox::Copy() {
 void EditBox::Paste() {
     if (IsReadOnly()) return;
     std::wstring added = TextOnClipboard(window);
-    if (!IsMultiLine())
-        added.resize(std::min(added.find_first_of(L"\r\n"), added.size()));  // a single line takes one
+    if (!IsMultiLine()) {  // it takes the first line that says something
+        const size_t start = std::min(added.find_first_not_of(L"\r\n"), added.size());
+        added = added.substr(start, added.find_first_of(L"\r\n", start) - start);
+    }
     if (!added.empty()) Insert(added, EditText::Kind::Other);
 }
 

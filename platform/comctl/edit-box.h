@@ -32,6 +32,7 @@ private:
     // While an input method composes, `text` holds what it has so far as well.
     void ShowComposition(std::wstring_view composed, size_t caret);
     bool EndsComposition(UINT message, WPARAM wParam) const;
+    static bool ChangesTextBelow(UINT message);
     const EditText& FinalText() const { return textBefore ? *textBefore : text; }
 
     // Keys

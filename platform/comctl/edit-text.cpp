@@ -40,6 +40,24 @@ void EditText::Set(std::wstring_view newText) {
     isModified = false;
 }
 
+void EditText::Respell(std::wstring_view newText) {
+    if (undone.empty()) return Set(newText);
+    if (undone.back().kind == Kind::Spelling) UndoOne();
+    const size_t shorter = std::min(text.size(), newText.size());
+    size_t start = 0, same = 0;  // at the end
+    while (start < shorter && text[start] == newText[start]) ++start;
+    while (same < shorter - start &&
+           text.end()[-1 - static_cast<ptrdiff_t>(same)] == newText.end()[-1 - static_cast<ptrdiff_t>(same)])
+        ++same;
+    const size_t removed = text.size() - same - start;
+    const std::wstring_view inserted = newText.substr(start, newText.size() - same - start);
+    undone.push_back(
+        {start, text.substr(start, removed), std::wstring(inserted), anchor, caret, Kind::Spelling});
+    redone.clear();
+    Apply(start, removed, inserted);
+    merges = false;
+}
+
 TextRange EditText::Selection() const { return {std::min(anchor, caret), std::max(anchor, caret)}; }
 
 void EditText::Select(size_t newAnchor, size_t newCaret) {
@@ -73,7 +91,8 @@ bool EditText::ReplaceSelection(std::wstring_view with, Kind kind, bool canUndo)
                undone.back().at + undone.back().inserted.size() == range.start) {
         undone.back().inserted += with;
     } else {
-        if (undone.size() == historyLength) undone.erase(undone.begin());
+        if (undone.size() >= historyLength) undone.erase(undone.begin());
+        if (!undone.empty() && undone.front().kind == Kind::Spelling) undone.erase(undone.begin());
         undone.push_back({range.start, std::wstring(Part(range)), std::wstring(with), anchor, caret, kind});
     }
     redone.clear();
@@ -95,6 +114,25 @@ bool EditText::Erase(TextRange range) {
 
 bool EditText::Undo() {
     if (undone.empty()) return false;
+    const size_t length = text.size();
+    const bool wasRespelled = undone.back().kind == Kind::Spelling;
+    if (wasRespelled) UndoOne();
+    UndoOne();
+    if (wasRespelled) lastChange = {0, length, text.size()};
+    return true;
+}
+
+bool EditText::Redo() {
+    if (redone.empty()) return false;
+    const size_t length = text.size();
+    RedoOne();
+    if (redone.empty() || redone.back().kind != Kind::Spelling) return true;
+    RedoOne();
+    lastChange = {0, length, text.size()};
+    return true;
+}
+
+void EditText::UndoOne() {
     Change change = std::move(undone.back());
     undone.pop_back();
     Apply(change.at, change.inserted.size(), change.removed);
@@ -102,17 +140,14 @@ bool EditText::Undo() {
     caret = change.caret;
     redone.push_back(std::move(change));
     merges = false;
-    return true;
 }
 
-bool EditText::Redo() {
-    if (redone.empty()) return false;
+void EditText::RedoOne() {
     Change change = std::move(redone.back());
     redone.pop_back();
     Apply(change.at, change.removed.size(), change.inserted);
     undone.push_back(std::move(change));
     merges = false;
-    return true;
 }
 
 void EditText::ForgetHistory() {

@@ -24,6 +24,8 @@ public:
     std::wstring_view Part(TextRange range) const;
     // By program: the caret goes to the start, the history is forgotten, nothing counts as modified.
     void Set(std::wstring_view newText);
+    // By program too, but in answer to the user's last change: undoing that undoes both.
+    void Respell(std::wstring_view newText);
 
     TextRange Selection() const;
     size_t Caret() const { return caret; }
@@ -32,7 +34,7 @@ public:
     void MoveCaret(size_t to, bool extend) { Select(extend ? anchor : to, to); }
 
     // What the user does. All answer whether the text has changed.
-    enum class Kind { Typing, Other };
+    enum class Kind { Typing, Other, Spelling };
     bool ReplaceSelection(std::wstring_view with, Kind kind = Kind::Other, bool canUndo = true);
     bool Erase(TextRange range);
     bool Undo();
@@ -68,6 +70,8 @@ private:
         Kind kind;
     };
     void Apply(size_t at, size_t removedLength, std::wstring_view inserted);
+    void UndoOne();
+    void RedoOne();
 
     std::wstring text;
     size_t anchor = 0, caret = 0;

@@ -129,7 +129,9 @@ void ListWindow::PlaceRows() {
 bool ListWindow::RowRect(int row, CRect& rect) const {
     if (!IsRow(row) || layoutIsOld) return false;  // all is painted anew then
     const bool isReport = View() == LVS_REPORT;
-    const CSize cell = isReport ? CSize(header ? header->Left(INT_MAX) : 0, RowHeight()) : CellSize();
+    CSize cell = isReport ? CSize(header ? header->Left(INT_MAX) : 0, RowHeight()) : CellSize();
+    if (isReport && extendedStyle & LVS_EX_FULLROWSELECT)
+        cell.cx = std::max<int>(cell.cx, ViewRect().Width());  // also beside the last column
     CPoint place;
     if (!places.empty()) {
         if (IsFoldedAway(row)) return false;

@@ -260,7 +260,8 @@ void PaintProgress(HWND window, HDC dc, const CRect& rect, double from, double t
     const auto bar = [&](const CRect& place, SchemeColor colour) {
         glazier.DrawRoundedRectangle(dc, place, radius, radius, radius, radius, SchemeColorAt(colour));
     };
-    bar(track, Color_LightBorder);
+    const bool isDisabled = !IsWindowEnabled(window);  // as a slider's track
+    bar(track, isDisabled ? Color_Line : Color_LightBorder);
     CRect done = track;
     done.left = track.left + static_cast<int>(track.Width() * from + 0.5);
     done.right = track.left + static_cast<int>(track.Width() * to + 0.5);
@@ -271,15 +272,17 @@ void PaintProgress(HWND window, HDC dc, const CRect& rect, double from, double t
     if (done.Width() < height)
         done = from > 0.0 ? CRect(done.right - height, done.top, done.right, done.bottom)
                           : CRect(done.left, done.top, done.left + height, done.bottom);
-    bar(done, !IsWindowEnabled(window) ? Color_DisabledText
-              : state == 2             ? Color_Error
-              : state == 3             ? Color_Warning
-                                       : Color_Highlight);
+    bar(done, isDisabled   ? Color_StripBorder
+              : state == 2 ? Color_Error
+              : state == 3 ? Color_Warning
+                           : Color_Highlight);
 }
 
 void PaintScrollBar(HWND window, HDC dc, const CRect& rect, const ScrollBarLook& look) {
+    const bool isOff = !IsWindowEnabled(window);
     const auto state = [&](ScrollBarLook::Part part, bool disabled) {
-        return StateOf({.hot = look.hot == part, .pressed = look.pressed == part, .disabled = disabled});
+        return StateOf(
+            {.hot = look.hot == part, .pressed = look.pressed == part, .disabled = disabled || isOff});
     };
     WGlazier(Metrics(window))
         .DrawScrollBar(dc, rect, look.isVertical, look.thumb, state(ScrollBarLook::Thumb, false),

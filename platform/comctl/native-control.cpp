@@ -75,7 +75,7 @@ LRESULT NativeControl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         }
         case WM_ENABLE:
             if (!wParam) isHot = false;
-            Invalidate();
+            RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME);  // its scroll bars too
             return 0;
         case WM_SETFOCUS:
         case WM_KILLFOCUS:

@@ -18,6 +18,8 @@ inline constexpr UINT WM_PAINTDECORATION =
 inline constexpr UINT WM_SETDROPHEIGHTS =
     0x17F3;  // to a combo: least and greatest height of its list, 0 by itself
 inline constexpr UINT WM_USEREDITED = 0x17F4;  // from an edit to itself, after each change by the user
+inline constexpr UINT WM_RESPELL =
+    0x17F5;  // to an edit: what was typed, as its owner writes it; the typing can still be undone
 enum class Appearance { Plain, Field, FlatField, StackedField };  // Plain has no frame
 
 void TellParent(HWND window, int code);  // WM_COMMAND

@@ -23,9 +23,9 @@ LRESULT TreeWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_GETDLGCODE:  // letters find items; with Ctrl they mean something to others
             return DLGC_WANTARROWS | (IsDown(VK_CONTROL) && !IsDown(VK_MENU) ? 0 : DLGC_WANTCHARS);
         case WM_SIZE:
-            if (edit) EndEdit(false);
             OnLinesChanged();
             if (Node* const node = Find(itemToShow)) EnsureVisible(*node);
+            PlaceEdit();
             return 0;
         case WM_VSCROLL:
             OnScroll(LOWORD(wParam));
@@ -213,12 +213,11 @@ HWND TreeWindow::BeginEdit(Node& node) {
         SendMessageW(GetParent(self), WM_NOTIFY, request.hdr.idFrom, reinterpret_cast<LPARAM>(&request));
     if (refuses || !IsWindow(self) || !Find(handle)) return nullptr;
 
-    CRect rect = TextRect(node);  // and all the room behind it, for longer names
-    rect.right = std::max<int>(ClientRect().right, rect.left + Scaled(60));
     edited = &node;
     edit = CreateWindowExW(0, WC_EDITW, node.text.c_str(), WS_CHILD | WS_VISIBLE | WS_BORDER | ES_AUTOHSCROLL,
-                           rect.left, rect.top, rect.Width(), rect.Height(), self, nullptr, nullptr, nullptr);
+                           0, 0, 0, 0, self, nullptr, nullptr, nullptr);
     if (!edit) return nullptr;
+    PlaceEdit();
     SetWindowLongPtrW(edit, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(this));
     editProcedure = reinterpret_cast<WNDPROC>(
         SetWindowLongPtrW(edit, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(&EditProcedure)));
@@ -244,6 +243,14 @@ LRESULT TreeWindow::EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM
         return 0;
     }
     return CallWindowProcW(procedure, edit, message, wParam, lParam);
+}
+
+void TreeWindow::PlaceEdit() {
+    CRect rect = edit ? TextRect(*edited) : CRect();
+    if (rect.IsRectEmpty()) return;
+    rect.right = std::max<int>(ClientRect().right, rect.left + Scaled(60));  // room for longer names
+    SetWindowPos(edit, nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
+                 SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void TreeWindow::EndEdit(bool discard) {

@@ -334,6 +334,7 @@ const std::vector<TreeWindow::Node*>& TreeWindow::Lines() {
         if (node) node = node->next;
     }
     UpdateScrollBar();
+    PlaceEdit();
     return lines;
 }
 
@@ -439,7 +440,7 @@ void TreeWindow::ScrollTo(int place) {
     place = std::clamp(place, 0, std::max(last, 0));
     if (std::exchange(scroll, place) == place) return;
     SetScrollPos(window, SB_VERT, scroll, TRUE);
-    if (edit) EndEdit(false);
+    PlaceEdit();
     Invalidate();
 }
 

@@ -76,6 +76,7 @@ private:
 
     // Label editing
     HWND BeginEdit(Node& node);
+    void PlaceEdit();  // over its item, wherever that stands now
     void EndEdit(bool discard);
     static LRESULT EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam);
 

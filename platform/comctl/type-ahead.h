@@ -26,7 +26,7 @@ public:
     // False: the character begins nothing. Space does not, since it chooses and ticks.
     bool Add(wchar_t character) {
         if (!IsGoingOn()) typed.clear();
-        if (character < L' ' || (character == L' ' && typed.empty())) return false;
+        if (!IsText(character) || (character == L' ' && typed.empty())) return false;
         lastTime = GetMessageTime();
         typed += character;
         return true;

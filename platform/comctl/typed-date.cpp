@@ -2,17 +2,28 @@
 
 #include "platform/mfc/date-time.h"
 
+#include <string>
+
+// "17" and "1745" are times where nothing else is asked for.
+static std::wstring WithColon(std::wstring text) {
+    text.erase(text.find_last_not_of(L' ') + 1);
+    if (text.empty() || text.find_first_not_of(L"0123456789") != text.npos) return text;
+    return text.size() < 3 ? text + L":00" : text.insert(text.size() - 2, L":");
+}
+
 void TmsControls::ReadTypedDate(HWND field, NMDATETIMESTRINGW& request) {
+    if (!request.pszUserString) return;
     constexpr DWORD userLocale = 0x400;
+    const bool isTime = (GetWindowLongPtrW(field, GWL_STYLE) & DTS_TIMEFORMAT) == DTS_TIMEFORMAT;
+    const std::wstring text = isTime ? WithColon(request.pszUserString) : request.pszUserString;
     DATE date = 0;
     SYSTEMTIME shown = request.st, typed;
-    if (!request.pszUserString || VarDateFromStr(request.pszUserString, userLocale, 0, &date) < 0 ||
-        !VariantTimeToSystemTime(date, &typed))
+    if (VarDateFromStr(text.c_str(), userLocale, 0, &date) < 0 || !VariantTimeToSystemTime(date, &typed))
         return;
     if (SendMessageW(field, DTM_GETSYSTEMTIME, 0, reinterpret_cast<LPARAM>(&shown)) != GDT_VALID)
         shown.wHour = shown.wMinute = shown.wSecond = shown.wMilliseconds = 0;  // it shows nothing: today
     const bool hasTime = typed.wHour || typed.wMinute || typed.wSecond || typed.wMilliseconds;
-    if ((GetWindowLongPtrW(field, GWL_STYLE) & DTS_TIMEFORMAT) == DTS_TIMEFORMAT) {
+    if (isTime) {
         typed.wYear = shown.wYear, typed.wMonth = shown.wMonth;
         typed.wDay = shown.wDay, typed.wDayOfWeek = shown.wDayOfWeek;
     } else if (!hasTime) {

@@ -82,12 +82,11 @@ protected:
         isHot = false;
         Invalidate(FALSE);
     }
-    // More than it uses: Delete and characters are not meant for the program's document.
+    // More than it uses: characters are not meant for the program's document.
     bool WantsKey(UINT key) const override {
         if (key == VK_DOWN || key == VK_SPACE || key == VK_F4) return true;
-        const bool isEditing = key == VK_DELETE || key == VK_HOME || key == VK_END;
-        return (isEditing || GetKeyContext().GetChar(static_cast<int>(key), false)) && !IsDown(VK_CONTROL) &&
-               !IsDown(VK_MENU);
+        return (key == VK_HOME || key == VK_END || GetKeyContext().GetChar(static_cast<int>(key), false)) &&
+               !IsDown(VK_CONTROL) && !IsDown(VK_MENU);
     }
     bool OnKey(const KeyEvent& event) override {
         const bool isDown = event.type == 1;

@@ -53,7 +53,10 @@ protected:
         const Alive alive(this);
         Ask(records->requests.paint, &canvas);
         if (!alive) return;
-        if (rowCount) MarkFocus(canvas, GetRowRect(Ask(records->requests.getFocusRow)));
+        if (rowCount)
+            MarkFocus(canvas, GetRowRect(Ask(records->requests.getFocusRow)));
+        else
+            MarkFocus(canvas);
         if (!alive) return;
         isPainting = false;
         if (std::exchange(barsAreLate, false)) PostMessage(kUpdateBars);

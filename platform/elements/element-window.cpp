@@ -144,11 +144,14 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_ERASEBKGND:
             return 1;  // painting covers everything
         case WM_PRINTCLIENT: {
-            const CRect rect = ClientRect();
-            ScratchPixels pixels(rect.Size());
+            CRect rect = ClientRect(), seen = rect;
+            GetClipBox(reinterpret_cast<HDC>(wParam), &seen);
+            rect &= seen;
+            if (rect.IsRectEmpty()) return 0;
+            ScratchPixels pixels(rect);
             FillBackground(*pixels.GetCanvas(), rect);
             PaintElement(*pixels.GetCanvas(), rect);
-            pixels.Show(reinterpret_cast<HDC>(wParam), rect);
+            pixels.Show(reinterpret_cast<HDC>(wParam));
             return 0;
         }
         case WM_SIZE: {
@@ -177,7 +180,7 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             OnFocusMoved(false, reinterpret_cast<HWND>(wParam));
             return 0;
         case WM_ENABLE:
-            Invalidate(FALSE);
+            RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME);  // its scroll bars too
             break;
         case WM_CONTEXTMENU: {
             if (!handlers.events) break;
@@ -257,12 +260,12 @@ void ElementWindow::OnPaintMessage() {
     if (const HDC dc = BeginPaint(self, &paint)) {
         const CRect client = ClientRect(), dirty = client & paint.rcPaint;
         if (!dirty.IsRectEmpty()) {
-            ScratchPixels pixels(client.Size());
+            ScratchPixels pixels(dirty);
             SkCanvas& canvas = *pixels.GetCanvas();
             canvas.clipIRect(SkiaUtility::CRectToSkIRect(dirty));
             FillBackground(canvas, dirty);
             PaintElement(canvas, dirty);
-            pixels.Show(dc, dirty);
+            pixels.Show(dc);
         }
     }
     EndPaint(self, &paint);

@@ -556,7 +556,8 @@ void ListWindow::PaintContents(SkCanvas& canvas, const CRect& dirty) {
         if (!cueText.IsEmpty())
             glazier.DrawUIText(dc, cueText, ClientRect(), Glazier::Font_Cue,
                                Glazier::SchemeColorAt(Glazier::Color_Cue), 48, 3);
-        return PaintHeader(dc);
+        PaintHeader(dc);
+        return MarkFocus(canvas);
     }
     const CSize cell = CellSize();
     const int first =
@@ -602,7 +603,10 @@ void ListWindow::PaintGroup(const DCXCDC& dc, int row, const CRect& rect) {
 }
 
 CRect ListWindow::PaintImage(SkCanvas& canvas, int row, CPoint corner, uint32_t ground) {
-    auto pixels = picture ? std::move(picture) : std::make_unique<ScratchPixels>(iconSize);
+    const CRect seen = SkiaUtility::SkIRectToCRect(canvas.getLocalClipBounds().roundOut());
+    const CRect part = CRect(CPoint(), iconSize) & (seen - corner);
+    auto pixels = std::exchange(picture, nullptr);
+    if (!pixels || pixels->GetPart() != part) pixels = std::make_unique<ScratchPixels>(part);
     pixels->GetCanvas()->clear(ground);
     const Alive alive(this);
     const CRect used = Ask(records->requests.paintItemImage, pixels->GetCanvas(), rows.LeafOf(rows.At(row)));

@@ -18,12 +18,13 @@ std::vector<uint32_t>& SharedMemory() {
 }  // namespace
 
 // A paint inside another one finds the shared memory gone and makes its own.
-ScratchPixels::ScratchPixels(CSize size) : memory(std::move(SharedMemory())) {
-    const int width = std::max<int>(size.cx, 1), height = std::max<int>(size.cy, 1);
+ScratchPixels::ScratchPixels(const CRect& part) : part(part), memory(std::move(SharedMemory())) {
+    const int width = std::max(part.Width(), 1), height = std::max(part.Height(), 1);
     const size_t count = static_cast<size_t>(width) * static_cast<size_t>(height);
     if (memory.size() < count) memory.resize(count);
     surface = SkSurfaces::WrapPixels(SkImageInfo::MakeN32(width, height, kOpaque_SkAlphaType), memory.data(),
                                      static_cast<size_t>(width) * sizeof(uint32_t));
+    GetCanvas()->translate(static_cast<SkScalar>(-part.left), static_cast<SkScalar>(-part.top));
 }
 
 ScratchPixels::~ScratchPixels() {
@@ -33,23 +34,25 @@ ScratchPixels::~ScratchPixels() {
         SharedMemory() = std::move(memory);
 }
 
-void ScratchPixels::Show(HDC dc, const CRect& rect) const { ShowPixels(*surface, dc, rect); }
+void ScratchPixels::Show(HDC dc) const {
+    ShowPixels(*surface, dc, CRect(0, 0, part.Width(), part.Height()), part.TopLeft());
+}
 
 void ScratchPixels::DrawTo(SkCanvas& canvas, CPoint corner) const {
     SkPixmap pixels;
-    if (!surface->peekPixels(&pixels)) return;
-    canvas.drawImage(SkImages::RasterFromPixmap(pixels, nullptr, nullptr), static_cast<SkScalar>(corner.x),
-                     static_cast<SkScalar>(corner.y));
+    if (part.IsRectEmpty() || !surface->peekPixels(&pixels)) return;
+    canvas.drawImage(SkImages::RasterFromPixmap(pixels, nullptr, nullptr),
+                     static_cast<SkScalar>(corner.x + part.left), static_cast<SkScalar>(corner.y + part.top));
 }
 
-void ShowPixels(SkSurface& surface, HDC dc, const CRect& rect) {
+void ShowPixels(SkSurface& surface, HDC dc, const CRect& rect, CPoint corner) {
     SkCanvas* const target = TmsDrawing::GetCanvas(dc);
     SkPixmap pixels, part;
     if (!target || !surface.peekPixels(&pixels)) return;
     const SkMatrix& matrix = target->getTotalMatrix();
-    const auto dx = static_cast<int>(matrix.getTranslateX()), dy = static_cast<int>(matrix.getTranslateY());
-    if (target->isClipRect() &&
-        matrix == SkMatrix::Translate(static_cast<float>(dx), static_cast<float>(dy))) {
+    const auto x = static_cast<int>(matrix.getTranslateX()), y = static_cast<int>(matrix.getTranslateY());
+    if (target->isClipRect() && matrix == SkMatrix::Translate(static_cast<float>(x), static_cast<float>(y))) {
+        const int dx = x + corner.x, dy = y + corner.y;
         // A plain copy takes half the time of a drawn picture.
         SkIRect shown = SkiaUtility::CRectToSkIRect(rect);
         if (shown.intersect(target->getDeviceClipBounds().makeOffset(-dx, -dy)) &&
@@ -61,8 +64,8 @@ void ShowPixels(SkSurface& surface, HDC dc, const CRect& rect) {
     if (!pixels.extractSubset(&part, SkiaUtility::CRectToSkIRect(rect))) return;
     SkPaint paint;
     paint.setBlendMode(SkBlendMode::kSrc);
-    target->drawImage(SkImages::RasterFromPixmap(part, nullptr, nullptr), static_cast<SkScalar>(rect.left),
-                      static_cast<SkScalar>(rect.top), SkSamplingOptions(), &paint);
+    target->drawImage(SkImages::RasterFromPixmap(part, nullptr, nullptr), static_cast<SkScalar>(corner.x + rect.left),
+                      static_cast<SkScalar>(corner.y + rect.top), SkSamplingOptions(), &paint);
 }
 
 }  // namespace Framework::UI::Elements

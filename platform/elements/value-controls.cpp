@@ -4,8 +4,6 @@
 #include "platform/glazier.h"
 #include "platform/tmsctl.h"
 
-#include <optional>
-
 namespace Framework::UI {
 namespace {
 
@@ -75,7 +73,9 @@ protected:
     CWnd& Inner() override { return field; }
     // These end an open calendar or a typed text first; only then they are the dialog's.
     bool WantsKey(UINT key) const override {
-        const bool hasMore = isCalendarOpen || ::IsChild(field.m_hWnd, ::GetFocus());
+        const bool isInText = ::IsChild(field.m_hWnd, ::GetFocus()), hasMore = isCalendarOpen || isInText;
+        const bool isForText = key == VK_DELETE || key == VK_INSERT || IsLeftToShortcuts(key, false);
+        if (isForText && !isInText) return false;
         return (hasMore && (key == VK_RETURN || key == VK_ESCAPE)) || ValueWindow::WantsKey(key);
     }
     // The dialog's Return takes the digits that the field still holds, and its Escape drops them.
@@ -146,66 +146,6 @@ public:
         return true;
     }
     void SetState(const IPlatformPopupSliderControl::State& state) {
-        waiting = state;
-        if (!IsTyping()) Apply();
-    }
-    void TakeFocus(int reason) override {
-        ValueWindow::TakeFocus(reason);
-        spin.SelectBuddyContent();  // typing replaces the number
-    }
-
-protected:
-    CWnd& Inner() override { return spin; }
-    bool WantsKey(UINT key) const override {
-        if (key == VK_ESCAPE)  // closes an open slider
-            return ::SendMessageW(spin.m_hWnd, WM_GETDLGCODE, key, 0) & DLGC_WANTALLKEYS;
-        return ValueWindow::WantsKey(key);
-    }
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-        if (message == WM_SETFOCUS && spin.m_hWnd) return TakeFocus(0), 0;
-        if (message == WM_TYPINGENDED) return Apply(), 0;
-        return ValueWindow::WindowProc(message, wParam, lParam);
-    }
-    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override {
-        if (reinterpret_cast<HWND>(lParam) != spin.m_hWnd) return ValueWindow::OnCommand(wParam, lParam);
-        switch (HIWORD(wParam)) {
-            case SCN_SPINNING:
-                Ask(records->events.onTracking, spin.GetCtrlValue());
-                break;
-            case SCN_CHANGED:
-                TellValue();
-                break;
-            case EN_KILLFOCUS:  // the number takes its text over, or drops it, after this
-                if (waiting) PostMessage(WM_TYPINGENDED);
-                break;
-            default:
-                break;
-        }
-        return TRUE;
-    }
-
-private:
-    static constexpr UINT WM_TYPINGENDED = WM_APP + 1;
-
-    void OnKeyPassing(UINT key) override {
-        if ((key != VK_RETURN && key != VK_ESCAPE) || !spin.GetModify()) return;
-        const Alive alive(this);
-        if (key == VK_RETURN && spin.AcceptChanges())
-            TellValue();
-        else
-            spin.CancelChanges();
-        if (alive) Apply();
-    }
-    void TellValue() {
-        const double value = spin.GetCtrlValue();
-        if (waiting) waiting->value = value;  // what the user says counts
-        Ask(records->events.onValueChanged, value);
-    }
-    // A text that is being typed must not change.
-    bool IsTyping() { return ::GetFocus() == spin.m_hWnd && spin.GetModify(); }
-    void Apply() {
-        if (!waiting) return;
-        const IPlatformPopupSliderControl::State state = *std::exchange(waiting, std::nullopt);
         const int unit = state.displayUnit;
         spin.SetMinValue(state.rangeMin, unit);
         spin.SetMaxValue(state.rangeMax, unit);
@@ -220,9 +160,48 @@ private:
         spin.SetAmbiguous(state.ambiguous);
         spin.SetCtrlValue(state.value);
     }
+    void TakeFocus(int reason) override {
+        ValueWindow::TakeFocus(reason);
+        spin.SelectBuddyContent();  // typing replaces the number
+    }
+
+protected:
+    CWnd& Inner() override { return spin; }
+    bool WantsKey(UINT key) const override {
+        const bool endsSlider = (key == VK_ESCAPE || key == VK_RETURN) &&
+                                ::SendMessageW(spin.m_hWnd, WM_GETDLGCODE, key, 0) & DLGC_WANTALLKEYS;
+        return endsSlider || (key != VK_ESCAPE && ValueWindow::WantsKey(key));
+    }
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message == WM_SETFOCUS && spin.m_hWnd) return TakeFocus(0), 0;
+        return ValueWindow::WindowProc(message, wParam, lParam);
+    }
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override {
+        if (reinterpret_cast<HWND>(lParam) != spin.m_hWnd) return ValueWindow::OnCommand(wParam, lParam);
+        switch (HIWORD(wParam)) {
+            case SCN_SPINNING:
+                Ask(records->events.onTracking, spin.GetCtrlValue());
+                break;
+            case SCN_CHANGED:
+                TellValue();
+                break;
+            default:
+                break;
+        }
+        return TRUE;
+    }
+
+private:
+    void OnKeyPassing(UINT key) override {
+        if ((key != VK_RETURN && key != VK_ESCAPE) || !spin.GetModify()) return;
+        if (key == VK_RETURN && spin.AcceptChanges())
+            TellValue();
+        else
+            spin.CancelChanges();
+    }
+    void TellValue() { Ask(records->events.onValueChanged, spin.GetCtrlValue()); }
 
     std::shared_ptr<const SliderRecords> records;
-    std::optional<IPlatformPopupSliderControl::State> waiting;  // until the typing ends
     WCmnUIPopUpSliderSpinnerCtrl spin;
 };
 

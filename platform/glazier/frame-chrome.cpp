@@ -101,8 +101,9 @@ struct WFrameChromeMixin::Chrome {
         bool isEnabled;
     };
 
-    Chrome(WFrameChromeMixin& mixin, CWnd& window, const TmsStringT<wchar_t>& id, FrameType type)
-        : mixin(mixin), window(window), id(id), type(type) {}
+    Chrome(WFrameChromeMixin& mixin, CWnd& window, const TmsStringT<wchar_t>& id, FrameType type,
+           std::shared_ptr<Glazier::IFramePlace> place)
+        : mixin(mixin), window(window), id(id), type(type), place(std::move(place)) {}
 
     HWND Handle() const { return window.GetSafeHwnd(); }
     const IMetrics& Metrics() const;
@@ -114,6 +115,11 @@ struct WFrameChromeMixin::Chrome {
     void Attach(bool keepPlace);
     void Detach();
     void Remember();
+    void KeepChosen(const CRect& wanted, const Glazier::RememberedPlace& asChosen);
+    void OnMoved() {
+        wasMoved = true;
+        chosen.reset();
+    }
     bool HasPlace() const;
     CRect FindSurroundings() const;
     void GoToMonitor();
@@ -147,13 +153,15 @@ struct WFrameChromeMixin::Chrome {
     CWnd& window;
     TmsStringT<wchar_t> id;
     FrameType type;
+    std::shared_ptr<Glazier::IFramePlace> place;  // null: nobody asks for it again
     std::unique_ptr<Glazier::IPrivateFrameData> data;
     Glazier::PersistentFrameData* persistent = nullptr;  // `data`, while it is attached
     CRect initialRect;                                   // outlives the attached record
     std::vector<Glazier::WHotTrackedLikeThing*> frameButtons;
 
-    int dpi = 0;            // that the content was laid out for; 0: not placed yet
-    bool wasMoved = false;  // by somebody, not by the layout
+    int dpi = 0;                                     // that the content was laid out for; 0: not placed yet
+    bool wasMoved = false;                           // by somebody, not by the layout
+    std::optional<Glazier::RememberedPlace> chosen;  // where it would stand if the screens had room for it
     bool isMoving = false;
     bool isScaling = false;
     bool isSuperMaximized = false;
@@ -194,12 +202,14 @@ CRect WFrameChromeMixin::Chrome::Client() const {
 void WFrameChromeMixin::Chrome::Attach(bool keepPlace) {
     if (persistent) return;
     auto record = std::make_unique<Glazier::PersistentFrameData>(
-        data ? std::move(data) : Glazier::MakeFrameData(id), id);
+        data ? std::move(data) : Glazier::MakeFrameData(id), id, place ? place->Read() : std::nullopt);
     persistent = record.get();
     data = std::move(record);
     if (!Handle() || !dpi) return;
     if (!keepPlace && persistent->HasPlace()) {
         CRect rect(data->GetPosition(), data->GetSize());
+        chosen.reset();
+        if (persistent->GetRemembered()) KeepChosen(rect, *persistent->GetRemembered());
         AdjustSizeableFrameForMultiScreens(rect);
         window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
                             SWP_NOZORDER | SWP_NOACTIVATE);
@@ -222,16 +232,25 @@ void WFrameChromeMixin::Chrome::Detach() {
 
 void WFrameChromeMixin::Chrome::Remember() {
     // The place of a frame that has one follows it, also when its content made it grow.
-    const bool hasOwnPlace =
-        wasMoved || type == FrameType::Application || (persistent && persistent->IsRemembered());
-    if (!Handle() || !dpi || !Glazier::IsRemembered(type) || !hasOwnPlace) return;
+    const CRect initial = persistent ? persistent->GetInitialRect() : initialRect;
+    const bool hasOwnPlace = wasMoved || type == FrameType::Application || !initial.IsRectEmpty() ||
+                             (persistent && persistent->GetRemembered());
+    if (!place || !Handle() || !dpi || !Glazier::IsRemembered(type) || !hasOwnPlace) return;
     WINDOWPLACEMENT placement = formerPlacement;
     if (!isSuperMaximized) window.GetWindowPlacement(&placement);
-    Glazier::WriteFramePlace(
-        id, {.rect = placement.rcNormalPosition,
-             .dpi = dpi,
-             .maximized = placement.showCmd == SW_SHOWMAXIMIZED || placement.flags & WPF_RESTORETOMAXIMIZED,
-             .initial = persistent ? persistent->GetInitialRect() : initialRect});
+    const CRect now(placement.rcNormalPosition);
+    place->Write(
+        {.rect = chosen ? chosen->rect : now,
+         .dpi = chosen ? chosen->dpi : dpi,
+         .maximized = placement.showCmd == SW_SHOWMAXIMIZED || placement.flags & WPF_RESTORETOMAXIMIZED,
+         .initial = initial});
+}
+
+// A place that these screens have no room for waits for others, until the frame is moved.
+void WFrameChromeMixin::Chrome::KeepChosen(const CRect& wanted, const Glazier::RememberedPlace& asChosen) {
+    CRect fitted = wanted;
+    AdjustSizeableFrameForMultiScreens(fitted);
+    if (fitted != wanted && !chosen) chosen = asChosen;
 }
 
 bool WFrameChromeMixin::Chrome::HasPlace() const {
@@ -262,6 +281,8 @@ void WFrameChromeMixin::Chrome::GoToMonitor() {
 void WFrameChromeMixin::Chrome::PlaceFirst() {
     if (dpi || type == FrameType::InPlace || window.GetStyle() & WS_CHILD) return;
     dpi = Metrics().DpiX();
+    if (const auto& remembered = persistent ? persistent->GetRemembered() : std::nullopt)
+        KeepChosen(CRect(data->GetPosition(), data->GetSize()), *remembered);
     mixin.InitializeFrameSize(*data);
     if (!Handle()) return;
 
@@ -571,8 +592,11 @@ LRESULT WFrameChromeMixin::Chrome::OnFrameMouse(UINT message, WPARAM wParam, LPA
 
 // The mixin
 
-WFrameChromeMixin::WFrameChromeMixin(CWnd& window, const TmsStringT<wchar_t>& frameId, FrameType type)
-    : chrome(std::make_unique<Chrome>(*this, window, frameId, type)) {
+WFrameChromeMixin::WFrameChromeMixin(CWnd& window, const TmsStringT<wchar_t>& frameId, FrameType type,
+                                     std::shared_ptr<Glazier::IFramePlace> place)
+    : chrome(std::make_unique<Chrome>(
+          *this, window, frameId, type,
+          place ? std::move(place) : std::make_shared<Glazier::PlaceInPreferences>(frameId))) {
     chrome->data = Glazier::MakeFrameData(frameId);
     if (Glazier::IsRemembered(type)) chrome->Attach(true);
 }
@@ -598,12 +622,16 @@ void WFrameChromeMixin::InitializeFrame() {
 Glazier::IPrivateFrameData& WFrameChromeMixin::FrameData() { return *chrome->data; }
 void WFrameChromeMixin::AttachPersistentFrameData(bool keepPlace) { chrome->Attach(keepPlace); }
 void WFrameChromeMixin::DetachPersistentFrameData() { chrome->Detach(); }
-void WFrameChromeMixin::ForgetPlace() { Glazier::ForgetFramePlace(std::exchange(chrome->id, {})); }
+void WFrameChromeMixin::RememberPlace() { chrome->Remember(); }
+void WFrameChromeMixin::ForgetPlace() {
+    chrome->Remember();  // what others of its kind may go by
+    if (const auto place = std::exchange(chrome->place, nullptr)) place->Forget();
+}
 
 void WFrameChromeMixin::SetGeometry(CPoint position, CSize size) {
     chrome->data->SetPosition(position);
     chrome->data->SetSize(size, GetFrameMetrics());
-    chrome->wasMoved = true;
+    chrome->OnMoved();
     if (chrome->Handle())
         chrome->window.SetWindowPos(nullptr, position.x, position.y, size.cx, size.cy,
                                     SWP_NOZORDER | SWP_NOACTIVATE);
@@ -644,7 +672,7 @@ LRESULT WFrameChromeMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM l
         case WM_CREATE:
             // Other sizes of frames are those of the primary monitor.
             if (dynamic_cast<CDialog*>(&chrome->window) ||
-                (chrome->persistent && chrome->persistent->IsRemembered()))
+                (chrome->persistent && chrome->persistent->GetRemembered()))
                 chrome->GoToMonitor();
             return 0;
         case WM_NCHITTEST: {
@@ -661,7 +689,7 @@ LRESULT WFrameChromeMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM l
             return 0;
         case WM_EXITSIZEMOVE:
             chrome->isMoving = false;
-            chrome->wasMoved = true;
+            chrome->OnMoved();
             if (!chrome->dpi) chrome->dpi = chrome->Metrics().DpiX();  // it placed itself
             chrome->FollowScale();
             return 0;
@@ -702,8 +730,14 @@ LRESULT WFrameChromeMixin::MixinWindowProcPost(UINT message, WPARAM, LPARAM lPar
         case WM_NCACTIVATE:
             if (chrome->Handle()) chrome->RedrawFrame();
             return 0;
-        case WM_WINDOWPOSCHANGED:
         case WM_DISPLAYCHANGE:
+            if (chrome->dpi && !chrome->window.IsZoomed() && !chrome->window.IsIconic()) {
+                CRect rect;
+                chrome->window.GetWindowRect(&rect);
+                chrome->KeepChosen(rect, {.rect = rect, .dpi = chrome->dpi, .initial = {}});
+            }
+            [[fallthrough]];
+        case WM_WINDOWPOSCHANGED:
             chrome->FollowScale();
             return 0;
         default:

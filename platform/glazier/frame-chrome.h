@@ -38,6 +38,7 @@ public:
 
     static bool GetAutoCenterDialogs() { return true; }
 };
+class IFramePlace;
 struct FramePlacement {
     CPoint position;
     CSize size;
@@ -96,7 +97,9 @@ class WFrameChromeMixin : public IMixin,
                           public Framework::UI::IFrameChromeMixin,
                           public Glazier::WindowMixinHost {
 public:
-    WFrameChromeMixin(CWnd& window, const TmsStringT<wchar_t>& frameId, Glazier::FrameType type);
+    // Its place is remembered by its id, unless somebody else keeps it.
+    WFrameChromeMixin(CWnd& window, const TmsStringT<wchar_t>& frameId, Glazier::FrameType type,
+                      std::shared_ptr<Glazier::IFramePlace> place = nullptr);
     ~WFrameChromeMixin() override;
     WFrameChromeMixin(const WFrameChromeMixin&) = delete;
     WFrameChromeMixin& operator=(const WFrameChromeMixin&) = delete;
@@ -106,12 +109,12 @@ public:
     Framework::UI::IFrameChromeMixin* AsFrameChromeMixin() override { return this; }
 
     Glazier::IPrivateFrameData& FrameData();
-    // From now on the frame's place is remembered under its id. `keepPlace`: it stays where it is, else it
-    // goes to where it was left. Frames begin attached. Detaching writes the place down; so does the end of
-    // the window.
+    // From now on the frame's place is remembered. `keepPlace`: it stays where it is, else it goes to where
+    // it was left. Frames begin attached. Detaching writes the place down; so does the end of the window.
     void AttachPersistentFrameData(bool keepPlace);
     void DetachPersistentFrameData();
-    void ForgetPlace();  // no frame of this id comes again
+    void RememberPlace();  // now: somebody is about to store it
+    void ForgetPlace();    // no frame of this id comes again
     void SetGeometry(CPoint position, CSize size) override;
     const Glazier::IMetrics& GetFrameMetrics() const;
     void UpdateFrameType(Glazier::FrameType type);

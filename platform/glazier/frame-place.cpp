@@ -39,7 +39,25 @@ const IMetrics& MetricsAt(const CRect& rect) {
 
 }  // namespace
 
-std::optional<RememberedPlace> ReadFramePlace(const TmsStringT<wchar_t>& id) {
+std::optional<RememberedPlace> RememberedPlace::FromText(const TmsStringT<wchar_t>& text) {
+    RememberedPlace place;
+    int maximized = 0;
+    CRect &r = place.rect, &i = place.initial;
+    const int count = std::swscanf(text.c_str(), L"%d,%d,%d,%d %d %d %d,%d,%d,%d", &r.left, &r.top, &r.right,
+                                   &r.bottom, &place.dpi, &maximized, &i.left, &i.top, &i.right, &i.bottom);
+    constexpr int allNumbers = 10;
+    if (count != allNumbers || r.IsRectEmpty() || place.dpi < 1) return {};
+    place.maximized = maximized != 0;
+    return place;
+}
+
+TmsStringT<wchar_t> RememberedPlace::ToText() const {
+    return TmsStringT<wchar_t>::Format(L"%d,%d,%d,%d %d %d %d,%d,%d,%d", rect.left, rect.top, rect.right,
+                                       rect.bottom, dpi, maximized ? 1 : 0, initial.left, initial.top,
+                                       initial.right, initial.bottom);
+}
+
+std::optional<RememberedPlace> PlaceInPreferences::Read() {
     const std::wstring path = FramesKey();
     HKEY opened = nullptr;
     if (path.empty() || id.IsEmpty() ||
@@ -49,19 +67,10 @@ std::optional<RememberedPlace> ReadFramePlace(const TmsStringT<wchar_t>& id) {
     wchar_t text[200] = {};
     DWORD size = sizeof(text) - sizeof(wchar_t);
     if (RegQueryValueExW(key, id.c_str(), nullptr, nullptr, text, &size) != ERROR_SUCCESS) return {};
-
-    RememberedPlace place;
-    int maximized = 0;
-    CRect &r = place.rect, &i = place.initial;
-    const int count = std::swscanf(text, L"%d,%d,%d,%d %d %d %d,%d,%d,%d", &r.left, &r.top, &r.right,
-                                   &r.bottom, &place.dpi, &maximized, &i.left, &i.top, &i.right, &i.bottom);
-    constexpr int allNumbers = 10;
-    if (count != allNumbers || r.IsRectEmpty() || place.dpi < 1) return {};
-    place.maximized = maximized != 0;
-    return place;
+    return RememberedPlace::FromText(text);
 }
 
-void WriteFramePlace(const TmsStringT<wchar_t>& id, const RememberedPlace& place) {
+void PlaceInPreferences::Write(const RememberedPlace& place) {
     const std::wstring path = FramesKey();
     HKEY opened = nullptr;
     if (path.empty() || id.IsEmpty() ||
@@ -69,15 +78,12 @@ void WriteFramePlace(const TmsStringT<wchar_t>& id, const RememberedPlace& place
                         nullptr) != ERROR_SUCCESS)
         return;
     const OpenKey key(opened);
-    const CRect &r = place.rect, &i = place.initial;
-    const auto text =
-        TmsStringT<wchar_t>::Format(L"%d,%d,%d,%d %d %d %d,%d,%d,%d", r.left, r.top, r.right, r.bottom,
-                                    place.dpi, place.maximized ? 1 : 0, i.left, i.top, i.right, i.bottom);
+    const TmsStringT<wchar_t> text = place.ToText();
     RegSetValueExW(key, id.c_str(), 0, REG_SZ, text.c_str(),
                    static_cast<DWORD>(sizeof(wchar_t) * (static_cast<size_t>(text.GetLength()) + 1)));
 }
 
-void ForgetFramePlace(const TmsStringT<wchar_t>& id) {
+void PlaceInPreferences::Forget() {
     const std::wstring path = FramesKey();
     HKEY opened = nullptr;
     if (path.empty() || id.IsEmpty() ||
@@ -87,8 +93,8 @@ void ForgetFramePlace(const TmsStringT<wchar_t>& id) {
 }
 
 PersistentFrameData::PersistentFrameData(std::unique_ptr<IPrivateFrameData> record,
-                                         const TmsStringT<wchar_t>& id)
-    : record(std::move(record)), remembered(ReadFramePlace(id)) {
+                                         const TmsStringT<wchar_t>& id, std::optional<RememberedPlace> place)
+    : record(std::move(record)), remembered(std::move(place)) {
     name = id;
     if (!remembered) return;
     const IMetrics& metrics = MetricsAt(remembered->rect);

@@ -12,20 +12,42 @@ struct RememberedPlace {
     int dpi = 96;  // where it stood
     bool maximized = false;
     CRect initial;  // what the frame was told to begin with; another one goes before the remembered place
+
+    static std::optional<RememberedPlace> FromText(const TmsStringT<wchar_t>& text);
+    TmsStringT<wchar_t> ToText() const;
 };
-std::optional<RememberedPlace> ReadFramePlace(const TmsStringT<wchar_t>& id);
-void WriteFramePlace(const TmsStringT<wchar_t>& id, const RememberedPlace& place);
-void ForgetFramePlace(const TmsStringT<wchar_t>& id);
+
+// Keeps the place of one frame.
+class IFramePlace {
+public:
+    virtual ~IFramePlace() = default;
+    virtual std::optional<RememberedPlace> Read() = 0;
+    virtual void Write(const RememberedPlace& place) = 0;
+    virtual void Forget() = 0;
+};
+// Among the application's preferences, by its id. One without an id has none.
+class PlaceInPreferences : public IFramePlace {
+public:
+    explicit PlaceInPreferences(TmsStringT<wchar_t> id) : id(std::move(id)) {}
+    std::optional<RememberedPlace> Read() override;
+    void Write(const RememberedPlace& place) override;
+    void Forget() override;
+
+private:
+    TmsStringT<wchar_t> id;
+};
 
 // A record that knows the remembered place. Everything else is the framework's record inside.
 class PersistentFrameData : public IPrivateFrameData {
 public:
-    PersistentFrameData(std::unique_ptr<IPrivateFrameData> record, const TmsStringT<wchar_t>& id);
+    PersistentFrameData(std::unique_ptr<IPrivateFrameData> record, const TmsStringT<wchar_t>& id,
+                        std::optional<RememberedPlace> place);
 
     std::unique_ptr<IPrivateFrameData> TakeRecord() { return std::move(record); }
     const CRect& GetInitialRect() const { return initial; }
     bool HasPlace() const { return hasPlace; }
-    bool IsRemembered() const { return remembered.has_value(); }  // with the size for its monitor
+    // With the size for its monitor.
+    const std::optional<RememberedPlace>& GetRemembered() const { return remembered; }
 
     void SetFactoryPlacement(CSize size, bool maximized) override;
     void SetInitialRect(const CRect& rect) override;

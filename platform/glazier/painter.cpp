@@ -156,7 +156,7 @@ void WGlazier::DrawResizeGripper(const DC& dc, const CRect& rect) {
 }
 
 void WGlazier::DrawGroupBox(const DC& dc, const CRect& rect, const StyleRecord& style, ARGB background,
-                            const TmsStringT<wchar_t>& caption) {
+                            const TmsStringT<wchar_t>& caption, bool disabled) {
     const int width = metrics.ScaleH(1), radius = metrics.ScaleH(style.radius);
     if (caption.IsEmpty())
         return DrawRectangleEx(dc, rect, {width, width, width, width}, style.border, background, background,
@@ -174,7 +174,8 @@ void WGlazier::DrawGroupBox(const DC& dc, const CRect& rect, const StyleRecord& 
         std::min<int>(title.right, title.left + metrics.TextExtent(caption, Font_Default).cx + 2 * gap);
     FillSolidRect(dc, {title.left, frame.top, title.right, frame.top + width}, background);
     title.DeflateRect(gap, 0);
-    DrawUIText(dc, caption, title, Font_Default, SchemeColorAt(Color_Text), 4, 3);
+    DrawUIText(dc, caption, title, Font_Default, SchemeColorAt(disabled ? Color_DisabledText : Color_Text), 4,
+               3);
 }
 
 // Texts

@@ -127,7 +127,7 @@ public:
     void DrawMenuBorder(const DC& dc, const CRect& rect);
     void DrawResizeGripper(const DC& dc, const CRect& rect);
     void DrawGroupBox(const DC& dc, const CRect& rect, const StyleRecord& style, ARGB background,
-                      const TmsStringT<wchar_t>& caption);
+                      const TmsStringT<wchar_t>& caption, bool disabled = false);
     void DrawDockerCaptionText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, ARGB color,
                                int tabSide);
     void DrawDockerTabText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, ARGB color,

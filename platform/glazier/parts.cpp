@@ -105,7 +105,9 @@ void WGlazier::DrawScrollBar(const DC& dc, const CRect& rect, bool vertical, con
     const int rim =
         std::max((thickness - metrics.ScaleH(7)) / 2, 0);  // the same on both sides, so the grip is centred
     grip.DeflateRect(vertical ? rim : 0, vertical ? 0 : rim);
-    const SchemeColor color = thumbState & (State_Hot | State_Pressed) ? Color_Cue : Color_ScrollThumb;
+    const SchemeColor color = thumbState & State_Disabled                ? Color_StripBorder
+                              : thumbState & (State_Hot | State_Pressed) ? Color_Cue
+                                                                         : Color_ScrollThumb;
     Paint::Fill(*canvas, grip, SchemeColorAt(color), std::min(grip.Width(), grip.Height()) / 2);
 }
 
@@ -149,9 +151,10 @@ void WGlazier::DrawSpinButton(const DC& dc, const CRect& rect, bool up, unsigned
 
 void WGlazier::DrawTreeExpandCollapse(const DC& dc, const CRect& rect, unsigned state) {
     const int size = std::min({metrics.ScaleH(8), rect.Width(), rect.Height()});
-    const SchemeColor color = state & State_Disabled ? Color_DisabledText
-                              : state & State_Hot    ? Color_Text
-                                                     : Color_Cue;
+    const SchemeColor color = state & State_Disabled  ? Color_DisabledText
+                              : state & State_Focused ? Color_Field  // on the highlight
+                              : state & State_Hot     ? Color_Text
+                                                      : Color_Cue;
     DrawGlyph(dc, Paint::Centered(rect, size, size), state & State_Dropped ? Glyph_Down : Glyph_Right,
               SchemeColorAt(color));
 }

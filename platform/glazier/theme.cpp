@@ -4,6 +4,7 @@
 #include "platform/drawing/gdi.h"
 #include "platform/windows.h"
 #include "platform/windows/desktop-settings.h"
+#include "platform/windows/menus.h"
 
 #include <optional>
 #include <vector>
@@ -218,6 +219,10 @@ COLORREF SystemColor(int index) {
                 return Color_FieldBorder;
             case COLOR_HOTLIGHT:
                 return Color_Link;
+            case COLOR_3DLIGHT:
+                return Color_Line;
+            case COLOR_MENUHILIGHT:
+                return Color_Highlighted;
             case COLOR_HIGHLIGHT:
                 return Color_Highlight;
             case COLOR_GRAYTEXT:

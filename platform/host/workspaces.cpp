@@ -34,14 +34,6 @@ void WriteNote(const Str& path, const Str& text) {
 // A power cut may have left nothing in one that was new.
 bool HasContent(const Str& path) { return SystemIO::File::Exists(path) && SystemIO::File::GetSize(path) > 0; }
 
-// Names become folders.
-bool IsName(const Str& name) {
-    return !name.IsEmpty() && !name.BeginsWith(L"_") && Str(name).Trim() == name &&
-           std::ranges::all_of(name.AsView(), [](wchar_t c) {
-               return c >= L' ' && std::wstring_view(L".\\/:*?\"<>|").find(c) == std::wstring_view::npos;
-           });
-}
-
 Str CurrentLanguage() { return IGLB_UILanguage::GetInst().GetLanguageText(); }
 
 void WriteTexts(const WXmlNode& root, const wchar_t* element, const TmsUtils::MultiLanguageString& texts) {
@@ -133,13 +125,20 @@ ICmnUI_FrameWrkMgr* FrameworkManager() {
 
 }  // namespace
 
+bool IsWorkspaceName(const Str& name) {
+    return !name.IsEmpty() && !name.BeginsWith(L"_") && Str(name).Trim() == name &&
+           std::ranges::all_of(name.AsView(), [](wchar_t c) {
+               return c >= L' ' && std::wstring_view(L".\\/:*?\"<>|").find(c) == std::wstring_view::npos;
+           });
+}
+
 WorkspaceManager::WorkspaceManager(const Str& applicationKey) : WorkspaceManager(applicationKey, Options()) {}
 
 WorkspaceManager::WorkspaceManager(const Str& applicationKey, Options newOptions)
     : programFolder(GetUserProfileWorkspaceDir() + applicationKey + L"\\"), options(std::move(newOptions)) {
     TakeOverFromCommonFolder(options.applicationName.IsEmpty() ? applicationKey : options.applicationName);
     const Str noted = ReadNote(programFolder + kCurrentNote);
-    current = IsName(noted) && SystemIO::File::Exists(FileOf(noted)) ? noted : Str(kFirstWorkspace);
+    current = IsWorkspaceName(noted) && SystemIO::File::Exists(FileOf(noted)) ? noted : Str(kFirstWorkspace);
     if (HasContent(FileOf(current))) return;
     TmsUtils::MultiLanguageString name, description;
     name.SetLangString(L"EN", kFirstWorkspace);
@@ -165,7 +164,7 @@ void WorkspaceManager::TakeOverFromCommonFolder(const Str& applicationName) {
     for (const TmsKernel::FolderEntry& entry : TmsKernel::ListFolder(common.AsView(), L"*")) {
         const Str name(entry.name), file = fileIn(common, name);
         WXmlDoc doc;
-        if (!entry.isFolder || !IsName(name) || SystemIO::File::Exists(FileOf(name)) ||
+        if (!entry.isFolder || !IsWorkspaceName(name) || SystemIO::File::Exists(FileOf(name)) ||
             !Open(WorkspaceFile(file), doc) ||
             doc.GetRootNode().Attribute(L"uiConfig/applicationInfo/@name").GetString() != applicationName)
             continue;
@@ -195,7 +194,7 @@ std::vector<WorkspaceFile> WorkspaceManager::GetWorkspaceFiles() {
     std::vector<WorkspaceFile> files;
     for (const TmsKernel::FolderEntry& entry : TmsKernel::ListFolder(programFolder.AsView(), L"*")) {
         const Str name(entry.name);
-        if (entry.isFolder && IsName(name) && SystemIO::File::Exists(FileOf(name)))
+        if (entry.isFolder && IsWorkspaceName(name) && SystemIO::File::Exists(FileOf(name)))
             files.emplace_back(FileOf(name));
     }
     std::ranges::sort(files, [](const WorkspaceFile& a, const WorkspaceFile& b) {
@@ -207,7 +206,7 @@ std::vector<WorkspaceFile> WorkspaceManager::GetWorkspaceFiles() {
 WorkspaceFile WorkspaceManager::GetCurrentWorkspaceFile() { return WorkspaceFile(FileOf(GetCurrent())); }
 
 std::optional<WorkspaceFile> WorkspaceManager::FindWorkspaceFile(const Str& name) {
-    if (!IsName(name) || !SystemIO::File::Exists(FileOf(name))) return {};
+    if (!IsWorkspaceName(name) || !SystemIO::File::Exists(FileOf(name))) return {};
     return WorkspaceFile(FileOf(name));
 }
 
@@ -362,7 +361,7 @@ void WorkspaceManager::OnSwitchFailed(const Str& name) {
 int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
                                       const TmsUtils::MultiLanguageString& displayName,
                                       const TmsUtils::MultiLanguageString& description) {
-    if (!IsName(name) || HasContent(FileOf(name))) return 1;
+    if (!IsWorkspaceName(name) || HasContent(FileOf(name))) return 1;
     WXmlDoc doc;
     if (base.IsEmpty()) {
         doc.LoadFromNode(doc.CreateNode(L"workspace"));

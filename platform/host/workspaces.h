@@ -9,6 +9,9 @@
 class WXmlDoc;
 class WXmlNode;
 
+// Names become folders; a leading underscore marks shipped ones.
+bool IsWorkspaceName(const TmsStringT<wchar_t>& name);
+
 class WorkspaceManager : public IWorkspaceManager {
 public:
     using Str = TmsStringT<wchar_t>;

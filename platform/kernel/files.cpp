@@ -118,6 +118,26 @@ int OpenSuccessor(const std::string& path) {
     }
 }
 
+// It gets a name when it is complete: a process that is killed before leaves nothing behind. Negative: this
+// file system has no such files.
+int OpenUnnamed(const std::string& target) {
+    return open(target.substr(0, target.rfind('/') + 1).c_str(), O_WRONLY | O_TMPFILE | O_CLOEXEC, 0666);
+}
+
+bool NameSuccessor(int unnamed, const std::string& path) {
+    flock(unnamed, LOCK_EX);  // who waits for the name goes on waiting
+    const std::string source = "/proc/self/fd/" + std::to_string(unnamed);
+    for (;;) {
+        const int former = OpenSuccessor(path);
+        if (former < 0) return false;
+        unlink(path.c_str());
+        const bool isNamed = linkat(AT_FDCWD, source.c_str(), AT_FDCWD, path.c_str(), AT_SYMLINK_FOLLOW) == 0;
+        const bool wasTaken = !isNamed && errno == EEXIST;
+        close(former);
+        if (!wasTaken) return isNamed;
+    }
+}
+
 }  // namespace
 
 BOOL FileTimeToSystemTime(const FILETIME* from, SYSTEMTIME* to) {
@@ -279,14 +299,23 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
         return true;
 
     const std::string fresh = target + ".unfinished";
-    const int file = OpenSuccessor(fresh);
-    if (file < 0) return false;
-    if (isReplaced) fchmod(file, old.st_mode & 07777);
-    // On the disk before it takes the place, or a power cut could leave neither.
-    // What a killed process left is cut off last: some file systems write at once what was emptied before.
-    const bool isDone = WriteAll(file, contents) &&
-                        ftruncate(file, static_cast<off_t>(contents.size())) == 0 &&
-                        (areWritesQuick || fsync(file) == 0) && rename(fresh.c_str(), target.c_str()) == 0;
+    const auto complete = [&](int file) {
+        if (isReplaced) fchmod(file, old.st_mode & 07777);
+        // On the disk before it takes the place, or a power cut could leave neither.
+        // What a killed process left is cut off last: some file systems write at once what was emptied
+        // before.
+        return WriteAll(file, contents) && ftruncate(file, static_cast<off_t>(contents.size())) == 0 &&
+               (areWritesQuick || fsync(file) == 0);
+    };
+    int file = OpenUnnamed(target);
+    bool isDone = file >= 0 && complete(file) && NameSuccessor(file, fresh);
+    if (!isDone) {
+        if (file >= 0) close(file);
+        file = OpenSuccessor(fresh);
+        if (file < 0) return false;
+        isDone = complete(file);
+    }
+    isDone = isDone && rename(fresh.c_str(), target.c_str()) == 0;
     if (!isDone) unlink(fresh.c_str());
     close(file);
     return isDone;

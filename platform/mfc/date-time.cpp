@@ -10,6 +10,7 @@
 #include <ctime>
 #include <cwctype>
 #include <optional>
+#include <span>
 
 namespace {
 
@@ -31,10 +32,10 @@ std::optional<DATE> MakeDate(int y, int m, int d, int hour, int minute, int seco
 
 int FullYear(int y, bool shortForm) { return shortForm && y < 100 ? y + (y < 30 ? 2000 : 1900) : y; }
 
-// How the user writes dates: the order of day, month and year, and the months' names.
+// How the user writes dates: the order of day, month and year, and the names, whole and then short.
 struct DateStyle {
     std::string order;  // of 'd', 'm', 'y'
-    std::wstring months[24];
+    std::wstring months[24], days[14];
 };
 
 const DateStyle& UserStyle() {
@@ -53,30 +54,43 @@ const DateStyle& UserStyle() {
             if (c == 'y' || c == 'Y') result.order += 'y';
         }
         if (result.order.size() != 3) result.order = "mdy";
-        for (int i = 0; i < 12 && locale; ++i) {
-            result.months[i] = TmsKernel::FromUtf8(nl_langinfo_l(static_cast<nl_item>(MON_1 + i), locale));
-            result.months[12 + i] =
-                TmsKernel::FromUtf8(nl_langinfo_l(static_cast<nl_item>(ABMON_1 + i), locale));
-        }
+        const auto read = [&](std::span<std::wstring> names, int whole, int abbreviated) {
+            const int count = static_cast<int>(names.size()) / 2;
+            for (int i = 0; i < 2 * count && locale; ++i) {
+                const int item = i < count ? whole + i : abbreviated + i - count;
+                names[i] = TmsKernel::FromUtf8(nl_langinfo_l(static_cast<nl_item>(item), locale));
+                if (names[i].ends_with(L'.')) names[i].pop_back();  // which is no letter
+            }
+        };
+        read(result.months, MON_1, ABMON_1);
+        read(result.days, DAY_1, ABDAY_1);
         if (locale) freelocale(locale);
         return result;
     }());
     return style;
 }
 
-int MonthNamed(std::wstring_view word) {
-    static constexpr const wchar_t* english[] = {L"January",   L"February", L"March",    L"April",
-                                                 L"May",       L"June",     L"July",     L"August",
-                                                 L"September", L"October",  L"November", L"December"};
-    for (int i = 0; i < 12; ++i) {
-        const std::wstring_view name = english[i];
-        if (word.size() >= 3 && word.size() <= name.size() &&
-            !TmsKernel::CompareNoCase(word, name.substr(0, word.size())))
-            return i + 1;
-    }
-    for (int i = 0; i < 24; ++i)
-        if (!TmsKernel::CompareNoCase(word, UserStyle().months[i])) return i % 12 + 1;
-    return 0;
+// Which name it is, also of the English ones, which may be cut after three letters; -1: none.
+int FindName(std::wstring_view word, std::span<const std::wstring> own,
+             std::span<const std::wstring_view> english) {
+    for (size_t i = 0; i < english.size(); ++i)
+        if (word.size() >= 3 && word.size() <= english[i].size() &&
+            !TmsKernel::CompareNoCase(word, english[i].substr(0, word.size())))
+            return static_cast<int>(i);
+    for (size_t i = 0; i < own.size(); ++i)
+        if (!TmsKernel::CompareNoCase(word, own[i])) return static_cast<int>(i % english.size());
+    return -1;
+}
+int MonthNamed(std::wstring_view word) {  // 0: none
+    static constexpr std::wstring_view english[] = {L"January",   L"February", L"March",    L"April",
+                                                    L"May",       L"June",     L"July",     L"August",
+                                                    L"September", L"October",  L"November", L"December"};
+    return FindName(word, UserStyle().months, english) + 1;
+}
+bool IsWeekDay(std::wstring_view word) {
+    static constexpr std::wstring_view english[] = {L"Sunday",   L"Monday", L"Tuesday", L"Wednesday",
+                                                    L"Thursday", L"Friday", L"Saturday"};
+    return FindName(word, UserStyle().days, english) >= 0;
 }
 
 struct Number {
@@ -89,7 +103,6 @@ struct Reader {
     std::vector<Number> date;
     std::vector<int> time;
     int namedMonth = 0;
-    size_t monthAt = 0;  // how many numbers stood before the name
     bool afternoon = false, morning = false;
 
     bool Read(std::wstring_view text) {
@@ -125,18 +138,25 @@ private:
     bool Word(std::wstring_view word) {
         if (!TmsKernel::CompareNoCase(word, L"am")) return morning = true;
         if (!TmsKernel::CompareNoCase(word, L"pm")) return afternoon = true;
-        if (namedMonth) return false;
-        namedMonth = MonthNamed(word);
-        monthAt = date.size();
-        return namedMonth != 0;
+        // The day of the week says nothing new. In some languages it is short for a month as well.
+        const int month = MonthNamed(word);
+        const bool isWeekDay = IsWeekDay(word);
+        if (!month || (namedMonth && !isMonthWeekDay)) return isWeekDay;
+        namedMonth = month;
+        isMonthWeekDay = isWeekDay;
+        return true;
     }
 
-    bool afterColon = false;
+    bool afterColon = false, isMonthWeekDay = false;
 };
 
 std::optional<DATE> Parse(std::wstring_view text) {
     Reader r;
     if (!r.Read(text) || (r.date.empty() && r.time.empty())) return {};
+    if ((r.morning || r.afternoon) && r.time.empty() && r.date.size() == 1) {  // "5 pm"
+        r.time = {r.date[0].value, 0};
+        r.date.clear();
+    }
 
     int hour = 0, minute = 0, second = 0;
     if (!r.time.empty()) {

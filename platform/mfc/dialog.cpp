@@ -4,6 +4,7 @@
 #include "platform/mfc/dialog-place.h"
 #include "platform/mfc/window.h"
 #include "platform/utils/log.h"
+#include "platform/windows/questions.h"
 
 const CRuntimeClass CFrameWnd::classCFrameWnd = {"CFrameWnd", sizeof(CFrameWnd), 0xFFFF, nullptr,
                                                  &CWnd::classCWnd};
@@ -105,6 +106,7 @@ BOOL CDialog::CreateFromTemplate(UINT templateId, CWnd* parent) {
         if (alive) fromTemplate = false;
         return FALSE;
     }
+    if (IsModal()) TmsWindows::Question::SetWindow(m_hWnd);
     SendMessage(WM_INITDIALOG);
     return alive && m_hWnd;
 }
@@ -122,32 +124,17 @@ BOOL CDialog::Create(UINT templateId, CWnd* parent) {
 }
 
 int CDialog::DoModal() {
-    // A drag that goes on below would keep the pointer from the dialog.
-    if (const HWND holder = ::GetCapture()) ::SendMessageW(holder, WM_CANCELMODE);
-
     CWnd* const owner = GetSafeOwner_(m_pParentWnd);
-    const HWND ownerWindow = AfxSafeHwnd(owner);
     const Alive alive(this);
     modalResult = -1;
     m_nFlags |= WF_MODALLOOP | WF_CONTINUEMODAL;  // OnInitDialog may end it already
-
-    const bool made = CreateFromTemplate(m_nTemplate, owner);
-    // The owner may be a panel that floats over the frame.
-    std::vector<HWND> disabled;
-    for (const HWND each : {::GetAncestor(ownerWindow, GA_ROOTOWNER), ownerWindow}) {
-        if (!made || !each || !::IsWindowEnabled(each)) continue;
-        ::EnableWindow(each, FALSE);
-        disabled.push_back(each);
+    {
+        const TmsWindows::Question question;
+        if (CreateFromTemplate(m_nTemplate, owner)) RunModalLoop();
+        if (alive && m_hWnd)
+            SetWindowPos(nullptr, 0, 0, 0, 0,
+                         SWP_HIDEWINDOW | SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE | SWP_NOZORDER);
     }
-    if (made) RunModalLoop();
-
-    const HWND window = alive ? m_hWnd : nullptr;
-    const bool wasActive = window && ::GetActiveWindow() == window;
-    if (window)
-        SetWindowPos(nullptr, 0, 0, 0, 0,
-                     SWP_HIDEWINDOW | SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE | SWP_NOZORDER);
-    for (const HWND each : disabled) ::EnableWindow(each, TRUE);
-    if (wasActive && ownerWindow) ::SetActiveWindow(ownerWindow);
     if (!alive) return -1;
     m_nFlags &= ~(WF_MODALLOOP | WF_CONTINUEMODAL);
     DestroyWindow();

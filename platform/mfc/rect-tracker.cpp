@@ -197,6 +197,7 @@ BOOL CRectTracker::Track(CWnd* window, CPoint point, BOOL allowInvert, CWnd* cli
                 done = true;
                 break;
             case WM_KEYDOWN:
+            case WM_SYSKEYDOWN:
                 done = message.wParam == VK_ESCAPE;
                 break;
             default:

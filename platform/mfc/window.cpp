@@ -485,15 +485,25 @@ BOOL CWnd::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* re
     });
 }
 
+// The nearest frame or dialog that a pop-up belongs to.
+static HWND GetFrameAbove(HWND popup) {
+    HWND frame = ::GetWindow(::GetAncestor(popup, GA_ROOT), GW_OWNER);
+    while (frame && (GetWindowLongW(frame, GWL_STYLE) & WS_CAPTION) != WS_CAPTION) {
+        const HWND owner = ::GetWindow(frame, GW_OWNER);
+        if (!owner) break;
+        frame = owner;
+    }
+    return frame;
+}
+
 BOOL CWnd::HandleFloatingSysCommand(UINT id, LPARAM lParam, CWnd* floating) {
     const UINT command = id & 0xFFF0;
     // Moving and sizing are the floating window's own; so is a close that does not come from the keyboard.
     if (command != SC_KEYMENU && (command != SC_CLOSE || lParam != 0)) return FALSE;
-    CWnd* const frame = floating ? floating->GetTopLevelParent() : nullptr;
-    if (!frame || frame == floating) return FALSE;
-    const HWND window = floating->m_hWnd;
-    frame->SetActiveWindow();
-    frame->SendMessage(WM_SYSCOMMAND, id, lParam);
+    const HWND window = AfxSafeHwnd(floating), frame = GetFrameAbove(window);
+    if (!frame) return FALSE;
+    ::SetActiveWindow(frame);
+    ::SendMessageW(frame, WM_SYSCOMMAND, id, lParam);
     if (::IsWindow(window)) ::SetActiveWindow(window);
     return TRUE;
 }

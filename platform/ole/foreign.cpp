@@ -39,6 +39,19 @@ UINT FormatOf(const std::string& type) {
     return RegisterClipboardFormatW(TmsKernel::FromUtf8(type).c_str());
 }
 
+// Lines end in two characters here, and in one elsewhere.
+std::wstring WithLineEnds(std::wstring_view text, std::wstring_view end) {
+    std::wstring changed;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == L'\r' && i + 1 < text.size() && text[i + 1] == L'\n') ++i;
+        if (text[i] == L'\n')
+            changed += end;
+        else
+            changed += text[i];
+    }
+    return changed;
+}
+
 std::wstring JoinLines(const std::vector<std::wstring>& lines) {
     std::wstring all;
     for (const std::wstring& line : lines) all += (all.empty() ? L"" : L"\n") + line;
@@ -58,7 +71,7 @@ std::vector<std::string> AddressesOf(const std::wstring& files) {
 std::string BytesForOthers(UINT format, const std::string& type, HGLOBAL block) {
     std::string bytes;
     if (format == CF_UNICODETEXT)
-        bytes = TmsKernel::ToUtf8(TextFromBlock(block));
+        bytes = TmsKernel::ToUtf8(WithLineEnds(TextFromBlock(block), L"\n"));
     else if (format == CF_HDROP && type == kFilesType)
         for (const std::string& address : AddressesOf(TextFromBlock(block))) bytes += address + "\r\n";
     else if (format == CF_HDROP)
@@ -133,7 +146,7 @@ HGLOBAL ForeignData::GetGlobalData(UINT format) {
     if (std::ranges::find(formats, format) == formats.end()) return nullptr;
     const std::string* const bytes = Find(TypeOf(format));
     if (!bytes) return nullptr;
-    if (format == CF_UNICODETEXT) return BlockFromText(TmsKernel::FromUtf8(*bytes));
+    if (format == CF_UNICODETEXT) return BlockFromText(WithLineEnds(TmsKernel::FromUtf8(*bytes), L"\r\n"));
     if (format == CF_HDROP) return BlockFromText(JoinLines(TmsKernel::FilesOfAddresses(*bytes)));
     return BlockFromBytes({reinterpret_cast<const BYTE*>(bytes->data()), bytes->size()});
 }

@@ -30,14 +30,21 @@ std::optional<SkBitmap> DecodeSampled(std::unique_ptr<SkCodec> codec, SkImageInf
     return picture;
 }
 
-// Of an icon file with several pictures, the one that comes nearest to the size.
+// Of an icon file with several pictures, the codec finds the one that comes nearest to the size. It gets lost
+// where that is one of more pixels than a `float` can count.
+bool CanFindNearest(const std::string& file, SkISize largest, int size) {
+    constexpr int64_t mostCounted = 1 << 24;
+    const bool hasSeveral = file[4] != 1 || file[5] != 0;
+    return largest.area() < mostCounted || (hasSeveral && size < largest.height() / 2);
+}
+
 std::optional<SkBitmap> Decode(const std::string& bytes, int size, SkIPoint* hotSpot) {
     if (bytes.find("<svg") < 1024) return TmsResources::RenderDrawing(bytes, size, hotSpot);
     auto codec = TmsDrawing::OpenPicture(SkData::MakeWithCopy(bytes.data(), bytes.size()));
     if (!codec) return std::nullopt;
     SkImageInfo info = codec->getInfo().makeColorType(kN32_SkColorType).makeAlphaType(kPremul_SkAlphaType);
     const bool isIcon = codec->getEncodedFormat() == SkEncodedImageFormat::kICO;
-    if (isIcon && size > 0 && size < info.height())
+    if (isIcon && size > 0 && size < info.height() && CanFindNearest(bytes, info.dimensions(), size))
         info = info.makeDimensions(
             codec->getScaledDimensions(static_cast<float>(size) / static_cast<float>(info.height())));
     // Also where few pixels are wanted: some files unfold as a whole before they give any.

@@ -3,7 +3,8 @@
 WTamsoEdit::WTamsoEdit() { AddPlugIn(std::make_unique<WWndAppearancePlugIn>(*this)); }
 
 const AFX_MSGMAP* WTamsoEdit::GetMessageMap() const {
-    static const AFX_MSGMAP map(CEdit::GetMessageMap(), {On<WM_CREATE, &WTamsoEdit::OnCreate>()});
+    static const AFX_MSGMAP map(CEdit::GetMessageMap(), {On<WM_CREATE, &WTamsoEdit::OnCreate>(),
+                                                         On<WM_SETTEXT, &WTamsoEdit::OnSetText>()});
     return &map;
 }
 
@@ -12,4 +13,9 @@ int WTamsoEdit::OnCreate(CREATESTRUCT* create) {
     WWndAppearancePlugIn& look = *GetPlugIn<WWndAppearancePlugIn>();
     look.SetWindowAppearance(look.GetWindowAppearance());
     return result;
+}
+
+LRESULT WTamsoEdit::OnSetText(WPARAM, LPARAM text) {
+    shownText = text ? reinterpret_cast<const wchar_t*>(text) : L"";
+    return Default();
 }

@@ -179,6 +179,7 @@ void WGridPickerCtrl::Paint(CDC& dc, const CRect& dirty) {
         if (rect.top >= dirty.bottom) break;
         if (!CRect(rect & dirty).IsRectEmpty()) GPPaintCell(dc, cell, rect, field);
     }
+    TmsControls::PaintFocusRing(m_hWnd, dc);
 }
 
 // Input

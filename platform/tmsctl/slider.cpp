@@ -282,7 +282,13 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             isHot = false;
             Invalidate(FALSE);
             break;
-        case WM_LBUTTONUP:
+        case WM_LBUTTONUP: {
+            const bool wasDragging = isDragging;
+            const Alive alive(this);
+            EndDrag();
+            if (alive && wasDragging) OnThumbUp();
+            return 0;
+        }
         case WM_CAPTURECHANGED:  // the thumb stays where it is, so its value counts
             EndDrag();
             return 0;
@@ -350,7 +356,8 @@ void WCmnUISliderCtrl::CancelDrag() {
 bool WCmnUISliderCtrl::SetByUser(double value) {
     const double min = transform->GetRangeMin(), max = transform->GetRangeMax();
     if (const double step = transform->GetIncrementValue(); step > 0) {
-        const double stop = min + std::round((value - min) / step) * step;
+        const double way = std::round((value - min) / step) * step;
+        const double stop = UNITRoundOff(min + way, std::max(std::abs(min), std::abs(way)));
         value = std::abs(max - value) < std::abs(stop - value) ? max : stop;  // the end is one too
     }
     value = std::clamp(value, min, std::max(min, max));
@@ -408,10 +415,10 @@ void WCmnUISliderBuddyEdit::ShowNews() {
 
 void WCmnUISliderBuddyEdit::ShowValue() {
     if (!m_hWnd) return;
+    shownValue = ambiguous ? std::nullopt : std::optional(value);
     const int places = static_cast<int>(std::min(decimals, 15u));
     SetWindowText(ambiguous ? TmsStringT<wchar_t>()
                             : UNITConvToUnitAndStringEx(value, TmsUnit_Plain, 0, places, false));
-    SetModify(FALSE);
 }
 
 void WCmnUISliderBuddyEdit::SetCtrlValue(double newValue) { value = newValue, ShowNews(); }
@@ -443,10 +450,11 @@ LRESULT WCmnUISliderBuddyEdit::WindowProc(UINT message, WPARAM wParam, LPARAM lP
 
 void WCmnUISliderBuddyEdit::AcceptText() {
     if (!m_hWnd || !GetModify()) return;
-    double typed = 0.0;
-    if (!WUnit::GetDefaultWUnit()->GetValueFromText(TmsUnit_Plain, TmsStringT<wchar_t>(GetWindowText()),
-                                                    typed))
-        return ShowValue();
+    double typed = shownValue.value_or(value);
+    const bool isNew = IsEdited() ? WUnit::GetDefaultWUnit()->GetValueFromText(
+                                        TmsUnit_Plain, TmsStringT<wchar_t>(GetWindowText()), typed) != 0
+                                  : typed != value;
+    if (!isNew) return ShowValue();
     const double least = slider.transform->GetRangeMin(),
                  most = max > 0 ? max : slider.transform->GetRangeMax();
     ambiguous = false;
@@ -604,7 +612,7 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
             const CRect glyph(CPoint(middle.x - side / 2, middle.y - side / 2), CSize(side, side));
             WGlazier(Glazier::Metrics(this))
                 .DrawGlyph(reinterpret_cast<HDC>(wParam), glyph, Glazier::Glyph_Down,
-                           Glazier::SchemeColorAt(IsWindowEnabled() ? Glazier::Color_Text
+                           Glazier::SchemeColorAt(IsWindowEnabled() ? Glazier::Color_Cue
                                                                     : Glazier::Color_DisabledText));
             return result;
         }
@@ -625,8 +633,8 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
             return 0;
         }
         case WM_GETDLGCODE:
-            if (!popUp->m_hWnd || wParam != VK_ESCAPE) break;
-            return DLGC_WANTALLKEYS;  // it closes the slider, not the dialog
+            if (!popUp->m_hWnd || (wParam != VK_ESCAPE && wParam != VK_RETURN)) break;
+            return DLGC_WANTALLKEYS;  // they end the slider, not the dialog
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
             if (wParam == VK_F4 || (wParam == VK_DOWN && GetKeyState(VK_MENU) < 0)) {
@@ -636,6 +644,12 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
             if (wParam == VK_ESCAPE && popUp->m_hWnd) {
                 popUp->Cancel();
                 return 1;  // used
+            }
+            if (wParam == VK_RETURN && popUp->m_hWnd) {
+                const Alive alive(this);
+                popUp->Close();
+                if (alive) FinishTyping();
+                return 1;
             }
             break;
         case WM_KILLFOCUS:

@@ -140,6 +140,7 @@ public:
     virtual void SLN_ThumbTrack();
     virtual void SLN_ThumbPosition();
     virtual void SLN_ChangeValueNotification();
+    virtual void OnThumbUp() {}  // the mouse button has left it, after all that
     virtual void PositionBuddyEdit(HWND edit, const CRect& area, UINT flags);
     virtual void FillBackground(CDC& dc, const CRect& rect);
 
@@ -203,6 +204,7 @@ private:
 
     WCmnUISliderCtrl& slider;
     double value = 0.0, max = 0.0;
+    std::optional<double> shownValue;  // of the text, which may not say all of it
     UINT decimals = 0;
     bool ambiguous = false;
 };

@@ -138,8 +138,10 @@ bool WSpinBase::GetLastIncrementData(double& amount, bool& wasTracking) const {
 
 void WSpinBase::Increment(int count, bool byUser) {
     if (GetModify()) {
-        pendingCommit = true;
-        if (!AcceptText()) ShowValue();
+        if (AcceptText())
+            pendingCommit = true;
+        else
+            ShowValue();
     }
     lastIncrement = Step(count);
     lastChangeWasStep = true;
@@ -361,8 +363,7 @@ double WUnitSpinBase::GetValueNoUpdate(int unit) const {
 
 void WUnitSpinBase::SetUnit(int unit) {
     displayUnit = unit;
-    textEvaluatorContext = unit;
-    ShowValue();
+    ShowNews();
 }
 
 void WUnitSpinBase::SetUnitStringType(int type) {
@@ -377,12 +378,12 @@ void WUnitSpinBase::SetNumDecimalPlaces(UINT newDecimals) {
 
 void WUnitSpinBase::SetScale(double newScale) {
     scale = newScale;
-    ShowValue();
+    ShowNews();
 }
 
 void WUnitSpinBase::SetDPI(double newResolution) {
     resolution = newResolution;
-    ShowValue();
+    ShowNews();
 }
 
 void WUnitSpinBase::SetAmbiguous(bool on) {
@@ -421,10 +422,10 @@ double WUnitSpinBase::GetIncrement() const {
 }
 
 double WUnitSpinBase::Step(int count) {
-    const double amount = count * GetIncrement();
+    const double amount = count * GetIncrement(), shown = FromBase(value, displayUnit) * scale;
     // A step changes the number that is shown.
-    const double next = ToBase((FromBase(value, displayUnit) * scale + amount) / scale, displayUnit);
-    value = std::clamp(next, std::min(min, max), std::max(min, max));
+    const double next = UNITRoundOff(shown + amount, std::max(std::abs(shown), std::abs(amount)));
+    value = std::clamp(ToBase(next / scale, displayUnit), std::min(min, max), std::max(min, max));
     ambiguous = false;
     ShowValue();
     if (::GetFocus() == m_hWnd) SetSel(0, -1);
@@ -432,19 +433,22 @@ double WUnitSpinBase::Step(int count) {
     return amount;
 }
 
+// A number counts in the unit that it was typed for, even when another one is shown next. The text that was
+// shown stands for all decimals of its number.
 std::optional<double> WUnitSpinBase::ReadText() const {
-    TmsStringT<wchar_t> text(GetWindowText());
-    text.Trim();
+    if (!IsEdited()) return shownValue;
+    const TmsStringT<wchar_t> text = TmsStringT<wchar_t>(GetWindowText()).Trim();
     double number = 0.0;
     if (text.IsEmpty() || !textEvaluator ||
         !textEvaluator->GetValueFromText(textEvaluatorContext, text, number, 0xFFF, resolution))
         return std::nullopt;
-    return std::clamp(ToBase(number / scale, displayUnit), std::min(min, max), std::max(min, max));
+    return std::clamp(ToBase(number / shownScale, textEvaluatorContext), std::min(min, max),
+                      std::max(min, max));
 }
 
 bool WUnitSpinBase::AcceptText() {
     const std::optional<double> typed = ReadText();
-    if (!typed) return false;
+    if (!typed || (*typed == value && !IsEdited())) return false;
     value = *typed;
     ambiguous = false;
     ShowValue();
@@ -456,13 +460,14 @@ void WUnitSpinBase::ShowNews() {
 }
 
 void WUnitSpinBase::ShowValue() {
+    textEvaluatorContext = displayUnit;
+    shownScale = scale;
+    shownValue = ambiguous ? std::nullopt : std::optional(value);
     if (!m_hWnd) return;
     const TmsStringT<wchar_t> text = ambiguous ? TmsStringT<wchar_t>() : FormatValue();
-    if (text.AsView() != GetWindowText()) {
-        SetWindowText(text);
-        if (::GetFocus() == m_hWnd) SetSel(0, -1);  // so that the next number replaces it
-    }
-    SetModify(FALSE);
+    if (!GetModify() && text.AsView() == GetWindowText()) return;
+    SetWindowText(text);
+    if (::GetFocus() == m_hWnd) SetSel(0, -1);  // so that the next number replaces it
 }
 
 int WUnitSpinBase::GetDecimalPlaces() const {

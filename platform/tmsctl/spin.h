@@ -50,7 +50,7 @@ public:
     virtual void OnSCNKeystroke();
 
     WUnit* textEvaluator = WUnit::GetDefaultWUnit();  // reads typed texts, not owned
-    int textEvaluatorContext = TmsUnit_Plain;         // the unit of a number without one
+    int textEvaluatorContext = TmsUnit_Plain;         // the unit of a number without one: the one last shown
     bool pendingCommit = false;                       // a step started from text that had not been accepted
     int ownerCommits = 0;  // 1: the derived control takes typed text over when the focus leaves
 
@@ -58,7 +58,7 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     virtual double Step(int count) = 0;  // answers the amount
-    virtual bool AcceptText() = 0;       // takes over what was typed; false when it is no value
+    virtual bool AcceptText() = 0;       // takes over what was typed; false when there is no new value
     virtual void ShowValue() = 0;
     void FinishTyping();  // takes typed text over and reports it, or drops it
     void UpdateMargins();
@@ -110,16 +110,17 @@ public:
     virtual double GetValue(int unit);  // takes over what was typed
     virtual void SetIncrements(const WUnitValuePair& increments);
 
-    double GetValueNoUpdate(int unit) const;  // of what is being typed; the text stays
-    void SetUnit(int unit);                   // the one shown
-    void SetUnitStringType(int type);         // 0: no unit in the text
+    double GetValueNoUpdate(int unit) const;                   // of what is being typed; the text stays
+    bool HasNumber() const { return ReadText().has_value(); }  // the text, which may be half typed
+    void SetUnit(int unit);                                    // the one shown
+    void SetUnitStringType(int type);                          // 0: no unit in the text
     void SetNumDecimalPlaces(UINT decimals);
     void SetScale(double scale);  // shown is the value times this
     void SetDPI(double resolution);
     void SetAmbiguous(bool on);
     void SetStyle(DWORD styles);
     void RefreshSpinCtrl();
-    int AcceptChanges();   // 0 on text that is no value
+    int AcceptChanges();   // 0: the text is no value, or the one that was shown
     void CancelChanges();  // shows the last accepted value
 
 protected:
@@ -156,6 +157,8 @@ private:
     UINT decimals = AutomaticDecimals;
     double resolution = 0.0;
     double scale = 1.0;
+    std::optional<double> shownValue;  // of the text, which may not say all of it
+    double shownScale = 1.0;
     std::optional<Shown> lastFormatted;
     TmsStringT<wchar_t> lastText;
 };

@@ -90,17 +90,18 @@ private:
             if (all.bottom > margin) all.bottom += gap;
             SelectObject(target, TmsControls::SchemeFont(window, font));
             CRect rect(left, all.bottom, left + Scaled(widestText), all.bottom);
-            const UINT format = DT_NOPREFIX | DT_EXPANDTABS | DT_READINGSIDE;
+            constexpr UINT format = DT_NOPREFIX | DT_EXPANDTABS | DT_READINGSIDE;
+            constexpr UINT broken = DT_WORDBREAK | DT_BREAKWORDS;  // the path of a file may be one word
             // Only texts that are too wide are broken.
             DrawTextW(target, text, text.GetLength(), &rect, format | DT_CALCRECT);
             const bool isWide = rect.Width() > Scaled(widestText);
             if (isWide) {
                 rect.right = left + Scaled(widestText);
-                DrawTextW(target, text, text.GetLength(), &rect, format | DT_CALCRECT | DT_WORDBREAK);
+                DrawTextW(target, text, text.GetLength(), &rect, format | DT_CALCRECT | broken);
             }
             if (dc) {
                 rect.right = ClientRect().right - margin;  // what is read from the right begins there
-                DrawTextW(target, text, text.GetLength(), &rect, format | (isWide ? DT_WORDBREAK : 0));
+                DrawTextW(target, text, text.GetLength(), &rect, format | (isWide ? broken : 0));
             }
             all.right = std::max(all.right, rect.right);
             all.bottom = rect.bottom;

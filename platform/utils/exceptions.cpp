@@ -5,7 +5,9 @@
 #include <cstdlib>
 #include <memory>
 
+#include "platform/kernel/log.h"
 #include "platform/kernel/text.h"
+#include "platform/utils/log.h"
 #include "platform/utils/string.h"
 
 namespace TmsPlatform {
@@ -28,6 +30,12 @@ std::wstring DescribeException() {
         const std::type_info* const type = abi::__cxa_current_exception_type();
         return type ? DescribeType(*type) : L"unknown";
     }
+}
+
+void LogCaught(std::source_location place) {
+    if (!TmsKernel::IsLogWanted()) return;
+    LogOnce(L"Passed over: " + DescribeException() + L" (" + TmsKernel::FromUtf8(place.file_name()) + L" " +
+            std::to_wstring(place.line()) + L")");
 }
 
 }  // namespace TmsPlatform

@@ -2,8 +2,10 @@
 // Who is still alive, who counts references, and what exists once.
 
 #include <atomic>
+#include <iterator>
 #include <memory>
 #include <mutex>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -50,10 +52,26 @@ private:
     T* object = nullptr;
     std::weak_ptr<const bool> token;
 };
+// Of an interface, too: whoever implements it is tracked.
 template <class T>
 Weak<T> GetWeak(T* object) {
-    return object ? Weak<T>(object, static_cast<const LifetimeTracked*>(object)->GetLifetimeToken())
-                  : Weak<T>();
+    const LifetimeTracked* tracked = nullptr;
+    if constexpr (std::is_base_of_v<LifetimeTracked, T>)
+        tracked = object;
+    else
+        tracked = dynamic_cast<const LifetimeTracked*>(object);
+    return tracked ? Weak<T>(object, tracked->GetLifetimeToken()) : Weak<T>();
+}
+
+// For each walk in which somebody else's code may run: a question to the user, a handler of the program, a
+// value that is written. That may end what is still to come, and whoever walks. So no raw pointer is kept
+// over such a call: take a Weak before it, and look afterwards. A list is walked by this.
+template <class Objects, class Action>
+void ForEachLiving(const Objects& objects, Action action) {
+    std::vector<decltype(GetWeak(*std::begin(objects)))> listed;
+    for (auto* object : objects) listed.push_back(GetWeak(object));
+    for (const auto& each : listed)
+        if (auto* object = each.Lock()) action(object);
 }
 
 // Steps that run once the object stands whole.

@@ -64,8 +64,8 @@ Str& Str::operator+=(View text) {
 }
 Str& Str::operator+=(const Str& text) { return IsEmpty() ? *this = text : *this += text.AsView(); }
 
-int Str::Find(View text, int start) const {
-    const size_t found = AsView().find(text, static_cast<size_t>(std::max(0, start)));
+int Str::Find(AnyText text, int start) const {
+    const size_t found = AsView().find(text.view, static_cast<size_t>(std::max(0, start)));
     return found == npos ? -1 : static_cast<int>(found);
 }
 int Str::ReverseFind(wchar_t c) const {
@@ -83,13 +83,14 @@ Str Str::Mid(int start, int count) const {
 }
 Str Str::Right(int count) const { return Mid(GetLength() - std::clamp(count, 0, GetLength())); }
 
-Str& Str::Replace(View what, View with) {
+Str& Str::Replace(AnyText anyWhat, AnyText with) {
+    const View what = anyWhat.view;
     if (what.empty() || Find(what) < 0) return *this;
     const View text = AsView();
     std::wstring result;
     size_t start = 0;
     for (size_t found; (found = text.find(what, start)) != npos; start = found + what.size())
-        result.append(text, start, found - start).append(with);
+        result.append(text, start, found - start).append(with.view);
     result.append(text, start);
     return *this = Str(result);
 }
@@ -113,7 +114,7 @@ static std::wstring Fold(std::wstring_view text) {
     for (wchar_t& c : folded) c = TmsKernel::FoldCase(c);
     return folded;
 }
-bool Str::ContainsNoCase(View text) const { return Fold(AsView()).find(Fold(text)) != npos; }
+bool Str::ContainsNoCase(AnyText text) const { return Fold(AsView()).find(Fold(text.view)) != npos; }
 
 template <class F>
 Str& Str::ChangeEach(F change) {
@@ -132,7 +133,7 @@ Str& Str::Trim() {
     return text.size() == AsView().size() ? *this : *this = Str(text);
 }
 
-int Str::CompareNoCase(View other) const { return TmsKernel::CompareNoCase(AsView(), other); }
+int Str::CompareNoCase(AnyText other) const { return TmsKernel::CompareNoCase(AsView(), other.view); }
 
 // Letters with accents and the letter they belong to.
 static wchar_t BaseLetter(wchar_t c) {
@@ -147,13 +148,13 @@ static wchar_t BaseLetter(wchar_t c) {
     return c;
 }
 
-int Str::CollateNoCase(View other) const {
+int Str::CollateNoCase(AnyText other) const {
     const auto toBase = [](View text) {
         std::wstring result(text);
         for (wchar_t& c : result) c = BaseLetter(ToLower(c));
         return result;
     };
-    const int letters = toBase(AsView()).compare(toBase(other));
+    const int letters = toBase(AsView()).compare(toBase(other.view));
     return letters ? letters : CompareNoCase(other);
 }
 

@@ -53,12 +53,24 @@ struct FormatArgument {
         : kind(Pointer), pointer(value) {}
 };
 
+// Whatever a text can be compared with or searched for.
+struct AnyText {
+    AnyText(std::wstring_view text) : view(text) {}
+    AnyText(const std::wstring& text) : view(text) {}
+    AnyText(const wchar_t* text) : view(text ? text : L"") {}
+    AnyText(const wchar_t* text, size_t length) : view(text, length) {}
+    inline AnyText(const TmsStringT<wchar_t>& text);
+
+    const std::wstring_view view;
+};
+
 }  // namespace TmsPlatform::Detail
 
 template <>
 class TmsStringT<wchar_t> {
 public:
     using View = std::wstring_view;
+    using AnyText = TmsPlatform::Detail::AnyText;
     static constexpr size_t npos = static_cast<size_t>(-1);
 
     TmsStringT() noexcept = default;
@@ -98,25 +110,25 @@ public:
     TmsStringT& operator+=(wchar_t c) { return *this += View(&c, 1); }
 
     // Positions count characters; -1 means not found.
-    int Find(View text, int start = 0) const;
+    int Find(AnyText text, int start = 0) const;
     int Find(wchar_t c, int start = 0) const { return Find(View(&c, 1), start); }
     int ReverseFind(wchar_t c) const;
     TmsStringT Left(int count) const;
     TmsStringT Mid(int start) const { return Mid(start, GetLength()); }
     TmsStringT Mid(int start, int count) const;
     TmsStringT Right(int count) const;
-    TmsStringT& Replace(View what, View with);  // every occurrence
-    bool BeginsWith(View text) const { return AsView().starts_with(text); }
-    bool EndsWith(View text) const { return AsView().ends_with(text); }
-    bool Contains(View text) const { return Find(text) >= 0; }
-    bool ContainsNoCase(View text) const;
+    TmsStringT& Replace(AnyText what, AnyText with);  // every occurrence
+    bool BeginsWith(AnyText text) const { return AsView().starts_with(text.view); }
+    bool EndsWith(AnyText text) const { return AsView().ends_with(text.view); }
+    bool Contains(AnyText text) const { return Find(text) >= 0; }
+    bool ContainsNoCase(AnyText text) const;
     TmsStringT& MakeLower();
     TmsStringT& MakeUpper();
     TmsStringT& Trim();  // white space at both ends
 
-    int Compare(View other) const { return AsView().compare(other); }
-    int CompareNoCase(View other) const;  // after folding each character, the same in every locale
-    int CollateNoCase(View other) const;  // display order: accented letters beside their base letter
+    int Compare(AnyText other) const { return AsView().compare(other.view); }
+    int CompareNoCase(AnyText other) const;  // after folding each character, the same in every locale
+    int CollateNoCase(AnyText other) const;  // display order: accented letters beside their base letter
 
     // "%s" wide text, "%S" narrow, "%c", "%d", "%i", "%u", "%x", "%X", "%f", "%p", "%I64d", "%I64u", "%%",
     // with widths and leading zeros. "%d" prints 32 bits. "%2$s" takes the second argument, for translations
@@ -188,6 +200,7 @@ struct LessNoCase {
     }
 };
 
+inline TmsPlatform::Detail::AnyText::AnyText(const TmsStringT<wchar_t>& text) : view(text.AsView()) {}
 inline TmsPlatform::Detail::FormatArgument::FormatArgument(const TmsStringT<wchar_t>& value)
     : kind(WideText), wide(value.c_str()) {}
 

@@ -3,6 +3,7 @@
 #include <langinfo.h>
 #include <locale.h>
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 
@@ -45,6 +46,43 @@ double SizeOf(int unit, double resolution) {
     return known ? known->size : 1;
 }
 
+bool IsDigit(wchar_t c) { return c >= L'0' && c <= L'9'; }
+
+// "1,250,000 mm": up to three digits, then always three.
+bool HasThousands(std::wstring_view text, wchar_t sign) {
+    text.remove_prefix(std::min(text.find_first_of(L"0123456789"), text.size()));
+    if (text.starts_with(L'0')) return false;
+    size_t digits = 0, groups = 0;
+    for (const wchar_t c : text) {
+        if (IsDigit(c)) {
+            ++digits;
+        } else if (c == sign) {
+            if (groups ? digits != 3 : digits > 3) return false;
+            digits = 0, ++groups;
+        } else {
+            break;
+        }
+    }
+    return groups && digits == 3;
+}
+
+// What people type and paste, in the signs of the documents.
+std::wstring ToStoredForm(const Str& typed) {
+    constexpr wchar_t firstWide = 0xFF01, lastWide = 0xFF5E, firstNarrow = L'!';
+    std::wstring text(typed.AsView());
+    for (wchar_t& c : text) {
+        if (c >= firstWide && c <= lastWide) c = c - firstWide + firstNarrow;
+        if (c == L'\x2212' || c == L'\x2013') c = L'-';  // minus and dash
+        if (std::wstring_view(L"\x00A0\x2007\x2009\x202F\x3000").find(c) != std::wstring_view::npos) c = L' ';
+    }
+    // Keypads of many keyboards type a comma, whatever the language. A lone point is always a decimal sign.
+    const wchar_t decimal = TmsUtl::DecimalSign(), other = decimal == L',' ? L'.' : L',';
+    const bool isLone = std::ranges::count(text, other) == 1 && text.find(decimal) == text.npos;
+    if (!(isLone && other == L'.') && HasThousands(text, other)) std::erase(text, other);
+    std::ranges::replace(text, L',', L'.');  // a second one ends the number, and so refuses it
+    return text;
+}
+
 // Reads "12.5 mm" whole; `unit` stays when there is no suffix.
 bool ReadNumber(const Str& text, int& unit, double& value) {
     const Str trimmed = Str(text).Trim();
@@ -69,8 +107,17 @@ bool ReadNumber(const Str& text, int& unit, double& value) {
 double UNITConvertUnitToBase(int unit, double resolution, double value) {
     return value * SizeOf(unit, resolution);
 }
+// The shortest number that is this quantity: what was 30 points comes back as 30.
 double UNITConvertBaseToUnit(int unit, double resolution, double value) {
-    return value / SizeOf(unit, resolution);
+    const double number = value / SizeOf(unit, resolution), short15 = UNITRoundOff(number, number);
+    return UNITConvertUnitToBase(unit, resolution, short15) == value ? short15 : number;
+}
+double UNITRoundOff(double value, double magnitude) {
+    constexpr int digits = 15, mostPlaces = 22;  // up to which a power of ten is exact
+    const double places = digits - 1 - std::floor(std::log10(std::abs(magnitude)));
+    if (!(places >= 0 && places <= mostPlaces)) return value;
+    const double scale = std::pow(10, places);
+    return std::round(value * scale) / scale;
 }
 
 double UNITGetAutoIncrement(int unit, double value, int targetUnit, int mode, double factor) {
@@ -135,9 +182,7 @@ int WUnit::GetValueFromText(int targetUnit, const Str& text, double& value, unsi
                             double resolution) const {
     int found = targetUnit;
     double number = 0;
-    Str typed = text;
-    typed.Replace({&TmsUtl::DecimalSign(), 1}, L".");  // a second one ends the number, and so refuses it
-    if (!ReadNumber(typed, found, number)) return 0;
+    if (!ReadNumber(ToStoredForm(text), found, number)) return 0;
     const Unit *const target = FindUnit(targetUnit), *const own = FindUnit(found);
     if (target && own && IsLength(*target) != IsLength(*own)) return 0;  // 50% is no length
     value = found == targetUnit ? number

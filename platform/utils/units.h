@@ -22,6 +22,8 @@ enum TmsUnit : int {
 
 double UNITConvertUnitToBase(int unit, double resolution, double value);
 double UNITConvertBaseToUnit(int unit, double resolution, double value);
+// Without what sums and quotients leave behind the fifteenth digit of the largest number in them.
+double UNITRoundOff(double value, double magnitude);
 // The step of a spinner: the value in the target unit times the factor, never 0. Mode 1 rounds to 1, 2 or 5
 // times a power of ten, mode 2 to a power of ten.
 double UNITGetAutoIncrement(int unit, double value, int targetUnit, int mode, double factor);

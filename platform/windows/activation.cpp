@@ -1,5 +1,6 @@
 // Which top-level window is active, and whether this program is at all.
 #include "platform/windows/loops.h"
+#include "platform/windows/questions.h"
 #include "platform/windows/reset.h"
 #include "platform/windows/system.h"
 
@@ -11,9 +12,10 @@ namespace {
 
 HWND active = nullptr;
 bool applicationActive = false;
-HWND activeBefore = nullptr, focusBefore = nullptr;  // while another application has taken over
-bool isElsewhere = false;                            // the person, in that one
-std::vector<HWND> activated;                         // the last one first
+KeyboardPlace placeBefore;    // while another application has taken over
+bool isElsewhere = false;     // the person, in that one
+HWND focusWanted = nullptr;   // in the window that is becoming active
+std::vector<HWND> activated;  // the last one first
 
 // Pop-ups close when they hear this, so everybody is told.
 void TellApplicationActive(bool isActive) {
@@ -32,14 +34,27 @@ bool CanSucceed(const Window& w) {
            !w.destroying;
 }
 
-HWND Successor(const Window& leaving) {
-    // The owner even while it is still disabled: whoever opened a modal dialog enables it only after the
-    // dialog has gone.
-    for (const Window* owner = leaving.owner; owner; owner = owner->owner)
-        if (owner->Has(WS_VISIBLE) && !owner->destroying) return owner->handle;
+HWND Successor(const Window* leaving) {
+    // The owner even while it is still disabled: whoever did that may enable it only after the window has
+    // gone.
+    for (const Window* owner = leaving ? leaving->owner : nullptr; owner; owner = owner->owner)
+        if (owner->Has(WS_VISIBLE) && !owner->destroying && !IsBelowQuestion(*owner)) return owner->handle;
     for (const Window* w = Desktop().top; w; w = w->below)
-        if (w != &leaving && CanSucceed(*w)) return w->handle;
+        if (w != leaving && CanSucceed(*w)) return w->handle;
     return nullptr;
+}
+
+bool ActivateWith(HWND focus, HWND window, bool byMouse) {
+    const HWND former = std::exchange(focusWanted, focus);
+    const bool isActive = ActivateTopLevel(window, byMouse);
+    focusWanted = former;
+    return isActive;
+}
+
+void ReturnTo(const KeyboardPlace& place, bool byMouse = false) {
+    const Window* const w = Find(place.window);
+    const HWND window = w && w->Has(WS_VISIBLE) && !w->destroying ? place.window : Successor(w);
+    if (window) ActivateWith(place.focus, window, byMouse);
 }
 
 }  // namespace
@@ -48,6 +63,12 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
     const Window* w = Find(window);
     if (!w || !IsTopLevel(*w) || w->destroying) return false;
     if (active == window) return true;
+    if (IsBelowQuestion(*w)) {
+        const HWND question = GetQuestion();
+        // The desktop may have put the other window in front, and given it the keyboard.
+        if (question && ActivateTopLevel(question, byMouse)) ActivateOnDisplay(*Find(question));
+        return false;
+    }
 
     const HWND old = active;
     active = window;
@@ -75,9 +96,11 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
     // was left.
     const Window* focus = Find(GetFocus());
     if (!IsIconic(window) && (!focus || &TopLevel(const_cast<Window&>(*focus)) != Find(window)))
-        MoveFocus(window);
+        MoveFocus(FocusOnActivation(window));
     return stillWanted();
 }
+
+bool ActivateFor(HWND focus) { return ActivateWith(focus, GetAncestor(focus, GA_ROOT), false); }
 
 void ActivateSuccessor(HWND window) {
     const Window* leaving = Find(window);
@@ -85,7 +108,7 @@ void ActivateSuccessor(HWND window) {
     if (IsSameOrBelow(Find(GetFocus()), leaving)) MoveFocus(nullptr);
     leaving = Find(window);
     if (!leaving || active != window) return;
-    if (const HWND next = Successor(*leaving)) {
+    if (const HWND next = Successor(leaving)) {
         ActivateTopLevel(next, false);
         return;
     }
@@ -94,7 +117,7 @@ void ActivateSuccessor(HWND window) {
 }
 
 bool KeepForReturn(HWND focus) {
-    if (isElsewhere) focusBefore = focus;
+    if (isElsewhere) placeBefore.focus = focus;
     return isElsewhere;
 }
 
@@ -106,25 +129,17 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
         const bool isPopup = given && given->Has(WS_POPUP) && !given->Has(WS_CAPTION);
         if (isPopup && applicationActive)
             return;  // menus and tips get the desktop's focus, but are activated by us alone
-        if (isPopup && IsWindow(activeBefore)) window = activeBefore;
-        if (!IsWindow(window)) window = activeBefore;
-        activeBefore = nullptr;
+        KeyboardPlace place = std::exchange(placeBefore, {});
+        if (!IsWindow(window) || (isPopup && IsWindow(place.window))) window = place.window;
         if (IsIconic(window)) ShowWindow(window, SW_SHOWNOACTIVATE);  // chosen in the task bar
-        const Window* w = Find(window);
-        if (!w || !w->Has(WS_VISIBLE)) window = Desktop().top ? Successor(*Desktop().top) : nullptr;
-        if (window) ActivateTopLevel(IsWindowEnabled(window) ? window : GetLastActivePopup(window), byMouse);
-        // Who was writing in a frame goes on there, unless the frame has sent the keyboard elsewhere.
-        const HWND inside = std::exchange(focusBefore, nullptr);
-        if (active && GetFocus() == active && IsChild(active, inside) && IsWindowVisible(inside) &&
-            IsWindowEnabled(inside))
-            SetFocus(inside);
+        place.window = IsWindowEnabled(window) ? window : GetLastActivePopup(window);
+        ReturnTo(place, byMouse);
         return;
     }
     if (!applicationActive) return;
+    placeBefore = GetKeyboardPlace();
     applicationActive = false;
     isElsewhere = true;
-    activeBefore = active;
-    focusBefore = GetFocus();
     const HWND old = std::exchange(active, nullptr);
     if (old) SendInactive(old, nullptr);
     TellApplicationActive(false);
@@ -133,14 +148,32 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
     CaptureLeavesProgram();
 }
 
+KeyboardPlace GetKeyboardPlace() {
+    return applicationActive ? KeyboardPlace{active, GetFocus()} : placeBefore;
+}
+
+void GiveKeyboardBack(const KeyboardPlace& place) {
+    if (applicationActive)
+        ReturnTo(place);
+    else
+        placeBefore = place;
+}
+
+HWND FocusOnActivation(HWND topLevel) {
+    const bool canHaveIt =
+        IsChild(topLevel, focusWanted) && IsWindowVisible(focusWanted) && IsWindowEnabled(focusWanted);
+    return canHaveIt ? focusWanted : topLevel;
+}
+
 void LeaveForAMoment() {
     if (!applicationActive) return;
     SetApplicationActive(false, nullptr);
-    if (!applicationActive) SetApplicationActive(true, activeBefore);
+    if (!applicationActive) SetApplicationActive(true, placeBefore.window);
 }
 
 void ResetActivation() {
-    active = activeBefore = focusBefore = nullptr;
+    active = focusWanted = nullptr;
+    placeBefore = {};
     activated.clear();
     applicationActive = isElsewhere = false;
 }

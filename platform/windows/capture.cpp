@@ -2,11 +2,14 @@
 #include "platform/windows/reset.h"
 #include "platform/windows/system.h"
 
+#include <algorithm>
+
 namespace TmsWindows {
 namespace {
 
 HWND holder = nullptr;
-bool isKept = false;  // while another program is active
+bool isKept = false;      // while another program is active
+bool isReturned = false;  // who holds it has heard that its press was cancelled, and may not let go
 
 }  // namespace
 
@@ -20,7 +23,20 @@ void CaptureLeavesProgram() {
 
 void KeepCapture(bool keep) { isKept = keep; }
 
+void GiveCaptureBack(HWND window) {
+    constexpr int buttons[] = {VK_LBUTTON, VK_RBUTTON, VK_MBUTTON};
+    if (holder || std::ranges::none_of(buttons, [](int button) { return GetAsyncKeyState(button) < 0; }))
+        return;
+    SetCapture(window);
+    isReturned = holder == window;
+}
+
+void PressEnds() {
+    if (isReturned) ReleaseCapture();
+}
+
 void ResetCapture() {
+    isReturned = false;
     holder = nullptr;
     isKept = false;
 }
@@ -36,6 +52,7 @@ HWND SetCapture(HWND window) {
     const HWND old = holder;
     if (old == window) return old;
     holder = window;
+    isReturned = false;
     if (old) SendMessageW(old, WM_CAPTURECHANGED, 0, reinterpret_cast<LPARAM>(window));
     return old;
 }

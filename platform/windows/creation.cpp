@@ -134,6 +134,7 @@ HWND CreateWindowExW(DWORD exStyle, const wchar_t* className, const wchar_t* tex
         if (parent && parent->parent) w->owner = &TopLevel(*parent);
         if (menuOrId) w->Extras().menu = menuOrId;
         Link(*w, Desktop(), nullptr);
+        OnTopLevelMade(*w);
         PlaceOnTop(*w);
         ListenToOtherProcesses();
     }

@@ -205,7 +205,7 @@ LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
             OnPositionChanged(window, *reinterpret_cast<const WINDOWPOS*>(lParam));
             return 0;
         case WM_ACTIVATE:
-            if (LOWORD(wParam) != WA_INACTIVE && !HIWORD(wParam)) SetFocus(window);
+            if (LOWORD(wParam) != WA_INACTIVE && !HIWORD(wParam)) SetFocus(FocusOnActivation(window));
             return 0;
         case WM_CANCELMODE:
             if (GetCapture() == window) ReleaseCapture();

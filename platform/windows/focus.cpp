@@ -68,7 +68,7 @@ HWND SetFocus(HWND window) {
 
     if (!isActive) {
         // Handlers put the focus where it belongs in a window that becomes active; this call knows better.
-        if (!ActivateTopLevel(top, false)) return nullptr;
+        if (!ActivateFor(window)) return nullptr;
         w = Find(window);
         if (!w || !CanHaveFocus(*w)) return old;
     }

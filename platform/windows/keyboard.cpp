@@ -55,6 +55,7 @@ const KeyCharacters& Characters() {
 
 // Not text to the display, but characters to programs.
 wchar_t ControlCharacter(int key) {
+    if (key == VK_BACK && IsDown(VK_CONTROL) && !IsDown(VK_MENU)) return 0x7F;
     if (key == VK_BACK || key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE)
         return static_cast<wchar_t>(key);
     if (key >= 'A' && key <= 'Z' && IsDown(VK_CONTROL) && !IsDown(VK_MENU))

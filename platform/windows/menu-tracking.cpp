@@ -12,8 +12,8 @@ namespace TmsWindows {
 namespace {
 
 constexpr int border = 1;
-// At 96 dots an inch.
-constexpr int padding = 4, rowHeight = 24, separatorHeight = 7, imageColumn = 30, rightColumn = 24,
+// At 96 dots an inch, as in the framework's menus.
+constexpr int padding = 3, rowHeight = 22, separatorHeight = 7, imageColumn = 37, rightColumn = 24,
               scrollArrowHeight = 16;
 constexpr UINT scrollDelay = 60;  // for each row, in milliseconds
 constexpr const wchar_t* menuClass = L"#32768";
@@ -176,14 +176,16 @@ void DrawRow(HDC dc, const Level& level, int index, int width) {
     if (entry.type & MFT_SEPARATOR) {
         const int y = (row.top + row.bottom) / 2;
         const RECT line{row.left + level.Scaled(imageColumn), y, row.right - level.Scaled(padding), y + 1};
-        FillRect(dc, &line, GetSysColorBrush(COLOR_BTNSHADOW));
+        FillRect(dc, &line, GetSysColorBrush(COLOR_3DLIGHT));
         return;
     }
     const bool hot = index == level.selected;
-    if (hot) FillRect(dc, &row, GetSysColorBrush(COLOR_HIGHLIGHT));
-    const COLORREF color = GetSysColor(!level.IsEnabled(index) ? COLOR_GRAYTEXT
-                                       : hot                   ? COLOR_HIGHLIGHTTEXT
-                                                               : COLOR_MENUTEXT);
+    if (hot && level.IsEnabled(index)) {
+        RECT ground = row;
+        InflateRect(&ground, -level.Scaled(padding), 0);
+        FillRect(dc, &ground, GetSysColorBrush(COLOR_MENUHILIGHT));
+    }
+    const COLORREF color = GetSysColor(level.IsEnabled(index) ? COLOR_MENUTEXT : COLOR_GRAYTEXT);
     if (entry.state & MF_CHECKED) DrawMark(dc, level, row, entry, color);
     if (entry.subMenu) DrawArrow(dc, level, row, color);
     SetTextColor(dc, color);
@@ -217,10 +219,12 @@ LRESULT MenuProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return 0;
 }
 
+wchar_t ToLower(wchar_t c) { return static_cast<wchar_t>(std::towlower(static_cast<wint_t>(c))); }
+
 wchar_t Mnemonic(const std::wstring& text) {
     for (size_t i = 0; i + 1 < text.size(); ++i) {
         if (text[i] != L'&') continue;
-        if (text[i + 1] != L'&') return static_cast<wchar_t>(std::towlower(static_cast<wint_t>(text[i + 1])));
+        if (text[i + 1] != L'&') return ToLower(text[i + 1]);
         ++i;
     }
     return 0;
@@ -274,6 +278,12 @@ private:
                             place.left, place.top, size.cx, size.cy, owner, nullptr, nullptr, nullptr);
         if (!level->window) return;
         SetWindowLongPtrW(level->window, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(level.get()));
+        const auto& entries = level->Entries();
+        const auto isMarked = [](const MenuEntry& entry) { return (entry.state & MF_HILITE) != 0; };
+        if (const auto marked = std::ranges::find_if(entries, isMarked); marked != entries.end()) {
+            level->selected = static_cast<int>(marked - entries.begin());
+            level->Reveal(level->selected);
+        }
         ShowWindow(level->window, SW_SHOWNOACTIVATE);
         levels.push_back(std::move(level));
     }
@@ -446,11 +456,17 @@ private:
         const Level& level = Last();
         for (const wchar_t c : {typed, ToLatinCharacter(typed)})
             for (int i = 0; c && i < level.Count(); ++i) {
-                if (Mnemonic(level.At(i).text) != static_cast<wchar_t>(std::towlower(static_cast<wint_t>(c))))
-                    continue;
+                if (Mnemonic(level.At(i).text) != ToLower(c)) continue;
                 Select(levels.size() - 1, i);
                 return Choose(levels.size() - 1);
             }
+        // Entries without a letter of their own are found by the first one, one after the other.
+        for (int step = 1; step <= level.Count(); ++step) {
+            const int i = (level.selected + step) % level.Count();
+            const std::wstring& text = level.At(i).text;
+            if (level.CanSelect(i) && !text.empty() && !Mnemonic(text) && ToLower(text[0]) == ToLower(typed))
+                return Select(levels.size() - 1, i);
+        }
     }
 
     static constexpr UINT_PTR scrollTimer = 1;

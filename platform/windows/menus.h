@@ -5,6 +5,10 @@
 #include <string>
 #include <vector>
 
+// Colours of GetSysColor that only menus use
+inline constexpr int COLOR_3DLIGHT = 22;  // their lines
+inline constexpr int COLOR_MENUHILIGHT = 29;
+
 namespace TmsWindows {
 
 struct MenuEntry {

@@ -142,6 +142,7 @@ bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode) {
     if (!hasTarget || !IsWindow(message->hwnd)) return false;
 
     const HWND target = message->hwnd;
+    if (event.type == DisplayEvent::ButtonUp) PressEnds();
     if (IsPress(event) && !GetCapture() && !ActivateByPress(*message, hitCode)) return false;
     if (!GetCapture())
         SendMessageW(target, WM_SETCURSOR, reinterpret_cast<WPARAM>(target),

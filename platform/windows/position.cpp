@@ -79,6 +79,8 @@ bool ChangeOrder(Window& w, HWND insertAfter, bool withOwners) {
     // Tips and outlines raise nobody, neither when they are made nor when they are shown.
     if (withOwners && toTop && insertAfter != HWND_TOPMOST && w.Has(WS_VISIBLE)) RaiseOwners(w, nullptr);
     Restack(w, after);
+    if (IsBelowQuestion(w))
+        for (const HWND question : GetQuestions()) Restack(*Find(question), nullptr);
     return TopLevelWindows() != before;
 }
 

@@ -61,7 +61,7 @@ public:
         if (IsWindow(window)) SetCapture(window);
         for (MSG message; !handedOver && GetCapture() == window && loop.Next(message);) {
             if (Ends(message)) break;
-            const bool isKey = message.message == WM_KEYDOWN || message.message == WM_KEYUP;
+            const bool isKey = message.message >= WM_KEYDOWN && message.message <= WM_SYSKEYUP;
             if (message.message == WM_MOUSEMOVE && message.hwnd == window) {
                 StepTo(message.pt);
             } else if (!isKey && message.message != WM_MOUSEMOVE) {
@@ -84,7 +84,8 @@ private:
             Place(window, original);
             return true;
         }
-        if (message.message != WM_KEYDOWN) return message.message == WM_LBUTTONDOWN;
+        if (message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN)  // with Alt held
+            return message.message == WM_LBUTTONDOWN;
         constexpr int step = 8;
         switch (message.wParam) {
             case VK_ESCAPE:

@@ -136,6 +136,7 @@ void SendMove(HWND window);
 
 // focus.cpp, activation.cpp, capture.cpp
 bool ActivateTopLevel(HWND window, bool byMouse);
+bool ActivateFor(HWND focus);         // its top-level window, which gives the keyboard straight to it
 void ActivateSuccessor(HWND window);  // the active window is about to go
 void LeaveForAMoment();               // menus and lists close, as for another program
 bool KeepForReturn(HWND focus);       // true: another program has the keyboard, and it stays there
@@ -143,6 +144,21 @@ void MoveFocus(HWND to);              // sends both messages, checks nothing
 void FocusLeaves(Window& w);          // w and what is below can no longer have it
 void CaptureLeaves(Window& w);
 void SetApplicationActive(bool active, HWND window, bool byMouse = false);  // told by the display
+void GiveCaptureBack(HWND window);                                          // for the rest of a press
+void PressEnds();                                                           // a button was released
+
+// Who has the keyboard; while another program is active, who gets it with the next change.
+struct KeyboardPlace {
+    HWND window = nullptr, focus = nullptr;
+};
+KeyboardPlace GetKeyboardPlace();
+void GiveKeyboardBack(const KeyboardPlace& place);
+HWND FocusOnActivation(HWND topLevel);  // the field that gets it back, else the window itself
+
+// questions.cpp
+bool IsBelowQuestion(const Window& topLevel);
+void OnTopLevelMade(Window& topLevel);
+std::vector<HWND> GetQuestions();  // that are seen, the innermost last
 
 // queue.cpp, timers.cpp
 void KillTimers(Window& w);

@@ -1,8 +1,10 @@
 #include "platform/xml/parse.h"
 
 #include "platform/kernel/files.h"
+#include "platform/kernel/log.h"
 #include "platform/kernel/memory.h"
 #include "platform/kernel/text.h"
+#include "platform/utils/log.h"
 #include "platform/xml/load-error.h"
 #include "platform/xml/plain-reader.h"
 
@@ -49,6 +51,17 @@ bool SetContent(const WXmlDoc& doc, xmlDocPtr content) {
     const Lock lock;
     Access::Unwrap(doc)->SetTree(new Tree(content));
     return true;
+}
+
+// Programs put texts together, and a name with an apostrophe in it ends all of them.
+void LogBroken(const std::string& text, const std::string& error) {
+    if (!TmsKernel::IsLogWanted()) return;
+    size_t start = 0;
+    for (int line = error.starts_with("line ") ? std::atoi(error.c_str() + 5) : 1; line > 1; --line)
+        start = std::min(text.find('\n', start), text.size() - 1) + 1;
+    constexpr size_t longest = 200;
+    const std::string shown = text.substr(start, std::min(text.find('\n', start) - start, longest));
+    TmsPlatform::LogOnce(Wide("A text is no XML, " + error + ": " + shown).ToStdString());
 }
 
 }  // namespace
@@ -110,7 +123,10 @@ bool WXmlDoc::Load(TmsUtils::Stream& stream) {
 bool WXmlDoc::LoadFromString(const TmsStringT<wchar_t>& text) {
     std::string utf8 = Utf8(text);
     if (utf8.starts_with("\xEF\xBB\xBF")) utf8.erase(0, 3);
-    return SetContent(*this, Parse(utf8, true));
+    std::string error;
+    if (SetContent(*this, Parse(utf8, true, &error))) return true;
+    LogBroken(utf8, error);
+    return false;
 }
 
 bool WXmlDoc::LoadFromNode(const WXmlNode& element) {

@@ -2,6 +2,7 @@
 
 #include "platform/kernel/modules.h"
 #include "platform/kernel/text.h"
+#include "platform/xml/transform.h"
 
 #include <unordered_map>
 
@@ -85,8 +86,9 @@ void Overlay(xmlNodePtr old, xmlNodePtr fresh) {
 
 }  // namespace
 
-bool WXmlDoc::ApplyXSLT(const WXmlDoc& sheet) {
-    OwnedDocument sheetCopy = CopyOf(sheet), source = CopyOf(*this);
+bool TmsXml::ApplyStyleSheet(const WXmlDoc& doc, const WXmlDoc& sheet,
+                             const std::function<bool(const WXmlNode& root)>& isAccepted) {
+    OwnedDocument sheetCopy = CopyOf(sheet), source = CopyOf(doc);
     if (!sheetCopy || !source) return false;
     static const auto transform = reinterpret_cast<xmlDocPtr (*)(xmlDocPtr, xmlDocPtr)>(
         TmsKernel::LoadPart("libtmsxslt.so", "TransformDocument"));
@@ -95,6 +97,9 @@ bool WXmlDoc::ApplyXSLT(const WXmlDoc& sheet) {
 
     const Lock lock;
     const HeldTree fresh(*new Tree(result.release()));
-    Overlay(reinterpret_cast<xmlNodePtr>(document.Get()->tree->doc), fresh.Top());
+    if (isAccepted && !isAccepted(Access::Wrap(xmlDocGetRootElement(fresh->doc)))) return false;
+    Overlay(reinterpret_cast<xmlNodePtr>(Access::Unwrap(doc)->tree->doc), fresh.Top());
     return true;
 }
+
+bool WXmlDoc::ApplyXSLT(const WXmlDoc& sheet) { return TmsXml::ApplyStyleSheet(*this, sheet, nullptr); }

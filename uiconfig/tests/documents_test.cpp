@@ -269,6 +269,16 @@ TEST_F(DocumentsTest, BarsThatTheUserChangedGetWhatIsNewInTheApplications) {
         }
         manager.GetBarDataMgr()->DeleteAll();
     }
+    // Its items are all in modes, which the application no longer has.
+    UserRoot().GetNode(bar).DeleteNodes(L"item");
+    const WXmlNode mode = UserRoot().GetNode(bar).CreateChild(L"modeData");
+    mode.Attribute(L"@guid").SetString(L"m");
+    mode.CreateChild(L"item").Attribute(L"@guidRef").SetString(L"a");
+    EXPECT_TRUE(User().Save());
+    release("ab");
+    release("abn");
+    EXPECT_EQ(UserRoot().GetNodes(Str(bar) + L"/modeData/item").Count(), 2u);
+    EXPECT_FALSE(UserRoot().DoesNodeExist(Str(bar) + L"/item"));
 }
 
 TEST_F(DocumentsTest, IconsOfTheUserComeBack) {
@@ -348,6 +358,10 @@ TEST_F(DocumentsTest, TheLanguagesStyleSheetRunsOnceAndNotForOlderDocuments) {
         EXPECT_TRUE(User().Load()) << version;
         EXPECT_EQ(UserRoot().Attribute(L"@done").Exists(), isApplied) << version;
         EXPECT_EQ(UserRoot().Attribute(L"applicationInfo/@localizedLang").Exists(), isNoted) << version;
+        if (isNoted) continue;
+        User().AddNewItems();  // then it is no older one any more
+        EXPECT_TRUE(User().Save() && User().Load());
+        EXPECT_TRUE(UserRoot().Attribute(L"@done").Exists());
     }
 }
 
@@ -391,6 +405,20 @@ TEST_F(DocumentsTest, AFailingAddOnDoesNotKeepTheOthersAway) {
     WAddonUIConfig moved(&manager, User().GetDoc(), true);
     moved.Apply(false);
     EXPECT_FALSE(moved.IsModified());
+}
+
+TEST_F(DocumentsTest, AnAddOnThatForgetsWhoseDocumentItIsChangesNothing) {
+    const auto giving = [](const std::string& result) {
+        return sheetStart + ("<xsl:template match='/*'>" + result + "</xsl:template></xsl:stylesheet>");
+    };
+    WriteFile("app/Addons/One/App.xslt", giving("<other><xsl:copy-of select='node()'/></other>"));
+    WriteFile("app/Addons/One/User.xslt", giving("<uiConfig><items/></uiConfig>"));
+    EXPECT_TRUE(manager.InitXmlUI(0));
+    for (const WXmlNode& root : {UserRoot(), App().GetDoc().GetRootNode()}) {
+        EXPECT_EQ(root.GetName(), L"uiConfig");
+        EXPECT_EQ(root.Attribute(L"applicationInfo/@name").GetString(), L"Demo");
+    }
+    Load();
 }
 
 TEST_F(DocumentsTest, WhatTheHostBringsReachesEveryWorkspace) {
@@ -458,26 +486,30 @@ TEST_F(DocumentsTest, OldPicturesBecomeIconsInFilesOfOurOwnNaming) {
     const std::string formerText = former ? former : "";
     setenv("TMPDIR", temporary.c_str(), 1);
 
-    CMemFile file;
-    {
-        std::vector<BYTE> bits(16 * 16 * 4, 0x80);
+    const auto picture = [](int size) {
+        CMemFile file;
+        std::vector<BYTE> bits(static_cast<size_t>(size * size) * 4, 0x80);
         WCmnUI_UIItemBmp bitmap;
         BITMAPINFO info{};
         info.bmiHeader.biSize = sizeof info.bmiHeader;
-        info.bmiHeader.biWidth = info.bmiHeader.biHeight = 16;
+        info.bmiHeader.biWidth = info.bmiHeader.biHeight = size;
         info.bmiHeader.biPlanes = 1;
         info.bmiHeader.biBitCount = 32;
-        ASSERT_TRUE(bitmap.Initialize(&info, bits.data()));
-        CArchive archive(&file, CArchive::store);
-        archive.WriteObject(&bitmap);
-    }
-    std::wstring hex;
-    for (const BYTE byte : file.Bytes()) hex += Str::Format(L"%02x", byte).ToStdString();
+        EXPECT_TRUE(bitmap.Initialize(&info, bits.data()));
+        {
+            CArchive archive(&file, CArchive::store);
+            archive.WriteObject(&bitmap);
+        }
+        std::wstring hex;
+        for (const BYTE byte : file.Bytes()) hex += Str::Format(L"%02x", byte).ToStdString();
+        return Str(hex);
+    };
     WXmlDoc document;
     ASSERT_TRUE(document.LoadFromString(
-        L"<uiConfig><items><itemData guid='../x'><userSmallBitmap>" + Str(hex) +
+        L"<uiConfig><items><itemData guid='../x'><userSmallBitmap>" + picture(16) +
         L"</userSmallBitmap></itemData><itemData guid='z'><userLargeBitmap>00</userLargeBitmap>"
-        L"</itemData></items></uiConfig>"));
+        L"</itemData><itemData guid='large'><userLargeBitmap>" +
+        picture(24) + L"</userLargeBitmap></itemData></items></uiConfig>"));
     Load();
     ConvertUserBitmaps(document, manager);
     former ? setenv("TMPDIR", formerText.c_str(), 1) : unsetenv("TMPDIR");
@@ -486,7 +518,13 @@ TEST_F(DocumentsTest, OldPicturesBecomeIconsInFilesOfOurOwnNaming) {
     EXPECT_TRUE(items[0].Attribute(L"@icon").GetString().BeginsWith(L"guid://"));
     EXPECT_FALSE(items[1].Attribute(L"@icon").Exists());
     EXPECT_FALSE(document.GetRootNode().DoesNodeExist(L"items/itemData/*"));
-    EXPECT_EQ(workspaces->GetIcons().size(), 1u);
+    const auto icons = workspaces->GetIcons();
+    EXPECT_EQ(icons.size(), 2u);
+    for (const auto& [name, path] : icons) {
+        const auto shown = Framework::Resources::LoadPicture(path, 48);
+        ASSERT_TRUE(shown);
+        EXPECT_NE(SkColorGetA(shown->getColor(shown->width() - 2, 24)), 0u) << "all of it is there";
+    }
     EXPECT_EQ(Bytes(folder.Wide("x.ico")), "mine");
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(temporary), {}), 1) << "nothing stays behind";
 }

@@ -100,6 +100,8 @@ TEST_F(ExchangeTest, ANewWorkspaceTakesTheTickedPartsOver) {
     const WXmlNode tree = OpenImport(path);
     IDataSource& source = Source(L"WImportWorkspaceDS");
     EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 0) << "it has no name";
+    Write<Str>(source, L"WorkspaceName", L"a/b");
+    EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 0) << "no file can have it";
     Write<Str>(source, L"WorkspaceName", workspaces->GetCurrent());
     EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 0) << "there is one of that name";
     Write<Str>(source, L"SelectedWorkspace", currentWorkspace);
@@ -200,6 +202,30 @@ TEST_F(ExchangeTest, ATakenNameNeverOverwritesItsWorkspace) {
     Call(source, L"OnCancel");
 }
 
+TEST_F(ExchangeTest, PeopleHearThatAFileCannotBeWrittenOrReadAnyMore) {
+    const Str path = Export();
+    EXPECT_TRUE(messages.empty());
+    for (const Str& choice : {Str(currentWorkspace), Str(newWorkspace)}) {
+        IDataSource& source = Source(L"WImportWorkspaceDS");
+        Tick(source, OpenImport(path));
+        Write<Str>(source, L"SelectedWorkspace", choice);
+        Write<Str>(source, L"WorkspaceName", L"Not made");
+        const std::string kept = Bytes(path);
+        std::filesystem::remove(TmsPlatform::ToUtf8(path.AsView()));
+        const size_t count = workspaces->GetWorkspaceFiles().size();
+        Call(source, L"OnImportWorkspace");
+        EXPECT_EQ(workspaces->GetWorkspaceFiles().size(), count);
+        EXPECT_EQ(std::exchange(results, {}), std::vector<bool>{false});
+        EXPECT_EQ(messages.size(), 1u);
+        messages.clear();
+        WriteFile("exported.tmws", kept);
+    }
+    CFileDialog::QueueAnswer(folder.Wide("missing/exported.tmws"));
+    WExportWorkspaceDS::ShowDialog(manager.GetDataContext(), &manager);
+    Call(Source(L"WExportWorkspaceDS"), L"OnExportWorkspace");
+    EXPECT_EQ(messages.size(), 1u);
+}
+
 TEST_F(ExchangeTest, AnImportThatThrowsEndsTheHostsChange) {
     const Str path = Export();
     IDataSource& source = Source(L"WImportWorkspaceDS");
@@ -244,7 +270,8 @@ TEST_F(ExchangeTest, FilesThatAreNoExportsOfOursAreRefused) {
         WriteFile(name, content);
         messages.clear();
         EXPECT_FALSE(OpenImport(folder.Wide(name)).IsValid()) << name;
-        EXPECT_EQ(messages.size(), count) << name;
+        ASSERT_EQ(messages.size(), count) << name;
+        EXPECT_EQ(messages[0].Contains(L"newer"), std::string_view(name) == "newer.tmws") << name;
     }
     EXPECT_FALSE(OpenImport(folder.Wide("missing.tmws")).IsValid());
 }
@@ -262,7 +289,8 @@ TEST_F(ExchangeTest, AnOlderExportIsConverted) {
 <commandBarData guid='44444444-0000-4000-8000-000000000003'><container/></commandBarData></commandBars><items/>
 <frame><dockBar position='top'><cmdBarLane><commandBar guidRef='f3016f3c-2847-4557-b61a-a2d05319cf18'/></cmdBarLane>
 <cmdBarLane><commandBar guidRef='11111111-0000-4000-8000-000000000001' visible='true'/></cmdBarLane>
-</dockBar></frame></uiConfig></export:data></xsl:stylesheet>)");
+</dockBar><dockBar position='right'><dockLane><dockSheet><dockPage guidRef='66666666-0000-4000-8000-000000000001'/></dockSheet>
+</dockLane></dockBar></frame></uiConfig></export:data></xsl:stylesheet>)");
     WXmlNode own = UserRoot().EnsureDescendantExists(L"commandBars").CreateChild(L"commandBarData");
     own.Attribute(L"@guid").SetString(L"55555555-0000-4000-8000-000000000001");
     const WXmlNode tree = OpenImport(folder.Wide("old.xslt"));
@@ -286,6 +314,9 @@ TEST_F(ExchangeTest, AnOlderExportIsConverted) {
         UserRoot().DoesNodeExist(L"states/state[@name='frame']//layout/dockHost/dockHost[1][@dock='top']/"
                                  L"toolbar[@userVisibility='true']"))
         << "above the drawing, though the lane of the menu bar has gone";
+    EXPECT_FALSE(
+        UserRoot().DoesNodeExist(L"states//dockHost[@categories='host+view+docker'][not(dockerData)]"))
+        << "a lane of panels that have gone";
 }
 
 TEST_F(ExchangeTest, ABarThatNobodyCanReplaceStays) {

@@ -138,6 +138,7 @@ void WAnchorsControl::InitializeImageHandlers(IPlatformElement::EventHandlers& e
         selectedAnchor = anchor;
         if (alive) WritePending();
     };
+    events.onButtonUp = [this](const MouseEvent&, EventResult&) { ThrowFocusToDocumentIfRequired(); };
 }
 
 void WAnchorsControl::SetHoveredAnchor(int anchor) {

@@ -279,8 +279,9 @@ void WColorGrid::PaintCell(const DCXCDC& dc, PaletteCell cell, PaintState& state
                     : isMarked       ? IImage::Picture | IImage::Hot
                                      : IImage::Picture;
     if (isMarked && state.isInPopup) {  // a ring as well: alone it would be lost in the dark scheme
-        state.painter.FrameRectangle(dc, params.bounds, 1, field);
-        params.bounds.DeflateRect(1, 1);
+        const int line = GetLayoutMetrics().ScaleH(1);
+        state.painter.FrameRectangle(dc, params.bounds, line, field);
+        params.bounds.DeflateRect(line, line);
     }
     const std::array<int, 4> radii = GetCornerRadii(cell);
     std::ranges::copy(radii, params.radii);

@@ -40,6 +40,7 @@ public:
     void InvalidateLayoutMetrics() override;
 
 protected:
+    CRect GetPadding() override { return CRect(); }
     void UpdateLayout(CSize available);
     void ReadItems();  // after `GetItems` has changed
     int CountAlong(int extent);

@@ -405,7 +405,11 @@ void WCrossPlatformPaletteGrid::TakePress(CPoint point) {
 // Where several can be selected, only presses and releases do it.
 void WCrossPlatformPaletteGrid::SelectPressed() {
     if (!std::exchange(selectsPressed, false) || GetMultiSelect()) return;
-    if (!pressedSwatch.Attribute(L"@icon").GetString().IsEmpty()) SetSelectedItems(pressedSwatch.Clone(true));
+    if (!pressedSwatch.Attribute(L"@icon").GetString().IsEmpty())
+        SetSelectedItems(pressedSwatch.Clone(true));
+    else if (pressedSwatch.IsValid())
+        LogFault(L"swatches without \"icon\" cannot be chosen: " +
+                 pressedSwatch.Attribute(L"@guid").GetString());
 }
 
 bool WCrossPlatformPaletteGrid::OnMouseClick(CPoint, unsigned flags) {
@@ -413,6 +417,7 @@ bool WCrossPlatformPaletteGrid::OnMouseClick(CPoint, unsigned flags) {
     if (!swatch.IsValid()) return false;
     const Alive alive = Tracked();
     SelectPressed();
+    if (alive) selectedItems.OnLostFocus();  // who hears of the click finds it chosen
     const bool handled = alive && PaletteHelpers::FireClick(onClick, {swatch, flags, PopupGetOwnerWindow()});
     if (alive && flags & Glazier::WMouseClickMixin::DoubleClick && onDoubleClick.GetEventBind()->IsBound())
         onDoubleClick.Fire();

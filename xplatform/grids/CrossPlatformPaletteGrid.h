@@ -26,6 +26,7 @@ public:
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using Base::CreateItem;
     void DestroyItem() override;
+    void Ok() override { selectedItems.OnCommit(); }
     int EnableItem(int enable) override {
         eyedropperButton->ThingEnable(enable != 0);
         return Base::EnableItem(enable);

@@ -48,14 +48,16 @@ int WCustomControlHost::CreateItem(_ICmnUI_UIItemContainer& container) {
     if (const auto make = ValueOf<CreateDelegate>(createDelegate, L"createDelegate")) {
         PEHandle parent = element->GetElement()->GetHandle();
         child = make(parent);
+        if (!child.GetWindow())
+            LogFault(L"\"createDelegate\" has made no window. CreatePlatformElement makes that of a view");
     }
     return 1;
 }
 
 void WCustomControlHost::DestroyItem() {
-    if (const auto destroy = ValueOf<DestroyDelegate>(destroyDelegate, L"destroyDelegate");
-        destroy && element)
-        destroy(child);
+    // What has gone with its maker needs nobody any more, and the maker is not there to be asked.
+    const auto destroy = ValueOf<DestroyDelegate>(destroyDelegate, L"destroyDelegate");
+    if (destroy && element && ::IsWindow(child.GetWindow())) destroy(child);
     child = PEHandle();
     element.reset();
     WItemBase::DestroyItem();

@@ -105,16 +105,14 @@ LayoutProperties WImageSlider::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
 // Black, and white inside it: one of them is seen on any picture.
 void WImageSlider::DrawOverlay(SkCanvas* canvas) {
     CRect rect = GetThumbRect();
-    rect.DeflateRect(0, 0, 1, 1);  // the lines lie on the last pixels
-    SkPaint paint;
-    paint.setStyle(SkPaint::kStroke_Style);
     using Glazier::SchemeColorAt;
-    const std::array greyed{SchemeColorAt(Glazier::Color_DisabledText).ToSkColor(),
-                            SchemeColorAt(Glazier::Color_Field).ToSkColor()};
-    for (const SkColor color : IsItemEnabled() ? std::array{SK_ColorBLACK, SK_ColorWHITE} : greyed) {
-        paint.setColor(color);
-        canvas->drawRect(SkiaUtility::CRectToSkRect(rect), paint);
-        rect.DeflateRect(1, 1);
+    const std::array plain{Theme::ARGB(0xFF000000), Theme::ARGB(0xFFFFFFFF)};
+    const std::array greyed{SchemeColorAt(Glazier::Color_DisabledText), SchemeColorAt(Glazier::Color_Field)};
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const int line = metrics.ScaleH(1);
+    for (const Theme::ARGB color : IsItemEnabled() ? plain : greyed) {
+        Glazier::WGlazier(metrics).FrameRectangle(DCXCDC(canvas), rect, line, color);
+        rect.DeflateRect(line, line);
     }
 }
 
@@ -140,7 +138,7 @@ void WImageSlider::OnPointerMove(const MouseEvent& event) {
 }
 
 void WImageSlider::OnButtonUp() {
-    dragging = false;
+    if (!std::exchange(dragging, false)) return;
     Repaint();
     if (WritePending()) onCommit.Fire();
 }

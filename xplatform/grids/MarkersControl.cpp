@@ -28,7 +28,9 @@ WMarkersControl::WMarkersControl(WCmnUI_GlobalItemProperties& properties)
       selectedMarkers(MakeDelegate<&WMarkersControl::Repaint>(this)),
       aspectRatio(MakeDelegate<&WMarkersControl::OnAspectRatioChanged>(this)),
       multiSelect(MakeDelegate<&WMarkersControl::OnMultiSelectChanged>(this)),
-      contentPadding(MakeDelegate<&WMarkersControl::Repaint>(this)) {}
+      contentPadding(MakeDelegate<&WMarkersControl::Repaint>(this)) {
+    markers.DisableOnlyReadNewValues();  // equal ones may look different
+}
 
 BindingMap WMarkersControl::GetBindingMap() {
     using Self = WMarkersControl;

@@ -107,7 +107,8 @@ LayoutProperties WPopupSlider::CalculateLayoutProperties(CMNUI_DOCK_POSITION doc
     LayoutProperties properties = Base::CalculateLayoutProperties(dock);
     const auto isFlat = [](CSize size) { return !size.cx || !size.cy; };
     if (isFlat(properties.preferred) && isFlat(properties.minimum)) return properties;
-    properties.WidthAtLeast(GetLayoutMetrics().ScaleH(40));
+    const CRect padding = GetPadding();
+    properties.WidthAtLeast(GetLayoutMetrics().ScaleH(40) + padding.left + padding.right);
     return properties;
 }
 

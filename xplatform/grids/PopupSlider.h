@@ -17,7 +17,6 @@ public:
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using Base::CreateItem;
     void DestroyItem() override;
-    void Ok() override { WritePending(); }
     IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
 
 protected:

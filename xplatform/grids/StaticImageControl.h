@@ -25,6 +25,7 @@ public:
     void OnItemCreated() override;
 
 protected:
+    CRect GetPadding() override { return CRect(); }  // as large as its picture
     using MouseEvent = IPlatformElement::MouseEvent;
 
     // What controls that paint on the picture replace. Rectangles are in the element's coordinates.

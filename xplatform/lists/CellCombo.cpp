@@ -250,7 +250,9 @@ void WCellCombo::OpenPopup() {
 }
 
 void WCellCombo::PopupGiveOwnerFocus() {
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     if (element) element->GetElement()->SetFocus(0);
+    if (alive) ThrowFocusToDocumentIfRequired();
 }
 
 LayoutProperties WCellCombo::PopupGetLayoutProperties() {

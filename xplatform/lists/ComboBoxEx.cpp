@@ -59,9 +59,7 @@ void WComboBoxEx::ApplyCurrentItem() {
     if (!element) return;
     const bool isAmbiguous = ShowAmbiguousBinding();
     const Str text = isAmbiguous ? Str() : GetItemNodeText(currentItem);
-    // The same item, told once more, brings back nothing that the user has just deleted.
-    const bool isNews = std::exchange(itemText, text) != text || !element->GetElement()->HasFocus();
-    if (isNews && GetEditText() != text) {
+    if (!isTyping && GetEditText() != text) {
         element->SetItemText(0, text);
         element->SetCurrentIndex(0);
         element->SetEditText(text);
@@ -74,7 +72,6 @@ void WComboBoxEx::ApplyCurrentItem() {
 void WComboBoxEx::OnEditableChanged() {
     if (!element) return;
     element->SetEditable(editable == 1);
-    itemText = {};  // a new field is empty
     items.Update(true);
     currentItem.Update(true);
     cueText.Update(true);
@@ -124,15 +121,19 @@ void WComboBoxEx::SelectEditText(int first) {
 }
 
 void WComboBoxEx::OnEditChanged(const Str& text) {
+    isTyping = true;
+    isCommitted = false;
     if (!editable || std::exchange(isNextEditIgnored, false)) return;
     if (autoComplete && !text.IsEmpty()) CompleteText(text);
-    itemText = GetEditText();
     CommitEditText();
 }
 
-void WComboBoxEx::CommitTyped() {
-    itemText = GetEditText();
+void WComboBoxEx::CommitAndTell() {
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     CommitCurrentItem();
+    if (!alive) return;
+    isCommitted = true;
+    onCommit.Fire();
 }
 
 void WComboBoxEx::OnKey(KeyboardButton key) {
@@ -167,10 +168,7 @@ void WComboBoxEx::OnKey(KeyboardButton key) {
 // closes at once: later it would take the keyboard back.
 void WComboBoxEx::OnLeavingByKey() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    if (editable && enterToCommit) {
-        CommitTyped();
-        if (alive) onCommit.Fire();
-    }
+    if (editable && enterToCommit) CommitAndTell();
     if (alive) CloseDropDown();
 }
 
@@ -187,10 +185,7 @@ int WComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
 
 void WComboBoxEx::Ok() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    if (editable) {
-        CommitTyped();
-        if (alive) onCommit.Fire();
-    }
+    if (editable) CommitAndTell();
     // The list closes when the present event has been dealt with.
     if (IUserInterfaceMgr* const uiMgr = alive ? GetUIMgr() : nullptr)
         closeTask = uiMgr->QueueUITask(std::function<void()>([this] { Cancel(); }));
@@ -205,17 +200,18 @@ void WComboBoxEx::Cancel() {
 
 void WComboBoxEx::CommitAndNotify() {
     const IUserInterfaceMgr::Task running = std::exchange(commitTask, nullptr);
-    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    CommitTyped();
-    if (alive && !enterToCommit) onCommit.Fire();
+    enterToCommit || isCommitted ? CommitCurrentItem() : CommitAndTell();
 }
 
 void WComboBoxEx::OnFocusIn() {
+    isFocused = true;
+    isCommitted = false;
     Base::OnFocusIn();
     if (editable && element) element->BeginEdit();
 }
 
 void WComboBoxEx::OnFocusOut() {
+    if (!std::exchange(isFocused, false)) return;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     if (editable && element) {
         if (dropped != 1)

@@ -55,7 +55,7 @@ private:
     void OnKey(KeyboardButton key);
     void OnLeavingByKey();
     void OnEditChanged(const Str& text);
-    void CommitTyped();
+    void CommitAndTell();
     void CommitAndNotify();
     void PaintFace(SkCanvas* canvas) const;
 
@@ -63,9 +63,9 @@ private:
     ITamsoBinding<int> hotTrackInterval;
     IEventBinding onStopHotTrack;
 
-    Str itemText;                    // of the current item, as it was shown or typed last
     bool isNextEditIgnored = false;  // a deletion completes nothing
     bool isEscapeUsed = false;
+    bool isFocused = false;  // the container may tell of a loss that the element has told of
     IUserInterfaceMgr::Task closeTask, commitTask;
     std::unique_ptr<IPlatformComboBoxExControl> element;
 };

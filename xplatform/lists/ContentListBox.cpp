@@ -11,6 +11,7 @@
 #include "items/UIItemContainer.h"
 #include "platform/drawing.h"
 #include "platform/resources.h"
+#include "platform/utils/exceptions.h"
 #include "xplatform/lists/NavigableList.h"
 
 namespace Framework::UI::Experimental {
@@ -211,9 +212,7 @@ LayoutProperties WContentListBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION)
     properties.minimum = properties.preferred = least;
     properties.maximum = CSize(LayoutProperties::endless, LayoutProperties::endless);
     if (autoHeight) {
-        const CRect margins = GetSystemEdgeMargins();
-        const int all = ClampToInt(static_cast<long long>(rowCount) * std::max(GetScaledIconSize(), 0) +
-                                   margins.top + margins.bottom);
+        const int all = ClampToInt(static_cast<long long>(rowCount) * std::max(GetScaledIconSize(), 0));
         properties.preferred.cy = std::max(all, static_cast<int>(least.cy));
         properties.maximum.cy = std::max(all, LayoutProperties::endless);
     }
@@ -225,8 +224,6 @@ LayoutProperties WContentListBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION)
 }
 
 void WContentListBox::PerformLayoutInRect(CRect rect, IWindowMover& mover) {
-    const CRect margins = GetSystemEdgeMargins();
-    rect.DeflateRect(margins.left, margins.top, margins.right, margins.bottom);
     Base::PerformLayoutInRect(rect, mover);
     Refresh();
 }
@@ -268,7 +265,6 @@ void WContentListBox::OnIconSizeChanged() {
 void WContentListBox::OnItemsChanged() try {
     ResetNavigableEntries();
     indexOfRow.clear();
-    iconRows.clear();
     rows = WXmlNodeList();
     rowOrder.clear();
     hotRow = reportedHotRow = lastMouseRow = noRow;
@@ -286,17 +282,12 @@ void WContentListBox::OnItemsChanged() try {
     horizontalStretch.Update(true);
     FollowEditedItem();
 } catch (...) {  // a source that fails leaves the list as far as it came
+    TmsPlatform::LogCaught();
 }
 
 void WContentListBox::ResetNavigableEntries() {
     paintedRows.clear();
     if (mixinHost->references) Base::ResetNavigableEntries();
-}
-
-WXmlNode WContentListBox::GetItemNode(Index index) {
-    const WXmlNode node = Base::GetItemNode(index);
-    if (const Str icon = node.Attribute(L"@icon").GetString(); !icon.IsEmpty()) iconRows[icon] = index;
-    return node;
 }
 
 WContentListBox::Index WContentListBox::RowToIndex(int row) {
@@ -625,6 +616,7 @@ void WContentListBox::OnShowTooltip(int row, const ListData::Item& part, CPoint 
         isTooltipShown |= (partNode.IsValid() && ShowRowTooltip(partNode, index, screen, rect)) ||
                           ShowRowTooltip(rowNode, index, screen, rect);
     } catch (...) {  // not shown
+        TmsPlatform::LogCaught();
     }
 }
 
@@ -672,16 +664,14 @@ void WContentListBox::UpdateAvailableForImageList() {
     if (followedImages) followedImages->GetImageUpdatedEvent().Unsubscribe(this);
     followedImages = WCmnUI_Control::GetImageList();
     if (followedImages)
-        followedImages->GetImageUpdatedEvent().Subscribe(this,
-                                                         [this](const Str& name) { OnImageUpdated(name); });
+        followedImages->GetImageUpdatedEvent().Subscribe(this, [this](const Str&) { OnImageUpdated(); });
     ResetNavigableEntries();  // their parts show pictures of the former one
     InvalidateItem(false);
 }
 
-void WContentListBox::OnImageUpdated(const Str& name) {
-    const auto found = iconRows.find(name);
-    if (found == iconRows.end() || found->second == noRow || !element) return;
-    element->GetElement()->Invalidate(GetRowRect(ClampToInt(static_cast<long long>(found->second))), false);
+// Any row may show it.
+void WContentListBox::OnImageUpdated() {
+    if (element) element->GetElement()->Invalidate(CRect(), false);
 }
 
 }  // namespace Framework::UI::Experimental

@@ -45,7 +45,6 @@ public:
     void InvalidateLayoutMetrics() override;
 
     // The rows
-    WXmlNode GetItemNode(Index index) override;
     void OnItemsChanged() override;
     void OnCurrentSelectionChanged() override { InvalidateItem(true); }
     void ResetNavigableEntries() override;
@@ -137,7 +136,7 @@ private:
 
     // Pictures that arrive late
     void FollowImages(const ImageList& list);
-    void OnImageUpdated(const Str& name);
+    void OnImageUpdated();
 
     // Drags over the list
     DropDataPtr MakeDropData(const DragEvent& event);
@@ -210,7 +209,6 @@ private:
     WTimer hotTimer;
 
     ImageList followedImages;
-    std::map<Str, Index> iconRows;  // who asked for a picture last
 
     DropTarget dropTarget;
     WTimer autoScrollTimer;

@@ -1,3 +1,4 @@
+#include "platform/utils/exceptions.h"
 #include "xplatform/lists/ContentListBox.h"
 
 namespace Framework::UI::Experimental {
@@ -11,6 +12,7 @@ void WContentListBox::OnBeginDrag(int row) {
     try {
         onBeginDrag.Fire();
     } catch (...) {  // then nothing is dragged
+        TmsPlatform::LogCaught();
     }
 }
 

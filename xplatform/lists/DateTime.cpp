@@ -55,6 +55,12 @@ void WDateTime::DestroyItem() {
     element.reset();
 }
 
+void WDateTime::Cancel() {
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    curSel.Cancel();
+    if (alive) curSelDouble.Cancel();
+}
+
 void WDateTime::ApplyState() {
     if (element) element->SetState(mode.GetValue() == L"time", editable != 0, format, shown);
 }

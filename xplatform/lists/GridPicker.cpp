@@ -124,6 +124,7 @@ void WGridPicker::Pick(int row) {
     if (!alive) return;
     ApplyCurrentItem();
     onItemSelected.Fire();
+    if (alive) LeaveBar();
 }
 
 int WGridPicker::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {
@@ -179,7 +180,9 @@ LayoutProperties WGridPicker::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock
     Base::CalculateLayoutProperties(dock);  // finds the sizes of the labels
     measured = Measure();
     LayoutProperties properties;
-    properties.SetFixed({measured.cx + leftLabelSize.cx + rightLabelSize.cx, measured.cy});
+    const CRect padding = GetPadding();
+    properties.SetFixed({measured.cx + leftLabelSize.cx + rightLabelSize.cx + padding.left + padding.right,
+                         measured.cy + padding.top + padding.bottom});
     return properties;
 }
 

@@ -10,6 +10,7 @@
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
 #include "platform/glazier.h"
+#include "platform/utils/exceptions.h"
 #include "platform/xml/copies.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -160,8 +161,11 @@ int WListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
     events.onItemTooltip = [this](const auto& row, int column, CPoint screen) {
         OnItemTooltip(row, column, screen);
     };
-    events.onClicked = [this] { return isDropList ? void() : onItemClick.Fire(); };
-    events.onSelectionChanged = [this] { WriteSelection(); };
+    events.onClicked = [this] { return isDropList ? void() : Tell(onItemClick); };
+    events.onSelectionChanged = [this] {
+        selectionChange.OnChanged();
+        selectionChange.Write();
+    };
     events.onGroupToggled = [this] {
         UpdateColumnWidths(false);
         if (autoHeight) InvalidateParentLayout();
@@ -199,7 +203,10 @@ int WListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
     model = std::make_shared<WXmlListItemModel>(
         nullptr, [](const WXmlNode& node) { return GetItemNodeText(node); },
         [this] { return int(UsesVirtualRows()); }, [this](int row) { return int(HasRowImage(row)); },
-        [this](const WXmlNode&) { WriteCheckedItems(); });
+        [this](const WXmlNode&) {
+            checkChange.OnChanged();
+            checkChange.Write();
+        });
     model->virtualText = [this](int row, int column) { return GetVirtualText(row, column); };
     element->SetModel(model);
     autoHeight.Update(true);
@@ -350,7 +357,7 @@ bool WListBox::OpenGroups() {
 
 void WListBox::OnCurrentSelectionChanged() try {
     if (!element) return;
-    const Silenced guard(writesSelection);
+    const UnwrittenChange::ByProgram guard(selectionChange);
     std::vector<TmsItemIndex> wanted;
     for (const WXmlNode& node : RowsIn(currentSelection.GetValue()))
         if (const TmsItemIndex row = IndexOfGuid(node.Attribute(L"@guid").GetString()); row.IsValid())
@@ -368,6 +375,7 @@ void WListBox::OnCurrentSelectionChanged() try {
     selectedIds = IdsOf(wanted);
     if (!wanted.empty()) element->EnsureVisible(wanted.back());
 } catch (...) {  // what could be applied stays
+    TmsPlatform::LogCaught();
 }
 
 std::vector<TmsItemIndex> WListBox::GetSelectedRows() const {
@@ -377,10 +385,18 @@ std::vector<TmsItemIndex> WListBox::GetSelectedRows() const {
 }
 
 void WListBox::WriteSelection() {
-    if (!element || !writesSelection || (navigableList && IsComposite())) return;
+    selectionChange.Drop();
+    if (!element || (navigableList && IsComposite())) return;
     const std::vector<TmsItemIndex> rows = GetSelectedRows();
     selectedIds = IdsOf(rows);
     currentSelection.SetValue(MakeSelection(rows));
+}
+
+bool WListBox::WritePending() {
+    const auto alive = GetWeak<WCmnUI_UIItem>(this);
+    selectionChange.Write();
+    if (alive) checkChange.Write();
+    return alive && Base::WritePending();
 }
 
 // A source's rows have moved already when it tells of them: only the names from before still hold.
@@ -397,7 +413,7 @@ WListBox::Choice WListBox::GetChoice() const {
 }
 
 void WListBox::RestoreChoice(const Choice& choice) {
-    const Silenced guard(writesSelection);
+    const UnwrittenChange::ByProgram guard(selectionChange);
     for (const RowId& id : choice.selected) element->SelectItem(Find(id));
     selectedIds = IdsOf(GetSelectedRows());
     const TmsItemIndex anchor = Find(choice.anchor);
@@ -443,12 +459,12 @@ void WListBox::Activate() try {
     if (GetSelectedRows().empty()) return;
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
     currentSelection.Tracker().Suspend(false);
-    WriteSelection();
-    if (alive) currentSelection.OnLostFocus();  // the window around may close before the focus leaves
-    if (!alive) return;
+    if (isDropList) WriteSelection();  // what is held already too, for all objects that the source means
+    if (!alive || !WritePending()) return;
     currentSelection.Tracker().Suspend(true);
     onItemActivate.Fire();
 } catch (...) {  // a source that fails keeps the list usable
+    TmsPlatform::LogCaught();
 }
 
 void WListBox::OnHotTimer() {
@@ -475,10 +491,10 @@ void WListBox::OnItemClicked(const TmsItemIndex& index, int column, CPoint point
         editTimer.Stop();
         if (click != Click::Second) Activate();
     } else {
-        onItemClick.Fire();
-        if (alive && element && !GetSelectedRows().empty()) WriteSelection();
+        Tell(onItemClick);
     }
     if (alive && element && click == Click::OnCurrent) ConsiderEditor(Find(row), column, point);
+    if (alive && !editor && !pendingEdit) LeaveBar();
 }
 
 void WListBox::OnItemActivated(const TmsItemIndex& index) {
@@ -612,9 +628,6 @@ LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
                                                         custom.cy == -1 ? minHeight : custom.cy);
     LayoutProperties properties;
     properties.preferred = properties.minimum = DpiScale::ScaleSize(metrics, units.cx, units.cy);
-    const CRect edges = GetSystemEdgeMargins();
-    const CSize margins(edges.left + edges.right, edges.top + edges.bottom);
-    if (fitCaptionMaxWidth >= 0) properties.preferred = properties.minimum += margins;
     properties.maximum = CSize(LayoutProperties::endless, LayoutProperties::endless);
     properties.StretchHorizontally();
     properties.StretchVertically();
@@ -622,7 +635,6 @@ LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
         CSize needed = properties.maximum;
         element->MeasureRows(needed, properties.preferred, model->leafCount);
         measured = needed;
-        needed.cy += margins.cy;
         properties.preferred.cy = std::max(properties.preferred.cy, needed.cy);
         properties.maximum.cy = std::max(properties.maximum.cy, needed.cy);
     }
@@ -638,7 +650,6 @@ LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
 }
 
 void WListBox::PerformLayoutInRect(CRect rect, IWindowMover& mover) {
-    rect.DeflateRect(GetSystemEdgeMargins());
     Base::PerformLayoutInRect(rect, mover);
     if (!element) return;
     if (useExcessWidth) ApplyItemSpacing();

@@ -8,6 +8,7 @@
 #include "core/StringHash.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "items/ClassicControl.h"
+#include "items/UnwrittenChange.h"
 #include "platform/glazier.h"
 #include "xplatform/ItemBase.h"
 #include "xplatform/lists/ListDataControl.h"
@@ -77,21 +78,12 @@ public:
 protected:
     LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
     void PerformLayoutInRect(CRect rect, IWindowMover& mover) override;
+    bool WritePending() override;
     void UpdateAvailableForImageList() override;
     void OnColorSchemeChanged() override;
     void OnMouseDragStart(CPoint) override { onBeginDrag.Fire(); }
 
 private:
-    // What the element reports meanwhile is not the user's doing.
-    class Silenced {
-    public:
-        explicit Silenced(bool& flag) : flag(flag), former(std::exchange(flag, false)) {}
-        ~Silenced() { flag = former; }
-
-    private:
-        bool& flag;
-        const bool former;
-    };
     // A row that is found again after the rows were read anew.
     struct RowId {
         Str guid;  // or the key of a source's row
@@ -255,8 +247,8 @@ private:
     WXmlNodeList headerNodes;
     WXmlNodeList editorNodes;
 
-    bool writesSelection = true;
-    bool writesChecks = true;
+    UnwrittenChange selectionChange{TmsUtils::MakeDelegate<&WListBox::WriteSelection>(this)};
+    UnwrittenChange checkChange{TmsUtils::MakeDelegate<&WListBox::WriteCheckedItems>(this)};
     std::vector<RowId> selectedIds;
     TmsItemIndex lastHotRow;
     Str typedText;

@@ -8,6 +8,7 @@
 #include "items/UIItemContainer.h"
 #include "platform/drawing.h"
 #include "platform/drawing/tms2d.h"
+#include "platform/utils/exceptions.h"
 #include "platform/xml/copies.h"
 #include "xplatform/lists/ListBox.h"
 
@@ -50,6 +51,7 @@ void WListBox::OnHeaderItemsChanged() try {
     multipleSelect.Update(true);
     element->SetHeaderVisible(headerNodes.Count() && headersVisible);
 } catch (...) {  // the columns reached so far stay
+    TmsPlatform::LogCaught();
 }
 
 // The widest text, and what stands beside it.
@@ -279,7 +281,7 @@ CRect WListBox::PaintItemImage(SkCanvas* canvas, int row) {
 void WListBox::OnCheckedItemsChanged() try {
     if (!element || !model->hasCheckBoxes || UsesVirtualRows()) return;
     {
-        const Silenced guard(writesChecks);
+        const UnwrittenChange::ByProgram guard(checkChange);
         for (int row = 0; row < model->leafCount; ++row)
             if (ListItem* item = model->ItemAtLeafIndex(row))
                 model->SetCheck(*item, ItemCheckState::Unchecked);
@@ -289,10 +291,11 @@ void WListBox::OnCheckedItemsChanged() try {
     }
     element->Update();
 } catch (...) {  // what could be ticked is
+    TmsPlatform::LogCaught();
 }
 
 void WListBox::WriteCheckedItems() try {
-    if (!writesChecks || UsesVirtualRows()) return;
+    if (UsesVirtualRows()) return;
     WXmlNode checked;
     WXmlNodeList nodes;
     for (int row = 0; row < model->leafCount; ++row) {
@@ -304,6 +307,7 @@ void WListBox::WriteCheckedItems() try {
     TmsXml::AppendCopies(checked, nodes);
     checkedItems.SetValue(checked);
 } catch (...) {  // a source that fails keeps its old value
+    TmsPlatform::LogCaught();
 }
 
 }  // namespace Framework::UI::Experimental

@@ -217,7 +217,9 @@ void WListComboControl::HideAfterChoice() {
 // The source has the row that was chosen: what was typed before must not be written over it.
 void WListComboControl::PopupOnOk() {
     const std::weak_ptr<void> life = GetLifeTimeTracker();
+    isTyping = false;
     currentItem.Cancel();
+    if (!life.expired()) ApplyCurrentItem();
     if (!life.expired()) dropped = 0;
 }
 
@@ -290,7 +292,8 @@ void WListComboControl::CommitEditText() {
     const Str text = GetEditText();
     if (currentItem->IsValid() && GetItemNodeText(currentItem) == text) return;
     const bool isEmptyAtFirst = !currentItem->IsValid() || ShowAmbiguousBinding();
-    if (isEmptyAtFirst && text.IsEmpty()) return;  // nobody has typed
+    if (isEmptyAtFirst && text.IsEmpty())
+        return currentItem.Cancel();  // nobody has typed, or it is erased again
 
     // The first row that begins so is the best match, and a later one may be the very text.
     WXmlNode match;
@@ -313,13 +316,16 @@ void WListComboControl::CommitCurrentItem() {
     if (!editable) return;
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     CommitEditText();
-    if (!life.expired()) currentItem.OnLostFocus();
+    if (life.expired()) return;
+    isTyping = false;
+    currentItem.OnLostFocus();
 }
 
 bool WListComboControl::TakeBackTyping() {
     if (!editable) return false;
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     const Str typed = GetEditText();
+    isTyping = false;
     currentItem.Cancel();
     if (life.expired()) return true;
     const Str text = ShowAmbiguousBinding() ? Str() : GetItemNodeText(currentItem);

@@ -73,7 +73,9 @@ protected:
     ITamsoBinding<int> maxNumChars, enterToCommit;
     ITamsoBinding<Str> searchMode;
     IEventBinding onDroppedDown, onKillFocus, onCommit, onCancelEdit;
-    Str typedText;  // the letters completed last, as they were typed
+    Str typedText;             // the letters completed last, as they were typed
+    bool isTyping = false;     // news does not replace the text, until it is committed or taken back
+    bool isCommitted = false;  // "onCommit" has told of what the field holds
     IUserInterfaceMgr::Task hideTask;
 
 private:

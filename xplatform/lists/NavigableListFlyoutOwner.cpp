@@ -78,13 +78,16 @@ int WNavigableListFlyoutOwner::OnItemKeyDown(unsigned key, unsigned repeat, unsi
         conductor->OnItemPressed(list->GetItemContainer(), this);
         DropDownPopup(flags, CPoint(), true);
         if (alive) conductor->FocusFlyout(TmsStringT<wchar_t>(GetPopupName()));
-    } else if (conductor && DoesKeyHideFlyout(key) && IsPopupOpen()) {
+        return true;
+    }
+    if (conductor && DoesKeyHideFlyout(key) && IsPopupOpen()) {
         CloseUpPopup(flags, CPoint());
         auto* window = alive ? dynamic_cast<CWnd*>(list) : nullptr;
         if (alive && !window) window = list->GetParentContainerWnd();
         if (window) window->SetFocus();
+        return true;
     }
-    return alive ? WNavigableListEntry::OnItemKeyDown(key, repeat, flags) : false;
+    return WNavigableListEntry::OnItemKeyDown(key, repeat, flags);
 }
 
 void WNavigableListFlyoutOwner::DropDownPopup(unsigned, CPoint, bool fromKeyboard) {

@@ -124,6 +124,18 @@ TEST_F(DocumentViewTest, ItMayGrowOrEndWhileItIsPainted) {
     EXPECT_EQ(view.GetPlatformElement(), nullptr);
 }
 
+TEST_F(DocumentViewTest, AnimationsAskForTheNextPictureWhileTheyPaintOne) {
+    painted.clear();
+    const CRect moving(10, 10, 20, 20);
+    std::function<void()> next = [&] {
+        if (painted.size() < 4) view.InvalidateRect(&moving, 0), whilePainting = next;
+    };
+    whilePainting = next;
+    view.Invalidate(0);
+    display.Run();
+    EXPECT_EQ(painted, (std::vector<CRect>{{0, 0, 300, 200}, moving, moving, moving}));
+}
+
 TEST_F(DocumentViewTest, IsPaintedWhenItIsMadeAgain) {
     CWnd panel;
     panel.CreateEx(0, AfxRegisterWndClass(0), L"", WS_CHILD | WS_VISIBLE, CRect(), &frame, 0);

@@ -430,7 +430,17 @@ TEST_F(ValuesTest, ScrollbarReportsTheWayAndTheEnd) {
     source.Change(ValuesTestDS::Top, 90);
     Run();
 
-    const CRect late = Place(At<WCmnUI_Scrollbar>(L"late"));
+    auto& lateBar = At<WCmnUI_Scrollbar>(L"late");
+    const CRect late = Place(lateBar);
+    lateBar.EnableItem(0);
+    source.Change(ValuesTestDS::Top, 70);
+    Run();
+    lateBar.EnableItem(1);
+    Click(CPoint(late.right - 5, late.CenterPoint().y));
+    EXPECT_EQ(source.Written(ValuesTestDS::Top), Numbers{71}) << "it has followed the source";
+    source.Change(ValuesTestDS::Top, 90);
+    Run();
+
     display.MovePointer(CPoint(late.right - 41, middle + late.top - bar.top));
     display.PressButton();
     Run();

@@ -299,6 +299,15 @@ TEST_F(VariableListTest, EditorsOpenAndFollowTheirItem) {
     source.SetEditing(1);
     Run();
     EXPECT_TRUE(uiMgr.IsFrameOpen(L"itemEditor", nullptr));
+
+    Fill(L"xyabc");
+    CRect editor;
+    GetWindowRect(uiMgr.GetFrameHandle(L"itemEditor", nullptr).GetWindow(), &editor);
+    CRect item = List().GetItemRect(4);
+    List().ClientToScreen(&item);
+    EXPECT_NEAR(editor.top, item.bottom, 4);
+    Fill(L"xyab");
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"itemEditor", nullptr)) << "it goes with its item";
 }
 
 TEST_F(VariableListTest, ItsOwnItemsMoveWithThePointer) {

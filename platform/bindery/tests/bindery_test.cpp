@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "platform/bindery.h"
+#include "platform/kernel/process.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -155,6 +156,21 @@ TEST_F(Provider, HandlersOfTheEndMayTakeEachOtherOut) {
     IDataSource::Destroy(source);
     EXPECT_EQ(looksUp.calls + takesOut.calls, 2);
     EXPECT_EQ(takenOut.calls, 0);
+}
+
+TEST_F(Provider, TheLogNamesWhatWouldOtherwiseBeSilent) {
+    struct HastyDS : DataSource<HastyDS> {
+        HastyDS() { GetDataContext(); }
+        void FillDataSourceMap() {}
+    };
+    static std::wstring log;
+    TmsKernel::SetLog([](std::wstring_view text) { log += text; });
+    const std::unique_ptr<HastyDS> hasty(HastyDS::CreateDataSourceInstance(provider));
+    counter->UpdateListeners(L"Count,Cuont,Item:7");
+    TmsKernel::SetLog(nullptr);
+    EXPECT_NE(log.find(L"HastyDS: GetDataContext() is too early"), log.npos) << TmsPlatform::ToUtf8(log);
+    EXPECT_NE(log.find(L"there is no property Cuont"), log.npos);
+    EXPECT_EQ(std::ranges::count(log, L'\n'), 2);
 }
 
 TEST_F(Provider, FollowsASourceThatComesLater) {

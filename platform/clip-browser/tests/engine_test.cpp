@@ -252,12 +252,23 @@ TEST_F(EngineTest, MessagesAndListsAreOurs) {
     EXPECT_EQ(shown, (std::vector<TmsStringT<wchar_t>>{L"Hello", L"Go on?"}));
     EXPECT_NE(Source().find("false</p>"), std::string::npos) << Source();
     display.Then([&] {
-        display.Key(VK_DOWN),
-            display.Then([&] { display.Key(VK_DOWN), display.Then([&] { display.Key(VK_RETURN); }); });
+        display.Key(VK_DOWN), display.Then([&] { display.Key(VK_RETURN); });  // from the chosen one on
     });
     display.Click(At(50, 60)), display.Run();
     display.Run();
     EXPECT_NE(Source().find("Two</p>"), std::string::npos) << Source();
+}
+
+TEST_F(EngineTest, WhatAPageHasMadeIsSaved) {
+    Show(
+        "<body style='margin:0'><a id=a download='made.txt' "
+        "style='position:absolute;left:10px;top:10px'>Save</a>"
+        "<script>a.href = URL.createObjectURL(new Blob(['Made here']))</script></body>");
+    const std::filesystem::path file = folder / "kept.txt";
+    CFileDialog::QueueAnswer(file.wstring());
+    display.Click(At(20, 18));
+    for (int i = 0; i < 50 && !std::filesystem::exists(file); ++i) display.Run(10);
+    EXPECT_EQ(TmsKernel::ReadFile(file.wstring()), "Made here");
 }
 
 TEST_F(EngineTest, AFieldThatIsLeftMayAskThePerson) {

@@ -14,6 +14,8 @@
 #include <wpe/fdo.h>
 #include <wpe/unstable/fdo-shm.h>
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <deque>
 #include <string_view>
@@ -25,6 +27,7 @@ namespace TmsPages {
 namespace {
 
 constexpr const char* watcherWorld = "watcher";
+constexpr const char* ownerMark = "tms-page";      // at a view
 constexpr const char* wayOutMark = "tms-way-out";  // what a page that is being left says for us
 constexpr guint patience = 200;                    // milliseconds, with a silent page that somebody leaves
 constexpr guint restTime = 1'000;    // milliseconds after a picture, until the next page is prepared
@@ -106,7 +109,9 @@ struct View {
 
 class Engine final : public IEngine {
 public:
-    explicit Engine(std::function<void()> wake) : loop(std::move(wake)) {}
+    explicit Engine(std::function<void()> wake) : loop(std::move(wake)) {
+        g_signal_connect(session.GetDownloader(), "download-started", G_CALLBACK(OnDownload), nullptr);
+    }
 
     std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner, bool isForPrint) override;
     void AllowInternet(bool isAllowed) override;
@@ -132,6 +137,7 @@ public:
 private:
     View MakeView();
     void PlanSpare(guint milliseconds);
+    static void OnDownload(GObject* session, WebKitDownload* download, gpointer);
 
     Session session{hasSandbox};
     int pages = 0;  // that are open
@@ -252,6 +258,9 @@ private:
     bool IsAsking() const { return dialog || decisions; }  // it waits for us
     bool MayGo(std::string_view address) const { return WithoutMark(agreed) == WithoutMark(address); }
     void ConnectAll();
+    void FindFileName(const std::string& address,
+                      std::function<void(const std::optional<std::string>&)> tell);
+    void TakeFile(WebKitDownload* download);
     void OnPixels(wpe_fdo_shm_exported_buffer* buffer);
     static void OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page);
     static gboolean OnFailed(WebKitWebView* view, WebKitLoadEvent event, char* address, GError* error,
@@ -284,6 +293,7 @@ private:
     std::string wayOut;       // where a part of it leads, or the whole page
     bool isByPerson = false;  // or by the program, and not by a script
     bool hasPressed = false;  // the person, since the last mail
+    std::string givenName;    // of the file that comes next
     bool isDead = false;
     bool isTooEarly = false;  // a question for a login
     gint64 pictureDue = 0;    // microseconds
@@ -382,6 +392,7 @@ void Engine::AllowInternet(bool isAllowed) {
 Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
     : View(engine.TakeView()), engine(engine), owner(owner), isForPrint(isForPrint) {
     canvas->page = this;
+    g_object_set_data(G_OBJECT(view), ownerMark, this);
     if (isForPrint) webkit_settings_set_enable_javascript_markup(webkit_web_view_get_settings(view), FALSE);
     inputMethod.emplace(view, [this](const std::optional<CRect>& place, bool isSecret) {
         Tell([this, place, isSecret] { this->owner.OnCaret(place, isSecret); });
@@ -393,6 +404,7 @@ Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
 // Whatever the page is doing, it ends at once.
 Page::~Page() {
     canvas->page = nullptr;
+    g_object_set_data(G_OBJECT(view), ownerMark, nullptr);
     inputMethod.reset();
     for (const guint timer : {pictureTimer, silenceTimer})
         if (timer) g_source_remove(timer);
@@ -576,6 +588,14 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
         if (!life.expired()) page->agreed = isAllowed ? address : "";
         return isAllowed;
     };
+    if (isLink && HasScheme(address, {"blob:", "data:"})) {
+        page->FindFileName(address, [page, held, ask, decideLater](const std::optional<std::string>& name) {
+            if (!name) return void(decideLater(ask));
+            page->givenName = *name;
+            webkit_policy_decision_download(held.get());
+        });
+        return TRUE;
+    }
     const bool isForm = kind == WEBKIT_NAVIGATION_TYPE_FORM_SUBMITTED;
     if (isLink || isForm || isRedirect || !IsShown(address)) return decideLater(ask);
     const std::string shown = ToString(webkit_web_view_get_uri(view));
@@ -645,6 +665,60 @@ gboolean Page::OnFailed(WebKitWebView* view, WebKitLoadEvent, char* address, GEr
     const std::string shown = TakeText(g_markup_escape_text(TmsPlatform::ToUtf8(text.AsView()).c_str(), -1));
     webkit_web_view_load_alternate_html(view, shown.c_str(), address, nullptr);
     return TRUE;
+}
+
+// Files
+
+void Engine::OnDownload(GObject*, WebKitDownload* download, gpointer) {
+    WebKitWebView* const view = webkit_download_get_web_view(download);
+    auto* const page = view ? static_cast<Page*>(g_object_get_data(G_OBJECT(view), ownerMark)) : nullptr;
+    page && page->isByPerson ? page->TakeFile(download) : webkit_download_cancel(download);
+}
+
+// How the file is called that a link gives, maybe not at all; nothing: the link leads to a page. One that
+// only a script has gives a file.
+void Page::FindFileName(const std::string& address,
+                        std::function<void(const std::optional<std::string>&)> tell) {
+    Run("const address = " + Quote(address) +
+            "; const link = [...document.querySelectorAll('a')].find(each => each.href === address);"
+            "return link && !link.hasAttribute('download') ? '' : 'file ' + (link ? link.download : '')",
+        World::Watcher, [tell = std::move(tell)](const std::optional<std::string>& answer) {
+            const bool isFile = answer && answer->starts_with("file ");
+            tell(isFile ? std::optional(answer->substr(5)) : std::nullopt);
+        });
+}
+
+// It is put aside, since the engine wants to know at once where it goes.
+void Page::TakeFile(WebKitDownload* download) {
+    struct Given {
+        Page* page;
+        std::weak_ptr<void> life;
+        std::string file, name;
+        bool hasFailed = false;
+    };
+    const auto connect = [&](const char* signal, GCallback handler, Given* given, GClosureNotify end) {
+        g_signal_connect_data(download, signal, handler, given, end, static_cast<GConnectFlags>(0));
+    };
+    auto* const given = new Given{this, life, {}, {}};
+    connect("decide-destination",
+            G_CALLBACK(+[](WebKitDownload* download, char* name, Given* given) -> gboolean {
+                given->name = given->life.expired() || given->page->givenName.empty()
+                                  ? ToString(name)
+                                  : std::exchange(given->page->givenName, {});
+                given->file = std::string(g_get_tmp_dir()) + "/tms-" + TakeText(g_uuid_string_random());
+                Session::SaveTo(download, given->file);
+                return TRUE;
+            }),
+            given, nullptr);
+    connect("failed", G_CALLBACK(+[](WebKitDownload*, GError*, Given* given) { given->hasFailed = true; }),
+            given, nullptr);
+    connect("finished", G_CALLBACK(+[](WebKitDownload*, Given* given) {
+                if (given->hasFailed || given->life.expired()) return void(unlink(given->file.c_str()));
+                given->page->Tell([page = given->page, file = given->file, name = given->name] {
+                    page->owner.OnGiven(file, name);
+                });
+            }),
+            given, [](gpointer data, GClosure*) { delete static_cast<Given*>(data); });
 }
 
 // There is one window for whatever a page opens.

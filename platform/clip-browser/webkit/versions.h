@@ -81,6 +81,10 @@ public:
     void SetProxy(WebKitNetworkProxyMode mode, WebKitNetworkProxySettings* proxy) {
         webkit_network_session_set_proxy_settings(network, mode, proxy);
     }
+    GObject* GetDownloader() const { return G_OBJECT(network); }
+    static void SaveTo(WebKitDownload* download, const std::string& path) {
+        webkit_download_set_destination(download, path.c_str());
+    }
 #else
     explicit Session(bool shutsAway) : context(webkit_web_context_new_ephemeral()) {
         webkit_web_context_set_sandbox_enabled(context, shutsAway);
@@ -93,6 +97,12 @@ public:
     void SetProxy(WebKitNetworkProxyMode mode, WebKitNetworkProxySettings* proxy) {
         webkit_website_data_manager_set_network_proxy_settings(
             webkit_web_context_get_website_data_manager(context), mode, proxy);
+    }
+    GObject* GetDownloader() const { return G_OBJECT(context); }
+    static void SaveTo(WebKitDownload* download, const std::string& path) {
+        char* const address = g_filename_to_uri(path.c_str(), nullptr, nullptr);
+        webkit_download_set_destination(download, address);
+        g_free(address);
     }
 #endif
 

@@ -121,6 +121,15 @@ TEST_F(ControlsTest, EditClipboardWordsAndPassword) {
     Key('C', {VK_CONTROL});
     Key('V', {VK_CONTROL});
     EXPECT_EQ(TextOf(password), L"second");
+
+    SetFocus(edit);
+    Key(VK_BACK, {VK_CONTROL});
+    EXPECT_EQ(TextOf(edit), L"first ") << "a word";
+    const HWND lines = Make(L"EDIT", L"\r\none\r\ntwo", ES_MULTILINE, {0, 80, 200, 160});
+    SendMessageW(lines, EM_SETSEL, 0, -1);
+    SendMessageW(lines, WM_COPY, 0, 0);
+    Key('V', {VK_CONTROL});
+    EXPECT_EQ(TextOf(edit), L"onefirst ") << "the first line that says something";
 }
 
 TEST_F(ControlsTest, EditShowsWhatAnInputMethodComposes) {
@@ -152,6 +161,17 @@ TEST_F(ControlsTest, EditShowsWhatAnInputMethodComposes) {
     compose(L"ni", 2);
     compose(L"", 0);
     EXPECT_EQ(TextOf(edit), L"one two") << "given up";
+
+    compose(L"ni", 2);
+    Heard();
+    SetWindowTextW(edit, L"news ");
+    SendMessageW(edit, EM_SETSEL, 5, 5);
+    EXPECT_EQ(TextOf(edit), L"news ");
+    EXPECT_EQ(Heard(), Codes()) << "it goes on";
+    compose(L"", 0);
+    Type(L"你");
+    EXPECT_EQ(TextOf(edit), L"news 你");
+    SetWindowTextW(edit, L"one two");
 
     // Whoever goes on elsewhere keeps it as it stands.
     SendMessageW(edit, EM_SETSEL, 7, 7);

@@ -93,14 +93,17 @@ TEST_F(DateTest, PartsAreSteppedAndTyped) {
     Type(L"4");                                // no month begins with it
     EXPECT_EQ(Value(), "2024-4-29 10:20:30");
     Key(VK_LEFT);
+    Key(VK_LEFT);
     Type(L"3");
     EXPECT_EQ(Value(), "2024-4-29 10:20:30");
     Type(L"1");  // April has no 31st
     EXPECT_EQ(Value(), "2024-4-29 10:20:30");
+    Key(VK_LEFT);
     Type(L"07");
     EXPECT_EQ(Value(), "2024-4-7 10:20:30");
     EXPECT_EQ(Heard(), Log(3, "change"));
 
+    Key(VK_LEFT);
     display.MovePointer({120, 120});
     for (int i = 0; i < 6; ++i)  // a touchpad sends small parts of a notch
         display.PutEvent({.type = DisplayEvent::Wheel, .point = {120, 120}, .wheelY = 30}), display.Run();
@@ -108,6 +111,30 @@ TEST_F(DateTest, PartsAreSteppedAndTyped) {
     EXPECT_EQ(Heard(), Log{"change"});
     field.SetTime(ATL::COleDateTime());
     EXPECT_EQ(Heard(), Log());
+}
+
+TEST_F(DateTest, IsTypedInOneGo) {
+    const struct {
+        DWORD style;
+        const wchar_t *format, *typed;
+        const char* value;
+    } cases[] = {
+        {0, L"M/d/yyyy", L"12/24/2025", "2025-12-24 10:20:30"},
+        {DTS_APPCANPARSE, L"M/d/yyyy", L"3/4/25", "2025-3-4 10:20:30"},
+        {0, L"dd.MM.yyyy", L"31122025", "2025-12-31 10:20:30"},
+        {0, L"d/M/yyyy", L"29/2/2028", "2028-2-29 10:20:30"},  // the day comes before its month and year
+        {DTS_TIMEFORMAT, L"HH:mm", L"17:45", "2024-1-31 17:45:30"},
+        {DTS_TIMEFORMAT, L"h:mm tt", L"5:30 pm", "2024-1-31 17:30:30"},
+        {DTS_TIMEFORMAT, L"h:mm tt", L"17:45", "2024-1-31 17:45:30"},
+        {DTS_TIMEFORMAT, L"HH:mm", L"7", "2024-1-31 7:20:30"},
+    };
+    for (const auto& [style, format, typed, value] : cases) {
+        Make(style, format);
+        Type(typed);
+        parent.SetFocus();
+        EXPECT_EQ(Value(), value) << typed;
+        field.DestroyWindow();
+    }
 }
 
 TEST_F(DateTest, CalendarTellsEachDayAndClosesLast) {

@@ -159,6 +159,28 @@ TEST_F(FrameTest, MovedFramesComeBackWhereTheyWereLeft) {
     }
 }
 
+// What its content makes of it counts, what the screens make of it does not.
+TEST_F(FrameTest, PlacesOutliveASmallerScreen) {
+    const std::vector<DisplayMonitor> monitors = display.GetMonitors();
+    const auto open = [&](auto use) {
+        Frame frame(L"Tools");
+        frame.FrameData().SetInitialRect({1000, 700, 1400, 1000});
+        ASSERT_TRUE(frame.Show());
+        use(frame);
+    };
+    const CRect grown(1000, 700, 1500, 1050), moved(30, 40, 530, 390);
+    open([&](Frame& frame) { frame.MoveWindow(grown); });
+    for (const bool isMoved : {false, true}) {
+        display.SetMonitors({{.bounds = {0, 0, 800, 600}, .workArea = {0, 0, 800, 600}, .primary = true}});
+        open([&](Frame& frame) {
+            EXPECT_EQ(frame.Place(), CRect(300, 250, 800, 600));
+            if (isMoved) frame.SetGeometry(moved.TopLeft(), moved.Size());
+        });
+        display.SetMonitors(monitors);
+        open([&](Frame& frame) { EXPECT_EQ(frame.Place(), isMoved ? moved : grown); });
+    }
+}
+
 TEST_F(FrameTest, TheFrameAnswersTheMouse) {
     Frame frame(L"Main", FrameType::Application);
     ASSERT_TRUE(frame.Show());

@@ -135,18 +135,6 @@ TEST_F(ModalDialog, WhereNobodyIsItTakesItsDefaultAnswer) {
     HeadlessDisplay::SetPatience(std::chrono::seconds(5));
 }
 
-TEST_F(ModalDialog, EndsADragBelow) {
-    TestWnd dragging;
-    ASSERT_TRUE(dragging.CreateChild(&frame));
-    dragging.SetCapture();
-    TestDialog dialog(&frame);
-    display.Then([&] {
-        EXPECT_EQ(::GetCapture(), nullptr);
-        dialog.EndDialog(IDOK);
-    });
-    EXPECT_EQ(dialog.DoModal(), IDOK);
-}
-
 TEST_F(ModalDialog, PassesQuitOn) {
     TestDialog dialog(&frame);
     display.Then([] { PostQuitMessage(42); });
@@ -187,6 +175,64 @@ TEST_F(ModalDialog, KeepsInputFromTheFrameWhilePanelsFloat) {
         EXPECT_EQ(CWnd::GetActiveWindow(), active);
     }
     application.m_pMainWnd = nullptr;
+}
+
+// Somebody types in a panel, a question comes, and above it an alert.
+TEST_F(ModalDialog, NothingBelowIsReachedAndEachFieldGetsTheKeyboardBack) {
+    TestWnd panel, late, typedIn, asked;
+    const CRect place(0, 0, 400, 400);
+    ASSERT_TRUE(panel.CreateTop(place, &frame) && typedIn.CreateChild(&panel));
+    TestDialog question(&frame), alert;
+    question.onInit = [&] { asked.CreateChild(&question, 10, {0, 0, 50, 20}, WS_TABSTOP); };
+    alert.onInit = [&] { alert.EndDialog(IDOK); };
+    typedIn.SetFocus();
+    display.Then([&] {
+        question.SetWindowPos(nullptr, 0, 0, 200, 200, SWP_NOZORDER);
+        ASSERT_TRUE(late.CreateTop(place, &frame));  // by a timer of the program
+        for (TestWnd* const below : {&frame, &panel, &late}) {
+            EXPECT_FALSE(below->IsWindowEnabled());
+            below->SetForegroundWindow();  // by the desktop's window manager, for one
+            below->SetFocus();
+            EXPECT_EQ(CWnd::GetFocus(), &asked);
+        }
+        EXPECT_EQ(CWnd::WindowFromPoint({150, 150}), &question) << "covered";
+        alert.DoModal();
+        EXPECT_EQ(CWnd::GetFocus(), &asked);
+        question.EndDialog(IDOK);
+    });
+    EXPECT_EQ(question.DoModal(), IDOK);
+    EXPECT_EQ(CWnd::GetFocus(), &typedIn);
+    EXPECT_TRUE(late.IsWindowEnabled());
+}
+
+TEST_F(ModalDialog, AHeldButtonKeepsItsWindowOnlyUntilItIsReleased) {
+    for (const bool isReleasedMeanwhile : {true, false}) {
+        display.MovePointer({150, 150});
+        display.PressButton();
+        display.Run();
+        frame.SetCapture();
+        TestDialog dialog(&frame);
+        display.Then([&] {
+            EXPECT_EQ(CWnd::GetCapture(), nullptr);
+            if (isReleasedMeanwhile) display.ReleaseButton();
+            dialog.EndDialog(IDOK);
+        });
+        dialog.DoModal();
+        EXPECT_EQ(CWnd::GetCapture(), isReleasedMeanwhile ? nullptr : &frame);
+        display.ReleaseButton();
+        display.Run();
+        EXPECT_EQ(CWnd::GetCapture(), nullptr);
+    }
+}
+
+TEST_F(ModalDialog, APopupClosesTheNearestFrame) {
+    TestWnd document, list, menu;
+    ASSERT_TRUE(document.CreateEx(0, nullptr, L"", WS_POPUP | WS_CAPTION | WS_VISIBLE, CRect(0, 0, 50, 50),
+                                  &frame, 0) &&
+                list.CreateTop({}, &document) && menu.CreateTop({}, &list));
+    EXPECT_TRUE(menu.HandleFloatingSysCommand(SC_CLOSE, 0));
+    EXPECT_FALSE(document.m_hWnd);
+    EXPECT_TRUE(frame.m_hWnd);
 }
 
 class DialogKeys : public DesktopTest {

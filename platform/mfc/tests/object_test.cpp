@@ -144,7 +144,7 @@ TEST(DateTime, ReadsWhatPeopleWrite) {
         {L"31 Dec 2020", day},        {L"December 31, 2020", day},   {L"12/31/20 8:30 pm", day + evening},
         {L"20:30", evening},          {L"13/32/2020", std::nullopt}, {L"tomorrow", std::nullopt},
         {L"", std::nullopt},          {L"25:00", std::nullopt},      {L"12/31/2020 x", std::nullopt},
-        {L"2/30/2020", std::nullopt},
+        {L"2/30/2020", std::nullopt}, {L"Thu, 31 Dec 2020", day},    {L"5 pm", 17.0 / 24},
     };
     for (const auto& [text, date] : cases) {
         DATE read = -7;

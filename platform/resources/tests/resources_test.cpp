@@ -1,3 +1,5 @@
+#include "include/core/SkStream.h"
+#include "include/encode/SkPngEncoder.h"
 #include "platform/resources.h"
 #include "platform/drawing.h"
 #include "platform/kernel/process.h"
@@ -175,6 +177,26 @@ TEST(Resources, IconFilesAreTakenOverAtOnce) {
     const auto one = Resources::GetPicture(L"user icon", 1);
     ASSERT_TRUE(one);
     EXPECT_EQ(one->width(), 1);
+}
+
+TEST(Resources, AnIconFileMayHoldNothingButALargePicture) {
+    SkBitmap grey;
+    grey.allocPixels(SkImageInfo::Make(4200, 4200, kGray_8_SkColorType, kOpaque_SkAlphaType));
+    grey.eraseColor(SK_ColorWHITE);
+    SkDynamicMemoryWStream png;
+    SkPngEncoder::Options quick;
+    quick.fZLibLevel = 1;
+    ASSERT_TRUE(SkPngEncoder::Encode(&png, grey.pixmap(), quick));
+    const sk_sp<SkData> picture = png.detachAsData();
+    std::string file("\0\0\1\0\1\0\0\0\0\0\1\0\40\0", 14);
+    for (const uint32_t value : {static_cast<uint32_t>(picture->size()), 22u})
+        file.append(reinterpret_cast<const char*>(&value), 4);
+    file.append(static_cast<const char*>(picture->data()), picture->size());
+    const TestFolder folder;
+    std::ofstream(folder.Path("large.ico"), std::ios::binary) << file;
+    const auto shown = Resources::LoadPicture(folder.Wide("large.ico"), 16);
+    ASSERT_TRUE(shown);
+    EXPECT_EQ(shown->getColor(5, 5), SK_ColorWHITE);
 }
 
 // A small file can hold a picture that would take all memory.

@@ -68,6 +68,15 @@ TEST_F(SpinTest, ArrowsReportShortAndHeldSteps) {
     EXPECT_EQ(Events(), L"c1");
     EXPECT_EQ(spin.GetValue(22), 100.0);
 
+    spin.CancelChanges();
+    spin.SetValue(0, 22);
+    spin.SetIncrement(0.1, 22);
+    for (const int step : {1, -1})
+        for (int i = 0; i < 37; ++i) spin.Increment(step, true);
+    EXPECT_EQ(spin.GetValue(22), 0.0);
+    spin.SetIncrement(1, 22);
+    Events();
+
     double amount = 0.0;
     bool tracking = false;
     EXPECT_TRUE(spin.GetLastIncrementData(amount, tracking));

@@ -66,25 +66,49 @@ TEST(Text, SplitsAsAsked) {
 }
 
 TEST(Units, ReadWhatPeopleType) {
-    double value = 0;
-    WUnit* const unit = WUnit::GetDefaultWUnit();
-    ASSERT_TRUE(unit->GetValueFromText(TmsUnit_Millimeter, L" 1in", value));
-    EXPECT_DOUBLE_EQ(value, 25.4);
-    ASSERT_TRUE(unit->GetValueFromText(TmsUnit_Plain, L"-2.5", value));
-    EXPECT_DOUBLE_EQ(value, -2.5);
-    EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Millimeter, L"12 apples", value));
-    EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Millimeter, L"50%", value));
-    EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Plain, L"5 mm", value));
-    EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Millimeter, L"3,5", value));
-    TmsUtl::DecimalSign() = L',';
-    EXPECT_TRUE(unit->GetValueFromText(TmsUnit_Millimeter, L"3,5 mm", value));
-    EXPECT_DOUBLE_EQ(value, 3.5);
-    EXPECT_FALSE(unit->GetValueFromText(TmsUnit_Plain, L"1,000,000", value));
-    EXPECT_TRUE(unit->GetValueFromText(TmsUnit_Plain, L"2.5", value));
-    EXPECT_DOUBLE_EQ(value, 2.5);
+    constexpr double refused = -999;
+    const struct {
+        wchar_t decimalSign;
+        int unit;
+        const wchar_t* typed;
+        double value;
+    } cases[] = {
+        {L'.', TmsUnit_Millimeter, L" 1in", 25.4},
+        {L'.', TmsUnit_Plain, L"-2.5", -2.5},
+        {L'.', TmsUnit_Plain, L"\x2212\xFF14\xFF0E\xFF15", -4.5},
+        {L'.', TmsUnit_Millimeter, L"5\x00A0mm", 5},
+        {L'.', TmsUnit_Millimeter, L"12 apples", refused},
+        {L'.', TmsUnit_Millimeter, L"50%", refused},
+        {L'.', TmsUnit_Plain, L"5 mm", refused},
+        {L'.', TmsUnit_Millimeter, L"3,5 mm", 3.5},
+        {L'.', TmsUnit_Plain, L"0,125", 0.125},
+        {L'.', TmsUnit_Plain, L"1234,567", 1234.567},
+        {L'.', TmsUnit_Plain, L"1,250", 1250},
+        {L'.', TmsUnit_Plain, L"-1,000,000.5", -1000000.5},
+        {L'.', TmsUnit_Plain, L"1,00,000", refused},
+        {L',', TmsUnit_Millimeter, L"3,5 mm", 3.5},
+        {L',', TmsUnit_Plain, L"2.5", 2.5},
+        {L',', TmsUnit_Plain, L"1.250", 1.25},
+        {L',', TmsUnit_Plain, L"1,250", 1.25},
+        {L',', TmsUnit_Plain, L"1.250,5", 1250.5},
+        {L',', TmsUnit_Plain, L"1,000,000", refused},
+    };
+    for (const auto& [decimalSign, unit, typed, expected] : cases) {
+        TmsUtl::DecimalSign() = decimalSign;
+        double value = refused;
+        WUnit::GetDefaultWUnit()->GetValueFromText(unit, typed, value);
+        EXPECT_DOUBLE_EQ(value, expected) << TmsPlatform::ToUtf8(typed);
+    }
     EXPECT_EQ(UNITConvToUnitAndStringEx(254000, TmsUnit_Millimeter, 0, 10000, true), L"25,4 mm");
     TmsUtl::DecimalSign() = L'.';
+}
 
+TEST(Units, ComeBackAsTheyWereGiven) {
+    for (const int unit : {TmsUnit_Inch, TmsUnit_Pica, TmsUnit_Point, TmsUnit_Pixel, TmsUnit_Plain})
+        for (const double number : {30.0, 0.1, 33.3, 1e-7, 123456.789, 1.0 / 3})
+            EXPECT_EQ(UNITConvertBaseToUnit(unit, 300, UNITConvertUnitToBase(unit, 300, number)), number)
+                << unit;
+    double value = 0;
     for (const auto& [value, factor, step] : {std::tuple(0.0, 1.0, 0.1), {0.0, 10.0, 1.0}, {2.0, 0.5, 1.0}})
         EXPECT_DOUBLE_EQ(UNITGetAutoIncrement(TmsUnit_Inch, value, TmsUnit_Inch, 0, factor), step);
     EXPECT_EQ(UNITConvToUnitAndStringEx(254000, TmsUnit_Millimeter, 0, 10000, true), L"25.4 mm");

@@ -195,6 +195,11 @@ TEST_F(MenuTest, HigherThanTheScreenTheyScroll) {
                   display.Click(lowest);
               }),
               count);
+
+    // It opens at the marked entry. A letter leads to the next one that begins with it.
+    AppendMenuW(menu, MF_STRING | MF_HILITE, count + 1, L"Other");
+    EXPECT_EQ(track([&] { display.Key(VK_RETURN); }), count + 1);
+    EXPECT_EQ(track([&] { display.Key('E'), display.Key('E'), display.Key(VK_RETURN); }), 2u);
     DestroyMenu(menu);
 }
 

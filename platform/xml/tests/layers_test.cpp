@@ -157,15 +157,18 @@ TEST_F(StyleSheetTest, ASmallSheetMakesNoHugeDocument) {
     const Str before = doc.GetXml();
     const Str tenTimes = L"<xsl:copy-of select='$v%d'/>";
     Str copies = L"<xsl:variable name='v0'><x/></xsl:variable>", loops;
+    Str texts = L"<xsl:variable name='t0' select=\"'text'\"/>";
     for (int i = 1; i < 10; ++i) {
         copies += Str::Format(L"<xsl:variable name='v%d'>", i);
         for (int n = 0; n < 10; ++n) copies += Str::Format(tenTimes.c_str(), i - 1);
         copies += L"</xsl:variable>";
         loops += L"<xsl:for-each select='/ui/bars/bar|/ui/keep|/ui/@a|/ui|/'>";
     }
+    for (int i = 1; i < 30; ++i)
+        texts += Str::Format(L"<xsl:variable name='t%d' select='concat($t%d,$t%d)'/>", i, i - 1, i - 1);
     loops += L"<xsl:value-of select=\"'x'\"/>";
     for (int i = 1; i < 10; ++i) loops += L"</xsl:for-each>";
-    for (const Str& content : {copies + L"<xsl:copy-of select='$v9'/>", loops}) {
+    for (const Str& content : {copies + L"<xsl:copy-of select='$v9'/>", loops, texts}) {
         EXPECT_THROW(doc.ApplyXSLT(Sheet(
                          (L"<xsl:template match='ui'><ui>" + content + L"</ui></xsl:template>").c_str())),
                      Str);

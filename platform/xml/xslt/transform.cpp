@@ -6,6 +6,7 @@
 #include <libxslt/xslt.h>
 #include <libxslt/xsltInternals.h>
 #include <libxslt/xsltutils.h>
+#include <malloc.h>
 
 #include <cstdarg>
 #include <unordered_set>
@@ -53,9 +54,82 @@ private:
     void* oldContext;
 };
 
+// A sheet of a few lines can double its result again and again. Past these numbers the transformation stops;
+// the largest documents of users need a tenth.
+constexpr size_t kMostNodes = 500'000;
+constexpr unsigned long kMostInstructions = 2'000'000, kMostPathSteps = 50'000'000;
+constexpr int64_t kMostBytes = 128 * 1024 * 1024;
+
+// While it lives, counts the nodes that this thread makes, and the memory that it takes for them and for texts.
+class Budget {
+public:
+    explicit Budget(xsltTransformContextPtr newContext) {
+        context = newContext;
+        made = 0;
+        taken = 0;
+        context->opLimit = kMostInstructions;
+        context->xpathCtxt->opLimit = kMostPathSteps;
+        formerCallback = Register(&CountNode);
+    }
+    ~Budget() {
+        Register(formerCallback);
+        context = nullptr;
+    }
+    Budget(const Budget&) = delete;
+    Budget& operator=(const Budget&) = delete;
+
+    // Whatever the library allocates; memory that it has already may be freed this way too.
+    static void CountMemory() { xmlMemSetup(Free, Allocate, Reallocate, Duplicate); }
+
+private:
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wdeprecated-declarations"  // newer libraries would rather do without
+    static xmlRegisterNodeFunc Register(xmlRegisterNodeFunc callback) {
+        return xmlRegisterNodeDefault(callback);
+    }
+#pragma GCC diagnostic pop
+    static void CountNode(xmlNodePtr) {
+        if (++made > kMostNodes) Stop();
+    }
+    static void Stop() {
+        if (!context || context->state == XSLT_STATE_STOPPED) return;
+        NoteMessage(nullptr, "The result of the style sheet is too large.");
+        context->state = XSLT_STATE_STOPPED;
+        context->xpathCtxt->opCount = kMostPathSteps;  // ends a path that is at work
+    }
+
+    static void* Allocate(size_t size) { return Take(std::malloc(size)); }
+    static void* Reallocate(void* block, size_t size) {
+        const size_t former = context ? malloc_usable_size(block) : 0;
+        void* const moved = std::realloc(block, size);
+        if (moved) taken -= static_cast<int64_t>(former);
+        return Take(moved);
+    }
+    static void Free(void* block) {
+        if (context) taken -= static_cast<int64_t>(malloc_usable_size(block));
+        std::free(block);
+    }
+    static char* Duplicate(const char* text) { return static_cast<char*>(Take(strdup(text))); }
+    static void* Take(void* block) {
+        if (!context) return block;
+        taken += static_cast<int64_t>(malloc_usable_size(block));
+        if (taken > kMostBytes) Stop();
+        return block;
+    }
+
+    static thread_local xsltTransformContextPtr context;
+    static thread_local size_t made;
+    static thread_local int64_t taken;
+    xmlRegisterNodeFunc formerCallback;
+};
+thread_local xsltTransformContextPtr Budget::context = nullptr;
+thread_local size_t Budget::made = 0;
+thread_local int64_t Budget::taken = 0;
+
 // Sheets come from add-ons and old exports: they may touch neither files nor the network.
 xsltSecurityPrefsPtr PrepareProcessor() {
     static const xsltSecurityPrefsPtr rights = [] {
+        Budget::CountMemory();
         xsltInit();
         const xsltSecurityPrefsPtr forbidden = xsltNewSecurityPrefs();
         for (const xsltSecurityOption right :
@@ -68,48 +142,6 @@ xsltSecurityPrefsPtr PrepareProcessor() {
     }();
     return rights;
 }
-
-// A sheet of a few lines can double its result again and again. Past these numbers the transformation stops;
-// the largest documents of users need a tenth.
-constexpr size_t kMostNodes = 500'000;
-constexpr unsigned long kMostInstructions = 2'000'000, kMostPathSteps = 50'000'000;
-
-// While it lives, counts the nodes that this thread makes.
-class Budget {
-public:
-    explicit Budget(xsltTransformContextPtr newContext) {
-        context = newContext;
-        made = 0;
-        context->opLimit = kMostInstructions;
-        context->xpathCtxt->opLimit = kMostPathSteps;
-        formerCallback = Register(&CountNode);
-    }
-    ~Budget() {
-        Register(formerCallback);
-        context = nullptr;
-    }
-    Budget(const Budget&) = delete;
-    Budget& operator=(const Budget&) = delete;
-
-private:
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wdeprecated-declarations"  // newer libraries would rather do without
-    static xmlRegisterNodeFunc Register(xmlRegisterNodeFunc callback) {
-        return xmlRegisterNodeDefault(callback);
-    }
-#pragma GCC diagnostic pop
-    static void CountNode(xmlNodePtr) {
-        if (++made <= kMostNodes || !context || context->state == XSLT_STATE_STOPPED) return;
-        NoteMessage(nullptr, "The result of the style sheet is too large.");
-        context->state = XSLT_STATE_STOPPED;
-    }
-
-    static thread_local xsltTransformContextPtr context;
-    static thread_local size_t made;
-    xmlRegisterNodeFunc formerCallback;
-};
-thread_local xsltTransformContextPtr Budget::context = nullptr;
-thread_local size_t Budget::made = 0;
 
 struct Free {
     void operator()(xmlDocPtr doc) const { xmlFreeDoc(doc); }

@@ -6,7 +6,7 @@
 
 namespace {
 
-// A program's own control. It uses the arrow keys and leaves all others.
+// A program's own control. It begins with the arrow keys alone.
 class ArrowsTestDS : public DataSource<ArrowsTestDS> {
 public:
     void FillDataSourceMap() { RegisterProperty<&ArrowsTestDS::GetCreate>(L"Create"); }
@@ -18,10 +18,11 @@ public:
     }
     struct Control : CWnd {
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-            if (message == WM_GETDLGCODE) return DLGC_WANTARROWS;
+            if (message == WM_GETDLGCODE) return wants;
             if (message == WM_KEYDOWN) keys.push_back(wParam);
             return CWnd::WindowProc(message, wParam, lParam);
         }
+        LRESULT wants = DLGC_WANTARROWS;
         std::vector<WPARAM> keys;
     } control;
 };
@@ -58,4 +59,11 @@ TEST_F(CustomControlHostTest, ItsControlGetsTheKeysThatItWants) {
     for (const int key : {VK_RIGHT, VK_UP, VK_TAB}) Key(key);
     Run();
     EXPECT_EQ(control.keys, (std::vector<WPARAM>{VK_RIGHT, VK_UP}));
+
+    control.keys.clear();
+    control.wants = DLGC_WANTALLKEYS;  // somebody writes in it
+    control.SetFocus();
+    Run();
+    for (const int key : {VK_RETURN, VK_TAB}) Key(key);
+    EXPECT_EQ(control.keys, (std::vector<WPARAM>{VK_RETURN, VK_TAB}));
 }

@@ -435,6 +435,12 @@ TEST_F(PictureControls, MarkersGoWhereTheSourceLetsThem) {
     const CRect marks = Place(L"marks");
     const CPoint middle = marks.CenterPoint();
     const auto selected = [&] { return source.selection.Get<MarkerSelection>().size(); };
+    for (const COLORREF colour : {RGB(255, 0, 0), RGB(0, 255, 0)}) {
+        Marker swatch = At(0.5, 0.5, 1);
+        swatch.shape = Marker::Swatch, swatch.color = colour;
+        SetMarkers({swatch});
+        EXPECT_EQ(display.GetPixel(middle), SkColorSetRGB(GetRValue(colour), GetGValue(colour), 0));
+    }
     Marker off = At(0.5, 0.5, 1), hidden = At(0.5, 0.5, 2);
     off.enabled = false, hidden.hidden = true;
     off.links = {{.target = hidden.id, .straight = true}, {.target = TmsUtils::Guid::Generate()}};

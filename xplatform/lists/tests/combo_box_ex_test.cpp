@@ -296,6 +296,8 @@ TEST_F(FontComboTest, DeletedTextStaysDeletedWhileTheSourceRepeatsItself) {
     EXPECT_EQ(Shown(), L"Aria");
     source.SetCurrent(source.GetItems().GetNode(L"itemData[2]"));
     Run();
+    EXPECT_EQ(Shown(), L"Aria") << "nor does news replace what is being typed";
+    Key(VK_ESCAPE);
     EXPECT_EQ(Shown(), L"Times New Roman");
 }
 

@@ -509,6 +509,6 @@ TEST_F(ContentListTest, BadListsStayEmpty) {
         L"<itemData type='unheard of' dock='left'/><itemData type='colorButton' color='4294901760' "
         L"dock='right'/></container></itemData>";
     ShowRows(~Row(0));
-    Click(At(50, 45));
+    Click(At(2, 45));  // beside its parts
     EXPECT_EQ(Log().substr(0, 17), "select1 activate ");
 }

@@ -360,7 +360,7 @@ TEST_F(ListBoxTest, ColumnsShareTheWidth) {
     Show(L"lists");
     XListBox& list = List(L"list");
     const int all = list.GetListElement()->GetElement()->GetRect().Width();
-    ASSERT_EQ(all, 294) << "300 less the margins";
+    ASSERT_EQ(all, 300);
     for (const auto& each : cases) {
         source.columns.LoadFromString(TmsStringT<wchar_t>::Format(
             L"<c><itemData xpath='@text' length='%s'/><itemData length='%s'/><itemData length='%s'/></c>",

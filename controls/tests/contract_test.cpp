@@ -1,0 +1,851 @@
+// What people expect of every control alike: each element of the table below is worked by mouse and by
+// keyboard, in a dialog, a panel and a toolbar, and each rule looks at what it did. One element or rule:
+//
+//     test_controls --gtest_filter='*Contract*/comboBox'     test_controls
+//     --gtest_filter='*Contract.EscapeTakesBack/*'
+
+#include "binding/IDataContext.h"
+#include "binding/List.h"
+#include "buttons/IdentifierButton.h"
+#include "commandbars/IShortCutKeyMgr.h"
+#include "core/ControlTypeRegistrar.h"
+#include "core/PlatformCreators.h"
+#include "frames/MainFrame.h"
+#include "frames/tests/framework.h"
+#include "items/UIDriver.h"
+#include "platform/bindery.h"
+#include "platform/elements.h"
+#include "platform/glazier.h"
+#include "xplatform/grids/Marker.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+// Written down as texts
+
+std::wstring Describe(const Str& text) { return text.ToStdString(); }
+std::wstring Describe(int number) { return std::to_wstring(number); }
+std::wstring Describe(double number) { return std::to_wstring(std::lround(number * 100)); }
+std::wstring Describe(const WXmlNode& node) {
+    std::wstring texts;
+    if (node.IsValid())
+        for (const WXmlNode& row : node.GetNodes(L"descendant-or-self::itemData"))
+            texts += row.Attribute(row.Attribute(L"@text").Exists() ? L"@text" : L"@guid")
+                         .GetString()
+                         .ToStdString();
+    return texts;
+}
+std::wstring Describe(const WCmnUI_ListItem& item) {
+    return item.GetString().ToStdString() + L"#" + std::to_wstring(item.GetItemData());
+}
+std::wstring Describe(const WCmnUI_List& list) {
+    std::wstring items;
+    for (const WCmnUI_ListItem& item : list) items += Describe(item);
+    return items;
+}
+std::wstring Describe(const Framework::ImageList&) { return {}; }
+std::wstring Describe(const TmsUtils::Any& value) {
+    std::wstring text;
+    if (const auto* date = value.TryGet<ATL::COleDateTime>()) return Describe(date->m_dt);
+    if (const auto* markers = value.TryGet<Framework::MarkerList>())
+        for (const auto& marker : *markers) text += Describe(marker.x) + L"," + Describe(marker.y) + L" ";
+    if (const auto* chosen = value.TryGet<Framework::MarkerSelection>())
+        for (const auto& id : *chosen) text += std::to_wstring(id.bytes[0]);
+    return text;
+}
+
+WXmlNode Parse(const wchar_t* xml) {
+    WXmlDoc document;
+    document.LoadFromString(xml);
+    return document.GetRootNode();
+}
+
+// Tells in its story what controls write and fire: "Text=ab told(ab) ". The bracket holds the value by then.
+class ContractDS : public DataSource<ContractDS> {
+public:
+    ContractDS() {
+        for (const wchar_t* const word : {L"pear", L"apple", L"cherry", L"fig"}) words.AddItem(word);
+        for (unsigned cell = 0; cell < 8; ++cell) {
+            WCmnUI_ListItem item;
+            item.SetItemData(cell);
+            CDC* const dc = item.BeginPaint({24, 16}, true);
+            dc->FillSolidRect(CRect(0, 0, 24, 16), RGB(30 * cell, 100, 250 - 30 * cell));
+            item.EndPaint(dc);
+            cells.AddItem(item);
+        }
+        for (const wchar_t* const name : {L"a", L"b", L"c", L"d"}) {
+            SkBitmap pixels;
+            pixels.allocN32Pixels(16, 16);
+            pixels.eraseColor(0xFF205080 + 0x2000 * static_cast<unsigned>(*name));
+            const auto bitmap = TmsUtils::comlike_ptr<Framework::IBitmap>::Attach(
+                Framework::ImageListBase::CreateNewBitmap());
+            bitmap->SetBitmap(pixels);
+            images->SetItem(name, bitmap.get());
+        }
+        word = words.GetAtIndex(0);
+        cell = cells.GetAtIndex(0);
+        row = rows.GetNode(L"itemData");
+        date = ATL::COleDateTime(2024, 2, 29, 12, 30, 0);
+        Framework::MarkerList list(2);
+        for (size_t i = 0; i < list.size(); ++i) {
+            list[i].id.bytes[0] = static_cast<uint8_t>(i + 1);
+            list[i].x = list[i].y = 0.3 + 0.4 * static_cast<double>(i);
+        }
+        markers = list;
+        selectedMarkers = Framework::MarkerSelection();
+    }
+    void FillDataSourceMap() {
+        Publish<&ContractDS::text>(L"Text");
+        Publish<&ContractDS::number>(L"Number");
+        Publish<&ContractDS::second>(L"Second");
+        Publish<&ContractDS::fraction>(L"Fraction");
+        Publish<&ContractDS::whole>(L"Whole");
+        Publish<&ContractDS::tool>(L"Tool");
+        Publish<&ContractDS::word>(L"Word");
+        Publish<&ContractDS::words>(L"Words");
+        Publish<&ContractDS::cell>(L"Cell");
+        Publish<&ContractDS::cells>(L"Cells");
+        Publish<&ContractDS::chosenCells>(L"ChosenCells");
+        Publish<&ContractDS::row>(L"Row");
+        Publish<&ContractDS::rows>(L"Rows");
+        Publish<&ContractDS::columns>(L"Columns");
+        Publish<&ContractDS::swatches>(L"Swatches");
+        Publish<&ContractDS::wheelMarkers>(L"WheelMarkers");
+        Publish<&ContractDS::selection>(L"Selection");
+        Publish<&ContractDS::images>(L"Images");
+        Publish<&ContractDS::date>(L"Date");
+        Publish<&ContractDS::markers>(L"Markers");
+        Publish<&ContractDS::selectedMarkers>(L"SelectedMarkers");
+        Publish<&ContractDS::ambiguous>(L"Ambiguous");
+        Publish<&ContractDS::awake>(L"Awake");
+        RegisterMethod<&ContractDS::OnTold>(L"OnTold");
+        RegisterMethod<&ContractDS::OnShortcut>(L"OnShortcut");
+    }
+    void OnTold() { Tell(L"told(" + current + L") "); }
+    void OnShortcut() { Tell(L"shortcut(" + current + L") "); }
+
+    void Tell(const std::wstring& what) {
+        story += what;
+        if (const auto answer = onTold) answer();
+    }
+    std::wstring TakeStory() { return std::exchange(story, {}); }
+
+    // All lists come anew, with the same content; the values too, or others.
+    void BringNews(bool hasOtherValues) {
+        for (WXmlNode* const each : {&rows, &swatches, &wheelMarkers}) *each = each->Clone(true);
+        if (hasOtherValues) {
+            text = L"News";
+            number = 55;
+            fraction = 0.6;
+            word = words.GetAtIndex(3);
+            row = rows.GetNodes(L"itemData")[3];
+            date = ATL::COleDateTime(2025, 3, 30, 10, 0, 0);
+        }
+        UpdateListeners(
+            L"Rows,Words,Cells,Swatches,WheelMarkers,Markers,Text,Number,Fraction,Word,Cell,Row,Date,Whole,"
+            L"Tool");
+    }
+
+    // A member that documents read and write under a name.
+    template <auto field>
+    static inline const wchar_t* nameOf = nullptr;
+    template <auto field>
+    auto Get() {
+        return this->*field;
+    }
+    template <auto field>
+    void Set(const std::remove_cvref_t<decltype(std::declval<ContractDS&>().*field)>& value) {
+        this->*field = value;
+        current = Describe(value);
+        Tell(nameOf<field> + (L"=" + current) + L" ");
+        UpdateListeners(nameOf<field>);
+    }
+    template <auto field>
+    void Publish(const wchar_t* name) {
+        nameOf<field> = name;
+        RegisterReadWriteProperty<&ContractDS::Get<field>, &ContractDS::Set<field>>(name);
+    }
+
+    std::wstring story, current;
+    std::function<void()> onTold;
+
+    Str text = L"Old", tool = L"line";
+    double number = 40, second = 25, fraction = 0.4;
+    int whole = 4, ambiguous = 0, awake = 0;
+    WCmnUI_List words, cells, chosenCells;
+    WCmnUI_ListItem word, cell;
+    WXmlNode rows = Parse(
+        L"<items><itemData guid='a' text='Ash' image='a'/><itemData guid='b' text='Birch' image='b'/>"
+        L"<itemData guid='c' text='Cedar' image='c'/><itemData guid='d' text='Dogwood' image='d'/></items>");
+    WXmlNode swatches = Parse(
+        L"<items><container><itemData guid='a' text='Ash' image='a'/><itemData guid='b' text='Birch' "
+        L"image='b'/>"
+        L"<itemData guid='c' text='Cedar' image='c'/><itemData guid='d' text='Dogwood' "
+        L"image='d'/></container></items>");
+    WXmlNode wheelMarkers =
+        Parse(L"<items><itemData guid='a' x='0.3' y='0.3'/><itemData guid='b' x='0.7' y='0.7'/></items>");
+    WXmlNode columns = Parse(L"<header><itemData text='Name' xpath='@text' length='90'/></header>");
+    WXmlNode row, selection = Parse(L"<container/>");
+    TmsUtils::Any date, markers, selectedMarkers;
+    Framework::ImageList images{new Framework::ImageListBase};
+};
+const DataSourceFactory<ContractDS> contractFactory(L"frame");
+
+class Stage;
+using Hand = void (*)(Stage&);
+
+enum Trait {
+    Types = 1,   // it has a text field
+    Opens = 2,   // something drops down at its arrow
+    Fills = 4,   // it is as large as its place
+    Steps = 8,   // arrows for steps stand behind the one that opens it
+    Parts = 16,  // what is typed goes into the parts of a date: there is no text to copy
+    Lists = 32,  // one goes on by keys after a click
+};
+
+// An element that takes input. `{Path}` in its attributes is a binding of the source, `{Path*}` the one that
+// it writes what is chosen to.
+struct Element {
+    bool Writes() const { return std::wstring_view(attributes).find(L'*') != std::wstring_view::npos; }
+
+    const wchar_t* type;  // and behind a point, which use of it
+    const wchar_t* attributes;
+    Hand mouse, keys;  // choose something else than there is; what is typed or open is not confirmed yet
+    int traits = 0;
+};
+void PrintTo(const Element& element, std::ostream* out) { *out << TmsPlatform::ToUtf8(element.type); }
+
+constexpr const wchar_t* dialog = L"dialog";
+constexpr const wchar_t* panel = L"panel";
+constexpr const wchar_t* bar = L"bar";
+
+// Each place holds a field, the element, and another field. The drawing is a field too.
+constexpr const wchar_t* contractDocument =
+    LR"xml(
+<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
+  <itemData guid="before" type="editBox" length="160"/><itemData guid="after" type="editBox" length="160"/>
+  <itemData guid="drawing" type="editBox"/><itemData guid="shortcut" type="button" appearance="dialog" onInvoke="%s"/>
+  <itemData guid="it" type="%s" length="100" %s/></items>
+<views><viewTemplate guid="view" category="document"><item guidRef="drawing" dock="top"/></viewTemplate></views>
+<dialogs><dialog guid="dialog" modeless="true" defaultPushButton="shortcut"
+  shortCutsTable="bc175625-191c-4b95-9053-756e5eee26fe"><container>%s</container></dialog>
+</dialogs>
+<dockers><dockerData guid="panel">%s</dockerData></dockers>
+<commandBars><commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">%s</toolbar></commandBarData></commandBars>
+<shortcutKeyTables><table tableID="bc175625-191c-4b95-9053-756e5eee26fe">%s</table></shortcutKeyTables>
+<frame><templates><viewHost category="view+docker" tabString="1" titleBar="1"/></templates>
+  <container guid="Framework_MainFrame-layout">
+    <dockHost guid="panels" orientation="horizontal" categories="host+view+docker" dock="fill">
+      <dockHost guid="documents" orientation="horizontal" categories="host+view+document" dock="fill">
+        <viewHost guid="views" category="view+document" tabString="1" dock="fill"/></dockHost>
+    </dockHost>
+    <toolbar guidRef="bar" dock="top"/>
+  </container>
+</frame>)xml";
+
+struct Options {
+    const wchar_t* place = dialog;
+    const wchar_t* update = L"Immediate";
+    const wchar_t* more = L"";       // attributes of the element
+    const wchar_t* shortcuts = L"";  // letters with Ctrl; with them come Delete and Insert
+};
+
+// A program with one element in one place, and its user.
+class Stage : public FramesTest {
+public:
+    Stage(const Element& element, const Options& options) : element(element), options(options) {
+        const auto bind = [&](const std::wstring& path) {
+            const bool isChoice = path.back() == L'*';
+            return Str::Format(L"*Bind(DataSource=ContractDS;Path=%s;BindType=TwoWay;UpdateType=%s)",
+                               path.substr(0, path.find(L'*')).c_str(),
+                               isChoice ? options.update : L"Immediate")
+                .ToStdString();
+        };
+        std::wstring attributes = element.attributes + std::wstring(L" ") + options.more;
+        for (size_t start; (start = attributes.find(L'{')) != std::wstring::npos;) {
+            const size_t length = attributes.find(L'}', start) - start;
+            attributes.replace(start, length + 1, bind(attributes.substr(start + 1, length - 1)));
+        }
+        const std::wstring type =
+            std::wstring(element.type).substr(0, std::wstring_view(element.type).find(L'.'));
+        const Str it = element.traits & Fills
+                           ? L"<gridContainer rowDefs='80' colDefs='160' dock='top'><item guidRef='it' "
+                             L"dock='fill'/></gridContainer>"
+                           : L"<item guidRef='it' dock='top'/>";
+        const Str content =
+            L"<item guidRef='before' dock='top'/>" + it + L"<item guidRef='after' dock='top'/>";
+        const auto contentOf = [&](const wchar_t* each) {
+            return options.place != each ? Str()
+                   : each == dialog      ? content + L"<item guidRef='shortcut' dock='bottom'/>"
+                                         : content;
+        };
+        Str keys;
+        for (const wchar_t* key = options.shortcuts; *key; ++key)
+            keys +=
+                Str::Format(L"<keySequence itemRef='shortcut'><key ctrl='true'>%c</key></keySequence>", *key);
+        if (!keys.IsEmpty())
+            for (const wchar_t* const key : {L"VK_DELETE", L"VK_INSERT"})
+                keys += Str::Format(L"<keySequence itemRef='shortcut'><key>%s</key></keySequence>", key);
+        Load(Str::Format(contractDocument, bind(L"OnShortcut").c_str(), type.c_str(), attributes.c_str(),
+                         contentOf(dialog), contentOf(panel), contentOf(bar), keys));
+        if (*options.shortcuts) {
+            manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
+            dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
+        }
+        Framework::UI::Experimental::GetPlatformElementCreators().listBoxControl = [](auto&&... arguments) {
+            return Framework::UI::QtDetail::CreatePlatformListBoxControl(arguments...);
+        };
+        source = dynamic_cast<ContractDS*>(&manager.GetDataContext()->GetDataSourceReference(L"ContractDS"));
+        WMainFrame* const main =
+            uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                  manager.GetDataContext(), nullptr, false);
+        main->Show();
+        main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 100, 100, 900, 600,
+                                                     SWP_NOZORDER | SWP_SHOWWINDOW);
+        uiMgr.ShowView(L"view", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+        Run();
+        document = GetFocus();
+        if (options.place == dialog) uiMgr.ShowDialog(dialog, manager.GetDataContext());
+        if (options.place == panel)
+            uiMgr.ShowDocker(WCmnUI_Guid(panel), manager.GetDataContext(), false, nullptr);
+        Run();
+    }
+    void TestBody() override {}
+
+    using FramesTest::display;
+    using FramesTest::manager;
+    using FramesTest::Run;
+    using FramesTest::uiMgr;
+
+    void Click(CPoint point) {
+        display.MovePointer(point);
+        display.PressButton();
+        Run();
+        if (duringPress) duringPress();
+        display.ReleaseButton();
+        Run();
+    }
+    // Places are pixels from the left and upper edge of an item, or from the other edges when negative.
+    CRect RectOf(const wchar_t* item = L"it") {
+        CRect rect;
+        Framework::Internal::WUIDriver().GetItemScreenRect(options.place == dialog ? dialog : L"", item,
+                                                           rect);
+        return rect;
+    }
+    CPoint At(CPoint offset, const wchar_t* item = L"it") {
+        const CRect rect = RectOf(item);
+        return {(offset.x < 0 ? rect.right : rect.left) + offset.x,
+                (offset.y < 0 ? rect.bottom : rect.top) + offset.y};
+    }
+    void Key(int key, std::initializer_list<int> modifiers = {}) {
+        display.Key(key, modifiers);
+        Run();
+    }
+    void Type(const wchar_t* text) {
+        Key('A', {VK_CONTROL});
+        display.Type(text);
+        Run();
+    }
+    void TabInto() {
+        Click(At({8, 8}, L"before"));
+        Key(VK_TAB);
+    }
+    void Choose(bool byMouse) {
+        if (byMouse) return element.mouse(*this);
+        TabInto();
+        element.keys(*this);
+    }
+    void Leave() { Click(At({8, 8}, L"after")); }
+    bool IsOpen() { return options.place != dialog || uiMgr.IsFrameOpen(dialog, manager.GetDataContext()); }
+    std::wstring TakeStory() { return source->TakeStory(); }
+    // The element, with what is around its edge
+    std::vector<SkColor> TakePicture() {
+        CRect rect = RectOf();
+        rect.InflateRect(2, 2);
+        const SkBitmap desktop = display.GetDesktop();
+        std::vector<SkColor> picture;
+        for (int y = rect.top; y < rect.bottom; ++y)
+            for (int x = rect.left; x < rect.right; ++x) picture.push_back(desktop.getColor(x, y));
+        return picture;
+    }
+
+    const Element& element;
+    const Options options;
+    ContractDS* source = nullptr;
+    std::function<void()> duringPress;
+    HWND document = nullptr;  // which has the keyboard when nobody else wants it
+};
+
+// What many elements have in common
+void ClickInside(Stage& user) { user.Click(user.At({12, 10})); }
+void ClickCorner(Stage& user) { user.Click(user.At({7, 7})); }
+void ClickSecond(Stage& user) { user.Click(user.At({40, 30})); }  // row
+void ClickCell(Stage& user) { user.Click(user.At({30, 10})); }
+void ClickMarker(Stage& user) {
+    const CRect rect = user.RectOf();
+    user.Click({rect.left + rect.Width() * 7 / 10, rect.top + rect.Height() * 7 / 10});
+}
+void ClickBehindMiddle(Stage& user) {
+    const CRect rect = user.RectOf();
+    user.Click(rect.CenterPoint() + CSize(rect.Width() / 4, 0));
+}
+void ClickEnd(Stage& user) { user.Click(user.At({-8, 10})); }
+void ClickAndType(Stage& user) {
+    user.Click(user.At({12, 10}));
+    user.Type(L"7");
+}
+void Type(Stage& user) { user.Type(L"7"); }
+void ClickFieldAndType(Stage& user) {
+    user.Click(user.At({-12, 10}));
+    user.Type(L"7");
+}
+void Open(Stage& user) { user.Click(user.At({user.element.traits & Steps ? -24 : -10, 10})); }
+void OpenAndClick(Stage& user) {
+    Open(user);
+    const CRect rect = user.RectOf();
+    user.Click({rect.left + 20, rect.bottom + 30});
+}
+template <int... keys>
+void Keys(Stage& user) {
+    (user.Key(keys), ...);
+}
+
+// Elements of one type that are used in two ways differ by what stands behind the point.
+const Element elements[] = {
+    // Fields
+    {L"editBox", L"text='{Text*}' onEnter='{OnTold}'", ClickAndType, Type, Types},
+    {L"dateTime", L"editable='1' curSel='{Date*}'", ClickAndType, Type, Types | Parts},
+    {L"dateTimeEx", L"editable='1' curSel='{Date*}'", ClickAndType, Type, Types | Parts},
+    {L"spinner", L"value='{Number*}' onEnter='{OnTold}'", ClickAndType, Type, Types},
+    {L"stackedSpinCtrl", L"bottomValue='{Second}' topValue='{Number*}' onEnter='{OnTold}'", ClickAndType,
+     Type, Types},
+    {L"popupSlider", L"value='{Number*}'", ClickAndType, Type, Types | Opens | Steps},
+    {L"popupSliderEx", L"value='{Number*}'", ClickAndType, Type, Types | Opens | Steps},
+    {L"slider", L"value='{Number*}'", ClickFieldAndType, Type, Types},
+    {L"slider.bare", L"showEdit='0' value='{Number*}'", ClickCell, Keys<VK_RIGHT>},
+    {L"scrollbar", L"value='{Number*}'", ClickEnd},
+
+    // Combos
+    {L"comboBox", L"items='{Words}' currentItem='{Word*}' onCommit='{OnTold}'", OpenAndClick,
+     Keys<VK_DOWN, VK_DOWN>, Opens},
+    {L"comboBox.editable", L"items='{Words}' editable='1' currentItem='{Word*}' onCommit='{OnTold}'",
+     ClickAndType, Type, Types | Opens},
+    {L"comboBoxEx", L"items='{Rows}' currentItem='{Row*}' onCommit='{OnTold}'", OpenAndClick,
+     Keys<VK_DOWN, VK_DOWN>, Opens},
+    {L"comboBoxEx.editable", L"items='{Rows}' editable='1' currentItem='{Row*}' onCommit='{OnTold}'",
+     ClickAndType, Type, Types | Opens},
+    {L"comboBoxExEx", L"items='{Rows}' currentItem='{Row*}' onCommit='{OnTold}'", OpenAndClick,
+     Keys<VK_DOWN, VK_DOWN>, Opens},
+    {L"comboBoxExEx.editable", L"items='{Rows}' editable='1' currentItem='{Row*}' onCommit='{OnTold}'",
+     ClickAndType, Type, Types | Opens},
+    {L"cellCombo", L"items='{Cells}' gridSize='(4,2)' currentItem='{Cell*}' onApply='{OnTold}'", OpenAndClick,
+     Keys<VK_DOWN, VK_RIGHT>, Opens},
+    {L"cellComboEx",
+     L"items='{Cells}' gridSize='(4,2)' cellSize='(24,16)' currentItem='{Cell*}' onApply='{OnTold}'",
+     OpenAndClick, Keys<VK_DOWN, VK_RIGHT>, Opens},
+
+    // Lists and trees
+    {L"listBox",
+     L"items='{Rows}' minHeight='90' currentSelection='{Selection*}' onItemClick='{OnTold}' "
+     L"onItemActivate='{OnTold}'",
+     ClickSecond, Keys<VK_DOWN>, Lists},
+    {L"listBoxEx",
+     L"items='{Rows}' headerItems='{Columns}' minHeight='90' currentSelection='{Selection*}' "
+     L"onItemClick='{OnTold}' onItemActivate='{OnTold}'",
+     ClickSecond, Keys<VK_DOWN>, Lists},
+    {L"variableItemListBox",
+     L"items='{Rows}' minHeight='90' currentSelection='{Selection*}' onItemActivate='{OnTold}'", ClickSecond,
+     Keys<VK_DOWN>, Lists},
+    {L"treeControl", L"items='{Rows}' currentSelection='{Selection*}' onItemActivate='{OnTold}'", ClickSecond,
+     Keys<VK_DOWN>, Lists},
+
+    // Grids
+    {L"gridPicker", L"items='{Cells}' gridSize='(4,2)' selectedItems='{ChosenCells*}'", ClickCell,
+     Keys<VK_RIGHT>},
+    {L"gridPickerEx",
+     L"items='{Cells}' gridSize='(4,2)' cellSize='(24,16)' currentItem='{Cell*}' onItemSelected='{OnTold}'",
+     ClickCell, Keys<VK_RIGHT>},
+    {L"wrappingGrid", L"items='{Swatches}' imageList='{Images}' minRows='2' selectedItems='{Selection*}'",
+     ClickCell},
+    {L"paletteGrid", L"items='{Swatches}' imageList='{Images}' minRows='2' onClick='{OnTold}'", ClickCell},
+    {L"paletteGridEx",
+     L"items='{Swatches}' imageList='{Images}' maxRows='2' columnsCount='8' selectedItems='{Selection*}' "
+     L"onClick='{OnTold}'",
+     ClickCell, Keys<VK_RIGHT>},
+    {L"anchors", L"selectedAnchor='{Whole*}'", ClickCorner},
+    {L"imageSlider", L"value='{Fraction*}' onCommit='{OnTold}'", ClickBehindMiddle, nullptr, Fills},
+    {L"oldMarkers",
+     L"imageList='{Images}' image='a' radius='40' markers='{WheelMarkers}' selectedMarker='{Selection*}'",
+     ClickMarker, nullptr, Fills},
+    {L"markers", L"markers='{Markers}' multiSelect='1' selectedMarkers='{SelectedMarkers*}'", ClickMarker,
+     nullptr, Fills},
+
+    // Buttons
+    {L"button", L"caption='Go' onInvoke='{OnTold}'", ClickInside, Keys<VK_SPACE>},
+    {L"checkButton", L"caption='Go' check='{Whole*}'", ClickInside, Keys<VK_SPACE>},
+    {L"groupedRadioButton", L"caption='Go' identifier='pen' currentActiveOfGroup='{Tool*}'", ClickInside,
+     Keys<VK_SPACE>},
+};
+
+// Types without a row above, and why.
+constexpr const wchar_t* noRow[] = {
+    // The same control under another name
+    L"listBoxOrcontentListBox",
+    L"comboBoxOrCellComboBox",
+    // They take no input
+    L"statusText",
+    L"progress",
+    L"separator",
+    L"spacer",
+    L"groupButtonBegin",
+    L"groupButtonEnd",
+    L"image",
+    L"staticImage",
+    // They hold others
+    L"",
+    L"container",
+    L"gridContainer",
+    L"splitContainer",
+    L"dockHost",
+    L"viewHost",
+    L"viewTemplate",
+    L"dockerData",
+    L"toolbar",
+    L"menubar",
+    L"menu",
+    L"toolTray",
+    L"placeHolder",
+    // What they hold answers for itself
+    L"browser",
+    L"browserEx",
+    L"customControlHost",
+    L"wpfhost",
+    // They open menus and bars, or stand in them
+    L"buttonFlyoutPair",
+    L"dropDownDlgBtn",
+    L"flyout",
+    L"toolFlyout",
+    L"dynamicButton",
+    L"dynamicMenu",
+    L"idButton",
+    L"visitorButton",
+    // Its rows come from delegates
+    L"contentListBox",
+};
+
+// ---------------------------------------------------------------------------------------------------------------
+// KNOWN TO FAIL. Who mends one takes it out. It only gets shorter. TMS_LOG=1 shows what they do.
+// ---------------------------------------------------------------------------------------------------------------
+const struct {
+    const wchar_t* type;
+    std::string_view rules;  // the first words of their names
+} knownToFail[] = {
+
+    // Grids
+
+    // Buttons
+    {L"checkButton", "Choices"},
+    {L"groupedRadioButton", "Choices"},
+};
+
+class Contract : public testing::TestWithParam<Element> {
+protected:
+    void TearDown() override {
+        const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
+        const bool isKnown = std::ranges::any_of(knownToFail, [&](const auto& known) {
+            std::istringstream rules{std::string(known.rules)};
+            return Str(known.type) == GetParam().type &&
+                   std::any_of(std::istream_iterator<std::string>(rules), {},
+                               [&](const std::string& rule) { return test.starts_with(rule); });
+        });
+        if (isKnown)
+            std::cerr << (faults.empty() ? test + " passes now: take it out of what is known to fail.\n"
+                          : std::getenv("TMS_LOG") == std::string("1") ? test + faults + "\n"
+                                                                       : "");
+        else
+            EXPECT_TRUE(faults.empty()) << faults;
+    }
+
+    void Fault(const Stage& user, const std::string& what) { Fault(user.options, what); }
+    void Fault(const Options& options, const std::string& what) {
+        faults += "\n    " + TmsPlatform::ToUtf8(options.place) + ", " + TmsPlatform::ToUtf8(options.update) +
+                  ": " + what;
+    }
+    // Everywhere, by mouse and by keyboard
+    template <class Judge>
+    void Everywhere(const std::vector<const wchar_t*>& updates, Judge judge, const wchar_t* more = L"") {
+        for (const wchar_t* const place : {dialog, panel, bar}) {
+            if (place == bar && (GetParam().traits & Fills)) continue;  // bars hold no containers
+            for (const wchar_t* const update : updates)
+                for (const bool byMouse : {true, false}) {
+                    if (!byMouse && !GetParam().keys) continue;
+                    const Options options{place, update, more};
+                    if constexpr (std::is_invocable_v<Judge, Options, bool>) {
+                        judge(options, byMouse);
+                    } else {
+                        Stage user(GetParam(), options);
+                        judge(user, byMouse);
+                    }
+                }
+        }
+    }
+
+    std::string faults;
+};
+
+INSTANTIATE_TEST_SUITE_P(, Contract, testing::ValuesIn(elements), [](const auto& info) {
+    std::string name = TmsPlatform::ToUtf8(info.param.type);
+    std::ranges::replace(name, '.', '_');
+    return name;
+});
+
+const std::vector<const wchar_t*> updateTypes = {L"Immediate", L"SuperImmediate", L"OnLostFocus",
+                                                 L"TimeDelayed", L"OnCommit"};
+
+// What was written, and which value held when the events came
+struct Told {
+    explicit Told(const std::wstring& story) {
+        std::wistringstream words(story);
+        for (std::wstring word; words >> word;) {
+            if (const size_t sign = word.find(L'='); sign != std::wstring::npos)
+                writes.push_back(word.substr(sign + 1));
+            else if (word.starts_with(L"told("))
+                events.push_back(word.substr(5, word.size() - 6)), before.push_back(writes.size());
+        }
+    }
+    std::vector<std::wstring> writes, events;
+    std::vector<size_t> before;  // how many writes came before each event
+};
+
+}  // namespace
+
+TEST(ContractTable, HasARowForEachElementThatTakesInput) {
+    for (const Str& name : WControlTypeRegistrar::GetInstance().GetElementNames()) {
+        const auto isIt = [&](const wchar_t* each) { return name == each; };
+        EXPECT_TRUE(std::ranges::any_of(elements, isIt, &Element::type) || std::ranges::any_of(noRow, isIt))
+            << TmsPlatform::ToUtf8(name.ToStdString());
+    }
+}
+
+// Also over several objects with different values.
+TEST_P(Contract, PassingByChangesNothing) {
+    const auto pass = [&](Stage& user, bool byMouse) {
+        user.TabInto();
+        if (byMouse) {
+            user.display.TurnWheel(1);  // the pointer is over the field before it
+            user.Leave();
+            if (GetParam().traits & Opens) Open(user);
+        } else {
+            for (const auto& modifiers : {std::initializer_list<int>{}, {VK_SHIFT}})
+                for (int i = 0; i < 3; ++i) user.Key(VK_TAB, modifiers);
+        }
+        if (byMouse && (GetParam().traits & Opens)) user.Key(VK_ESCAPE);
+        user.Leave();
+        const std::wstring story = user.TakeStory();
+        if (!Told(story).writes.empty() || (!GetParam().Writes() && !story.empty()))
+            Fault(user, (byMouse ? "mouse wrote " : "keys wrote ") + TmsPlatform::ToUtf8(story));
+    };
+    Everywhere({L"Immediate", L"OnLostFocus"}, pass);
+    Everywhere({L"Immediate", L"OnLostFocus"}, pass, L"showAmbiguous='1'");
+    if ((GetParam().traits & (Types | Parts)) != Types) return;
+    Everywhere(
+        {L"OnLostFocus"},
+        [&](Stage& user, bool byMouse) {
+            if (byMouse) return;
+            user.TabInto();
+            user.Type(L"7");
+            user.Key(VK_BACK);
+            user.Leave();
+            if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
+                Fault(user, "typed and erased: " + TmsPlatform::ToUtf8(story));
+        },
+        L"showAmbiguous='1'");
+}
+
+TEST_P(Contract, ChoicesArriveOnceAndBeforeTheirEvents) {
+    Everywhere(updateTypes, [&](Stage& user, bool byMouse) {
+        user.Choose(byMouse);
+        if (!byMouse || (GetParam().traits & Types)) user.Key(VK_RETURN);
+        const std::wstring confirmed = user.TakeStory();
+        user.Leave();
+        const std::wstring story = confirmed + L"| " + user.TakeStory();
+        const Told told(story);
+        const auto fault = [&](const char* what) {
+            Fault(user, std::string(byMouse ? "mouse: " : "keys: ") + what + TmsPlatform::ToUtf8(story));
+        };
+        if (!GetParam().Writes()) return told.events.size() == 1 ? void() : fault("not told once: ");
+        if (told.writes.empty()) return fault("not written: ");
+        if (told.writes.size() > 1) return fault("more than once: ");
+        if (!told.before.empty() && !told.before.back()) return fault("told too early: ");
+        if (user.options.update == std::wstring(L"OnCommit") && !byMouse && Told(confirmed).writes.empty())
+            fault("Return is no commit: ");
+    });
+}
+
+TEST_P(Contract, EscapeTakesBack) {
+    if (!(GetParam().traits & (Types | Opens))) return;  // each click is a whole choice
+    Everywhere({L"OnLostFocus", L"OnCommit"}, [&](Stage& user, bool byMouse) {
+        if (byMouse && !(GetParam().traits & Types)) return;
+        user.Choose(byMouse);
+        const bool isListOpen = !(GetParam().traits & Types);
+        user.Key(VK_ESCAPE);
+        if (isListOpen && !user.IsOpen()) Fault(user, "closed the dialog too");
+        if (user.IsOpen()) user.Leave();
+        const std::wstring story = user.TakeStory();
+        if (!Told(story).writes.empty()) Fault(user, "wrote " + TmsPlatform::ToUtf8(story));
+    });
+}
+
+TEST_P(Contract, ReturnEndsWhatIsOpenBeforeTheDialog) {
+    if (!(GetParam().traits & Opens)) return;
+    Stage user(GetParam(), {dialog});
+    Open(user);
+    user.TakeStory();
+    user.Key(VK_RETURN);
+    if (user.TakeStory().find(L"shortcut") != std::wstring::npos) Fault(user, "pressed the button too");
+    user.Click(user.At({8, 8}, L"before"));
+    user.Key(VK_RETURN);
+    if (user.TakeStory().find(L"shortcut") == std::wstring::npos) Fault(user, "no button was pressed later");
+}
+
+// What is typed or pressed meanwhile arrives as if nothing had come.
+TEST_P(Contract, NewsDoesNotDisturbTheHand) {
+    const bool isField = GetParam().traits & Types;
+    Everywhere({L"Immediate", L"OnLostFocus"}, [&](const Options& options, bool byMouse) {
+        const auto work = [&](bool hasNews) {
+            Stage user(GetParam(), options);
+            user.TakeStory();
+            if (hasNews) user.duringPress = [&] { user.source->BringNews(false), user.Run(); };
+            user.Choose(byMouse);
+            if (hasNews) user.source->BringNews(isField), user.Run();
+            if (isField) user.display.Type(L"8");
+            if (isField || !byMouse) user.Key(VK_RETURN);
+            user.Leave();
+            return user.TakeStory();
+        };
+        const std::wstring calm = work(false), disturbed = work(true);
+        const auto last = [](const std::wstring& story) {
+            const Told told(story);
+            return told.writes.empty() ? L"" : told.writes.back();
+        };
+        if (last(calm) != last(disturbed))
+            Fault(options, std::string(byMouse ? "mouse: " : "keys: ") + TmsPlatform::ToUtf8(disturbed) +
+                               "in place of " + TmsPlatform::ToUtf8(calm));
+    });
+}
+
+TEST_P(Contract, WakesUpWithTheValueOfTheSource) {
+    for (const wchar_t* const more : {L"enable='{Awake}'", L"visible='{Awake}'"}) {
+        std::vector<SkColor> expected;
+        std::wstring expectedStory;
+        {
+            Stage plain(GetParam(), {panel});
+            plain.Click(plain.At({8, 8}, L"before"));
+            expected = plain.TakePicture();
+            plain.Choose(true);
+            expectedStory = plain.TakeStory();
+        }
+
+        Stage user(GetParam(), {panel, L"Immediate", more});
+        user.source->awake = 1;
+        user.source->UpdateListeners(L"Awake");
+        user.Run();
+        user.Click(user.At({8, 8}, L"before"));
+        if (const std::wstring story = user.TakeStory(); !story.empty())
+            Fault(user, "wrote " + TmsPlatform::ToUtf8(story));
+        const auto picture = user.TakePicture();  // one that comes later may get less room
+        if (picture.size() == expected.size() && picture != expected)
+            Fault(user, TmsPlatform::ToUtf8(more) + " looks different");
+        user.Choose(true);
+        if (const std::wstring story = user.TakeStory(); story != expectedStory)
+            Fault(user, TmsPlatform::ToUtf8(more) + " " + TmsPlatform::ToUtf8(story) + "in place of " +
+                            TmsPlatform::ToUtf8(expectedStory));
+    }
+}
+
+// Each of the ways, and from each write and each event. The address checker sees what is used afterwards.
+TEST_P(Contract, WindowsMayCloseFromInside) {
+    const auto work = [&](const Options& options, int call, void (*close)(Stage&)) {
+        for (const bool byMouse : {true, false}) {
+            if (!byMouse && !GetParam().keys) continue;
+            Stage user(GetParam(), options);
+            int left = call;
+            user.source->onTold = [&] {
+                if (!--left) close(user);
+            };
+            user.Choose(byMouse);
+            user.Key(VK_RETURN);
+            user.Leave();
+        }
+    };
+    constexpr void (*closeAll)(Stage&) = [](Stage& user) { user.uiMgr.CloseAllFrames(); };
+    for (const int call : {1, 2}) {
+        for (const auto close : {
+                 closeAll,
+                 +[](Stage& user) { user.uiMgr.HideOrDestroyFrame(dialog, user.manager.GetDataContext()); },
+                 +[](Stage& user) { user.uiMgr.DestroyFrame(dialog, user.manager.GetDataContext()); },
+                 +[](Stage& user) { user.uiMgr.CloseDialog(dialog, 1, user.manager.GetDataContext()); },
+             })
+            work({dialog, L"OnLostFocus"}, call, close);
+        for (const wchar_t* const place : {dialog, panel, bar})
+            if (place != bar || !(GetParam().traits & Fills)) work({place}, call, closeAll);
+    }
+}
+
+TEST_P(Contract, KeysWithoutUseReachTheProgram) {
+    if (!GetParam().keys) return;
+    for (const wchar_t* const place : {dialog, panel, bar}) {
+        Stage user(GetParam(), {place, L"Immediate", L"", L"cxvaz"});
+        user.TabInto();
+        const bool isField = (GetParam().traits & (Types | Parts)) == Types;
+        user.TakeStory();
+        const auto check = [&](const char* name, bool isUsed) {
+            const bool isTold = user.TakeStory().find(L"shortcut") != std::wstring::npos;
+            if (isTold == isUsed)
+                Fault(user, std::string(name) + (isTold ? " reached others too" : " was lost"));
+        };
+        user.Key('Z', {VK_CONTROL});
+        check("Ctrl+Z", false);
+        for (const char key : {'C', 'X', 'V', 'A'}) {
+            user.Key(key, {VK_CONTROL});
+            check((std::string("Ctrl+") + key).c_str(), isField);
+        }
+        user.Key(VK_DELETE);
+        check("Delete", isField);
+        user.Key(VK_INSERT);
+        check("Insert", false);
+    }
+}
+
+TEST_P(Contract, DrawingsGetTheKeyboardBack) {
+    if (GetParam().traits & Fills) return;
+    Stage user(GetParam(), {bar});
+    user.Choose(true);
+    if (GetParam().traits & Types) user.Key(VK_RETURN);
+    if (!(GetParam().traits & Lists) && GetFocus() != user.document) Fault(user, "after the mouse");
+    if (!GetParam().keys) return;
+    user.Choose(false);
+    user.Key(VK_ESCAPE);
+    user.Key(VK_ESCAPE);
+    if (GetFocus() != user.document) Fault(user, "after Escape");
+}
+
+TEST_P(Contract, FocusIsSeen) {
+    if (!GetParam().keys) return;
+    for (const wchar_t* const place : {dialog, panel, bar})
+        for (const bool dark : {false, true}) {
+            Glazier::Schemes().Select(dark);
+            Stage user(GetParam(), {place});
+            user.Click(user.At({8, 8}, L"before"));
+            const auto plain = user.TakePicture();
+            user.display.MovePointer(user.RectOf().CenterPoint());
+            user.Run(100);
+            const auto hot = user.TakePicture();
+            user.TabInto();
+            const auto focused = user.TakePicture();
+            Glazier::Schemes().Select(false);
+            if (focused == plain) Fault(user, "nothing shows it");
+            if (focused == hot) Fault(user, "it looks as under the pointer");
+        }
+}

@@ -1,0 +1,74 @@
+#include "platform/windows/questions.h"
+
+#include <algorithm>
+
+#include "platform/windows/loops.h"
+#include "platform/windows/system.h"
+
+namespace TmsWindows {
+namespace {
+
+struct Entry {
+    HWND window = nullptr;
+    std::vector<HWND> below;  // what could be used without it
+    KeyboardPlace keyboard;
+    HWND capture = nullptr;
+};
+std::vector<Entry> questions;  // the innermost last
+
+}  // namespace
+
+Question::Question() {
+    Entry question{.keyboard = GetKeyboardPlace(), .capture = GetCapture()};
+    if (question.capture) SendMessageW(question.capture, WM_CANCELMODE);
+    ReleaseCapture();
+    for (const HWND each : TopLevelWindows())
+        if (IsWindowEnabled(each)) question.below.push_back(each);
+    const std::vector<HWND> below = question.below;
+    questions.push_back(std::move(question));
+    for (const HWND each : below) EnableWindow(each, FALSE);
+}
+
+Question::~Question() {
+    const Entry ended = std::move(questions.back());
+    questions.pop_back();
+    for (auto each = ended.below.rbegin(); each != ended.below.rend(); ++each) EnableWindow(*each, TRUE);
+    if (!GetActiveWindow()) GiveKeyboardBack(ended.keyboard);
+    if (ended.capture) GiveCaptureBack(ended.capture);
+}
+
+void Question::SetWindow(HWND window) { questions.back().window = window; }
+
+HWND GetQuestion() {
+    const auto canBeAnswered = [](const Entry& each) {
+        return IsWindowVisible(each.window) && IsWindowEnabled(each.window);
+    };
+    const auto found = std::find_if(questions.rbegin(), questions.rend(), canBeAnswered);
+    return found == questions.rend() ? nullptr : found->window;
+}
+
+bool IsBelowQuestion(const Window& w) {
+    for (const Window* n = &w; n; n = n->owner) {
+        if (std::ranges::any_of(questions,
+                                [n](const Entry& q) { return std::ranges::count(q.below, n->handle); }))
+            return true;
+        if (std::ranges::count(questions, n->handle, &Entry::window)) return false;
+    }
+    return false;
+}
+
+void OnTopLevelMade(Window& w) {
+    const bool takesInput = !w.Has(WS_DISABLED) && !w.HasEx(WS_EX_NOACTIVATE);
+    if (!GetQuestion() || !takesInput || (w.owner && !IsBelowQuestion(*w.owner))) return;
+    w.style |= WS_DISABLED;
+    questions.back().below.push_back(w.handle);
+}
+
+std::vector<HWND> GetQuestions() {
+    std::vector<HWND> windows;
+    for (const Entry& each : questions)
+        if (IsWindowVisible(each.window)) windows.push_back(each.window);
+    return windows;
+}
+
+}  // namespace TmsWindows
