@@ -253,7 +253,7 @@ public:
         surface->visible = show;
         if (show) {
             const bool comesBack = std::exchange(surface->wasShown, true) && surface->options.owner;
-            const bool keepsFocus = surface->options.noActivate || comesBack;
+            const bool keepsFocus = surface->options.noActivate || comesBack || isElsewhere;
             SDL_Window* const focus = SDL_GetKeyboardFocus();
             if (keepsFocus) ShowWithoutFocus(surface->window);
             if (surface->isMaximized) TellMaximized(*surface);
@@ -298,6 +298,11 @@ public:
     void ActivateSurface(uint64_t id) override {
         const Surface* const surface = Find(id);
         if (!surface || !surface->visible || SDL_GetKeyboardFocus() == surface->window) return;
+        // Who writes in another program would go on in our question.
+        if (isElsewhere && HasWindowManager()) {
+            SDL_FlashWindow(surface->window, SDL_FLASH_UNTIL_FOCUSED);
+            return;
+        }
         SDL_RaiseWindow(surface->window);
         if (!HasWindowManager()) SDL_SetWindowInputFocus(surface->window);  // nobody else gives it the keys
     }
@@ -305,6 +310,7 @@ public:
         const Surface* const surface = Find(id);
         if (!surface || !surface->visible) return;
         if (SDL_GetWindowFlags(surface->window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(surface->window);
+        isElsewhere = false;
         ActivateSurface(id);
         if (!permission.empty()) AppearForStart(surface->window, permission);
     }
@@ -663,7 +669,10 @@ private:
         selections.Serve();
         isServing = false;
         // Focus that moves between two of our windows leaves the one before it enters the other.
-        if (lostFocus && !SDL_GetKeyboardFocus()) Put({.type = DisplayEvent::Deactivate});
+        if (lostFocus && !SDL_GetKeyboardFocus()) {
+            isElsewhere = true;
+            Put({.type = DisplayEvent::Deactivate});
+        }
         lostFocus = false;
         if (tablets.TakePressElsewhere() && SDL_GetKeyboardFocus() && HasPopup())
             Put({.type = DisplayEvent::PressElsewhere});
@@ -800,6 +809,7 @@ private:
                 Put({.type = DisplayEvent::CloseRequest, .surface = id});
                 break;
             case SDL_WINDOWEVENT_FOCUS_GAINED:
+                isElsewhere = false;
                 Put({.type = DisplayEvent::Activate, .surface = id});
                 break;
             case SDL_WINDOWEVENT_FOCUS_LOST:
@@ -855,8 +865,8 @@ private:
     bool writesKorean = true;          // nobody knows before something is composed
     std::wstring givenUp;   // the same when it was stopped: some type it then, but the program has it already
     bool altGraph = false;  // the right Alt key counts as Ctrl+Alt until it is released
-    bool lostFocus = false;
-    std::vector<SDL_Scancode> leftKeys;  // held when the focus went
+    bool lostFocus = false, isElsewhere = false;  // the keyboard: in another program
+    std::vector<SDL_Scancode> leftKeys;           // held when the focus went
     uint32_t clippedWindow = 0;
     int waker = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     int connection = -1;  // before the first window
