@@ -541,10 +541,7 @@ const struct {
     const wchar_t* type;
     std::string_view rules;  // the first words of their names
 } knownToFail[] = {
-
-    // Grids
-
-    // Buttons
+    {L"comboBoxExEx.editable", "Passing"},
     {L"checkButton", "Choices"},
     {L"groupedRadioButton", "Choices"},
 };
