@@ -256,10 +256,10 @@ public:
             const bool keepsFocus = surface->options.noActivate || comesBack || isElsewhere;
             SDL_Window* const focus = SDL_GetKeyboardFocus();
             if (keepsFocus) ShowWithoutFocus(surface->window);
-            if (surface->isMaximized) TellMaximized(*surface);
+            if (surface->isMaximized && !surface->minimized) TellMaximized(*surface);
             if (std::exchange(surface->minimized, false)) {
                 KeepAboveOwner(*surface);
-                SDL_RestoreWindow(surface->window);
+                ReturnFromTaskBar(surface->window);
             }
             SDL_ShowWindow(surface->window);
             // Where no window manager decides, SDL gives the keys to whatever is shown.
@@ -309,7 +309,7 @@ public:
     void BringToFront(uint64_t id, const std::string& permission) override {
         const Surface* const surface = Find(id);
         if (!surface || !surface->visible) return;
-        if (SDL_GetWindowFlags(surface->window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(surface->window);
+        if (SDL_GetWindowFlags(surface->window) & SDL_WINDOW_MINIMIZED) ReturnFromTaskBar(surface->window);
         isElsewhere = false;
         ActivateSurface(id);
         if (!permission.empty()) AppearForStart(surface->window, permission);
@@ -334,7 +334,7 @@ public:
     void MinimizeSurface(uint64_t id) override {
         if (Surface* surface = Find(id)) {
             surface->minimized = true;
-            ReleaseFromOwner(surface->window);  // with whom it would go, or not go at all
+            if (surface->options.owner) ReleaseFromOwner(surface->window);  // with whom it would go, or not go at all
             SDL_MinimizeWindow(surface->window);
         }
     }
@@ -499,7 +499,7 @@ private:
     // business.
     static void TellMaximized(const Surface& surface) {
         if (surface.options.owner) return;
-        surface.isMaximized ? SDL_MaximizeWindow(surface.window) : SDL_RestoreWindow(surface.window);
+        surface.isMaximized ? SDL_MaximizeWindow(surface.window) : Unmaximize(surface.window);
     }
 
     // A window manager may refuse a place, which SDL does not tell.
