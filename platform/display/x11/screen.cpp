@@ -244,7 +244,8 @@ public:
     }
     void SetSurfaceMaximized(uint64_t id, bool isMaximized) override {
         Surface* const surface = Find(id);
-        if (!surface || std::exchange(surface->isMaximized, isMaximized) == isMaximized) return;
+        if (!surface || surface->options.owner) return;  // those are none of the window manager's business
+        if (std::exchange(surface->isMaximized, isMaximized) == isMaximized) return;
         if (surface->visible) TellMaximized(*surface);
     }
     void ShowSurface(uint64_t id, bool show) override {
@@ -495,10 +496,8 @@ private:
         KeepAboveOwner(surface);
     }
 
-    // Else the window manager leaves it large when it is restored. Frames with an owner are none of its
-    // business.
+    // Else the window manager leaves it large when it is restored.
     static void TellMaximized(const Surface& surface) {
-        if (surface.options.owner) return;
         surface.isMaximized ? SDL_MaximizeWindow(surface.window) : Unmaximize(surface.window);
     }
 
