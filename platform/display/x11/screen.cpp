@@ -335,7 +335,8 @@ public:
     void MinimizeSurface(uint64_t id) override {
         if (Surface* surface = Find(id)) {
             surface->minimized = true;
-            if (surface->options.owner) ReleaseFromOwner(surface->window);  // with whom it would go, or not go at all
+            if (surface->options.owner)
+                ReleaseFromOwner(surface->window);  // with whom it would go, or not go at all
             SDL_MinimizeWindow(surface->window);
         }
     }
@@ -641,7 +642,13 @@ private:
             if (keyboard.IsAltGraph(code) && !std::exchange(altGraph, true))
                 Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = VK_LCONTROL});
         }
+        const std::vector<int> latched = keyboard.FindLatched([this](int key) {
+            return std::ranges::any_of(held, [key](const auto& each) { return each.second == key; });
+        });
+        for (const int key : latched)
+            Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = key});
         Put(std::move(down));
+        for (const int key : latched) Put({.type = DisplayEvent::KeyUp, .key = key});
     }
 
     // With the focus SDL gives up the mouse, and hears of nothing outside our windows any more.
