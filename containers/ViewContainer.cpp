@@ -234,15 +234,18 @@ void WViewContainer::UpdateAvailableForImageList() {
 
 // Focus and closing
 
+// What a field hands over when it loses the keyboard, and each of the events, may close the view.
 int WViewContainer::OnItemSetFocus() {
+    const Alive alive(this);
     WCompositeItem::OnItemSetFocus();
-    FireIfBound(onSetFocus);
+    if (alive) FireIfBound(onSetFocus);
     return 1;
 }
 
 int WViewContainer::OnItemKillFocus() {
+    const Alive alive(this);
     FireIfBound(onKillFocus);
-    return WCompositeItem::OnItemKillFocus();
+    return alive ? WCompositeItem::OnItemKillFocus() : 1;
 }
 
 void WViewContainer::Ask(IEventBinding& event, bool& answer) {

@@ -5,7 +5,6 @@
 #include "buttons/IFlyoutConductor.h"
 #include "frames/Popup.h"
 #include "items/UIItemContainer.h"
-#include "platform/kernel/memory.h"
 #include "platform/utils/exceptions.h"
 #include "platform/xml/copies.h"
 
@@ -369,7 +368,7 @@ void WListBox::RebuildRows() {
     const Alive alive(this);
     const bool wasRebuilding = std::exchange(isRebuilding, true);
     const CPoint place(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT));
-    const std::vector<Str> chosen = selectionChange.IsOwed() ? GetSelectedKeys() : std::vector<Str>();
+    const Keys chosen = selectionChange.IsOwed() ? GetSelectedKeys() : Keys();
     SetRedraw(FALSE);
     try {
         FillRows();
@@ -563,7 +562,6 @@ WXmlNode WListBox::MakeSelection() {
     const WXmlNode container = document.CreateNode(L"container");
     WXmlNodeList nodes;
     for (int row = first; row >= 0; row = NextRow(row, LVNI_SELECTED)) {
-        if (row % 1000 == 999) TmsKernel::FollowHeap();  // there may be a million
         if (isVirtual)
             container.CreateChild(L"itemData")
                 .Attribute(L"@guid")
@@ -584,18 +582,18 @@ WListBox::Str WListBox::KeyOf(int row) {
                              : NodeOf(row).Attribute(L"@guid").GetString();
 }
 
-std::vector<WListBox::Str> WListBox::GetSelectedKeys() {
-    std::vector<Str> keys;
+WListBox::Keys WListBox::GetSelectedKeys() {
+    Keys keys;
     for (int row = NextRow(-1, LVNI_SELECTED); row >= 0; row = NextRow(row, LVNI_SELECTED))
-        keys.push_back(KeyOf(row));
+        keys.insert(KeyOf(row));
     return keys;
 }
 
 // What the user has chosen among the former rows, and the source does not know yet.
-void WListBox::SelectByKeys(const std::vector<Str>& keys) {
+void WListBox::SelectByKeys(const Keys& keys) {
     SetRowState(-1, 0, LVIS_SELECTED);
     for (int row = 0; row < RowCount(); ++row)
-        if (std::ranges::find(keys, KeyOf(row)) != keys.end()) SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
+        if (keys.contains(KeyOf(row))) SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
     selectionChange.OnChanged();
 }
 
