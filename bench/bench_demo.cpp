@@ -2,6 +2,7 @@
 // drawing zooms, and how much memory the running program takes. Ends with 1 when one of the limits is broken.
 
 #include "bench/report.h"
+#include "bench/running-demo.h"
 #include "demo/DrawingView.h"
 
 #include "platform/display.h"
@@ -17,8 +18,6 @@
 #include <vector>
 
 #include <stdlib.h>
-#include <sys/socket.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 namespace {
@@ -157,61 +156,6 @@ void ComparePictures(Program& program) {
 }
 
 // The program itself, led by script through one connection.
-class RunningDemo {
-public:
-    explicit RunningDemo(const std::string& profile) {
-        int ends[2];
-        if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends)) return;
-        const std::string path = std::filesystem::canonical("/proc/self/exe").parent_path() / "demo";
-        process = fork();
-        if (process == 0) {
-            dup2(ends[1], STDIN_FILENO);
-            dup2(ends[1], STDOUT_FILENO);
-            execl(path.c_str(), "demo", "--profile", profile.c_str(), "--size", "1600x1000", "--script", "-",
-                  nullptr);
-            _exit(127);
-        }
-        close(ends[1]);
-        connection = ends[0];
-        answers = fdopen(dup(connection), "r");
-    }
-    ~RunningDemo() {
-        Send("quit\n");
-        if (answers) fclose(answers);
-        if (connection >= 0) close(connection);
-        if (process > 0) waitpid(process, nullptr, 0);
-    }
-    RunningDemo(const RunningDemo&) = delete;
-    RunningDemo& operator=(const RunningDemo&) = delete;
-
-    void Send(const std::string& commands) {
-        (void)!send(connection, commands.data(), commands.size(), MSG_NOSIGNAL);
-    }
-    int AskForShapes() {
-        Send("get DemoDS ShapeCount\n");
-        char line[64] = {};
-        return answers && std::fgets(line, sizeof line, answers) ? std::atoi(line) : -1;
-    }
-    // In milliseconds, until the program has nothing left to do.
-    double Time(const std::string& commands) {
-        const auto start = std::chrono::steady_clock::now();
-        Send(commands + "wait 1\n");
-        AskForShapes();
-        return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
-    }
-    double GetMemory(const char* file, const std::string& key) const {  // MiB
-        std::ifstream in("/proc/" + std::to_string(process) + "/" + file);
-        for (std::string line; std::getline(in, line);)
-            if (line.starts_with(key)) return std::atof(line.c_str() + key.size()) / 1024;
-        return -1;
-    }
-
-private:
-    pid_t process = -1;
-    int connection = -1;
-    FILE* answers = nullptr;
-};
-
 // With the panel that lists all shapes.
 void MeasureObjects(RunningDemo& demo) {
     constexpr int times = 21;
@@ -247,13 +191,13 @@ void MeasureObjects(RunningDemo& demo) {
 void MeasureMemory(Drawing& drawing, const std::string& folder) {
     const std::string file = folder + "/large.drawing";
     {
-        RunningDemo demo(folder);  // opens next time what is open now
+        RunningDemo demo({"--profile", folder, "--size", "1600x1000"});  // opens next time what is open now
         demo.Send("wait 500\nfile " + file + "\nkey Ctrl+S\n");
         if (demo.AskForShapes() != 0) return Report("the program does not run", 0, "", false);
     }
     const int shapes = static_cast<int>(drawing.GetShapes().size());
     drawing.Save(TmsPlatform::FromUtf8(file));
-    RunningDemo demo(folder);
+    RunningDemo demo({"--profile", folder, "--size", "1600x1000"});
     demo.Send(
         "wait 500\npoint demo-tool-pencil\nclick\nmove 600 400\npress\nmove 700 500\nmove 750 "
         "450\nrelease\nwait 500\n"

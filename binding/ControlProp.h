@@ -37,8 +37,9 @@ public:
         return Framework::CreateDataBind<T>(context, text.c_str());
     }
     void Establish(IBindingOwner& control, WBindCollection& binds) const override {
-        (static_cast<C&>(control).*member)
-            .EstablishBind(*static_cast<Framework::IDataBind<T>*>(binds.GetBind(GetName())));
+        ITamsoBinding<T>& binding = static_cast<C&>(control).*member;
+        binding.EstablishBind(*static_cast<Framework::IDataBind<T>*>(binds.GetBind(GetName())));
+        binding.SetOwner(control);
     }
     void Update(IBindingOwner& control, bool force) const override {
         ITamsoBinding<T>& binding = static_cast<C&>(control).*member;

@@ -5,6 +5,8 @@
 #include "binding/BindingTracker.h"
 #include "binding/IDataBind.h"
 
+class IBindingOwner;
+
 // The member that a control keeps for one bindable property: the value that it shows, and the way to its
 // source. Exists for 23 value types; the bodies stand in one source.
 template <class T>
@@ -34,6 +36,7 @@ public:
     void DisableOnlyWriteNewValues() { onlyWriteNewValues = false; }
 
     void EstablishBind(Framework::IDataBind<T>& newBind);
+    void SetOwner(IBindingOwner& newOwner) { owner = &newOwner; }  // which updates this
 
     // Everything below needs an established bind.
     void Update(bool force);  // reads what is owed and tells the control
@@ -68,5 +71,6 @@ private:
     bool onlyReadNewValues = true;
     Changed onChanged;
     Framework::IDataBind<T>* bind = nullptr;  // not owned
+    IBindingOwner* owner = nullptr;
     BindingTracker tracker;
 };

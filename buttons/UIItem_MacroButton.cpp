@@ -5,6 +5,7 @@
 #include "items/AbstractItemVisitor.h"
 #include "items/ReadableCCmdUI.h"
 #include "platform/utils/exceptions.h"
+#include "platform/windows/queue.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -47,6 +48,7 @@ int WCmnUI_UIItem_MacroButton::GetLongPromptText(Str& text) const {
 }
 
 void WCmnUI_UIItem_MacroButton::UpdateItem() {
+    TmsWindows::NoteActivity();  // it has to be asked in each pass
     try {
         WCmnUI_ReadableCCmdUI state;
         if (!category && (category = FindCategory())) InvalidateParentLayout();  // it may name the command

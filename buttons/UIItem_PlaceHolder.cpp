@@ -13,6 +13,7 @@
 #include "items/WindowMover.h"
 #include "platform/utils.h"
 #include "platform/utils/exceptions.h"
+#include "platform/windows/queue.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 #include "uiconfig/UserUIConfig.h"
@@ -203,6 +204,7 @@ void WCmnUI_UIItem_PlaceHolder::FollowCustomizing() {
 int WCmnUI_UIItem_PlaceHolder::EnableItem(int) { return WCmnUI_UIItem_Button::EnableItem(1); }
 
 void WCmnUI_UIItem_PlaceHolder::UpdateItem() {
+    TmsWindows::NoteActivity();  // it has to be asked in each pass
     FollowCustomizing();
     try {
         if (IsRunPressed() || !IsRefreshNeeded()) return;

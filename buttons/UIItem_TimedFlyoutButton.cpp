@@ -7,6 +7,7 @@
 #include "items/ReadableCCmdUI.h"
 #include "items/UIItemContainer.h"
 #include "platform/utils/exceptions.h"
+#include "platform/windows/queue.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 
@@ -128,6 +129,7 @@ int WCmnUI_UIItem_TimedFlyoutButton::InitItem(CMNUI_ITEM_INIT_INFO* info) {
 }
 
 void WCmnUI_UIItem_TimedFlyoutButton::UpdateItem() {
+    TmsWindows::NoteActivity();  // it has to be asked in each pass
     try {
         ICmnUI_FrameWrkMgr& manager = *GetFrameWorkMgr();
         if (currentItem && currentItem != &GlobalProperties() &&

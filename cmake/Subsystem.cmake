@@ -62,8 +62,7 @@ function(tms_library name)
             -Wl,-Bsymbolic-functions  # tables of virtual functions are filled without looking each up by its name
             ${TMS_LOADING}
     INTERFACE -Wl,--no-as-needed)  # static registrations count as use: it stays although nothing may call it
-  set_target_properties(${name} PROPERTIES BUILD_WITH_INSTALL_RPATH ON INSTALL_RPATH \$ORIGIN
-                                           LINK_DEPENDS "${PROJECT_SOURCE_DIR}/cmake/start.ld;${PROJECT_SOURCE_DIR}/cmake/variables.list")
+  set_target_properties(${name} PROPERTIES BUILD_WITH_INSTALL_RPATH ON INSTALL_RPATH \$ORIGIN)
 
   foreach(folder IN LISTS arg_FOLDERS)
     string(REPLACE "/" "_" target ${folder})

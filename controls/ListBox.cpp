@@ -5,7 +5,6 @@
 #include "buttons/IFlyoutConductor.h"
 #include "frames/Popup.h"
 #include "items/UIItemContainer.h"
-#include "platform/kernel/memory.h"
 #include "platform/utils/exceptions.h"
 #include "platform/xml/copies.h"
 
@@ -563,7 +562,6 @@ WXmlNode WListBox::MakeSelection() {
     const WXmlNode container = document.CreateNode(L"container");
     WXmlNodeList nodes;
     for (int row = first; row >= 0; row = NextRow(row, LVNI_SELECTED)) {
-        if (row % 1000 == 999) TmsKernel::FollowHeap();  // there may be a million
         if (isVirtual)
             container.CreateChild(L"itemData")
                 .Attribute(L"@guid")

@@ -1,9 +1,11 @@
 #include "controls/UIItem_LegacyDialog.h"
 
 #include "frames/MFCPopupDialogVisual.h"
+#include "platform/windows/queue.h"
 
 void WCmnUI_UIItem_LegacyDialog::UpdateItem() {
     if (!dialog || isUpdating) return;
+    TmsWindows::NoteActivity();  // it has to be asked in each pass
     const std::weak_ptr<const bool> life = GetLifetimeToken();
     isUpdating = true;
     dialog->SendMessage(WM_IDLEUPDATECMDUI, 0, 0);

@@ -20,7 +20,6 @@
 #include "platform/glazier/metrics.h"
 #include "platform/host.h"
 #include "platform/kernel/log.h"
-#include "platform/kernel/memory.h"
 #include "platform/kernel/modules.h"
 #include "platform/kernel/registry-store.h"
 #include "platform/resources.h"
@@ -323,7 +322,6 @@ int WCmnUI_AppFramework::RunDataboundApp(const DATABOUNDAPP_INITDATA& data) {
     // Without it the user's settings would seem lost.
     if (!TmsKernel::HasPart(TmsKernel::kRegistryPart))
         return GiveUpStart(L"a part of its library is missing: " + Str(TmsKernel::GetLibraryFolder()));
-    const TmsKernel::SideThread heap = TmsKernel::PrepareHeap();
     DllInitLangRes();
     if (IStartupNotice* const notice = data.host->GetStartupNotice())
         notice->ShowText(Framework::Resources::GetString(L"2806c955-734b-4030-ad4e-3bdc70b5e2e2").c_str());

@@ -6,7 +6,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "core/PlatformCreators.h"
 #include "frames/Element.h"
-#include "frames/IUserInterfaceMgr.h"
+#include "frames/UserInterfaceMgr.h"
 #include "frames/Visual.h"
 #include "platform/host.h"
 
@@ -61,5 +61,5 @@ void WApplication::SetMainFrameVisual(IVisual* visual) {
 void WApplication::OnIdle() {
     IElement* frame = mainFrameVisual ? mainFrameVisual->GetElement() : nullptr;
     ICmnUI_FrameWrkMgr* manager = frame ? frame->GetFrameworkManager() : nullptr;
-    if (auto* userInterface = InterfaceOf<IUserInterfaceMgr>(manager)) userInterface->OnIdleUpdate();
+    if (auto* userInterface = InterfaceOf<WUserInterfaceMgr>(manager)) userInterface->OnLoopIdle();
 }

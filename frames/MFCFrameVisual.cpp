@@ -364,8 +364,6 @@ int WMFCFrameVisual::OnCreate(CREATESTRUCTW*) {
     SetWindowText(static_cast<IElement*>(frame)->GetCaption().c_str());
     if (smallIcon) SendMessage(WM_SETICON, ICON_SMALL, reinterpret_cast<LPARAM>(smallIcon));
     if (largeIcon) SendMessage(WM_SETICON, ICON_BIG, reinterpret_cast<LPARAM>(largeIcon));
-    if (!ApplicationInfo::AppStartup().startsHidden && StartsMaximized())
-        TmsWindows::PrepareMaximized(m_hWnd);
     frame->OnVisualShown();
     const int result = static_cast<int>(Default());
     IAppEventBroadcaster::GetInstance().NotifyListenersOnIdle(L"FrameScaleChanged");

@@ -97,6 +97,7 @@ public:
     bool BuildDockerLayout(const WCmnUI_Guid& docker, const Str& hostedType, const Str& assembly) override;
     bool RemoveDockerLayout(const WCmnUI_Guid& docker) override;
     void OnIdleUpdate() override;
+    void OnLoopIdle();  // the same, but it goes only where something may have changed
     bool MarkShuttingDown() override { return tasks.MarkShuttingDown(); }
     bool MarkUIReady() override { return tasks.MarkReady(); }
     void RefreshViewHosts(const Str& category) override;
@@ -188,6 +189,9 @@ public:
     void ForgetDockersCollapsed();  // one was opened by hand
 
 private:
+    void RunIdlePass(bool maySkip);
+    void UpdateFrames();
+    bool UpdateNews();
     template <class Element>
     Element* CreateElement(IParent* parent, const wchar_t* path, const WCmnUI_Guid& guid,
                            IDataContext* context);
@@ -251,6 +255,8 @@ private:
     bool hideFloatingFrames = false;
     Task pendingCloseAll;
     int collapseDockers = 0;
+    unsigned seenActivity = 0;  // at the beginning of the last pass
+    bool isShowingNews = false;
     bool isWorkAreaMaximized = false;
     Str activeDocumentViewId;
     TmsUtils::Delegate<bool(bool)> closeQuery;

@@ -1,12 +1,17 @@
 // The idle pass and the message loops.
 
+#include <set>
+
 #include "core/AppEventBroadcaster.h"
 #include "core/AppFramework.h"
 #include "core/IFrameWrkMgr.h"
+#include "core/UIUpdate.h"
 #include "frames/ActivationPreventer.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/Visual.h"
+#include "items/Control.h"
 #include "items/ILayoutItem.h"
+#include "items/UIItemContainer.h"
 #include "platform/utils/exceptions.h"
 #include "platform/utils/log.h"
 
@@ -29,25 +34,16 @@ bool WUserInterfaceMgr::PumpMessagesUntil(TmsUtils::Delegate<bool()> predicate) 
 
 bool WUserInterfaceMgr::RunMessageLoop(bool argument) { return AppFramework().RunMessageLoop(argument); }
 
-// An update may run a loop of its own, as a property that asks the user while it is read. That loop looks
-// after everything but the frame at work.
-void WUserInterfaceMgr::OnIdleUpdate() {
+void WUserInterfaceMgr::OnIdleUpdate() { RunIdlePass(false); }
+void WUserInterfaceMgr::OnLoopIdle() { RunIdlePass(true); }
+
+void WUserInterfaceMgr::RunIdlePass(bool maySkip) {
     if (!frameworkManager->IsStartupFinished()) return;
     {
         IPFrameActivationPreventer preventer(this);
         preventer.AddFrame(GetActiveWindow());
         preventer.Start();
-        FlushClosedFrames();
-        elements.ForEachOpenFrame([this](WFrameWindow* frame) {
-            if (frame->IsUpdating() || elements.IsToBeDestroyed(*frame)) return;
-            try {
-                if (!frame->Update()) DestroyElement(frame);
-            } catch (...) {  // the others are updated all the same
-                TmsPlatform::LogOnce(L"A frame fails while it is updated: " +
-                                     TmsPlatform::DescribeException());
-            }
-        });
-        FlushClosedFrames();  // what was closed while it was updated
+        if (!isShowingNews && (!maySkip || !UpdateNews())) UpdateFrames();
         preventer.Stop();
     }
     LeaveDocumentPutAway();
@@ -55,6 +51,53 @@ void WUserInterfaceMgr::OnIdleUpdate() {
     IAppEventBroadcaster& events = IAppEventBroadcaster::GetInstance();
     events.DispatchPendingEvents();
     events.NotifyListeners(L"AppIdle");
+}
+
+// An update may run a loop of its own, as a property that asks the user while it is read. That loop looks
+// after everything but the frame at work.
+void WUserInterfaceMgr::UpdateFrames() {
+    FlushClosedFrames();
+    elements.ForEachOpenFrame([this](WFrameWindow* frame) {
+        if (frame->IsUpdating() || elements.IsToBeDestroyed(*frame)) return;
+        try {
+            if (!frame->Update()) DestroyElement(frame);
+        } catch (...) {  // the others are updated all the same
+            TmsPlatform::LogOnce(L"A frame fails while it is updated: " + TmsPlatform::DescribeException());
+        }
+    });
+    FlushClosedFrames();  // what was closed while it was updated
+}
+
+// Values have arrived and nothing else has changed: only the containers of the controls that follow them are
+// updated. With fifty drawings in frames of their own a stroke would wait for all of them. False: something
+// else has changed.
+bool WUserInterfaceMgr::UpdateNews() {
+    const unsigned activity = TmsWindows::GetActivity();
+    const bool isQuiet = std::exchange(seenActivity, activity) == activity;
+    const std::vector<IBindingOwner*> owners = Framework::TakeNews();
+    const std::vector<HWND> asked = Framework::TakeAsked();
+    if (!isQuiet) return false;
+    std::set<HWND> windows(asked.begin(), asked.end());
+    for (IBindingOwner* const owner : owners) {
+        auto* const control = dynamic_cast<WCmnUI_Control*>(owner);
+        _ICmnUI_UIItem* const item = control ? control->GetUIItem() : nullptr;
+        _ICmnUI_UIItemContainer* const container =
+            item && !dynamic_cast<_ICmnUI_UIItemContainer*>(item) ? item->GetItemContainer() : nullptr;
+        if (!container) return false;
+        Framework::PEHandle window;
+        container->GetPlatformWindow(window);
+        windows.insert(window.GetWindow());
+    }
+    isShowingNews = true;
+    struct Guard {
+        bool& isShowingNews;
+        ~Guard() { isShowingNews = false; }
+    } const guard{isShowingNews};
+    for (const HWND window : windows) {  // one may close another
+        auto* const container = dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(window));
+        if (container && IsWindowVisible(window)) container->UpdateItems();
+    }
+    return TmsWindows::GetActivity() == activity;
 }
 
 void WUserInterfaceMgr::RefreshFrameLayouts() {

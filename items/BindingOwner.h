@@ -2,7 +2,15 @@
 
 #include "platform/utils.h"
 
+#include <vector>
+
 class ControlBinding;
+class IBindingOwner;
+
+namespace Framework {
+void MarkNews(IBindingOwner& owner);
+std::vector<IBindingOwner*> TakeNews();
+}  // namespace Framework
 
 // Something whose members follow binds.
 class IBindingOwner {
@@ -15,8 +23,12 @@ public:
     static void IterateBindings(Visit) {}
 
 protected:
-    ~IBindingOwner() = default;
+    ~IBindingOwner();
 
 private:
+    friend void Framework::MarkNews(IBindingOwner& owner);
+    friend std::vector<IBindingOwner*> Framework::TakeNews();
+
+    size_t placeInNews = 0;  // from 1 on; 0: nothing has been announced to it
     bool forceRefresh = false;
 };

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/windows/queue.h"
+
 namespace Framework {
 
 LayoutProperties WLayoutItem::GetLayoutProperties(CMNUI_DOCK_POSITION dock) {
@@ -27,6 +29,7 @@ void WLayoutItem::LayoutInRect(CRect rect, IWindowMover& mover) {
 }
 
 void WLayoutItem::InvalidateLayout() {
+    TmsWindows::NoteActivity();
     InvalidateCachedLayout();
     if (ILayoutItem* parent = GetParentLayoutItem()) parent->InvalidateLayout();
 }

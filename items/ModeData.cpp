@@ -72,7 +72,7 @@ int WCmnUI_ModeData::AddBundleFor(const WXmlNode& item, unsigned index) {
 int WCmnUI_ModeData::InsertBundle(_ICmnUI_ItemBundle* bundle, unsigned index) {
     return Guarded(-1, [&] {
         const unsigned position = std::min(index, GetCount());
-        bundles.insert(std::next(bundles.begin(), position), bundle);
+        bundles.insert(PositionOf(position), bundle);
         return static_cast<int>(position);
     });
 }
@@ -80,7 +80,7 @@ int WCmnUI_ModeData::InsertBundle(_ICmnUI_ItemBundle* bundle, unsigned index) {
 // Temporary bundles have no element here, so the new one goes beside the nearest that has.
 int WCmnUI_ModeData::GraftItem(const WXmlNode& item, unsigned index) {
     const auto hasElement = [](_ICmnUI_ItemBundle* bundle) { return !bundle->IsTemporary(); };
-    const auto position = std::next(bundles.begin(), std::min(index, GetCount()));
+    const auto position = PositionOf(index);
     const auto after = std::find_if(position, bundles.end(), hasElement);
     WXmlNode grafted;
     if (after != bundles.end()) {
@@ -117,6 +117,12 @@ int WCmnUI_ModeData::InsertTemporaryItem(const Str& itemGuid, IDataContext* cont
 
 // Removing
 
+WCmnUI_ModeData::Bundles::iterator WCmnUI_ModeData::PositionOf(unsigned index) {
+    const unsigned count = GetCount();
+    if (index <= count / 2) return std::next(bundles.begin(), index);
+    return index >= count ? bundles.end() : std::prev(bundles.end(), count - index);
+}
+
 void WCmnUI_ModeData::Unlink(Bundles::iterator position) {
     for (WCmnUI_ItemIterator* const iterator : iterators)
         if (iterator->next == position) ++iterator->next;
@@ -126,7 +132,7 @@ void WCmnUI_ModeData::Unlink(Bundles::iterator position) {
 int WCmnUI_ModeData::RemoveAt(unsigned index, bool destroy) {
     return Guarded(0, [&] {
         if (index >= GetCount()) return 1;
-        const auto position = std::next(bundles.begin(), index);
+        const auto position = PositionOf(index);
         _ICmnUI_ItemBundle* const bundle = *position;
         Unlink(position);
         if (!destroy) return 1;
@@ -178,7 +184,7 @@ int WCmnUI_ModeData::ReplaceItems(const std::vector<WXmlNode>& items) {
 
 bool WCmnUI_ModeData::GetBundleAt(unsigned index, _ICmnUI_ItemBundle** bundle) {
     const bool isThere = index < GetCount();
-    if (bundle) *bundle = isThere ? *std::next(bundles.begin(), index) : nullptr;
+    if (bundle) *bundle = isThere ? *PositionOf(index) : nullptr;
     return isThere;
 }
 

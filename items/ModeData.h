@@ -59,7 +59,8 @@ private:
 
     int AddBundleFor(const WXmlNode& item, unsigned index);
     int GraftItem(const WXmlNode& item, unsigned index);
-    void Unlink(Bundles::iterator position);  // moves the iterators that stand there on
+    Bundles::iterator PositionOf(unsigned index);  // quick at both ends; past the last one: the end
+    void Unlink(Bundles::iterator position);       // moves the iterators that stand there on
 
     ICmnUI_FrameWrkMgr* frameworkManager;
     IDataContext* dataContext;

@@ -7,6 +7,7 @@
 #include "containers/ScrollHandler.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/IUIItemFactory.h"
+#include "core/UIUpdate.h"
 #include "frames/Element.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/DropTarget.h"
@@ -477,6 +478,7 @@ void WCmnUI_UIItemContainerWnd::UpdateItem(_ICmnUI_UIItem& item, CWnd* target, u
         item.EnableItem(0);
         return;
     }
+    if (!dynamic_cast<_ICmnUI_UIItemContainer*>(&item)) Framework::MarkAsked(m_hWnd);
     update.m_nID = item.GetCommandID();
     update.m_nIndex = index;
     update.m_nIndexMax = count;

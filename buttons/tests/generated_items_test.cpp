@@ -271,6 +271,9 @@ TEST_F(GeneratedItemsTest, MacrosFollowTheirCategory) {
     commands->AddCategory(&category);
     Run();
     EXPECT_GT(Get(L"macro")->GetLayoutRect().Width(), width) << "for the name that it gives";
+    Get(L"macro")->SetButtonBasicStyle(ItemFace_Image);
+    Run();
+    EXPECT_GT(Get(L"macro")->GetLayoutRect().Width(), width) << "which stands in for its picture";
     Click(Center(L"macro"));
     EXPECT_EQ(category.run, L"") << "not inside the click";
     commands->RunPendingCommand();

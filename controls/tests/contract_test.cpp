@@ -546,8 +546,6 @@ const struct {
     std::string_view rules;  // the first words of their names
 } knownToFail[] = {
     {L"comboBoxExEx.editable", "Passing"},
-    {L"checkButton", "Choices"},
-    {L"groupedRadioButton", "Choices"},
 };
 
 class Contract : public testing::TestWithParam<Element> {

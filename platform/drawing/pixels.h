@@ -10,12 +10,7 @@
 
 namespace TmsDrawing {
 
-// Transparent. On large memory pages where the system has them: with small ones the first paint of a window
-// spends most of its time waiting for memory.
-SkBitmap MakePixels(int width, int height);
-sk_sp<SkSurface> MakeSurface(int width, int height);
-// For later: the memory comes meanwhile.
-sk_sp<SkSurface> PrepareSurface(int width, int height);
+SkBitmap MakePixels(int width, int height);  // transparent
 
 // A part of the canvas, for what is simple enough to be written at once. None where the canvas is scaled or
 // turned, or clips the part.

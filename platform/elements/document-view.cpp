@@ -1,5 +1,5 @@
-// The surface of the host's document. It keeps its pixels, so that the host paints only what has changed and
-// uncovered parts come back without it.
+// The surface of the host's document. It keeps its pixels while it is shown, so that the host paints only
+// what has changed and uncovered parts come back without it.
 #include "platform/elements/element-window.h"
 #include "platform/elements/pixels.h"
 
@@ -86,9 +86,21 @@ public:
         : ElementWindow({given, &given->requests.common, &given->events.common, &given->events.element},
                         ControlModifier::DocumentView),
           records(std::move(given)),
-          sendsKeyMessages(sendsKeyMessages) {}
+          sendsKeyMessages(sendsKeyMessages) {
+        All().push_back(this);
+    }
+    ~DocumentWindow() override { std::erase(All(), this); }
 
-    SkCanvas* GetCanvas() const { return pixels.GetSurface() ? pixels.GetSurface()->getCanvas() : nullptr; }
+    SkCanvas* LendCanvas() {
+        MakePixels();
+        if (!pixels.GetSurface()) return nullptr;
+        ++lentCanvases;
+        return pixels.GetSurface()->getCanvas();
+    }
+    void TakeCanvasBack() {
+        if (lentCanvases > 0) --lentCanvases;
+        Invalidate(FALSE);
+    }
 
     void Scroll(int dx, int dy, const RECT* scroll, const RECT* clip) {
         const CRect all = ClientRect();
@@ -130,6 +142,10 @@ protected:
 
     void OnPaintMessage() override {
         const HWND self = m_hWnd;
+        const Alive alive(this);
+        TakePixelsFromHidden();
+        MakePixels();
+        if (!alive) return;
         PAINTSTRUCT paint;
         const HDC dc = BeginPaint(self, &paint);
         const sk_sp<SkSurface> surface = pixels.GetSurface();
@@ -150,10 +166,18 @@ protected:
     }
 
     void OnSized(CSize size) override {
-        pixels.SetSize(size);
+        if (IsWindowVisible())
+            pixels.SetSize(size);
+        else
+            pixels = {};  // there are new ones when it is shown
         const Alive alive(this);
         if (zoomPan) EndZoomPanItself();
         if (alive) Ask(records->events.onSize, static_cast<int>(size.cx), static_cast<int>(size.cy));
+    }
+
+    bool OnMoved(const MouseEvent& event) override {
+        TmsWindows::DiscountActivity();
+        return ElementWindow::OnMoved(event);
     }
 
     bool OnKey(const KeyEvent& event) override {
@@ -193,6 +217,23 @@ private:
         MATRIX sinceStart;  // of the pixels
         LONG startTime = 0;
     };
+
+    static std::vector<DocumentWindow*>& All() {
+        static std::vector<DocumentWindow*> all;
+        return all;
+    }
+    void MakePixels() {
+        const CSize size = ClientRect().Size();
+        if (pixels.GetSurface() || size.cx <= 0 || size.cy <= 0) return;
+        pixels.SetSize(size);
+        Ask(records->events.onSize, static_cast<int>(size.cx), static_cast<int>(size.cy));
+    }
+    // Behind another tab nobody sees them, and each view has as many as the window.
+    void TakePixelsFromHidden() {
+        for (DocumentWindow* const other : All())
+            if (other->pixels.GetSurface() && !other->lentCanvases && !other->IsWindowVisible())
+                other->pixels = {};
+    }
 
     void OnFrame() {
         if (!zoomPan) return;
@@ -244,6 +285,7 @@ private:
     std::shared_ptr<const ViewRecords> records;
     const bool sendsKeyMessages;
     KeptPixels pixels;
+    int lentCanvases = 0;
     bool hasOwnCapture = false;
     std::optional<ZoomPan> zoomPan;
 };
@@ -304,8 +346,8 @@ public:
         return orientation == ScrollbarOrientation::Vertical ? &vertical : &horizontal;
     }
     int GetScrollbarExtent() const override { return GetSystemMetrics(SM_CXVSCROLL); }
-    SkCanvas* GetCanvas() override { return window.GetCanvas(); }
-    void ReleaseCanvas(SkCanvas*) override { window.Invalidate(FALSE); }
+    SkCanvas* GetCanvas() override { return window.LendCanvas(); }
+    void ReleaseCanvas(SkCanvas*) override { window.TakeCanvasBack(); }
     // The pixels always show what was painted last, whatever the mapping was.
     bool SetPaintHelperLPtoDPMatrix(MATRIX const&) override { return window.m_hWnd != nullptr; }
     void RepaintFromCanvas(CRect* rect) override {

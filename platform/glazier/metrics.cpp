@@ -1,7 +1,7 @@
 #include "platform/glazier/metrics.h"
 
 #include "platform/drawing/gdi.h"
-#include "platform/drawing/pixels.h"
+#include "platform/drawing/skia-version.h"
 #include "platform/drawing/text.h"
 #include "platform/glazier/theme.h"
 #include "platform/mfc/window.h"
@@ -178,7 +178,7 @@ TmsKernel::SideThread PrepareText() {
     const SkColor color = Schemes().GetColors()[Color_Text].ToSkColor();
     return TmsKernel::SideThread([color, record = DpiMetrics(PrimaryDpi()).DescribeFont(Font_Default)] {
         const HFONT font = CreateFontIndirectW(&record);
-        const sk_sp<SkSurface> paper = TmsDrawing::MakeSurface(1, 1);
+        const sk_sp<SkSurface> paper = SkSurfaces::Raster(SkImageInfo::MakeN32Premul(1, 1));
         TmsDrawing::DrawTextRun(paper->getCanvas(), font,
                                 L"ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789", 0, 50,
                                 color);

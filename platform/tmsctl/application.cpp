@@ -4,7 +4,10 @@
 
 namespace TmsCtl::UIUpdate {
 
-void MarkPending() { TmsWindows::RequestIdlePass(); }
+void MarkPending() {
+    TmsWindows::NoteActivity();
+    TmsWindows::RequestIdlePass();
+}
 
 // Nothing is kept that would have to be taken back: the request ends where it leaves the queue, whatever loop
 // takes it out. Cleared here it would swallow the marks that other threads make during the pass.

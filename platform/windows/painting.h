@@ -120,9 +120,6 @@ BOOL EnableScrollBar(HWND window, UINT bar, UINT arrows);
 
 namespace TmsWindows {
 
-// For a window that will fill the screen when it is shown: the memory for its pixels comes meanwhile.
-void PrepareMaximized(HWND window);
-
 // How the scroll bars of windows look; without a painter they are plain. An empty thumb: nothing to scroll.
 struct ScrollBarPicture {
     bool isVertical = false, isDragged = false;

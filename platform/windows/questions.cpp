@@ -33,7 +33,9 @@ Question::~Question() {
     const Entry ended = std::move(questions.back());
     questions.pop_back();
     for (auto each = ended.below.rbegin(); each != ended.below.rend(); ++each) EnableWindow(*each, TRUE);
-    if (!GetActiveWindow()) GiveKeyboardBack(ended.keyboard);
+    // Its own window is still the active one when it was never shown.
+    const HWND active = GetActiveWindow();
+    if (!active || active == ended.window) GiveKeyboardBack(ended.keyboard);
     if (ended.capture) GiveCaptureBack(ended.capture);
 }
 

@@ -36,6 +36,8 @@ std::atomic<bool> hasMail = false;
 // thread that asks during the idle pass would not be heard.
 std::atomic<bool> idleRequested = false;
 
+std::atomic<unsigned> activity = 0;
+
 bool quitPosted = false;
 int quitCode = 0;
 
@@ -240,6 +242,9 @@ void RequestIdlePass() {
 }
 
 bool IsIdlePassRequested() { return idleRequested; }
+unsigned GetActivity() { return activity; }
+void NoteActivity() { ++activity; }
+void DiscountActivity() { --activity; }
 void BeginIdlePass() { idleRequested = false; }
 
 void SetSentMessageObserver(SentMessageObserver observer) { sentObserver = observer; }
@@ -314,6 +319,7 @@ BOOL WaitMessage() {
 
 LRESULT DispatchMessageW(const MSG* message) {
     if (!message) return 0;
+    if (message->hwnd && message->message != WM_PAINT) ++activity;
     if (message->message == WM_TIMER) return DispatchTimer(*message);
     HWND window = message->hwnd;
     const bool isKey = message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST;

@@ -113,4 +113,12 @@ bool IsIdlePassRequested();
 // For whoever does not leave it to the loop: what is requested from now on comes from the pass itself.
 void BeginIdlePass();
 
+// Rises with whatever may have changed any part of the interface: with each message but paints, and with each
+// note. Idle work that finds it as it was has only what it was told of itself.
+unsigned GetActivity();
+void NoteActivity();
+// For a window whose present message changes nothing but what its handlers announce: a pointer that moves
+// over a drawing.
+void DiscountActivity();
+
 }  // namespace TmsWindows

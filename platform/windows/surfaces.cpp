@@ -1,7 +1,7 @@
 // The pixels of top-level windows, and the contexts that draw on them.
 #include "platform/drawing.h"
 #include "platform/drawing/dc.h"
-#include "platform/drawing/pixels.h"
+#include "platform/drawing/skia-version.h"
 #include "platform/windows/display-link.h"
 #include "platform/windows/painting-internal.h"
 #include "platform/windows/queue-internal.h"
@@ -36,7 +36,8 @@ HDC MakeContext(Window& w, bool frame, SkRegion clip) {
 
 // Measuring is all that can be done with it.
 HDC MakeEmptyContext(const Window& w) {
-    static sk_sp<SkSurface>& nothing = *new sk_sp<SkSurface>(TmsDrawing::MakeSurface(1, 1));
+    static sk_sp<SkSurface>& nothing =
+        *new sk_sp<SkSurface>(SkSurfaces::Raster(SkImageInfo::MakeN32Premul(1, 1)));
     return TmsDrawing::MakeDC({.surface = nothing, .window = w.handle});
 }
 
@@ -50,8 +51,8 @@ Surface& SurfaceOf(Window& top) {
     // A little more than asked for: a window that is being sized wants a new one at every step.
     const bool grows = s.pixels != nullptr;
     const sk_sp<SkSurface> old = s.pixels;
-    s.pixels = TmsDrawing::MakeSurface(std::max(top.Width(), 1) + (grows ? 256 : 0),
-                                       std::max(top.Height(), 1) + (grows ? 256 : 0));
+    s.pixels = SkSurfaces::Raster(SkImageInfo::MakeN32Premul(std::max(top.Width(), 1) + (grows ? 256 : 0),
+                                                             std::max(top.Height(), 1) + (grows ? 256 : 0)));
     if (SkPixmap pixels; old && old->peekPixels(&pixels)) s.pixels->writePixels(pixels, 0, 0);
     return s;
 }
@@ -89,16 +90,6 @@ void MovePixels(Window& top, const SkRegion& to, int dx, int dy) {
         std::memcpy(pixels.writable_addr32(x, y), row(y) + x - bounds.left(), bytes);
     });
     top.surface->dirty.op(to, SkRegion::kUnion_Op);
-}
-
-void PrepareMaximized(HWND window) {
-    Window* const w = Find(window);
-    MONITORINFO info;
-    if (!w || w->surface || !GetMonitorInfoW(MonitorFromWindow(window, MONITOR_DEFAULTTONEAREST), &info))
-        return;
-    const RECT& area = info.rcWork;
-    w->surface = std::make_unique<Surface>();
-    w->surface->pixels = TmsDrawing::PrepareSurface(area.right - area.left, area.bottom - area.top);
 }
 
 }  // namespace TmsWindows

@@ -1,6 +1,5 @@
 #include "platform/xml/copies.h"
 
-#include "platform/kernel/memory.h"
 #include "platform/xml/tree.h"
 
 #include <libxml/dict.h>
@@ -17,7 +16,6 @@ void AppendCopies(const WXmlNode& parent, const WXmlNodeList& sources) {
     if (sources.Count() >= many && !tree.doc->dict)
         tree.doc->dict = xmlDictCreate();  // names stand there once
     for (size_t i = 0; i < sources.Count(); ++i) {
-        if (i % many == many - 1) TmsKernel::FollowHeap();
         const xmlNodePtr node = Detail::Access::Unwrap(sources[i]);
         if (node && Detail::IsElement(node))
             Detail::Insert(Detail::CopyInto(tree, node, true), target, nullptr);

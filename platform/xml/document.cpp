@@ -2,7 +2,6 @@
 
 #include "platform/kernel/files.h"
 #include "platform/kernel/log.h"
-#include "platform/kernel/memory.h"
 #include "platform/kernel/text.h"
 #include "platform/utils/log.h"
 #include "platform/xml/load-error.h"
@@ -27,15 +26,6 @@ void DeclareEntity(void* context, const xmlChar* name, int type, const xmlChar* 
     xmlChar nothing[] = {0};
     xmlSAX2EntityDecl(context, name, type, isInternal ? nullptr : publicId, isInternal ? nullptr : systemId,
                       content ? content : nothing);
-}
-
-// A large document is a large tree.
-void StartElement(void* context, const xmlChar* name, const xmlChar* prefix, const xmlChar* address,
-                  int spaceCount, const xmlChar** spaces, int count, int defaultCount,
-                  const xmlChar** attributes) {
-    TmsKernel::FollowHeap();
-    xmlSAX2StartElementNs(context, name, prefix, address, spaceCount, spaces, count, defaultCount,
-                          attributes);
 }
 
 // What follows the first mistake rarely helps.
@@ -76,7 +66,6 @@ xmlDocPtr Parse(std::string_view text, bool isUtf8, std::string* error) {
     if (!parser) return nullptr;
     parser->sax->entityDecl = DeclareEntity;
     parser->sax->serror = RememberError;
-    if (text.size() >= largeText) parser->sax->startElementNs = StartElement;
     parser->_private = error;
     const int options = XML_PARSE_NONET | XML_PARSE_NOBLANKS | XML_PARSE_NOENT | XML_PARSE_NOCDATA |
                         XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_COMPACT |

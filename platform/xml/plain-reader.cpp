@@ -1,6 +1,5 @@
 #include "platform/xml/plain-reader.h"
 
-#include "platform/kernel/memory.h"
 #include "platform/xml/make.h"
 
 #include <array>
@@ -30,10 +29,7 @@ constexpr auto characters = [] {
 class PlainReader {
 public:
     explicit PlainReader(std::string_view text)
-        : isLarge(text.size() >= largeText),
-          at(text.data()),
-          end(text.data() + text.size()),
-          doc(xmlNewDoc(Xml("1.0"))) {
+        : at(text.data()), end(text.data() + text.size()), doc(xmlNewDoc(Xml("1.0"))) {
         if (!doc) throw std::bad_alloc();
         // Names stand there once. It takes more memory than a small document.
         if (text.size() >= 4096) doc->dict = xmlDictCreate();
@@ -116,7 +112,6 @@ private:
 
     bool ReadElement() {
         constexpr int deepest = 200;  // the library refuses what is a little deeper
-        if (isLarge) TmsKernel::FollowHeap();
         ++at;
         const std::string_view name = ReadName();
         if (name.empty() || depth > deepest || (IsDocument(parent) && xmlDocGetRootElement(doc.get())))
@@ -232,7 +227,6 @@ private:
         return kept;
     }
 
-    const bool isLarge;
     const char* at;
     const char* const end;
     std::unique_ptr<xmlDoc, Free> doc;

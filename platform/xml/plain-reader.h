@@ -6,9 +6,6 @@
 
 namespace TmsXml::Detail {
 
-// From this size on, a text makes a tree that belongs on large memory pages.
-inline constexpr size_t largeText = size_t{256} << 10;
-
 // Reads what most documents are, in a third of the library's time: UTF-8 with elements, attributes, texts and
 // comments, but no namespaces, no declarations, and no text beside elements. Null for everything else, and
 // for what is not well-formed: the library judges that.

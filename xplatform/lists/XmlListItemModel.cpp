@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "items/Guid.h"
-#include "platform/kernel/memory.h"
 #include "platform/xml/element-view.h"
 
 namespace Framework::UI {
@@ -104,11 +103,7 @@ void WXmlListItemModel::SetItems(WXmlNode items) {
 
 void WXmlListItemModel::ReadChildren(const std::shared_ptr<ListItem>& parent, const WXmlNode& node) {
     const WXmlNodeList rows = node.GetNodes(L"itemData | self::itemData");
-    constexpr size_t block = 1000;
-    for (size_t i = 0; i < rows.Count(); ++i) {
-        if (i % block == block - 1) TmsKernel::FollowHeap();
-        AddNode(parent, rows[i]);
-    }
+    for (size_t i = 0; i < rows.Count(); ++i) AddNode(parent, rows[i]);
 }
 
 void WXmlListItemModel::AddNode(const std::shared_ptr<ListItem>& parent, const WXmlNode& node) {

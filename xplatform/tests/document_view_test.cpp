@@ -153,6 +153,26 @@ TEST_F(DocumentViewTest, IsPaintedWhenItIsMadeAgain) {
     panel.DestroyWindow();
 }
 
+// Behind another tab it has no pixels, which would be as many as the window has.
+TEST_F(DocumentViewTest, IsPaintedWholeWhenItComesBackIntoSight) {
+    SimpleNativeElement place;
+    place.handle = PEHandle(frame.m_hWnd);
+    WDocumentView other;
+    EXPECT_TRUE(other.CreatePlatformElement(place, nullptr));
+    view.GetPlatformElement()->SetVisible(false);
+    other.GetPlatformElement()->SetRect({0, 0, 300, 200});
+    other.GetPlatformElement()->SetVisible(true);
+    display.Run();
+    painted.clear();
+    color = SK_ColorBLUE;
+    other.GetPlatformElement()->SetVisible(false);
+    view.GetPlatformElement()->SetVisible(true);
+    display.Run();
+    EXPECT_EQ(painted, (std::vector{CRect(0, 0, 300, 200)}));
+    EXPECT_EQ(display.GetPixel({110, 120}), SK_ColorBLUE);
+    other.DestroyPlatformElement();
+}
+
 TEST_F(DocumentViewTest, HeldPointerStaysWithTheView) {
     display.MovePointer({110, 110}), display.Run();
     EXPECT_EQ(moves.back(), (std::pair<UINT, CPoint>(0, {10, 10})));

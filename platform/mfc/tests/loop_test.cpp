@@ -184,7 +184,10 @@ TEST_F(ModalDialog, NothingBelowIsReachedAndEachFieldGetsTheKeyboardBack) {
     ASSERT_TRUE(panel.CreateTop(place, &frame) && typedIn.CreateChild(&panel));
     TestDialog question(&frame), alert;
     question.onInit = [&] { asked.CreateChild(&question, 10, {0, 0, 50, 20}, WS_TABSTOP); };
-    alert.onInit = [&] { alert.EndDialog(IDOK); };
+    alert.onInit = [&] {
+        alert.SetActiveWindow();
+        alert.EndDialog(IDOK);
+    };
     typedIn.SetFocus();
     display.Then([&] {
         question.SetWindowPos(nullptr, 0, 0, 200, 200, SWP_NOZORDER);
@@ -203,6 +206,8 @@ TEST_F(ModalDialog, NothingBelowIsReachedAndEachFieldGetsTheKeyboardBack) {
     EXPECT_EQ(question.DoModal(), IDOK);
     EXPECT_EQ(CWnd::GetFocus(), &typedIn);
     EXPECT_TRUE(late.IsWindowEnabled());
+    alert.DoModal();
+    EXPECT_EQ(CWnd::GetFocus(), &typedIn) << "also after one that was never seen";
 }
 
 TEST_F(ModalDialog, AHeldButtonKeepsItsWindowOnlyUntilItIsReleased) {

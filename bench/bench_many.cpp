@@ -1,0 +1,104 @@
+// As quick with fifty drawings as with one: memory of those in tabs, and a stroke while each has a frame of
+// its own with 20 toolbars. Ends with 1 when one of the limits is broken.
+
+#include "bench/report.h"
+#include "bench/running-demo.h"
+
+#include <stdlib.h>
+
+namespace {
+
+constexpr int drawings = 50, toolbars = 20, commands = 12, moves = 200;
+constexpr double memoryLimit = 60, leftLimit = 1, moveLimit = 1;  // MiB, KiB a drawing, milliseconds
+
+std::string ReadFile(const std::filesystem::path& path) {
+    std::ifstream file(path);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+void InsertBefore(std::string& text, const char* place, const std::string& added) {
+    const size_t found = text.find(place);
+    if (found == std::string::npos) std::exit(1);
+    text.insert(found, added);
+}
+
+// The demonstration's interface with many toolbars in the frame of each drawing.
+std::string MakeInterface(const std::filesystem::path& folder) {
+    const std::filesystem::path own =
+        std::filesystem::canonical("/proc/self/exe").parent_path().parent_path() / "demo";
+    for (const char* part : {"Resources", "Skin", "Languages"})
+        std::filesystem::create_directory_symlink(std::filesystem::canonical(own / part), folder / part);
+    std::string text = ReadFile(own / "UIConfig/DemoUI.xml"), items, bars, rows;
+    for (int bar = 0; bar < toolbars; ++bar) {
+        const std::string name = "many-" + std::to_string(bar);
+        bars += "<commandBarData guid='" + name + "' type='toolbar' nonLocalizableName='" + name +
+                "'><toolbar dock='top'>";
+        for (int i = 0; i < commands; ++i) {
+            const std::string item = name + "-" + std::to_string(i);
+            items += "<itemData guid='" + item +
+                     "' type='button' icon='guid://demo-tool-line' "
+                     "enable='*Bind(DataSource=DemoDS;Path=HasSelection)'/>";
+            bars += "<item guidRef='" + item + "'/>";
+        }
+        bars += "</toolbar></commandBarData>";
+        if (bar % 2 == 0)
+            rows +=
+                "<dockHost guid='row-" + name + "' orientation='horizontal' categories='toolbar' dock='top'>";
+        rows += "<toolbar guidRef='" + name + "' dock='left'/>";
+        if (bar % 2 == 1) rows += "</dockHost>";
+    }
+    InsertBefore(text, "<dockHost guid=\"demo-drawing-standard-row\"", rows);
+    InsertBefore(text, "<itemData guid=\"demo-tool-line\"", items);
+    InsertBefore(text, "<commandBarData guid=\"demo-standard\" type=\"toolbar\"", bars);
+    std::filesystem::create_directory(folder / "UIConfig");
+    std::ofstream(folder / "UIConfig/DemoUI.xml") << text;
+    return folder;
+}
+
+double MemoryOf(const std::string& profile, int count) {
+    RunningDemo demo({"--profile", profile, "--size", "3840x2160", "--open", std::to_string(count)});
+    std::string tour = "wait 500\n";
+    for (int i = 0; i < count; ++i) tour += "key Ctrl+Tab\nwait 20\n";
+    demo.Time(tour);
+    return demo.GetMemory("smaps_rollup", "Pss:");
+}
+
+void MeasureStroke(const std::string& profile, const std::string& ui) {
+    RunningDemo demo({"--profile", profile, "--ui", ui, "--sdi", "--open", std::to_string(drawings)});
+    demo.Time("wait 500\npoint demo-tool-pencil\nclick\nwait 300\nmove 560 620\npress\n");
+    std::string stroke;
+    for (int i = 0; i < moves; ++i)
+        stroke += "move " + std::to_string(560 + i % 150) + " " + std::to_string(620 + i % 99) + "\n";
+    const double each = demo.Time(stroke) / moves;
+    Report("a move of the pencil with 50 drawings in frames of their own", each, "ms", each < moveLimit);
+    demo.Send("release\n");
+}
+
+void MeasureClosing(const std::string& profile) {
+    RunningDemo demo({"--profile", profile});
+    constexpr int times = 200;
+    const auto openAndClose = [&] {
+        std::string all;
+        for (int i = 0; i < times; ++i) all += "key Ctrl+N\nwait 20\nkey Ctrl+W\nwait 20\n";
+        demo.Time(all);
+        return demo.GetMemory("smaps_rollup", "Private_Dirty:");
+    };
+    openAndClose();
+    const double before = openAndClose(), left = (openAndClose() - before) * 1024 / times;
+    Report("what stays of a drawing that was opened and closed", left, "KiB", left < leftLimit);
+}
+
+}  // namespace
+
+int main() {
+    char folder[] = "/tmp/bench-many.XXXXXX";
+    if (!mkdtemp(folder)) return 1;
+    const std::string profile = std::string(folder) + "/profile";
+    const std::string ui = MakeInterface(folder);
+    const double one = MemoryOf(profile, 1), more = MemoryOf(profile, drawings) - one;
+    Report("50 drawings in tabs at 3840 x 2160, beyond one", more, "MiB", one > 0 && more < memoryLimit);
+    MeasureStroke(profile, ui);
+    MeasureClosing(profile);
+    std::filesystem::remove_all(folder);
+    return !allKept;
+}

@@ -1,0 +1,174 @@
+// docs/elements.md says what each element can be told. It is made here, from the registry and the headers.
+
+#include <gtest/gtest.h>
+
+#include <cxxabi.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <regex>
+#include <set>
+#include <sstream>
+
+#include "binding/ValueTypes.h"
+#include "items/ControlFactory.h"
+#include "platform/kernel/text.h"
+#include "tests/support/data-context.h"
+#include "tests/support/framework-manager.h"
+
+namespace {
+
+constexpr const char* kPage = "docs/elements.md";
+
+std::string ReadFile(const std::filesystem::path& path) {
+    std::stringstream text;
+    text << std::ifstream(path).rdbuf();
+    return text.str();
+}
+
+// The first sentence of the comment above each element's class.
+std::map<std::string, std::string> ReadDescriptions() {
+    std::map<std::string, std::string> descriptions;
+    const std::regex comment("\n// The element \"(\\w+)\"[:.] ([^.]+(\\.[^ \n][^.]*)*\\.)"),
+        lineBreak("\\s*\n// ?");
+    for (const char* folder : {"buttons", "commandbars", "containers", "controls", "items", "xplatform"})
+        for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+            if (file.path().extension() != ".h") continue;
+            const std::string text = ReadFile(file.path());
+            for (std::sregex_iterator at(text.begin(), text.end(), comment), end; at != end; ++at) {
+                std::string sentence = std::regex_replace((*at)[2].str(), lineBreak, " ");
+                sentence[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(sentence[0])));
+                descriptions.emplace((*at)[1], sentence);
+            }
+        }
+    return descriptions;
+}
+
+// As authors of documents call them.
+std::string NameOf(const runtime_type_base& type) {
+    int status = 0;
+    const std::unique_ptr<char, void (*)(void*)> name(
+        abi::__cxa_demangle(typeid(type).name(), nullptr, nullptr, &status), std::free);
+    std::string text = name.get();
+    text = text.substr(text.find('<') + 1);
+    text.pop_back();
+    constexpr std::pair<const char*, const char*> names[] = {
+        {"TmsStringT<wchar_t>", "text"},
+        {"WCmnUI_Guid", "guid"},
+        {"WXmlNode", "node"},
+        {"WXmlDoc", "document"},
+        {"double", "number"},
+        {"CSize", "size"},
+        {"CPoint", "point"},
+        {"CRect", "rectangle"},
+        {"WUnitValuePair", "number with unit"},
+        {"TmsUtils::Any", "any"},
+        {"IDataContext\\*", "data context"},
+        {"WBindCollection\\*", "binds"},
+        {"WCmnUI_ListItem", "list item"},
+        {"WCmnUI_List", "list"},
+        {"Framework::ImageList", "image list"},
+        {"TmsUtils::comlike_ptr<IDispatch>", "script object"},
+        {"std::shared_ptr<Framework::DropData>", "drop"},
+        {"\\b(\\w+::)+", ""},
+        {" +$", ""},
+    };
+    for (const auto& [from, to] : names) text = std::regex_replace(text, std::regex(from), to);
+    return text;
+}
+
+template <class T>
+std::optional<T> Read(Framework::IBaseBind& bind) {
+    auto* const typed = dynamic_cast<Framework::IDataBind<T>*>(&bind);
+    if (!typed) return {};
+    T value{};
+    typed->Read(value);
+    return value;
+}
+
+std::string DefaultOf(Framework::IBaseBind& bind) {
+    std::ostringstream out;
+    if (const auto number = Read<int>(bind)) out << *number;
+    if (const auto number = Read<unsigned>(bind)) out << *number;
+    if (const auto number = Read<double>(bind)) out << *number;
+    if (const auto text = Read<TmsStringT<wchar_t>>(bind)) out << TmsKernel::ToUtf8(text->AsView());
+    if (const auto size = Read<CSize>(bind)) out << size->cx << "," << size->cy;
+    return out.str();
+}
+
+struct Line {
+    std::string text;
+    bool isEvent;
+    auto operator<=>(const Line&) const = default;
+};
+using Lines = std::set<Line>;
+
+void Print(std::ostream& out, const Lines& lines) {
+    bool isFirst = true;
+    for (const Line& line : lines)
+        if (!line.isEvent)
+            out << (std::exchange(isFirst, false) ? "| Attribute | Type | Default |\n|---|---|---|\n" : "")
+                << line.text << "\n";
+    std::string events;
+    for (const Line& line : lines)
+        if (line.isEvent) events += (events.empty() ? "" : ", ") + line.text;
+    if (!events.empty()) out << (isFirst ? "" : "\n") << "Events: " << events << "\n";
+}
+
+std::string MakePage() {
+    FakeFrameworkManager manager;
+    EmptyDataContext context(&manager);
+    manager.context = &context;
+    std::map<std::string, Lines> elements;
+    for (const auto& name : WControlTypeRegistrar::GetInstance().GetElementNames()) {
+        if (name.IsEmpty()) continue;
+        Lines& lines = elements[TmsKernel::ToUtf8(name.AsView())];
+        WControlTypeRegistrar::GetInstance()
+            .GetFactory(manager, name)
+            ->SystemConstBinds()
+            .ForEachOwn([&](const auto& property, Framework::IBaseBind* bind) {
+                const std::string own = "`" + TmsKernel::ToUtf8(property.AsView()) + "`";
+                if (!bind)  // what the program's settings say, and there are none
+                    return void(lines.insert({"| " + own + " | int | the user's setting |", false}));
+                const std::string type = NameOf(bind->GetValueType());
+                if (dynamic_cast<Framework::IEventBind*>(bind))
+                    lines.insert({own + (type == "void ()" ? "" : type.substr(type.find('('))), true});
+                else
+                    lines.insert({"| " + own + " | " + type + " | " + DefaultOf(*bind) + " |", false});
+            });
+    }
+    Lines common = elements.begin()->second;
+    for (const auto& [name, lines] : elements)
+        std::erase_if(common, [&](const Line& line) { return !lines.contains(line); });
+
+    std::ostringstream page;
+    page << "# Elements\n\n"
+            "What a document can say of each kind of control and container: `type=\"button\"` of an item in "
+            "`<items>`, or the name\n"
+            "of a container's node. Every attribute takes a constant or a binding, "
+            "`*Bind(DataSource=PictureDS;Path=PenWidth)`.\n"
+            "A type must fit exactly: a flag is an `int`. `./scripts/demo --ui demo/controls` shows them "
+            "all.\n\n"
+            "This page is made by `./scripts/list-elements`.\n\n## All elements\n\n";
+    Print(page, common);
+    const std::map<std::string, std::string> descriptions = ReadDescriptions();
+    for (const auto& [name, lines] : elements) {
+        Lines own = lines;
+        std::erase_if(own, [&](const Line& line) { return common.contains(line); });
+        page << "\n## " << name << "\n\n";
+        if (const auto found = descriptions.find(name); found != descriptions.end())
+            page << found->second << "\n\n";
+        Print(page, own);
+    }
+    return page.str();
+}
+
+}  // namespace
+
+TEST(ElementsPage, SaysWhatTheRegistrySays) {
+    const std::string page = MakePage();
+    if (std::getenv("TMS_WRITE_ELEMENTS")) std::ofstream(kPage) << page;
+    EXPECT_TRUE(ReadFile(kPage) == page) << kPage << " is old: run ./scripts/list-elements";
+}
