@@ -86,6 +86,7 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
         return CSize(truncated.cx + (back.cx < pixels.cx), truncated.cy + (back.cy < pixels.cy));
     };
     const CSize natural = toUnits(properties.preferred);
+    const bool isOfDocument = !childSizes.contains(guid);
     CSize units = GetStoredChildSize(guid);
     const bool isNew = units == CSize();
     // A bar that nobody has resized grows with its items. Others stay as wide as they were at first.
@@ -101,7 +102,7 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
         LONG& preferred = properties.preferred.*length;
         preferred = std::clamp(wanted, minimum, std::max<LONG>(properties.maximum.*length, minimum));
         constexpr LONG rounding = 2;
-        if (preferred > wanted + rounding && vertical == IsTransposed())
+        if (isOfDocument && !isNew && preferred > wanted + rounding && vertical == IsTransposed())
             Framework::LogDocumentFault(
                 L"\"dockHost.size\" of " + guid,
                 Str::Format(L"%d pixels are asked for, what is in it needs %d", wanted, preferred));

@@ -70,9 +70,10 @@ bool WViewContainer::IsBound(const IEventBinding& event) {
 bool WViewContainer::AnnouncesItself() const { return IsBound(onClose) || IsBound(onKillFocus); }
 
 void WViewContainer::DestroyItem() {
+    const Alive alive(this);
     OnItemKillFocus();
-    FireIfBound(onClose);
-    WCompositeItem::DestroyItem();
+    if (alive) FireIfBound(onClose);
+    if (alive) WCompositeItem::DestroyItem();
 }
 
 // IViewContainer
@@ -234,15 +235,18 @@ void WViewContainer::UpdateAvailableForImageList() {
 
 // Focus and closing
 
+// What a field hands over when it loses the keyboard, and each of the events, may close the view.
 int WViewContainer::OnItemSetFocus() {
+    const Alive alive(this);
     WCompositeItem::OnItemSetFocus();
-    FireIfBound(onSetFocus);
+    if (alive) FireIfBound(onSetFocus);
     return 1;
 }
 
 int WViewContainer::OnItemKillFocus() {
+    const Alive alive(this);
     FireIfBound(onKillFocus);
-    return WCompositeItem::OnItemKillFocus();
+    return alive ? WCompositeItem::OnItemKillFocus() : 1;
 }
 
 void WViewContainer::Ask(IEventBinding& event, bool& answer) {

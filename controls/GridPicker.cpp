@@ -166,7 +166,7 @@ void WCmnUI_GridPicker::ReleaseCell(int cell) {
 
 void WCmnUI_GridPicker::OnKeyDown(UINT key, UINT repeat, UINT flags) {
     const Alive alive(this);
-    if (key == VK_DELETE) onDeleteKey.Fire();
+    if (key == VK_DELETE) Tell(onDeleteKey);
     if (!alive) return;
     if (isItemsSelectable)
         WMultiSelectGrid::OnKeyDown(key, repeat, flags);
@@ -175,7 +175,7 @@ void WCmnUI_GridPicker::OnKeyDown(UINT key, UINT repeat, UINT flags) {
 }
 
 bool WCmnUI_GridPicker::GPNBeginDrag() {
-    onDrag.Fire();
+    Tell(onDrag);
     return true;
 }
 

@@ -368,7 +368,7 @@ void WListBox::RebuildRows() {
     const Alive alive(this);
     const bool wasRebuilding = std::exchange(isRebuilding, true);
     const CPoint place(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT));
-    const std::vector<Str> chosen = selectionChange.IsOwed() ? GetSelectedKeys() : std::vector<Str>();
+    const Keys chosen = selectionChange.IsOwed() ? GetSelectedKeys() : Keys();
     SetRedraw(FALSE);
     try {
         FillRows();
@@ -582,18 +582,18 @@ WListBox::Str WListBox::KeyOf(int row) {
                              : NodeOf(row).Attribute(L"@guid").GetString();
 }
 
-std::vector<WListBox::Str> WListBox::GetSelectedKeys() {
-    std::vector<Str> keys;
+WListBox::Keys WListBox::GetSelectedKeys() {
+    Keys keys;
     for (int row = NextRow(-1, LVNI_SELECTED); row >= 0; row = NextRow(row, LVNI_SELECTED))
-        keys.push_back(KeyOf(row));
+        keys.insert(KeyOf(row));
     return keys;
 }
 
 // What the user has chosen among the former rows, and the source does not know yet.
-void WListBox::SelectByKeys(const std::vector<Str>& keys) {
+void WListBox::SelectByKeys(const Keys& keys) {
     SetRowState(-1, 0, LVIS_SELECTED);
     for (int row = 0; row < RowCount(); ++row)
-        if (std::ranges::find(keys, KeyOf(row)) != keys.end()) SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
+        if (keys.contains(KeyOf(row))) SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
     selectionChange.OnChanged();
 }
 

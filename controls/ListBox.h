@@ -11,7 +11,6 @@
 #include "controls/HeaderCtrl.h"
 #include "core/StringHash.h"
 #include "items/ClassicControl.h"
-#include "items/UnwrittenChange.h"
 #include "platform/glazier.h"
 #include "xplatform/lists/ListDataControl.h"
 #include "xplatform/lists/NavigableList.h"
@@ -159,8 +158,9 @@ private:
     WXmlNode MakeSelection();
     Str KeyOf(int row);
     void ApplySelection();
-    std::vector<Str> GetSelectedKeys();
-    void SelectByKeys(const std::vector<Str>& keys);
+    using Keys = std::unordered_set<Str, StringHash>;
+    Keys GetSelectedKeys();
+    void SelectByKeys(const Keys& keys);
     void FlushChanges();
     void Activate();
 
@@ -277,8 +277,8 @@ private:
     void OnChar(UINT character, UINT repeat, UINT flags);
     void OnCopyCommand();
     void OnEditCommand();
-    void OnDeleteCommand() { onDeleteItem.Fire(); }
-    void OnAddCommand() { onAddItem.Fire(); }
+    void OnDeleteCommand() { Tell(onDeleteItem); }
+    void OnAddCommand() { Tell(onAddItem); }
 
     // What the list reports
     LRESULT OnGetDispInfo(NMLVDISPINFOW* request);

@@ -60,11 +60,8 @@ bool WListBox::Drop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint point) {
 }
 
 LRESULT WListBox::OnBeginDrag(NMLISTVIEW*) {
-    const Alive alive(this);
-    FlushChanges();  // whoever starts a drag reads what is selected
-    if (!alive) return 1;
     try {
-        onBeginDrag.Fire();
+        Tell(onBeginDrag);
     } catch (...) {  // no drag then
         TmsPlatform::LogCaught();
     }
@@ -113,7 +110,7 @@ void WListBox::NoticeTextField() {
 }
 
 void WListBox::OnCopyCommand() {
-    if (IsDown(VK_CONTROL)) onCopyItem.Fire();
+    if (IsDown(VK_CONTROL)) Tell(onCopyItem);
 }
 
 void WListBox::OnEditCommand() {

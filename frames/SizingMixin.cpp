@@ -178,7 +178,7 @@ void WSizingMixin::ComputeFrameSize(Glazier::IFrameData& data) {
 }
 
 void WSizingMixin::SizeToContent() {
-    if (!isInitialized) return;
+    if (!isInitialized || host.IsIconic()) return;  // it comes back as large as it was
     const CWnd::Alive alive(&host);
     for (int round = 0; round < maximumRounds; ++round) {
         Framework::ILayoutItem* item = visual.GetLayoutItem();

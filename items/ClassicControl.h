@@ -5,6 +5,7 @@
 #include "items/ElementFactory.h"
 #include "items/LabeledControl.h"
 #include "items/UIItem_Wnd.h"
+#include "items/UnwrittenChange.h"
 #include "platform/mfc.h"
 
 // What all classic controls have in common. One object is a native window, the item that a container places,
@@ -19,7 +20,7 @@
 //
 //     const ElementRegistration<ElementFactory<WFoo>> foo_factoryfactory(L"foo");
 template <class Self, class Bound, class Item, class... Native>
-class ClassicControl : public Native..., public Item, public Bound {
+class ClassicControl : public Native..., public Item, public Bound, public IUnwritten {
 public:
     explicit ClassicControl(WCmnUI_GlobalItemProperties& properties) : Bound(properties) {}
     explicit ClassicControl(
@@ -54,9 +55,8 @@ protected:
     void Tell(IEventBinding& event) {
         if (WritePending()) event.Fire();
     }
-    // Gives the sources what waits for a commit, or for the focus to leave. False: one of them has closed the
-    // window.
-    virtual bool WritePending() { return WritePendingOf(IterateBindings); }
+    // Gives the sources what waits for a commit, or for the focus to leave.
+    bool WritePending() override { return WritePendingOf(IterateBindings); }
     bool WritePendingOf(void (*iterate)(IBindingOwner::Visit)) {
         const auto self = TmsUtils::GetWeak(static_cast<Item*>(this));
         iterate([&](const ControlBinding& entry) {

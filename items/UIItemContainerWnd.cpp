@@ -855,6 +855,7 @@ const AFX_MSGMAP* WCmnUI_UIItemContainerWnd::GetMessageMap() const {
                                     On<WM_VSCROLL, &Self::OnVScroll>(),
                                     On<WM_HSCROLL, &Self::OnHScroll>(),
                                     On<refreshScrollBar, &Self::OnRefreshScrollBar>(),
+                                    On<WM_FINISHINPUT, &Self::OnFinishInput>(),
                                 });
     return &map;
 }

@@ -204,6 +204,7 @@ protected:
     void OnVScroll(UINT code, UINT position, CScrollBar* bar);
     void OnHScroll(UINT code, UINT position, CScrollBar* bar);
     LRESULT OnRefreshScrollBar(WPARAM wParam, LPARAM lParam);
+    LRESULT OnFinishInput(WPARAM wParam, LPARAM lParam);
     void OnPreviewTimer();
 
     ICmnUI_FrameWrkMgr* frameworkManager;

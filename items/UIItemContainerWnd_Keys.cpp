@@ -17,6 +17,7 @@
 #include "items/ItemIterator.h"
 #include "items/UIItemContainerWnd.h"
 #include "items/UIItem_Wnd.h"
+#include "items/UnwrittenChange.h"
 #include "platform/ole.h"
 #include "platform/utils.h"
 
@@ -181,6 +182,12 @@ void WCmnUI_UIItemContainerWnd::SendWheelPastFocus(MSG& message) {
     const bool isBeside =
         !rect.PtInRect(point) && ::GetAncestor(pointed, GA_ROOT) == ::GetAncestor(child, GA_ROOT);
     if (isBeside) message.hwnd = GetSafeHwnd();
+}
+
+LRESULT WCmnUI_UIItemContainerWnd::OnFinishInput(WPARAM, LPARAM) {
+    auto* const control = dynamic_cast<IUnwritten*>(focusItem);
+    if (control) control->WritePending();
+    return control != nullptr;
 }
 
 // Keys

@@ -2,6 +2,15 @@
 
 #include "platform/utils.h"
 
+// A control that may hold what its sources do not know yet.
+class IUnwritten {
+public:
+    virtual bool WritePending() = 0;  // false: that has closed its window
+
+protected:
+    ~IUnwritten() = default;
+};
+
 // What the user has changed in a control and its source does not know yet: the rows that are selected, a
 // tick, a name. It is written once, whole, and before an event tells of it: controls fire such events by
 // `ClassicControl::Tell`, which calls their `WritePending` first.

@@ -248,7 +248,7 @@ void Markers::PressMarker(const WXmlNode& marker, UINT flags, CPoint point) {
     isDragging = true;
     lastDrag.reset();
     selectedMarker = selection;
-    if (alive) onSelectedMarkerDown.Fire();
+    if (alive) Tell(onSelectedMarkerDown);
     if (alive) selectedMarker.Update(true);
     if (alive) onDragWheelMarker.Update(true);
 }
@@ -281,7 +281,7 @@ void Markers::EndGesture(bool isClick) {
     lockedDistance = 0;
     isDistanceLocked = isAngleLocked = isAltDown = false;
     if (!alive) return;
-    onSelectedMarkerUp.Fire();
+    Tell(onSelectedMarkerUp);
     if (!alive) return;
     const WXmlNode last = isClick && click != Click::Nothing ? PrimarySelection() : WXmlNode();
     if (last.IsValid()) {

@@ -637,7 +637,7 @@ bool WCmnUI_TreeCtrl::BeginCheckCapture(HTREEITEM item, UINT hit) {
 // Keys
 
 void WCmnUI_TreeCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags) {
-    if (key == VK_DELETE) return onDeleteItem.Fire();
+    if (key == VK_DELETE) return Tell(onDeleteItem);
     if (key == VK_F2 && GetSelectedItem()) {
         EditLabel(GetSelectedItem());
         return;

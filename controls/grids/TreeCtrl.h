@@ -8,7 +8,6 @@
 #include "buttons/PopupDialogOwner.h"
 #include "controls/ForwardingOleDropTarget.h"
 #include "items/ClassicControl.h"
-#include "items/UnwrittenChange.h"
 #include "platform/glazier.h"
 
 class WCmnUI_TreeCtrl;

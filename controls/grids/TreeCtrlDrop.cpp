@@ -4,7 +4,7 @@
 LRESULT WCmnUI_TreeCtrl::OnBeginDrag(NMTREEVIEWW* drag) {
     const Alive alive(this);
     SelectItem(drag->itemNew.hItem);
-    if (alive) onBeginDrag.Fire();
+    if (alive) Tell(onBeginDrag);
     return 0;
 }
 

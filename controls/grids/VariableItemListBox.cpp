@@ -200,9 +200,7 @@ void WVariableItemListBox::RebuildItems() {
     isRebuilt = true;
     anchor = GetAnchor(currentIndex);
     const Row formerHot = IsItem(hotIndex) ? RowAt(hotIndex) : Row();
-    std::vector<Str> guids;
-    for (const Row& row : rows) guids.push_back(row.guid);
-    rows.clear();
+    const std::vector<Row> formerRows = std::exchange(rows, {});
     rowsByGuid.clear();
     {
         const std::scoped_lock lock(imageLock);
@@ -225,9 +223,9 @@ void WVariableItemListBox::RebuildItems() {
         }
     // Whatever has come or gone before them, the same items are meant.
     const auto follow = [&](int index) {
-        const bool hasGuid = index >= 0 && index < static_cast<int>(guids.size()) &&
-                             !guids[static_cast<size_t>(index)].IsEmpty();
-        return hasGuid ? FindItemByGuid(guids[static_cast<size_t>(index)]) : index;
+        const auto place = static_cast<size_t>(index);  // huge for none
+        const Str guid = place < formerRows.size() ? formerRows[place].guid : Str();
+        return guid.IsEmpty() ? index : FindItemByGuid(guid);
     };
     if (const int index = follow(currentIndex); index >= 0)
         anchor.index = currentIndex = index;

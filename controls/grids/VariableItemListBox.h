@@ -172,10 +172,10 @@ private:
     void MoveBy(int delta);
     void SelectAll();
     void EndPress();
-    void OnAddCommand() { onAddItem.Fire(); }
-    void OnDeleteCommand() { onDeleteItem.Fire(); }
-    void OnCopyCommand() { onCopyItem.Fire(); }
-    void OnPasteCommand() { onPasteItem.Fire(); }
+    void OnAddCommand() { Tell(onAddItem); }
+    void OnDeleteCommand() { Tell(onDeleteItem); }
+    void OnCopyCommand() { Tell(onCopyItem); }
+    void OnPasteCommand() { Tell(onPasteItem); }
     void OnEditCommand();
     void OnEnterCommand();
     void OnLargerCommand() { mouseWheelRotation = WHEEL_DELTA; }

@@ -258,7 +258,7 @@ void WVariableItemListBox::OnMouseMove(UINT flags, CPoint point) {
         SelectItem({}, dragged);
         if (!alive) return;
         SetDraggedIndex(dragged);
-        onBeginDrag.Fire();
+        Tell(onBeginDrag);
         return;
     }
     if (std::exchange(mousePoint, point) == point) return;
@@ -280,12 +280,12 @@ void WVariableItemListBox::OnLButtonDown(UINT flags, CPoint point) {
     CWnd::OnLButtonDown(flags, point);
     if (alive) SetFocus();
     if (!alive || !m_hWnd || rows.empty()) return;
-    if (IsOverAddRowsRow(point)) return onAddItem.Fire();
+    if (IsOverAddRowsRow(point)) return Tell(onAddItem);
     UpdateHot(point);
     if (!alive) return;
     if (GetCloseButtonRect().PtInRect(point)) {
         SelectItem({}, hotIndex);
-        if (alive) onDeleteItem.Fire();
+        if (alive) Tell(onDeleteItem);
         return;
     }
     SetDraggedIndex(-1);

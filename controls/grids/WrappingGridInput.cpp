@@ -16,7 +16,7 @@ BOOL WrappingGrid::PreTranslateMessage(MSG* message) {
     const bool isDelete = message->message == WM_KEYDOWN && message->wParam == VK_DELETE &&
                           message->hwnd == m_hWnd && onDeleteItem.GetEventBind()->IsBound();
     if (!isDelete) return CWnd::PreTranslateMessage(message);
-    onDeleteItem.Fire();
+    Tell(onDeleteItem);
     return TRUE;
 }
 
@@ -182,7 +182,7 @@ void WrappingGrid::OnMouseMove(UINT flags, CPoint point) {
     if (still.PtInRect(at)) return;
     isDragging = true;
     isArmed = false;
-    onBeginDrag.Fire();
+    Tell(onBeginDrag);
 }
 
 LRESULT WrappingGrid::OnPointerLeft(WPARAM, LPARAM) {

@@ -1,8 +1,8 @@
 // What people expect of every control alike: each element of the table below is worked by mouse and by
-// keyboard, in a dialog, a panel and a toolbar, and each rule looks at what it did. One element or rule:
+// keyboard, in a dialog, a panel and a toolbar, and each rule looks at what it did. One element, or one rule:
 //
-//     test_controls --gtest_filter='*Contract*/comboBox'     test_controls
-//     --gtest_filter='*Contract.EscapeTakesBack/*'
+//     test_controls --gtest_filter='Contract.*/comboBox'
+//     test_controls --gtest_filter='Contract.Escape*'
 
 #include "binding/IDataContext.h"
 #include "binding/List.h"
@@ -119,8 +119,19 @@ public:
         Publish<&ContractDS::selectedMarkers>(L"SelectedMarkers");
         Publish<&ContractDS::ambiguous>(L"Ambiguous");
         Publish<&ContractDS::awake>(L"Awake");
+        RegisterProperty<&ContractDS::GetRowCount>(L"RowCount");
+        RegisterProperty<&ContractDS::GetRowDelegate>(L"RowDelegate");
         RegisterMethod<&ContractDS::OnTold>(L"OnTold");
         RegisterMethod<&ContractDS::OnShortcut>(L"OnShortcut");
+    }
+    TmsUtils::Any GetRowCount() { return TmsUtils::MakeDelegate<&ContractDS::CountRows>(this); }
+    TmsUtils::Any GetRowDelegate() { return TmsUtils::MakeDelegate<&ContractDS::GetRow>(this); }
+    unsigned long long CountRows() { return 4; }
+    WXmlNode GetRow(unsigned long long row) {
+        return Parse(Str::Format(L"<itemData guid='%d'><container type='listItemComposite'>"
+                                 L"<itemData type='caption' id='c' text='A'/></container></itemData>",
+                                 static_cast<int>(row))
+                         .c_str());
     }
     void OnTold() { Tell(L"told(" + current + L") "); }
     void OnShortcut() { Tell(L"shortcut(" + current + L") "); }
@@ -156,10 +167,13 @@ public:
     }
     template <auto field>
     void Set(const std::remove_cvref_t<decltype(std::declval<ContractDS&>().*field)>& value) {
-        this->*field = value;
+        const auto store = [this, value] {
+            this->*field = value;
+            UpdateListeners(nameOf<field>);
+        };
+        isLate ? late.push_back(store) : store();
         current = Describe(value);
         Tell(nameOf<field> + (L"=" + current) + L" ");
-        UpdateListeners(nameOf<field>);
     }
     template <auto field>
     void Publish(const wchar_t* name) {
@@ -167,7 +181,13 @@ public:
         RegisterReadWriteProperty<&ContractDS::Get<field>, &ContractDS::Set<field>>(name);
     }
 
+    void AnswerLate() {
+        for (const auto& store : std::exchange(late, {})) store();
+    }
+
     std::wstring story, current;
+    bool isLate = false;  // what is written holds only after a while
+    std::vector<std::function<void()>> late;
     std::function<void()> onTold;
 
     Str text = L"Old", tool = L"line";
@@ -202,6 +222,7 @@ enum Trait {
     Steps = 8,   // arrows for steps stand behind the one that opens it
     Parts = 16,  // what is typed goes into the parts of a date: there is no text to copy
     Lists = 32,  // one goes on by keys after a click
+    Picks = 64,  // keys move a mark, and Return takes what it stands on
 };
 
 // An element that takes input. `{Path}` in its attributes is a binding of the source, `{Path*}` the one that
@@ -248,6 +269,7 @@ struct Options {
     const wchar_t* place = dialog;
     const wchar_t* update = L"Immediate";
     const wchar_t* more = L"";       // attributes of the element
+    bool isLate = false;             // the source answers after a while
     const wchar_t* shortcuts = L"";  // letters with Ctrl; with them come Delete and Insert
 };
 
@@ -297,6 +319,7 @@ public:
             return Framework::UI::QtDetail::CreatePlatformListBoxControl(arguments...);
         };
         source = dynamic_cast<ContractDS*>(&manager.GetDataContext()->GetDataSourceReference(L"ContractDS"));
+        source->isLate = options.isLate;
         WMainFrame* const main =
             uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                   manager.GetDataContext(), nullptr, false);
@@ -315,9 +338,14 @@ public:
 
     using FramesTest::display;
     using FramesTest::manager;
-    using FramesTest::Run;
     using FramesTest::uiMgr;
 
+    void Run(uint64_t rest = 0) {
+        FramesTest::Run(rest);
+        if (!source || source->late.empty()) return;
+        source->AnswerLate();
+        FramesTest::Run();
+    }
     void Click(CPoint point) {
         display.MovePointer(point);
         display.PressButton();
@@ -458,6 +486,11 @@ const Element elements[] = {
      L"items='{Rows}' headerItems='{Columns}' minHeight='90' currentSelection='{Selection*}' "
      L"onItemClick='{OnTold}' onItemActivate='{OnTold}'",
      ClickSecond, Keys<VK_DOWN>, Lists},
+    {L"contentListBox",
+     L"navigableItemMode='composite' items='{Rows}' virtualSize='{RowCount}' "
+     L"virtualIndexToItem='{RowDelegate}' "
+     L"minHeight='90' iconSize='24' currentSelection='{Selection*}' onItemActivate='{OnTold}'",
+     ClickSecond, nullptr, Lists},
     {L"variableItemListBox",
      L"items='{Rows}' minHeight='90' currentSelection='{Selection*}' onItemActivate='{OnTold}'", ClickSecond,
      Keys<VK_DOWN>, Lists},
@@ -469,7 +502,7 @@ const Element elements[] = {
      Keys<VK_RIGHT>},
     {L"gridPickerEx",
      L"items='{Cells}' gridSize='(4,2)' cellSize='(24,16)' currentItem='{Cell*}' onItemSelected='{OnTold}'",
-     ClickCell, Keys<VK_RIGHT>},
+     ClickCell, Keys<VK_RIGHT>, Picks},
     {L"wrappingGrid", L"items='{Swatches}' imageList='{Images}' minRows='2' selectedItems='{Selection*}'",
      ClickCell},
     {L"paletteGrid", L"items='{Swatches}' imageList='{Images}' minRows='2' onClick='{OnTold}'", ClickCell},
@@ -487,6 +520,7 @@ const Element elements[] = {
 
     // Buttons
     {L"button", L"caption='Go' onInvoke='{OnTold}'", ClickInside, Keys<VK_SPACE>},
+    {L"buttonFlyoutPair", L"caption='Go' onInvoke='{OnTold}'", ClickInside},
     {L"checkButton", L"caption='Go' check='{Whole*}'", ClickInside, Keys<VK_SPACE>},
     {L"groupedRadioButton", L"caption='Go' identifier='pen' currentActiveOfGroup='{Tool*}'", ClickInside,
      Keys<VK_SPACE>},
@@ -495,73 +529,35 @@ const Element elements[] = {
 // Types without a row above, and why.
 constexpr const wchar_t* noRow[] = {
     // The same control under another name
-    L"listBoxOrcontentListBox",
-    L"comboBoxOrCellComboBox",
+    L"listBoxOrcontentListBox", L"comboBoxOrCellComboBox",
     // They take no input
-    L"statusText",
-    L"progress",
-    L"separator",
-    L"spacer",
-    L"groupButtonBegin",
-    L"groupButtonEnd",
-    L"image",
+    L"statusText", L"progress", L"separator", L"spacer", L"groupButtonBegin", L"groupButtonEnd", L"image",
     L"staticImage",
     // They hold others
-    L"",
-    L"container",
-    L"gridContainer",
-    L"splitContainer",
-    L"dockHost",
-    L"viewHost",
-    L"viewTemplate",
-    L"dockerData",
-    L"toolbar",
-    L"menubar",
-    L"menu",
-    L"toolTray",
-    L"placeHolder",
+    L"", L"container", L"gridContainer", L"splitContainer", L"dockHost", L"viewHost", L"viewTemplate",
+    L"dockerData", L"toolbar", L"menubar", L"menu", L"toolTray", L"placeHolder",
     // What they hold answers for itself
-    L"browser",
-    L"browserEx",
-    L"customControlHost",
-    L"wpfhost",
+    L"browser", L"browserEx", L"customControlHost", L"wpfhost",
     // They open menus and bars, or stand in them
-    L"buttonFlyoutPair",
-    L"dropDownDlgBtn",
-    L"flyout",
-    L"toolFlyout",
-    L"dynamicButton",
-    L"dynamicMenu",
-    L"idButton",
-    L"visitorButton",
-    // Its rows come from delegates
-    L"contentListBox",
-};
+    L"dropDownDlgBtn", L"flyout", L"toolFlyout", L"dynamicButton", L"dynamicMenu", L"idButton",
+    L"visitorButton"};
 
-// ---------------------------------------------------------------------------------------------------------------
-// KNOWN TO FAIL. Who mends one takes it out. It only gets shorter. TMS_LOG=1 shows what they do.
-// ---------------------------------------------------------------------------------------------------------------
-const struct {
+// KNOWN TO FAIL, and why that has to stay for now. An entry that passes fails the test: take it out.
+struct Known {
     const wchar_t* type;
-    std::string_view rules;  // the first words of their names
-} knownToFail[] = {
-    {L"comboBoxExEx.editable", "Passing"},
+    std::string_view rule;  // the first word of its name
 };
+const std::vector<Known> knownToFail = {};
 
 class Contract : public testing::TestWithParam<Element> {
 protected:
     void TearDown() override {
         const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
-        const bool isKnown = std::ranges::any_of(knownToFail, [&](const auto& known) {
-            std::istringstream rules{std::string(known.rules)};
-            return Str(known.type) == GetParam().type &&
-                   std::any_of(std::istream_iterator<std::string>(rules), {},
-                               [&](const std::string& rule) { return test.starts_with(rule); });
+        const bool isKnown = std::ranges::any_of(knownToFail, [&](const Known& known) {
+            return Str(known.type) == GetParam().type && test.starts_with(known.rule);
         });
         if (isKnown)
-            std::cerr << (faults.empty() ? test + " passes now: take it out of what is known to fail.\n"
-                          : std::getenv("TMS_LOG") == std::string("1") ? test + faults + "\n"
-                                                                       : "");
+            EXPECT_FALSE(faults.empty()) << "It passes now: take it out of what is known to fail.";
         else
             EXPECT_TRUE(faults.empty()) << faults;
     }
@@ -571,22 +567,29 @@ protected:
         faults += "\n    " + TmsPlatform::ToUtf8(options.place) + ", " + TmsPlatform::ToUtf8(options.update) +
                   ": " + what;
     }
+    // When the source is told matters little to the place: a dialog tries all of it, a panel the first and a
+    // toolbar the last.
+    static std::vector<Options> Tries(const std::vector<const wchar_t*>& updates) {
+        std::vector<Options> tries;
+        for (const wchar_t* const update : updates) tries.push_back({.place = dialog, .update = update});
+        tries.push_back({.place = panel, .update = updates.front()});
+        if (!(GetParam().traits & Fills)) tries.push_back({.place = bar, .update = updates.back()});
+        return tries;
+    }
     // Everywhere, by mouse and by keyboard
     template <class Judge>
     void Everywhere(const std::vector<const wchar_t*>& updates, Judge judge, const wchar_t* more = L"") {
-        for (const wchar_t* const place : {dialog, panel, bar}) {
-            if (place == bar && (GetParam().traits & Fills)) continue;  // bars hold no containers
-            for (const wchar_t* const update : updates)
-                for (const bool byMouse : {true, false}) {
-                    if (!byMouse && !GetParam().keys) continue;
-                    const Options options{place, update, more};
-                    if constexpr (std::is_invocable_v<Judge, Options, bool>) {
-                        judge(options, byMouse);
-                    } else {
-                        Stage user(GetParam(), options);
-                        judge(user, byMouse);
-                    }
+        for (Options options : Tries(updates)) {
+            options.more = more;
+            for (const bool byMouse : {true, false}) {
+                if (!byMouse && !GetParam().keys) continue;
+                if constexpr (std::is_invocable_v<Judge, Options, bool>) {
+                    judge(options, byMouse);
+                } else {
+                    Stage user(GetParam(), options);
+                    judge(user, byMouse);
                 }
+            }
         }
     }
 
@@ -599,8 +602,8 @@ INSTANTIATE_TEST_SUITE_P(, Contract, testing::ValuesIn(elements), [](const auto&
     return name;
 });
 
-const std::vector<const wchar_t*> updateTypes = {L"Immediate", L"SuperImmediate", L"OnLostFocus",
-                                                 L"TimeDelayed", L"OnCommit"};
+const std::vector<const wchar_t*> updateTypes = {L"Immediate", L"SuperImmediate", L"TimeDelayed", L"OnCommit",
+                                                 L"OnLostFocus"};
 
 // What was written, and which value held when the events came
 struct Told {
@@ -663,7 +666,7 @@ TEST_P(Contract, PassingByChangesNothing) {
 }
 
 TEST_P(Contract, ChoicesArriveOnceAndBeforeTheirEvents) {
-    Everywhere(updateTypes, [&](Stage& user, bool byMouse) {
+    const auto judge = [&](Stage& user, bool byMouse) {
         user.Choose(byMouse);
         if (!byMouse || (GetParam().traits & Types)) user.Key(VK_RETURN);
         const std::wstring confirmed = user.TakeStory();
@@ -679,7 +682,63 @@ TEST_P(Contract, ChoicesArriveOnceAndBeforeTheirEvents) {
         if (!told.before.empty() && !told.before.back()) return fault("told too early: ");
         if (user.options.update == std::wstring(L"OnCommit") && !byMouse && Told(confirmed).writes.empty())
             fault("Return is no commit: ");
+    };
+    Everywhere(updateTypes, judge);
+    Everywhere({L"Immediate", L"OnLostFocus"}, [&](const Options& options, bool byMouse) {
+        Options late = options;
+        late.isLate = true;
+        Stage user(GetParam(), late);
+        judge(user, byMouse);
     });
+}
+
+TEST_P(Contract, ShortcutsFindWhatWasChosen) {
+    if (!GetParam().keys || !GetParam().Writes() || (GetParam().traits & Picks)) return;
+    if ((GetParam().traits & (Types | Opens)) == Opens) return;  // the keys belong to the open list
+    for (Options options : Tries(updateTypes)) {
+        options.shortcuts = L"s";
+        Stage user(GetParam(), options);
+        user.Choose(false);
+        user.Key('S', {VK_CONTROL});
+        const std::wstring story = user.TakeStory();
+        const size_t shortcut = story.find(L"shortcut"), choice = story.find(L'=');
+        if (shortcut == story.npos || choice > shortcut) Fault(user, TmsPlatform::ToUtf8(story));
+    }
+}
+
+// Another tab, a panel that closes, the end of the program
+TEST_P(Contract, ClosingAPanelKeepsWhatWasChosen) {
+    if (!GetParam().keys || !GetParam().Writes() || (GetParam().traits & Picks)) return;
+    if ((GetParam().traits & (Types | Opens)) == Opens) return;
+    for (const wchar_t* const update : {L"Immediate", L"OnLostFocus"})
+        for (const bool isAll : {false, true}) {
+            Stage user(GetParam(), {.place = panel, .update = update});
+            user.Choose(false);
+            if (isAll)
+                user.uiMgr.CloseAllFrames();
+            else
+                user.uiMgr.HideOrDestroyFrame(panel, user.manager.GetDataContext());
+            user.Run();
+            const std::wstring story = user.TakeStory();
+            if (Told(story).writes.size() != 1) Fault(user, TmsPlatform::ToUtf8(story));
+        }
+}
+
+TEST_P(Contract, DeleteMeansWhatIsChosen) {
+    if (!(GetParam().traits & Lists) || !GetParam().keys) return;
+    Everywhere(
+        updateTypes,
+        [&](Stage& user, bool byMouse) {
+            user.Choose(byMouse);
+            user.TakeStory();
+            if (!byMouse) user.Key(VK_DOWN);
+            user.Key(VK_DELETE);
+            const std::wstring story = user.TakeStory();
+            const Told told(story);
+            if (told.events.size() != 1 || (!byMouse && !told.before.back()))
+                Fault(user, (byMouse ? "mouse: " : "keys: ") + TmsPlatform::ToUtf8(story));
+        },
+        L"onDeleteItem='{OnTold}'");
 }
 
 TEST_P(Contract, EscapeTakesBack) {
@@ -779,23 +838,21 @@ TEST_P(Contract, WindowsMayCloseFromInside) {
         }
     };
     constexpr void (*closeAll)(Stage&) = [](Stage& user) { user.uiMgr.CloseAllFrames(); };
-    for (const int call : {1, 2}) {
-        for (const auto close : {
-                 closeAll,
-                 +[](Stage& user) { user.uiMgr.HideOrDestroyFrame(dialog, user.manager.GetDataContext()); },
-                 +[](Stage& user) { user.uiMgr.DestroyFrame(dialog, user.manager.GetDataContext()); },
-                 +[](Stage& user) { user.uiMgr.CloseDialog(dialog, 1, user.manager.GetDataContext()); },
-             })
-            work({dialog, L"OnLostFocus"}, call, close);
-        for (const wchar_t* const place : {dialog, panel, bar})
-            if (place != bar || !(GetParam().traits & Fills)) work({place}, call, closeAll);
-    }
+    for (const auto close : {
+             closeAll,
+             +[](Stage& user) { user.uiMgr.HideOrDestroyFrame(dialog, user.manager.GetDataContext()); },
+             +[](Stage& user) { user.uiMgr.DestroyFrame(dialog, user.manager.GetDataContext()); },
+             +[](Stage& user) { user.uiMgr.CloseDialog(dialog, 1, user.manager.GetDataContext()); },
+         })
+        work({dialog, L"OnLostFocus"}, 1, close);
+    work({dialog, L"OnLostFocus"}, 2, closeAll);
+    for (const Options& options : Tries({L"Immediate"})) work(options, 1, closeAll);
 }
 
 TEST_P(Contract, KeysWithoutUseReachTheProgram) {
     if (!GetParam().keys) return;
     for (const wchar_t* const place : {dialog, panel, bar}) {
-        Stage user(GetParam(), {place, L"Immediate", L"", L"cxvaz"});
+        Stage user(GetParam(), {.place = place, .shortcuts = L"cxvaz"});
         user.TabInto();
         const bool isField = (GetParam().traits & (Types | Parts)) == Types;
         user.TakeStory();

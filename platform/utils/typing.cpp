@@ -13,7 +13,11 @@ static HWND GetTypedField() {
 
 void FinishTyping() {
     const HWND field = GetTypedField();
-    if (!field) return;
+    if (!field) {
+        for (HWND each = GetFocus(); each && !SendMessageW(each, WM_FINISHINPUT, 0, 0);)
+            each = GetParent(each);
+        return;
+    }
     const HWND around = GetParent(field);
     DWORD first = 0, end = 0;
     SendMessageW(field, EM_GETSEL, reinterpret_cast<WPARAM>(&first), reinterpret_cast<LPARAM>(&end));

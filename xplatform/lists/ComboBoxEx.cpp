@@ -123,8 +123,9 @@ void WComboBoxEx::SelectEditText(int first) {
 void WComboBoxEx::OnEditChanged(const Str& text) {
     isTyping = true;
     isCommitted = false;
-    if (!editable || std::exchange(isNextEditIgnored, false)) return;
-    if (autoComplete && !text.IsEmpty()) CompleteText(text);
+    if (!editable) return;
+    const bool isDeletion = std::exchange(isNextEditDeletion, false);
+    if (autoComplete && !isDeletion && !text.IsEmpty()) CompleteText(text);
     CommitEditText();
 }
 
@@ -141,7 +142,7 @@ void WComboBoxEx::OnKey(KeyboardButton key) {
     switch (key) {
         case Control::Backspace:
         case Control::Delete:
-            isNextEditIgnored = true;
+            isNextEditDeletion = true;
             return;
         case Control::Enter:
             return enterToCommit ? Ok() : void();

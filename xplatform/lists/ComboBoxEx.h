@@ -63,7 +63,7 @@ private:
     ITamsoBinding<int> hotTrackInterval;
     IEventBinding onStopHotTrack;
 
-    bool isNextEditIgnored = false;  // a deletion completes nothing
+    bool isNextEditDeletion = false;  // which completes nothing
     bool isEscapeUsed = false;
     bool isFocused = false;  // the container may tell of a loss that the element has told of
     IUserInterfaceMgr::Task closeTask, commitTask;

@@ -480,7 +480,7 @@ void WContentListBox::ActivateRow(Index index) {
     currentSelection.Tracker().Suspend(false);
     currentSelection = node;
     if (!alive) return;
-    currentSelection.OnCommit();  // choosing a row is a commit
+    currentSelection.OnLostFocus();  // choosing a row is a commit, whatever the source waits for
     if (!alive) return;
     currentSelection.Tracker().Suspend(true);
     InvalidateItem(false);

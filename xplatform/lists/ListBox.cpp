@@ -494,7 +494,6 @@ void WListBox::OnItemClicked(const TmsItemIndex& index, int column, CPoint point
         Tell(onItemClick);
     }
     if (alive && element && click == Click::OnCurrent) ConsiderEditor(Find(row), column, point);
-    if (alive && !editor && !pendingEdit) LeaveBar();
 }
 
 void WListBox::OnItemActivated(const TmsItemIndex& index) {
@@ -533,10 +532,10 @@ void WListBox::OnKey(const IPlatformElement::KeyEvent& event, EventResult& resul
         case VK_DOWN:
             return element->IsAtLastItem() ? GoToSibling(true) : void();
         case VK_DELETE:
-            return onDeleteItem.Fire();
+            return Tell(onDeleteItem);
         case 'C':
             // Without Control it is a letter like any other but does not search.
-            return event.modifiers == controlKey ? onCopyItem.Fire() : void();
+            return event.modifiers == controlKey ? Tell(onCopyItem) : void();
         case VK_F2:
             return !editor ? EditSelectedRow() : void();
         default:
