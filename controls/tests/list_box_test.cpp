@@ -695,7 +695,8 @@ TEST_F(FlyoutListTest, AMenuOfARowIsItsSubmenu) {
         if (byMouse) {
             MoveTo(row.CenterPoint(), 1000);
             ASSERT_FALSE(command().IsRectEmpty());
-            for (int x = row.CenterPoint().x; x < command().left + 10; x += 4) MoveTo({x, row.CenterPoint().y});
+            for (int x = row.CenterPoint().x; x < command().left + 10; x += 4)
+                MoveTo({x, row.CenterPoint().y});
             Run(1000);
         } else {
             list->SetFocus();
