@@ -71,15 +71,15 @@ void MeasureStroke(const std::string& profile, const std::string& ui) {
         stroke += "move " + std::to_string(560 + i % 150) + " " + std::to_string(620 + i % 99) + "\n";
     const double each = demo.Time(stroke) / moves;
     Report("a move of the pencil with 50 drawings in frames of their own", each, "ms", each < moveLimit);
-    demo.Send("release\n");
+    demo.Send("release\nanswer no\n");
 }
 
 void MeasureClosing(const std::string& profile) {
-    RunningDemo demo({"--profile", profile});
+    RunningDemo demo({"--profile", profile, "--sdi"});
     constexpr int times = 200;
     const auto openAndClose = [&] {
         std::string all;
-        for (int i = 0; i < times; ++i) all += "key Ctrl+N\nwait 20\nkey Ctrl+W\nwait 20\n";
+        for (int i = 0; i < times; ++i) all += "key Ctrl+N\nwait 20\nkey Alt+F4\nwait 20\n";
         demo.Time(all);
         return demo.GetMemory("smaps_rollup", "Private_Dirty:");
     };

@@ -122,7 +122,16 @@ function(tms_tests)
     add_executable(${name} $<TARGET_OBJECTS:${name}_objects> $<TARGET_OBJECTS:test_support>)
     target_link_libraries(${name} PRIVATE ${library} GTest::gmock)
     add_dependencies(${name} ${parts})  # loaded when it runs
-    add_test(NAME ${name} COMMAND ${name} --gtest_brief=1 WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-    set_tests_properties(${name} PROPERTIES TIMEOUT 300)
+    # The longest one runs in parts beside each other.
+    set(parts_count 1)
+    if(name STREQUAL test_controls)
+      set(parts_count 6)
+    endif()
+    foreach(part RANGE 1 ${parts_count})
+      math(EXPR index "${part} - 1")
+      add_test(NAME ${name}.${part} COMMAND ${name} --gtest_brief=1 WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+      set_tests_properties(${name}.${part} PROPERTIES TIMEOUT 300
+        ENVIRONMENT "GTEST_TOTAL_SHARDS=${parts_count};GTEST_SHARD_INDEX=${index}")
+    endforeach()
   endforeach()
 endfunction()

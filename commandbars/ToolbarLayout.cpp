@@ -317,6 +317,14 @@ void WToolbarContainer::DistributeItems(CRect& rect, Framework::IWindowMover* mo
         static_cast<CMNUI_DOCK_POSITION_TYPE>(WCompositeItemBase::GetDockPosition().side));
     auto room = LayoutAxis::BindRect(flow.index, rect);
     int excess = contentLength - room.Along();
+    int spare = std::max(-excess, 0);  // which flexible spacers share
+    const auto isFlexible = [&](_ICmnUI_UIItem& item) {
+        if (TypeOf(item) != L"spacer" || !item.IsItemVisible()) return false;
+        Framework::LayoutProperties own = item.GetLayoutProperties(dock);
+        return LayoutAxis::MakeOrientedAccessors(flow.index, own).along.IsStretching();
+    };
+    auto flexible = std::ranges::count_if(
+        measuredItems, [&](const MeasuredItem& measured) { return isFlexible(*measured.item); });
 
     const auto place = [&](_ICmnUI_UIItem& item, int length, int breadth) {
         if (mover) {
@@ -373,6 +381,10 @@ void WToolbarContainer::DistributeItems(CRect& rect, Framework::IWindowMover* mo
             const int less = std::min(spacing + excess, length - size.along.Minimum());
             length -= less;
             excess -= less;
+        } else if (flexible && isFlexible(item)) {
+            const int share = spare / static_cast<int>(flexible--);
+            length += share;
+            spare -= share;
         }
         const int needed = length + (follows ? spacing : 0) + (separator ? separatorLength + spacing : 0);
         if (overflowList.empty() && needed <= room.endAlong - room.startAlong) {

@@ -302,8 +302,9 @@ std::vector<Framework::ILayoutItem*> WCompositeItemBase::GetChildrenLayoutItems(
             if (Framework::ILayoutItem* item =
                     child->GetVisual() ? child->GetVisual()->GetLayoutItem() : nullptr)
                 items.push_back(item);
-    if (items.empty())  // a bar's items are no elements
-        for (_ICmnUI_UIItem* item : GetItems()) items.push_back(item);
+    // Those of a bar, and what was generated in it, are no elements.
+    for (Framework::ILayoutItem* const item : GetItems())
+        if (std::ranges::find(items, item) == items.end()) items.push_back(item);
     return items;
 }
 

@@ -6,10 +6,13 @@
 #include "containers/DockItem.h"
 #include "containers/TrackerWnd.h"
 #include "core/DocumentLog.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IFrameWrkMgr.h"
 #include "frames/Container.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItemContainerData.h"
 #include "items/LayoutItem.h"
+#include "uiconfig/UserUIConfig.h"
 
 using Framework::LayoutProperties;
 using Str = TmsStringT<wchar_t>;
@@ -76,6 +79,12 @@ bool WDockHost::UsesRoom(bool vertical) {
     return isEmpty && IsItemVisible();
 }
 
+// Whether the application's own arrangement is shown. What the user has left may have grown since.
+static bool IsShippedLayout(ICmnUI_FrameWrkMgr* manager) {
+    WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(manager);
+    return priv && !priv->GetUserUIConfig().GetDoc().GetRootNode().DoesNodeExist(L"states/state//layout");
+}
+
 // The length that the user gave a child, else the one of its document, else its own.
 LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutProperties properties) {
     if (!child) return properties;
@@ -86,6 +95,7 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
         return CSize(truncated.cx + (back.cx < pixels.cx), truncated.cy + (back.cy < pixels.cy));
     };
     const CSize natural = toUnits(properties.preferred);
+    const bool isOfDocument = !childSizes.contains(guid);
     CSize units = GetStoredChildSize(guid);
     const bool isNew = units == CSize();
     // A bar that nobody has resized grows with its items. Others stay as wide as they were at first.
@@ -101,7 +111,8 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
         LONG& preferred = properties.preferred.*length;
         preferred = std::clamp(wanted, minimum, std::max<LONG>(properties.maximum.*length, minimum));
         constexpr LONG rounding = 2;
-        if (preferred > wanted + rounding && vertical == IsTransposed())
+        if (isOfDocument && !isNew && preferred > wanted + rounding && vertical == IsTransposed() &&
+            IsShippedLayout(GetFrameWorkMgr()))
             Framework::LogDocumentFault(
                 L"\"dockHost.size\" of " + guid,
                 Str::Format(L"%d pixels are asked for, what is in it needs %d", wanted, preferred));

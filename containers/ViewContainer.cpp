@@ -70,9 +70,10 @@ bool WViewContainer::IsBound(const IEventBinding& event) {
 bool WViewContainer::AnnouncesItself() const { return IsBound(onClose) || IsBound(onKillFocus); }
 
 void WViewContainer::DestroyItem() {
+    const Alive alive(this);
     OnItemKillFocus();
-    FireIfBound(onClose);
-    WCompositeItem::DestroyItem();
+    if (alive) FireIfBound(onClose);
+    if (alive) WCompositeItem::DestroyItem();
 }
 
 // IViewContainer

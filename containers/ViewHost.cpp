@@ -303,13 +303,15 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
     activeId = page ? GuidOf(*page) : Str();
     if (!focus) previousActiveId = activeId;  // the layout leaves the keyboard where it is
     if (host) host->SetSelectedView(activeId);
+    const auto shown = TmsUtils::GetWeak(page);
     UpdateActiveViewContext(page);
-    if (page && !wasCollapsed && GetSafeHwnd()) {
+    if (!alive) return;
+    if (shown && !wasCollapsed && GetSafeHwnd()) {
         Framework::WWindowMover mover;
         LayoutInRect(GetLayoutRect(), mover);
     }
     if (!alive) return;
-    if (focus && page) SetFocusItem(page, NavigateBy_NativeFocus);
+    if (focus && shown) SetFocusItem(page, NavigateBy_NativeFocus);
     if (!alive) return;
     SetActive(focus);
     manager->OnViewHostActivated(category, GetGUID().GetString(), activeId);

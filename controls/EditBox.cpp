@@ -222,14 +222,7 @@ void WCmnUI_EditBox::OnChar(UINT character, UINT, UINT) {
     const auto typed = static_cast<wchar_t>(character);
     const auto& included = includedEditableChars.GetValue();
     if (wantVirtualKey || excludedEditableChars->Find(typed) >= 0) return;
-    if (!IsText(typed) || included.IsEmpty()) return static_cast<void>(Default());
-    if (included.Find(typed) < 0) return;
-    int start = 0, end = 0;
-    GetSel(start, end);
-    const TmsStringT<wchar_t> shown = GetWindowText(), selected = shown.Mid(start, end - start);
-    for (const wchar_t each : selected.AsView())
-        if (included.Find(each) < 0) return;
-    Default();
+    if (!IsText(typed) || included.IsEmpty() || included.Find(typed) >= 0) Default();
 }
 
 LRESULT WCmnUI_EditBox::OnGetDlgCode(WPARAM key, LPARAM) {

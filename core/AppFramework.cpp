@@ -15,6 +15,7 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "core/Module.h"
 #include "core/RegistryIoPolicy.h"
+#include "core/WinApplication.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
 #include "platform/glazier/metrics.h"
@@ -256,7 +257,7 @@ void Run::Close(bool hasRun) {
         return true;
     });
     UIMgr().CloseAllFrames();
-    if (hasRun && data.onIdle) data.onIdle(0);
+    if (hasRun && data.onIdle) Framework::UI::RunWhenIdle([this] { data.onIdle(0); });
     UIMgr().MarkShuttingDown();
     if (tracking.valid() && tracking.wait_for(std::chrono::minutes(1)) == std::future_status::timeout) {
         manager->GetFrameWorkMgrPriv()->GetUserUIConfig().Save();

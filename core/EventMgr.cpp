@@ -19,5 +19,7 @@ int WCmnUI_EventMgr::RemoveListener(Callback callback, LPARAM context) {
 }
 
 void WCmnUI_EventMgr::FireEvent(UINT event, LPARAM parameter) {
-    for (const auto& [callback, context] : std::vector(listeners)) callback(event, parameter, context);
+    for (const auto& listener : std::vector(listeners))
+        if (std::ranges::find(listeners, listener) != listeners.end())  // one may have taken off the next
+            listener.first(event, parameter, listener.second);
 }

@@ -65,11 +65,12 @@ void WItemRemaker::RemakeInLayouts(const Guids& items) {
             auto* const container = dynamic_cast<WContainer*>(element);
             ICompositeItem* const window = container ? container->GetCompositeItem() : nullptr;
             if (!window || container->IsCollapsed() || window->AsBarInstance()) return true;
-            for (IElement* child : std::vector(container->GetChildren())) {
-                if (!dynamic_cast<WItem*>(child) || !items.contains(child->GetId())) continue;
+            TmsUtils::ForEachLiving(container->GetChildren(), [&](IElement* child) {
+                if (!dynamic_cast<WItem*>(child) || !items.contains(child->GetId())) return;
+                const auto alive = TmsUtils::GetWeak(child);
                 child->Hide();
-                child->Show();
-            }
+                if (alive) child->Show();
+            });
             return true;
         });
     });

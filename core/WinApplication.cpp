@@ -112,8 +112,7 @@ BOOL WinApplication::PreTranslateMessage(MSG* message) {
     return WTamsoWinApp::PreTranslateMessage(message);
 }
 
-// Nobody else catches what fails there, and the others are to have their turn.
-static void RunWhenIdle(TmsUtils::function_view<void()> work) {
+void RunWhenIdle(TmsUtils::function_view<void()> work) {
     try {
         work();
     } catch (...) {

@@ -157,7 +157,7 @@ void ControlsDS::FillDataSourceMap() {
     Publish<&ControlsDS::tree>(L"Tree");
     Publish<&ControlsDS::swatches>(L"Swatches");
     Publish<&ControlsDS::wheelMarkers>(L"WheelMarkers");
-    Publish<&ControlsDS::noRows>(L"NoRows");
+    RegisterProperty<&ControlsDS::Get<&ControlsDS::noRows>>(L"NoRows");
     Publish<&ControlsDS::selection>(L"Selection");
     Publish<&ControlsDS::chosen>(L"Chosen");
     Publish<&ControlsDS::chosenSwatch>(L"ChosenSwatch");
@@ -186,9 +186,9 @@ void ControlsDS::FillDataSourceMap() {
     Publish<&ControlsDS::anchor>(L"Anchor");
     Publish<&ControlsDS::rowCommand>(L"RowCommand");
     Publish<&ControlsDS::entries>(L"Entries");
-    Publish<&ControlsDS::noCell>(L"NoCell");
-    Publish<&ControlsDS::noCells>(L"NoCells");
-    Publish<&ControlsDS::noMarkers>(L"NoMarkers");
+    RegisterProperty<&ControlsDS::Get<&ControlsDS::noCell>>(L"NoCell");
+    RegisterProperty<&ControlsDS::Get<&ControlsDS::noCells>>(L"NoCells");
+    RegisterProperty<&ControlsDS::Get<&ControlsDS::noMarkers>>(L"NoMarkers");
     Publish<&ControlsDS::noText>(L"NoText");
     Publish<&ControlsDS::isChecked>(L"Checked");
     RegisterMethod<&ControlsDS::OnStartUp>(L"OnStartUp");

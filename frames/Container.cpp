@@ -762,11 +762,12 @@ void WContainer::SetPlaceholderContent(const WXmlNode& placeholder, const Str& p
     if (former && !guid.IsEmpty() && former->GetId().CompareNoCase(guid.AsView()) == 0)
         return RefreshContent(*former, content);
 
-    for (IElement* child : std::vector(children)) {
-        if (child->GetId().CompareNoCase(placeholderId.AsView()) == 0) continue;
+    const bool stands = ForEachChild([&](IElement* child) {
+        if (child->GetId().CompareNoCase(placeholderId.AsView()) == 0) return;
         RemoveChild(child);
         delete child;
-    }
+    });
+    if (!stands) return;
     contentCache.clear();
     childrenChanged = true;
     if (IElement* element = CreateChildElement(content)) {
@@ -780,7 +781,7 @@ void WContainer::RefreshContent(WContainer& shownContent, const WXmlNode& conten
         const auto* const container = AsContainer(child);
         return (container ? container->GetSourceNode() : child->GetNode()).Attribute(L"@guidRef").Exists();
     };
-    for (IElement* child : std::vector(shownContent.children)) {
+    const bool stands = shownContent.ForEachChild([&](IElement* child) {
         if (child->GetNode().Attribute(L"@doNotCache").GetBool() || !isReference(child)) {
             shownContent.RemoveChild(child);
             delete child;
@@ -788,7 +789,8 @@ void WContainer::RefreshContent(WContainer& shownContent, const WXmlNode& conten
             child->SetCachedHidden(true);
             contentCache[child->GetId()] = child;
         }
-    }
+    });
+    if (!stands) return;
     std::vector<IElement*> order;
     for (const WXmlNode& child : content.GetNodes(L"child::*")) {
         const Str reference = child.Attribute(L"@guidRef").GetString();

@@ -1,6 +1,7 @@
 #include "frames/FrameWindow.h"
 
 #include <algorithm>
+#include <span>
 
 #include "binding/BindingTracker.h"
 #include "binding/CreateBind.h"
@@ -413,15 +414,19 @@ IViewHost* WFrameWindow::CombineViewHosts(const Str& category) {
     const Str active = activeViewId;
     const std::vector<IViewHost*> hosts = GetViewHosts(category);
     if (hosts.empty()) return nullptr;
-    for (size_t i = 1; i < hosts.size(); ++i) hosts[0]->AttachView(-1, hosts[i]->AsDockItem());
+    const auto first = TmsUtils::GetWeak(hosts[0]);
+    TmsUtils::ForEachLiving(std::span(hosts).subspan(1), [&](IViewHost* host) {
+        if (first) first.Lock()->AttachView(-1, host->AsDockItem());
+    });
     if (hosts.size() > 1) ReturnToView(active, category);
-    return hosts[0];
+    return first.Lock();
 }
 
 // Each view that moves comes to the front.
 void WFrameWindow::ReturnToView(const Str& viewId, const Str& category) {
-    for (IViewHost* host : GetViewHosts(category))
+    TmsUtils::ForEachLiving(GetViewHosts(category), [&](IViewHost* host) {
         host->ActivateView(WCmnUI_Guid(viewId), true, IViewHost::Activated_ByProgram);
+    });
     SetActiveView(viewId);
 }
 

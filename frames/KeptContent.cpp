@@ -252,9 +252,10 @@ void WContainer::BuildNextLayout(WKeptContent& kept) {
 
 void WContainer::LeaveLayout(WKeptContent& kept) {
     kept.Collect(*this);
-    for (IElement* child : std::exchange(children, {})) {
+    TmsUtils::ForEachLiving(std::exchange(children, {}), [](IElement* child) {
+        const auto alive = TmsUtils::GetWeak(child);
         child->Hide();
-        delete child;
-    }
+        delete alive.Lock();
+    });
     initialized = childrenShown = false;
 }

@@ -309,9 +309,10 @@ BOOL WMFCFrameVisual::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINF
 BOOL WMFCFrameVisual::PreTranslateMessage(MSG* message) {
     if (message->message == WM_SETFOCUS && ::IsChild(m_hWnd, message->hwnd) && !IsInBar(message->hwnd))
         lastFocus = message->hwnd;
-    if (mixins.PreTranslateMessage(message)) return TRUE;
+    const Alive standing(this);
+    if (mixins.PreTranslateMessage(message) || !standing) return TRUE;
     for (IFrameMessageFilter* filter : std::set(filters))
-        if (filters.contains(filter) && filter->FilterFrameMessage(message)) return TRUE;
+        if (filters.contains(filter) && (filter->FilterFrameMessage(message) || !standing)) return TRUE;
     if (message->message == WM_MOUSEWHEEL && WheelRouting::ForwardToWindowUnderCursor(message, this))
         return TRUE;
     ICmnUI_FrameWrkMgr* manager = GetManager();

@@ -242,10 +242,10 @@ void WMainFrame::RestorePanelsOf(WFrameWindow& document) {
 }
 
 void WMainFrame::EnableFloatingFrames(bool enable) {
-    for (WFrameWindow* frame : std::vector(floatingFrames)) {
+    TmsUtils::ForEachLiving(floatingFrames, [&](WFrameWindow* frame) {
         IVisual* shown = frame->IElement::GetVisual();
         if (CWnd* window = shown ? shown->GetWindow() : nullptr) window->EnableWindow(enable);
-    }
+    });
 }
 
 WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, const Str& category,

@@ -106,7 +106,8 @@ CSize WSizingMixin::ConstrainSize(CSize size) {
     int width = size.cx - borders.cx, height = size.cy - borders.cy;
     if (content.heightDependsOnWidth) {
         width = Clamp(width, content.minimum.cx, content.maximum.cx);
-        const int needed = item->GetHeightForSpecificWidth(width, false);
+        // The user may make lists and the like as low as they get; texts need all their lines.
+        const int needed = item->GetHeightForSpecificWidth(width, IsFrameResizable());
         height = Clamp(height, needed, content.maximum.cy);
     } else if (content.widthDependsOnHeight) {
         height = Clamp(height, content.minimum.cy, content.maximum.cy);
@@ -178,7 +179,7 @@ void WSizingMixin::ComputeFrameSize(Glazier::IFrameData& data) {
 }
 
 void WSizingMixin::SizeToContent() {
-    if (!isInitialized) return;
+    if (!isInitialized || host.IsIconic()) return;  // it comes back as large as it was
     const CWnd::Alive alive(&host);
     for (int round = 0; round < maximumRounds; ++round) {
         Framework::ILayoutItem* item = visual.GetLayoutItem();

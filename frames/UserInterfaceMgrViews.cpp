@@ -140,7 +140,8 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
         above->InsertChild(element, -1);
     }
     element->CancelRequests();
-    if (!element->Show()) return {};
+    const auto alive = TmsUtils::GetWeak(element);
+    if (!element->Show() || !alive) return {};
     ReportActivity(element->GetNode().Attribute(L"@nonLocalizableName").GetString());
     auto* above = dynamic_cast<WContainer*>(element->GetParent()->GetElement());
     IViewHost* host = above && above->IsShown() && above->GetCompositeItem()
@@ -196,14 +197,17 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
     }
     view->SetInitiallyCollapsed(mode != 1);
     const auto alive = TmsUtils::GetWeak<IElement>(view);
+    const auto holds = TmsUtils::GetWeak(host);
+    const Str id = view->GetId();
     if (!view->Show()) {
         if (alive) DestroyElement(view);
         return {};
     }
-    if (mode == 0) host->ActivateView(WCmnUI_Guid(view->GetId()), true, IViewHost::Activated_ByUser);
+    if (mode == 0 && alive && holds) host->ActivateView(WCmnUI_Guid(id), true, IViewHost::Activated_ByUser);
+    if (!alive) return {};
     if (TmsKernel::IsLogWanted())
         Framework::CheckShownView(frameworkManager, viewTemplate.GetString(), view->ResolveDataContext());
-    return view->GetId();
+    return id;
 }
 
 Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& reference,
@@ -225,8 +229,9 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
     if (side == DockPosition_Float) context = FindOwningContext(context, true);
     if (IsFrameOpen(id, context)) return id;
     if (IElement* known = FindFrame(id, context)) {
+        const auto alive = TmsUtils::GetWeak(known);
         known->CancelRequests();
-        if (known->Show()) return known->GetId();
+        if (known->Show()) return alive ? known->GetId() : Str();
         DestroyFrame(id, context);
     }
     if (!first.IsValid()) Framework::LogDocumentFault(Str(), L"there is no bar " + id);
@@ -252,7 +257,9 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
     IElement* element = above ? above->CreateChildElement(node) : nullptr;
     if (!element) return {};
     above->InsertChild(element, side == DockPosition_Top || side == DockPosition_Left ? 0 : -1);
+    const auto alive = TmsUtils::GetWeak(above);
     element->Show();
+    if (!alive) return {};
     if (auto* frame = dynamic_cast<WFrameWindow*>(above->GetFrame())) frame->SetTitle(Str());
     IElement* shown = above->FindElement(id, false, false);
     if (!shown) return {};

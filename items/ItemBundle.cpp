@@ -146,7 +146,7 @@ _ICmnUI_UIItem* WCmnUIItemBundle::GetItem(int wanted, bool create) try {
     primaryProperties = nullptr;
     return primaryItem;
 } catch (...) {
-    TmsPlatform::LogCaught();
+    Framework::LogDocumentFault(L"item " + guidRef, L"is left out: " + TmsPlatform::DescribeException());
     return nullptr;
 }
 

@@ -64,15 +64,16 @@ LayoutProperties WSpacer::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     }
 
     properties = WCmnUI_UIItem_InvisibleButton::CalculateLayoutProperties(dock);
-    if (size == L"flexible") return properties;
-    if (size == L"separator") {
+    auto sizes = LayoutAxis::MakeOrientedAccessors(IsHorizontal() ? lyingLayout : uprightLayout, properties);
+    if (size == L"flexible") {
+        sizes.along.Stretch();
+    } else if (size == L"separator") {
         properties.SetFixed({metrics.ScaleH(5), metrics.ScaleV(5)});
     } else if (size == L"normal") {
         CMNUI_ITEM_APPEARANCE appearance;
         GetItemAppearance(appearance);
         if ((appearance.faceFlags & (ItemFace_Text | ItemFace_MenuRow)) == ItemFace_Text)
-            LayoutAxis::MakeOrientedAccessors(IsHorizontal() ? lyingLayout : uprightLayout, properties)
-                .along.Add(metrics.IconSize(0) / 2);
+            sizes.along.Add(metrics.IconSize(0) / 2);
     } else {
         properties.SetFixed(metrics.ControlSize(ControlSize::FromName(size), properties));
     }

@@ -185,6 +185,23 @@ TEST_F(GeneratedItemsTest, XmlEntriesFollowThePlaceholder) {
         << "lists may change all day long";
 }
 
+TEST_F(GeneratedItemsTest, EntriesGrowWithTheDensity) {
+    SetEntries(L"<list><itemData text='An entry of some length'/></list>");
+    const auto width = [&] {
+        CRect rect;
+        WUIDriver().GetItemScreenRect(L"bar", GetItemAt(2), rect);
+        return rect.Width();
+    };
+    const int before = width();
+    const std::vector<DisplayMonitor> former = display.GetMonitors();
+    std::vector<DisplayMonitor> monitors = former;
+    for (DisplayMonitor& monitor : monitors) monitor.dpi = 192;
+    display.SetMonitors(monitors);
+    Run();
+    EXPECT_NEAR(width(), 2 * before, 4);
+    display.SetMonitors(former);
+}
+
 TEST_F(GeneratedItemsTest, NewEntriesWaitUntilTheMouseLetsGo) {
     SetEntries(L"<list><itemData text='One' placeholderCommandID='11'/></list>");
     display.MovePointer(Center(GetItemAt(2)));

@@ -411,7 +411,7 @@ void Markers::OnPaint() {
     }
     DrawMarkers(memory);
     TmsControls::PaintFocusRing(m_hWnd, memory);
-    if (markers->IsValid()) dc.BitBlt(0, 0, client.Width(), client.Height(), &memory, 0, 0, SRCCOPY);
+    dc.BitBlt(0, 0, client.Width(), client.Height(), &memory, 0, 0, SRCCOPY);
     memory.SelectObject(former);
 }
 

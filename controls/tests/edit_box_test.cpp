@@ -198,10 +198,6 @@ TEST_F(EditBoxTest, OnlySomeCharactersCanBeTyped) {
     Box(L"digits").SetSel(2, 4);
     display.Type(L"x3");
     Run();
-    EXPECT_EQ(TextOf(L"digits"), L"12ab") << "what is not allowed has to be deleted first";
-    Press(VK_BACK);
-    display.Type(L"3");
-    Run();
     EXPECT_EQ(TextOf(L"digits"), L"123");
     display.Type(L"4567");
     Press(VK_BACK);

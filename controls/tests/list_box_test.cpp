@@ -141,7 +141,8 @@ constexpr const wchar_t* listItems =
     BOUND(L"onItemClick", L"OnClick") BOUND(L"onCopyItem", L"OnCopy") BOUND(L"onDeleteItem", L"OnDelete")
     L"contextMenu='menu' cueText='Nothing here'/>"
     L"<itemData guid='checks' type='listBox' showCheckBoxes='1' customSize='200,100' "
-    BOUND(L"items", L"Items") BOUND(L"checkedItems", L"Checked") BOUND(L"viewMode", L"Mode") L"/>"
+    BOUND(L"items", L"Items") BOUND(L"checkedItems", L"Checked") BOUND(L"viewMode", L"Mode")
+    BOUND(L"onItemClick", L"OnClick") BOUND(L"onItemActivate", L"OnActivate") L"/>"
     L"<itemData guid='groups' type='listBox' collapsibleGroups='1' customSize='200,204' "
     BOUND(L"items", L"Items") BOUND(L"groupState", L"Groups") L"/>"
     L"<itemData guid='many' type='listBox' customSize='200,204' multipleSelect='1' "
@@ -580,6 +581,19 @@ TEST_F(CheckListTest, ASquareTicks) {
     EXPECT_EQ(source.Written(ListTestDS::Checked), 1);
 }
 
+TEST_F(CheckListTest, ATickIsKnownBeforeTheEventsTellOfIt) {
+    for (const wchar_t* const mode : {L"report", L"droplist"}) {
+        source.SetMode(mode);
+        Fill(Rows(4));
+        source.Load(ListTestDS::Checked, L"<container/>");
+        Run(2000);  // the next click is no second one
+        std::wstring seen;
+        source.onEvent = [&] { seen = source.Texts(ListTestDS::Checked); };
+        Click(At(2, 8));
+        EXPECT_EQ(seen, L"C ") << TmsPlatform::ToUtf8(mode);
+    }
+}
+
 class CellListTest : public ListBoxTest {
 protected:
     CellListTest() : ListBoxTest(L"cells") {}
@@ -681,7 +695,8 @@ TEST_F(FlyoutListTest, AMenuOfARowIsItsSubmenu) {
         if (byMouse) {
             MoveTo(row.CenterPoint(), 1000);
             ASSERT_FALSE(command().IsRectEmpty());
-            for (int x = row.CenterPoint().x; x < command().left + 10; x += 4) MoveTo({x, row.CenterPoint().y});
+            for (int x = row.CenterPoint().x; x < command().left + 10; x += 4)
+                MoveTo({x, row.CenterPoint().y});
             Run(1000);
         } else {
             list->SetFocus();

@@ -5,6 +5,7 @@
 #include "buttons/UIItem_MacroButton.h"
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/ToolBarData.h"
+#include "core/AppEventBroadcaster.h"
 #include "core/AppFrameWrkMgr.h"
 #include "core/ControlTypeRegistrar.h"
 #include "core/EventMgr.h"
@@ -87,6 +88,15 @@ TEST(ItemFactory, FragmentsJoinTheApplicationsDocument) {
     ASSERT_TRUE(bar);
     EXPECT_EQ(bar->GetType(), L"menubar");
     EXPECT_EQ(bar->GetState(), WCmnUI_ToolBarData::TemporaryBar);
+
+    // Whoever adds his at each change of the managers does so at their end, too.
+    const TmsUtils::Delegate<void()> add(&app, [](void* application) {
+        auto& ending = *static_cast<Application*>(application);
+        ending.Factory().AddCommandBar(ending.AppDoc().GetRootNode().GetNode(L"commandBars/commandBarData"));
+    });
+    IAppEventBroadcaster::GetInstance().AddListener(L"FrameworkManagerListChanged", add);
+    app.manager.ShutDown(static_cast<CMNUI_FRAMEWRK_TYPE>(-1));
+    IAppEventBroadcaster::GetInstance().RemoveListener(L"FrameworkManagerListChanged", add);
 }
 
 TEST(ItemFactory, ADroppedPlaceholderBecomesABarOfTheUser) {

@@ -96,6 +96,15 @@ TEST(ProgramRun, AnExceptionOfTheHostReachesItsMain) {
     EXPECT_TRUE(AppFramework().RunMessageLoop(true)) << "its main may still show a message";
 }
 
+// Nobody would be asked about unsaved work.
+TEST(ProgramRun, AnIdleHandlerThatFailsDoesNotEndIt) {
+    Program program(programInfo + std::string(frameWithBar));
+    program.data.onIdle = {nullptr, [](void*, long) -> bool { throw Str(L"out of ink"); }};
+    HeadlessDisplay::Get().Then([] { IAppFramework::GetInstance().ExitApp(); });
+    EXPECT_EQ(program.Run(), 0);
+    EXPECT_EQ(program.story, "start loop end exit");
+}
+
 TEST(ProgramRun, ABrokenDocumentEndsItAndSaysWhere) {
     testing::FLAGS_gtest_death_test_style = "threadsafe";
     const struct {

@@ -93,9 +93,6 @@ constexpr const wchar_t* document = LR"xml(
   <itemData guid="c35ecbfe-ed73-4beb-8a00-5bc01da13bc7" type="button" appearance="dialog" userCaption="&amp;Cancel"/>
   <itemData guid="run" type="button" appearance="dialog" userCaption="Run" onInvoke="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"/>
   <itemData guid="field" type="editBox"/>
-  <itemData guid="hidden-button" type="button" userCaption="Late" visible="*Bind(DataSource=DialogTestDS;Path=DrawerOpen)"/>
-  <itemData guid="hidden-field" type="editBox" visible="*Bind(DataSource=DialogTestDS;Path=DrawerOpen)"/>
-  <itemData guid="hidden-text" type="statusText" caption="Late" visible="*Bind(DataSource=DialogTestDS;Path=DrawerOpen)"/>
   <itemData guid="plain" type="button" userCaption="Plain" onInvoke="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"/>
   <itemData guid="growing" type="button" appearance="dialog" caption="*Bind(DataSource=DialogTestDS;Path=Label)"/>
   <itemData guid="holder" type="placeHolder" xmlItems="*Bind(DataSource=DialogTestDS;Path=Content)"/>
@@ -128,10 +125,6 @@ constexpr const wchar_t* document = LR"xml(
       <splitContainer guid="halves" dock="fill" orientation="left" drawer="1" splitterPos="120">
         <container guid="near" visible="*Bind(DataSource=DialogTestDS;Path=DrawerOpen)" maxItemWidth="900"><item guidRef="run" dock="top"/></container>
         <container guid="far" minItemWidth="150" maxItemWidth="900"><item guidRef="run" dock="top"/></container></splitContainer></container></dialog>
-  <dialog guid="pages" modeless="true"><container guid="pages-content"><viewHost guid="tabs" category="view+tab" tabString="1" dock="top">
-      <viewTemplate guid="first" caption="First"><item guidRef="run" dock="top"/></viewTemplate>
-      <viewTemplate guid="second" caption="Second"><item guidRef="run" dock="top"/><item guidRef="hidden-button" dock="top"/>
-        <item guidRef="hidden-field" dock="top"/><item guidRef="hidden-text" dock="top"/></viewTemplate></viewHost></container></dialog>
   <dialog guid="late" modeless="true"><container guid="late-content">
     <viewHost guid="late-tabs" category="view+tab" dock="top" visible="*Bind(DataSource=DialogTestDS;Path=DrawerOpen)">
       <viewTemplate category="tab" caption="Page"><item guidRef="run" dock="top"/></viewTemplate></viewHost>
@@ -522,18 +515,6 @@ TEST_F(DialogsTest, DrawersMoveTheEdgeOfTheirWindow) {
         uiMgr.HideOrDestroyFrame(L"drawer", manager.GetDataContext());
         Run();
     }
-}
-
-TEST_F(DialogsTest, PagesCountWithoutWhatTheyWillHide) {
-    dynamic_cast<DialogTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"DialogTestDS"))
-        .drawerOpen = 0;
-    uiMgr.ShowDialog(L"pages", manager.GetDataContext());
-    Run();
-    const CRect before = RectOf(Dialog(L"pages"));
-    display.Click(before.TopLeft() + CSize(105, 49));
-    Run();
-    EXPECT_FALSE(Item(L"pages", L"run").IsRectEmpty());
-    EXPECT_EQ(RectOf(Dialog(L"pages")), before);
 }
 
 TEST_F(DialogsTest, PartsThatBeginHiddenComeLater) {

@@ -14,6 +14,7 @@
 #include "containers/ViewHostDS.h"
 #include "core/GenericPrefs.h"
 #include "core/IUIItemFactory.h"
+#include "frames/Docker.h"
 #include "frames/KeptContent.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
@@ -79,8 +80,13 @@ constexpr const wchar_t* documentFrame =
 // Comes with a view.
 class ViewTestDS : public DataSource<ViewTestDS> {
 public:
-    void FillDataSourceMap() { RegisterStringProperty<&ViewTestDS::GetName>(L"Name"); }
+    void FillDataSourceMap() {
+        RegisterStringProperty<&ViewTestDS::GetName>(L"Name");
+        RegisterMethod<&ViewTestDS::OnQueryClose>(L"OnQueryClose");
+    }
     Str GetName() const { return L"A drawing with a name"; }
+    void OnQueryClose(bool&) { ask(); }
+    static inline std::function<void()> ask;
 };
 DataSourceFactory<ViewTestDS> viewTestFactory(L"viewTest");
 
@@ -464,6 +470,34 @@ TEST_F(DockersTest, ADocumentInFrontLeavesTheKeyboardToAQuestion) {
     uiMgr.ShowDialog(L"question", manager.GetDataContext());
     EXPECT_TRUE(asked);
     EXPECT_EQ(afterwards, asked);
+}
+
+// While the user is asked about the other document.
+TEST_F(DockersTest, AnEmptyHostMayGoWhileItsFrameCloses) {
+    Start(floatingFrame);
+    Application()
+        .GetRootNode()
+        .GetNode(L"views/viewTemplate[@guid='drawing']")
+        .Attribute(L"@queryPreventClose")
+        .SetString(L"*Bind(DataSource=ViewTestDS;Path=OnQueryClose;UpdateType=Immediate)");
+    IDataContext* const context = manager.GetDataContext()->CreateChildDataContext(L"Document", L"viewTest");
+    Str views[2];
+    for (Str& view : views)
+        view = uiMgr.ShowView(L"drawing", context, L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    uiMgr.OnTileHorizontally();
+    Run();
+    uiMgr.CloseDialog(WCmnUI_Guid(views[1]), 0, context);
+    uiMgr.OnIdleUpdate();
+    EXPECT_EQ(main->GetViewHosts(L"view+document").size(), 2u);
+    size_t left = 0;
+    ViewTestDS::ask = [&] {
+        for (int i = 0; i < 3; ++i) Run();
+        left = main->GetViewHosts(L"view+document").size();
+    };
+    EXPECT_TRUE(uiMgr.QueryCloseViewHostsOfFrame(main, true));
+    EXPECT_EQ(left, 1u);
+    IDataContext::Destroy(context);
 }
 
 // The host of the last document goes a moment after it.
@@ -1017,6 +1051,27 @@ TEST_F(DockersTest, AKeptPanelLetsGoOfTheHostThatEnds) {
     main->EndLayoutReload();
     Run();
     EXPECT_TRUE(IsOpen(L"colors"));
+}
+
+// As a damaged workspace may have it. Whoever means the panel would close the frame, and the other way round.
+TEST_F(DockersTest, AFloatingFrameNeverHasTheIdOfAPanel) {
+    Start(floatingFrame);
+    ShowDocker(L"colors", true);
+    main->SaveUserState();
+    const Str former = static_cast<IElement*>(main->GetFloatingFrames().at(0))->GetId();
+    uiMgr.CloseAllFrames();
+    Str saved = User().GetRootNode().GetXml();
+    saved.Replace(former.AsView(), L"texts");
+    User().LoadFromString(saved);
+    main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                 manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    Run();
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+    ShowDocker(L"texts");
+    EXPECT_TRUE(dynamic_cast<WDocker*>(uiMgr.FindFrame(L"texts", nullptr)));
+    uiMgr.CloseAllFrames();
+    EXPECT_TRUE(uiMgr.GetOpenFrames().empty());
 }
 
 // Two share a floating frame, one above the other. One is closed, and the other leaves after the next start.

@@ -8,9 +8,11 @@
 #include "containers/ViewContainer.h"
 #include "containers/ViewHost.h"
 #include "core/AppFramework.h"
+#include "datasources/MessageBoxW.h"
 #include "frames/KeptContent.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
+#include "tests/support/data-source.h"
 #include "tests/support/folder.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -421,6 +423,37 @@ TEST_F(SingleDocumentTest, AQuestionGetsTheKeyboardBackFromTheNext) {
     uiMgr.ShowDialog(L"question", manager.GetDataContext());
     EXPECT_NE(detail, question);
     EXPECT_EQ(afterwards, question);
+}
+
+TEST_F(SingleDocumentTest, EachMessageEndsByItself) {
+    constexpr const wchar_t* box = L"9da43edc-3d0e-04ab-4e25-f6bb51a28ad0";
+    Application()
+        .GetRootNode()
+        .GetNode(L"dialogs")
+        .Graft(Application().GetRootNode().GetNode(L"dialogs/dialog[@guid='question']").Clone(true));
+    Application().GetRootNode().GetNode(L"dialogs/dialog[last()]").Attribute(L"@guid").SetString(box);
+    const Document documents[] = {Open(L"First"), Open(L"Second")};
+    const auto ask = [&](const Document& document) {
+        return Framework::MessageBoxW::Show(L"Save?", nullptr, 3, nullptr, nullptr, nullptr,
+                                            Framework::MessageBoxW::Flags_None, document.context);
+    };
+    bool isStuck = false;
+    const auto cancel = [&](const Document& document) {
+        Call(*uiMgr.FindFrame(box, document.context)->ResolveDataContext()->GetDataSource(L"MessageBoxDS"),
+             L"Cancel");
+        display.Then([&] {
+            isStuck = isStuck || IsOpen(document, box);
+            uiMgr.CloseDialog(box, IUserInterfaceMgr::CloseAtOnce, document.context);
+        });
+    };
+    display.Then([&] {
+        display.Then([&] { cancel(documents[1]); });
+        EXPECT_EQ(ask(documents[1]), IDCANCEL);
+        cancel(documents[0]);
+    });
+    EXPECT_EQ(ask(documents[0]), IDCANCEL);
+    Run();
+    EXPECT_FALSE(isStuck);
 }
 
 TEST_F(SingleDocumentTest, AQuestionEndsAnOpenMenu) {

@@ -475,7 +475,7 @@ void ComboBox::CloseUp() {
     isDropped = false;
     watch.Stop();
     if (isPressed) ReleaseCapture();
-    list->Hide();
+    if (IsWindow(listWindow)) list->Hide();  // it goes first when the window of both ends
     Invalidate();
     NotifyCommand(CBN_CLOSEUP);
 }

@@ -41,7 +41,7 @@ IDisplay& IDisplay::Get() {
         if (!display) {
             std::fputs(
                 "There is no X11 or Wayland desktop here. Without one the program is worked by commands "
-                "(--script FILE), or runs on a desktop in memory when TMS_HEADLESS is set.\n",
+                "(TMS_SCRIPT=FILE), or runs on a desktop in memory when TMS_HEADLESS is set.\n",
                 stderr);
             std::_Exit(1);  // nothing of it has begun
         }

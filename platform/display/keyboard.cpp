@@ -207,6 +207,15 @@ bool Keyboard::IsHeld(const char* modifier) const {
     return xkb_state_mod_name_is_active(state.get(), modifier, XKB_STATE_MODS_EFFECTIVE) > 0;
 }
 
+std::vector<int> Keyboard::FindLatched(const std::function<bool(int)>& isPressed) const {
+    constexpr std::pair<const char*, int> modifiers[] = {
+        {XKB_MOD_NAME_SHIFT, VK_LSHIFT}, {XKB_MOD_NAME_CTRL, VK_LCONTROL}, {XKB_MOD_NAME_ALT, VK_LMENU}};
+    std::vector<int> found;
+    for (const auto& [name, left] : modifiers)
+        if (state && IsHeld(name) && !isPressed(left) && !isPressed(left + 1)) found.push_back(left);
+    return found;
+}
+
 std::string Keyboard::PlainTextOf(uint32_t code) const {
     char text[64] = "";
     xkb_state_key_get_utf8(state.get(), code, text, sizeof(text));

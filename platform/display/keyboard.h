@@ -4,9 +4,11 @@
 #include <xkbcommon/xkbcommon.h>
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 #include "platform/display/key-characters.h"
 
@@ -33,7 +35,10 @@ public:
     // the menu bar, and make shortcuts of the characters.
     bool IsAltGraph(uint32_t code) const;
     bool IsAccent(uint32_t code) const;  // for the letter behind it
-    bool IsHeld(const char* modifier) const;
+    // Shift, Ctrl and Alt as they count for the next key without being pressed: the desktop keeps them for
+    // who presses one key at a time, and programs that write tell nothing else. `isPressed` knows those that
+    // are.
+    std::vector<int> FindLatched(const std::function<bool(int)>& isPressed) const;
 
 private:
     struct Release {
@@ -46,6 +51,7 @@ private:
     using Owned = std::unique_ptr<T, Release>;
 
     xkb_keysym_t SymbolOf(uint32_t code) const;
+    bool IsHeld(const char* modifier) const;
     bool ReadLayout();
     void AssignKeys(uint32_t latinLayout);
     uint32_t FindLatinLayout() const;

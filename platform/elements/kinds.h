@@ -248,6 +248,7 @@ public:
         std::function<void(double)> onTracking;
         std::function<void(double)> onValueChanged;
         CommonEventHandlers common;
+        std::function<void()> onStepped;  // the mouse has let go of the arrows
     };
     struct State {  // the control's values, in the order of its binding map
         double rangeMin = 0, rangeMax = 100, value = 0, trackingPos = 0;

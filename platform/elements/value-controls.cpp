@@ -201,8 +201,17 @@ private:
     }
     void TellValue() { Ask(records->events.onValueChanged, spin.GetCtrlValue()); }
 
+    class Spin : public WCmnUIPopUpSliderSpinnerCtrl {
+    public:
+        explicit Spin(SliderWindow& owner) : owner(owner) {}
+        void OnSpinUp(UINT) override { owner.Ask(owner.records->events.onStepped); }
+
+    private:
+        SliderWindow& owner;
+    };
+
     std::shared_ptr<const SliderRecords> records;
-    WCmnUIPopUpSliderSpinnerCtrl spin;
+    Spin spin{*this};
 };
 
 class PopupSlider : public WindowedKind<IPlatformPopupSliderControl, SliderWindow> {

@@ -60,8 +60,7 @@ bool Add(const Str& path, bool isTranslation = false) {
 }
 
 // The component's texts in the person's language go before those it comes with.
-void AddTranslations(const wchar_t* component) {
-    const std::vector<Str> folders = INIGetLangDirs();
+void AddTranslations(const wchar_t* component, const std::vector<Str>& folders = INIGetLangDirs()) {
     for (auto folder = folders.rbegin(); folder != folders.rend(); ++folder) {
         const Str path = SystemIO::Path::Combine(*folder, component, L"xml");
         if (SystemIO::File::Exists(path)) Add(path, true);
@@ -75,7 +74,8 @@ const Entry* Find(Lists& lists, Str id) {
         if (!Add(own))
             TmsPlatform::Say(L"The library's texts and icons cannot be read: " +
                              TmsKernel::FromUtf8(TmsKernel::NativePath(own.AsView())));
-        AddTranslations(kOwnComponent);
+        AddTranslations(kOwnComponent, INIGetLangDirs(DataFolder() + L"\\"));
+        AddTranslations(kOwnComponent);  // those of the program
     }
     for (const auto& [component, path] : std::exchange(lists.later, {})) {
         if (SystemIO::File::Exists(path)) Add(path);

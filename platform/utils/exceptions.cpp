@@ -34,7 +34,9 @@ std::wstring DescribeException() {
 
 void LogCaught(std::source_location place) {
     if (!TmsKernel::IsLogWanted()) return;
-    LogOnce(L"Passed over: " + DescribeException() + L" (" + TmsKernel::FromUtf8(place.file_name()) + L" " +
+    std::string_view file = place.file_name();
+    while (file.starts_with("../")) file.remove_prefix(3);
+    LogOnce(L"Passed over: " + DescribeException() + L" (" + TmsKernel::FromUtf8(file) + L" " +
             std::to_wstring(place.line()) + L")");
 }
 

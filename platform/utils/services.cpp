@@ -29,8 +29,8 @@ constexpr wchar_t kProduct[] = L"Tamso";
 
 constexpr wchar_t kEnglish[] = L"EN";
 
-Str LanguageFolder(const Str& name) {
-    return AddFolder(AddFolder(INIGetAppDir(), L"Languages"), name.c_str());
+Str LanguageFolder(const Str& root, const Str& name) {
+    return AddFolder(AddFolder(root, L"Languages"), name.c_str());
 }
 
 class UILanguage : public IGLB_UILanguage {
@@ -72,8 +72,9 @@ private:
             if (country > 0) folders.insert(folders.begin(), key + name.Mid(country).MakeUpper());
         }
         bool HasTexts() const {
-            return std::any_of(folders.begin(), folders.end(),
-                               [](const Str& name) { return SystemIO::File::Exists(LanguageFolder(name)); });
+            return std::ranges::any_of(folders, [root = INIGetAppDir()](const Str& name) {
+                return SystemIO::File::Exists(LanguageFolder(root, name));
+            });
         }
         Str key;                           // also of a language that the table lacks
         const TmsUtl::Language* language;  // English in that case
@@ -125,12 +126,12 @@ Str INIGetAppDir() {
                : Str(TmsKernel::GetProgramFolder());
 }
 Str INIGetSkinDir() { return AddFolder(INIGetAppDir(), L"Skin"); }
-Str INIGetLangRelAppDir() { return LanguageFolder(GetLanguage().GetLanguageText()); }
+Str INIGetLangRelAppDir() { return LanguageFolder(INIGetAppDir(), GetLanguage().GetLanguageText()); }
 Str INIGetLangRelDir() { return INIGetLangRelAppDir(); }
-std::vector<Str> INIGetLangDirs() {
+std::vector<Str> INIGetLangDirs(const Str& root) {
     std::vector<Str> folders;
-    for (const Str& name : GetLanguage().GetFolderNames()) folders.push_back(LanguageFolder(name));
-    if (GetLanguage().GetLanguageText() != kEnglish) folders.push_back(LanguageFolder(kEnglish));
+    for (const Str& name : GetLanguage().GetFolderNames()) folders.push_back(LanguageFolder(root, name));
+    if (GetLanguage().GetLanguageText() != kEnglish) folders.push_back(LanguageFolder(root, kEnglish));
     return folders;
 }
 Str INIGetHelpFileDir() { return AddFolder(INIGetAppDir(), L"Help"); }

@@ -39,12 +39,14 @@ TmsStringT<wchar_t> INIGetSkinDir();
 TmsStringT<wchar_t> INIGetLangRelAppDir();
 TmsStringT<wchar_t> INIGetLangRelDir();
 // Where texts of the language may lie, best first: Languages/DE_AT, Languages/DE, Languages/EN.
-std::vector<TmsStringT<wchar_t>> INIGetLangDirs();
+std::vector<TmsStringT<wchar_t>> INIGetLangDirs(const TmsStringT<wchar_t>& root = INIGetAppDir());
 TmsStringT<wchar_t> INIGetHelpFileDir();
 TmsStringT<wchar_t> INIGetProgramsDir();
 TmsStringT<wchar_t> INIGetConnectDir();
 TmsStringT<wchar_t> INIGetAddonsDir();
 TmsStringT<wchar_t> GetUserProfileWorkspaceDir();
+// A program's own files belong here, too. TmsKernel::CreateFolders makes the folder, and
+// TmsKernel::NativePath gives the path in the form that other libraries open.
 TmsStringT<wchar_t> GetUserProfileConfigDir();
 TmsStringT<wchar_t> BOXIDGetUserProductDir();
 TmsStringT<wchar_t> INIGetApplicationPath(

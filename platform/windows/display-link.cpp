@@ -115,7 +115,8 @@ void TellDisplay(Window& w) {
     Told& told = Links().windows[w.handle];
     if (!told.surface) Create(w, told);
 
-    if (const bool maximized = w.Has(WS_MAXIMIZE); maximized != std::exchange(told.maximized, maximized))
+    const bool maximized = w.Has(WS_MINIMIZE) ? told.maximized : w.Has(WS_MAXIMIZE);  // it comes back so
+    if (maximized != std::exchange(told.maximized, maximized))
         display.SetSurfaceMaximized(told.surface, maximized);
     const CRect rect(ScreenRect(w));
     if (rect != told.rect) {

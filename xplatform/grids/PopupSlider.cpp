@@ -53,6 +53,7 @@ int WPopupSlider::CreateItem(_ICmnUI_UIItemContainer& container) {
     IPlatformPopupSliderControl::RequestHandlers requests;
     IPlatformPopupSliderControl::EventHandlers events;
     InitializeCommonHandlers(events.common, requests);
+    events.onStepped = [this] { LeaveBar(); };
     events.onTracking = [this](double position) { trackingPos = KeepIfSame(trackingPos, position); };
     events.onValueChanged = [this](double number) { OnValueSet(number); };
 

@@ -6,6 +6,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "core/IUIItemFactory.h"
 #include "frames/Dialog.h"
+#include "frames/Popup.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/Visual.h"
 #include "items/UIItem.h"
@@ -154,8 +155,12 @@ IUserInterfaceMgr* WListComboControl::GetUIMgr() {
     return InterfaceOf<IUserInterfaceMgr>(GetUIItem()->GetFrameWorkMgr());
 }
 bool WListComboControl::IsDropDownOpen() {
-    IUserInterfaceMgr* const uiMgr = GetUIMgr();
-    return uiMgr && uiMgr->IsFrameOpen(popup->dialog, PopupGetDataContext());
+    WUserInterfaceMgr* const uiMgr = UIMgrOf(GetUIItem()->GetFrameWorkMgr());
+    if (!uiMgr || !uiMgr->IsFrameOpen(popup->dialog, PopupGetDataContext())) return false;
+    // The same item in another window has a list of the same name.
+    WDialog* const dialog = uiMgr->GetDialog(popup->dialog, PopupGetDataContext());
+    auto* const shown = dialog ? dynamic_cast<IPopup*>(dialog->GetVisual()) : nullptr;
+    return !shown || shown->LockOwner() == this;
 }
 
 void WListComboControl::ToggleDropDown() {

@@ -144,6 +144,16 @@ TEST_F(MarkersTest, ClicksSelect) {
     EXPECT_EQ(source.Heard(), L"");
 }
 
+TEST_F(MarkersTest, TheWheelIsThereWithoutMarkers) {
+    source.markers = {};
+    source.UpdateListeners(L"Markers");
+    for (const int command : {SW_HIDE, SW_SHOW}) {
+        Wheel().ShowWindow(command);
+        Run();
+    }
+    EXPECT_EQ(display.GetPixel(At(60, 100)), 0xFF88AACC);
+}
+
 TEST_F(MarkersTest, DragsTellWhereTheMarkerGoes) {
     Click(At(150, 150));  // all
     display.MovePointer(At(102, 10));

@@ -154,7 +154,6 @@ struct WaylandSeat::Listeners {
                 self.lostFocus = true;
                 self.repeated.reset();
                 for (const auto& [code, key] : std::exchange(self.held, {})) self.leftKeys.push_back(key);
-                for (const int key : std::exchange(self.heldElsewhere, {})) self.leftKeys.push_back(key);
                 if (std::exchange(self.altGraph, false)) self.leftKeys.push_back(VK_LCONTROL);
             },
         .key =
@@ -167,7 +166,6 @@ struct WaylandSeat::Listeners {
                uint32_t layout) {
                 if (Self(data).keys.SetState(down, latched, locked, layout))
                     Self(data).windows.Put({.type = DisplayEvent::KeyboardChanged});
-                if (Self(data).focus) Self(data).FollowModifiers(false);
             },
         .repeat_info =
             [](void* data, wl_keyboard*, int32_t rate, int32_t delay) {
@@ -337,26 +335,6 @@ void WaylandSeat::OnWheel() {
                  .wheelY = static_cast<int>(-y * 120)});
 }
 
-// They may be down without their keys: held since before the window had the keyboard, kept by the desktop for
-// who presses one key at a time, or told by a program that writes. Alt counts from the next key on: alone it
-// would open the menu bar when it is let go, after each switch between windows.
-void WaylandSeat::FollowModifiers(bool isBeforeKey) {
-    if (!keys.IsKnown()) return;
-    constexpr std::pair<const char*, int> modifiers[] = {
-        {XKB_MOD_NAME_SHIFT, VK_LSHIFT}, {XKB_MOD_NAME_CTRL, VK_LCONTROL}, {XKB_MOD_NAME_ALT, VK_LMENU}};
-    for (const auto& [name, left] : modifiers) {
-        const int right = left + 1;
-        const bool hasKey = std::ranges::any_of(
-            held, [&](const auto& each) { return each.second == left || each.second == right; });
-        const bool isDown = keys.IsHeld(name) && !hasKey;
-        if (isDown && left == VK_LMENU && !isBeforeKey) continue;
-        if (isDown && heldElsewhere.insert(left).second)
-            windows.Put({.type = DisplayEvent::KeyDown, .surface = windows.FindSurface(focus), .key = left});
-        else if (!isDown && heldElsewhere.erase(left))
-            windows.Put({.type = DisplayEvent::KeyUp, .key = left});
-    }
-}
-
 void WaylandSeat::OnKey(uint32_t code, bool isDown) {
     if (!keys.IsKnown()) return;
     if (!isDown) {
@@ -370,16 +348,21 @@ void WaylandSeat::OnKey(uint32_t code, bool isDown) {
             windows.Put({.type = DisplayEvent::KeyUp, .key = VK_LCONTROL});
         return;
     }
-    FollowModifiers(true);
     DisplayEvent down{.type = DisplayEvent::KeyDown,
                       .surface = windows.FindSurface(focus),
                       .key = keys.KeyOf(code),
                       .scanCode = ToScanCode(code),
                       .text = keys.TextOf(code)};
     held[code] = down.key;
+    const std::vector<int> latched = keys.FindLatched([this](int key) {
+        return std::ranges::any_of(held, [key](const auto& each) { return each.second == key; });
+    });
     if (keys.IsAltGraph(code) && !std::exchange(altGraph, true))
         windows.Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = VK_LCONTROL});
+    for (const int key : latched)
+        windows.Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = key});
     windows.Put(down);
+    for (const int key : latched) windows.Put({.type = DisplayEvent::KeyUp, .key = key});
     if (!repeatInterval || !keys.Repeats(code)) return;
     repeated = std::move(down);
     repeated->repeat = true;

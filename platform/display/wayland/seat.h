@@ -48,7 +48,6 @@ private:
     void OnFinger(int32_t id, PointerPhase phase);
     void OnPinch(PointerPhase phase, double x, double y, double scale);
     void OnWheel();
-    void FollowModifiers(bool isBeforeKey);
     void OnKey(uint32_t code, bool isDown);
     void TellTextArea(bool isNew);
     void OnComposed(uint32_t request);
@@ -84,7 +83,6 @@ private:
     wl_surface* focus = nullptr;
     bool lostFocus = false;
     std::map<uint32_t, int> held;  // keys by their code
-    std::set<int> heldElsewhere;   // Shift, Ctrl and Alt without a key here
     std::vector<int> leftKeys;     // held when the focus went
     bool altGraph = false;         // the right Alt key counts as Ctrl+Alt until it is released
     std::optional<DisplayEvent> repeated;

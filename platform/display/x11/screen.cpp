@@ -238,13 +238,14 @@ public:
         }
         if (former.TopLeft() != rect.TopLeft()) {
             SDL_SetWindowPosition(surface->window, rect.left, rect.top);
-            movedWhileHeld = SDL_GetMouseState(nullptr, nullptr) != 0;
+            movedWhileHeld = SDL_GetMouseState(nullptr, nullptr) ? id : 0;
         }
         if (former != rect) ReadBack(id, *surface);
     }
     void SetSurfaceMaximized(uint64_t id, bool isMaximized) override {
         Surface* const surface = Find(id);
-        if (!surface || std::exchange(surface->isMaximized, isMaximized) == isMaximized) return;
+        if (!surface || surface->options.owner) return;  // those are none of the window manager's business
+        if (std::exchange(surface->isMaximized, isMaximized) == isMaximized) return;
         if (surface->visible) TellMaximized(*surface);
     }
     void ShowSurface(uint64_t id, bool show) override {
@@ -253,13 +254,13 @@ public:
         surface->visible = show;
         if (show) {
             const bool comesBack = std::exchange(surface->wasShown, true) && surface->options.owner;
-            const bool keepsFocus = surface->options.noActivate || comesBack;
+            const bool keepsFocus = surface->options.noActivate || comesBack || isElsewhere;
             SDL_Window* const focus = SDL_GetKeyboardFocus();
             if (keepsFocus) ShowWithoutFocus(surface->window);
-            if (surface->isMaximized) TellMaximized(*surface);
+            if (surface->isMaximized && !surface->minimized) TellMaximized(*surface);
             if (std::exchange(surface->minimized, false)) {
                 KeepAboveOwner(*surface);
-                SDL_RestoreWindow(surface->window);
+                ReturnFromTaskBar(surface->window);
             }
             SDL_ShowWindow(surface->window);
             // Where no window manager decides, SDL gives the keys to whatever is shown.
@@ -298,13 +299,19 @@ public:
     void ActivateSurface(uint64_t id) override {
         const Surface* const surface = Find(id);
         if (!surface || !surface->visible || SDL_GetKeyboardFocus() == surface->window) return;
+        // Who writes in another program would go on in our question.
+        if (isElsewhere && HasWindowManager()) {
+            SDL_FlashWindow(surface->window, SDL_FLASH_UNTIL_FOCUSED);
+            return;
+        }
         SDL_RaiseWindow(surface->window);
         if (!HasWindowManager()) SDL_SetWindowInputFocus(surface->window);  // nobody else gives it the keys
     }
     void BringToFront(uint64_t id, const std::string& permission) override {
         const Surface* const surface = Find(id);
         if (!surface || !surface->visible) return;
-        if (SDL_GetWindowFlags(surface->window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(surface->window);
+        if (SDL_GetWindowFlags(surface->window) & SDL_WINDOW_MINIMIZED) ReturnFromTaskBar(surface->window);
+        isElsewhere = false;
         ActivateSurface(id);
         if (!permission.empty()) AppearForStart(surface->window, permission);
     }
@@ -328,7 +335,8 @@ public:
     void MinimizeSurface(uint64_t id) override {
         if (Surface* surface = Find(id)) {
             surface->minimized = true;
-            ReleaseFromOwner(surface->window);  // with whom it would go, or not go at all
+            if (surface->options.owner)
+                ReleaseFromOwner(surface->window);  // with whom it would go, or not go at all
             SDL_MinimizeWindow(surface->window);
         }
     }
@@ -489,11 +497,9 @@ private:
         KeepAboveOwner(surface);
     }
 
-    // Else the window manager leaves it large when it is restored. Frames with an owner are none of its
-    // business.
+    // Else the window manager leaves it large when it is restored.
     static void TellMaximized(const Surface& surface) {
-        if (surface.options.owner) return;
-        surface.isMaximized ? SDL_MaximizeWindow(surface.window) : SDL_RestoreWindow(surface.window);
+        surface.isMaximized ? SDL_MaximizeWindow(surface.window) : Unmaximize(surface.window);
     }
 
     // A window manager may refuse a place, which SDL does not tell.
@@ -636,7 +642,13 @@ private:
             if (keyboard.IsAltGraph(code) && !std::exchange(altGraph, true))
                 Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = VK_LCONTROL});
         }
+        const std::vector<int> latched = keyboard.FindLatched([this](int key) {
+            return std::ranges::any_of(held, [key](const auto& each) { return each.second == key; });
+        });
+        for (const int key : latched)
+            Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = key});
         Put(std::move(down));
+        for (const int key : latched) Put({.type = DisplayEvent::KeyUp, .key = key});
     }
 
     // With the focus SDL gives up the mouse, and hears of nothing outside our windows any more.
@@ -663,7 +675,10 @@ private:
         selections.Serve();
         isServing = false;
         // Focus that moves between two of our windows leaves the one before it enters the other.
-        if (lostFocus && !SDL_GetKeyboardFocus()) Put({.type = DisplayEvent::Deactivate});
+        if (lostFocus && !SDL_GetKeyboardFocus()) {
+            isElsewhere = true;
+            Put({.type = DisplayEvent::Deactivate});
+        }
         lostFocus = false;
         if (tablets.TakePressElsewhere() && SDL_GetKeyboardFocus() && HasPopup())
             Put({.type = DisplayEvent::PressElsewhere});
@@ -718,7 +733,7 @@ private:
                 if (std::exchange(releasedBefore, 0) == event.button.button &&
                     event.type == SDL_MOUSEBUTTONUP)
                     break;
-                if (event.type == SDL_MOUSEBUTTONDOWN) movedWhileHeld = false;
+                if (event.type == SDL_MOUSEBUTTONDOWN) movedWhileHeld = 0;
                 heldWindow = event.button.windowID;
                 heldButton = event.type == SDL_MOUSEBUTTONDOWN ? event.button.button : 0;
                 pointer = ToDesktop(event.button.windowID, event.button.x, event.button.y);
@@ -727,6 +742,8 @@ private:
                      .surface = ToId(event.button.windowID),
                      .point = pointer,
                      .button = kButtons[event.button.button]});
+                if (Surface* const moved = heldButton ? nullptr : Find(movedWhileHeld))
+                    ReadBack(movedWhileHeld, *moved);
                 break;
             }
             case SDL_MOUSEWHEEL:
@@ -798,6 +815,7 @@ private:
                 Put({.type = DisplayEvent::CloseRequest, .surface = id});
                 break;
             case SDL_WINDOWEVENT_FOCUS_GAINED:
+                isElsewhere = false;
                 Put({.type = DisplayEvent::Activate, .surface = id});
                 break;
             case SDL_WINDOWEVENT_FOCUS_LOST:
@@ -843,7 +861,7 @@ private:
     int heldButton = 0;                              // the last one
     uint32_t heldWindow = 0;                         // where
     int releasedBefore = 0;                          // SDL tells it late
-    bool movedWhileHeld = false;                     // a window, since a mouse button went down
+    uint64_t movedWhileHeld = 0;                     // a window, since a mouse button went down
     Keyboard keyboard;
     uint32_t keyCode = 0;              // of the key event that follows
     std::map<SDL_Scancode, int> held;  // as what they went down
@@ -853,8 +871,8 @@ private:
     bool writesKorean = true;          // nobody knows before something is composed
     std::wstring givenUp;   // the same when it was stopped: some type it then, but the program has it already
     bool altGraph = false;  // the right Alt key counts as Ctrl+Alt until it is released
-    bool lostFocus = false;
-    std::vector<SDL_Scancode> leftKeys;  // held when the focus went
+    bool lostFocus = false, isElsewhere = false;  // the keyboard: in another program
+    std::vector<SDL_Scancode> leftKeys;           // held when the focus went
     uint32_t clippedWindow = 0;
     int waker = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     int connection = -1;  // before the first window

@@ -172,6 +172,32 @@ bool IsMaximized(SDL_Window* window) {
     return found == 2;
 }
 
+void Unmaximize(SDL_Window* window) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!SDL_GetWindowWMInfo(window, &info)) return;
+    Display* const display = info.info.x11.display;
+    const auto atom = [&](const char* name) { return static_cast<long>(XInternAtom(display, name, False)); };
+    XEvent event{};
+    event.xclient = {.type = ClientMessage,
+                     .window = info.info.x11.window,
+                     .message_type = static_cast<Atom>(atom("_NET_WM_STATE")),
+                     .format = 32};
+    constexpr long remove = 0, fromProgram = 1;
+    event.xclient.data.l[0] = remove;
+    event.xclient.data.l[1] = atom("_NET_WM_STATE_MAXIMIZED_VERT");
+    event.xclient.data.l[2] = atom("_NET_WM_STATE_MAXIMIZED_HORZ");
+    event.xclient.data.l[3] = fromProgram;
+    XSendEvent(display, DefaultRootWindow(display), False, SubstructureRedirectMask | SubstructureNotifyMask,
+               &event);
+}
+
+void ReturnFromTaskBar(SDL_Window* window) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (SDL_GetWindowWMInfo(window, &info)) XMapRaised(info.info.x11.display, info.info.x11.window);
+}
+
 namespace {
 
 constexpr unsigned patience = 100;  // milliseconds

@@ -25,6 +25,9 @@ void ReleaseFromOwner(SDL_Window* window);  // above whom SDL_SetWindowModalFor 
 // nothing more comes of that start.
 void AppearForStart(SDL_Window* window, const std::string& id);
 bool IsMaximized(SDL_Window* window);
+// SDL_RestoreWindow does both at once, or nothing.
+void Unmaximize(SDL_Window* window);
+void ReturnFromTaskBar(SDL_Window* window);
 // These two give the window manager a moment to answer.
 bool AwaitMaximized(SDL_Window* window);
 std::optional<CRect> AwaitPlace(SDL_Window* window, const CRect& wanted);

@@ -42,7 +42,7 @@ TEST(Resources, TranslationsGoBeforeEnglish) {
                              <text id="open">/CT=Ö&amp;ffnen/TT=Öffnet eine Zeichnung</text>
                              <text id="pages">Seite %2$d von %3$d in %1$s</text>)");
         write("Languages/de_AT/Draw.xml", R"(<text id="file">&amp;Akte</text>)");
-        write("Languages/de/TmsFrmWk.xml", R"(<text id="5a54192f-31d1-d1a8-4775-c3e99ba4488f">Ja</text>)");
+        write("Languages/de/TmsFrmWk.xml", R"(<text id="5a54192f-31d1-d1a8-4775-c3e99ba4488f">Jawohl</text>)");
         setenv("TMS_APP_DIR", folder.Path("").c_str(), 1);
         setenv("LC_ALL", "de_AT.UTF-8", 1);
         unsetenv("LANGUAGE");
@@ -57,7 +57,7 @@ TEST(Resources, TranslationsGoBeforeEnglish) {
             std::fputs((TmsPlatform::ToUtf8(text.AsView()) + "; ").c_str(), stderr);
     };
     EXPECT_EXIT((read(), std::exit(0)), testing::ExitedWithCode(0),
-                testing::Eq("&Akte; &Edit; Öffnet eine Zeichnung; Ja; &No; Seite 3 von 12 in Haus; "));
+                testing::Eq("&Akte; &Edit; Öffnet eine Zeichnung; Jawohl; &Nein; Seite 3 von 12 in Haus; "));
 }
 
 TEST(Resources, AProgramChoosesItsLanguageBeforeItsListIsRead) {

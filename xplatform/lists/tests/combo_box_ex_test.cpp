@@ -2,6 +2,7 @@
 
 #include "binding/IDataContext.h"
 #include "controls/ListBox.h"
+#include "items/UIItemContainer.h"
 #include "platform/bindery.h"
 #include "tests/support/window.h"
 #include "xplatform/lists/ComboBoxEx.h"
@@ -194,6 +195,20 @@ TEST_F(FontComboTest, TheListOpensBelowAndARowIsChosen) {
     Key(VK_ESCAPE);
     EXPECT_FALSE(List());
     EXPECT_TRUE(uiMgr.IsFrameOpen(L"window", manager.GetDataContext())) << "only the list closes";
+}
+
+// Each window may show the same item.
+TEST_F(FontComboTest, TheListStaysOpenWhenATwinGoes) {
+    _ICmnUI_UIItemContainer& bar = *Get<WComboBoxEx>(L"combo")->GetItemContainer();
+    Click(Place().CenterPoint());
+    ASSERT_TRUE(List());
+    const Str mode = bar.GetCurrentModeGuid();
+    const int twin = bar.InsertGeneratedItem(mode, L"combo", manager.GetDataContext(), 1);
+    ASSERT_GT(twin, 0);
+    Run();
+    bar.RemoveItem(mode, twin, 1);
+    Run();
+    EXPECT_TRUE(List());
 }
 
 TEST_F(FontComboTest, TheKeyboardOpensTheListAndGoesIntoIt) {
