@@ -135,7 +135,7 @@ void ITamsoBinding<T>::_MarkReadPending() {
     }
     readPending.store(true, std::memory_order_relaxed);  // only this thread reads it
     if (bind->GetUpdateType() != SuperImmediate)
-        owner ? MarkNews(*owner) : MarkPending();
+        owner ? MarkNews(*owner) : MarkPendingOnMainThread();
     else if (!Reading::IsUnderWay(this))
         ReadIfPending(false);
 }

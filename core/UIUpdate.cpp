@@ -1,5 +1,8 @@
 #include "core/UIUpdate.h"
 
+#include <iterator>
+#include <utility>
+
 #include "items/BindingOwner.h"
 #include "platform/host.h"
 #include "platform/tmsctl.h"
@@ -10,30 +13,35 @@ namespace {
 int holds = 0;  // of the main thread
 std::vector<HWND> asked;
 
-std::vector<IBindingOwner*>& News() {
-    static std::vector<IBindingOwner*>& news =
-        *new std::vector<IBindingOwner*>;  // static objects are owners, too
-    return news;
-}
+// Plain, since static objects are owners, too. With more of them, a pass through all frames takes no longer.
+IBindingOwner* news[100];
+size_t newsCount = 0;
+bool hasOtherNews = false;
 
 }  // namespace
 
 void Framework::MarkPending() {
     if (!holds || !TmsComponent::IsOnMainThread()) TmsCtl::UIUpdate::MarkPending();
 }
+void Framework::MarkPendingOnMainThread() {
+    hasOtherNews = true;
+    if (!holds && !TmsWindows::IsIdlePassRequested()) TmsWindows::RequestIdlePass();
+}
 
 void Framework::MarkNews(IBindingOwner& owner) {
     if (!owner.placeInNews) {
-        News().push_back(&owner);
-        owner.placeInNews = News().size();
+        if (newsCount == std::size(news)) return MarkPendingOnMainThread();
+        news[newsCount] = &owner;
+        owner.placeInNews = ++newsCount;
     }
     if (!holds && !TmsWindows::IsIdlePassRequested()) TmsWindows::RequestIdlePass();
 }
 
-std::vector<IBindingOwner*> Framework::TakeNews() {
-    std::vector<IBindingOwner*> taken = std::exchange(News(), {});
+std::optional<std::vector<IBindingOwner*>> Framework::TakeNews() {
+    std::vector<IBindingOwner*> taken(news, news + std::exchange(newsCount, 0));
     std::erase(taken, nullptr);
     for (IBindingOwner* const owner : taken) owner->placeInNews = 0;
+    if (std::exchange(hasOtherNews, false)) return {};
     return taken;
 }
 
@@ -43,7 +51,7 @@ void Framework::MarkAsked(HWND container) {
 std::vector<HWND> Framework::TakeAsked() { return std::exchange(asked, {}); }
 
 IBindingOwner::~IBindingOwner() {
-    if (placeInNews) News()[placeInNews - 1] = nullptr;
+    if (placeInNews) news[placeInNews - 1] = nullptr;
 }
 void Framework::MarkUpdated() { TmsCtl::UIUpdate::MarkUpdated(); }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "platform/kernel/types.h"
@@ -10,12 +11,13 @@ namespace Framework {
 
 // Asks for an update pass of the user interface; from any thread.
 void MarkPending();
+void MarkPendingOnMainThread();  // far cheaper
 void MarkUpdated();
 
-// The same for values alone, on the main thread: the pass needs to go to the controls that follow them only,
-// if nothing else has changed.
+// The same for a value that this control follows: the pass needs to go to such controls only, if nothing else
+// has changed.
 void MarkNews(IBindingOwner& owner);
-std::vector<IBindingOwner*> TakeNews();
+std::optional<std::vector<IBindingOwner*>> TakeNews();  // nothing: there are others
 // Containers with commands are updated in each pass: the program is asked for their state.
 void MarkAsked(HWND container);
 std::vector<HWND> TakeAsked();

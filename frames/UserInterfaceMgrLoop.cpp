@@ -74,11 +74,11 @@ void WUserInterfaceMgr::UpdateFrames() {
 bool WUserInterfaceMgr::UpdateNews() {
     const unsigned activity = TmsWindows::GetActivity();
     const bool isQuiet = std::exchange(seenActivity, activity) == activity;
-    const std::vector<IBindingOwner*> owners = Framework::TakeNews();
+    const std::optional<std::vector<IBindingOwner*>> owners = Framework::TakeNews();
     const std::vector<HWND> asked = Framework::TakeAsked();
-    if (!isQuiet) return false;
+    if (!isQuiet || !owners) return false;
     std::set<HWND> windows(asked.begin(), asked.end());
-    for (IBindingOwner* const owner : owners) {
+    for (IBindingOwner* const owner : *owners) {
         auto* const control = dynamic_cast<WCmnUI_Control*>(owner);
         _ICmnUI_UIItem* const item = control ? control->GetUIItem() : nullptr;
         _ICmnUI_UIItemContainer* const container =

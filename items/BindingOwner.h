@@ -2,6 +2,7 @@
 
 #include "platform/utils.h"
 
+#include <optional>
 #include <vector>
 
 class ControlBinding;
@@ -9,7 +10,7 @@ class IBindingOwner;
 
 namespace Framework {
 void MarkNews(IBindingOwner& owner);
-std::vector<IBindingOwner*> TakeNews();
+std::optional<std::vector<IBindingOwner*>> TakeNews();
 }  // namespace Framework
 
 // Something whose members follow binds.
@@ -27,7 +28,7 @@ protected:
 
 private:
     friend void Framework::MarkNews(IBindingOwner& owner);
-    friend std::vector<IBindingOwner*> Framework::TakeNews();
+    friend std::optional<std::vector<IBindingOwner*>> Framework::TakeNews();
 
     size_t placeInNews = 0;  // from 1 on; 0: nothing has been announced to it
     bool forceRefresh = false;
