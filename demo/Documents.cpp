@@ -153,10 +153,11 @@ void Documents::ShowHelp() {
 void Documents::ShowOptions() { GetRoot()->GetUIMgr()->ShowDialog(WCmnUI_Guid(L"demo-options"), GetRoot()); }
 
 bool Documents::MayClose(Document& document) {
+    document.GetView().Finish();
     if (!document.NeedsSaving()) return true;
     const Document* const active = GetActive();
     IDataContext* const shown = active ? active->GetContext() : nullptr;
-    document.Activate();
+    if (&document != active) document.Activate();  // it would take the keyboard out of a field
     const Str loss = Translated(L"demo-unsaved-loss", {document.GetTitle()});
     const int answer =
         Framework::MessageBoxW::Show(loss.c_str(), Translated(L"demo-unsaved").c_str(), questionBox);
@@ -237,6 +238,7 @@ void Documents::AskForFile() {
     if (dialog.DoModal() == IDOK) Open(dialog.GetPathName());
 }
 bool Documents::Save(Document& document, const Str& file) {
+    document.GetView().Finish();
     if (const Document* const other = FindByFile(file); other && other != &document) {
         Complain(Translated(L"demo-file-in-use", {file}), L"demo-not-saved");
         return false;

@@ -30,6 +30,9 @@ public:
     void Destroy();
     HWND GetWindow() const { return view.GetSafeHwnd().GetWindow(); }
     void Focus() { view.SetFocus(); }
+    void Finish() {  // what is being drawn or moved; a question would take the mouse away from it
+        if (drag != Drag::None) OnRelease();
+    }
     SkBitmap GetPicture() const;  // of the selection, or of everything
 
     std::function<DWORD(const TmsClip::DataPtr&)> onDragOver, onDrop;  // answer what becomes of it
