@@ -336,11 +336,14 @@ void WUserInterfaceMgr::ActivateRecentDocument() {
 }
 
 // The desktop puts frames away without asking. What one works in is a document that one sees, unless the
-// whole program has gone.
+// whole program has gone. Once each time: there may be none that can be gone to.
 void WUserInterfaceMgr::LeaveDocumentPutAway() {
+    static HWND left = nullptr;
     const HWND frame = FrameOf(FindViewHostById(GetActiveHostId(L"view+document")));
-    if (TmsWindows::IsPutAway(frame) && !TmsWindows::IsPutAway(GetMainFrameHandle().GetWindow()))
-        ActivateRecentDocument();
+    const bool isPutAway =
+        TmsWindows::IsPutAway(frame) && !TmsWindows::IsPutAway(GetMainFrameHandle().GetWindow());
+    const HWND former = std::exchange(left, isPutAway ? frame : nullptr);
+    if (isPutAway && frame != former) ActivateRecentDocument();
 }
 
 Str WUserInterfaceMgr::GetActiveDocumentViewId() {
