@@ -256,7 +256,7 @@ private:
     Task pendingCloseAll;
     int collapseDockers = 0;
     unsigned seenActivity = 0;  // at the beginning of the last pass
-    bool isShowingNews = false;
+    HWND newsShown = nullptr;   // the container that is updated alone
     bool isWorkAreaMaximized = false;
     Str activeDocumentViewId;
     TmsUtils::Delegate<bool(bool)> closeQuery;

@@ -43,7 +43,7 @@ void WUserInterfaceMgr::RunIdlePass(bool maySkip) {
         IPFrameActivationPreventer preventer(this);
         preventer.AddFrame(GetActiveWindow());
         preventer.Start();
-        if (!isShowingNews && (!maySkip || !UpdateNews())) UpdateFrames();
+        if (!maySkip || newsShown || !UpdateNews()) UpdateFrames();
         preventer.Stop();
     }
     LeaveDocumentPutAway();
@@ -57,7 +57,9 @@ void WUserInterfaceMgr::RunIdlePass(bool maySkip) {
 // after everything but the frame at work.
 void WUserInterfaceMgr::UpdateFrames() {
     FlushClosedFrames();
-    elements.ForEachOpenFrame([this](WFrameWindow* frame) {
+    const HWND atWork = newsShown ? GetAncestor(newsShown, GA_ROOT) : nullptr;
+    elements.ForEachOpenFrame([this, atWork](WFrameWindow* frame) {
+        if (atWork && frame->GetNativeHandle().GetWindow() == atWork) return;
         if (frame->IsUpdating() || elements.IsToBeDestroyed(*frame)) return;
         try {
             if (!frame->Update()) DestroyElement(frame);
@@ -88,14 +90,15 @@ bool WUserInterfaceMgr::UpdateNews() {
         container->GetPlatformWindow(window);
         windows.insert(window.GetWindow());
     }
-    isShowingNews = true;
     struct Guard {
-        bool& isShowingNews;
-        ~Guard() { isShowingNews = false; }
-    } const guard{isShowingNews};
+        HWND& newsShown;
+        ~Guard() { newsShown = nullptr; }
+    } const guard{newsShown};
     for (const HWND window : windows) {  // one may close another
         auto* const container = dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(window));
-        if (container && IsWindowVisible(window)) container->UpdateItems();
+        if (!container || !IsWindowVisible(window)) continue;
+        newsShown = window;
+        container->UpdateItems();
     }
     return TmsWindows::GetActivity() == activity;
 }
