@@ -866,7 +866,8 @@ TEST_P(Contract, KeysWithoutUseReachTheProgram) {
         check("Ctrl+Z", false);
         for (const char key : {'C', 'X', 'V', 'A'}) {
             user.Key(key, {VK_CONTROL});
-            check((std::string("Ctrl+") + key).c_str(), isField);
+            const bool selectsDate = key == 'A' && (GetParam().traits & Parts);
+            check((std::string("Ctrl+") + key).c_str(), isField || selectsDate);
         }
         user.Key(VK_DELETE);
         check("Delete", isField);
