@@ -444,6 +444,7 @@ void Keys(Stage& user) {
 const Element elements[] = {
     // Fields
     {L"editBox", L"text='{Text*}' onEnter='{OnTold}'", ClickAndType, Type, Types},
+    {L"editBox.lines", L"multiLine='1' text='{Text*}' onEnter='{OnTold}'", ClickAndType, Type, Types},
     {L"dateTime", L"editable='1' curSel='{Date*}'", ClickAndType, Type, Types | Parts},
     {L"dateTimeEx", L"editable='1' curSel='{Date*}'", ClickAndType, Type, Types | Parts},
     {L"spinner", L"value='{Number*}' onEnter='{OnTold}'", ClickAndType, Type, Types},

@@ -400,7 +400,7 @@ void DateField::BeginText(const std::wstring& text, bool isSelected) {
     EndTyping(false);
     textBefore = ShownText();
     CRect rect = ClientRect();
-    rect.DeflateRect(Scaled(4), Scaled(2));
+    rect.DeflateRect(Scaled(6), Scaled(2));
     rect.right = ButtonRect().left;
     edit = CreateWindowExW(0, WC_EDITW, text.c_str(), WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL, rect.left,
                            rect.top, rect.Width(), rect.Height(), window, nullptr, nullptr, nullptr);
