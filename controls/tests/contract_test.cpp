@@ -549,9 +549,7 @@ struct Known {
     const wchar_t* type;
     std::string_view rule;  // the first word of its name
 };
-const std::vector<Known> knownToFail = {
-    {L"paletteGridEx", "Choices"},  // the press chooses a swatch, and so does the click that it becomes
-};
+const std::vector<Known> knownToFail = {};
 
 class Contract : public testing::TestWithParam<Element> {
 protected:
