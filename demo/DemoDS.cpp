@@ -11,6 +11,7 @@
 #include "demo/Documents.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "platform/kernel.h"
+#include "platform/utils.h"
 
 static DataSourceFactory<DemoDS> demoDSFactory(L"frame");
 
@@ -283,9 +284,9 @@ TmsStringT<wchar_t> DemoDS::GetZoom() const {
     return view ? Str::Format(L"%d%%", std::lround(view->GetZoom() * 100)) : Str();
 }
 void DemoDS::SetZoom(Str percent) {
-    const wchar_t* end = nullptr;
-    const double value = TmsKernel::ReadDouble(percent.c_str(), &end);
-    if (DrawingView* view = GetView(); view && value > 0 && percent != GetZoom()) view->ZoomTo(value / 100);
+    double value = 0;
+    const bool isNumber = WUnit().GetValueFromText(TmsUnit_Percent, percent, value) && value > 0;
+    if (DrawingView* view = GetView(); view && isNumber && percent != GetZoom()) view->ZoomTo(value / 100);
     OnLookChanged();  // what cannot be read gives way to what is
 }
 
