@@ -4,7 +4,7 @@
 #include <mutex>
 
 #include "binding/BindingEngineImpl.h"
-#include "platform/clip-browser.h"
+#include "platform/clip-browser/browser.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/windows.h"

@@ -19,7 +19,7 @@
 #include "demo/ObjectsDS.h"
 #include "demo/Texts.h"
 #include "frames/IUserInterfaceMgr.h"
-#include "platform/clip-browser/clip.h"
+#include "platform/clipboard.h"
 
 namespace {
 

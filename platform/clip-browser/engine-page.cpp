@@ -1,12 +1,12 @@
 #include "platform/clip-browser/engine-page.h"
 
 #include "platform/clip-browser/browser.h"
-#include "platform/clip-browser/clip.h"
 #include "platform/clip-browser/engine-link.h"
 #include "platform/clip-browser/page-drags.h"
 #include "platform/clip-browser/page-printer.h"
 #include "platform/clip-browser/page-scripts.h"
 #include "platform/clip-browser/text-question.h"
+#include "platform/clipboard.h"
 #include "platform/comctl/edit.h"
 #include "platform/comctl/looks.h"
 #include "platform/display/scan-codes.h"

@@ -10,10 +10,10 @@
 #include <vector>
 
 #include "include/core/SkBitmap.h"
-#include "platform/clip-browser/clip.h"
 #include "platform/clip-browser/engine.h"
 #include "platform/clip-browser/page-bridge.h"
 #include "platform/clip-browser/page-window.h"
+#include "platform/clipboard.h"
 #include "platform/display.h"
 #include "platform/windows/pens.h"
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "include/core/SkBitmap.h"
-#include "platform/clip-browser/clip.h"
+#include "platform/clipboard.h"
 
 namespace TmsBrowser {
 
