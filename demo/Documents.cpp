@@ -347,6 +347,8 @@ void Documents::OnCommand(UINT id) {
     if (!document) return;
     Drawing& drawing = document->GetDrawing();
     DrawingView& view = document->GetView();
+    const bool onlyLooks = id >= CommandZoomIn && id <= CommandZoomAll;
+    if (!onlyLooks) view.Finish();
     switch (id) {
         case CommandSave:
             Save(*document);

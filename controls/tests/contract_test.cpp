@@ -444,6 +444,7 @@ void Keys(Stage& user) {
 const Element elements[] = {
     // Fields
     {L"editBox", L"text='{Text*}' onEnter='{OnTold}'", ClickAndType, Type, Types},
+    {L"editBox.lines", L"multiLine='1' text='{Text*}' onEnter='{OnTold}'", ClickAndType, Type, Types},
     {L"dateTime", L"editable='1' curSel='{Date*}'", ClickAndType, Type, Types | Parts},
     {L"dateTimeEx", L"editable='1' curSel='{Date*}'", ClickAndType, Type, Types | Parts},
     {L"spinner", L"value='{Number*}' onEnter='{OnTold}'", ClickAndType, Type, Types},
@@ -548,9 +549,7 @@ struct Known {
     const wchar_t* type;
     std::string_view rule;  // the first word of its name
 };
-const std::vector<Known> knownToFail = {
-    {L"paletteGridEx", "Choices"},  // the press chooses a swatch, and so does the click that it becomes
-};
+const std::vector<Known> knownToFail = {};
 
 class Contract : public testing::TestWithParam<Element> {
 protected:
@@ -866,7 +865,8 @@ TEST_P(Contract, KeysWithoutUseReachTheProgram) {
         check("Ctrl+Z", false);
         for (const char key : {'C', 'X', 'V', 'A'}) {
             user.Key(key, {VK_CONTROL});
-            check((std::string("Ctrl+") + key).c_str(), isField);
+            const bool selectsDate = key == 'A' && (GetParam().traits & Parts);
+            check((std::string("Ctrl+") + key).c_str(), isField || selectsDate);
         }
         user.Key(VK_DELETE);
         check("Delete", isField);
