@@ -525,6 +525,7 @@ int WCmnUI_FrameWrkMgr::ShutDown(CMNUI_FRAMEWRK_TYPE) {
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"FrameworkManagerListChanged");
     AppFramework().RemoveFrameworkManager(*this);
     priv->Shutdown();
+    if (ICmnUI_FrameWrkMgr* const other = AppFramework().GetFrameworkManager()) currentManager = other;
     UTLUninitialize();
     Win7Taskbar::GetInstance().Shutdown();
     return 1;

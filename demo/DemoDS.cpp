@@ -162,15 +162,16 @@ void DemoDS::SetSide(double length) {
     const float value = static_cast<float>(length * perInch),
                 former = static_cast<float>(GetSide<side>() * perInch);
     if (!drawing || drawing->GetSelection().empty() || std::abs(former - value) < 0.001f) return;
-    // A level line has no height that could grow. The field shows again what is so.
-    if (isSize && (value <= 0 || former <= 0)) return UpdateListeners(L"Width,Height");
-    const float fixed = static_cast<float>(GetSide<axis>() * perInch);
-    const float scale = isSize ? value / former : 1, by = isSize ? 0 : value - former;
+    if (isSize && value <= 0) return UpdateListeners(L"Width,Height");  // the field shows again what is so
+    const SkRect rect = drawing->GetSelectionRect();
+    const SkVector size = {rect.width(), rect.height()};
+    SkVector newSize = size, by = {0, 0};
+    if (isSize) (axis ? newSize.fY : newSize.fX) = value;
+    const float part = static_cast<float>(axis ? anchor / 3 : anchor % 3) / 2;  // that grows before the anchor
+    (axis ? by.fY : by.fX) = isSize ? (former - value) * part : value - former;
     drawing->ChangeSelection(L"", [&](Shape& shape) {
-        for (SkPoint& point : shape.points) {
-            SkScalar& place = axis ? point.fY : point.fX;
-            place = fixed + (place - fixed) * scale + by;
-        }
+        if (isSize) shape.Stretch({rect.left(), rect.top()}, size, newSize);
+        for (SkPoint& point : shape.points) point += by;
     });
 }
 
