@@ -86,10 +86,9 @@ void WCmnUI_DynamicButton::OnRadioChanged() {
 
 void WCmnUI_DynamicButton::OnClick() {
     CancelTransientWindows();
-    ICmnUI_FrameWrkMgr* const manager = GetItemContainer() ? GetItemContainer()->GetFrameWrkMgr() : nullptr;
-    if (CWnd* const frame = manager ? manager->GetFrameWnd() : nullptr) frame->SetFocus();
-
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    ThrowFocusToDocumentIfRequired();
+    if (!self) return;  // what was typed beside it counts now
     const unsigned id = GetCommandID();
     invokedCmd.SetValue(id);
     if (self) onInvoke.Fire(id);
