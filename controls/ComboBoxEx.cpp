@@ -285,7 +285,7 @@ int WCmnUI_ComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
             EnterDropDown();
             return 1;
         default:
-            return 0;
+            return LookInDropDown(key);
     }
 }
 

@@ -30,6 +30,7 @@
 #include "frames/UserInterfaceMgr.h"
 #include "frames/Win7Taskbar.h"
 #include "items/DragMgr.h"
+#include "items/KnownGuids.h"
 #include "items/UIItemContainer.h"
 #include "platform/display.h"
 #include "platform/kernel.h"
@@ -49,8 +50,6 @@ namespace {
 using Str = TmsStringT<wchar_t>;
 
 constexpr int recentFilesCapacity = 15;
-constexpr const wchar_t* menuBar = L"f3016f3c-2847-4557-b61a-a2d05319cf18";
-constexpr const wchar_t* barsToKeep = L"8dd1c11e-7a20-4c92-b635-4b1ef0073493";
 
 ICmnUI_FrameWrkMgr* currentManager = nullptr;
 
@@ -359,8 +358,8 @@ private:
 
 // The bars that begin in the mode that they had.
 std::vector<BarReloadState> NoteBars(WCmnUI_BarDataMgr& bars) {
-    std::vector<Str> guids = bars.GetSynchronizedBarGuids(WCmnUI_Guid(barsToKeep));
-    guids.push_back(menuBar);
+    std::vector<Str> guids = bars.GetSynchronizedBarGuids(WCmnUI_Guid(kStatusBar));
+    guids.push_back(kMenuBar);
     std::vector<BarReloadState> states;
     for (const Str& guid : guids)
         if (WCmnUI_ToolBarData* bar = bars.FindAppBarData(WCmnUI_Guid(guid)))
@@ -525,6 +524,7 @@ int WCmnUI_FrameWrkMgr::ShutDown(CMNUI_FRAMEWRK_TYPE) {
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"FrameworkManagerListChanged");
     AppFramework().RemoveFrameworkManager(*this);
     priv->Shutdown();
+    if (ICmnUI_FrameWrkMgr* const other = AppFramework().GetFrameworkManager()) currentManager = other;
     UTLUninitialize();
     Win7Taskbar::GetInstance().Shutdown();
     return 1;

@@ -45,6 +45,7 @@ public:
 private:
     void OnCommand(UINT id);
     void OnUpdate(CCmdUI* ui);
+    Document* FindFor(const CCmdUI& ui) const;
     void OnStarted();
     void OnShuttingDown();
     void OnActiveViewChanged();

@@ -723,6 +723,18 @@ TEST_P(Contract, ClosingAPanelKeepsWhatWasChosen) {
         }
 }
 
+TEST_P(Contract, LettersFindARowOfACombo) {
+    if (!std::wstring_view(GetParam().type).starts_with(L"comboBox") || (GetParam().traits & Types)) return;
+    Stage user(GetParam(), {});
+    user.TabInto();
+    user.Key('C');
+    user.Key(VK_RETURN);
+    user.Leave();
+    const std::wstring story = user.TakeStory();
+    if (story.find(L"=Cedar") == story.npos && story.find(L"=cherry") == story.npos)
+        Fault(user, TmsPlatform::ToUtf8(story));
+}
+
 TEST_P(Contract, DeleteMeansWhatIsChosen) {
     if (!(GetParam().traits & Lists) || !GetParam().keys) return;
     Everywhere(

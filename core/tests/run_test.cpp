@@ -105,6 +105,14 @@ TEST(ProgramRun, AnIdleHandlerThatFailsDoesNotEndIt) {
     EXPECT_EQ(program.story, "start loop end exit");
 }
 
+// As one that renders all the time.
+TEST(ProgramRun, AnIdleHandlerThatNeverEndsLeavesTheScriptAtWork) {
+    Program program(programInfo + std::string(frameWithBar));
+    program.data.onIdle = {nullptr, [](void*, long) { return true; }};
+    HeadlessDisplay::Get().Then([] { IAppFramework::GetInstance().ExitApp(); });
+    EXPECT_EQ(program.Run(), 0);
+}
+
 TEST(ProgramRun, ABrokenDocumentEndsItAndSaysWhere) {
     testing::FLAGS_gtest_death_test_style = "threadsafe";
     const struct {
