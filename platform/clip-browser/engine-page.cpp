@@ -13,6 +13,7 @@
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/resources.h"
+#include "platform/resources/texts.h"
 #include "platform/tmsctl/tooltips.h"
 #include "platform/windows/sight.h"
 
@@ -205,8 +206,7 @@ bool EnginePage::MayNavigate(const std::string& address, Cause cause) {
     if (!PageWindow::MayNavigate(name, cause != Cause::Program)) return false;
     // Nothing would come, and what stands here would be lost.
     if (TmsUtl::IsUserAllowedToUseInternet() || !SystemIO::URL::IsWebAddress(name)) return true;
-    if (!questions.IsSilent())
-        TmsComponent::MessageMgr::ShowMessage(Resources::GetString(L"6cef3382-e56a-47c8-a5dd-9c9b53c3bf0c"));
+    if (!questions.IsSilent()) TmsComponent::MessageMgr::ShowMessage(Resources::GetString(kOfflineText));
     return false;
 }
 
