@@ -219,7 +219,7 @@ bool WContainer::IsInsideItself() const {
     for (IElement* above = parent->GetElement(); above;
          above = above->GetParent() ? above->GetParent()->GetElement() : nullptr)
         if (auto* container = dynamic_cast<WContainer*>(above);
-            container && container->definition.GetText().CompareNoCase(definition.GetText().AsView()) == 0)
+            container && EqualsNoCase(container->definition.GetText(), definition.GetText()))
             return true;
     return false;
 }
@@ -752,18 +752,16 @@ CRect WContainer::CalculatePadding() {
 // Content that comes and goes
 
 void WContainer::SetPlaceholderContent(const WXmlNode& placeholder, const Str& placeholderId) {
-    if (children.empty() || children.size() > 2 ||
-        children[0]->GetId().CompareNoCase(placeholderId.AsView()) != 0)
-        return;
+    if (children.empty() || children.size() > 2 || !EqualsNoCase(children[0]->GetId(), placeholderId)) return;
     const WXmlNode content = placeholder.GetNode(L"container");
     if (!content.IsValid()) return;
     const Str guid = content.Attribute(L"@guid").GetString();
     auto* former = children.size() > 1 ? dynamic_cast<WContainer*>(children[1]) : nullptr;
-    if (former && !guid.IsEmpty() && former->GetId().CompareNoCase(guid.AsView()) == 0)
+    if (former && !guid.IsEmpty() && EqualsNoCase(former->GetId(), guid))
         return RefreshContent(*former, content);
 
     const bool stands = ForEachChild([&](IElement* child) {
-        if (child->GetId().CompareNoCase(placeholderId.AsView()) == 0) return;
+        if (EqualsNoCase(child->GetId(), placeholderId)) return;
         RemoveChild(child);
         delete child;
     });
