@@ -493,6 +493,7 @@ std::unique_ptr<WKeptContent> WFrameWindow::ReadNextLayout(const WorkspaceCompar
 }
 
 void WFrameWindow::LeaveLayout(WKeptContent& kept) {
+    const Busy leaving(this, true);  // a panel that goes may close it
     if (WContainer* const layout = FindLayout()) layout->LeaveLayout(kept);
 }
 
