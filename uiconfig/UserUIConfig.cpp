@@ -245,7 +245,8 @@ void WUserUIConfig::FixMenus() {
 bool WUserUIConfig::Save() {
     const size_t state = HashState();
     const Str current = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath();
-    if (state == savedState && current == knownPath && SystemIO::File::Exists(current)) return true;
+    if (state == savedState && current == knownPath && savedAt == SystemIO::File::GetLastWriteTime(current))
+        return true;
     saving = 1;
     bool saved = false;
     try {
@@ -263,6 +264,7 @@ bool WUserUIConfig::Save() {
         if (saved) {
             Remember(ours);
             savedState = state;
+            savedAt = SystemIO::File::GetLastWriteTime(knownPath);
         }
     } catch (...) {
         TmsPlatform::LogCaught();

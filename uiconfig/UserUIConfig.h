@@ -79,6 +79,7 @@ private:
     WXmlDoc known;  // as it was read or written last, there
     Str knownPath;
     size_t savedState = 0;  // 0: not since it was read
+    FILETIME savedAt;
     int saving = 0;
     FloatingFrames floatingFrames;
 };

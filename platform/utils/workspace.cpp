@@ -19,7 +19,7 @@ constexpr wchar_t kContent[] = L"uiConfig";
 
 [[noreturn]] void Refuse(const Str& path) { throw Str(L"The workspace file cannot be read: " + path); }
 
-void Check(const Str& path, const WXmlDoc& doc) {
+void RequireWorkspace(const Str& path, const WXmlDoc& doc) {
     const WXmlNode root = doc.GetRootNode();
     if (root.GetName() != L"workspace" ||
         root.Attribute(L"@format").GetInt(std::numeric_limits<int>::max()) > kFormat)
@@ -30,7 +30,7 @@ void Check(const Str& path, const WXmlDoc& doc) {
 bool Open(const Str& path, WXmlDoc& doc) {
     if (!SystemIO::File::Exists(path)) return false;
     if (SystemIO::File::GetSize(path) > kLargestFile || !doc.Load(path)) Refuse(path);
-    Check(path, doc);
+    RequireWorkspace(path, doc);
     return true;
 }
 
@@ -53,11 +53,11 @@ bool TmsUtils::LoadWithoutUIConfig(const WorkspaceFile& file, WXmlDoc& doc) {
     const Str& path = file.GetPath();
     std::string text = ReadText(path);
     const std::string_view changes = FindChanges(text);
-    if (changes.empty()) return Open(path, doc);
+    if (changes.empty()) return ::Open(path, doc);
     text.erase(static_cast<size_t>(changes.data() - text.data()), changes.size());
     TmsUtils::Stream stream = TmsUtils::Stream::FromMemory(std::move(text));
-    if (!doc.Load(stream)) return Open(path, doc);  // a comment may hold the same words
-    Check(path, doc);
+    if (!doc.Load(stream)) return ::Open(path, doc);  // a comment may hold the same words
+    RequireWorkspace(path, doc);
     return true;
 }
 
