@@ -256,7 +256,8 @@ bool WViewHost::CanHostItem(INavigableItem* item) {
 
 // After the last control of a dialog's page come those beside the tabs.
 bool WViewHost::AllowWrapAround(bool, unsigned key) {
-    auto* above = IsTabHost() ? dynamic_cast<_ICmnUI_UIItemContainer*>(GetParent()) : nullptr;
+    const bool isOfPage = IsTabHost() || GetFocusStyle() == 2;
+    auto* above = isOfPage ? dynamic_cast<_ICmnUI_UIItemContainer*>(GetParent()) : nullptr;
     return !above || !above->IsNavigationKey(key);
 }
 
