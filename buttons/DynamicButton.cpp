@@ -105,9 +105,8 @@ void WDynamicButtonFactory::GetBinds(const WXmlNode& node, IDataContext* context
             throw WCmnUI_Exception(category);
 
         const auto share = [&](const wchar_t* name) {
-            IBaseBind* const bind = owner->GetBind(name);
-            if (!bind) throw WCmnUI_Exception(name);
-            binds.SetAt(name, bind);
+            if (!owner->GetBind(name)) throw WCmnUI_Exception(name);
+            binds.Share(name, owner->_Binds());
         };
         share(L"invokedCmd");
         if (owner->GetBind(L"onInvoke")) share(L"onInvoke");

@@ -22,6 +22,7 @@
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
 #include "items/IUIItemContainerData.h"
+#include "items/KnownGuids.h"
 #include "items/WindowMover.h"
 #include "platform/resources.h"
 #include "platform/utils/typing.h"
@@ -166,10 +167,9 @@ void WViewHost::SetUpTabStrip() {
     tabStrip.welcomeAllowed = tabStrip.newTabAsTab = isDocument;
     tabStrip.closableTabs = tabStrip.stripButtons = !isTab;
     tabStrip.SetMetrics();
-    tabStrip.SetTooltips(
-        Framework::Resources::GetString(L"408bc223-5359-4e8a-90fb-5fbb4964cf90"),
-        Framework::Resources::GetString(isDocument ? L"6cba0431-3374-4640-97d8-b4a952d229b3"
-                                                   : L"10609feb-c526-49e9-a71d-d5dd96e0fa3a"));
+    tabStrip.SetTooltips(Framework::Resources::GetString(kWelcomeText),
+                         Framework::Resources::GetString(isDocument ? L"6cba0431-3374-4640-97d8-b4a952d229b3"
+                                                                    : kQuickCustomizeText));
     tabStrip.SetMinimumTabLength(isDocument ? 76 : isTab ? 60 : 0);
 }
 

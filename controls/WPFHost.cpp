@@ -57,8 +57,8 @@ void InteropModule::Load() {
 
 template <class T>
 Framework::IBaseBind& BindManaged(IControlFactory& factory, const WXmlNode& node, IDataContext* context,
-                                  const ManagedName& name) {
-    return factory.CreateDataBind<T>(node, context, name);
+                                  const ManagedName& name, WBindCollection& owner) {
+    return factory.CreateDataBind<T>(node, context, name, owner);
 }
 constexpr struct {
     const wchar_t* name;
@@ -100,14 +100,14 @@ void WWPFHostFactory::CreateBinds(WXmlNode node, IDataContext* context, WBindCol
         for (const auto& known : managedTypes)
             if (valueType == known.name)
                 add(
-                    name, [&]() -> auto& { return known.bind(*this, node, context, name); });
+                    name, [&]() -> auto& { return known.bind(*this, node, context, name, binds); });
 
     std::vector<ManagedName> events;
     if (interop.lookupEvents) interop.lookupEvents(type, events);
     const TmsUtils::Delegate<Framework::IEventBind*()> maker(const_cast<char*>(""), &MakeManagedEvent);
     for (const ManagedName& name : events)
         add(
-            name, [&]() -> auto& { return CreateEventBind(node, context, name, maker); });
+            name, [&]() -> auto& { return CreateEventBind(node, context, name, maker, binds); });
 }
 
 // The control

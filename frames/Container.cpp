@@ -15,6 +15,7 @@
 #include "frames/AbsentPanel.h"
 #include "frames/DockHostElement.h"
 #include "frames/Docker.h"
+#include "frames/FrameWindow.h"
 #include "frames/Item.h"
 #include "frames/KeptContent.h"
 #include "frames/MFCContainerVisual.h"
@@ -421,6 +422,8 @@ void WContainer::Hide() {
     ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
     if (!manager || !manager->IsWorkspaceChanging())
         SaveUserState();  // else it would go to the next workspace
+    std::optional<WFrameWindow::Busy> closing;  // what it tells of its end may close the frame
+    if (auto* const frame = dynamic_cast<WFrameWindow*>(GetFrame())) closing.emplace(frame);
     if (!HideChildren()) return;
     if (visual) std::exchange(visual, nullptr)->Destroy();
     compositeItem = nullptr;
