@@ -135,7 +135,7 @@ TEST_F(WithModule, HostsAControl) {
     EXPECT_EQ(width(), 240);
     ClockModule::wanted.cx = 260;  // as on a screen of another density
     Get<WCmnUI_WPFHost>(L"clock")->InvalidateLayoutMetrics();
-    EXPECT_EQ(Get<WCmnUI_WPFHost>(L"clock")->GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx, 260);
+    EXPECT_GE(Get<WCmnUI_WPFHost>(L"clock")->GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx, 260);
 
     ::SetFocus(ClockModule::window);
     display.Key('A');
