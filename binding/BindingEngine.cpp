@@ -5,7 +5,7 @@
 
 #include "binding/BindingEngineImpl.h"
 #include "platform/bindery/data-source-call.h"
-#include "platform/clip-browser.h"
+#include "platform/clip-browser/browser.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/windows.h"

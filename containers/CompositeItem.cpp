@@ -300,7 +300,7 @@ void WCompositeItem::OnScrolled() {
             first = item;
     }
     const Str guid = first ? Str(first->GetGUID().GetString()) : Str();
-    if (guid.CompareNoCase(lastTarget.AsView()) != 0) lastTarget = guid;
+    if (!EqualsNoCase(guid, lastTarget)) lastTarget = guid;
     scrollTo = WCmnUI_Guid(guid);
 }
 

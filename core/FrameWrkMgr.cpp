@@ -416,10 +416,12 @@ bool WCmnUI_FrameWrkMgr::ReloadUI() {
     if (!InitXmlUI(1)) return false;
     startupFinished = 0;
     std::optional<WorkspaceComparison> comparison;
-    const std::vector<WFrameWindow*> documents =
-        main ? main->GetDocumentFrames() : std::vector<WFrameWindow*>();
+    const auto getDocuments = [main] {
+        return main ? main->GetDocumentFrames() : std::vector<WFrameWindow*>();
+    };
     // Each of several frames may show a bar in another way.
-    if (std::exchange(isSavedForChange, false) && fragments.size() == formerFragments && documents.empty())
+    if (std::exchange(isSavedForChange, false) && fragments.size() == formerFragments &&
+        getDocuments().empty())
         comparison.emplace(saved, user.GetDoc().GetRootNode());
     const std::unique_ptr<WKeptContent> kept =
         main ? main->ReadNextLayout(comparison ? &*comparison : nullptr) : std::make_unique<WKeptContent>();
@@ -431,10 +433,10 @@ bool WCmnUI_FrameWrkMgr::ReloadUI() {
         std::unique_ptr<WKeptContent> kept;
     };
     std::vector<Document> open;
-    for (WFrameWindow* frame : documents) {
+    TmsUtils::ForEachLiving(getDocuments(), [&](WFrameWindow* frame) {  // a panel that goes may close others
         open.push_back({TmsUtils::GetWeak<IElement>(frame), frame->ReadNextLayout(nullptr)});
         frame->LeaveLayout(*open.back().kept);
-    }
+    });
     NoteBarsOutside(*barDataMgr, kept->GetBars(), states);
     for (const BarReloadState& state : states)
         if (WCmnUI_ToolBarData* const bar = barDataMgr->FindAppBarData(state.guid))

@@ -167,7 +167,8 @@ void DemoDS::SetSide(double length) {
     const SkVector size = {rect.width(), rect.height()};
     SkVector newSize = size, by = {0, 0};
     if (isSize) (axis ? newSize.fY : newSize.fX) = value;
-    const float part = static_cast<float>(axis ? anchor / 3 : anchor % 3) / 2;  // that grows before the anchor
+    const float part =
+        static_cast<float>(axis ? anchor / 3 : anchor % 3) / 2;  // that grows before the anchor
     (axis ? by.fY : by.fX) = isSize ? (former - value) * part : value - former;
     drawing->ChangeSelection(L"", [&](Shape& shape) {
         if (isSize) shape.Stretch({rect.left(), rect.top()}, size, newSize);

@@ -22,7 +22,7 @@
 #include "items/IUIItem.h"
 #include "items/UIItemCmdUpdate.h"
 #include "items/UIItemContainer.h"
-#include "platform/clip-browser/clip.h"
+#include "platform/clipboard.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "core/AppEventListener.h"
 #include "demo/DrawingView.h"
 #include "platform/bindery.h"
-#include "platform/clip-browser.h"
+#include "platform/clipboard.h"
 #include "platform/mfc.h"
 
 class Document;

@@ -201,7 +201,7 @@ void Drawing::Commit(State before, const std::wstring& name) {
         --position;
     }
     steps.resize(position);
-    if (joins && before.shapes == shapes) return joined.clear();  // moved there and back
+    if (joins && before.shapes == shapes) return joined.clear();            // moved there and back
     if (savedPosition > position) savedPosition = static_cast<size_t>(-1);  // that state is out of reach
 
     const auto [first, firstNow] = std::ranges::mismatch(before.shapes, shapes);

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "demo/Drawing.h"
-#include "platform/clip-browser/clip.h"
+#include "platform/clipboard.h"
 #include "platform/host.h"
 #include "xplatform/DocumentView.h"
 
@@ -126,7 +126,7 @@ private:
     Drag drag = Drag::None;
     SkPoint start{0, 0}, last{0, 0};  // in the drawing
     CPoint lastPixel;
-    HeldCorner corner;                // while it is dragged
+    HeldCorner corner;              // while it is dragged
     std::optional<size_t> clicked;  // is selected alone, unless the pointer moves
     PenState pen;                   // as it was heard of last
     Shape sketch;                   // while it is drawn

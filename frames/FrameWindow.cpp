@@ -372,8 +372,7 @@ int WFrameWindow::GetDockPositionOf(const Str& id) {
         auto* element = dynamic_cast<WContainer*>(host->GetElement());
         if (!element) break;
         for (IElement* child : element->GetChildren())
-            if (child->GetId().CompareNoCase(element->GetId().AsView()) != 0 &&
-                child->FindElement(id, false, false))
+            if (!EqualsNoCase(child->GetId(), element->GetId()) && child->FindElement(id, false, false))
                 return child->GetDock();
     }
     return notFound;
@@ -494,6 +493,7 @@ std::unique_ptr<WKeptContent> WFrameWindow::ReadNextLayout(const WorkspaceCompar
 }
 
 void WFrameWindow::LeaveLayout(WKeptContent& kept) {
+    const Busy leaving(this, true);  // a panel that goes may close it
     if (WContainer* const layout = FindLayout()) layout->LeaveLayout(kept);
 }
 

@@ -195,7 +195,7 @@ void WCmnUI_GlobalItemProperties::LoadTooltip() {
         return;
     }
     Str reference = Attribute(L"@tooltipRef").GetString(guid);
-    if (reference.CompareNoCase(kNoTooltip) == 0) return;
+    if (EqualsNoCase(reference, kNoTooltip)) return;
     Str header, body, caption;
     const auto read = [&] {
         header = Resources::GetTooltipHeader(reference);

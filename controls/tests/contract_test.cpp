@@ -338,10 +338,11 @@ public:
     void TestBody() override {}
 
     using FramesTest::display;
+    using FramesTest::Key;
     using FramesTest::manager;
     using FramesTest::uiMgr;
 
-    void Run(uint64_t rest = 0) {
+    void Run(uint64_t rest = 0) override {
         FramesTest::Run(rest);
         if (!source || source->late.empty()) return;
         source->AnswerLate();
@@ -366,10 +367,6 @@ public:
         const CRect rect = RectOf(item);
         return {(offset.x < 0 ? rect.right : rect.left) + offset.x,
                 (offset.y < 0 ? rect.bottom : rect.top) + offset.y};
-    }
-    void Key(int key, std::initializer_list<int> modifiers = {}) {
-        display.Key(key, modifiers);
-        Run();
     }
     void Type(const wchar_t* text) {
         Key('A', {VK_CONTROL});

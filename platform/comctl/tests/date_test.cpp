@@ -4,6 +4,7 @@
 #include "platform/display.h"
 #include "platform/glazier.h"
 #include "platform/mfc.h"
+#include "tests/support/user.h"
 
 #include <gtest/gtest.h>
 
@@ -43,7 +44,7 @@ protected:
     }
 };
 
-class DateTest : public testing::Test {
+class DateTest : public UserTest {
 protected:
     DateTest() {
         display.Reset();
@@ -72,13 +73,8 @@ protected:
                       s.wMinute, s.wSecond);
         return text;
     }
-    void Key(int key, std::initializer_list<int> modifiers = {}) {
-        display.Key(key, modifiers), display.Run();
-    }
-    void Type(const wchar_t* text) { display.Type(text), display.Run(); }
     Log Heard() { return std::exchange(parent.log, {}); }
 
-    HeadlessDisplay& display = HeadlessDisplay::Get();
     DateParent parent;
     CDateTimeCtrl field;
 };

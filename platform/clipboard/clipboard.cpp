@@ -1,4 +1,4 @@
-#include "platform/clip-browser/clip.h"
+#include "platform/clipboard.h"
 
 #include "platform/display/exchange.h"
 #include "platform/drawing/pixels.h"
