@@ -38,6 +38,11 @@ bool WBindCollection::Remove(const wchar_t* name) {
     return true;
 }
 
+void WBindCollection::Share(const TmsStringT<wchar_t>& name, const WBindCollection& owner) {
+    SetAt(name, owner.Find(name));
+    if (owners.empty() || owners.back().get() != &owner) owners.push_back(owner.weak_from_this().lock());
+}
+
 IBaseBind* WBindCollection::Find(const wchar_t* name) const {
     const size_t index = FindOwn(name);
     return index != entries.size() ? entries[index].bind : shared ? shared->Find(name) : nullptr;

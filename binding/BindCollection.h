@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "binding/BaseBind.h"
@@ -7,7 +8,7 @@
 
 // The binds of one item by property name. Most of an item's properties are what they are for all items of its
 // kind: their binds stand in a collection that the items share.
-class WBindCollection {
+class WBindCollection : public std::enable_shared_from_this<WBindCollection> {
 public:
     explicit WBindCollection(bool ownsBinds) : ownsBinds(ownsBinds) {}
     ~WBindCollection();
@@ -18,6 +19,9 @@ public:
     // An owned former bind is deleted, unless it is the same object.
     void SetAt(const TmsStringT<wchar_t>& name, Framework::IBaseBind* bind);
     bool Remove(const wchar_t* name);  // its own one
+    void Keep(std::unique_ptr<Framework::IBaseBind> bind) { kept.push_back(std::move(bind)); }
+    // A bind of another item, whose binds stay as long as this.
+    void Share(const TmsStringT<wchar_t>& name, const WBindCollection& owner);
 
     Framework::IBaseBind* Find(const wchar_t* name) const;     // null when there is none
     Framework::IBaseBind* GetBind(const wchar_t* name) const;  // throws when there is none
@@ -36,6 +40,8 @@ private:
     size_t FindOwn(const wchar_t* name) const;  // the number of entries when there is none
 
     std::vector<Entry> entries;
+    std::vector<std::unique_ptr<Framework::IBaseBind>> kept;  // made for this, whatever the entries name
+    std::vector<std::shared_ptr<const WBindCollection>> owners;
     const WBindCollection* shared = nullptr;
     mutable size_t next = 0;  // a control asks for its properties in their order
     bool ownsBinds;

@@ -4,7 +4,8 @@
 #include <mutex>
 
 #include "binding/BindingEngineImpl.h"
-#include "platform/clip-browser.h"
+#include "platform/bindery/data-source-call.h"
+#include "platform/clip-browser/browser.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/windows.h"
@@ -82,6 +83,8 @@ bool WBindingEngineImpl::OnShutdown() {
     hasEnded = true;
     PostedCalls::Get().WithdrawAll();
     DestroyWindow();
+    ended.clear();
+    leaving.clear();
     return true;
 }
 
@@ -103,6 +106,24 @@ LRESULT WBindingEngineImpl::OnPostedEvent(WPARAM number, LPARAM) {
     return 0;
 }
 
+void WBindingEngineImpl::DeleteLater(std::unique_ptr<WBindCollection> binds) {
+    if (!HasWindow()) return;
+    ended.push_back(std::move(binds));
+    if (leaving.empty()) PostDeletion();
+}
+
+void WBindingEngineImpl::PostDeletion() {
+    std::ranges::move(std::exchange(ended, {}), std::back_inserter(leaving));
+    Post(std::make_unique<WBindingEngine::EventData<void()>>(
+        TmsUtils::MakeDelegate<&WBindingEngineImpl::DeleteEnded>(this)));
+}
+
+void WBindingEngineImpl::DeleteEnded() {
+    if (DataSourceCall::AwaitAll(TmsUtils::MakeDelegate<&WBindingEngineImpl::PostDeletion>(this))) return;
+    const auto deleted = std::exchange(leaving, {});
+    if (!ended.empty()) PostDeletion();
+}
+
 WBindingEngine::WBindingEngine() : impl(std::make_unique<WBindingEngineImpl>()) {}
 WBindingEngine::~WBindingEngine() = default;
 
@@ -116,6 +137,10 @@ void WBindingEngine::Dispatch(IEventData* record, UpdateTypeEnum updateType) {
 }
 void WBindingEngine::Dispatch(TmsUtils::Delegate<void()> call, UpdateTypeEnum updateType) {
     Dispatch(new EventData<void()>(call), updateType);
+}
+
+void WBindingEngine::DeleteLater(std::unique_ptr<WBindCollection> binds) {
+    impl->DeleteLater(std::move(binds));
 }
 
 void WBindingEngine::OnObjectDestroyed(const void* object) {

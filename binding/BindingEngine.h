@@ -7,6 +7,7 @@
 
 #include "binding/BaseBind.h"
 
+class WBindCollection;
 class WBindingEngineImpl;
 struct IHTMLEventObj;
 
@@ -36,6 +37,9 @@ public:
 
     // Whoever may be named by a posted call says when it goes: those calls are dropped.
     static void OnObjectDestroyed(const void* object);
+
+    // Deletes binds once nothing can come back to them: no call posted before, none that a data source runs.
+    void DeleteLater(std::unique_ptr<WBindCollection> binds);
 
 private:
     std::unique_ptr<WBindingEngineImpl> impl;

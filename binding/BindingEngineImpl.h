@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "binding/BindCollection.h"
 #include "binding/BindingEngine.h"
 #include "platform/mfc.h"
 #include "platform/utils.h"
@@ -14,6 +15,7 @@ public:
 
     bool Post(std::unique_ptr<WBindingEngine::IEventData> record);
     bool HasWindow();  // until the program ends; a lost one is made again
+    void DeleteLater(std::unique_ptr<WBindCollection> binds);
 
 protected:
     const AFX_MSGMAP* GetMessageMap() const override;
@@ -21,6 +23,10 @@ protected:
 private:
     bool OnShutdown();
     LRESULT OnPostedEvent(WPARAM number, LPARAM);
+    void PostDeletion();
+    void DeleteEnded();
 
     std::atomic<bool> hasEnded = false;
+    std::vector<std::unique_ptr<WBindCollection>> ended;
+    std::vector<std::unique_ptr<WBindCollection>> leaving;  // with the deletion that is posted
 };

@@ -5,7 +5,7 @@
 void ControlBinding::ReadBind(IControlFactory* factory, const WXmlNode& node, IDataContext* context,
                               WBindCollection& binds) const {
     if (factory) {
-        binds.SetAt(name, CreateBind(factory, node, context));
+        binds.SetAt(name, CreateBind(factory, node, context, binds));
         return;
     }
     const TmsStringT<wchar_t> text = node.Attribute(TmsStringT<wchar_t>(L"@") + name).GetString();

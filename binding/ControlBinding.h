@@ -22,7 +22,7 @@ public:
 
     virtual Framework::IBaseBind* CreateDefaultBind(IDataContext* context) const = 0;
     virtual Framework::IBaseBind* CreateBind(IControlFactory* factory, const WXmlNode& node,
-                                             IDataContext* context) const = 0;
+                                             IDataContext* context, WBindCollection& owner) const = 0;
     virtual Framework::IBaseBind* ParseBind(TmsStringT<wchar_t> text, IDataContext* context) const = 0;
     virtual void Establish(IBindingOwner& control, WBindCollection& binds) const = 0;
     virtual void Update(IBindingOwner& /*control*/, bool /*force*/) const {}

@@ -30,8 +30,8 @@ public:
         return new Framework::WOneTimeConstantBind<T>(defaultValue);
     }
     Framework::IBaseBind* CreateBind(IControlFactory* factory, const WXmlNode& node,
-                                     IDataContext* context) const override {
-        return &factory->CreateDataBind<T>(node, context, GetName());
+                                     IDataContext* context, WBindCollection& owner) const override {
+        return &factory->CreateDataBind<T>(node, context, GetName(), owner);
     }
     Framework::IBaseBind* ParseBind(TmsStringT<wchar_t> text, IDataContext* context) const override {
         return Framework::CreateDataBind<T>(context, text.c_str());
@@ -90,8 +90,8 @@ public:
 
     Framework::IBaseBind* CreateDefaultBind(IDataContext*) const override { return MakeBind(nullptr); }
     Framework::IBaseBind* CreateBind(IControlFactory* factory, const WXmlNode& node,
-                                     IDataContext* context) const override {
-        return &factory->CreateEventBind(node, context, GetName(), Maker());
+                                     IDataContext* context, WBindCollection& owner) const override {
+        return &factory->CreateEventBind(node, context, GetName(), Maker(), owner);
     }
     Framework::IBaseBind* ParseBind(TmsStringT<wchar_t> text, IDataContext* context) const override {
         return Framework::CreateEventBind(context, text.c_str(), Maker());

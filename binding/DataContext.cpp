@@ -6,15 +6,14 @@
 #include "commandbars/BarDataMgr.h"
 #include "core/UIItemCreators.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/KnownGuids.h"
 #include "platform/bindery/data-source-call.h"
 #include "uiconfig/GlobalItemPropMgr.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Str = TmsStringT<wchar_t>;
 
-namespace {
-constexpr wchar_t kSpacerItem[] = L"266435b4-6e53-460f-9fa7-f45be187d400";
-}
+namespace {}
 
 DataContext::DataContext(ICmnUI_FrameWrkMgr* frameworkManager, const wchar_t* name, const wchar_t* categories,
                          IDataContext* parent)
@@ -109,7 +108,7 @@ IDataContext* DataContext::FindChildByName(const Str& childName) {
 
 bool DataContext::HasCategory(const wchar_t* category) {
     return std::any_of(categories.begin(), categories.end(),
-                       [&](const Str& own) { return own.CompareNoCase(category ? category : L"") == 0; });
+                       [&](const Str& own) { return EqualsNoCase(own, category ? category : L""); });
 }
 Str DataContext::GetCategories() {
     Str joined;
@@ -121,9 +120,9 @@ _ICmnUI_GlobalItemPropMgr* DataContext::GetGIPMgr() {
     if (itemPropertyMgr) return itemPropertyMgr.get();
     auto* const manager = InternalMgrOf(frameworkManager);
     auto made = std::make_unique<WCmnUI_GlobalItemPropMgr>(manager, this);
-    made->AddItemProperties(kSpacerItem, new WCmnUI_GlobalItemProperties(
-                                             manager, this, kSpacerItem,
-                                             Framework::UI::Experimental::GetUIItemCreators().spacer));
+    made->AddItemProperties(kSeparatorItem, new WCmnUI_GlobalItemProperties(
+                                                manager, this, kSeparatorItem,
+                                                Framework::UI::Experimental::GetUIItemCreators().spacer));
     itemPropertyMgr = std::move(made);
     return itemPropertyMgr.get();
 }

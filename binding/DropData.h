@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "platform/clip-browser.h"
+#include "platform/clipboard.h"
 #include "platform/utils.h"
 #include "platform/xml.h"
 

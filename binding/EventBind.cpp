@@ -8,7 +8,7 @@
 #include "core/AppFramework.h"
 #include "core/DocumentLog.h"
 #include "platform/bindery/data-source-call.h"
-#include "platform/clip-browser.h"
+#include "platform/clip-browser/browser.h"
 #include "platform/elements.h"
 #include "platform/utils/exceptions.h"
 

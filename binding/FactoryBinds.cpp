@@ -13,8 +13,8 @@ using namespace Framework;
 // The bind that the text of an attribute makes, else what stands in for it. An item whose text throws has no
 // stand-in, and waits for what is missing; a container would take all that it holds with it.
 template <class Bind, class Parse, class FindStandIn>
-static Bind& MakeFactoryBind(std::vector<std::unique_ptr<IBaseBind>>& kept, const WXmlNode& node,
-                             const Str& name, const Parse& parse, const FindStandIn& findStandIn) {
+static Bind& MakeFactoryBind(WBindCollection& owner, const WXmlNode& node, const Str& name,
+                             const Parse& parse, const FindStandIn& findStandIn) {
     const Str text = node.Attribute(L"@" + name).GetString();
     if (text.IsEmpty()) {  // as most of them are
         try {
@@ -38,14 +38,15 @@ static Bind& MakeFactoryBind(std::vector<std::unique_ptr<IBaseBind>>& kept, cons
     if (!found)
         ThrowItemException<WCmnUI_ExceptionItemPostConstruct>(
             Str::Format(L"Binding bad for %s property.", name), L"WBindFactory::CreateBind()");
-    if (found == parsed) kept.push_back(std::move(made));
+    if (found == parsed) owner.Keep(std::move(made));
     return static_cast<Bind&>(*found);
 }
 
 template <class T>
-IDataBind<T>& IControlFactory::CreateDataBind(const WXmlNode& node, IDataContext* context, Str name) {
+IDataBind<T>& IControlFactory::CreateDataBind(const WXmlNode& node, IDataContext* context, Str name,
+                                              WBindCollection& owner) {
     return MakeFactoryBind<IDataBind<T>>(
-        createdBinds, node, name,
+        owner, node, name,
         [&](const wchar_t* cursor, IDataBind<T>*& parsed) {
             BindParseContext parseContext{context, node.Attribute(L"@guid").GetString(), frameworkManager};
             const wchar_t* const text = cursor;
@@ -63,14 +64,16 @@ IDataBind<T>& IControlFactory::CreateDataBind(const WXmlNode& node, IDataContext
 }
 
 #define INSTANTIATE(T) \
-    template IDataBind<T>& IControlFactory::CreateDataBind<T>(const WXmlNode&, IDataContext*, Str);
+    template IDataBind<T>& IControlFactory::CreateDataBind<T>(const WXmlNode&, IDataContext*, Str, \
+                                                              WBindCollection&);
 FOR_CONTROL_VALUE_TYPES(INSTANTIATE)
 #undef INSTANTIATE
 
 IEventBind& IControlFactory::CreateEventBind(const WXmlNode& node, IDataContext* context, Str name,
-                                             TmsUtils::Delegate<IEventBind*()> maker) {
+                                             TmsUtils::Delegate<IEventBind*()> maker,
+                                             WBindCollection& owner) {
     return MakeFactoryBind<IEventBind>(
-        createdBinds, node, name,
+        owner, node, name,
         [&](const wchar_t* text, IEventBind*& parsed) {
             BindParseContext parseContext{context, node.Attribute(L"@guid").GetString(), frameworkManager};
             return EventBind_DynamicBind::Parse(parseContext, text, parsed, maker);

@@ -42,7 +42,7 @@ private:
     Sources used;        // by the last evaluation
     bool hasEvaluated = false;
     std::vector<Framework::BindListener> listeners;
-    TmsUtils::Weak<DataContext> context;  // binds outlive it: they stay until their factory ends
+    TmsUtils::Weak<DataContext> context;  // binds may outlive it
     std::unique_ptr<Framework::IDataBind<IDataContext*>> activeViewBind;
 };
 

@@ -5,11 +5,11 @@
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
 #include "items/ItemIterator.h"
+#include "items/KnownGuids.h"
 
 // Command bars as the buttons need them that open them or show their items.
 
 // What draws a separator wherever items are generated.
-inline constexpr const wchar_t* kSeparatorItem = L"266435b4-6e53-460f-9fa7-f45be187d400";
 
 WCmnUI_ToolBarData* FindBar(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar, IDataContext* context);
 // A menu for one opening; null: it was refused.

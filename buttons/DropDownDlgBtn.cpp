@@ -73,7 +73,8 @@ bool WCmnUI_DropDownDlgBtn::IsPopupOpen() {
 }
 
 void WCmnUI_DropDownDlgBtn::OnPopupEnded() {
-    OnItemKillFocus();
+    const bool hasItBack = GetItemContainer() && GetItemContainer()->GetFocusItem() == this;
+    if (!hasItBack) OnItemKillFocus();
     InvalidateItem(true);
 }
 

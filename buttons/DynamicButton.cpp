@@ -86,10 +86,9 @@ void WCmnUI_DynamicButton::OnRadioChanged() {
 
 void WCmnUI_DynamicButton::OnClick() {
     CancelTransientWindows();
-    ICmnUI_FrameWrkMgr* const manager = GetItemContainer() ? GetItemContainer()->GetFrameWrkMgr() : nullptr;
-    if (CWnd* const frame = manager ? manager->GetFrameWnd() : nullptr) frame->SetFocus();
-
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    ThrowFocusToDocumentIfRequired();
+    if (!self) return;  // what was typed beside it counts now
     const unsigned id = GetCommandID();
     invokedCmd.SetValue(id);
     if (self) onInvoke.Fire(id);
@@ -106,9 +105,8 @@ void WDynamicButtonFactory::GetBinds(const WXmlNode& node, IDataContext* context
             throw WCmnUI_Exception(category);
 
         const auto share = [&](const wchar_t* name) {
-            IBaseBind* const bind = owner->GetBind(name);
-            if (!bind) throw WCmnUI_Exception(name);
-            binds.SetAt(name, bind);
+            if (!owner->GetBind(name)) throw WCmnUI_Exception(name);
+            binds.Share(name, owner->_Binds());
         };
         share(L"invokedCmd");
         if (owner->GetBind(L"onInvoke")) share(L"onInvoke");

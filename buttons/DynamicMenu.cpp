@@ -63,9 +63,9 @@ void WDynamicMenuFactory::GetBinds(const WXmlNode& node, IDataContext* context, 
     for (const wchar_t* name : {L"invokedCmd", L"identify", L"check"})
         CopyBindingFromGIP(*owner, name, binds);
 
-    itemsBinds.push_back(
-        std::make_unique<Framework::WOneTimeConstantBind<WXmlNode>>(node.GetNode(L"container")));
-    binds.SetAt(L"items", itemsBinds.back().get());
+    auto items = std::make_unique<Framework::WOneTimeConstantBind<WXmlNode>>(node.GetNode(L"container"));
+    binds.SetAt(L"items", items.get());
+    binds.Keep(std::move(items));
 }
 
 void WDynamicMenuFactory::CopyBindingFromGIP(WCmnUI_GlobalItemProperties& owner, const Str& name,
@@ -75,7 +75,7 @@ void WDynamicMenuFactory::CopyBindingFromGIP(WCmnUI_GlobalItemProperties& owner,
     if (!own || !shared || own->GetValueType().IsNotSameType(shared->GetValueType()))
         ThrowItemException<WCmnUI_ExceptionItemPostConstruct>(
             Str::Format(L"Binding bad for %s property.", name), L"WDynamicMenuFactory::CopyBindingFromGIP()");
-    binds.SetAt(name, shared);
+    binds.Share(name, owner._Binds());
 }
 
 WCmnUI_Guid WDynamicMenuFactory::CreateSubMenuItem(const Str& caption, const Str& tooltip,

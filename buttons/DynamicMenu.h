@@ -43,7 +43,4 @@ public:
     // A menu with the entries of this element. Throws a text for one without caption.
     WCmnUI_Guid CreateSubMenuItem(const Str& caption, const Str& tooltip, const Str& tooltipGuid,
                                   const Str& owner, const WXmlNode& entry, IDataContext* context);
-
-private:
-    std::vector<std::unique_ptr<Framework::IBaseBind>> itemsBinds;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "buttons/Button.h"
+#include "items/KnownGuids.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 namespace {
@@ -14,10 +15,10 @@ struct StockButton {
     bool dropsTyping = false;  // so the field keeps the keyboard, and its text is not written first
 };
 constexpr StockButton kStockButtons[] = {
-    {L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e", IDOK},
-    {L"c35ecbfe-ed73-4beb-8a00-5bc01da13bc7", IDCANCEL, true},
-    {L"6f309f97-68a6-49a3-9e17-d9a8bd76e94d", IDCANCEL},
-    {L"89dc6cb2-1a69-40f4-87e5-adb9a58b9b16", IDHELP},
+    {kOkItem, IDOK},
+    {kCancelItem, IDCANCEL, true},
+    {kCloseItem, IDCANCEL},
+    {kHelpItem, IDHELP},
 };
 
 const StockButton* FindStockButton(const WCmnUI_Guid& item) {

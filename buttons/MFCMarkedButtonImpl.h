@@ -7,6 +7,7 @@ class WMFCMarkedButtonImpl : public CButton, public WBaseWindowedItemImpl<WCmnUI
 public:
     using WBaseWindowedItemImpl::WBaseWindowedItemImpl;
 
+    int GetCheckState() const override { return GetCheck(); }
     int SetCaption(const TmsStringT<wchar_t>& text) override;
     void OnMnemonicFired() override;
     BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;

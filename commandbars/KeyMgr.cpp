@@ -1,12 +1,9 @@
 #include "commandbars/KeyMgr.h"
 
 #include "commandbars/KeyTable.h"
+#include "items/KnownGuids.h"
 
-namespace {
-
-constexpr wchar_t wellKnownMainTable[] = L"bc175625-191c-4b95-9053-756e5eee26fe";
-
-}  // namespace
+namespace {}  // namespace
 
 WCmnUI_KeyMgr::WCmnUI_KeyMgr(ICmnUI_FrameWrkMgr* frameworkManager, const WXmlCompositeNode& section)
     : frameworkManager(frameworkManager), section(section) {
@@ -18,8 +15,8 @@ WCmnUI_KeyMgr::~WCmnUI_KeyMgr() = default;
 
 const WCmnUI_KeyMgr::Str& WCmnUI_KeyMgr::GetMainTableID() {
     if (!mainTableId.IsEmpty()) return mainTableId;
-    if (section.GetNode(WXPath::Format(L"table[@tableID='%s']", wellKnownMainTable)).IsValid()) {
-        mainTableId = wellKnownMainTable;
+    if (section.GetNode(WXPath::Format(L"table[@tableID='%s']", kMainShortcutTable)).IsValid()) {
+        mainTableId = kMainShortcutTable;
     } else {
         // In the application's order: the user's document may hold only a later one.
         mainTableId = section.GetNode(L"table", true).Attribute(L"@tableID").GetString();

@@ -100,7 +100,7 @@ bool WPopupMenuContainer::HandleKeyMessage(MSG* message) {
     if (message->message == WM_SYSKEYDOWN)
         if (const std::optional<bool> left = LeaveByMenuKey(*message)) return *left;
     if (!ContainerIsCustomizeModeOn() && message->message) HandleMnemonicKey(message);
-    return message->wParam != VK_ESCAPE;
+    return message->wParam != VK_ESCAPE && AllowWrapAround(true, static_cast<unsigned>(message->wParam));
 }
 
 void WPopupMenuContainer::PaintBackground(const Framework::DCXCDC& dc) {

@@ -11,6 +11,7 @@
 #include "items/BoundTexts.h"
 #include "items/Exception.h"
 #include "items/IModeData.h"
+#include "items/KnownGuids.h"
 #include "items/UIItemContainer.h"
 #include "platform/resources.h"
 #include "uiconfig/GlobalItemProperties.h"
@@ -21,8 +22,6 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr wchar_t dialog[] = L"444e48f7-082c-4435-bbea-7fbe886b0052";
-constexpr wchar_t separatorItem[] = L"266435b4-6e53-460f-9fa7-f45be187d400";
 // Stands for the items that a bar holds outside all modes.
 constexpr wchar_t noMode[] = L"17a09d25-12d0-4f80-8875-9f09a8378c5c";
 constexpr wchar_t kind[] = L"statusText";
@@ -107,7 +106,7 @@ void WQuickCustomizeDS::OnKeyboardChanged() {  // which calls the shortcuts othe
 }
 
 void WQuickCustomizeDS::OnTargetBarChanged(Framework::Internal::IBarInstance*) {
-    if (!targetBar.IsEmpty() && targetBar.CompareNoCase(builtFor.AsView()) != 0) dirty = true;
+    if (!targetBar.IsEmpty() && !EqualsNoCase(targetBar, builtFor)) dirty = true;
 }
 
 void WQuickCustomizeDS::SetTargetBar(const Str& bar) {
@@ -186,7 +185,7 @@ void WQuickCustomizeDS::CollectRows(const Str& bar, const Str& mode, int indent,
 // False: it is none to choose.
 bool WQuickCustomizeDS::FillRow(const WXmlNode& item, WCmnUI_GlobalItemProperties& properties, Row& row) try {
     const Str type = properties.GetType();
-    if (item.Attribute(L"@skipCustomizationList").GetBool() || WCmnUI_Guid(row.item) == separatorItem ||
+    if (item.Attribute(L"@skipCustomizationList").GetBool() || WCmnUI_Guid(row.item) == kSeparatorItem ||
         type == L"separator" || type == L"toolTray" || IsHidden(properties))
         return false;
     if (properties.GetCaption().IsEmpty()) ReadBoundTexts(properties);  // its flyout may never have been open
@@ -340,7 +339,7 @@ void WQuickCustomizeDS::FollowChildren(const std::set<WCmnUI_Guid>& checkedNow,
 void WQuickCustomizeDS::OnReset() {
     IDataContext* const context = GetDataContext();
     if (IUserInterfaceMgr* const manager = context->GetUIMgr())
-        manager->CloseDialog(dialog, IUserInterfaceMgr::CloseAtOnce, context);
+        manager->CloseDialog(kQuickCustomizeDialog, IUserInterfaceMgr::CloseAtOnce, context);
     IDataSource* const host = context->GetDataSource(L"CustomizationDS");
     if (!host) return;
     const TmsUtils::Delegate<void()> reset{host->GetDelegateMemento(L"OnReset", TypeOf<void()>())};
@@ -349,6 +348,7 @@ void WQuickCustomizeDS::OnReset() {
 
 void WQuickCustomizeDS::OnAdvanced() {
     IDataContext* const context = GetDataContext();
-    if (IUserInterfaceMgr* const manager = context->GetUIMgr()) manager->HideOrDestroyFrame(dialog, context);
+    if (IUserInterfaceMgr* const manager = context->GetUIMgr())
+        manager->HideOrDestroyFrame(kQuickCustomizeDialog, context);
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"GoToOptionsCustomizeCommandPage");
 }

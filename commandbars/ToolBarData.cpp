@@ -9,6 +9,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "items/IModeData.h"
 #include "items/ItemAppearance.h"
+#include "items/KnownGuids.h"
 #include "platform/resources.h"
 #include "platform/utils/exceptions.h"
 
@@ -18,7 +19,6 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr wchar_t mainFramePanels[] = L"bee85f91-3ad9-dc8d-48b5-d2a87c8b2109";
 constexpr wchar_t itemsElement[] =
     L"/node()[name()='container' or name()='toolbar' or name()='menu' or name()='menubar' or "
     L"name()='touchbar']";
@@ -170,7 +170,7 @@ const Str& WCmnUI_ToolBarData::GetNewForVersion() {
 }
 
 Str WCmnUI_ToolBarData::GetFramePanelsGuid() {
-    return barNode.ReadableAttribute(L"@framePanelsGuid").GetString(mainFramePanels);
+    return barNode.ReadableAttribute(L"@framePanelsGuid").GetString(kMainFramePanels);
 }
 
 Str WCmnUI_ToolBarData::GetSynchAttributesWith() {

@@ -11,6 +11,7 @@
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
 #include "items/IUIItem.h"
+#include "items/KnownGuids.h"
 #include "items/UIDriver.h"
 #include "items/WindowMover.h"
 #include "platform/resources.h"
@@ -22,8 +23,6 @@ using Framework::Internal::IBarData;
 namespace {
 
 constexpr wchar_t endCap[] = L"tmsfrmwk_separator_toolbar_endcap";
-constexpr wchar_t separatorGuid[] = L"266435b4-6e53-460f-9fa7-f45be187d400";
-constexpr wchar_t quickCustomizeTip[] = L"10609feb-c526-49e9-a71d-d5dd96e0fa3a";
 constexpr wchar_t paletteCategory[] = L"toolbar+palette";
 constexpr double glyphScale = 0.7;
 
@@ -59,7 +58,7 @@ WToolbarContainer::WToolbarContainer(WCmnUI_GlobalItemProperties& properties)
     for (WBasePopupDialogOwner* owner :
          std::initializer_list<WBasePopupDialogOwner*>{&contextOwner, &overflowOwner, &quickCustomizeOwner})
         owner->uiManager = GetUIManager();
-    quickCustomizeButton.SetTooltip(Framework::Resources::GetString(quickCustomizeTip));
+    quickCustomizeButton.SetTooltip(Framework::Resources::GetString(kQuickCustomizeText));
     for (IMixin* mixin : std::initializer_list<IMixin*>{static_cast<WDragSourceMixin*>(this), &gripper,
                                                         &quickCustomizeButton, &overflowButton})
         mixins.Add(mixin);
@@ -390,7 +389,7 @@ void WToolbarContainer::HideDisabledItems() {
     };
     bool isAnyShown = false, isSeparatorHidden = false;
     ForEachItem([&](_ICmnUI_UIItem& item) {
-        if (!(item.GetGUID() == separatorGuid)) {
+        if (!(item.GetGUID() == kSeparatorItem)) {
             if (isOfUse(item))
                 isAnyShown = true;
             else

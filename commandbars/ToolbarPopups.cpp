@@ -10,11 +10,11 @@
 #include "frames/Visual.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
+#include "items/KnownGuids.h"
 
 namespace {
 
 constexpr wchar_t contextBar[] = L"b298b2cb-c7f0-4266-aaf1-28c6b18592b1";
-constexpr wchar_t quickCustomizeDialog[] = L"444e48f7-082c-4435-bbea-7fbe886b0052";
 constexpr const wchar_t* barsWithoutContextMenu[] = {
     contextBar,
     L"85cba9f9-ea49-4982-a00b-48c1f406384b",
@@ -128,7 +128,7 @@ void WToolbarContainer::OpenAt(const CRect& clientRect, WBasePopupDialogOwner& o
 bool WToolbarContainer::HandleKeyMessage(MSG* message) {
     const bool closes = message->wParam == VK_ESCAPE && !IsInFlyout();
     if (WUserInterfaceMgr* const manager = closes ? GetUIManager() : nullptr)
-        for (const wchar_t* dialog : {quickCustomizeDialog, overflowBar, uprightOverflowBar})
+        for (const wchar_t* dialog : {kQuickCustomizeDialog, overflowBar, uprightOverflowBar})
             CloseIfOpen(*manager, dialog);
     return WCompositeItemBase::HandleKeyMessage(message);
 }
@@ -136,7 +136,7 @@ bool WToolbarContainer::HandleKeyMessage(MSG* message) {
 void WToolbarContainer::OnQuickCustomize() {
     WUserInterfaceMgr* const manager = GetUIManager();
     if (!manager) return;
-    if (CloseIfOpen(*manager, quickCustomizeDialog)) return ActivateDocument();
+    if (CloseIfOpen(*manager, kQuickCustomizeDialog)) return ActivateDocument();
 
     IAppEventBroadcaster::GetInstance().NotifyListeners(
         L"TargetBarChanged", static_cast<Framework::Internal::IBarInstance*>(this));
@@ -151,7 +151,7 @@ void WToolbarContainer::OnQuickCustomize() {
     if (side == DockPosition_Left) site.right += gap;
     if (side == DockPosition_Right) site.left -= gap;
     quickCustomizeOwner.launchDirection = DirectionFrom(side, quickCustomizeOwner.launchDirection);
-    OpenAt(site, quickCustomizeOwner, quickCustomizeDialog);
+    OpenAt(site, quickCustomizeOwner, kQuickCustomizeDialog);
 }
 
 void WToolbarContainer::OnShowOverflow() {

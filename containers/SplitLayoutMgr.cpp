@@ -28,7 +28,15 @@ void WSplitLayoutMgr::SetOrientation(DockPosition side, bool drawerBehaviour) {
 }
 
 void WSplitLayoutMgr::SetStoredPosition(int units) {
-    requestedPosition = currentPosition = DpiScale::ScaleVertical(splitter.GetMetrics(), units);
+    dpi = splitter.GetMetrics().DpiY();
+    requestedPosition = currentPosition = DpiScale::Scale(units, dpi);
+}
+
+void WSplitLayoutMgr::FollowScale() {
+    const int former = std::exchange(dpi, splitter.GetMetrics().DpiY());
+    if (former == dpi) return;
+    requestedPosition = MulDiv(requestedPosition, dpi, former);
+    currentPosition = MulDiv(currentPosition, dpi, former);
 }
 
 // Odd, so that it has a middle.
@@ -47,6 +55,7 @@ void WSplitLayoutMgr::FindPanes() {
 void WSplitLayoutMgr::Measure(LayoutProperties& result) {
     result = {};
     if (!splitter.WCompositeItem::IsItemVisible()) return;
+    FollowScale();
     FindPanes();
     result.maximum = {Framework::LayoutProperties::endless, Framework::LayoutProperties::endless};
     result.stretchFlags = 0x303;
@@ -122,6 +131,7 @@ int WSplitLayoutMgr::DivideRoom(CSize room) {
 }
 
 int WSplitLayoutMgr::GetHeightForWidth(int width, bool minimum) {
+    FollowScale();
     FindPanes();
     const CRect margins = GetMargins();
     width -= margins.left + margins.right;
@@ -144,6 +154,7 @@ int WSplitLayoutMgr::GetHeightForWidth(int width, bool minimum) {
 bool WSplitLayoutMgr::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     if (!mover) return true;
     if (CWnd::GetCapture() == &splitter && !dragging) TmsReleaseCapture();
+    FollowScale();
     FindPanes();
     bar = CRect();
     CRect room = rect;

@@ -38,6 +38,7 @@ private:
     enum class Drawer { Open, Closed, Initial };
 
     void ReturnFocus();
+    void FollowScale();  // the positions keep their share when the screen's density changes
     int BarThickness() const;
     bool IsVisible(_ICmnUI_UIItem* pane) const;
     void FindPanes();
@@ -59,6 +60,7 @@ private:
     int maximumPosition = -1;
     int requestedPosition = 0;  // 0: none
     int currentPosition = 0;
+    int dpi = 96;  // that the positions count in
     CRect bar;  // empty while a pane is missing
     const CoordinateSystem* system = &CoordinateSystem::Get(0);
     bool nearFirst = true;

@@ -15,6 +15,7 @@
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
 #include "items/ItemIterator.h"
+#include "items/KnownGuids.h"
 #include "items/LayoutAxis.h"
 #include "platform/resources.h"
 
@@ -23,7 +24,6 @@ using Str = TmsStringT<wchar_t>;
 namespace {
 
 constexpr const wchar_t* welcomeIcon = L"guid://1a9379f7-f018-3eb7-41e2-51436969b66f";
-constexpr const wchar_t* welcomeText = L"408bc223-5359-4e8a-90fb-5fbb4964cf90";
 constexpr const wchar_t* tabListDialog = L"2f5795ff-11c1-4818-ab0f-fbcd69ff9e71";
 constexpr size_t activeEntry = 8;
 constexpr int iconLength = 18, iconGap = 2, closeLength = 18;
@@ -272,7 +272,7 @@ void WTabStripMixin::RebuildTabs(_ICmnUI_UIItemContainer& pages, bool withIcons)
             item->GetCaptionText(entry.caption);
             entry.caption = StripMenuText(entry.caption);
             if (isWelcome)
-                entry.tooltip = Framework::Resources::GetString(welcomeText);
+                entry.tooltip = Framework::Resources::GetString(kWelcomeText);
             else if (view)
                 entry.tooltip = view->ToolTipBinding().GetValue();
             if (entry.tooltip.IsEmpty()) entry.tooltip = entry.caption;

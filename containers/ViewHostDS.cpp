@@ -11,6 +11,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/BoundTexts.h"
+#include "items/KnownGuids.h"
 #include "platform/resources.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
@@ -23,7 +24,6 @@ namespace {
 using Str = TmsStringT<wchar_t>;
 
 constexpr const wchar_t* addRemoveDialog = L"798a8920-5de0-4015-8600-f28fba525fdd";
-constexpr const wchar_t* separatorItem = L"266435b4-6e53-460f-9fa7-f45be187d400";
 
 std::vector<Str> GuidsOf(const WXmlNode& list) {
     if (list.GetName() == L"itemData") return {list.Attribute(L"@guidRef").GetString()};
@@ -127,9 +127,9 @@ void ViewHostDS::AddDefinition(const WXmlNode& item, int indent) {
     if (!context || !context->GetGIPMgr()->FindItemProperties(WCmnUI_Guid(guid), properties, true) ||
         !properties)
         return;
-    if (EqualsNoCase(guid, separatorItem)) {
+    if (EqualsNoCase(guid, kSeparatorItem)) {
         const XmlItem last(dockers.GetNode().GetNode(L"*[last()]"));
-        if (last.IsValid() && EqualsNoCase(last.GetNode().Attribute(L"@guidRef").GetString(), separatorItem))
+        if (last.IsValid() && EqualsNoCase(last.GetNode().Attribute(L"@guidRef").GetString(), kSeparatorItem))
             return;
     } else {
         Framework::IBaseBind* visible = properties->GetBind(L"visible");
@@ -175,7 +175,7 @@ WXmlNode ViewHostDS::GetCheckedUIItemsList() {
     checked = XmlContainer(document.CreateNode(L"container"));
     for (const WXmlNode& entry : dockers.GetNode().GetNodes(L"*")) {
         const Str guid = entry.Attribute(L"@guidRef").GetString();
-        if (!EqualsNoCase(guid, separatorItem) && ReadsNonZero(FindBind(guid, L"check")))
+        if (!EqualsNoCase(guid, kSeparatorItem) && ReadsNonZero(FindBind(guid, L"check")))
             checked.GetNode().Graft(entry.Clone(true));
     }
     return checked.GetNode().Clone(true);

@@ -3,7 +3,7 @@
 #include "controls/IBrowser.h"
 #include "core/PageSupport.h"
 #include "items/ClassicControl.h"
-#include "platform/clip-browser.h"
+#include "platform/clip-browser/browser.h"
 
 class WBrowser;
 

@@ -200,13 +200,16 @@ void WCmnUI_EditBox::Ok() try {
     TmsPlatform::LogCaught();
 }
 
-// A line that is not written yet is dropped; longer texts cost too much work for one key.
+// What is not written yet is dropped. Undo brings it back, since longer texts cost much work for one key.
 void WCmnUI_EditBox::Cancel() {
-    if (multiLine || !HasWindow() || !IsEdited()) return;
+    if (!HasWindow() || !IsEdited()) return;
     const Alive alive(this);
-    SetModify(FALSE);
     text.Cancel();
-    if (alive) ShowText();
+    if (!alive) return;
+    SelectAll();
+    ReplaceSel(ShowAmbiguousBinding() ? L"" : text->c_str(), TRUE);
+    if (alive) SetModify(FALSE);
+    if (alive && hasNews) ShowText();
 }
 
 void WCmnUI_EditBox::OnKeyDown(UINT key, UINT, UINT) {
@@ -221,6 +224,7 @@ void WCmnUI_EditBox::OnKeyDown(UINT key, UINT, UINT) {
 void WCmnUI_EditBox::OnChar(UINT character, UINT, UINT) {
     const auto typed = static_cast<wchar_t>(character);
     const auto& included = includedEditableChars.GetValue();
+    if (typed == L'\r' && !wantReturn && !IsShiftReturn()) return;  // a dialog's, which has told us already
     if (wantVirtualKey || excludedEditableChars->Find(typed) >= 0) return;
     if (!IsText(typed) || included.IsEmpty() || included.Find(typed) >= 0) Default();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/clip-browser/clip.h"
+#include "platform/clipboard.h"
 
 // Hands the drag events of a window to the control that owns it: a member of the control, which sets itself
 // as the owner and then registers the target on its window. `T` has DragEnter, DragOver, DragLeave and Drop.

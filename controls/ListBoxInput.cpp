@@ -3,6 +3,7 @@
 
 #include "controls/ListBox.h"
 #include "items/ItemIterator.h"
+#include "items/KnownGuids.h"
 #include "items/UIItemContainer.h"
 #include "platform/tmsctl.h"
 #include "platform/utils/exceptions.h"
@@ -122,7 +123,7 @@ void WListBox::OnChar(UINT character, UINT repeat, UINT flags) {
 }
 
 bool WListBox::IsSeparator(const WXmlNode& node) const {
-    constexpr std::wstring_view separator = L"266435b4-6e53-460f-9fa7-f45be187d400";
+    constexpr std::wstring_view separator = kSeparatorItem;
     return node.IsValid() && node.Attribute(L"@guid").GetString().CompareNoCase(separator) == 0;
 }
 

@@ -57,8 +57,8 @@ void InteropModule::Load() {
 
 template <class T>
 Framework::IBaseBind& BindManaged(IControlFactory& factory, const WXmlNode& node, IDataContext* context,
-                                  const ManagedName& name) {
-    return factory.CreateDataBind<T>(node, context, name);
+                                  const ManagedName& name, WBindCollection& owner) {
+    return factory.CreateDataBind<T>(node, context, name, owner);
 }
 constexpr struct {
     const wchar_t* name;
@@ -100,14 +100,14 @@ void WWPFHostFactory::CreateBinds(WXmlNode node, IDataContext* context, WBindCol
         for (const auto& known : managedTypes)
             if (valueType == known.name)
                 add(
-                    name, [&]() -> auto& { return known.bind(*this, node, context, name); });
+                    name, [&]() -> auto& { return known.bind(*this, node, context, name, binds); });
 
     std::vector<ManagedName> events;
     if (interop.lookupEvents) interop.lookupEvents(type, events);
     const TmsUtils::Delegate<Framework::IEventBind*()> maker(const_cast<char*>(""), &MakeManagedEvent);
     for (const ManagedName& name : events)
         add(
-            name, [&]() -> auto& { return CreateEventBind(node, context, name, maker); });
+            name, [&]() -> auto& { return CreateEventBind(node, context, name, maker, binds); });
 }
 
 // The control
@@ -187,9 +187,14 @@ CSize WCmnUI_WPFHost::ScaleSize(CSize size) {
     return DpiScale::ScaleSize(GetLayoutMetrics(), size.cx, size.cy);
 }
 
+void WCmnUI_WPFHost::Measure() {
+    if (interop.querySizeInfo && HasWindow())
+        interop.querySizeInfo(m_hWnd, sizeInfo, MakeDelegate<&WCmnUI_WPFHost::ScaleSize>(this));
+}
+
 void WCmnUI_WPFHost::OnInvalidateLayout() {
-    if (!interop.querySizeInfo || !GetSafeHwnd()) return;
-    interop.querySizeInfo(m_hWnd, sizeInfo, MakeDelegate<&WCmnUI_WPFHost::ScaleSize>(this));
+    if (!interop.querySizeInfo || !HasWindow()) return;
+    Measure();
     InvalidateParentLayout();
     if (auto* const alone = dynamic_cast<WCmnUI_UIStandaloneItemContainer*>(GetItemContainer()))
         alone->UpdateItems();
@@ -198,6 +203,7 @@ void WCmnUI_WPFHost::OnInvalidateLayout() {
 void WCmnUI_WPFHost::InvalidateLayoutMetrics() {
     if (interop.setTransformScaleFactor && HasWindow())
         interop.setTransformScaleFactor(m_hWnd, GetLayoutMetrics().Scale());
+    Measure();
     WCmnUI_UIItem_Wnd::InvalidateLayoutMetrics();
 }
 

@@ -142,8 +142,7 @@ bool IsMisspelt(Str::View written, Str::View meant) {
 }
 
 bool IsFlag(const Str& text) {
-    return text == L"1" || text == L"0" || text.CompareNoCase(L"true") == 0 ||
-           text.CompareNoCase(L"false") == 0;
+    return text == L"1" || text == L"0" || EqualsNoCase(text, L"true") || EqualsNoCase(text, L"false");
 }
 
 class Checker {
@@ -274,7 +273,7 @@ private:
 
     // What the attribute refers to, if it leads nowhere.
     const wchar_t* FindMissing(const WXmlNode& element, const Str& attribute, const Str& text) const {
-        if (attribute == L"captionRef" || (attribute == L"tooltipRef" && text.CompareNoCase(kNoTooltip) != 0))
+        if (attribute == L"captionRef" || (attribute == L"tooltipRef" && !EqualsNoCase(text, kNoTooltip)))
             return Resources::GetString(text).IsEmpty() ? L"text" : nullptr;
         if (attribute == L"category" && element.GetName() == L"viewHost")
             return viewCategories.contains(text) ? nullptr : L"view or dockHost for";
@@ -292,8 +291,7 @@ private:
 
     static Str Suggest(const Str& written, const Attributes& known) {
         const auto meant = std::ranges::find_if(known, [&](const auto& each) {
-            return written.CompareNoCase(each.first.AsView()) == 0 ||
-                   IsMisspelt(written.AsView(), each.first.AsView());
+            return EqualsNoCase(written, each.first) || IsMisspelt(written.AsView(), each.first.AsView());
         });
         return meant == known.end() ? Str() : L", but \"" + meant->first + L"\" is known";
     }

@@ -3,7 +3,7 @@
 #include <future>
 #include <vector>
 
-#include "platform/clip-browser.h"
+#include "platform/clipboard.h"
 
 // A memory block with the bytes, as soon as they are there. Null for a future without a state.
 HGLOBAL RenderFutureToHGlobal(std::shared_future<std::vector<BYTE>> bytes);

@@ -30,6 +30,7 @@
 #include "frames/UserInterfaceMgr.h"
 #include "frames/Win7Taskbar.h"
 #include "items/DragMgr.h"
+#include "items/KnownGuids.h"
 #include "items/UIItemContainer.h"
 #include "platform/display.h"
 #include "platform/kernel.h"
@@ -49,8 +50,6 @@ namespace {
 using Str = TmsStringT<wchar_t>;
 
 constexpr int recentFilesCapacity = 15;
-constexpr const wchar_t* menuBar = L"f3016f3c-2847-4557-b61a-a2d05319cf18";
-constexpr const wchar_t* barsToKeep = L"8dd1c11e-7a20-4c92-b635-4b1ef0073493";
 
 ICmnUI_FrameWrkMgr* currentManager = nullptr;
 
@@ -359,8 +358,8 @@ private:
 
 // The bars that begin in the mode that they had.
 std::vector<BarReloadState> NoteBars(WCmnUI_BarDataMgr& bars) {
-    std::vector<Str> guids = bars.GetSynchronizedBarGuids(WCmnUI_Guid(barsToKeep));
-    guids.push_back(menuBar);
+    std::vector<Str> guids = bars.GetSynchronizedBarGuids(WCmnUI_Guid(kStatusBar));
+    guids.push_back(kMenuBar);
     std::vector<BarReloadState> states;
     for (const Str& guid : guids)
         if (WCmnUI_ToolBarData* bar = bars.FindAppBarData(WCmnUI_Guid(guid)))
@@ -417,10 +416,12 @@ bool WCmnUI_FrameWrkMgr::ReloadUI() {
     if (!InitXmlUI(1)) return false;
     startupFinished = 0;
     std::optional<WorkspaceComparison> comparison;
-    const std::vector<WFrameWindow*> documents =
-        main ? main->GetDocumentFrames() : std::vector<WFrameWindow*>();
+    const auto getDocuments = [main] {
+        return main ? main->GetDocumentFrames() : std::vector<WFrameWindow*>();
+    };
     // Each of several frames may show a bar in another way.
-    if (std::exchange(isSavedForChange, false) && fragments.size() == formerFragments && documents.empty())
+    if (std::exchange(isSavedForChange, false) && fragments.size() == formerFragments &&
+        getDocuments().empty())
         comparison.emplace(saved, user.GetDoc().GetRootNode());
     const std::unique_ptr<WKeptContent> kept =
         main ? main->ReadNextLayout(comparison ? &*comparison : nullptr) : std::make_unique<WKeptContent>();
@@ -432,10 +433,10 @@ bool WCmnUI_FrameWrkMgr::ReloadUI() {
         std::unique_ptr<WKeptContent> kept;
     };
     std::vector<Document> open;
-    for (WFrameWindow* frame : documents) {
+    TmsUtils::ForEachLiving(getDocuments(), [&](WFrameWindow* frame) {  // a panel that goes may close others
         open.push_back({TmsUtils::GetWeak<IElement>(frame), frame->ReadNextLayout(nullptr)});
         frame->LeaveLayout(*open.back().kept);
-    }
+    });
     NoteBarsOutside(*barDataMgr, kept->GetBars(), states);
     for (const BarReloadState& state : states)
         if (WCmnUI_ToolBarData* const bar = barDataMgr->FindAppBarData(state.guid))
@@ -525,6 +526,7 @@ int WCmnUI_FrameWrkMgr::ShutDown(CMNUI_FRAMEWRK_TYPE) {
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"FrameworkManagerListChanged");
     AppFramework().RemoveFrameworkManager(*this);
     priv->Shutdown();
+    if (ICmnUI_FrameWrkMgr* const other = AppFramework().GetFrameworkManager()) currentManager = other;
     UTLUninitialize();
     Win7Taskbar::GetInstance().Shutdown();
     return 1;

@@ -11,6 +11,7 @@ class RecentFilesList;
 class WCmnUI_EventMgr;
 class WItemRemaker;
 class WorkspaceFileExportSettings;
+class WXmlNodeDataSource;
 
 // The object that a host frame talks to. It owns the documents, the bars and the managers of keys and
 // commands.

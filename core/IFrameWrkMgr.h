@@ -2,13 +2,28 @@
 
 #include <span>
 
-#include "core/Forward.h"
 #include "platform/host/framework.h"
 #include "platform/utils.h"
 
+class _ICmnUI_DynamicCommandsMgr;
+class _ICmnUI_EventMgr;
+class _ICmnUI_ShortCutKeyMgr;
+class _ICmnUI_UIItemFactory;
+class ICmnUI_DynamicCommandsMgr;
+class ICmnUI_ModifierKeyMgr;
+class ICmnUI_ShortCutKeyMgr;
+class ICmnUI_UIItemFactory;
 class IDataSource;
+class IExtensionXsltApplier;
+class IUserInterfaceMgr;
 class IWorkspaceManager;
+class WCmnUI_BarDataMgr;
+class WCmnUI_FrameWorkMgrPriv;
+class WUserInterfaceMgr;
 struct MSG;
+namespace Framework::Internal {
+class IUIMgr;
+}  // namespace Framework::Internal
 
 template <auto number>
 struct InterfaceNumber {

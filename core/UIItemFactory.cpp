@@ -14,6 +14,7 @@
 #include "items/ControlFactory.h"
 #include "items/Exception.h"
 #include "items/IUIItem.h"
+#include "items/KnownGuids.h"
 #include "platform/host.h"
 #include "platform/mfc.h"
 #include "platform/utils/exceptions.h"
@@ -27,9 +28,8 @@ using Framework::UI::Experimental::GetUIItemCreators;
 
 namespace {
 
+const WCmnUI_Guid separatorItem = kSeparatorItem;
 const WCmnUI_Guid newFlyoutPlaceholder = L"bc6d3e54-d8cd-449a-aa61-cd442d6617eb";
-const WCmnUI_Guid separatorItem = L"266435b4-6e53-460f-9fa7-f45be187d400";
-constexpr wchar_t newFlyoutText[] = L"06a175cb-64af-78a1-4ab6-5e8c1d9a184a";
 
 constexpr unsigned dynamicCommandId = 57496;
 constexpr unsigned menuButtonId = 57534;
@@ -161,10 +161,10 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateUserFlyoutBar() {
                                                                     std::unique_ptr<WXmlCompositeNode>());
     properties->SetType(L"flyout");
     properties->SetFlyoutBarRef(barGuid);
-    properties->SetCaptionRef(newFlyoutText);
-    properties->SetTooltipRef(newFlyoutText);
+    properties->SetCaptionRef(kBlankItem);
+    properties->SetTooltipRef(kBlankItem);
     properties->SetUserCreated();
-    properties->SetIcon(Str(L"guid://") + newFlyoutText);
+    properties->SetIcon(Str(L"guid://") + kBlankItem);
     const WCmnUI_Guid& kept = Adopt(RootContext(), std::move(properties));
     if (auto* events = frameworkManager->GetInterface<_ICmnUI_EventMgr>())
         events->FireEvent(flyoutBarCreated, reinterpret_cast<LPARAM>(guid.GetString()));

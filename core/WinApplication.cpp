@@ -10,6 +10,7 @@
 #include "frames/UserInterfaceMgr.h"
 #include "frames/Visual.h"
 #include "items/OleClipboardInterface.h"
+#include "platform/display.h"
 #include "platform/host.h"
 #include "platform/tmsctl/tooltips.h"
 #include "platform/utils/exceptions.h"
@@ -22,6 +23,15 @@ namespace {
 bool IsQuiet(const MSG& message) {
     static constexpr UINT quiet[] = {WM_TIMER, 0x8002, 0xB434, 0xB450, 0xB451, 0xB452};
     return std::find(std::begin(quiet), std::end(quiet), message.message) != std::end(quiet);
+}
+
+// A host may have something to do in every pass, as one that renders all the time.
+constexpr LONG longIdleWork = 100;
+
+// On the desktop in memory the next step comes only when the program waits.
+void LeaveTurnToScript() {
+    IDisplay& display = IDisplay::Get();
+    if (display.IsHeadless() && display.IsAttended()) display.WaitForEvent(std::nullopt);
 }
 
 }  // namespace
@@ -80,6 +90,7 @@ bool WinApplication::RunMessageLoop(bool argument) {
             }
         } else if (isIdleDue) {
             isIdleDue = OnIdle(idleCount++) != 0;
+            if (isIdleDue && idleCount % longIdleWork == 0) LeaveTurnToScript();
         } else {
             if (data.beforeWait) data.beforeWait();
             MSG next;

@@ -1,4 +1,5 @@
 #pragma once
+// Not where frames live: those are in frames/, their usual window in frames/MFCFrameVisual.h.
 
 #include "frames/SizingMixin.h"
 #include "platform/elements.h"

@@ -9,6 +9,7 @@
 #include "core/IRecentFilesList.h"
 #include "core/PlatformCreators.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/KnownGuids.h"
 #include "items/UIItemCmdUpdate.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
@@ -268,7 +269,7 @@ void FrameWndDataSource::BuildWindowList() {
     const Str activeId = frame ? frame->GetActiveViewId() : Str();
     for (IViewContainer* view : views) {
         const Str id = IdOf(*view), caption = view->GetCaption();
-        const bool isActive = frame && id.CompareNoCase(activeId.AsView()) == 0;
+        const bool isActive = frame && EqualsNoCase(id, activeId);
         const WXmlNode item = windowList.GetNode().CreateChild(L"itemData");
         item.Attribute(L"@placeholderCommandID").SetInt(static_cast<int>(windowIds.size()));
         SetText(item, L"@type", L"checkButton");
@@ -321,7 +322,7 @@ void FrameWndDataSource::BuildRecentFiles() {
         SetText(item, L"@text", i < mnemonics ? Str::Format(L"&%d ", i + 1) + path : path);
         item.Attribute(L"@placeholderCommandID").SetInt(i);
     }
-    recentFiles.CreateItem(L"", L"266435b4-6e53-460f-9fa7-f45be187d400", L"statusText");
+    recentFiles.CreateItem(L"", kSeparatorItem, L"statusText");
     recentFiles.CreateItem(L"", L"6cce5c0d-b383-4923-9d54-6cfccbd08034", L"statusText");
 }
 

@@ -11,6 +11,7 @@
 #include "platform/drawing/text.h"
 #include "platform/elements.h"
 #include "platform/host.h"
+#include "platform/host/message-dialog.h"
 #include "platform/ole.h"
 #include "platform/resources.h"
 #include "platform/windows.h"
@@ -24,32 +25,8 @@ constexpr wchar_t helpButton[] = L"19967e93-9930-0a8b-4a12-7c50a106edd4";
 constexpr wchar_t userImage[] = L"UserSuppliedImage";
 constexpr unsigned helpBit = 0x4000;
 
-struct Button {
-    int result;
-    const wchar_t* guid;
-    const wchar_t* caption;
-};
-constexpr Button ok = {1, L"30c29d38-924b-3b8d-4d35-42be47adeb36", L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e"};
-constexpr Button cancel = {2, L"35dc4212-4541-92b5-4b9a-cc142f42fe11",
-                           L"c35ecbfe-ed73-4beb-8a00-5bc01da13bc7"};
-constexpr Button MakeButton(int result, const wchar_t* guid) { return {result, guid, guid}; }
-constexpr Button abortButton = MakeButton(3, L"6522a77d-5e9a-92a5-4144-9fec7caf997c");
-constexpr Button retry = MakeButton(4, L"4a438ed9-39fd-51ba-4484-fdbc4a54c104");
-constexpr Button ignore = MakeButton(5, L"8c443d5a-014f-049f-4818-4786263988f1");
-constexpr Button yes = MakeButton(6, L"5a54192f-31d1-d1a8-4775-c3e99ba4488f");
-constexpr Button no = MakeButton(7, L"c04f413e-c6c6-f3be-4784-00beac76a364");
-constexpr Button tryAgain = MakeButton(10, L"6be3cb06-bbd3-fd8b-40b1-08040e014afd");
-constexpr Button continueButton = MakeButton(11, L"2738d596-ed35-3ca8-476d-ea784184d4cd");
-
-// The buttons of the type's low four bits, from first to last.
-std::span<const Button> GetButtons(unsigned type) {
-    static constexpr Button modes[][3] = {
-        {ok},      {ok, cancel},    {abortButton, retry, ignore},      {yes, no, cancel},
-        {yes, no}, {retry, cancel}, {cancel, tryAgain, continueButton}};
-    static constexpr size_t counts[] = {1, 2, 3, 3, 2, 2, 3};
-    const unsigned mode = type & 0xF;
-    return mode < std::size(modes) ? std::span(modes[mode], counts[mode]) : std::span<const Button>();
-}
+using Button = TmsComponent::MessageType::Button;  // its caption is an item, too
+std::span<const Button> GetButtons(unsigned type) { return TmsComponent::MessageType(type).GetButtons(); }
 
 Str GetStockIcon(unsigned type) {
     switch (type & 0xF0) {
@@ -85,16 +62,16 @@ void MessageBoxDS::FillDataSourceMap() {
     RegisterIntProperty<&Self::GetCloseButtonEnabled>(L"CloseButtonEnabled");
     RegisterIntProperty<&Self::GetSupportEffect>(L"SupportEffect");
 
-    RegisterMethod<&Self::OnButton<ok.result>>(L"OK");
+    RegisterMethod<&Self::OnButton<IDOK>>(L"OK");
     RegisterMethod<&Self::OnCancel>(L"Cancel");
     RegisterMethod<&Self::OnHelp>(L"Help");
-    RegisterMethod<&Self::OnButton<abortButton.result>>(L"Abort");
-    RegisterMethod<&Self::OnButton<retry.result>>(L"Retry");
-    RegisterMethod<&Self::OnButton<ignore.result>>(L"Ignore");
-    RegisterMethod<&Self::OnButton<yes.result>>(L"Yes");
-    RegisterMethod<&Self::OnButton<no.result>>(L"No");
-    RegisterMethod<&Self::OnButton<tryAgain.result>>(L"Try");
-    RegisterMethod<&Self::OnButton<continueButton.result>>(L"Continue");
+    RegisterMethod<&Self::OnButton<IDABORT>>(L"Abort");
+    RegisterMethod<&Self::OnButton<IDRETRY>>(L"Retry");
+    RegisterMethod<&Self::OnButton<IDIGNORE>>(L"Ignore");
+    RegisterMethod<&Self::OnButton<IDYES>>(L"Yes");
+    RegisterMethod<&Self::OnButton<IDNO>>(L"No");
+    RegisterMethod<&Self::OnButton<10>>(L"Try");
+    RegisterMethod<&Self::OnButton<11>>(L"Continue");
     RegisterMethod<&Self::OnCopy>(L"Copy");
 }
 
@@ -135,8 +112,8 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
         Framework::WarningManager::SetWarningEnabled(warningName, false);
     // The program ends below it: nobody has agreed to anything.
     const bool canCancel =
-        std::ranges::any_of(GetButtons(type), [](const Button& b) { return b.result == cancel.result; });
-    return isAnswered || !canCancel ? result : cancel.result;
+        std::ranges::any_of(GetButtons(type), [](const Button& b) { return b.result == IDCANCEL; });
+    return isAnswered || !canCancel ? result : IDCANCEL;
 }
 
 void MessageBoxDS::ResolveDefaultButton(unsigned type, Str& guid, int& result) {
@@ -147,7 +124,7 @@ void MessageBoxDS::ResolveDefaultButton(unsigned type, Str& guid, int& result) {
         if (static_cast<size_t>(position) < buttons.size()) {
             const Button& button = buttons[static_cast<size_t>(position)];
             result = button.result;
-            if (guid.IsEmpty()) guid = button.guid;
+            if (guid.IsEmpty()) guid = button.caption;
         }
         if (position == 0) break;
         if (type & helpBit)
@@ -156,8 +133,8 @@ void MessageBoxDS::ResolveDefaultButton(unsigned type, Str& guid, int& result) {
             break;
     }
     if (!guid.IsEmpty()) return;
-    result = ok.result;
-    guid = ok.guid;
+    result = IDOK;
+    guid = GetButtons(0)[0].caption;
 }
 
 // Properties
@@ -229,8 +206,8 @@ void MessageBoxDS::OnButton() {
 }
 
 void MessageBoxDS::OnCancel() {
-    if (GetButtonMode() == 0) return Close(ok.result);  // there is nothing to cancel
-    result = cancel.result;
+    if (GetButtonMode() == 0) return Close(IDOK);  // there is nothing to cancel
+    result = IDCANCEL;
     isAnswered = true;
     Framework::CloseDialogOf(*this, messageBoxDialog, IUserInterfaceMgr::CloseWithCancel);
 }

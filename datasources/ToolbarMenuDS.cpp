@@ -4,6 +4,7 @@
 #include "core/Customize.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
+#include "items/KnownGuids.h"
 #include "platform/bindery.h"
 #include "platform/resources.h"
 #include "uiconfig/AppUIConfig.h"
@@ -24,9 +25,6 @@ private:
 };
 
 namespace {
-
-constexpr wchar_t barShownAlways[] = L"8dd1c11e-7a20-4c92-b635-4b1ef0073493";  // the status bar
-constexpr wchar_t separatorEntry[] = L"266435b4-6e53-460f-9fa7-f45be187d400";
 
 void AddEntry(const WXmlNode& list, const wchar_t* kind, const TmsStringT<wchar_t>& id,
               const TmsStringT<wchar_t>& caption) {
@@ -59,7 +57,7 @@ WXmlNode ToolbarMenuDS::GetEntries() {
     const WXmlCompositeNode config(own->GetAppUIConfig().GetDoc(), own->GetUserUIConfig().GetDoc(), L".");
     for (const WXmlNode& node : config.GetNodes(L"commandBars/commandBarData", true)) {
         const Str id = node.Attribute(L"@guid").GetString();
-        Internal::IBarData* const bar = id == barShownAlways ? nullptr : bars->GetBarData(id);
+        Internal::IBarData* const bar = id == kStatusBar ? nullptr : bars->GetBarData(id);
         if (bar && bar->GetType() == L"toolbar" && bar->IsListed() && bar->CanHide() &&
             !bar->GetCaption().IsEmpty())
             AddEntry(list, L"toolbar", id, bar->GetCaption());
@@ -70,7 +68,7 @@ WXmlNode ToolbarMenuDS::GetEntries() {
         const Str caption = CaptionOf(panel);
         if (caption.IsEmpty()) continue;
         if (std::exchange(isFirst, false) && hasToolbars)
-            list.CreateChild(L"itemData").Attribute(L"@guid").SetString(separatorEntry);
+            list.CreateChild(L"itemData").Attribute(L"@guid").SetString(kSeparatorItem);
         AddEntry(list, L"docker", panel.Attribute(L"@guid").GetString(), caption);
     }
     return list;

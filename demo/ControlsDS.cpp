@@ -168,6 +168,7 @@ void ControlsDS::FillDataSourceMap() {
     RegisterReadWriteProperty<&ControlsDS::Get<&ControlsDS::row>, &ControlsDS::SetRow>(L"Row");
     RegisterStringProperty<&ControlsDS::GetPaint>(L"Paint");
     Publish<&ControlsDS::branch>(L"Branch");
+    RegisterStringProperty<&ControlsDS::GetBranchName, &ControlsDS::SetBranchName>(L"BranchName");
     Publish<&ControlsDS::swatch>(L"Swatch");
     Publish<&ControlsDS::wheelMarker>(L"WheelMarker");
     Publish<&ControlsDS::contentSelection>(L"ContentSelection");
@@ -202,6 +203,15 @@ void ControlsDS::FillDataSourceMap() {
 }
 
 // A list hands over the row itself. Without the @ a child element would be read.
+void ControlsDS::SetBranchName(Str name) {
+    const Str guid = branch.GetNode(L"descendant-or-self::itemData").Attribute(L"@guid").GetString();
+    tree = tree.Clone(true);  // controls read what is new
+    const WXmlNode renamed = tree.GetNode(Str::Format(L"descendant::itemData[@guid='%s']", guid));
+    if (!renamed.IsValid()) return;
+    renamed.Attribute(L"@text").SetString(name);
+    UpdateListeners(L"Tree");
+}
+
 void ControlsDS::SetRow(const WXmlNode& chosen) {
     row = chosen;
     paint = row.Attribute(L"@guid").GetString();

@@ -24,6 +24,8 @@ private:
     void OnReset() { Set<&ControlsDS::isChecked>(0); }
     void SetRow(const WXmlNode& chosen);
     Str GetPaint() const { return paint; }
+    Str GetBranchName() const { return {}; }
+    void SetBranchName(Str name);
     TmsUtils::Any GetRowCount() { return TmsUtils::MakeDelegate<&ControlsDS::CountRows>(this); }
     TmsUtils::Any GetRowDelegate() { return TmsUtils::MakeDelegate<&ControlsDS::GetRow>(this); }
     Row CountRows() { return 40; }

@@ -11,6 +11,7 @@
 #include "demo/Documents.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "platform/kernel.h"
+#include "platform/utils.h"
 
 static DataSourceFactory<DemoDS> demoDSFactory(L"frame");
 
@@ -161,15 +162,17 @@ void DemoDS::SetSide(double length) {
     const float value = static_cast<float>(length * perInch),
                 former = static_cast<float>(GetSide<side>() * perInch);
     if (!drawing || drawing->GetSelection().empty() || std::abs(former - value) < 0.001f) return;
-    // A level line has no height that could grow. The field shows again what is so.
-    if (isSize && (value <= 0 || former <= 0)) return UpdateListeners(L"Width,Height");
-    const float fixed = static_cast<float>(GetSide<axis>() * perInch);
-    const float scale = isSize ? value / former : 1, by = isSize ? 0 : value - former;
+    if (isSize && value <= 0) return UpdateListeners(L"Width,Height");  // the field shows again what is so
+    const SkRect rect = drawing->GetSelectionRect();
+    const SkVector size = {rect.width(), rect.height()};
+    SkVector newSize = size, by = {0, 0};
+    if (isSize) (axis ? newSize.fY : newSize.fX) = value;
+    const float part =
+        static_cast<float>(axis ? anchor / 3 : anchor % 3) / 2;  // that grows before the anchor
+    (axis ? by.fY : by.fX) = isSize ? (former - value) * part : value - former;
     drawing->ChangeSelection(L"", [&](Shape& shape) {
-        for (SkPoint& point : shape.points) {
-            SkScalar& place = axis ? point.fY : point.fX;
-            place = fixed + (place - fixed) * scale + by;
-        }
+        if (isSize) shape.Stretch({rect.left(), rect.top()}, size, newSize);
+        for (SkPoint& point : shape.points) point += by;
     });
 }
 
@@ -283,9 +286,9 @@ TmsStringT<wchar_t> DemoDS::GetZoom() const {
     return view ? Str::Format(L"%d%%", std::lround(view->GetZoom() * 100)) : Str();
 }
 void DemoDS::SetZoom(Str percent) {
-    const wchar_t* end = nullptr;
-    const double value = TmsKernel::ReadDouble(percent.c_str(), &end);
-    if (DrawingView* view = GetView(); view && value > 0 && percent != GetZoom()) view->ZoomTo(value / 100);
+    double value = 0;
+    const bool isNumber = WUnit().GetValueFromText(TmsUnit_Percent, percent, value) && value > 0;
+    if (DrawingView* view = GetView(); view && isNumber && percent != GetZoom()) view->ZoomTo(value / 100);
     OnLookChanged();  // what cannot be read gives way to what is
 }
 

@@ -19,7 +19,10 @@
 #include "demo/ObjectsDS.h"
 #include "demo/Texts.h"
 #include "frames/IUserInterfaceMgr.h"
-#include "platform/clip-browser/clip.h"
+#include "items/IUIItem.h"
+#include "items/UIItemCmdUpdate.h"
+#include "items/UIItemContainer.h"
+#include "platform/clipboard.h"
 
 namespace {
 
@@ -271,8 +274,23 @@ const AFX_MSGMAP* Documents::GetMessageMap() const {
     return &map;
 }
 
+// A frame of a drawing shows what can be done there, also while another is in front.
+Document* Documents::FindFor(const CCmdUI& ui) const {
+    const auto* const update = dynamic_cast<const WCmnUI_UIItemCmdUpdate*>(&ui);
+    _ICmnUI_UIItem* const item = update ? update->GetItem() : nullptr;
+    if (!item || !item->GetItemContainer() || !GetRoot()->GetUIMgr()->IsSDIMode()) return GetActive();
+    Framework::PEHandle bar;
+    item->GetItemContainer()->GetPlatformWindow(bar);
+    const HWND frame = GetAncestor(bar.GetWindow(), GA_ROOT);
+    const auto found = std::ranges::find_if(documents, [&](const auto& document) {
+        const HWND view = document->GetView().GetWindow();
+        return IsWindowVisible(view) && GetAncestor(view, GA_ROOT) == frame;
+    });
+    return found == documents.end() ? GetActive() : found->get();
+}
+
 void Documents::OnUpdate(CCmdUI* ui) {
-    Document* document = GetActive();
+    Document* const document = FindFor(*ui);
     const bool hasSelection = document && !document->GetDrawing().GetSelection().empty();
     switch (ui->m_nID) {
         case CommandNew:
@@ -347,6 +365,8 @@ void Documents::OnCommand(UINT id) {
     if (!document) return;
     Drawing& drawing = document->GetDrawing();
     DrawingView& view = document->GetView();
+    const bool onlyLooks = id >= CommandZoomIn && id <= CommandZoomAll;
+    if (!onlyLooks) view.Finish();
     switch (id) {
         case CommandSave:
             Save(*document);

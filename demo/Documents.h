@@ -6,7 +6,7 @@
 #include "core/AppEventListener.h"
 #include "demo/DrawingView.h"
 #include "platform/bindery.h"
-#include "platform/clip-browser.h"
+#include "platform/clipboard.h"
 #include "platform/mfc.h"
 
 class Document;
@@ -45,6 +45,7 @@ public:
 private:
     void OnCommand(UINT id);
     void OnUpdate(CCmdUI* ui);
+    Document* FindFor(const CCmdUI& ui) const;
     void OnStarted();
     void OnShuttingDown();
     void OnActiveViewChanged();

@@ -165,12 +165,16 @@ bool Shape::Contains(SkPoint point, float tolerance) const {
     return false;
 }
 
-void Shape::SetRect(const SkRect& rect) {
-    const SkRect old = GetRect();
-    const float sx = old.width() > 0 ? rect.width() / old.width() : 1,
-                sy = old.height() > 0 ? rect.height() / old.height() : 1;
-    for (SkPoint& point : points)
-        point = {rect.left() + (point.x() - old.left()) * sx, rect.top() + (point.y() - old.top()) * sy};
+void Shape::Stretch(SkPoint fixed, SkVector from, SkVector to) {
+    const auto place = [](float at, float length, float newLength, float otherAt, float otherLength) {
+        if (length != 0) return at * (newLength / length);
+        return otherLength != 0 ? otherAt / otherLength * newLength : 0;
+    };
+    for (SkPoint& point : points) {
+        const SkVector at = point - fixed;
+        point = fixed + SkVector{place(at.x(), from.x(), to.x(), at.y(), from.y()),
+                                 place(at.y(), from.y(), to.y(), at.x(), from.x())};
+    }
 }
 
 // Changes
@@ -197,6 +201,7 @@ void Drawing::Commit(State before, const std::wstring& name) {
         --position;
     }
     steps.resize(position);
+    if (joins && before.shapes == shapes) return joined.clear();            // moved there and back
     if (savedPosition > position) savedPosition = static_cast<size_t>(-1);  // that state is out of reach
 
     const auto [first, firstNow] = std::ranges::mismatch(before.shapes, shapes);

@@ -38,7 +38,8 @@ struct Shape {
     // What a pen has covered. Points outside `visible` may be missing; the rest is exact to `tolerance`.
     SkPath GetInk(const SkRect& visible, float tolerance) const;
     bool Contains(SkPoint point, float tolerance) const;
-    void SetRect(const SkRect& rect);                                         // scales all points
+    // What lay `from` away from this point then lies `to` away. A level line leans when it gets a height.
+    void Stretch(SkPoint fixed, SkVector from, SkVector to);
     float GetReach() const { return pressures.empty() ? width / 2 : width; }  // of the outline, at most
     bool operator==(const Shape&) const = default;
 };
@@ -64,6 +65,7 @@ public:
     void Reorder(const std::vector<size_t>& chosen, size_t place);  // ascending
     void MoveSelectionTo(bool front) { Reorder(selection, front ? shapes.size() : 0); }
     void EndJoining() { joined.clear(); }
+    bool IsJoining() const { return !joined.empty(); }  // the last step may still grow
 
     void Select(std::vector<size_t> shapes);
     void SelectAll();                                  // that is to be seen

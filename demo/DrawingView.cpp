@@ -134,6 +134,33 @@ void DrawShapesInBands(SkCanvas& canvas, const std::vector<Shape>& shapes,
     drawBands();
 }
 
+SkBitmap PaintPicture(const std::vector<Shape>& shapes) {
+    const std::vector<SkRect> bounds = BoundsOf(shapes);
+    SkRect all = SkRect::MakeEmpty();
+    for (const SkRect& each : bounds) all.join(each);
+    const SkIRect area = all.roundOut();
+    if (area.isEmpty()) return {};
+    float scale = 1;  // a few shapes may lie miles apart
+    const auto scaled = [&](int64_t length) { return std::max(static_cast<float>(length) * scale, 1.0f); };
+    while (!TmsResources::IsPictureSize(scaled(area.width64()), scaled(area.height64()))) scale /= 2;
+    SkBitmap picture;
+    if (!picture.tryAllocN32Pixels(static_cast<int>(scaled(area.width64())),
+                                   static_cast<int>(scaled(area.height64()))))
+        return {};
+    picture.eraseColor(SK_ColorTRANSPARENT);
+    SkCanvas canvas(picture);
+    canvas.scale(scale, scale);
+    canvas.translate(static_cast<float>(-area.left()), static_cast<float>(-area.top()));
+    DrawShapes(canvas, shapes, bounds);
+    return picture;
+}
+
+// Also a line that has no height or no width.
+bool Encloses(const SkRect& area, const SkRect& rect) {
+    return area.left() <= rect.left() && area.top() <= rect.top() && area.right() >= rect.right() &&
+           area.bottom() >= rect.bottom();
+}
+
 SkPoint Corner(const SkRect& rect, int index) {
     return {index & 1 ? rect.right() : rect.left(), index & 2 ? rect.bottom() : rect.top()};
 }
@@ -370,29 +397,16 @@ bool DrawingView::OnWheel(const Framework::UI::IPlatformElement::MouseEvent& eve
 
 // Painting
 
-SkBitmap DrawingView::GetPicture() const {
+std::vector<Shape> DrawingView::GetSelected() const {
     std::vector<Shape> shapes;
     for (const size_t index : drawing.GetSelection()) shapes.push_back(drawing.GetShapes()[index]);
-    if (!drawing.IsSelectionVisible()) shapes = drawing.GetShapes();
+    return shapes;
+}
+
+std::function<SkBitmap()> DrawingView::GetPicture() const {
+    std::vector<Shape> shapes = drawing.IsSelectionVisible() ? GetSelected() : drawing.GetShapes();
     std::erase_if(shapes, [](const Shape& shape) { return shape.isHidden; });
-    const std::vector<SkRect> bounds = BoundsOf(shapes);
-    SkRect all = SkRect::MakeEmpty();
-    for (const SkRect& each : bounds) all.join(each);
-    const SkIRect area = all.roundOut();
-    if (area.isEmpty()) return {};
-    float scale = 1;  // a few shapes may lie miles apart
-    const auto scaled = [&](int64_t length) { return std::max(static_cast<float>(length) * scale, 1.0f); };
-    while (!TmsResources::IsPictureSize(scaled(area.width64()), scaled(area.height64()))) scale /= 2;
-    SkBitmap picture;
-    if (!picture.tryAllocN32Pixels(static_cast<int>(scaled(area.width64())),
-                                   static_cast<int>(scaled(area.height64()))))
-        return {};
-    picture.eraseColor(SK_ColorTRANSPARENT);
-    SkCanvas canvas(picture);
-    canvas.scale(scale, scale);
-    canvas.translate(static_cast<float>(-area.left()), static_cast<float>(-area.top()));
-    DrawShapes(canvas, shapes, bounds);
-    return picture;
+    return [shapes = std::move(shapes)] { return PaintPicture(shapes); };
 }
 
 // The view keeps its picture: what lies between the outdated areas needs no painting.
@@ -467,8 +481,11 @@ int DrawingView::FindHandle(SkPoint onScreen) const {
 }
 
 void DrawingView::PressWithSelectTool(UINT keys, SkPoint at) {
-    handle = FindHandle({static_cast<float>(lastPixel.x), static_cast<float>(lastPixel.y)});
+    const int handle = FindHandle({static_cast<float>(lastPixel.x), static_cast<float>(lastPixel.y)});
     if (handle >= 0) {
+        const SkRect rect = drawing.GetSelectionRect();
+        const SkPoint opposite = Corner(rect, 3 - handle);
+        corner = {opposite, Corner(rect, handle) - opposite, GetSelected()};
         drag = Drag::Resize;
         return;
     }
@@ -499,6 +516,7 @@ void DrawingView::PressWithSelectTool(UINT keys, SkPoint at) {
 void DrawingView::OnPress(UINT keys, CPoint point) {
     view.SetFocus();
     view.SetCapture();
+    drawing.EndJoining();
     lastPixel = point;
     const bool isPen = TmsWindows::GetLastPress().pointerType == 2;
     start = last = isPen ? ToDrawing(pen) : ToDrawing(point);
@@ -595,16 +613,15 @@ void DrawingView::OnMove(CPoint point) {
                 true);
             break;
         case Drag::Resize: {
-            const SkRect old = drawing.GetSelectionRect();
-            SkRect rect = RectOf(Corner(old, 3 - handle), at);
-            if (rect.width() < 1 || rect.height() < 1) break;
-            const float sx = rect.width() / std::max(old.width(), 1.0f),
-                        sy = rect.height() / std::max(old.height(), 1.0f);
+            const SkVector to = at - corner.opposite;
+            if ((std::abs(to.x()) + std::abs(to.y())) * GetScale() < 1) break;
+            auto former = corner.shapes.begin();
             drawing.ChangeSelection(
                 L"resize",
                 [&](Shape& shape) {
-                    for (SkPoint& p : shape.points)
-                        p = {rect.left() + (p.x() - old.left()) * sx, rect.top() + (p.y() - old.top()) * sy};
+                    if (former == corner.shapes.end() || former->id != shape.id) return;  // another selection
+                    shape.points = (former++)->points;
+                    shape.Stretch(corner.opposite, corner.from, to);
                 },
                 true);
             break;
@@ -634,14 +651,14 @@ void DrawingView::OnRelease() {
         std::vector<size_t> inside;
         for (size_t i = 0; i < drawing.GetShapes().size(); ++i)
             if (const Shape& shape = drawing.GetShapes()[i];
-                !shape.isHidden && area.contains(shape.GetRect()))
+                !shape.isHidden && Encloses(area, shape.GetRect()))
                 inside.push_back(i);
         Repaint(area.makeOutset(1, 1));
         if (!inside.empty()) drawing.Select(inside);
     } else if (ended == Drag::Draw) {
         const SkRect rect = sketch.GetRect();
         const bool isDot = !sketch.pressures.empty();  // a pen makes them on purpose
-        if (isDot || rect.width() + rect.height() >= 1)
+        if (isDot || (rect.width() + rect.height()) * GetScale() >= 1)
             drawing.Add(std::move(sketch));
         else
             Repaint(sketch.GetBounds());
@@ -650,10 +667,10 @@ void DrawingView::OnRelease() {
 
 void DrawingView::Cancel() {
     if (drag == Drag::None) return;
-    const bool changed = drag == Drag::Move || drag == Drag::Resize;
+    const bool changes = drag == Drag::Move || drag == Drag::Resize;
     drag = Drag::None;
     view.ReleaseMouseCapture();
-    if (changed && drawing.CanUndo()) drawing.Undo();
+    if (changes && drawing.IsJoining()) drawing.Undo();
     RepaintAll();
 }
 

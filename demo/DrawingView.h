@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "demo/Drawing.h"
-#include "platform/clip-browser/clip.h"
+#include "platform/clipboard.h"
 #include "platform/host.h"
 #include "xplatform/DocumentView.h"
 
@@ -33,7 +33,7 @@ public:
     void Finish() {  // what is being drawn or moved; a question would take the mouse away from it
         if (drag != Drag::None) OnRelease();
     }
-    SkBitmap GetPicture() const;  // of the selection, or of everything
+    std::function<SkBitmap()> GetPicture() const;  // of the selection, or of everything, as it is now
 
     std::function<DWORD(const TmsClip::DataPtr&)> onDragOver, onDrop;  // answer what becomes of it
 
@@ -64,6 +64,11 @@ public:
 private:
     static constexpr float handleSize = 4;
     enum class Drag { None, Draw, Erase, Move, Resize, SelectArea, Pan };
+    struct HeldCorner {
+        SkPoint opposite;
+        SkVector from;              // there, when it was taken
+        std::vector<Shape> shapes;  // the selected ones, as they were
+    };
     struct SelectionFrame {
         SkRect rect;  // in the drawing
         bool hasHandles;
@@ -87,6 +92,7 @@ private:
     void OnKey(UINT key);
     bool OnWheel(const Framework::UI::IPlatformElement::MouseEvent& event);
     void Cancel();
+    std::vector<Shape> GetSelected() const;
     void PressWithSelectTool(UINT keys, SkPoint at);
     void ZoomAt(SkPoint onScreen, double newZoom);
     void ScrollBy(float dx, float dy);
@@ -120,7 +126,7 @@ private:
     Drag drag = Drag::None;
     SkPoint start{0, 0}, last{0, 0};  // in the drawing
     CPoint lastPixel;
-    int handle = -1;
+    HeldCorner corner;              // while it is dragged
     std::optional<size_t> clicked;  // is selected alone, unless the pointer moves
     PenState pen;                   // as it was heard of last
     Shape sketch;                   // while it is drawn

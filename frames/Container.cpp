@@ -15,6 +15,7 @@
 #include "frames/AbsentPanel.h"
 #include "frames/DockHostElement.h"
 #include "frames/Docker.h"
+#include "frames/FrameWindow.h"
 #include "frames/Item.h"
 #include "frames/KeptContent.h"
 #include "frames/MFCContainerVisual.h"
@@ -219,7 +220,7 @@ bool WContainer::IsInsideItself() const {
     for (IElement* above = parent->GetElement(); above;
          above = above->GetParent() ? above->GetParent()->GetElement() : nullptr)
         if (auto* container = dynamic_cast<WContainer*>(above);
-            container && container->definition.GetText().CompareNoCase(definition.GetText().AsView()) == 0)
+            container && EqualsNoCase(container->definition.GetText(), definition.GetText()))
             return true;
     return false;
 }
@@ -337,7 +338,11 @@ void WContainer::LoadState() {
         if (!shipped.IsValid())
             shipped = priv.GetAppUIConfig().GetDoc().GetRootNode().GetNode(
                 WXPath::Format(L"containers/container[@guid='%s']", id));
-        if (shipped.IsValid()) AddShippedParts(saved, shipped, known);
+        if (!shipped.IsValid()) continue;
+        // What the document binds is the application's, too.
+        for (const WXmlNode& bound : shipped.GetNodes(L"@*[starts-with(., '*')]"))
+            saved.CopyAttributeFrom(shipped, L"@" + bound.GetName());
+        AddShippedParts(saved, shipped, known);
     }
     AddNewParts(childNode, node, known);
 }
@@ -420,7 +425,9 @@ void WContainer::Hide() {
     if (!self) return;
     ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
     if (!manager || !manager->IsWorkspaceChanging())
-        SaveUserState();  // else it would go to the next workspace
+        SaveUserState();                        // else it would go to the next workspace
+    std::optional<WFrameWindow::Busy> closing;  // what it tells of its end may close the frame
+    if (auto* const frame = dynamic_cast<WFrameWindow*>(GetFrame())) closing.emplace(frame);
     if (!HideChildren()) return;
     if (visual) std::exchange(visual, nullptr)->Destroy();
     compositeItem = nullptr;
@@ -752,18 +759,16 @@ CRect WContainer::CalculatePadding() {
 // Content that comes and goes
 
 void WContainer::SetPlaceholderContent(const WXmlNode& placeholder, const Str& placeholderId) {
-    if (children.empty() || children.size() > 2 ||
-        children[0]->GetId().CompareNoCase(placeholderId.AsView()) != 0)
-        return;
+    if (children.empty() || children.size() > 2 || !EqualsNoCase(children[0]->GetId(), placeholderId)) return;
     const WXmlNode content = placeholder.GetNode(L"container");
     if (!content.IsValid()) return;
     const Str guid = content.Attribute(L"@guid").GetString();
     auto* former = children.size() > 1 ? dynamic_cast<WContainer*>(children[1]) : nullptr;
-    if (former && !guid.IsEmpty() && former->GetId().CompareNoCase(guid.AsView()) == 0)
+    if (former && !guid.IsEmpty() && EqualsNoCase(former->GetId(), guid))
         return RefreshContent(*former, content);
 
     const bool stands = ForEachChild([&](IElement* child) {
-        if (child->GetId().CompareNoCase(placeholderId.AsView()) == 0) return;
+        if (EqualsNoCase(child->GetId(), placeholderId)) return;
         RemoveChild(child);
         delete child;
     });

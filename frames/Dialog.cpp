@@ -12,6 +12,7 @@
 #include "frames/UserInterfaceMgr.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
+#include "items/KnownGuids.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 namespace {
@@ -72,9 +73,7 @@ bool WDialog::IsDialUp() { return node.Attribute(L"@dialUp").GetBool(); }
 bool WDialog::IsResizable() { return ReadBoundFlag(*this, L"@resizable", false); }
 bool WDialog::HasCloseButton() { return ReadBoundFlag(*this, L"@closeButton", true); }
 bool WDialog::HasMaximizeButton() { return ReadBoundFlag(*this, L"@maximizeButton", false); }
-Str WDialog::GetDefaultPushButton() {
-    return ReadBound<Str>(*this, L"@defaultPushButton", L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e");
-}
+Str WDialog::GetDefaultPushButton() { return ReadBound<Str>(*this, L"@defaultPushButton", kOkItem); }
 Str WDialog::GetInitialFocus() { return ReadBound<Str>(*this, L"@initialFocus", L""); }
 
 void WDialog::InflateFrame(const CRect& insets) {

@@ -18,6 +18,7 @@
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/View.h"
+#include "items/KnownGuids.h"
 #include "items/WindowMover.h"
 #include "platform/resources.h"
 #include "platform/tmsctl.h"
@@ -29,7 +30,6 @@ using Framework::Internal::IDockHost;
 using Framework::Internal::IViewHost;
 
 constexpr const wchar_t* placeName = L"@place";
-constexpr const wchar_t* helpButton = L"89dc6cb2-1a69-40f4-87e5-adb9a58b9b16";
 
 CAppPrefObject<int> tileLimitHorz(L"Framework", L"TileLimitHorz", 3);
 CAppPrefObject<int> tileLimitVert(L"Framework", L"TileLimitVert", 3);
@@ -278,7 +278,7 @@ void WFrameWindow::OnEnable(int enabled) {
 }
 
 void WFrameWindow::OnHelp() {
-    if (FireEvent(L"onHelp", true) || !FindElement(helpButton, false, false)) return;
+    if (FireEvent(L"onHelp", true) || !FindElement(kHelpItem, false, false)) return;
     HelpUtils::ShowHelp(15, node.Attribute(L"@helpID").GetString(IElement::GetId()));
 }
 
@@ -372,8 +372,7 @@ int WFrameWindow::GetDockPositionOf(const Str& id) {
         auto* element = dynamic_cast<WContainer*>(host->GetElement());
         if (!element) break;
         for (IElement* child : element->GetChildren())
-            if (child->GetId().CompareNoCase(element->GetId().AsView()) != 0 &&
-                child->FindElement(id, false, false))
+            if (!EqualsNoCase(child->GetId(), element->GetId()) && child->FindElement(id, false, false))
                 return child->GetDock();
     }
     return notFound;
@@ -494,6 +493,7 @@ std::unique_ptr<WKeptContent> WFrameWindow::ReadNextLayout(const WorkspaceCompar
 }
 
 void WFrameWindow::LeaveLayout(WKeptContent& kept) {
+    const Busy leaving(this, true);  // a panel that goes may close it
     if (WContainer* const layout = FindLayout()) layout->LeaveLayout(kept);
 }
 

@@ -157,7 +157,6 @@ public:
     Framework::IDataBind<int>* GetVisibleBind() const { return visibleBind.get(); }
     Framework::IDataBind<Str>* GetCaptionBind() const { return captionBind.get(); }
 
-protected:
     // While one stands, whoever closes the frame waits.
     class Busy {
     public:
@@ -171,6 +170,7 @@ protected:
         bool isUpdate;
     };
 
+protected:
     WFrameWindow* FindMainFrame();
     void ReturnToView(const Str& viewId, const Str& category);
 

@@ -16,7 +16,7 @@
 #include "items/IUIItem.h"
 #include "items/UIItemContainerWnd.h"
 #include "items/UIItem_Wnd.h"
-#include "platform/clip-browser.h"
+#include "platform/clip-browser/browser.h"
 #include "platform/host.h"
 #include "platform/tmsctl/application.h"
 

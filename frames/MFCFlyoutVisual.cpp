@@ -46,13 +46,18 @@ void WMFCFlyoutVisual::OnCancel() {
     Framework::Internal::IFlyoutConductor& conductor = uiManager->FlyoutConductor();
     const Str name = dialog->IElement::GetId();
     if (_ICmnUI_UIItemContainer* const bar = conductor.GetLaunchContainer(name)) {
-        // One step back at a time: the title in the menu bar stays chosen, and the arrow keys go on from it.
+        // One step back at a time: the arrow keys go on from what has opened it, a title in the menu bar or a
+        // button that keeps the keyboard.
         auto* const menuBar = dynamic_cast<WMenuBarContainer*>(bar);
-        const auto title = TmsUtils::GetWeak(
-            menuBar ? dynamic_cast<WCmnUI_UIItem*>(conductor.GetFlyoutOwner(bar)) : nullptr);
-        if (title) menuBar->TakeKeyboard();  // by way of the frame it would reach the document first
+        auto* const owner = dynamic_cast<WCmnUI_UIItem*>(conductor.GetFlyoutOwner(bar));
+        CMNUI_ITEM_APPEARANCE face;
+        if (owner) owner->GetItemAppearance(face);
+        const auto opener =
+            TmsUtils::GetWeak(menuBar || face.faceFlags & ItemFace_KeepFocus ? owner : nullptr);
+        if (opener && menuBar)
+            menuBar->TakeKeyboard();  // by way of the frame it would reach the document first
         conductor.CloseFlyout(name, true);
-        if (WCmnUI_UIItem* const item = title.Lock())
+        if (WCmnUI_UIItem* const item = opener.Lock())
             item->GetItemContainer()->SetFocusItem(item, NavigateBy_Next);
         return;
     }

@@ -182,6 +182,7 @@ WMFCFrameVisual::WMFCFrameVisual(WFrameWindow* frame)
 
 WMFCFrameVisual::~WMFCFrameVisual() {
     DestroyWindow();
+    UnregisterClassW(WMFCFrameVisual::GetWindowClassName().c_str(), AfxGetInstanceHandle());
     if (smallIcon) DestroyIcon(smallIcon);
     if (largeIcon) DestroyIcon(largeIcon);
 }

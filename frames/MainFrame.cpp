@@ -225,8 +225,15 @@ void WMainFrame::ClosePanelsOf(WFrameWindow& document) {
     WUserInterfaceMgr* uiManager = GetUIManager();
     if (!uiManager || !uiManager->IsSDIMode() || document.GetWindowKind() != DocumentFrame) return;
     SavePanelsOf(document);
-    TmsUtils::ForEachLiving(GetPanelsOf(document),
-                            [&](WFrameWindow* frame) { uiManager->CloseElement(frame); });
+    const HWND main = GetNativeHandle().GetWindow();
+    TmsUtils::ForEachLiving(GetPanelsOf(document), [&](WFrameWindow* frame) {
+        const auto alive = TmsUtils::GetWeak<IElement>(frame);
+        uiManager->CloseElement(frame);
+        if (!alive || !frame->IElement::GetVisual()) return;
+        // It is at work and goes later. The window of its document would take it along at once.
+        ::SetWindowLongPtrW(frame->GetNativeHandle().GetWindow(), GWLP_HWNDPARENT,
+                            reinterpret_cast<LONG_PTR>(main));
+    });
 }
 
 void WMainFrame::RestorePanelsOf(WFrameWindow& document) {
@@ -608,7 +615,8 @@ std::vector<WFrameWindow*> WMainFrame::GetDocumentFrames() {
 }
 
 void WMainFrame::BeginLayoutReload() {
-    for (WFrameWindow* document : GetDocumentFrames()) ClosePanelsOf(*document);
+    TmsUtils::ForEachLiving(GetDocumentFrames(),
+                            [this](WFrameWindow* document) { ClosePanelsOf(*document); });
 }
 
 // Floating panels that the next workspace has as well stay with what was done in them, and go to their place

@@ -5,6 +5,7 @@
 #include "containers/BasePopupDialogOwner.h"
 #include "core/IFrameWrkMgr.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/KnownGuids.h"
 #include "items/ReadableCCmdUI.h"
 #include "platform/tmsctl/application.h"
 
@@ -14,7 +15,6 @@ using Str = TmsStringT<wchar_t>;
 
 constexpr const wchar_t* popupBar = L"723cb45f-0047-78ad-4b2b-a52c11ac5c9f";
 constexpr const wchar_t* dynamicCategory = L"243eba89-c39c-2a89-41e4-fc6cab107950";
-constexpr const wchar_t* separatorItem = L"266435b4-6e53-460f-9fa7-f45be187d400";
 constexpr int kindMenu = 2;
 
 bool isTracking = false;
@@ -76,7 +76,7 @@ bool CreateFromHmenuRecursive(HMENU menu, HWND updateWindow, XmlContainer& targe
         info.fMask = MIIM_TYPE;
         if (!GetMenuItemInfoW(menu, position, TRUE, &info)) continue;
         if (info.fType & MFT_SEPARATOR) {
-            target.CreateItem(L"", separatorItem);
+            target.CreateItem(L"", kSeparatorItem);
             continue;
         }
         wchar_t text[1024] = {};

@@ -4,7 +4,7 @@
 
 #include "core/AppEventListener.h"
 #include "frames/TabBehavior.h"
-#include "platform/clip-browser.h"
+#include "platform/clipboard.h"
 #include "platform/glazier.h"
 #include "platform/mfc.h"
 

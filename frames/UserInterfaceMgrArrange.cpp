@@ -13,6 +13,7 @@
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/Visual.h"
+#include "items/KnownGuids.h"
 #include "platform/glazier.h"
 #include "platform/ole.h"
 #include "platform/resources.h"
@@ -168,8 +169,7 @@ PEDisplayType WUserInterfaceMgr::GetDocumentDisplayType() { return displayType.G
 
 HMENU WUserInterfaceMgr::GetMainMenuBar() {
     WCmnUI_BarDataMgr* bars = BarDataMgrOf(frameworkManager);
-    if (!mainMenuBar && bars)
-        mainMenuBar = bars->BuildNativeMenu(WCmnUI_Guid(L"f3016f3c-2847-4557-b61a-a2d05319cf18"), false);
+    if (!mainMenuBar && bars) mainMenuBar = bars->BuildNativeMenu(WCmnUI_Guid(kMenuBar), false);
     return mainMenuBar;
 }
 

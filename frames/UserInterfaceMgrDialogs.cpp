@@ -17,6 +17,7 @@
 #include "frames/MFCPopupDialogVisual.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/IUIItem.h"
+#include "items/KnownGuids.h"
 #include "items/UIDriver.h"
 #include "items/UIItemContainer.h"
 #include "platform/resources.h"
@@ -270,12 +271,11 @@ void WUserInterfaceMgr::InvokeDialogItem(const Str& dialogId, const Str& itemGui
         IElement* element = FindFrame(dialogId, context);
         auto* visual = element ? dynamic_cast<IDialogVisual*>(element->GetVisual()) : nullptr;
         if (!visual) return;
-        if (EqualsNoCase(itemGuid, L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e"))
+        if (EqualsNoCase(itemGuid, kOkItem))
             visual->OK();
-        else if (EqualsNoCase(itemGuid, L"c35ecbfe-ed73-4beb-8a00-5bc01da13bc7") ||
-                 EqualsNoCase(itemGuid, L"6f309f97-68a6-49a3-9e17-d9a8bd76e94d"))
+        else if (EqualsNoCase(itemGuid, kCancelItem) || EqualsNoCase(itemGuid, kCloseItem))
             visual->Cancel();
-        else if (EqualsNoCase(itemGuid, L"89dc6cb2-1a69-40f4-87e5-adb9a58b9b16"))
+        else if (EqualsNoCase(itemGuid, kHelpItem))
             visual->Help();
         else
             WUIDriver().Invoke(itemGuid);

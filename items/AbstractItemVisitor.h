@@ -1,6 +1,31 @@
 #pragma once
 
-#include "core/Forward.h"
+class WCmnUI_CellCombo;
+class WCmnUI_DropDownDlgBtn;
+class WCmnUI_UIItem;
+class WCmnUI_UIItem_BaseDropDownButton;
+class WCmnUI_UIItem_Button;
+class WCmnUI_UIItem_ColorSwatch;
+class WCmnUI_UIItem_ComboBox;
+class WCmnUI_UIItem_CommandDropDownButton;
+class WCmnUI_UIItem_EditBox;
+class WCmnUI_UIItem_FlyoutBuddyButton;
+class WCmnUI_UIItem_FlyoutButton;
+class WCmnUI_UIItem_InvisibleButton;
+class WCmnUI_UIItem_MacroButton;
+class WCmnUI_UIItem_MenuButton;
+class WCmnUI_UIItem_NonWnd;
+class WCmnUI_UIItem_PlaceHolder;
+class WCmnUI_UIItem_PopupSliderSpinCtrl;
+class WCmnUI_UIItem_SimpleDropDownButton;
+class WCmnUI_UIItem_SliderCtrl;
+class WCmnUI_UIItem_Spacer;
+class WCmnUI_UIItem_SpinCtrl;
+class WCmnUI_UIItem_StackedSpinCtrl;
+class WCmnUI_UIItem_StatusText;
+class WCmnUI_UIItem_TimedFlyoutButton;
+class WCmnUI_UIItem_ToolsPlaceholder;
+class WCmnUI_UIItem_Wnd;
 
 // One operation for each kind of item; hosts implement it.
 class WCmnUI_AbstractItemVisitor {

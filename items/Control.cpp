@@ -71,6 +71,7 @@ void WCmnUI_Control::LogWrongType(const wchar_t* property) const {
 _ICmnUI_UIItem* WCmnUI_Control::GetUIItem() { return dynamic_cast<_ICmnUI_UIItem*>(this); }
 
 void WCmnUI_Control::SetBinds(WBindCollection& newBinds) {
+    const auto former = std::exchange(usedBinds, newBinds.weak_from_this().lock());
     properties.ControlFactory().IterateBindings(*this, newBinds);
     visible.InitValue();  // known before the item exists
     enable.InitValue();

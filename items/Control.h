@@ -84,6 +84,7 @@ private:
     void LogWrongType(const wchar_t* property) const;
 
     WCmnUI_GlobalItemProperties& properties;
+    std::shared_ptr<WBindCollection> usedBinds;  // outlive the members that use them
     ITamsoBinding<int> visible;
     ITamsoBinding<int> enable;
     ITamsoBinding<int> showAmbiguous;

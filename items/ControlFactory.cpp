@@ -104,7 +104,7 @@ void IControlFactory::_CreateBinds(void (*iterate)(IBindingOwner::Visit), WXmlNo
     iterate([&](const ControlBinding& entry) {
         const Str& name = entry.GetName();
         if (holds(given, name) || ofKind.HasOwn(name))
-            binds.SetAt(name, entry.CreateBind(this, node, context));
+            binds.SetAt(name, entry.CreateBind(this, node, context, binds));
     });
 }
 

@@ -35,13 +35,14 @@ public:
     virtual bool WouldControlBeEnabled(WCmnUI_GlobalItemProperties& properties);
 
     // The bind of a property of the item described by `node`: its own text, else the kind's default, else the
-    // constant. Throws when there is none. The factory keeps what it makes.
+    // constant. Throws when there is none. `owner` keeps what is made for this item.
     template <class T>
     Framework::IDataBind<T>& CreateDataBind(const WXmlNode& node, IDataContext* context,
-                                            TmsStringT<wchar_t> name);
+                                            TmsStringT<wchar_t> name, WBindCollection& owner);
     Framework::IEventBind& CreateEventBind(const WXmlNode& node, IDataContext* context,
                                            TmsStringT<wchar_t> name,
-                                           TmsUtils::Delegate<Framework::IEventBind*()> maker);
+                                           TmsUtils::Delegate<Framework::IEventBind*()> maker,
+                                           WBindCollection& owner);
 
     WBindCollection& DefaultBinds();
     WBindCollection& SystemConstBinds() { return systemConstBinds; }
@@ -52,7 +53,7 @@ public:
     ICmnUI_FrameWrkMgr& GetFrameworkManager() const { return *frameworkManager; }
     void SetFrameworkManager(ICmnUI_FrameWrkMgr& newManager) { frameworkManager = &newManager; }
 
-    // Told first thing in the destructor: whoever keeps binds of this factory drops them.
+    // Told first thing in the destructor: whoever refers to binds of this factory drops them.
     void AddDestroyedHandler(const TmsUtils::Delegate<void()>& handler);
     void RemoveDestroyedHandler(const TmsUtils::Delegate<void()>& handler);
 
@@ -70,8 +71,7 @@ private:
 
     std::vector<TmsUtils::Delegate<void()>> destroyedHandlers;
     ICmnUI_FrameWrkMgr* frameworkManager;
-    std::vector<std::unique_ptr<Framework::IBaseBind>> createdBinds;
     TmsStringT<wchar_t> elementName;
-    std::unique_ptr<WBindCollection> defaultBinds;  // null until first needed; owns nothing
+    std::unique_ptr<WBindCollection> defaultBinds;  // null until first needed
     WBindCollection systemConstBinds{true};
 };

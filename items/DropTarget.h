@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/clip-browser.h"
+#include "platform/clipboard.h"
 
 class _ICmnUI_UIItem;
 

@@ -5,7 +5,7 @@
 #include "items/ItemAppearance.h"
 #include "items/LayoutItem.h"
 #include "items/NavigableItem.h"
-#include "platform/clip-browser.h"
+#include "platform/clipboard.h"
 #include "platform/drawing.h"
 #include "platform/glazier.h"
 #include "platform/host/unknown.h"

@@ -3,6 +3,7 @@
 #include "binding/IDataContext.h"
 #include "binding/PropertyAccessors.h"
 #include "core/PrefObject.h"
+#include "items/KnownGuids.h"
 #include "items/OverlayWnd.h"
 #include "items/UIItem.h"
 #include "items/WindowMover.h"
@@ -11,7 +12,6 @@
 
 namespace {
 
-constexpr const wchar_t* separatorGuid = L"266435b4-6e53-460f-9fa7-f45be187d400";
 constexpr const wchar_t* whatsNewSource = L"WWhatsNewDataSource";
 
 bool ShowsOutlines() {
@@ -38,7 +38,7 @@ WItemHighlight::~WItemHighlight() { RemoveDataListeners(); }
 
 void WItemHighlight::Hook() {
     RemoveDataListeners();
-    notApplicable = owner.GetGUID() == separatorGuid;
+    notApplicable = owner.GetGUID() == kSeparatorItem;
     IDataContext* context = notApplicable ? nullptr : owner.GetDataContext();
     if (!context) return;
 

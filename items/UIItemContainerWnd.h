@@ -7,7 +7,7 @@
 #include "items/LayoutItem.h"
 #include "items/UIItemContainer.h"
 #include "items/WndBase.h"
-#include "platform/clip-browser/clip.h"
+#include "platform/clipboard.h"
 #include "platform/glazier.h"
 
 class WCmnUIDropTarget;

@@ -5,6 +5,7 @@
 #include "platform/kernel.h"
 #include "platform/resources.h"
 #include "platform/resources/lists.h"
+#include "platform/resources/texts.h"
 #include "platform/utils/log.h"
 #include "platform/xml/load-error.h"
 #include "uiconfig/Saving.h"
@@ -23,7 +24,7 @@ void ShowLoadError(const Str& path, const Str& otherwise) {
     Str reason = TmsXml::DescribeLoadError(path);
     if (reason.IsEmpty()) reason = otherwise;
     const Str file = TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView()));
-    lastLoadError = Framework::Resources::GetString(L"479e50d2-e470-40e3-a344-cbf6ea6b4b15") + L"\n" + file +
+    lastLoadError = Framework::Resources::GetString(kLoadErrorText) + L"\n" + file +
                     (reason.IsEmpty() ? Str() : L": " + reason);
     TmsComponent::MessageMgr::ShowError(lastLoadError);
 }

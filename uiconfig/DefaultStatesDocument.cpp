@@ -5,6 +5,7 @@
 #include "core/AppFramework.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
+#include "items/KnownGuids.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/ImportNamespaces.h"
 
@@ -12,8 +13,6 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr const wchar_t* statusBar = L"8dd1c11e-7a20-4c92-b635-4b1ef0073493";
-constexpr const wchar_t* menuBar = L"f3016f3c-2847-4557-b61a-a2d05319cf18";
 constexpr const wchar_t* dynamicPalette = L"dynamicPalette";
 
 constexpr const wchar_t* defaultStates =
@@ -121,11 +120,11 @@ bool WUserUIConfig::DefaultStatesDocument::ConvertBarLane(const WXmlNode& oldLan
     const WXmlNode lane = side.host.Graft(CreateLane(states, side.orientation, L"toolbar", side.dock), next);
     for (const WXmlNode& bar : oldLane.GetNodes(L"commandBar[@guidRef]")) {
         const Str guid = bar.Attribute(L"@guidRef").GetString();
-        if (guid == statusBar) {
+        if (guid == kStatusBar) {
             const WXmlNode container = emptyState.CreateChild(L"container");
             container.Attribute(L"@guidRef").SetString(guid);
             container.Attribute(L"@collapsed").SetBool(false);
-        } else if (guid != menuBar) {
+        } else if (guid != kMenuBar) {
             AddToolbar(bar, lane, side.dock);
         }
     }

@@ -6,6 +6,7 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "datasources/DialogDataContext.h"
+#include "items/KnownGuids.h"
 #include "platform/host.h"
 #include "platform/mfc.h"
 #include "platform/resources.h"
@@ -18,10 +19,7 @@ using Str = TmsStringT<wchar_t>;
 namespace {
 
 constexpr wchar_t dialog[] = L"286ca4ae-4878-4987-93c5-b8ec474ea99a";
-constexpr wchar_t mainFramePanels[] = L"bee85f91-3ad9-dc8d-48b5-d2a87c8b2109";
-constexpr const wchar_t* menuBarGuids[] = {L"f3016f3c-2847-4557-b61a-a2d05319cf18",
-                                           L"820457fe-c6e7-4649-ae21-05698467984d"};
-constexpr wchar_t statusBarGuid[] = L"8dd1c11e-7a20-4c92-b635-4b1ef0073493";
+constexpr const wchar_t* menuBarGuids[] = {kMenuBar, L"820457fe-c6e7-4649-ae21-05698467984d"};
 constexpr int menuBarFeature = 2;
 
 _ICmnUI_FrameWrkMgr* exportManager = nullptr;  // of the dialog in use
@@ -30,7 +28,7 @@ _ICmnUI_FrameWrkMgr* exportManager = nullptr;  // of the dialog in use
 
 bool IsOffered(Framework::Internal::IBarData& bar) {
     return !bar.IsFlyout() && bar.IsEnabled() && bar.CanHide() && bar.IsListed() &&
-           bar.GetFramePanelsGuid().CompareNoCase(mainFramePanels) == 0;
+           EqualsNoCase(bar.GetFramePanelsGuid(), kMainFramePanels);
 }
 
 }  // namespace
@@ -70,7 +68,7 @@ WXmlNode WExportWorkspaceDS::FillExportTree() {
         menuBars = tree.AddGroup(top, tree.menuBarsText);
         for (const wchar_t* guid : menuBarGuids) addBar(menuBars, guid);
     }
-    statusBar = addBar(top, statusBarGuid);
+    statusBar = addBar(top, kStatusBar);
     if (features & CMNUI_SHORTCUT_KEY_MGR) shortcutKeys = tree.AddGroup(top, tree.shortcutKeysText);
     return tree.GetCopy();
 }

@@ -4,6 +4,7 @@
 #include "binding/IDataContext.h"
 #include "binding/MissingDataSources.h"
 #include "commandbars/IShortCutKeyMgr.h"
+#include "core/AppFramework.h"
 #include "core/ControlTypeRegistrar.h"
 #include "core/DocumentLog.h"
 #include "core/DynamicCategory.h"
@@ -194,7 +195,7 @@ void WCmnUI_GlobalItemProperties::LoadTooltip() {
         return;
     }
     Str reference = Attribute(L"@tooltipRef").GetString(guid);
-    if (reference.CompareNoCase(kNoTooltip) == 0) return;
+    if (EqualsNoCase(reference, kNoTooltip)) return;
     Str header, body, caption;
     const auto read = [&] {
         header = Resources::GetTooltipHeader(reference);
@@ -396,7 +397,10 @@ IControlFactory& WCmnUI_GlobalItemProperties::ControlFactory() {
 
 WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
     if (binds) return *binds;
-    binds = std::make_unique<WBindCollection>(false);
+    const std::shared_ptr<WBindCollection> made(new WBindCollection(false), [](WBindCollection* ended) {
+        AppFramework().BindingEngine().DeleteLater(std::unique_ptr<WBindCollection>(ended));
+    });
+    binds = made;
     // Data sources that are read here may ask for other items.
     const struct Missing {
         std::set<Str> outer = std::exchange(Framework::MissingDataSources(), {});
@@ -406,7 +410,7 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         const WXmlNode application = Node().GetReadOnlyNode();
         const WXmlNode source = application.IsValid() ? application : Node().GetReadWriteNode();
         if (source.IsValid()) {
-            ControlFactory().CreateBinds(source, context, *binds);
+            ControlFactory().CreateBinds(source, context, *made);
         }
         ControlFactory().AddDestroyedHandler(MakeDelegate<&WCmnUI_GlobalItemProperties::ReleaseBinds>(this));
         ItemsWithoutSource::Note(*this, Framework::MissingDataSources(), false);
@@ -415,7 +419,7 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         ItemsWithoutSource::Note(*this, Framework::MissingDataSources(), true);
         throw;
     }
-    return *binds;
+    return *made;
 }
 
 Framework::IBaseBind* WCmnUI_GlobalItemProperties::GetBind(const Str& name) {

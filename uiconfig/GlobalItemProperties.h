@@ -155,6 +155,6 @@ private:
         std::optional<bool> noBitmapOnMenu;
     } cache;
     IControlFactory* factory = nullptr;
-    std::unique_ptr<WBindCollection> binds;
+    std::shared_ptr<WBindCollection> binds;  // controls use them until they end
     std::set<IDataSource*> watchedSources;
 };

@@ -4,6 +4,7 @@
 
 #include "core/IFrameWrkMgr.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/KnownGuids.h"
 #include "platform/kernel.h"
 #include "uiconfig/AddonUIConfig.h"
 #include "uiconfig/FloatFrameExtractor.h"
@@ -128,10 +129,10 @@ void WUserUIConfig::PreImportFixups(const WorkspaceFileExportSettings& settings,
     root.DeleteNodes(L"items/itemData[@guid='b0b0ef14-4158-278d-4679-412235e71438']");
     root.DeleteNodes(L"commandBars//item[@guidRef='b0b0ef14-4158-278d-4679-412235e71438']");
     root.DeleteNodes(L"shortcutKeyTables//keySequence[@itemRef='b0b0ef14-4158-278d-4679-412235e71438']");
-    root.GetNode(
-            L"commandBars/commandBarData[@guid='f3016f3c-2847-4557-b61a-a2d05319cf18']/menubar/"
-            L"modeData[@guid='6d1d9e94-13f3-4517-a976-ba9154671db4']/"
-            L"item[@guidRef='4081cd53-2157-4227-bd4b-b9238f86ce51']")
+    root.GetNode(WXPath::Format(L"commandBars/commandBarData[@guid='%s']/menubar/"
+                                L"modeData[@guid='6d1d9e94-13f3-4517-a976-ba9154671db4']/"
+                                L"item[@guidRef='4081cd53-2157-4227-bd4b-b9238f86ce51']",
+                                kMenuBar))
         .Prune();
     ConvertUserBitmaps(incoming, *frameworkManager);
 }

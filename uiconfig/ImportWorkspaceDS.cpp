@@ -7,10 +7,12 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "core/FrameWrkMgr.h"
 #include "datasources/DialogDataContext.h"
+#include "items/KnownGuids.h"
 #include "platform/glazier.h"
 #include "platform/host/workspaces.h"
 #include "platform/kernel.h"
 #include "platform/resources.h"
+#include "platform/resources/texts.h"
 #include "platform/utils/exceptions.h"
 #include "uiconfig/ImportNamespaces.h"
 #include "uiconfig/Saving.h"
@@ -22,10 +24,8 @@ using Str = TmsStringT<wchar_t>;
 namespace {
 
 constexpr wchar_t importDialog[] = L"78c60577-9afa-44b3-94ad-e66e1faa9454";
-constexpr wchar_t loadError[] = L"479e50d2-e470-40e3-a344-cbf6ea6b4b15";
 constexpr wchar_t newerError[] = L"tmsfrmwk_import_newer";
 constexpr wchar_t statusBarsText[] = L"18d270d2-7eef-462e-bdde-34295c0bad2f";
-constexpr wchar_t importStatusBar[] = L"8dd1c11e-7a20-4c92-b635-4b1ef0073493";
 constexpr wchar_t currentWorkspace[] = L"b3aaf711-7cd4-41a2-8764-c1ee824e3838";
 constexpr wchar_t newWorkspace[] = L"0397f6ce-1ecb-4827-a126-96cbd24755ee";
 
@@ -110,7 +110,7 @@ WXmlNode WImportWorkspaceDS::FillImportTree() {
                              settings.frameworkName == importManager->GetFrameWrkName() &&
                              !importManager->VerifyTMWSAppInfo(settings);
         TmsComponent::MessageMgr::ShowMessage(
-            Framework::Resources::GetString(isNewer ? newerError : loadError));
+            Framework::Resources::GetString(isNewer ? newerError : kLoadErrorText));
         Framework::CloseDialogOf(*this, importDialog, IUserInterfaceMgr::CloseAtOnce);
         return {};
     }
@@ -141,7 +141,7 @@ bool WImportWorkspaceDS::ReadWorkspaceFile() {
 bool WImportWorkspaceDS::ReadLegacyExport() {
     WXmlDoc exported;
     if (!exported.Load(importPath)) {
-        TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(loadError));
+        TmsComponent::MessageMgr::ShowError(Framework::Resources::GetString(kLoadErrorText));
         return false;
     }
     const WXmlNode info = exported.GetRootNode().GetNode(L"//uiConfig/applicationInfo");
@@ -171,7 +171,7 @@ void WImportWorkspaceDS::ReadLegacyBar(const WXmlNode& bar) {
             return;
         }
         caption = live->GetCaption();
-        type = guid == importStatusBar ? Str(L"statusbar") : live->GetType();
+        type = guid == kStatusBar ? Str(L"statusbar") : live->GetType();
     } else if (bar.Attribute(L"@userCreated").GetBool()) {
         caption = bar.Attribute(L"@userCaption").GetString();
         type = bar.Attribute(L"@type").GetString(L"toolbar");
@@ -205,7 +205,7 @@ void WImportWorkspaceDS::OnImportWorkspace() {
     const UTL_WaitCursorObject wait;
     if (!workspaces) return;
     if (!IsStillReadable()) {
-        TmsComponent::MessageMgr::ShowMessage(Framework::Resources::GetString(loadError));
+        TmsComponent::MessageMgr::ShowMessage(Framework::Resources::GetString(kLoadErrorText));
         IAppEventBroadcaster::GetInstance().NotifyListeners(L"ImportWorkspaceDone", false);
         return OnCancel();
     }
@@ -250,9 +250,8 @@ bool WImportWorkspaceDS::SwitchToNewWorkspace() {
 
 void WImportWorkspaceDS::SelectCheckedItems() {
     const auto isChecked = [&](const Str& guid) {
-        return std::ranges::any_of(tree.GetChecked(), [&](const auto& item) {
-            return item.first.CompareNoCase(guid.AsView()) == 0;
-        });
+        return std::ranges::any_of(tree.GetChecked(),
+                                   [&](const auto& item) { return EqualsNoCase(item.first, guid); });
     };
     for (auto* const bars : {&settings.toolbars, &settings.menuBars})
         for (auto& bar : *bars) bar.selected = isChecked(bar.guid);

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "items/KnownGuids.h"
 #include "platform/xml.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -44,7 +45,7 @@ std::vector<SharedList> FindSharedLists(const WXmlDoc& users, const WXmlDoc& app
 }
 
 Str GuidOf(const WXmlNode& item) { return item.Attribute(L"@guidRef").GetString(); }
-bool IsSeparator(const WXmlNode& item) { return GuidOf(item) == L"266435b4-6e53-460f-9fa7-f45be187d400"; }
+bool IsSeparator(const WXmlNode& item) { return GuidOf(item) == kSeparatorItem; }
 
 bool IsNoted(const Str& note, const WXmlNode& item) {
     return note.AsView().find((L"|" + GuidOf(item) + L"|").AsView()) != std::wstring_view::npos;

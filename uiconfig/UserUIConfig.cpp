@@ -5,6 +5,7 @@
 #include "commandbars/BarDataMgr.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
+#include "items/KnownGuids.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/kernel/quick-writes.h"
@@ -219,9 +220,10 @@ void WUserUIConfig::ApplyLanguageStyleSheet() {
 void WUserUIConfig::FixShortcutKeys() {
     if (frameworkManager->GetAppName() != L"Brevanto") return;
     const WXmlNode key = doc.GetRootNode().GetNode(
-        L"shortcutKeyTables/table[@tableID='bc175625-191c-4b95-9053-756e5eee26fe']/"
-        L"keySequence[@itemRef='e5c0b36e-352a-4b63-961d-218dab137f39']/key[@alt='true' and @ctrl='true' and "
-        L"text()=\"e\"]");
+        WXPath::Format(L"shortcutKeyTables/table[@tableID='%s']/"
+                       L"keySequence[@itemRef='e5c0b36e-352a-4b63-961d-218dab137f39']/"
+                       L"key[@alt='true' and @ctrl='true' and text()=\"e\"]",
+                       kMainShortcutTable));
     if (!key.IsValid()) return;
     key.Attribute(L"@ctrl").Delete();
     key.Attribute(L"@alt").SetString(L"true");

@@ -5,6 +5,7 @@
 #include "datasources/MessageBoxW.h"
 #include "items/UIItemContainer.h"
 #include "platform/resources.h"
+#include "platform/resources/texts.h"
 
 namespace Framework::UI::Experimental {
 namespace {
@@ -13,7 +14,6 @@ using TmsUtils::MakeDelegate;
 
 const ElementRegistration<ElementFactory<WBrowser>> browserEx_factoryfactory(L"browserEx");
 
-constexpr const wchar_t* offlineText = L"6cef3382-e56a-47c8-a5dd-9c9b53c3bf0c";
 constexpr const wchar_t* offlineCaption = L"29d3eccc-9675-4d47-a5a4-dd7ddd152a51";
 
 bool CanUseInternet() { return TmsUtl::IsUserAllowedToUseInternet() && TmsUtl::IsConnectedToInternet(); }
@@ -125,8 +125,8 @@ bool WBrowser::OnNavigating(const Str& url) {
     if (suppressDialogs && element) element->SuppressDialogs(true);
     const bool isAvailable = CanUseInternet();
     const bool hasChanged = std::exchange(isInternetAvailable, isAvailable) != isAvailable;
-    if (!isAvailable && url.Left(4).CompareNoCase(L"http") == 0) {
-        MessageBoxW::Show(Resources::GetString(offlineText).c_str(),
+    if (!isAvailable && EqualsNoCase(url.Left(4), L"http")) {
+        MessageBoxW::Show(Resources::GetString(kOfflineText).c_str(),
                           Resources::GetString(offlineCaption).c_str(), 0);
         return true;
     }

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "platform/clip-browser.h"
+#include "platform/clipboard.h"
 #include "platform/elements/touch.h"
 #include "platform/glazier.h"
 #include "xplatform/CWndReplacement.h"

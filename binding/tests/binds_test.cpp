@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "binding/BindCollection.h"
 #include "binding/BindingEngine.h"
 #include "binding/CreateBind.h"
 #include "binding/DataContext.h"
@@ -10,6 +11,7 @@
 #include "binding/EventBind.h"
 #include "binding/EventBinding.h"
 #include "binding/ListItem.h"
+#include "binding/OneTimeConstantBind.h"
 #include "binding/TamsoBinding.h"
 #include "core/AppFramework.h"
 #include "platform/display.h"
@@ -324,6 +326,33 @@ TEST_F(BindsTest, AnyThreadMayPostCalls) {
     for (std::thread& other : others) other.join();
     HeadlessDisplay::Get().Run(10);
     EXPECT_EQ(runs, 3 * each);
+}
+
+// As when a panel closes with the click on its button, and its method asks a question first.
+TEST_F(BindsTest, BindsStayUntilTheirLastEventIsOver) {
+    struct Witness : Framework::WOneTimeConstantBind<int> {
+        explicit Witness(int& alive) : WOneTimeConstantBind(0), alive(++alive) {}
+        ~Witness() override { --alive; }
+        int& alive;
+    };
+    int alive = 0;
+    source.onRun = [&] {
+        HeadlessDisplay::Get().Run(10);
+        EXPECT_EQ(alive, 2) << "run " << source.runs;
+    };
+    for (int panel = 0; panel < 2; ++panel) {
+        auto binds = std::make_unique<WBindCollection>(false);
+        auto bind = std::make_unique<Framework::WEventBind<void()>>();
+        bind->Init(L"", &source, L"Run", Framework::Timer);
+        bind->Connect();
+        IEventBinding(*bind).Fire();
+        binds->Keep(std::move(bind));
+        binds->Keep(std::make_unique<Witness>(alive));
+        AppFramework().BindingEngine().DeleteLater(std::move(binds));
+    }
+    HeadlessDisplay::Get().Run(10);
+    EXPECT_EQ(source.runs, 2);
+    EXPECT_EQ(alive, 0);
 }
 
 TEST_F(BindsTest, EventsFindTheirMethod) {

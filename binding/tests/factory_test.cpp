@@ -37,8 +37,9 @@ TEST(ControlFactory, FallsBackToTheDefaultThenToTheConstant) {
         L"misspelt='*Not(*Bind(DataSource=ActiveViewDataContextDS;Path=None))'/>"));
     context.AddDataSource(ActiveViewDataContextDS::CreateDataSourceInstance(context.GetDataSourceProvider()));
     const WXmlNode item = doc.GetRootNode();
+    WBindCollection binds(false);
     const auto bind = [&](const wchar_t* name) -> Framework::IDataBind<int>& {
-        return factory.CreateDataBind<int>(item, &context, name);
+        return factory.CreateDataBind<int>(item, &context, name, binds);
     };
     const struct {
         const wchar_t* name;

@@ -315,7 +315,7 @@ TEST_F(TextsTest, PathsIntoADocument) {
     EXPECT_EQ(Read<Str>(attribute, L"none"), L"deep");
 }
 
-// Binds stay until their factory ends, long after their dialog.
+// Controls and events keep their binds, maybe longer than a dialog has its context.
 TEST_F(TextsTest, AnExpressionOutlivesItsContext) {
     DataContext view(&context, L"View", nullptr), next(&context, L"Next", nullptr);
     auto* const active = ActiveViewDataContextDS::CreateDataSourceInstance(context.GetDataSourceProvider());

@@ -70,6 +70,13 @@ TEST_F(FlyoutTest, FirstPressOpensSecondCloses) {
         Run(1000);
         EXPECT_EQ(IsOpen(L"first"), opens) << "fingers do the same";
     }
+    for (const wchar_t* button : {L"first", L"second"}) {
+        display.Touch(1, Center(button));
+        display.LiftFinger(1);
+        Run(1000);
+        EXPECT_TRUE(IsOpen(button)) << "a finger comes from nowhere to the next one";
+    }
+    Click(elsewhere);
 
     Click(Center(L"first"));
     EXPECT_TRUE(IsOpen(L"first")) << "however quickly the presses follow each other";
@@ -162,6 +169,17 @@ TEST_F(FlyoutTest, TabGoesOnFromTheButtonWhosePopupClosed) {
     Get<WCmnUI_UIItem>(L"second")->EnableItem(0);
     Key(VK_TAB, {VK_SHIFT});
     EXPECT_EQ(bar.GetFocusItem(), Get(L"first")) << "also from one that is disabled now";
+}
+
+TEST_F(FlyoutTest, AKeyThatChoosesNothingClosesTheMenu) {
+    const auto isOpen = [] { return Get(L"run", L"b298b2cb-c7f0-4266-aaf1-28c6b18592b1") != nullptr; };
+    for (const int key : {VK_RETURN, VK_SPACE, VK_F10}) {
+        display.Click(Center(L"run"), 2);
+        Run(300);
+        ASSERT_TRUE(isOpen());
+        Key(key);
+        EXPECT_FALSE(isOpen()) << key;
+    }
 }
 
 TEST_F(FlyoutTest, APopupThatAKeyOpenedLeavesTheMouseToAll) {

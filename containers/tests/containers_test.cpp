@@ -664,6 +664,16 @@ TEST_F(LayoutTest, SplittersMoveBetweenTheirPanes) {
     Arrange({150, 300});
     EXPECT_EQ(Where(L"one").Width(), 45) << "too narrow for both: the other keeps its minimum";
 
+    const std::vector<DisplayMonitor> before = Display().GetMonitors();
+    std::vector<DisplayMonitor> fine = before;
+    for (DisplayMonitor& monitor : fine) monitor.dpi = 192;
+    Display().SetMonitors(fine);
+    Display().Run();
+    Arrange({800, 600});
+    EXPECT_EQ(Where(L"one").Width(), 590) << "on a screen twice as fine";
+    Display().SetMonitors(before);
+    Display().Run();
+
     Load(Str::Format(panes, L"y", L"right"));
     EXPECT_EQ(Where(L"two").Width(), 120) << "the second is the one that keeps its size";
 }

@@ -3,7 +3,7 @@
 #include "containers/DragSourceMixin.h"
 #include "controls/grids/MouseClickMixin.h"
 #include "items/ClassicControl.h"
-#include "platform/clip-browser.h"
+#include "platform/clipboard.h"
 #include "xplatform/grids/PaletteCells.h"
 
 // The element "paletteGrid": the swatches of a palette in a window that scrolls. One that is a single line

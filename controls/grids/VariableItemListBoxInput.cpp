@@ -46,7 +46,8 @@ void WVariableItemListBox::SelectRange(SelectionChange change, int from, int to)
 void WVariableItemListBox::SetCurrentItem(int index) {
     const Alive alive(this);
     if (index != currentIndex) {
-        RepaintItem(currentIndex);
+        // Without a current item, the focus is shown around all.
+        IsItem(currentIndex) ? RepaintItem(currentIndex) : Invalidate(FALSE);
         currentIndex = index;
         RepaintItem(currentIndex);
         if (MakeCurrentPrimary()) WriteCurrentSelection();  // which names it last

@@ -338,10 +338,11 @@ public:
     void TestBody() override {}
 
     using FramesTest::display;
+    using FramesTest::Key;
     using FramesTest::manager;
     using FramesTest::uiMgr;
 
-    void Run(uint64_t rest = 0) {
+    void Run(uint64_t rest = 0) override {
         FramesTest::Run(rest);
         if (!source || source->late.empty()) return;
         source->AnswerLate();
@@ -366,10 +367,6 @@ public:
         const CRect rect = RectOf(item);
         return {(offset.x < 0 ? rect.right : rect.left) + offset.x,
                 (offset.y < 0 ? rect.bottom : rect.top) + offset.y};
-    }
-    void Key(int key, std::initializer_list<int> modifiers = {}) {
-        display.Key(key, modifiers);
-        Run();
     }
     void Type(const wchar_t* text) {
         Key('A', {VK_CONTROL});
@@ -444,6 +441,7 @@ void Keys(Stage& user) {
 const Element elements[] = {
     // Fields
     {L"editBox", L"text='{Text*}' onEnter='{OnTold}'", ClickAndType, Type, Types},
+    {L"editBox.lines", L"multiLine='1' text='{Text*}' onEnter='{OnTold}'", ClickAndType, Type, Types},
     {L"dateTime", L"editable='1' curSel='{Date*}'", ClickAndType, Type, Types | Parts},
     {L"dateTimeEx", L"editable='1' curSel='{Date*}'", ClickAndType, Type, Types | Parts},
     {L"spinner", L"value='{Number*}' onEnter='{OnTold}'", ClickAndType, Type, Types},
@@ -548,9 +546,7 @@ struct Known {
     const wchar_t* type;
     std::string_view rule;  // the first word of its name
 };
-const std::vector<Known> knownToFail = {
-    {L"paletteGridEx", "Choices"},  // the press chooses a swatch, and so does the click that it becomes
-};
+const std::vector<Known> knownToFail = {};
 
 class Contract : public testing::TestWithParam<Element> {
 protected:
@@ -724,6 +720,18 @@ TEST_P(Contract, ClosingAPanelKeepsWhatWasChosen) {
         }
 }
 
+TEST_P(Contract, LettersFindARowOfACombo) {
+    if (!std::wstring_view(GetParam().type).starts_with(L"comboBox") || (GetParam().traits & Types)) return;
+    Stage user(GetParam(), {});
+    user.TabInto();
+    user.Key('C');
+    user.Key(VK_RETURN);
+    user.Leave();
+    const std::wstring story = user.TakeStory();
+    if (story.find(L"=Cedar") == story.npos && story.find(L"=cherry") == story.npos)
+        Fault(user, TmsPlatform::ToUtf8(story));
+}
+
 TEST_P(Contract, DeleteMeansWhatIsChosen) {
     if (!(GetParam().traits & Lists) || !GetParam().keys) return;
     Everywhere(
@@ -866,7 +874,8 @@ TEST_P(Contract, KeysWithoutUseReachTheProgram) {
         check("Ctrl+Z", false);
         for (const char key : {'C', 'X', 'V', 'A'}) {
             user.Key(key, {VK_CONTROL});
-            check((std::string("Ctrl+") + key).c_str(), isField);
+            const bool selectsDate = key == 'A' && (GetParam().traits & Parts);
+            check((std::string("Ctrl+") + key).c_str(), isField || selectsDate);
         }
         user.Key(VK_DELETE);
         check("Delete", isField);

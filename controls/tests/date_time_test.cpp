@@ -61,10 +61,6 @@ protected:
         Get<WDateTime>(item)->GetWindowRect(&rect);
         return {rect.left + 12, rect.CenterPoint().y};
     }
-    void Key(int key) {
-        display.Key(key);
-        Run();
-    }
     void Type(const wchar_t* item, const wchar_t* text) {
         Click(Field(item));
         Key(VK_F2);
@@ -107,7 +103,7 @@ TEST_F(DateTimeTest, TypedTextKeepsWhatItLeavesOut) {
     Type(L"date", L"2025-03-04");
     EXPECT_EQ(Shown(L"date"), "2025-3-4 10:20:30");
     Type(L"time", L"18:05");
-    EXPECT_EQ(Shown(L"date"), "2025-3-4 18:05:00");
+    EXPECT_EQ(Shown(L"date"), "2025-3-4 18:05:30");
     EXPECT_EQ(source.writes, 2);
     Type(L"date", L"soon");
     Click(Field(L"date"));
@@ -116,7 +112,7 @@ TEST_F(DateTimeTest, TypedTextKeepsWhatItLeavesOut) {
     Key(VK_ESCAPE);
     Click(Field(L"plain"));
     EXPECT_EQ(source.writes, 2);
-    EXPECT_EQ(Shown(L"date"), "2025-3-4 18:05:00");
+    EXPECT_EQ(Shown(L"date"), "2025-3-4 18:05:30");
 }
 
 TEST_F(DateTimeTest, ReturnTakesTheDigitsThatWereTyped) {

@@ -113,7 +113,7 @@ TEST_F(ListKeysTest, AFieldLeavesUndoAndRedoWhenItHasNothingToTakeBack) {
 }
 
 TEST_F(ListKeysTest, AShortcutFindsWhatIsTypedAndTypingGoesOn) {
-    for (const Str when : {L"Immediate", L"LostFocus"}) {
+    for (const Str when : {L"Immediate", L"OnLostFocus"}) {
         Load(L"<items><itemData guid='save' type='button' onInvoke" KEYS_TELL(L"OnSave") L"/>"
              L"<itemData guid='name' type='editBox' customSize='200,20' text='*Bind(DataSource=ListKeysDS;Path=Name;"
              L"BindType=TwoWay;UpdateType=" + when + L")'/></items>"

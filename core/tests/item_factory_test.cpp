@@ -64,7 +64,12 @@ TEST(ItemFactory, MakesItemsOfTheDocuments) {
 TEST(ItemFactory, ControlsAreStillMadeAfterAnotherManagerHasGone) {
     { Application().Make(L"save"); }
     Application next;
-    { Application().Make(L"save"); }
+    {
+        Application last;
+        last.Make(L"save");
+        last.manager.ShutDown(static_cast<CMNUI_FRAMEWRK_TYPE>(-1));
+        EXPECT_EQ(GetFrameworkManager(), &next.manager) << "at once";
+    }
     EXPECT_EQ(GetFrameworkManager(), &next.manager);
     EXPECT_EQ(next.Make(L"save")->GetGUID(), L"save");
     EXPECT_EQ(

@@ -105,6 +105,14 @@ TEST(ProgramRun, AnIdleHandlerThatFailsDoesNotEndIt) {
     EXPECT_EQ(program.story, "start loop end exit");
 }
 
+// As one that renders all the time.
+TEST(ProgramRun, AnIdleHandlerThatNeverEndsLeavesTheScriptAtWork) {
+    Program program(programInfo + std::string(frameWithBar));
+    program.data.onIdle = {nullptr, [](void*, long) { return true; }};
+    HeadlessDisplay::Get().Then([] { IAppFramework::GetInstance().ExitApp(); });
+    EXPECT_EQ(program.Run(), 0);
+}
+
 TEST(ProgramRun, ABrokenDocumentEndsItAndSaysWhere) {
     testing::FLAGS_gtest_death_test_style = "threadsafe";
     const struct {
@@ -370,6 +378,72 @@ TEST(FrameworkManager, ItemsWaitForTheirDataSource) {
     const DataSourceFactory<LateDS> factory(L"frame");
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"AppIdle");
     EXPECT_TRUE(isThere());
+}
+
+namespace {
+
+class CloserDS : public DataSource<CloserDS> {
+public:
+    void FillDataSourceMap() { RegisterMethod<&CloserDS::OnClose>(L"OnClose"); }
+    static inline std::function<void()> action = [] {};
+
+private:
+    void OnClose() {
+        std::exchange(action, [] {})();
+    }
+};
+
+}  // namespace
+
+// As a program that ends what a panel worked on.
+TEST(FrameworkManager, PanelsMayCloseDocumentsWhileTheWorkspaceChanges) {
+    const DataSourceFactory<CloserDS> factory(L"frame");
+    const struct SingleDocumentMode {
+        SingleDocumentMode() { AppFramework().SetSingleDocumentMode(true); }
+        ~SingleDocumentMode() { AppFramework().SetSingleDocumentMode(false); }
+    } mode;
+    OpenFrame program(R"xml(
+        <items><itemData guid="save" type="button" caption="Save"/></items>
+        <views><viewTemplate guid="drawing" category="document" caption="Drawing"><item guidRef="save" dock="fill"/></viewTemplate></views>
+        <dockers><dockerData guid="colors" caption="Colors" onClose="*Bind(DataSource=CloserDS;Path=OnClose;UpdateType=Immediate)">
+            <item guidRef="save" dock="top"/></dockerData></dockers>
+        <containers><container guid="document-layout" saveLayout="true">
+            <dockHost guid="panels" orientation="horizontal" categories="host+view+docker" dock="fill">
+                <dockHost guid="documents" orientation="horizontal" categories="host+view+document" contentNode="true" dock="fill"/>
+            </dockHost></container></containers>
+        <frame><templates>
+            <frame category="view+sdi" caption="Writer"><container guidRef="document-layout"/></frame>
+            <frame category="view+docker"><container guid="float-layout"><dockHost guid="float-host" contentNode="true"
+                orientation="horizontal" categories="host+view+docker" dock="fill"/></container></frame>
+            <viewHost category="view+docker" tabString="1" titleBar="1"/></templates>
+            <container guid="Framework_MainFrame-layout" saveLayout="true"/></frame>)xml");
+    IDataContext* const root = program.manager->GetDataContext();
+    auto& windows = *root->GetUIMgr();
+    for (const auto& [closed, floats] : {std::pair(0, false), {1, false}, {0, true}, {1, true}}) {
+        IDataContext* contexts[3];
+        Str views[3];
+        for (int i = 0; i < 3; ++i) {
+            contexts[i] = root->CreateChildDataContext(Str(std::to_wstring(i)), L"view,sdiView");
+            views[i] = windows.ShowView(L"drawing", contexts[i], L"", 0, nullptr, WFrameWindow::NoHolder());
+        }
+        EXPECT_EQ(windows.ShowDocker(L"colors", contexts[0], floats, nullptr), L"colors");
+        HeadlessDisplay::Get().Run(100);
+        bool hasClosed = false;
+        CloserDS::action = [&] {
+            hasClosed = true;
+            IDataContext::Destroy(contexts[closed]);
+        };
+        EXPECT_TRUE(program.manager->FlushAndReload());
+        EXPECT_TRUE(hasClosed);
+        CloserDS::action = [] {};
+        for (int i = 0; i < 3; ++i) {
+            if (i == closed) continue;
+            EXPECT_TRUE(windows.IsFrameOpen(views[i], contexts[i])) << i << closed << floats;
+            IDataContext::Destroy(contexts[i]);
+        }
+        HeadlessDisplay::Get().Run(100);
+    }
+    program.manager.reset();
 }
 
 TEST(FrameworkManager, AReloadThatFailsLeavesTheBarsFilled) {

@@ -55,14 +55,22 @@ constexpr const wchar_t* frames =
   <container guid="Framework_MainFrame-layout" saveLayout="true"><toolbar guidRef="bar" dock="top"/></container>
 </frame>)xml";
 
+class PanelTestDS : public DataSource<PanelTestDS> {
+public:
+    void FillDataSourceMap() { RegisterMethod<&PanelTestDS::OnClose>(L"OnClose"); }
+    static inline std::function<void()> action;  // once
+
+private:
+    void OnClose() {
+        if (const auto once = std::exchange(action, nullptr)) once();
+    }
+};
+DataSourceFactory<PanelTestDS> panelFactory(L"frame");
+
 // Read when the manager is made.
 struct SingleDocumentMode {
     SingleDocumentMode() { WCmnUI_AppFramework::SetSingleDocumentMode(true); }
     ~SingleDocumentMode() { WCmnUI_AppFramework::SetSingleDocumentMode(false); }
-};
-
-struct AnyFrame : WFrameWindow {
-    using WFrameWindow::Busy;
 };
 
 class SingleDocumentTest : public SingleDocumentMode, public FramesTest {
@@ -228,6 +236,20 @@ TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
     EXPECT_TRUE(IsOpen(third, L"colors"));
 }
 
+TEST_F(SingleDocumentTest, WhatBelongsToDocumentsFloatsWhileThereIsNone) {
+    uiMgr.CloseAllFrames();
+    WXmlDoc hidden;
+    hidden.LoadFromString(
+        L"<container guid='hidden' visible='0' dock='top'><toolbar guidRef='second' dock='top'/></container>");
+    Application().GetRootNode().GetNode(L"frame/container").Graft(hidden.GetRootNode());
+    ShowMain();
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(uiMgr.ShowToolbar(L"second", L"second", manager.GetDataContext(), nullptr), L"second");
+        Run();
+        EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+    }
+}
+
 TEST_F(SingleDocumentTest, KeysLeaveAMenuWithoutAChosenEntry) {
     const Document first = Open(L"First");
     for (const int key : {VK_SPACE, VK_MENU, VK_F10, VK_ESCAPE}) {
@@ -351,7 +373,7 @@ TEST_F(SingleDocumentTest, WhatFloatsOutlivesADocumentThatEndsInItsUpdate) {
     Run();
     Drag(document, L"colors", aside);
     {
-        const AnyFrame::Busy updating(FrameOf(document), true);
+        const WFrameWindow::Busy updating(FrameOf(document), true);
         IDataContext::Destroy(document.context);
     }
     Run();
@@ -607,6 +629,37 @@ TEST_F(SingleDocumentTest, OpenDocumentsFollowAChangeOfWorkspace) {
     }
     Close(document);
     EXPECT_FALSE(IsOpen(Open(L"Second"), L"colors")) << "the former arrangement went along";
+}
+
+TEST_F(SingleDocumentTest, APanelThatGoesMayCloseADocument) {
+    Application()
+        .GetRootNode()
+        .GetNode(L"dockers/dockerData[@guid='colors']")
+        .Attribute(L"@onClose")
+        .SetString(L"*Bind(DataSource=PanelTestDS;Path=OnClose;UpdateType=Immediate)");
+    for (const auto& [closed, isReload] : {std::pair(0, false), {0, true}, {1, true}}) {
+        const Document documents[] = {Open(L"First"), Open(L"Second"), Open(L"Third")};
+        uiMgr.ShowDocker(L"colors", documents[0].context, false, nullptr);
+        Run();
+        if (FrameOf(documents[0], L"colors") == FrameOf(documents[0])) Drag(documents[0], L"colors", aside);
+        PanelTestDS::action = [&documents, closed = closed] {
+            IDataContext::Destroy(documents[closed].context);
+        };
+        if (isReload) {
+            main->BeginLayoutReload();
+            main->EndLayoutReload();
+        } else {
+            FrameOf(documents[0], L"colors")->GetVisual()->GetWindow()->SendMessage(WM_CLOSE);
+        }
+        Run();
+        EXPECT_FALSE(PanelTestDS::action);
+        for (int i = 0; i < 3; ++i) {
+            if (i == closed) continue;
+            EXPECT_TRUE(IsOpen(documents[i]));
+            IDataContext::Destroy(documents[i].context);
+        }
+        Run();
+    }
 }
 
 TEST_F(SingleDocumentTest, TheNextDocumentOpensWhereTheLastWasLeft) {

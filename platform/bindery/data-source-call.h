@@ -19,8 +19,10 @@ public:
 
     // Runs the step once no data source of the provider is in a call on this thread. False: none is.
     static bool Await(IDataSourceProvider* provider, const TmsUtils::Delegate<void()>& step);
+    static bool AwaitAll(const TmsUtils::Delegate<void()>& step);  // of whatever provider
 
 private:
+    static bool Await(DataSourceCall* call, const TmsUtils::Delegate<void()>& step);
     void Finish() const;
 
     [[gnu::tls_model("initial-exec")]] static inline constinit thread_local DataSourceCall* innermost =

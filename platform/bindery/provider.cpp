@@ -25,7 +25,7 @@ static bool Serves(IDataSourceFactory* factory, const Str& categories) {
     const auto served = TmsUtils::String::Split(factory->GetContextNames(), L",", true, true);
     for (const Str& category : TmsUtils::String::Split(categories, L",", true, true))
         for (const Str& name : served)
-            if (name.CompareNoCase(category.AsView()) == 0) return true;
+            if (EqualsNoCase(name, category)) return true;
     return false;
 }
 
@@ -166,9 +166,19 @@ bool DataSourceCall::Await(IDataSourceProvider* provider, const TmsUtils::Delega
     DataSourceCall* outermost = nullptr;
     for (DataSourceCall* call = provider ? innermost : nullptr; call; call = call->outer)
         if (static_cast<DataSourceProvider*>(provider)->Holds(call->source)) outermost = call;
-    if (!outermost) return false;
-    outermost->isAwaited = true;
-    const std::pair<const DataSourceCall*, TmsUtils::Delegate<void()>> entry(outermost, step);
+    return Await(outermost, step);
+}
+
+bool DataSourceCall::AwaitAll(const TmsUtils::Delegate<void()>& step) {
+    DataSourceCall* outermost = innermost;
+    while (outermost && outermost->outer) outermost = outermost->outer;
+    return Await(outermost, step);
+}
+
+bool DataSourceCall::Await(DataSourceCall* call, const TmsUtils::Delegate<void()>& step) {
+    if (!call) return false;
+    call->isAwaited = true;
+    const std::pair<const DataSourceCall*, TmsUtils::Delegate<void()>> entry(call, step);
     if (std::find(awaiting.begin(), awaiting.end(), entry) == awaiting.end()) awaiting.push_back(entry);
     return true;
 }

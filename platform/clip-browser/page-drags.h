@@ -1,28 +1,50 @@
 #pragma once
-// What is dragged out of pages and onto them, as their scripts know it.
+// Drags that begin in a page that the engine runs, and those that come over it, which the page judges itself.
 
+#include <memory>
 #include <optional>
 #include <string>
-#include <vector>
 
-#include "include/core/SkBitmap.h"
-#include "platform/clip-browser/clip.h"
+#include "platform/clipboard.h"
 
 namespace TmsBrowser {
 
-struct PageDrag {
-    DWORD allowed = DROPEFFECT_NONE;
-    TmsClip::MimeDataView data;
+class EnginePage;
+
+class PageDrags : public TmsClip::DropTarget {
+public:
+    explicit PageDrags(EnginePage& window) : window(window) {}
+
+    // A press may become a drag, if the page says that it gives something there.
+    void OnPress(CPoint point);
+    void OnPressed(bool gives);
+    void OnMove(CPoint point);
+    void OnRelease() { from.reset(); }
+
+    void Run();           // WM_DRAG: the page has given something
+    void TellTooLarge();  // WM_TELLTOOLARGE
+
+private:
+    DWORD OnDataEnter(CWnd*, TmsClip::DataPtr data, DWORD keys, CPoint point) override;
+    DWORD OnDataOver(CWnd*, TmsClip::DataPtr data, DWORD keys, CPoint point) override;
+    bool OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD effect, CPoint point) override;
+    void OnDragLeave(CWnd*) override;
+
+    void Begin(CPoint point);
+    DWORD ChooseEffect(DWORD keys) const;
+    DWORD Ask(const char* effect, CPoint point, int patience);
+
+    EnginePage& window;
+    // Out of the page
+    std::optional<CPoint> from;
+    bool isGiven = false;
+    std::string given;  // until the drag begins
+    // Onto it
+    std::shared_ptr<std::optional<std::string>> asked;  // what the page is thinking about
+    std::string types;
+    CPoint last;
+    DWORD lastEffect = DROPEFFECT_NONE;
+    std::wstring tooLarge;  // names of files that the page has not got
 };
-// What the script that begins a drag has answered. `shown` is the page as it is painted.
-std::optional<PageDrag> ReadPageDrag(const std::string& answer, const SkBitmap& shown, int zoom);
-
-DWORD EffectNamed(const std::string& name);
-const char* NameOfEffect(DWORD effect);
-
-// As arguments of a script. Only trusted pages learn where files lie.
-std::string WriteTypes(const TmsClip::DataPtr& data, bool isTrusted);
-// And the files; `tooLarge` gets the names of those that are more than a page can take at once.
-std::string WriteContents(const TmsClip::DataPtr& data, bool isTrusted, std::vector<std::wstring>& tooLarge);
 
 }  // namespace TmsBrowser

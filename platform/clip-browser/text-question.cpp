@@ -4,12 +4,10 @@
 #include "platform/mfc/controls.h"
 #include "platform/mfc/dialog-place.h"
 #include "platform/resources.h"
+#include "platform/resources/texts.h"
 
 namespace TmsBrowser {
 namespace {
-
-constexpr const wchar_t *acceptText = L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e",
-                        *refuseText = L"c35ecbfe-ed73-4beb-8a00-5bc01da13bc7";
 
 class TextQuestion final : public CDialog {
 public:
@@ -45,10 +43,9 @@ private:
         field.SetWindowText(text.c_str());
         place.OffsetRect(0, row + gap);
         place.left = place.right - button;
-        refuse.Create(Resources::GetString(refuseText).c_str(), isField, place, this, IDCANCEL);
+        refuse.Create(Resources::GetString(kCancelText).c_str(), isField, place, this, IDCANCEL);
         place.OffsetRect(-button - gap, 0);
-        accept.Create(Resources::GetString(acceptText).c_str(), isField | BS_DEFPUSHBUTTON, place, this,
-                      IDOK);
+        accept.Create(Resources::GetString(kOkText).c_str(), isField | BS_DEFPUSHBUTTON, place, this, IDOK);
 
         CRect frame(0, 0, width, place.bottom + gap);
         AdjustWindowRectEx(frame, GetStyle(), FALSE, GetExStyle());

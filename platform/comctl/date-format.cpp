@@ -244,20 +244,36 @@ bool DatePart::Set(SYSTEMTIME& time, int value) const {
     }
 }
 
-int DatePart::Most() const {
-    switch (kind) {
-        case Day:
-            return 31;
-        case Month:
-        case HalfDayHour:
-            return 12;
-        case Year:
-            return 9999;
-        case Hour:
-            return 23;
-        default:
-            return 59;
+// Many write the day before its month, whatever the format says: "24/" is no month yet.
+bool DatePart::IsFull(const std::wstring& digits) const {
+    const int most = kind == Year                          ? 9999
+                     : kind == Day || kind == Month        ? 31
+                     : kind == Hour || kind == HalfDayHour ? 23
+                                                           : 59;
+    return digits.size() >= (kind == Year ? 4 : 2) || std::stoi(digits) * 10 > most;
+}
+
+// The day comes last, since it depends on the others.
+bool SetParts(SYSTEMTIME& time, const std::vector<DatePart>& parts, const std::vector<std::wstring>& typed) {
+    SYSTEMTIME result = AddDays(time, 1 - time.wDay);
+    int day = -1;
+    for (size_t i = 0; i < parts.size(); ++i) {
+        const std::wstring& text = typed[i];
+        if (text.empty()) continue;
+        if (parts[i].kind == DatePart::HalfDay) {
+            if ((text == L"P") != (result.wHour >= 12)) result = parts[i].Step(result, 1);
+            continue;
+        }
+        if (text.size() > 4) return false;
+        if (parts[i].kind == DatePart::Day)
+            day = std::stoi(text);
+        else if (!parts[i].Set(result, std::stoi(text)))
+            return false;
     }
+    if (day < 0) day = std::min<int>(time.wDay, DaysOf(result.wYear, result.wMonth));
+    if (!DatePart{.kind = DatePart::Day}.Set(result, day)) return false;
+    time = result;
+    return true;
 }
 
 }  // namespace TmsControls

@@ -17,13 +17,15 @@ struct DatePart {
     std::wstring Show(const SYSTEMTIME& time) const;
     // By one or more, from the last value to the first and back.
     SYSTEMTIME Step(const SYSTEMTIME& time, int count) const;
-    bool Set(SYSTEMTIME& time, int value) const;  // false: no such moment
-    int MaxDigits() const { return kind == Year ? 4 : 2; }
-    int Most() const;  // of what can be typed
+    bool Set(SYSTEMTIME& time, int value) const;    // false: no such moment
+    bool IsFull(const std::wstring& digits) const;  // no further one makes a number of it
 };
 
 // "dd", "MMM", "yyyy", "HH", "mm", "ss", "tt" and the like; others stand for themselves, quoted ones too.
 std::vector<DatePart> ParseDateFormat(std::wstring_view format);
+// What was typed into the parts, over a moment that says the rest; empty texts leave theirs. False: no such
+// moment.
+bool SetParts(SYSTEMTIME& time, const std::vector<DatePart>& parts, const std::vector<std::wstring>& typed);
 std::wstring UserDateFormat();  // short
 std::wstring UserTimeFormat();
 

@@ -5,6 +5,7 @@
 #include "platform/drawing.h"
 #include "platform/glazier.h"
 #include "platform/mfc/date-time.h"
+#include "platform/utils/typing.h"
 
 #include <algorithm>
 #include <cwctype>
@@ -38,15 +39,16 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
         case WM_CREATE:
             time = Now();
-            parts = ParseDateFormat(IsTime() ? UserTimeFormat() : UserDateFormat());
-            MoveToPart(0);
+            SetFormat(nullptr);
             return 0;
         case WM_DESTROY:
             EndText(false);
             if (calendarWindow) CloseCalendar();
             return Default(message, wParam, lParam);
-        case WM_GETDLGCODE:
-            return DLGC_WANTARROWS | DLGC_WANTCHARS;
+        case WM_GETDLGCODE: {
+            const bool selectsAll = wParam == 'A' && GetKeyState(VK_CONTROL) < 0;
+            return DLGC_WANTARROWS | DLGC_WANTCHARS | (selectsAll ? DLGC_WANTALLKEYS : 0);
+        }
         case DTM_GETSYSTEMTIME:
             if (isEmpty) return GDT_NONE;
             *reinterpret_cast<SYSTEMTIME*>(lParam) = time;
@@ -54,18 +56,11 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case DTM_SETSYSTEMTIME:
             news = wParam == GDT_VALID ? *reinterpret_cast<const SYSTEMTIME*>(lParam) : SYSTEMTIME();
             hasNews = true;
-            if (!isTyping) ShowNews();
+            if (!IsTyping()) ShowNews();
             return TRUE;
-        case DTM_SETFORMATW: {
-            const auto* const format = reinterpret_cast<const wchar_t*>(lParam);
-            parts = ParseDateFormat(format && *format ? std::wstring(format)
-                                    : IsTime()        ? UserTimeFormat()
-                                                      : UserDateFormat());
-            current = 0;
-            MoveToPart(0);
-            Invalidate();
+        case DTM_SETFORMATW:
+            SetFormat(reinterpret_cast<const wchar_t*>(lParam));
             return TRUE;
-        }
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK:
             OnPress(CPoint(lParam));
@@ -96,12 +91,15 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_KILLFOCUS: {
             const HWND self = window;
-            CommitDigits();
+            MoveToPart(0);
+            EndTyping(true);
             if (!IsWindow(self)) return 0;
-            EndTyping();
             if (calendarWindow) CloseCalendar();
             return IsWindow(self) ? NativeControl::Handle(message, wParam, lParam) : 0;
         }
+        case WM_FINISHINPUT:
+            EndTyping(true);
+            return 0;  // whoever is around it has something to write now
         case WM_SIZE:
             Invalidate();
             return 0;
@@ -122,25 +120,52 @@ void DateField::TellChange() {
     SendMessageW(GetParent(window), WM_NOTIFY, change.nmhdr.idFrom, reinterpret_cast<LPARAM>(&change));
 }
 
+void DateField::SetFormat(const wchar_t* format) {
+    parts = ParseDateFormat(format && *format ? std::wstring(format)
+                            : IsTime()        ? UserTimeFormat()
+                                              : UserDateFormat());
+    typed.assign(parts.size(), {});
+    MoveToPart(0);
+}
+
 void DateField::ShowNews() {
     if (!std::exchange(hasNews, false)) return;
     isEmpty = news.wYear == 0;
-    if (!isEmpty) time = news;
-    digits.clear();
+    time = isEmpty ? Now() : news;
+    if (isEmpty) time.wHour = time.wMinute = time.wSecond = time.wMilliseconds = 0;
     Invalidate();
 }
 
-void DateField::EndTyping() {
-    isTyping = false;
-    typedDay = 0;
-    digits.clear();
-    ShowNews();
+bool DateField::IsTyping() const {
+    return std::ranges::any_of(typed, [](const std::wstring& text) { return !text.empty(); });
+}
+
+void DateField::EndTyping(bool takes) {
+    const HWND self = window;
+    const std::wstring text = TypedText();
+    const auto numbers = std::exchange(typed, std::vector<std::wstring>(parts.size()));
     Invalidate();
+    if (takes && !text.empty()) Take(text, numbers);
+    if (IsWindow(self)) ShowNews();
+}
+
+// What is no moment in the order of the parts may be a text that the owner of the field understands.
+void DateField::Take(const std::wstring& text, const std::vector<std::wstring>& numbers) {
+    SYSTEMTIME changed = time;
+    if (!numbers.empty() && SetParts(changed, parts, numbers)) return Change(changed);
+    if (!HasStyle(DTS_APPCANPARSE)) return;
+    const HWND self = window;
+    NMDATETIMESTRINGW request;
+    request.nmhdr = {self, static_cast<UINT_PTR>(GetDlgCtrlID(self)), DTN_USERSTRINGW};
+    request.pszUserString = text.c_str();
+    request.st = Now();
+    request.dwFlags = GDT_NONE;  // until somebody has read it
+    SendMessageW(GetParent(self), WM_NOTIFY, request.nmhdr.idFrom, reinterpret_cast<LPARAM>(&request));
+    if (IsWindow(self) && request.dwFlags == GDT_VALID) Change(request.st);
 }
 
 void DateField::Change(const SYSTEMTIME& newTime) {
     hasNews = false;
-    digits.clear();
     Invalidate();
     if (!isEmpty && newTime == time) return;
     time = newTime;
@@ -159,8 +184,8 @@ CRect DateField::ButtonRect() const {
 CRect DateField::PartRect(size_t index) const {
     CRect rect = ClientRect();
     rect.left += Scaled(6);
-    for (size_t i = 0; i < index; ++i) rect.left += TextWidth(Font(), parts[i].Show(time));
-    rect.right = rect.left + TextWidth(Font(), parts[index].Show(time));
+    for (size_t i = 0; i < index; ++i) rect.left += TextWidth(Font(), ShownPart(i));
+    rect.right = rect.left + TextWidth(Font(), ShownPart(index));
     return rect;
 }
 
@@ -170,39 +195,39 @@ int DateField::ArrowAt(CPoint point) const {
     return point.y < button.CenterPoint().y ? 1 : -1;
 }
 
-void DateField::MoveToPart(int step) {
-    const int count = static_cast<int>(parts.size());
-    for (int i = static_cast<int>(current) + step, tries = 0; count && tries < count;
-         ++tries, i += step ? step : 1) {
-        const auto index = static_cast<size_t>((i % count + count) % count);
-        if (!parts[index].IsEditable()) continue;
-        current = index;
-        break;
-    }
-    digits.clear();
-    hasMovedOn = false;
+void DateField::SelectPart(size_t index) {
+    current = index;
+    replaces = true;
+    isAllSelected = false;
     Invalidate();
+}
+
+void DateField::MoveToPart(int step) {
+    const size_t count = parts.size();
+    size_t index = step ? current : count - 1;
+    for (size_t tries = 0; tries < count; ++tries) {
+        index = (index + (step < 0 ? count - 1 : 1)) % count;
+        if (parts[index].IsEditable()) return SelectPart(index);
+    }
 }
 
 void DateField::MoveOn() {
     const size_t former = current;
     MoveToPart(1);
-    if (current < former) current = former;
+    if (current <= former) current = former, replaces = false;
 }
 
 void DateField::Step(int count) {
     const HWND self = window;
-    CommitDigits();
+    EndTyping(true);
     if (!IsWindow(self) || current >= parts.size()) return;
-    typedDay = 0;
+    isAllSelected = false;
     Change(parts[current].Step(time, count));
 }
 
 void DateField::OnPress(CPoint point) {
     const HWND self = window;
     if (!IsFocused()) SetFocus(self);
-    if (!IsWindow(self)) return;
-    CommitDigits();
     if (!IsWindow(self)) return;
     if (const int arrow = ArrowAt(point); arrow && current < parts.size()) {
         heldArrow = arrow;
@@ -212,11 +237,8 @@ void DateField::OnPress(CPoint point) {
     }
     if (ButtonRect().PtInRect(point)) return calendarWindow ? CloseCalendar() : OpenCalendar();
     for (size_t i = 0; i < parts.size(); ++i)
-        if (parts[i].IsEditable() && PartRect(i).PtInRect(point)) {
-            current = i;
-            return Invalidate();
-        }
-    if (HasStyle(DTS_APPCANPARSE)) BeginText(ShownText());
+        if (parts[i].IsEditable() && PartRect(i).PtInRect(point)) return SelectPart(i);
+    EditAsText();
 }
 
 void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
@@ -225,24 +247,25 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     if (calendar && calendar->OnKey(key)) return;
     switch (key) {
         case VK_LEFT:
-        case VK_RIGHT: {
-            const HWND self = window;
-            CommitDigits();
-            if (IsWindow(self)) MoveToPart(key == VK_LEFT ? -1 : 1);
-            return;
-        }
-        case VK_UP:
-        case VK_DOWN:
+        case VK_RIGHT:
+            return MoveToPart(key == VK_LEFT ? -1 : 1);
         case VK_ADD:
         case VK_SUBTRACT:
+            if (IsTyping()) return;  // it stands between the numbers
+            [[fallthrough]];
+        case VK_UP:
+        case VK_DOWN:
             return Step(key == VK_UP || key == VK_ADD ? 1 : -1);
         case VK_RETURN:
-            if (const HWND self = window; CommitDigits(), IsWindow(self)) EndTyping();
-            return;
         case VK_ESCAPE:
-            return EndTyping();
+            MoveToPart(0);
+            return EndTyping(key == VK_RETURN);
         case VK_F2:
-            if (HasStyle(DTS_APPCANPARSE)) BeginText(ShownText());
+            return EditAsText();
+        case 'A':
+            if (GetKeyState(VK_CONTROL) >= 0) return;
+            MoveToPart(0);
+            isAllSelected = true;
             return;
         default:
             Default(message, key, lParam);
@@ -252,56 +275,42 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
 
 // Any sign ends a part, whichever the format has there.
 void DateField::OnChar(wchar_t character) {
+    if (current >= parts.size()) return;
     if (character >= L'0' && character <= L'9') return OnDigit(character);
-    if (character == L'\b' && !digits.empty()) {
-        digits.pop_back();
-        return Invalidate();
-    }
-    if (!IsText(character) || IsDown(VK_ADD) || IsDown(VK_SUBTRACT) || current >= parts.size()) return;
-    if (std::iswalpha(static_cast<wint_t>(character))) {
-        const bool isHalfDay = parts[current].kind == DatePart::HalfDay;
-        const wint_t letter = std::towupper(static_cast<wint_t>(character));
-        if (isHalfDay && (letter == L'A' || letter == L'P')) {
-            if ((letter == L'P') != (time.wHour >= 12)) Step(1);
-        } else if (HasStyle(DTS_APPCANPARSE)) {
-            BeginText({character});
-        }
+    if (character == L'\b') return EraseDigit();
+    if (!IsText(character) || (!IsTyping() && (IsDown(VK_ADD) || IsDown(VK_SUBTRACT)))) return;
+    std::wstring& text = typed[current];
+    if (!std::iswalpha(static_cast<wint_t>(character))) {
+        if (!text.empty()) MoveOn();
         return;
     }
-    if (std::exchange(hasMovedOn, false)) return;
-    const HWND self = window;
-    CommitDigits();
-    if (IsWindow(self)) MoveOn();
+    const auto letter = static_cast<wchar_t>(std::towupper(static_cast<wint_t>(character)));
+    const bool isHalfDay = parts[current].kind == DatePart::HalfDay;
+    if (isHalfDay && (letter == L'A' || letter == L'P')) {
+        text = letter;
+        Invalidate();
+    } else if (HasStyle(DTS_APPCANPARSE) && !(isHalfDay && letter == L'M' && !text.empty())) {
+        BeginText(IsTyping() ? TypedText() + L' ' + character : std::wstring{character}, false);
+    }
 }
 
 void DateField::OnDigit(wchar_t digit) {
-    if (current >= parts.size()) return;
-    hasMovedOn = false;
-    isTyping = true;
-    digits += digit;
+    if (parts[current].kind == DatePart::HalfDay) return;
+    std::wstring& number = typed[current];
+    if (std::exchange(replaces, false)) number.clear();
+    isAllSelected = false;
+    number += digit;
     Invalidate();
-    const DatePart& part = parts[current];
-    const int value = std::stoi(digits);
-    const bool isFull = static_cast<int>(digits.size()) >= part.MaxDigits() || value * 10 > part.Most();
-    if (!isFull || !CommitDigits()) return;
-    MoveOn();
-    hasMovedOn = true;
+    if (parts[current].IsFull(number)) MoveOn();
 }
 
-bool DateField::CommitDigits() {
-    if (digits.empty() || current >= parts.size()) return false;
-    const HWND self = window;
-    const DatePart& part = parts[current];
-    const int value = std::stoi(std::exchange(digits, {}));
-    const bool isDay = part.kind == DatePart::Day;
-    if (isDay) typedDay = value;
-    SYSTEMTIME changed = time;
-    const bool isValid = part.Set(changed, value);
+void DateField::EraseDigit() {
+    for (size_t i = current; typed[current].empty() && i-- > 0;)
+        if (!typed[i].empty()) current = i, replaces = false;
+    std::wstring& text = typed[current];
+    if (text.empty()) return;
+    std::exchange(replaces, false) ? text.clear() : text.pop_back();
     Invalidate();
-    if (!isValid) return isDay && value <= part.Most();
-    if (typedDay && !isDay) DatePart{.kind = DatePart::Day}.Set(changed, typedDay);
-    Change(changed);
-    return IsWindow(self);
 }
 
 void DateField::Paint(HDC dc) {
@@ -321,12 +330,11 @@ void DateField::Paint(HDC dc) {
     } else {
         PaintCombo(window, dc, ClientRect(), state);
     }
-    if (edit || (isEmpty && digits.empty())) return;
+    if (edit || (isEmpty && !IsTyping())) return;
     const COLORREF colour = FaceTextColour(state);
     for (size_t i = 0; i < parts.size(); ++i) {
         CRect rect = PartRect(i);
-        const bool isCurrent = i == current && IsFocused();
-        const std::wstring text = isCurrent && !digits.empty() ? digits : parts[i].Show(time);
+        const bool isCurrent = (i == current || isAllSelected) && IsFocused();
         if (isCurrent) {
             const int height = LineHeight(Font());
             const CRect mark(CPoint(rect.left, rect.top + (rect.Height() - height) / 2),
@@ -334,24 +342,65 @@ void DateField::Paint(HDC dc) {
             Fill(dc, mark, GetSelectionColours().background);
         }
         rect.right = std::min<int>(rect.right + Scaled(20), ButtonRect().left);
-        PaintText(dc, rect, text, Font(), isCurrent ? GetSelectionColours().text : colour);
+        PaintText(dc, rect, ShownPart(i), Font(), isCurrent ? GetSelectionColours().text : colour);
     }
 }
 
 // Free text, which the owner of the field understands
 
+std::wstring DateField::ShownPart(size_t index) const {
+    return typed[index].empty() ? parts[index].Show(time) : typed[index];
+}
+
 std::wstring DateField::ShownText() const {
     if (isEmpty) return {};
     std::wstring text;
-    for (const DatePart& part : parts) text += part.Show(time);
+    for (size_t i = 0; i < parts.size(); ++i) text += ShownPart(i);
     return text;
 }
 
-void DateField::BeginText(const std::wstring& text) {
+std::wstring DateField::TypedText() const {
+    std::wstring text;
+    for (const std::wstring& each : typed) {
+        if (!each.empty() && !text.empty()) text += IsTime() ? L':' : L' ';
+        text += each;
+    }
+    return text;
+}
+
+// One for each part, or none at all.
+std::vector<std::wstring> DateField::NumbersIn(const std::wstring& text) const {
+    std::vector<std::wstring> numbers(parts.size()), found;
+    bool isInNumber = false;
+    for (const wchar_t character : text) {
+        if (std::iswalpha(static_cast<wint_t>(character))) return {};
+        const bool isDigit = character >= L'0' && character <= L'9';
+        if (isDigit && !isInNumber) found.emplace_back();
+        if (isDigit) found.back() += character;
+        isInNumber = isDigit;
+    }
+    size_t next = 0;
+    for (size_t i = 0; i < parts.size(); ++i) {
+        if (!parts[i].IsEditable()) continue;
+        if (next == found.size() || parts[i].kind == DatePart::HalfDay) return {};
+        numbers[i] = found[next++];
+    }
+    return next == found.size() ? numbers : std::vector<std::wstring>();
+}
+
+void DateField::EditAsText() {
+    if (!HasStyle(DTS_APPCANPARSE)) return;
+    const HWND self = window;
+    EndTyping(true);
+    if (IsWindow(self)) BeginText(ShownText(), true);
+}
+
+void DateField::BeginText(const std::wstring& text, bool isSelected) {
     EndText(false);
+    EndTyping(false);
     textBefore = ShownText();
     CRect rect = ClientRect();
-    rect.DeflateRect(Scaled(4), Scaled(2));
+    rect.DeflateRect(Scaled(6), Scaled(2));
     rect.right = ButtonRect().left;
     edit = CreateWindowExW(0, WC_EDITW, text.c_str(), WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL, rect.left,
                            rect.top, rect.Width(), rect.Height(), window, nullptr, nullptr, nullptr);
@@ -360,8 +409,7 @@ void DateField::BeginText(const std::wstring& text) {
     editProcedure = reinterpret_cast<WNDPROC>(
         SetWindowLongPtrW(edit, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(&EditProcedure)));
     SendMessageW(edit, WM_SETFONT, reinterpret_cast<WPARAM>(Font()), FALSE);
-    const bool isTyped = text.size() == 1;
-    SendMessageW(edit, EM_SETSEL, isTyped ? 1 : 0, isTyped ? 1 : -1);
+    SendMessageW(edit, EM_SETSEL, isSelected ? 0 : text.size(), -1);
     SetFocus(edit);
     Invalidate();
 }
@@ -390,13 +438,7 @@ void DateField::EndText(bool takes) {
     if (!IsWindow(self)) return;
     Invalidate();
     if (!takes || text == textBefore) return;
-    NMDATETIMESTRINGW request;
-    request.nmhdr = {self, static_cast<UINT_PTR>(GetDlgCtrlID(self)), DTN_USERSTRINGW};
-    request.pszUserString = text.c_str();
-    request.st = Now();
-    request.dwFlags = GDT_NONE;  // until somebody has read it
-    SendMessageW(GetParent(self), WM_NOTIFY, request.nmhdr.idFrom, reinterpret_cast<LPARAM>(&request));
-    if (IsWindow(self) && request.dwFlags == GDT_VALID) Change(request.st);
+    Take(text, NumbersIn(text));
 }
 
 // The calendar
@@ -407,6 +449,8 @@ bool DateField::IsOwn(HWND other) const {
 
 void DateField::OpenCalendar() {
     const HWND self = window;
+    EndTyping(true);
+    if (!IsWindow(self)) return;
     Tell(DTN_DROPDOWN);
     if (!IsWindow(self) || calendarWindow) return;
     formerTime = time, wasEmpty = isEmpty;
@@ -447,7 +491,6 @@ void DateField::OnDayPassed(const SYSTEMTIME& day) {
     SYSTEMTIME changed = day;  // the time of day stays
     changed.wHour = time.wHour, changed.wMinute = time.wMinute, changed.wSecond = time.wSecond;
     changed.wMilliseconds = time.wMilliseconds;
-    typedDay = 0;
     Change(changed);
 }
 

@@ -31,31 +31,39 @@ private:
     void OnKeyDown(UINT message, WPARAM key, LPARAM lParam);
     void OnChar(wchar_t character);
     void OnDigit(wchar_t digit);
-    bool CommitDigits();  // false: there is no such value, or the window has gone
-    void MoveToPart(int step);
-    void MoveOn();  // as one writes: not from the last part to the first
+    void EraseDigit();
+    void SetFormat(const wchar_t* format);  // empty: the user's own
+    void SelectPart(size_t index);
+    void MoveToPart(int step);  // 0: the first one
+    void MoveOn();              // as one writes: not from the last part to the first
     void Step(int count);
+    std::wstring ShownPart(size_t index) const;
     void Change(const SYSTEMTIME& newTime);  // by the user
     void ShowNews();
-    void EndTyping();
+    bool IsTyping() const;
+    void EndTyping(bool takes);
+    // A text, and the numbers in it for each part
+    void Take(const std::wstring& text, const std::vector<std::wstring>& numbers);
     void TellChange();
     void Tell(UINT code);
     void OpenCalendar();
 
     // Free text
-    void BeginText(const std::wstring& text);
+    void EditAsText();
+    void BeginText(const std::wstring& text, bool isSelected);
     void EndText(bool takes);
     std::wstring ShownText() const;
+    std::wstring TypedText() const;
+    std::vector<std::wstring> NumbersIn(const std::wstring& text) const;
     static LRESULT EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam);
 
     SYSTEMTIME time, formerTime;  // before the calendar opened
     bool isEmpty = false, wasEmpty = false;
     std::vector<DatePart> parts;
     size_t current = 0;
-    std::wstring digits;      // typed into the current part
-    int typedDay = 0;         // which its month may not have before that is typed too
-    bool hasMovedOn = false;  // by itself: the sign that follows says nothing new
-    bool isTyping = false;
+    std::vector<std::wstring> typed;  // into each part; they become a date together, when the typing ends
+    bool replaces = false;            // what was typed into the current part before
+    bool isAllSelected = false;
     SYSTEMTIME news;  // which wait for the end of the typing; without a year: none
     bool hasNews = false;
     int heldArrow = 0;

@@ -363,6 +363,11 @@ void ListWindow::SelectRange(int from, int to, int focus) {
 void ListWindow::Report(const std::vector<Change>& changes) {
     if (changes.empty()) return;
     InvalidateRows(changes);
+    // Without a row that has it, the focus is shown around all.
+    const auto changesFocus = [](const Change& change) {
+        return ((change.before ^ change.after) & LVIS_FOCUSED) != 0;
+    };
+    if (std::ranges::count_if(changes, changesFocus) == 1) Invalidate();
 
     // Many rows of somebody else's data go into the selection, or out of it, in one go.
     const HWND self = window;

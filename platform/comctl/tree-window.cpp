@@ -263,6 +263,7 @@ bool TreeWindow::Select(Node* node, UINT cause) {
     if (node == caret) return true;
     const HWND self = window;
     Node* const former = std::exchange(caret, node);
+    if (!former || !node) Invalidate();  // without one the focus is shown around all
     if (former) former->state &= ~TVIS_SELECTED;
     InvalidateNode(former);
     if (node) {

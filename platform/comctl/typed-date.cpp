@@ -22,8 +22,12 @@ void TmsControls::ReadTypedDate(HWND field, NMDATETIMESTRINGW& request) {
         return;
     if (SendMessageW(field, DTM_GETSYSTEMTIME, 0, reinterpret_cast<LPARAM>(&shown)) != GDT_VALID)
         shown.wHour = shown.wMinute = shown.wSecond = shown.wMilliseconds = 0;  // it shows nothing: today
+    DATE withYear = 0;  // which a text that has its own doesn't bear
+    if (VarDateFromStr((text + L" " + std::to_wstring(shown.wYear)).c_str(), userLocale, 0, &withYear) >= 0)
+        VariantTimeToSystemTime(withYear, &typed);
+    const bool hasDate = date < 0 || date >= 1;
     const bool hasTime = typed.wHour || typed.wMinute || typed.wSecond || typed.wMilliseconds;
-    if (isTime) {
+    if (isTime || !hasDate) {
         typed.wYear = shown.wYear, typed.wMonth = shown.wMonth;
         typed.wDay = shown.wDay, typed.wDayOfWeek = shown.wDayOfWeek;
     } else if (!hasTime) {

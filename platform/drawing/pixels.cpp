@@ -1,5 +1,7 @@
 #include "platform/drawing/pixels.h"
 
+#include <sys/mman.h>
+
 #include <algorithm>
 
 #include "include/core/SkCanvas.h"
@@ -12,6 +14,23 @@ SkBitmap MakePixels(int width, int height) {
     SkBitmap pixels;
     pixels.allocPixelsFlags(SkImageInfo::MakeN32Premul(width, height), SkBitmap::kZeroPixels_AllocFlag);
     return pixels;
+}
+
+// On large memory pages, where the system has them: small ones come one by one while a window is painted for
+// the first time, which takes longer than the painting. What would not fill a large page stays on small ones.
+sk_sp<SkSurface> MakeSurface(int width, int height) {
+    constexpr size_t largePage = size_t{2} << 20;
+    const SkImageInfo info = SkImageInfo::MakeN32Premul(width, height);
+    const size_t large = info.computeMinByteSize() / largePage * largePage, size = large + largePage;
+    if (!large) return SkSurfaces::Raster(info);
+    void* const pixels = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    if (pixels == MAP_FAILED) return nullptr;
+    madvise(pixels, large, MADV_HUGEPAGE);
+    madvise(static_cast<char*>(pixels) + large, largePage, MADV_NOHUGEPAGE);
+    return SkSurfaces::WrapPixels(
+        info, pixels, info.minRowBytes(),
+        [](void* pixels, void* size) { munmap(pixels, reinterpret_cast<size_t>(size)); },
+        reinterpret_cast<void*>(size));
 }
 
 // Where the canvas's own coordinates begin on the device; none where it is scaled or turned or has a clip

@@ -11,6 +11,8 @@
 namespace TmsDrawing {
 
 SkBitmap MakePixels(int width, int height);  // transparent
+// The same to draw on, for a whole window.
+sk_sp<SkSurface> MakeSurface(int width, int height);
 
 // A part of the canvas, for what is simple enough to be written at once. None where the canvas is scaled or
 // turned, or clips the part.

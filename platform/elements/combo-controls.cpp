@@ -216,7 +216,7 @@ protected:
         return TRUE;
     }
     bool WantsKey(UINT key) const override {
-        if (!HasEdit()) return ComboWindow::WantsKey(key);
+        if (!HasEdit()) return key == VK_DOWN || key == VK_SPACE || key == VK_F4;  // its item uses the others
         if (key == VK_RETURN) return Ask(records->requests.common.wantsReturn);
         return key != VK_TAB && key != VK_ESCAPE && !IsLeftToShortcuts(key);
     }

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "include/core/SkCanvas.h"
-#include "platform/clip-browser.h"
+#include "platform/clipboard.h"
 #include "platform/elements/kinds.h"
 #include "platform/mfc.h"
 

@@ -75,7 +75,7 @@ protected:
     bool WantsKey(UINT key) const override {
         const bool isInText = ::IsChild(field.m_hWnd, ::GetFocus()), hasMore = isCalendarOpen || isInText;
         const bool isForText = key == VK_DELETE || key == VK_INSERT || IsLeftToShortcuts(key, false);
-        if (isForText && !isInText) return false;
+        if (isForText && !isInText) return field.SendMessage(WM_GETDLGCODE, key) & DLGC_WANTALLKEYS;
         return (hasMore && (key == VK_RETURN || key == VK_ESCAPE)) || ValueWindow::WantsKey(key);
     }
     // The dialog's Return takes the digits that the field still holds, and its Escape drops them.

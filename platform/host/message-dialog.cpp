@@ -5,6 +5,7 @@
 #include "platform/glazier.h"
 #include "platform/mfc/dialog-place.h"
 #include "platform/resources.h"
+#include "platform/resources/texts.h"
 
 #include "include/core/SkImage.h"
 
@@ -15,8 +16,8 @@ namespace {
 
 using Button = MessageType::Button;
 
-constexpr Button Ok{IDOK, L"30c29d38-924b-3b8d-4d35-42be47adeb36"};
-constexpr Button Cancel{IDCANCEL, L"35dc4212-4541-92b5-4b9a-cc142f42fe11"};
+constexpr Button Ok{IDOK, kOkText};
+constexpr Button Cancel{IDCANCEL, kCancelText};
 constexpr Button Abort{IDABORT, L"6522a77d-5e9a-92a5-4144-9fec7caf997c"};
 constexpr Button Retry{IDRETRY, L"4a438ed9-39fd-51ba-4484-fdbc4a54c104"};
 constexpr Button Ignore{IDIGNORE, L"8c443d5a-014f-049f-4818-4786263988f1"};

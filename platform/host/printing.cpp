@@ -15,6 +15,7 @@
 #include "platform/mfc/controls.h"
 #include "platform/mfc/dialog-place.h"
 #include "platform/resources.h"
+#include "platform/resources/texts.h"
 
 namespace {
 
@@ -28,8 +29,7 @@ constexpr const wchar_t *printText = L"22037cca-5a3f-45a0-98fb-bcee11e156e6",
                         *copiesText = L"32114078-2331-47c0-8fcf-4b073463c7a6",
                         *noPrinterText = L"d56f0748-3d99-465a-8d35-d5b2c81b75a5",
                         *refusedText = L"1023cb94-4a4b-4dac-a915-84f2fa5e4b65",
-                        *silentText = L"0b8c4a1e-6d0f-4c0e-9f5b-3a7d2f1c9e64",
-                        *cancelText = L"35dc4212-4541-92b5-4b9a-cc142f42fe11";
+                        *silentText = L"0b8c4a1e-6d0f-4c0e-9f5b-3a7d2f1c9e64";
 
 // Which printer, on which paper, how often.
 class PrintDialog final : public CDialog {
@@ -76,7 +76,7 @@ private:
         place.OffsetRect(0, row + 2 * gap);
         place.right = width - gap;
         place.left = place.right - button;
-        cancel.Create(Resources::GetString(cancelText).c_str(), isField, place, this, IDCANCEL);
+        cancel.Create(Resources::GetString(kCancelText).c_str(), isField, place, this, IDCANCEL);
         place.OffsetRect(-button - gap, 0);
         accept.Create(Resources::GetString(printText).c_str(), isField | BS_DEFPUSHBUTTON, place, this, IDOK);
 

@@ -4,6 +4,7 @@
 #include "platform/kernel/files.h"
 #include "platform/kernel/machine-part.h"
 #include "platform/kernel/modules.h"
+#include "platform/kernel/process.h"
 #include "platform/kernel/registry-store.h"
 #include "platform/kernel/text.h"
 
@@ -49,17 +50,19 @@ public:
     }
     // Makes the key with everything above it. Nothing when the store cannot be written.
     std::optional<bool> CreateKey(const std::string& path) {
-        return Load() ? file->CreateKey(path) : std::nullopt;
+        const std::optional<bool> created = Load() ? file->CreateKey(path) : std::nullopt;
+        Note(created.has_value());
+        return created;
     }
     template <class NameOrIndex>
     std::optional<Value> GetValue(const std::string& path, const NameOrIndex& which) {
         return !IsMissing() && Load() ? file->GetValue(path, which) : std::nullopt;
     }
     bool SetValue(const std::string& path, const Value& value) {
-        return Load() && file->SetValue(path, value);
+        return Note(Load() && file->SetValue(path, value));
     }
     bool DeleteValue(const std::string& path, const std::string& name) {
-        return Load() && file->DeleteValue(path, name);
+        return Note(Load() && file->DeleteValue(path, name));
     }
     std::optional<std::string> GetSubKey(const std::string& path, DWORD index) {
         return !IsMissing() && Load() ? file->GetSubKey(path, index) : std::nullopt;
@@ -73,6 +76,12 @@ private:
     bool IsMissing() const {
         return file ? !file->IsThere() : access(GetPath().c_str(), F_OK) != 0 && errno == ENOENT;
     }
+    // The log tells once that settings get lost, and again when they could be written meanwhile.
+    bool Note(bool isWritten) {
+        if (std::exchange(isWritable, isWritten) && !isWritten)
+            OutputDebugStringW((L"Settings cannot be saved: " + FromUtf8(GetPath()) + L"\n").c_str());
+        return isWritten;
+    }
     bool Load() {
         if (file || std::exchange(hasTried, true)) return file != nullptr;
         const auto open = reinterpret_cast<TmsKernel::IRegistryStore* (*)()>(
@@ -85,6 +94,7 @@ private:
     std::string path;  // empty: the user's own
     TmsKernel::IRegistryStore* file = nullptr;
     bool hasTried = false;
+    bool isWritable = true;
 };
 
 constexpr char kMachine[] = "HKEY_LOCAL_MACHINE";

@@ -7,6 +7,7 @@
 #include "platform/mfc/controls.h"
 #include "platform/mfc/dialog-place.h"
 #include "platform/resources.h"
+#include "platform/resources/texts.h"
 #include "platform/utils/log.h"
 #include "platform/utils/text.h"
 
@@ -104,8 +105,8 @@ private:
         newFolder.Create(Resources::GetString(L"tmsfrmwk_file_new_folder").c_str(), WS_VISIBLE | WS_TABSTOP,
                          none, this, NewFolderId);
         accept.Create(GetVerb().c_str(), WS_VISIBLE | WS_TABSTOP | BS_DEFPUSHBUTTON, none, this, IDOK);
-        cancel.Create(Resources::GetString(L"35dc4212-4541-92b5-4b9a-cc142f42fe11").c_str(),
-                      WS_VISIBLE | WS_TABSTOP, none, this, IDCANCEL);
+        cancel.Create(Resources::GetString(kCancelText).c_str(), WS_VISIBLE | WS_TABSTOP, none, this,
+                      IDCANCEL);
         for (CWnd* control :
              std::initializer_list<CWnd*>{&where, &newFolder, &list, &name, &kind, &accept, &cancel})
             control->SendMessage(WM_SETFONT, reinterpret_cast<WPARAM>(GetStockObject(DEFAULT_GUI_FONT)));

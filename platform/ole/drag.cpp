@@ -4,6 +4,7 @@
 #include "platform/windows/loops.h"
 #include "platform/windows/queue-internal.h"
 
+#include <functional>
 #include <unordered_map>
 
 namespace {
@@ -146,7 +147,7 @@ public:
     DragInput() {
         static const wchar_t* const name = [] {
             WNDCLASSEXW windowClass;
-            windowClass.lpfnWndProc = &DefWindowProcW;
+            windowClass.lpfnWndProc = &Procedure;
             windowClass.lpszClassName =
                 L"CLIPBRDWNDCLASS";  // windows that follow the mouse know it by this name
             RegisterClassExW(&windowClass);
@@ -157,6 +158,7 @@ public:
         ++AfxGetThreadState()->m_nModalLoops;
     }
     ~DragInput() {
+        cancel = nullptr;
         --AfxGetThreadState()->m_nModalLoops;
         TmsWindows::KeepCapture(false);
         if (::GetCapture() == window) ReleaseCapture();
@@ -168,25 +170,39 @@ public:
     // False: the program quits, or something else took the capture. `message` has no number when nothing was
     // done.
     bool Next(MSG& message) {
-        if (!loop.Next(message)) return false;
-        if (::GetCapture() != window) return false;
+        if (!loop.Next(message) || !HasCapture()) return false;
         if (IsMouse(message.message) || IsKey(message.message)) return true;
         if (message.message != WM_TIMER || message.hwnd != window) {
             TranslateMessage(&message);
             DispatchMessageW(&message);
             message.message = WM_NULL;
         }
-        return ::GetCapture() == window;
+        return HasCapture();
     }
 
     HWND window = nullptr;
+    // Called when something else takes the capture: a dialog that appears, whose answer this loop waits for.
+    std::function<void()> cancel;
 
 private:
+    static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+    // It may have come back after a dialog.
+    bool HasCapture() const { return !isLost && ::GetCapture() == window; }
+
     TmsWindows::InnerLoop loop;
+    bool isLost = false;
 };
 
 // The one of the drag being run.
 DragInput* input = nullptr;
+
+LRESULT DragInput::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_CAPTURECHANGED && input && input->window == window) {
+        input->isLost = true;
+        if (const auto cancel = std::exchange(input->cancel, nullptr)) cancel();
+    }
+    return DefWindowProcW(window, message, wParam, lParam);
+}
 
 }  // namespace
 
@@ -264,12 +280,17 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
         if (source->GiveFeedback(effect) == DRAGDROP_S_USEDEFAULTCURSORS)
             SetCursor(LoadCursorW(nullptr, effect == DROPEFFECT_NONE ? IDC_NO : IDC_ARROW));
     };
+    input->cancel = [&] {
+        source->QueryContinueDrag(TRUE, keys);
+        session.Leave();
+    };
     ask();
     DROPEFFECT result = DROPEFFECT_NONE;
     for (MSG message; input->Next(message);) {
         if (!IsMouse(message.message) && !IsKey(message.message)) continue;
         const DWORD now = MouseKeys();
         const HRESULT next = source->QueryContinueDrag(IsEscape(message), now);
+        if (next != S_OK) input->cancel = nullptr;  // whoever takes the drop may ask something
         if (next == DRAGDROP_S_DROP) {
             // The keys as they were while the button was down.
             result = isOutside ? static_cast<DROPEFFECT>(outside->Drop()) & allowed

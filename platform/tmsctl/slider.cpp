@@ -510,6 +510,7 @@ public:
             },
             [this] { Close(); });
     }
+    void Move(WPARAM key) { slider.SendMessage(WM_KEYDOWN, key); }
     // The number may change by other means while the slider is open.
     void Follow() {
         if (!m_hWnd || ::GetCapture() == slider.m_hWnd) return;
@@ -644,6 +645,10 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
             if (wParam == VK_ESCAPE && popUp->m_hWnd) {
                 popUp->Cancel();
                 return 1;  // used
+            }
+            if (wParam >= VK_PRIOR && wParam <= VK_DOWN && popUp->m_hWnd && !IsEdited()) {
+                popUp->Move(wParam);
+                return 0;
             }
             if (wParam == VK_RETURN && popUp->m_hWnd) {
                 const Alive alive(this);

@@ -72,9 +72,12 @@ WorkspaceFile::Lock::Lock(const WorkspaceFile& file) {
     TmsKernel::CreateFolders(folder.AsView());
     mutex = TmsKernel::CreateFileMutex(SystemIO::Path::Combine(folder, L"workspace.lock").c_str());
     constexpr DWORD patience = 60000;
-    if (!mutex || WaitForSingleObject(mutex, patience) == WAIT_OBJECT_0) return;
+    const DWORD result = mutex ? WaitForSingleObject(mutex, patience) : WAIT_OBJECT_0;
+    if (result == WAIT_OBJECT_0) return;
     CloseHandle(std::exchange(mutex, nullptr));
-    throw Str(L"Another program does not let go of the workspace: " + folder);
+    throw Str(result == WAIT_TIMEOUT ? L"Another program does not let go of the workspace: "
+                                     : L"No workspace can be saved in ") +
+        folder;
 }
 WorkspaceFile::Lock::~Lock() {
     if (!mutex) return;
@@ -125,7 +128,8 @@ bool WorkspaceFile::SaveUIConfigFromXML(const WXmlDoc& doc) const try {
     } else {
         root.Graft(content.Clone(true));
     }
-    return file.Save(path);
+    if (!file.Save(path)) throw Str(L"The workspace cannot be saved: " + path);
+    return true;
 } catch (const Str& reason) {  // a damaged file is not written over, nor one whose lock another program keeps
     OutputDebugStringW((reason + L"\n").c_str());
     return false;

@@ -13,9 +13,8 @@ namespace {
 constexpr ATOM firstAtom = 0xC000, lastAtom = 0xFFFF;
 
 struct Classes {
-    std::unordered_map<std::wstring, std::unique_ptr<WindowClass>> byName;  // folded
-    std::vector<WindowClass*> byAtom;                                       // null once unregistered
-    std::vector<std::unique_ptr<WindowClass>> gone;  // windows of theirs may still live
+    std::unordered_map<std::wstring, std::shared_ptr<WindowClass>> byName;  // folded
+    std::vector<std::shared_ptr<WindowClass>> byAtom;                       // null once unregistered
 };
 Classes& Registry() {
     static Classes& classes = *new Classes;
@@ -32,7 +31,7 @@ std::wstring Fold(std::wstring_view text) {
     return folded;
 }
 
-WindowClass* FindClass(const wchar_t* name) {
+std::shared_ptr<WindowClass> FindClass(const wchar_t* name) {
     const Classes& classes = Registry();
     const auto value = reinterpret_cast<uintptr_t>(name);
     if (value <= lastAtom) {
@@ -40,7 +39,7 @@ WindowClass* FindClass(const wchar_t* name) {
         return value >= firstAtom && index < classes.byAtom.size() ? classes.byAtom[index] : nullptr;
     }
     const auto found = classes.byName.find(Fold(name));
-    return found == classes.byName.end() ? nullptr : found->second.get();
+    return found == classes.byName.end() ? nullptr : found->second;
 }
 
 }  // namespace TmsWindows
@@ -63,7 +62,7 @@ ATOM RegisterClassExW(const WNDCLASSEXW* from) {
         SetLastError(ERROR_CLASS_ALREADY_EXISTS);
         return 0;
     }
-    entry->second = std::make_unique<WindowClass>(WindowClass{.name = from->lpszClassName,
+    entry->second = std::make_shared<WindowClass>(WindowClass{.name = from->lpszClassName,
                                                               .style = from->style,
                                                               .procedure = from->lpfnWndProc,
                                                               .windowExtra = std::max(from->cbWndExtra, 0),
@@ -73,23 +72,22 @@ ATOM RegisterClassExW(const WNDCLASSEXW* from) {
                                                               .cursor = from->hCursor,
                                                               .background = from->hbrBackground});
     if (classes.byAtom.size() == lastAtom - firstAtom) return lastAtom;
-    classes.byAtom.push_back(entry->second.get());
+    classes.byAtom.push_back(entry->second);
     return static_cast<ATOM>(firstAtom + classes.byAtom.size() - 1);
 }
 
 BOOL UnregisterClassW(const wchar_t* name, HINSTANCE) {
-    WindowClass* found = FindClass(name);
+    const std::shared_ptr<WindowClass> found = FindClass(name);
     if (!found) return FALSE;
     Classes& classes = Registry();
     std::ranges::replace(classes.byAtom, found, nullptr);
-    const auto entry = classes.byName.find(Fold(found->name));
-    classes.gone.push_back(std::move(entry->second));
-    classes.byName.erase(entry);
+    while (!classes.byAtom.empty() && !classes.byAtom.back()) classes.byAtom.pop_back();
+    classes.byName.erase(Fold(found->name));
     return TRUE;
 }
 
 BOOL GetClassInfoExW(HINSTANCE, const wchar_t* name, WNDCLASSEXW* info) {
-    const WindowClass* found = FindClass(name);
+    const std::shared_ptr<WindowClass> found = FindClass(name);
     if (!found || !info) return FALSE;
     *info = {.style = found->style,
              .lpfnWndProc = found->procedure,

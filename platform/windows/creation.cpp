@@ -92,7 +92,7 @@ HWND CreateWindowExW(DWORD exStyle, const wchar_t* className, const wchar_t* tex
                      int width, int height, HWND parentHandle, HMENU menuOrId, HINSTANCE instance,
                      void* parameter) {
     if (!ClaimWindowThread()) return Refuse(errorOtherThread);
-    WindowClass* windowClass = FindClass(className);
+    const std::shared_ptr<WindowClass> windowClass = FindClass(className);
     if (!windowClass) return Refuse(errorNoClass);
     const bool isChild = style & WS_CHILD, messageOnly = parentHandle == HWND_MESSAGE;
     Window* parent = messageOnly ? &MessageRoot() : Find(parentHandle);

@@ -46,10 +46,10 @@ std::atomic<uint32_t> windowCount = 0;
 
 Window* MakeRoot(const wchar_t* className) {
     Window* root = NewWindow();
-    auto* windowClass = new WindowClass;
+    auto windowClass = std::make_shared<WindowClass>();
     windowClass->name = className;
     windowClass->procedure = DefWindowProcW;
-    root->windowClass = windowClass;
+    root->windowClass = std::move(windowClass);
     root->procedure = DefWindowProcW;
     root->style = WS_VISIBLE | WS_CLIPCHILDREN;
     --windowCount;

@@ -166,7 +166,7 @@ BOOL EnumChildWindows(HWND parent, WNDENUMPROC function, LPARAM parameter) {
 }
 
 HWND FindWindowW(const wchar_t* className, const wchar_t* text) {
-    const WindowClass* wanted = className ? FindClass(className) : nullptr;
+    const std::shared_ptr<WindowClass> wanted = className ? FindClass(className) : nullptr;
     if (className && !wanted) return nullptr;
     for (const Window* w = Desktop().top; w; w = w->below)
         if ((!wanted || w->windowClass == wanted) && (!text || w->text == text)) return w->handle;

@@ -1,6 +1,7 @@
 // The pixels of top-level windows, and the contexts that draw on them.
 #include "platform/drawing.h"
 #include "platform/drawing/dc.h"
+#include "platform/drawing/pixels.h"
 #include "platform/drawing/skia-version.h"
 #include "platform/windows/display-link.h"
 #include "platform/windows/painting-internal.h"
@@ -51,8 +52,8 @@ Surface& SurfaceOf(Window& top) {
     // A little more than asked for: a window that is being sized wants a new one at every step.
     const bool grows = s.pixels != nullptr;
     const sk_sp<SkSurface> old = s.pixels;
-    s.pixels = SkSurfaces::Raster(SkImageInfo::MakeN32Premul(std::max(top.Width(), 1) + (grows ? 256 : 0),
-                                                             std::max(top.Height(), 1) + (grows ? 256 : 0)));
+    s.pixels = TmsDrawing::MakeSurface(std::max(top.Width(), 1) + (grows ? 256 : 0),
+                                       std::max(top.Height(), 1) + (grows ? 256 : 0));
     if (SkPixmap pixels; old && old->peekPixels(&pixels)) s.pixels->writePixels(pixels, 0, 0);
     return s;
 }

@@ -67,7 +67,7 @@ struct alignas(64) Window {
     RECT rect;  // in the client area of the parent
 
     HWND handle = nullptr;
-    WindowClass* windowClass = nullptr;
+    std::shared_ptr<WindowClass> windowClass;
     WNDPROC procedure = nullptr;
     HINSTANCE instance = nullptr;
     Window* owner = nullptr;

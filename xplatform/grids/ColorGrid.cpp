@@ -9,7 +9,6 @@
 namespace Framework::UI::Experimental {
 namespace {
 
-constexpr uint32_t leftButton = 1;
 constexpr auto controlKey = static_cast<uint32_t>(ControlModifier::Other);
 constexpr const wchar_t* anyItem = L"descendant-or-self::itemData";
 

@@ -40,6 +40,8 @@ public:
     void InvalidateLayoutMetrics() override;
 
 protected:
+    static constexpr uint32_t leftButton = 1;
+
     CRect GetPadding() override { return CRect(); }
     void UpdateLayout(CSize available);
     void ReadItems();  // after `GetItems` has changed

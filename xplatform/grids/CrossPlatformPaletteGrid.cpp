@@ -110,8 +110,10 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
         const Alive alive = Tracked();
         // A click that waits for a second one still names its own swatch.
         clickMixin->MouseMixinHandle(event, result, Type::Down);
-        if (alive) TakePress({event.x, event.y});
-        if (alive) OnButtonDown(event);
+        if (!alive) return;
+        TakePress({event.x, event.y});
+        const bool isSwatch = !pressedSwatch.Attribute(L"@icon").GetString().IsEmpty();
+        event.button == leftButton && isSwatch && !GetMultiSelect() ? SelectPressed() : OnButtonDown(event);
     };
     handlers.onButtonUp = [this](const MouseEvent& event, EventResult& result) {
         const Alive alive = Tracked();

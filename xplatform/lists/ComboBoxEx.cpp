@@ -175,7 +175,7 @@ void WComboBoxEx::OnLeavingByKey() {
 
 // Escape takes back what was typed, then ends the list, and only then the dialog around.
 int WComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
-    if (key != VK_ESCAPE) return 0;
+    if (key != VK_ESCAPE) return LookInDropDown(key);
     if (std::exchange(isEscapeUsed, false)) return 1;
     if (!IsDropDownOpen()) return 0;
     CloseDropDown();

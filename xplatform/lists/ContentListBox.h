@@ -15,6 +15,7 @@
 #include "xplatform/lists/WindowLessItemMixinHost.h"
 
 class SkCanvas;
+class WNavigableListEntryBase;
 
 namespace Framework::UI::Experimental {
 

@@ -199,7 +199,11 @@ void WListComboControl::CloseDropDown() {
 }
 
 void WListComboControl::EnterDropDown() {
-    if (!IsDropDownOpen()) return ToggleDropDown();
+    IsDropDownOpen() ? SendToDropDown(WM_KEYDOWN, VK_DOWN) : ToggleDropDown();
+}
+
+// The key that leads into the list works there too.
+void WListComboControl::SendToDropDown(UINT message, WPARAM key) {
     WUserInterfaceMgr* const uiMgr = UIMgrOf(GetUIItem()->GetFrameWorkMgr());
     WDialog* const dialog = uiMgr ? uiMgr->GetDialog(popup->dialog, PopupGetDataContext()) : nullptr;
     if (!dialog) return;
@@ -207,7 +211,18 @@ void WListComboControl::EnterDropDown() {
     if (_ICmnUI_UIItemContainer* const container = content ? content->AsItemContainer() : nullptr)
         container->KillItemFocus();
     if (IVisual* const visual = dialog->GetVisual()) visual->Focus();
-    SendMessageW(::GetFocus(), WM_KEYDOWN, VK_DOWN, 1);  // the key that leads there moves on too
+    SendMessageW(::GetFocus(), message, key, 1);
+}
+
+bool WListComboControl::LookInDropDown(unsigned key) {
+    const bool moves = key == VK_UP || (key >= VK_PRIOR && key <= VK_HOME);
+    const bool types = !IsDown(VK_CONTROL) && !IsDown(VK_MENU) && key != VK_SPACE;
+    const wchar_t letter = types ? GetKeyContext().GetChar(static_cast<int>(key), IsDown(VK_SHIFT)) : 0;
+    if (editable || !(moves || IsText(letter))) return false;
+    const std::weak_ptr<void> life = GetLifeTimeTracker();
+    if (!IsDropDownOpen()) ToggleDropDown();
+    if (!life.expired()) moves ? SendToDropDown(WM_KEYDOWN, key) : SendToDropDown(WM_CHAR, letter);
+    return true;
 }
 
 // Later, since the list may be telling of the choice right now.
@@ -264,7 +279,7 @@ void WListComboControl::CompleteText(const Str& text) {
                                                : false;
     if (!isFound) return;
     const int known = typedText.GetLength();  // of which the row's spelling may have been shown
-    const bool goesOn = known && !text.Left(known).CompareNoCase(typedText.AsView());
+    const bool goesOn = known && EqualsNoCase(text.Left(known), typedText);
     typedText = goesOn ? typedText + text.Mid(known) : text;
     SetEditText(GetItemNodeText(GetItemNode(row)));
     SelectEditText(completion.GetLength());  // the next letter replaces what was not typed

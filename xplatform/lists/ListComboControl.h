@@ -47,6 +47,8 @@ protected:
     void ToggleDropDown();
     void CloseDropDown();
     void EnterDropDown();  // opens it, or hands it the keyboard
+    // Letters, and keys that move in lists, look for a row there. False: it is none of these.
+    bool LookInDropDown(unsigned key);
     void HideAfterChoice();
 
     // Typing
@@ -84,6 +86,7 @@ private:
     void WriteDialogFromTemplate();
     bool DoesDropDownExist() const;
     void OnDropDownContextChanged();
+    void SendToDropDown(UINT message, WPARAM key);
     bool FindRowContaining(const Str& text, Row& row, Str& completion);
 
     std::shared_ptr<ComboDropDown> popup = std::make_shared<ComboDropDown>();

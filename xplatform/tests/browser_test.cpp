@@ -10,7 +10,7 @@
 #include "frames/tests/framework.h"
 #include "items/UIDriver.h"
 #include "platform/bindery.h"
-#include "platform/clip-browser.h"
+#include "platform/clip-browser/browser.h"
 #include "platform/host.h"
 #include "tests/support/folder.h"
 

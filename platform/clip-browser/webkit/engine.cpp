@@ -8,6 +8,7 @@
 #include "platform/display/scan-codes.h"
 #include "platform/kernel/process.h"
 #include "platform/resources.h"
+#include "platform/resources/texts.h"
 #include "platform/windows/keys.h"
 
 #include <wayland-server.h>
@@ -661,7 +662,7 @@ gboolean Page::OnFailed(WebKitWebView* view, WebKitLoadEvent, char* address, GEr
         return TRUE;
     }
     if (page->engine.MayUseInternet()) return FALSE;
-    const auto text = Framework::Resources::GetString(L"6cef3382-e56a-47c8-a5dd-9c9b53c3bf0c");
+    const auto text = Framework::Resources::GetString(kOfflineText);
     const std::string shown = TakeText(g_markup_escape_text(TmsPlatform::ToUtf8(text.AsView()).c_str(), -1));
     webkit_web_view_load_alternate_html(view, shown.c_str(), address, nullptr);
     return TRUE;

@@ -1,8 +1,10 @@
 // The date and time field on the headless display.
 #include "platform/comctl.h"
+#include "platform/comctl/typed-date.h"
 #include "platform/display.h"
 #include "platform/glazier.h"
 #include "platform/mfc.h"
+#include "tests/support/user.h"
 
 #include <gtest/gtest.h>
 
@@ -32,9 +34,7 @@ protected:
             case DTN_USERSTRINGW: {
                 auto& request = reinterpret_cast<NMDATETIMESTRINGW&>(header);
                 log.push_back("text");
-                ATL::COleDateTime read;
-                if (read.ParseDateTime(request.pszUserString) && read.GetAsSystemTime(request.st))
-                    request.dwFlags = GDT_VALID;
+                TmsControls::ReadTypedDate(header.hwndFrom, request);
                 break;
             }
             default:
@@ -44,7 +44,7 @@ protected:
     }
 };
 
-class DateTest : public testing::Test {
+class DateTest : public UserTest {
 protected:
     DateTest() {
         display.Reset();
@@ -73,13 +73,8 @@ protected:
                       s.wMinute, s.wSecond);
         return text;
     }
-    void Key(int key, std::initializer_list<int> modifiers = {}) {
-        display.Key(key, modifiers), display.Run();
-    }
-    void Type(const wchar_t* text) { display.Type(text), display.Run(); }
     Log Heard() { return std::exchange(parent.log, {}); }
 
-    HeadlessDisplay& display = HeadlessDisplay::Get();
     DateParent parent;
     CDateTimeCtrl field;
 };
@@ -91,41 +86,50 @@ TEST_F(DateTest, PartsAreSteppedAndTyped) {
     Key(VK_UP);
     EXPECT_EQ(Value(), "2024-2-29 10:20:30");  // the month has no more days
     Type(L"4");                                // no month begins with it
-    EXPECT_EQ(Value(), "2024-4-29 10:20:30");
     Key(VK_LEFT);
     Key(VK_LEFT);
-    Type(L"3");
-    EXPECT_EQ(Value(), "2024-4-29 10:20:30");
-    Type(L"1");  // April has no 31st
-    EXPECT_EQ(Value(), "2024-4-29 10:20:30");
-    Key(VK_LEFT);
+    Type(L"31");  // April has no 31st
+    EXPECT_EQ(Value(), "2024-2-29 10:20:30");
+    Key(VK_RETURN);
+    EXPECT_EQ(Value(), "2024-2-29 10:20:30");
     Type(L"07");
-    EXPECT_EQ(Value(), "2024-4-7 10:20:30");
+    Key(VK_UP);
+    EXPECT_EQ(Value(), "2024-3-7 10:20:30");
     EXPECT_EQ(Heard(), Log(3, "change"));
 
     Key(VK_LEFT);
     display.MovePointer({120, 120});
     for (int i = 0; i < 6; ++i)  // a touchpad sends small parts of a notch
         display.PutEvent({.type = DisplayEvent::Wheel, .point = {120, 120}, .wheelY = 30}), display.Run();
-    EXPECT_EQ(Value(), "2024-4-8 10:20:30");
+    EXPECT_EQ(Value(), "2024-3-8 10:20:30");
     EXPECT_EQ(Heard(), Log{"change"});
     field.SetTime(ATL::COleDateTime());
     EXPECT_EQ(Heard(), Log());
 }
 
 TEST_F(DateTest, IsTypedInOneGo) {
+    constexpr DWORD editable = DTS_APPCANPARSE;
     const struct {
         DWORD style;
         const wchar_t *format, *typed;
         const char* value;
     } cases[] = {
         {0, L"M/d/yyyy", L"12/24/2025", "2025-12-24 10:20:30"},
-        {DTS_APPCANPARSE, L"M/d/yyyy", L"3/4/25", "2025-3-4 10:20:30"},
+        {editable, L"M/d/yyyy", L"3/4/25", "2025-3-4 10:20:30"},
+        {editable, L"M/d/yyyy", L"24/12/2025", "2025-12-24 10:20:30"},  // the day first, as many write it
+        {editable, L"M/d/yyyy", L"24 December", "2024-12-24 10:20:30"},
+        {editable, L"yyyy-MM-dd", L"24.12.2025", "2025-12-24 10:20:30"},
+        {0, L"M/d/yyyy", L"24/12/2025", "2024-1-31 10:20:30"},
+        {editable, L"M/d/yyyy", L"1/1/99999", "2024-1-31 10:20:30"},
         {0, L"dd.MM.yyyy", L"31122025", "2025-12-31 10:20:30"},
+        {editable, L"d.M.yyyy", L"5.6.2020", "2020-6-5 10:20:30"},
+        {0, L"d. M. yyyy", L"5. 6. 2020", "2020-6-5 10:20:30"},
         {0, L"d/M/yyyy", L"29/2/2028", "2028-2-29 10:20:30"},  // the day comes before its month and year
+        {0, L"M/d/yyyy", L"12\b\b3/4/2025", "2025-3-4 10:20:30"},
         {DTS_TIMEFORMAT, L"HH:mm", L"17:45", "2024-1-31 17:45:30"},
-        {DTS_TIMEFORMAT, L"h:mm tt", L"5:30 pm", "2024-1-31 17:30:30"},
-        {DTS_TIMEFORMAT, L"h:mm tt", L"17:45", "2024-1-31 17:45:30"},
+        {DTS_TIMEFORMAT | editable, L"h:mm tt", L"5:30 pm", "2024-1-31 17:30:30"},
+        {DTS_TIMEFORMAT | editable, L"HH:mm", L"5:30 pm", "2024-1-31 17:30:00"},
+        {DTS_TIMEFORMAT, L"h:mm tt", L"20:15", "2024-1-31 20:15:30"},
         {DTS_TIMEFORMAT, L"HH:mm", L"7", "2024-1-31 7:20:30"},
     };
     for (const auto& [style, format, typed, value] : cases) {
@@ -133,8 +137,23 @@ TEST_F(DateTest, IsTypedInOneGo) {
         Type(typed);
         parent.SetFocus();
         EXPECT_EQ(Value(), value) << typed;
+        EXPECT_LE(Heard().size(), 2u) << typed;  // nothing on its way
         field.DestroyWindow();
     }
+}
+
+TEST_F(DateTest, TheNextDateBeginsAtTheFirstPart) {
+    Make(0, L"M/d/yyyy");
+    Type(L"9/10/2021");
+    Key(VK_RETURN);
+    Type(L"5/6/2020");
+    Key(VK_RETURN);
+    EXPECT_EQ(Value(), "2020-5-6 10:20:30");
+    Key(VK_LEFT);
+    Key('A', {VK_CONTROL});
+    Type(L"7/8/2022");
+    Key(VK_RETURN);
+    EXPECT_EQ(Value(), "2022-7-8 10:20:30");
 }
 
 TEST_F(DateTest, CalendarTellsEachDayAndClosesLast) {
@@ -168,12 +187,12 @@ TEST_F(DateTest, FreeTextIsReadByTheParent) {
     Type(L"2020-05-06 07:08");
     Key(VK_RETURN);
     EXPECT_EQ(Heard(), (Log{"text", "change"}));
-    EXPECT_EQ(Value(), "2020-5-6 7:08:00");
+    EXPECT_EQ(Value(), "2024-1-31 7:08:00");
     Key(VK_F2);
     Type(L"nonsense");
     Key(VK_RETURN);
     EXPECT_EQ(Heard(), Log{"text"});
-    EXPECT_EQ(Value(), "2020-5-6 7:08:00");
+    EXPECT_EQ(Value(), "2024-1-31 7:08:00");
 }
 
 }  // namespace

@@ -163,6 +163,21 @@ TEST_F(RegistryTest, TheMachinePartComesFromTheInstallationsFiles) {
     TmsKernel::SetLog(nullptr);
 }
 
+TEST_F(RegistryTest, TheLogTellsOnceThatSettingsGetLost) {
+    static std::wstring log;
+    log.clear();
+    TmsKernel::SetLog([](std::wstring_view text) { log += text; });
+    std::ofstream(folder.Path("file")) << "in place of a folder";
+    TmsKernel::SetRegistryFile(folder.Wide("file/registry.db"));
+    HKEY key = nullptr;
+    for (int i = 0; i < 2; ++i)
+        EXPECT_EQ(
+            RegCreateKeyExW(HKEY_CURRENT_USER, L"A", 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &key, nullptr),
+            ERROR_WRITE_FAULT);
+    EXPECT_EQ(log, L"Settings cannot be saved: " + folder.Wide("file/registry.db") + L"\n");
+    TmsKernel::SetLog(nullptr);
+}
+
 TEST_F(RegistryTest, ADamagedFileIsKeptAsideAndANewOneBegun) {
     const std::string garbage(5000, 'x');
     std::ofstream(folder.Path("registry.db")) << garbage;

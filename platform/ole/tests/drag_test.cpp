@@ -1,6 +1,7 @@
 #include "platform/mfc/tests/support.h"
 #include "platform/ole.h"
 #include "platform/ole/memory.h"
+#include "platform/windows/questions.h"
 
 #include <thread>
 
@@ -130,6 +131,16 @@ TEST_F(Drag, AClickStaysAClick) {
     const auto waited = [this] { display.AdvanceTime(200); };
     target.calls.clear();
     EXPECT_EQ(Run({waited, To({160, 170}), Release()}, &start), DROPEFFECT_COPY) << "held long enough";
+}
+
+// Its answer is awaited within the drag, and the capture comes back for a button that is still down.
+TEST_F(Drag, ADialogEndsItBeforeItIsAnswered) {
+    const auto ask = [this] {
+        { TmsWindows::Question question; }
+        EXPECT_EQ(target.calls, L"el");
+    };
+    EXPECT_EQ(Run({To({160, 170}), ask, To({161, 170}), Release()}, nullptr, &source), DROPEFFECT_NONE);
+    EXPECT_EQ(target.calls, L"el");
 }
 
 TEST_F(Drag, ServesPostedMessagesAndForgetsWindowsThatGo) {

@@ -1,4 +1,4 @@
-#include "platform/clip-browser/clip.h"
+#include "platform/clipboard.h"
 
 #include "platform/display/exchange.h"
 #include "platform/drawing/pixels.h"
@@ -101,11 +101,14 @@ MimeDataView::MimeDataView(std::vector<std::pair<std::wstring, std::vector<BYTE>
     formats = std::make_shared<const std::vector<FormatView>>(std::move(views));
 }
 
-MimeDataView::MimeDataView(const SkBitmap& picture) {
-    const auto read = [picture] {
+MimeDataView::MimeDataView(const SkBitmap& picture)
+    : MimeDataView(std::function<SkBitmap()>([picture] { return picture; })) {}
+
+MimeDataView::MimeDataView(std::function<SkBitmap()> paint) {
+    const auto read = [paint = std::move(paint)] {
         SkDynamicMemoryWStream file;
         std::vector<BYTE> bytes;
-        if (!TmsDrawing::WritePng(file, picture)) return bytes;
+        if (!TmsDrawing::WritePng(file, paint())) return bytes;
         bytes.resize(file.bytesWritten());
         file.copyTo(bytes.data());
         return bytes;

@@ -1,4 +1,4 @@
-#include "platform/clip-browser.h"
+#include "platform/clipboard.h"
 #include "platform/mfc/tests/support.h"
 #include "platform/ole.h"
 

@@ -46,6 +46,7 @@ public:
     explicit MimeDataView(IDataObject* data);
     explicit MimeDataView(std::vector<std::pair<std::wstring, std::vector<BYTE>>> contents);
     explicit MimeDataView(const SkBitmap& picture);  // encoded when somebody wants it; its pixels must stay
+    explicit MimeDataView(std::function<SkBitmap()> paint);  // painted only then, too
 
     std::vector<FormatView> GetViewsForAllFormats() const;  // in the source's order
     bool Has(std::wstring_view format) const;
