@@ -338,7 +338,11 @@ void WContainer::LoadState() {
         if (!shipped.IsValid())
             shipped = priv.GetAppUIConfig().GetDoc().GetRootNode().GetNode(
                 WXPath::Format(L"containers/container[@guid='%s']", id));
-        if (shipped.IsValid()) AddShippedParts(saved, shipped, known);
+        if (!shipped.IsValid()) continue;
+        // What the document binds is the application's, too.
+        for (const WXmlNode& bound : shipped.GetNodes(L"@*[starts-with(., '*')]"))
+            saved.CopyAttributeFrom(shipped, L"@" + bound.GetName());
+        AddShippedParts(saved, shipped, known);
     }
     AddNewParts(childNode, node, known);
 }
@@ -421,7 +425,7 @@ void WContainer::Hide() {
     if (!self) return;
     ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
     if (!manager || !manager->IsWorkspaceChanging())
-        SaveUserState();  // else it would go to the next workspace
+        SaveUserState();                        // else it would go to the next workspace
     std::optional<WFrameWindow::Busy> closing;  // what it tells of its end may close the frame
     if (auto* const frame = dynamic_cast<WFrameWindow*>(GetFrame())) closing.emplace(frame);
     if (!HideChildren()) return;
