@@ -108,7 +108,7 @@ IDataContext* DataContext::FindChildByName(const Str& childName) {
 
 bool DataContext::HasCategory(const wchar_t* category) {
     return std::any_of(categories.begin(), categories.end(),
-                       [&](const Str& own) { return own.CompareNoCase(category ? category : L"") == 0; });
+                       [&](const Str& own) { return EqualsNoCase(own, category ? category : L""); });
 }
 Str DataContext::GetCategories() {
     Str joined;

@@ -12,7 +12,7 @@ namespace {
 
 using Args = ObjectList;
 
-bool Is(const wchar_t* name, const wchar_t* wanted) { return Str(name).CompareNoCase(wanted) == 0; }
+bool Is(const wchar_t* name, const wchar_t* wanted) { return EqualsNoCase(Str(name), wanted); }
 
 // The arguments as whole numbers; false when one is missing, too many or no number.
 template <size_t N>

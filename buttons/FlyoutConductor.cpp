@@ -161,7 +161,7 @@ bool WFlyoutConductor::IsInFlyoutChain(CWnd* window) {
     const Str& rootName = NameOf(*first);
     Str name = NameOf(*flyout);
     for (size_t steps = 0; steps <= flyouts.size(); ++steps) {
-        if (name.CompareNoCase(rootName.AsView()) == 0) return true;
+        if (EqualsNoCase(name, rootName)) return true;
         const Record* const record = FindRecord(name);
         if (!record) return false;
         name = record->parentName;
@@ -226,7 +226,7 @@ bool WFlyoutConductor::OnFlyoutClosing(const Str& name) {
     }
     std::erase_if(openStack, [&](const Visual& entry) {
         WMFCFlyoutVisual* const visual = entry.Lock();
-        return !visual || NameOf(*visual).CompareNoCase(name.AsView()) == 0;
+        return !visual || EqualsNoCase(NameOf(*visual), name);
     });
     return isKnown;
 }

@@ -217,7 +217,7 @@ void WCmnUI_PlaceHolder::FillNativeMenu(HMENU menu, const WXmlNode& entries,
     const Str ownVersion = GlobalItemProps().NewForVersion();
     for (const WXmlNode& entry : entries.GetNodes(L"itemData")) {
         const auto is = [&](const wchar_t* name, const wchar_t* value) {
-            return entry.Attribute(name).GetString().CompareNoCase(value) == 0;
+            return EqualsNoCase(entry.Attribute(name).GetString(), value);
         };
         if (const WCmnUI_Guid existing = entry.Attribute(L"@guid").GetString(); !existing.IsEmpty()) {
             if (existing == kSeparatorItem) AppendMenuW(menu, MF_SEPARATOR, 0, nullptr);

@@ -72,7 +72,7 @@ void WCmnUI_ToolTray::CollectGroups() {
 }
 
 bool WCmnUI_ToolTray::SetActiveGroup(const Str& group) {
-    if (activeGroup.CompareNoCase(group.AsView()) == 0) return false;
+    if (EqualsNoCase(activeGroup, group)) return false;
     activeGroup = group;
     return true;
 }

@@ -54,7 +54,7 @@ void NotifyToolbarListChanged() {
 
 bool Contains(const std::vector<Str>& guids, const Str& guid) {
     return std::any_of(guids.begin(), guids.end(),
-                       [&](const Str& known) { return known.CompareNoCase(guid.AsView()) == 0; });
+                       [&](const Str& known) { return EqualsNoCase(known, guid); });
 }
 
 }  // namespace
@@ -212,7 +212,7 @@ std::vector<Str> WCmnUI_BarDataMgr::CollectBarGuids(const WXPath& path) const {
             guids.push_back(bar.Attribute(L"@guid").GetString());
     std::stable_sort(guids.begin(), guids.end(),
                      [](const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) < 0; });
-    const auto isSame = [](const Str& a, const Str& b) { return a.CompareNoCase(b.AsView()) == 0; };
+    const auto isSame = [](const Str& a, const Str& b) { return EqualsNoCase(a, b); };
     guids.erase(std::unique(guids.begin(), guids.end(), isSame), guids.end());
     return guids;
 }

@@ -106,7 +106,7 @@ void WQuickCustomizeDS::OnKeyboardChanged() {  // which calls the shortcuts othe
 }
 
 void WQuickCustomizeDS::OnTargetBarChanged(Framework::Internal::IBarInstance*) {
-    if (!targetBar.IsEmpty() && targetBar.CompareNoCase(builtFor.AsView()) != 0) dirty = true;
+    if (!targetBar.IsEmpty() && !EqualsNoCase(targetBar, builtFor)) dirty = true;
 }
 
 void WQuickCustomizeDS::SetTargetBar(const Str& bar) {

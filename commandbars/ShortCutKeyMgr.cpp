@@ -168,12 +168,10 @@ bool WCmnUI_ShortCutKeyMgr::MayRunCommand(unsigned commandId) const {
     return (dispatch != 0) != isException;
 }
 
-bool WCmnUI_ShortCutKeyMgr::IsMainTableActive() {
-    return activeTableId.CompareNoCase(GetMainTableID().AsView()) == 0;
-}
+bool WCmnUI_ShortCutKeyMgr::IsMainTableActive() { return EqualsNoCase(activeTableId, GetMainTableID()); }
 
 int WCmnUI_ShortCutKeyMgr::SetActiveTable(const Str& tableId) {
-    if (activeTableId.CompareNoCase(tableId.AsView()) == 0) return 1;
+    if (EqualsNoCase(activeTableId, tableId)) return 1;
     _ICmnUI_KeyTable* const table = GetTable(tableId);
     if (!table) return 0;
     activeTableId = tableId;

@@ -83,8 +83,7 @@ bool WCompositeItem::UpdateItems() {
 int WCompositeItem::GetFocusStyle() {
     if (focusStyleName.GetValue() == L"noThrow") return 2;
     if (focusStyleName.GetValue() == L"throwOnCommit") return 1;
-    _ICmnUI_UIItemContainer* const above = GetItemContainer();
-    return above ? above->GetFocusStyle() : 0;
+    return WCompositeItemBase::GetFocusStyle();
 }
 
 bool WCompositeItem::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
@@ -300,7 +299,7 @@ void WCompositeItem::OnScrolled() {
             first = item;
     }
     const Str guid = first ? Str(first->GetGUID().GetString()) : Str();
-    if (guid.CompareNoCase(lastTarget.AsView()) != 0) lastTarget = guid;
+    if (!EqualsNoCase(guid, lastTarget)) lastTarget = guid;
     scrollTo = WCmnUI_Guid(guid);
 }
 

@@ -261,7 +261,7 @@ bool WDockHost::MeasureDocked() {
 
     const auto* own = dynamic_cast<WContainer*>(element);
     std::erase_if(childSizes, [&](const auto& entry) {
-        const auto isIt = [&](const Str& guid) { return guid.CompareNoCase(entry.first.AsView()) == 0; };
+        const auto isIt = [&](const Str& guid) { return EqualsNoCase(guid, entry.first); };
         return std::ranges::none_of(
                    items, [&](const _ICmnUI_UIItem* item) { return isIt(item->GetGUID().GetString()); }) &&
                (!own || std::ranges::none_of(own->GetChildren(),

@@ -11,7 +11,7 @@ DocumentTabSwitcher& DocumentTabSwitcher::Instance() {
 }
 
 void DocumentTabSwitcher::Remove(const Str& id) {
-    std::erase_if(order, [&](const Str& entry) { return entry.CompareNoCase(id.AsView()) == 0; });
+    std::erase_if(order, [&](const Str& entry) { return EqualsNoCase(entry, id); });
 }
 
 void DocumentTabSwitcher::NoteActivated(const Str& category, const Str& id) {

@@ -29,7 +29,7 @@ void ItemContDS::Publish() {
 }
 
 void ItemContDS::SetCustomTooltip(const Str& guid) {
-    if (guid.CompareNoCase(customTooltipGuid.AsView()) == 0) return;
+    if (EqualsNoCase(guid, customTooltipGuid)) return;
     customTooltipGuid = guid;
     UpdateListeners(L"CustomTooltipGuid");
 }

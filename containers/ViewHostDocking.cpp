@@ -29,8 +29,7 @@ bool WViewHost::CanDockAt(DockPosition position) { return WViewContainer::CanVie
 
 bool WViewHost::MatchesCategory(const Str& other) {
     if (other.IsEmpty()) return !IsDocumentHost();
-    return category.GetValue().CompareNoCase(other.AsView()) == 0 ||
-           (L"host+" + category.GetValue()).CompareNoCase(other.AsView()) == 0;
+    return EqualsNoCase(category.GetValue(), other) || EqualsNoCase(L"host+" + category.GetValue(), other);
 }
 
 void WViewHost::SetDockPosition(DockPosition position) {
@@ -69,7 +68,7 @@ bool WViewHost::ReleaseDockItem(IDockItem* item) {
     const Str id = page ? Str(page->GetGUID().GetString()) : Str();
     const int index = DetachItem(page);
     if (index < 0) return false;
-    if (id.CompareNoCase(activeId.AsView()) == 0) ActivatePage(index, true, Activated_ByUser);
+    if (EqualsNoCase(id, activeId)) ActivatePage(index, true, Activated_ByUser);
     return true;
 }
 

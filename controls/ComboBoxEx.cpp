@@ -239,7 +239,7 @@ void WCmnUI_ComboBoxEx::OnEditChange() {
     const Str text = GetEditText();
     if (!isDeleting) {
         if (autoComplete && !text.IsEmpty()) CompleteText(text);
-    } else if (text != typedText && !text.CompareNoCase(typedText.AsView())) {
+    } else if (text != typedText && EqualsNoCase(text, typedText)) {
         SetEditText(typedText);  // without its completion, in the letters that were typed
         SelectEditText(typedText.GetLength());
     }

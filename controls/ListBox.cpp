@@ -640,7 +640,7 @@ void WListBox::ApplySelection() {
     selectionChange.Drop();
     isSelectionApplied = true;
     const Str key = first >= 0 ? KeyOf(first) : Str();
-    const bool isNew = key.CompareNoCase(firstSelected.AsView()) != 0;
+    const bool isNew = !EqualsNoCase(key, firstSelected);
     firstSelected = key;
     if (first >= 0 && isNew) EnsureVisible(first, FALSE);
 }

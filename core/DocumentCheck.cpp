@@ -14,6 +14,7 @@
 #include "core/DocumentLog.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
+#include "items/AttributeNames.h"
 #include "items/ControlFactory.h"
 #include "platform/resources.h"
 #include "uiconfig/AppUIConfig.h"
@@ -90,37 +91,6 @@ constexpr Element elements[] = {
      L"Grid.Row Grid.Column Grid.RowSpan Grid.ColumnSpan dockHost.size"},
 };
 
-// The names that an attribute knows, in whatever element it stands.
-constexpr struct {
-    const wchar_t *attribute, *names;
-} enumerations[] = {
-    {L"dock", L"top bottom left right fill topCenter bottomCenter leftCenter rightCenter header float"},
-    {L"defaultDock", L"top bottom left right fill float"},
-    {L"itemFace", L"notSet imageOnly textOnly textBelowImage textRightOfImage"},
-    {L"imageSize", L"small medium large"},
-    {L"itemBorder", L"none raised toolbar control"},
-    {L"textJustification", L"notSet left center right"},
-    {L"headerStyle",
-     L"none groupbox flat flatCollapsible superflat superflatCollapsible superflatSeparator "
-     L"dialogCollapsible "
-     L"lightborder lineCollapsible triangleCollapsible"},
-    {L"role",
-     L"singleColumnRoot optionspagesection subsection optionspage contentarea commandarea actionbutton "
-     L"tmsfrmwkLayoutOnly tmsfrmwkToolBar tmsfrmwkPropertyBar tmsfrmwkDockerRoot tmsfrmwkTabbedPropertySheet "
-     L"tmsfrmwkAdvancedSection tmsfrmwkDialogRoot tmsfrmwkPopupDialogRoot tmsfrmwkGroupBox "
-     L"tmsfrmwkListBoxFrame "
-     L"tmsfrmwkListBoxFrameMacOSOnly tmsfrmwkSpecialExternalTabStrip"},
-    {L"backgroundColour",
-     L"transparent toolBar doNotUseMenuBar doNotUseDockHost doNotUseDocker dialog propertyPage "
-     L"doNotUseGroupBox list highlighted shadowed tooltip optionspage"},
-    {L"orientation", L"default vertical horizontal auto top bottom left right"},
-    {L"sizeType",
-     L"normal comboSize small mini flexible separator tmsfrmwkPopupDialogRoot.padding "
-     L"tmsfrmwkHairline.padding"},
-    {L"focusStyle", L"notRead noThrow throwOnCommit"},
-    {L"activateOn", L"click navigate"},
-};
-
 std::set<Str> Split(const wchar_t* words) {
     const auto parts = TmsUtils::String::Split(words, L" ");
     return {parts.begin(), parts.end()};
@@ -142,8 +112,7 @@ bool IsMisspelt(Str::View written, Str::View meant) {
 }
 
 bool IsFlag(const Str& text) {
-    return text == L"1" || text == L"0" || text.CompareNoCase(L"true") == 0 ||
-           text.CompareNoCase(L"false") == 0;
+    return text == L"1" || text == L"0" || EqualsNoCase(text, L"true") || EqualsNoCase(text, L"false");
 }
 
 class Checker {
@@ -264,9 +233,13 @@ private:
             if (found->second == L'?' && !IsFlag(text)) log(L"neither true nor false: " + text);
             if (found->second == L'#' && text.AsView().find_first_not_of(L"-0123456789") != Str::View::npos)
                 log(L"no number: " + text);
-            for (const auto& [enumeration, names] : enumerations)
-                if (name == enumeration && text != L"notRead" && !Split(names).contains(text))
-                    log(text + L" is none of " + names);
+            const auto names = AttributeNames::All().find(name);
+            if (names != AttributeNames::All().end() && text != L"notRead" &&
+                std::ranges::none_of(names->second, [&](const wchar_t* each) { return text == each; })) {
+                Str all;
+                for (const wchar_t* const each : names->second) all += Str(L" ") + each;
+                log(text + L" is none of" + all);
+            }
             if (const wchar_t* const missing = FindMissing(element, name, text))
                 log(Str(L"there is no ") + missing + L" " + text);
         }
@@ -274,7 +247,7 @@ private:
 
     // What the attribute refers to, if it leads nowhere.
     const wchar_t* FindMissing(const WXmlNode& element, const Str& attribute, const Str& text) const {
-        if (attribute == L"captionRef" || (attribute == L"tooltipRef" && text.CompareNoCase(kNoTooltip) != 0))
+        if (attribute == L"captionRef" || (attribute == L"tooltipRef" && !EqualsNoCase(text, kNoTooltip)))
             return Resources::GetString(text).IsEmpty() ? L"text" : nullptr;
         if (attribute == L"category" && element.GetName() == L"viewHost")
             return viewCategories.contains(text) ? nullptr : L"view or dockHost for";
@@ -292,8 +265,7 @@ private:
 
     static Str Suggest(const Str& written, const Attributes& known) {
         const auto meant = std::ranges::find_if(known, [&](const auto& each) {
-            return written.CompareNoCase(each.first.AsView()) == 0 ||
-                   IsMisspelt(written.AsView(), each.first.AsView());
+            return EqualsNoCase(written, each.first) || IsMisspelt(written.AsView(), each.first.AsView());
         });
         return meant == known.end() ? Str() : L", but \"" + meant->first + L"\" is known";
     }

@@ -41,9 +41,8 @@ WCmnUI_DynamicCategory* WCmnUI_DynamicCommandsMgr::FindCategory(const TmsStringT
 }
 
 WCmnUI_DynamicCategory* WCmnUI_DynamicCommandsMgr::FindCategoryByName(const TmsStringT<wchar_t>& name) {
-    return FirstOf(categories, [&](auto& category) {
-        return category.GetCategoryName().CompareNoCase(name.AsView()) == 0;
-    });
+    return FirstOf(categories,
+                   [&](auto& category) { return EqualsNoCase(category.GetCategoryName(), name); });
 }
 
 void WCmnUI_DynamicCommandsMgr::PostCommand(WCmnUI_DynamicCategory* category,

@@ -45,8 +45,8 @@ void RecentFilesList::FetchOthers() {
 
 int RecentFilesList::GetFileIndex(const Str& path) {
     if (path.IsEmpty()) return -1;
-    const auto found = std::find_if(files.begin(), files.end(),
-                                    [&](const Str& file) { return file.CompareNoCase(path.AsView()) == 0; });
+    const auto found =
+        std::find_if(files.begin(), files.end(), [&](const Str& file) { return EqualsNoCase(file, path); });
     return found == files.end() ? -1 : static_cast<int>(found - files.begin());
 }
 
@@ -55,7 +55,7 @@ Str RecentFilesList::GetFileName(int index) {
 }
 
 bool RecentFilesList::Erase(const Str& path) {
-    return std::erase_if(files, [&](const Str& file) { return file.CompareNoCase(path.AsView()) == 0; }) > 0;
+    return std::erase_if(files, [&](const Str& file) { return EqualsNoCase(file, path); }) > 0;
 }
 
 bool RecentFilesList::RemoveFile(const Str& path) {

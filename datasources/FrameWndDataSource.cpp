@@ -269,7 +269,7 @@ void FrameWndDataSource::BuildWindowList() {
     const Str activeId = frame ? frame->GetActiveViewId() : Str();
     for (IViewContainer* view : views) {
         const Str id = IdOf(*view), caption = view->GetCaption();
-        const bool isActive = frame && id.CompareNoCase(activeId.AsView()) == 0;
+        const bool isActive = frame && EqualsNoCase(id, activeId);
         const WXmlNode item = windowList.GetNode().CreateChild(L"itemData");
         item.Attribute(L"@placeholderCommandID").SetInt(static_cast<int>(windowIds.size()));
         SetText(item, L"@type", L"checkButton");

@@ -22,6 +22,7 @@
 #include "frames/Toolbar.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/ViewHostElement.h"
+#include "items/AttributeNames.h"
 #include "items/Control.h"
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
@@ -83,6 +84,10 @@ constexpr Names backgroundColours = {
     L"notRead",        L"transparent", L"toolBar",      L"doNotUseMenuBar",  L"doNotUseDockHost",
     L"doNotUseDocker", L"dialog",      L"propertyPage", L"doNotUseGroupBox", L"list",
     L"highlighted",    L"shadowed",    L"tooltip",      L"optionspage"};
+const AttributeNames ofRole(L"role", roles), ofPlacedItems(L"role", {L"actionbutton"}),
+    ofHeaderStyle(L"headerStyle", headerStyles), ofItemBorder(L"itemBorder", itemBorders),
+    ofTextJustification(L"textJustification", textJustifications),
+    ofBackgroundColour(L"backgroundColour", backgroundColours);
 
 Str IdentityOf(const WXmlNode& element) {
     return element.Attribute(L"@guid").GetString(element.Attribute(L"@guidRef").GetString());
@@ -220,7 +225,7 @@ bool WContainer::IsInsideItself() const {
     for (IElement* above = parent->GetElement(); above;
          above = above->GetParent() ? above->GetParent()->GetElement() : nullptr)
         if (auto* container = dynamic_cast<WContainer*>(above);
-            container && container->definition.GetText().CompareNoCase(definition.GetText().AsView()) == 0)
+            container && EqualsNoCase(container->definition.GetText(), definition.GetText()))
             return true;
     return false;
 }
@@ -338,7 +343,11 @@ void WContainer::LoadState() {
         if (!shipped.IsValid())
             shipped = priv.GetAppUIConfig().GetDoc().GetRootNode().GetNode(
                 WXPath::Format(L"containers/container[@guid='%s']", id));
-        if (shipped.IsValid()) AddShippedParts(saved, shipped, known);
+        if (!shipped.IsValid()) continue;
+        // What the document binds is the application's, too.
+        for (const WXmlNode& bound : shipped.GetNodes(L"@*[starts-with(., '*')]"))
+            saved.CopyAttributeFrom(shipped, L"@" + bound.GetName());
+        AddShippedParts(saved, shipped, known);
     }
     AddNewParts(childNode, node, known);
 }
@@ -421,7 +430,7 @@ void WContainer::Hide() {
     if (!self) return;
     ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
     if (!manager || !manager->IsWorkspaceChanging())
-        SaveUserState();  // else it would go to the next workspace
+        SaveUserState();                        // else it would go to the next workspace
     std::optional<WFrameWindow::Busy> closing;  // what it tells of its end may close the frame
     if (auto* const frame = dynamic_cast<WFrameWindow*>(GetFrame())) closing.emplace(frame);
     if (!HideChildren()) return;
@@ -755,18 +764,16 @@ CRect WContainer::CalculatePadding() {
 // Content that comes and goes
 
 void WContainer::SetPlaceholderContent(const WXmlNode& placeholder, const Str& placeholderId) {
-    if (children.empty() || children.size() > 2 ||
-        children[0]->GetId().CompareNoCase(placeholderId.AsView()) != 0)
-        return;
+    if (children.empty() || children.size() > 2 || !EqualsNoCase(children[0]->GetId(), placeholderId)) return;
     const WXmlNode content = placeholder.GetNode(L"container");
     if (!content.IsValid()) return;
     const Str guid = content.Attribute(L"@guid").GetString();
     auto* former = children.size() > 1 ? dynamic_cast<WContainer*>(children[1]) : nullptr;
-    if (former && !guid.IsEmpty() && former->GetId().CompareNoCase(guid.AsView()) == 0)
+    if (former && !guid.IsEmpty() && EqualsNoCase(former->GetId(), guid))
         return RefreshContent(*former, content);
 
     const bool stands = ForEachChild([&](IElement* child) {
-        if (child->GetId().CompareNoCase(placeholderId.AsView()) == 0) return;
+        if (EqualsNoCase(child->GetId(), placeholderId)) return;
         RemoveChild(child);
         delete child;
     });

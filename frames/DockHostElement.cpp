@@ -45,9 +45,8 @@ CSize WDockHostElement::GetSizeOf(IElement& child) {
 }
 
 CSize WDockHostElement::TakeSavedSize(const Str& childId) {
-    const auto child = std::ranges::find_if(GetChildren(), [&](const IElement* each) {
-        return each->GetId().CompareNoCase(childId.AsView()) == 0;
-    });
+    const auto child = std::ranges::find_if(
+        GetChildren(), [&](const IElement* each) { return EqualsNoCase(each->GetId(), childId); });
     if (child == GetChildren().end()) return {};
     WXmlValueAccessor saved = SizeIn(**child);
     const CSize size = saved.GetSize(CSize());

@@ -101,8 +101,7 @@ bool IElement::IsVisualFit(bool mustBeVisible, bool mustHaveVisual) const {
 }
 
 IElement* IElement::FindElement(const Str& wanted, bool mustBeVisible, bool mustHaveVisual) {
-    return id.CompareNoCase(wanted.AsView()) == 0 && IsVisualFit(mustBeVisible, mustHaveVisual) ? this
-                                                                                                : nullptr;
+    return EqualsNoCase(id, wanted) && IsVisualFit(mustBeVisible, mustHaveVisual) ? this : nullptr;
 }
 
 IElement* IElement::GetFrame() {
@@ -162,7 +161,7 @@ WXmlCompositeNode* IElement::FindStateNode() {
     Str state = node.Attribute(L"@state").GetString();
     if (!state.IsEmpty())
         state = Framework::ReadBoundText<WCmnUI_Guid>(ResolveDataContext(), state).GetString();
-    if (state.CompareNoCase(L"none") == 0) return nullptr;
+    if (EqualsNoCase(state, L"none")) return nullptr;
     WCmnUI_FrameWorkMgrPriv* priv = PrivOf(GetFrameworkManager());
     if (!priv || !priv->GetUserUIConfig().GetDoc().IsLoaded()) return nullptr;
     const Str type = GetTypeName();

@@ -372,8 +372,7 @@ int WFrameWindow::GetDockPositionOf(const Str& id) {
         auto* element = dynamic_cast<WContainer*>(host->GetElement());
         if (!element) break;
         for (IElement* child : element->GetChildren())
-            if (child->GetId().CompareNoCase(element->GetId().AsView()) != 0 &&
-                child->FindElement(id, false, false))
+            if (!EqualsNoCase(child->GetId(), element->GetId()) && child->FindElement(id, false, false))
                 return child->GetDock();
     }
     return notFound;

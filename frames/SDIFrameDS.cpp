@@ -60,8 +60,7 @@ struct SDIFrameDS::Window {
             manager.ShowToolbar(guid, guid, context, nullptr);
         else {
             const SDIFrameDS* frame = FindSDIFrameDS(context);
-            const bool floats =
-                manager.IsSDIMode() && frame && frame->frameId.CompareNoCase(MainFrameId) == 0;
+            const bool floats = manager.IsSDIMode() && frame && EqualsNoCase(frame->frameId, MainFrameId);
             manager.ShowDocker(guid, context, floats, nullptr);
         }
     }

@@ -121,7 +121,7 @@ void WSubFrame::SetTitle(const Str& docTitle) {
 }
 
 bool WSubFrame::IsWelcomeFrame() {
-    return node.Attribute(L"@category").GetString().CompareNoCase(L"host+view+welcome") == 0;
+    return EqualsNoCase(node.Attribute(L"@category").GetString(), L"host+view+welcome");
 }
 
 void WSubFrame::SetWidthUserSized(bool value) {
@@ -142,7 +142,7 @@ void WSubFrame::OnActivated() {
     WUserInterfaceMgr* manager = GetUIManager();
     if (!host || !manager || GetActiveViewId().IsEmpty()) return;
     const Str active = manager->GetActiveHostId(L"view+document");
-    if (active.CompareNoCase(Str(host->GetGUID().GetString()).AsView()) != 0) return;
+    if (!EqualsNoCase(active, Str(host->GetGUID().GetString()))) return;
     // Unless the keyboard is somewhere in the frame already, such as in its menu bar.
     if (!::IsChild(GetNativeHandle().GetWindow(), ::GetFocus()))
         host->ActivateView(WCmnUI_Guid(GetActiveViewId()), true, WViewHost::Activated_ByUser);

@@ -27,7 +27,7 @@ bool WViewHostElement::UpdateChild(IElement* child) {
     if (kind == Kind::Other) return child->Update();
     if (userCollapsed) return true;
     if (kind == Kind::Pages) {
-        if (child->GetId().CompareNoCase(selectedView.AsView()) != 0) return true;
+        if (!EqualsNoCase(child->GetId(), selectedView)) return true;
         auto* host = GetCompositeItem() ? GetCompositeItem()->AsViewHost() : nullptr;
         if (host && host->IsCollapsed()) return true;
     }

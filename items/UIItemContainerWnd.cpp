@@ -274,7 +274,7 @@ void WCmnUI_UIItemContainerWnd::EnterMode(const Str& mode, Framework::IWindowMov
 bool WCmnUI_UIItemContainerWnd::SetCurrentMode(const Str& mode) {
     if (!containerData) return false;
     const Str newMode = mode;
-    if (itemsCreated && GetCurrentModeGuid().CompareNoCase(newMode.AsView()) == 0) return false;
+    if (itemsCreated && EqualsNoCase(GetCurrentModeGuid(), newMode)) return false;
 
     // Keys would go on working an item that nobody sees. What was typed there counts now.
     const Alive alive(this);
@@ -368,7 +368,7 @@ void WCmnUI_UIItemContainerWnd::SetDockPositionFlags(const CMNUI_DOCK_FLAGS& fla
     _ICmnUI_ItemBundle* bundle = nullptr;
     Str mode;
     while (walk.Next(&bundle, &mode))
-        bundle->OnOrientationChanged(flags.side, mode.CompareNoCase(GetCurrentModeGuid().AsView()) == 0);
+        bundle->OnOrientationChanged(flags.side, EqualsNoCase(mode, GetCurrentModeGuid()));
 }
 
 Framework::ILayoutMgr* WCmnUI_UIItemContainerWnd::GetLayoutMgrForDock() {

@@ -28,7 +28,7 @@ _ICmnUI_FrameWrkMgr* exportManager = nullptr;  // of the dialog in use
 
 bool IsOffered(Framework::Internal::IBarData& bar) {
     return !bar.IsFlyout() && bar.IsEnabled() && bar.CanHide() && bar.IsListed() &&
-           bar.GetFramePanelsGuid().CompareNoCase(kMainFramePanels) == 0;
+           EqualsNoCase(bar.GetFramePanelsGuid(), kMainFramePanels);
 }
 
 }  // namespace

@@ -94,9 +94,8 @@ void WFloatFrameExtractor::RemoveUnselectedToolbars(const WXmlNode& state,
                                                     const WorkspaceFileExportSettings& settings) {
     for (const WXmlNode& frame : state.GetNodes(L"frame/float/frame[contains(@category, 'toolbar')]")) {
         const Str bar = frame.GetNode(L"container//toolbar").Attribute(L"@guidRef").GetString();
-        const auto known =
-            std::find_if(settings.toolbars.begin(), settings.toolbars.end(),
-                         [&](const auto& entry) { return entry.guid.CompareNoCase(bar.AsView()) == 0; });
+        const auto known = std::find_if(settings.toolbars.begin(), settings.toolbars.end(),
+                                        [&](const auto& entry) { return EqualsNoCase(entry.guid, bar); });
         if (known != settings.toolbars.end() && !known->selected) frame.Prune();
     }
 }

@@ -1,8 +1,6 @@
 #include "uiconfig/GlobalItemPropMgr.h"
 
-#include "binding/BindingEngine.h"
 #include "binding/IDataContext.h"
-#include "core/AppFramework.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/IUIItemFactory.h"
@@ -38,7 +36,6 @@ WCmnUI_GlobalItemPropMgr::WCmnUI_GlobalItemPropMgr(_ICmnUI_FrameWrkMgr* framewor
     items.reserve(2557);
     guidsByCommandId.reserve(307);
 }
-WCmnUI_GlobalItemPropMgr::~WCmnUI_GlobalItemPropMgr() { WBindingEngine::OnObjectDestroyed(this); }
 
 void WCmnUI_GlobalItemPropMgr::AddItemProperties(const WCmnUI_Guid& guid,
                                                  WCmnUI_GlobalItemProperties* properties) {
@@ -47,16 +44,11 @@ void WCmnUI_GlobalItemPropMgr::AddItemProperties(const WCmnUI_Guid& guid,
     if (!known || known->IsUnavailable()) known = std::move(owned);
 }
 
-// The events that it has fired last need its binds.
 void WCmnUI_GlobalItemPropMgr::DropItemProperties(const WCmnUI_Guid& guid) {
-    auto known = items.extract(guid);
+    const auto known = items.extract(guid);
     if (known.empty()) return;
     const auto command = guidsByCommandId.find(known.mapped()->GetCommandId());
     if (command != guidsByCommandId.end() && guid == command->second) guidsByCommandId.erase(command);
-    if (dropped.empty())
-        AppFramework().BindingEngineDispatch(
-            TmsUtils::MakeDelegate<&WCmnUI_GlobalItemPropMgr::DeleteDropped>(this));
-    dropped.push_back(std::move(known.mapped()));
 }
 
 void WCmnUI_GlobalItemPropMgr::RemoveComponentItems(const Str& component) {

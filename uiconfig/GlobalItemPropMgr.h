@@ -12,7 +12,6 @@ public:
     using Str = TmsStringT<wchar_t>;
 
     WCmnUI_GlobalItemPropMgr(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context);
-    ~WCmnUI_GlobalItemPropMgr() override;
     WCmnUI_GlobalItemPropMgr(const WCmnUI_GlobalItemPropMgr&) = delete;
     WCmnUI_GlobalItemPropMgr& operator=(const WCmnUI_GlobalItemPropMgr&) = delete;
 
@@ -43,13 +42,11 @@ public:
     void NotifyBitmapChanged(const WCmnUI_Guid& guid) override;
 
 private:
-    void DeleteDropped() { dropped.clear(); }
     WCmnUI_GlobalItemProperties* FindItemOfCode(const WCmnUI_Guid& guid);
 
     _ICmnUI_FrameWrkMgr* frameworkManager;
     IDataContext* context;
     std::unordered_map<WCmnUI_Guid, std::unique_ptr<WCmnUI_GlobalItemProperties>> items;
     std::unordered_map<unsigned, Str> guidsByCommandId;
-    std::vector<std::unique_ptr<WCmnUI_GlobalItemProperties>> dropped;
     std::vector<std::unique_ptr<WCmnUI_GlobalItemProperties>> removed;  // bars and panels may show them still
 };

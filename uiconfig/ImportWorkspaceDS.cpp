@@ -250,9 +250,8 @@ bool WImportWorkspaceDS::SwitchToNewWorkspace() {
 
 void WImportWorkspaceDS::SelectCheckedItems() {
     const auto isChecked = [&](const Str& guid) {
-        return std::ranges::any_of(tree.GetChecked(), [&](const auto& item) {
-            return item.first.CompareNoCase(guid.AsView()) == 0;
-        });
+        return std::ranges::any_of(tree.GetChecked(),
+                                   [&](const auto& item) { return EqualsNoCase(item.first, guid); });
     };
     for (auto* const bars : {&settings.toolbars, &settings.menuBars})
         for (auto& bar : *bars) bar.selected = isChecked(bar.guid);

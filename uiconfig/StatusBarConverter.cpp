@@ -43,7 +43,7 @@ constexpr const wchar_t* itemsWithTextBeside[] = {
 };
 bool HasTextBeside(const Str& guid) {
     return std::any_of(std::begin(itemsWithTextBeside), std::end(itemsWithTextBeside),
-                       [&](const wchar_t* item) { return guid.CompareNoCase(item) == 0; });
+                       [&](const wchar_t* item) { return EqualsNoCase(guid, item); });
 }
 
 WXPath BarPath(const Str& guid) { return WXPath::Format(L"commandBarData[@guid='%s']", guid); }

@@ -125,7 +125,7 @@ bool WBrowser::OnNavigating(const Str& url) {
     if (suppressDialogs && element) element->SuppressDialogs(true);
     const bool isAvailable = CanUseInternet();
     const bool hasChanged = std::exchange(isInternetAvailable, isAvailable) != isAvailable;
-    if (!isAvailable && url.Left(4).CompareNoCase(L"http") == 0) {
+    if (!isAvailable && EqualsNoCase(url.Left(4), L"http")) {
         MessageBoxW::Show(Resources::GetString(kOfflineText).c_str(),
                           Resources::GetString(offlineCaption).c_str(), 0);
         return true;

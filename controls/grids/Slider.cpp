@@ -56,7 +56,7 @@ int WCmnUI_Slider::CreateItem(CWnd* parent) {
 
     window = this;
     DWORD style = WS_CHILD | SLS_BASE;
-    if (showEdit) style |= editLocation->CompareNoCase(L"left") == 0 ? SLS_EDITLEFT : SLS_EDITRIGHT;
+    if (showEdit) style |= EqualsNoCase(editLocation.GetValue(), L"left") ? SLS_EDITLEFT : SLS_EDITRIGHT;
     if (!Create(style, GetLayoutRect(), parent, GetCommandID())) return 0;
     SetTransform(MakeTransform());
     trackImage.Update(true);
@@ -64,9 +64,9 @@ int WCmnUI_Slider::CreateItem(CWnd* parent) {
 }
 
 WICmnUISliderTransform* WCmnUI_Slider::MakeTransform() const {
-    if (transform->CompareNoCase(L"logarithmic") == 0) return new WCmnUILogarithmicSliderTransformation;
-    if (transform->CompareNoCase(L"exponential") == 0) return new WCmnUIExponentialSliderTransformation;
-    if (transform->CompareNoCase(L"combined") == 0)
+    if (EqualsNoCase(transform.GetValue(), L"logarithmic")) return new WCmnUILogarithmicSliderTransformation;
+    if (EqualsNoCase(transform.GetValue(), L"exponential")) return new WCmnUIExponentialSliderTransformation;
+    if (EqualsNoCase(transform.GetValue(), L"combined"))
         return new WCmnUICombinedSliderTransformation(newMiddlePoint);
     return nullptr;
 }

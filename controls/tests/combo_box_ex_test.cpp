@@ -114,14 +114,6 @@ protected:
         if (List(combo)) List(combo)->ClientToScreen(&rect);
         return rect.CenterPoint();
     }
-    void Type(const std::wstring& text) {
-        display.Type(text);
-        Run();
-    }
-    void Key(int key) {
-        display.Key(key);
-        Run();
-    }
     void StartTyping() {
         source.SetEditable(1);
         Run();

@@ -92,10 +92,6 @@ protected:
         display.Type(text);
         Run();
     }
-    void Key(int key) {
-        display.Key(key);
-        Run();
-    }
 
     ComboTestDS& source =
         dynamic_cast<ComboTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"ComboTestDS"));

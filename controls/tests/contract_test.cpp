@@ -338,10 +338,11 @@ public:
     void TestBody() override {}
 
     using FramesTest::display;
+    using FramesTest::Key;
     using FramesTest::manager;
     using FramesTest::uiMgr;
 
-    void Run(uint64_t rest = 0) {
+    void Run(uint64_t rest = 0) override {
         FramesTest::Run(rest);
         if (!source || source->late.empty()) return;
         source->AnswerLate();
@@ -366,10 +367,6 @@ public:
         const CRect rect = RectOf(item);
         return {(offset.x < 0 ? rect.right : rect.left) + offset.x,
                 (offset.y < 0 ? rect.bottom : rect.top) + offset.y};
-    }
-    void Key(int key, std::initializer_list<int> modifiers = {}) {
-        display.Key(key, modifiers);
-        Run();
     }
     void Type(const wchar_t* text) {
         Key('A', {VK_CONTROL});
@@ -492,7 +489,7 @@ const Element elements[] = {
      L"navigableItemMode='composite' items='{Rows}' virtualSize='{RowCount}' "
      L"virtualIndexToItem='{RowDelegate}' "
      L"minHeight='90' iconSize='24' currentSelection='{Selection*}' onItemActivate='{OnTold}'",
-     ClickSecond, nullptr, Lists},
+     ClickSecond, Keys<VK_DOWN>, Lists},
     {L"variableItemListBox",
      L"items='{Rows}' minHeight='90' currentSelection='{Selection*}' onItemActivate='{OnTold}'", ClickSecond,
      Keys<VK_DOWN>, Lists},
@@ -736,7 +733,8 @@ TEST_P(Contract, LettersFindARowOfACombo) {
 }
 
 TEST_P(Contract, DeleteMeansWhatIsChosen) {
-    if (!(GetParam().traits & Lists) || !GetParam().keys) return;
+    const bool leavesItToProgram = GetParam().type == std::wstring_view(L"contentListBox");
+    if (!(GetParam().traits & Lists) || !GetParam().keys || leavesItToProgram) return;
     Everywhere(
         updateTypes,
         [&](Stage& user, bool byMouse) {

@@ -61,10 +61,6 @@ protected:
         Get<WDateTime>(item)->GetWindowRect(&rect);
         return {rect.left + 12, rect.CenterPoint().y};
     }
-    void Key(int key) {
-        display.Key(key);
-        Run();
-    }
     void Type(const wchar_t* item, const wchar_t* text) {
         Click(Field(item));
         Key(VK_F2);

@@ -96,10 +96,6 @@ protected:
         display.Type(text);
         Run();
     }
-    void Press(int key, std::initializer_list<int> modifiers = {}) {
-        display.Key(key, modifiers);
-        Run();
-    }
 
     EditTestDS& source =
         dynamic_cast<EditTestDS&>(Get(L"live")->GetDataContext()->GetDataSourceReference(L"EditTestDS"));
@@ -132,7 +128,7 @@ TEST_F(EditBoxTest, TheTextAndItsSourceFollowEachOther) {
     }
     EXPECT_EQ(TextOf(L"live"), L"second-a") << "the source's own spelling, and the caret stays";
     for (const wchar_t* undone : {L"second-", L"first"}) {
-        Press('Z', {VK_CONTROL});
+        Key('Z', {VK_CONTROL});
         EXPECT_EQ(TextOf(L"live"), undone) << "which outlives that";
     }
     source.SetName(L"third");
@@ -146,12 +142,12 @@ TEST_F(EditBoxTest, TheTextAndItsSourceFollowEachOther) {
 TEST_F(EditBoxTest, ReturnAndLeavingEndAnEdit) {
     Type(L"late", L"typed");
     EXPECT_EQ(source.name, L"first");
-    Press(VK_RETURN);
+    Key(VK_RETURN);
     EXPECT_EQ(source.name, L"typed");
     EXPECT_EQ(source.log, L"enter ");
 
     Type(L"late", L"again");
-    Press(VK_ESCAPE);
+    Key(VK_ESCAPE);
     EXPECT_EQ(source.name, L"typed");
     Go(L"digits");
     EXPECT_EQ(source.name, L"again");
@@ -200,7 +196,7 @@ TEST_F(EditBoxTest, OnlySomeCharactersCanBeTyped) {
     Run();
     EXPECT_EQ(TextOf(L"digits"), L"123");
     display.Type(L"4567");
-    Press(VK_BACK);
+    Key(VK_BACK);
     EXPECT_EQ(TextOf(L"digits"), L"123");
 }
 
@@ -217,22 +213,27 @@ TEST_F(EditBoxTest, ShiftReturnBreaksTheLine) {
     EXPECT_GE(Box(L"lines").GetLayoutRect().Height(),
               3 * Glazier::MetricsPrimaryDisplay().TextHeight(Glazier::Font_Default) + 8);
     Type(L"lines", L"a");
-    Press(VK_RETURN, {VK_SHIFT});
+    Key(VK_RETURN, {VK_SHIFT});
     display.Type(L"b");
     Run();
     EXPECT_EQ(TextOf(L"lines"), L"a\r\nb");
-    Press(VK_RETURN);
+    Key(VK_RETURN);
     EXPECT_EQ(TextOf(L"lines"), L"a\r\nb");
-    Press(VK_RETURN, {VK_SHIFT});
+    Key(VK_RETURN, {VK_SHIFT});
     EXPECT_GE(static_cast<short>(HIWORD(Box(L"lines").SendMessage(EM_POSFROMCHAR, 0))), 0)
         << "there is room for three";
+    Box(L"lines").Cancel();
+    EXPECT_EQ(TextOf(L"lines"), L"Several");
+    Go(L"lines");
+    Key('Z', {VK_CONTROL});
+    EXPECT_EQ(TextOf(L"lines"), L"a\r\nb\r\n") << "a key costs nobody his work";
 }
 
 TEST_F(EditBoxTest, KeysAreCaptured) {
     Go(L"key");
-    Press(VK_F5);
-    Press(VK_F5);
-    Press('A');
+    Key(VK_F5);
+    Key(VK_F5);
+    Key('A');
     EXPECT_EQ(source.keys, (std::vector<unsigned>{VK_F5, 0, VK_F5, 0, 'A'}));
     EXPECT_EQ(TextOf(L"key"), L"");
 }

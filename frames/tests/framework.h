@@ -1,8 +1,6 @@
 #pragma once
 // A framework with documents of its own, and a user in front of its windows.
 
-#include <gtest/gtest.h>
-
 #include "core/AppFrameWrkMgr.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "frames/Dialog.h"
@@ -10,11 +8,11 @@
 #include "frames/Visual.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
-#include "platform/display.h"
+#include "tests/support/user.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
 
-class FramesTest : public testing::Test {
+class FramesTest : public UserTest {
 protected:
     using Str = TmsStringT<wchar_t>;
 
@@ -39,14 +37,10 @@ protected:
     WXmlDoc& User() { return manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc(); }
 
     // A while, in which all messages run and the idle loop does its work.
-    void Run(uint64_t rest = 0) {
+    void Run(uint64_t rest = 0) override {
         display.Run(rest);
         uiMgr.OnIdleUpdate();
         display.Run();
-    }
-    void Click(CPoint point) {
-        display.Click(point);
-        Run();
     }
     static CRect RectOf(IElement* element) {
         CRect rect;
@@ -64,7 +58,6 @@ protected:
         return rect;
     }
 
-    HeadlessDisplay& display = HeadlessDisplay::Get();
     Manager manager{nullptr};
     WUserInterfaceMgr& uiMgr = *manager.GetFrameWorkMgrPriv()->GetUIMgr();
 };

@@ -236,6 +236,20 @@ TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
     EXPECT_TRUE(IsOpen(third, L"colors"));
 }
 
+TEST_F(SingleDocumentTest, WhatBelongsToDocumentsFloatsWhileThereIsNone) {
+    uiMgr.CloseAllFrames();
+    WXmlDoc hidden;
+    hidden.LoadFromString(
+        L"<container guid='hidden' visible='0' dock='top'><toolbar guidRef='second' dock='top'/></container>");
+    Application().GetRootNode().GetNode(L"frame/container").Graft(hidden.GetRootNode());
+    ShowMain();
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(uiMgr.ShowToolbar(L"second", L"second", manager.GetDataContext(), nullptr), L"second");
+        Run();
+        EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+    }
+}
+
 TEST_F(SingleDocumentTest, KeysLeaveAMenuWithoutAChosenEntry) {
     const Document first = Open(L"First");
     for (const int key : {VK_SPACE, VK_MENU, VK_F10, VK_ESCAPE}) {

@@ -25,7 +25,7 @@ static bool Serves(IDataSourceFactory* factory, const Str& categories) {
     const auto served = TmsUtils::String::Split(factory->GetContextNames(), L",", true, true);
     for (const Str& category : TmsUtils::String::Split(categories, L",", true, true))
         for (const Str& name : served)
-            if (name.CompareNoCase(category.AsView()) == 0) return true;
+            if (EqualsNoCase(name, category)) return true;
     return false;
 }
 

@@ -142,7 +142,7 @@ public:
         const auto find = window.lock();
         PageWindow* const shown = find ? (*find)() : nullptr;
         if (shown && shown->GetDocument() == page)
-            shown->SetEditable(mode && TmsStringT<wchar_t>(mode).CompareNoCase(L"On") == 0);
+            shown->SetEditable(mode && EqualsNoCase(TmsStringT<wchar_t>(mode), L"On"));
         return S_OK;
     }
     HRESULT get_parentWindow(IHTMLWindow2** result) override {

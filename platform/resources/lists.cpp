@@ -124,7 +124,7 @@ namespace Framework {
 void Resources::AddLegacyComponent(const wchar_t* component, HMODULE) {
     TmsResources::FindText(L"");  // our own come first, so that a host's go before them
     const Str path = SystemIO::Path::Combine(INIGetAppDir(), component, L"xml");
-    if (Str(component).CompareNoCase(kOwnComponent) == 0) return;
+    if (EqualsNoCase(Str(component), kOwnComponent)) return;
     SystemIO::File::Exists(path) ? void(AddList(component, path)) : AddTranslations(component);
 }
 

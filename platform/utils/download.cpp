@@ -11,7 +11,7 @@ extern char** environ;
 // The system's own program does it: no browser code in this process, and the address never passes through a
 // shell.
 void TmsWeb::DownloadManager::GetFile(const TmsStringT<wchar_t>& url, const TmsStringT<wchar_t>& path) {
-    if (url.Left(8).CompareNoCase(L"https://") != 0 || !TmsUtl::IsUserAllowedToUseInternet()) return;
+    if (!EqualsNoCase(url.Left(8), L"https://") || !TmsUtl::IsUserAllowedToUseInternet()) return;
     std::string address = TmsPlatform::ToUtf8(url.AsView());
     const std::string target = TmsKernel::NativePath(path.AsView());
     if (target.empty()) return;

@@ -186,7 +186,7 @@ Str Append(const Str& path, const Str& part) { return Combine(path, part); }
 
 bool HasExtension(const Str& path, const Str& extension) {
     return path.GetLength() > extension.GetLength() &&
-           path.Right(extension.GetLength()).CompareNoCase(extension.AsView()) == 0;
+           EqualsNoCase(path.Right(extension.GetLength()), extension);
 }
 
 static int LastSeparator(const Str& path) {
@@ -249,7 +249,7 @@ Str FromFilePath(const Str& path) {
 }
 
 bool IsWebAddress(const Str& address) {
-    return address.Left(7).CompareNoCase(L"http://") == 0 || address.Left(8).CompareNoCase(L"https://") == 0;
+    return EqualsNoCase(address.Left(7), L"http://") || EqualsNoCase(address.Left(8), L"https://");
 }
 
 Str Unescape(const Str& address) {

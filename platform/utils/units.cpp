@@ -93,7 +93,7 @@ bool ReadNumber(const Str& text, int& unit, double& value) {
     if (!suffix.IsEmpty()) {
         const Unit* found = nullptr;
         for (const Unit& known : kUnits)
-            if (suffix.CompareNoCase(known.suffix) == 0) found = &known;
+            if (EqualsNoCase(suffix, known.suffix)) found = &known;
         if (suffix == L"\"") found = FindUnit(TmsUnit_Inch);
         if (!found) return false;
         unit = found->unit;

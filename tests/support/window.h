@@ -1,8 +1,6 @@
 #pragma once
 // A window with a toolbar "bar" in it, and a user with a mouse.
 
-#include <gtest/gtest.h>
-
 #include <cstdlib>
 
 #include "buttons/UIItem_SimpleDropDownButton.h"
@@ -10,8 +8,8 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/UIDriver.h"
-#include "platform/display.h"
 #include "platform/glazier.h"
+#include "tests/support/user.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
 
@@ -24,7 +22,7 @@ inline std::wstring GuidsIn(const WXmlNode& node) {
     return guids;
 }
 
-class WindowTest : public testing::Test {
+class WindowTest : public UserTest {
 protected:
     using Str = TmsStringT<wchar_t>;
 
@@ -60,28 +58,16 @@ protected:
         return button && button->IsPopupOpen();
     }
     // A while, in which all messages run and the idle loop updates the items.
-    void Run(uint64_t rest = 0) {
+    void Run(uint64_t rest = 0) override {
         display.Run(rest);
         uiMgr.OnIdleUpdate();
         display.Run();
-    }
-    void MoveTo(CPoint point, uint64_t rest = 0) {
-        display.MovePointer(point);
-        Run(rest);
-    }
-    void Click(CPoint point) {
-        display.Click(point);
-        Run();
     }
     void ClickWith(int key, CPoint point) {
         display.PressKey(key);
         Click(point);
         display.ReleaseKey(key);
         Run(1000);
-    }
-    void Key(int key, std::initializer_list<int> modifiers = {}) {
-        display.Key(key, modifiers);
-        Run();
     }
     // For people who want to see it: in both schemes, into the folder that TMS_PICTURES names.
     void SavePictures(const char* name) {
@@ -96,7 +82,6 @@ protected:
         Run();
     }
 
-    HeadlessDisplay& display = HeadlessDisplay::Get();
     WAppFrameWrkMgr manager{nullptr};
     WUserInterfaceMgr& uiMgr = *manager.GetFrameWorkMgrPriv()->GetUIMgr();
 };

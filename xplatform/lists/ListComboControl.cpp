@@ -279,7 +279,7 @@ void WListComboControl::CompleteText(const Str& text) {
                                                : false;
     if (!isFound) return;
     const int known = typedText.GetLength();  // of which the row's spelling may have been shown
-    const bool goesOn = known && !text.Left(known).CompareNoCase(typedText.AsView());
+    const bool goesOn = known && EqualsNoCase(text.Left(known), typedText);
     typedText = goesOn ? typedText + text.Mid(known) : text;
     SetEditText(GetItemNodeText(GetItemNode(row)));
     SelectEditText(completion.GetLength());  // the next letter replaces what was not typed

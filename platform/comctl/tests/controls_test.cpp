@@ -3,6 +3,7 @@
 #include "platform/display.h"
 #include "platform/drawing.h"
 #include "platform/kernel/shell.h"
+#include "tests/support/user.h"
 
 #include <gtest/gtest.h>
 
@@ -12,7 +13,7 @@ namespace {
 
 using Codes = std::vector<int>;
 
-class ControlsTest : public testing::Test {
+class ControlsTest : public UserTest {
 protected:
     void SetUp() override {
         display.Reset();
@@ -39,14 +40,6 @@ protected:
         display.Click({100 + x, 100 + y}, button);
         display.Run();
     }
-    void Type(const std::wstring& text) {
-        display.Type(text);
-        display.Run();
-    }
-    void Key(int key, std::initializer_list<int> modifiers = {}) {
-        display.Key(key, modifiers);
-        display.Run();
-    }
     static std::wstring TextOf(HWND window) {
         wchar_t text[200] = {};
         GetWindowTextW(window, text, 200);
@@ -69,7 +62,6 @@ protected:
         return DefWindowProcW(window, message, wParam, lParam);
     }
 
-    HeadlessDisplay& display = HeadlessDisplay::Get();
     HWND parent = nullptr, other = nullptr;
     static inline Codes codes;
     static inline std::function<void(int code, HWND control)> onCode;

@@ -4,6 +4,7 @@
 #include "platform/display.h"
 #include "platform/glazier.h"
 #include "platform/mfc.h"
+#include "tests/support/user.h"
 
 #include <gtest/gtest.h>
 
@@ -43,7 +44,7 @@ protected:
     }
 };
 
-class DateTest : public testing::Test {
+class DateTest : public UserTest {
 protected:
     DateTest() {
         display.Reset();
@@ -72,13 +73,8 @@ protected:
                       s.wMinute, s.wSecond);
         return text;
     }
-    void Key(int key, std::initializer_list<int> modifiers = {}) {
-        display.Key(key, modifiers), display.Run();
-    }
-    void Type(const wchar_t* text) { display.Type(text), display.Run(); }
     Log Heard() { return std::exchange(parent.log, {}); }
 
-    HeadlessDisplay& display = HeadlessDisplay::Get();
     DateParent parent;
     CDateTimeCtrl field;
 };
@@ -153,11 +149,16 @@ TEST_F(DateTest, TheNextDateBeginsAtTheFirstPart) {
     Type(L"5/6/2020");
     Key(VK_RETURN);
     EXPECT_EQ(Value(), "2020-5-6 10:20:30");
-    Key(VK_LEFT);
+    Type(L"12/24/2021");  // no, another one
     Key('A', {VK_CONTROL});
-    Type(L"7/8/2022");
+    Type(L"11/8/2022");
     Key(VK_RETURN);
-    EXPECT_EQ(Value(), "2022-7-8 10:20:30");
+    EXPECT_EQ(Value(), "2022-11-8 10:20:30");
+    Type(L"12");
+    Key(VK_RIGHT);
+    Type(L"24");
+    Key(VK_RETURN);
+    EXPECT_EQ(Value(), "2022-12-24 10:20:30");
 }
 
 TEST_F(DateTest, CalendarTellsEachDayAndClosesLast) {

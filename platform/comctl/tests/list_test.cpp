@@ -3,6 +3,7 @@
 #include "platform/display.h"
 #include "platform/glazier.h"
 #include "platform/mfc.h"
+#include "tests/support/user.h"
 
 #include <gtest/gtest.h>
 
@@ -54,7 +55,7 @@ protected:
     }
 };
 
-class ListTest : public testing::Test {
+class ListTest : public UserTest {
 protected:
     ListTest() {
         display.Reset();
@@ -85,12 +86,8 @@ protected:
         parent.log.clear();
     }
     void Click(int x, int y) { display.Click({100 + x, 100 + y}), display.Run(); }
-    void Key(int key, std::initializer_list<int> modifiers = {}) {
-        display.Key(key, modifiers), display.Run();
-    }
     Log Heard() { return std::exchange(parent.log, {}); }
 
-    HeadlessDisplay& display = HeadlessDisplay::Get();
     ListParent parent;
     CListCtrl list;
     CImageList images;

@@ -3,6 +3,7 @@
 #include "platform/display.h"
 #include "platform/glazier.h"
 #include "platform/mfc.h"
+#include "tests/support/user.h"
 
 #include <gtest/gtest.h>
 
@@ -53,7 +54,7 @@ protected:
     }
 };
 
-class TreeTest : public testing::Test {
+class TreeTest : public UserTest {
 protected:
     TreeTest() {
         display.Reset();
@@ -88,11 +89,8 @@ protected:
         tree.GetItem(&record);
         return text;
     }
-    void Click(CPoint point, int button = 1) { display.Click(point, button), display.Run(); }
-    void Key(int key) { display.Key(key), display.Run(); }
     Log Heard() { return std::exchange(parent.log, {}); }
 
-    HeadlessDisplay& display = HeadlessDisplay::Get();
     TreeParent parent;
     CTreeCtrl tree;
     std::vector<HTREEITEM> top, below;

@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 #include "include/core/SkCanvas.h"
+#include "tests/support/user.h"
 
 #include <cstdlib>
 #include <filesystem>
@@ -35,7 +36,7 @@ protected:
     }
 };
 
-class ElementsTest : public testing::Test {
+class ElementsTest : public UserTest {
 protected:
     ElementsTest() {
         display.Reset();
@@ -57,9 +58,6 @@ protected:
     }
     void Move(int x, int y) { display.MovePointer({100 + x, 100 + y}), display.Run(); }
     void Click(int x, int y, int button = 1) { display.Click({100 + x, 100 + y}, button), display.Run(); }
-    void Key(int key, std::initializer_list<int> modifiers = {}) {
-        display.Key(key, modifiers), display.Run();
-    }
     SkColor Pixel(int x, int y) const { return display.GetPixel({100 + x, 100 + y}); }
     void SavePicture(const char* name) {
         if (const char* const folder = std::getenv("TMS_PICTURES")) {
@@ -97,7 +95,6 @@ protected:
         };
     }
 
-    HeadlessDisplay& display = HeadlessDisplay::Get();
     Frame frame;
     Log log;
 };

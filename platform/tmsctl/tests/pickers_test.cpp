@@ -2,6 +2,7 @@
 #include "platform/display.h"
 #include "platform/glazier.h"
 #include "platform/tmsctl.h"
+#include "tests/support/user.h"
 
 #include <gtest/gtest.h>
 
@@ -11,7 +12,7 @@ namespace {
 
 using Log = std::vector<std::string>;
 
-class PickersTest : public testing::Test {
+class PickersTest : public UserTest {
 protected:
     PickersTest() {
         display.Reset();
@@ -24,9 +25,6 @@ protected:
         display.Reset();
     }
     void Click(int x, int y) { display.Click({100 + x, 100 + y}), display.Run(); }
-    void Key(int key, std::initializer_list<int> modifiers = {}) {
-        display.Key(key, modifiers), display.Run();
-    }
     void SavePictures(const std::string& name) {
         const char* const folder = std::getenv("TMS_PICTURES");
         for (const bool dark : {false, true}) {
@@ -39,7 +37,6 @@ protected:
         Glazier::Schemes().Select(false);
     }
 
-    HeadlessDisplay& display = HeadlessDisplay::Get();
     CWnd parent;
 };
 

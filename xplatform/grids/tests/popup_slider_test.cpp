@@ -55,10 +55,6 @@ protected:
         GetWindowRect(Window(item), &rect);
         return rect;
     }
-    void Type(const std::wstring& text) {
-        display.Type(text);
-        Run();
-    }
 
     OpacityTestDS& source =
         dynamic_cast<OpacityTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"OpacityTestDS"));

@@ -145,10 +145,6 @@ inline const DataSourceFactory<SwatchesDS> swatchesFactory(L"frame");
 class SwatchesTest : public FramesTest {
 protected:
     SwatchesTest() { SwatchesDS::Reset(); }
-    void MoveTo(CPoint point) {
-        display.MovePointer(point);
-        Run();
-    }
     // The dialog "window" may close in any event of its palette.
     void CloseInEvents(std::initializer_list<const wchar_t*> events, bool (*isThere)(),
                        CPoint (*cell)(int column, int row)) {

@@ -146,10 +146,6 @@ protected:
         if (list) list->ClientToScreen(&rect);
         return rect.CenterPoint();
     }
-    void Type(const std::wstring& text) {
-        display.Type(text);
-        Run();
-    }
     // The text, with what the next letter replaces in brackets.
     static std::wstring Shown() {
         const HWND edit =

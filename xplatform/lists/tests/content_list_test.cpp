@@ -184,10 +184,6 @@ protected:
         const CPoint point(x < 0 ? rect.right + x : x, y);
         return list->GetPlatformElement()->ClientToScreen(CRect(point, CSize())).TopLeft();
     }
-    void MoveTo(CPoint point, uint64_t rest = 0) {
-        display.MovePointer(point);
-        Run(rest);
-    }
     void ShowRows(Row size) {
         ContentRowsDS::size = size;
         ContentRowsDS::live->ReadAnew();

@@ -203,10 +203,6 @@ protected:
         return list.GetListElement()->GetElement()->ClientToScreen(rect);
     }
     void ClickCell(XListBox& list, int row, int column = 0) { Click(Cell(list, row, column).CenterPoint()); }
-    void Key(int key, std::initializer_list<int> modifiers = {}) {
-        display.Key(key, modifiers);
-        Run();
-    }
 
     ListBoxTestDS& source =
         dynamic_cast<ListBoxTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"ListBoxTestDS"));
