@@ -2,6 +2,7 @@
 
 #include "binding/ControlProp.h"
 #include "core/DocumentLog.h"
+#include "items/AttributeNames.h"
 #include "items/IUIItem.h"
 #include "items/UIItemContainer.h"
 #include "platform/utils/exceptions.h"
@@ -12,6 +13,7 @@ using TmsUtils::MakeDelegate;
 namespace {
 
 constexpr wchar_t kUseCaption[] = L"useCaption";  // the one of the item's definition
+const AttributeNames ofFocusStyle(L"focusStyle", {L"noThrow", L"throwOnCommit"});
 
 }  // namespace
 
