@@ -1,6 +1,7 @@
 // As quick with fifty drawings as with one: memory of those in tabs, and a stroke while each has a frame of
 // its own with 20 toolbars. Ends with 1 when one of the limits is broken.
 
+#include "bench/own-interface.h"
 #include "bench/report.h"
 #include "bench/running-demo.h"
 
@@ -11,24 +12,9 @@ namespace {
 constexpr int drawings = 50, toolbars = 20, commands = 12, moves = 200;
 constexpr double memoryLimit = 60, leftLimit = 1, moveLimit = 1;  // MiB, KiB a drawing, milliseconds
 
-std::string ReadFile(const std::filesystem::path& path) {
-    std::ifstream file(path);
-    return {std::istreambuf_iterator<char>(file), {}};
-}
-
-void InsertBefore(std::string& text, const char* place, const std::string& added) {
-    const size_t found = text.find(place);
-    if (found == std::string::npos) std::exit(1);
-    text.insert(found, added);
-}
-
 // The demonstration's interface with many toolbars in the frame of each drawing.
-std::string MakeInterface(const std::filesystem::path& folder) {
-    const std::filesystem::path own =
-        std::filesystem::canonical("/proc/self/exe").parent_path().parent_path() / "demo";
-    for (const char* part : {"Resources", "Skin", "Languages"})
-        std::filesystem::create_directory_symlink(std::filesystem::canonical(own / part), folder / part);
-    std::string text = ReadFile(own / "UIConfig/DemoUI.xml"), items, bars, rows;
+std::string WithManyToolbars() {
+    std::string text = ReadShippedInterface(), items, bars, rows;
     for (int bar = 0; bar < toolbars; ++bar) {
         const std::string name = "many-" + std::to_string(bar);
         bars += "<commandBarData guid='" + name + "' type='toolbar' nonLocalizableName='" + name +
@@ -50,9 +36,7 @@ std::string MakeInterface(const std::filesystem::path& folder) {
     InsertBefore(text, "<dockHost guid=\"demo-drawing-standard-row\"", rows);
     InsertBefore(text, "<itemData guid=\"demo-tool-line\"", items);
     InsertBefore(text, "<commandBarData guid=\"demo-standard\" type=\"toolbar\"", bars);
-    std::filesystem::create_directory(folder / "UIConfig");
-    std::ofstream(folder / "UIConfig/DemoUI.xml") << text;
-    return folder;
+    return text;
 }
 
 double MemoryOf(const std::string& profile, int count) {
@@ -94,7 +78,8 @@ int main() {
     char folder[] = "/tmp/bench-many.XXXXXX";
     if (!mkdtemp(folder)) return 1;
     const std::string profile = std::string(folder) + "/profile";
-    const std::string ui = MakeInterface(folder);
+    const std::string ui = std::string(folder) + "/ui";
+    MakeInterface(ui, WithManyToolbars());
     const double one = MemoryOf(profile, 1), more = MemoryOf(profile, drawings) - one;
     Report("50 drawings in tabs at 3840 x 2160, beyond one", more, "MiB", one > 0 && more < memoryLimit);
     MeasureStroke(profile, ui);

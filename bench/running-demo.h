@@ -12,6 +12,7 @@
 #include <filesystem>
 #include <fstream>
 #include <string>
+#include <utility>
 #include <vector>
 
 class RunningDemo {
@@ -37,16 +38,22 @@ public:
         answers = fdopen(dup(connection), "r");
     }
     ~RunningDemo() {
-        Send("quit\n");
+        Leave();
         if (answers) fclose(answers);
         if (connection >= 0) close(connection);
-        if (process > 0) waitpid(process, nullptr, 0);
     }
     RunningDemo(const RunningDemo&) = delete;
     RunningDemo& operator=(const RunningDemo&) = delete;
 
     void Send(const std::string& commands) {
         (void)!send(connection, commands.data(), commands.size(), MSG_NOSIGNAL);
+    }
+    // In milliseconds, until the process is gone.
+    double Leave() {
+        const auto start = std::chrono::steady_clock::now();
+        Send("quit\n");
+        if (process > 0) waitpid(std::exchange(process, -1), nullptr, 0);
+        return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
     }
     int AskForShapes() {
         Send("get DemoDS ShapeCount\n");

@@ -121,7 +121,7 @@ bool WMenuBarContainer::HandleKeyMessage(MSG* message) {
     if (WToolbarContainer::HandleKeyMessage(message)) return true;
     if (const std::optional<bool> left = LeaveByMenuKey(*message)) return *left;
     if (!ContainerIsCustomizeModeOn() && message->message) HandleMnemonicKey(message);
-    return true;
+    return AllowWrapAround(true, static_cast<unsigned>(message->wParam));
 }
 
 // The frame of each document may have this bar, too, and all of them hear the main frame's keys.

@@ -100,7 +100,7 @@ bool WPopupMenuContainer::HandleKeyMessage(MSG* message) {
     if (message->message == WM_SYSKEYDOWN)
         if (const std::optional<bool> left = LeaveByMenuKey(*message)) return *left;
     if (!ContainerIsCustomizeModeOn() && message->message) HandleMnemonicKey(message);
-    return message->wParam != VK_ESCAPE;
+    return message->wParam != VK_ESCAPE && AllowWrapAround(true, static_cast<unsigned>(message->wParam));
 }
 
 void WPopupMenuContainer::PaintBackground(const Framework::DCXCDC& dc) {
@@ -123,6 +123,7 @@ void WPopupMenuContainer::PaintBackground(const Framework::DCXCDC& dc) {
 }
 
 Framework::LayoutProperties WPopupMenuContainer::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
+    const SameLook sameLook(*this);
     Framework::LayoutProperties properties = WToolbarContainer::CalculateLayoutProperties(dock);
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     gripperRect.SetRectEmpty();
@@ -144,6 +145,7 @@ Framework::LayoutProperties WPopupMenuContainer::CalculateLayoutProperties(CMNUI
 }
 
 void WPopupMenuContainer::ArrangeItems(CRect rect, Framework::IWindowMover& mover) {
+    const SameLook sameLook(*this);
     if (!gripperRect.IsRectEmpty()) rect.top = gripperRect.bottom;
     rect.DeflateRect(padding);
     itemsRect = rect;

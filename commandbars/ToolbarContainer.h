@@ -170,6 +170,27 @@ protected:
     WCmnUI_Guid flyoutDialogGuid;  // opened last
     CRect gripperRect;             // empty: there is none
 
+    // While the bar is updated, measured, arranged or painted, its density and the look of its items are
+    // found once.
+    class SameLook {
+    public:
+        explicit SameLook(WToolbarContainer& bar) : bar(bar), alive(&bar), isOutermost(!bar.sameMetrics) {
+            if (isOutermost) bar.sameMetrics = &bar.GetMetrics();
+        }
+        ~SameLook() {
+            if (!isOutermost || !alive) return;
+            bar.sameMetrics = nullptr;
+            bar.looks.clear();
+        }
+        SameLook(const SameLook&) = delete;
+        SameLook& operator=(const SameLook&) = delete;
+
+    private:
+        WToolbarContainer& bar;
+        const Alive alive;
+        bool isOutermost;
+    };
+
 private:
     // The toolbar's name is the tip of its gripper.
     class Gripper : public Glazier::WHotTrackedLikeThing {
@@ -198,26 +219,6 @@ private:
         CRect padding;
     };
 
-    // While the bar is updated, measured, arranged or painted, its density and the look of its items are
-    // found once.
-    class SameLook {
-    public:
-        explicit SameLook(WToolbarContainer& bar) : bar(bar), alive(&bar), isOutermost(!bar.sameMetrics) {
-            if (isOutermost) bar.sameMetrics = &bar.GetMetrics();
-        }
-        ~SameLook() {
-            if (!isOutermost || !alive) return;
-            bar.sameMetrics = nullptr;
-            bar.looks.clear();
-        }
-        SameLook(const SameLook&) = delete;
-        SameLook& operator=(const SameLook&) = delete;
-
-    private:
-        WToolbarContainer& bar;
-        const Alive alive;
-        bool isOutermost;
-    };
     void FindItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info);
 
     void MakeBarData();

@@ -83,8 +83,7 @@ bool WCompositeItem::UpdateItems() {
 int WCompositeItem::GetFocusStyle() {
     if (focusStyleName.GetValue() == L"noThrow") return 2;
     if (focusStyleName.GetValue() == L"throwOnCommit") return 1;
-    _ICmnUI_UIItemContainer* const above = GetItemContainer();
-    return above ? above->GetFocusStyle() : 0;
+    return WCompositeItemBase::GetFocusStyle();
 }
 
 bool WCompositeItem::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {

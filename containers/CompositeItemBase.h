@@ -41,6 +41,7 @@ public:
     void GetPlatformWindow(Framework::PEHandle& window) override {
         WCmnUI_UIItemContainerWnd::GetPlatformWindow(window);
     }
+    int GetFocusStyle() override { return GetItemContainer() ? GetItemContainer()->GetFocusStyle() : 0; }
     void ResetContainerData(_ICmnUI_UIItemContainerData* data) override;
     void RecreateItems() override;
 
@@ -112,6 +113,8 @@ public:
     void SetHitTestTransparent(bool transparent) { hitTestTransparent = transparent; }
 
 protected:
+    // In a page that keeps the keyboard, Tab leads through bars and panels and on.
+    bool AllowWrapAround(bool, unsigned key) override { return key != VK_TAB || GetFocusStyle() != 2; }
     static unsigned GetInnerEdge(
         int side);  // WGlazier's edge towards what lies inside, of a bar docked there
 

@@ -256,7 +256,8 @@ bool WViewHost::CanHostItem(INavigableItem* item) {
 
 // After the last control of a dialog's page come those beside the tabs.
 bool WViewHost::AllowWrapAround(bool, unsigned key) {
-    auto* above = IsTabHost() ? dynamic_cast<_ICmnUI_UIItemContainer*>(GetParent()) : nullptr;
+    const bool isOfPage = IsTabHost() || GetFocusStyle() == 2;
+    auto* above = isOfPage ? dynamic_cast<_ICmnUI_UIItemContainer*>(GetParent()) : nullptr;
     return !above || !above->IsNavigationKey(key);
 }
 
@@ -482,6 +483,13 @@ void WViewHost::ActivateTab(int position) {
     if (tab) ActivateView(tab->GetId(), true, Activated_ByUser);
 }
 
+void WViewHost::ActivateNeighbour(int step) {
+    int count = 0, active = 0;
+    for (; const WTabStripTab* const tab = tabStrip.GetTab(count); ++count)
+        if (tab->GetId() == activeId) active = count;
+    ActivateTab((active + step + count) % count);
+}
+
 void WViewHost::OnNewTab() {
     if (!onAddButton.IsEstablished()) return;
     CRect button = tabStrip.GetPartRect(WTabStripMixin::NewTabId);
@@ -596,7 +604,12 @@ BOOL WViewHost::PreTranslateMessage(MSG* message) {
     if (message->message == WM_KEYDOWN) {
         const WPARAM key = message->wParam;
         const bool isZoom = key == VK_ADD || key == VK_SUBTRACT || key == VK_OEM_PLUS || key == VK_OEM_MINUS;
-        if (isZoom && (GetKeyContext().GetState(VK_CONTROL) & 0x8000)) return TRUE;
+        const bool withControl = GetKeyContext().GetState(VK_CONTROL) & 0x8000;
+        if (isZoom && withControl) return TRUE;
+        if (withControl && (key == VK_PRIOR || key == VK_NEXT) && !IsDocumentHost() && tabStrip.GetTab(0)) {
+            ActivateNeighbour(key == VK_PRIOR ? -1 : 1);
+            return TRUE;
+        }
         if (inPlaceActive && key == VK_RETURN && IsDocumentHost()) return TRUE;
     }
     if (message->message == WM_SETFOCUS && !IsActiveHostOfCategory()) {

@@ -126,6 +126,7 @@ public:
     void OnViewClosing(int index, const WCmnUI_Guid& id, bool hadKeyboard);
     bool HasKeyboard() const;        // itself, or something in it
     void ActivateTab(int position);  // among those of views; hidden views have none
+    void ActivateNeighbour(int step);
     const CRect& GetPageRect() const { return pageRect; }
     const Str& GetActiveId() const { return activeId; }
     void SetInPlaceActive(bool active) { inPlaceActive = active; }

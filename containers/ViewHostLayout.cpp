@@ -238,7 +238,9 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
             if (!tab) tab = tabStrip.GetTab(0);
             if (tab) {
                 activeId = tab->GetId();
-                if (!opens) previousActiveId = activeId;  // the keyboard stays where it is
+                const HWND window = ::GetAncestor(m_hWnd, GA_ROOT);
+                if (!opens || ::IsChild(window, ::GetFocus()))
+                    previousActiveId = activeId;  // the keyboard stays where it is
                 if (host) host->SetSelectedView(activeId);
             }
         }

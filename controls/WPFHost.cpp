@@ -187,9 +187,14 @@ CSize WCmnUI_WPFHost::ScaleSize(CSize size) {
     return DpiScale::ScaleSize(GetLayoutMetrics(), size.cx, size.cy);
 }
 
+void WCmnUI_WPFHost::Measure() {
+    if (interop.querySizeInfo && HasWindow())
+        interop.querySizeInfo(m_hWnd, sizeInfo, MakeDelegate<&WCmnUI_WPFHost::ScaleSize>(this));
+}
+
 void WCmnUI_WPFHost::OnInvalidateLayout() {
-    if (!interop.querySizeInfo || !GetSafeHwnd()) return;
-    interop.querySizeInfo(m_hWnd, sizeInfo, MakeDelegate<&WCmnUI_WPFHost::ScaleSize>(this));
+    if (!interop.querySizeInfo || !HasWindow()) return;
+    Measure();
     InvalidateParentLayout();
     if (auto* const alone = dynamic_cast<WCmnUI_UIStandaloneItemContainer*>(GetItemContainer()))
         alone->UpdateItems();
@@ -198,6 +203,7 @@ void WCmnUI_WPFHost::OnInvalidateLayout() {
 void WCmnUI_WPFHost::InvalidateLayoutMetrics() {
     if (interop.setTransformScaleFactor && HasWindow())
         interop.setTransformScaleFactor(m_hWnd, GetLayoutMetrics().Scale());
+    Measure();
     WCmnUI_UIItem_Wnd::InvalidateLayoutMetrics();
 }
 

@@ -36,6 +36,7 @@ protected:
 
 private:
     void OnInvalidateLayout();  // the managed control wants another size
+    void Measure();
     CSize ScaleSize(CSize size);
 
     ITamsoBinding<TmsStringT<wchar_t>> hostedType;

@@ -27,7 +27,7 @@ void WCmnUI_ExtensionXsltApplier::Wait() {
 void WCmnUI_ExtensionXsltApplier::Run() {
     WAddonUIConfig::Fragments app, user;
     WAddonUIConfig(manager, WXmlDoc(), true).CollectAddonFiles(false, app, user);
-    if (cancelled) return;
+    if (cancelled || user.empty()) return;
     auto* core = manager->GetInterface<IWorkspaceManagerCore>();
     if (!core) return;
     for (const WorkspaceFile& file : core->GetWorkspaceFiles()) {

@@ -614,7 +614,7 @@ void DrawingView::OnMove(CPoint point) {
             break;
         case Drag::Resize: {
             const SkVector to = at - corner.opposite;
-            if (std::abs(to.x()) + std::abs(to.y()) < 1) break;
+            if ((std::abs(to.x()) + std::abs(to.y())) * GetScale() < 1) break;
             auto former = corner.shapes.begin();
             drawing.ChangeSelection(
                 L"resize",
@@ -658,7 +658,7 @@ void DrawingView::OnRelease() {
     } else if (ended == Drag::Draw) {
         const SkRect rect = sketch.GetRect();
         const bool isDot = !sketch.pressures.empty();  // a pen makes them on purpose
-        if (isDot || rect.width() + rect.height() >= 1)
+        if (isDot || (rect.width() + rect.height()) * GetScale() >= 1)
             drawing.Add(std::move(sketch));
         else
             Repaint(sketch.GetBounds());

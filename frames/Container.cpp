@@ -22,6 +22,7 @@
 #include "frames/Toolbar.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/ViewHostElement.h"
+#include "items/AttributeNames.h"
 #include "items/Control.h"
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
@@ -83,6 +84,10 @@ constexpr Names backgroundColours = {
     L"notRead",        L"transparent", L"toolBar",      L"doNotUseMenuBar",  L"doNotUseDockHost",
     L"doNotUseDocker", L"dialog",      L"propertyPage", L"doNotUseGroupBox", L"list",
     L"highlighted",    L"shadowed",    L"tooltip",      L"optionspage"};
+const AttributeNames ofRole(L"role", roles), ofPlacedItems(L"role", {L"actionbutton"}),
+    ofHeaderStyle(L"headerStyle", headerStyles), ofItemBorder(L"itemBorder", itemBorders),
+    ofTextJustification(L"textJustification", textJustifications),
+    ofBackgroundColour(L"backgroundColour", backgroundColours);
 
 Str IdentityOf(const WXmlNode& element) {
     return element.Attribute(L"@guid").GetString(element.Attribute(L"@guidRef").GetString());
@@ -338,7 +343,11 @@ void WContainer::LoadState() {
         if (!shipped.IsValid())
             shipped = priv.GetAppUIConfig().GetDoc().GetRootNode().GetNode(
                 WXPath::Format(L"containers/container[@guid='%s']", id));
-        if (shipped.IsValid()) AddShippedParts(saved, shipped, known);
+        if (!shipped.IsValid()) continue;
+        // What the document binds is the application's, too.
+        for (const WXmlNode& bound : shipped.GetNodes(L"@*[starts-with(., '*')]"))
+            saved.CopyAttributeFrom(shipped, L"@" + bound.GetName());
+        AddShippedParts(saved, shipped, known);
     }
     AddNewParts(childNode, node, known);
 }
@@ -421,7 +430,7 @@ void WContainer::Hide() {
     if (!self) return;
     ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
     if (!manager || !manager->IsWorkspaceChanging())
-        SaveUserState();  // else it would go to the next workspace
+        SaveUserState();                        // else it would go to the next workspace
     std::optional<WFrameWindow::Busy> closing;  // what it tells of its end may close the frame
     if (auto* const frame = dynamic_cast<WFrameWindow*>(GetFrame())) closing.emplace(frame);
     if (!HideChildren()) return;

@@ -24,6 +24,7 @@
 #include "frames/ViewHostElement.h"
 #include "frames/Visual.h"
 #include "frames/Win7Taskbar.h"
+#include "items/Control.h"
 #include "items/IUIItem.h"
 #include "platform/host.h"
 #include "platform/kernel/log.h"
@@ -55,6 +56,18 @@ HWND FrameOf(IViewHost* host) {
     WContainer* const element = ElementOf(host);
     auto* const frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     return frame ? frame->GetNativeHandle().GetWindow() : nullptr;
+}
+
+// Whether the program hides what a panel or bar lies in, as what belongs to documents while there is none.
+bool IsPlaceHidden(IElement& element) {
+    for (IElement* above = element.GetParent()->GetElement(); above; above = above->GetParent()->GetElement()) {
+        auto* const container = dynamic_cast<WContainer*>(above);
+        auto* const control =
+            container ? dynamic_cast<WCmnUI_Control*>(container->GetCompositeItem()) : nullptr;
+        if (control && !control->VisibleBinding().GetValue()) return true;
+        if (above == above->GetFrame()) break;
+    }
+    return false;
 }
 
 // Of panels and views that come without a size.
@@ -111,10 +124,11 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     const Str id = guid.GetString(), category = L"view+docker";
     FlushClosedFrames();
     context = FindOwningContext(context, floating);
-    if (IsFrameOpen(id, context)) return id;
     const auto alias = viewAliases.find(category);
     IElement* element = FindFrame(id, context);
-    if (element && alias != viewAliases.end()) {
+    const bool isLost = element && floating && IsSDIMode() && IsPlaceHidden(*element);
+    if (!isLost && IsFrameOpen(id, context)) return id;
+    if (element && (isLost || alias != viewAliases.end())) {
         DestroyElement(element);
         element = nullptr;
     }
@@ -227,8 +241,13 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
         DockPositionFromString(first.Attribute(L"@defaultDock").GetString(),
                                owner && !owner->IsMainFrame() ? DockPosition_Top : DockPosition_Float);
     if (side == DockPosition_Float) context = FindOwningContext(context, true);
+    IElement* known = FindFrame(id, context);
+    if (known && side == DockPosition_Float && IsSDIMode() && IsPlaceHidden(*known)) {
+        DestroyElement(known);
+        known = nullptr;
+    }
     if (IsFrameOpen(id, context)) return id;
-    if (IElement* known = FindFrame(id, context)) {
+    if (known) {
         const auto alive = TmsUtils::GetWeak(known);
         known->CancelRequests();
         if (known->Show()) return alive ? known->GetId() : Str();

@@ -3,6 +3,7 @@
 #include "binding/ControlProp.h"
 #include "binding/UnderWay.h"
 #include "core/DocumentLog.h"
+#include "items/AttributeNames.h"
 #include "items/Exception.h"
 #include "items/IUIItem.h"
 #include "items/UIItemContainer.h"
@@ -14,6 +15,7 @@ using TmsUtils::MakeDelegate;
 namespace {
 
 constexpr wchar_t kUseCaption[] = L"useCaption";  // the one of the item's definition
+const AttributeNames ofFocusStyle(L"focusStyle", {L"noThrow", L"throwOnCommit"});
 
 }  // namespace
 

@@ -200,8 +200,9 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
         (!withAlt || key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE || IsArrow(key)))
         return false;
     if (message->message == WM_KEYDOWN && IsDown(VK_CONTROL) && !IsDown(VK_MENU) &&
-        (key == VK_ADD || key == VK_SUBTRACT || key == VK_OEM_PLUS || key == VK_OEM_MINUS))
-        return false;
+        (key == VK_ADD || key == VK_SUBTRACT || key == VK_OEM_PLUS || key == VK_OEM_MINUS ||
+         key == VK_PRIOR || key == VK_NEXT))
+        return false;  // they are the view's, or lead to another page
 
     const Alive alive(this);
     if (focusItem && focusItem->IsItemEnabled() && focusItem->IsItemVisible() &&

@@ -11,6 +11,8 @@
 #include "platform/kernel/quick-writes.h"
 #include "platform/resources.h"
 #include "platform/utils/exceptions.h"
+#include "platform/utils/workspace-parts.h"
+#include "platform/xml/content.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/ApplySheet.h"
 #include "uiconfig/ExportStyleSheetBuilder.h"
@@ -154,7 +156,7 @@ bool WUserUIConfig::Load() {
         if (LoadOrCreate(loaded, isOlder, languageChanged) && doc.LoadFromNode(loaded.GetRootNode())) {
             FixShortcutKeys();
             FixMenus();
-            Remember(doc);
+            Remember(loaded);
             if (languageChanged && !isOlder) ApplyLanguageStyleSheet();
             return true;
         }
@@ -243,18 +245,29 @@ void WUserUIConfig::FixMenus() {
 }
 
 bool WUserUIConfig::Save() {
+    const size_t state = HashState();
+    const Str current = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath();
+    if (state == savedState && current == knownPath && savedAt == SystemIO::File::GetLastWriteTime(current))
+        return true;
     saving = 1;
     bool saved = false;
     try {
         const WorkspaceFile file = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile();
         const WorkspaceFile::Lock lock(file);
-        WXmlDoc stored = WithoutTemporaryBars(), ours;
+        WXmlDoc stored = WithoutTemporaryBars(), ours = stored;
         RemoveUnchangedBars(stored, GetAppDocument());
         NoteShippedItems(stored, GetAppDocument());
-        ours.LoadFromNode(stored.GetRootNode());
-        if (file.GetPath() == knownPath) TakeOverOthersChanges(stored, known, file);
+        if (file.GetPath() == knownPath && !TmsUtils::HasUIConfig(file, known)) {
+            ours = WXmlDoc();
+            ours.LoadFromNode(stored.GetRootNode());
+            TakeOverOthersChanges(stored, known, file);
+        }
         saved = file.SaveUIConfigFromXML(stored);
-        if (saved) Remember(ours);
+        if (saved) {
+            Remember(ours);
+            savedState = state;
+            savedAt = SystemIO::File::GetLastWriteTime(knownPath);
+        }
     } catch (...) {
         TmsPlatform::LogCaught();
     }
@@ -276,7 +289,8 @@ bool SaveDocumentOrTell(_ICmnUI_FrameWrkMgr& frameworkManager) {
 }
 
 void WUserUIConfig::Remember(const WXmlDoc& document) {
-    known.LoadFromNode(document.GetRootNode());
+    known = document;
+    savedState = 0;
     knownPath = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath();
 }
 
@@ -303,15 +317,25 @@ void WUserUIConfig::AddNewItems() {
 // What equals the copy that this program knew would else give way to the file's.
 void WUserUIConfig::MarkAsChanged(const WXPath& entry) {
     known.GetRootNode().EnsureDescendantExists(entry).Attribute(L"@isReplaced").SetBool(true);
+    savedState = 0;
 }
 
 // A menu that is open now has its bar in the document.
+std::vector<Str> WUserUIConfig::GetTemporaryBars() {
+    WCmnUI_BarDataMgr* const bars = frameworkManager->GetBarDataMgr();
+    return bars ? bars->GetTemporaryBarGuids() : std::vector<Str>();
+}
+
+size_t WUserUIConfig::HashState() {
+    std::string text = TmsXml::ToSavedText(doc.GetRootNode());
+    for (const Str& guid : GetTemporaryBars()) text += TmsPlatform::ToUtf8(guid.AsView());
+    return std::hash<std::string>()(text);
+}
+
 WXmlDoc WUserUIConfig::WithoutTemporaryBars() {
     WXmlDoc stored;
     stored.LoadFromNode(doc.GetRootNode());
-    WCmnUI_BarDataMgr* const bars = frameworkManager->GetBarDataMgr();
-    for (const Str& guid : bars ? bars->GetTemporaryBarGuids() : std::vector<Str>())
-        stored.GetRootNode().DeleteNodes(WXPath::Format(kBar, guid));
+    for (const Str& guid : GetTemporaryBars()) stored.GetRootNode().DeleteNodes(WXPath::Format(kBar, guid));
     return stored;
 }
 

@@ -57,8 +57,10 @@ private:
     void ApplyLanguageStyleSheet();
     void FixShortcutKeys();
     void FixMenus();
-    WXmlDoc WithoutTemporaryBars();  // what a save writes
-    void Remember(const WXmlDoc& document);
+    std::vector<Str> GetTemporaryBars();
+    WXmlDoc WithoutTemporaryBars();           // what a save writes
+    size_t HashState();                       // of all that it depends on
+    void Remember(const WXmlDoc& document);   // which nobody changes any more
     void MarkAsChanged(const WXPath& entry);  // whatever another program does with it
 
     // Import
@@ -76,6 +78,8 @@ private:
     WXmlDoc doc;
     WXmlDoc known;  // as it was read or written last, there
     Str knownPath;
+    size_t savedState = 0;  // 0: not since it was read
+    FILETIME savedAt;
     int saving = 0;
     FloatingFrames floatingFrames;
 };

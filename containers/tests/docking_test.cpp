@@ -408,6 +408,11 @@ TEST_F(DockingTest, TabbedPagesAreAsWideAsTheirTabs) {
         EXPECT_EQ(host->FindViewContainer(WCmnUI_Guid(host->GetActiveId()))->GetTemplateGuid(), L"8")
             << width;
     }
+    for (const auto& [key, shown] : {std::pair(VK_PRIOR, L"7"), {VK_NEXT, L"8"}, {VK_NEXT, L"0"}}) {
+        Display().Key(key, {VK_CONTROL});
+        Display().Run();
+        EXPECT_EQ(host->FindViewContainer(WCmnUI_Guid(host->GetActiveId()))->GetTemplateGuid(), shown);
+    }
 }
 
 TEST_F(DockingTest, TabsUseTheRoomOfAListThatIsNotNeeded) {

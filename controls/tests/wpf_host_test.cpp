@@ -133,6 +133,9 @@ TEST_F(WithModule, HostsAControl) {
     ClockModule::Invoke(L"OnInvalidateLayout");
     Run();
     EXPECT_EQ(width(), 240);
+    ClockModule::wanted.cx = 260;  // as on a screen of another density
+    Get<WCmnUI_WPFHost>(L"clock")->InvalidateLayoutMetrics();
+    EXPECT_GE(Get<WCmnUI_WPFHost>(L"clock")->GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx, 260);
 
     ::SetFocus(ClockModule::window);
     display.Key('A');

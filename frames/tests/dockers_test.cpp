@@ -831,6 +831,28 @@ TEST_F(DockersTest, BarsComeAndGoAsTheirSourceSays) {
     }
 }
 
+TEST_F(DockersTest, WhatADockHostBindsWorksAtEachStart) {
+    Load(
+        LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
+          <itemData guid="tool" type="button" userCaption="Tool"/></items>
+        <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="tool"/></toolbar></commandBarData></commandBars>
+        <frame><container guid="Framework_MainFrame-layout" saveLayout="true">
+          <dockHost guid="row" visible="*Bind(DataSource=UIMgr;Path=HideDockers)" orientation="horizontal" categories="toolbar" dock="top">
+            <toolbar guidRef="bar" dock="left"/></dockHost></container></frame>)xml");
+    for (int start = 0; start < 3; ++start) {
+        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                     manager.GetDataContext(), nullptr, false);
+        ASSERT_TRUE(main && main->Show());
+        for (const bool isShown : {false, true}) {
+            uiMgr.SetHidden(IUserInterfaceMgr::HideKind_Dockers, isShown);
+            Run();
+            EXPECT_EQ(main->FindElement(L"bar", true, false) != nullptr, isShown) << start;
+        }
+        main->SaveUserState();
+        uiMgr.CloseAllFrames();
+    }
+}
+
 // Return in a field presses the button on one of the panel's pages, also when the panel was closed meanwhile.
 TEST_F(DockersTest, PanelsComeBackWithAllTheyHold) {
     Start(floatingFrame);

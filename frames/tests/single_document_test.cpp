@@ -236,6 +236,20 @@ TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
     EXPECT_TRUE(IsOpen(third, L"colors"));
 }
 
+TEST_F(SingleDocumentTest, WhatBelongsToDocumentsFloatsWhileThereIsNone) {
+    uiMgr.CloseAllFrames();
+    WXmlDoc hidden;
+    hidden.LoadFromString(
+        L"<container guid='hidden' visible='0' dock='top'><toolbar guidRef='second' dock='top'/></container>");
+    Application().GetRootNode().GetNode(L"frame/container").Graft(hidden.GetRootNode());
+    ShowMain();
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(uiMgr.ShowToolbar(L"second", L"second", manager.GetDataContext(), nullptr), L"second");
+        Run();
+        EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+    }
+}
+
 TEST_F(SingleDocumentTest, KeysLeaveAMenuWithoutAChosenEntry) {
     const Document first = Open(L"First");
     for (const int key : {VK_SPACE, VK_MENU, VK_F10, VK_ESCAPE}) {
@@ -311,6 +325,23 @@ TEST_F(SingleDocumentTest, PanelsFloatOverTheirDocument) {
     Drag(first, L"colors", aside);
     Close(first);
     EXPECT_EQ(main->GetFloatingFrames().size(), 1u) << "it goes with its document";
+}
+
+// Also when another panel brings its document forward. Else a click into a document could fall on it.
+TEST_F(SingleDocumentTest, PanelsOfAllStayInFrontOfEachDocument) {
+    const Document first = Open(L"First"), second = Open(L"Second"), all{manager.GetDataContext(), {}};
+    uiMgr.ShowDocker(L"colors", first.context, false, nullptr);
+    Run();
+    Drag(first, L"colors", aside);
+    uiMgr.ShowDocker(L"texts", all.context, true, nullptr);
+    Run();
+    const auto window = [](WFrameWindow* frame) { return frame->GetNativeHandle().GetWindow(); };
+    const HWND panel = window(FrameOf(all, L"texts"));
+    SetForegroundWindow(window(FrameOf(first, L"colors")));
+    Run();
+    EXPECT_EQ(GetWindow(panel, GW_HWNDNEXT), window(FrameOf(first)));
+    Activate(second);
+    EXPECT_EQ(GetWindow(panel, GW_HWNDNEXT), window(FrameOf(second)));
 }
 
 TEST_F(SingleDocumentTest, WhatFloatsComesWithTheNextDocument) {

@@ -4,6 +4,7 @@
 #include "platform/kernel.h"
 #include "platform/kernel/base64.h"
 #include "platform/kernel/quick-writes.h"
+#include "platform/utils/workspace-parts.h"
 #include "platform/xml.h"
 
 #include <algorithm>
@@ -113,6 +114,13 @@ WorkspaceFileExportSettings ReadSettings(const WXmlNode& node) {
 bool Open(const WorkspaceFile& file, WXmlDoc& doc) {
     try {
         return file.LoadFile(doc);
+    } catch (const Str&) {
+        return false;
+    }
+}
+bool OpenWithoutChanges(const WorkspaceFile& file, WXmlDoc& doc) {
+    try {
+        return TmsUtils::LoadWithoutUIConfig(file, doc);
     } catch (const Str&) {
         return false;
     }
@@ -245,7 +253,7 @@ bool WorkspaceManager::ChangeCurrent(const std::function<bool(const WXmlNode&)>&
 std::vector<std::pair<Str, Str>> WorkspaceManager::GetIcons() {
     std::vector<std::pair<Str, Str>> icons;
     WXmlDoc doc;
-    if (!Open(GetCurrentWorkspaceFile(), doc)) return icons;
+    if (!OpenWithoutChanges(GetCurrentWorkspaceFile(), doc)) return icons;
     const Str folder = GetWorkspaceFolder() + L"\\" + kIconFolder;
     for (const WXmlNode& icon : doc.GetRootNode().GetNodes(L"icon")) {
         const std::string bytes = ReadIcon(icon);
@@ -279,7 +287,7 @@ Str WorkspaceManager::StoreIcon(const Str& path) {
 
 void WorkspaceManager::TakeOver(const WorkspaceFile& file) {
     WXmlDoc doc;
-    if (!Open(file, doc)) return;
+    if (!OpenWithoutChanges(file, doc)) return;
     std::vector<WXmlNode> icons;
     for (const WXmlNode& icon : doc.GetRootNode().GetNodes(L"icon"))
         if (!ReadIcon(icon).empty()) icons.push_back(icon);
@@ -298,7 +306,7 @@ void WorkspaceManager::TakeOver(const WorkspaceFile& file) {
 
 int WorkspaceManager::ReadExportSettings(const Str& path, WorkspaceFileExportSettings& settings) {
     WXmlDoc doc;
-    if (!Open(WorkspaceFile(path), doc)) return 1;
+    if (!OpenWithoutChanges(WorkspaceFile(path), doc)) return 1;
     const WXmlNode node = doc.GetRootNode().GetNode(kSettings);
     if (!node.IsValid()) return 1;
     settings = ReadSettings(node);
@@ -316,7 +324,7 @@ int WorkspaceManager::Export(const Str& path, const WorkspaceFileExportSettings&
 
 int WorkspaceManager::ImportApplicationPart(const Str& file) {
     WXmlDoc doc;
-    if (!Open(WorkspaceFile(file), doc)) return 1;
+    if (!OpenWithoutChanges(WorkspaceFile(file), doc)) return 1;
     const WXmlNode part = doc.GetRootNode().GetNode(L"applicationPart");
     if (!part.IsValid()) return 1;
     return ChangeCurrent([&](const WXmlNode& root) {
@@ -392,7 +400,7 @@ int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
 Str WorkspaceManager::ReadText(const Str& workspace, const wchar_t* element) {
     const auto file = FindWorkspaceFile(workspace);
     WXmlDoc doc;
-    if (!file || !Open(*file, doc)) return {};
+    if (!file || !OpenWithoutChanges(*file, doc)) return {};
     TmsUtils::MultiLanguageString texts;
     for (const WXmlNode& node : doc.GetRootNode().GetNodes(element))
         texts.SetLangString(node.Attribute(L"@lang").GetString(), node.GetValue());

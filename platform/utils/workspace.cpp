@@ -1,11 +1,13 @@
-#include "platform/utils/workspace.h"
+#include "platform/utils/workspace-parts.h"
 
 #include <limits>
+#include <string_view>
 
 #include "platform/kernel/files.h"
 #include "platform/kernel/process.h"
 #include "platform/utils/files.h"
 #include "platform/xml.h"
+#include "platform/xml/content.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -15,19 +17,55 @@ constexpr uint64_t kLargestFile = 64 * 1024 * 1024;
 constexpr int kFormat = 1;
 constexpr wchar_t kContent[] = L"uiConfig";
 
-// False: there is no file. Throws when there is one that cannot be read.
-bool Open(const Str& path, WXmlDoc& doc) {
-    if (!SystemIO::File::Exists(path)) return false;
-    const auto fail = [&] { throw Str(L"The workspace file cannot be read: " + path); };
-    if (SystemIO::File::GetSize(path) > kLargestFile || !doc.Load(path)) fail();
+[[noreturn]] void Refuse(const Str& path) { throw Str(L"The workspace file cannot be read: " + path); }
+
+void RequireWorkspace(const Str& path, const WXmlDoc& doc) {
     const WXmlNode root = doc.GetRootNode();
     if (root.GetName() != L"workspace" ||
         root.Attribute(L"@format").GetInt(std::numeric_limits<int>::max()) > kFormat)
-        fail();
+        Refuse(path);
+}
+
+// False: there is no file. Throws when there is one that cannot be read.
+bool Open(const Str& path, WXmlDoc& doc) {
+    if (!SystemIO::File::Exists(path)) return false;
+    if (SystemIO::File::GetSize(path) > kLargestFile || !doc.Load(path)) Refuse(path);
+    RequireWorkspace(path, doc);
     return true;
 }
 
+std::string ReadText(const Str& path) {
+    if (!SystemIO::File::Exists(path) || SystemIO::File::GetSize(path) > kLargestFile) return {};
+    return TmsKernel::ReadFile(path.AsView()).value_or(std::string());
+}
+
+// The user's changes as they stand in a file's text; empty where they are not found.
+std::string_view FindChanges(std::string_view text) {
+    constexpr std::string_view end = "</uiConfig>";
+    const size_t first = text.find("<uiConfig"), last = text.rfind(end);
+    if (first == text.npos || last == text.npos || last < first) return {};
+    return text.substr(first, last + end.size() - first);
+}
+
 }  // namespace
+
+bool TmsUtils::LoadWithoutUIConfig(const WorkspaceFile& file, WXmlDoc& doc) {
+    const Str& path = file.GetPath();
+    std::string text = ReadText(path);
+    const std::string_view changes = FindChanges(text);
+    if (changes.empty()) return ::Open(path, doc);
+    text.erase(static_cast<size_t>(changes.data() - text.data()), changes.size());
+    TmsUtils::Stream stream = TmsUtils::Stream::FromMemory(std::move(text));
+    if (!doc.Load(stream)) return ::Open(path, doc);  // a comment may hold the same words
+    RequireWorkspace(path, doc);
+    return true;
+}
+
+bool TmsUtils::HasUIConfig(const WorkspaceFile& file, const WXmlDoc& doc) {
+    const std::string text = ReadText(file.GetPath());
+    const std::string_view changes = FindChanges(text);
+    return !changes.empty() && changes == TmsXml::ToSavedText(doc.GetRootNode());
+}
 
 WorkspaceFile::Lock::Lock(const WorkspaceFile& file) {
     const Str folder = SystemIO::Path::GetFolderName(file.path);
@@ -66,7 +104,9 @@ bool WorkspaceFile::LoadUIConfigIntoXML(WXmlDoc& doc) const {
     WXmlDoc file;
     if (!Open(path, file)) return false;
     const WXmlNode config = file.GetRootNode().GetNode(kContent);
-    return config.IsValid() && doc.LoadFromNode(config);
+    if (!config.IsValid()) return false;
+    TmsXml::MoveContent(doc, config);
+    return true;
 }
 
 bool WorkspaceFile::SaveUIConfigFromXML(const WXmlDoc& doc) const try {
@@ -74,6 +114,7 @@ bool WorkspaceFile::SaveUIConfigFromXML(const WXmlDoc& doc) const try {
     if (!content.IsValid() || content.GetName() != kContent) return false;
     const Lock lock(*this);
     WXmlDoc file;
+    if (TmsUtils::HasUIConfig(*this, doc) && TmsUtils::LoadWithoutUIConfig(*this, file)) return true;
     if (!Open(path, file)) {
         file.LoadFromNode(file.CreateNode(L"workspace"));
         file.GetRootNode().Attribute(L"@format").SetInt(kFormat);

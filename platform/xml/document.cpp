@@ -4,6 +4,7 @@
 #include "platform/kernel/log.h"
 #include "platform/kernel/text.h"
 #include "platform/utils/log.h"
+#include "platform/xml/content.h"
 #include "platform/xml/load-error.h"
 #include "platform/xml/plain-reader.h"
 
@@ -95,6 +96,20 @@ TmsStringT<wchar_t> TmsXml::DescribeLoadError(const TmsStringT<wchar_t>& path) {
     std::string error;
     if (const xmlDocPtr doc = Parse(*text, false, &error)) xmlFreeDoc(doc);
     return Wide(error);
+}
+
+void TmsXml::MoveContent(const WXmlDoc& doc, const WXmlNode& element) {
+    const Lock lock;
+    const xmlNodePtr node = Access::Unwrap(element);
+    Tree& tree = Tree::Of(node);
+    Insert(node, reinterpret_cast<xmlNodePtr>(tree.doc), nullptr);
+    while (node->prev) Remove(node->prev);
+    Access::Unwrap(doc)->SetTree(&tree);
+}
+
+std::string TmsXml::ToSavedText(const WXmlNode& element) {
+    const Lock lock;
+    return element.IsValid() ? Serialize(Access::Unwrap(element)) : std::string();
 }
 
 WXmlDoc::WXmlDoc() : document(new Document) {}

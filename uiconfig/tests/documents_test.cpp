@@ -169,6 +169,19 @@ TEST_F(DocumentsTest, TwoProgramsWithOneWorkspaceKeepHowEachHasArrangedItsWindow
     }
 }
 
+TEST_F(DocumentsTest, WhatWasStoredOnceIsStoredAgainAfterAnotherStateWasRead) {
+    Load();
+    const std::string former = Bytes(CurrentFile());
+    for (const int time : {1, 2}) {
+        UserRoot().Attribute(L"@mine").SetBool(true);
+        EXPECT_TRUE(User().Save());
+        EXPECT_TRUE(User().Save());
+        EXPECT_NE(Bytes(CurrentFile()).find("mine"), std::string::npos) << time;
+        ASSERT_TRUE(TmsKernel::ReplaceFile(CurrentFile().AsView(), former));
+        ASSERT_TRUE(User().Load());
+    }
+}
+
 TEST_F(DocumentsTest, WhatTheUserRemovesOfAnAddOnStaysAway) {
     WriteFile("app/Addons/One/User.xslt",
               sheetStart + std::string("<xsl:template match='/*'><xsl:copy><xsl:copy-of select='@*|node()'/>"

@@ -5,6 +5,7 @@
 #include "platform/kernel.h"
 #include "platform/utils.h"
 #include "platform/utils/decimal-sign.h"
+#include "platform/utils/workspace-parts.h"
 #include "platform/xml.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -145,6 +146,21 @@ TEST(Workspace, KeepsWhatItDoesNotKnow) {
     EXPECT_EQ(read.GetRootNode().GetNodes(L"frame").Count(), 2u);
     ASSERT_TRUE(raw.Load(path));
     EXPECT_EQ(raw.GetRootNode().GetNode(L"applicationPart").GetValue(), L"ours");
+}
+
+TEST(Workspace, NamesAreReadWithoutTheUsersChanges) {
+    const Str path = GetUserProfileWorkspaceDir() + L"Named\\Named.tmws";
+    const WorkspaceFile file(path);
+    TmsKernel::CreateFolders(SystemIO::Path::GetFolderName(path).AsView());
+    for (const char* const changes :
+         {"<uiConfig><displayName>no</displayName></uiConfig>", "<uiConfig/>", "", "<uiConfig><a></uiConfig>",
+          "<!--<uiConfig>--><uiConfig><items/></uiConfig>"}) {
+        ASSERT_TRUE(TmsKernel::ReplaceFile(path.AsView(), std::string("<workspace format='1'>") + changes +
+                                                              "<displayName>yes</displayName></workspace>"));
+        WXmlDoc doc;
+        ASSERT_TRUE(TmsUtils::LoadWithoutUIConfig(file, doc)) << changes;
+        EXPECT_EQ(doc.GetRootNode().Attribute(L"displayName").GetString(), L"yes") << changes;
+    }
 }
 
 TEST(Workspace, OneThatIsHeldForeverCanBeReadButNotSaved) {
