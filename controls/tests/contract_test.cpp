@@ -489,7 +489,7 @@ const Element elements[] = {
      L"navigableItemMode='composite' items='{Rows}' virtualSize='{RowCount}' "
      L"virtualIndexToItem='{RowDelegate}' "
      L"minHeight='90' iconSize='24' currentSelection='{Selection*}' onItemActivate='{OnTold}'",
-     ClickSecond, nullptr, Lists},
+     ClickSecond, Keys<VK_DOWN>, Lists},
     {L"variableItemListBox",
      L"items='{Rows}' minHeight='90' currentSelection='{Selection*}' onItemActivate='{OnTold}'", ClickSecond,
      Keys<VK_DOWN>, Lists},
@@ -733,7 +733,8 @@ TEST_P(Contract, LettersFindARowOfACombo) {
 }
 
 TEST_P(Contract, DeleteMeansWhatIsChosen) {
-    if (!(GetParam().traits & Lists) || !GetParam().keys) return;
+    const bool leavesItToProgram = GetParam().type == std::wstring_view(L"contentListBox");
+    if (!(GetParam().traits & Lists) || !GetParam().keys || leavesItToProgram) return;
     Everywhere(
         updateTypes,
         [&](Stage& user, bool byMouse) {

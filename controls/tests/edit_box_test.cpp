@@ -222,6 +222,11 @@ TEST_F(EditBoxTest, ShiftReturnBreaksTheLine) {
     Key(VK_RETURN, {VK_SHIFT});
     EXPECT_GE(static_cast<short>(HIWORD(Box(L"lines").SendMessage(EM_POSFROMCHAR, 0))), 0)
         << "there is room for three";
+    Box(L"lines").Cancel();
+    EXPECT_EQ(TextOf(L"lines"), L"Several");
+    Go(L"lines");
+    Key('Z', {VK_CONTROL});
+    EXPECT_EQ(TextOf(L"lines"), L"a\r\nb\r\n") << "a key costs nobody his work";
 }
 
 TEST_F(EditBoxTest, KeysAreCaptured) {
