@@ -1,6 +1,7 @@
 // An item whose data source changes that very item while it is read.
 
 #include "binding/IDataContext.h"
+#include "items/UIItemContainerWnd.h"
 #include "tests/support/window.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
@@ -23,11 +24,13 @@ public:
             item.SetIcon(L"guid://other");
             item.GetBind(L"check");
         }
+        if (onRead) std::exchange(onRead, nullptr)();
         return L"Picture";
     }
 
     int shown = 0;
     bool isNew = true;
+    std::function<void()> onRead;
 };
 const DataSourceFactory<PictureDS> factory(L"frame");
 
@@ -52,4 +55,20 @@ TEST_F(ChangedWhileReadTest, ItStaysBound) {
         Run(1000);
         EXPECT_EQ(source->shown, shown);
     }
+}
+
+TEST_F(ChangedWhileReadTest, ItsBarMayBeMadeAnew) {
+    auto* const source =
+        dynamic_cast<PictureDS*>(&manager.GetDataContext()->GetDataSourceReference(L"PictureDS"));
+    ASSERT_TRUE(source);
+    source->onRead = [&] {
+        _ICmnUI_UIItemContainer* const bar = Get(L"item")->GetItemContainer();
+        dynamic_cast<WCmnUI_UIItemContainerWnd&>(*bar).RecreateItems();
+    };
+    source->UpdateListeners(L"Name");
+    Run(1000);
+    EXPECT_FALSE(source->onRead);
+    Click(Center(L"item"));
+    Run(1000);
+    EXPECT_EQ(source->shown, 1);
 }

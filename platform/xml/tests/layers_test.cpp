@@ -155,6 +155,7 @@ TEST_F(StyleSheetTest, WhatASheetLeavesAloneStaysAndTheResultIsTheSame) {
                  marked,
              at(L"bar[1]", L"<one/>" + copy + L"</xsl:copy><two/>"),
              at(L"bar[2] | keep", L""),
+             at(L"keep", L"<xsl:attribute name='of-its-parent'>1</xsl:attribute>"),
              at(L"keep",
                 L"<xsl:copy><xsl:apply-templates/><xsl:attribute name='a'>1</xsl:attribute></xsl:copy>"),
              at(L"bar[@guid='1']", L"<bar guid='2'/><bar guid='1'/>"),

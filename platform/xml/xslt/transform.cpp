@@ -236,6 +236,8 @@ public:
         return true;
     }
 
+    bool IsComplete() const { return isComplete; }  // no template gave its parent an attribute
+
     void Register(xsltTransformContextPtr context) {
         current = this;
         xsltRegisterExtElement(context, Xml("all"), Xml(kSpace), &TransformAll);
@@ -370,6 +372,7 @@ private:
                 context->insert = self.part;
                 xsltProcessOneNode(context, node, nullptr);
                 self.changed.push_back(node);
+                self.isComplete &= !self.part->properties;
                 isPassedOn = self.isPassedOn;
             }
             if (isPassedOn) {
@@ -405,7 +408,7 @@ private:
 
     // The element that is at work, what it gives, and what happens to its content.
     xmlNodePtr node = nullptr, part = nullptr;
-    bool isKept = false, isPassedOn = false;
+    bool isKept = false, isPassedOn = false, isComplete = true;
 };
 thread_local ChangedParts* ChangedParts::current = nullptr;
 
@@ -448,5 +451,6 @@ extern "C" xmlDocPtr TransformParts(xmlDocPtr source, xmlDocPtr sheet, std::vect
     Owned<xmlDoc> owned(sheet);
     ChangedParts parts(changed);
     if (!parts.Prepare(sheet)) return nullptr;
-    return Transform(source, std::move(owned), &parts).release();
+    Owned<xmlDoc> result = Transform(source, std::move(owned), &parts);
+    return parts.IsComplete() ? result.release() : nullptr;
 }
