@@ -557,7 +557,12 @@ struct Known {
     const wchar_t* type;
     std::string_view rule;  // the first word of its name
 };
-const std::vector<Known> knownToFail = {};
+const std::vector<Known> knownToFail = {
+    // What waits to be written does not know whether it is what was shown.
+    {L"comboBox.editable", "WhatIsTakenBack"},
+    {L"comboBoxEx.editable", "WhatIsTakenBack"},
+    {L"comboBoxExEx.editable", "WhatIsTakenBack"},
+};
 
 class Contract : public testing::TestWithParam<Element> {
 protected:
@@ -687,6 +692,21 @@ TEST_P(Contract, DialogsOpenAtTheirFirstField) {
     const std::wstring story = type(first), expected = type({});
     if (story != expected)
         Fault(first, TmsPlatform::ToUtf8(story) + "in place of " + TmsPlatform::ToUtf8(expected));
+}
+
+TEST_P(Contract, WhatIsTakenBackIsNoEdit) {
+    if ((GetParam().traits & (Types | Parts)) != Types) return;
+    for (const bool isEarly : {true, false}) {
+        Stage user(GetParam(), {.update = L"OnLostFocus"});
+        user.TabInto();
+        for (const int key : {VK_END, static_cast<int>('9')}) user.Key(key);
+        if (isEarly) user.source->BringNews(true), user.Run();
+        user.Key(VK_BACK);
+        if (!isEarly) user.source->BringNews(true), user.Run();
+        user.Key(VK_TAB);
+        if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
+            Fault(user, "wrote over the news: " + TmsPlatform::ToUtf8(story));
+    }
 }
 
 TEST_P(Contract, ChoicesArriveOnceAndBeforeTheirEvents) {

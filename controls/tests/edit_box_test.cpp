@@ -131,9 +131,12 @@ TEST_F(EditBoxTest, TheTextAndItsSourceFollowEachOther) {
         Key('Z', {VK_CONTROL});
         EXPECT_EQ(TextOf(L"live"), undone) << "which outlives that";
     }
+    display.Type(L"!");
+    Run();
+    const std::wstring typed = TextOf(L"live");
     source.SetName(L"third");
     Run();
-    EXPECT_EQ(TextOf(L"live"), L"first") << "what is typed stays";
+    EXPECT_EQ(TextOf(L"live"), typed) << "what is typed stays";
     Go(L"digits");
     EXPECT_EQ(TextOf(L"live"), L"third");
     EXPECT_EQ(source.name, L"third");

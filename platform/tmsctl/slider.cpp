@@ -410,7 +410,10 @@ WCmnUISliderBuddyEdit::WCmnUISliderBuddyEdit(WCmnUISliderCtrl& slider) : slider(
 void WCmnUISliderBuddyEdit::SetDecimalPlaces(UINT newDecimals) { decimals = newDecimals, ShowNews(); }
 
 void WCmnUISliderBuddyEdit::ShowNews() {
-    if (!IsBeingTyped()) ShowValue();
+    if (!IsBeingTyped())
+        ShowValue();
+    else if (shownValue)
+        shownValue = value;  // who takes back what he has typed finds the news
 }
 
 void WCmnUISliderBuddyEdit::ShowValue() {
