@@ -230,7 +230,8 @@ void WCmnUI_EditBox::OnChar(UINT character, UINT, UINT) {
 }
 
 LRESULT WCmnUI_EditBox::OnGetDlgCode(WPARAM key, LPARAM) {
-    return key == VK_ESCAPE || IsLeftToShortcuts(static_cast<unsigned>(key)) ? 0 : DLGC_WANTALLKEYS;
+    const bool isLeft = key == VK_ESCAPE || IsLeftToShortcuts(static_cast<unsigned>(key));
+    return isLeft ? 0 : DLGC_WANTALLKEYS | DLGC_HASSETSEL;
 }
 
 // Looks

@@ -82,7 +82,7 @@ void WCmnUISliderCtrl::Register() { AfxRegisterWndClass(CS_DBLCLKS, LoadCursorW(
 
 BOOL WCmnUISliderCtrl::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id) {
     styles = style & 0xFFFF;
-    if (!CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS, LoadCursorW(nullptr, IDC_ARROW)), L"",
+    if (!CreateEx(WS_EX_CONTROLPARENT, AfxRegisterWndClass(CS_DBLCLKS, LoadCursorW(nullptr, IDC_ARROW)), L"",
                   (style & 0xFFFF0000) | WS_CHILD | WS_CLIPCHILDREN, rect, parent, id))
         return FALSE;
     if ((styles & (SLS_EDITLEFT | SLS_EDITRIGHT)) && buddy == edit.get()) {
