@@ -1,6 +1,6 @@
 // A page in an element.
-#include "platform/clip-browser/page-window.h"
 #include "platform/elements/element-window.h"
+#include "platform/pages/page-window.h"
 #include "platform/utils.h"
 #include "platform/utils/keyboard.h"
 
