@@ -19,9 +19,10 @@ std::vector<Entry> questions;  // the innermost last
 }  // namespace
 
 Question::Question() {
-    Entry question{.keyboard = GetKeyboardPlace(), .capture = GetCapture()};
+    Entry question{.capture = GetCapture()};
     if (question.capture) SendMessageW(question.capture, WM_CANCELMODE);
     ReleaseCapture();
+    question.keyboard = GetKeyboardPlace();  // what was pressed may have given it back
     for (const HWND each : TopLevelWindows())
         if (IsWindowEnabled(each)) question.below.push_back(each);
     const std::vector<HWND> below = question.below;

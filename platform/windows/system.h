@@ -150,6 +150,7 @@ void PressEnds();                                                           // a
 // Who has the keyboard; while another program is active, who gets it with the next change.
 struct KeyboardPlace {
     HWND window = nullptr, focus = nullptr;
+    HWND control = nullptr;  // that holds the focus in a field of its own, which may end with it
 };
 KeyboardPlace GetKeyboardPlace();
 void GiveKeyboardBack(const KeyboardPlace& place);
