@@ -67,6 +67,11 @@ void OnTopLevelMade(Window& w) {
     questions.back().below.push_back(w.handle);
 }
 
+void PassOnBelowQuestions(HWND focus) {
+    for (Entry& each : questions)
+        if (IsChild(each.keyboard.focus, focus)) each.keyboard.focus = focus;
+}
+
 std::vector<HWND> GetQuestions() {
     std::vector<HWND> windows;
     for (const Entry& each : questions)

@@ -159,6 +159,7 @@ HWND FocusOnActivation(HWND topLevel);  // the field that gets it back, else the
 // questions.cpp
 bool IsBelowQuestion(const Window& topLevel);
 void OnTopLevelMade(Window& topLevel);
+void PassOnBelowQuestions(HWND focus);  // a window gives the keyboard to one inside it, before it has it back
 std::vector<HWND> GetQuestions();  // that are seen, the innermost last
 
 // queue.cpp, timers.cpp
