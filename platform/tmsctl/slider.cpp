@@ -282,6 +282,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             isHot = false;
             Invalidate(FALSE);
             break;
+        case WM_CANCELMODE:  // a question comes in between
         case WM_LBUTTONUP: {
             const bool wasDragging = isDragging;
             const Alive alive(this);
