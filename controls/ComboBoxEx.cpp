@@ -294,6 +294,12 @@ void WCmnUI_ComboBoxEx::Ok() {
     if (alive) Cancel();
 }
 
+void WCmnUI_ComboBoxEx::Cancel() {
+    const Alive alive(this);
+    if (isTyping) TakeBackTyping();
+    if (alive) CloseDropDown();
+}
+
 // The drop-down
 
 TmsStringT<wchar_t> WCmnUI_ComboBoxEx::GetDropDownSource() const {

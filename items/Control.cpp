@@ -108,9 +108,15 @@ void WCmnUI_Control::UpdateMap(BindingMap map, bool force) {
 }
 
 void WCmnUI_Control::UpdateAvailableForEnable() {
-    _ICmnUI_UIItem* const item = enable ? GetUIItem() : nullptr;
-    const _ICmnUI_UIItemContainer* const container = item ? item->GetItemContainer() : nullptr;
-    EnableControl(container && !container->AreItemsEnabled() ? 0 : enable.GetValue());
+    _ICmnUI_UIItem* const item = GetUIItem();
+    _ICmnUI_UIItemContainer* const container = item ? item->GetItemContainer() : nullptr;
+    const int enables = container && !container->AreItemsEnabled() ? 0 : enable.GetValue();
+    if (!enables && container && container->GetFocusItem() == item && item->IsItemEnabled()) {
+        const Framework::UnderWay self(&enable);
+        item->Cancel();  // what is being typed for something that has gone
+        if (!self) return;
+    }
+    EnableControl(enables);
 }
 void WCmnUI_Control::UpdateAvailableForCaption() {
     if (caption.GetValue() != kUseCaption) properties.SetCaption(caption);

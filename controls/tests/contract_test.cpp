@@ -872,6 +872,30 @@ TEST_P(Contract, NewsDoesNotDisturbTheHand) {
     });
 }
 
+// As with the keyboard in the width of a shape that is deleted.
+TEST_P(Contract, WhatIsTypedGoesWithWhatItWasFor) {
+    if (!(GetParam().traits & Types)) return;
+    std::vector<SkColor> pictures[2];
+    for (const bool types : {false, true}) {
+        Stage user(GetParam(), {panel, L"OnLostFocus", L"enable='{Awake}'"});
+        const auto tell = [&](int awake) {
+            user.source->awake = awake;
+            user.source->UpdateListeners(L"Awake");
+            user.Run();
+        };
+        tell(1);
+        user.TabInto();
+        if (types) user.display.Type(L"7");
+        user.source->BringNews(true);
+        tell(0);
+        user.Leave();
+        pictures[types] = user.TakePicture();
+        if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
+            Fault(user, "is written: " + TmsPlatform::ToUtf8(story));
+    }
+    if (!LooksAlike(pictures[0], pictures[1])) Fault(Options{panel}, "is still shown");
+}
+
 TEST_P(Contract, WakesUpWithTheValueOfTheSource) {
     for (const wchar_t* const more : {L"enable='{Awake}'", L"visible='{Awake}'"}) {
         std::vector<SkColor> expected;

@@ -22,6 +22,7 @@ public:
         ElementWindow::SetFontSize(pixels);
         Inner().SetFont(CFont::FromHandle(Font()));
     }
+    void DropTyping() override { OnKeyPassing(VK_ESCAPE); }
 
 protected:
     virtual CWnd& Inner() = 0;

@@ -194,7 +194,8 @@ void WComboBoxEx::Ok() {
 void WComboBoxEx::Cancel() {
     const IUserInterfaceMgr::Task running = std::exchange(closeTask, nullptr);
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    CloseDropDown();
+    if (isTyping && !running) TakeBackTyping();
+    if (alive) CloseDropDown();
     if (alive) ThrowFocusToDocumentIfRequired();
 }
 
