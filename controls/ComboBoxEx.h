@@ -25,7 +25,7 @@ public:
     using WCmnUI_UIItem::CreateItem;
     void DestroyItem() override;
     void Ok() override;
-    void Cancel() override { CloseDropDown(); }
+    void Cancel() override;
     int WantReturn() const override { return const_cast<WCmnUI_ComboBoxEx*>(this)->IsDropDownOpen(); }
     int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
     void OnItemsChanged() override;

@@ -248,6 +248,7 @@ constexpr const wchar_t* contractDocument =
 <items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
   <itemData guid="before" type="editBox" length="160"/><itemData guid="after" type="editBox" length="160"/>
   <itemData guid="drawing" type="editBox"/><itemData guid="shortcut" type="button" appearance="dialog" onInvoke="%s"/>
+  <itemData guid="c35ecbfe-ed73-4beb-8a00-5bc01da13bc7" type="button" appearance="dialog" userCaption="Cancel"/>
   <itemData guid="it" type="%s" length="100" %s/></items>
 <views><viewTemplate guid="view" category="document"><item guidRef="drawing" dock="top"/></viewTemplate></views>
 <dialogs><dialog guid="dialog" modeless="true" defaultPushButton="shortcut"
@@ -265,6 +266,12 @@ constexpr const wchar_t* contractDocument =
     <toolbar guidRef="bar" dock="top"/>
   </container>
 </frame>)xml";
+
+constexpr const wchar_t* cancel = L"c35ecbfe-ed73-4beb-8a00-5bc01da13bc7";
+constexpr const wchar_t* dialogButtons =
+    L"<container dock='bottom'><item guidRef='c35ecbfe-ed73-4beb-8a00-5bc01da13bc7' "
+    L"dock='right'/></container>"
+    L"<item guidRef='shortcut' dock='bottom'/>";
 
 struct Options {
     const wchar_t* place = dialog;
@@ -300,9 +307,7 @@ public:
         const Str before = options.isFirst ? L"" : L"<item guidRef='before' dock='top'/>";
         const Str content = before + it + L"<item guidRef='after' dock='top'/>";
         const auto contentOf = [&](const wchar_t* each) {
-            return options.place != each ? Str()
-                   : each == dialog      ? content + L"<item guidRef='shortcut' dock='bottom'/>"
-                                         : content;
+            return options.place != each ? Str() : each == dialog ? content + dialogButtons : content;
         };
         Str keys;
         for (const wchar_t* key = options.shortcuts; *key; ++key)
@@ -384,6 +389,15 @@ public:
         element.keys(*this);
     }
     void Leave() { Click(At({8, 8}, L"after")); }
+    CPoint GetCross() {
+        CRect window;
+        GetWindowRect(GetActiveWindow(), &window);
+        CPoint point(window.right, window.top + 14);
+        while (point.x > window.left &&
+               SendMessageW(GetActiveWindow(), WM_NCHITTEST, 0, MAKELPARAM(point.x, point.y)) != HTCLOSE)
+            --point.x;
+        return point;
+    }
     bool IsOpen() { return options.place != dialog || uiMgr.IsFrameOpen(dialog, manager.GetDataContext()); }
     std::wstring TakeStory() { return source->TakeStory(); }
     // The element, with what is around its edge
@@ -807,6 +821,28 @@ TEST_P(Contract, EscapeTakesBack) {
         const std::wstring story = user.TakeStory();
         if (!Told(story).writes.empty()) Fault(user, "wrote " + TmsPlatform::ToUtf8(story));
     });
+}
+
+TEST_P(Contract, CallingOffADialogDropsWhatIsTyped) {
+    if (!(GetParam().traits & Types)) return;
+    constexpr std::pair<const char*, Hand> ways[] = {
+        {"Escape", Keys<VK_ESCAPE, VK_ESCAPE>},  // the first may belong to a list
+        {"Cancel",
+         [](Stage& user) {
+             user.Click(user.At({8, 8}, cancel));
+         }},
+        {"Alt+F4", [](Stage& user) { user.Key(VK_F4, {VK_MENU}); }},
+        {"the cross", [](Stage& user) { user.Click(user.GetCross()); }},
+    };
+    for (const wchar_t* const update : {L"OnLostFocus", L"OnCommit"})
+        for (const auto& [name, callOff] : ways) {
+            Stage user(GetParam(), {.update = update});
+            user.Choose(false);
+            callOff(user);
+            if (user.IsOpen()) Fault(user, name + std::string(" leaves it open"));
+            if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
+                Fault(user, name + (" wrote " + TmsPlatform::ToUtf8(story)));
+        }
 }
 
 TEST_P(Contract, ReturnEndsWhatIsOpenBeforeTheDialog) {
