@@ -14,8 +14,9 @@ class WCmnUI_TreeCtrl;
 class CTreeDropTarget : public CForwardingOleDropTarget<WCmnUI_TreeCtrl> {};
 
 // The element "treeControl": a native tree that mirrors the elements of a document. An element keeps its item
-// wherever it moves, and with it whether it is open, and the name that is typed for it. Elements named "container" only group others. The control paints the rows itself, with buttons at
-// their right end that a template describes.
+// wherever it moves, and with it whether it is open, and the name that is typed for it. Elements named
+// "container" only group others. The control paints the rows itself, with buttons at their right end that a
+// template describes.
 class WCmnUI_TreeCtrl : public ClassicControl<WCmnUI_TreeCtrl, WCmnUI_Control, WCmnUI_UIItem_Wnd, CTreeCtrl>,
                         public IPopupDialogOwner {
 public:
@@ -197,7 +198,7 @@ private:
 
     UnwrittenChange selectionChange{TmsUtils::MakeDelegate<&WCmnUI_TreeCtrl::WriteCurrentSelection>(this)};
     bool isSyncing = false,
-         owesSync = false;            // the tree's own selecting and unselecting is nobody's business
+         owesSync = false;  // the tree's own selecting and unselecting is nobody's business
     bool areParentChecksOld = false;
     int search = 0;        // of the document
     size_t seenCount = 0;  // by it

@@ -370,7 +370,7 @@ private:
 
     std::set<Key> selected;
     int currentRow = -1, hotRow = -1, anchorRow = -1;
-    int keyRow = 0;  // without a current row, the keys go on from before this one
+    int keyRow = 0;      // without a current row, the keys go on from before this one
     CPoint lastPointer;  // no row is hot that only came to lie under a resting pointer
     int pressedRow = -1;
     CRect pressedPlace;  // where it lay then

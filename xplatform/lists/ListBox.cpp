@@ -411,9 +411,8 @@ WListBox::Choice WListBox::GetChoice() const {
     element->GetPressedItem(pressed);
     const int number = NumberOf(current);
     const auto near = [&](int row) { return number < 0 ? RowId() : IdOf(IndexOfNumber(row)); };
-    return {selectedIds,   idOf(current),
-            idOf(anchor),  idOf(pressed),
-            near(number + !UsesVirtualRows()), near(number - 1)};
+    return {selectedIds,     idOf(current), idOf(anchor), idOf(pressed), near(number + !UsesVirtualRows()),
+            near(number - 1)};
 }
 
 void WListBox::RestoreChoice(const Choice& choice) {
