@@ -430,6 +430,7 @@ void WListBox::FillRows() {
             SetRowState(keyRow, LVIS_FOCUSED, LVIS_FOCUSED);
             AskList(LVM_SETSELECTIONMARK, 0, Find(mark));
         }
+        if (!hadFocus && !key.row) return;  // the first key finds the top
         // Between the neighbours of the one that has gone; when these have, too, all is new.
         const int place = keyRow >= 0 ? keyRow : Find(next);
         AskList(LVM_SETKEYROW, static_cast<WPARAM>(place >= 0 ? place : Find(previous) + 1));

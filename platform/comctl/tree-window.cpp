@@ -172,9 +172,8 @@ TreeWindow::Node* TreeWindow::Insert(const TVINSERTSTRUCTW& record, Node* moved)
     (node->next ? node->next->previous : parent->last) = node;
     SetLevel(*node, isTop ? 0 : parent->level + 1);
     if (!moved) Write(*node, record.item);
-    if (moved) OnLinesChanged();
+    if (moved || isTop || (parent->line >= 0 && parent->Has(TVIS_EXPANDED))) OnLinesChanged();
     if (moved && caret && IsInside(caret, *moved)) Open(parent);  // it is always in sight
-    if (isTop || (parent->line >= 0 && parent->Has(TVIS_EXPANDED))) OnLinesChanged();
     return node;
 }
 
