@@ -71,7 +71,7 @@ void AddAddOns(const std::filesystem::path& ui) {
 double Start(const std::string& profile, const std::string& ui) {
     const auto start = std::chrono::steady_clock::now();
     RunningDemo demo({"--profile", profile, "--ui", ui});
-    demo.AskForShapes();
+    demo.Time("");
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
 }
 

@@ -13,9 +13,9 @@
 
 #include "bench/report.h"
 #include "core/DataboundApp.h"
-#include "platform/clip-browser/browser.h"
 #include "platform/display.h"
 #include "platform/mfc.h"
+#include "platform/pages.h"
 
 namespace {
 

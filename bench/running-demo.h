@@ -64,7 +64,10 @@ public:
     double Time(const std::string& commands) {
         const auto start = std::chrono::steady_clock::now();
         Send(commands + "wait 1\n");
-        AskForShapes();
+        if (AskForShapes() < 0) {  // it would be very quick
+            std::printf("the program has ended\n");
+            std::exit(1);
+        }
         return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
     }
     double GetMemory(const char* file, const std::string& key) const {  // MiB

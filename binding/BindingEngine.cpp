@@ -5,9 +5,9 @@
 
 #include "binding/BindingEngineImpl.h"
 #include "platform/bindery/data-source-call.h"
-#include "platform/clip-browser/browser.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
+#include "platform/pages.h"
 #include "platform/windows.h"
 
 using namespace Framework;

@@ -8,8 +8,8 @@
 #include "core/AppFramework.h"
 #include "core/DocumentLog.h"
 #include "platform/bindery/data-source-call.h"
-#include "platform/clip-browser/browser.h"
 #include "platform/elements.h"
+#include "platform/pages.h"
 #include "platform/utils/exceptions.h"
 
 using Str = TmsStringT<wchar_t>;

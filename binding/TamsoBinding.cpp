@@ -1,6 +1,7 @@
 #include "binding/TamsoBinding.h"
 
 #include "binding/DataBind.h"
+#include "binding/UnderWay.h"
 #include "binding/ValueTypes.h"
 #include "core/AppFramework.h"
 #include "core/UIUpdate.h"
@@ -27,33 +28,6 @@ void Exchange(T& a, T& b) {
         std::swap(a, b);
 }
 
-// A read that is under way, on the stack of the main thread: false once the source has destroyed the binding.
-// A weak reference would cost more than the rest of the read.
-class Reading {
-public:
-    explicit Reading(const void* binding) : binding(binding), outer(innermost) { innermost = this; }
-    ~Reading() { innermost = outer; }
-    Reading(const Reading&) = delete;
-    Reading& operator=(const Reading&) = delete;
-
-    explicit operator bool() const { return binding; }
-    static bool IsUnderWay(const void* binding) {
-        const Reading* each = innermost;
-        while (each && each->binding != binding) each = each->outer;
-        return each;
-    }
-    static void OnDestroyed(const void* binding) {
-        for (Reading* each = innermost; each; each = each->outer)
-            if (each->binding == binding) each->binding = nullptr;
-    }
-
-private:
-    static inline Reading* innermost = nullptr;
-
-    const void* binding;
-    Reading* const outer;
-};
-
 }  // namespace
 
 template <class T>
@@ -62,7 +36,7 @@ ITamsoBinding<T>::ITamsoBinding(const Changed& onChanged) : onChanged(onChanged)
 template <class T>
 ITamsoBinding<T>::~ITamsoBinding() {
     EndLifetime();
-    Reading::OnDestroyed(this);
+    UnderWay::OnDestroyed(this);
     _DetachBind();
     WBindingEngine::OnObjectDestroyed(this);
 }
@@ -113,7 +87,7 @@ void ITamsoBinding<T>::Update(bool force) {
 // may be newer.
 template <class T>
 bool ITamsoBinding<T>::ReadBind(T& copy) {
-    const Reading self(this);
+    const UnderWay self(this);
     if (changedElsewhere && changedElsewhere.exchange(false)) readPending = true;
     bind->Read(copy);
     if (!self) return false;  // it closed the control
@@ -136,7 +110,7 @@ void ITamsoBinding<T>::_MarkReadPending() {
     readPending.store(true, std::memory_order_relaxed);  // only this thread reads it
     if (bind->GetUpdateType() != SuperImmediate)
         owner ? MarkNews(*owner) : MarkPendingOnMainThread();
-    else if (!Reading::IsUnderWay(this))
+    else if (!UnderWay::Is(this))
         ReadIfPending(false);
 }
 template <class T>

@@ -53,6 +53,8 @@ void WControl::SetToolTip(TmsStringT<wchar_t> text) {
 }
 
 const TmsStringT<wchar_t>* WControl::ChooseForContainer(const Text& toolBarText, const Text& touchBarText) {
+    if (toolBarText.GetValue().IsEmpty() && touchBarText.GetValue().IsEmpty())
+        return nullptr;  // as nearly all
     _ICmnUI_UIItemContainer* const container = GetUIItem()->GetItemContainer();
     if (!container) return nullptr;
     auto* const toolbar = dynamic_cast<WContainer*>(container->GetElement());

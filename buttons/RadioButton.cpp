@@ -4,6 +4,7 @@
 #include "binding/IDataContext.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/PlatformCreators.h"
+#include "items/AttributeNames.h"
 #include "items/ElementFactory.h"
 #include "platform/mfc.h"
 #include "platform/utils/exceptions.h"
@@ -15,6 +16,8 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 using TextBind = Framework::IDataBind<Str>;
+
+const AttributeNames ofActivateOn(L"activateOn", {L"click", L"navigate"});
 
 const ElementRegistration<ElementFactory<WRadioButton, WGroupedRadioButtonFactory>>
     groupedRadioButton_factoryfactory(L"groupedRadioButton");

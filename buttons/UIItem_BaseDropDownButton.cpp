@@ -13,9 +13,7 @@ void WCmnUI_UIItem_BaseDropDownButton::PopupGiveOwnerFocus() {
     uiManager = GetUIMgr();
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     WBasePopupDialogOwner::PopupGiveOwnerFocus();
-    CMNUI_ITEM_APPEARANCE face;
-    if (self) GetItemAppearance(face);
-    if (self && face.faceFlags & ItemFace_KeepFocus) GetItemContainer()->SetFocusItem(this, NavigateBy_Next);
+    if (self && KeepsKeyboard(*this)) GetItemContainer()->SetFocusItem(this, NavigateBy_Next);
 }
 
 CRect WCmnUI_UIItem_BaseDropDownButton::PopupGetLaunchSiteRect() {

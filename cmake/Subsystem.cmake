@@ -122,10 +122,12 @@ function(tms_tests)
     add_executable(${name} $<TARGET_OBJECTS:${name}_objects> $<TARGET_OBJECTS:test_support>)
     target_link_libraries(${name} PRIVATE ${library} GTest::gmock)
     add_dependencies(${name} ${parts})  # loaded when it runs
-    # The longest one runs in parts beside each other.
+    # The longest ones run in parts beside each other.
     set(parts_count 1)
     if(name STREQUAL test_controls)
       set(parts_count 6)
+    elseif(name STREQUAL test_platform_pages)
+      set(parts_count 4)
     endif()
     foreach(part RANGE 1 ${parts_count})
       math(EXPR index "${part} - 1")

@@ -2,7 +2,19 @@
 
 #include "frames/IUserInterfaceMgr.h"
 #include "frames/Parent.h"
+#include "items/IUIItem.h"
+#include "items/UIItemContainer.h"
 #include "platform/windows.h"
+
+bool KeepsKeyboard(_ICmnUI_UIItem& item) {
+    CMNUI_ITEM_APPEARANCE face;
+    item.GetItemAppearance(face);
+    if (face.faceFlags & ItemFace_KeepFocus) return true;
+    _ICmnUI_UIItemContainer* const container = item.GetItemContainer();
+    CWnd* above = container ? container->GetContainerWnd() : nullptr;
+    while (above && !dynamic_cast<CDialog*>(above)) above = above->GetParent();
+    return above != nullptr;
+}
 
 Framework::PEHandle WBasePopupDialogOwner::PopupGetOwnerWindow() {
     if (IsWindow(ownerWindow.GetWindow())) return ownerWindow;

@@ -3,6 +3,11 @@
 #include "buttons/PopupDialogOwner.h"
 
 class IUserInterfaceMgr;
+class _ICmnUI_UIItem;
+
+// Whether the keyboard comes back to this item after its pop-up: in dialogs, and in pages that keep it. From
+// bars it goes on to the drawing.
+bool KeepsKeyboard(_ICmnUI_UIItem& item);
 
 // The stock owner: the launcher fills in the members before the pop-up opens.
 class WBasePopupDialogOwner : public IPopupDialogOwner {

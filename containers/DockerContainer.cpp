@@ -10,11 +10,6 @@ BindingMap WDockerContainer::GetBindingMap() {
     return map;
 }
 
-void WDockerContainer::IterateBindings(Visit visit) {
-    WViewContainer::IterateBindings(visit);
-    for (const auto& entry : GetBindingMap()) visit(*entry);
-}
-
 void WDockerContainer::ShowItem(int show, Framework::IWindowMover& mover) {
     WViewContainer::ShowItem(show, mover);
     const bool wasShown = std::exchange(shownBefore, show != 0);

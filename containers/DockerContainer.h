@@ -3,12 +3,11 @@
 #include "containers/ViewContainer.h"
 
 // The window of one docker.
-class WDockerContainer : public WViewContainer {
+class WDockerContainer : public WithBindings<WDockerContainer, WViewContainer> {
 public:
-    explicit WDockerContainer(WCmnUI_GlobalItemProperties& properties) : WViewContainer(properties) {}
+    using WithBindings::WithBindings;
 
     static BindingMap GetBindingMap();
-    static void IterateBindings(Visit visit);
 
     void ShowItem(int show, Framework::IWindowMover& mover) override;
     bool AnnouncesItself() const override { return WViewContainer::AnnouncesItself() || IsBound(onShow); }

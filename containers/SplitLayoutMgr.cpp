@@ -5,6 +5,8 @@
 #include "containers/SplitterItem.h"
 #include "core/DpiScale.h"
 #include "frames/FrameWindow.h"
+#include "frames/SizingMixin.h"
+#include "frames/Visual.h"
 #include "items/IUIItemContainerData.h"
 #include "items/LayoutAxis.h"
 #include "items/LayoutItem.h"
@@ -78,7 +80,7 @@ void WSplitLayoutMgr::Measure(LayoutProperties& result) {
     across.SetMinimum(minimum);
     const CRect margins = GetMargins();
     result.Inflate({margins.left + margins.right, margins.top + margins.bottom});
-    if (isDrawer) MoveDrawer();
+    isDrawer ? MoveDrawer() : FitFixedWindow();
 
     const _ICmnUI_UIItemContainerData* data = splitter.GetContainerData();
     if (data && const_cast<_ICmnUI_UIItemContainerData*>(data)->IsVertScrollable()) {
@@ -103,6 +105,17 @@ void WSplitLayoutMgr::MoveDrawer() {
     CRect edges;
     DockSideAccessors::ForSide(*system, edges).startAcross = now == Drawer::Open ? amount : -amount;
     frame->InflateFrame(edges);
+}
+
+// Nobody could use the room of a pane that has gone.
+void WSplitLayoutMgr::FitFixedWindow() {
+    const int now = IsVisible(nearPane) + IsVisible(farPane), before = std::exchange(shownPanes, now);
+    if (now == before || before < 0) return;
+    IElement* const element = splitter.GetElement();
+    auto* const frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
+    auto* const sizing =
+        frame && !frame->IsResizable() ? dynamic_cast<WSizingMixin*>(frame->GetVisual()) : nullptr;
+    if (sizing) sizing->TakeSizeOfContent();
 }
 
 CRect WSplitLayoutMgr::GetMargins() const {

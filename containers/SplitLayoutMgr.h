@@ -46,6 +46,7 @@ private:
     Framework::LayoutProperties MeasurePane(_ICmnUI_UIItem& pane, int width) const;
     int DivideRoom(CSize room);  // the near pane's part, and how far the bar can go
     void MoveDrawer();
+    void FitFixedWindow();
     void PlacePane(_ICmnUI_UIItem* pane, int size, CRect& room, Framework::IWindowMover& mover);
 
     WSplitterItem& splitter;
@@ -66,4 +67,5 @@ private:
     bool nearFirst = true;
     bool isDrawer = false;
     Drawer drawer = Drawer::Initial;
+    int shownPanes = -1;  // -1: not measured yet
 };

@@ -5,6 +5,7 @@
 #include "binding/ControlProp.h"
 #include "core/DpiScale.h"
 #include "frames/Element.h"
+#include "items/AttributeNames.h"
 #include "items/ElementFactory.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -26,6 +27,10 @@ WSplitterItem::~WSplitterItem() {
     DestroyWindow();
     TearDownContainerData();
     mixins.Clear();
+}
+
+namespace {
+const AttributeNames ofSplitters(L"orientation", {L"top", L"bottom", L"left", L"right"});
 }
 
 BindingMap WSplitterItem::GetBindingMap() {

@@ -3,7 +3,7 @@
 #include "controls/IBrowser.h"
 #include "core/PageSupport.h"
 #include "items/ClassicControl.h"
-#include "platform/clip-browser/browser.h"
+#include "platform/pages.h"
 
 class WBrowser;
 

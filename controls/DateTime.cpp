@@ -33,7 +33,8 @@ int WDateTime::CreateItem(CWnd* parent) {
     mode.Update(true);
     editable.Update(true);
     const DWORD kind = mode.GetValue() == L"time" ? DTS_TIMEFORMAT : DTS_SHORTDATEFORMAT;
-    if (!Create(WS_CHILD | kind | (editable ? DTS_APPCANPARSE : 0), GetLayoutRect(), parent, GetCommandID()))
+    if (!Create(WS_CHILD | WS_TABSTOP | kind | (editable ? DTS_APPCANPARSE : 0), GetLayoutRect(), parent,
+                GetCommandID()))
         return 0;
     window = this;
     return WCmnUI_UIItem_Wnd::CreateItem(parent);

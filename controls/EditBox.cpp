@@ -126,6 +126,12 @@ void WCmnUI_EditBox::UpdateAvailableForShowAmbiguous() {
 // The source may write it in another way.
 int WCmnUI_EditBox::OnChange() {
     const Alive alive(this);
+    const auto update = text.GetUpdateType();
+    if (update != Framework::Immediate && update != Framework::SuperImmediate && !IsEdited()) {
+        text.Cancel();  // taken back: nothing waits to be written, and the news stands
+        if (alive && hasNews) ShowText();
+        return 1;
+    }
     isAnswer = true;
     hasNews = false;
     if (const TmsStringT<wchar_t> typed = GetText(); !typed.IsEmpty() || !ShowAmbiguousBinding())
@@ -230,7 +236,8 @@ void WCmnUI_EditBox::OnChar(UINT character, UINT, UINT) {
 }
 
 LRESULT WCmnUI_EditBox::OnGetDlgCode(WPARAM key, LPARAM) {
-    return key == VK_ESCAPE || IsLeftToShortcuts(static_cast<unsigned>(key)) ? 0 : DLGC_WANTALLKEYS;
+    const bool isLeft = key == VK_ESCAPE || IsLeftToShortcuts(static_cast<unsigned>(key));
+    return isLeft ? 0 : DLGC_WANTALLKEYS | DLGC_HASSETSEL;
 }
 
 // Looks

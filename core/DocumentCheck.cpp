@@ -14,6 +14,7 @@
 #include "core/DocumentLog.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
+#include "items/AttributeNames.h"
 #include "items/ControlFactory.h"
 #include "platform/resources.h"
 #include "uiconfig/AppUIConfig.h"
@@ -88,37 +89,6 @@ constexpr Element elements[] = {
      L"guid guidRef excluded? dock margin itemFace captionRef role skipCustomizationList? doNotCache? "
      L"length# "
      L"Grid.Row Grid.Column Grid.RowSpan Grid.ColumnSpan dockHost.size"},
-};
-
-// The names that an attribute knows, in whatever element it stands.
-constexpr struct {
-    const wchar_t *attribute, *names;
-} enumerations[] = {
-    {L"dock", L"top bottom left right fill topCenter bottomCenter leftCenter rightCenter header float"},
-    {L"defaultDock", L"top bottom left right fill float"},
-    {L"itemFace", L"notSet imageOnly textOnly textBelowImage textRightOfImage"},
-    {L"imageSize", L"small medium large"},
-    {L"itemBorder", L"none raised toolbar control"},
-    {L"textJustification", L"notSet left center right"},
-    {L"headerStyle",
-     L"none groupbox flat flatCollapsible superflat superflatCollapsible superflatSeparator "
-     L"dialogCollapsible "
-     L"lightborder lineCollapsible triangleCollapsible"},
-    {L"role",
-     L"singleColumnRoot optionspagesection subsection optionspage contentarea commandarea actionbutton "
-     L"tmsfrmwkLayoutOnly tmsfrmwkToolBar tmsfrmwkPropertyBar tmsfrmwkDockerRoot tmsfrmwkTabbedPropertySheet "
-     L"tmsfrmwkAdvancedSection tmsfrmwkDialogRoot tmsfrmwkPopupDialogRoot tmsfrmwkGroupBox "
-     L"tmsfrmwkListBoxFrame "
-     L"tmsfrmwkListBoxFrameMacOSOnly tmsfrmwkSpecialExternalTabStrip"},
-    {L"backgroundColour",
-     L"transparent toolBar doNotUseMenuBar doNotUseDockHost doNotUseDocker dialog propertyPage "
-     L"doNotUseGroupBox list highlighted shadowed tooltip optionspage"},
-    {L"orientation", L"default vertical horizontal auto top bottom left right"},
-    {L"sizeType",
-     L"normal comboSize small mini flexible separator tmsfrmwkPopupDialogRoot.padding "
-     L"tmsfrmwkHairline.padding"},
-    {L"focusStyle", L"notRead noThrow throwOnCommit"},
-    {L"activateOn", L"click navigate"},
 };
 
 std::set<Str> Split(const wchar_t* words) {
@@ -263,9 +233,13 @@ private:
             if (found->second == L'?' && !IsFlag(text)) log(L"neither true nor false: " + text);
             if (found->second == L'#' && text.AsView().find_first_not_of(L"-0123456789") != Str::View::npos)
                 log(L"no number: " + text);
-            for (const auto& [enumeration, names] : enumerations)
-                if (name == enumeration && text != L"notRead" && !Split(names).contains(text))
-                    log(text + L" is none of " + names);
+            const auto names = AttributeNames::All().find(name);
+            if (names != AttributeNames::All().end() && text != L"notRead" &&
+                std::ranges::none_of(names->second, [&](const wchar_t* each) { return text == each; })) {
+                Str all;
+                for (const wchar_t* const each : names->second) all += Str(L" ") + each;
+                log(text + L" is none of" + all);
+            }
             if (const wchar_t* const missing = FindMissing(element, name, text))
                 log(Str(L"there is no ") + missing + L" " + text);
         }

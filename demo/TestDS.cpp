@@ -1,7 +1,7 @@
 #include "demo/TestDS.h"
 
-#include "platform/clip-browser/browser.h"
 #include "platform/elements.h"
+#include "platform/pages.h"
 
 static DataSourceFactory<TestDS> testDSFactory(L"frame");
 

@@ -22,6 +22,7 @@
 #include "frames/Toolbar.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/ViewHostElement.h"
+#include "items/AttributeNames.h"
 #include "items/Control.h"
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
@@ -83,6 +84,10 @@ constexpr Names backgroundColours = {
     L"notRead",        L"transparent", L"toolBar",      L"doNotUseMenuBar",  L"doNotUseDockHost",
     L"doNotUseDocker", L"dialog",      L"propertyPage", L"doNotUseGroupBox", L"list",
     L"highlighted",    L"shadowed",    L"tooltip",      L"optionspage"};
+const AttributeNames ofRole(L"role", roles), ofPlacedItems(L"role", {L"actionbutton"}),
+    ofHeaderStyle(L"headerStyle", headerStyles), ofItemBorder(L"itemBorder", itemBorders),
+    ofTextJustification(L"textJustification", textJustifications),
+    ofBackgroundColour(L"backgroundColour", backgroundColours);
 
 Str IdentityOf(const WXmlNode& element) {
     return element.Attribute(L"@guid").GetString(element.Attribute(L"@guidRef").GetString());

@@ -16,8 +16,8 @@
 #include "items/IUIItem.h"
 #include "items/UIItemContainerWnd.h"
 #include "items/UIItem_Wnd.h"
-#include "platform/clip-browser/browser.h"
 #include "platform/host.h"
+#include "platform/pages.h"
 #include "platform/tmsctl/application.h"
 
 namespace {

@@ -50,10 +50,7 @@ void WMFCFlyoutVisual::OnCancel() {
         // button that keeps the keyboard.
         auto* const menuBar = dynamic_cast<WMenuBarContainer*>(bar);
         auto* const owner = dynamic_cast<WCmnUI_UIItem*>(conductor.GetFlyoutOwner(bar));
-        CMNUI_ITEM_APPEARANCE face;
-        if (owner) owner->GetItemAppearance(face);
-        const auto opener =
-            TmsUtils::GetWeak(menuBar || face.faceFlags & ItemFace_KeepFocus ? owner : nullptr);
+        const auto opener = TmsUtils::GetWeak(owner && (menuBar || KeepsKeyboard(*owner)) ? owner : nullptr);
         if (opener && menuBar)
             menuBar->TakeKeyboard();  // by way of the frame it would reach the document first
         conductor.CloseFlyout(name, true);

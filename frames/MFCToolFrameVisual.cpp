@@ -52,13 +52,17 @@ const AFX_MSGMAP* WMFCToolFrameVisual::GetMessageMap() const {
     return &map;
 }
 
-// Frames of one kind stay together: documents below panels, panels below dialogs.
+// Frames of one kind stay together: documents below panels, panels below dialogs. A document comes forward with
+// a panel of its own.
 void WMFCToolFrameVisual::PlaceInOrder() {
-    auto* main = dynamic_cast<IMainFrame*>(owner);
-    WFrameWindow* above = main ? main->GetLowestFrameAbove(frame) : nullptr;
-    IVisual* visual = above ? static_cast<IElement*>(above)->GetVisual() : nullptr;
-    if (CWnd* window = visual ? visual->GetWindow() : nullptr; window && window != this)
-        SetWindowPos(window, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE);
+    auto* main = dynamic_cast<WMainFrame*>(owner);
+    if (!main) return;
+    for (WFrameWindow* placed : {frame, main->FindDocumentFrameOf(*frame)}) {
+        WFrameWindow* above = placed ? main->GetLowestFrameAbove(placed) : nullptr;
+        if (!above) continue;
+        ::SetWindowPos(placed->GetNativeHandle().GetWindow(), above->GetNativeHandle().GetWindow(), 0, 0, 0, 0,
+                       SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE);
+    }
 }
 
 void WMFCToolFrameVisual::OnFrameActivated(bool active) {

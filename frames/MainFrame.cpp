@@ -642,12 +642,11 @@ bool WMainFrame::KeepFloatingFrame(WFrameWindow& frame, WKeptContent& kept,
 std::unique_ptr<WKeptContent> WMainFrame::ReadNextLayout(const WorkspaceComparison* comparison) {
     std::unique_ptr<WKeptContent> kept = WFrameWindow::ReadNextLayout(comparison);
     WUserInterfaceMgr* const uiManager = GetUIManager();
-    for (WFrameWindow* frame : std::vector(floatingFrames)) {
-        if (std::ranges::find(floatingFrames, frame) == floatingFrames.end()) continue;
-        if (frame->GetWindowKind() <= DocumentFrame || IsOfDocument(*frame)) continue;
-        if (comparison && KeepFloatingFrame(*frame, *kept, *comparison)) continue;
-        if (uiManager) uiManager->HideOrDestroyFrame(frame->IElement::GetId(), nullptr);
-    }
+    TmsUtils::ForEachLiving(floatingFrames, [&](WFrameWindow* frame) {
+        if (frame->GetWindowKind() <= DocumentFrame || IsOfDocument(*frame)) return;
+        if (comparison && KeepFloatingFrame(*frame, *kept, *comparison)) return;
+        if (uiManager) uiManager->CloseElement(frame);
+    });
     return kept;
 }
 

@@ -54,6 +54,7 @@ public:
     void SetSkipPlacement(bool skip) { skipPlacement = skip; }  // always as large as the content wants
     void SetBorderInsets(const CRect& insets) { borderInsets = insets; }
     void MarkSizingInitialized() { isInitialized = true; }
+    void TakeSizeOfContent() { awaitsContent = !increaseOnly; }  // once: a part of it has come or gone
     const CRect& GetSavedRect() const { return savedRect; }
     void SetChildPlacement(const CRect& rect) { childPlacement = rect; }  // of a frame that is a child window
 

@@ -1,7 +1,10 @@
 #include "items/Control.h"
 
 #include "binding/ControlProp.h"
+#include "binding/UnderWay.h"
 #include "core/DocumentLog.h"
+#include "items/AttributeNames.h"
+#include "items/Exception.h"
 #include "items/IUIItem.h"
 #include "items/UIItemContainer.h"
 #include "platform/utils/exceptions.h"
@@ -12,6 +15,7 @@ using TmsUtils::MakeDelegate;
 namespace {
 
 constexpr wchar_t kUseCaption[] = L"useCaption";  // the one of the item's definition
+const AttributeNames ofFocusStyle(L"focusStyle", {L"noThrow", L"throwOnCommit"});
 
 }  // namespace
 
@@ -34,7 +38,7 @@ WCmnUI_Control::WCmnUI_Control(WCmnUI_GlobalItemProperties& properties)
     icon.DisableOnlyReadNewValues();
     toolTip.DisableOnlyReadNewValues();
 }
-WCmnUI_Control::~WCmnUI_Control() = default;
+WCmnUI_Control::~WCmnUI_Control() { Framework::UnderWay::OnDestroyed(this); }
 
 BindingMap WCmnUI_Control::GetBindingMap() {
     static const BindingMapDestructor map{
@@ -86,13 +90,19 @@ void WCmnUI_Control::OnItemCreated() {
 }
 
 void WCmnUI_Control::UpdateFromBindings(bool force) { UpdateMap(GetBindingMap(), force); }
+// Throws when the control has gone, which leads out of the updates of all its classes.
 void WCmnUI_Control::UpdateMap(BindingMap map, bool force) {
+    const Framework::UnderWay self(this);
     for (const auto& entry : map) {
         try {
             entry->Update(*this, force);
         } catch (...) {  // it keeps its value, and the others go on
-            LogFault(*entry);
+            if (self) LogFault(*entry);
         }
+        if (!self)
+            ThrowItemException<WCmnUI_Exception>(
+                L"The value of \"" + entry->GetName() + L"\" has taken its control away.",
+                L"WCmnUI_Control::UpdateMap()");
     }
     SetForceRefresh(false);
 }

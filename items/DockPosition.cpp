@@ -1,5 +1,7 @@
 #include "items/DockPosition.h"
 
+#include "items/AttributeNames.h"
+
 #include <array>
 
 namespace {
@@ -7,6 +9,7 @@ namespace {
 constexpr std::array<const wchar_t*, 12> dockNames = {
     L"notRead",   L"top",          L"bottom",     L"left",        L"right",  L"fill",
     L"topCenter", L"bottomCenter", L"leftCenter", L"rightCenter", L"header", L"float"};
+const AttributeNames ofDock(L"dock", dockNames), ofDefaultDock(L"defaultDock", dockNames);
 
 constexpr std::array<CoordinateSystem, 8> coordinateSystems = {
     {{0, 1, 1}, {1, 1, -1}, {2, -1, -1}, {3, -1, 1}, {4, -1, 1}, {5, -1, -1}, {6, 1, -1}, {7, 1, 1}}};

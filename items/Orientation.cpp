@@ -3,10 +3,12 @@
 #include <array>
 
 #include "binding/TamsoBinding.h"
+#include "items/AttributeNames.h"
 
 namespace {
 constexpr std::array<const wchar_t*, 4> names = {L"notRead", L"default", L"vertical", L"horizontal"};
-}
+const AttributeNames ofOrientation(L"orientation", names);
+}  // namespace
 
 Orientation OrientationFromString(const TmsStringT<wchar_t>& text) {
     for (size_t i = 0; i < names.size(); ++i)

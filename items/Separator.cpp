@@ -3,12 +3,14 @@
 #include "binding/ControlProp.h"
 #include "core/PlatformCreators.h"
 #include "frames/Element.h"
+#include "items/AttributeNames.h"
 #include "items/ElementFactory.h"
 #include "items/UIItemContainer.h"
 
 namespace {
 
 const ElementRegistration<ElementFactory<WSeparator>> separator_factoryfactory(L"separator");
+const AttributeNames ofSeparators(L"orientation", {L"auto"});
 
 }  // namespace
 

@@ -3,6 +3,7 @@
 #include "binding/ControlProp.h"
 #include "core/PlatformCreators.h"
 #include "frames/Toolbar.h"
+#include "items/AttributeNames.h"
 #include "items/ControlSize.h"
 #include "items/ElementFactory.h"
 #include "items/LayoutAxis.h"
@@ -11,6 +12,9 @@
 using Framework::LayoutProperties;
 
 namespace {
+
+const AttributeNames ofSpacers(L"sizeType", {L"flexible", L"separator", L"tmsfrmwkPopupDialogRoot.padding",
+                                             L"tmsfrmwkHairline.padding"});
 
 const ElementRegistration<ElementFactory<WSpacer>> spacer_factoryfactory(L"spacer");
 

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "frames/Container.h"
+#include "items/AttributeNames.h"
 #include "items/ModeData.h"
 #include "platform/utils/exceptions.h"
 
@@ -17,6 +18,7 @@ using Names = std::span<const wchar_t* const>;
 constexpr const wchar_t* faceNames[] = {L"notRead",  L"notSet",         L"imageOnly",
                                         L"textOnly", L"textBelowImage", L"textRightOfImage"};
 constexpr const wchar_t* imageSizeNames[] = {L"notRead", L"small", L"medium", L"large"};
+const AttributeNames ofItemFace(L"itemFace", faceNames), ofImageSize(L"imageSize", imageSizeNames);
 constexpr const wchar_t* orientationNames[] = {L"notRead", L"default", L"vertical", L"horizontal"};
 
 int FromName(Names names, const Str& text) {

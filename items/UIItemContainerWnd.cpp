@@ -405,7 +405,11 @@ void WCmnUI_UIItemContainerWnd::ArrangeItems(CRect rect, Framework::IWindowMover
 
 bool WCmnUI_UIItemContainerWnd::UpdateItems() {
     const Alive alive(this);
-    UpdateOwnBindings();
+    try {
+        UpdateOwnBindings();
+    } catch (...) {
+        TmsPlatform::LogCaught();
+    }
     CWnd* target = alive ? GetCommandTarget() : nullptr;
     if (!target || !containerData) return true;
 

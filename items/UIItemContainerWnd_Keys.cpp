@@ -34,7 +34,10 @@ bool IsArrow(unsigned key) { return key >= VK_LEFT && key <= VK_DOWN; }
 _ICmnUI_UIItem* FindOwner(const std::vector<_ICmnUI_UIItem*>& items, HWND window) {
     const auto found = std::ranges::find_if(items, [window](_ICmnUI_UIItem* item) {
         auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(item);
-        const HWND own = windowed ? AfxSafeHwnd(windowed->GetItemWindow()) : nullptr;
+        auto* const element = item->GetPlatformElement();
+        const HWND own = windowed  ? AfxSafeHwnd(windowed->GetItemWindow())
+                         : element ? element->GetHandle().GetWindow()
+                                   : nullptr;
         return own && (window == own || ::IsChild(own, window));
     });
     return found == items.end() ? nullptr : *found;
@@ -154,6 +157,7 @@ bool WCmnUI_UIItemContainerWnd::PreTranslateButtonDown(MSG* message) {
     const bool isTyping = GetFocus() == this || ::IsChild(GetSafeHwnd(), ::GetFocus());
     if (item->IsItemEnabled() && CanHostItem(item) && TakesFocusAt(message->pt, isTyping)) {
         lastInputMouse = true;
+        AdoptFocusedItem();
         SetFocusItem(item, NavigateBy_Press);
     }
     return false;
@@ -285,6 +289,7 @@ bool WCmnUI_UIItemContainerWnd::NavigateWith(unsigned key) {
     const bool backwards = key == VK_TAB ? IsDown(VK_SHIFT) : key == VK_LEFT || key == VK_UP;
     bool endReached = false;
     const Alive alive(this);
+    AdoptFocusedItem();
     _ICmnUI_UIItem* next = backwards ? FocusPreviousItem(endReached, key) : FocusNextItem(endReached, key);
     if (!alive) return true;  // an editor that the key led out of has gone
     if (next) {

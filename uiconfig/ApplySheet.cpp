@@ -1,17 +1,33 @@
 #include "uiconfig/ApplySheet.h"
 
+#include <vector>
+
 #include "platform/xml/transform.h"
 
-bool ApplySheet(const WXmlDoc& doc, const WXmlDoc& sheet) {
-    const WXmlNode before = doc.GetRootNode();
-    return TmsXml::ApplyStyleSheet(doc, sheet, [&](const WXmlNode& after) {
-        constexpr wchar_t path[] = L"//applicationInfo";
-        const WXmlNode former = before.GetNode(path), info = after.GetNode(path);
-        if (after.GetName() != before.GetName() || former.IsValid() != info.IsValid()) return false;
+namespace {
+
+// What a document needs so that the program starts with it again.
+struct Owner {
+    std::vector<TmsStringT<wchar_t>> names;
+    bool isUsers = false, hasFrame = false;
+};
+Owner ReadOwner(const WXmlNode& root) {
+    const WXmlNode info = root.GetNode(L"//applicationInfo");
+    Owner owner{
+        {root.GetName()}, info.Attribute(L"@userConfiguration").GetBool(), root.DoesNodeExist(L"frame")};
+    if (info.IsValid())
         for (const wchar_t* name : {L"@name", L"@framework", L"@version", L"@userConfiguration"})
-            if (info.Attribute(name).GetString() != former.Attribute(name).GetString()) return false;
+            owner.names.push_back(info.Attribute(name).GetString());
+    return owner;
+}
+
+}  // namespace
+
+bool ApplySheet(const WXmlDoc& doc, const WXmlDoc& sheet) {
+    const Owner before = ReadOwner(doc.GetRootNode());
+    return TmsXml::ApplyStyleSheet(doc, sheet, [&](const WXmlNode& root) {
+        const Owner after = ReadOwner(root);
         // The user's document only has what the user has moved.
-        return former.Attribute(L"@userConfiguration").GetBool() || !before.DoesNodeExist(L"frame") ||
-               after.DoesNodeExist(L"frame");
+        return after.names == before.names && (before.isUsers || !before.hasFrame || after.hasFrame);
     });
 }

@@ -401,7 +401,8 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         AppFramework().BindingEngine().DeleteLater(std::unique_ptr<WBindCollection>(ended));
     });
     binds = made;
-    // Data sources that are read here may ask for other items.
+    // Data sources that are read here may ask for other items. They may also change this one, which then lets
+    // go of its binds, and ask for it again.
     const struct Missing {
         std::set<Str> outer = std::exchange(Framework::MissingDataSources(), {});
         ~Missing() { Framework::MissingDataSources() = std::move(outer); }
@@ -409,9 +410,9 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
     try {
         const WXmlNode application = Node().GetReadOnlyNode();
         const WXmlNode source = application.IsValid() ? application : Node().GetReadWriteNode();
-        if (source.IsValid()) {
-            ControlFactory().CreateBinds(source, context, *made);
-        }
+        if (source.IsValid()) ControlFactory().CreateBinds(source, context, *made);
+        if (binds && binds != made) ReleaseBinds();
+        binds = made;
         ControlFactory().AddDestroyedHandler(MakeDelegate<&WCmnUI_GlobalItemProperties::ReleaseBinds>(this));
         ItemsWithoutSource::Note(*this, Framework::MissingDataSources(), false);
     } catch (const WCmnUI_ExceptionItemPostConstruct&) {

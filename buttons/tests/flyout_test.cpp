@@ -160,6 +160,7 @@ TEST_F(FlyoutTest, TabGoesOnFromTheButtonWhosePopupClosed) {
         Key(VK_RETURN);
         EXPECT_TRUE(IsOpen(button));
         Key(VK_ESCAPE);
+        EXPECT_EQ(bar.GetFocusItem(), Get(button)) << "a key opens it again";
         Key(VK_TAB);
         EXPECT_EQ(bar.GetFocusItem(), Get(next)) << Str(button).c_str();
     }

@@ -426,12 +426,7 @@ void WPaletteGrid::PaintCell(PaintState& state, PaletteCell cell) {
     const CRect inner = GetImageRect(cell) + state.offset;
     CRect outer = inner;
     outer.InflateRect(1, 1);
-    const Str name = PaletteHelpers::GetImageName(node);
-    const auto image = state.images && !name.IsEmpty() ? state.images->GetItem(name) : nullptr;
-    if (!image && !name.IsEmpty())
-        LogFault(
-            (state.images ? L"no such picture in \"imageList\": " : L"swatches need an \"imageList\": ") +
-            name);
+    const auto image = PaletteHelpers::FindImage(*this, state.images, node);
     if (image) {
         IImage::DrawParams params;
         params.bounds = isHot ? outer : inner;

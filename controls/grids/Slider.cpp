@@ -55,7 +55,7 @@ int WCmnUI_Slider::CreateItem(CWnd* parent) {
     equiDistantFreq.Update(true);
 
     window = this;
-    DWORD style = WS_CHILD | SLS_BASE;
+    DWORD style = WS_CHILD | WS_TABSTOP | SLS_BASE;
     if (showEdit) style |= EqualsNoCase(editLocation.GetValue(), L"left") ? SLS_EDITLEFT : SLS_EDITRIGHT;
     if (!Create(style, GetLayoutRect(), parent, GetCommandID())) return 0;
     SetTransform(MakeTransform());

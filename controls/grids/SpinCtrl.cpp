@@ -81,10 +81,11 @@ int WCmnUI_SpinCtrl::CreateItem(CWnd* parent) {
 
 void WCmnUI_SpinCtrl::Ok() {
     const Alive alive(this);
+    const bool isMeant = GetFocus() == this;  // the container tells all its items
     try {
         value.Update(false);
         CommitText();
-        if (alive) FireIfBound(onEnter);
+        if (alive && isMeant) FireIfBound(onEnter);
     } catch (...) {  // the key goes on to the other items
         TmsPlatform::LogCaught();
     }

@@ -263,8 +263,9 @@ void WCmnUI_StackedSpinCtrl::CommitBoth() {
 
 void WCmnUI_StackedSpinCtrl::Ok() try {
     const Alive alive(this);
+    const bool isMeant = ::IsChild(m_hWnd, ::GetFocus());  // the container tells all its items
     CommitBoth();
-    if (alive && onEnter.GetEventBind()->IsBound()) onEnter.Fire();
+    if (alive && isMeant && onEnter.GetEventBind()->IsBound()) onEnter.Fire();
 } catch (...) {  // the key goes on to the other items
     TmsPlatform::LogCaught();
 }

@@ -4,7 +4,7 @@
 
 int WCmnUI_UIItem_PopupSliderSpinCtrl::CreateItem(CWnd* parent) {
     window = this;
-    if (!WSpinBase::Create(WS_CHILD, GetLayoutRect(), parent, GetCommandID())) return 0;
+    if (!WSpinBase::Create(WS_CHILD | WS_TABSTOP, GetLayoutRect(), parent, GetCommandID())) return 0;
     CMNUI_ITEM_APPEARANCE appearance;
     auto* const look = GetPlugIn<WWndAppearancePlugIn>();
     if (GetItemAppearance(appearance) && look) look->SetWindowAppearance(appearance.windowAppearance == 1);

@@ -4,7 +4,8 @@
 
 int WCmnUI_UIItem_SpinCtrl::CreateItem(CWnd* parent) {
     window = this;
-    if (!WSpinBase::Create(GetStyles() | WS_CHILD, GetLayoutRect(), parent, GetCommandID())) return 0;
+    if (!WSpinBase::Create(GetStyles() | WS_CHILD | WS_TABSTOP, GetLayoutRect(), parent, GetCommandID()))
+        return 0;
     CMNUI_ITEM_APPEARANCE appearance;
     auto* const look = GetPlugIn<WWndAppearancePlugIn>();
     if (GetItemAppearance(appearance) && look) look->SetWindowAppearance(appearance.windowAppearance == 1);

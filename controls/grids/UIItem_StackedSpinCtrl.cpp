@@ -22,8 +22,8 @@ WCmnUI_UIItem_StackedSpinCtrl::~WCmnUI_UIItem_StackedSpinCtrl() {
 int WCmnUI_UIItem_StackedSpinCtrl::CreateItem(CWnd* parent) {
     window = this;
     const CRect place = GetLayoutRect();
-    if (!CreateEx(0, nullptr, nullptr, WS_CHILD | WS_CLIPCHILDREN, CRect(CPoint(), place.Size()), parent,
-                  GetCommandID()))
+    if (!CreateEx(WS_EX_CONTROLPARENT, nullptr, nullptr, WS_CHILD | WS_CLIPCHILDREN,
+                  CRect(CPoint(), place.Size()), parent, GetCommandID()))
         AfxThrowMemoryException();
     if (!topSpin) topSpin = CreateSpin(TopSpin);
     if (!bottomSpin) bottomSpin = CreateSpin(BottomSpin);

@@ -283,6 +283,7 @@ struct Options {
     const wchar_t* more = L"";       // attributes of the element
     bool isLate = false;             // the source answers after a while
     const wchar_t* shortcuts = L"";  // letters with Ctrl; with them come Delete and Insert
+    bool isFirst = false;            // without the field before it
 };
 
 // A program with one element in one place, and its user.
@@ -307,8 +308,8 @@ public:
                            ? L"<gridContainer rowDefs='80' colDefs='160' dock='top'><item guidRef='it' "
                              L"dock='fill'/></gridContainer>"
                            : L"<item guidRef='it' dock='top'/>";
-        const Str content =
-            L"<item guidRef='before' dock='top'/>" + it + L"<item guidRef='after' dock='top'/>";
+        const Str before = options.isFirst ? L"" : L"<item guidRef='before' dock='top'/>";
+        const Str content = before + it + L"<item guidRef='after' dock='top'/>";
         const auto contentOf = [&](const wchar_t* each) {
             return options.place != each ? Str()
                    : each == dialog      ? content + L"<item guidRef='shortcut' dock='bottom'/>"
@@ -414,6 +415,16 @@ public:
     HWND document = nullptr;  // which has the keyboard when nobody else wants it
 };
 
+// To people: letters and corners painted alone differ by a shade from those painted with all around them.
+bool LooksAlike(const std::vector<SkColor>& a, const std::vector<SkColor>& b) {
+    return std::ranges::equal(a, b, [](SkColor one, SkColor other) {
+        for (const int shift : {0, 8, 16})
+            if (std::abs(static_cast<int>(one >> shift & 255) - static_cast<int>(other >> shift & 255)) > 16)
+                return false;
+        return true;
+    });
+}
+
 // What many elements have in common
 void ClickInside(Stage& user) { user.Click(user.At({12, 10})); }
 void ClickCorner(Stage& user) { user.Click(user.At({7, 7})); }
@@ -500,7 +511,7 @@ const Element elements[] = {
      L"navigableItemMode='composite' items='{Rows}' virtualSize='{RowCount}' "
      L"virtualIndexToItem='{RowDelegate}' "
      L"minHeight='90' iconSize='24' currentSelection='{Selection*}' onItemActivate='{OnTold}'",
-     ClickSecond, nullptr, Lists},
+     ClickSecond, Keys<VK_DOWN>, Lists},
     {L"variableItemListBox",
      L"items='{Rows}' minHeight='90' currentSelection='{Selection*}' onItemActivate='{OnTold}'", ClickSecond,
      Keys<VK_DOWN>, Lists},
@@ -557,7 +568,12 @@ struct Known {
     const wchar_t* type;
     std::string_view rule;  // the first word of its name
 };
-const std::vector<Known> knownToFail = {};
+const std::vector<Known> knownToFail = {
+    // What waits to be written does not know whether it is what was shown.
+    {L"comboBox.editable", "WhatIsTakenBack"},
+    {L"comboBoxEx.editable", "WhatIsTakenBack"},
+    {L"comboBoxExEx.editable", "WhatIsTakenBack"},
+};
 
 class Contract : public testing::TestWithParam<Element> {
 protected:
@@ -675,6 +691,35 @@ TEST_P(Contract, PassingByChangesNothing) {
         L"showAmbiguous='1'");
 }
 
+TEST_P(Contract, DialogsOpenAtTheirFirstField) {
+    if (!(GetParam().traits & Types)) return;
+    const auto type = [](const Options& options) {
+        Stage user(GetParam(), options);
+        options.isFirst ? user.Key(L'7') : user.Choose(false);  // over what stands there
+        user.Leave();
+        return user.TakeStory();
+    };
+    const Options first{.isFirst = true};
+    const std::wstring story = type(first), expected = type({});
+    if (story != expected)
+        Fault(first, TmsPlatform::ToUtf8(story) + "in place of " + TmsPlatform::ToUtf8(expected));
+}
+
+TEST_P(Contract, WhatIsTakenBackIsNoEdit) {
+    if ((GetParam().traits & (Types | Parts)) != Types) return;
+    for (const bool isEarly : {true, false}) {
+        Stage user(GetParam(), {.update = L"OnLostFocus"});
+        user.TabInto();
+        for (const int key : {VK_END, static_cast<int>('9')}) user.Key(key);
+        if (isEarly) user.source->BringNews(true), user.Run();
+        user.Key(VK_BACK);
+        if (!isEarly) user.source->BringNews(true), user.Run();
+        user.Key(VK_TAB);
+        if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
+            Fault(user, "wrote over the news: " + TmsPlatform::ToUtf8(story));
+    }
+}
+
 TEST_P(Contract, ChoicesArriveOnceAndBeforeTheirEvents) {
     const auto judge = [&](Stage& user, bool byMouse) {
         user.Choose(byMouse);
@@ -744,7 +789,8 @@ TEST_P(Contract, LettersFindARowOfACombo) {
 }
 
 TEST_P(Contract, DeleteMeansWhatIsChosen) {
-    if (!(GetParam().traits & Lists) || !GetParam().keys) return;
+    const bool leavesItToProgram = GetParam().type == std::wstring_view(L"contentListBox");
+    if (!(GetParam().traits & Lists) || !GetParam().keys || leavesItToProgram) return;
     Everywhere(
         updateTypes,
         [&](Stage& user, bool byMouse) {
@@ -884,7 +930,7 @@ TEST_P(Contract, WakesUpWithTheValueOfTheSource) {
         if (const std::wstring story = user.TakeStory(); !story.empty())
             Fault(user, "wrote " + TmsPlatform::ToUtf8(story));
         const auto picture = user.TakePicture();  // one that comes later may get less room
-        if (picture.size() == expected.size() && picture != expected)
+        if (picture.size() == expected.size() && !LooksAlike(picture, expected))
             Fault(user, TmsPlatform::ToUtf8(more) + " looks different");
         user.Choose(true);
         if (const std::wstring story = user.TakeStory(); story != expectedStory)
@@ -973,7 +1019,7 @@ TEST_P(Contract, FocusIsSeen) {
             user.TabInto();
             const auto focused = user.TakePicture();
             Glazier::Schemes().Select(false);
-            if (focused == plain) Fault(user, "nothing shows it");
-            if (focused == hot) Fault(user, "it looks as under the pointer");
+            if (LooksAlike(focused, plain)) Fault(user, "nothing shows it");
+            if (LooksAlike(focused, hot)) Fault(user, "it looks as under the pointer");
         }
 }

@@ -131,9 +131,12 @@ TEST_F(EditBoxTest, TheTextAndItsSourceFollowEachOther) {
         Key('Z', {VK_CONTROL});
         EXPECT_EQ(TextOf(L"live"), undone) << "which outlives that";
     }
+    display.Type(L"!");
+    Run();
+    const std::wstring typed = TextOf(L"live");
     source.SetName(L"third");
     Run();
-    EXPECT_EQ(TextOf(L"live"), L"first") << "what is typed stays";
+    EXPECT_EQ(TextOf(L"live"), typed) << "what is typed stays";
     Go(L"digits");
     EXPECT_EQ(TextOf(L"live"), L"third");
     EXPECT_EQ(source.name, L"third");
@@ -222,6 +225,11 @@ TEST_F(EditBoxTest, ShiftReturnBreaksTheLine) {
     Key(VK_RETURN, {VK_SHIFT});
     EXPECT_GE(static_cast<short>(HIWORD(Box(L"lines").SendMessage(EM_POSFROMCHAR, 0))), 0)
         << "there is room for three";
+    Box(L"lines").Cancel();
+    EXPECT_EQ(TextOf(L"lines"), L"Several");
+    Go(L"lines");
+    Key('Z', {VK_CONTROL});
+    EXPECT_EQ(TextOf(L"lines"), L"a\r\nb\r\n") << "a key costs nobody his work";
 }
 
 TEST_F(EditBoxTest, KeysAreCaptured) {

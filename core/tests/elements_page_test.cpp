@@ -13,6 +13,7 @@
 #include <sstream>
 
 #include "binding/ValueTypes.h"
+#include "items/AttributeNames.h"
 #include "items/ControlFactory.h"
 #include "platform/kernel/text.h"
 #include "tests/support/data-context.h"
@@ -153,6 +154,15 @@ std::string MakePage() {
             "all.\n\n"
             "This page is made by `./scripts/list-elements`.\n\n## All elements\n\n";
     Print(page, common);
+    page << "\n## Attributes that know names\n\nIn whatever element they stand, they take one of these.\n\n"
+            "| Attribute | Names |\n|---|---|\n";
+    for (const auto& [attribute, names] : AttributeNames::All()) {
+        page << "| `" << TmsKernel::ToUtf8(attribute.AsView()) << "` |";
+        const std::set<std::wstring_view> sorted(names.begin(),
+                                                 names.end());  // several places may register some
+        for (const std::wstring_view name : sorted) page << " `" << TmsKernel::ToUtf8(name) << "`";
+        page << " |\n";
+    }
     const std::map<std::string, std::string> descriptions = ReadDescriptions();
     for (const auto& [name, lines] : elements) {
         Lines own = lines;

@@ -517,6 +517,36 @@ TEST_F(DialogsTest, DrawersMoveTheEdgeOfTheirWindow) {
     }
 }
 
+// Its user could not use the room. What is written in it may change as it likes.
+TEST_F(DialogsTest, OneOfFixedSizeShrinksWithoutAPart) {
+    const WXmlNode split = Application().GetRootNode().GetNode(L"//splitContainer[@guid='halves']");
+    split.Attribute(L"@drawer").Delete();
+    Application().GetRootNode().GetNode(L"//dialog[@guid='drawer']").Attribute(L"@resizable").Delete();
+    auto* source = dynamic_cast<DialogTestDS*>(manager.GetDataContext()->GetDataSource(L"DialogTestDS"));
+    for (const wchar_t* const guid : {L"drawer", L"late"}) {
+        SCOPED_TRACE(Narrow(guid));
+        uiMgr.ShowDialog(guid, manager.GetDataContext());
+        Run();
+        const CSize open = RectOf(Dialog(guid)).Size();
+        CSize closed;
+        for (const int isOpen : {0, 1, 0, 1}) {
+            source->drawerOpen = isOpen;
+            source->UpdateListeners(L"DrawerOpen");
+            Run();
+            const CSize now = RectOf(Dialog(guid)).Size();
+            if (isOpen) {
+                EXPECT_EQ(now, open);
+                continue;
+            }
+            EXPECT_LT(now.cx + now.cy, open.cx + open.cy - 15);
+            EXPECT_EQ(now, closed == CSize() ? now : closed);
+            closed = now;
+        }
+        uiMgr.HideOrDestroyFrame(guid, manager.GetDataContext());
+        Run();
+    }
+}
+
 TEST_F(DialogsTest, PartsThatBeginHiddenComeLater) {
     auto& source =
         dynamic_cast<DialogTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"DialogTestDS"));

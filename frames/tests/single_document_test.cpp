@@ -327,6 +327,23 @@ TEST_F(SingleDocumentTest, PanelsFloatOverTheirDocument) {
     EXPECT_EQ(main->GetFloatingFrames().size(), 1u) << "it goes with its document";
 }
 
+// Also when another panel brings its document forward. Else a click into a document could fall on it.
+TEST_F(SingleDocumentTest, PanelsOfAllStayInFrontOfEachDocument) {
+    const Document first = Open(L"First"), second = Open(L"Second"), all{manager.GetDataContext(), {}};
+    uiMgr.ShowDocker(L"colors", first.context, false, nullptr);
+    Run();
+    Drag(first, L"colors", aside);
+    uiMgr.ShowDocker(L"texts", all.context, true, nullptr);
+    Run();
+    const auto window = [](WFrameWindow* frame) { return frame->GetNativeHandle().GetWindow(); };
+    const HWND panel = window(FrameOf(all, L"texts"));
+    SetForegroundWindow(window(FrameOf(first, L"colors")));
+    Run();
+    EXPECT_EQ(GetWindow(panel, GW_HWNDNEXT), window(FrameOf(first)));
+    Activate(second);
+    EXPECT_EQ(GetWindow(panel, GW_HWNDNEXT), window(FrameOf(second)));
+}
+
 TEST_F(SingleDocumentTest, WhatFloatsComesWithTheNextDocument) {
     Document document = Open(L"First");
     uiMgr.ShowToolbar(L"second", L"second", document.context, nullptr);

@@ -198,7 +198,7 @@ int DateField::ArrowAt(CPoint point) const {
 void DateField::SelectPart(size_t index) {
     current = index;
     replaces = true;
-    isAllSelected = false;
+    isAllSelected = hasMovedOn = false;
     Invalidate();
 }
 
@@ -248,7 +248,8 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     switch (key) {
         case VK_LEFT:
         case VK_RIGHT:
-            return MoveToPart(key == VK_LEFT ? -1 : 1);
+            if (key == VK_LEFT || !std::exchange(hasMovedOn, false)) MoveToPart(key == VK_LEFT ? -1 : 1);
+            return;
         case VK_ADD:
         case VK_SUBTRACT:
             if (IsTyping()) return;  // it stands between the numbers
@@ -281,7 +282,7 @@ void DateField::OnChar(wchar_t character) {
     if (!IsText(character) || (!IsTyping() && (IsDown(VK_ADD) || IsDown(VK_SUBTRACT)))) return;
     std::wstring& text = typed[current];
     if (!std::iswalpha(static_cast<wint_t>(character))) {
-        if (!text.empty()) MoveOn();
+        if (!text.empty() && !replaces) MoveOn();
         return;
     }
     const auto letter = static_cast<wchar_t>(std::towupper(static_cast<wint_t>(character)));
@@ -301,7 +302,10 @@ void DateField::OnDigit(wchar_t digit) {
     isAllSelected = false;
     number += digit;
     Invalidate();
-    if (parts[current].IsFull(number)) MoveOn();
+    if (!parts[current].IsFull(number)) return;
+    const size_t former = current;
+    MoveOn();
+    hasMovedOn = current != former;
 }
 
 void DateField::EraseDigit() {

@@ -63,6 +63,7 @@ private:
     size_t current = 0;
     std::vector<std::wstring> typed;  // into each part; they become a date together, when the typing ends
     bool replaces = false;            // what was typed into the current part before
+    bool hasMovedOn = false;          // by itself, so that a key that leads on says nothing new
     bool isAllSelected = false;
     SYSTEMTIME news;  // which wait for the end of the typing; without a year: none
     bool hasNews = false;

@@ -1,6 +1,6 @@
 // A page in an element.
-#include "platform/clip-browser/page-window.h"
 #include "platform/elements/element-window.h"
+#include "platform/pages/page-window.h"
 #include "platform/utils.h"
 #include "platform/utils/keyboard.h"
 
@@ -44,7 +44,11 @@ public:
 protected:
     void OnSized(CSize size) override { page->MoveWindow(0, 0, size.cx, size.cy); }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-        if (message == WM_SETFOCUS) return page->SetFocus(), 0;
+        if (message == WM_SETFOCUS) {
+            const Alive alive(this);
+            page->SetFocus();
+            if (!alive) return 0;
+        }
         return ElementWindow::WindowProc(message, wParam, lParam);
     }
     // Without the application's accelerators the page has every key that it could use.

@@ -126,7 +126,7 @@ private:
 class CellCombo : public WindowedKind<IPlatformCellComboControl, CellComboWindow> {
 public:
     using WindowedKind::WindowedKind;
-    bool CreateIn(PEHandle parent) { return window.CreateIn(parent); }
+    bool CreateIn(PEHandle parent) { return window.CreateIn(parent, WS_TABSTOP); }
     void InvalidateRect(const CRect& rect, bool erase) override { window.InvalidatePart(rect, erase); }
     CRect GetContentRect() const override { return window.GetContentRect(); }
     CRect GetOwnerWindowRect() const override { return window.GetOwnerRect(); }
@@ -206,7 +206,11 @@ protected:
         Invalidate(FALSE);
     }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-        if (message == WM_SETFOCUS && HasEdit()) return BeginEdit(), 0;
+        if (message == WM_SETFOCUS && HasEdit()) {
+            const Alive alive(this);
+            BeginEdit();
+            if (!alive) return 0;
+        }
         if (message == WM_ENABLE && HasEdit()) edit.EnableWindow(static_cast<BOOL>(wParam));
         return ComboWindow::WindowProc(message, wParam, lParam);
     }
@@ -258,7 +262,7 @@ private:
 class ComboEx : public WindowedKind<IPlatformComboBoxExControl, ComboExWindow> {
 public:
     using WindowedKind::WindowedKind;
-    bool CreateIn(PEHandle parent) { return window.CreateIn(parent); }
+    bool CreateIn(PEHandle parent) { return window.CreateIn(parent, WS_TABSTOP); }
     void InvalidateRect(const CRect& rect, bool erase) override { window.InvalidatePart(rect, erase); }
     void GetContentRect(CRect& rect) const override { rect = window.GetContentRect(); }
     void SetEditable(bool editable) override { window.SetEditable(editable); }

@@ -677,7 +677,7 @@ void ListWindow::PaintRow(SkCanvas& canvas, const DCXCDC& dc, int row, const CRe
 class ListBox : public WindowedKind<IPlatformListBoxControl, ListWindow> {
 public:
     using WindowedKind::WindowedKind;
-    bool CreateIn(PEHandle parent) { return window.CreateIn(parent); }
+    bool CreateIn(PEHandle parent) { return window.CreateIn(parent, WS_TABSTOP); }
     void TakeFocus() override { window.TakeFocus(0); }
     bool IsActiveList() const override { return window.HasFocusInside(); }
     void GetItemRect(CRect& rect, const TmsItemIndex& index, int column) const override {

@@ -28,7 +28,11 @@ protected:
 
     void OnSized(CSize size) override { Inner().MoveWindow(0, 0, size.cx, size.cy); }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-        if (message == WM_SETFOCUS && Inner().m_hWnd) return Inner().SetFocus(), 0;
+        if (message == WM_SETFOCUS && Inner().m_hWnd) {
+            const Alive alive(this);
+            TakeFocus(0);
+            if (!alive) return 0;
+        }
         if (message == WM_ENABLE) Inner().EnableWindow(static_cast<BOOL>(wParam));
         return ElementWindow::WindowProc(message, wParam, lParam);
     }
@@ -121,7 +125,7 @@ class DateTimeControl : public WindowedKind<IPlatformDateTimeControl, DateWindow
 public:
     using WindowedKind::WindowedKind;
     bool CreateIn(PEHandle parent) {
-        if (!window.CreateIn(parent)) return false;
+        if (!window.CreateIn(parent, WS_TABSTOP)) return false;
         window.SetState(false, false, {}, {});
         return true;
     }
@@ -172,10 +176,6 @@ protected:
                                 ::SendMessageW(spin.m_hWnd, WM_GETDLGCODE, key, 0) & DLGC_WANTALLKEYS;
         return endsSlider || (key != VK_ESCAPE && ValueWindow::WantsKey(key));
     }
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-        if (message == WM_SETFOCUS && spin.m_hWnd) return TakeFocus(0), 0;
-        return ValueWindow::WindowProc(message, wParam, lParam);
-    }
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override {
         if (reinterpret_cast<HWND>(lParam) != spin.m_hWnd) return ValueWindow::OnCommand(wParam, lParam);
         switch (HIWORD(wParam)) {
@@ -217,7 +217,7 @@ private:
 class PopupSlider : public WindowedKind<IPlatformPopupSliderControl, SliderWindow> {
 public:
     using WindowedKind::WindowedKind;
-    bool CreateIn(PEHandle parent) { return window.CreateIn(parent) && window.CreateSpin(); }
+    bool CreateIn(PEHandle parent) { return window.CreateIn(parent, WS_TABSTOP) && window.CreateSpin(); }
     void SetState(const State& state) override { window.SetState(state); }
 };
 

@@ -306,7 +306,12 @@ void WFrameChromeMixin::Chrome::FollowScale() {
         window.GetWindowPlacement(&placement);
         CRect rect(placement.rcNormalPosition);  // which a maximized window comes back to
         if (!window.IsZoomed()) window.GetWindowRect(&rect);
-        rect = {rect.TopLeft(), CSize(MulDiv(rect.Width(), now, former), MulDiv(rect.Height(), now, former))};
+        // What had no room in the former scale goes back to its place.
+        const Glazier::RememberedPlace from =
+            std::exchange(chosen, {}).value_or(Glazier::RememberedPlace{.rect = rect, .dpi = former});
+        const auto scaled = [&](int length) { return MulDiv(length, now, from.dpi); };
+        rect = {from.rect.TopLeft(), CSize(scaled(from.rect.Width()), scaled(from.rect.Height()))};
+        KeepChosen(rect, from);
         data->SetPosition(rect.TopLeft());
         data->SetSize(rect.Size(), Metrics());
         if (window.IsZoomed()) {

@@ -6,9 +6,9 @@ public:
     WTamsoEdit();
 
     const AFX_MSGMAP* GetMessageMap() const override;
-    bool IsBeingTyped() const { return ::GetFocus() == m_hWnd && GetModify(); }  // news must not replace it
     // Whether the user has made another text of the one that the program had shown.
     bool IsEdited() const { return GetModify() && GetWindowText() != shownText; }
+    bool IsBeingTyped() const { return ::GetFocus() == m_hWnd && IsEdited(); }  // news must not replace it
 
 protected:
     int OnCreate(CREATESTRUCT* create);

@@ -82,7 +82,7 @@ void WCmnUISliderCtrl::Register() { AfxRegisterWndClass(CS_DBLCLKS, LoadCursorW(
 
 BOOL WCmnUISliderCtrl::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id) {
     styles = style & 0xFFFF;
-    if (!CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS, LoadCursorW(nullptr, IDC_ARROW)), L"",
+    if (!CreateEx(WS_EX_CONTROLPARENT, AfxRegisterWndClass(CS_DBLCLKS, LoadCursorW(nullptr, IDC_ARROW)), L"",
                   (style & 0xFFFF0000) | WS_CHILD | WS_CLIPCHILDREN, rect, parent, id))
         return FALSE;
     if ((styles & (SLS_EDITLEFT | SLS_EDITRIGHT)) && buddy == edit.get()) {
@@ -282,6 +282,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             isHot = false;
             Invalidate(FALSE);
             break;
+        case WM_CANCELMODE:  // a question comes in between
         case WM_LBUTTONUP: {
             const bool wasDragging = isDragging;
             const Alive alive(this);
@@ -410,7 +411,10 @@ WCmnUISliderBuddyEdit::WCmnUISliderBuddyEdit(WCmnUISliderCtrl& slider) : slider(
 void WCmnUISliderBuddyEdit::SetDecimalPlaces(UINT newDecimals) { decimals = newDecimals, ShowNews(); }
 
 void WCmnUISliderBuddyEdit::ShowNews() {
-    if (!IsBeingTyped()) ShowValue();
+    if (!IsBeingTyped())
+        ShowValue();
+    else if (shownValue)
+        shownValue = value;  // who takes back what he has typed finds the news
 }
 
 void WCmnUISliderBuddyEdit::ShowValue() {

@@ -455,8 +455,12 @@ bool WUnitSpinBase::AcceptText() {
     return true;
 }
 
+// Who takes back what he has typed finds the news.
 void WUnitSpinBase::ShowNews() {
-    if (!IsBeingTyped()) ShowValue();
+    if (!IsBeingTyped())
+        ShowValue();
+    else if (shownValue && ReadText() != value)  // and not what was typed, which the source has now
+        shownValue = value;
 }
 
 void WUnitSpinBase::ShowValue() {

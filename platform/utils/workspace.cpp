@@ -47,24 +47,29 @@ std::string_view FindChanges(std::string_view text) {
     return text.substr(first, last + end.size() - first);
 }
 
-}  // namespace
-
-bool TmsUtils::LoadWithoutUIConfig(const WorkspaceFile& file, WXmlDoc& doc) {
-    const Str& path = file.GetPath();
-    std::string text = ReadText(path);
+bool HasChanges(std::string_view text, const WXmlDoc& doc) {
     const std::string_view changes = FindChanges(text);
-    if (changes.empty()) return ::Open(path, doc);
+    return !changes.empty() && changes == TmsXml::ToSavedText(doc.GetRootNode());
+}
+
+bool OpenWithoutChanges(const Str& path, std::string text, WXmlDoc& doc) {
+    const std::string_view changes = FindChanges(text);
+    if (changes.empty()) return Open(path, doc);
     text.erase(static_cast<size_t>(changes.data() - text.data()), changes.size());
     TmsUtils::Stream stream = TmsUtils::Stream::FromMemory(std::move(text));
-    if (!doc.Load(stream)) return ::Open(path, doc);  // a comment may hold the same words
+    if (!doc.Load(stream)) return Open(path, doc);  // a comment may hold the same words
     RequireWorkspace(path, doc);
     return true;
 }
 
+}  // namespace
+
+bool TmsUtils::LoadWithoutUIConfig(const WorkspaceFile& file, WXmlDoc& doc) {
+    return OpenWithoutChanges(file.GetPath(), ReadText(file.GetPath()), doc);
+}
+
 bool TmsUtils::HasUIConfig(const WorkspaceFile& file, const WXmlDoc& doc) {
-    const std::string text = ReadText(file.GetPath());
-    const std::string_view changes = FindChanges(text);
-    return !changes.empty() && changes == TmsXml::ToSavedText(doc.GetRootNode());
+    return HasChanges(ReadText(file.GetPath()), doc);
 }
 
 WorkspaceFile::Lock::Lock(const WorkspaceFile& file) {
@@ -114,7 +119,9 @@ bool WorkspaceFile::SaveUIConfigFromXML(const WXmlDoc& doc) const try {
     if (!content.IsValid() || content.GetName() != kContent) return false;
     const Lock lock(*this);
     WXmlDoc file;
-    if (TmsUtils::HasUIConfig(*this, doc) && TmsUtils::LoadWithoutUIConfig(*this, file)) return true;
+    if (std::string text = ReadText(path);
+        HasChanges(text, doc) && OpenWithoutChanges(path, std::move(text), file))
+        return true;
     if (!Open(path, file)) {
         file.LoadFromNode(file.CreateNode(L"workspace"));
         file.GetRootNode().Attribute(L"@format").SetInt(kFormat);

@@ -51,10 +51,16 @@ bool ActivateWith(HWND focus, HWND window, bool byMouse) {
     return isActive;
 }
 
+KeyboardPlace PlaceOf(HWND window, HWND focus) {
+    const HWND parent = focus == window ? nullptr : GetAncestor(focus, GA_PARENT);
+    const bool isControl = parent && SendMessageW(parent, WM_GETDLGCODE) & DLGC_WANTCHARS;
+    return {window, focus, isControl ? parent : nullptr};
+}
+
 void ReturnTo(const KeyboardPlace& place, bool byMouse = false) {
     const Window* const w = Find(place.window);
     const HWND window = w && w->Has(WS_VISIBLE) && !w->destroying ? place.window : Successor(w);
-    if (window) ActivateWith(place.focus, window, byMouse);
+    if (window) ActivateWith(IsWindow(place.focus) ? place.focus : place.control, window, byMouse);
 }
 
 }  // namespace
@@ -117,7 +123,7 @@ void ActivateSuccessor(HWND window) {
 }
 
 bool KeepForReturn(HWND focus) {
-    if (isElsewhere) placeBefore.focus = focus;
+    if (isElsewhere) placeBefore = PlaceOf(placeBefore.window, focus);
     return isElsewhere;
 }
 
@@ -149,7 +155,7 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
 }
 
 KeyboardPlace GetKeyboardPlace() {
-    return applicationActive ? KeyboardPlace{active, GetFocus()} : placeBefore;
+    return applicationActive ? PlaceOf(active, GetFocus()) : placeBefore;
 }
 
 void GiveKeyboardBack(const KeyboardPlace& place) {

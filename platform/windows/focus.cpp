@@ -60,7 +60,11 @@ HWND SetFocus(HWND window) {
         return old;
     }
     Window* w = Find(window);
-    if (!w || !w->parent || w->parent == &MessageRoot() || w->destroying || !CanHaveFocus(*w)) return nullptr;
+    if (!w || !w->parent || w->parent == &MessageRoot() || w->destroying) return nullptr;
+    if (!CanHaveFocus(*w)) {
+        PassOnBelowQuestions(window);
+        return nullptr;
+    }
     const HWND top = TopLevel(*w).handle;
     const bool isActive = GetActiveWindow() == top;  // it may have been moved here with the focus
     if (focus == window && isActive) return old;

@@ -19,9 +19,10 @@ std::vector<Entry> questions;  // the innermost last
 }  // namespace
 
 Question::Question() {
-    Entry question{.keyboard = GetKeyboardPlace(), .capture = GetCapture()};
+    Entry question{.capture = GetCapture()};
     if (question.capture) SendMessageW(question.capture, WM_CANCELMODE);
     ReleaseCapture();
+    question.keyboard = GetKeyboardPlace();  // what was pressed may have given it back
     for (const HWND each : TopLevelWindows())
         if (IsWindowEnabled(each)) question.below.push_back(each);
     const std::vector<HWND> below = question.below;
@@ -64,6 +65,11 @@ void OnTopLevelMade(Window& w) {
     if (!GetQuestion() || !takesInput || (w.owner && !IsBelowQuestion(*w.owner))) return;
     w.style |= WS_DISABLED;
     questions.back().below.push_back(w.handle);
+}
+
+void PassOnBelowQuestions(HWND focus) {
+    for (Entry& each : questions)
+        if (IsChild(each.keyboard.focus, focus)) each.keyboard.focus = focus;
 }
 
 std::vector<HWND> GetQuestions() {

@@ -150,6 +150,7 @@ void PressEnds();                                                           // a
 // Who has the keyboard; while another program is active, who gets it with the next change.
 struct KeyboardPlace {
     HWND window = nullptr, focus = nullptr;
+    HWND control = nullptr;  // that holds the focus in a field of its own, which may end with it
 };
 KeyboardPlace GetKeyboardPlace();
 void GiveKeyboardBack(const KeyboardPlace& place);
@@ -158,6 +159,7 @@ HWND FocusOnActivation(HWND topLevel);  // the field that gets it back, else the
 // questions.cpp
 bool IsBelowQuestion(const Window& topLevel);
 void OnTopLevelMade(Window& topLevel);
+void PassOnBelowQuestions(HWND focus);  // a window gives the keyboard to one inside it, before it has it back
 std::vector<HWND> GetQuestions();  // that are seen, the innermost last
 
 // queue.cpp, timers.cpp

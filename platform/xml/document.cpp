@@ -109,7 +109,8 @@ void TmsXml::MoveContent(const WXmlDoc& doc, const WXmlNode& element) {
 
 std::string TmsXml::ToSavedText(const WXmlNode& element) {
     const Lock lock;
-    return element.IsValid() ? Serialize(Access::Unwrap(element)) : std::string();
+    constexpr size_t usualSize = size_t{4} << 20;  // what is not used takes no memory
+    return element.IsValid() ? Serialize(Access::Unwrap(element), usualSize) : std::string();
 }
 
 WXmlDoc::WXmlDoc() : document(new Document) {}

@@ -542,8 +542,9 @@ void AppendNode(std::string& out, xmlNodePtr node, bool isTop) {
 
 }  // namespace
 
-std::string Serialize(xmlNodePtr top) {
+std::string Serialize(xmlNodePtr top, size_t room) {
     std::string out;
+    out.reserve(room);
     if (IsAttribute(top)) return ValueOf(top);
     xmlNodePtr node = top;
     while (node) {

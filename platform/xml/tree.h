@@ -159,7 +159,7 @@ xmlAttrPtr MakeAttribute(xmlNodePtr element, std::string_view name);  // there o
 void SetAttribute(xmlNodePtr element, std::string_view name, const std::string& text);
 bool IsNameValid(std::string_view name);
 
-// Text of a subtree without any added white space, always readable again.
-std::string Serialize(xmlNodePtr node);
+// Text of a subtree without any added white space, always readable again. A large one needs room at once.
+std::string Serialize(xmlNodePtr node, size_t room = 0);
 
 }  // namespace TmsXml::Detail

@@ -1,7 +1,7 @@
 #pragma once
 // Where one asks to hear of the clicks in a page.
 
-#include "platform/clip-browser/browser.h"
+#include "platform/pages.h"
 #include "platform/utils.h"
 
 inline TmsUtils::comlike_ptr<IConnectionPoint> ClickEventsOf(IDispatch* document) {

@@ -4,8 +4,8 @@
 
 #include <filesystem>
 
-#include "platform/clip-browser/browser.h"
 #include "platform/display.h"
+#include "platform/pages.h"
 
 namespace {
 

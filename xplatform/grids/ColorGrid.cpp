@@ -265,8 +265,8 @@ void WColorGrid::PaintGrid(const DCXCDC& dc) {
 
 void WColorGrid::PaintCell(const DCXCDC& dc, PaletteCell cell, PaintState& state, bool isMarked) {
     const WXmlNode node = cells.GetNode(cell);
-    if (!node.IsValid() || !state.images || GuidOf(node) == L"CLR_TYPE_INVALID") return;
-    const auto image = state.images->GetItem(PaletteHelpers::GetImageName(node));
+    if (!node.IsValid() || GuidOf(node) == L"CLR_TYPE_INVALID") return;
+    const auto image = PaletteHelpers::FindImage(AsControl(), state.images, node);
     if (!image) return;
 
     const Theme::ARGB field = Glazier::SchemeColorAt(Glazier::Color_SwatchField);

@@ -27,6 +27,7 @@ public:
     virtual CSize GetMarginsSize() { return {margins.left + margins.right, margins.top + margins.bottom}; }
     virtual bool GetWrap() = 0;
     virtual bool GetMultiSelect() = 0;
+    virtual const WCmnUI_Control& AsControl() const = 0;
     virtual void PaintGrid(const DCXCDC& dc);
     virtual void OnButtonDown(const MouseEvent& event);
     virtual void OnButtonUp(const MouseEvent& event);

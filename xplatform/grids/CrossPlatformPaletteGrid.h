@@ -49,6 +49,7 @@ public:
     bool IsButtonHot() override { return eyedropperButton && eyedropperButton->ThingIsHot(); }
     bool GetWrap() override { return wrap != 0; }
     bool GetMultiSelect() override { return multiSelect != 0; }
+    const WCmnUI_Control& AsControl() const override { return *this; }
     CSize GetCellGap() override { return {1, 1}; }
     void ShowCellTooltip(CPoint contentPoint) override;
 

@@ -162,6 +162,18 @@ TmsStringT<wchar_t> GetImageName(const WXmlNode& swatch) {
     return swatch.Attribute(L"@image").GetString(swatch.Attribute(L"@guid").GetString());
 }
 
+TmsUtils::comlike_ptr<Framework::IImage> FindImage(const WCmnUI_Control& control,
+                                                   const Framework::ImageList& images,
+                                                   const WXmlNode& swatch) {
+    const TmsStringT<wchar_t> name = GetImageName(swatch);
+    if (name.IsEmpty()) return {};
+    auto image = images ? images->GetItem(name) : nullptr;
+    if (!image)
+        control.LogFault(
+            (images ? L"no such picture in \"imageList\": " : L"swatches need an \"imageList\": ") + name);
+    return image;
+}
+
 std::unordered_set<TmsStringT<wchar_t>> GetSelectedGuids(const WXmlNode& selection) {
     std::unordered_set<TmsStringT<wchar_t>> guids;
     for (const WXmlNode& item : selection.GetNodes(L"descendant-or-self::itemData"))

@@ -13,6 +13,7 @@
 #include "platform/xml.h"
 
 class IDataContext;
+class WCmnUI_Control;
 class _ICmnUI_UIItem;
 
 // A place in the grid.
@@ -82,6 +83,10 @@ inline constexpr const wchar_t* swatchTip = L"f3e6cdbb-6206-48ee-7e7a-a2b77ec439
 
 // The name of a swatch's picture.
 TmsStringT<wchar_t> GetImageName(const WXmlNode& swatch);
+// Null: the swatch has none, or one that the control's list of images lacks, which is logged.
+TmsUtils::comlike_ptr<Framework::IImage> FindImage(const WCmnUI_Control& control,
+                                                   const Framework::ImageList& images,
+                                                   const WXmlNode& swatch);
 // The selection: a node with "itemData" at any depth, or one itself.
 std::unordered_set<TmsStringT<wchar_t>> GetSelectedGuids(const WXmlNode& selection);
 // The tooltip's text for the swatch under the pointer, which may be none. The rich tooltip hears of it too.

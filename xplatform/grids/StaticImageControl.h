@@ -1,6 +1,7 @@
 #pragma once
 
 #include "items/ClassicControl.h"
+#include "items/WithBindings.h"
 #include "platform/elements.h"
 #include "xplatform/ItemBase.h"
 #include "xplatform/lists/WindowLessItemMixinHost.h"
@@ -60,22 +61,13 @@ private:
 
 // The base of the controls that paint on a static image: their own properties come after its own.
 template <class Self>
-class ImageBasedControl : public WStaticImageControl {
+class ImageBasedControl : public WithBindings<Self, WStaticImageControl> {
 public:
-    using WStaticImageControl::WStaticImageControl;
-
-    void UpdateFromBindings(bool force) override {
-        WStaticImageControl::UpdateFromBindings(force);
-        UpdateMap(Self::GetBindingMap(), force);
-    }
-    static void IterateBindings(IBindingOwner::Visit visit) {
-        WStaticImageControl::IterateBindings(visit);
-        for (const auto& entry : Self::GetBindingMap()) visit(*entry);
-    }
+    using WithBindings<Self, WStaticImageControl>::WithBindings;
 
 protected:
     // Also after a gesture: most of these never have the focus.
-    bool WritePending() override { return WritePendingOf(IterateBindings); }
+    bool WritePending() override { return this->WritePendingOf(ImageBasedControl::IterateBindings); }
 };
 
 }  // namespace Framework::UI::Experimental

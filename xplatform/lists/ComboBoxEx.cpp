@@ -186,7 +186,7 @@ int WComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
 
 void WComboBoxEx::Ok() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    if (editable) CommitAndTell();
+    if (editable) isFocused ? CommitAndTell() : CommitCurrentItem();  // the container tells all its items
     // The list closes when the present event has been dealt with.
     if (IUserInterfaceMgr* const uiMgr = alive ? GetUIMgr() : nullptr)
         closeTask = uiMgr->QueueUITask(std::function<void()>([this] { Cancel(); }));

@@ -472,7 +472,7 @@ void WContentListBox::PaintDropMark(const DCXCDC& dc, int row, const CRect& rect
 
 // Mouse
 
-void WContentListBox::ActivateRow(Index index) {
+void WContentListBox::SelectRow(Index index) {
     WXmlNode node = rowDocument.CreateNode(L"itemData");
     node.Attribute(L"@guid").SetString(IndexToKey(index));
     node.Attribute(L"@index").SetInt(ClampToInt(static_cast<long long>(index)));
@@ -484,7 +484,12 @@ void WContentListBox::ActivateRow(Index index) {
     if (!alive) return;
     currentSelection.Tracker().Suspend(true);
     InvalidateItem(false);
-    onItemActivate.Fire();
+}
+
+void WContentListBox::ActivateRow(Index index) {
+    const Alive alive = Tracked();
+    SelectRow(index);
+    if (alive) onItemActivate.Fire();
 }
 
 void WContentListBox::OnButtonDown(const MouseEvent& event) {
@@ -588,12 +593,45 @@ void WContentListBox::WriteHotItem(Index index) {
 // Keys
 
 void WContentListBox::OnKeyEvent(const KeyEvent& event) {
+    constexpr int pressed = 1;
     StartHotTimer();
-    onKey.FireAs<void(KeyEvent)>(event);
+    if (onKey.GetEventBind()->IsBound()) return onKey.FireAs<void(KeyEvent)>(event);
+    if (event.type == pressed) MoveBy(GetRowStep(event.key));
+}
+
+// Where the program leaves the keys to the list
+int WContentListBox::GetRowStep(unsigned key) const {
+    const int page = rowHeight > 0 ? std::max(visibleRect.Height() / rowHeight - 1, 1) : 1;
+    switch (key) {
+        case VK_UP:
+            return -1;
+        case VK_DOWN:
+            return 1;
+        case VK_PRIOR:
+            return -page;
+        case VK_NEXT:
+            return page;
+        case VK_HOME:
+            return -rowCount;
+        case VK_END:
+            return rowCount;
+        default:
+            return 0;
+    }
+}
+
+void WContentListBox::MoveBy(int step) {
+    if (!step || !rowCount) return;
+    const int former = selectedRows.empty() ? -1 : GetFocusRow();
+    const int row = std::clamp(former + step, 0, rowCount - 1);
+    const Alive alive = Tracked();
+    SelectRow(RowToIndex(row));
+    if (alive) ScrollTo(GetRowRect(row));
 }
 
 bool WContentListBox::WantsKey(unsigned key) {
-    bool answer = !IsLeftToShortcuts(key, false) && onKey.GetEventBind()->IsBound();
+    bool answer =
+        onKey.GetEventBind()->IsBound() ? !IsLeftToShortcuts(key, false) : GetRowStep(key) && rowCount;
     using Method = BindingHelpers::IInvokable<void(unsigned, bool&)>;
     // Now, whatever the bind says: the answer is needed.
     if (auto* const method = dynamic_cast<Method*>(wantKey.GetEventBind()->GetInvokable()))

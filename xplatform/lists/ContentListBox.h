@@ -123,12 +123,15 @@ private:
     std::set<Index> ReadSelectedRows();
 
     // Mouse and keys
+    void SelectRow(Index index);
     void ActivateRow(Index index);
     void OnButtonDown(const MouseEvent& event);
     void OnMouseMove(const MouseEvent& event);
     void LeaveParts(int pointerType);
     void OnWheel(const MouseEvent& event);
     void OnKeyEvent(const KeyEvent& event);
+    int GetRowStep(unsigned key) const;
+    void MoveBy(int step);
     void SetHotRow(Index index);
     void StartHotTimer();
     void OnHotTimer();

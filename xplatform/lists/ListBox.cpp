@@ -320,6 +320,9 @@ void WListBox::OnItemsChanged() {
     const WXmlNode& root = items.GetValue();
     model->BeginReset();
     model->SetItems(root);
+    if (!isVirtual && !model->leafCount && !root.DoesNodeExist(L"itemData") &&
+        root.DoesNodeExist(L"container/itemData"))
+        LogFault(L"the rows stand one level too low, \"items\" is their <container> itself");
     const bool hasGroups = !isVirtual && OpenGroups();
     model->EndReset();
     if (!isVirtual) element->SetHasGroups(hasGroups);

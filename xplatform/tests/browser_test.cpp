@@ -10,8 +10,8 @@
 #include "frames/tests/framework.h"
 #include "items/UIDriver.h"
 #include "platform/bindery.h"
-#include "platform/clip-browser/browser.h"
 #include "platform/host.h"
+#include "platform/pages.h"
 #include "tests/support/folder.h"
 
 namespace {

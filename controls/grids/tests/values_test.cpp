@@ -288,6 +288,8 @@ TEST_F(ValuesTest, WhatIsBeingTypedStays) {
                  {At<WCmnUI_PopupSlider>(L"popup"), ValuesTestDS::Value},
                  {Spin(L"pair", top), ValuesTestDS::Top}};
     for (const auto& [field, value] : cases) {
+        source.Change(value, 50);
+        Run();
         TypeInto(field, L"45");
         source.Change(value, 60);
         Run();

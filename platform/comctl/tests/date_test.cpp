@@ -149,11 +149,16 @@ TEST_F(DateTest, TheNextDateBeginsAtTheFirstPart) {
     Type(L"5/6/2020");
     Key(VK_RETURN);
     EXPECT_EQ(Value(), "2020-5-6 10:20:30");
-    Key(VK_LEFT);
+    Type(L"12/24/2021");  // no, another one
     Key('A', {VK_CONTROL});
-    Type(L"7/8/2022");
+    Type(L"11/8/2022");
     Key(VK_RETURN);
-    EXPECT_EQ(Value(), "2022-7-8 10:20:30");
+    EXPECT_EQ(Value(), "2022-11-8 10:20:30");
+    Type(L"12");
+    Key(VK_RIGHT);
+    Type(L"24");
+    Key(VK_RETURN);
+    EXPECT_EQ(Value(), "2022-12-24 10:20:30");
 }
 
 TEST_F(DateTest, CalendarTellsEachDayAndClosesLast) {

@@ -674,14 +674,21 @@ private:
         drops.Read();
         selections.Serve();
         isServing = false;
+        const bool isPressedElsewhere = tablets.TakePressElsewhere();
         // Focus that moves between two of our windows leaves the one before it enters the other.
-        if (lostFocus && !SDL_GetKeyboardFocus()) {
-            isElsewhere = true;
-            Put({.type = DisplayEvent::Deactivate});
+        if (SDL_GetKeyboardFocus()) {
+            if (isPressedElsewhere && HasPopup()) Put({.type = DisplayEvent::PressElsewhere});
+            isPassingBy = false;
+        } else if (lostFocus || isPassingBy) {
+            // Where the focus follows the mouse, another program has it on the way to an entry of a menu.
+            isPassingBy = HasPopup() && !isPressedElsewhere &&
+                          (isPassingBy || (ReadPointer() != pressedAt && !tablets.IsOverOurs()));
+            if (!isPassingBy) {
+                isElsewhere = true;
+                Put({.type = DisplayEvent::Deactivate});
+            }
         }
         lostFocus = false;
-        if (tablets.TakePressElsewhere() && SDL_GetKeyboardFocus() && HasPopup())
-            Put({.type = DisplayEvent::PressElsewhere});
         if (IsDragLost()) FollowDrag();
         const uint8_t* const isDown = SDL_GetKeyboardState(nullptr);
         for (const SDL_Scancode key : std::exchange(leftKeys, {}))
@@ -736,7 +743,7 @@ private:
                 if (event.type == SDL_MOUSEBUTTONDOWN) movedWhileHeld = 0;
                 heldWindow = event.button.windowID;
                 heldButton = event.type == SDL_MOUSEBUTTONDOWN ? event.button.button : 0;
-                pointer = ToDesktop(event.button.windowID, event.button.x, event.button.y);
+                pointer = pressedAt = ToDesktop(event.button.windowID, event.button.x, event.button.y);
                 Put({.type = event.type == SDL_MOUSEBUTTONDOWN ? DisplayEvent::ButtonDown
                                                                : DisplayEvent::ButtonUp,
                      .surface = ToId(event.button.windowID),
@@ -816,10 +823,13 @@ private:
                 break;
             case SDL_WINDOWEVENT_FOCUS_GAINED:
                 isElsewhere = false;
-                Put({.type = DisplayEvent::Activate, .surface = id});
+                // A menu that has waited for the pointer still has the keys.
+                if (!std::exchange(isPassingBy, false) || id != leftSurface)
+                    Put({.type = DisplayEvent::Activate, .surface = id});
                 break;
             case SDL_WINDOWEVENT_FOCUS_LOST:
                 lostFocus = true;
+                leftSurface = id;
                 for (const auto& [key, virtualKey] : held)
                     if (key >= SDL_NUM_SCANCODES) leftKeys.push_back(key);
                 break;
@@ -872,7 +882,10 @@ private:
     std::wstring givenUp;   // the same when it was stopped: some type it then, but the program has it already
     bool altGraph = false;  // the right Alt key counts as Ctrl+Alt until it is released
     bool lostFocus = false, isElsewhere = false;  // the keyboard: in another program
-    std::vector<SDL_Scancode> leftKeys;           // held when the focus went
+    bool isPassingBy = false;                     // there, but a menu waits for the pointer to come back
+    uint64_t leftSurface = 0;                     // which had the keyboard last
+    CPoint pressedAt;  // still there, the pointer has not gone: another window has come below it
+    std::vector<SDL_Scancode> leftKeys;  // held when the focus went
     uint32_t clippedWindow = 0;
     int waker = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     int connection = -1;  // before the first window

@@ -390,6 +390,8 @@ int Tablets::GetFile() const { return state->display ? ConnectionNumber(state->d
 void Tablets::Read() { state->Read(); }
 bool Tablets::TakePressElsewhere() { return std::exchange(state->isPressedElsewhere, false); }
 
+bool Tablets::IsOverOurs() const { return !state->display || state->IsOverOurs(); }
+
 void Tablets::Watch(SDL_Window* window, uint64_t surface) {
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);

@@ -21,6 +21,7 @@ public:
     int GetFile() const;  // where events come in; -1: there is none
     void Read();
     bool TakePressElsewhere();  // beside all windows that are watched, since the last call
+    bool IsOverOurs() const;    // the pointer
     void Watch(SDL_Window* window, uint64_t surface);
     void Forget(uint64_t surface);
     // Whether this event of the mouse was made from a pen or a finger, which has been told already.

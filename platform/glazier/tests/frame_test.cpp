@@ -257,6 +257,21 @@ TEST_F(FrameTest, AnotherDensityIsToldOnce) {
     EXPECT_EQ(frame.Place(), CRect({2000, 100}, CSize(600, 400))) << "what it comes back to";
 }
 
+TEST_F(FrameTest, WhatALargerScaleLeavesNoRoomForComesBack) {
+    const auto scale = [&](int dpi) {
+        const CRect screen(0, 0, 1920, 1080);
+        display.SetMonitors({{.bounds = screen, .workArea = screen, .dpi = dpi, .primary = true}});
+        display.Run();
+    };
+    Frame frame(L"Tools");
+    ASSERT_TRUE(frame.Show());
+    frame.SetGeometry({1000, 700}, {400, 300});
+    scale(192);
+    frame.MoveWindow(CRect(1000, 480, 1800, 1080));  // as a layout does
+    scale(96);
+    EXPECT_EQ(frame.Place(), CRect(1000, 700, 1400, 1000));
+}
+
 TEST_F(FrameTest, TypesChangeTheInsets) {
     const struct {
         FrameType type;

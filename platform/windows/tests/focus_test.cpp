@@ -75,6 +75,16 @@ TEST_F(ActivationTest, AnotherApplicationTakesOverAndGivesBack) {
     display.Run();
     EXPECT_EQ(GetFocus(), next);
 
+    const HWND inner = MakeChild("inner", next, {0, 0, 10, 10});
+    Answer(next, WM_GETDLGCODE, DLGC_WANTCHARS);
+    SetFocus(inner);
+    display.SwitchAway();
+    display.Run();
+    DestroyWindow(inner);  // as a name that was being edited
+    display.SwitchBack();
+    display.Run();
+    EXPECT_EQ(GetFocus(), next);
+
     Watch({WM_ACTIVATEAPP});
     display.PutEvent({.type = DisplayEvent::PressElsewhere});
     display.Run();

@@ -133,6 +133,53 @@ TEST_F(StyleSheetTest, TheResultIsLaidOverTheLivingNodes) {
     EXPECT_EQ(doc.GetRootNode().GetNode(L"*").GetName(), L"bars") << "the same name in another namespace";
 }
 
+// A sheet that copies all but some elements is asked for these alone; one with a key is not.
+TEST_F(StyleSheetTest, WhatASheetLeavesAloneStaysAndTheResultIsTheSame) {
+    constexpr wchar_t content[] =
+        L"<ui a='1'><keep/><bars a='1'><!--c--><bar guid='1' old='1'><x/>text</bar><bar "
+        L"guid='2'/></bars></ui>";
+    const std::wstring all = L"<xsl:apply-templates select='@*|node()'/>", copy = L"<xsl:copy>" + all;
+    const auto at = [](const std::wstring& pattern, const std::wstring& body) {
+        return L"<xsl:template match=\"" + pattern + L"\">" + body + L"</xsl:template>";
+    };
+    const std::wstring marked =
+        at(L"bar", L"<xsl:copy><xsl:attribute name='n'>1</xsl:attribute>" + all + L"</xsl:copy>");
+    for (const std::wstring& templates : {
+             at(L"bars", copy + L"<bar guid='9'/></xsl:copy>"),
+             at(L"bars",
+                L"<xsl:copy><xsl:copy-of select='@*'/><new/><xsl:copy-of "
+                L"select='node()'/><new/></xsl:copy>") +
+                 marked,
+             at(L"ui/bars", copy + L"<last/></xsl:copy>") + marked,
+             at(L"/*", copy + L"<xsl:if test='not(more)'><more n='{count(//bar)}'/></xsl:if></xsl:copy>") +
+                 marked,
+             at(L"bar[1]", L"<one/>" + copy + L"</xsl:copy><two/>"),
+             at(L"bar[2] | keep", L""),
+             at(L"keep", L"<xsl:attribute name='of-its-parent'>1</xsl:attribute>"),
+             at(L"keep",
+                L"<xsl:copy><xsl:apply-templates/><xsl:attribute name='a'>1</xsl:attribute></xsl:copy>"),
+             at(L"bar[@guid='1']", L"<bar guid='2'/><bar guid='1'/>"),
+             at(L"bars", copy + L"<xsl:apply-templates/></xsl:copy>"),
+             at(L"bars", L"<list><xsl:apply-templates/></list>") + marked,
+             at(L"bars",
+                L"<xsl:copy><xsl:for-each select='bar'>" + copy + L"</xsl:copy></xsl:for-each></xsl:copy>"),
+             at(L"bars", L"<xsl:copy><in>" + all + L"</in></xsl:copy>") + marked,
+             at(L"*[@old]",
+                L"<xsl:copy><xsl:apply-templates select='node()'/><t/><xsl:value-of "
+                L"select='..//@guid'/></xsl:copy>"),
+             at(L"bar", L"<xsl:copy><xsl:value-of select='position()'/></xsl:copy>"),
+             at(L"bar/@old", L"<xsl:attribute name='new'>2</xsl:attribute>"),
+         }) {
+        WXmlDoc whole;
+        ASSERT_TRUE(whole.LoadFromString(content) && doc.LoadFromString(content));
+        const WXmlNode keep = doc.GetRootNode().GetNode(L"keep");
+        EXPECT_TRUE(whole.ApplyXSLT(Sheet(templates + L"<xsl:key name='k' match='x' use='@a'/>")));
+        EXPECT_TRUE(doc.ApplyXSLT(Sheet(templates)));
+        EXPECT_EQ(doc.GetXml(), whole.GetXml()) << TmsPlatform::ToUtf8(templates);
+        EXPECT_TRUE(doc.GetRootNode().GetNode(L"keep") == keep || !doc.GetRootNode().DoesNodeExist(L"keep"));
+    }
+}
+
 TEST_F(StyleSheetTest, FailuresThrowAndChangeNothing) {
     const Str before = doc.GetXml();
     for (const wchar_t* templates : {

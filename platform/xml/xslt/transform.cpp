@@ -1,16 +1,22 @@
 // Style sheets at work: a part of its own, which few programs ever need.
 
+#include <libxslt/extensions.h>
 #include <libxslt/imports.h>
+#include <libxslt/pattern.h>
 #include <libxslt/security.h>
+#include <libxslt/templates.h>
 #include <libxslt/transform.h>
 #include <libxslt/xslt.h>
 #include <libxslt/xsltInternals.h>
 #include <libxslt/xsltutils.h>
 #include <malloc.h>
 
+#include <algorithm>
 #include <cstdarg>
+#include <set>
 #include <unordered_set>
 
+#include "platform/xml/transform.h"
 #include "platform/xml/tree.h"
 
 using namespace TmsXml::Detail;
@@ -60,7 +66,8 @@ constexpr size_t kMostNodes = 500'000;
 constexpr unsigned long kMostInstructions = 2'000'000, kMostPathSteps = 50'000'000;
 constexpr int64_t kMostBytes = 128 * 1024 * 1024;
 
-// While it lives, counts the nodes that this thread makes, and the memory that it takes for them and for texts.
+// While it lives, counts the nodes that this thread makes, and the memory that it takes for them and for
+// texts.
 class Budget {
 public:
     explicit Budget(xsltTransformContextPtr newContext) {
@@ -190,7 +197,222 @@ void RemoveUnusedNamespaces(xmlDocPtr doc) {
     });
 }
 
-Owned<xmlDoc> Transform(Owned<xmlDoc> source, Owned<xmlDoc> sheetCopy) {
+// Most sheets copy the document and add something at a few places. Such a one is asked for these places
+// alone: where its templates pass on what stands in an element, it leaves a mark instead.
+class ChangedParts {
+public:
+    explicit ChangedParts(std::vector<xmlNodePtr>& changed) : changed(changed) {}
+
+    // False: it is not known that the sheet copies all else. It has not been changed then.
+    bool Prepare(xmlDocPtr sheet) {
+        const xmlNodePtr top = xmlDocGetRootElement(sheet);
+        if (!top || !IsXsl(top, {"stylesheet", "transform"}) || DependsOnPlace(top)) return false;
+        bool copiesNodes = false, copiesAttributes = false;
+        std::vector<xmlNodePtr> others;
+        for (xmlNodePtr part = top->children; part; part = part->next) {
+            if (!IsElement(part) || !IsXsl(part)) continue;  // data for document('')
+            if (!IsXsl(part, {"template", "output", "variable", "param"})) return false;
+            const std::vector<std::string> patterns = SplitPattern(AttributeOf(part, "match"));
+            if (!IsXsl(part, {"template"}) || patterns.empty() || FindPlainAttribute(part, "mode")) continue;
+            if (!IsCopying(part, patterns)) {
+                others.push_back(part);
+                if (!std::ranges::all_of(patterns, [this](const std::string& each) { return AddName(each); }))
+                    return false;
+                continue;
+            }
+            copying.insert(part);
+            copiesNodes |= std::ranges::find(patterns, "node()") != patterns.end();
+            copiesAttributes |= std::ranges::find(patterns, "@*") != patterns.end();
+        }
+        if (!copiesNodes || !copiesAttributes) return false;
+        xsl = top->ns;
+        ours = xmlNewNs(top, Xml(kSpace), Xml("kept-content"));
+        constexpr char prefixes[] = "extension-element-prefixes";
+        xmlSetProp(top, Xml(prefixes), Xml(AttributeOf(top, prefixes) + " kept-content"));
+        for (const xmlNodePtr other : others) MarkContent(other);
+        const xmlNodePtr start = xmlNewChild(top, xsl, Xml("template"), nullptr);
+        xmlNewProp(start, Xml("match"), Xml("/"));
+        xmlNewChild(start, ours, Xml("all"), nullptr);
+        return true;
+    }
+
+    bool IsComplete() const { return isComplete; }  // no template gave its parent an attribute
+
+    void Register(xsltTransformContextPtr context) {
+        current = this;
+        xsltRegisterExtElement(context, Xml("all"), Xml(kSpace), &TransformAll);
+        xsltRegisterExtElement(context, Xml("rest"), Xml(kSpace), &KeepRest);
+    }
+    ~ChangedParts() { current = nullptr; }
+    ChangedParts(const ChangedParts&) = delete;
+    ChangedParts& operator=(const ChangedParts&) = delete;
+
+private:
+    static constexpr char kSpace[] = "kept content";
+
+    static bool IsXsl(const xmlNode* node, std::initializer_list<std::string_view> names = {}) {
+        return node->ns && View(node->ns->href) == "http://www.w3.org/1999/XSL/Transform" &&
+               (!names.size() || std::ranges::find(names, View(node->name)) != names.end());
+    }
+    static std::string WithoutBlanks(std::string text) {
+        std::erase_if(text, [](char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; });
+        return text;
+    }
+    // Templates that are run for one element alone would take it for the first and last.
+    static bool DependsOnPlace(xmlNodePtr top) {
+        for (xmlNodePtr node = top; node; node = NextInSubtree(node, top))
+            for (const xmlAttr* attribute = IsElement(node) ? node->properties : nullptr; attribute;
+                 attribute = attribute->next) {
+                const std::string value = WithoutBlanks(ValueOf(reinterpret_cast<const xmlNode*>(attribute)));
+                if (value.find("position(") != value.npos || value.find("last(") != value.npos) return true;
+            }
+        return false;
+    }
+    static std::vector<std::string> SplitPattern(const std::string& pattern) {
+        std::vector<std::string> parts;
+        int depth = 0;
+        char quote = 0;
+        bool isNew = true;
+        for (const char c : WithoutBlanks(pattern)) {
+            if (std::exchange(isNew, false)) parts.emplace_back();
+            if (c == '|' && !depth && !quote) {
+                isNew = true;
+                continue;
+            }
+            parts.back() += c;
+            if (quote) {
+                if (c == quote) quote = 0;
+            } else if (c == '\'' || c == '"') {
+                quote = c;
+            } else {
+                depth += (c == '[') - (c == ']');
+            }
+        }
+        return parts;
+    }
+    static xmlNodePtr OnlyElement(xmlNodePtr parent) {
+        xmlNodePtr only = nullptr;
+        for (xmlNodePtr child = parent->children; child; child = child->next) {
+            if (child->type == XML_COMMENT_NODE || xmlIsBlankNode(child)) continue;
+            if (only || !IsElement(child)) return nullptr;
+            only = child;
+        }
+        return only;
+    }
+    static bool SelectsAll(const xmlNode* instruction) {
+        const std::string select = WithoutBlanks(AttributeOf(instruction, "select"));
+        return select == "@*|node()" || select == "node()|@*";
+    }
+    // Whether it gives what it is applied to, with what the sheet makes of the content.
+    static bool IsCopying(xmlNodePtr part, const std::vector<std::string>& patterns) {
+        const xmlNodePtr body = OnlyElement(part);
+        if (!body || !IsXsl(body)) return false;
+        if (IsXsl(body, {"copy-of"}))
+            return AttributeOf(body, "select") == "." &&
+                   std::ranges::all_of(patterns, [](const std::string& each) {
+                       return each == "@*" || each == "text()" || each == "node()[count(*)='0']";
+                   });
+        const xmlNodePtr inner = IsXsl(body, {"copy"}) && !body->properties ? OnlyElement(body) : nullptr;
+        return inner && IsXsl(inner, {"apply-templates"}) && SelectsAll(inner) &&
+               !FindPlainAttribute(inner, "mode") && !OnlyElement(inner);
+    }
+    // Of the elements that a pattern is for.
+    bool AddName(const std::string& pattern) {
+        std::string plain;
+        int depth = 0;
+        for (const char c : pattern) {
+            depth += c == '[';
+            if (!depth) plain += c;
+            depth -= c == ']';
+        }
+        const std::string last = plain.substr(plain.rfind('/') + 1), name = last.substr(last.find(':') + 1);
+        names.insert(name);
+        return depth == 0 && last.find("::") == last.npos && (name == "*" || IsNameValid(name));
+    }
+    void MarkContent(xmlNodePtr part) {
+        std::vector<xmlNodePtr> found;
+        for (xmlNodePtr node = part; node; node = NextInSubtree(node, part))
+            if (IsElement(node) && IsXsl(node, {"apply-templates", "copy-of"}) && !node->children &&
+                !FindPlainAttribute(node, "mode"))
+                found.push_back(node);
+        for (const xmlNodePtr node : found) {
+            const std::string select = WithoutBlanks(AttributeOf(node, "select"));
+            const bool withAttributes = SelectsAll(node);
+            if (!withAttributes && select != "node()" && (!select.empty() || IsXsl(node, {"copy-of"})))
+                continue;
+            if (withAttributes) {
+                const xmlNodePtr attributes = xmlCopyNode(node, 1);
+                xmlSetProp(attributes, Xml("select"), Xml("@*"));
+                xmlAddPrevSibling(node, attributes);
+                xmlSetProp(node, Xml("select"), Xml("node()"));
+            }
+            const xmlNodePtr rest = xmlNewNode(ours, Xml("rest"));
+            xmlAddPrevSibling(node, rest);
+            xmlUnlinkNode(node);
+            xmlAddChild(rest, node);
+        }
+    }
+
+    static void TransformAll(xsltTransformContextPtr context, xmlNodePtr, xmlNodePtr, xsltElemPreCompPtr) {
+        ChangedParts& self = *current;
+        const xmlNodePtr document = context->insert,
+                         list = xmlAddChild(document,
+                                            xmlNewDocNode(context->output, nullptr, Xml("parts"), nullptr));
+        const xmlNodePtr top = xmlDocGetRootElement(context->document->doc);
+        for (xmlNodePtr node = top; node && context->state == XSLT_STATE_OK;) {
+            const xsltTemplatePtr found =
+                IsElement(node) && (self.names.contains(View(node->name)) || self.names.contains("*"))
+                    ? xsltGetTemplate(context, node, nullptr)
+                    : nullptr;
+            bool isPassedOn = true;
+            if (found && !self.copying.contains(found->elem)) {
+                self.part = xmlAddChild(list, xmlNewDocNode(context->output, nullptr, Xml("part"), nullptr));
+                self.node = node;
+                self.isKept = self.isPassedOn = false;
+                context->insert = self.part;
+                xsltProcessOneNode(context, node, nullptr);
+                self.changed.push_back(node);
+                self.isComplete &= !self.part->properties;
+                isPassedOn = self.isPassedOn;
+            }
+            if (isPassedOn) {
+                node = NextInSubtree(node, top);
+            } else {
+                while (node != top && !node->next) node = node->parent;
+                node = node == top ? nullptr : node->next;
+            }
+        }
+        context->insert = document;
+    }
+
+    // Only where the element itself comes back can its content stay.
+    static void KeepRest(xsltTransformContextPtr context, xmlNodePtr node, xmlNodePtr instruction,
+                         xsltElemPreCompPtr) {
+        ChangedParts& self = *current;
+        const xmlNodePtr target = context->insert;
+        const auto space = [](const xmlNode* of) { return of->ns ? View(of->ns->href) : std::string_view(); };
+        if (self.isKept || node != self.node || !node->children || target->parent != self.part ||
+            View(target->name) != View(node->name) || space(target) != space(node))
+            return xsltApplyOneTemplate(context, node, instruction->children, nullptr, nullptr);
+        xmlAddChild(target, xmlNewDocPI(context->output, Xml(TmsXml::kKeptContent), nullptr));
+        self.isKept = true;
+        self.isPassedOn = IsXsl(instruction->children, {"apply-templates"});
+    }
+
+    static thread_local ChangedParts* current;
+
+    std::vector<xmlNodePtr>& changed;
+    std::unordered_set<const xmlNode*> copying;  // templates
+    std::set<std::string, std::less<>> names;    // of elements that others are for
+    xmlNsPtr xsl = nullptr, ours = nullptr;
+
+    // The element that is at work, what it gives, and what happens to its content.
+    xmlNodePtr node = nullptr, part = nullptr;
+    bool isKept = false, isPassedOn = false, isComplete = true;
+};
+thread_local ChangedParts* ChangedParts::current = nullptr;
+
+Owned<xmlDoc> Transform(xmlDocPtr source, Owned<xmlDoc> sheetCopy, ChangedParts* parts) {
     const xsltSecurityPrefsPtr rights = PrepareProcessor();
     const MessageScope scope;
     // With an address, document('') would try to read the sheet from there instead of from memory.
@@ -200,12 +422,13 @@ Owned<xmlDoc> Transform(Owned<xmlDoc> source, Owned<xmlDoc> sheetCopy) {
     sheetCopy.release();  // the compiled sheet has it now
     if (sheet->errors) scope.Throw("The style sheet does not compile.");
 
-    const Owned<xsltTransformContext> context(xsltNewTransformContext(sheet.get(), source.get()));
+    const Owned<xsltTransformContext> context(xsltNewTransformContext(sheet.get(), source));
     xsltSetCtxtSecurityPrefs(rights, context.get());
     xsltSetTransformErrorFunc(context.get(), nullptr, NoteMessage);
+    if (parts) parts->Register(context.get());
     const Budget budget(context.get());
     const Owned<xmlDoc> result(
-        xsltApplyStylesheetUser(sheet.get(), source.get(), nullptr, nullptr, nullptr, context.get()));
+        xsltApplyStylesheetUser(sheet.get(), source, nullptr, nullptr, nullptr, context.get()));
     if (!result || context->state != XSLT_STATE_OK) scope.Throw("The transformation failed.");
     if (!IsDocumentWhole(result.get())) scope.Throw("The transformation does not give one element.");
     // The result shares its names with the sheet; a copy has its own.
@@ -218,5 +441,16 @@ Owned<xmlDoc> Transform(Owned<xmlDoc> source, Owned<xmlDoc> sheetCopy) {
 
 // Takes both documents. Throws a text that says what is wrong.
 extern "C" xmlDocPtr TransformDocument(xmlDocPtr source, xmlDocPtr sheet) {
-    return Transform(Owned<xmlDoc>(source), Owned<xmlDoc>(sheet)).release();
+    const Owned<xmlDoc> owned(source);
+    return Transform(source, Owned<xmlDoc>(sheet), nullptr).release();
+}
+
+// The same for a sheet that copies all but some elements: the source stays, and these are told. The result
+// has an element for each, with what comes in its place. Null: the sheet may change anything.
+extern "C" xmlDocPtr TransformParts(xmlDocPtr source, xmlDocPtr sheet, std::vector<xmlNodePtr>& changed) {
+    Owned<xmlDoc> owned(sheet);
+    ChangedParts parts(changed);
+    if (!parts.Prepare(sheet)) return nullptr;
+    Owned<xmlDoc> result = Transform(source, std::move(owned), &parts);
+    return parts.IsComplete() ? result.release() : nullptr;
 }

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <initializer_list>
+#include <map>
+#include <span>
+#include <vector>
+
+#include "platform/utils.h"
+
+// The names that an attribute of the documents knows, in whatever element it stands. Whoever reads it
+// registers them by a static object; "notRead" does not count. An attribute that nobody registers takes any
+// text.
+class AttributeNames {
+public:
+    using Names = std::vector<const wchar_t*>;
+
+    AttributeNames(const wchar_t* attribute, std::span<const wchar_t* const> names);
+    AttributeNames(const wchar_t* attribute, std::initializer_list<const wchar_t*> names)
+        : AttributeNames(attribute, std::span(names.begin(), names.size())) {}
+
+    static std::map<TmsStringT<wchar_t>, Names>& All();
+};

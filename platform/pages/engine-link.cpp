@@ -1,0 +1,106 @@
+#include "platform/pages/engine-link.h"
+
+#include "platform/kernel.h"
+#include "platform/kernel/modules.h"
+#include "platform/pages.h"
+#include "platform/utils/internet-permission.h"
+
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <future>
+#include <thread>
+
+namespace TmsBrowser {
+namespace {
+
+constexpr const char* engineFile = "libtmswebkit.so";
+constexpr UINT WM_ENGINELOADED = WM_USER + 1, WM_ENGINEWORK = WM_USER + 2;
+
+// Some containers don't allow it, and in some the engine does not even try.
+bool CanShutProcessesAway() {
+    if (access("/.dockerenv", F_OK) == 0) return false;
+    const char* arguments[] = {"bwrap", "--unshare-all", "--die-with-parent", "--ro-bind", "/", "/",
+                               "true",  nullptr};
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    for (const int file : {STDOUT_FILENO, STDERR_FILENO})
+        posix_spawn_file_actions_addopen(&files, file, "/dev/null", O_WRONLY, 0);
+    pid_t process = 0;
+    const bool isRun =
+        posix_spawnp(&process, arguments[0], &files, nullptr, const_cast<char**>(arguments), environ) == 0;
+    posix_spawn_file_actions_destroy(&files);
+    int status = 1;
+    return isRun && waitpid(process, &status, 0) == process && status == 0;
+}
+
+}  // namespace
+
+void UsePlainPages(bool plain) { EngineLink::Get().SetPlain(plain); }
+
+EngineLink& EngineLink::Get() {
+    static EngineLink& link = *new EngineLink;
+    return link;
+}
+
+bool EngineLink::IsMissing() {
+    const std::wstring file = TmsKernel::GetLibraryFolder() + TmsPlatform::FromUtf8(engineFile).ToStdString();
+    if (state == State::Unknown && !TmsKernel::GetFileInfo(file)) {
+        OutputDebugStringW(L"Pages have no scripts: this library was built without WPE WebKit\n");
+        state = State::Missing;
+    }
+    return isPlain || state == State::Missing;
+}
+
+// The window may have been taken away with all others.
+void EngineLink::Listen() {
+    if (listener.m_hWnd) return;
+    listener.CreateEx(0, AfxRegisterWndClass(0), L"", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr);
+    listening = listener.m_hWnd;
+    listener.PostMessage(engine ? WM_ENGINEWORK : WM_ENGINELOADED);
+}
+
+void EngineLink::Open(CWnd& page, Tell tell) {
+    Listen();
+    if (state == State::Ready || state == State::Missing) return tell(engine);
+    waiting.push_back({page.m_hWnd, std::move(tell)});
+    if (std::exchange(state, State::Loading) == State::Loading) return;
+    std::thread([this] {
+        std::future<bool> shutsAway = std::async(std::launch::async, CanShutProcessesAway);
+        const auto prepare =
+            reinterpret_cast<PrepareEngineFunction>(TmsKernel::LoadPart(engineFile, "PrepareEngine"));
+        open = prepare ? prepare(shutsAway.get()) : nullptr;
+        isLoaded = true;
+        PostMessageW(listening, WM_ENGINELOADED);
+    }).detach();
+}
+
+void EngineLink::OnLoaded() {
+    if (!isLoaded.exchange(false)) return;
+    engine = open ? open([this] { PostMessageW(listening, WM_ENGINEWORK); }) : nullptr;
+    state = engine ? State::Ready : State::Missing;
+    if (engine)
+        TmsUtl::FollowInternetPermission([this](bool isAllowed) { engine->AllowInternet(isAllowed); });
+    if (!engine) OutputDebugStringW(L"Pages have no scripts: WPE WebKit is not installed as a whole\n");
+    for (const Waiting& page : std::exchange(waiting, {}))
+        if (IsWindow(page.page)) page.tell(engine);
+    if (engine) engine->Turn();
+}
+
+LRESULT EngineLink::Listener::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    EngineLink& link = Get();
+    switch (message) {
+        case WM_ENGINELOADED:
+            link.OnLoaded();
+            return 0;
+        case WM_ENGINEWORK:
+            link.engine->Turn();
+            return 0;
+        default:
+            return CWnd::WindowProc(message, wParam, lParam);
+    }
+}
+
+}  // namespace TmsBrowser

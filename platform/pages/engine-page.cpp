@@ -1,0 +1,654 @@
+#include "platform/pages/engine-page.h"
+
+#include "platform/comctl/edit.h"
+#include "platform/comctl/looks.h"
+#include "platform/drawing/dc.h"
+#include "platform/drawing/skia-version.h"
+#include "platform/glazier.h"
+#include "platform/host.h"
+#include "platform/kernel.h"
+#include "platform/pages.h"
+#include "platform/pages/engine-link.h"
+#include "platform/pages/page-menu.h"
+#include "platform/pages/page-printer.h"
+#include "platform/pages/page-scripts.h"
+#include "platform/resources.h"
+#include "platform/resources/texts.h"
+#include "platform/tmsctl/tooltips.h"
+#include "platform/windows/sight.h"
+
+#include <unistd.h>
+
+#include <charconv>
+#include <cstring>
+#include <filesystem>
+#include <sstream>
+
+namespace TmsBrowser {
+namespace {
+
+constexpr UINT longestCopy = 10'000;
+
+using Framework::Resources;
+using TmsPlatform::FromUtf8;
+using TmsPlatform::ToUtf8;
+std::wstring ToWide(const std::string& text) { return FromUtf8(text).ToStdString(); }
+
+// An address for the engine, where owners may name a path.
+std::string ToAddress(const std::wstring& wanted) {
+    if (wanted.empty()) return "about:blank";
+    if (!SchemeOf(wanted).empty()) return ToUtf8(wanted);
+    const std::wstring file = WithoutMark(wanted);
+    return ToUtf8(
+        (SystemIO::URL::FromFilePath(file) + TmsStringT<wchar_t>(wanted.substr(file.size()))).AsView());
+}
+std::string WithoutMarkOf(const std::string& address) { return address.substr(0, address.find('#')); }
+
+// Where links have led. Owners hear of these addresses and may ask for them again, in another window too:
+// that makes them none of the program's.
+std::set<std::string>& GetForeignAddresses() {
+    static std::set<std::string> addresses;
+    return addresses;
+}
+
+// An element by the steps that lead to it from the root.
+class EngineElement : public PageElement {
+public:
+    using Page = std::weak_ptr<EnginePage* const>;  // as long as it is shown
+
+    EngineElement(Page page, std::vector<int> path, std::string html = {})
+        : page(std::move(page)), path(std::move(path)), html(std::move(html)) {}
+
+    std::string GetOuterHtml() override {
+        if (!html.empty()) return html;
+        std::string expression = "document.documentElement";
+        for (const int step : path) expression += ".children[" + std::to_string(step) + "]";
+        const auto open = page.lock();
+        return open ? (*open)->Evaluate(expression + ".outerHTML").value_or("") : "";
+    }
+    std::shared_ptr<PageElement> GetParent() override {
+        if (path.empty()) return nullptr;
+        return std::make_shared<EngineElement>(page, std::vector(path.begin(), path.end() - 1));
+    }
+
+private:
+    const Page page;
+    const std::vector<int> path;
+    const std::string html;  // at the click; empty: ask
+};
+
+class EngineDocument : public PageDocument {
+public:
+    explicit EngineDocument(EnginePage* page) : page(std::make_shared<EnginePage* const>(page)) {}
+    std::shared_ptr<PageElement> GetBody() override {
+        const std::string index =
+            page ? (*page)
+                       ->Evaluate("[...document.documentElement.children].indexOf(document.body)")
+                       .value_or("")
+                 : "";
+        int step = -1;
+        std::from_chars(index.data(), index.data() + index.size(), step);
+        return step < 0 ? nullptr : std::make_shared<EngineElement>(page, std::vector{step});
+    }
+    EngineElement::Page GetPage() const { return page; }
+    void Close() { page.reset(); }
+
+private:
+    std::shared_ptr<EnginePage* const> page;
+};
+
+EngineDocument& Of(const std::shared_ptr<PageDocument>& document) {
+    return static_cast<EngineDocument&>(*document);
+}
+
+// Copies a picture; answers the rows that have changed.
+std::pair<int, int> CopyRows(const SkBitmap& from, SkBitmap& to) {
+    int first = from.height(), last = -1;
+    const size_t size = static_cast<size_t>(from.width()) * 4;
+    for (int y = 0; y < from.height(); ++y) {
+        if (!std::memcmp(to.getAddr32(0, y), from.getAddr32(0, y), size)) continue;
+        std::memcpy(to.getAddr32(0, y), from.getAddr32(0, y), size);
+        first = std::min(first, y);
+        last = y;
+    }
+    return {first, last + 1};
+}
+
+}  // namespace
+
+EnginePage::~EnginePage() {
+    owner = {};
+    Close();
+    if (m_hWnd) DestroyWindow();
+}
+
+// Nothing of the page goes on without its window.
+void EnginePage::Close() {
+    LeavePaper();
+    if (document) Of(document).Close();
+    if (bridge) bridge->Close();
+    page.reset();
+    errand.reset();
+}
+
+bool EnginePage::CreateIn(CWnd& parent, const CRect& rect) {
+    if (!PageWindow::CreateIn(parent, rect)) return false;
+    drags.Register(this);
+    TmsWindows::WatchSight(m_hWnd);
+    errand.emplace();  // the engine is being loaded
+    EngineLink::Get().Open(*this, [this](IEngine* opened) { OnEngine(opened); });
+    return true;
+}
+
+void EnginePage::OnEngine(IEngine* opened) {
+    if (!opened) {
+        errand.reset();
+        const auto replace = owner.onUnusable;
+        return replace();
+    }
+    engine = opened;
+    page = engine->MakePage(*this);
+    bridge = std::make_shared<PageBridge>(
+        *engine, *page, [this] { return owner.getExternal ? owner.getExternal() : PageBridge::Object(); },
+        [this] { Use(); });
+    CRect client;
+    GetClientRect(client);
+    page->SetSize(client.Size());
+    page->SetZoom(zoom / 100.0);
+    page->SetState(isVisible, hasFocus);
+    UpdateStyles();
+    Invalidate(FALSE);
+    UpdateErrand();
+    if (isWanted) Navigate(wanted);
+}
+
+// Navigation
+
+void EnginePage::Navigate(const std::wstring& address) {
+    wanted = address;
+    isWanted = true;
+    if (!page) return;                       // as soon as there is an engine
+    if (address.empty() && shown.empty()) {  // nobody goes back to no page
+        PostMessage(WM_TELLEMPTY);
+        return;
+    }
+    const Alive alive(this);
+    if (!PageWindow::MayNavigate(address, false) || !alive) return;
+    engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
+    ownAddress = Leave().Load(ToAddress(address));
+    const std::string whole = WithoutMarkOf(ownAddress);
+    if (!GetForeignAddresses().contains(whole)) ownAddresses.insert(whole);
+}
+
+void EnginePage::Refresh() {
+    if (!page) return;
+    if (shown.empty()) return wanted.empty() ? void() : Navigate(wanted);
+    engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
+    Leave().Reload();
+}
+
+void EnginePage::Go(int steps) {
+    const auto target = page ? page->GetNeighbour(steps) : std::nullopt;
+    const Alive alive(this);
+    if (target && PageWindow::MayNavigate(NameOf(*target), false) && alive) Leave().Go(steps);
+}
+
+// A page that was silenced may ask for ever, and would not hear that it shall go.
+IEnginePage& EnginePage::Leave() {
+    visits = 0;
+    if (questions.OnLeave()) page->Kill();
+    return Use();
+}
+
+bool EnginePage::MayNavigate(const std::string& address, Cause cause) {
+    engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
+    const std::wstring name = NameOf(address);
+    if (!PageWindow::MayNavigate(name, cause != Cause::Program)) return false;
+    // Nothing would come, and what stands here would be lost.
+    if (TmsUtl::IsUserAllowedToUseInternet() || !SystemIO::URL::IsWebAddress(name)) return true;
+    if (!questions.IsSilent()) TmsComponent::MessageMgr::ShowMessage(Resources::GetString(kOfflineText));
+    return false;
+}
+
+// The program's object is for pages that it has brought itself: those it asks for, unless anybody on the way
+// could change them, and those that were installed with it.
+bool EnginePage::IsTrusted(const std::string& address) const {
+    const std::wstring scheme = SchemeOf(ToWide(address));
+    if (scheme == L"file") {
+        const auto whole = [](const std::wstring& path) {
+            std::error_code unknown;
+            return std::filesystem::weakly_canonical(TmsKernel::NativePath(path), unknown).native();
+        };
+        const std::string installed = whole(INIGetAppDir().ToStdString());
+        if (installed.size() > 1 &&
+            whole(PathOfAddress(WithoutMark(ToWide(address)))).starts_with(installed + '/'))
+            return true;
+    }
+    return scheme != L"http" && ownAddresses.contains(WithoutMarkOf(address));
+}
+
+void EnginePage::OnStarted(const std::string& address) {
+    UpdateStyles();
+    page->SetScripts(watcherScript, std::string(printScript) + transferScript,
+                     owner.getExternal && IsTrusted(address) ? bridge->GetScript() : "");
+}
+
+std::wstring EnginePage::NameOf(const std::string& address) const {
+    return address == ownAddress ? wanted : ToWide(address);
+}
+
+void EnginePage::OnCommitted(const std::string& address) {
+    if (WithoutMarkOf(std::exchange(shown, address)) != WithoutMarkOf(address)) questions.OnOtherPage();
+    isDead = isSettling = hasChanged = canUndo = canRedo = false;
+    ++visits;
+    pointer.ForgetTip();
+    awaited.reset();
+    silentSince.reset();
+    if (document) Of(document).Close();
+    document = std::make_shared<EngineDocument>(this);
+    isOwn = IsTrusted(address);
+    if (!isOwn) GetForeignAddresses().insert(WithoutMarkOf(address));
+    bridge->Reset(isOwn);
+    const bool wasEditable = std::exchange(isEditable, false);
+    const Alive alive(this);
+    TellNavigated(NameOf(address));
+    if (alive && page && wasEditable && !isEditable) page->SetEditable(false);
+}
+
+void EnginePage::TellNavigated(const std::wstring& address) {
+    const Alive alive(this);
+    const Owner told = owner;
+    if (told.onNavigated) told.onNavigated(address);
+    if (alive && told.onHistoryChanged) told.onHistoryChanged();
+}
+
+void EnginePage::OnMoved(const std::string& address) {
+    if (address.empty() || std::exchange(shown, address) == address) return;
+    if (!isOwn && !IsTrusted(address)) GetForeignAddresses().insert(WithoutMarkOf(address));
+    TellNavigated(NameOf(address));
+}
+
+// The desktop opens it as a document. No link runs a program.
+void EnginePage::OnFile(const std::string& address) {
+    const std::wstring name = ToWide(address);
+    const std::string file = TmsKernel::NativePath(PathOfAddress(name));
+    if (SchemeOf(name) == L"file" && access(file.c_str(), X_OK) == 0) return;
+    ShellExecuteW(m_hWnd, nullptr, name.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
+}
+
+void EnginePage::OnLoaded() {
+    const Alive alive(this);
+    const auto onCompleted = owner.onCompleted;
+    if (onCompleted) onCompleted(NameOf(shown));
+    if (!alive || !page) return;
+    const auto place = pointer.Find();
+    if (place) page->MovePointer(*place, 0, HeldModifiers());  // it rests where the former page had it
+    Use();
+    if (std::exchange(printsWhenLoaded, false)) Print();
+}
+
+void EnginePage::OnDied() {
+    bridge->Reset(false);
+    isDead = true;
+    silentSince.reset();
+    isSettling = hasChanged = false;
+    questions.Forget();
+    picture.reset();
+    Invalidate(FALSE);
+    UpdateErrand();
+}
+
+// The document
+
+// Whoever waits for a page that hangs would hold up all windows. What the person does in it, or on the way
+// out, tells how long it has been silent already.
+void EnginePage::Listen(int rounds) {
+    if (!HasPage() || questions.IsOpen() || silentSince) return;
+    silentSince = Clock::now();
+    page->Run("return ''", IEnginePage::World::Watcher, [this, rounds](const std::optional<std::string>&) {
+        silentSince.reset();
+        if (rounds > 1) Listen(rounds - 1);
+    });
+}
+// It waited for us.
+void EnginePage::ForgiveSilence() {
+    if (silentSince) silentSince = Clock::now();
+}
+int EnginePage::GetRest(int patience) const {
+    constexpr int shortest = 100;  // what it has said may not have come in yet
+    if (!silentSince) return patience;
+    const auto silence = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - *silentSince);
+    return static_cast<int>(std::max<int64_t>(patience - silence.count(), shortest));
+}
+
+std::optional<std::string> EnginePage::Evaluate(const std::string& expression, int patience) {
+    if (!HasPage()) return {};
+    if (bridge->IsAsked()) return bridge->Evaluate("String(" + expression + ")");
+    if (questions.IsOpen() && questions.IsSilent()) questions.Answer({});
+    if (questions.IsOpen() || (awaited && !*awaited)) return {};
+    const auto answer = std::make_shared<Answer>();
+    page->Run("return String(await " + expression + ")", IEnginePage::World::Watcher,
+              [answer](const std::optional<std::string>& text) { *answer = text; });
+    const Alive alive(this);
+    const bool isLate =
+        !engine->Wait([&] { return *answer || !alive || isDead || questions.IsOpen(); }, GetRest(patience));
+    if (isLate && alive) awaited = answer;
+    return answer->value_or(std::nullopt);
+}
+
+void EnginePage::AskSource(std::function<void(const std::string& html)> tell) {
+    if (!page || shown.empty()) return tell({});
+    Use().Run("return document.documentElement.outerHTML", IEnginePage::World::Watcher,
+              [tell = std::move(tell)](const std::optional<std::string>& html) {
+                  if (html) tell(*html);
+              });
+}
+
+void EnginePage::RunScript(const std::wstring& code, const std::wstring&) {
+    if (page) Use().Run(ToUtf8(code), IEnginePage::World::Page, {});
+}
+
+void EnginePage::SetEditable(bool editable) {
+    isEditable = editable;
+    if (page) Use().SetEditable(editable);
+}
+
+// Whoever prints twice while he is asked is asked once.
+void EnginePage::Print() {
+    if (shown.empty()) {
+        printsWhenLoaded = isWanted && !wanted.empty();
+        return;
+    }
+    if (!page) return;
+    if (isDead) return TellPageIsSilent();
+    SetTimer(printTimer, longestCopy);
+    isCopying = true;
+    Use().Run("return tms.paper()", IEnginePage::World::Watcher,
+              [this](const std::optional<std::string>& copy) {
+                  if (!std::exchange(isCopying, false)) return;
+                  KillTimer(printTimer);
+                  paper = copy.value_or("");
+                  PostMessage(WM_PRINT);
+              });
+}
+
+// The sheets don't need this window any more.
+void EnginePage::AskForPrinter(const std::string& asked) {
+    if (std::exchange(isAskingForPrinter, true)) return;
+    const Alive alive(this);
+    PrintPaper(engine, this, asked, shown);
+    if (alive) isAskingForPrinter = false;
+}
+
+// Nor does what was asked for just before it goes.
+void EnginePage::LeavePaper() {
+    if (isCopying && page && !questions.IsOpen())
+        engine->Wait([&] { return !isCopying || isDead || questions.IsOpen(); }, GetRest(longestValue));
+    if (std::exchange(isCopying, false) || std::exchange(printsWhenLoaded, false)) paper = "";
+    if (paper) PrintPaperLater(engine, *std::exchange(paper, {}), shown);
+}
+
+// Looks
+
+void EnginePage::SetZoom(int percent) {
+    zoom = std::clamp(percent, 10, 1000);
+    if (page) Use().SetZoom(zoom / 100.0);
+}
+
+// Pages without colours of their own are as white as they are written for, unless the owner has some.
+void EnginePage::UpdateStyles() {
+    if (!page) return;
+    std::string styles = owner.getStyles ? owner.getStyles() : std::string();
+    ground = styles.empty() ? SK_ColorWHITE : Glazier::SchemeColorAt(Glazier::Color_Field).ToSkColor();
+    Use().SetGround(ground);
+    if (!styles.empty()) {  // what one writes in looks like the text around it
+        styles.insert(0, "button, input, select, textarea { font: inherit; }\n");
+        if (Glazier::Schemes().IsDark()) styles.insert(0, ":root { color-scheme: dark; }\n");
+    }
+    page->SetStyles(styles);
+}
+
+void EnginePage::OnPicture(const SkBitmap& pixels) {
+    if (picture.dimensions() != pixels.dimensions()) {
+        picture.allocPixels(pixels.info());
+        pixels.readPixels(picture.pixmap());
+        return Invalidate(FALSE);
+    }
+    const auto [first, end] = CopyRows(pixels, picture);
+    const CRect changed(0, first, pixels.width(), end);
+    if (first < end) InvalidateRect(changed, FALSE);
+    if (first >= end || (isVisible && !GetUpdateRect(nullptr))) AskForPicture();  // nothing of it is in sight
+}
+
+// A desktop in memory has a clock of its own, which stands still while it waits for the page.
+void EnginePage::AskForPicture() {
+    const int rate = TmsWindows::GetPictureRate(m_hWnd);
+    if (!IDisplay::Get().IsHeadless()) return page->NextPicture(rate);
+    if (errand) return page->NextPicture();
+    SetTimer(pictureTimer, static_cast<UINT>(1000 / rate));
+}
+
+// The page paints the next picture when this one has been shown: none while the window is hidden.
+void EnginePage::Paint() {
+    CPaintDC dc(this);
+    CRect client;
+    GetClientRect(client);
+    SkCanvas* const canvas = TmsDrawing::GetCanvas(dc);
+    if (!canvas) return;
+    SkPaint paint;
+    paint.setColor(ground);
+    if (picture.width() < client.Width() || picture.height() < client.Height())
+        canvas->drawRect(SkRect::MakeIWH(client.Width(), client.Height()), paint);
+    if (!picture.drawsNothing())
+        canvas->drawImage(SkImages::RasterFromPixmap(picture.pixmap(), nullptr, nullptr), 0, 0);
+    if (page) AskForPicture();
+}
+
+// Notes of the watching script
+
+void EnginePage::OnNote(const std::string& text) {
+    std::istringstream lines(text);
+    std::string kind, value;
+    std::getline(lines, kind);
+    std::getline(lines, value);
+    const size_t head = std::min(kind.size() + value.size() + 2, text.size());
+    if (kind == "cursor") {
+        pointer.OnCursor(value);
+    } else if (kind == "tip") {
+        pointer.OnTip(value, text.substr(head));
+    } else if (kind == "past") {
+        canUndo = value.starts_with('1');
+        canRedo = value.ends_with('1');
+    } else if (kind == "frame") {
+        keys.OnFrame(value);
+    } else if (kind == "released") {
+        pointer.OnReleased();
+    } else if (kind == "press") {
+        pointer.OnPressed(value == "selects");
+        drags.OnPressed(value == "drags");
+    } else if (kind == "copied") {
+        TakeCopied(*page);
+    } else if ((kind == "click" || kind == "dblclick") && document) {
+        std::vector<int> path;
+        std::istringstream steps(value);
+        for (std::string step; std::getline(steps, step, '.');) path.push_back(std::atoi(step.c_str()));
+        const auto element = std::make_shared<EngineElement>(Of(document).GetPage(), path, text.substr(head));
+        const auto onClick = owner.onClick;
+        if (onClick) onClick(element, kind == "dblclick");
+    }
+}
+
+// Questions
+
+void EnginePage::OnDialog(DialogKind kind, const std::string& message, const std::string& text) {
+    const Alive alive(this);
+    if (kind == DialogKind::Prompt && bridge->Answer(message, text)) {
+        if (alive) ForgiveSilence();
+        return;
+    }
+    if (!questions.IsSilent()) bridge->StopWaiting();
+    questions.Ask(kind, message, text);
+}
+
+// For the window's parts
+
+bool EnginePage::IsFree() const { return HasPage() && !questions.IsOpen() && !bridge->IsAsked(); }
+
+std::string EnginePage::InPage(CPoint point) const {
+    return std::to_string(point.x * 100 / zoom) + "," + std::to_string(point.y * 100 / zoom);
+}
+
+bool EnginePage::ShowsOwnersMenu(CPoint screen) const {
+    const auto onContextMenu = owner.onContextMenu;  // which may end us
+    return onContextMenu && onContextMenu(screen);
+}
+
+LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_LBUTTONDOWN || message == WM_KEYDOWN) {
+        visits = 0;
+        questions.OnPress();
+    }
+    if (message >= WM_MOUSEFIRST && message <= WM_MBUTTONDBLCLK && message != WM_RBUTTONUP) {
+        pointer.OnMouse(message, wParam, CPoint(lParam));
+        return 0;
+    }
+    switch (message) {
+        case WM_DESTROY:
+            Close();
+            break;
+        case WM_ASKPERSON:
+            questions.Show();
+            return 0;
+        case WM_PRINT:
+            if (paper) AskForPrinter(*std::exchange(paper, {}));
+            return 0;
+        case WM_DRAG:
+            drags.Run();
+            return 0;
+        case WM_TELLTOOLARGE:
+            drags.TellTooLarge();
+            return 0;
+        case WM_SETTLE:
+            Settle();
+            return 0;
+        case WM_TELLEMPTY: {
+            const Alive alive(this);
+            TellNavigated({});
+            const auto onCompleted = owner.onCompleted;
+            if (alive && onCompleted) onCompleted({});
+            return 0;
+        }
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS | DLGC_WANTCHARS | DLGC_HASSETSEL;  // it has fields of its own
+        case WM_ERASEBKGND:
+            return 1;
+        case WM_PAINT:
+            Paint();
+            return 0;
+        case WM_SIGHTCHANGED:
+            isVisible = wParam != 0;
+            isSettling &= isVisible;  // it paints nothing any more that could be waited for
+            if (page) Use().SetState(isVisible, hasFocus);
+            return 0;
+        case WM_TAMSOTOOLTIP:
+            return pointer.TellTip(static_cast<ToolTipRequest>(wParam),
+                                   *reinterpret_cast<ToolTipQuery*>(lParam));
+        case EM_CANUNDO:
+            return canUndo;
+        case EM_CANREDO:
+            return canRedo;
+        case WM_SIZE: {
+            const CSize size(LOWORD(lParam), HIWORD(lParam));
+            if (page && size.cx > 0 && size.cy > 0) Use().SetSize(size);
+            return 0;
+        }
+        case WM_SETFOCUS:
+        case WM_KILLFOCUS:
+            hasFocus = message == WM_SETFOCUS;
+            keys.EndComposing();
+            if (page) Use().SetState(isVisible, hasFocus);
+            keys.OnFocus(hasFocus);
+            if (!hasFocus) DestroyCaret(), Listen();
+            return 0;
+        case Glazier::WM_COLORSCHEMECHANGED:
+            UpdateStyles();
+            return 0;
+        case WM_MOUSELEAVE:
+            if (page) Use().MovePointer({-1, -1}, 0, 0);
+            Listen();
+            return 0;
+        case WM_MOUSEWHEEL:
+        case WM_MOUSEHWHEEL:
+            pointer.OnWheel(GET_WHEEL_DELTA_WPARAM(wParam), message == WM_MOUSEHWHEEL, CPoint(lParam));
+            return 0;
+        case WM_TOUCH:
+            if (!page) return 0;
+            pointer.OnTouch();
+            return TOUCH_TAKEN;
+        case WM_KEYDOWN:
+            keys.OnKeyDown(static_cast<UINT>(wParam), lParam);
+            return 0;
+        case WM_KEYUP:
+            keys.OnKeyUp(static_cast<UINT>(wParam));
+            return 0;
+        case WM_CHAR:
+            keys.OnCharacter(static_cast<wchar_t>(wParam));
+            return 0;
+        case WM_IME_COMPOSITION:
+            keys.OnComposing();
+            return 0;
+        case WM_TIMER:
+            if (wParam == composingTimer) keys.EndComposing();
+            if (wParam == touchTimer) pointer.OnLongTouch();
+            if (wParam == pictureTimer && KillTimer(pictureTimer) && page) page->NextPicture();
+            // A page that asks something goes on afterwards.
+            if (wParam == printTimer && !questions.IsOpen() && KillTimer(printTimer) &&
+                std::exchange(isCopying, false))
+                TellPageIsSilent();
+            return 0;
+        case WM_CONTEXTMENU:
+            ShowPageMenu(*this, CPoint(lParam));
+            return 0;
+        case WM_SETCURSOR:
+            if (LOWORD(lParam) == HTCLIENT && pointer.ShowCursor()) return TRUE;
+            break;
+        default:
+            break;
+    }
+    return CWnd::WindowProc(message, wParam, lParam);
+}
+
+// A desktop in memory has no clock that pages could follow. It waits for them.
+
+IEnginePage& EnginePage::Use() {
+    if (!std::exchange(hasChanged, true) && IDisplay::Get().IsHeadless()) {
+        PostMessage(WM_SETTLE);
+        UpdateErrand();
+    }
+    return *page;
+}
+
+void EnginePage::Settle() {
+    if (isSettling || !std::exchange(hasChanged, false)) return;
+    isSettling = isVisible && !isDead && !shown.empty();
+    if (isSettling) {
+        page->NextPicture();
+        page->Run("await tms.painted()", IEnginePage::World::Watcher,
+                  [this, settled = document](const std::optional<std::string>&) {
+                      if (settled != document) return;
+                      isSettling = false;
+                      hasChanged ? Settle() : UpdateErrand();
+                  });
+    }
+    UpdateErrand();
+}
+
+// But for one that waits for the person itself, or that goes on and on by itself.
+void EnginePage::UpdateErrand() {
+    constexpr int mostVisits = 5;
+    const bool isWaited = page && !questions.IsPersonAsked() && visits <= mostVisits;
+    const bool isBusy = isWaited && (hasChanged || isSettling || page->IsLoading());
+    if (isBusy != errand.has_value()) isBusy ? void(errand.emplace()) : errand.reset();
+}
+
+}  // namespace TmsBrowser

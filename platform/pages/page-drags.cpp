@@ -1,0 +1,149 @@
+#include "platform/pages/page-drags.h"
+
+#include "platform/host.h"
+#include "platform/pages/engine-page.h"
+#include "platform/pages/page-drag-data.h"
+#include "platform/resources.h"
+
+#include <sstream>
+
+namespace TmsBrowser {
+namespace {
+
+constexpr int longestThought = 100;  // milliseconds
+
+// The drag that a page has begun.
+struct RunningDrag {
+    const EnginePage* page = nullptr;
+    DWORD allowed = DROPEFFECT_NONE;
+};
+RunningDrag running;
+
+}  // namespace
+
+// Out of the page
+
+void PageDrags::OnPress(CPoint point) {
+    from = point;
+    isGiven = false;
+}
+
+void PageDrags::OnPressed(bool gives) {
+    if (!gives) from.reset();
+    isGiven = gives;
+}
+
+void PageDrags::OnMove(CPoint point) {
+    if (isGiven && from && IsFarFrom(*from, point)) Begin(point);
+}
+
+void PageDrags::Begin(CPoint point) {
+    const CPoint begin = *std::exchange(from, std::nullopt);
+    window.Use().Run("return await tms.dragStart(" + window.InPage(begin) + ")", IEnginePage::World::Watcher,
+                     [this, point](const std::optional<std::string>& answer) {
+                         given = answer.value_or("");
+                         if (given.empty()) return;
+                         window.GetPage()->PressButton(point, 1, false, 0);  // the rest of it is no click
+                         window.PostMessage(WM_DRAG);
+                     });
+}
+
+void PageDrags::Run() {
+    const auto drag = ReadPageDrag(std::exchange(given, {}), window.GetPicture(), window.GetZoom());
+    const CWnd::Alive alive(&window);
+    DWORD effect = DROPEFFECT_NONE;
+    if (drag) {
+        if (CWnd::GetCapture() == &window) ReleaseCapture();
+        COleDataSource* const source = TmsClip::MakeDataSource(drag->data);
+        const auto former = std::exchange(running, {&window, drag->allowed});
+        effect = source->DoDragDrop(drag->allowed);
+        running = former;
+        source->Release();
+    }
+    if (alive && window.GetPage())
+        window.Use().Run("return await tms.dragEnd('" + std::string(NameOfEffect(effect)) + "')",
+                         IEnginePage::World::Watcher, {});
+}
+
+// Onto it
+
+// Within a page texts are moved, elsewhere copied, unless a key says otherwise.
+DWORD PageDrags::ChooseEffect(DWORD keys) const {
+    const bool canMove = running.allowed & DROPEFFECT_MOVE,
+               canCopy = !running.page || (running.allowed & DROPEFFECT_COPY);
+    const bool moves = keys & MK_CONTROL ? false : keys & MK_SHIFT ? true : running.page == &window;
+    if (canMove && (moves || !canCopy)) return DROPEFFECT_MOVE;
+    return canCopy ? DROPEFFECT_COPY : running.allowed;
+}
+
+DWORD PageDrags::OnDataEnter(CWnd* target, TmsClip::DataPtr data, DWORD keys, CPoint point) {
+    types = WriteTypes(data, window.IsOwn());
+    asked.reset();
+    last = CPoint(-1, -1);
+    lastEffect = DROPEFFECT_NONE;
+    return OnDataOver(target, data, keys, point);
+}
+
+DWORD PageDrags::OnDataOver(CWnd*, TmsClip::DataPtr, DWORD keys, CPoint point) {
+    return Ask(NameOfEffect(ChooseEffect(keys)), point,
+               IDisplay::Get().IsHeadless() ? EnginePage::longestValue : longestThought);
+}
+
+// A page that thinks for long is asked again when it has answered.
+DWORD PageDrags::Ask(const char* effect, CPoint point, int patience) {
+    if (!window.IsFree()) return DROPEFFECT_NONE;
+    const auto isAnswered = [this] { return asked->has_value(); };
+    const CWnd::Alive alive(&window);
+    if (!asked) {
+        asked = std::make_shared<std::optional<std::string>>();
+        last = point;
+        window.Use().Run(
+            "return await tms.dragOver(" + window.InPage(point) + "," + types + ",'" + effect + "')",
+            IEnginePage::World::Watcher,
+            [answer = asked](const std::optional<std::string>& text) { *answer = text.value_or("none"); });
+    }
+    window.Wait([&] { return !alive || isAnswered(); }, patience);
+    if (!alive || !isAnswered()) return alive ? lastEffect : DROPEFFECT_NONE;
+    std::istringstream answer(**std::exchange(asked, nullptr));
+    std::string allowed, caret;
+    answer >> allowed >> caret;
+    if (!caret.empty()) {
+        IEnginePage& page = *window.GetPage();
+        page.MovePointer(last, 0, 0);
+        page.PressButton(last, 1, true, 0);
+        page.PressButton(last, 1, false, 0);
+    }
+    return lastEffect = EffectNamed(allowed);
+}
+
+void PageDrags::OnDragLeave(CWnd*) {
+    if (!window.GetPage()) return;
+    window.Use().Run(asked ? "return await tms.dragLeave(true)" : "return await tms.dragLeave()",
+                     IEnginePage::World::Watcher, {});
+}
+
+bool PageDrags::OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD effect, CPoint point) {
+    const CWnd::Alive alive(&window);
+    const char* const name = NameOfEffect(effect);
+    if (asked) Ask(name, point, EnginePage::longestValue);
+    if (alive && !asked && last != point)
+        Ask(name, point, EnginePage::longestValue);  // the caret has yet to come here
+    if (!alive || !window.GetPage()) return false;
+    window.Use();
+    std::vector<std::wstring> refused;
+    const auto done = window.Evaluate("tms.drop(" + window.InPage(point) + "," +
+                                      WriteContents(data, window.IsOwn(), refused) + ",'" + name + "')");
+    if (alive && !refused.empty()) {
+        tooLarge.clear();
+        for (const std::wstring& file : refused) tooLarge += (tooLarge.empty() ? L"" : L", ") + file;
+        window.PostMessage(WM_TELLTOOLARGE);  // whoever has brought them waits for an answer
+    }
+    return EffectNamed(done.value_or("none")) != DROPEFFECT_NONE;
+}
+
+void PageDrags::TellTooLarge() {
+    TmsComponent::MessageMgr::ShowMessage(TmsStringT<wchar_t>::FormatTexts(
+        Framework::Resources::GetString(L"tmsfrmwk_page_files").c_str(), {tooLarge}));
+}
+
+}  // namespace TmsBrowser

@@ -1,0 +1,165 @@
+#include "platform/pages/page-keys.h"
+
+#include "platform/display/scan-codes.h"
+#include "platform/kernel.h"
+#include "platform/pages/engine-page.h"
+#include "platform/pages/page-menu.h"
+#include "platform/utils/keyboard.h"
+#include "platform/windows/typed-text.h"
+
+#include <sstream>
+
+namespace TmsBrowser {
+namespace {
+
+constexpr int longestTab = 300;  // milliseconds
+
+char32_t CharacterOfCommand(int key, bool isShifted) {
+    const wchar_t latin = TmsWindows::LatinCharacterOfKey(key, isShifted);
+    return static_cast<char32_t>(latin ? latin : TmsWindows::CharacterOfKey(key, isShifted));
+}
+
+}  // namespace
+
+unsigned HeldModifiers() {
+    return (GetKeyState(VK_CONTROL) < 0 ? PageControl : 0u) | (GetKeyState(VK_SHIFT) < 0 ? PageShift : 0u) |
+           (GetKeyState(VK_MENU) < 0 ? PageAlt : 0u);
+}
+
+// Tab goes from field to field and out at the end. Return, Escape and what Alt begins are the dialog's,
+// unless the owner sends them here.
+bool PageKeys::Take(MSG& message) {
+    const auto key = static_cast<UINT>(message.wParam);
+    if (message.message != WM_KEYDOWN || window.IsDead() || key == VK_RETURN || key == VK_ESCAPE)
+        return false;
+    if (key == VK_TAB) {
+        if (GetKeyState(VK_CONTROL) < 0 || !window.HasPage()) return false;
+        constexpr PageKey tab{.key = VK_TAB, .place = 0x0F};
+        const CWnd::Alive alive(&window);
+        // A Shift that the page has not heard yet would hold it up. A page that thinks for long gets no Tab:
+        // it would move on later, when nobody expects it.
+        const int patience = IDisplay::Get().IsHeadless() ? EnginePage::longestValue : longestTab;
+        if (!window.Evaluate("1", patience) || !alive || !window.GetPage()) return true;
+        window.GetPage()->PressKey(tab, true, HeldModifiers());
+        window.Use().PressKey(tab, false, HeldModifiers());
+        return window.Evaluate("tms.hasFocus()", patience) != "0";  // a field that was left may ask something
+    }
+    TranslateMessage(&message);
+    DispatchMessageW(&message);
+    return true;
+}
+
+// Pages hear of a key together with what it types.
+void PageKeys::OnKeyDown(UINT key, LPARAM word) {
+    typing.reset();
+    if (!window.GetPage()) return;
+    EndComposing();
+    const PageKey pressed{.key = static_cast<int>(key),
+                          .place = HIWORD(word) & (TmsDisplay::kExtendedKey | 0xFF)};
+    if (TmsWindows::HasTyped(pressed.key)) {
+        typing = pressed;
+        return;
+    }
+    const unsigned modifiers = HeldModifiers();
+    if ((key == 'V' && modifiers == PageControl) || (key == VK_INSERT && modifiers == PageShift))
+        OfferClipboard(*window.GetPage());
+    Press(pressed);
+}
+
+void PageKeys::Press(PageKey key) {
+    unsigned modifiers = HeldModifiers();
+    if (key.typed)
+        modifiers &= PageShift;  // others have chosen the character
+    else if (modifiers & (PageControl | PageAlt))
+        key.typed = CharacterOfCommand(key.key, modifiers & PageShift);
+    held[key.key] = key;
+    window.Use().PressKey(key, true, modifiers);
+    window.Listen();
+}
+
+void PageKeys::OnKeyUp(UINT key) {
+    const auto released = held.extract(static_cast<int>(key));
+    if (window.GetPage() && released) window.Use().PressKey(released.mapped(), false, HeldModifiers());
+}
+
+void PageKeys::OnCharacter(wchar_t character) {
+    if (!window.GetPage()) return;
+    const bool isSign = character >= L' ' && character != 127;
+    if (typing) {
+        PageKey key = *std::exchange(typing, std::nullopt);
+        key.typed = isSign ? static_cast<char32_t>(character) : 0;
+        return Press(key);
+    }
+    if (!isSign) return;
+    const SHORT place = isComposing ? SHORT(-1) : VkKeyScanW(character);
+    if (place == -1) {
+        isComposing = isComposed = false;
+        return window.Use().Write(ToUtf8(std::wstring(1, character)));
+    }
+    // It came without a key. Pages may wait for one all the same.
+    const int key = place & 0xFF;
+    const PageKey pressed{key, static_cast<char32_t>(character),
+                          static_cast<int>(MapVirtualKeyW(static_cast<UINT>(key), MAPVK_VK_TO_VSC))};
+    const unsigned modifiers = place & 0x100 ? PageShift : 0u;
+    window.Use().PressKey(pressed, true, modifiers);
+    window.GetPage()->PressKey(pressed, false, modifiers);
+}
+
+// At its end the characters follow that came of it, or none.
+void PageKeys::OnComposing() {
+    const TmsWindows::Composition& composition = TmsWindows::GetComposition();
+    isComposed = isComposing && composition.text.empty();
+    if (isComposed) window.SetTimer(composingTimer, 0, nullptr);
+    if (!window.GetPage() || composition.text.empty()) return;
+    isComposing = true;
+    window.Use().Compose(ToUtf8(composition.text), composition.caret);
+}
+void PageKeys::EndComposing() {
+    window.KillTimer(composingTimer);
+    if (!std::exchange(isComposed, false)) return;
+    isComposing = false;
+    if (window.GetPage()) window.Use().Compose({}, 0);
+}
+
+void PageKeys::OnFocus(bool hasFocus) {
+    held.clear();
+    if (!window.GetPage()) return;
+    if (hasFocus && GetKeyState(VK_TAB) < 0)
+        window.GetPage()->Run(
+            GetKeyState(VK_SHIFT) < 0 ? "return await tms.enter(true)" : "return await tms.enter(false)",
+            IEnginePage::World::Watcher, {});
+}
+
+// The page draws its own caret; this one tells input methods where they are wanted.
+void PageKeys::OnCaret(const std::optional<CRect>& place, bool isSecret) {
+    caret = place && place->Height() ? place : std::nullopt;
+    if (::GetFocus() != window.m_hWnd) return;
+    if (!caret) {
+        DestroyCaret();
+        return;
+    }
+    TmsWindows::CreateCaret(window.m_hWnd, 0, caret->Height(),
+                            isSecret ? TmsWindows::CaretFor::Signs : TmsWindows::CaretFor::Text);
+    PlaceCaret();
+}
+
+void PageKeys::PlaceCaret() {
+    if (!caret || ::GetFocus() != window.m_hWnd) return;
+    CPoint corner = caret->TopLeft();
+    for (const CSize& frame : frames)
+        corner += CSize(frame.cx * window.GetZoom() / 100, frame.cy * window.GetZoom() / 100);
+    SetCaretPos(corner.x, corner.y);
+}
+
+// Its depth, and where the one stands in it that has the focus, if any.
+void PageKeys::OnFrame(const std::string& place) {
+    std::istringstream numbers(place);
+    size_t depth = 0;
+    double left = 0, top = 0;
+    numbers >> depth;
+    frames.resize(std::min(depth, frames.size()));
+    if (numbers >> left >> top) frames.push_back(CSize(static_cast<int>(left), static_cast<int>(top)));
+    PlaceCaret();
+}
+
+}  // namespace TmsBrowser

@@ -1,0 +1,141 @@
+#include "platform/pages/page-questions.h"
+
+#include "platform/host.h"
+#include "platform/kernel.h"
+#include "platform/mfc/controls.h"
+#include "platform/pages/engine-page.h"
+#include "platform/pages/text-question.h"
+#include "platform/resources.h"
+
+#include <unistd.h>
+
+#include <filesystem>
+
+namespace TmsBrowser {
+namespace {
+
+constexpr unsigned okOrCancel = 0x21;
+
+using Framework::Resources;
+using TmsPlatform::FromUtf8;
+using TmsPlatform::ToUtf8;
+
+}  // namespace
+
+bool PageQuestions::CanAsk() const { return !isSilent && window.IsWindowVisible(); }
+
+bool PageQuestions::OnLeave() {
+    asksInRow = 0;
+    return std::exchange(isMuted, false);
+}
+
+void PageQuestions::Ask(DialogKind kind, const std::string& message, const std::string& text) {
+    dialog = std::make_shared<Dialog>(Dialog{kind, message, text});
+    window.UpdateErrand();
+    if (isSilent) return Show();
+    window.PostMessage(WM_ASKPERSON);  // somebody may be waiting for the page right now
+}
+
+// Whoever is asked again and again, without a press in the page, may silence it.
+void PageQuestions::Show() {
+    if (!dialog || std::exchange(dialog->isShown, true)) return;
+    const auto held = dialog;
+    const Dialog& asked = *held;
+    const CWnd::Alive alive(&window);
+    const bool isLeaving = asked.kind == DialogKind::Leave;
+    const int row = isLeaving ? 0 : ++asksInRow;
+    const bool isHeard = CanAsk() && (!isMuted || isLeaving);
+    bool isEnough = isMuted;
+    std::optional<std::string> answer;
+    if (!isHeard) {
+        if (isLeaving) answer = "";
+    } else if (asked.kind == DialogKind::Prompt && asked.message == "tms-print") {
+        window.AskForPrinter(asked.text);
+    } else if (asked.kind == DialogKind::Prompt) {
+        const auto text =
+            AskForText(&window, FromUtf8(asked.message).ToStdString(), FromUtf8(asked.text).ToStdString());
+        if (text) answer = ToUtf8(*text);
+    } else if (asked.kind == DialogKind::Alert && row > 1) {
+        const auto text = FromUtf8(asked.message) + L"\n\n" + Resources::GetString(L"tmsfrmwk_page_enough");
+        isEnough = TmsComponent::MessageMgr::ShowConfirmation(okOrCancel, text) != IDOK;
+    } else if (asked.kind == DialogKind::Alert) {
+        TmsComponent::MessageMgr::ShowMessage(FromUtf8(asked.message));
+    } else if (TmsComponent::MessageMgr::ShowConfirmation(okOrCancel, FromUtf8(asked.message)) == IDOK) {
+        answer = "";
+    }
+    if (alive && isHeard && row > 2 && !answer && asked.kind != DialogKind::Alert)
+        isEnough = TmsComponent::MessageMgr::ShowConfirmation(
+                       okOrCancel, Resources::GetString(L"tmsfrmwk_page_again")) != IDOK;
+    if (!alive || dialog != held) return;
+    isMuted = isEnough;
+    Answer(answer);
+}
+
+void PageQuestions::Answer(const std::optional<std::string>& answer) {
+    dialog.reset();
+    window.ForgiveSilence();
+    if (window.GetPage()) window.Use().AnswerDialog(answer);
+    window.UpdateErrand();
+}
+
+void PageQuestions::ChooseOption(const std::vector<PageOption>& options, const CRect& field) {
+    CMenu menu;
+    menu.CreatePopupMenu();
+    UINT number = 0;
+    for (const PageOption& option : options)
+        AppendMenuW(menu.m_hMenu,
+                    MF_STRING | (option.isEnabled && !option.isGroup ? 0u : MF_GRAYED) |
+                        (option.isSelected ? MF_CHECKED | MF_HILITE : 0u),  // begins there
+                    ++number, ToMenuText(FromUtf8(option.text)).c_str());
+    CPoint place(field.left, field.bottom);
+    window.ClientToScreen(&place);
+    const CWnd::Alive alive(&window);
+    const BOOL chosen =
+        ::TrackPopupMenu(menu.m_hMenu, TPM_RETURNCMD, place.x, place.y, 0, window.m_hWnd, nullptr);
+    if (alive && window.GetPage()) window.Use().ChooseOption(chosen - 1);
+}
+
+void PageQuestions::ChooseFile() {
+    const CWnd::Alive alive(&window);
+    CFileDialog dialog(TRUE, nullptr, nullptr, OFN_FILEMUSTEXIST, nullptr, &window);
+    const bool isChosen = dialog.DoModal() == IDOK;
+    if (alive && window.GetPage())
+        window.Use().ChooseFile(isChosen ? TmsKernel::NativePath(dialog.GetPathName()) : "");
+}
+
+void PageQuestions::SaveGiven(const std::string& file, const std::string& name) {
+    const auto shownName = FromUtf8(std::filesystem::path(name).filename().native()).ToStdString();
+    CFileDialog dialog(FALSE, nullptr, shownName.c_str(), OFN_OVERWRITEPROMPT | OFN_PATHMUSTEXIST, nullptr,
+                       &window);
+    if (CanAsk() && dialog.DoModal() == IDOK) {
+        const std::string target = TmsKernel::NativePath(dialog.GetPathName());
+        std::error_code error;  // it may lie on another disk
+        std::filesystem::copy_file(file, target, std::filesystem::copy_options::overwrite_existing, error);
+        if (error)
+            TmsComponent::MessageMgr::ShowError(TmsStringT<wchar_t>::FormatTexts(
+                Resources::GetString(L"tmsfrmwk_file_not_made").c_str(), {FromUtf8(target)}));
+    }
+    unlink(file.c_str());
+}
+
+void PageQuestions::LogIn(const std::string& place) {
+    const CWnd::Alive alive(&window);
+    const auto ask = [&](const wchar_t* question, bool isSecret) {
+        const auto text =
+            TmsStringT<wchar_t>::FormatTexts(Resources::GetString(question).c_str(), {FromUtf8(place)});
+        return AskForText(&window, text.ToStdString(), {}, isSecret);
+    };
+    isAskingForLogin = true;
+    window.UpdateErrand();
+    std::optional<std::wstring> name, password;
+    if (CanAsk()) name = ask(L"tmsfrmwk_page_name", false);
+    if (name && alive) password = ask(L"tmsfrmwk_page_password", true);
+    if (!alive || !window.GetPage()) return;
+    isAskingForLogin = false;
+    if (password)
+        window.Use().LogIn(std::pair(ToUtf8(*name), ToUtf8(*password)));
+    else
+        window.Use().LogIn({});
+}
+
+}  // namespace TmsBrowser

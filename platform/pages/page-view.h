@@ -1,0 +1,54 @@
+#pragma once
+// Pages without scripts, by an engine of our own: history, scrolling, zoom and links.
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/pages/page-window.h"
+#include "platform/pages/page.h"
+
+namespace TmsBrowser {
+
+class PageView : public PageWindow {
+public:
+    explicit PageView(Owner owner) : PageWindow(std::move(owner)) {}
+    ~PageView() override;
+
+    void Navigate(const std::wstring& address) override { NavigateTo(address, false); }
+    void Refresh() override;
+    void Go(int steps) override;
+    bool CanGo(int steps) const override;
+    void SetZoom(int percent) override;
+    void UpdateStyles() override { Relayout(); }
+    std::shared_ptr<PageDocument> GetDocument() override { return document; }
+    void RunScript(const std::wstring& code, const std::wstring& language) override;
+    bool TakeKey(MSG& message) override;
+    void Print() override;
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+private:
+    void NavigateTo(const std::wstring& address, bool byLink);
+    void Open(const std::wstring& address, int newPlace);
+    void Complete();
+    void Relayout();
+    void ScrollTo(int position);
+    void OnScroll(int code);
+    void OnPress(xmlNode* element, bool isSecond);
+    void ShowMenu(CPoint screen);
+    void Paint();
+    bool OnKey(UINT key);  // true: the page has used it
+
+    std::shared_ptr<Page> page;
+    std::shared_ptr<PageDocument> document;  // made of it
+    std::vector<std::wstring> history;
+    int place = -1;  // in the history
+    int scroll = 0, wheelRest = 0;
+    bool isCompleting = false;  // the page stands, its owner has not heard yet
+    xmlNode* pressed = nullptr;
+    bool isSecondPress = false;
+};
+
+}  // namespace TmsBrowser

@@ -1,0 +1,76 @@
+#include "platform/pages/page-window.h"
+
+#include "platform/kernel.h"
+#include "platform/pages/engine-link.h"
+#include "platform/pages/engine-page.h"
+#include "platform/pages/page-view.h"
+
+namespace TmsBrowser {
+
+std::wstring SchemeOf(const std::wstring& address) {
+    const size_t end = address.find_first_of(L":/\\?#");
+    if (end == std::wstring::npos || end < 2 || address[end] != L':') return {};
+    return TmsStringT<wchar_t>(address.substr(0, end)).MakeLower().ToStdString();
+}
+
+// An address has the "#" of a name escaped, a path has not.
+std::wstring WithoutMark(const std::wstring& address) {
+    if (!SchemeOf(address).empty()) return address.substr(0, address.find(L'#'));
+    return SystemIO::File::Exists(address) ? address : address.substr(0, address.rfind(L'#'));
+}
+
+std::wstring PathOfAddress(const std::wstring& address) {
+    constexpr std::wstring_view file = L"file";
+    if (SchemeOf(address) != file) return address;
+    // What a page adds behind its own address names no other file.
+    const size_t end = address.find_first_of(L"?#");
+    std::wstring path = SystemIO::URL::Unescape(address.substr(0, end).substr(file.size() + 1)).ToStdString();
+    if (path.starts_with(L"//")) path.erase(0, 2);
+    return path;
+}
+
+std::unique_ptr<PageWindow> PageWindow::Make(Owner owner) {
+    if (EngineLink::Get().IsMissing()) return std::make_unique<PageView>(std::move(owner));
+    return std::make_unique<EnginePage>(std::move(owner));
+}
+
+void PageWindow::Replace(std::unique_ptr<PageWindow>& page) {
+    const std::unique_ptr<PageWindow> former = std::exchange(page, nullptr);
+    CWnd* const parent = former->GetParent();
+    CRect place;
+    former->GetWindowRect(place);
+    parent->ScreenToClient(place);
+    page = std::make_unique<PageView>(former->owner);
+    page->CreateIn(*parent, place);
+    page->SetZoom(former->zoom);
+    page->Navigate(former->wanted);
+}
+
+bool PageWindow::CreateIn(CWnd& parent, const CRect& rect) {
+    if (!CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS, LoadCursorW(nullptr, IDC_ARROW)), L"",
+                  WS_CHILD | WS_VISIBLE | WS_TABSTOP, rect, &parent, 0))
+        return false;
+    zoom = static_cast<int>(GetDpiForWindow(m_hWnd)) * 100 / 96;  // owners may set it when there is a page
+    return true;
+}
+
+void PageWindow::AskSource(std::function<void(const std::string& html)> tell) {
+    const auto document = GetDocument();
+    const auto body = document ? document->GetBody() : nullptr;
+    const auto root = body ? body->GetParent() : nullptr;
+    tell(root ? root->GetOuterHtml() : body ? body->GetOuterHtml() : std::string());
+}
+
+// Asks the owner. Only pages are shown; other programs get what is theirs.
+bool PageWindow::MayNavigate(const std::wstring& address, bool byLink) {
+    const Alive alive(this);
+    const auto mayNavigate = owner.mayNavigate;
+    if (mayNavigate && !mayNavigate(address, byLink)) return false;
+    if (!alive) return false;
+    const std::wstring scheme = SchemeOf(address);
+    if (scheme == L"mailto") ShellExecuteW(m_hWnd, nullptr, address.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
+    constexpr std::wstring_view shown[] = {L"", L"about", L"file", L"http", L"https"};
+    return std::ranges::find(shown, scheme) != std::end(shown);
+}
+
+}  // namespace TmsBrowser

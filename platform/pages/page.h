@@ -1,0 +1,73 @@
+#pragma once
+// One page: its tree, and where everything stands for a width.
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "include/core/SkBitmap.h"
+#include "include/core/SkCanvas.h"
+#include "platform/drawing/text.h"
+#include "platform/mfc/dc.h"
+#include "platform/pages/page-style.h"
+
+namespace TmsBrowser {
+
+class Page {
+public:
+    Page(std::wstring address, std::string_view html);
+    ~Page();
+    Page(const Page&) = delete;
+    Page& operator=(const Page&) = delete;
+
+    const std::wstring& GetAddress() const { return address; }
+    xmlNode* GetBody() const;
+    std::string GetOuterHtml(const xmlNode* element) const;
+    std::wstring Resolve(const std::string& reference) const;  // against the page's address
+    xmlNode* FindElement(std::string_view idOrText) const;     // links by their whole text, others by id
+
+    // `hostStyles` go before the page's own. Pixels.
+    void Layout(int width, double zoom, SkColor text, SkColor link, const std::string& hostStyles);
+    int GetHeight() const { return height; }
+    int FindCut(int top, int pageHeight) const;  // where the next sheet of paper begins, between lines
+    SkColor GetBackground(SkColor standard) const { return background.value_or(standard); }
+    void Paint(SkCanvas& canvas, int scroll, int visibleHeight) const;
+    xmlNode* HitTest(CPoint point) const;      // the innermost element, null beside all
+    static xmlNode* LinkOf(xmlNode* element);  // the link around it, or null
+    int GetTop(const xmlNode* element) const;  // -1: it is not shown
+
+private:
+    struct Box {
+        CRect rect;
+        xmlNode* element = nullptr;
+        std::wstring text;
+        HFONT font = nullptr;
+        TmsDrawing::Reading reading = TmsDrawing::Reading::AsItBegins;
+        SkColor color = SK_ColorBLACK;
+        bool isUnderlined = false;
+        bool isFill = false;  // of the whole rectangle
+        SkBitmap picture;
+    };
+    struct Line;
+    class Flow;
+
+    PageStyle StyleOf(xmlNode* element, const PageStyle& parent) const;
+    HFONT FontOf(const PageStyle& style);
+    int Pixels(double length) const { return static_cast<int>(length * zoom + 0.5); }
+    void LayoutBlock(xmlNode* element, const PageStyle& style, int left, int width, int& y);
+    void LayoutChildren(xmlNode* element, const PageStyle& style, Flow& flow);
+    void LayoutRow(xmlNode* row, const PageStyle& style, int left, int width, int& y);
+
+    std::wstring address;
+    xmlDoc* document = nullptr;
+    PageStyleSheet sheet;
+    SkColor linkColor = SK_ColorBLUE;
+    double zoom = 1;
+    std::vector<Box> boxes;  // in the order of painting
+    std::optional<SkColor> background;
+    int height = 0;
+    std::map<std::tuple<int, bool, bool, bool>, std::unique_ptr<CFont>> fonts;
+};
+
+}  // namespace TmsBrowser

@@ -1,0 +1,249 @@
+// Pages on the headless display: navigation in its order, styles, links and what a click hands over.
+#include "platform/display.h"
+#include "platform/glazier.h"
+#include "platform/kernel.h"
+#include "platform/ole/memory.h"
+#include "platform/pages.h"
+#include "platform/pages/page.h"
+#include "platform/utils.h"
+#include "tests/support/click-events.h"
+#include "tests/support/folder.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+using Log = std::vector<std::string>;
+
+class View : public CHtmlView {
+public:
+    Log log;
+    bool refuses = false;
+    std::wstring styles;
+
+    void OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t*, const std::string&,
+                           const wchar_t*, BOOL* cancel) override {
+        Add(flags & 0x40 ? "link" : "go", url);
+        *cancel = refuses;
+    }
+    void OnNavigateComplete2(const wchar_t* url) override { Add("stands", url); }
+    void OnDocumentComplete(const wchar_t* url) override { Add("complete", url); }
+    HRESULT OnGetHostInfo(DOCHOSTUIINFO* info) override {
+        info->pchHostCss = static_cast<wchar_t*>(CoTaskMemAlloc((styles.size() + 1) * sizeof(wchar_t)));
+        std::copy_n(styles.c_str(), styles.size() + 1, info->pchHostCss);
+        return S_OK;
+    }
+    HRESULT OnGetExternal(IDispatch** given) override {
+        if (!external) return E_FAIL;
+        return *given = external, external->AddRef(), S_OK;
+    }
+    IDispatch* external = nullptr;
+
+private:
+    void Add(std::string what, const std::wstring& url) {
+        log.push_back(std::move(what) + " " + std::filesystem::path(url).filename().string());
+    }
+};
+
+// Keeps the source of the last click.
+class Sink : public IDispatch {
+public:
+    std::wstring html;
+
+    HRESULT QueryInterface(const GUID&, void** result) override { return *result = this, AddRef(), S_OK; }
+    ULONG AddRef() override { return ++references; }
+    ULONG Release() override { return --references; }
+    HRESULT GetIDsOfNames(const wchar_t* const*, UINT, DISPID*) override { return E_FAIL; }
+    HRESULT Invoke(DISPID member, WORD, DISPPARAMS* parameters, VARIANT*) override {
+        EXPECT_EQ(member, DISPID_HTMLELEMENTEVENTS2_ONCLICK);
+        IHTMLElement* element = nullptr;
+        static_cast<IHTMLEventObj*>(parameters->rgvarg[0].pdispVal)->get_srcElement(&element);
+        BSTR text = nullptr;
+        element->get_outerHTML(&text);
+        html = text;
+        SysFreeString(text);
+        element->Release();
+        return S_OK;
+    }
+    int references = 0;
+};
+
+class BrowserTest : public testing::Test {
+protected:
+    BrowserTest() {
+        display.Reset();
+        Write("one.htm", "<body><a href='two.htm#end'>Second page</a><p class=hidden>Hidden</p></body>");
+        Write("two.htm", "<body><h1>Two</h1><div style='height:2000px'></div><p id=end>End</p></body>");
+        parent.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 500, 400),
+                        nullptr, 0);
+        parent.SetForegroundWindow();
+        view.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &parent, 1);
+        display.Run();
+    }
+    ~BrowserTest() override {
+        view.DestroyWindow();
+        parent.DestroyWindow();
+        display.Reset();
+    }
+    void Write(const std::string& name, const std::string& text) { std::ofstream(folder.Path(name)) << text; }
+    void Open(const std::string& name) { view.Navigate2(folder.Wide(name).c_str()), display.Run(); }
+    Log Heard() { return std::exchange(view.log, {}); }
+
+    const TestFolder folder;
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    CWnd parent;
+    View view;
+};
+
+TEST_F(BrowserTest, LinksAndHistoryAskBeforeTheyGo) {
+    Open("one.htm");
+    EXPECT_EQ(Heard(), (Log{"go one.htm", "stands one.htm", "complete one.htm"}));
+
+    view.refuses = true;
+    display.Click({130, 117}), display.Run();
+    EXPECT_EQ(Heard(), Log{"link two.htm#end"});
+    view.refuses = false;
+    display.Click({130, 117}), display.Run();
+    EXPECT_EQ(Heard(), (Log{"link two.htm#end", "stands two.htm#end", "complete two.htm#end"}));
+
+    view.GoBack(), display.Run();
+    EXPECT_EQ(Heard(), (Log{"go one.htm", "stands one.htm", "complete one.htm"}));
+    view.GoBack(), display.Run();
+    EXPECT_EQ(Heard(), Log{});
+    view.GoForward(), display.Run();
+    EXPECT_EQ(Heard().back(), "complete two.htm#end");
+}
+
+TEST_F(BrowserTest, OtherSchemesLeaveThePage) {
+    std::vector<TmsKernel::ShellCall> calls;
+    TmsKernel::RecordShellCalls(&calls);
+    for (const char* const link : {"mailto:help@localhost", "javascript:go()"}) {
+        Write("link.htm", "<body><a href='" + std::string(link) + "'>A long link to click</a></body>");
+        Open("link.htm");
+        Heard();
+        display.Click({130, 117}), display.Run(1000);
+        EXPECT_EQ(Heard().size(), 1u) << "asked, and nothing more";
+    }
+    TmsKernel::RecordShellCalls(nullptr);
+    ASSERT_EQ(calls.size(), 1u);
+    EXPECT_EQ(calls[0].target, L"mailto:help@localhost");
+}
+
+TEST_F(BrowserTest, FoldersMayHaveAMarkInTheirName) {
+    std::filesystem::create_directories(folder.Path("C#"));
+    Write("C#/page.htm",
+          "<body><a href='#end'>Down to the end</a><div style='height:2000px'></div>"
+          "<p id=end>End</p></body>");
+    Open("C#/page.htm");
+    Heard();
+    display.Click({130, 117}), display.Run();
+    EXPECT_EQ(Heard(), (Log{"link page.htm#end", "stands page.htm#end", "complete page.htm#end"}));
+}
+
+TEST_F(BrowserTest, SinksHearTheElementOfAClick) {
+    Open("one.htm");
+    Sink sink;
+    const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(view.GetHtmlDocument());
+    const auto clicks = ClickEventsOf(document);
+    ASSERT_TRUE(clicks);
+    DWORD cookie = 0;
+    clicks->Advise(&sink, &cookie);
+    view.refuses = true;
+    display.Click({130, 117}), display.Run();
+    EXPECT_EQ(sink.html, L"<a href=\"two.htm#end\">Second page</a>");
+    EXPECT_EQ(clicks->Unadvise(cookie), S_OK);
+    EXPECT_EQ(sink.references, 0);
+}
+
+TEST_F(BrowserTest, ScriptsGetTheObjectOfTheHost) {
+    Open("one.htm");
+    Sink object;
+    std::vector<IDispatch*> given;
+    TmsBrowser::SetScriptHook(
+        [&](const std::wstring&, const std::wstring&, IDispatch* external) { given.push_back(external); });
+    IDispatch* const document = view.GetHtmlDocument();
+    IHTMLWindow2* scripts = nullptr;
+    static_cast<IHTMLDocument2*>(document)->get_parentWindow(&scripts);
+    for (IDispatch* const external : {static_cast<IDispatch*>(nullptr), static_cast<IDispatch*>(&object)}) {
+        view.external = external;
+        scripts->execScript(nullptr, nullptr, nullptr);
+    }
+    TmsBrowser::SetScriptHook(nullptr);
+    EXPECT_EQ(given, (std::vector<IDispatch*>{nullptr, &object}));
+    EXPECT_EQ(object.references, 0);
+    scripts->Release(), document->Release();
+}
+
+TEST_F(BrowserTest, WebPagesComeFromTheLoaderOnly) {
+    std::wstring asked;
+    TmsBrowser::SetLoader(
+        [&](const std::wstring& address) { return asked = address, "<body><b>Web</b></body>"; });
+    view.Navigate2(L"http://localhost/"), display.Run();
+    EXPECT_EQ(asked, L"") << "without the user's permission";
+    TmsUtl::SetUserAllowedToUseInternet(true);
+    view.Navigate2(L"http://localhost/page?x=1"), display.Run();
+    TmsUtl::SetUserAllowedToUseInternet(false);
+    TmsBrowser::SetLoader(nullptr);
+    EXPECT_EQ(asked, L"http://localhost/page?x=1");
+    IDispatch* const document = view.GetHtmlDocument();
+    IHTMLElement* body = nullptr;
+    static_cast<IHTMLDocument2*>(document)->get_body(&body);
+    BSTR text = nullptr;
+    body->get_outerHTML(&text);
+    EXPECT_STREQ(text, L"<body><b>Web</b></body>");
+    SysFreeString(text);
+    body->Release(), document->Release();
+}
+
+TEST_F(BrowserTest, StylesOfTheHostGoBeforeThePages) {
+    const auto pixel = [&](const char* page) {
+        Write("styled.htm", page);
+        Open("styled.htm");
+        return display.GetPixel({300, 300});
+    };
+    view.styles = L"body { background-color: #102030 }";
+    const auto host = pixel("<body>Text</body>");
+    const auto own = pixel(
+        "<style>@import 'x.css'; @media print { p { color: red } b { color: red } } "
+        "body { background-color: #405060 }</style><body>Text</body>");
+    EXPECT_EQ(host, SkColorSetRGB(0x10, 0x20, 0x30));
+    EXPECT_EQ(own, SkColorSetRGB(0x40, 0x50, 0x60));
+}
+
+TEST(PageTest, WordsStandInTheOrderInWhichTheyAreRead) {
+    TmsBrowser::Page page(L"", "<p>one <b>\u05d0</b> <i>\u05d1 \u05d2</i> <u>two</u></p>");
+    page.Layout(400, 1, SK_ColorBLACK, SK_ColorBLUE, "");
+    std::string seen;  // the elements from left to right
+    for (int x = 0; x < 400; ++x)
+        if (const xmlNode* const element = page.HitTest({x, page.GetHeight() / 2}))
+            if (const char name = static_cast<char>(*element->name); seen.empty() || seen.back() != name)
+                seen += name;
+    EXPECT_EQ(seen, "pibu");
+}
+
+TEST_F(BrowserTest, Looks) {
+    const char* const folderOfPictures = std::getenv("TMS_PICTURES");
+    if (!folderOfPictures) GTEST_SKIP() << "TMS_PICTURES names no folder";
+    Write("looks.htm",
+          "<style>.warn { color: #c03020 } .none { display: none } td { padding: 4px "
+          "}</style><body><h1>Heading</h1>"
+          "<p>A paragraph with <b>bold</b>, <i>italic</i> and <a href=x>linked</a> text that is long enough "
+          "to need a second "
+          "line.</p><p>\u05e9\u05dc\u05d5\u05dd <a href=x>\u05e2\u05d5\u05dc\u05dd</a>, 12 "
+          "<b>\u0645\u0631\u062d\u0628\u0627</b> (and on).</p><ul><li>First<li>Second item</ul><p "
+          "class=warn>Warning</p><p class=none>Never</p>"
+          "<table><tr><td>Name</td><td>Value</td></tr><tr><td>Width</td><td>12</td></tr></table><hr>"
+          "<p align=center>Centred</p></body>");
+    for (const bool dark : {false, true}) {
+        Glazier::Schemes().Select(dark);
+        Open("looks.htm");
+        display.SavePng(std::string(folderOfPictures) + "/browser" + (dark ? "-dark" : "") + ".png");
+    }
+    Glazier::Schemes().Select(false);
+}
+
+}  // namespace

@@ -1,0 +1,108 @@
+#pragma once
+// Pages with scripts, by the engine itself. The desktop waits until a page has done what it was told.
+
+#include "platform/display.h"
+#include "platform/kernel.h"
+#include "platform/kernel/modules.h"
+#include "platform/ole/memory.h"
+#include "platform/pages.h"
+#include "platform/utils/lifetime.h"
+#include "platform/utils/string.h"
+#include "tests/support/folder.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+
+class ScriptView : public CHtmlView {
+public:
+    std::vector<std::string> log;
+    std::string refused;  // where nobody may go
+    TmsUtils::comlike_ptr<IDispatch> external;
+    std::wstring styles;
+    std::string endsAt;  // the line of the log that closes the window
+
+    void OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t*, const std::string&,
+                           const wchar_t*, BOOL* cancel) override {
+        log.push_back((flags & 0x40 ? "link " : "go ") + std::filesystem::path(url).filename().string());
+        *cancel = !refused.empty() && log.back().ends_with(refused);
+    }
+    void OnNavigateComplete2(const wchar_t* url) override {
+        log.push_back("stands " + std::filesystem::path(url).filename().string());
+    }
+    void OnDocumentComplete(const wchar_t* url) override {
+        log.push_back("complete " + std::filesystem::path(url).filename().string());
+        if (log.back() == endsAt) DestroyWindow();
+    }
+    HRESULT OnGetExternal(IDispatch** given) override {
+        *given = TmsUtils::comlike_ptr<IDispatch>(external).Detach();
+        return *given ? S_OK : E_FAIL;
+    }
+    HRESULT OnGetHostInfo(DOCHOSTUIINFO* info) override {
+        info->pchHostCss = static_cast<wchar_t*>(CoTaskMemAlloc((styles.size() + 1) * sizeof(wchar_t)));
+        std::copy_n(styles.c_str(), styles.size() + 1, info->pchHostCss);
+        return S_OK;
+    }
+};
+
+class EngineTest : public testing::Test {
+protected:
+    void SetUp() override {
+        if (!TmsKernel::GetFileInfo(TmsKernel::GetLibraryFolder() + L"libtmswebkit.so"))
+            GTEST_SKIP() << "built without the engine";
+    }
+    EngineTest() {
+        TmsBrowser::UsePlainPages(false);
+        display.Reset();
+        parent.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 500, 400),
+                        nullptr, 0);
+        parent.SetForegroundWindow();
+        view.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &parent, 1);
+    }
+    ~EngineTest() override {
+        view.DestroyWindow();
+        parent.DestroyWindow();
+        display.Reset();
+        TmsBrowser::UsePlainPages(true);
+    }
+    void Show(const std::string& html) {
+        std::ofstream(folder / "page.htm") << html;
+        view.Navigate2((folder / "page.htm").wstring().c_str());
+        display.Run();
+    }
+    std::string Source() {
+        const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(view.GetHtmlDocument());
+        IHTMLElement* body = nullptr;
+        if (document) static_cast<IHTMLDocument2*>(document.get())->get_body(&body);
+        if (!body) return {};
+        BSTR text = nullptr;
+        body->get_outerHTML(&text);
+        body->Release();
+        const std::string source = TmsPlatform::ToUtf8(text);
+        SysFreeString(text);
+        return source;
+    }
+    // What the page's own scripts have written into `document.body.title`.
+    std::string Told() {
+        const std::string source = Source(), mark = " title=\"";
+        const size_t start = std::min(source.find(mark) + mark.size(), source.size());
+        return source.find(mark) < source.find('>') ? source.substr(start, source.find('"', start) - start)
+                                                    : "";
+    }
+    // Pages take their time, but not for ever.
+    void Until(const std::function<bool()>& isDone) {
+        for (const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+             !isDone() && std::chrono::steady_clock::now() < end;)
+            display.Run();
+    }
+    static CPoint At(int x, int y) { return {100 + x, 100 + y}; }
+
+    const TestFolder own;
+    const std::filesystem::path folder = own.Path("");
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    CWnd parent;
+    ScriptView view;
+};

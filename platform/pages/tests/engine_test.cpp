@@ -1,0 +1,302 @@
+// Pages with scripts: what they do, and what the program gives them.
+#include "platform/pages/tests/engine.h"
+#include "platform/glazier.h"
+#include "platform/host.h"
+#include "platform/kernel/shell.h"
+#include "platform/ole/counted.h"
+#include "platform/utils.h"
+
+#include <unistd.h>
+
+#include <sstream>
+
+namespace {
+
+TEST_F(EngineTest, ScriptsRunAndThePageIsPainted) {
+    Show("<body style='background:#102030'><p id=p>Text</p><script>p.textContent = 6 * 7</script></body>");
+    EXPECT_EQ(view.log, (std::vector<std::string>{"go page.htm", "stands page.htm", "complete page.htm"}));
+    EXPECT_NE(Source().find(">42<"), std::string::npos);
+    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
+}
+
+// What a program offers to scripts. It notes what they do.
+class Offer : public TmsOle::Counted<IDispatch> {
+public:
+    std::string log;
+    int width = 7;
+    TmsUtils::comlike_ptr<IDispatch> listener;
+
+    HRESULT GetIDsOfNames(const wchar_t* const* names, UINT, DISPID* ids) override {
+        static const std::wstring known[] = {L"Inner", L"Width", L"Join", L"Listen", L"Double"};
+        const auto found = std::ranges::find(known, names[0]);
+        ids[0] = static_cast<DISPID>(found - known) + 1;
+        return found == std::end(known) ? DISP_E_UNKNOWNNAME : S_OK;
+    }
+    HRESULT Invoke(DISPID member, WORD flags, DISPPARAMS* parameters, VARIANT* result) override {
+        if (member > 2 && flags != DISPATCH_METHOD) return DISP_E_MEMBERNOTFOUND;
+        VARIANT* const arguments = parameters->rgvarg;
+        switch (member) {
+            case 1:
+                result->vt = VT_DISPATCH;
+                AddRef();
+                result->pdispVal = this;
+                return S_OK;
+            case 2:
+                if (flags == DISPATCH_PROPERTYPUT) return width = arguments[0].lVal, S_OK;
+                result->vt = VT_I4;
+                result->lVal = width;
+                return S_OK;
+            case 3:
+                for (UINT i = parameters->cArgs; i-- > 0;) {
+                    VARIANT text;
+                    if (FAILED(VariantChangeType(&text, &arguments[i], 0, VT_BSTR)))
+                        return DISP_E_TYPEMISMATCH;
+                    log += TmsPlatform::ToUtf8(text.bstrVal) + "|";
+                    VariantClear(&text);
+                }
+                return S_OK;
+            case 4:
+                listener = arguments[0].pdispVal;
+                return S_OK;
+            default: {  // twice the value of a function of the page, called while the page waits
+                DISPPARAMS none;
+                VARIANT value;
+                const HRESULT outcome = arguments[0].pdispVal->Invoke(0, DISPATCH_METHOD, &none, &value);
+                result->vt = VT_I4;
+                result->lVal = 2 * value.lVal;
+                return outcome;
+            }
+        }
+    }
+};
+
+TEST_F(EngineTest, ScriptsUseTheProgramsObject) {
+    auto* const offer = new Offer;
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(offer);
+    Show(R"(<body><script>
+        const o = external.Inner;
+        o.Width = o.Width + 1;
+        o.Join('a\nb', 1.5, true, 'ü\\');
+        o.Listen(value => { document.title = value; o.Join(document.title); });
+        let missing = typeof o.Nothing, failure = '';
+        try { o.Join(null); } catch (error) { failure = error.message; }
+        document.body.textContent = [missing, failure, o.Double(() => o.Width + 1)].join();
+    </script></body>)");
+    EXPECT_EQ(Source(), "<body>undefined,Join: this value does not fit,18</body>");
+    EXPECT_EQ(offer->width, 8);
+    EXPECT_EQ(offer->log, "a\nb|1.5|True|ü\\|");
+
+    offer->log.clear();
+    VARIANT value;
+    value.vt = VT_I4;
+    value.lVal = 5;
+    DISPPARAMS parameters{.rgvarg = &value, .cArgs = 1};
+    EXPECT_EQ(offer->listener->Invoke(0, DISPATCH_METHOD, &parameters, nullptr), S_OK);
+    display.Run();
+    EXPECT_EQ(offer->log, "5|");
+    Show("<body>Another</body>");
+    EXPECT_EQ(offer->listener->Invoke(0, DISPATCH_METHOD, &parameters, nullptr), E_FAIL)
+        << "its page has gone";
+}
+
+TEST_F(EngineTest, OnlyTheProgramsPagesGetItsObject) {
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new Offer);
+    std::ofstream(folder / "other.htm") << "<body><script>document.write(typeof external)</script></body>";
+    Show(
+        "<body><a href='other.htm'>A link to a page of somebody else</a><script>"
+        "document.write(typeof external.Width)</script></body>");
+    EXPECT_NE(Source().find("number"), std::string::npos);
+    display.Click(At(30, 18)), display.Run();
+    EXPECT_NE(Source().find(">undefined<"), std::string::npos) << Source();
+}
+
+TEST_F(EngineTest, TheProgramsPagesAreKnownHoweverTheirAddressIsWritten) {
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new Offer);
+    std::ofstream(folder / "own page.htm")
+        << "<body><script>document.write(typeof external.Width)</script></body>";
+    view.Navigate2((L"file://" + (folder / "x" / ".." / "own page.htm").wstring()).c_str());
+    display.Run();
+    EXPECT_NE(Source().find(">number<"), std::string::npos) << Source();
+}
+
+// The call ends at once, the page goes on when the person has answered.
+TEST_F(EngineTest, FunctionsOfThePageMayAskThePerson) {
+    TmsComponent::MessageMgr::Answers() = {IDOK};
+    auto* const offer = new Offer;
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(offer);
+    Show(R"(<body><script>
+        try { external.Double(() => { alert('Hello'); return 1; }); } catch { external.Join('refused'); }
+        external.Join('on');
+    </script></body>)");
+    display.Run();
+    EXPECT_EQ(offer->log, "refused|on|");
+}
+
+TEST_F(EngineTest, AClosedWindowEndsItsPage) {
+    auto* const offer = new Offer;
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(offer);
+    Show("<body><script>external.Listen(() => 1)</script></body>");
+    const auto listener = offer->listener;
+    view.DestroyWindow();
+    DISPPARAMS none;
+    EXPECT_EQ(listener->Invoke(0, DISPATCH_METHOD, &none, nullptr), E_FAIL);
+}
+
+TEST_F(EngineTest, EveryLinkIsAskedFor) {
+    std::ofstream(folder / "other.htm") << "<body>Other</body>";
+    Show(
+        "<body><a href='#here'>A link within the page</a><p><a id=here href='other.htm'>A link to "
+        "another</a></body>");
+    view.log.clear();
+    display.Click(At(30, 18)), display.Run();
+    display.Click(At(30, 18)), display.Run();
+    display.Click(At(30, 50)), display.Run();
+    EXPECT_EQ(std::ranges::count(view.log, "link other.htm"), 1) << testing::PrintToString(view.log);
+}
+
+TEST_F(EngineTest, HistoryGoesBackAndForth) {
+    std::ofstream(folder / "other.htm") << "<body>Other</body>";
+    Show("<body>First</body>");
+    view.Navigate2((folder / "other.htm").wstring().c_str());
+    display.Run();
+    view.log.clear();
+    view.GoBack(), display.Run();
+    EXPECT_EQ(Source(), "<body>First</body>");
+    view.GoForward(), display.Run();
+    EXPECT_EQ(Source(), "<body>Other</body>");
+    EXPECT_EQ(view.log, (std::vector<std::string>{"go page.htm", "stands page.htm", "complete page.htm",
+                                                  "go other.htm", "stands other.htm", "complete other.htm"}));
+}
+
+TEST_F(EngineTest, OtherFilesAreOpenedByTheDesktop) {
+    std::vector<TmsKernel::ShellCall> calls;
+    TmsKernel::RecordShellCalls(&calls);
+    std::ofstream(folder / "list.zip") << "PK\3\4";
+    std::ofstream(folder / "run.zip") << "PK\3\4";
+    std::filesystem::permissions(folder / "run.zip", std::filesystem::perms::owner_all);
+    Show(
+        "<body style='margin:0'><a href='list.zip'>A list</a><p><a href='run.zip'>A program</a><script>"
+        "setTimeout(() => location = 'list.zip')</script></body>");
+    display.Run();
+    EXPECT_TRUE(calls.empty()) << "nobody has asked for it";
+    display.Click(At(10, 8)), display.Run();
+    display.Click(At(10, 42)), display.Run();
+    TmsKernel::RecordShellCalls(nullptr);
+    ASSERT_EQ(calls.size(), 1u);
+    EXPECT_TRUE(calls[0].target.ends_with(L"/list.zip"));
+}
+
+TEST_F(EngineTest, KeysAndMouseReachFields) {
+    Show(
+        "<body style='margin:0'><input id=f style='position:absolute;left:10px;top:10px;width:200px'>"
+        "<div id=d style='position:absolute;top:100px;width:100px;height:50px' "
+        "ondblclick='this.textContent=1'></div>"
+        "<script>setInterval(() => d.title = f.value, 1)</script></body>");
+    display.Click(At(50, 20)), display.Run();
+    display.Type(L"aäß€"), display.Run();
+    display.Key(VK_BACK), display.Run();
+    EXPECT_NE(Source().find("title=\"aäß\""), std::string::npos) << Source();
+    EXPECT_TRUE(display.GetTextInputArea());
+    display.DoubleClick(At(50, 120)), display.Run();
+    EXPECT_NE(Source().find(">1</div>"), std::string::npos) << Source();
+}
+
+TEST_F(EngineTest, DragsSelectAndWheelsScroll) {
+    Show(
+        "<body style='margin:0;font:20px monospace'>One two three<div style='height:2000px'></div><script>"
+        "onmouseup = onscroll = () => setTimeout(() => document.body.title = getSelection() + "
+        "scrollY)"
+        "</script></body>");
+    const int letter = 12;
+    display.MovePointer(At(4 * letter, 12)), display.PressButton(), display.Run();
+    for (int x = 5; x <= 7; ++x) display.MovePointer(At(x * letter + 2, 12)), display.Run();
+    display.ReleaseButton(), display.Run();
+    EXPECT_NE(Source().find("title=\"two0\""), std::string::npos) << Source();
+    display.Key('C', {VK_CONTROL}), display.Run();
+    EXPECT_EQ(display.GetClipboardData("text/plain"), "two");
+    display.TurnWheel(-1), display.Run();
+    EXPECT_NE(Source().find("title=\"two120\""), std::string::npos) << Source();
+}
+
+TEST_F(EngineTest, TextIsWrittenTakenBackCopiedAndDropped) {
+    Show("<body style='margin:0'>Text</body>");
+    const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(view.GetHtmlDocument());
+    static_cast<IHTMLDocument2*>(document.get())->put_designMode(BSTR(L"On"));
+    display.Click(At(200, 5)), display.Run();
+    display.Type(L" more"), display.Run();
+    EXPECT_NE(Source().find(">Text more<"), std::string::npos);
+    display.Key('Z', {VK_CONTROL}), display.Run();
+    EXPECT_NE(Source().find(">Text<"), std::string::npos);
+    display.Key('Y', {VK_CONTROL}), display.Run();
+    display.Key('A', {VK_CONTROL}), display.Run();
+    display.Key('C', {VK_CONTROL}), display.Run();
+    EXPECT_EQ(display.GetClipboardData("text/plain"), "Text more");
+    display.CopyElsewhere({{"text/plain", "Pasted"}}), display.Run();
+    display.Key('V', {VK_CONTROL}), display.Run();
+    EXPECT_NE(Source().find(">Pasted<"), std::string::npos) << Source();
+    EXPECT_TRUE(display.DragOver(At(2, 5), {{"text/plain", "Dropped"}}));
+    display.DropThere(), display.Run();
+    EXPECT_NE(Source().find("Dropped"), std::string::npos) << Source();
+}
+
+TEST_F(EngineTest, MessagesAndListsAreOurs) {
+    auto& shown = TmsComponent::MessageMgr::ShownTexts();
+    shown.clear();
+    TmsComponent::MessageMgr::Answers() = {IDOK, IDCANCEL};
+    Show(
+        "<body style='margin:0'><select id=s style='position:absolute;top:50px;width:100px;height:20px'>"
+        "<option>One<option>Two<option>Three</select><p id=p></p><script>setTimeout(() => {"
+        "alert('Hello'); p.textContent = confirm('Go on?') }, 1); s.onchange = () => p.textContent = "
+        "s.value</script></body>");
+    display.Run(100);
+    EXPECT_EQ(shown, (std::vector<TmsStringT<wchar_t>>{L"Hello", L"Go on?"}));
+    EXPECT_NE(Source().find("false</p>"), std::string::npos) << Source();
+    display.Then([&] {
+        display.Key(VK_DOWN), display.Then([&] { display.Key(VK_RETURN); });  // from the chosen one on
+    });
+    display.Click(At(50, 60)), display.Run();
+    display.Run();
+    EXPECT_NE(Source().find("Two</p>"), std::string::npos) << Source();
+}
+
+TEST_F(EngineTest, WhatAPageHasMadeIsSaved) {
+    Show(
+        "<body style='margin:0'><a id=a download='made.txt' "
+        "style='position:absolute;left:10px;top:10px'>Save</a>"
+        "<script>a.href = URL.createObjectURL(new Blob(['Made here']))</script></body>");
+    const std::filesystem::path file = folder / "kept.txt";
+    CFileDialog::QueueAnswer(file.wstring());
+    display.Click(At(20, 18));
+    for (int i = 0; i < 50 && !std::filesystem::exists(file); ++i) display.Run(10);
+    EXPECT_EQ(TmsKernel::ReadFile(file.wstring()), "Made here");
+}
+
+TEST_F(EngineTest, AFieldThatIsLeftMayAskThePerson) {
+    Show(
+        "<body style='margin:0'><input style='position:absolute;left:10px;top:10px;width:200px' "
+        "onblur='alert(1)'><input style='position:absolute;top:50px'></body>");
+    display.Click(At(50, 20)), display.Run();
+    IOleInPlaceActiveObject* page = nullptr;
+    view.GetBrowser()->QueryInterface(IID_IOleInPlaceActiveObject, reinterpret_cast<void**>(&page));
+    MSG tab{};
+    ASSERT_EQ(page->GetWindow(&tab.hwnd), S_OK);
+    tab.message = WM_KEYDOWN;
+    tab.wParam = VK_TAB;
+    EXPECT_EQ(page->TranslateAccelerator(&tab), S_OK) << "the focus stays in the page";
+    EXPECT_EQ(Source(), "") << "it waits for an answer";
+    view.GetBrowser()->put_Silent(VARIANT_TRUE);
+    EXPECT_NE(Source(), "") << "what was written can be kept when the window closes";
+}
+
+TEST_F(EngineTest, StylesFollowTheScheme) {
+    view.styles = L"body { background: #102030 }";
+    Show("<body><input value=x></body>");
+    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
+    view.styles = L"body { background: #405060 }";
+    Glazier::Schemes().Select(true), display.Run();
+    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x40, 0x50, 0x60));
+    EXPECT_LT(SkColorGetR(display.GetPixel(At(100, 20))), 0x80) << "fields, too";
+    Glazier::Schemes().Select(false);
+}
+
+}  // namespace

@@ -1,0 +1,269 @@
+// Where pages go, and what stays of them.
+#include "platform/host.h"
+#include "platform/kernel/shell.h"
+#include "platform/mfc/controls.h"
+#include "platform/ole/counted.h"
+#include "platform/pages/tests/engine.h"
+#include "platform/utils.h"
+#include "tests/support/click-events.h"
+
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <thread>
+
+namespace {
+
+class AskedOffer : public TmsOle::Counted<IDispatch> {
+public:
+    std::function<void()> onUse;
+    HRESULT GetIDsOfNames(const wchar_t* const*, UINT, DISPID*) override {
+        if (onUse) std::exchange(onUse, nullptr)();
+        return DISP_E_UNKNOWNNAME;
+    }
+    HRESULT Invoke(DISPID, WORD, DISPPARAMS*, VARIANT*) override {
+        if (onUse) std::exchange(onUse, nullptr)();
+        return DISP_E_MEMBERNOTFOUND;
+    }
+};
+
+class NavigationTest : public EngineTest {
+protected:
+    void Open(ScriptView& where, const std::wstring& address) {
+        where.Navigate2(address.c_str()), display.Run();
+    }
+    std::wstring Write(const std::string& name, const std::string& html) {
+        std::ofstream(folder / name) << html;
+        return (folder / name).wstring();
+    }
+};
+
+TEST_F(NavigationTest, OnlyPagesThatTheProgramChoseKeepItsObject) {
+    const std::string tell = "<script>document.body.title = typeof external</script>";
+    const std::wstring first = Write("one.htm", "<body><a href='other.htm'>A link to others</a>" + tell),
+                       second = Write("two.htm", "<body>" + tell),
+                       other = Write("other.htm", "<body>" + tell);
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new AskedOffer);
+    Open(view, first);
+    Open(view, second);
+    EXPECT_EQ(Told(), "object");
+    view.GoBack(), display.Run();
+    EXPECT_EQ(Told(), "object") << "it was the program's before";
+    display.Click(At(30, 18)), display.Run();
+    EXPECT_EQ(Told(), "undefined");
+
+    // Whoever keeps the address shows it again.
+    view.DestroyWindow();
+    view.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &parent, 1);
+    Open(view, L"file://" + other);
+    EXPECT_EQ(Told(), "undefined");
+}
+
+TEST_F(NavigationTest, WhatWasFilledInStays) {
+    const struct {
+        const char *what, *body;
+        bool isAsked;
+    } cases[] = {
+        {"an empty window", "<button onclick='window.open(`about:blank`)'>A wide button</button>", false},
+        {"a form for another window",
+         "<form method=post action=http://127.0.0.1:8080/other.htm target=_blank><button>A wide "
+         "button</button></form>",
+         true},
+        {"the same by a script",
+         "<form id=f method=post action=http://127.0.0.1:8080/other.htm target=_blank></form><button "
+         "onclick='f.submit()'>A wide "
+         "button</button>",
+         false},
+    };
+    view.refused = "other.htm";
+    for (const auto& [what, body, isAsked] : cases) {
+        Show(std::string("<body style='margin:0' title=kept>") + body);
+        view.log.clear();
+        display.Click(At(30, 10)), display.Run();
+        while (isAsked && view.log.empty()) display.Run();
+        EXPECT_EQ(Told(), "kept") << what;
+        EXPECT_EQ(!view.log.empty(), isAsked) << what << testing::PrintToString(view.log);
+    }
+}
+
+// It is asked to go while it waits for the program, and then never listens again.
+TEST_F(NavigationTest, APageThatHangsIsLeftAllTheSame) {
+    auto* const offer = new AskedOffer;
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(offer);
+    const std::wstring next = Write("next.htm", "<body title=next>");
+    offer->onUse = [&] { view.Navigate2(next.c_str()); };
+    Show("<body><script>onload = () => setTimeout(() => { external.Use; for (;;); })</script>");
+    display.Run();
+    EXPECT_EQ(Told(), "next");
+}
+
+TEST_F(NavigationTest, AMailNeedsAPress) {
+    std::vector<TmsKernel::ShellCall> calls;
+    TmsKernel::RecordShellCalls(&calls);
+    const std::string write =
+        "const a = document.createElement(`a`); a.href = `mailto:x@y`; for (let i = 0; i < 3; ++i) a.click()";
+    Show("<body style='margin:0' onclick='" + write + "'>Text<script>" + write + "</script>");
+    display.Run();
+    EXPECT_EQ(calls.size(), 0u);
+    display.Click(At(30, 10)), display.Run();
+    TmsKernel::RecordShellCalls(nullptr);
+    EXPECT_EQ(calls.size(), 1u);
+}
+
+TEST_F(NavigationTest, LinksAreAskedForAfterGoingBackToTheSameAddress) {
+    Show(
+        "<body style='margin:0'><a href='#here'>A link within the page</a><script>"
+        "history.pushState(1, ''), history.pushState(2, '')</script>");
+    view.GoBack(), display.Run();
+    view.log.clear();
+    display.Click(At(30, 10)), display.Run();
+    EXPECT_EQ(std::ranges::count(view.log, "link page.htm#here"), 1) << testing::PrintToString(view.log);
+}
+
+TEST_F(NavigationTest, APageThatAsksAgainAndAgainCanBeSilenced) {
+    auto& shown = TmsComponent::MessageMgr::ShownTexts();
+    for (const std::string ask : {"alert", "confirm"}) {
+        shown.clear();
+        TmsComponent::MessageMgr::Answers() = {IDOK, IDOK, IDOK, IDCANCEL, IDCANCEL};
+        Show("<body><script>setTimeout(() => { for (let i = 0; i < 9; ++i) " + ask +
+             "(i); document.body.title = `done` })</script></body>");
+        Until([&] { return Told() == "done"; });
+        EXPECT_EQ(shown.size(), ask == "alert" ? 4u : 5u);
+        TmsComponent::MessageMgr::Answers().clear();
+    }
+    Show("<body title=next>");
+    EXPECT_EQ(Told(), "next");
+}
+
+TEST_F(NavigationTest, WhoHearsOfAClickMayReadThePageThatWantsToGo) {
+    Show("<body style='margin:0'><a href='#here'>A link within the page</a></body>");
+    auto* const sink = new AskedOffer;
+    const auto held = TmsUtils::comlike_ptr<IDispatch>::Attach(sink);
+    std::string read;
+    sink->onUse = [&] { read = Source(); };
+    const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(view.GetHtmlDocument());
+    const auto clicks = ClickEventsOf(document);
+    ASSERT_TRUE(clicks);
+    DWORD cookie = 0;
+    clicks->Advise(held.get(), &cookie);
+    display.Click(At(30, 10)), display.Run();
+    EXPECT_NE(read.find("A link within"), std::string::npos);
+    EXPECT_EQ(std::ranges::count(view.log, "link page.htm#here"), 1);
+}
+
+TEST_F(NavigationTest, FieldsTakeFiles) {
+    CFileDialog::QueueAnswer(Write("list.txt", "One"));
+    Show(
+        "<body style='margin:0'><input id=f type=file><script>f.onchange = async () => { "
+        "document.body.title = f.files[0].name + await f.files[0].text() }</script></body>");
+    display.Click(At(30, 10));
+    Until([&] { return !Told().empty(); });
+    EXPECT_EQ(Told(), "list.txtOne");
+    display.Click(At(30, 10)), display.Run();
+    EXPECT_EQ(Told(), "list.txtOne") << "nothing was chosen";
+}
+
+TEST_F(NavigationTest, TheFirstPageCanBeAskedForAgain) {
+    view.refused = "page.htm";
+    Show("<body title=here>");
+    EXPECT_EQ(Told(), "");
+    view.refused.clear();
+    view.Refresh(), display.Run();
+    EXPECT_EQ(Told(), "here");
+}
+
+class WebServer {
+public:
+    // What is sent to whoever asks so: status, further lines of the head, an empty line, the page.
+    using Answer = std::function<std::string(const std::string& asked)>;
+
+    explicit WebServer(Answer answer) : answer(std::move(answer)) {
+        sockaddr_in place{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+        socklen_t size = sizeof place;
+        EXPECT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&place), size), 0);
+        EXPECT_EQ(listen(listener, 5), 0);
+        getsockname(listener, reinterpret_cast<sockaddr*>(&place), &size);
+        address = L"http://127.0.0.1:" + std::to_wstring(ntohs(place.sin_port)) + L"/";
+        thread = std::thread([this] { Serve(); });
+    }
+    ~WebServer() {
+        shutdown(listener, SHUT_RDWR);
+        thread.join();
+        close(listener);
+    }
+
+    std::wstring address;
+
+private:
+    void Serve() {
+        for (int client; (client = accept(listener, nullptr, nullptr)) >= 0; close(client)) {
+            std::string asked(4096, 0);
+            asked.resize(static_cast<size_t>(std::max<ssize_t>(read(client, asked.data(), asked.size()), 0)));
+            const std::string sent =
+                "HTTP/1.1 " + answer(asked).insert(3, " -\r\nContent-Type: text/html\r\nConnection: close");
+            EXPECT_EQ(write(client, sent.data(), sent.size()), static_cast<ssize_t>(sent.size()));
+        }
+    }
+    const Answer answer;
+    const int listener = socket(AF_INET, SOCK_STREAM, 0);
+    std::thread thread;
+};
+
+TEST_F(NavigationTest, ServersAskForNameAndPassword) {
+    const WebServer gate([](const std::string& asked) {
+        return asked.find("Basic bWU6cHc=") != std::string::npos
+                   ? "200\r\n\r\n<body title=in>"
+                   : "401\r\nWWW-Authenticate: Basic realm=\"x\"\r\n\r\n<body title=out>";
+    });
+    TmsUtl::SetUserAllowedToUseInternet(true);
+    std::vector<std::wstring> answers{L"pw", L"me"};
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    HWND last = parent.m_hWnd;
+    const std::function<void()> answer = [&] {  // each question when it has come
+        const HWND asking = GetForegroundWindow();
+        if (asking != parent.m_hWnd && std::exchange(last, asking) != asking) {
+            display.Type(answers.back()), display.Key(VK_RETURN);
+            answers.pop_back();
+        }
+        if (!answers.empty() && std::chrono::steady_clock::now() < end) display.Then(answer);
+    };
+    display.Then(answer);
+    Open(view, gate.address);
+    Until([&] { return !Told().empty(); });
+    EXPECT_EQ(Told(), "in");
+    TmsUtl::SetUserAllowedToUseInternet(false);
+}
+
+TEST_F(NavigationTest, PartsThatSendTheWholePageAwayAreAskedAboutFirst) {
+    std::string way;
+    std::atomic<bool> isFetched = false, isPartThere = false;
+    const WebServer server([&](const std::string& asked) -> std::string {
+        if (asked.starts_with("GET /part"))
+            return "200\r\n\r\n<body><a id=a target=_top href=/secret></a><script>setTimeout(() => { " + way +
+                   " })</script>";
+        if (asked.starts_with("GET /secret")) isFetched = true;
+        if (asked.starts_with("GET /next")) isPartThere = true;
+        return "200\r\n\r\n<body title=stays><iframe src=/part></iframe>";
+    });
+    TmsUtl::SetUserAllowedToUseInternet(true);
+    view.refused = "secret";
+    for (const std::string each : {"top.location = '/secret'", "a.click()", "location = '/next'"}) {
+        way = each;
+        view.log.clear();
+        Open(view, server.address);
+        const auto isAsked = [&] {
+            return std::ranges::any_of(view.log, [](const auto& line) { return line.ends_with(" secret"); });
+        };
+        Until([&] { return isAsked() || isPartThere; });
+        display.Run();
+        EXPECT_EQ(isAsked(), !isPartThere) << each;
+        EXPECT_FALSE(isFetched) << each;
+        EXPECT_EQ(Told(), "stays") << each;
+    }
+    EXPECT_TRUE(isPartThere) << "parts may go where they like";
+    TmsUtl::SetUserAllowedToUseInternet(false);
+}
+
+}  // namespace

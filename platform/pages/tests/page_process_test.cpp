@@ -1,0 +1,105 @@
+// Pages that die, and what goes to others.
+#include "platform/pages/tests/engine.h"
+#include "platform/utils.h"
+
+#include <arpa/inet.h>
+#include <sys/socket.h>
+
+#include <signal.h>
+#include <unistd.h>
+
+#include <set>
+
+namespace {
+
+std::set<int> FindPageProcesses() {
+    std::set<int> found;
+    for (const auto& process : std::filesystem::directory_iterator("/proc")) {
+        std::string name, state;
+        int number = 0, parent = 0;
+        std::ifstream(process.path() / "stat") >> number >> name >> state >> parent;
+        if (parent == getpid() && name == "(WPEWebProcess)" && state != "Z") found.insert(number);
+    }
+    return found;
+}
+
+TEST_F(EngineTest, APageThatDiesLeavesOthersAloneAndComesBackWhenAsked) {
+    Show("<body style='background:#102030'></body>");
+    ScriptView other;
+    other.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(200, 0, 400, 300), &parent, 1);
+    view.MoveWindow(0, 0, 200, 300);
+    std::ofstream(folder / "other.htm") << "<body style='background:#405060'></body>";
+    other.Navigate2((folder / "other.htm").wstring().c_str());
+    display.Run();
+    const CPoint here = At(100, 200), there = At(300, 200);
+    EXPECT_EQ(display.GetPixel(there), SkColorSetRGB(0x40, 0x50, 0x60));
+
+    kill(*FindPageProcesses().begin(), SIGKILL);
+    while (display.GetPixel(here) != SK_ColorWHITE) display.Run(), usleep(1000);
+    EXPECT_EQ(display.GetPixel(there), SkColorSetRGB(0x40, 0x50, 0x60));
+    view.Refresh(), display.Run();
+    EXPECT_EQ(display.GetPixel(here), SkColorSetRGB(0x10, 0x20, 0x30));
+}
+
+// Hangs up whenever somebody calls.
+class Server {
+public:
+    Server() {
+        sockaddr_in place{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+        socklen_t size = sizeof place;
+        EXPECT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&place), size), 0);
+        EXPECT_EQ(listen(listener, 5), 0);
+        getsockname(listener, reinterpret_cast<sockaddr*>(&place), &size);
+        address = "http://127.0.0.1:" + std::to_string(ntohs(place.sin_port)) + "/";
+    }
+    ~Server() { close(listener); }
+    bool WasCalled() {
+        const int client = accept(listener, nullptr, nullptr);
+        if (client >= 0) close(client);
+        return client >= 0;
+    }
+
+    std::string address;
+
+private:
+    const int listener = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
+};
+
+TEST_F(EngineTest, NothingIsFetchedWithoutPermission) {
+    Server server;
+    for (const bool isAllowed : {false, true}) {
+        TmsUtl::SetUserAllowedToUseInternet(isAllowed);
+        Show(
+            "<body><script>onload = () => setTimeout(() => { const picture = new Image();"
+            "picture.onerror = () => document.body.textContent = 'refused';"
+            "picture.src = '" +
+            server.address + "' })</script></body>");
+        bool wasCalled = false;
+        while (!wasCalled && Source() != "<body>refused</body>") {
+            display.Run();
+            wasCalled = server.WasCalled();
+        }
+        EXPECT_EQ(wasCalled, isAllowed);
+    }
+    TmsUtl::SetUserAllowedToUseInternet(false);
+}
+
+TEST_F(EngineTest, TheProgramIsAskedBeforeAnythingIsSent) {
+    Server server;
+    TmsUtl::SetUserAllowedToUseInternet(true);
+    view.refused = "secret";
+    for (const std::string way :
+         {"location = to", "location.replace(to)", "f.action = to, f.submit()",
+          "document.head.innerHTML = '<meta http-equiv=refresh content=\"0;url=' + to + '\">'"}) {
+        view.log.clear();
+        Show("<body><form id=f method=post></form><script>const to = '" + server.address +
+             "secret'; setTimeout(() => { " + way + " })</script></body>");
+        while (std::ranges::find(view.log, "go secret") == view.log.end()) display.Run(), usleep(1000);
+        display.Run();
+        EXPECT_FALSE(server.WasCalled()) << way;
+        EXPECT_NE(Source().find("<form"), std::string::npos) << "the page has stayed: " << way;
+    }
+    TmsUtl::SetUserAllowedToUseInternet(false);
+}
+
+}  // namespace

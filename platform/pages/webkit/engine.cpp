@@ -1,0 +1,1052 @@
+// Pages by WPE WebKit, which paints them into memory that it shares with us.
+#include "platform/pages/engine.h"
+
+#include "platform/display/scan-codes.h"
+#include "platform/kernel/process.h"
+#include "platform/pages/page-bridge.h"
+#include "platform/pages/webkit/input-method.h"
+#include "platform/pages/webkit/loop.h"
+#include "platform/pages/webkit/versions.h"
+#include "platform/resources.h"
+#include "platform/resources/texts.h"
+#include "platform/windows/keys.h"
+
+#include <wayland-server.h>
+#include <wpe/fdo.h>
+#include <wpe/unstable/fdo-shm.h>
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <deque>
+#include <string_view>
+#include <utility>
+
+using namespace TmsBrowser;
+
+namespace TmsPages {
+namespace {
+
+constexpr const char* watcherWorld = "watcher";
+constexpr const char* ownerMark = "tms-page";      // at a view
+constexpr const char* wayOutMark = "tms-way-out";  // what a page that is being left says for us
+constexpr guint patience = 200;                    // milliseconds, with a silent page that somebody leaves
+constexpr guint restTime = 1'000;    // milliseconds after a picture, until the next page is prepared
+constexpr guint spareTime = 10'000;  // milliseconds that it stands ready after the last page has gone
+
+bool hasSandbox = false;
+
+std::string TakeText(char* text) {
+    const std::string copy = text ? text : "";
+    g_free(text);
+    return copy;
+}
+std::string ToString(const char* text) { return text ? text : ""; }
+std::string_view WithoutMark(std::string_view address) { return address.substr(0, address.find('#')); }
+bool HasScheme(std::string_view address, std::initializer_list<std::string_view> schemes) {
+    return std::ranges::any_of(schemes, [&](std::string_view scheme) {
+        return g_ascii_strncasecmp(address.data(), scheme.data(), scheme.size()) == 0;
+    });
+}
+
+template <class T>
+void Drop(T*& object) {
+    if (object) g_object_unref(std::exchange(object, nullptr));
+}
+
+// What happens is told when the engine's own functions have returned: owners may do anything then.
+class Events {
+public:
+    using Token = std::weak_ptr<void>;  // of the page concerned
+    enum class Kind { Plain, Commit, Urgent, Question };
+
+    void Add(const std::shared_ptr<void>& page, std::function<void()> tell, Kind kind) {
+        events.push_back({page, std::move(tell), kind});
+    }
+    void Tell(bool onlyUrgent) {
+        for (;;) {
+            const auto next = std::ranges::find_if(events, [&](const Event& e) {
+                return !onlyUrgent || e.kind == Kind::Urgent ||
+                       (e.kind == Kind::Question && !IsUnknown(e.page));
+            });
+            if (next == events.end()) return;
+            const Event event = std::move(*next);
+            events.erase(next);
+            if (!event.page.expired()) event.tell();
+        }
+    }
+
+private:
+    struct Event {
+        Token page;
+        std::function<void()> tell;
+        Kind kind;
+    };
+    // Its owner has not heard yet what it shows now, and could not judge what it asks.
+    bool IsUnknown(const Token& page) const {
+        return std::ranges::any_of(events, [&](const Event& e) {
+            return e.kind == Kind::Commit && !e.page.owner_before(page) && !page.owner_before(e.page);
+        });
+    }
+    std::deque<Event> events;
+};
+
+class Page;
+
+// What the engine paints into. It ends after the view.
+struct Canvas {
+    Page* page = nullptr;
+    wpe_view_backend_exportable_fdo* exported = nullptr;
+    bool hasPicture = false;  // the next one comes when this one has been shown
+    bool hasPainted = false;  // once
+};
+
+struct View {
+    Canvas* canvas;
+    wpe_view_backend* input;
+    WebKitUserContentManager* content;
+    WebKitWebView* view;
+};
+
+class Engine final : public IEngine {
+public:
+    explicit Engine(std::function<void()> wake) : loop(std::move(wake)) {
+        g_signal_connect(session.GetDownloader(), "download-started", G_CALLBACK(OnDownload), nullptr);
+    }
+
+    std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner, bool isForPrint) override;
+    void AllowInternet(bool isAllowed) override;
+    bool MayUseInternet() const { return mayUseInternet.value_or(false); }
+    View TakeView();
+    void OnPainted();
+    void OnClosed();
+    void Turn() override {
+        loop.Serve();
+        events.Tell(false);
+    }
+    bool Wait(const std::function<bool()>& isDone, int milliseconds) override {
+        const auto look = [&] {
+            events.Tell(true);
+            return isDone();
+        };
+        return loop.ServeUntil(look, milliseconds);
+    }
+
+    Loop loop;
+    Events events;
+
+private:
+    View MakeView();
+    void PlanSpare(guint milliseconds);
+    static void OnDownload(GObject* session, WebKitDownload* download, gpointer);
+
+    Session session{hasSandbox};
+    int pages = 0;  // that are open
+    std::optional<bool> mayUseInternet;
+    // For the next page: a process takes half a second to begin.
+    std::optional<View> spare;
+    guint spareTimer = 0;
+};
+
+// Each has a process of its own, so that none takes others with it.
+class Page final : public IEnginePage, private View {
+public:
+    Page(Engine& engine, IEngineOwner& owner, bool isForPrint);
+    ~Page() override;
+
+    std::string Load(const std::string& address) override {
+        isByPerson = true;
+        Begin([this, address] { webkit_web_view_load_uri(Use(), address.c_str()); });
+        return ToString(webkit_web_view_get_uri(view));
+    }
+    void LoadText(const std::string& html, const std::string& address) override {
+        Begin([this, html, address] { webkit_web_view_load_html(Use(), html.c_str(), address.c_str()); });
+    }
+    void Reload() override {
+        Begin([this] { webkit_web_view_reload(Use()); });
+    }
+    void Go(int steps) override {
+        Begin([this, steps] {
+            steps < 0 ? webkit_web_view_go_back(Use()) : webkit_web_view_go_forward(Use());
+        });
+    }
+    std::optional<std::string> GetNeighbour(int steps) override {
+        WebKitBackForwardListItem* const item =
+            webkit_back_forward_list_get_nth_item(webkit_web_view_get_back_forward_list(view), steps);
+        return item ? std::optional(ToString(webkit_back_forward_list_item_get_uri(item))) : std::nullopt;
+    }
+    bool IsLoading() override { return webkit_web_view_is_loading(view); }
+    void Kill() override { webkit_web_view_terminate_web_process(Use()); }
+
+    void SetSize(CSize size) override {
+        wpe_view_backend_dispatch_set_size(Input(), static_cast<uint32_t>(std::max(size.cx, 1)),
+                                           static_cast<uint32_t>(std::max(size.cy, 1)));
+    }
+    void SetZoom(double zoom) override { webkit_web_view_set_zoom_level(Use(), zoom); }
+    void SetState(bool visible, bool focused) override {
+        isVisible = visible;
+        isFocused = focused;
+        TellState();
+    }
+    void SetGround(SkColor color) override {
+        WebKitColor ground{SkColorGetR(color) / 255.0, SkColorGetG(color) / 255.0, SkColorGetB(color) / 255.0,
+                           SkColorGetA(color) / 255.0};
+        webkit_web_view_set_background_color(Use(), &ground);
+    }
+    void SetStyles(const std::string& styles) override;
+    void SetScripts(const std::string& watcher, const std::string& frames, const std::string& page) override;
+    void SetEditable(bool isEditable) override { webkit_web_view_set_editable(Use(), isEditable); }
+    void Edit(const std::string& command) override {
+        webkit_web_view_execute_editing_command(Use(), command.c_str());
+    }
+    void NextPicture(int rate) override;
+
+    void Run(const std::string& code, World world, Answer answer) override;
+    void AnswerDialog(const std::optional<std::string>& text) override;
+    void ChooseOption(int index) override;
+    void ChooseFile(const std::string& path) override;
+    void LogIn(const std::optional<Login>& login) override;
+
+    void MovePointer(CPoint point, unsigned buttons, unsigned modifiers) override;
+    void PressButton(CPoint point, int button, bool isDown, unsigned modifiers) override;
+    void Scroll(CPoint point, CSize pixels, unsigned modifiers) override;
+    void Touch(int finger, CPoint point, int phase) override;
+    void PressKey(const PageKey& key, bool isDown, unsigned modifiers) override;
+    void Compose(const std::string& text, size_t caret) override {
+        engine.loop.Notice();
+        inputMethod->Compose(text, caret);
+    }
+    void Write(const std::string& text) override {
+        engine.loop.Notice();
+        inputMethod->Write(text);
+    }
+
+    std::string GetCopied(const char* type) override;
+    void SetPasted(const std::vector<std::pair<std::string, std::string>>& data) override;
+
+private:
+    friend Engine;
+
+    // Each use is work for the engine's loop.
+    WebKitWebView* Use() {
+        engine.loop.Notice();
+        return view;
+    }
+    wpe_view_backend* Input() {
+        engine.loop.Notice();
+        return input;
+    }
+    void Tell(std::function<void()> event, Events::Kind kind = Events::Kind::Plain) {
+        engine.events.Add(life, std::move(event), kind);
+    }
+    template <class R, class... A>
+    void Connect(gpointer object, const char* signal, R (*handler)(A...)) {
+        g_signal_connect(object, signal, G_CALLBACK(handler), this);
+    }
+
+    void Begin(const std::function<void()>& go);
+    void TellState();
+    void Settle() {
+        isStarting = false;
+        agreed.clear();
+        begun = leaving = {};
+    }
+    // Scripts could open any number of them.
+    bool IsUnaskedMail(std::string_view address, WebKitNavigationAction* action) {
+        return HasScheme(address, {"mailto:"}) &&
+               !(webkit_navigation_action_is_user_gesture(action) && std::exchange(hasPressed, false));
+    }
+    bool IsAsking() const { return dialog || decisions; }  // it waits for us
+    bool MayGo(std::string_view address) const { return WithoutMark(agreed) == WithoutMark(address); }
+    void ConnectAll();
+    void FindFileName(const std::string& address,
+                      std::function<void(const std::optional<std::string>&)> tell);
+    void TakeFile(WebKitDownload* download);
+    void OnPixels(wpe_fdo_shm_exported_buffer* buffer);
+    static void OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page);
+    static gboolean OnFailed(WebKitWebView* view, WebKitLoadEvent event, char* address, GError* error,
+                             Page* page);
+    static gboolean OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision,
+                             WebKitPolicyDecisionType type, Page* page);
+    void FindPart(const std::string& address, std::function<void(bool isPart)> tell);
+    void OpenHere(const std::string& address, Cause cause);
+    static gboolean OnDialog(WebKitWebView* view, WebKitScriptDialog* dialog, Page* page);
+    static gboolean OnOptions(WebKitWebView* view, WebKitOptionMenu* menu, WebKitRectangle* field,
+                              Page* page);
+    static void OnResponsive(WebKitWebView* view, GParamSpec* property, Page* page);
+
+    Engine& engine;
+    IEngineOwner& owner;
+    const bool isForPrint;
+    const std::shared_ptr<void> life = std::make_shared<int>();
+    std::optional<InputMethod> inputMethod;
+    WebKitScriptDialog* dialog = nullptr;
+    WebKitOptionMenu* options = nullptr;
+    WebKitFileChooserRequest* fileField = nullptr;
+    WebKitAuthenticationRequest* gate = nullptr;
+    std::function<void()> begun;    // the owner's navigation that the page has not heard of yet
+    std::function<void()> leaving;  // the same, until another page stands
+    int decisions = 0;              // that are open
+    bool isVisible = false, isFocused = false;
+    bool isComing = true;     // until the owner's navigation has ended
+    bool isStarting = false;  // a page is on its way
+    std::string agreed;       // where the owner lets it go now
+    std::string wayOut;       // where a part of it leads, or the whole page
+    bool isByPerson = false;  // or by the program, and not by a script
+    bool hasPressed = false;  // the person, since the last mail
+    std::string givenName;    // of the file that comes next
+    bool isDead = false;
+    bool isTooEarly = false;  // a question for a login
+    gint64 pictureDue = 0;    // microseconds
+    guint pictureTimer = 0, silenceTimer = 0;
+    std::vector<wpe_input_touch_event_raw> fingers;
+};
+
+void ReleaseCanvas(gpointer data) {
+    auto* const canvas = static_cast<Canvas*>(data);
+    // Its end would still tell the view of a picture, which has gone.
+    wpe_view_backend_set_backend_client(wpe_view_backend_exportable_fdo_get_view_backend(canvas->exported),
+                                        nullptr, nullptr);
+    wpe_view_backend_exportable_fdo_destroy(canvas->exported);
+    delete canvas;
+}
+
+std::unique_ptr<IEnginePage> Engine::MakePage(IEngineOwner& owner, bool isForPrint) {
+    return std::make_unique<Page>(*this, owner, isForPrint);
+}
+
+View Engine::MakeView() {
+    static const wpe_view_backend_exportable_fdo_client client = {
+        nullptr, nullptr,
+        [](void* data, wpe_fdo_shm_exported_buffer* buffer) {
+            auto* const canvas = static_cast<Canvas*>(data);
+            if (canvas->page) return canvas->page->OnPixels(buffer);
+            wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
+            canvas->hasPicture = canvas->hasPainted = true;
+        },
+        nullptr, nullptr};
+    auto* const canvas = new Canvas;
+    canvas->exported = wpe_view_backend_exportable_fdo_create(&client, canvas, 1, 1);
+    wpe_view_backend* const input = wpe_view_backend_exportable_fdo_get_view_backend(canvas->exported);
+    wpe_view_backend_add_activity_state(input,
+                                        wpe_view_activity_state_in_window | wpe_view_activity_state_visible);
+    WebKitUserContentManager* const content = webkit_user_content_manager_new();
+    WebKitSettings* settings = webkit_settings_new();
+    webkit_settings_set_default_charset(settings, "utf-8");
+    webkit_settings_set_enable_page_cache(settings, FALSE);  // a page that comes back is loaded as a new one
+    webkit_settings_set_enable_media_stream(settings, FALSE);
+    WebKitWebView* const view =
+        session.MakeView(webkit_web_view_backend_new(input, ReleaseCanvas, canvas), content, settings);
+    Drop(settings);
+    return {canvas, input, content, view};
+}
+
+View Engine::TakeView() {
+    ++pages;
+    if (spareTimer) g_source_remove(std::exchange(spareTimer, 0));
+    if (const auto ready = std::exchange(spare, {})) return *ready;
+    return MakeView();
+}
+
+void Engine::OnPainted() {
+    if (!spare && !spareTimer) PlanSpare(restTime);
+}
+
+void Engine::OnClosed() {
+    if (!--pages) PlanSpare(spareTime);
+}
+
+// One stands ready while there are pages, and goes when nobody seems to need another.
+void Engine::PlanSpare(guint milliseconds) {
+    if (spareTimer) g_source_remove(spareTimer);
+    spareTimer = g_timeout_add_full(
+        G_PRIORITY_LOW, milliseconds,
+        [](gpointer data) -> gboolean {
+            auto* const engine = static_cast<Engine*>(data);
+            engine->spareTimer = 0;
+            if (engine->pages && !engine->spare) {
+                engine->spare = engine->MakeView();
+                RunScript(engine->spare->view, "0", nullptr, nullptr);  // begins its process
+            } else if (!engine->pages && engine->spare) {
+                Drop(engine->spare->view);
+                Drop(engine->spare->content);
+                engine->spare.reset();
+            }
+            return G_SOURCE_REMOVE;
+        },
+        this, nullptr);
+    loop.Notice();
+}
+
+// Without permission everything goes to a proxy that cannot be there: pages, pictures, and what scripts ask
+// for.
+void Engine::AllowInternet(bool isAllowed) {
+    if (mayUseInternet == isAllowed) return;
+    mayUseInternet = isAllowed;
+    WebKitNetworkProxySettings* const nowhere =
+        webkit_network_proxy_settings_new("http://0.0.0.0:0", nullptr);
+    session.SetProxy(isAllowed ? WEBKIT_NETWORK_PROXY_MODE_DEFAULT : WEBKIT_NETWORK_PROXY_MODE_CUSTOM,
+                     isAllowed ? nullptr : nowhere);
+    webkit_network_proxy_settings_free(nowhere);
+}
+
+Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
+    : View(engine.TakeView()), engine(engine), owner(owner), isForPrint(isForPrint) {
+    canvas->page = this;
+    g_object_set_data(G_OBJECT(view), ownerMark, this);
+    if (isForPrint) webkit_settings_set_enable_javascript_markup(webkit_web_view_get_settings(view), FALSE);
+    inputMethod.emplace(view, [this](const std::optional<CRect>& place, bool isSecret) {
+        Tell([this, place, isSecret] { this->owner.OnCaret(place, isSecret); });
+    });
+    ConnectAll();
+    NextPicture(0);  // it may have painted before anybody was there
+}
+
+// Whatever the page is doing, it ends at once.
+Page::~Page() {
+    canvas->page = nullptr;
+    g_object_set_data(G_OBJECT(view), ownerMark, nullptr);
+    inputMethod.reset();
+    for (const guint timer : {pictureTimer, silenceTimer})
+        if (timer) g_source_remove(timer);
+    g_signal_handlers_disconnect_by_data(view, this);
+    g_signal_handlers_disconnect_by_data(content, this);
+    AnswerDialog({});
+    ChooseOption(-1);
+    ChooseFile({});
+    LogIn({});
+    webkit_web_view_terminate_web_process(view);
+    Drop(view);
+    Drop(content);
+    engine.OnClosed();
+}
+
+void Page::ConnectAll() {
+    Connect(view, "load-changed", OnLoad);
+    Connect(view, "decide-policy", OnPolicy);
+    Connect(view, "script-dialog", OnDialog);
+    Connect(view, "show-option-menu", OnOptions);
+    Connect(
+        view, "run-file-chooser",
+        +[](WebKitWebView*, WebKitFileChooserRequest* request, Page* page) -> gboolean {
+            page->ChooseFile({});
+            page->fileField = WEBKIT_FILE_CHOOSER_REQUEST(g_object_ref(request));
+            page->Tell([page] { page->owner.OnFileField(); });
+            return TRUE;
+        });
+    Connect(
+        view, "authenticate",
+        +[](WebKitWebView*, WebKitAuthenticationRequest* request, Page* page) -> gboolean {
+            const auto scheme = webkit_authentication_request_get_scheme(request);
+            const bool isCertificate = scheme > WEBKIT_AUTHENTICATION_SCHEME_NEGOTIATE;
+            if (isCertificate || page->isForPrint) return FALSE;
+            // The engine drops questions that come before it knows of the load: again, then.
+            page->isTooEarly = !page->isStarting && !page->agreed.empty();
+            if (page->isTooEarly) return webkit_authentication_request_cancel(request), TRUE;
+            page->LogIn({});
+            page->gate = WEBKIT_AUTHENTICATION_REQUEST(g_object_ref(request));
+            const std::string place = ToString(webkit_authentication_request_get_host(request)) + ":" +
+                                      std::to_string(webkit_authentication_request_get_port(request));
+            page->Tell([page, place] { page->owner.OnLogin(place); });
+            return TRUE;
+        });
+    Connect(view, "notify::is-web-process-responsive", OnResponsive);
+    Connect(
+        view, "notify::uri", +[](WebKitWebView* view, GParamSpec*, Page* page) {
+            if (page->isStarting || webkit_web_view_is_loading(view)) return;
+            page->Settle();  // a link within the page
+            page->Tell(
+                [page, address = ToString(webkit_web_view_get_uri(view))] { page->owner.OnMoved(address); });
+        });
+    Connect(
+        view, "notify::is-loading", +[](WebKitWebView* view, GParamSpec*, Page* page) {
+            if (webkit_web_view_is_loading(view)) return;
+            page->begun = page->leaving = {};  // also where the address is the same
+            page->isComing = false;
+            page->TellState();
+        });
+    Connect(
+        view, "create", +[](WebKitWebView*, WebKitNavigationAction* action, Page* page) -> WebKitWebView* {
+            WebKitURIRequest* const request = webkit_navigation_action_get_request(action);
+            const std::string address = ToString(webkit_uri_request_get_uri(request));
+            if (!page->IsUnaskedMail(address, action)) page->OpenHere(address, Cause::NewWindow);
+            return nullptr;
+        });
+    Connect(view, "load-failed", OnFailed);
+    Connect(
+        view, "web-process-terminated", +[](WebKitWebView*, WebKitWebProcessTerminationReason, Page* page) {
+            page->AnswerDialog({});
+            page->isDead = true;
+            page->Tell([page] { page->owner.OnDied(); }, Events::Kind::Urgent);
+        });
+    Connect(
+        content, "script-message-received::watcher", +[](WebKitUserContentManager*, Note* value, Page* page) {
+            page->Tell([page, text = TakeText(GetNote(value))] { page->owner.OnNote(text); });
+        });
+    ListenToNotes(content, "watcher", watcherWorld);
+}
+
+// Loading
+
+// A page that has hung is left without its help.
+void Page::Begin(const std::function<void()>& go) {
+    if (!IsAsking() && !webkit_web_view_get_is_web_process_responsive(view)) Kill();
+    begun = leaving = go;
+    wayOut.clear();
+    isComing = true;
+    TellState();
+    go();
+    agreed = ToString(webkit_web_view_get_uri(view));
+    if (IsAsking()) OnResponsive(view, nullptr, this);
+}
+
+void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
+    const std::string address = ToString(webkit_web_view_get_uri(view));
+    switch (event) {
+        case WEBKIT_LOAD_STARTED:
+            page->isStarting = true;
+            page->begun = {};
+            break;
+        case WEBKIT_LOAD_REDIRECTED:
+            break;
+        case WEBKIT_LOAD_COMMITTED:
+            page->isDead = false;
+            page->Settle();
+            page->Tell([page, address] { page->owner.OnCommitted(address); }, Events::Kind::Commit);
+            break;
+        case WEBKIT_LOAD_FINISHED:
+            // The end of one that another has replaced comes late.
+            if (!webkit_web_view_is_loading(view)) page->Settle();
+            page->Tell([page] { page->owner.OnLoaded(); });
+            break;
+    }
+}
+
+bool IsWeb(std::string_view address) { return HasScheme(address, {"http:", "https:"}); }
+bool IsShown(std::string_view address) {
+    return IsWeb(address) || HasScheme(address, {"about:", "file:", "data:", "blob:"});
+}
+// Nothing is sent before the owner has agreed. What comes from files is asked for when it turns out to be a
+// whole page and no part of one. What comes in waits until its owner has heard where it comes from.
+gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
+                        Page* page) {
+    const std::shared_ptr<WebKitPolicyDecision> held(
+        WEBKIT_POLICY_DECISION(g_object_ref(decision)),
+        [](WebKitPolicyDecision* held) { g_object_unref(held); });
+    const auto decideLater = [page, held](std::function<bool()> decide) {
+        ++page->decisions;
+        page->Tell([page, held, decide = std::move(decide)] {
+            const std::weak_ptr<void> life = page->life;
+            const bool isAllowed = decide();
+            isAllowed ? webkit_policy_decision_use(held.get()) : webkit_policy_decision_ignore(held.get());
+            if (life.expired()) return;
+            --page->decisions;
+            page->engine.loop.Notice();
+        });
+        return TRUE;
+    };
+    if (type == WEBKIT_POLICY_DECISION_TYPE_RESPONSE) {
+        auto* const response = WEBKIT_RESPONSE_POLICY_DECISION(decision);
+        const std::string address =
+            ToString(webkit_uri_request_get_uri(webkit_response_policy_decision_get_request(response)));
+        const bool isShown = webkit_response_policy_decision_is_mime_type_supported(response) != FALSE;
+        if (!page->isStarting) return decideLater([isShown] { return isShown; });  // for a part of the page
+        return decideLater([page, address, isShown, isAsked = page->MayGo(address)] {
+            const std::weak_ptr<void> life = page->life;
+            const bool isAllowed = isShown && (isAsked || page->owner.MayNavigate(address, Cause::Program));
+            if (life.expired()) return isAllowed;
+            page->agreed = isAllowed ? address : "";
+            if (isAllowed)
+                page->owner.OnStarted(address);
+            else
+                page->isStarting = false;
+            if (!isShown && isAsked && page->isByPerson) page->owner.OnFile(address);
+            return isAllowed;
+        });
+    }
+    WebKitNavigationAction* const action =
+        webkit_navigation_policy_decision_get_navigation_action(WEBKIT_NAVIGATION_POLICY_DECISION(decision));
+    WebKitURIRequest* const request = webkit_navigation_action_get_request(action);
+    const std::string address = ToString(webkit_uri_request_get_uri(request));
+    const bool isNewWindow = type == WEBKIT_POLICY_DECISION_TYPE_NEW_WINDOW_ACTION;
+    const bool isUnasked = page->IsUnaskedMail(address, action);
+    if (isNewWindow || isUnasked) {
+        // What a form sends would not come along.
+        const bool isPost = ToString(webkit_uri_request_get_http_method(request)) == "POST";
+        if (isNewWindow && !isPost && !isUnasked) page->OpenHere(address, Cause::NewWindow);
+        webkit_policy_decision_ignore(decision);
+        return TRUE;
+    }
+    const bool isRedirect = webkit_navigation_action_is_redirect(action) != FALSE;
+    if (isRedirect && !page->isStarting) return FALSE;                     // of a part of the page
+    if (!isRedirect && page->begun && page->MayGo(address)) return FALSE;  // the owner's own
+    const WebKitNavigationType kind = webkit_navigation_action_get_navigation_type(action);
+    const bool isLink = !isRedirect && kind == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
+    if (!isRedirect) page->isByPerson = isLink && webkit_navigation_action_is_user_gesture(action);
+    const auto ask = [page, address, isLink] {
+        const std::weak_ptr<void> life = page->life;
+        const bool isAllowed = page->owner.MayNavigate(address, isLink ? Cause::Link : Cause::Program);
+        if (!life.expired()) page->agreed = isAllowed ? address : "";
+        return isAllowed;
+    };
+    if (isLink && HasScheme(address, {"blob:", "data:"})) {
+        page->FindFileName(address, [page, held, ask, decideLater](const std::optional<std::string>& name) {
+            if (!name) return void(decideLater(ask));
+            page->givenName = *name;
+            webkit_policy_decision_download(held.get());
+        });
+        return TRUE;
+    }
+    const bool isForm = kind == WEBKIT_NAVIGATION_TYPE_FORM_SUBMITTED;
+    if (isLink || isForm || isRedirect || !IsShown(address)) return decideLater(ask);
+    const std::string shown = ToString(webkit_web_view_get_uri(view));
+    if (!IsWeb(address) || WithoutMark(address) == WithoutMark(shown)) return FALSE;
+    SoupMessageHeaders* const headers = webkit_uri_request_get_http_headers(request);
+    const char* const source = headers ? soup_message_headers_get_one(headers, "Referer") : nullptr;
+    if (source &&
+        !shown.starts_with(source)) {  // from within a part, which goes or sends the whole page there
+        page->wayOut = address;
+        page->Run("tms.guardWayOut('" + std::string(wayOutMark) + "')", World::Watcher, {});
+        return FALSE;
+    }
+    page->FindPart(address, [decideLater, ask](bool isPart) {
+        decideLater(isPart ? [] { return true; } : std::function<bool()>(ask));
+    });
+    return TRUE;
+}
+
+// Whether a part of the page shows what comes from there: the engine does not tell which one goes.
+void Page::FindPart(const std::string& address, std::function<void(bool isPart)> tell) {
+    constexpr const char* search =
+        "const find = page => [...page.querySelectorAll('iframe, frame, object, embed')].some(part =>"
+        "(part.src || part.data) === address || (part.contentDocument && find(part.contentDocument)));"
+        "return find(document) ? 1 : 0";
+    struct Question {
+        std::weak_ptr<void> page;
+        std::function<void(bool)> tell;
+        // A part that goes to a place within itself stands still until this is decided, and the page with it.
+        bool mayWait;
+        void Answer(bool isPart) {
+            if (const auto told = std::exchange(tell, {}); told && !page.expired()) told(isPart);
+        }
+    };
+    using Shared = std::shared_ptr<Question>;
+    const auto question =
+        std::make_shared<Question>(Question{life, std::move(tell), address.find('#') != std::string::npos});
+    Run("const address = " + Quote(address) + ";" + search, World::Watcher,
+        [question](const std::optional<std::string>& answer) { question->Answer(answer == "1"); });
+    const guint longest = question->mayWait ? 500 : 5'000;  // milliseconds
+    g_timeout_add_full(
+        G_PRIORITY_DEFAULT, longest,
+        [](gpointer data) -> gboolean {
+            const Shared& late = *static_cast<Shared*>(data);
+            return late->Answer(late->mayWait), G_SOURCE_REMOVE;
+        },
+        new Shared(question), [](gpointer data) { delete static_cast<Shared*>(data); });
+}
+
+// Where a part of the page leads to is asked about when the answer comes. Where the internet is forbidden
+// none comes, so the question is put here. The page stays either way.
+gboolean Page::OnFailed(WebKitWebView* view, WebKitLoadEvent, char* address, GError* error, Page* page) {
+    if (std::exchange(page->isTooEarly, false)) {
+        page->Tell([page, again = page->leaving, to = std::string(address)] {
+            again ? page->Begin(again) : void(page->Load(to));
+        });
+        return TRUE;
+    }
+    const bool isRefused = error->domain == WEBKIT_POLICY_ERROR ||
+                           g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED);
+    if (isRefused || !IsWeb(address)) return FALSE;
+    if (!page->MayGo(address)) {
+        page->OpenHere(address, Cause::Program);
+        return TRUE;
+    }
+    if (page->engine.MayUseInternet()) return FALSE;
+    const auto text = Framework::Resources::GetString(kOfflineText);
+    const std::string shown = TakeText(g_markup_escape_text(TmsPlatform::ToUtf8(text.AsView()).c_str(), -1));
+    webkit_web_view_load_alternate_html(view, shown.c_str(), address, nullptr);
+    return TRUE;
+}
+
+// Files
+
+void Engine::OnDownload(GObject*, WebKitDownload* download, gpointer) {
+    WebKitWebView* const view = webkit_download_get_web_view(download);
+    auto* const page = view ? static_cast<Page*>(g_object_get_data(G_OBJECT(view), ownerMark)) : nullptr;
+    page && page->isByPerson ? page->TakeFile(download) : webkit_download_cancel(download);
+}
+
+// How the file is called that a link gives, maybe not at all; nothing: the link leads to a page. One that
+// only a script has gives a file.
+void Page::FindFileName(const std::string& address,
+                        std::function<void(const std::optional<std::string>&)> tell) {
+    Run("const address = " + Quote(address) +
+            "; const link = [...document.querySelectorAll('a')].find(each => each.href === address);"
+            "return link && !link.hasAttribute('download') ? '' : 'file ' + (link ? link.download : '')",
+        World::Watcher, [tell = std::move(tell)](const std::optional<std::string>& answer) {
+            const bool isFile = answer && answer->starts_with("file ");
+            tell(isFile ? std::optional(answer->substr(5)) : std::nullopt);
+        });
+}
+
+// It is put aside, since the engine wants to know at once where it goes.
+void Page::TakeFile(WebKitDownload* download) {
+    struct Given {
+        Page* page;
+        std::weak_ptr<void> life;
+        std::string file, name;
+        bool hasFailed = false;
+    };
+    const auto connect = [&](const char* signal, GCallback handler, Given* given, GClosureNotify end) {
+        g_signal_connect_data(download, signal, handler, given, end, static_cast<GConnectFlags>(0));
+    };
+    auto* const given = new Given{this, life, {}, {}};
+    connect("decide-destination",
+            G_CALLBACK(+[](WebKitDownload* download, char* name, Given* given) -> gboolean {
+                given->name = given->life.expired() || given->page->givenName.empty()
+                                  ? ToString(name)
+                                  : std::exchange(given->page->givenName, {});
+                given->file = std::string(g_get_tmp_dir()) + "/tms-" + TakeText(g_uuid_string_random());
+                Session::SaveTo(download, given->file);
+                return TRUE;
+            }),
+            given, nullptr);
+    connect("failed", G_CALLBACK(+[](WebKitDownload*, GError*, Given* given) { given->hasFailed = true; }),
+            given, nullptr);
+    connect("finished", G_CALLBACK(+[](WebKitDownload*, Given* given) {
+                if (given->hasFailed || given->life.expired()) return void(unlink(given->file.c_str()));
+                given->page->Tell([page = given->page, file = given->file, name = given->name] {
+                    page->owner.OnGiven(file, name);
+                });
+            }),
+            given, [](gpointer data, GClosure*) { delete static_cast<Given*>(data); });
+}
+
+// There is one window for whatever a page opens.
+void Page::OpenHere(const std::string& address, Cause cause) {
+    if (address.empty() || HasScheme(address, {"about:"})) return;  // a script would fill it
+    Tell([this, address, cause] {
+        const std::weak_ptr<void> alive = life;
+        if (!owner.MayNavigate(address, cause) || alive.expired()) return;
+        Load(address);
+        isByPerson = cause != Cause::Program;
+    });
+}
+
+// A page may be busy for as long as nobody wants to leave it: what was typed there would be lost.
+void Page::OnResponsive(WebKitWebView* view, GParamSpec*, Page* page) {
+    if (page->silenceTimer) g_source_remove(std::exchange(page->silenceTimer, 0));
+    if (webkit_web_view_get_is_web_process_responsive(view) || !page->leaving) return;
+    page->silenceTimer = g_timeout_add(
+        patience,
+        [](gpointer data) -> gboolean {
+            auto* const page = static_cast<Page*>(data);
+            if (page->IsAsking()) return G_SOURCE_CONTINUE;
+            page->silenceTimer = 0;
+            if (const auto again = page->leaving) page->Kill(), page->Begin(again);
+            return G_SOURCE_REMOVE;
+        },
+        page);
+}
+
+// Pictures
+
+void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
+    wl_shm_buffer* const pixels = wpe_fdo_shm_exported_buffer_get_shm_buffer(buffer);
+    wl_shm_buffer_begin_access(pixels);  // the page's process may end and take them with it
+    SkBitmap picture;
+    picture.installPixels(SkImageInfo::Make(wl_shm_buffer_get_width(pixels), wl_shm_buffer_get_height(pixels),
+                                            kBGRA_8888_SkColorType, kPremul_SkAlphaType),
+                          wl_shm_buffer_get_data(pixels),
+                          static_cast<size_t>(wl_shm_buffer_get_stride(pixels)));
+    canvas->hasPicture = true;
+    engine.OnPainted();
+    owner.OnPicture(picture);
+    wl_shm_buffer_end_access(pixels);
+    wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
+    // The first one is blank: it came before anything of the page was there.
+    if (!std::exchange(canvas->hasPainted, true) && std::exchange(canvas->hasPicture, false))
+        wpe_view_backend_exportable_fdo_dispatch_frame_complete(canvas->exported);
+}
+
+void Page::NextPicture(int rate) {
+    if (!std::exchange(canvas->hasPicture, false)) return;
+    const gint64 now = g_get_monotonic_time();
+    pictureDue = std::max(pictureDue + (rate ? G_USEC_PER_SEC / rate : 0), now);
+    pictureTimer = g_timeout_add(
+        static_cast<guint>(rate ? (pictureDue - now) / 1000 : 0),
+        [](gpointer data) -> gboolean {
+            auto* const page = static_cast<Page*>(data);
+            page->pictureTimer = 0;
+            wpe_view_backend_exportable_fdo_dispatch_frame_complete(page->canvas->exported);
+            return G_SOURCE_REMOVE;
+        },
+        this);
+    engine.loop.Notice();
+}
+
+// Some engines die when a page comes into sight while its first pictures are made: until it has come in it
+// counts as seen.
+void Page::TellState() {
+    const auto set = [&](uint32_t state, bool isOn) {
+        isOn ? wpe_view_backend_add_activity_state(Input(), state)
+             : wpe_view_backend_remove_activity_state(Input(), state);
+    };
+    set(wpe_view_activity_state_visible, isVisible || isComing);
+    set(wpe_view_activity_state_focused, isFocused);
+}
+
+// Styles and scripts
+
+void Page::SetStyles(const std::string& styles) {
+    webkit_user_content_manager_remove_all_style_sheets(content);
+    engine.loop.Notice();
+    if (styles.empty()) return;
+    WebKitUserStyleSheet* const sheet =
+        webkit_user_style_sheet_new(styles.c_str(), WEBKIT_USER_CONTENT_INJECT_ALL_FRAMES,
+                                    WEBKIT_USER_STYLE_LEVEL_USER, nullptr, nullptr);
+    webkit_user_content_manager_add_style_sheet(content, sheet);
+    webkit_user_style_sheet_unref(sheet);
+}
+
+void Page::SetScripts(const std::string& watcher, const std::string& frames, const std::string& page) {
+    const auto add = [&](WebKitUserScript* script) {
+        webkit_user_content_manager_add_script(content, script);
+        webkit_user_script_unref(script);
+    };
+    webkit_user_content_manager_remove_all_scripts(content);
+    add(webkit_user_script_new_for_world(watcher.c_str(), WEBKIT_USER_CONTENT_INJECT_ALL_FRAMES,
+                                         WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, watcherWorld, nullptr,
+                                         nullptr));
+    add(webkit_user_script_new(frames.c_str(), WEBKIT_USER_CONTENT_INJECT_ALL_FRAMES,
+                               WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, nullptr, nullptr));
+    if (!page.empty())
+        add(webkit_user_script_new(page.c_str(), WEBKIT_USER_CONTENT_INJECT_TOP_FRAME,
+                                   WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, nullptr, nullptr));
+}
+
+void Page::Run(const std::string& code, World world, Answer answer) {
+    struct Request {
+        Page* page;
+        std::weak_ptr<void> life;
+        Answer answer;
+        bool isFunction;
+    };
+    const bool isFunction = world == World::Watcher;
+    auto* const request = new Request{this, life, std::move(answer), isFunction};
+    const Finished done = [](GObject* object, GAsyncResult* result, gpointer data) {
+        const std::unique_ptr<Request> request(static_cast<Request*>(data));
+        char* const text = TakeResult(WEBKIT_WEB_VIEW(object), result, request->isFunction);
+        const std::optional<std::string> value = text ? std::optional(TakeText(text)) : std::nullopt;
+        if (!request->life.expired() && request->answer)
+            request->page->Tell([answer = std::move(request->answer), value] { answer(value); },
+                                Events::Kind::Urgent);
+    };
+    isFunction ? RunFunction(Use(), code, watcherWorld, done, request)
+               : RunScript(Use(), code, done, request);
+}
+
+// Questions
+
+gboolean Page::OnDialog(WebKitWebView*, WebKitScriptDialog* dialog, Page* page) {
+    page->AnswerDialog({});
+    page->dialog = webkit_script_dialog_ref(dialog);
+    const auto type = webkit_script_dialog_get_dialog_type(dialog);
+    const DialogKind kind = type == WEBKIT_SCRIPT_DIALOG_ALERT     ? DialogKind::Alert
+                            : type == WEBKIT_SCRIPT_DIALOG_CONFIRM ? DialogKind::Confirm
+                            : type == WEBKIT_SCRIPT_DIALOG_PROMPT  ? DialogKind::Prompt
+                                                                   : DialogKind::Leave;
+    const std::string message = ToString(webkit_script_dialog_get_message(dialog));
+    if (kind == DialogKind::Leave && message == wayOutMark) {
+        page->Tell(
+            [page, address = std::exchange(page->wayOut, {})] {
+                page->AnswerDialog(address.empty() ? std::optional<std::string>("") : std::nullopt);
+                page->OpenHere(address, Cause::Program);
+            },
+            Events::Kind::Urgent);
+        return TRUE;
+    }
+    const std::string text = kind == DialogKind::Prompt
+                                 ? ToString(webkit_script_dialog_prompt_get_default_text(dialog))
+                                 : std::string();
+    page->Tell([page, kind, message, text] { page->owner.OnDialog(kind, message, text); },
+               Events::Kind::Question);
+    return TRUE;
+}
+
+void Page::AnswerDialog(const std::optional<std::string>& text) {
+    if (!dialog) return;
+    WebKitScriptDialog* const answered = std::exchange(dialog, nullptr);
+    const auto type = webkit_script_dialog_get_dialog_type(answered);
+    if (type == WEBKIT_SCRIPT_DIALOG_PROMPT) {
+        if (text) webkit_script_dialog_prompt_set_text(answered, text->c_str());
+    } else if (type != WEBKIT_SCRIPT_DIALOG_ALERT) {
+        webkit_script_dialog_confirm_set_confirmed(answered, text.has_value());
+    }
+    webkit_script_dialog_close(answered);
+    webkit_script_dialog_unref(answered);
+    engine.loop.Notice();
+}
+
+gboolean Page::OnOptions(WebKitWebView*, WebKitOptionMenu* menu, WebKitRectangle* field, Page* page) {
+    page->ChooseOption(-1);
+    page->options = WEBKIT_OPTION_MENU(g_object_ref(menu));
+    std::vector<PageOption> options;
+    for (guint i = 0; i < webkit_option_menu_get_n_items(menu); ++i) {
+        WebKitOptionMenuItem* const item = webkit_option_menu_get_item(menu, i);
+        options.push_back({.text = ToString(webkit_option_menu_item_get_label(item)),
+                           .isGroup = webkit_option_menu_item_is_group_label(item) != FALSE,
+                           .isEnabled = webkit_option_menu_item_is_enabled(item) != FALSE,
+                           .isSelected = webkit_option_menu_item_is_selected(item) != FALSE});
+    }
+    const CRect rect(field->x, field->y, field->x + field->width, field->y + field->height);
+    page->Tell([page, options, rect] { page->owner.OnOptions(options, rect); });
+    return TRUE;
+}
+
+void Page::ChooseOption(int index) {
+    if (!options) return;
+    if (index >= 0) webkit_option_menu_activate_item(options, static_cast<guint>(index));
+    webkit_option_menu_close(options);
+    Drop(options);
+    engine.loop.Notice();
+}
+
+void Page::ChooseFile(const std::string& path) {
+    if (!fileField) return;
+    const char* const files[] = {path.c_str(), nullptr};
+    if (path.empty())
+        webkit_file_chooser_request_cancel(fileField);
+    else
+        webkit_file_chooser_request_select_files(fileField, files);
+    Drop(fileField);
+    engine.loop.Notice();
+}
+
+void Page::LogIn(const std::optional<Login>& login) {
+    if (!gate) return;
+    WebKitCredential* const credential =
+        login ? webkit_credential_new(login->first.c_str(), login->second.c_str(),
+                                      WEBKIT_CREDENTIAL_PERSISTENCE_FOR_SESSION)
+              : nullptr;
+    webkit_authentication_request_authenticate(gate, credential);
+    if (credential) webkit_credential_free(credential);
+    Drop(gate);
+    engine.loop.Notice();
+}
+
+// Input
+
+uint32_t Now() { return static_cast<uint32_t>(g_get_monotonic_time() / 1000); }
+
+static_assert(static_cast<unsigned>(wpe_input_keyboard_modifier_control) == PageControl &&
+              static_cast<unsigned>(wpe_input_keyboard_modifier_shift) == PageShift &&
+              static_cast<unsigned>(wpe_input_keyboard_modifier_alt) == PageAlt);
+
+void Page::MovePointer(CPoint point, unsigned buttons, unsigned modifiers) {
+    const uint32_t held = (buttons & 7) * wpe_input_pointer_modifier_button1;  // the bits stand in this order
+    wpe_input_pointer_event event{
+        wpe_input_pointer_event_type_motion, Now(), point.x, point.y, 0, 0, held | modifiers};
+    wpe_view_backend_dispatch_pointer_event(Input(), &event);
+}
+
+void Page::PressButton(CPoint point, int button, bool isDown, unsigned modifiers) {
+    const uint32_t held = isDown ? wpe_input_pointer_modifier_button1 << (button - 1) : 0;
+    hasPressed |= isDown;
+    wpe_input_pointer_event event{wpe_input_pointer_event_type_button, Now(),  point.x,         point.y,
+                                  static_cast<uint32_t>(button),       isDown, held | modifiers};
+    wpe_view_backend_dispatch_pointer_event(Input(), &event);
+}
+
+void Page::Scroll(CPoint point, CSize pixels, unsigned modifiers) {
+    wpe_input_axis_2d_event event{};
+    event.base.type = static_cast<wpe_input_axis_event_type>(wpe_input_axis_event_type_mask_2d |
+                                                             wpe_input_axis_event_type_motion_smooth);
+    event.base.time = Now();
+    event.base.x = point.x;
+    event.base.y = point.y;
+    event.base.modifiers = modifiers;
+    event.x_axis = -pixels.cx;
+    event.y_axis = -pixels.cy;
+    wpe_view_backend_dispatch_axis_event(Input(), &event.base);
+}
+
+void Page::Touch(int finger, CPoint point, int phase) {
+    const auto type = phase == 0   ? wpe_input_touch_event_type_down
+                      : phase == 1 ? wpe_input_touch_event_type_motion
+                                   : wpe_input_touch_event_type_up;
+    hasPressed = true;
+    auto found = std::ranges::find(fingers, finger, &wpe_input_touch_event_raw::id);
+    if (found == fingers.end()) found = fingers.insert(found, wpe_input_touch_event_raw{});
+    *found = {type, Now(), finger, point.x, point.y};
+    wpe_input_touch_event event{fingers.data(), fingers.size(), type, finger, Now(), 0};
+    wpe_view_backend_dispatch_touch_event(Input(), &event);
+    if (phase == 2) fingers.erase(found);
+}
+
+// Keys as X names them.
+uint32_t CodeOf(const PageKey& key) {
+    static const std::pair<int, uint32_t> codes[] = {
+        {VK_BACK, WPE_KEY_BackSpace},   {VK_TAB, WPE_KEY_Tab},
+        {VK_RETURN, WPE_KEY_Return},    {VK_ESCAPE, WPE_KEY_Escape},
+        {VK_PRIOR, WPE_KEY_Page_Up},    {VK_NEXT, WPE_KEY_Page_Down},
+        {VK_END, WPE_KEY_End},          {VK_HOME, WPE_KEY_Home},
+        {VK_LEFT, WPE_KEY_Left},        {VK_UP, WPE_KEY_Up},
+        {VK_RIGHT, WPE_KEY_Right},      {VK_DOWN, WPE_KEY_Down},
+        {VK_INSERT, WPE_KEY_Insert},    {VK_DELETE, WPE_KEY_Delete},
+        {VK_SHIFT, WPE_KEY_Shift_L},    {VK_CONTROL, WPE_KEY_Control_L},
+        {VK_MENU, WPE_KEY_Alt_L},       {VK_CAPITAL, WPE_KEY_Caps_Lock},
+        {VK_NUMLOCK, WPE_KEY_Num_Lock}, {VK_SCROLL, WPE_KEY_Scroll_Lock},
+        {VK_PAUSE, WPE_KEY_Pause},      {VK_SNAPSHOT, WPE_KEY_Print},
+        {VK_APPS, WPE_KEY_Menu},        {VK_LWIN, WPE_KEY_Super_L},
+        {VK_RWIN, WPE_KEY_Super_R},     {VK_CLEAR, WPE_KEY_Clear}};
+    if (key.key >= VK_F1 && key.key <= VK_F24) return WPE_KEY_F1 + static_cast<uint32_t>(key.key - VK_F1);
+    const auto found = std::ranges::find(codes, key.key, &std::pair<int, uint32_t>::first);
+    if (found != std::end(codes)) return found->second;
+    return key.typed ? wpe_unicode_to_key_code(key.typed) : WPE_KEY_VoidSymbol;
+}
+
+void Page::PressKey(const PageKey& key, bool isDown, unsigned modifiers) {
+    hasPressed |= isDown;
+    wpe_input_keyboard_event event{Now(), CodeOf(key), TmsDisplay::ToKeyCode(key.place), isDown, modifiers};
+    wpe_view_backend_dispatch_keyboard_event(Input(), &event);
+}
+
+// Copied texts
+
+std::string Page::GetCopied(const char* type) {
+    wpe_pasteboard_string text{};
+    wpe_pasteboard_get_string(wpe_pasteboard_get_singleton(), type, &text);
+    const std::string copy(text.data ? text.data : "", text.data ? text.length : 0);
+    wpe_pasteboard_string_free(&text);
+    return copy;
+}
+
+void Page::SetPasted(const std::vector<std::pair<std::string, std::string>>& data) {
+    std::vector<wpe_pasteboard_string_pair> pairs(data.size());
+    for (size_t i = 0; i < data.size(); ++i) {
+        wpe_pasteboard_string_initialize(&pairs[i].type, data[i].first.data(), data[i].first.size());
+        wpe_pasteboard_string_initialize(&pairs[i].string, data[i].second.data(), data[i].second.size());
+    }
+    wpe_pasteboard_string_map map{pairs.data(), pairs.size()};
+    wpe_pasteboard_write(wpe_pasteboard_get_singleton(), &map);
+    for (auto& [type, string] : pairs) {
+        wpe_pasteboard_string_free(&type);
+        wpe_pasteboard_string_free(&string);
+    }
+}
+
+}  // namespace
+}  // namespace TmsPages
+
+namespace {
+
+IEngine* OpenEngine(std::function<void()> wake) { return new TmsPages::Engine(std::move(wake)); }
+
+}  // namespace
+
+extern "C" OpenEngineFunction PrepareEngine(bool shutsAway) {
+    TmsPages::hasSandbox = shutsAway;
+    if (!shutsAway) OutputDebugStringW(L"Pages are not shut away: bubblewrap cannot work here\n");
+    return wpe_loader_init("libWPEBackend-fdo-1.0.so.1") && wpe_fdo_initialize_shm() ? OpenEngine : nullptr;
+}
