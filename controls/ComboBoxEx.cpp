@@ -228,7 +228,8 @@ void WCmnUI_ComboBoxEx::OnGotFocus() {
 void WCmnUI_ComboBoxEx::OnLeft() {
     const Alive alive(this);
     CommitCurrentItem();
-    if (alive && !enterToCommit && !std::exchange(isCommitted, false)) onCommit.Fire();
+    const bool goesOn = alive && IsDropDownOpen();  // into the own list: what is chosen there comes first
+    if (alive && !goesOn && !enterToCommit && !std::exchange(isCommitted, false)) onCommit.Fire();
     if (alive) onKillFocus.Fire();
 }
 
