@@ -227,8 +227,10 @@ void WVariableItemListBox::RebuildItems() {
         const Str guid = place < formerRows.size() ? formerRows[place].guid : Str();
         return guid.IsEmpty() ? index : FindItemByGuid(guid);
     };
-    if (const int index = follow(currentIndex); index >= 0)
-        anchor.index = currentIndex = index;
+    const int current = follow(currentIndex);
+    isCurrentGone |= current < 0 && currentIndex >= 0;
+    if (current >= 0)
+        anchor.index = currentIndex = current;
     else if (WUserInterfaceMgr* const uiMgr = openEditor.IsEmpty() ? nullptr : UIMgrOf(GetFrameWorkMgr()))
         uiMgr->CancelPopupByName(openEditor);  // what was typed is given up with its item
     anchorIndex = follow(anchorIndex);
