@@ -2,6 +2,7 @@
 
 #include "core/IFrameWrkMgr.h"
 #include "frames/IUserInterfaceMgr.h"
+#include "items/WrittenLater.h"
 
 using TmsUtils::MakeDelegate;
 
@@ -173,11 +174,13 @@ int WCmnUI_ComboBox::OnKillFocus() {
 // The source may write in its own way what is typed.
 int WCmnUI_ComboBox::OnEditChange() {
     const Alive alive(this);
-    isTyping = false;
-    ReadSelection();
+    if (!std::exchange(isTyping, false))
+        shownText = ShowAmbiguousBinding() ? TmsStringT<wchar_t>() : currentItem->GetString();
+    const bool isTakenBack = IsWrittenLater(currentItem) && shownText.AsView() == GetWindowText();
+    isTakenBack ? currentItem.Cancel() : ReadSelection();
     if (alive) currentItem.Update(false);
     if (!alive) return 1;
-    isTyping = HasFocusInField();
+    isTyping = !isTakenBack && HasFocusInField();
     OnEditCaretMoved();
     return 1;
 }

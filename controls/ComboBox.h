@@ -52,8 +52,9 @@ private:
     ITamsoBinding<TmsStringT<wchar_t>> characterMask;  // all that can be typed; empty: anything
     IEventBinding onKillFocus, onCommit;
     bool isWindowEditable = false;
-    bool isTakenFromList = false;  // which was open
-    bool isTyping = false;         // news waits until the user is done
+    bool isTakenFromList = false;   // which was open
+    bool isTyping = false;          // news waits until the user is done
+    TmsStringT<wchar_t> shownText;  // before he began
 };
 
 class WCmnUI_ComboEdit : public WCmnUI_UIItem_ComboEdit {

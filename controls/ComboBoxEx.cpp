@@ -235,8 +235,7 @@ void WCmnUI_ComboBoxEx::OnLeft() {
 
 void WCmnUI_ComboBoxEx::OnEditChange() {
     if (!editable) return;
-    isTyping = true;
-    isCommitted = false;
+    BeginTyping();
     const Str text = GetEditText();
     if (!isDeleting) {
         if (autoComplete && !text.IsEmpty()) CompleteText(text);

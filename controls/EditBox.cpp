@@ -1,5 +1,6 @@
 #include "controls/EditBox.h"
 
+#include "items/WrittenLater.h"
 #include "platform/comctl/native-control.h"
 #include "platform/utils/exceptions.h"
 
@@ -126,8 +127,7 @@ void WCmnUI_EditBox::UpdateAvailableForShowAmbiguous() {
 // The source may write it in another way.
 int WCmnUI_EditBox::OnChange() {
     const Alive alive(this);
-    const auto update = text.GetUpdateType();
-    if (update != Framework::Immediate && update != Framework::SuperImmediate && !IsEdited()) {
+    if (IsWrittenLater(text) && !IsEdited()) {
         text.Cancel();  // taken back: nothing waits to be written, and the news stands
         if (alive && hasNews) ShowText();
         return 1;

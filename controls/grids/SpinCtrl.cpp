@@ -167,7 +167,7 @@ const AFX_MSGMAP* WCmnUI_SpinCtrl::GetMessageMap() const {
 void WCmnUI_SpinCtrl::OnKillFocus(CWnd* newWindow) {
     const Alive alive(this);
     WSpinBase::OnKillFocus(newWindow);
-    if (alive) OnItemKillFocus();
+    if (alive) CommitText();  // the container tells the item of it
 }
 
 void WCmnUI_SpinCtrl::Increment(int count, bool byUser) {

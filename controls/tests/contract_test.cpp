@@ -582,12 +582,7 @@ struct Known {
     const wchar_t* type;
     std::string_view rule;  // the first word of its name
 };
-const std::vector<Known> knownToFail = {
-    // What waits to be written does not know whether it is what was shown.
-    {L"comboBox.editable", "WhatIsTakenBack"},
-    {L"comboBoxEx.editable", "WhatIsTakenBack"},
-    {L"comboBoxExEx.editable", "WhatIsTakenBack"},
-};
+const std::vector<Known> knownToFail = {};
 
 class Contract : public testing::TestWithParam<Element> {
 protected:
@@ -732,6 +727,33 @@ TEST_P(Contract, WhatIsTakenBackIsNoEdit) {
         if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
             Fault(user, "wrote over the news: " + TmsPlatform::ToUtf8(story));
     }
+    Stage user(GetParam(), {.update = L"Immediate"});
+    user.TabInto();
+    for (const int key : {VK_END, static_cast<int>('9')}) user.Key(key);
+    if (Told(user.TakeStory()).writes.empty()) return;  // numbers are written when they are whole
+    user.source->BringNews(true), user.Run();
+    user.Key(VK_TAB);
+    if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
+        Fault(user, "wrote again, over the news: " + TmsPlatform::ToUtf8(story));
+}
+
+// What Return has written is what the next edit begins with.
+TEST_P(Contract, WhatFollowsReturnIsAnEdit) {
+    if ((GetParam().traits & (Types | Parts)) != Types) return;
+    for (const wchar_t* const update : {L"OnLostFocus", L"OnCommit", L"TimeDelayed"}) {
+        Stage user(GetParam(), {.place = panel, .update = update});
+        std::wstring story;
+        for (const int key : {int{'7'}, int{'9'}, VK_BACK}) {
+            user.TabInto();
+            if (key != '7') user.Key(VK_END);
+            user.Key(key);
+            user.Key(VK_RETURN);
+            story += user.TakeStory() + L"| ";
+        }
+        const Told told(story);
+        if (told.writes.size() != 3 || told.writes.front() != told.writes.back())
+            Fault(user, "is not as before: " + TmsPlatform::ToUtf8(story));
+    }
 }
 
 TEST_P(Contract, ChoicesArriveOnceAndBeforeTheirEvents) {
@@ -875,6 +897,8 @@ TEST_P(Contract, NewsDoesNotDisturbTheHand) {
     Everywhere({L"Immediate", L"OnLostFocus"}, [&](const Options& options, bool byMouse) {
         const auto work = [&](bool hasNews) {
             Stage user(GetParam(), options);
+            // The parts that are not typed are those of the news.
+            if (!hasNews && GetParam().traits & Parts) user.source->BringNews(true), user.Run();
             user.TakeStory();
             if (hasNews) user.duringPress = [&] { user.source->BringNews(false), user.Run(); };
             user.Choose(byMouse);

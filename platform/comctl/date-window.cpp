@@ -54,9 +54,11 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             *reinterpret_cast<SYSTEMTIME*>(lParam) = time;
             return GDT_VALID;
         case DTM_SETSYSTEMTIME:
-            news = wParam == GDT_VALID ? *reinterpret_cast<const SYSTEMTIME*>(lParam) : SYSTEMTIME();
-            hasNews = true;
-            if (!IsTyping()) ShowNews();
+            // What is being typed goes into it later.
+            isEmpty = wParam != GDT_VALID;
+            time = isEmpty ? Now() : *reinterpret_cast<const SYSTEMTIME*>(lParam);
+            if (isEmpty) time.wHour = time.wMinute = time.wSecond = time.wMilliseconds = 0;
+            Invalidate();
             return TRUE;
         case DTM_SETFORMATW:
             SetFormat(reinterpret_cast<const wchar_t*>(lParam));
@@ -128,25 +130,15 @@ void DateField::SetFormat(const wchar_t* format) {
     MoveToPart(0);
 }
 
-void DateField::ShowNews() {
-    if (!std::exchange(hasNews, false)) return;
-    isEmpty = news.wYear == 0;
-    time = isEmpty ? Now() : news;
-    if (isEmpty) time.wHour = time.wMinute = time.wSecond = time.wMilliseconds = 0;
-    Invalidate();
-}
-
 bool DateField::IsTyping() const {
     return std::ranges::any_of(typed, [](const std::wstring& text) { return !text.empty(); });
 }
 
 void DateField::EndTyping(bool takes) {
-    const HWND self = window;
     const std::wstring text = TypedText();
     const auto numbers = std::exchange(typed, std::vector<std::wstring>(parts.size()));
     Invalidate();
     if (takes && !text.empty()) Take(text, numbers);
-    if (IsWindow(self)) ShowNews();
 }
 
 // What is no moment in the order of the parts may be a text that the owner of the field understands.
@@ -165,7 +157,6 @@ void DateField::Take(const std::wstring& text, const std::vector<std::wstring>& 
 }
 
 void DateField::Change(const SYSTEMTIME& newTime) {
-    hasNews = false;
     Invalidate();
     if (!isEmpty && newTime == time) return;
     time = newTime;
@@ -442,7 +433,12 @@ void DateField::EndText(bool takes) {
     if (!IsWindow(self)) return;
     Invalidate();
     if (!takes || text == textBefore) return;
-    Take(text, NumbersIn(text));
+    auto numbers = NumbersIn(text);
+    const auto former = NumbersIn(textBefore);
+    if (!numbers.empty() && !former.empty())  // what the user has left as it was may have changed since
+        for (size_t i = 0; i < numbers.size(); ++i)
+            if (numbers[i] == former[i]) numbers[i].clear();
+    Take(text, numbers);
 }
 
 // The calendar
@@ -457,7 +453,7 @@ void DateField::OpenCalendar() {
     if (!IsWindow(self)) return;
     Tell(DTN_DROPDOWN);
     if (!IsWindow(self) || calendarWindow) return;
-    formerTime = time, wasEmpty = isEmpty;
+    formerTime = time, wasEmpty = isEmpty, isDayChosen = false;
     calendar = Calendar::Make(*this, time);
     if (!calendar) return;
     calendarWindow = calendar->Window();
@@ -484,6 +480,7 @@ void DateField::CloseCalendar() {
 
 void DateField::CancelCalendar() {
     const HWND self = window;
+    if (!isDayChosen) return CloseCalendar();
     if (wasEmpty)
         isEmpty = true;
     else
@@ -492,6 +489,7 @@ void DateField::CancelCalendar() {
 }
 
 void DateField::OnDayPassed(const SYSTEMTIME& day) {
+    isDayChosen = true;
     SYSTEMTIME changed = day;  // the time of day stays
     changed.wHour = time.wHour, changed.wMinute = time.wMinute, changed.wSecond = time.wSecond;
     changed.wMilliseconds = time.wMilliseconds;

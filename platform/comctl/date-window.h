@@ -39,7 +39,6 @@ private:
     void Step(int count);
     std::wstring ShownPart(size_t index) const;
     void Change(const SYSTEMTIME& newTime);  // by the user
-    void ShowNews();
     bool IsTyping() const;
     void EndTyping(bool takes);
     // A text, and the numbers in it for each part
@@ -58,6 +57,7 @@ private:
     static LRESULT EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam);
 
     SYSTEMTIME time, formerTime;  // before the calendar opened
+    bool isDayChosen = false;     // since then
     bool isEmpty = false, wasEmpty = false;
     std::vector<DatePart> parts;
     size_t current = 0;
@@ -65,8 +65,6 @@ private:
     bool replaces = false;            // what was typed into the current part before
     bool hasMovedOn = false;          // by itself, so that a key that leads on says nothing new
     bool isAllSelected = false;
-    SYSTEMTIME news;  // which wait for the end of the typing; without a year: none
-    bool hasNews = false;
     int heldArrow = 0;
     std::wstring textBefore;
     HWND edit = nullptr;

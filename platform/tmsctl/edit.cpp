@@ -4,7 +4,8 @@ WTamsoEdit::WTamsoEdit() { AddPlugIn(std::make_unique<WWndAppearancePlugIn>(*thi
 
 const AFX_MSGMAP* WTamsoEdit::GetMessageMap() const {
     static const AFX_MSGMAP map(CEdit::GetMessageMap(), {On<WM_CREATE, &WTamsoEdit::OnCreate>(),
-                                                         On<WM_SETTEXT, &WTamsoEdit::OnSetText>()});
+                                                         On<WM_SETTEXT, &WTamsoEdit::OnSetText>(),
+                                                         On<EM_SETMODIFY, &WTamsoEdit::OnSetModify>()});
     return &map;
 }
 
@@ -17,5 +18,10 @@ int WTamsoEdit::OnCreate(CREATESTRUCT* create) {
 
 LRESULT WTamsoEdit::OnSetText(WPARAM, LPARAM text) {
     shownText = text ? reinterpret_cast<const wchar_t*>(text) : L"";
+    return Default();
+}
+
+LRESULT WTamsoEdit::OnSetModify(WPARAM isModified, LPARAM) {
+    if (!isModified) shownText = GetWindowText();
     return Default();
 }

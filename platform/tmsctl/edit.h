@@ -15,6 +15,7 @@ protected:
 
 private:
     LRESULT OnSetText(WPARAM, LPARAM text);
+    LRESULT OnSetModify(WPARAM isModified, LPARAM);
 
-    std::wstring shownText;
+    std::wstring shownText;  // or taken over since
 };

@@ -116,10 +116,16 @@ void WCmnUISliderCtrl::SetTransform(WICmnUISliderTransform* newTransform) {
     Invalidate(FALSE);
 }
 
-void WCmnUISliderCtrl::SetCtrlValue(double value) { buddy->SetCtrlValue(value), Invalidate(FALSE); }
+void WCmnUISliderCtrl::SetCtrlValue(double value) {
+    news = value;
+    if (!isDragging) buddy->SetCtrlValue(value), Invalidate(FALSE);
+}
 double WCmnUISliderCtrl::GetCtrlValue() { return buddy->GetCtrlValue(); }
 bool WCmnUISliderCtrl::IsAmbiguous() { return buddy->IsAmbiguous(); }
-void WCmnUISliderCtrl::SetAmbiguous(bool on) { buddy->SetAmbiguous(on), Invalidate(FALSE); }
+void WCmnUISliderCtrl::SetAmbiguous(bool on) {
+    isNewsAmbiguous = on;
+    if (!isDragging) buddy->SetAmbiguous(on), Invalidate(FALSE);
+}
 HWND WCmnUISliderCtrl::GetBuddyWnd() { return buddy->GetBuddyWnd(); }
 void WCmnUISliderCtrl::SetFocusToBuddy() { buddy->SetFocusToBuddy(); }
 void WCmnUISliderCtrl::SelectBuddyContent() { buddy->SelectBuddyContent(); }
@@ -319,8 +325,9 @@ void WCmnUISliderCtrl::OnPress(CPoint point) {
     const bool isOnThumb = !IsAmbiguous() && thumb.PtInRect(point);
     grip = !isOnThumb ? 0 : IsVertical() ? middle.y - point.y : middle.x - point.x;
     isDragging = true;
-    dragStart = buddy->GetCtrlValue();
-    wasAmbiguous = buddy->IsAmbiguous();
+    hasMoved = false;
+    news = dragStart = buddy->GetCtrlValue();
+    isNewsAmbiguous = wasAmbiguous = buddy->IsAmbiguous();
     SetCapture();
     Invalidate(FALSE);
     if (!isOnThumb) OnDrag(point);  // it comes
@@ -339,6 +346,7 @@ void WCmnUISliderCtrl::EndDrag() {
     Invalidate(FALSE);
     if (::GetCapture() == m_hWnd) ReleaseCapture();
     if (!alive) return;
+    if (!hasMoved) SetCtrlValue(news), SetAmbiguous(isNewsAmbiguous);
     SLN_ThumbPosition();
     if (alive) SLN_ChangeValueNotification();
 }
@@ -363,6 +371,7 @@ bool WCmnUISliderCtrl::SetByUser(double value) {
     }
     value = std::clamp(value, min, std::max(min, max));
     if (value == buddy->GetCtrlValue() && !buddy->IsAmbiguous()) return false;
+    hasMoved = true;
     buddy->SetAmbiguous(false);
     buddy->SetCtrlValue(value);
     Invalidate(FALSE);
@@ -517,7 +526,7 @@ public:
     void Move(WPARAM key) { slider.SendMessage(WM_KEYDOWN, key); }
     // The number may change by other means while the slider is open.
     void Follow() {
-        if (!m_hWnd || ::GetCapture() == slider.m_hWnd) return;
+        if (!m_hWnd) return;
         slider.SetRangeMin(spin.GetMin());
         slider.SetRangeMax(spin.GetMax());
         slider.SetCtrlValue(spin.GetCtrlValue());

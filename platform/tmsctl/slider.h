@@ -174,7 +174,10 @@ private:
     bool isDragging = false, isHot = false;
     double dragStart = 0.0;
     bool wasAmbiguous = false;  // when the drag began
-    int grip = 0;               // from the pointer to the middle of the thumb
+    bool hasMoved = false;      // since then, by the user
+    double news = 0.0;          // from the program: the thumb stays in the hand that holds it
+    bool isNewsAmbiguous = false;
+    int grip = 0;  // from the pointer to the middle of the thumb
     int wheelRest = 0;
 };
 

@@ -121,8 +121,7 @@ void WComboBoxEx::SelectEditText(int first) {
 }
 
 void WComboBoxEx::OnEditChanged(const Str& text) {
-    isTyping = true;
-    isCommitted = false;
+    BeginTyping();
     if (!editable) return;
     const bool isDeletion = std::exchange(isNextEditDeletion, false);
     if (autoComplete && !isDeletion && !text.IsEmpty()) CompleteText(text);

@@ -11,6 +11,7 @@
 #include "frames/Visual.h"
 #include "items/UIItem.h"
 #include "items/UIItemContainer.h"
+#include "items/WrittenLater.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Framework::LayoutProperties;
@@ -269,6 +270,12 @@ LayoutProperties WListComboControl::PopupGetLayoutProperties() {
 
 // Typing
 
+void WListComboControl::BeginTyping() {
+    isCommitted = false;
+    if (!std::exchange(isTyping, true))
+        shownText = ShowAmbiguousBinding() ? Str() : GetItemNodeText(currentItem);
+}
+
 void WListComboControl::CompleteText(const Str& text) {
     if (IsDown(VK_CONTROL) && !IsDown(VK_MENU)) return;  // cut, pasted or undone: nobody types
     Row row = kNoRow;
@@ -310,6 +317,10 @@ bool WListComboControl::FindRowContaining(const Str& text, Row& row, Str& comple
 void WListComboControl::CommitEditText() {
     if (!editable) return;
     const Str text = GetEditText();
+    if (isTyping && text == shownText && IsWrittenLater(currentItem)) {
+        isTyping = false;
+        return currentItem.Cancel();  // taken back: nothing waits to be written, and the news stands
+    }
     if (currentItem->IsValid() && GetItemNodeText(currentItem) == text) return;
     const bool isEmptyAtFirst = !currentItem->IsValid() || ShowAmbiguousBinding();
     if (isEmptyAtFirst && text.IsEmpty())
@@ -335,10 +346,9 @@ void WListComboControl::CommitEditText() {
 void WListComboControl::CommitCurrentItem() {
     if (!editable) return;
     const std::weak_ptr<void> life = GetLifeTimeTracker();
-    CommitEditText();
-    if (life.expired()) return;
-    isTyping = false;
-    currentItem.OnLostFocus();
+    const bool wasTyping = std::exchange(isTyping, false);
+    currentItem.OnLostFocus();  // each letter has been read when it was typed
+    if (!life.expired() && wasTyping && GetEditText() != GetItemNodeText(currentItem)) ApplyCurrentItem();
 }
 
 bool WListComboControl::TakeBackTyping() {

@@ -52,6 +52,7 @@ protected:
     void HideAfterChoice();
 
     // Typing
+    void BeginTyping();  // or go on
     void CompleteText(const Str& text);
     void CommitEditText();
     void CommitCurrentItem();  // also what waits to be written: who hears of the commit finds it done
@@ -91,5 +92,6 @@ private:
 
     std::shared_ptr<ComboDropDown> popup = std::make_shared<ComboDropDown>();
     IDataContext* ownContext = nullptr;  // from "dropDownContext"
+    Str shownText;                       // before the user began to type
     Str completedPrefix;                 // of the shown row, before the part that was typed
 };
