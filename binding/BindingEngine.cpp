@@ -68,10 +68,7 @@ WBindingEngineImpl::WBindingEngineImpl()
     : ShutdownHook(TmsUtils::MakeDelegate<&WBindingEngineImpl::OnShutdown>(this), 0) {
     HasWindow();
 }
-WBindingEngineImpl::~WBindingEngineImpl() {
-    PostedCalls::Get().WithdrawAll();
-    if (GetSafeHwnd()) DestroyWindow();
-}
+WBindingEngineImpl::~WBindingEngineImpl() { OnShutdown(); }
 
 bool WBindingEngineImpl::HasWindow() {
     if (GetSafeHwnd()) return true;
@@ -79,10 +76,11 @@ bool WBindingEngineImpl::HasWindow() {
     return CreateEx(0, AfxRegisterWndClass(0), L"WBindingEngineImpl", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr);
 }
 
+// Binds may hold the last ones of others, which end at once then.
 bool WBindingEngineImpl::OnShutdown() {
     hasEnded = true;
     PostedCalls::Get().WithdrawAll();
-    DestroyWindow();
+    if (GetSafeHwnd()) DestroyWindow();
     ended.clear();
     leaving.clear();
     return true;

@@ -23,6 +23,7 @@
 #include "uiconfig/AddonUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
+#include "uiconfig/ShippedItems.h"
 
 using Framework::Internal::IBarData;
 using Framework::Internal::IBarInstance;
@@ -90,8 +91,10 @@ WCmnUI_ToolBarData* WCmnUI_BarDataMgr::Adopt(std::unique_ptr<WCmnUI_ToolBarData>
 
 WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindBarData(const WCmnUI_Guid& bar, IDataContext* context) try {
     if (WCmnUI_ToolBarData* const known = FindCachedBarData(bar, context)) return known;
-    const WXmlCompositeNode node = ConfigNode(frameworkManager, PathOfBar(bar));
-    if (!node.Validate()) return nullptr;
+    const ConfigDocuments documents = Config(frameworkManager);
+    const WXmlCompositeNode node(documents.application, documents.user, PathOfBar(bar));
+    if (!node.Validate() || IsLeftoverBar(bar.GetString(), documents.user, documents.application))
+        return nullptr;
     return Adopt(std::make_unique<WCmnUI_ToolBarData>(frameworkManager, context, node, WXPath(), false));
 } catch (...) {
     TmsPlatform::LogCaught();

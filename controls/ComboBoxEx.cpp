@@ -228,7 +228,8 @@ void WCmnUI_ComboBoxEx::OnGotFocus() {
 void WCmnUI_ComboBoxEx::OnLeft() {
     const Alive alive(this);
     CommitCurrentItem();
-    if (alive && !enterToCommit && !std::exchange(isCommitted, false)) onCommit.Fire();
+    const bool goesOn = alive && IsDropDownOpen();  // into the own list: what is chosen there comes first
+    if (alive && !goesOn && !enterToCommit && !std::exchange(isCommitted, false)) onCommit.Fire();
     if (alive) onKillFocus.Fire();
 }
 
@@ -271,7 +272,7 @@ int WCmnUI_ComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
             if (alive) onCancelEdit.Fire();
             if (isTakenBack) return 1;
             if (alive) dropped = 0;
-            if (alive && endsList) Cancel();
+            if (alive && endsList) CloseDropDown();
             return endsList;
         }
         case VK_SPACE:
@@ -291,7 +292,13 @@ int WCmnUI_ComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
 void WCmnUI_ComboBoxEx::Ok() {
     const Alive alive(this);
     CommitCurrentItem();
-    if (alive) Cancel();
+    if (alive) CloseDropDown();
+}
+
+void WCmnUI_ComboBoxEx::Cancel() {
+    const Alive alive(this);
+    TakeBackTyping();
+    if (alive) CloseDropDown();
 }
 
 void WCmnUI_ComboBoxEx::Cancel() {

@@ -3,8 +3,8 @@
 #include "items/ClassicControl.h"
 #include "platform/comctl.h"
 
-// The element "dateTime": a date with a calendar, or a time of day. A source may follow it as a date, as a
-// number of days, or as both.
+// The element "dateTime": a date with a calendar, or a time of day: `curSel` is an `ATL::COleDateTime` in a
+// `TmsUtils::Any`, `curSelDouble` the same as a `double` in days. A source may follow either or both.
 class WDateTime : public ClassicControl<WDateTime, WCmnUI_Control, WCmnUI_UIItem_Wnd, CDateTimeCtrl> {
 public:
     explicit WDateTime(WCmnUI_GlobalItemProperties& properties);

@@ -376,13 +376,14 @@ void WListBox::RebuildRows() {
         TmsPlatform::LogCaught();
     }
     if (!alive) return;
+    const int focused = NextRow(-1, LVNI_FOCUSED);
     const CSize shift = place - CPoint(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT));
     if (isPainted && shift != CSize()) AskList(LVM_SCROLL, static_cast<WPARAM>(shift.cx), shift.cy);
     try {
         isSelectionApplied = false;
         currentSelection.Update(false);
         if (alive && !isSelectionApplied) ApplySelection();
-        if (alive && !chosen.empty()) SelectByKeys(chosen);
+        if (alive && !chosen.empty()) SelectByKeys(chosen, focused);
         if (alive) checkedItems.Update(false);
         if (alive) OnCheckedItemsChanged();
         if (alive) hotTrackItem.Update(false);
@@ -402,12 +403,13 @@ void WListBox::RebuildRows() {
 }
 
 void WListBox::FillRows() {
-    const auto keyOf = [this](int row) { return IsRow(row) && !UsesVirtualRows() ? KeyOf(row) : Str(); };
-    const Str focused = keyOf(NextRow(-1, LVNI_FOCUSED));
-    const Str mark = keyOf(static_cast<int>(AskList(LVM_GETSELECTIONMARK)));
+    const auto idOf = [this](UINT message) { return IdOf(static_cast<int>(AskList(message))); };
+    const bool hadFocus = NextRow(-1, LVNI_FOCUSED) >= 0;
+    const RowId mark = idOf(LVM_GETSELECTIONMARK), pressed = idOf(LVM_GETPRESSEDROW),
+                key = idOf(LVM_GETKEYROW), next = IdOf(key.row + 1), previous = IdOf(key.row - 1),
+                pending = IdOf(pendingCell.row);
     areGroupThingsStale = true;
     lastWrittenHotRow = lastPaintedHotRow = lastToolTipRow = -1;
-    editTimer.Stop();  // its row may be another one now
     if (fitCaptionMaxWidth >= 0) FitCellSize();
     shownEntries.clear();
     if (navigableList) ResetNavigableEntries();
@@ -421,9 +423,21 @@ void WListBox::FillRows() {
     AskList(LVM_REMOVEALLGROUPS);
     if (!UsesVirtualRows()) {
         FillItemRows();
-        return RestoreSelectionEnds(focused, mark);
+        pendingCell.row = Find(pending);
+        AskList(LVM_SETPRESSEDROW, static_cast<WPARAM>(Find(pressed)));
+        const int keyRow = Find(key);
+        if (hadFocus && keyRow >= 0) {
+            SetRowState(keyRow, LVIS_FOCUSED, LVIS_FOCUSED);
+            AskList(LVM_SETSELECTIONMARK, 0, Find(mark));
+        }
+        if (!hadFocus && !key.row) return;  // the first key finds the top
+        // Between the neighbours of the one that has gone; when these have, too, all is new.
+        const int place = keyRow >= 0 ? keyRow : Find(next);
+        AskList(LVM_SETKEYROW, static_cast<WPARAM>(place >= 0 ? place : Find(previous) + 1));
+        return;
     }
 
+    editTimer.Stop();  // its row may be another one now
     AskList(LVM_ENABLEGROUPVIEW, FALSE);
     constexpr Row largest = 100'000'000;  // the list counts with 32 bits, and keeps two bytes for each row
     SetItemCountEx(static_cast<int>(std::min(WListDataControl::GetItemCount(), largest)),
@@ -445,16 +459,15 @@ void WListBox::FillItemRows() {
     if (sorted && groups.empty()) SortRows();
 }
 
-// Where a selection with Shift begins and ends: the native list forgets it with its rows.
-void WListBox::RestoreSelectionEnds(const Str& focused, const Str& mark) {
-    if (focused.IsEmpty()) return;
-    int markedRow = -1;
-    for (int row = RowCount() - 1; row >= 0; --row) {
-        const Str key = KeyOf(row);
-        if (key == focused) SetRowState(row, LVIS_FOCUSED, LVIS_FOCUSED);
-        if (key == mark) markedRow = row;
-    }
-    AskList(LVM_SETSELECTIONMARK, 0, markedRow);
+// A source's rows have moved already when it tells of them.
+WListBox::RowId WListBox::IdOf(int row) {
+    return {row, IsRow(row) && !UsesVirtualRows() ? KeyOf(row) : Str()};
+}
+
+// The same place when it has not moved: others may have its GUID.
+int WListBox::Find(const RowId& id) {
+    if (UsesVirtualRows() || (IsRow(id.row) && KeyOf(id.row) == id.key)) return id.row;
+    return FindRow(id.key);
 }
 
 WListBox::Str WListBox::GetCellText(int row, int column) {
@@ -590,10 +603,14 @@ WListBox::Keys WListBox::GetSelectedKeys() {
 }
 
 // What the user has chosen among the former rows, and the source does not know yet.
-void WListBox::SelectByKeys(const Keys& keys) {
-    SetRowState(-1, 0, LVIS_SELECTED);
+void WListBox::SelectByKeys(const Keys& keys, int focused) {
+    std::vector<int> found;
     for (int row = 0; row < RowCount(); ++row)
-        if (keys.contains(KeyOf(row))) SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
+        if (keys.contains(KeyOf(row))) found.push_back(row);
+    if (found.empty()) return;
+    SetRowState(-1, 0, LVIS_SELECTED);
+    for (const int row : found) SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
+    if (std::ranges::find(found, focused) != found.end()) SetRowState(focused, LVIS_FOCUSED, LVIS_FOCUSED);
     selectionChange.OnChanged();
 }
 
@@ -603,8 +620,10 @@ void WListBox::WriteCurrentSelection() {
     currentSelection = MakeSelection();
 }
 
+// In a drop list the user may have gone on to another row, which he has not taken yet.
 void WListBox::OnCurrentSelectionChanged() {
-    if (HasWindow() && !owesRows) ApplySelection();
+    const bool isChoosing = mode->isDropList && selectionChange.IsOwed();
+    if (HasWindow() && !owesRows && !isChoosing) ApplySelection();
 }
 
 void WListBox::SetRowState(int row, unsigned state, unsigned mask) {

@@ -105,6 +105,11 @@ private:
     struct Cell {
         int row = -1, column = -1;
     };
+    // A row that the hand is on. It is found again after all were read anew.
+    struct RowId {
+        int row = -1;
+        Str key;
+    };
     struct Group {
         WXmlNode node;
         std::vector<int> rows;  // in order
@@ -149,7 +154,8 @@ private:
     void RebuildRows();
     void FillRows();
     void FillItemRows();
-    void RestoreSelectionEnds(const Str& focused, const Str& mark);  // keys of rows
+    RowId IdOf(int row);
+    int Find(const RowId& id);  // -1: it has gone
     void OnViewModeChanged();
     Str GetCellText(int row, int column);
 
@@ -160,7 +166,7 @@ private:
     void ApplySelection();
     using Keys = std::unordered_set<Str, StringHash>;
     Keys GetSelectedKeys();
-    void SelectByKeys(const Keys& keys);
+    void SelectByKeys(const Keys& keys, int focused);
     void FlushChanges();
     void Activate();
 

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "controls/ListBox.h"
+#include "frames/UserInterfaceMgr.h"
 
 IUserInterfaceMgr* WListBox::GetUIMgr() const { return InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()); }
 
@@ -149,13 +150,15 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
     return 0;
 }
 
-// A new name may have sorted the row to another place.
+// The rows are new: what is being typed goes on over the same one, or is given up with it.
 void WListBox::FollowEditedRow() {
-    int& row = editedCell.row;
-    if (!UsesVirtualRows() && !editedKey.IsEmpty() && (!IsRow(row) || KeyOf(row) != editedKey))
-        for (row = RowCount() - 1; row >= 0 && KeyOf(row) != editedKey;) --row;
+    editedCell.row = Find({editedCell.row, editedKey});
     const auto column = static_cast<size_t>(editedCell.column);
-    if (!IsRow(row) || column >= editorNodes.Count()) return static_cast<void>(PostMessage(EndEdit));
+    if (!IsRow(editedCell.row) || column >= editorNodes.Count()) {
+        if (WUserInterfaceMgr* const uiMgr = UIMgrOf(GetFrameWorkMgr())) uiMgr->CancelPopupByName(editorName);
+        PostMessage(EndEdit);  // also when its document names an editor that does not exist
+        return;
+    }
     const CRect former = editorRect;
     ShowCell(editedCell);
     editorRect = GetEditorRect(editorNodes[column], editedCell);

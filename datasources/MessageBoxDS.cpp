@@ -104,9 +104,15 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
     isAnswered = false;
     doNotShowAgain = false;
     const int defaultResult = result;
+    const bool isNoted = IDisplay::Get().IsHeadless();
+    auto& shownTexts = TmsComponent::MessageMgr::ShownTexts();
+    if (isNoted) shownTexts.push_back(message);  // a script may ask while it is open
     const bool wasShown = !Framework::ShowDialogOf(*this, messageBoxDialog).IsEmpty();
     isOpen = false;
-    if (!wasShown) return showPlain();
+    if (!wasShown) {
+        if (isNoted && !shownTexts.empty()) shownTexts.pop_back();
+        return showPlain();
+    }
     // From then on that is the answer: whoever has given up or said something else did not mean it.
     if (doNotShowAgain && isAnswered && result == defaultResult)
         Framework::WarningManager::SetWarningEnabled(warningName, false);

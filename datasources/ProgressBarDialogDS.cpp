@@ -73,4 +73,4 @@ double ProgressBarDialogDS::GetCurrentProgress() {
     return totalSeconds == 0 ? 1 : static_cast<double>(totalSeconds - remainingSeconds) / totalSeconds;
 }
 
-Str ProgressBarDialogDS::GetTitle() { return Framework::Resources::GetCaption(title); }
+Str ProgressBarDialogDS::GetTitle() { return StripMenuText(Framework::Resources::GetCaption(title)); }

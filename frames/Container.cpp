@@ -29,6 +29,7 @@
 #include "items/UIItemContainer.h"
 #include "platform/kernel/text.h"
 #include "uiconfig/AppUIConfig.h"
+#include "uiconfig/ShippedItems.h"
 #include "uiconfig/UserUIConfig.h"
 
 namespace {
@@ -207,6 +208,7 @@ WXmlNode WContainer::ResolveReference(Str guidRef, const Str& elementName) {
     const WXmlDoc& application = priv->GetAppUIConfig().GetDoc();
     const WXmlDoc& user = priv->GetUserUIConfig().GetDoc();
     if (IsCommandBarName(elementName)) {
+        if (IsLeftoverBar(guidRef, user, application)) return {};
         key = L"toolbar:" + guidRef;
         definition = WXPath::Format(L"commandBars/commandBarData[@guid='%s']/*", guidRef);
         return WXmlCompositeNode(application, user, definition).GetNode(L".");

@@ -14,6 +14,7 @@
 #include "frames/UserInterfaceMgr.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
+#include "items/ItemWindow.h"
 #include "items/UIItemContainerWnd.h"
 #include "items/UIItem_Wnd.h"
 #include "platform/host.h"
@@ -179,12 +180,19 @@ void WMFCDialogVisual::DropTyping() {
     _ICmnUI_UIItem* field = nullptr;
     dialog->Walk([&](IElement* element) {
         auto* const bundle = dynamic_cast<_ICmnUI_ItemBundle*>(element->GetVisual());
-        auto* const item = bundle ? dynamic_cast<WCmnUI_UIItem_Wnd*>(bundle->GetItem(1, false)) : nullptr;
-        const HWND window = item ? AfxSafeHwnd(item->GetItemWindow()) : nullptr;
+        _ICmnUI_UIItem* const item = bundle ? bundle->GetItem(1, false) : nullptr;
+        const HWND window = item ? GetWindowOf(*item) : nullptr;
         if (window && (window == focus || ::IsChild(window, focus))) field = item;
         return true;
     });
-    if (field) field->Cancel();
+    if (!field) return;
+    const auto alive = TmsUtils::GetWeak(field);
+    if (field->GetPlatformElement()) {  // it takes back by itself what it has not told yet, at Escape
+        MSG escape{.hwnd = focus, .message = WM_KEYDOWN, .wParam = VK_ESCAPE};
+        CWnd* const element = CWnd::FromHandlePermanent(GetWindowOf(*field));
+        if (element) element->PreTranslateMessage(&escape);
+    }
+    if (alive) field->Cancel();
 }
 
 void WMFCDialogVisual::OnCancel() {

@@ -72,6 +72,7 @@ protected:
     void AddHostMixin(IMixin* mixin) override { mixins.Add(mixin); }
 
     virtual void OnReturnUnused() {}  // there is no button that it presses
+    void DropTyping();
 
     ICmnUI_FrameWrkMgr* GetManager() const;
     IElement* FindDefaultButton() const;
@@ -83,7 +84,6 @@ protected:
 
 private:
     void End(const wchar_t* event);
-    void DropTyping();
     bool RouteWheel(MSG* message, bool& goesOn);
     bool HandleKey(MSG* message);
     bool ScrollByKey(WPARAM key);

@@ -282,6 +282,8 @@ void WMFCPopupDialogVisual::OnOK() {
 void WMFCPopupDialogVisual::OnCancel() {
     RemoveMouseHook();
     const Alive alive(this);
+    DropTyping();  // before the keyboard leaves the field, which would write it
+    if (!alive) return;
     const bool isReplaced = IsReplaced();
     ShowWindow(SW_HIDE);
     if (IPopupDialogOwner* launcher = LockOwner()) {
@@ -291,10 +293,10 @@ void WMFCPopupDialogVisual::OnCancel() {
     if (alive) WMFCDialogVisual::OnCancel();
 }
 
-// What covers a cell to edit it is done with Return.
+// What edits a row is done with Return.
 void WMFCPopupDialogVisual::OnReturnUnused() {
     IPopupDialogOwner* const launcher = LockOwner();
-    if (launcher && launcher->PopupUseFixedPosition()) OK();
+    if (launcher && (launcher->PopupUseFixedPosition() || launcher->PopupDoesKillFocusCommit())) OK();
 }
 
 bool WMFCPopupDialogVisual::OnNavigateLoop(bool forward) {

@@ -15,6 +15,7 @@
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
 #include "items/ItemIterator.h"
+#include "items/ItemWindow.h"
 #include "items/UIItemContainerWnd.h"
 #include "items/UIItem_Wnd.h"
 #include "items/UnwrittenChange.h"
@@ -33,11 +34,7 @@ bool IsArrow(unsigned key) { return key >= VK_LEFT && key <= VK_DOWN; }
 
 _ICmnUI_UIItem* FindOwner(const std::vector<_ICmnUI_UIItem*>& items, HWND window) {
     const auto found = std::ranges::find_if(items, [window](_ICmnUI_UIItem* item) {
-        auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(item);
-        auto* const element = item->GetPlatformElement();
-        const HWND own = windowed  ? AfxSafeHwnd(windowed->GetItemWindow())
-                         : element ? element->GetHandle().GetWindow()
-                                   : nullptr;
+        const HWND own = GetWindowOf(*item);
         return own && (window == own || ::IsChild(own, window));
     });
     return found == items.end() ? nullptr : *found;
@@ -169,10 +166,10 @@ bool WCmnUI_UIItemContainerWnd::TakesFocusAt(CPoint point, bool isTyping) {
     _ICmnUI_UIItem* const item = ItemFromPoint(inside, false);
     if (auto* const inner = dynamic_cast<WCmnUI_UIItemContainerWnd*>(item))
         return inner->TakesFocusAt(point, isTyping);
-    if (!isTyping) return true;
     auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(item);
     CWnd* const window = windowed ? windowed->GetItemWindow() : nullptr;
-    return item && CanTakeFocus(*item) && !(window && window->GetExStyle() & WS_EX_NOACTIVATE);
+    if (window && window->GetExStyle() & WS_EX_NOACTIVATE) return false;  // wherever the keyboard is
+    return !isTyping || (item && CanTakeFocus(*item));
 }
 
 // It turns what lies under the pointer. A field that has the keyboard beside that keeps its value.
@@ -201,7 +198,7 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
     const bool withAlt = message->lParam & altBit;
     lastInputMouse = false;
     if (message->message == WM_SYSKEYDOWN &&
-        (!withAlt || key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE || IsArrow(key)))
+        (!withAlt || key == VK_F4 || key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE || IsArrow(key)))
         return false;
     if (message->message == WM_KEYDOWN && IsDown(VK_CONTROL) && !IsDown(VK_MENU) &&
         (key == VK_ADD || key == VK_SUBTRACT || key == VK_OEM_PLUS || key == VK_OEM_MINUS ||

@@ -15,19 +15,29 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// The files of one scope, "App" or "User", in the folders of the add-ons.
-void ScanFolders(const wchar_t* scope, WAddonUIConfig::Fragments& fragments) {
+// As the log names it: one can paste it.
+Str DescribeFile(const Str& path) { return TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView())); }
+
+// The style sheets in the folders of the add-ons. Their names say whose document they are for.
+void ScanFolders(WAddonUIConfig::Fragments* app, WAddonUIConfig::Fragments& user) {
     const Str root = INIGetAddonsDir();
     for (const auto& folder : TmsKernel::ListFolder(root.AsView(), L"*")) {
         const Str path = SystemIO::Path::Combine(root, Str(folder.name));
         if (!folder.isFolder || folder.name == L"." || folder.name == L".." ||
             !AddOns::ShouldLoadAddOn(path, nullptr))
             continue;
-        const Str pattern = Str(scope) + L"*.xslt";
-        for (const auto& file : TmsKernel::ListFolder(path.AsView(), pattern.AsView())) {
+        for (const auto& file : TmsKernel::ListFolder(path.AsView(), L"*.xslt")) {
             if (file.isFolder) continue;
-            const Str name = SystemIO::Path::Combine(path, Str(file.name)).MakeLower();
-            fragments.push_back({name, name, {}});
+            const Str sheet = SystemIO::Path::Combine(path, Str(file.name)),
+                      name = Str(file.name).MakeLower();
+            const TmsUtils::NamedStream fragment{Str(sheet).MakeLower(), sheet, {}};
+            if (name.BeginsWith(L"user"))
+                user.push_back(fragment);
+            else if (!name.BeginsWith(L"app"))
+                Framework::LogDocumentFault(
+                    DescribeFile(sheet), L"not applied: its name begins with neither \"App\" nor \"User\"");
+            else if (app)
+                app->push_back(fragment);
         }
     }
 }
@@ -64,8 +74,7 @@ void WAddonUIConfig::CollectAddonFiles(bool userOnly, Fragments& app, Fragments&
             user.insert(user.end(), userStreams.begin(), userStreams.end());
             return true;
         });
-    if (!userOnly) ScanFolders(L"App", app);
-    ScanFolders(L"User", user);
+    ScanFolders(userOnly ? nullptr : &app, user);
 }
 
 bool WAddonUIConfig::Apply(bool userOnly) {
@@ -90,10 +99,11 @@ bool WAddonUIConfig::ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& targ
     if (fragment.stream.IsEmpty() && fragment.path)
         fragment.stream = TmsUtils::FileStream::OpenForRead(*fragment.path);
     fragment.stream.Seek(0);  // the host's is read for each workspace
+    const Str file = fragment.path ? DescribeFile(*fragment.path) : fragment.name;
     WXmlDoc sheet;
     if (fragment.stream.IsEmpty() || !sheet.Load(fragment.stream)) {
         const Str reason = TmsXml::DescribeLoadError(fragment.path.value_or(Str()));
-        Framework::LogDocumentFault(fragment.name, reason.IsEmpty() ? Str(L"cannot be read") : reason);
+        Framework::LogDocumentFault(file, reason.IsEmpty() ? Str(L"cannot be read") : reason);
         return false;
     }
     sheet.SetSelectionNamespaces(
@@ -104,16 +114,16 @@ bool WAddonUIConfig::ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& targ
     for (const WXmlNode& node : root.GetNodes(L"//frmwrk:uiconfig/frmwrk:compositeNode")) {
         const Str path = node.Attribute(L"@xPath").GetString();
         if (WXmlCompositeNode(application, document, path).CreateReadWriteNode(true, false)) continue;
-        Framework::LogDocumentFault(fragment.name, L"\"xPath\" leads nowhere: " + path);
+        Framework::LogDocumentFault(file, L"\"xPath\" leads nowhere: " + path);
         return false;
     }
     try {
         if (ApplySheet(target, sheet)) return true;
-        Framework::LogDocumentFault(fragment.name,
+        Framework::LogDocumentFault(file,
                                     L"not applied: its result lacks the root element, the "
                                     L"<applicationInfo> or the <frame> of the document");
     } catch (const Str& text) {  // one add-on does not keep the others away
-        Framework::LogDocumentFault(fragment.name, text);
+        Framework::LogDocumentFault(file, text);
     }
     return false;
 }

@@ -1,5 +1,6 @@
 #include "uiconfig/ShippedItems.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "items/KnownGuids.h"
@@ -110,4 +111,17 @@ void AddNewItems(const WXmlDoc& users, const WXmlDoc& application) {
 void NoteShippedItems(const WXmlDoc& users, const WXmlDoc& application) {
     for (const SharedList& list : FindSharedLists(users, application))
         if (!list.users.Attribute(kShippedItems).Exists()) Note(list);
+}
+
+bool IsLeftoverBar(const Str& guid, const WXmlDoc& users, const WXmlDoc& application) {
+    const WXPath path = WXPath::Format(L"commandBars/commandBarData[@guid='%s']", guid);
+    const WXmlNode bar = users.GetRootNode().GetNode(path);
+    const bool isOwn = bar.Attribute(L"@type").Exists();  // his, or a program's that makes it as it runs
+    if (!bar.IsValid() || isOwn || application.GetRootNode().DoesNodeExist(path)) return false;
+    const WXmlNodeList items = bar.GetNodes(L".//item");
+    return std::none_of(items.begin(), items.end(), [&](const WXmlNode& item) {
+        const WXmlCompositeNode data(application, users,
+                                     WXPath::Format(L"items/itemData[@guid='%s']", GuidOf(item)));
+        return !IsSeparator(item) && data.ReadableAttribute(L"@type").Exists();
+    });
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/utils.h"
+
 class WXmlDoc;
 
 // A bar that the user has changed stands whole in his document, beside the items that the application had by
@@ -9,3 +11,7 @@ constexpr wchar_t kShippedItems[] = L"@shippedItems";
 // Gives his bars what is new, where it stands in the application's.
 void AddNewItems(const WXmlDoc& users, const WXmlDoc& application);
 void NoteShippedItems(const WXmlDoc& users, const WXmlDoc& application);  // beside bars without such a note
+
+// Whether it is only what the user had changed of a bar that has gone with an add-on or an older release, and
+// none of its items is left: an invisible bar that would take up room.
+bool IsLeftoverBar(const TmsStringT<wchar_t>& guid, const WXmlDoc& users, const WXmlDoc& application);

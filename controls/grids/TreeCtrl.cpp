@@ -233,8 +233,13 @@ void WCmnUI_TreeCtrl::SyncItems() {
     }
     const Alive alive(this);
     isSyncing = true;
-    const ItemRecord* const selected = RecordOf(GetSelectedItem());
+    const HTREEITEM formerItem = GetSelectedItem();
+    const ItemRecord* const selected = RecordOf(formerItem);
     const Str selectedGuid = selected ? selected->guid : Str();
+    std::vector<Str> neighbours;  // of the selected one
+    for (const UINT which : {TVGN_NEXT, TVGN_PREVIOUS, TVGN_PARENT})
+        if (const ItemRecord* const record = selected ? RecordOf(Next(formerItem, which)) : nullptr)
+            neighbours.push_back(record->guid);
     const bool hadSelection = selected, hadIcons = hasIcons;
     lastAnswer = Str();
     SetRedraw(FALSE);
@@ -245,7 +250,7 @@ void WCmnUI_TreeCtrl::SyncItems() {
         ++search;
         seenCount = 0;
         if (items->IsValid()) {
-            hasIcons = hasDeletedVanished = false;
+            hasIcons = false;
             HTREEITEM previous = nullptr;
             SyncChildren(items, TVI_ROOT, previous);
         }
@@ -256,7 +261,14 @@ void WCmnUI_TreeCtrl::SyncItems() {
     const ItemRecord* const again = !hadSelection            ? Find(currentSelection)
                                     : found != records.end() ? &found->second
                                                              : nullptr;
+    if (hadSelection && !again)  // the keys go on where it stood
+        for (const Str& guid : neighbours)
+            if (const ItemRecord* const record = Find(guid)) {
+                SelectItem(record->item);
+                break;
+            }
     SelectItem(again ? again->item : nullptr);
+    if (isLabelEdited && again) EnsureVisible(again->item);
     if (StateShowsFolding()) UpdateTriangles();
     if (std::exchange(areParentChecksOld, false) && showCheckBoxes) UpdateParentChecks(nullptr);
     if (hasIcons != hadIcons) BuildImageLists();
@@ -268,22 +280,6 @@ void WCmnUI_TreeCtrl::SyncItems() {
     if (!alive || !m_hWnd) return;
     hotButton = {};
     TrackPointer(CursorPoint());
-}
-
-// Before anything moves: what stands behind them is in its place afterwards, and stays as it is.
-bool WCmnUI_TreeCtrl::DeleteVanished() {
-    if (std::exchange(hasDeletedVanished, true)) return false;
-    MarkSeen(items);
-    DeleteUnseen();
-    return true;
-}
-
-void WCmnUI_TreeCtrl::MarkSeen(const WXmlNode& node) {
-    for (const WXmlNode& child : node.GetNodes(L"*")) {
-        if (child.GetName() != L"container")
-            if (ItemRecord* const record = Find(child)) SetSeen(*record);
-        MarkSeen(child);
-    }
 }
 
 void WCmnUI_TreeCtrl::SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous) {
@@ -318,29 +314,20 @@ HTREEITEM WCmnUI_TreeCtrl::NextOf(HTREEITEM parent, HTREEITEM previous) const {
     return Next(parent == TVI_ROOT ? nullptr : parent, TVGN_CHILD);
 }
 
-// A single one that stands before it has left its own place, and comes again further down. False: it is the
-// item that has moved.
-bool WCmnUI_TreeCtrl::BringIntoPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous) {
-    const HTREEITEM next = NextOf(parent, previous);
-    if (next == item) return true;
-    const HTREEITEM before = Next(item, TVGN_PREVIOUS);
-    if (!before || next != before) return false;
-    DeleteItemTree(before);
-    return true;
-}
-
 void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, ItemRecord* next,
                                HTREEITEM parent, HTREEITEM& previous) {
     if (entry.guid.IsEmpty()) LogFault(L"of rows without \"guid\" only one is shown");
     ItemRecord* record = next;
     const bool isInPlace = record && record->guid == entry.guid;
     if (!isInPlace) record = Find(entry.guid);
-    if (record && !isInPlace && DeleteVanished()) record = Find(entry.guid);
-    if (record && !isInPlace && !BringIntoPlace(record->item, parent, previous)) {
-        for (HTREEITEM above = parent; above && above != TVI_ROOT; above = Next(above, TVGN_PARENT))
-            if (above == record->item) return;  // the same GUID once more, below itself
-        DeleteItemTree(record->item);
-        record = nullptr;
+    if (record && !isInPlace) {
+        TVINSERTSTRUCTW place;
+        place.hParent = parent;
+        place.hInsertAfter = previous ? previous : TVI_FIRST;
+        place.item.hItem = record->item;
+        if (!AskTree(TVM_MOVEITEM, 0, reinterpret_cast<LPARAM>(&place)))
+            return;  // the same GUID once more, below itself
+        areParentChecksOld = true;
     }
     if (record)
         SetLabel(*record, entry.text);
@@ -406,6 +393,7 @@ void WCmnUI_TreeCtrl::EraseRecords(HTREEITEM item) {
     const ItemRecord* const record = RecordOf(item);
     if (!record) return;
     if (record->seenIn == search) --seenCount;
+    if (item == checkTarget) checkTarget = nullptr;
     records.erase(Str(record->guid));
 }
 
@@ -631,6 +619,8 @@ bool WCmnUI_TreeCtrl::BeginCheckCapture(HTREEITEM item, UINT hit) {
     SetCapture();
     press = Press::Check;
     checkTarget = item;
+    CRect row;
+    if (GetItemRect(item, &row, FALSE)) checkTop = row.top;
     return true;
 }
 

@@ -13,10 +13,10 @@
 class WCmnUI_TreeCtrl;
 class CTreeDropTarget : public CForwardingOleDropTarget<WCmnUI_TreeCtrl> {};
 
-// The element "treeControl": a native tree that mirrors the elements of a document. An element keeps its
-// place in the tree, and with it whether it is open, as long as its parent and the one before it stay the
-// same. Elements named "container" only group others. The control paints the rows itself, with buttons at
-// their right end that a template describes.
+// The element "treeControl": a native tree that mirrors the elements of a document. An element keeps its item
+// wherever it moves, and with it whether it is open, and the name that is typed for it. Elements named
+// "container" only group others. The control paints the rows itself, with buttons at their right end that a
+// template describes.
 class WCmnUI_TreeCtrl : public ClassicControl<WCmnUI_TreeCtrl, WCmnUI_Control, WCmnUI_UIItem_Wnd, CTreeCtrl>,
                         public IPopupDialogOwner {
 public:
@@ -103,15 +103,12 @@ private:
 
     // Its elements
     void SyncItems();
-    bool DeleteVanished();  // false: that has been done
-    void MarkSeen(const WXmlNode& node);
     void SetSeen(ItemRecord& record);
     void DeleteUnseen();
     void SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous);
     void SyncItem(const WXmlNode& element, const Entry& entry, ItemRecord* next, HTREEITEM parent,
                   HTREEITEM& previous);
     HTREEITEM NextOf(HTREEITEM parent, HTREEITEM previous) const;  // no previous one: the first
-    bool BringIntoPlace(HTREEITEM item, HTREEITEM parent, HTREEITEM previous);
     ItemRecord& InsertItem(const Str& guid, const Str& text, HTREEITEM parent, HTREEITEM previous);
     void ApplyAttributes(ItemRecord& record, const WXmlNode& element, const Entry& entry);
     void ApplyCheck(HTREEITEM item, bool isChecked);
@@ -201,8 +198,7 @@ private:
 
     UnwrittenChange selectionChange{TmsUtils::MakeDelegate<&WCmnUI_TreeCtrl::WriteCurrentSelection>(this)};
     bool isSyncing = false,
-         owesSync = false;            // the tree's own selecting and unselecting is nobody's business
-    bool hasDeletedVanished = false;  // in the present synchronisation
+         owesSync = false;  // the tree's own selecting and unselecting is nobody's business
     bool areParentChecksOld = false;
     int search = 0;        // of the document
     size_t seenCount = 0;  // by it
@@ -214,5 +210,6 @@ private:
     CRect hotButton;
     Str shownToolTip;
     HTREEITEM checkTarget = nullptr;
+    int checkTop = 0;  // where its row lay when it was pressed
     bool isSpaceDown = false;
 };

@@ -139,11 +139,12 @@ void WCmnUI_TreeCtrl::OnLButtonUp(UINT flags, CPoint point) {
     CTreeCtrl::OnLButtonUp(flags, point);  // gives the capture back
     if (!alive || !m_hWnd) return;
     Invalidate();
+    if (ended == Press::Button && button.rect.PtInRect(point)) return InvokeButton(button);
     UINT hit = 0;
-    if (ended == Press::Button && button.rect.PtInRect(point))
-        InvokeButton(button);
-    else if (ended == Press::Check && HitTest(point, &hit) == checkTarget && hit & TVHT_ONITEMSTATEICON)
-        ToggleCheck(checkTarget);
+    CRect row;
+    if (ended != Press::Check || !checkTarget || !GetItemRect(checkTarget, &row, FALSE)) return;
+    point.y += row.top - checkTop;  // it may have moved under the pointer
+    if (HitTest(point, &hit) == checkTarget && hit & TVHT_ONITEMSTATEICON) ToggleCheck(checkTarget);
 }
 
 void WCmnUI_TreeCtrl::OnLButtonDblClk(UINT flags, CPoint point) {
@@ -164,7 +165,7 @@ void WCmnUI_TreeCtrl::OnCaptureChanged(CWnd* next) {
 
 LRESULT WCmnUI_TreeCtrl::OnClick(NMHDR*) {
     if (!showCheckBoxes) return 0;
-    if (const HTREEITEM item = HitTest(CursorPoint())) SelectItem(item);
+    if (const HTREEITEM item = Next(nullptr, TVGN_PRESSED)) SelectItem(item);
     return 0;
 }
 

@@ -227,8 +227,10 @@ void WVariableItemListBox::RebuildItems() {
         const Str guid = place < formerRows.size() ? formerRows[place].guid : Str();
         return guid.IsEmpty() ? index : FindItemByGuid(guid);
     };
-    if (const int index = follow(currentIndex); index >= 0)
-        anchor.index = currentIndex = index;
+    const int current = follow(currentIndex);
+    isCurrentGone |= current < 0 && currentIndex >= 0;
+    if (current >= 0)
+        anchor.index = currentIndex = current;
     else if (WUserInterfaceMgr* const uiMgr = openEditor.IsEmpty() ? nullptr : UIMgrOf(GetFrameWorkMgr()))
         uiMgr->CancelPopupByName(openEditor);  // what was typed is given up with its item
     anchorIndex = follow(anchorIndex);
@@ -368,22 +370,13 @@ void WVariableItemListBox::OnNcCalcSize(BOOL calculates, NCCALCSIZE_PARAMS* size
 
 // Scrolling
 
-// While an editor is open its item stays where it is, even when that leaves room above the first item.
 void WVariableItemListBox::UpdateScrollBar() {
     const int bottom = ContentHeight();
-    int page = std::max<int>(ClientSize().cy - addRowsSize.cy, 0);
+    const int page = std::max<int>(ClientSize().cy - addRowsSize.cy, 0);
     SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS, .nMax = std::max(bottom - 1, 0)};
     if (IsItem(anchor.index)) {
         info.nPos = RowAt(anchor.index).top - anchor.top;
-        if (openEditor.IsEmpty()) {
-            if (info.nPos < 0 || bottom < page) info.nPos = 0;
-        } else {
-            if (info.nPos <= 0)
-                info.nMin = info.nPos;
-            else if (bottom < page)
-                info.nMax += info.nPos;
-            page = std::min(page, bottom + 1);
-        }
+        if (info.nPos < 0 || bottom < page) info.nPos = 0;
         info.nMax = std::max(info.nMax, info.nPos);
     }
     info.nPage = static_cast<UINT>(page);

@@ -249,7 +249,8 @@ private:
     std::vector<int> selection;
     std::unordered_set<int> selectionSet;
     int currentIndex = -1, hotIndex = -1, anchorIndex = -1;
-    bool waitsForRoom = false;  // to bring the current item into view
+    bool isCurrentGone = false;  // another one stands in its place, and is the next for the keys
+    bool waitsForRoom = false;   // to bring the current item into view
 
     // Pictures
     Framework::ImageList followedImages;

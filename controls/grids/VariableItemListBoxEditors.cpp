@@ -47,9 +47,9 @@ void WVariableItemListBox::CloseEditor() {
     if (openEditor.IsEmpty()) return;
     const Str name = std::exchange(openEditor, Str());
     const Alive alive(this);
-    if (IUserInterfaceMgr* const uiMgr = GetUIMgr())
+    isEditing = 0;  // first: what the editor writes may bring news, which would open it again
+    if (IUserInterfaceMgr* const uiMgr = alive ? GetUIMgr() : nullptr)
         uiMgr->CloseDialog(WCmnUI_Guid(name), IUserInterfaceMgr::CloseWithOK, GetDataContext());
-    if (alive) isEditing = 0;
 }
 
 void WVariableItemListBox::OnIsEditingChanged() {

@@ -45,6 +45,7 @@ void WVariableItemListBox::SelectRange(SelectionChange change, int from, int to)
 
 void WVariableItemListBox::SetCurrentItem(int index) {
     const Alive alive(this);
+    isCurrentGone = false;
     if (index != currentIndex) {
         // Without a current item, the focus is shown around all.
         IsItem(currentIndex) ? RepaintItem(currentIndex) : Invalidate(FALSE);
@@ -161,7 +162,8 @@ int WVariableItemListBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
 // The current item may have been the last one and be gone. Without one the first key goes to the first item.
 void WVariableItemListBox::MoveBy(int delta) {
     if (rows.empty()) return;
-    const int next = currentIndex < 0 ? 0 : std::min(currentIndex, Count()) + delta;
+    const int from = std::min(currentIndex, Count()) - (isCurrentGone && delta > 0);
+    const int next = currentIndex < 0 ? 0 : from + delta;
     MoveTo(std::clamp(next, 0, Count() - 1));
 }
 

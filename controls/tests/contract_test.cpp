@@ -110,6 +110,7 @@ public:
         Publish<&ContractDS::row>(L"Row");
         Publish<&ContractDS::rows>(L"Rows");
         Publish<&ContractDS::columns>(L"Columns");
+        Publish<&ContractDS::editor>(L"Editor");
         Publish<&ContractDS::swatches>(L"Swatches");
         Publish<&ContractDS::wheelMarkers>(L"WheelMarkers");
         Publish<&ContractDS::selection>(L"Selection");
@@ -141,6 +142,13 @@ public:
         if (const auto answer = onTold) answer();
     }
     std::wstring TakeStory() { return std::exchange(story, {}); }
+
+    // Another row comes, and all others move down.
+    void AddFirstRow() {
+        const WXmlNode former = std::exchange(rows, Parse(L"<items><itemData guid='n' text='New'/></items>"));
+        for (const WXmlNode& each : former.GetNodes(L"itemData")) rows.Graft(each.Clone(true));
+        UpdateListeners(L"Rows");
+    }
 
     // All lists come anew, with the same content; the values too, or others.
     void BringNews(bool hasOtherValues) {
@@ -207,6 +215,7 @@ public:
     WXmlNode wheelMarkers =
         Parse(L"<items><itemData guid='a' x='0.3' y='0.3'/><itemData guid='b' x='0.7' y='0.7'/></items>");
     WXmlNode columns = Parse(L"<header><itemData text='Name' xpath='@text' length='90'/></header>");
+    WXmlNode editor = Parse(L"<editorData editor='editor' doesKillFocusCommit='1'/>");
     WXmlNode row, selection = Parse(L"<container/>");
     TmsUtils::Any date, markers, selectedMarkers;
     Framework::ImageList images{new Framework::ImageListBase};
@@ -247,11 +256,14 @@ constexpr const wchar_t* contractDocument =
     LR"xml(
 <items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
   <itemData guid="before" type="editBox" length="160"/><itemData guid="after" type="editBox" length="160"/>
+  <itemData guid="name" type="editBox" text="*Bind(DataSource=ContractDS;Path=Text;BindType=TwoWay;UpdateType=OnLostFocus)"/>
   <itemData guid="drawing" type="editBox"/><itemData guid="shortcut" type="button" appearance="dialog" onInvoke="%s"/>
+  <itemData guid="c35ecbfe-ed73-4beb-8a00-5bc01da13bc7" type="button" appearance="dialog" userCaption="Cancel"/>
   <itemData guid="it" type="%s" length="100" %s/></items>
 <views><viewTemplate guid="view" category="document"><item guidRef="drawing" dock="top"/></viewTemplate></views>
 <dialogs><dialog guid="dialog" modeless="true" defaultPushButton="shortcut"
   shortCutsTable="bc175625-191c-4b95-9053-756e5eee26fe"><container>%s</container></dialog>
+  <dialog guid="editor" popUp="true"><container><item guidRef="name" dock="fill"/></container></dialog>
 </dialogs>
 <dockers><dockerData guid="panel">%s</dockerData></dockers>
 <commandBars><commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">%s</toolbar></commandBarData></commandBars>
@@ -265,6 +277,12 @@ constexpr const wchar_t* contractDocument =
     <toolbar guidRef="bar" dock="top"/>
   </container>
 </frame>)xml";
+
+constexpr const wchar_t* cancel = L"c35ecbfe-ed73-4beb-8a00-5bc01da13bc7";
+constexpr const wchar_t* dialogButtons =
+    L"<container dock='bottom'><item guidRef='c35ecbfe-ed73-4beb-8a00-5bc01da13bc7' "
+    L"dock='right'/></container>"
+    L"<item guidRef='shortcut' dock='bottom'/>";
 
 struct Options {
     const wchar_t* place = dialog;
@@ -300,9 +318,7 @@ public:
         const Str before = options.isFirst ? L"" : L"<item guidRef='before' dock='top'/>";
         const Str content = before + it + L"<item guidRef='after' dock='top'/>";
         const auto contentOf = [&](const wchar_t* each) {
-            return options.place != each ? Str()
-                   : each == dialog      ? content + L"<item guidRef='shortcut' dock='bottom'/>"
-                                         : content;
+            return options.place != each ? Str() : each == dialog ? content + dialogButtons : content;
         };
         Str keys;
         for (const wchar_t* key = options.shortcuts; *key; ++key)
@@ -384,6 +400,15 @@ public:
         element.keys(*this);
     }
     void Leave() { Click(At({8, 8}, L"after")); }
+    CPoint GetCross() {
+        CRect window;
+        GetWindowRect(GetActiveWindow(), &window);
+        CPoint point(window.right, window.top + 14);
+        while (point.x > window.left &&
+               SendMessageW(GetActiveWindow(), WM_NCHITTEST, 0, MAKELPARAM(point.x, point.y)) != HTCLOSE)
+            --point.x;
+        return point;
+    }
     bool IsOpen() { return options.place != dialog || uiMgr.IsFrameOpen(dialog, manager.GetDataContext()); }
     std::wstring TakeStory() { return source->TakeStory(); }
     // The element, with what is around its edge
@@ -746,7 +771,7 @@ TEST_P(Contract, ChoicesArriveOnceAndBeforeTheirEvents) {
         if (told.writes.empty()) return fault("not written: ");
         if (told.writes.size() > 1) return fault("more than once: ");
         if (told.writes.front().empty()) return fault("nothing is chosen: ");
-        if (!told.before.empty() && !told.before.back()) return fault("told too early: ");
+        if (!told.before.empty() && !told.before.front()) return fault("told too early: ");
         if (user.options.update == std::wstring(L"OnCommit") && !byMouse && Told(confirmed).writes.empty())
             fault("Return is no commit: ");
     };
@@ -831,6 +856,28 @@ TEST_P(Contract, EscapeTakesBack) {
     });
 }
 
+TEST_P(Contract, CallingOffADialogDropsWhatIsTyped) {
+    if (!(GetParam().traits & Types)) return;
+    constexpr std::pair<const char*, Hand> ways[] = {
+        {"Escape", Keys<VK_ESCAPE, VK_ESCAPE>},  // the first may belong to a list
+        {"Cancel",
+         [](Stage& user) {
+             user.Click(user.At({8, 8}, cancel));
+         }},
+        {"Alt+F4", [](Stage& user) { user.Key(VK_F4, {VK_MENU}); }},
+        {"the cross", [](Stage& user) { user.Click(user.GetCross()); }},
+    };
+    for (const wchar_t* const update : {L"OnLostFocus", L"OnCommit"})
+        for (const auto& [name, callOff] : ways) {
+            Stage user(GetParam(), {.update = update});
+            user.Choose(false);
+            callOff(user);
+            if (user.IsOpen()) Fault(user, name + std::string(" leaves it open"));
+            if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
+                Fault(user, name + (" wrote " + TmsPlatform::ToUtf8(story)));
+        }
+}
+
 TEST_P(Contract, ReturnEndsWhatIsOpenBeforeTheDialog) {
     if (!(GetParam().traits & Opens)) return;
     Stage user(GetParam(), {dialog});
@@ -894,6 +941,57 @@ TEST_P(Contract, WhatIsTypedGoesWithWhatItWasFor) {
             Fault(user, "is written: " + TmsPlatform::ToUtf8(story));
     }
     if (!LooksAlike(pictures[0], pictures[1])) Fault(Options{panel}, "is still shown");
+}
+
+// Where it was pressed, not what has come under the pointer since
+TEST_P(Contract, APressMeansItsRow) {
+    const std::wstring_view attributes = GetParam().attributes;
+    const bool opens = GetParam().traits & Opens;
+    if (attributes.find(L"items='{Rows}'") == attributes.npos ||
+        attributes.find(L"virtual") != attributes.npos)
+        return;
+    const auto work = [&](bool hasNews) {
+        Stage user(GetParam(), {.place = panel});
+        if (opens) Open(user);
+        const CRect rect = user.RectOf();
+        if (hasNews) user.duringPress = [&] { user.source->AddFirstRow(), user.Run(); };
+        user.Click(opens ? CPoint(rect.left + 20, rect.bottom + 30) : user.At({40, 30}));
+        user.duringPress = {};
+        user.Leave();
+        return user.TakeStory();
+    };
+    const std::wstring calm = work(false), disturbed = work(true);
+    if (calm != disturbed || calm.empty())
+        Fault(Options{.place = panel},
+              TmsPlatform::ToUtf8(disturbed) + "in place of " + TmsPlatform::ToUtf8(calm));
+}
+
+// Wherever it moves meanwhile. When it goes, what was typed goes with it.
+TEST(ContractRows, ANameIsTypedForItsRow) {
+    const Element lists[] = {
+        {L"listBox", L"items='{Rows}' minHeight='90' editors='{Editor}'"},
+        {L"listBoxEx",
+         L"items='{Rows}' headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}'"},
+        {L"variableItemListBox", L"items='{Rows}' minHeight='90' editor='{Editor}'"},
+        {L"treeControl", L"items='{Rows}' editable='1' renameItem='{Text}'"},
+    };
+    for (const Element& list : lists)
+        for (const bool isRemoved : {false, true}) {
+            Stage user(list, {.place = panel});
+            ClickSecond(user);
+            user.Run(1000);
+            user.Key(VK_F2);
+            user.Type(L"Su");
+            if (isRemoved) user.source->rows.GetNode(L"itemData[@guid='b']").Prune();
+            user.source->AddFirstRow();
+            user.Run();
+            if (!isRemoved) {
+                user.display.Type(L"n");
+                user.Key(VK_RETURN);
+            }
+            EXPECT_EQ(user.TakeStory(), isRemoved ? L"" : L"Text=Sun ") << list.type;
+            EXPECT_FALSE(user.uiMgr.IsFrameOpen(L"editor", nullptr)) << list.type;
+        }
 }
 
 TEST_P(Contract, WakesUpWithTheValueOfTheSource) {

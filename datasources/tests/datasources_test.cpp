@@ -168,8 +168,9 @@ TEST_F(DialogTest, AMessageBoxOverAnotherIsAskedToo) {
         EXPECT_EQ(ask(L"Second?"), IDNO);
     };
     EXPECT_EQ(ask(L"First?"), IDCANCEL) << "it went without an answer";
-    ASSERT_EQ(texts.size(), 1u);
-    EXPECT_STREQ(texts[0], L"Second?");
+    ASSERT_EQ(texts.size(), 2u);
+    EXPECT_STREQ(texts[0], L"First?");
+    EXPECT_STREQ(texts[1], L"Second?");
 
     user.shown.clear();
     TmsComponent::MessageMgr::Answers() = {IDYES};

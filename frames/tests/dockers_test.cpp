@@ -734,6 +734,28 @@ TEST_F(DockersTest, WhatIsAbsentForOneStartComesBackToItsPlace) {
     EXPECT_EQ(places(), before);
 }
 
+TEST_F(DockersTest, AChangedBarGoesWithItsLastItem) {
+    Start(L"");
+    const Str shipped = Application().GetRootNode().GetXml();
+    for (const bool isItemLeft : {true, false}) {
+        uiMgr.CloseAllFrames();
+        manager.GetBarDataMgr()->DeleteAll();
+        Application().LoadFromString(shipped);
+        Application().GetRootNode().DeleteNodes(L"commandBars/*[@guid='left' or @guid='right']");
+        User().LoadFromString(
+            Str::Format(L"<uiConfig><items><itemData guid='gone' length='90'/></items><commandBars>"
+                        L"<commandBarData guid='left'><toolbar itemFace='textOnly'><item guidRef='%s'/>"
+                        L"</toolbar></commandBarData><commandBarData guid='right' type='toolbar' "
+                        L"userCreated='true'><toolbar/></commandBarData></commandBars></uiConfig>",
+                        isItemLeft ? L"tool" : L"gone"));
+        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                     manager.GetDataContext(), nullptr, false);
+        ASSERT_TRUE(main && main->Show());
+        EXPECT_EQ(IsOpen(L"left"), isItemLeft);
+        EXPECT_TRUE(IsOpen(L"right")) << "the user made it, and has yet to fill it";
+    }
+}
+
 TEST_F(DockersTest, ABarDroppedAtTheEdgeOfAnotherGetsARowOfItsOwn) {
     for (const bool isAbove : {true, false}) {
         Load(

@@ -78,7 +78,10 @@ void ListWindow::OnPress(CPoint point, bool isSecond) {
         return;
     }
     pressPoint = point;
+    isSecond &= pressedRow == hit.iItem;  // else another row has come under the pointer
     pressedRow = hit.iItem, pressedColumn = hit.iSubItem;
+    CRect place;
+    pressedPlace = RowRect(pressedRow, place) ? std::optional(place.TopLeft()) : std::nullopt;
     isPressed = true, clicks = !isSecond, selectsAtRelease = false;
     SetCapture(self);
 
@@ -112,6 +115,7 @@ void ListWindow::OnRightPress(CPoint point) {
     }
 }
 
+// A row that has moved meanwhile takes the place of the click along.
 void ListWindow::OnRelease(CPoint point) {
     if (!isPressed) return;
     const HWND self = window;
@@ -120,9 +124,11 @@ void ListWindow::OnRelease(CPoint point) {
     if (!clicks || !IsWindow(self)) return;
     if (selectsAtRelease && IsRow(pressedRow)) SelectOnly(pressedRow);
     if (!IsWindow(self)) return;
-    LVHITTESTINFO hit{.pt = point};
-    HitTest(hit, false);
-    Tell(NM_CLICK, hit.iItem, hit.iSubItem, point);
+    EnsureLayout();
+    CRect place;
+    if (pressedPlace && !RowRect(pressedRow, place)) return;  // the row has gone
+    if (pressedPlace) point = point + (place.TopLeft() - *pressedPlace);
+    Tell(NM_CLICK, pressedRow, pressedColumn, point);
 }
 
 void ListWindow::OnPointer(CPoint point, WPARAM keys) {
@@ -256,8 +262,9 @@ LRESULT ListWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     notification.wVKey = static_cast<WORD>(key);
     Send(LVN_KEYDOWN, notification);
     if (!IsWindow(self)) return 0;
-    // From the focus row as the handler has left it.
-    if (const int row = RowByKey(focusRow, key); row >= 0) {
+    // From the focus row as the handler has left it, or from between the neighbours of one that has gone.
+    const bool goesBack = key == VK_UP || key == VK_LEFT || key == VK_PRIOR;
+    if (const int row = RowByKey(focusRow >= 0 ? focusRow : keyRow - !goesBack, key); row >= 0) {
         MoveFocus(row);
         return 0;
     }

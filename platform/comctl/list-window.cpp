@@ -138,6 +138,16 @@ LRESULT ListWindow::HandleRows(UINT message, WPARAM wParam, LPARAM lParam) {
             return anchorRow;
         case LVM_SETSELECTIONMARK:
             return std::exchange(anchorRow, IsRow(static_cast<int>(lParam)) ? static_cast<int>(lParam) : -1);
+        case LVM_GETPRESSEDROW:
+            return pressedRow;
+        case LVM_SETPRESSEDROW:
+            pressedRow = row;
+            return TRUE;
+        case LVM_GETKEYROW:
+            return keyRow;
+        case LVM_SETKEYROW:
+            keyRow = row;
+            return TRUE;
         case LVM_INSERTCOLUMNW:
             return InsertColumn(row, *reinterpret_cast<const LVCOLUMNW*>(lParam));
         case LVM_DELETECOLUMN: {
@@ -194,8 +204,9 @@ int ListWindow::InsertRow(const LVITEMW& item) {
     rows.emplace(rows.begin() + place);
     states.insert(states.begin() + place,
                   static_cast<uint16_t>(extendedStyle & LVS_EX_CHECKBOXES ? 0x1000 : 0));
-    for (int* const known : {&focusRow, &anchorRow, &hotRow})
+    for (int* const known : {&focusRow, &anchorRow, &hotRow, &pressedRow})
         if (*known >= place) ++*known;
+    if (keyRow > place) ++keyRow;
     layoutIsOld = true;
     Invalidate();
     LVITEMW placed = item;
@@ -248,8 +259,9 @@ BOOL ListWindow::DeleteRow(int row) {
     if (states[static_cast<size_t>(row)] & LVIS_SELECTED) --selectedCount;
     states.erase(states.begin() + row);
     if (!rows.empty()) rows.erase(rows.begin() + row);
-    for (int* const known : {&focusRow, &anchorRow, &hotRow})
+    for (int* const known : {&focusRow, &anchorRow, &hotRow, &pressedRow})
         if (*known >= row) *known = *known == row ? -1 : *known - 1;
+    if (keyRow > row) --keyRow;
     layoutIsOld = true;
     Invalidate();
     return TRUE;
@@ -261,8 +273,9 @@ void ListWindow::SetCount(int count, bool keepsScroll) {
     if (!IsOwnerData()) rows.resize(states.size());
     selectedCount = static_cast<int>(
         std::ranges::count_if(states, [](UINT state) { return (state & LVIS_SELECTED) != 0; }));
-    for (int* const known : {&focusRow, &anchorRow, &hotRow})
+    for (int* const known : {&focusRow, &anchorRow, &hotRow, &pressedRow})
         if (*known >= Count()) *known = -1;
+    keyRow = std::min(keyRow, Count());
     hinted = {0, -1};
     Relayout();
     if (!keepsScroll && scroll != former) Tell(LVN_ENDSCROLL);
@@ -314,7 +327,7 @@ void ListWindow::Put(std::vector<Change>& changes, int row, UINT state) {
     states[place] = static_cast<uint16_t>(state);
     selectedCount += ((state & LVIS_SELECTED) != 0) - ((before & LVIS_SELECTED) != 0);
     if (state & LVIS_FOCUSED)
-        focusRow = row;
+        focusRow = keyRow = row;
     else if (focusRow == row)
         focusRow = -1;
     changes.push_back({row, before, state});

@@ -7,6 +7,7 @@
 #include "platform/comctl/type-ahead.h"
 
 #include <map>
+#include <optional>
 #include <vector>
 
 namespace TmsControls {
@@ -121,6 +122,7 @@ private:
     std::vector<Row> rows;         // empty with owner data
     std::vector<uint16_t> states;  // one for each row
     int focusRow = -1, anchorRow = -1, hotRow = -1, selectedCount = 0;
+    int keyRow = 0;  // the last one with the focus, or what stands in its place
     Header* header = nullptr;
     HIMAGELIST images[3] = {};
     bool hasDefaultChecks = false;  // check boxes of our own size
@@ -141,6 +143,7 @@ private:
 
     CPoint pressPoint;
     int pressedRow = -1, pressedColumn = 0;
+    std::optional<CPoint> pressedPlace;  // where that row lay then; none: no row was pressed
     bool isPressed = false, clicks = false, selectsAtRelease = false;
     TypeAhead typed;
 };

@@ -54,7 +54,6 @@ LRESULT TreeWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return IsWindow(self) ? NativeControl::Handle(message, wParam, lParam) : 0;
         }
         case WM_CAPTURECHANGED:
-            pressed = nullptr;
             clicks = false;
             return 0;
         case WM_KEYDOWN:
@@ -91,6 +90,7 @@ void TreeWindow::OnPress(CPoint point, bool isSecond) {
     if (!IsWindow(self)) return;
     TVHITTESTINFO hit{.pt = point};
     Node* const node = HitTest(hit);
+    isSecond &= node == pressed;  // else another item has come under the pointer
     clicks = !isSecond;
     pressPoint = point;
     wasSelected =
@@ -130,7 +130,8 @@ void TreeWindow::OnPointer(CPoint point) {
 
 void TreeWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     const auto& all = Lines();
-    const int count = static_cast<int>(all.size()), at = caret ? caret->line : -1;
+    const bool goesBack = key == VK_UP || key == VK_PRIOR;
+    const int count = static_cast<int>(all.size()), at = caret ? caret->line : keyLine - !goesBack;
     const int page = std::max(ClientRect().Height() / ItemHeight() - 1, 1);
     const auto move = [&](int line) {
         if (!count) return;

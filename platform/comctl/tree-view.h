@@ -39,6 +39,8 @@ inline constexpr UINT TVM_INSERTITEMW = 0x1132;
 inline constexpr UINT TVM_GETITEMW = 0x113E;
 inline constexpr UINT TVM_SETITEMW = 0x113F;
 inline constexpr UINT TVM_EDITLABELW = 0x1141;  // answers the edit window or none
+// Our own: the item of the TVINSERTSTRUCTW goes to that place, with all that lies in it.
+inline constexpr UINT TVM_MOVEITEM = 0x11F0;
 
 inline constexpr UINT TVE_COLLAPSE = 1;
 inline constexpr UINT TVE_EXPAND = 2;
@@ -53,6 +55,7 @@ inline constexpr UINT TVGN_NEXTVISIBLE = 6;
 inline constexpr UINT TVGN_PREVIOUSVISIBLE = 7;
 inline constexpr UINT TVGN_DROPHILITE = 8;
 inline constexpr UINT TVGN_CARET = 9;
+inline constexpr UINT TVGN_PRESSED = 0xF0;  // our own: the one that NM_CLICK is about
 inline constexpr int TVSIL_NORMAL = 0;
 inline constexpr int TVSIL_STATE = 2;
 

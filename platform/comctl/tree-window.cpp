@@ -59,6 +59,11 @@ LRESULT TreeWindow::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
         case TVM_INSERTITEMW:
             return reinterpret_cast<LRESULT>(
                 HandleOf(Insert(*reinterpret_cast<const TVINSERTSTRUCTW*>(lParam))));
+        case TVM_MOVEITEM: {
+            const auto& record = *reinterpret_cast<const TVINSERTSTRUCTW*>(lParam);
+            Node* const node = Find(record.item.hItem);
+            return node && Insert(record, node);
+        }
         case TVM_DELETEITEM: {
             if (Node* const node = Find(item)) return Delete(*node);
             if (item && item != TVI_ROOT) return FALSE;
@@ -138,24 +143,37 @@ LRESULT TreeWindow::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
     }
 }
 
-TreeWindow::Node* TreeWindow::Insert(const TVINSERTSTRUCTW& record) {
+void TreeWindow::SetLevel(Node& node, int level) {
+    node.level = level;
+    for (Node* child = node.first; child; child = child->next) SetLevel(*child, level + 1);
+}
+
+void TreeWindow::Unlink(Node& node) {
+    (node.previous ? node.previous->next : node.parent->first) = node.next;
+    (node.next ? node.next->previous : node.parent->last) = node.previous;
+}
+
+TreeWindow::Node* TreeWindow::Insert(const TVINSERTSTRUCTW& record, Node* moved) {
     const bool isTop = !record.hParent || record.hParent == TVI_ROOT;
     Node* const parent = isTop ? &root : Find(record.hParent);
     if (!parent) return nullptr;
     Node* after = record.hInsertAfter == TVI_FIRST ? nullptr : Find(record.hInsertAfter);
     if (!after && record.hInsertAfter != TVI_FIRST) after = parent->last;
     if (after && after->parent != parent) return nullptr;
+    if (moved && IsInside(parent, *moved)) return nullptr;
+    if (moved && moved == after) return moved;
 
-    Node* const node = new Node;
-    known.insert(node);
+    Node* const node = moved ? moved : new Node;
+    moved ? Unlink(*moved) : static_cast<void>(known.insert(node));
     node->parent = parent;
-    node->level = isTop ? 0 : parent->level + 1;
     node->previous = after;
     node->next = after ? after->next : parent->first;
     (node->previous ? node->previous->next : parent->first) = node;
     (node->next ? node->next->previous : parent->last) = node;
-    Write(*node, record.item);
-    if (isTop || (parent->line >= 0 && parent->Has(TVIS_EXPANDED))) OnLinesChanged();
+    SetLevel(*node, isTop ? 0 : parent->level + 1);
+    if (!moved) Write(*node, record.item);
+    if (moved || isTop || (parent->line >= 0 && parent->Has(TVIS_EXPANDED))) OnLinesChanged();
+    if (moved && caret && IsInside(caret, *moved)) Open(parent);  // it is always in sight
     return node;
 }
 
@@ -191,8 +209,7 @@ bool TreeWindow::Read(TVITEMW& item) {
 
 void TreeWindow::Free(Node* node) {
     while (node->first) Free(node->first);
-    (node->previous ? node->previous->next : node->parent->first) = node->next;
-    (node->next ? node->next->previous : node->parent->last) = node->previous;
+    Unlink(*node);
     known.erase(node);
     if (lastFound == node) lastFound = nullptr;
     if (dropTarget == node) dropTarget = nullptr;
@@ -228,6 +245,8 @@ TreeWindow::Node* TreeWindow::GetNext(HTREEITEM item, UINT which) {
             return caret;
         case TVGN_DROPHILITE:
             return dropTarget;
+        case TVGN_PRESSED:
+            return pressed;
         case TVGN_FIRSTVISIBLE:
             return lineAt(scroll / ItemHeight());
         case TVGN_CHILD:
@@ -262,6 +281,10 @@ bool TreeWindow::IsInside(const Node* node, const Node& above) {
 bool TreeWindow::Select(Node* node, UINT cause) {
     if (node == caret) return true;
     const HWND self = window;
+    if (!node) {
+        const int last = static_cast<int>(Lines().size()) - 1;
+        keyLine = caret->line + (caret->line == last);  // the one behind it may have gone
+    }
     Node* const former = std::exchange(caret, node);
     if (!former || !node) Invalidate();  // without one the focus is shown around all
     if (former) former->state &= ~TVIS_SELECTED;

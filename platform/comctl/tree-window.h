@@ -36,7 +36,9 @@ private:
     static HTREEITEM HandleOf(const Node* node) {
         return reinterpret_cast<HTREEITEM>(const_cast<Node*>(node));
     }
-    Node* Insert(const TVINSERTSTRUCTW& record);
+    Node* Insert(const TVINSERTSTRUCTW& record, Node* moved = nullptr);  // none: a new one
+    static void SetLevel(Node& node, int level);
+    static void Unlink(Node& node);
     void Write(Node& node, const TVITEMW& item);
     bool Read(TVITEMW& item);
     bool Delete(Node& node);  // with all below
@@ -97,6 +99,7 @@ private:
     int scroll = 0;
     HTREEITEM itemToShow = nullptr;  // once there is room
 
+    int keyLine = 0;  // without a caret, the keys go on from before this one
     Node* pressed = nullptr;
     CPoint pressPoint;
     bool clicks = false, wasSelected = false;

@@ -118,7 +118,8 @@ public:
         Invalidate(FALSE);
     }
     void SetCurrent(const TmsItemIndex& index) {
-        currentRow = rows.Find(index);
+        const int former = std::exchange(currentRow, rows.Find(index));
+        if (currentRow < 0 && former >= 0) keyRow = former + (former == rows.GetCount() - 1);
         Invalidate(FALSE);
     }
     void EnsureVisible(const TmsItemIndex& index, int column) {
@@ -369,6 +370,7 @@ private:
 
     std::set<Key> selected;
     int currentRow = -1, hotRow = -1, anchorRow = -1;
+    int keyRow = 0;      // without a current row, the keys go on from before this one
     CPoint lastPointer;  // no row is hot that only came to lie under a resting pointer
     int pressedRow = -1;
     CRect pressedPlace;  // where it lay then
@@ -493,14 +495,15 @@ bool ListWindow::OnKey(const KeyEvent& event) {
         std::max((ClientRect().Height() - HeaderHeight()) / static_cast<int>(CellSize().cy) - 1, 1) *
         PerLine();
     const int last = NextRow(rows.GetCount(), -1);
+    const bool goesBack = event.key == VK_UP || event.key == VK_LEFT || event.key == VK_PRIOR;
+    const int from = currentRow >= 0 ? currentRow : std::min(keyRow, rows.GetCount()) - !goesBack;
     int to = -1;
     switch (event.key) {
         case VK_UP:
-            to = isGrid ? currentRow - PerLine() : NextRow(currentRow, -1);
+            to = isGrid ? from - PerLine() : NextRow(from, -1);
             break;
         case VK_DOWN:
-            to =
-                isGrid ? std::max(currentRow, -1) + (currentRow < 0 ? 1 : PerLine()) : NextRow(currentRow, 1);
+            to = isGrid && currentRow >= 0 ? from + PerLine() : NextRow(from, 1);
             break;
         case VK_LEFT:
         case VK_RIGHT:
@@ -509,13 +512,13 @@ bool ListWindow::OnKey(const KeyEvent& event) {
                            event.key == VK_LEFT ? SB_LINELEFT : SB_LINERIGHT, 0);
                 return true;
             }
-            to = currentRow + (event.key == VK_LEFT ? -1 : 1);
+            to = from + (event.key == VK_LEFT ? -1 : 1);
             break;
         case VK_PRIOR:
-            to = std::max(currentRow - page, NextRow(-1, 1));
+            to = std::max(from - page, NextRow(-1, 1));
             break;
         case VK_NEXT:
-            to = std::min(currentRow + page, last);
+            to = std::min(from + page, last);
             break;
         case VK_HOME:
             to = NextRow(-1, 1);

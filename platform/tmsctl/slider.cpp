@@ -651,7 +651,7 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
             return DLGC_WANTALLKEYS;  // they end the slider, not the dialog
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
-            if (wParam == VK_F4 || (wParam == VK_DOWN && GetKeyState(VK_MENU) < 0)) {
+            if (GetKeyState(VK_MENU) < 0 ? wParam == VK_DOWN : wParam == VK_F4) {
                 TogglePopUp();
                 return 0;
             }

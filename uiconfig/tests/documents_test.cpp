@@ -450,11 +450,13 @@ TEST_F(DocumentsTest, TheLogSaysWhatAnAddOnHasWrong) {
     WriteFile("app/Addons/One/UserCut.xslt", "<xsl:stylesheet");
     WriteFile("app/Addons/One/UserPath.xslt",
               sheetStart + std::string("<xsl:template match='items['/></xsl:stylesheet>"));
+    WriteFile("app/Addons/One/Weather.xslt", Marking("bad"));
     static std::wstring log;
     TmsKernel::SetLog([](std::wstring_view text) { log += text; });
     EXPECT_TRUE(manager.InitXmlUI(0));
     TmsKernel::SetLog(nullptr);
-    for (const wchar_t* part : {L"usercut.xslt: line 1", L"userpath.xslt: ", L"items["})
+    for (const wchar_t* part : {L"/app/Addons/One/UserCut.xslt: line 1", L"UserPath.xslt: ", L"items[",
+                                L"/One/Weather.xslt: not applied"})
         EXPECT_NE(log.find(part), log.npos) << TmsPlatform::ToUtf8(log);
 }
 

@@ -199,9 +199,10 @@ void WComboBoxEx::Cancel() {
     if (alive) ThrowFocusToDocumentIfRequired();
 }
 
+// On into the own list nobody is told yet: what is chosen there comes first.
 void WComboBoxEx::CommitAndNotify() {
     const IUserInterfaceMgr::Task running = std::exchange(commitTask, nullptr);
-    enterToCommit || isCommitted ? CommitCurrentItem() : CommitAndTell();
+    enterToCommit || isCommitted || IsDropDownOpen() ? CommitCurrentItem() : CommitAndTell();
 }
 
 void WComboBoxEx::OnFocusIn() {

@@ -6,8 +6,8 @@
 
 namespace Framework::UI::Experimental {
 
-// The element "dateTimeEx": a date with a calendar, or a time of day. The moment is bound as a date and as a
-// number of days; a source may follow either.
+// The element "dateTimeEx": a date with a calendar, or a time of day: `curSel` is an `ATL::COleDateTime` in a
+// `TmsUtils::Any`, `curSelDouble` the same as a `double` in days. A source may follow either or both.
 class WDateTime : public ClassicControl<WDateTime, WCmnUI_LabeledControl, WItemBase> {
 public:
     using Base = ClassicControl<WDateTime, WCmnUI_LabeledControl, WItemBase>;

@@ -412,7 +412,10 @@ WListBox::Choice WListBox::GetChoice() const {
     element->GetCurrentItem(current);
     element->GetAnchorItem(anchor);
     element->GetPressedItem(pressed);
-    return {selectedIds, idOf(current), idOf(anchor), idOf(pressed)};
+    const int number = NumberOf(current);
+    const auto near = [&](int row) { return number < 0 ? RowId() : IdOf(IndexOfNumber(row)); };
+    return {selectedIds,     idOf(current), idOf(anchor), idOf(pressed), near(number + !UsesVirtualRows()),
+            near(number - 1)};
 }
 
 void WListBox::RestoreChoice(const Choice& choice) {
@@ -422,7 +425,13 @@ void WListBox::RestoreChoice(const Choice& choice) {
     const TmsItemIndex anchor = Find(choice.anchor);
     if (std::ranges::find(selectedIds, NumberOf(anchor), &RowId::number) != selectedIds.end())
         element->SelectItem(anchor);
-    element->SetCurrentItem(Find(choice.current));
+    const TmsItemIndex current = Find(choice.current);
+    if (!current.IsValid() && choice.current.number >= 0) {  // the keys go on where it stood
+        TmsItemIndex near = Find(choice.next);
+        if (!near.IsValid()) near = Find(choice.previous);
+        element->SetCurrentItem(near.IsValid() ? near : IndexOfNumber(0));
+    }
+    element->SetCurrentItem(current);
     element->SetPressedItem(Find(choice.pressed));
 }
 

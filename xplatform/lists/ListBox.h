@@ -92,6 +92,7 @@ private:
     struct Choice {
         std::vector<RowId> selected;
         RowId current, anchor, pressed;
+        RowId next, previous;  // the current one's neighbours
     };
     struct Editor {
         Str dialog;

@@ -154,6 +154,13 @@ void WListDataControl<Base>::ReadRows() {
 }
 
 template <class Base>
+int WListDataControl<Base>::FindRow(const Str& guid) {
+    const auto& known = GetRowsByGuid();
+    const auto found = guid.IsEmpty() ? known.end() : known.find(ToLower(guid));
+    return found == known.end() ? -1 : found->second;
+}
+
+template <class Base>
 typename WListDataControl<Base>::Row WListDataControl<Base>::GetItemCount() const {
     const auto count = ListDelegate<Row()>(virtualSize.GetValue());
     return count ? count() : rows.Count();

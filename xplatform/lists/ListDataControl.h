@@ -85,6 +85,7 @@ public:
 
 protected:
     void ReadRows();                     // of the document, for lists that fill `rows`
+    int FindRow(const Str& guid);        // of the document's rows, the first; -1: none
     int KeyToRow(const Str& key) const;  // of a source's rows; -1: none
     // Of a source's rows, which come one by one, only the first tell how wide a column is.
     int CountMeasuredRows(int count) const { return UsesVirtualRows() ? std::min(count, 1000) : count; }

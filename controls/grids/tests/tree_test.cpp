@@ -217,8 +217,7 @@ TEST_F(TreeControlTest, FollowsItsDocument) {
     EXPECT_EQ(Shown(), L"");
 }
 
-// What comes, goes or moves leaves the others as they are. Only the one that has moved closes.
-TEST_F(TreeControlTest, OthersStayOpen) {
+TEST_F(TreeControlTest, WhatMovesStaysOpen) {
     const auto rows = [](std::wstring_view names) {
         Str all;
         for (const wchar_t name : names)
@@ -231,8 +230,8 @@ TEST_F(TreeControlTest, OthersStayOpen) {
         const wchar_t *names, *shown;
     } cases[] = {{L"XABCD", L"X -X1 A A1 B B1 C C1 D D1 "},
                  {L"ACD", L"A A1 C C1 D D1 "},
-                 {L"CDA", L"C C1 D D1 A -A1 "},
-                 {L"DCA", L"D D1 C -C1 A -A1 "}};
+                 {L"CDA", L"C C1 D D1 A A1 "},
+                 {L"DCA", L"D D1 C C1 A A1 "}};
     for (const auto& [names, shown] : cases) {
         Fill(rows(names));
         EXPECT_EQ(Shown(), shown);
