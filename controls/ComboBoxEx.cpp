@@ -301,12 +301,6 @@ void WCmnUI_ComboBoxEx::Cancel() {
     if (alive) CloseDropDown();
 }
 
-void WCmnUI_ComboBoxEx::Cancel() {
-    const Alive alive(this);
-    if (isTyping) TakeBackTyping();
-    if (alive) CloseDropDown();
-}
-
 // The drop-down
 
 TmsStringT<wchar_t> WCmnUI_ComboBoxEx::GetDropDownSource() const {
