@@ -275,7 +275,12 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             return 0;
         case WM_MOUSEMOVE: {
             if (isDragging) {
-                wParam& MK_LBUTTON ? OnDrag(point) : EndDrag();  // another window may have got the release
+                CPoint place;
+                GetCursorPos(&place);
+                if (!(wParam & MK_LBUTTON))
+                    EndDrag();  // another window may have got the release
+                else if (std::exchange(dragPlace, place) != place)
+                    OnDrag(point);  // else the slider has moved, maybe by what its value changes
                 return 0;
             }
             const bool isOver = ThumbRect().PtInRect(point);
@@ -325,6 +330,7 @@ void WCmnUISliderCtrl::OnPress(CPoint point) {
     const bool isOnThumb = !IsAmbiguous() && thumb.PtInRect(point);
     grip = !isOnThumb ? 0 : IsVertical() ? middle.y - point.y : middle.x - point.x;
     isDragging = true;
+    GetCursorPos(&dragPlace);
     hasMoved = false;
     news = dragStart = buddy->GetCtrlValue();
     isNewsAmbiguous = wasAmbiguous = buddy->IsAmbiguous();

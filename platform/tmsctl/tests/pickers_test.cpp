@@ -89,6 +89,13 @@ TEST_F(PickersTest, SliderTellsAfterItsNumberHasChanged) {
     display.ReleaseButton(), display.Run();
     EXPECT_EQ(slider.log.back(), "change " + std::to_string(std::lround(slider.GetCtrlValue())));
     EXPECT_EQ(slider.log.size(), 3u);
+    display.MovePointer({100 + 30, 100 + 22}), display.PressButton(), display.Run();
+    const double held = slider.GetCtrlValue();
+    slider.MoveWindow(40, 10, 260, 24);  // which its value may cause, and would then do without end
+    display.Run();
+    EXPECT_EQ(slider.GetCtrlValue(), held);
+    slider.MoveWindow(10, 10, 260, 24);
+    display.ReleaseButton(), display.Run();
     SavePictures("slider");
 }
 
