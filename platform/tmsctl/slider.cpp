@@ -662,8 +662,10 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
                 return 0;
             }
             if (wParam == VK_ESCAPE && popUp->m_hWnd) {
+                const Alive alive(this);
                 popUp->Cancel();
-                return 1;  // used
+                if (alive) OnSpinUp(0);  // as after the mouse
+                return 1;                // used
             }
             if (wParam >= VK_PRIOR && wParam <= VK_DOWN && popUp->m_hWnd && !IsEdited()) {
                 popUp->Move(wParam);
@@ -673,6 +675,7 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
                 const Alive alive(this);
                 popUp->Close();
                 if (alive) FinishTyping();
+                if (alive) OnSpinUp(0);
                 return 1;
             }
             break;

@@ -41,7 +41,7 @@ public:
     // With `byUser` whoever caused the step reports the change, else it is reported at once.
     virtual void Increment(int count, bool byUser);
     virtual void Decrement(int count, bool byUser);
-    virtual void OnSpinUp(UINT flags) {}  // the mouse button has left the arrows
+    virtual void OnSpinUp(UINT flags) {}  // the mouse has left the arrows, or a key the slider
     bool CancelPress();                   // ends it without a report; false: there was none
 
     // These tell the parent; overrides call them first.
