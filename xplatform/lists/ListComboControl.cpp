@@ -348,7 +348,8 @@ void WListComboControl::CommitCurrentItem() {
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     const bool wasTyping = std::exchange(isTyping, false);
     currentItem.OnLostFocus();  // each letter has been read when it was typed
-    if (!life.expired() && wasTyping && GetEditText() != GetItemNodeText(currentItem)) ApplyCurrentItem();
+    if (life.expired() || !wasTyping || !currentItem.IsWritable()) return;  // else the text stands only here
+    if (GetEditText() != GetItemNodeText(currentItem)) ApplyCurrentItem();
 }
 
 bool WListComboControl::TakeBackTyping() {
