@@ -577,25 +577,9 @@ constexpr const wchar_t* noRow[] = {
     L"dropDownDlgBtn", L"flyout", L"toolFlyout", L"dynamicButton", L"dynamicMenu", L"idButton",
     L"visitorButton"};
 
-// KNOWN TO FAIL, and why that has to stay for now. An entry that passes fails the test: take it out.
-struct Known {
-    const wchar_t* type;
-    std::string_view rule;  // the first word of its name
-};
-const std::vector<Known> knownToFail = {};
-
 class Contract : public testing::TestWithParam<Element> {
 protected:
-    void TearDown() override {
-        const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
-        const bool isKnown = std::ranges::any_of(knownToFail, [&](const Known& known) {
-            return Str(known.type) == GetParam().type && test.starts_with(known.rule);
-        });
-        if (isKnown)
-            EXPECT_FALSE(faults.empty()) << "It passes now: take it out of what is known to fail.";
-        else
-            EXPECT_TRUE(faults.empty()) << faults;
-    }
+    void TearDown() override { EXPECT_TRUE(faults.empty()) << faults; }
 
     void Fault(const Stage& user, const std::string& what) { Fault(user.options, what); }
     void Fault(const Options& options, const std::string& what) {
