@@ -373,8 +373,10 @@ int WMFCFrameVisual::OnCreate(CREATESTRUCTW*) {
 }
 
 void WMFCFrameVisual::OnClose() {
+    const Alive alive(this);
     WUserInterfaceMgr* uiManager = frame->GetUIManager();
     if (uiManager && !uiManager->QueryCloseViewHostsOfFrame(frame, true)) return;
+    if (!alive) return;  // the frame has gone while the user was asked
     // While they still have their windows.
     if (auto* main = uiManager ? dynamic_cast<WMainFrame*>(uiManager->GetMainFrame()) : nullptr)
         main->ClosePanelsOf(*frame);
