@@ -31,14 +31,21 @@ void Exchange(T& a, T& b) {
 }  // namespace
 
 template <class T>
-ITamsoBinding<T>::ITamsoBinding(const Changed& onChanged) : onChanged(onChanged) {}
+ITamsoBinding<T>::ITamsoBinding(const Changed& onChanged) {
+    if (onChanged) GetSurroundings().onChanged = onChanged;
+}
 
 template <class T>
 ITamsoBinding<T>::~ITamsoBinding() {
-    EndLifetime();
     UnderWay::OnDestroyed(this);
     _DetachBind();
     WBindingEngine::OnObjectDestroyed(this);
+}
+
+template <class T>
+typename ITamsoBinding<T>::Surroundings& ITamsoBinding<T>::GetSurroundings() {
+    if (!surroundings) surroundings = std::make_unique<Surroundings>();
+    return *surroundings;
 }
 
 template <class T>
@@ -51,7 +58,12 @@ void ITamsoBinding<T>::EstablishBind(IDataBind<T>& newBind) {
     _DetachBind();
     bind = &newBind;
     if (bind->GetBindType() != OneTime) bind->AddListener(Listener());
-    tracker.LoadActivity(*bind);
+    if (surroundings) surroundings->tracker.LoadActivity(*bind);
+}
+
+template <class T>
+void ITamsoBinding<T>::SetOwner(IBindingOwner& owner) {
+    if (GetBindType() != OneTime) GetSurroundings().owner = &owner;  // the others announce nothing
 }
 
 template <class T>
@@ -71,14 +83,15 @@ void ITamsoBinding<T>::ReadIfPending(bool force) {
     if (writePending || !(readPending || changedElsewhere)) return;
     T former = value;
     if (!ReadBind(former)) return;
-    if (onChanged && (force || !onlyReadNewValues || !AreEqual(former, value))) onChanged();
+    if (TellsControl() && (force || !onlyReadNewValues || !AreEqual(former, value)))
+        surroundings->onChanged();
 }
 
 template <class T>
 void ITamsoBinding<T>::Update(bool force) {
     if (writePending) return;
-    if (force && !(readPending || changedElsewhere) && onChanged)
-        onChanged();
+    if (force && !(readPending || changedElsewhere) && TellsControl())
+        surroundings->onChanged();
     else
         ReadIfPending(force);
 }
@@ -109,7 +122,7 @@ void ITamsoBinding<T>::_MarkReadPending() {
     }
     readPending.store(true, std::memory_order_relaxed);  // only this thread reads it
     if (bind->GetUpdateType() != SuperImmediate)
-        owner ? MarkNews(*owner) : MarkPendingOnMainThread();
+        surroundings && surroundings->owner ? MarkNews(*surroundings->owner) : MarkPendingOnMainThread();
     else if (!UnderWay::Is(this))
         ReadIfPending(false);
 }
@@ -130,7 +143,7 @@ void ITamsoBinding<T>::SetValue(const T& newValue) {
     const bool changed = !AreEqual(newValue, value);
     if (changed) {
         value = newValue;
-        tracker.TrackSetValue(value);
+        if (surroundings) surroundings->tracker.TrackSetValue(value);
     }
     const bool owed = changed || !onlyWriteNewValues;
     switch (bind->GetUpdateType()) {
@@ -143,7 +156,8 @@ void ITamsoBinding<T>::SetValue(const T& newValue) {
             writePending = writePending || owed;
             break;
         case Timer:
-            if (!owed || std::exchange(writePending, true)) break;
+            if (!owed || writePending) break;
+            writePending = true;
             AppFramework().BindingEngine().Dispatch(
                 TmsUtils::Delegate<void()>(
                     this, [](void* self) { static_cast<ITamsoBinding*>(self)->OnTimerElapsed(); }),

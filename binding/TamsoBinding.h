@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <memory>
 
 #include "binding/BindingTracker.h"
 #include "binding/IDataBind.h"
@@ -8,9 +9,9 @@
 class IBindingOwner;
 
 // The member that a control keeps for one bindable property: the value that it shows, and the way to its
-// source. Exists for 23 value types; the bodies stand in one source.
+// source. Exists for 23 value types; the bodies stand in one source. A button has 27 of them, so each is small.
 template <class T>
-class ITamsoBinding : public TmsUtils::LifetimeTracked {
+class ITamsoBinding {
 public:
     using Changed = TmsUtils::Delegate<void()>;
 
@@ -25,7 +26,7 @@ public:
     operator const T&() const { return value; }
     const T* operator->() const { return &value; }
 
-    IBindingTracker& Tracker() { return tracker; }
+    IBindingTracker& Tracker() { return GetSurroundings().tracker; }
     bool IsEstablished() const { return bind != nullptr; }
     bool IsReadPending() const { return readPending || changedElsewhere; }
     Framework::BindTypeEnum GetBindType() const { return bind->GetBindType(); }
@@ -36,7 +37,7 @@ public:
     void DisableOnlyWriteNewValues() { onlyWriteNewValues = false; }
 
     void EstablishBind(Framework::IDataBind<T>& newBind);
-    void SetOwner(IBindingOwner& newOwner) { owner = &newOwner; }  // which updates this
+    void SetOwner(IBindingOwner& owner);  // which updates this
 
     // Everything below needs an established bind.
     void Update(bool force);  // reads what is owed and tells the control
@@ -57,6 +58,15 @@ protected:
     void _DetachBind();
 
 private:
+    // Most members show what never changes, and need nothing of this.
+    struct Surroundings {
+        Changed onChanged;
+        IBindingOwner* owner = nullptr;
+        BindingTracker tracker;
+    };
+
+    Surroundings& GetSurroundings();
+    bool TellsControl() const { return surroundings && surroundings->onChanged; }
     void _MarkReadPending();
     void ReadIfPending(bool force);
     bool ReadBind(T& copy);  // of the value, which it holds as it was afterwards; false: this is gone
@@ -66,11 +76,9 @@ private:
     T value{};
     std::atomic<bool> readPending = true;
     std::atomic<bool> changedElsewhere = false;  // another thread announced a change
-    bool writePending = false;
-    bool onlyWriteNewValues = true;
-    bool onlyReadNewValues = true;
-    Changed onChanged;
+    bool writePending : 1 = false;
+    bool onlyWriteNewValues : 1 = true;
+    bool onlyReadNewValues : 1 = true;
     Framework::IDataBind<T>* bind = nullptr;  // not owned
-    IBindingOwner* owner = nullptr;
-    BindingTracker tracker;
+    std::unique_ptr<Surroundings> surroundings;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <unordered_map>
 #include <vector>
 
@@ -15,8 +16,8 @@ public:
         if (Find(entry) != kNone) return false;
         entries.push_back(entry);
         ++count;
-        if (!positions.empty())
-            positions.emplace(entry, entries.size() - 1);
+        if (positions)
+            positions->emplace(entry, entries.size() - 1);
         else if (count > kShort)
             UpdatePositions();
         return true;
@@ -24,7 +25,7 @@ public:
     bool Remove(const Entry& entry) {
         const size_t position = Find(entry);
         if (position == kNone) return false;
-        positions.erase(entry);
+        if (positions) positions->erase(entry);
         entries[position] = {};
         --count;
         Tidy();
@@ -42,13 +43,15 @@ public:
     }
 
 private:
+    using Positions = std::unordered_map<Entry, size_t, Hash>;
+
     static constexpr size_t kNone = static_cast<size_t>(-1);
     static constexpr size_t kShort = 16;  // so few are searched faster than hashed
 
     size_t Find(const Entry& wanted) const {
-        if (!positions.empty()) {
-            const auto found = positions.find(wanted);
-            return found == positions.end() ? kNone : found->second;
+        if (positions) {
+            const auto found = positions->find(wanted);
+            return found == positions->end() ? kNone : found->second;
         }
         for (size_t i = 0; i < entries.size(); ++i)
             if (entries[i] == wanted) return i;
@@ -61,13 +64,15 @@ private:
         UpdatePositions();
     }
     void UpdatePositions() {
-        if (count <= kShort) return positions.clear();
+        positions.reset();
+        if (count <= kShort) return;
+        positions = std::make_unique<Positions>();
         for (size_t i = 0; i < entries.size(); ++i)
-            if (entries[i]) positions[entries[i]] = i;
+            if (entries[i]) positions->emplace(entries[i], i);
     }
 
     std::vector<Entry> entries;
-    std::unordered_map<Entry, size_t, Hash> positions;  // empty while the set is short
+    std::unique_ptr<Positions> positions;  // none while the set is short
     size_t count = 0;
     int walks = 0;
 };
