@@ -115,7 +115,7 @@ bool ITamsoBinding<T>::InitValue() {
 }
 
 template <class T>
-void ITamsoBinding<T>::_MarkReadPending() {
+void ITamsoBinding<T>::Notify() {
     if (!TmsComponent::IsOnMainThread()) {
         changedElsewhere = true;
         return MarkPending();
@@ -125,10 +125,6 @@ void ITamsoBinding<T>::_MarkReadPending() {
         surroundings && surroundings->owner ? MarkNews(*surroundings->owner) : MarkPendingOnMainThread();
     else if (!UnderWay::Is(this))
         ReadIfPending(false);
-}
-template <class T>
-void ITamsoBinding<T>::Notify() {
-    _MarkReadPending();
 }
 
 template <class T>

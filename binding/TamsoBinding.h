@@ -11,13 +11,13 @@ class IBindingOwner;
 // The member that a control keeps for one bindable property: the value that it shows, and the way to its
 // source. Exists for 23 value types; the bodies stand in one source. A button has 27 of them, so each is small.
 template <class T>
-class ITamsoBinding {
+class ITamsoBinding final {
 public:
     using Changed = TmsUtils::Delegate<void()>;
 
     ITamsoBinding() : ITamsoBinding(Changed()) {}
     explicit ITamsoBinding(const Changed& onChanged);
-    virtual ~ITamsoBinding();
+    ~ITamsoBinding();
     ITamsoBinding(const ITamsoBinding&) = delete;
     ITamsoBinding& operator=(const ITamsoBinding&) = delete;
 
@@ -51,11 +51,7 @@ public:
     void OnLostFocus();
     void OnCommit();
     void OnTimerElapsed();
-
-    virtual void Notify();  // the source may have changed; from any thread
-
-protected:
-    void _DetachBind();
+    void Notify();  // the source may have changed; from any thread
 
 private:
     // Most members show what never changes, and need nothing of this.
@@ -67,7 +63,7 @@ private:
 
     Surroundings& GetSurroundings();
     bool TellsControl() const { return surroundings && surroundings->onChanged; }
-    void _MarkReadPending();
+    void _DetachBind();
     void ReadIfPending(bool force);
     bool ReadBind(T& copy);  // of the value, which it holds as it was afterwards; false: this is gone
     void WriteValue();

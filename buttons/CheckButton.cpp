@@ -68,7 +68,7 @@ void WCheckButton::ApplyCheckState(int checked) {
 void WCheckButton::Toggle() {
     const int checked = check == 0;
     ApplyCheckState(checked);
-    const auto self = TmsUtils::GetWeak(&check);
+    const auto self = TmsUtils::GetWeak(this);
     check.SetValue(checked);
     if (self) check.OnLostFocus();  // a click is a whole choice
 }

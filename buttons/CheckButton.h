@@ -6,7 +6,7 @@
 #include "items/WithBindings.h"
 
 // A button with two states, and a third while its setting is ambiguous.
-class WCheckButton : public WithBindings<WCheckButton, WControl> {
+class WCheckButton : public WithBindings<WCheckButton, WControl>, public TmsUtils::LifetimeTracked {
 public:
     explicit WCheckButton(WCmnUI_GlobalItemProperties& properties);
 

@@ -2,6 +2,7 @@
 // Who is still alive, who counts references, and what exists once.
 
 #include <atomic>
+#include <cassert>
 #include <iterator>
 #include <memory>
 #include <mutex>
@@ -60,6 +61,7 @@ Weak<T> GetWeak(T* object) {
         tracked = object;
     else
         tracked = dynamic_cast<const LifetimeTracked*>(object);
+    assert(tracked || !object);  // else it would count as gone
     return tracked ? Weak<T>(object, tracked->GetLifetimeToken()) : Weak<T>();
 }
 
