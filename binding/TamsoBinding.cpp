@@ -31,9 +31,7 @@ void Exchange(T& a, T& b) {
 }  // namespace
 
 template <class T>
-ITamsoBinding<T>::ITamsoBinding(const Changed& onChanged) {
-    if (onChanged) GetSurroundings().onChanged = onChanged;
-}
+ITamsoBinding<T>::ITamsoBinding(const Changed& onChanged) : onChanged(onChanged) {}
 
 template <class T>
 ITamsoBinding<T>::~ITamsoBinding() {
@@ -83,15 +81,14 @@ void ITamsoBinding<T>::ReadIfPending(bool force) {
     if (writePending || !(readPending || changedElsewhere)) return;
     T former = value;
     if (!ReadBind(former)) return;
-    if (TellsControl() && (force || !onlyReadNewValues || !AreEqual(former, value)))
-        surroundings->onChanged();
+    if (onChanged && (force || !onlyReadNewValues || !AreEqual(former, value))) onChanged();
 }
 
 template <class T>
 void ITamsoBinding<T>::Update(bool force) {
     if (writePending) return;
-    if (force && !(readPending || changedElsewhere) && TellsControl())
-        surroundings->onChanged();
+    if (force && !(readPending || changedElsewhere) && onChanged)
+        onChanged();
     else
         ReadIfPending(force);
 }

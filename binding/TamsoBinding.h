@@ -15,8 +15,7 @@ class ITamsoBinding final {
 public:
     using Changed = TmsUtils::Delegate<void()>;
 
-    ITamsoBinding() : ITamsoBinding(Changed()) {}
-    explicit ITamsoBinding(const Changed& onChanged);
+    explicit ITamsoBinding(const Changed& onChanged = {});
     ~ITamsoBinding();
     ITamsoBinding(const ITamsoBinding&) = delete;
     ITamsoBinding& operator=(const ITamsoBinding&) = delete;
@@ -56,13 +55,11 @@ public:
 private:
     // Most members show what never changes, and need nothing of this.
     struct Surroundings {
-        Changed onChanged;
         IBindingOwner* owner = nullptr;
         BindingTracker tracker;
     };
 
     Surroundings& GetSurroundings();
-    bool TellsControl() const { return surroundings && surroundings->onChanged; }
     void _DetachBind();
     void ReadIfPending(bool force);
     bool ReadBind(T& copy);  // of the value, which it holds as it was afterwards; false: this is gone
@@ -75,6 +72,7 @@ private:
     bool writePending : 1 = false;
     bool onlyWriteNewValues : 1 = true;
     bool onlyReadNewValues : 1 = true;
+    Changed onChanged;
     Framework::IDataBind<T>* bind = nullptr;  // not owned
     std::unique_ptr<Surroundings> surroundings;
 };
