@@ -188,6 +188,7 @@ void WFlyoutConductor::OpenFlyout(WMFCFlyoutVisual* visual, const Str& name, IPo
     if (WMFCFlyoutVisual* const sibling = FindOpenFrom(parentName)) CloseChainFrom(sibling, false);
     DropDeadFlyouts();
     if (!openStack.empty() && !IsInFlyoutChain(ownerWindow)) CloseFlyouts(false);
+    if (launchBar) WMFCPopupDialogVisual::CloseBeside(ownerWindow->m_hWnd);  // a key leaves them open
     BeginPianoMode(launchBar);
     openedInPianoMode = true;
 

@@ -1,5 +1,7 @@
 #include "demo/Choices.h"
 
+#include <set>
+
 #include "demo/Texts.h"
 
 namespace Choices {
@@ -31,9 +33,11 @@ WXmlNode GetSwatches(const wchar_t* use) {
     return rows;
 }
 
-WXmlNode GetZooms() {
+WXmlNode GetZooms(int current) {
+    std::set<int> offered(std::begin(zooms), std::end(zooms));
+    if (current > 0) offered.insert(current);
     Str rows;
-    for (const int percent : zooms)
+    for (const int percent : offered)
         rows += Str::Format(L"<itemData guid='%d%%' text='%d%%'/>", percent, percent);
     return Parse(L"<items>" + rows + L"</items>");
 }

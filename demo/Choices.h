@@ -10,7 +10,7 @@ using Str = TmsStringT<wchar_t>;
 
 // Colors are named "#RRGGBB" or "none".
 WXmlNode GetSwatches(const wchar_t* use);  // what a tip says that they are for
-WXmlNode GetZooms();                       // in percent
+WXmlNode GetZooms(int current);            // in percent, from which the next ones are chosen
 const WCmnUI_List& GetOutlineStyles();     // pictures that are told apart by their data strings
 
 WXmlNode ToRow(const Str& name);  // the row of that name, as chosen

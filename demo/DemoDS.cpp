@@ -78,7 +78,7 @@ void DemoDS::OnSelectionChanged() {
         L"HasSelection,ShapeCount,Left,Top,Width,Height,OutlineWidth,OutlineStyle,Opacity,Fill,Outline,File,"
         L"FillSwatch,OutlineSwatch,OutlineStyleCell,OutlineWidthDiffers,OpacityDiffers,OutlineStyleDiffers");
 }
-void DemoDS::OnLookChanged() { UpdateListeners(L"Zoom,ZoomRow,ZoomLevel"); }
+void DemoDS::OnLookChanged() { UpdateListeners(L"Zoom,ZoomRows,ZoomRow,ZoomLevel"); }
 
 Drawing* DemoDS::GetDrawing() {
     Document* document = Documents::Get().GetActive();
@@ -281,9 +281,13 @@ DrawingView* DemoDS::GetView() {
     return document ? &document->GetView() : nullptr;
 }
 
-TmsStringT<wchar_t> DemoDS::GetZoom() const {
+int DemoDS::GetZoomPercent() const {
     const DrawingView* view = GetView();
-    return view ? Str::Format(L"%d%%", std::lround(view->GetZoom() * 100)) : Str();
+    return view ? static_cast<int>(std::lround(view->GetZoom() * 100)) : 0;
+}
+TmsStringT<wchar_t> DemoDS::GetZoom() const {
+    const int percent = GetZoomPercent();
+    return percent ? Str::Format(L"%d%%", percent) : Str();
 }
 void DemoDS::SetZoom(Str percent) {
     double value = 0;
@@ -292,7 +296,7 @@ void DemoDS::SetZoom(Str percent) {
     OnLookChanged();  // what cannot be read gives way to what is
 }
 
-WXmlNode DemoDS::GetZoomRows() const { return Choices::GetZooms(); }
+WXmlNode DemoDS::GetZoomRows() const { return Choices::GetZooms(GetZoomPercent()); }
 WXmlNode DemoDS::GetZoomRow() const { return Choices::ToRow(GetZoom()); }
 void DemoDS::SetZoomRow(WXmlNode chosen) { SetZoom(Choices::ToText(chosen)); }
 

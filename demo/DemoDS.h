@@ -74,6 +74,7 @@ private:
     int GetAnchor() const { return anchor; }
     void SetAnchor(int newAnchor);
 
+    int GetZoomPercent() const;  // 0: there is no drawing
     Str GetZoom() const;
     void SetZoom(Str percent);
     WXmlNode GetZoomRows() const;

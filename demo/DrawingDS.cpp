@@ -71,9 +71,8 @@ void DrawingDS::DestroyView(Framework::PEHandle&) {
     if (document) document->GetView().Destroy();
 }
 
-// Arrives late: another drawing may have been activated since, and would lose the focus again.
 void DrawingDS::OnSetFocus() {
-    if (document && document == Documents::Get().GetActive()) document->GetView().Focus();
+    if (document) document->GetView().Focus();
 }
 void DrawingDS::OnClose() {
     if (document) Documents::Get().OnClosed(*document);

@@ -111,6 +111,11 @@ void WMFCPopupDialogVisual::CloseAll(IPopupDialogOwner::CloseUpCriteria criteria
     }
 }
 
+void WMFCPopupDialogVisual::CloseBeside(HWND launcher) {
+    for (WMFCPopupDialogVisual* popup : open)
+        if (!popup->Owns(launcher)) popup->Close(false);
+}
+
 bool WMFCPopupDialogVisual::HangsOpenFrom(HWND window) {
     return std::ranges::any_of(open, [&](WMFCPopupDialogVisual* popup) {
         IPopupDialogOwner* const launcher = popup->LockOwner();

@@ -20,6 +20,7 @@ public:
     // After a mouse hook has gone: what lies under the pointer has not heard of its moves.
     static void ReportPointer();
     static void CloseAll(IPopupDialogOwner::CloseUpCriteria criteria);
+    static void CloseBeside(HWND launcher);  // those that it does not lie in
     static bool HangsOpenFrom(HWND window);  // from something inside it
 
     using WMFCDialogVisual::Create;
