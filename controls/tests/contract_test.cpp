@@ -743,7 +743,8 @@ TEST_P(Contract, WhatFollowsReturnIsAnEdit) {
 TEST_P(Contract, ChoicesArriveOnceAndBeforeTheirEvents) {
     const auto judge = [&](Stage& user, bool byMouse) {
         user.Choose(byMouse);
-        if (!byMouse || (GetParam().traits & Types)) user.Key(VK_RETURN);
+        const bool isButton = GetParam().keys == Keys<VK_SPACE>;  // Return would press it once more
+        if ((!byMouse && !isButton) || (GetParam().traits & Types)) user.Key(VK_RETURN);
         const std::wstring confirmed = user.TakeStory();
         user.Leave();
         const std::wstring story = confirmed + L"| " + user.TakeStory();
@@ -1071,6 +1072,15 @@ TEST_P(Contract, DrawingsGetTheKeyboardBack) {
     user.Key(VK_ESCAPE);
     user.Key(VK_ESCAPE);
     if (GetFocus() != user.document) Fault(user, "after Escape");
+}
+
+// Else Escape would not reach them any more.
+TEST_P(Contract, DialogsKeepTheKeyboard) {
+    Stage user(GetParam(), {dialog});
+    user.Choose(true);
+    if (GetFocus() == user.document) Fault(user, "after the mouse");
+    for (int i = 0; i < 3; ++i) user.Key(VK_ESCAPE);  // the first may belong to a list, or to what was typed
+    if (user.IsOpen()) Fault(user, "Escape leaves it open");
 }
 
 TEST_P(Contract, FocusIsSeen) {
