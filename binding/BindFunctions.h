@@ -13,7 +13,7 @@ namespace Framework {
 
 // Reads every argument, in order, at every read. One that cannot be written back is OneWay.
 template <class R, class... Args>
-class Bind_Function : public IDataBind<R> {
+class __attribute__((visibility("hidden"))) Bind_Function : public IDataBind<R> {
 public:
     const runtime_type_base& GetValueType() const override { return TypeOf<R>(); }
     BindTypeEnum GetBindType() const override { return OneWay; }

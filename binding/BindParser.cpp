@@ -208,13 +208,12 @@ ActiveViewSource FindActiveViewSource(IDataContext* context, const Str& sourceNa
 }
 
 void LogUnfitMember(IDataSource& dataSource, const Str& path, const wchar_t* kind,
-                    const std::type_info& wanted) {
-    const Str member = dataSource.GetDataSourceName() + L"." + path, type = TmsPlatform::DescribeType(wanted);
+                    const runtime_type_base& wanted) {
+    const Str member = dataSource.GetDataSourceName() + L"." + path,
+              type = TmsKernel::FromUtf8(wanted.GetName());
     const runtime_type_base* const found = dataSource.GetDelegatesType({path, GetPathName(path)});
     if (!found) return DocumentPlace::LogFault(Str(L"there is no ") + kind + L" " + member);
-    const std::wstring own = TmsPlatform::DescribeType(typeid(found->GetPlainType()));  // runtime_type<...>
-    const size_t start = own.find(L'<') + 1;
-    const Str ownType = Str(own.substr(start, own.rfind(L'>') - start)).Trim();
+    const Str ownType = TmsKernel::FromUtf8(found->GetPlainType().GetName());
     DocumentPlace::LogFault(member + L" is " + ownType + L", not " + type);
 }
 

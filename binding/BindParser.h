@@ -36,7 +36,7 @@ bool SkipArgumentSeparator(const wchar_t*& cursor);
 void WatchDataSource(const BindParseContext& context, const TmsStringT<wchar_t>& dataSourceName);
 // Names in the log that a data source has no such member, or what it is instead.
 void LogUnfitMember(IDataSource& dataSource, const TmsStringT<wchar_t>& path, const wchar_t* kind,
-                    const std::type_info& wanted);
+                    const runtime_type_base& wanted);
 // A data source that only the context of the active view has.
 struct ActiveViewSource {
     std::unique_ptr<IDataBind<IDataContext*>>

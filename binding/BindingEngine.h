@@ -103,7 +103,8 @@ struct HeldArgument<IHTMLEventObj*> {
 };
 
 template <class... Args>
-class WBindingEngine::EventData<void(Args...)> : public WBindingEngine::IEventData {
+class __attribute__((visibility("hidden")))
+WBindingEngine::EventData<void(Args...)> : public WBindingEngine::IEventData {
 public:
     EventData(TmsUtils::Delegate<void(Args...)> call, Args... arguments)
         : call(call), arguments(std::forward<Args>(arguments)...) {}

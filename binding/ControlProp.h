@@ -10,13 +10,14 @@
 #include "binding/EventBinding.h"
 #include "binding/OneTimeConstantBind.h"
 #include "binding/TamsoBinding.h"
+#include "items/BindingOwner.h"
 #include "items/ControlFactory.h"
 
-// A property of value type T of the control class C.
-template <class C, class T>
-class ControlPropT : public ControlBinding {
+// A property of value type T. One class serves all controls: the member is named from their common base.
+template <class T>
+class __attribute__((visibility("hidden"))) ControlPropT : public ControlBinding {
 public:
-    using Member = ITamsoBinding<T> C::*;
+    using Member = ITamsoBinding<T> IBindingOwner::*;
 
     ControlPropT(const wchar_t* name, Member member, const T& defaultValue = T(),
                  const wchar_t* defaultBindingText = nullptr)
@@ -29,25 +30,23 @@ public:
         if (defaultBindingText) return ParseBind(defaultBindingText, context);
         return new Framework::WOneTimeConstantBind<T>(defaultValue);
     }
-    Framework::IBaseBind* CreateBind(IControlFactory* factory, const WXmlNode& node,
-                                     IDataContext* context, WBindCollection& owner) const override {
+    Framework::IBaseBind* CreateBind(IControlFactory* factory, const WXmlNode& node, IDataContext* context,
+                                     WBindCollection& owner) const override {
         return &factory->CreateDataBind<T>(node, context, GetName(), owner);
     }
     Framework::IBaseBind* ParseBind(TmsStringT<wchar_t> text, IDataContext* context) const override {
         return Framework::CreateDataBind<T>(context, text.c_str());
     }
     void Establish(IBindingOwner& control, WBindCollection& binds) const override {
-        ITamsoBinding<T>& binding = static_cast<C&>(control).*member;
+        ITamsoBinding<T>& binding = control.*member;
         binding.EstablishBind(*static_cast<Framework::IDataBind<T>*>(binds.GetBind(GetName())));
         binding.SetOwner(control);
     }
     void Update(IBindingOwner& control, bool force) const override {
-        ITamsoBinding<T>& binding = static_cast<C&>(control).*member;
+        ITamsoBinding<T>& binding = control.*member;
         if (force || binding.IsReadPending()) binding.Update(force);  // mostly there is nothing new
     }
-    void OnLostFocus(IBindingOwner& control) const override {
-        (static_cast<C&>(control).*member).OnLostFocus();
-    }
+    void OnLostFocus(IBindingOwner& control) const override { (control.*member).OnLostFocus(); }
 
 private:
     T defaultValue;
@@ -55,50 +54,24 @@ private:
     Member member;
 };
 
-// An enumeration's names: the first entry stands in for what is not in the table.
-template <class E>
-struct EnumName {
-    E value;
-    const wchar_t* name;
-};
-
-// A property that holds the name of a value of the enumeration E.
-template <class C, class E>
-class ControlPropT_enum : public ControlPropT<C, TmsStringT<wchar_t>> {
-public:
-    using Base = ControlPropT<C, TmsStringT<wchar_t>>;
-
-    ControlPropT_enum(const wchar_t* name, typename Base::Member member, E defaultValue,
-                      std::span<const EnumName<E>> names)
-        : Base(name, member, NameOf(defaultValue, names)) {}
-
-private:
-    static const wchar_t* NameOf(E value, std::span<const EnumName<E>> names) {
-        for (const auto& entry : names)
-            if (entry.value == value) return entry.name;
-        return names.front().name;
-    }
-};
-
 // An event of signature F.
-template <class C, class F>
-class ControlEvent : public ControlBinding {
+template <class F>
+class __attribute__((visibility("hidden"))) ControlEvent : public ControlBinding {
 public:
-    using Member = IEventBinding C::*;
+    using Member = IEventBinding IBindingOwner::*;
 
     ControlEvent(const wchar_t* name, Member member) : ControlBinding(name), member(member) {}
 
     Framework::IBaseBind* CreateDefaultBind(IDataContext*) const override { return MakeBind(nullptr); }
-    Framework::IBaseBind* CreateBind(IControlFactory* factory, const WXmlNode& node,
-                                     IDataContext* context, WBindCollection& owner) const override {
+    Framework::IBaseBind* CreateBind(IControlFactory* factory, const WXmlNode& node, IDataContext* context,
+                                     WBindCollection& owner) const override {
         return &factory->CreateEventBind(node, context, GetName(), Maker(), owner);
     }
     Framework::IBaseBind* ParseBind(TmsStringT<wchar_t> text, IDataContext* context) const override {
         return Framework::CreateEventBind(context, text.c_str(), Maker());
     }
     void Establish(IBindingOwner& control, WBindCollection& binds) const override {
-        (static_cast<C&>(control).*member)
-            .EstablishBind(*static_cast<Framework::IEventBind*>(binds.GetBind(GetName())));
+        (control.*member).EstablishBind(*static_cast<Framework::IEventBind*>(binds.GetBind(GetName())));
     }
 
 private:
@@ -135,9 +108,10 @@ private:
 template <class C, class T>
 const ControlBinding* Prop(const wchar_t* name, ITamsoBinding<T> C::*member,
                            const std::type_identity_t<T>& value = T(), const wchar_t* bindingText = nullptr) {
-    return new ControlPropT<C, T>(name, member, value, bindingText);
+    return new ControlPropT<T>(name, static_cast<typename ControlPropT<T>::Member>(member), value,
+                               bindingText);
 }
 template <class F, class C>
 const ControlBinding* Event(const wchar_t* name, IEventBinding C::*member) {
-    return new ControlEvent<C, F>(name, member);
+    return new ControlEvent<F>(name, static_cast<typename ControlEvent<F>::Member>(member));
 }

@@ -31,7 +31,7 @@ void WDataBind<T>::Connect(BindParseContext*) {
     if (isReadable && bindType == TwoWay && !isWritable)
         DocumentPlace::LogFault(this->dataSourceName + L"." + this->path + L" is read-only");
     if (isReadable || isWritable) return;
-    LogUnfitMember(*dataSource, this->path, L"property", typeid(T));
+    LogUnfitMember(*dataSource, this->path, L"property", TypeOf<T>());
 }
 
 template <class T>

@@ -10,7 +10,8 @@ namespace Framework {
 
 // A property of a data source that another bind yields.
 template <class T>
-class Bind_DynamicBind : public Bind_TernaryFn<T, IDataSource*, TmsStringT<wchar_t>, BindTypeEnum> {
+class __attribute__((visibility("hidden"))) Bind_DynamicBind
+    : public Bind_TernaryFn<T, IDataSource*, TmsStringT<wchar_t>, BindTypeEnum> {
 public:
     ~Bind_DynamicBind() override;
 

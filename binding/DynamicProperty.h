@@ -4,7 +4,7 @@
 
 // A property that a data source got because a binding text named it.
 template <class T>
-class WDynamicProperty : public WDynamicPropertyBase {
+class __attribute__((visibility("hidden"))) WDynamicProperty : public WDynamicPropertyBase {
 public:
     using Str = TmsStringT<wchar_t>;
     using Getter = TmsUtils::Delegate<T(const Str&)>;

@@ -77,7 +77,8 @@ private:
 };
 
 template <>
-class EventType<void()> : public IInvokable<void()>, private NoEventType {
+class __attribute__((visibility("hidden"))) EventType<void()> : public IInvokable<void()>,
+                                                                private NoEventType {
 public:
     bool Invoke() override { return resolved.Call(); }
     bool Resolve(IDataSource& source, const Str& path) { return resolved.Resolve(source, path); }
@@ -88,8 +89,8 @@ private:
 };
 
 template <class... Args>
-class EventType<void(Args...)> : public IInvokable<void(Args...)>,
-                                 private EventType<typename DropLast<void(), Args...>::Type> {
+class __attribute__((visibility("hidden"))) EventType<void(Args...)>
+    : public IInvokable<void(Args...)>, private EventType<typename DropLast<void(), Args...>::Type> {
     using Shorter = EventType<typename DropLast<void(), Args...>::Type>;
 
 public:
@@ -153,7 +154,7 @@ void WEventBind<F>::Init(const Str& newContextName, IDataSource* newDataSource, 
 template <class F>
 void WEventBind<F>::Connect() {
     if (dataSource && !invokable->Resolve(*dataSource, path))
-        LogUnfitMember(*dataSource, path, L"method", typeid(F));
+        LogUnfitMember(*dataSource, path, L"method", TypeOf<F>());
 }
 
 bool InvokeBindExpression(IDataContext* context, const wchar_t* text, BindingTracker& tracker,

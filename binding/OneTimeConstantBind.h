@@ -7,7 +7,7 @@ namespace Framework {
 
 // A constant of a binding text, or a default.
 template <class T>
-class WOneTimeConstantBind : public IDataBind<T> {
+class __attribute__((visibility("hidden"))) WOneTimeConstantBind : public IDataBind<T> {
 public:
     explicit WOneTimeConstantBind(const T& constant) : value(constant) {}
 

@@ -8,7 +8,7 @@ namespace Framework {
 // The value of an expression. One that is broken, or of a type that expressions cannot have, throws when it
 // is made.
 template <class T>
-class WXPRBind : public IDataBind<T> {
+class __attribute__((visibility("hidden"))) WXPRBind : public IDataBind<T> {
 public:
     WXPRBind(IDataContext* context, const TmsStringT<wchar_t>& expression);
 

@@ -6,9 +6,19 @@ class IControlFactory;
 // Announces one kind of control: a static object of each element's source file.
 class IControlFactoryFactory {
 public:
-    virtual IControlFactory* CreateFactory(ICmnUI_FrameWrkMgr& manager) const = 0;  // the caller owns it
-    virtual const wchar_t* GetElementName() const = 0;
+    IControlFactory* CreateFactory(ICmnUI_FrameWrkMgr& manager) const {  // the caller owns it
+        return create(elementName, manager);
+    }
+    const wchar_t* GetElementName() const { return elementName; }
 
 protected:
+    using Creator = IControlFactory* (*)(const wchar_t* elementName, ICmnUI_FrameWrkMgr& manager);
+
+    IControlFactoryFactory(const wchar_t* elementName, Creator create)
+        : elementName(elementName), create(create) {}
     ~IControlFactoryFactory() = default;
+
+private:
+    const wchar_t* elementName;
+    Creator create;
 };

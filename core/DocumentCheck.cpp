@@ -309,7 +309,7 @@ private:
             IDataSource* const source = context->HasDataSource(sourceName.c_str());
             if (!source || source->GetDelegatesType({path, GetPathName(path)})) continue;
             const DocumentPlace place(item, attribute.GetName());
-            LogUnfitMember(*source, path, L"method", typeid(void()));
+            LogUnfitMember(*source, path, L"method", TypeOf<void()>());
         }
     }
 

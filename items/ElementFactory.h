@@ -38,16 +38,13 @@ public:
 template <class Factory>
 class ElementRegistration : public IControlFactoryFactory {
 public:
-    explicit ElementRegistration(const wchar_t* elementName) : elementName(elementName) {
+    explicit ElementRegistration(const wchar_t* elementName) : IControlFactoryFactory(elementName, &Create) {
         WControlTypeRegistrar::GetInstance().AddControlFactory(this);
     }
     ~ElementRegistration() { WControlTypeRegistrar::GetInstance().RemoveControlFactory(this); }
 
-    IControlFactory* CreateFactory(ICmnUI_FrameWrkMgr& manager) const override {
+private:
+    static IControlFactory* Create(const wchar_t* elementName, ICmnUI_FrameWrkMgr& manager) {
         return new Factory(elementName, manager);
     }
-    const wchar_t* GetElementName() const override { return elementName; }
-
-private:
-    const wchar_t* elementName;
 };

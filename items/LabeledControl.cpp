@@ -6,7 +6,7 @@ using TmsUtils::MakeDelegate;
 
 namespace {
 
-constexpr EnumName<LegacyIconSize> iconSizes[] = {
+constexpr std::pair<LegacyIconSize, const wchar_t*> iconSizes[] = {
     {LegacyIconSize_Automatic, L"automatic"},
     {LegacyIconSize_Stacked, L"stacked"},
     {LegacyIconSize_Legacy, L"legacy"},
@@ -37,8 +37,7 @@ BindingMap WCmnUI_LabeledControl::GetBindingMap() {
         Prop(L"rightLabelText", &Self::rightLabelText),
         Prop(L"lowerLeftLabelText", &Self::lowerLeftLabelText),
         Prop(L"lowerRightLabelText", &Self::lowerRightLabelText),
-        new ControlPropT_enum<Self, LegacyIconSize>(
-            L"legacyLeftLabelIconSize", &Self::legacyLeftLabelIconSize, LegacyIconSize_Automatic, iconSizes),
+        Prop(L"legacyLeftLabelIconSize", &Self::legacyLeftLabelIconSize, L"automatic"),
         Prop(L"leftLabelIcon", &Self::leftLabelIcon),
         Prop(L"rightLabelIcon", &Self::rightLabelIcon),
         Prop(L"lowerLeftLabelIcon", &Self::lowerLeftLabelIcon),

@@ -74,16 +74,6 @@ bool SaysTheSame(const WXmlNode& users, const WXmlNode& shipped, int depth = 0) 
     return true;
 }
 
-// Each bar that has been shown stands whole in the user's document. Stored are those that he changed: the
-// others follow the next release.
-void RemoveUnchangedBars(const WXmlDoc& users, const WXmlDoc& application) {
-    for (const WXmlNode& bar : users.GetRootNode().GetNodes(L"commandBars/commandBarData")) {
-        const WXmlNode shipped =
-            application.GetRootNode().GetNode(WXPath::Format(kBar, bar.Attribute(L"@guid").GetString()));
-        if (shipped.IsValid() && SaysTheSame(bar, shipped)) bar.Prune();
-    }
-}
-
 bool AreEqual(const WXmlNode& a, const WXmlNode& b) {
     return a.GetXml() == b.GetXml() ||
            (a.GetName() == L"commandBarData" && SaysTheSame(a, b) && SaysTheSame(b, a));
@@ -254,8 +244,7 @@ bool WUserUIConfig::Save() {
     try {
         const WorkspaceFile file = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile();
         const WorkspaceFile::Lock lock(file);
-        WXmlDoc stored = WithoutTemporaryBars(), ours = stored;
-        RemoveUnchangedBars(stored, GetAppDocument());
+        WXmlDoc stored = GetUsersOwn(), ours = stored;
         NoteShippedItems(stored, GetAppDocument());
         if (file.GetPath() == knownPath && !TmsUtils::HasUIConfig(file, known)) {
             ours = WXmlDoc();
@@ -332,11 +321,26 @@ size_t WUserUIConfig::HashState() {
     return std::hash<std::string>()(text);
 }
 
-WXmlDoc WUserUIConfig::WithoutTemporaryBars() {
-    WXmlDoc stored;
-    stored.LoadFromNode(doc.GetRootNode());
-    for (const Str& guid : GetTemporaryBars()) stored.GetRootNode().DeleteNodes(WXPath::Format(kBar, guid));
-    return stored;
+// Each bar that has been shown stands whole in the document. Those that the user left as they are follow the
+// next release.
+WXmlDoc WUserUIConfig::GetUsersOwn() {
+    const std::vector<Str> temporary = GetTemporaryBars();
+    const auto isUsers = [&](const WXmlNode& bar) {
+        const Str guid = bar.Attribute(L"@guid").GetString();
+        if (std::find(temporary.begin(), temporary.end(), guid) != temporary.end()) return false;
+        const WXmlNode shipped = GetAppDocument().GetRootNode().GetNode(WXPath::Format(kBar, guid));
+        return !shipped.IsValid() || !SaysTheSame(bar, shipped);
+    };
+    WXmlDoc own;
+    own.LoadFromNode(doc.GetRootNode().Clone(false));
+    for (const WXmlNode& part : doc.GetRootNode().GetNodes(L"node()")) {
+        const bool isBars = part.GetName() == L"commandBars";
+        const WXmlNode copy = own.GetRootNode().Graft(part.Clone(!isBars));
+        if (!isBars) continue;
+        for (const WXmlNode& bar : part.GetNodes(L"node()"))
+            if (isUsers(bar)) copy.Graft(bar.Clone(true));
+    }
+    return own;
 }
 
 void WUserUIConfig::GetUserConfigFileName(Str& name) {

@@ -58,7 +58,7 @@ private:
     void FixShortcutKeys();
     void FixMenus();
     std::vector<Str> GetTemporaryBars();
-    WXmlDoc WithoutTemporaryBars();           // what a save writes
+    WXmlDoc GetUsersOwn();                    // what a save writes
     size_t HashState();                       // of all that it depends on
     void Remember(const WXmlDoc& document);   // which nobody changes any more
     void MarkAsChanged(const WXPath& entry);  // whatever another program does with it

@@ -16,8 +16,8 @@ namespace {
 
 struct Registration {
     DelegateMemento delegate;
-    bool wantsName = false;
-    uint64_t number = 0;  // in the order in which they came, over all names
+    uint64_t wantsName : 1 = false;
+    uint64_t number : 63 = 0;  // in the order in which they came, over all names
 
     explicit operator bool() const { return bool(delegate); }
     bool operator==(const Registration& other) const {
@@ -213,7 +213,7 @@ private:
 
     mutable BriefLock mutex;
     std::unique_ptr<std::condition_variable_any> callEnded;  // made for the first who waits
-    std::unordered_map<Str, List> lists;
+    std::unordered_map<Str, List> lists{2};  // most objects have few names
     Pass* passes = nullptr;
     int waiting = 0;
     uint64_t lastNumber = 0;

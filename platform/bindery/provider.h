@@ -51,7 +51,7 @@ protected:
 
 // static DataSourceFactory<ModalResultDS> factory(L"frame,ModalResultDS");
 template <class X>
-class DataSourceFactory : public IDataSourceFactory {
+class __attribute__((visibility("hidden"))) DataSourceFactory : public IDataSourceFactory {
 public:
     explicit DataSourceFactory(const wchar_t* contextNames) : contextNames(contextNames) {
         IDataSourceRegistrar::GetInstance().Register(this);

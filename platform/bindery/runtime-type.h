@@ -1,31 +1,51 @@
 #pragma once
 
+#include <source_location>
+#include <string_view>
 #include <type_traits>
 
 // Describes a type or a signature, so that accessors are found by exactly the right one. One object a type,
-// usable before any constructor has run; references to it may be kept.
+// usable before any constructor has run; references to it may be kept. Plain data: with virtual functions the
+// loader would look up four names for each at every start.
 class runtime_type_base {
 public:
-    virtual bool IsNotSameType(const runtime_type_base& other) const { return !IsSameType(other); }
-    virtual bool IsSameType(const runtime_type_base& other) const { return this == &other; }
-    virtual bool IsConst() const = 0;
-    virtual bool IsFunction() const = 0;
-    virtual const runtime_type_base& GetPlainType() const = 0;  // without const
+    bool IsNotSameType(const runtime_type_base& other) const { return !IsSameType(other); }
+    bool IsSameType(const runtime_type_base& other) const { return this == &other; }
+    bool IsConst() const { return plain != nullptr; }
+    bool IsFunction() const { return isFunction; }
+    const runtime_type_base& GetPlainType() const { return plain ? *plain : *this; }  // without const
+    std::string_view GetName() const {  // as the source code has it
+        std::string_view name = description;
+        name.remove_prefix(name.find("F = ") + 4);
+        return name.substr(0, name.rfind(']'));
+    }
 
 protected:
-    constexpr runtime_type_base() = default;
+    constexpr runtime_type_base(bool isFunction, const runtime_type_base* plain, const char* description)
+        : plain(plain), description(description), isFunction(isFunction) {}
     ~runtime_type_base() = default;  // none is ever destroyed, and a start need not prepare for it
+
+private:
+    const runtime_type_base* plain;  // of a constant type
+    const char* description;         // ends with "[with F = int]" or the like
+    bool isFunction;
 };
 
 template <class F>
 class runtime_type final : public runtime_type_base {
 public:
-    constexpr runtime_type() = default;
-    bool IsConst() const override { return std::is_const_v<F>; }
-    bool IsFunction() const override { return std::is_function_v<F>; }
-    const runtime_type_base& GetPlainType() const override;
+    constexpr runtime_type() : runtime_type_base(std::is_function_v<F>, Plain(), Describe()) {}
 
     static const runtime_type instance;
+
+private:
+    static constexpr const runtime_type_base* Plain() {
+        if constexpr (std::is_const_v<F>)
+            return &runtime_type<std::remove_const_t<F>>::instance;
+        else
+            return nullptr;
+    }
+    static constexpr const char* Describe() { return std::source_location::current().function_name(); }
 };
 template <class F>
 constinit inline const runtime_type<F> runtime_type<F>::instance{};
@@ -33,8 +53,4 @@ constinit inline const runtime_type<F> runtime_type<F>::instance{};
 template <class F>
 const runtime_type_base& TypeOf() {
     return runtime_type<F>::instance;
-}
-template <class F>
-const runtime_type_base& runtime_type<F>::GetPlainType() const {
-    return runtime_type<std::remove_const_t<F>>::instance;
 }
