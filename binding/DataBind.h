@@ -7,7 +7,7 @@ namespace Framework {
 
 // A property of one named data source. Exists for all value types; the bodies stand in one source.
 template <class T>
-class __attribute__((visibility("hidden"))) WDataBind : public IDataBind<T> {
+class WDataBind : public IDataBind<T> {
 public:
     using Str = TmsStringT<wchar_t>;
 

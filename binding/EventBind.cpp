@@ -77,8 +77,7 @@ private:
 };
 
 template <>
-class __attribute__((visibility("hidden"))) EventType<void()> : public IInvokable<void()>,
-                                                                private NoEventType {
+class EventType<void()> : public IInvokable<void()>, private NoEventType {
 public:
     bool Invoke() override { return resolved.Call(); }
     bool Resolve(IDataSource& source, const Str& path) { return resolved.Resolve(source, path); }
@@ -89,8 +88,8 @@ private:
 };
 
 template <class... Args>
-class __attribute__((visibility("hidden"))) EventType<void(Args...)>
-    : public IInvokable<void(Args...)>, private EventType<typename DropLast<void(), Args...>::Type> {
+class EventType<void(Args...)> : public IInvokable<void(Args...)>,
+                                 private EventType<typename DropLast<void(), Args...>::Type> {
     using Shorter = EventType<typename DropLast<void(), Args...>::Type>;
 
 public:

@@ -20,8 +20,7 @@ using Str = TmsStringT<wchar_t>;
 namespace {
 
 constexpr wchar_t itemsElement[] =
-    L"/node()[name()='container' or name()='toolbar' or name()='menu' or name()='menubar' or "
-    L"name()='touchbar']";
+    L"/*[self::container or self::toolbar or self::menu or self::menubar or self::touchbar]";
 
 struct FaceFlags {
     int itemFace;

@@ -3,13 +3,15 @@
 #include "core/IFrameWrkMgr.h"
 #include "platform/host.h"
 #include "platform/utils/exceptions.h"
-#include "uiconfig/AddonUIConfig.h"
 
 void WCmnUI_ExtensionXsltApplier::Start() {
     cancelled = false;
-    task = std::async(std::launch::async, [this] {
+    WAddonUIConfig::Fragments app, user;
+    WAddonUIConfig(manager, WXmlDoc(), true).CollectAddonFiles(false, app, user);
+    if (user.empty()) return;  // most programs have none, and a thread would hold up their first picture
+    task = std::async(std::launch::async, [this, app, user] {
         try {
-            Run();
+            Run(app, user);
         } catch (...) {  // whatever an add-on or a file does, the program goes on
             TmsPlatform::LogCaught();
         }
@@ -24,10 +26,8 @@ void WCmnUI_ExtensionXsltApplier::Wait() {
     if (task.valid() && task.wait_for(std::chrono::minutes(2)) == std::future_status::ready) task.get();
 }
 
-void WCmnUI_ExtensionXsltApplier::Run() {
-    WAddonUIConfig::Fragments app, user;
-    WAddonUIConfig(manager, WXmlDoc(), true).CollectAddonFiles(false, app, user);
-    if (cancelled || user.empty()) return;
+void WCmnUI_ExtensionXsltApplier::Run(const WAddonUIConfig::Fragments& app,
+                                      const WAddonUIConfig::Fragments& user) {
     auto* core = manager->GetInterface<IWorkspaceManagerCore>();
     if (!core) return;
     for (const WorkspaceFile& file : core->GetWorkspaceFiles()) {

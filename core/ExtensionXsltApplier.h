@@ -3,6 +3,8 @@
 #include <atomic>
 #include <future>
 
+#include "uiconfig/AddonUIConfig.h"
+
 class _ICmnUI_FrameWrkMgr;
 
 // Applies what add-ons bring along to the documents of all workspaces, in the background.
@@ -25,7 +27,7 @@ public:
     void Wait() override;
 
 private:
-    void Run();
+    void Run(const WAddonUIConfig::Fragments& app, const WAddonUIConfig::Fragments& user);
 
     std::atomic<bool> cancelled = false;
     _ICmnUI_FrameWrkMgr* manager;

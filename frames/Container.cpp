@@ -311,7 +311,7 @@ bool WContainer::Initialize() {
 
 void WContainer::BuildChildren() {
     initialized = true;
-    for (const WXmlNode& child : childNode.GetNodes(L"child::*"))
+    for (const WXmlNode& child : childNode.GetNodes(L"*"))
         if (IElement* element = CreateChildElement(child, true)) children.push_back(element);
     childrenChanged = true;
 }
@@ -804,7 +804,7 @@ void WContainer::RefreshContent(WContainer& shownContent, const WXmlNode& conten
     });
     if (!stands) return;
     std::vector<IElement*> order;
-    for (const WXmlNode& child : content.GetNodes(L"child::*")) {
+    for (const WXmlNode& child : content.GetNodes(L"*")) {
         const Str reference = child.Attribute(L"@guidRef").GetString();
         if (const auto cached = contentCache.find(reference); cached != contentCache.end()) {
             cached->second->SetCachedHidden(false);

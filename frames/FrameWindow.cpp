@@ -56,7 +56,7 @@ WFrameWindow::Busy::~Busy() {
 }
 
 WXmlNode WFrameWindow::ContentNode(const WXmlNode& node) {
-    return node.GetNode(L"container|toolbar|menu|touchbar");
+    return node.GetNode(L"*[self::container or self::toolbar or self::menu or self::touchbar]");
 }
 
 WFrameWindow::WFrameWindow(IParent* parent, const WXmlNode& frameNode, IDataContext* context,

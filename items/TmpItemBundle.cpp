@@ -2,9 +2,14 @@
 
 namespace {
 
+// Above the elements of all of them: hundreds live, and a document for each would take as much as the rest.
+const WXmlNode& AllItems() {
+    static const auto& items = *new WXmlNode(WXmlDoc().CreateNode(L"items"));
+    return items;
+}
+
 WXmlNode MakeItemNode(const TmsStringT<wchar_t>& guid) {
-    WXmlDoc document;
-    const WXmlNode item = document.CreateNode(L"item");
+    const WXmlNode item = AllItems().CreateChild(L"item");
     item.Attribute(L"@guidRef").SetString(guid);
     return item;
 }
@@ -14,3 +19,7 @@ WXmlNode MakeItemNode(const TmsStringT<wchar_t>& guid) {
 WCmnUI_TmpItemBundle::WCmnUI_TmpItemBundle(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* dataContext,
                                            const TmsStringT<wchar_t>& itemGuid)
     : WCmnUIItemBundle(MakeItemNode(itemGuid), dataContext, frameworkManager) {}
+
+WCmnUI_TmpItemBundle::~WCmnUI_TmpItemBundle() {
+    if (const WXmlNode item = GetNode(); item.GetParent() == AllItems()) item.Prune();
+}

@@ -7,5 +7,6 @@ class WCmnUI_TmpItemBundle : public WCmnUIItemBundle {
 public:
     WCmnUI_TmpItemBundle(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* dataContext,
                          const TmsStringT<wchar_t>& itemGuid);
+    ~WCmnUI_TmpItemBundle() override;
     bool IsTemporary() override { return true; }
 };

@@ -63,7 +63,8 @@ void WAppUIConfig::AddStandardParts() {
                                 TmsKernel::FromUtf8(TmsKernel::NativePath(path.AsView())));
 
     const WXmlNode root = doc.GetRootNode();
-    for (const WXmlNode& node : standard.GetRootNode().GetNodes(L"*[not(self::frame)]|frame/templates")) {
+    for (WXmlNode node : standard.GetRootNode().GetNodes(L"*")) {
+        if (node.GetName() == L"frame") node = node.GetNode(L"templates");
         const Str name = node.GetName();
         const WXmlNode parent = name == L"templates" ? root.GetNode(L"frame") : root;
         if (!parent.IsValid()) continue;  // the start ends without a frame

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cxxabi.h>
-
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -49,17 +47,13 @@ std::map<std::string, std::string> ReadDescriptions() {
 
 // As authors of documents call them.
 std::string NameOf(const runtime_type_base& type) {
-    int status = 0;
-    const std::unique_ptr<char, void (*)(void*)> name(
-        abi::__cxa_demangle(typeid(type).name(), nullptr, nullptr, &status), std::free);
-    std::string text = name.get();
-    text = text.substr(text.find('<') + 1);
-    text.pop_back();
+    std::string text(type.GetName());
     constexpr std::pair<const char*, const char*> names[] = {
         {"TmsStringT<wchar_t>", "text"},
         {"WCmnUI_Guid", "guid"},
         {"WXmlNode", "node"},
         {"WXmlDoc", "document"},
+        {"long unsigned int", "unsigned long"},
         {"double", "number"},
         {"CSize", "size"},
         {"CPoint", "point"},
@@ -135,7 +129,7 @@ std::string MakePage() {
                     return void(lines.insert({"| " + own + " | int | the user's setting |", false}));
                 const std::string type = NameOf(bind->GetValueType());
                 if (dynamic_cast<Framework::IEventBind*>(bind))
-                    lines.insert({own + (type == "void ()" ? "" : type.substr(type.find('('))), true});
+                    lines.insert({own + (type == "void()" ? "" : type.substr(type.find('('))), true});
                 else
                     lines.insert({"| " + own + " | " + type + " | " + DefaultOf(*bind) + " |", false});
             });

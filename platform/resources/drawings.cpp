@@ -100,6 +100,15 @@ std::optional<Shape> ReadShape(const WXmlNode& node) {
     return shape;
 }
 
+// What stands in definitions is drawn only where something refers to it, which we don't read.
+void ReadShapes(const WXmlNode& parent, std::vector<Shape>& shapes) {
+    for (const WXmlNode& node : parent.GetNodes(L"*")) {
+        if (auto shape = ReadShape(node)) shapes.push_back(std::move(*shape));
+        if (const TmsStringT<wchar_t> name = node.GetName(); name != L"defs" && !name.EndsWith(L":defs"))
+            ReadShapes(node, shapes);
+    }
+}
+
 // Moves what runs along an axis onto whole pixels and the rest with it, alike on both sides of the middle.
 class Grid {
 public:
@@ -254,8 +263,7 @@ std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkI
     const bool isSmooth = root.Attribute(L"@shape-rendering").GetString() != L"crispEdges";
 
     std::vector<Shape> shapes;
-    for (const WXmlNode& node : root.GetNodes(L".//*[not(ancestor::*[local-name()='defs'])]"))
-        if (auto shape = ReadShape(node)) shapes.push_back(std::move(*shape));
+    ReadShapes(root, shapes);
     const Grid grid(shapes, SkSize::Make(static_cast<float>(box[2]), static_cast<float>(box[3])),
                     {width, height});
     for (const Shape& shape : shapes) {

@@ -2,8 +2,6 @@
 
 #include "platform/xml/tree.h"
 
-#include <libxml/dict.h>
-
 namespace TmsXml {
 
 void AppendCopies(const WXmlNode& parent, const WXmlNodeList& sources) {
@@ -12,9 +10,6 @@ void AppendCopies(const WXmlNode& parent, const WXmlNodeList& sources) {
     const xmlNodePtr target = Detail::Access::Unwrap(parent);
     if (!Detail::IsElement(target)) return;
     Detail::Tree& tree = Detail::Tree::Of(target);
-    constexpr size_t many = 1000;
-    if (sources.Count() >= many && !tree.doc->dict)
-        tree.doc->dict = xmlDictCreate();  // names stand there once
     for (size_t i = 0; i < sources.Count(); ++i) {
         const xmlNodePtr node = Detail::Access::Unwrap(sources[i]);
         if (node && Detail::IsElement(node))

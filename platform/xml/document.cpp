@@ -94,7 +94,10 @@ TmsStringT<wchar_t> TmsXml::DescribeLoadError(const TmsStringT<wchar_t>& path) {
     const std::optional<std::string> text = TmsKernel::ReadFile(path.c_str());
     if (!text) return L"cannot be read";
     std::string error;
-    if (const xmlDocPtr doc = Parse(*text, false, &error)) xmlFreeDoc(doc);
+    if (const xmlDocPtr doc = Parse(*text, false, &error)) {
+        const Lock lock;
+        xmlFreeDoc(doc);
+    }
     return Wide(error);
 }
 

@@ -17,10 +17,23 @@ static Node* MakeNode(xmlElementType type, xmlDocPtr doc) {
     return node;
 }
 
+// All documents share one table of names: there are few, and nodes move between documents.
+xmlDocPtr MakeDocument() {
+    static const xmlDictPtr names = xmlDictCreate();
+    const xmlDocPtr doc = xmlNewDoc(nullptr);
+    if (!names || !doc) throw std::bad_alloc();
+    xmlDictReference(names);
+    doc->dict = names;
+    return doc;
+}
+
 const xmlChar* KeepName(xmlDocPtr doc, std::string_view name) {
     const auto length = static_cast<int>(name.size());
     return doc->dict ? xmlDictLookup(doc->dict, Xml(name.data()), length)
                      : xmlStrndup(Xml(name.data()), length);
+}
+const xmlChar* KeepName(xmlDocPtr doc, const xmlChar* name) {
+    return doc->dict && xmlDictOwns(doc->dict, name) == 1 ? name : KeepName(doc, View(name));
 }
 
 xmlNodePtr MakeNamedElement(xmlDocPtr doc, const xmlChar* name) {
@@ -68,10 +81,10 @@ static bool IsPlain(const xmlNode* node, bool deep) {
 
 static xmlNodePtr Copy(xmlDocPtr doc, const xmlNode* node, bool deep) {
     if (!IsElement(node)) return MakeText(doc, View(node->content));
-    const xmlNodePtr copy = MakePlainElement(doc, View(node->name));
+    const xmlNodePtr copy = MakeNamedElement(doc, KeepName(doc, node->name));
     xmlAttrPtr last = nullptr;
     for (const xmlAttr* attribute = node->properties; attribute; attribute = attribute->next) {
-        const xmlAttrPtr made = MakePlainAttribute(doc, View(attribute->name));
+        const xmlAttrPtr made = MakeNamedAttribute(doc, KeepName(doc, attribute->name));
         made->parent = copy;
         Append(copy->properties, last, made);
         if (!attribute->children) continue;

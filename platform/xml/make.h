@@ -7,6 +7,7 @@
 
 namespace TmsXml::Detail {
 
+xmlDocPtr MakeDocument();  // empty
 xmlNodePtr MakePlainElement(xmlDocPtr doc, std::string_view name);
 xmlAttrPtr MakePlainAttribute(xmlDocPtr doc, std::string_view name);
 xmlNodePtr MakeText(xmlDocPtr doc, std::string_view text);
@@ -15,6 +16,7 @@ xmlNodePtr MakeText(xmlDocPtr doc, std::string_view text);
 xmlNodePtr MakeNamedElement(xmlDocPtr doc, const xmlChar* name);
 xmlAttrPtr MakeNamedAttribute(xmlDocPtr doc, const xmlChar* name);
 const xmlChar* KeepName(xmlDocPtr doc, std::string_view name);
+const xmlChar* KeepName(xmlDocPtr doc, const xmlChar* name);  // of a node of any document
 
 // Null for what only the library copies.
 xmlNodePtr CopyPlain(xmlDocPtr doc, xmlNodePtr node, bool deep);

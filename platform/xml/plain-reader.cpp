@@ -29,10 +29,7 @@ constexpr auto characters = [] {
 class PlainReader {
 public:
     explicit PlainReader(std::string_view text)
-        : at(text.data()), end(text.data() + text.size()), doc(xmlNewDoc(Xml("1.0"))) {
-        if (!doc) throw std::bad_alloc();
-        // Names stand there once. It takes more memory than a small document.
-        if (text.size() >= 4096) doc->dict = xmlDictCreate();
+        : at(text.data()), end(text.data() + text.size()), doc(MakeDocument()) {
         parent = reinterpret_cast<xmlNodePtr>(doc.get());
     }
 
@@ -48,7 +45,10 @@ public:
 
 private:
     struct Free {
-        void operator()(xmlDocPtr made) const { xmlFreeDoc(made); }
+        void operator()(xmlDocPtr made) const {
+            const Lock lock;
+            xmlFreeDoc(made);
+        }
     };
 
     bool Is(uint8_t kinds) const { return at < end && characters[static_cast<uint8_t>(*at)] & kinds; }
@@ -218,13 +218,13 @@ private:
     }
 
     const xmlChar* Keep(std::string_view name) {
-        if (!doc->dict) return KeepName(doc.get(), name);
         const size_t place =
             (name.size() * 7 + static_cast<uint8_t>(name.front()) * 3 + static_cast<uint8_t>(name.back())) %
             names.size();
         const xmlChar*& kept = names[place];
-        if (!kept || !Equals(kept, name)) kept = KeepName(doc.get(), name);
-        return kept;
+        if (kept && Equals(kept, name)) return kept;
+        const Lock lock;
+        return kept = KeepName(doc.get(), name);
     }
 
     const char* at;

@@ -31,8 +31,8 @@ inline bool IsNameCharacter(char c) {
 }
 
 struct Predicate {
-    enum Kind { Equals, Exists, Position } kind;
-    std::string_view attribute, value;
+    enum Kind { Equals, Exists, Position, Names } kind;
+    std::string_view attribute, value;  // of names: "self::a or self::b"
     int position = 0;
 };
 
@@ -42,6 +42,8 @@ struct Step {
     size_t firstPredicate = 0, endPredicate = 0;
     bool countsPositions = false;
 };
+
+constexpr std::string_view kSelf = "self::";
 
 // The part of a path that needs no engine.
 struct Plan {
@@ -143,6 +145,20 @@ private:
         while (at < text.size() && IsBlank(text[at])) ++at;
     }
 
+    bool ReadNames() {
+        const size_t start = at;
+        size_t end = at;
+        do {
+            at += kSelf.size();
+            if (ReadName().empty()) return false;
+            end = at;
+            SkipBlanks();
+            if (text.substr(at).starts_with("or ")) at += 3;
+        } while (text.substr(at).starts_with(kSelf));
+        plan.predicates.push_back({Predicate::Names, {}, text.substr(start, end - start)});
+        return true;
+    }
+
     bool ReadPredicate(Step& step) {
         SkipBlanks();
         if (at < text.size() && text[at] >= '1' && text[at] <= '9') {
@@ -154,6 +170,7 @@ private:
             step.countsPositions = true;
             return Take(']');
         }
+        if (text.substr(at).starts_with(kSelf)) return ReadNames() && Take(']');
         do {
             SkipBlanks();
             if (!Take('@')) return false;
@@ -235,12 +252,24 @@ public:
         return (!element->ns && Equals(element->name, step.name)) || step.name == "*";
     }
 
+    static bool IsOneOf(const xmlNode* element, std::string_view names) {
+        for (size_t at = 0; !element->ns && at != names.npos; at = names.find(kSelf, at)) {
+            at += kSelf.size();
+            if (Equals(element->name, names.substr(at, names.find(' ', at) - at))) return true;
+        }
+        return false;
+    }
+
     bool Matches(const xmlNode* element, const Step& step, int* positions) const {
         if (!HasName(element, step)) return false;
         for (size_t i = step.firstPredicate; i < step.endPredicate; ++i) {
             const Predicate& predicate = plan.predicates[i];
             if (predicate.kind == Predicate::Position) {
                 if (++positions[i - step.firstPredicate] != predicate.position) return false;
+                continue;
+            }
+            if (predicate.kind == Predicate::Names) {
+                if (!IsOneOf(element, predicate.value)) return false;
                 continue;
             }
             const xmlAttr* const attribute = FindPlainAttribute(element, predicate.attribute);
@@ -627,8 +656,10 @@ PlainStep ParsePlainStep(std::string_view step) {
     if (!isSingle || plan.steps[0].axis != Step::Child || plan.steps[0].countsPositions ||
         plan.steps[0].name == "*")
         return {};
-    for (const Predicate& predicate : plan.predicates)
+    for (const Predicate& predicate : plan.predicates) {
+        if (predicate.kind == Predicate::Names) return {};
         result.attributes.emplace_back(predicate.attribute, predicate.value);
+    }
     result.name = plan.steps[0].name;
     return result;
 }

@@ -82,23 +82,22 @@ void Link(xmlNodePtr node, xmlNodePtr parent, xmlNodePtr before) {
     (before ? before->prev : parent->last) = node;
 }
 
-// A parsed document keeps equal names and short texts once, in a table that goes with it.
-template <class Char>
-void LeaveTable(xmlDictPtr table, Char*& text) {
-    if (table && text && xmlDictOwns(table, text)) text = xmlStrdup(text);
-}
-
 // After a node came here from another document.
 void Adopt(xmlNodePtr top, Tree& from, Tree& to) {
-    const xmlDictPtr table = from.doc->dict;
+    // One that the library has read keeps equal names and short texts once, in a table that goes with it.
+    const xmlDictPtr table = from.doc->dict == to.doc->dict ? nullptr : from.doc->dict;
+    const auto isInTable = [&](const xmlChar* text) {
+        return table && text && xmlDictOwns(table, text) == 1;
+    };
     const auto adoptText = [&](xmlNodePtr text) {
         text->doc = to.doc;
-        LeaveTable(table, text->content);
+        if (isInTable(text->content)) text->content = xmlStrdup(text->content);
     };
     int named = 0;
     ForEachNode(top, [&](xmlNodePtr node) {
         if (IsNamed(node)) ++named;
-        if (IsElement(node) || IsAttribute(node) || node->type == XML_PI_NODE) LeaveTable(table, node->name);
+        if ((IsElement(node) || IsAttribute(node) || node->type == XML_PI_NODE) && isInTable(node->name))
+            node->name = KeepName(to.doc, node->name);
         if (IsAttribute(node))
             for (xmlNodePtr text = node->children; text; text = text->next) adoptText(text);
         if (IsElement(node) || IsAttribute(node)) {
@@ -362,7 +361,7 @@ xmlNodePtr NewElement(xmlNodePtr parent, std::string_view name) {
 }
 
 Tree& NewTree(xmlNodePtr top, SharedNamespaces namespaces) {
-    Tree& tree = *new Tree(xmlNewDoc(nullptr));
+    Tree& tree = *new Tree(MakeDocument());
     tree.namespaces = std::move(namespaces);
     if (!top) return tree;
     Tree& from = Tree::Of(top);
