@@ -197,7 +197,8 @@ TEST_F(DialogsTest, ModalOnesEndWithAnAnswer) {
 TEST_F(DialogsTest, MenusOpenAboveModalOnes) {
     int runs = 0;
     ShowModal([&] {
-        uiMgr.ShowFlyoutMenu(L"menu", RectOf(Dialog(L"modal")).CenterPoint(), manager.GetDataContext(), CRect());
+        uiMgr.ShowFlyoutMenu(L"menu", RectOf(Dialog(L"modal")).CenterPoint(), manager.GetDataContext(),
+                             CRect());
         Run();
         CRect entry;
         ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"menu", L"plain", entry));
@@ -470,7 +471,8 @@ TEST_F(DialogsTest, ResizableOnesKeepTheirSize) {
     ApplicationInfo::Settings().registryKey = L"Suite";
     uiMgr.ShowDialog(L"resizable", manager.GetDataContext());
     Run();
-    const CRect first = RectOf(Dialog(L"resizable"));
+    const CRect first = RectOf(Dialog(L"resizable")), content = Item(L"resizable", L"growing");
+    EXPECT_EQ(content.left - first.left, first.right - content.right) << "though the gripper is at the right";
     const auto drag = [&](CSize by) {
         const CPoint corner = RectOf(Dialog(L"resizable")).BottomRight() - CSize(2, 2);
         display.MovePointer(corner);
