@@ -9,6 +9,14 @@ namespace {
 
 const ElementRegistration<ElementFactory<WButton, WButtonFactory>> button_factoryfactory(L"button");
 
+// Its use is tracked from now on only: most buttons are never pressed.
+void FireInvoke(IEventBinding event) {
+    event.Tracker().Enable(true);
+    event.Tracker().SetActivityProperty(L"control", L"button");
+    event.EstablishBind(*event.GetEventBind());
+    event.Fire();
+}
+
 }  // namespace
 
 AbstractButtonImpl::AbstractButtonImpl(WButton& control) : button(&control) {}
@@ -24,8 +32,6 @@ WButton::WButton(WCmnUI_GlobalItemProperties& properties)
       flyoutBarRef(TmsUtils::MakeDelegate<&WButton::UpdateAvailableForFlyoutBarRef>(this)),
       popupRef(TmsUtils::MakeDelegate<&WButton::UpdateAvailableForPopupRef>(this)),
       currentActiveOfGroup(TmsUtils::MakeDelegate<&WButton::UpdateAvailableForCurrentActiveOfGroup>(this)) {
-    onInvoke.Tracker().Enable(true);
-    onInvoke.Tracker().SetActivityProperty(L"control", L"button");
 }
 
 BindingMap WButton::GetBindingMap() {
@@ -85,7 +91,7 @@ void WButton::CreateControlImpl(bool windowed) {
 }
 
 void WButton::Invoke() {
-    if (EnableBinding()) onInvoke.Fire();
+    if (EnableBinding()) FireInvoke(onInvoke);
 }
 
 void WButton::UpdateAvailableForCurrentActiveOfGroup() {
@@ -95,11 +101,6 @@ void WButton::UpdateAvailableForCurrentActiveOfGroup() {
 
 bool WButtonFactory::InvokeControl(WCmnUI_GlobalItemProperties& properties) {
     if (!WouldControlBeEnabled(properties)) return false;
-    auto& bind = static_cast<Framework::IEventBind&>(*properties._Binds().GetBind(L"onInvoke"));
-    IEventBinding event(bind);
-    event.Tracker().Enable(true);
-    event.Tracker().SetActivityProperty(L"control", L"button");
-    static_cast<BindingTracker&>(event.Tracker()).LoadActivity(bind);
-    event.Fire();
+    FireInvoke(IEventBinding(static_cast<Framework::IEventBind&>(*properties._Binds().GetBind(L"onInvoke"))));
     return true;
 }

@@ -73,6 +73,7 @@ void PutRestingPointer() {
 }
 
 void EndSession(bool canAsk) {
+    SetCalledFor(false);
     const std::vector<HWND> windows = TopLevelWindows();
     bool agreed = true;
     for (HWND window : windows)
@@ -105,6 +106,7 @@ bool IsChosenByMouse(HWND window) {
 }
 
 void OnCloseRequest(HWND window) {
+    SetCalledFor(IsPressed(VK_MENU));  // by Alt+F4, or when the desktop closes all its windows
     if (IsWindowEnabled(window)) SendMessageW(window, WM_SYSCOMMAND, SC_CLOSE);
 }
 
@@ -286,6 +288,7 @@ Taken TakeInput(MSG* message, const Filter& filter, bool remove) {
         }
         if (hasTarget && !remove) return Taken::Message;
         event.type == DisplayEvent::Text ? RemoveCharacter(number) : Remove(number);
+        SetCalledFor(true);
         const bool accepted = isKey ? AcceptKey(event, message) : AcceptMouse(event, message, hitCode);
         return accepted ? Taken::Message : Taken::Swallowed;
     }

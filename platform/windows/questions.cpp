@@ -1,9 +1,10 @@
 #include "platform/windows/questions.h"
 
 #include <algorithm>
+#include <optional>
 
+#include "platform/windows/input-internal.h"
 #include "platform/windows/loops.h"
-#include "platform/windows/system.h"
 
 namespace TmsWindows {
 namespace {
@@ -13,8 +14,10 @@ struct Entry {
     std::vector<HWND> below;  // what could be used without it
     KeyboardPlace keyboard;
     HWND capture = nullptr;
+    std::optional<uint64_t> typingUntil;  // the last key, as long as these belong to what was typed before
 };
 std::vector<Entry> questions;  // the innermost last
+constexpr uint64_t typingPause = 500;
 
 }  // namespace
 
@@ -23,6 +26,8 @@ Question::Question() {
     if (question.capture) SendMessageW(question.capture, WM_CANCELMODE);
     ReleaseCapture();
     question.keyboard = GetKeyboardPlace();  // what was pressed may have given it back
+    const IDisplay& display = IDisplay::Get();
+    if (!IsCalledFor() && display.IsAttended()) question.typingUntil = display.GetTime();
     for (const HWND each : TopLevelWindows())
         if (IsWindowEnabled(each)) question.below.push_back(each);
     const std::vector<HWND> below = question.below;
@@ -70,6 +75,18 @@ void OnTopLevelMade(Window& w) {
 void PassOnBelowQuestions(HWND focus) {
     for (Entry& each : questions)
         if (IsChild(each.keyboard.focus, focus)) each.keyboard.focus = focus;
+}
+
+// Who writes while a question comes up by itself would answer it unread.
+bool IsTypedOn(const DisplayEvent& press) {
+    if (questions.empty() || !questions.back().typingUntil) return false;
+    std::optional<uint64_t>& last = questions.back().typingUntil;
+    if (press.time >= *last + typingPause) {
+        last.reset();
+        return false;
+    }
+    last = std::max(*last, press.time);
+    return !press.text.empty() || press.key == VK_RETURN;
 }
 
 std::vector<HWND> GetQuestions() {

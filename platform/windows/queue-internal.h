@@ -49,4 +49,9 @@ bool HasMessage();         // anything to retrieve
 const MSG& LastMessage();  // the one last taken
 bool IsQuitPosted();
 
+// What is done now goes back to the person's mouse or keys, maybe by way of what was posted then. Else a
+// timer, another thread or the desktop has begun it.
+bool IsCalledFor();
+void SetCalledFor(bool byPerson);
+
 }  // namespace TmsWindows

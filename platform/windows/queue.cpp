@@ -20,6 +20,7 @@ struct Posted {
     WPARAM wParam = 0;
     LPARAM lParam = 0;
     POINT point;
+    bool isCalledFor = false;  // as it was where this was posted
     bool taken = false;
 };
 
@@ -42,6 +43,7 @@ bool quitPosted = false;
 int quitCode = 0;
 
 MSG lastMessage;
+bool isCalledFor = true;
 
 SentMessageObserver sentObserver = nullptr;
 LoopFunctions loopFunctions;
@@ -63,7 +65,7 @@ std::atomic<bool> hasSentCalls = false;
 int servingSentCalls = 0;
 
 Posted MakePosted(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-    return {window, message, static_cast<DWORD>(Now()), wParam, lParam, PointerPoint()};
+    return {window, message, static_cast<DWORD>(Now()), wParam, lParam, PointerPoint(), isCalledFor};
 }
 
 void Enqueue(const Posted& p) {
@@ -102,6 +104,7 @@ void ServeSentCalls() {
         hasSentCalls = false;
     }
     ++servingSentCalls;
+    isCalledFor = false;
     for (SentCall* call : calls) {
         const LRESULT result = SendMessageW(call->window, call->message, call->wParam, call->lParam);
         const std::lock_guard lock(sentLock);
@@ -135,6 +138,7 @@ bool TakePosted(MSG* message, const Filter& filter, bool remove) {
         if (!filter.TakesMessage(p.message) || !filter.TakesWindow(p.window)) continue;
         *message = {p.window, p.message, p.wParam, p.lParam, p.time, p.point};
         if (remove) {
+            isCalledFor = p.isCalledFor;
             p.taken = true;
             if (i == firstPosted) ++firstPosted;
         }
@@ -214,7 +218,11 @@ LRESULT CallProcedure(WNDPROC procedure, HWND window, UINT message, WPARAM wPara
 void PostFromAnyThread(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     {
         const std::lock_guard lock(mailboxLock);
-        mailbox.push_back({.window = window, .message = message, .wParam = wParam, .lParam = lParam});
+        mailbox.push_back({.window = window,
+                           .message = message,
+                           .wParam = wParam,
+                           .lParam = lParam,
+                           .isCalledFor = OnWindowThread() && isCalledFor});
         hasMail = true;
     }
     WakeDisplay();
@@ -228,6 +236,8 @@ bool HasMessage() {
 
 bool IsQuitPosted() { return quitPosted; }
 const MSG& LastMessage() { return lastMessage; }
+bool IsCalledFor() { return isCalledFor; }
+void SetCalledFor(bool byPerson) { isCalledFor = byPerson; }
 
 void ResetQueue() {
     FetchMail();
@@ -235,6 +245,7 @@ void ResetQueue() {
     firstPosted = 0;
     idleRequested = false;
     quitPosted = false;
+    isCalledFor = true;
 }
 
 void RequestIdlePass() {

@@ -59,6 +59,7 @@ bool TakeDueTimer(MSG* message, const Filter& filter, bool remove) {
                 .lParam = reinterpret_cast<LPARAM>(due->function),
                 .time = static_cast<DWORD>(now)};
     if (remove) {
+        SetCalledFor(false);
         due->due = now + due->interval;  // late ticks are not made up
         taken = {due->window, due->id};
     }

@@ -210,6 +210,35 @@ TEST_F(ModalDialog, NothingBelowIsReachedAndEachFieldGetsTheKeyboardBack) {
     EXPECT_EQ(CWnd::GetFocus(), &typedIn) << "also after one that was never seen";
 }
 
+// One that comes up by itself, here by a timer, would take what is being written as its answer.
+TEST_F(ModalDialog, IsNotAnsweredByWhoWritesOn) {
+    std::vector<uint64_t> pauses;  // before the next press of Return
+    const std::function<void()> press = [&] {
+        display.AdvanceTime(pauses.back());
+        pauses.pop_back();
+        display.Key(VK_RETURN);
+        if (!pauses.empty()) display.Then(press);
+    };
+    frame.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
+        if (message == WM_TIMER) frame.KillTimer(1);
+        if (message == WM_TIMER || message == WM_KEYDOWN) frame.PostMessage(WM_USER);  // as commands are
+        if (message != WM_USER) return false;
+        TestDialog question(&frame);
+        display.Then(press);
+        question.DoModal();
+        EXPECT_EQ(question.ended, 1);
+        return true;
+    };
+    frame.SetFocus();
+    pauses = {100};
+    display.Key(VK_F2);
+    display.Run();  // it was called for
+    frame.SetTimer(1, 10);
+    pauses = {600, 400, 100};
+    display.Run(10);
+    EXPECT_TRUE(pauses.empty());
+}
+
 TEST_F(ModalDialog, AHeldButtonKeepsItsWindowOnlyUntilItIsReleased) {
     for (const bool isReleasedMeanwhile : {true, false}) {
         display.MovePointer({150, 150});
