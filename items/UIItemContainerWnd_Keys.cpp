@@ -16,6 +16,7 @@
 #include "items/IUIItemContainerData.h"
 #include "items/ItemIterator.h"
 #include "items/ItemWindow.h"
+#include "items/Mnemonic.h"
 #include "items/UIItemContainerWnd.h"
 #include "items/UIItem_Wnd.h"
 #include "items/UnwrittenChange.h"
@@ -446,12 +447,18 @@ bool WCmnUI_UIItemContainerWnd::HandleMnemonicKey(MSG* message) {
 
 // Also in the containers inside: one key runs one item, wherever the others lie.
 void WCmnUI_UIItemContainerWnd::FindMnemonics(MSG* message, std::vector<_ICmnUI_UIItem*>& matches) {
+    bool isLabelled = false;  // by a text before it, whose letter leads on to it
     for (_ICmnUI_UIItem* item : GetItems()) {
         if (!item->IsItemEnabled() || !item->IsItemVisible()) continue;
+        const bool wasLabelled = std::exchange(isLabelled, false);
         if (auto* const inner = dynamic_cast<WCmnUI_UIItemContainerWnd*>(item)) {
             if (CanHostItem(item)) inner->FindMnemonics(message, matches);
-        } else if (item->IsMnemonicHandled(message)) {
+        } else if (item->IsMnemonicHandled(message) || (wasLabelled && item->DoesItemAcceptFocus())) {
             matches.push_back(item);
+        } else {
+            Str caption;
+            item->GetCaptionText(caption);
+            isLabelled = IsMnemonicOf(caption, message);
         }
     }
 }

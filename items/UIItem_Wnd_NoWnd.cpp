@@ -4,6 +4,7 @@
 
 #include "items/ItemDrawingMgr.h"
 #include "items/Mnemonic.h"
+#include "items/UIItemContainer.h"
 #include "platform/elements.h"
 #include "platform/resources.h"
 #include "uiconfig/GlobalItemProperties.h"
@@ -70,6 +71,12 @@ unsigned WCmnUI_UIItem_Wnd_NoWnd::GetMinItemLen() const {
 int WCmnUI_UIItem_Wnd_NoWnd::IsMnemonicHandled(MSG* message) {
     return WCmnUI_UIItem::IsMnemonicHandled(message) ||
            std::ranges::any_of(textLabel, [&](const auto& text) { return IsMnemonicOf(text, message); });
+}
+
+// As with Tab: what it holds is selected.
+void WCmnUI_UIItem_Wnd_NoWnd::OnMnemonicFired() {
+    if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
+        container->SetFocusItem(this, NavigateBy_Next);
 }
 
 // Command items have no type: the container's update must not overwrite what the user is typing.

@@ -20,6 +20,7 @@ public:
     unsigned GetCommandID() const override;
     unsigned GetMinItemLen() const override;
     int IsMnemonicHandled(MSG* message) override;  // by its caption or a label
+    void OnMnemonicFired() override;
     bool IgnoreContainerUpdate() const override;
     void InvalidateLayoutMetrics() override;
     void DestroyItem() override;

@@ -420,6 +420,26 @@ TEST_F(DialogsTest, TabLeadsOnlyToWhatHasAPlace) {
     EXPECT_EQ(reached.size(), 2u);
 }
 
+TEST_F(DialogsTest, TheLetterOfALabelLeadsToItsField) {
+    Load(
+        LR"xml(<items><itemData guid="name" type="editBox" leftLabelText="&amp;Name:" text="Old"/>
+          <itemData guid="size-label" type="statusText" text="&amp;Size:"/><itemData guid="size" type="editBox" text="Old"/></items>
+        <dialogs><dialog guid="form" modeless="true"><container guid="form-content"><item guidRef="name" dock="top"/>
+          <item guidRef="size-label" dock="top"/><item guidRef="size" dock="top"/></container></dialog></dialogs>)xml");
+    uiMgr.ShowDialog(L"form", manager.GetDataContext());
+    Run();
+    for (const auto& [letter, field] : {std::pair('S', L"size"), {'N', L"name"}}) {
+        display.Key(letter, {VK_MENU});
+        Run();
+        CRect place;
+        ::GetWindowRect(::GetFocus(), &place);
+        EXPECT_TRUE(Item(L"form", field).PtInRect(place.CenterPoint())) << letter;
+        display.Type(L"New");
+        Run();
+        EXPECT_EQ(CWnd::GetFocus()->GetWindowText(), L"New") << "as after Tab, all is selected";
+    }
+}
+
 TEST_F(DialogsTest, WhatCannotStandInThemIsLeftOut) {
     Load(
         LR"xml(<items><itemData guid="run" type="button" appearance="dialog" userCaption="Run"/></items>
