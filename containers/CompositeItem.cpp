@@ -89,7 +89,7 @@ int WCompositeItem::GetFocusStyle() {
 bool WCompositeItem::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
     WCompositeItemBase::GetItemDrawInfo(kind, info);
     if (parentLink && parentLink->AreMnemonicsShown()) info.faceFlags |= ItemFace_PlainMarkup;
-    info.faceFlags |= GetFocusStyle() == 2 ? 0x400u | ItemFace_KeepFocus : 0x400u;
+    info.faceFlags |= 0x400u;
     return true;
 }
 

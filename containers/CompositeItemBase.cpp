@@ -236,6 +236,19 @@ int WCompositeItemBase::GetItemAppearance(CMNUI_ITEM_APPEARANCE& info) const {
     return const_cast<WCompositeItemBase*>(this)->GetItemDrawInfo(6, info);
 }
 
+// What one clicks in a dialog keeps the keyboard there: its keys, and Escape above all, are the dialog's.
+int WCompositeItemBase::GetFocusStyle() {
+    if (GetItemContainer()) return GetItemContainer()->GetFocusStyle();
+    WContainer* const container = AsContainer(element);
+    return container && container->GetRole() == WContainer::Role_DialogRoot ? 2 : 0;
+}
+
+bool WCompositeItemBase::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
+    WCmnUI_UIItemContainerWnd::GetItemDrawInfo(kind, info);
+    if (GetFocusStyle() == 2) info.faceFlags |= ItemFace_KeepFocus;
+    return true;
+}
+
 void WCompositeItemBase::GetGuid(Str& guid) { guid = GetGUID().GetString(); }
 void WCompositeItemBase::GetScreenRect(CRect& rect) { GetWindowRect(&rect); }
 

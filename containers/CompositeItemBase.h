@@ -41,7 +41,8 @@ public:
     void GetPlatformWindow(Framework::PEHandle& window) override {
         WCmnUI_UIItemContainerWnd::GetPlatformWindow(window);
     }
-    int GetFocusStyle() override { return GetItemContainer() ? GetItemContainer()->GetFocusStyle() : 0; }
+    int GetFocusStyle() override;
+    bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) override;
     void ResetContainerData(_ICmnUI_UIItemContainerData* data) override;
     void RecreateItems() override;
 

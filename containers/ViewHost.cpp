@@ -314,6 +314,7 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
     if (!alive) return;
     if (focus && shown) SetFocusItem(page, NavigateBy_NativeFocus);
     if (!alive) return;
+    if (HasKeyboard()) previousActiveId = activeId;  // the layout would take it from whoever has it then
     SetActive(focus);
     manager->OnViewHostActivated(category, GetGUID().GetString(), activeId);
     if (!alive) return;

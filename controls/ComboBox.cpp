@@ -96,7 +96,7 @@ void WCmnUI_ComboBox::ShowCurrentItem() {
     // The source repeats what it is told, while the user types on or has chosen one of several equal texts.
     if (text.AsView() == GetWindowText() && (HasFocusInField() || GetCurSel() != CB_ERR)) return;
     const int row = FindStringExact(-1, text);
-    SetCurSel(row);
+    if (row != CB_ERR || GetCurSel() != CB_ERR) SetCurSel(row);
     if (row == CB_ERR) SetWindowText(text);
 }
 

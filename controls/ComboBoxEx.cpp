@@ -219,10 +219,8 @@ void WCmnUI_ComboBoxEx::OnGotFocus() {
     const bool isOwn = focus == m_hWnd || ::IsChild(m_hWnd, focus);
     if (isClosing || !isOwn) return;  // it only looks so while its list has the keyboard
     isCommitted = false;
-    const Alive alive(this);
     if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
         container->SetFocusItem(this, NavigateBy_NativeFocus);
-    if (alive && editable) SelectEditText(0);
 }
 
 void WCmnUI_ComboBoxEx::OnLeft() {

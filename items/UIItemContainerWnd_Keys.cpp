@@ -270,7 +270,7 @@ bool WCmnUI_UIItemContainerWnd::HandleOtherKey(MSG* message, unsigned key) {
     auto* conductor = GetFlyoutConductor();
     if (IsArrow(key)) return conductor && conductor->PostToFlyout(this, message->wParam, message->lParam);
     if (key == VK_SPACE) {
-        ActivateDocument();
+        if (GetFocusStyle() != 2) ActivateDocument();
         return false;
     }
     if (key != VK_ESCAPE) return false;

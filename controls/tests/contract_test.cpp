@@ -263,6 +263,7 @@ constexpr const wchar_t* contractDocument =
 <views><viewTemplate guid="view" category="document"><item guidRef="drawing" dock="top"/></viewTemplate></views>
 <dialogs><dialog guid="dialog" modeless="true" defaultPushButton="shortcut"
   shortCutsTable="bc175625-191c-4b95-9053-756e5eee26fe"><container>%s</container></dialog>
+  <dialog guid="question"><container><item guidRef="shortcut" dock="top"/></container></dialog>
   <dialog guid="editor" popUp="true"><container><item guidRef="name" dock="fill"/></container></dialog>
 </dialogs>
 <dockers><dockerData guid="panel">%s</dockerData></dockers>
@@ -743,7 +744,8 @@ TEST_P(Contract, WhatFollowsReturnIsAnEdit) {
 TEST_P(Contract, ChoicesArriveOnceAndBeforeTheirEvents) {
     const auto judge = [&](Stage& user, bool byMouse) {
         user.Choose(byMouse);
-        if (!byMouse || (GetParam().traits & Types)) user.Key(VK_RETURN);
+        const bool isButton = GetParam().keys == Keys<VK_SPACE>;  // Return would press it once more
+        if ((!byMouse && !isButton) || (GetParam().traits & Types)) user.Key(VK_RETURN);
         const std::wstring confirmed = user.TakeStory();
         user.Leave();
         const std::wstring story = confirmed + L"| " + user.TakeStory();
@@ -1071,6 +1073,53 @@ TEST_P(Contract, DrawingsGetTheKeyboardBack) {
     user.Key(VK_ESCAPE);
     user.Key(VK_ESCAPE);
     if (GetFocus() != user.document) Fault(user, "after Escape");
+}
+
+// By another program or a question
+TEST_P(Contract, TypingGoesOnAfterAnInterruption) {
+    if ((GetParam().traits & (Types | Parts)) != Types) return;
+    constexpr std::pair<const char*, Hand> interruptions[] = {
+        {"nothing", [](Stage&) {}},
+        {"another program",
+         [](Stage& user) {
+             user.display.SwitchAway(), user.Run();
+             user.display.SwitchBack(), user.Run();
+         }},
+        {"a question",
+         [](Stage& user) {
+             user.display.Then([&] { user.display.Key(VK_ESCAPE); });
+             user.uiMgr.ShowDialog(L"question", user.manager.GetDataContext());
+             user.Run();
+         }},
+    };
+    for (const wchar_t* const place : {panel, dialog}) {
+        std::wstring expected;
+        for (const auto& [name, interrupt] : interruptions) {
+            Stage user(GetParam(), {place, L"OnLostFocus"});
+            user.TabInto();
+            user.display.Type(L"1");
+            user.Run();
+            interrupt(user);
+            user.display.Type(L"2");
+            user.Leave();
+            const std::wstring story = user.TakeStory();
+            const Told told(story);
+            const std::wstring last = told.writes.empty() ? L"" : told.writes.back();
+            if (&interrupt == &interruptions[0].second) expected = last;
+            if (last != expected)
+                Fault(user, std::string(name) + ": " + TmsPlatform::ToUtf8(last) + " in place of " +
+                                TmsPlatform::ToUtf8(expected));
+        }
+    }
+}
+
+// Else Escape would not reach them any more.
+TEST_P(Contract, DialogsKeepTheKeyboard) {
+    Stage user(GetParam(), {dialog});
+    user.Choose(true);
+    if (GetFocus() == user.document) Fault(user, "after the mouse");
+    for (int i = 0; i < 3; ++i) user.Key(VK_ESCAPE);  // the first may belong to a list, or to what was typed
+    if (user.IsOpen()) Fault(user, "Escape leaves it open");
 }
 
 TEST_P(Contract, FocusIsSeen) {

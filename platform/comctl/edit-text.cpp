@@ -34,8 +34,9 @@ std::wstring_view EditText::Part(TextRange range) const {
 }
 
 void EditText::Set(std::wstring_view newText) {
+    const bool isAllSelected = !text.empty() && Selection() == TextRange{0, text.size()};
     text = newText;
-    anchor = caret = 0;
+    Select(isAllSelected ? 0 : anchor, isAllSelected ? text.size() : caret);
     ForgetHistory();
     isModified = false;
 }

@@ -22,7 +22,7 @@ public:
     const std::wstring& Get() const { return text; }
     size_t Length() const { return text.size(); }
     std::wstring_view Part(TextRange range) const;
-    // By program: the caret goes to the start, the history is forgotten, nothing counts as modified.
+    // By program: the caret stays where it can, the history is forgotten, nothing counts as modified.
     void Set(std::wstring_view newText);
     // By program too, but in answer to the user's last change: undoing that undoes both.
     void Respell(std::wstring_view newText);

@@ -176,7 +176,12 @@ public:
         if (CWnd::GetFocus() != &edit) edit.SetFocus();
         edit.SetSel(0, -1);
     }
-    void TakeFocus(int reason) override { HasEdit() ? BeginEdit() : ComboWindow::TakeFocus(reason); }
+    void TakeFocus(int reason) override {
+        if (!HasEdit())
+            ComboWindow::TakeFocus(reason);
+        else if (CWnd::GetFocus() != &edit)
+            BeginEdit();
+    }
     void SetFontSize(float pixels) override {
         ComboWindow::SetFontSize(pixels);
         edit.SetFont(CFont::FromHandle(Font()));

@@ -166,8 +166,9 @@ public:
         spin.SetCtrlValue(state.value);
     }
     void TakeFocus(int reason) override {
+        const bool isNew = ::GetFocus() != spin.m_hWnd;
         ValueWindow::TakeFocus(reason);
-        spin.SelectBuddyContent();  // typing replaces the number
+        if (isNew) spin.SelectBuddyContent();  // typing replaces the number
     }
 
 protected:

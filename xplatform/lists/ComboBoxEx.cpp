@@ -209,7 +209,6 @@ void WComboBoxEx::OnFocusIn() {
     isFocused = true;
     isCommitted = false;
     Base::OnFocusIn();
-    if (editable && element) element->BeginEdit();
 }
 
 void WComboBoxEx::OnFocusOut() {

@@ -838,6 +838,9 @@ private:
                 break;
             case SDL_WINDOWEVENT_FOCUS_GAINED:
                 isElsewhere = false;
+                // What a window manager gives and takes back at once, as openbox does when a dialog goes, is no
+                // news.
+                std::erase_if(events, [](const auto& each) { return each.type == DisplayEvent::Activate; });
                 // A menu that has waited for the pointer still has the keys.
                 if (!std::exchange(isPassingBy, false) || id != leftSurface)
                     Put({.type = DisplayEvent::Activate, .surface = id});
