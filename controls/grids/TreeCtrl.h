@@ -45,7 +45,7 @@ public:
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
 
     bool WantsKey(unsigned key) override {
-        return key == VK_DELETE && onDeleteItem.GetEventBind()->IsBound();
+        return (key == VK_DELETE && onDeleteItem.GetEventBind()->IsBound()) || (key == VK_F2 && editable);
     }
     BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;
