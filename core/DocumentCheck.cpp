@@ -30,7 +30,7 @@ using Str = TmsStringT<wchar_t>;
 // What may stand in an element, and its attributes beside those that its control binds: "?" behind a name
 // means true or false, "#" a number.
 struct Element {
-    const wchar_t *name, *children, *attributes;
+    const wchar_t *name, *children, *attributes, *more = L"";
 };
 
 constexpr wchar_t ofLayouts[] =
@@ -45,13 +45,17 @@ constexpr wchar_t ofLayouts[] =
     L"floatWidth# "
     L"leftBinding? rightBinding? topBinding? bottomBinding? showInWin7Taskbar? defaultPushButton "
     L"nonLocalizableName userCaption currentMode";
+constexpr wchar_t ofWindows[] =
+    L"guid category caption captionRef dataContext state userVisibility? visible helpID iconRef "
+    L"itemFace itemBorder textJustification dock noPadding? closeButtonPadding? "
+    L"onShow onHide onClose onHelp onEnable onSetFocus onKillFocus onDlgZoomIn onDlgZoomOut";
 constexpr wchar_t ofFrames[] =
-    L"guid category caption captionRef dataContext state userVisibility? visible docTitleRef helpID iconRef "
-    L"titleBar transient? documentPlace itemFace itemBorder textJustification dock noPadding? "
-    L"closeButtonPadding? onShow onHide onClose onHelp onEnable onOK onCancel onCopy onStartUp onPreShutDown "
-    L"onShutDown showOptions? showHelp? anchored flyout? popUp? closeButton dialUp? modeless? resizable "
-    L"maximizeButton defaultPushButton initialFocus shortCutsTable dropShadow? popUpMode popoverShowsArrow? "
-    L"returnKeyThrowsFocus? sendMouseWheelUnderCursor? autoSizeMode sizingSkipPlacement? progressModal?";
+    L"docTitleRef titleBar transient? documentPlace showOptions? showHelp? onStartUp onPreShutDown "
+    L"onShutDown";
+constexpr wchar_t ofDialogs[] =
+    L"anchored flyout? popUp? closeButton dialUp? modeless? resizable maximizeButton defaultPushButton "
+    L"initialFocus shortCutsTable dropShadow? popUpMode popoverShowsArrow? returnKeyThrowsFocus? "
+    L"sendMouseWheelUnderCursor? autoSizeMode sizingSkipPlacement? progressModal? onOK onCancel onCopy";
 constexpr wchar_t ofItems[] =
     L"guid type captionRef tooltipRef icon length# flyoutBarRef prefillBarGuid dynamicCommand "
     L"dynamicCategory "
@@ -82,8 +86,8 @@ constexpr Element elements[] = {
      L"tableID captionRef component noUnmodifiedKeys? ignoreMainTable? allowCommandConflicts?"},
     {L"keySequence", L"key", L"itemRef guid"},
     {L"key", L"", L"ctrl? alt? shift? cmd?"},
-    {L"frame", L"templates container toolbar menu touchbar", ofFrames},
-    {L"dialog", L"container toolbar menu touchbar", ofFrames},
+    {L"frame", L"templates container toolbar menu touchbar", ofWindows, ofFrames},
+    {L"dialog", L"container toolbar menu touchbar", ofWindows, ofDialogs},
     {L"templates", L"frame viewHost dockHost", L""},
     {L"item", L"",
      L"guid guidRef excluded? dock margin itemFace captionRef role skipCustomizationList? doNotCache? "
@@ -94,6 +98,18 @@ constexpr Element elements[] = {
 std::set<Str> Split(const wchar_t* words) {
     const auto parts = TmsUtils::String::Split(words, L" ");
     return {parts.begin(), parts.end()};
+}
+
+using Attributes = std::map<Str, wchar_t>;  // with what stands behind their names in the tables
+
+Attributes ReadAttributes(const wchar_t* named) {
+    Attributes attributes;
+    for (const Str& word : Split(named)) {
+        const wchar_t last = word.AsView().back();
+        const bool hasKind = last == L'?' || last == L'#';
+        attributes.emplace(hasKind ? word.Left(word.GetLength() - 1) : word, hasKind ? last : 0);
+    }
+    return attributes;
 }
 
 const Element* FindElement(const Str& name) {
@@ -145,8 +161,6 @@ public:
     }
 
 private:
-    using Attributes = std::map<Str, wchar_t>;  // with what stands behind their names in the tables
-
     // Null: nobody makes such a control.
     IControlFactory* FindFactory(const Str& type) const {
         return WControlTypeRegistrar::GetInstance().GetFactory(manager, type);
@@ -157,16 +171,11 @@ private:
         return name == L"item" || name == L"modeData" || name == L"touchbar" || FindFactory(name);
     }
 
-    Attributes FindAttributes(const wchar_t* named, IControlFactory* control) const {
-        Attributes attributes;
+    static Attributes FindAttributes(const wchar_t* named, IControlFactory* control) {
+        Attributes attributes = ReadAttributes(named);
         if (control)
             control->SystemConstBinds().ForEachOwn(
                 [&](const Str& name, IBaseBind*) { attributes[name] = 0; });
-        for (const Str& word : Split(named)) {
-            const wchar_t last = word.AsView().back();
-            const bool hasKind = last == L'?' || last == L'#';
-            attributes.try_emplace(hasKind ? word.Left(word.GetLength() - 1) : word, hasKind ? last : 0);
-        }
         return attributes;
     }
 
@@ -184,8 +193,10 @@ private:
         }
         const bool isLayout = !known && IsInLayouts(name);
         if (!known && !isLayout) return;  // such as the user's states: nobody writes them by hand
-        CheckAttributes(element, FindAttributes(isLayout ? ofLayouts : known->attributes,
-                                                isLayout ? FindFactory(name) : nullptr));
+        Attributes attributes = FindAttributes(isLayout ? ofLayouts : known->attributes,
+                                               isLayout ? FindFactory(name) : nullptr);
+        if (known) attributes.merge(ReadAttributes(known->more));
+        CheckAttributes(element, attributes);
         if (name == L"item") return CheckPlacedItem(element);
         if (name == L"keySequence") CheckShortcut(element);
         if (name == L"table" && element.GetParent().GetName() == L"shortcutKeyTables") CheckTable(element);
@@ -427,6 +438,14 @@ private:
 };
 
 }  // namespace
+
+std::vector<Str> GetDialogAttributes() {
+    Attributes attributes = ReadAttributes(ofWindows);
+    attributes.merge(ReadAttributes(ofDialogs));
+    std::vector<Str> names;
+    for (const auto& [name, kind] : attributes) names.push_back(name);
+    return names;
+}
 
 void CheckDefinitions(_ICmnUI_FrameWrkMgr& manager) { Checker(manager).CheckDefinitions(); }
 void CheckApplicationDocument(_ICmnUI_FrameWrkMgr& manager) { Checker(manager).CheckAll(); }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "platform/utils.h"
 
 class ICmnUI_FrameWrkMgr;
@@ -9,6 +11,9 @@ class WXmlNode;
 class _ICmnUI_FrameWrkMgr;
 
 namespace Framework {
+
+// What a "dialog" can be told, its events included.
+std::vector<TmsStringT<wchar_t>> GetDialogAttributes();
 
 // Names in the log what doesn't count of the application's document. For the begin of the start, before what
 // follows from it.

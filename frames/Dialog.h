@@ -10,7 +10,8 @@ class _ICmnUI_UIItem;
 
 enum CMNUI_FLYOUT_ANIMATION_STYLE : int { CMNUI_FLYOUT_NO_ANIMATION = 0 };
 
-// A dialog, shown as such, as a pop-up, a flyout, a widget or a tooltip.
+// The element "dialog": a window of its own, or with "popUp" one that hangs open from a control. It is also
+// shown as a flyout, a widget or a tooltip.
 class WDialog : public WFrameWindow {
 public:
     WDialog(IParent* parent, const WXmlNode& node, IDataContext* context);

@@ -13,6 +13,7 @@
 #include <sstream>
 
 #include "binding/ValueTypes.h"
+#include "core/DocumentCheck.h"
 #include "items/AttributeNames.h"
 #include "items/ControlFactory.h"
 #include "platform/kernel/text.h"
@@ -34,7 +35,7 @@ std::map<std::string, std::string> ReadDescriptions() {
     std::map<std::string, std::string> descriptions;
     const std::regex comment("\n// The element \"(\\w+)\"[:.] ([^.]+(\\.[^ \n][^.]*)*\\.)"),
         lineBreak("\\s*\n// ?");
-    for (const char* folder : {"buttons", "commandbars", "containers", "controls", "items", "xplatform"})
+    for (const char* folder : {"buttons", "commandbars", "containers", "controls", "frames", "items", "xplatform"})
         for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
             if (file.path().extension() != ".h") continue;
             const std::string text = ReadFile(file.path());
@@ -118,6 +119,16 @@ void Print(std::ostream& out, const Lines& lines) {
     if (!events.empty()) out << (isFirst ? "" : "\n") << "Events: " << events << "\n";
 }
 
+// No control stands behind it that would know types.
+void PrintDialog(std::ostream& out) {
+    std::string attributes, events;
+    for (const auto& name : Framework::GetDialogAttributes()) {
+        std::string& list = name.BeginsWith(L"on") ? events : attributes;
+        list += (list.empty() ? "`" : ", `") + TmsKernel::ToUtf8(name.AsView()) + "`";
+    }
+    out << "Attributes: " << attributes << "\n\nEvents: " << events << "\n";
+}
+
 std::string MakePage() {
     FakeFrameworkManager manager;
     EmptyDataContext context(&manager);
@@ -164,13 +175,14 @@ std::string MakePage() {
         page << " |\n";
     }
     const std::map<std::string, std::string> descriptions = ReadDescriptions();
+    elements.try_emplace("dialog");
     for (const auto& [name, lines] : elements) {
         Lines own = lines;
         std::erase_if(own, [&](const Line& line) { return common.contains(line); });
         page << "\n## " << name << "\n\n";
         if (const auto found = descriptions.find(name); found != descriptions.end())
             page << found->second << "\n\n";
-        Print(page, own);
+        name == "dialog" ? PrintDialog(page) : Print(page, own);
     }
     return page.str();
 }
