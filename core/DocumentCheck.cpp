@@ -27,35 +27,28 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-// What may stand in an element, and its attributes beside those that its control binds: "?" behind a name
-// means true or false, "#" a number.
-struct Element {
-    const wchar_t *name, *children, *attributes, *more = L"";
-};
-
 constexpr wchar_t ofLayouts[] =
     L"guid guidRef caption captionRef dataContext state category categories component orientation "
     L"saveLayout? "
     L"userVisibility? dock defaultDock margin itemFace itemBorder imageSize textJustification headerStyle "
     L"role "
-    L"backgroundColour collapsed? minItemWidth# minItemHeight# maxItemWidth# maxItemHeight# topLevelPadding? "
+    L"backgroundColour collapsed? topLevelPadding? "
     L"noPadding? interItemSpacingOff? vertScrollable? horzScrollable? disableNoScroll? contentNode? "
     L"doNotCache? "
     L"Grid.Row Grid.Column Grid.RowSpan Grid.ColumnSpan dockHost.size selectedView userCollapsed? "
     L"floatWidth# "
     L"leftBinding? rightBinding? topBinding? bottomBinding? showInWin7Taskbar? defaultPushButton "
     L"nonLocalizableName userCaption currentMode";
-constexpr wchar_t ofWindows[] =
-    L"guid category caption captionRef dataContext state userVisibility? visible helpID iconRef "
-    L"itemFace itemBorder textJustification dock noPadding? closeButtonPadding? "
-    L"onShow onHide onClose onHelp onEnable onSetFocus onKillFocus onDlgZoomIn onDlgZoomOut";
+// Beside these, of all but hosts.
+constexpr wchar_t ofSizes[] = L"minItemWidth# minItemHeight# maxItemWidth# maxItemHeight#";
 constexpr wchar_t ofFrames[] =
-    L"docTitleRef titleBar transient? documentPlace showOptions? showHelp? onStartUp onPreShutDown "
-    L"onShutDown";
-constexpr wchar_t ofDialogs[] =
-    L"anchored flyout? popUp? closeButton dialUp? modeless? resizable maximizeButton defaultPushButton "
-    L"initialFocus shortCutsTable dropShadow? popUpMode popoverShowsArrow? returnKeyThrowsFocus? "
-    L"sendMouseWheelUnderCursor? autoSizeMode sizingSkipPlacement? progressModal? onOK onCancel onCopy";
+    L"guid category caption captionRef dataContext state userVisibility? visible docTitleRef helpID iconRef "
+    L"titleBar transient? documentPlace itemFace itemBorder textJustification dock noPadding? "
+    L"closeButtonPadding? onShow onHide onClose onHelp onEnable onOK onCancel onCopy onStartUp onPreShutDown "
+    L"onShutDown onSetFocus onKillFocus onDlgZoomIn onDlgZoomOut "
+    L"showOptions? showHelp? anchored flyout? popUp? closeButton dialUp? modeless? resizable "
+    L"maximizeButton defaultPushButton initialFocus shortCutsTable dropShadow? popUpMode popoverShowsArrow? "
+    L"returnKeyThrowsFocus? sendMouseWheelUnderCursor? autoSizeMode sizingSkipPlacement? progressModal?";
 constexpr wchar_t ofItems[] =
     L"guid type captionRef tooltipRef icon length# flyoutBarRef prefillBarGuid dynamicCommand "
     L"dynamicCategory "
@@ -63,7 +56,7 @@ constexpr wchar_t ofItems[] =
     L"userLongPrompt usingAutoBuddy skipCustomizationList? placeholderCommandID notOnToolbars? notOnMenus? "
     L"notOnStatusBar? notOnDockers? notOnPalettes? notWhenInPlace?";
 
-constexpr Element elements[] = {
+constexpr DocumentElement elements[] = {
     {L"uiConfig",
      L"applicationInfo items containers views dockers dialogs commandBars shortcutKeyTables "
      L"modifierKeyTables "
@@ -86,8 +79,8 @@ constexpr Element elements[] = {
      L"tableID captionRef component noUnmodifiedKeys? ignoreMainTable? allowCommandConflicts?"},
     {L"keySequence", L"key", L"itemRef guid"},
     {L"key", L"", L"ctrl? alt? shift? cmd?"},
-    {L"frame", L"templates container toolbar menu touchbar", ofWindows, ofFrames},
-    {L"dialog", L"container toolbar menu touchbar", ofWindows, ofDialogs},
+    {L"frame", L"templates container toolbar menu touchbar", ofFrames},
+    {L"dialog", L"container toolbar menu touchbar", ofFrames},
     {L"templates", L"frame viewHost dockHost", L""},
     {L"item", L"",
      L"guid guidRef excluded? dock margin itemFace captionRef role skipCustomizationList? doNotCache? "
@@ -100,20 +93,9 @@ std::set<Str> Split(const wchar_t* words) {
     return {parts.begin(), parts.end()};
 }
 
-using Attributes = std::map<Str, wchar_t>;  // with what stands behind their names in the tables
-
-Attributes ReadAttributes(const wchar_t* named) {
-    Attributes attributes;
-    for (const Str& word : Split(named)) {
-        const wchar_t last = word.AsView().back();
-        const bool hasKind = last == L'?' || last == L'#';
-        attributes.emplace(hasKind ? word.Left(word.GetLength() - 1) : word, hasKind ? last : 0);
-    }
-    return attributes;
-}
-
-const Element* FindElement(const Str& name) {
-    const auto found = std::ranges::find_if(elements, [&](const Element& each) { return name == each.name; });
+const DocumentElement* FindElement(const Str& name) {
+    const auto found =
+        std::ranges::find_if(elements, [&](const DocumentElement& each) { return name == each.name; });
     return found == std::end(elements) ? nullptr : found;
 }
 
@@ -126,6 +108,9 @@ bool IsMisspelt(Str::View written, Str::View meant) {
     if (written.size() == 2 && meant.size() == 2) return written[0] == meant[1] && written[1] == meant[0];
     return written.size() <= 1 && meant.size() <= 1;
 }
+
+// They are as large as what they hold and the user want.
+bool IsHost(const Str& layout) { return layout == L"viewHost" || layout == L"dockHost"; }
 
 bool IsFlag(const Str& text) {
     return text == L"1" || text == L"0" || EqualsNoCase(text, L"true") || EqualsNoCase(text, L"false");
@@ -161,6 +146,8 @@ public:
     }
 
 private:
+    using Attributes = std::map<Str, wchar_t>;  // with what stands behind their names in the tables
+
     // Null: nobody makes such a control.
     IControlFactory* FindFactory(const Str& type) const {
         return WControlTypeRegistrar::GetInstance().GetFactory(manager, type);
@@ -171,17 +158,22 @@ private:
         return name == L"item" || name == L"modeData" || name == L"touchbar" || FindFactory(name);
     }
 
-    static Attributes FindAttributes(const wchar_t* named, IControlFactory* control) {
-        Attributes attributes = ReadAttributes(named);
+    Attributes FindAttributes(const wchar_t* named, IControlFactory* control) const {
+        Attributes attributes;
         if (control)
             control->SystemConstBinds().ForEachOwn(
                 [&](const Str& name, IBaseBind*) { attributes[name] = 0; });
+        for (const Str& word : Split(named)) {
+            const wchar_t last = word.AsView().back();
+            const bool hasKind = last == L'?' || last == L'#';
+            attributes.try_emplace(hasKind ? word.Left(word.GetLength() - 1) : word, hasKind ? last : 0);
+        }
         return attributes;
     }
 
     void Check(const WXmlNode& element) {
         const Str name = element.GetName();
-        const Element* const known = FindElement(name);
+        const DocumentElement* const known = FindElement(name);
         if (name == L"itemData") return CheckItem(element);
         if (name == L"controlResources") {
             for (const WXmlNode& defaults : element.GetNodes(L"*"))
@@ -193,10 +185,11 @@ private:
         }
         const bool isLayout = !known && IsInLayouts(name);
         if (!known && !isLayout) return;  // such as the user's states: nobody writes them by hand
-        Attributes attributes = FindAttributes(isLayout ? ofLayouts : known->attributes,
-                                               isLayout ? FindFactory(name) : nullptr);
-        if (known) attributes.merge(ReadAttributes(known->more));
-        CheckAttributes(element, attributes);
+        const Str ownAttributes = !isLayout      ? Str(known->attributes)
+                                  : IsHost(name) ? Str(ofLayouts)
+                                                 : Str(ofLayouts) + L" " + ofSizes;
+        CheckAttributes(element,
+                        FindAttributes(ownAttributes.c_str(), isLayout ? FindFactory(name) : nullptr));
         if (name == L"item") return CheckPlacedItem(element);
         if (name == L"keySequence") CheckShortcut(element);
         if (name == L"table" && element.GetParent().GetName() == L"shortcutKeyTables") CheckTable(element);
@@ -207,7 +200,7 @@ private:
     // Tells why, where it doesn't.
     bool Belongs(const WXmlNode& element, const WXmlNode& child) const {
         const Str parent = element.GetName(), name = child.GetName();
-        const Element* const known = FindElement(parent);
+        const DocumentElement* const known = FindElement(parent);
         const bool isLayout = !known && IsInLayouts(parent);
         if (!known && !isLayout) return true;
         const bool isView = name == L"viewTemplate" || name == L"dockerData";
@@ -439,12 +432,12 @@ private:
 
 }  // namespace
 
-std::vector<Str> GetDialogAttributes() {
-    Attributes attributes = ReadAttributes(ofWindows);
-    attributes.merge(ReadAttributes(ofDialogs));
-    std::vector<Str> names;
-    for (const auto& [name, kind] : attributes) names.push_back(name);
-    return names;
+std::vector<DocumentElement> ListDocumentElements() {
+    std::vector<DocumentElement> all(std::begin(elements), std::end(elements));
+    all.push_back({L"itemData", L"", ofItems});
+    all.push_back({L"every container", L"", ofLayouts});
+    all.push_back({L"every container but hosts", L"", ofSizes});
+    return all;
 }
 
 void CheckDefinitions(_ICmnUI_FrameWrkMgr& manager) { Checker(manager).CheckDefinitions(); }

@@ -12,8 +12,12 @@ class _ICmnUI_FrameWrkMgr;
 
 namespace Framework {
 
-// What a "dialog" can be told, its events included.
-std::vector<TmsStringT<wchar_t>> GetDialogAttributes();
+// What may stand in an element, and its attributes beside those that its control binds: "?" behind a name
+// means true or false, "#" a number.
+struct DocumentElement {
+    const wchar_t *name, *children, *attributes;
+};
+std::vector<DocumentElement> ListDocumentElements();  // for docs/elements.md
 
 // Names in the log what doesn't count of the application's document. For the begin of the start, before what
 // follows from it.

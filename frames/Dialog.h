@@ -10,8 +10,7 @@ class _ICmnUI_UIItem;
 
 enum CMNUI_FLYOUT_ANIMATION_STYLE : int { CMNUI_FLYOUT_NO_ANIMATION = 0 };
 
-// The element "dialog": a window of its own, or with "popUp" one that hangs open from a control. It is also
-// shown as a flyout, a widget or a tooltip.
+// A dialog, shown as such, as a pop-up, a flyout, a widget or a tooltip.
 class WDialog : public WFrameWindow {
 public:
     WDialog(IParent* parent, const WXmlNode& node, IDataContext* context);
@@ -24,6 +23,7 @@ public:
     WXmlCompositeNode* FindStateNode() override;
 
     bool IsResizable() override;
+    static constexpr int gripperBand = 7;  // of a resizable one, at the right and bottom, beside its content
     std::pair<unsigned, unsigned> GetGrowthAnchors() override { return growthAnchors; }
     void InflateFrame(const CRect& insets) override;
     bool HasSeveralViews(const Str&) override { return false; }

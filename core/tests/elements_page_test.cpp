@@ -35,7 +35,7 @@ std::map<std::string, std::string> ReadDescriptions() {
     std::map<std::string, std::string> descriptions;
     const std::regex comment("\n// The element \"(\\w+)\"[:.] ([^.]+(\\.[^ \n][^.]*)*\\.)"),
         lineBreak("\\s*\n// ?");
-    for (const char* folder : {"buttons", "commandbars", "containers", "controls", "frames", "items", "xplatform"})
+    for (const char* folder : {"buttons", "commandbars", "containers", "controls", "items", "xplatform"})
         for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
             if (file.path().extension() != ".h") continue;
             const std::string text = ReadFile(file.path());
@@ -119,14 +119,30 @@ void Print(std::ostream& out, const Lines& lines) {
     if (!events.empty()) out << (isFirst ? "" : "\n") << "Events: " << events << "\n";
 }
 
-// No control stands behind it that would know types.
-void PrintDialog(std::ostream& out) {
-    std::string attributes, events;
-    for (const auto& name : Framework::GetDialogAttributes()) {
-        std::string& list = name.BeginsWith(L"on") ? events : attributes;
-        list += (list.empty() ? "`" : ", `") + TmsKernel::ToUtf8(name.AsView()) + "`";
+// What stands in the document without a control of its own, and what all containers have beside it.
+void PrintDocument(std::ostream& out) {
+    out << "\n## The document\n\nThese attributes come beside those below. Sizes are in units of 96 an inch, "
+           "the same at any scale.\n\n"
+           "| Element | Attributes | Numbers | `true` or `false` |\n|---|---|---|---|\n";
+    std::vector<std::pair<std::string, const wchar_t*>> rows;
+    for (const auto& [name, children, attributes] : Framework::ListDocumentElements()) {
+        const bool isName = !std::wcschr(name, L' ');
+        const std::string shown = isName ? "`" + TmsKernel::ToUtf8(name) + "`" : TmsKernel::ToUtf8(name);
+        if (!rows.empty() && rows.back().second == attributes)
+            rows.back().first += " " + shown;
+        else if (*attributes)
+            rows.emplace_back(shown, attributes);
     }
-    out << "Attributes: " << attributes << "\n\nEvents: " << events << "\n";
+    for (const auto& [elements, attributes] : rows) {
+        std::string texts, numbers, flags;
+        std::istringstream words(TmsKernel::ToUtf8(attributes));
+        for (std::string word; words >> word;) {
+            const char kind = word.back();
+            if (kind == '#' || kind == '?') word.pop_back();
+            (kind == '#' ? numbers : kind == '?' ? flags : texts) += "`" + word + "` ";
+        }
+        out << "| " << elements << " | " << texts << "| " << numbers << "| " << flags << "|\n";
+    }
 }
 
 std::string MakePage() {
@@ -174,15 +190,15 @@ std::string MakePage() {
         for (const std::wstring_view name : sorted) page << " `" << TmsKernel::ToUtf8(name) << "`";
         page << " |\n";
     }
+    PrintDocument(page);
     const std::map<std::string, std::string> descriptions = ReadDescriptions();
-    elements.try_emplace("dialog");
     for (const auto& [name, lines] : elements) {
         Lines own = lines;
         std::erase_if(own, [&](const Line& line) { return common.contains(line); });
         page << "\n## " << name << "\n\n";
         if (const auto found = descriptions.find(name); found != descriptions.end())
             page << found->second << "\n\n";
-        name == "dialog" ? PrintDialog(page) : Print(page, own);
+        Print(page, own);
     }
     return page.str();
 }
