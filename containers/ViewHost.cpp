@@ -166,6 +166,7 @@ void WViewHost::SetUpTabStrip() {
     tabStrip.SetImages(WCmnUI_Control::GetImageList());
     tabStrip.welcomeAllowed = tabStrip.newTabAsTab = isDocument;
     tabStrip.closableTabs = tabStrip.stripButtons = !isTab;
+    tabStrip.hasNewTab = !isTab && onAddButton.IsEstablished() && onAddButton.GetEventBind()->IsBound();
     tabStrip.SetMetrics();
     tabStrip.SetTooltips(Framework::Resources::GetString(kWelcomeText),
                          Framework::Resources::GetString(isDocument ? L"6cba0431-3374-4640-97d8-b4a952d229b3"
@@ -314,6 +315,7 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
     if (!alive) return;
     if (focus && shown) SetFocusItem(page, NavigateBy_NativeFocus);
     if (!alive) return;
+    if (HasKeyboard()) previousActiveId = activeId;  // the layout would take it from whoever has it then
     SetActive(focus);
     manager->OnViewHostActivated(category, GetGUID().GetString(), activeId);
     if (!alive) return;

@@ -159,14 +159,18 @@ bool Documents::MayClose(Document& document) {
     document.GetView().Finish();
     if (!document.NeedsSaving()) return true;
     const Document* const active = GetActive();
-    IDataContext* const shown = active ? active->GetContext() : nullptr;
+    IDataContext* const shown = active && active != &document ? active->GetContext() : nullptr;
+    const HWND focus = GetFocus();
     if (&document != active) document.Activate();  // it would take the keyboard out of a field
     const Str loss = Translated(L"demo-unsaved-loss", {document.GetTitle()});
     const int answer =
         Framework::MessageBoxW::Show(loss.c_str(), Translated(L"demo-unsaved").c_str(), questionBox);
     if (answer == IDNO) document.SetDiscarded(true);
     const bool mayClose = answer == IDNO || (answer == IDYES && Save(document));
-    if (Document* const former = mayClose ? Find(shown) : nullptr) former->Activate();
+    if (Document* const former = Find(shown)) {
+        former->Activate();
+        SetFocus(focus);  // which may be a field beside it
+    }
     return mayClose;
 }
 

@@ -206,7 +206,7 @@ void DrawingView::ConnectHandlers() {
     messages.onLButtonDblClk = messages.onLButtonDown;
     messages.onMouseMove = [this](UINT keys, CPoint point) {
         const bool isReleased = !(keys & (MK_LBUTTON | MK_MBUTTON));  // while a question stood in front
-        isReleased ? Cancel() : OnMove(point);
+        isReleased ? Finish() : OnMove(point);
     };
     // A pen presses and lifts like the mouse. What it does between these comes in full.
     view.onPen = [this](const auto& event) {

@@ -75,7 +75,7 @@ WMFCDialogVisual::~WMFCDialogVisual() {
 
 void WMFCDialogVisual::SetGripperBand() {
     if (!dialog->IsResizable()) return;
-    const int band = std::max(7 * WFrameChromeMixin::GetFrameMetrics().DpiX() / 96, 1);
+    const int band = std::max(WDialog::gripperBand * WFrameChromeMixin::GetFrameMetrics().DpiX() / 96, 1);
     SetBorderInsets({0, 0, band, band});
 }
 

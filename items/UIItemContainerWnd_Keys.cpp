@@ -253,19 +253,19 @@ bool WCmnUI_UIItemContainerWnd::OfferKeyToChild(MSG* message) {
     const HWND focus = ::GetFocus();
     if (!focus || focus == GetSafeHwnd() || !::IsChild(GetSafeHwnd(), focus)) return false;
     const auto key = static_cast<unsigned>(message->wParam);
-    if (focusItem && focusItem->GetPlatformElement())
-        return key != VK_TAB && focusItem->WantsKey(key) && Dispatch(message);
+    _ICmnUI_UIItem* const item = FindFocused(GetItems());
+    if (item && item->GetPlatformElement()) return key != VK_TAB && item->WantsKey(key) && Dispatch(message);
 
     const LRESULT wants = SendMessageW(focus, WM_GETDLGCODE, key, reinterpret_cast<LPARAM>(message));
     if (key == VK_TAB && !(wants & DLGC_WANTTAB)) return false;
     const bool isInText = wants & (DLGC_HASSETSEL | DLGC_WANTALLKEYS);
     if ((wants & DLGC_WANTCHARS) && IsLeftToShortcuts(key, isInText) &&
-        (isInText || !focusItem || !focusItem->WantsKey(key)))
+        (isInText || !item || !item->WantsKey(key)))
         return false;
     if (wants & DLGC_WANTALLKEYS) return Dispatch(message);
     // Lists may have a use for these, fields always do.
     const bool isEditing = key == VK_DELETE || key == VK_INSERT;
-    if (isEditing && !(wants & DLGC_HASSETSEL) && focusItem && !focusItem->WantsKey(key)) return false;
+    if (isEditing && !(wants & DLGC_HASSETSEL) && item && !item->WantsKey(key)) return false;
     if ((wants & DLGC_BUTTON) && key == VK_SPACE) return Dispatch(message);  // which presses it
     if ((wants & DLGC_WANTCHARS) && key != VK_TAB && !IsArrow(key)) return Dispatch(message);
     return (wants & DLGC_WANTARROWS) && IsArrow(key) && Dispatch(message);

@@ -290,7 +290,7 @@ struct Options {
     const wchar_t* update = L"Immediate";
     const wchar_t* more = L"";       // attributes of the element
     bool isLate = false;             // the source answers after a while
-    const wchar_t* shortcuts = L"";  // letters with Ctrl; with them come Delete and Insert
+    const wchar_t* shortcuts = L"";  // letters with Ctrl; with them come Delete, Insert, F2 and F4
     bool isFirst = false;            // without the field before it
 };
 
@@ -326,7 +326,7 @@ public:
             keys +=
                 Str::Format(L"<keySequence itemRef='shortcut'><key ctrl='true'>%c</key></keySequence>", *key);
         if (!keys.IsEmpty())
-            for (const wchar_t* const key : {L"VK_DELETE", L"VK_INSERT"})
+            for (const wchar_t* const key : {L"VK_DELETE", L"VK_INSERT", L"VK_F2", L"VK_F4"})
                 keys += Str::Format(L"<keySequence itemRef='shortcut'><key>%s</key></keySequence>", key);
         Load(Str::Format(contractDocument, bind(L"OnShortcut").c_str(), type.c_str(), attributes.c_str(),
                          contentOf(dialog), contentOf(panel), contentOf(bar), keys));
@@ -1057,6 +1057,14 @@ TEST_P(Contract, KeysWithoutUseReachTheProgram) {
         check("Delete", isField);
         user.Key(VK_INSERT);
         check("Insert", false);
+        user.Key(VK_F2);
+        check("F2", GetParam().traits & Types);
+        user.display.SwitchAway(), user.Run();
+        user.display.SwitchBack(), user.Run();
+        user.Key(VK_DELETE);
+        check("Delete after another program", isField);
+        user.Key(VK_F4);
+        check("F4", GetParam().traits & (Types | Opens));
     }
 }
 

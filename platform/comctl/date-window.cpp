@@ -46,8 +46,9 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             if (calendarWindow) CloseCalendar();
             return Default(message, wParam, lParam);
         case WM_GETDLGCODE: {
-            const bool selectsAll = wParam == 'A' && GetKeyState(VK_CONTROL) < 0;
-            return DLGC_WANTARROWS | DLGC_WANTCHARS | (selectsAll ? DLGC_WANTALLKEYS : 0);
+            const bool isUsed =
+                wParam == VK_F2 || wParam == VK_F4 || (wParam == 'A' && GetKeyState(VK_CONTROL) < 0);
+            return DLGC_WANTARROWS | DLGC_WANTCHARS | (isUsed ? DLGC_WANTALLKEYS : 0);
         }
         case DTM_GETSYSTEMTIME:
             if (isEmpty) return GDT_NONE;
