@@ -185,14 +185,7 @@ void WMFCDialogVisual::DropTyping() {
         if (window && (window == focus || ::IsChild(window, focus))) field = item;
         return true;
     });
-    if (!field) return;
-    const auto alive = TmsUtils::GetWeak(field);
-    if (field->GetPlatformElement()) {  // it takes back by itself what it has not told yet, at Escape
-        MSG escape{.hwnd = focus, .message = WM_KEYDOWN, .wParam = VK_ESCAPE};
-        CWnd* const element = CWnd::FromHandlePermanent(GetWindowOf(*field));
-        if (element) element->PreTranslateMessage(&escape);
-    }
-    if (alive) field->Cancel();
+    if (field) field->Cancel();
 }
 
 void WMFCDialogVisual::OnCancel() {
