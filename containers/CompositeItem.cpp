@@ -3,11 +3,9 @@
 #include <algorithm>
 
 #include "binding/ControlProp.h"
-#include "buttons/UIItem_Button.h"
 #include "core/DpiScale.h"
 #include "frames/Container.h"
-#include "frames/MFCPopupDialogVisual.h"
-#include "frames/VisitableButton.h"
+#include "frames/MFCDialogVisual.h"
 #include "frames/Visual.h"
 #include "items/ElementFactory.h"
 #include "items/IItemBundle.h"
@@ -25,10 +23,6 @@ static ElementRegistration<ElementFactory<WCompositeItem>> plain_factoryfactory(
 namespace {
 
 enum ItemBorder { Border_Toolbar = 3, Border_Control = 4 };
-
-bool IsButton(_ICmnUI_UIItem& item) {
-    return dynamic_cast<WCmnUI_UIItem_Button*>(&item) || dynamic_cast<IVisitableButton*>(&item);
-}
 
 }  // namespace
 
@@ -249,19 +243,6 @@ void WCompositeItem::Reveal(CRect rect) {
     CWnd* above = GetParent();
     while (above && !dynamic_cast<WCompositeItem*>(above)) above = above->GetParent();
     if (above) static_cast<WCompositeItem*>(above)->Reveal(rect);
-}
-
-bool WCompositeItem::HandleKeyMessage(MSG* message) {
-    const bool isReturn = message->wParam == VK_RETURN;
-    // A button with the keyboard has been pressed by Return itself.
-    const bool itemWantsIt = isReturn && focusItem && (focusItem->WantReturn() || IsButton(*focusItem));
-    const bool endsPopup = isReturn && WMFCPopupDialogVisual::HangsOpenFrom(m_hWnd);
-    const Alive alive(this);
-    const bool result = WCompositeItemBase::HandleKeyMessage(message);
-    if (endsPopup) return true;
-    if (!alive || !isReturn || itemWantsIt) return result;
-    // A dialog or panel whose Return key does not leave for the document presses its default button.
-    return parentLink && !parentLink->ReturnKeyThrowsFocus() ? parentLink->FireDefaultButton() : result;
 }
 
 bool WCompositeItem::AllowWrapAround(bool forward, unsigned key) {

@@ -36,7 +36,6 @@ protected:
     void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
     void PaintBackground(const Framework::DCXCDC& dc) override;
     bool AllowWrapAround(bool forward, unsigned key) override;
-    bool HandleKeyMessage(MSG* message) override;
     bool ForwardMessageToParent(bool) override { return false; }
 
     void UpdateAvailableForCaption() override;

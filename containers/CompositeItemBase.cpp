@@ -3,11 +3,14 @@
 #include <algorithm>
 
 #include "buttons/ControlImpl.h"
+#include "buttons/UIItem_Button.h"
 #include "containers/DockItem.h"
 #include "core/DpiScale.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/PrefObject.h"
 #include "frames/Container.h"
+#include "frames/MFCPopupDialogVisual.h"
+#include "frames/VisitableButton.h"
 #include "frames/Visual.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
@@ -38,6 +41,10 @@ CWnd* GetNativeWindow(IVisual* visual) {
     if (!visual) return nullptr;
     if (CWnd* window = visual->GetWindow()) return window;
     return CWnd::FromHandle(visual->GetNativeHandle().GetWindow());
+}
+
+bool IsButton(_ICmnUI_UIItem& item) {
+    return dynamic_cast<WCmnUI_UIItem_Button*>(&item) || dynamic_cast<IVisitableButton*>(&item);
 }
 
 }  // namespace
@@ -538,6 +545,19 @@ int WCompositeItemBase::DetachItem(_ICmnUI_UIItem* item) {
     InvalidateLayout();
     if (GetSafeHwnd()) Invalidate();
     return index;
+}
+
+bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
+    const bool isReturn = message->wParam == VK_RETURN;
+    // A button with the keyboard has been pressed by Return itself.
+    const bool itemWantsIt = isReturn && focusItem && (focusItem->WantReturn() || IsButton(*focusItem));
+    const bool endsPopup = isReturn && WMFCPopupDialogVisual::HangsOpenFrom(m_hWnd);
+    const Alive alive(this);
+    const bool result = WCmnUI_UIItemContainerWnd::HandleKeyMessage(message);
+    if (endsPopup) return true;
+    if (!alive || !isReturn || itemWantsIt) return result;
+    // A dialog or panel whose Return key does not leave for the document presses its default button.
+    return parentLink && !parentLink->ReturnKeyThrowsFocus() ? parentLink->FireDefaultButton() : result;
 }
 
 bool WCompositeItemBase::ReleaseDockItem(Framework::IDockItem* item) {

@@ -4,7 +4,7 @@
 
 #include "binding/ControlProp.h"
 #include "core/DpiScale.h"
-#include "frames/Element.h"
+#include "frames/Container.h"
 #include "items/AttributeNames.h"
 #include "items/ElementFactory.h"
 
@@ -55,15 +55,23 @@ bool WSplitterItem::CreateItem(CWnd* parent, IVisual* parentVisual) {
 
 // The position
 
+bool WSplitterItem::IsRemembered() const {
+    auto* const container = dynamic_cast<WContainer*>(element);
+    return container && container->HasLastingId();
+}
+
 void WSplitterItem::ReadPosition() {
-    const WXmlCompositeNode* state = element ? element->FindStateNode() : nullptr;
+    const WXmlCompositeNode* const state = IsRemembered() ? element->FindStateNode() : nullptr;
     Str text = state ? state->ReadableAttribute(L"@splitterPos").GetString() : Str();
     if (text.IsEmpty()) text = splitterPos;
+    if (text.AsView().find_first_not_of(L"-0123456789") != Str::View::npos)
+        LogFault(L"\"splitterPos\" is no number: " + text);
     if (!text.IsEmpty()) splitMgr.SetStoredPosition(TmsUtils::String::IntFromString(text));
 }
 
 void WSplitterItem::SavePosition() {
-    if (WXmlCompositeNode* state = element ? element->FindStateNode() : nullptr)
+    if (!IsRemembered()) return LogFault(L"without a \"guid\" it forgets where the user moves it");
+    if (WXmlCompositeNode* const state = element->FindStateNode())
         state->WriteableAttribute(L"@splitterPos")
             .SetInt(DpiScale::UnscaleVertical(GetMetrics(), splitMgr.GetPosition()));
 }

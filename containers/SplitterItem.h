@@ -27,6 +27,7 @@ protected:
     bool HandleKeyMessage(MSG* message) override;
 
 private:
+    bool IsRemembered() const;  // from one start to the next
     void ReadPosition();
     void SavePosition();
     LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);

@@ -280,7 +280,7 @@ void WTabStripMixin::RebuildTabs(_ICmnUI_UIItemContainer& pages, bool withIcons)
             entries.push_back(entry);
         }
     }
-    if (stripButtons && newTabAsTab) entries.push_back({NewTabId, {}, {}, {}});
+    if (hasNewTab && newTabAsTab) entries.push_back({NewTabId, {}, {}, {}});
     if (std::ranges::equal(entries, tabs, {}, {}, [](const auto& tab) { return tab->GetEntry(); })) return;
 
     for (const auto& tab : tabs) children.Remove(tab.get());
@@ -352,7 +352,7 @@ bool WTabStripMixin::LayoutBeside(int listButtons) {
     const int gap = scale.ToPixelsAlong(1), button = GetButtonLength(), unit = GetUnitLength();
     const auto special =
         static_cast<int>(std::ranges::count_if(tabs, [](const auto& tab) { return tab->IsSpecial(); }));
-    const int buttons = listButtons + std::max(1, special);
+    const int buttons = listButtons + std::max(hasNewTab ? 1 : 0, special);
     CRect area = rect;
     const auto edges = DockSideAccessors::ForSide(*look.system, area);
     const int available = std::max(0, edges.Along() - buttons * (button + gap));
@@ -424,7 +424,9 @@ void WTabStripMixin::PlaceButtons(int next, bool hasHiddenTabs) {
                               GetHost()->MixinHostMetrics().ScaleV(1));
         return place;
     };
-    newTabButton.SetThingRect(newTabAsTab ? onTab(NewTabId) : square(next + sign * 2 * gap));
+    newTabButton.SetThingRect(!hasNewTab    ? CRect()
+                              : newTabAsTab ? onTab(NewTabId)
+                                            : square(next + sign * 2 * gap));
     welcomeButton.SetThingRect(onTab(WelcomeTabId));
     CRect all = rect;
     const auto edges = DockSideAccessors::ForSide(*look.system, all);
@@ -512,7 +514,7 @@ void WTabStripMixin::Paint(const Framework::DCXCDC& dc) {
     if (rect.IsRectEmpty()) return;
     PaintSeparators(dc);
     for (const auto& tab : tabs) tab->Paint(dc);
-    if (stripButtons) newTabButton.PaintThing(dc);
+    if (hasNewTab) newTabButton.PaintThing(dc);
     if (!tabListButton.GetThingRect().IsRectEmpty()) tabListButton.PaintThing(dc);
 }
 

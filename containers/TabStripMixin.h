@@ -135,6 +135,7 @@ public:
     CRect GetPartRect(const Str& id) const;  // of a tab; any other id means the new-tab button
     const Glazier::TabStyle& GetStyle() const { return *look.style; }
 
+    bool hasNewTab = true;
     bool newTabAsTab = false;
     bool welcomeAllowed = true;
     bool closableTabs = true;

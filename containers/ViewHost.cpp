@@ -166,6 +166,7 @@ void WViewHost::SetUpTabStrip() {
     tabStrip.SetImages(WCmnUI_Control::GetImageList());
     tabStrip.welcomeAllowed = tabStrip.newTabAsTab = isDocument;
     tabStrip.closableTabs = tabStrip.stripButtons = !isTab;
+    tabStrip.hasNewTab = !isTab && onAddButton.IsEstablished() && onAddButton.GetEventBind()->IsBound();
     tabStrip.SetMetrics();
     tabStrip.SetTooltips(Framework::Resources::GetString(kWelcomeText),
                          Framework::Resources::GetString(isDocument ? L"6cba0431-3374-4640-97d8-b4a952d229b3"

@@ -43,13 +43,13 @@ int WDateTime::CreateItem(CWnd* parent) {
 // The field takes the digits that it still holds.
 void WDateTime::Ok() {
     const Alive alive(this);
-    SendMessage(WM_KEYDOWN, VK_RETURN);
+    EndInput(true);
     if (alive) WritePending();
 }
 
 void WDateTime::Cancel() {
     const Alive alive(this);
-    SendMessage(WM_KEYDOWN, VK_ESCAPE);
+    EndInput(false);
     if (alive) curSel.Cancel();
     if (alive) curSelDouble.Cancel();
 }

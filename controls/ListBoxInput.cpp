@@ -76,6 +76,7 @@ bool WListBox::WantsKey(unsigned key) {
     const bool isCopy = IsDown(VK_CONTROL) && (key == VK_INSERT || key == 'C');
     if (isCopy) return onCopyItem.GetEventBind()->IsBound();
     if (key == 'A') return IsDown(VK_CONTROL) && multipleSelect;
+    if (key == VK_F2) return editorNodes.Count() > 0;
     return (key == VK_INSERT && onAddItem.GetEventBind()->IsBound()) ||
            (key == VK_DELETE && onDeleteItem.GetEventBind()->IsBound());
 }
@@ -95,7 +96,7 @@ BOOL WListBox::PreTranslateMessage(MSG* message) {
     static HACCEL table = nullptr;  // one for all lists, until the program ends
     if (!table) table = CreateAcceleratorTableW(keys, static_cast<int>(std::size(keys)));
     const auto key = static_cast<unsigned>(message->wParam);
-    const bool isLeft = message->message == WM_KEYDOWN && key != VK_F2 && !WantsKey(key);
+    const bool isLeft = message->message == WM_KEYDOWN && !WantsKey(key);
     if (table && !isLeft && TranslateAcceleratorW(m_hWnd, table, message)) return TRUE;
     return !alive || CListCtrl::PreTranslateMessage(message);
 }

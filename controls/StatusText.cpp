@@ -27,6 +27,7 @@ CBoxPrefObject<bool> keepsExtents(L"Framework", L"CacheStatusTextHeightForWidth"
 
 constexpr int endless = 65535;
 constexpr unsigned long noBackground = 0xFFFFFFFF;
+constexpr int readableWidth = 320;   // longer lines are hard to follow; more room is still taken
 constexpr int deepestRefresh = 100;  // a refresh may lay out other texts, which refresh in turn
 
 struct TextStyle {
@@ -61,7 +62,7 @@ WCmnUI_StatusText::WCmnUI_StatusText(WCmnUI_GlobalItemProperties& properties)
       multiLine(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
       multiLineFixed(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
       appearance(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
-      style(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
+      style(MakeDelegate<&WCmnUI_StatusText::OnStyleChanged>(this)),
       justification(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
       border(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
       background(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
@@ -132,8 +133,22 @@ void WCmnUI_StatusText::OnLooksChanged() {
     InvalidateParentLayout();
 }
 
+void WCmnUI_StatusText::OnStyleChanged() {
+    hasItemText ? ShowText(item.GetValue().GetString(), true) : OnTextChanged();
+    OnLooksChanged();
+}
+
 void WCmnUI_StatusText::OnTextChanged() {
-    if (text.GetValue() != L"useCaption") SetCaptionText(text.GetValue().c_str());
+    if (text.GetValue() != L"useCaption") ShowText(text, text.GetBindType() != Framework::OneTime);
+}
+
+// What a document writes may mark a letter. The same sign in a name from a data source is one.
+void WCmnUI_StatusText::ShowText(const Str& shown, bool isData) {
+    SetCaptionText((isData && !IsLiteral() ? ToMenuText(shown) : shown).c_str());
+}
+
+bool WCmnUI_StatusText::IsLiteral() const {
+    return style.GetValue() == L"body" || style.GetValue() == L"maininstruction";  // they name files, say
 }
 
 void WCmnUI_StatusText::OnListItemChanged() {
@@ -142,7 +157,7 @@ void WCmnUI_StatusText::OnListItemChanged() {
         std::exchange(hasItem, (size.cx >= 1 && size.cy >= 1) ||
                                    !item.GetValue().GetRect(GetLayoutMetrics(), nullptr).IsRectEmpty());
     const bool hadText = std::exchange(hasItemText, hasItem && !item.GetValue().HasBitmap());
-    if (hasItemText || hadText) SetCaptionText(item.GetValue().GetString().c_str());
+    if (hasItemText || hadText) ShowText(item.GetValue().GetString(), true);
     if (!hasItemText && (hasItem || had)) {
         InvalidateItem(1);
         InvalidateParentLayout();
@@ -245,8 +260,7 @@ int WCmnUI_StatusText::GetItemAppearance(CMNUI_ITEM_APPEARANCE& result) const {
     if (iconSize.GetValue() >= 24) result.imageSizeClass = iconSize.GetValue() > 24 ? 3 : 2;
     if (!hasItem && GetIconName().IsEmpty())
         result.faceFlags = (result.faceFlags & ~ItemFace_Image) | ItemFace_Text;
-    if (style.GetValue() == L"body" || style.GetValue() == L"maininstruction")  // they name files, say
-        result.faceFlags |= ItemFace_LiteralCaption;
+    if (IsLiteral()) result.faceFlags |= ItemFace_LiteralCaption;
     return answer;
 }
 
@@ -482,7 +496,9 @@ LayoutProperties WCmnUI_StatusText::MeasureLines() {
     const CRect padding = GetPadding();
     const int around =
         width > 0 && wrapWidth ? padding.left + padding.right + GetLayoutMetrics().ScaleH(2) : 0;
-    const CSize extent = MeasureCaption(width + around, false);
+    CSize extent = MeasureCaption(width + around, false);
+    if (const int readable = GetLayoutMetrics().ScaleH(readableWidth); width == 0 && extent.cx > readable)
+        extent = MeasureCaption(readable, false);
     result.SetFixed(extent);
     if (wrapWidth) return result;
     result.minimum = {};

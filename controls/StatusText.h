@@ -49,6 +49,9 @@ private:
     using Number = ITamsoBinding<int>;
 
     void OnTextChanged();
+    void OnStyleChanged();
+    void ShowText(const TmsStringT<wchar_t>& shown, bool isData);
+    bool IsLiteral() const;
     void OnListItemChanged();
     void OnXmlItemChanged();
     void OnLooksChanged();

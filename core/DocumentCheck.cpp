@@ -27,29 +27,26 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-// What may stand in an element, and its attributes beside those that its control binds: "?" behind a name
-// means true or false, "#" a number.
-struct Element {
-    const wchar_t *name, *children, *attributes;
-};
-
 constexpr wchar_t ofLayouts[] =
     L"guid guidRef caption captionRef dataContext state category categories component orientation "
     L"saveLayout? "
     L"userVisibility? dock defaultDock margin itemFace itemBorder imageSize textJustification headerStyle "
     L"role "
-    L"backgroundColour collapsed? minItemWidth# minItemHeight# maxItemWidth# maxItemHeight# topLevelPadding? "
+    L"backgroundColour collapsed? topLevelPadding? "
     L"noPadding? interItemSpacingOff? vertScrollable? horzScrollable? disableNoScroll? contentNode? "
     L"doNotCache? "
     L"Grid.Row Grid.Column Grid.RowSpan Grid.ColumnSpan dockHost.size selectedView userCollapsed? "
     L"floatWidth# "
     L"leftBinding? rightBinding? topBinding? bottomBinding? showInWin7Taskbar? defaultPushButton "
     L"nonLocalizableName userCaption currentMode";
+// Beside these, of all but hosts.
+constexpr wchar_t ofSizes[] = L"minItemWidth# minItemHeight# maxItemWidth# maxItemHeight#";
 constexpr wchar_t ofFrames[] =
     L"guid category caption captionRef dataContext state userVisibility? visible docTitleRef helpID iconRef "
     L"titleBar transient? documentPlace itemFace itemBorder textJustification dock noPadding? "
     L"closeButtonPadding? onShow onHide onClose onHelp onEnable onOK onCancel onCopy onStartUp onPreShutDown "
-    L"onShutDown showOptions? showHelp? anchored flyout? popUp? closeButton dialUp? modeless? resizable "
+    L"onShutDown onSetFocus onKillFocus onDlgZoomIn onDlgZoomOut "
+    L"showOptions? showHelp? anchored flyout? popUp? closeButton dialUp? modeless? resizable "
     L"maximizeButton defaultPushButton initialFocus shortCutsTable dropShadow? popUpMode popoverShowsArrow? "
     L"returnKeyThrowsFocus? sendMouseWheelUnderCursor? autoSizeMode sizingSkipPlacement? progressModal?";
 constexpr wchar_t ofItems[] =
@@ -59,7 +56,7 @@ constexpr wchar_t ofItems[] =
     L"userLongPrompt usingAutoBuddy skipCustomizationList? placeholderCommandID notOnToolbars? notOnMenus? "
     L"notOnStatusBar? notOnDockers? notOnPalettes? notWhenInPlace?";
 
-constexpr Element elements[] = {
+constexpr DocumentElement elements[] = {
     {L"uiConfig",
      L"applicationInfo items containers views dockers dialogs commandBars shortcutKeyTables "
      L"modifierKeyTables "
@@ -96,8 +93,9 @@ std::set<Str> Split(const wchar_t* words) {
     return {parts.begin(), parts.end()};
 }
 
-const Element* FindElement(const Str& name) {
-    const auto found = std::ranges::find_if(elements, [&](const Element& each) { return name == each.name; });
+const DocumentElement* FindElement(const Str& name) {
+    const auto found =
+        std::ranges::find_if(elements, [&](const DocumentElement& each) { return name == each.name; });
     return found == std::end(elements) ? nullptr : found;
 }
 
@@ -110,6 +108,9 @@ bool IsMisspelt(Str::View written, Str::View meant) {
     if (written.size() == 2 && meant.size() == 2) return written[0] == meant[1] && written[1] == meant[0];
     return written.size() <= 1 && meant.size() <= 1;
 }
+
+// They are as large as what they hold and the user want.
+bool IsHost(const Str& layout) { return layout == L"viewHost" || layout == L"dockHost"; }
 
 bool IsFlag(const Str& text) {
     return text == L"1" || text == L"0" || EqualsNoCase(text, L"true") || EqualsNoCase(text, L"false");
@@ -172,7 +173,7 @@ private:
 
     void Check(const WXmlNode& element) {
         const Str name = element.GetName();
-        const Element* const known = FindElement(name);
+        const DocumentElement* const known = FindElement(name);
         if (name == L"itemData") return CheckItem(element);
         if (name == L"controlResources") {
             for (const WXmlNode& defaults : element.GetNodes(L"*"))
@@ -184,8 +185,11 @@ private:
         }
         const bool isLayout = !known && IsInLayouts(name);
         if (!known && !isLayout) return;  // such as the user's states: nobody writes them by hand
-        CheckAttributes(element, FindAttributes(isLayout ? ofLayouts : known->attributes,
-                                                isLayout ? FindFactory(name) : nullptr));
+        const Str ownAttributes = !isLayout      ? Str(known->attributes)
+                                  : IsHost(name) ? Str(ofLayouts)
+                                                 : Str(ofLayouts) + L" " + ofSizes;
+        CheckAttributes(element,
+                        FindAttributes(ownAttributes.c_str(), isLayout ? FindFactory(name) : nullptr));
         if (name == L"item") return CheckPlacedItem(element);
         if (name == L"keySequence") CheckShortcut(element);
         if (name == L"table" && element.GetParent().GetName() == L"shortcutKeyTables") CheckTable(element);
@@ -196,7 +200,7 @@ private:
     // Tells why, where it doesn't.
     bool Belongs(const WXmlNode& element, const WXmlNode& child) const {
         const Str parent = element.GetName(), name = child.GetName();
-        const Element* const known = FindElement(parent);
+        const DocumentElement* const known = FindElement(parent);
         const bool isLayout = !known && IsInLayouts(parent);
         if (!known && !isLayout) return true;
         const bool isView = name == L"viewTemplate" || name == L"dockerData";
@@ -427,6 +431,14 @@ private:
 };
 
 }  // namespace
+
+std::vector<DocumentElement> ListDocumentElements() {
+    std::vector<DocumentElement> all(std::begin(elements), std::end(elements));
+    all.push_back({L"itemData", L"", ofItems});
+    all.push_back({L"every container", L"", ofLayouts});
+    all.push_back({L"every container but hosts", L"", ofSizes});
+    return all;
+}
 
 void CheckDefinitions(_ICmnUI_FrameWrkMgr& manager) { Checker(manager).CheckDefinitions(); }
 void CheckApplicationDocument(_ICmnUI_FrameWrkMgr& manager) { Checker(manager).CheckAll(); }

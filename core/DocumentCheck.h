@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "platform/utils.h"
 
 class ICmnUI_FrameWrkMgr;
@@ -9,6 +11,13 @@ class WXmlNode;
 class _ICmnUI_FrameWrkMgr;
 
 namespace Framework {
+
+// What may stand in an element, and its attributes beside those that its control binds: "?" behind a name
+// means true or false, "#" a number.
+struct DocumentElement {
+    const wchar_t *name, *children, *attributes;
+};
+std::vector<DocumentElement> ListDocumentElements();  // for docs/elements.md
 
 // Names in the log what doesn't count of the application's document. For the begin of the start, before what
 // follows from it.

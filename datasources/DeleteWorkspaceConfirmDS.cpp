@@ -34,7 +34,7 @@ TmsStringT<wchar_t> WDeleteWorkspaceConfirmDS::GetQuestion() {
     const TmsStringT<wchar_t> name =
         workspaces ? workspaces->GetWorkspaceDisplayName(workspaces->GetCurrent()) : TmsStringT<wchar_t>();
     return TmsStringT<wchar_t>::FormatMessage(Framework::Resources::GetString(L"tmsfrmwk_delete_question"),
-                                              ToMenuText(name));
+                                              name);
 }
 
 void WDeleteWorkspaceConfirmDS::OnDelete() {

@@ -13,6 +13,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "core/PrefObject.h"
 #include "frames/AbsentPanel.h"
+#include "frames/Dialog.h"
 #include "frames/DockHostElement.h"
 #include "frames/Docker.h"
 #include "frames/FrameWindow.h"
@@ -692,6 +693,12 @@ CRect WContainer::CalculatePadding() {
                   bar = LogicalDimensions::ToolbarPadding, group = LogicalDimensions::GroupBoxPadding;
     const auto flag = [](const WXmlNode& of, const wchar_t* name) { return of.Attribute(name).GetBool(); };
     const WXmlNode above = node.GetParent();
+    const auto besideBand = [&](CRect margins) {  // which belongs to what one sees as the margin
+        auto* const window = dynamic_cast<WDialog*>(GetFrame());
+        if (window && &window->GetContent() == this && window->IsResizable())
+            margins.DeflateRect(0, 0, WDialog::gripperBand, WDialog::gripperBand);
+        return margins;
+    };
     CRect result;
     switch (GetRole()) {
         case Role_SingleColumnRoot: {
@@ -718,14 +725,14 @@ CRect WContainer::CalculatePadding() {
         case Role_TabbedPropertySheet:
             return {16, 16 - dialog, 16, 16 - dialog};
         case Role_DialogRoot:
-            return {dialog, dialog, dialog, dialog};
+            return besideBand({dialog, dialog, dialog, dialog});
         case Role_ListBoxFrame:
             return {top + 1, top + 1, top + 1, top + 1};
         case Role_SpecialExternalTabStrip:
             return {1, 1, 1, 1};
         case Role_PopupDialogRoot:
             if (flag(above, L"@noPadding")) return {};
-            return {8, flag(above, L"@closeButtonPadding") ? 0 : 8, 8, 8};
+            return besideBand({8, flag(above, L"@closeButtonPadding") ? 0 : 8, 8, 8});
         case Role_GroupBox:
             return {group, GetCaption().IsEmpty() ? group : group / 2, group, group};
         default:

@@ -23,6 +23,7 @@ public:
     WXmlCompositeNode* FindStateNode() override;
 
     bool IsResizable() override;
+    static constexpr int gripperBand = 7;  // of a resizable one, at the right and bottom, beside its content
     std::pair<unsigned, unsigned> GetGrowthAnchors() override { return growthAnchors; }
     void InflateFrame(const CRect& insets) override;
     bool HasSeveralViews(const Str&) override { return false; }

@@ -75,7 +75,7 @@ WMFCDialogVisual::~WMFCDialogVisual() {
 
 void WMFCDialogVisual::SetGripperBand() {
     if (!dialog->IsResizable()) return;
-    const int band = std::max(7 * WFrameChromeMixin::GetFrameMetrics().DpiX() / 96, 1);
+    const int band = std::max(WDialog::gripperBand * WFrameChromeMixin::GetFrameMetrics().DpiX() / 96, 1);
     SetBorderInsets({0, 0, band, band});
 }
 
@@ -185,14 +185,7 @@ void WMFCDialogVisual::DropTyping() {
         if (window && (window == focus || ::IsChild(window, focus))) field = item;
         return true;
     });
-    if (!field) return;
-    const auto alive = TmsUtils::GetWeak(field);
-    if (field->GetPlatformElement()) {  // it takes back by itself what it has not told yet, at Escape
-        MSG escape{.hwnd = focus, .message = WM_KEYDOWN, .wParam = VK_ESCAPE};
-        CWnd* const element = CWnd::FromHandlePermanent(GetWindowOf(*field));
-        if (element) element->PreTranslateMessage(&escape);
-    }
-    if (alive) field->Cancel();
+    if (field) field->Cancel();
 }
 
 void WMFCDialogVisual::OnCancel() {

@@ -8,6 +8,7 @@
 #include "items/IUIItem.h"
 #include "items/UIItemContainer.h"
 #include "platform/utils/exceptions.h"
+#include "platform/utils/typing.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using TmsUtils::MakeDelegate;
@@ -113,7 +114,8 @@ void WCmnUI_Control::UpdateAvailableForEnable() {
     const int enables = container && !container->AreItemsEnabled() ? 0 : enable.GetValue();
     if (!enables && container && container->GetFocusItem() == item && item->IsItemEnabled()) {
         const Framework::UnderWay self(&enable);
-        item->Cancel();  // what is being typed for something that has gone
+        HoldTyping();
+        item->Cancel();  // what is being typed may be for something that has gone
         if (!self) return;
     }
     EnableControl(enables);

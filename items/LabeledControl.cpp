@@ -1,6 +1,7 @@
 #include "items/LabeledControl.h"
 
 #include "binding/ControlProp.h"
+#include "platform/resources.h"
 
 using TmsUtils::MakeDelegate;
 
@@ -75,7 +76,9 @@ void WCmnUI_LabeledControl::OnIconChanged() {
 
 void WCmnUI_LabeledControl::ShowText(const Text& text, CMNUI_UIITEM_LABEL_POSITION position) {
     if (text->IsEmpty()) return;
-    labelItem.SetTextLabel(text->c_str(), position);
+    // What a document writes may mark a letter. The same sign in a name from a data source is one.
+    const bool isData = text.GetBindType() != Framework::OneTime;
+    labelItem.SetTextLabel((isData ? ToMenuText(text) : text.GetValue()).c_str(), position);
     labelItem.InvalidateLabelItem();
 }
 

@@ -15,6 +15,7 @@
 #include "items/IUIItemContainerData.h"
 #include "items/ItemHighlight.h"
 #include "items/ItemIterator.h"
+#include "items/Mnemonic.h"
 #include "items/UIItemContainer.h"
 #include "platform/mfc.h"
 #include "platform/resources.h"
@@ -542,23 +543,9 @@ int WCmnUI_UIItem::DoesKeyHideFlyout(unsigned key) const {
 }
 
 int WCmnUI_UIItem::IsMnemonicHandled(MSG* message) {
-    if (!message || (message->message != WM_KEYDOWN && message->message != WM_SYSKEYDOWN)) return 0;
-    if (IsDown(VK_CONTROL)) return 0;  // a shortcut: Ctrl+N is no answer to a question with "&No"
     Str caption;
     GetCaptionText(caption);
-    int mark = caption.Find(L'&');
-    while (mark >= 0 && caption.GetAt(mark + 1) == L'&')
-        mark = caption.Find(L'&', mark + 2);  // one that shows
-    if (mark < 0) return 0;
-
-    const wchar_t mnemonic = caption.MakeLower().GetAt(mark + 1);
-    const bool isShiftDown = GetKeyContext().GetState(VK_SHIFT) & 0x8000;
-    KeyRecord key{.plainKey = 1};
-    return mnemonic &&
-           KeyCodeToName(key, static_cast<unsigned>(message->wParam),
-                         isShiftDown ? unsigned{KeyModifier_Shift} : 0, 0, true) &&
-           (KeyNameToChar(key) == mnemonic ||
-            GetKeyContext().GetLatinChar(static_cast<int>(message->wParam), false) == mnemonic);
+    return IsMnemonicOf(caption, message);
 }
 
 // Painting

@@ -16,6 +16,7 @@
 #include "items/IUIItemContainerData.h"
 #include "items/ItemIterator.h"
 #include "items/ItemWindow.h"
+#include "items/Mnemonic.h"
 #include "items/UIItemContainerWnd.h"
 #include "items/UIItem_Wnd.h"
 #include "items/UnwrittenChange.h"
@@ -185,7 +186,12 @@ void WCmnUI_UIItemContainerWnd::SendWheelPastFocus(MSG& message) {
     if (isBeside) message.hwnd = GetSafeHwnd();
 }
 
-LRESULT WCmnUI_UIItemContainerWnd::OnFinishInput(WPARAM, LPARAM) {
+LRESULT WCmnUI_UIItemContainerWnd::OnFinishInput(WPARAM field, LPARAM) {
+    if (field) {
+        _ICmnUI_UIItem* const item = FindOwner(GetItems(), reinterpret_cast<HWND>(field));
+        if (item) item->Ok();
+        return item != nullptr;
+    }
     auto* const control = dynamic_cast<IUnwritten*>(focusItem);
     if (control) control->WritePending();
     return control != nullptr;
@@ -248,19 +254,19 @@ bool WCmnUI_UIItemContainerWnd::OfferKeyToChild(MSG* message) {
     const HWND focus = ::GetFocus();
     if (!focus || focus == GetSafeHwnd() || !::IsChild(GetSafeHwnd(), focus)) return false;
     const auto key = static_cast<unsigned>(message->wParam);
-    if (focusItem && focusItem->GetPlatformElement())
-        return key != VK_TAB && focusItem->WantsKey(key) && Dispatch(message);
+    _ICmnUI_UIItem* const item = FindFocused(GetItems());
+    if (item && item->GetPlatformElement()) return key != VK_TAB && item->WantsKey(key) && Dispatch(message);
 
     const LRESULT wants = SendMessageW(focus, WM_GETDLGCODE, key, reinterpret_cast<LPARAM>(message));
     if (key == VK_TAB && !(wants & DLGC_WANTTAB)) return false;
     const bool isInText = wants & (DLGC_HASSETSEL | DLGC_WANTALLKEYS);
     if ((wants & DLGC_WANTCHARS) && IsLeftToShortcuts(key, isInText) &&
-        (isInText || !focusItem || !focusItem->WantsKey(key)))
+        (isInText || !item || !item->WantsKey(key)))
         return false;
     if (wants & DLGC_WANTALLKEYS) return Dispatch(message);
     // Lists may have a use for these, fields always do.
     const bool isEditing = key == VK_DELETE || key == VK_INSERT;
-    if (isEditing && !(wants & DLGC_HASSETSEL) && focusItem && !focusItem->WantsKey(key)) return false;
+    if (isEditing && !(wants & DLGC_HASSETSEL) && item && !item->WantsKey(key)) return false;
     if ((wants & DLGC_BUTTON) && key == VK_SPACE) return Dispatch(message);  // which presses it
     if ((wants & DLGC_WANTCHARS) && key != VK_TAB && !IsArrow(key)) return Dispatch(message);
     return (wants & DLGC_WANTARROWS) && IsArrow(key) && Dispatch(message);
@@ -446,12 +452,18 @@ bool WCmnUI_UIItemContainerWnd::HandleMnemonicKey(MSG* message) {
 
 // Also in the containers inside: one key runs one item, wherever the others lie.
 void WCmnUI_UIItemContainerWnd::FindMnemonics(MSG* message, std::vector<_ICmnUI_UIItem*>& matches) {
+    bool isLabelled = false;  // by a text before it, whose letter leads on to it
     for (_ICmnUI_UIItem* item : GetItems()) {
         if (!item->IsItemEnabled() || !item->IsItemVisible()) continue;
+        const bool wasLabelled = std::exchange(isLabelled, false);
         if (auto* const inner = dynamic_cast<WCmnUI_UIItemContainerWnd*>(item)) {
             if (CanHostItem(item)) inner->FindMnemonics(message, matches);
-        } else if (item->IsMnemonicHandled(message)) {
+        } else if (item->IsMnemonicHandled(message) || (wasLabelled && item->DoesItemAcceptFocus())) {
             matches.push_back(item);
+        } else {
+            Str caption;
+            item->GetCaptionText(caption);
+            isLabelled = IsMnemonicOf(caption, message);
         }
     }
 }

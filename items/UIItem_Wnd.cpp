@@ -80,10 +80,6 @@ int WCmnUI_UIItem_Wnd::OnItemSetFocus() {
     if (HasWindow() && !isThere && DoesItemAcceptFocus()) window->SetFocus();
     return result;
 }
-void WCmnUI_UIItem_Wnd::OnMnemonicFired() {
-    if (HasWindow()) window->SetFocus();
-}
-
 void WCmnUI_UIItem_Wnd::UpdateWindowSize(CRect rect, Framework::IWindowMover& mover) {
     if (HasWindow()) mover.SetWindowPos(window->GetSafeHwnd(), rect);
 }

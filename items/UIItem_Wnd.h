@@ -16,7 +16,6 @@ public:
     void DestroyItem() override;
     int DrawSelectionRect(CDC* dc) override;
     int OnItemSetFocus() override;
-    void OnMnemonicFired() override;
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
     CWnd* GetItemWindow() const { return window; }

@@ -2,7 +2,11 @@
 
 #include <algorithm>
 
+#include "items/ItemDrawingMgr.h"
+#include "items/Mnemonic.h"
+#include "items/UIItemContainer.h"
 #include "platform/elements.h"
+#include "platform/resources.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Framework::LayoutProperties;
@@ -64,6 +68,16 @@ unsigned WCmnUI_UIItem_Wnd_NoWnd::GetMinItemLen() const {
     return std::max(WCmnUI_UIItem::GetMinItemLen(),
                     static_cast<unsigned>(leftLabelSize.cx + rightLabelSize.cx));
 }
+int WCmnUI_UIItem_Wnd_NoWnd::IsMnemonicHandled(MSG* message) {
+    return WCmnUI_UIItem::IsMnemonicHandled(message) ||
+           std::ranges::any_of(textLabel, [&](const auto& text) { return IsMnemonicOf(text, message); });
+}
+
+// As with Tab: what it holds is selected.
+void WCmnUI_UIItem_Wnd_NoWnd::OnMnemonicFired() {
+    if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
+        container->SetFocusItem(this, NavigateBy_Next);
+}
 
 // Command items have no type: the container's update must not overwrite what the user is typing.
 bool WCmnUI_UIItem_Wnd_NoWnd::IgnoreContainerUpdate() const {
@@ -102,7 +116,9 @@ void WCmnUI_UIItem_Wnd_NoWnd::CalculateLabelSizes() {
 
     const auto textWidth = [&](int position) {
         const TmsStringT<wchar_t>& text = textLabel[position - 1];
-        return text.IsEmpty() ? 0 : metrics.TextExtent(text, GetItemFont()).cx + 2 * metrics.ScaleH(2);
+        return text.IsEmpty()
+                   ? 0
+                   : metrics.TextExtent(StripMenuText(text), GetItemFont()).cx + 2 * metrics.ScaleH(2);
     };
     const auto measureSide = [&](int upper, int lower) {
         const int bitmaps = !bitmapLabel[upper - 1].IsEmpty() + !bitmapLabel[lower - 1].IsEmpty();
@@ -178,7 +194,13 @@ void WCmnUI_UIItem_Wnd_NoWnd::DrawLabel(const Framework::DCXCDC& dc, CMNUI_UIITE
         return;
     }
     rect.OffsetRect(IsLeft(position) ? -metrics.ScaleH(2) : metrics.ScaleH(2), 0);  // away from the control
-    painter.DrawUIText(dc, text, rect, GetItemFont(),
-                       colors.Get(Glazier::ColorsState(state, false), Glazier::ButtonColors::Text),
-                       IsLeft(position) ? 8 : 4, 3);
+    WCmnUI_ItemAppearanceState label(*this);
+    label.caption = text;
+    label.rect = rect;
+    label.font = GetItemFont();
+    label.enabled = IsLabelEnabled(position);
+    label.textColor =
+        colors.Get(Glazier::ColorsState(state, false), Glazier::ButtonColors::Text).ToColorRef();
+    label.appearance.textAlignment = IsLeft(position) ? 3 : 0;
+    GetItemDrawingMgr()->DrawItemText(dc, label);
 }

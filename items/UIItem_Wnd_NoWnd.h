@@ -19,6 +19,8 @@ public:
     int IsSizeable() override { return 1; }
     unsigned GetCommandID() const override;
     unsigned GetMinItemLen() const override;
+    int IsMnemonicHandled(MSG* message) override;  // by its caption or a label
+    void OnMnemonicFired() override;
     bool IgnoreContainerUpdate() const override;
     void InvalidateLayoutMetrics() override;
     void DestroyItem() override;

@@ -7,6 +7,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
+#include "platform/kernel/log.h"
 #include "platform/xml/load-error.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/ApplySheet.h"
@@ -26,10 +27,10 @@ void ScanFolders(WAddonUIConfig::Fragments* app, WAddonUIConfig::Fragments& user
         if (!folder.isFolder || folder.name == L"." || folder.name == L".." ||
             !AddOns::ShouldLoadAddOn(path, nullptr))
             continue;
-        for (const auto& file : TmsKernel::ListFolder(path.AsView(), L"*.xslt")) {
-            if (file.isFolder) continue;
+        for (const auto& file : TmsKernel::ListFolder(path.AsView(), L"*")) {
             const Str sheet = SystemIO::Path::Combine(path, Str(file.name)),
                       name = Str(file.name).MakeLower();
+            if (file.isFolder || !name.EndsWith(L".xslt")) continue;
             const TmsUtils::NamedStream fragment{Str(sheet).MakeLower(), sheet, {}};
             if (name.BeginsWith(L"user"))
                 user.push_back(fragment);
@@ -58,6 +59,17 @@ void NoteAddOn(const WXmlDoc& application, const Str& addOn, std::set<Str>& know
         const Str own = part.Attribute(L"@guid").GetString(),
                   name = own.IsEmpty() ? part.GetParent().Attribute(L"@guid").GetString() : own;
         if (known.insert(name).second && !addOn.IsEmpty()) part.Attribute(L"@addOn").SetString(addOn);
+    }
+}
+
+// A misspelt element or GUID would go unnoticed: all else is copied.
+void LogIdleTemplates(const Str& file, const WXmlNode& sheet, const WXmlNode& document) {
+    for (const WXmlNode& rule : sheet.GetNodes(L"xsl:template[@match and not(@mode)]")) {
+        const Str match = rule.Attribute(L"@match").GetString();
+        // Alternatives, as that for all else has, and other namespaces are left to the author.
+        if (match.AsView().find_first_of(L"|:") != Str::View::npos || match == L"/") continue;
+        if (!document.DoesNodeExist(WXPath(match.BeginsWith(L"/") ? match : L"//" + match)))
+            Framework::LogDocumentFault(file, L"a template matches nothing: " + match);
     }
 }
 
@@ -117,6 +129,8 @@ bool WAddonUIConfig::ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& targ
         Framework::LogDocumentFault(file, L"\"xPath\" leads nowhere: " + path);
         return false;
     }
+    if (&target == &application && TmsKernel::IsLogWanted())
+        LogIdleTemplates(file, root, application.GetRootNode());
     try {
         if (ApplySheet(target, sheet)) return true;
         Framework::LogDocumentFault(file,

@@ -91,10 +91,6 @@ int WItemBase::OnItemNavigateIn(NavigateBy how) {
     return result;
 }
 
-void WItemBase::OnMnemonicFired() {
-    if (IPlatformElement* element = GetPlatformElement()) element->SetFocus(0);
-}
-
 int WItemBase::OnItemKillFocus() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const int result = WCmnUI_UIItem::OnItemKillFocus();

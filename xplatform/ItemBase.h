@@ -21,7 +21,6 @@ public:
     int InvalidateItem(int erase) override;
     int OnItemKillFocus() override;
     int OnItemNavigateIn(NavigateBy how) override;
-    void OnMnemonicFired() override;
 
     // INavigableItem
     void ShowItem(int show, IWindowMover& mover) override;

@@ -416,17 +416,27 @@ TEST_F(DockingTest, TabbedPagesAreAsWideAsTheirTabs) {
 }
 
 TEST_F(DockingTest, TabsUseTheRoomOfAListThatIsNotNeeded) {
-    Load(
-        L"<dockHost orientation='horizontal' categories='host+view+docker'>"
-        L"<viewHost guid='host' category='view+docker' tabString='1' titleBar='1' dock='fill'>"
-        L"<dockerData guid='a' caption='Page'><item guidRef='50x20 red' dock='top'/></dockerData>"
-        L"<dockerData guid='b' caption='A page with a name too long for its tab'><item guidRef='50x20 red' "
-        L"dock='top'/>"
-        L"</dockerData></viewHost></dockHost>",
-        {800, 300});
+    class NewDS : public DataSource<NewDS> {
+    public:
+        void FillDataSourceMap() { RegisterMethod<&NewDS::Add>(L"Add"); }
+        void Add() {}
+    };
+    context.AddDataSource(NewDS::CreateDataSourceInstance(context.GetDataSourceProvider()));
     const auto colorAt = [&](int y) { return Display().GetPixel({783, y}); };  // beside the captions
-    EXPECT_EQ(colorAt(268), colorAt(150)) << "the second tab ends above the button that adds one";
-    EXPECT_NE(colorAt(290), colorAt(150));
+    for (const wchar_t* const adds :
+         {L"guid='host'", L"guid='adding' onAddButton='*Bind(DataSource=NewDS;Path=Add)'"}) {
+        Load(Str::Format(
+                 L"<dockHost orientation='horizontal' categories='host+view+docker'>"
+                 L"<viewHost category='view+docker' tabString='1' titleBar='1' dock='fill' %s>"
+                 L"<dockerData guid='a' caption='Page'><item guidRef='50x20 red' dock='top'/></dockerData>"
+                 L"<dockerData guid='b' caption='A page with a name too long for its tab'>"
+                 L"<item guidRef='50x20 red' dock='top'/></dockerData></viewHost></dockHost>",
+                 adds),
+             {800, 300});
+        EXPECT_EQ(colorAt(268), colorAt(150)) << "the second tab ends above the button that adds one";
+        EXPECT_EQ(colorAt(290) != colorAt(150), Find<WViewHost>(L"adding") != nullptr)
+            << "which is there if it does anything";
+    }
 
     bool hasText = false;
     for (int y = 268; y < 275; ++y)

@@ -99,8 +99,13 @@ int WCmnUI_Slider::OnItemKillFocus() {
 Framework::LayoutProperties WCmnUI_Slider::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     Framework::LayoutProperties properties = WCmnUI_UIItem_SliderCtrl::CalculateLayoutProperties(dock);
     const auto isEmpty = [](CSize size) { return !size.cx || !size.cy; };
-    if (!isEmpty(properties.minimum) || !isEmpty(properties.preferred))
-        properties.WidthAtLeast(GetLayoutMetrics().ScaleH(minDisplayWidth));
+    if (minDisplayWidth == 0 || (isEmpty(properties.minimum) && isEmpty(properties.preferred)))
+        return properties;
+    // So much is left to the track, whatever stands beside it.
+    const CRect padding = GetPadding(), margins = GetSystemEdgeMargins();
+    properties.WidthAtLeast(GetLayoutMetrics().ScaleH(minDisplayWidth) + GetWidthBesideTrack() +
+                            leftLabelSize.cx + rightLabelSize.cx + padding.left + padding.right +
+                            margins.left + margins.right);
     return properties;
 }
 

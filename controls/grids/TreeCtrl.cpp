@@ -245,7 +245,6 @@ void WCmnUI_TreeCtrl::SyncItems() {
     SetRedraw(FALSE);
     do {
         owesSync = false;
-        const bool wasEmpty = AskTree(TVM_GETCOUNT) == 0;
         images = GetImageList();
         ++search;
         seenCount = 0;
@@ -255,7 +254,6 @@ void WCmnUI_TreeCtrl::SyncItems() {
             SyncChildren(items, TVI_ROOT, previous);
         }
         DeleteUnseen();
-        if (wasEmpty) ExpandTopItems();
     } while (owesSync);
     const auto found = records.find(selectedGuid);
     const ItemRecord* const again = !hadSelection            ? Find(currentSelection)
@@ -268,7 +266,7 @@ void WCmnUI_TreeCtrl::SyncItems() {
                 break;
             }
     SelectItem(again ? again->item : nullptr);
-    if (isLabelEdited && again) EnsureVisible(again->item);
+    if (again && (isLabelEdited || !hadSelection)) EnsureVisible(again->item);
     if (StateShowsFolding()) UpdateTriangles();
     if (std::exchange(areParentChecksOld, false) && showCheckBoxes) UpdateParentChecks(nullptr);
     if (hasIcons != hadIcons) BuildImageLists();
@@ -337,6 +335,9 @@ void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, Item
     previous = record->item;
     HTREEITEM below = nullptr;
     if (entry.hasElements) SyncChildren(element, previous, below);
+    const bool wasBranch = std::exchange(record->isBranch, below != nullptr);
+    if (below && !wasBranch && parent == TVI_ROOT && element.Attribute(L"@expand").GetBool(true))
+        Expand(previous, TVE_EXPAND);  // from now on it is as the user leaves it
     if (showCheckBoxes && !below && entry.hasCheck) ApplyCheck(previous, entry.isChecked);
 }
 
@@ -414,11 +415,6 @@ void WCmnUI_TreeCtrl::DeleteUnseen() {
         if (record.seenIn != search) gone.push_back(record.item);
     for (const HTREEITEM item : gone)
         if (Read(item).hItem) DeleteItemTree(item);  // else it went with the one above
-}
-
-void WCmnUI_TreeCtrl::ExpandTopItems() {
-    for (HTREEITEM item = Next(nullptr, TVGN_CHILD); item; item = Next(item, TVGN_NEXT))
-        if (NodeOf(item).Attribute(L"@expand").GetBool(true)) Expand(item, TVE_EXPAND);
 }
 
 void WCmnUI_TreeCtrl::UpdateTriangles() {

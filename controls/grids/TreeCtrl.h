@@ -45,7 +45,7 @@ public:
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
 
     bool WantsKey(unsigned key) override {
-        return key == VK_DELETE && onDeleteItem.GetEventBind()->IsBound();
+        return (key == VK_DELETE && onDeleteItem.GetEventBind()->IsBound()) || (key == VK_F2 && editable);
     }
     BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;
@@ -63,7 +63,8 @@ private:
         WXmlNode node;
         HTREEITEM item = nullptr;
         bool isBold = false;
-        int seenIn = 0;  // the last search of the document that found it
+        bool isBranch = false;  // there are rows below it
+        int seenIn = 0;         // the last search of the document that found it
     };
     // What an element says.
     struct Entry {
@@ -114,7 +115,6 @@ private:
     void ApplyCheck(HTREEITEM item, bool isChecked);
     void DeleteItemTree(HTREEITEM item);
     void EraseRecords(HTREEITEM item);
-    void ExpandTopItems();
     void UpdateTriangles();
     void BuildImageLists();
     void OnStateImagesChanged();

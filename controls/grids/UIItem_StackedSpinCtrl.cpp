@@ -6,6 +6,7 @@
 #include "items/AbstractItemVisitor.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
+#include "platform/utils/typing.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -61,7 +62,10 @@ int WCmnUI_UIItem_StackedSpinCtrl::EnableItem(int enable) {
 // The border that they share is that of the one in front.
 static int EnableSpin(WCmnUI_UIItem_SpinBase* spin, bool enable) {
     if (!spin) return 1;
-    if (!enable && spin->GetModify()) spin->CancelChanges();  // typed for something that has gone
+    if (!enable && spin->GetModify()) {
+        if (CWnd::GetFocus() == spin) HoldTyping();
+        spin->CancelChanges();  // it may have been typed for something that has gone
+    }
     spin->EnableWindow(enable);
     if (!enable) SetWindowPos(*spin, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE);
     return 1;

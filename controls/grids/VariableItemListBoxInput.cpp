@@ -210,6 +210,8 @@ bool WVariableItemListBox::WantsKey(unsigned key) {
             return isBound(withControl ? onCopyItem : IsDown(VK_SHIFT) ? onPasteItem : onAddItem);
         case VK_DELETE:
             return isBound(onDeleteItem);
+        case VK_F2:
+            return editor->IsValid();
         default:
             return false;
     }
@@ -235,7 +237,8 @@ BOOL WVariableItemListBox::PreTranslateMessage(MSG* message) {
     if (!table) table = CreateAcceleratorTableW(keys, static_cast<int>(std::size(keys)));
     const Alive alive(this);
     const auto key = static_cast<unsigned>(message->wParam);
-    const bool mayBeLeft = key == VK_DELETE || key == VK_INSERT || key == 'A' || key == 'C' || key == 'V';
+    const bool mayBeLeft =
+        key == VK_DELETE || key == VK_INSERT || key == VK_F2 || key == 'A' || key == 'C' || key == 'V';
     const bool isLeft = message->message == WM_KEYDOWN && mayBeLeft && !WantsKey(key);
     if (table && !isLeft && TranslateAcceleratorW(m_hWnd, table, message)) return TRUE;
     return !alive || CWnd::PreTranslateMessage(message);

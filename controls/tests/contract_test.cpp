@@ -290,7 +290,7 @@ struct Options {
     const wchar_t* update = L"Immediate";
     const wchar_t* more = L"";       // attributes of the element
     bool isLate = false;             // the source answers after a while
-    const wchar_t* shortcuts = L"";  // letters with Ctrl; with them come Delete and Insert
+    const wchar_t* shortcuts = L"";  // letters with Ctrl; with them come Delete, Insert, F2 and F4
     bool isFirst = false;            // without the field before it
 };
 
@@ -326,7 +326,7 @@ public:
             keys +=
                 Str::Format(L"<keySequence itemRef='shortcut'><key ctrl='true'>%c</key></keySequence>", *key);
         if (!keys.IsEmpty())
-            for (const wchar_t* const key : {L"VK_DELETE", L"VK_INSERT"})
+            for (const wchar_t* const key : {L"VK_DELETE", L"VK_INSERT", L"VK_F2", L"VK_F4"})
                 keys += Str::Format(L"<keySequence itemRef='shortcut'><key>%s</key></keySequence>", key);
         Load(Str::Format(contractDocument, bind(L"OnShortcut").c_str(), type.c_str(), attributes.c_str(),
                          contentOf(dialog), contentOf(panel), contentOf(bar), keys));
@@ -401,6 +401,11 @@ public:
         element.keys(*this);
     }
     void Leave() { Click(At({8, 8}, L"after")); }
+    void SetAwake(int awake) {
+        source->awake = awake;
+        source->UpdateListeners(L"Awake");
+        Run();
+    }
     CPoint GetCross() {
         CRect window;
         GetWindowRect(GetActiveWindow(), &window);
@@ -911,16 +916,11 @@ TEST_P(Contract, WhatIsTypedGoesWithWhatItWasFor) {
     std::vector<SkColor> pictures[2];
     for (const bool types : {false, true}) {
         Stage user(GetParam(), {panel, L"OnLostFocus", L"enable='{Awake}'"});
-        const auto tell = [&](int awake) {
-            user.source->awake = awake;
-            user.source->UpdateListeners(L"Awake");
-            user.Run();
-        };
-        tell(1);
+        user.SetAwake(1);
         user.TabInto();
         if (types) user.display.Type(L"7");
         user.source->BringNews(true);
-        tell(0);
+        user.SetAwake(0);
         user.Leave();
         pictures[types] = user.TakePicture();
         if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
@@ -993,9 +993,7 @@ TEST_P(Contract, WakesUpWithTheValueOfTheSource) {
         }
 
         Stage user(GetParam(), {panel, L"Immediate", more});
-        user.source->awake = 1;
-        user.source->UpdateListeners(L"Awake");
-        user.Run();
+        user.SetAwake(1);
         user.Click(user.At({8, 8}, L"before"));
         if (const std::wstring story = user.TakeStory(); !story.empty())
             Fault(user, "wrote " + TmsPlatform::ToUtf8(story));
@@ -1059,6 +1057,14 @@ TEST_P(Contract, KeysWithoutUseReachTheProgram) {
         check("Delete", isField);
         user.Key(VK_INSERT);
         check("Insert", false);
+        user.Key(VK_F2);
+        check("F2", GetParam().traits & Types);
+        user.display.SwitchAway(), user.Run();
+        user.display.SwitchBack(), user.Run();
+        user.Key(VK_DELETE);
+        check("Delete after another program", isField);
+        user.Key(VK_F4);
+        check("F4", GetParam().traits & (Types | Opens));
     }
 }
 
@@ -1075,9 +1081,9 @@ TEST_P(Contract, DrawingsGetTheKeyboardBack) {
     if (GetFocus() != user.document) Fault(user, "after Escape");
 }
 
-// By another program or a question
+// By another program or a question, or while the program disables the field for a moment
 TEST_P(Contract, TypingGoesOnAfterAnInterruption) {
-    if ((GetParam().traits & (Types | Parts)) != Types) return;
+    if (!(GetParam().traits & Types)) return;
     constexpr std::pair<const char*, Hand> interruptions[] = {
         {"nothing", [](Stage&) {}},
         {"another program",
@@ -1091,11 +1097,20 @@ TEST_P(Contract, TypingGoesOnAfterAnInterruption) {
              user.uiMgr.ShowDialog(L"question", user.manager.GetDataContext());
              user.Run();
          }},
+        {"disabled",
+         [](Stage& user) {
+             user.SetAwake(0);
+             user.SetAwake(1);
+         }},
     };
     for (const wchar_t* const place : {panel, dialog}) {
         std::wstring expected;
         for (const auto& [name, interrupt] : interruptions) {
-            Stage user(GetParam(), {place, L"OnLostFocus"});
+            const bool endsDate =
+                &interrupt == &interruptions[1].second || &interrupt == &interruptions[2].second;
+            if (endsDate && (GetParam().traits & Parts)) continue;  // the next one begins at its first part
+            Stage user(GetParam(), {place, L"OnLostFocus", L"enable='{Awake}'"});
+            user.SetAwake(1);
             user.TabInto();
             user.display.Type(L"1");
             user.Run();
@@ -1110,6 +1125,27 @@ TEST_P(Contract, TypingGoesOnAfterAnInterruption) {
                 Fault(user, std::string(name) + ": " + TmsPlatform::ToUtf8(last) + " in place of " +
                                 TmsPlatform::ToUtf8(expected));
         }
+    }
+}
+
+// Its user has gone on to another one meanwhile.
+TEST_P(Contract, WhatIsTypedIsWrittenWhenItsFieldComesBack) {
+    if (!(GetParam().traits & Types)) return;
+    std::vector<std::wstring> expected;
+    for (const bool isDisabled : {false, true}) {
+        Stage user(GetParam(), {panel, L"OnLostFocus", L"enable='{Awake}'"});
+        user.SetAwake(1);
+        user.TabInto();
+        user.display.Type(L"7");
+        if (isDisabled) user.SetAwake(0);
+        user.Leave();
+        if (isDisabled && !Told(user.TakeStory()).writes.empty()) Fault(user, "is written before");
+        user.SetAwake(1);
+        const std::vector<std::wstring> writes = Told(user.TakeStory()).writes;
+        if (!isDisabled)
+            expected = writes;
+        else if (writes != expected)
+            Fault(user, writes.empty() ? "is lost" : "is written as " + TmsPlatform::ToUtf8(writes.back()));
     }
 }
 

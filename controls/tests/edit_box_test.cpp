@@ -62,7 +62,7 @@ DataSourceFactory<EditTestDS> editSource(L"frame");
 
 constexpr const wchar_t* kEditItems =
     LR"xml(
-<itemData guid="live" type="editBox" leftLabelText="Name:" text="*Bind(DataSource=EditTestDS;Path=Name;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="live" type="editBox" leftLabelText="&amp;Name:" text="*Bind(DataSource=EditTestDS;Path=Name;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="late" type="editBox" text="*Bind(DataSource=EditTestDS;Path=Name;BindType=TwoWay;UpdateType=OnLostFocus)"
   onEnter="*Bind(DataSource=EditTestDS;Path=OnEnter;UpdateType=Immediate)" onEscape="*Bind(DataSource=EditTestDS;Path=OnEscape;UpdateType=Immediate)"
   onLostFocus="*Bind(DataSource=EditTestDS;Path=OnLeave;UpdateType=Immediate)"/>
@@ -140,6 +140,13 @@ TEST_F(EditBoxTest, TheTextAndItsSourceFollowEachOther) {
     Go(L"digits");
     EXPECT_EQ(TextOf(L"live"), L"third");
     EXPECT_EQ(source.name, L"third");
+}
+
+TEST_F(EditBoxTest, TheLetterOfItsLabelLeadsToIt) {
+    MSG key{.message = WM_SYSKEYDOWN, .wParam = 'N'};
+    EXPECT_TRUE(Get(L"live")->IsMnemonicHandled(&key));
+    key.wParam = 'A';
+    EXPECT_FALSE(Get(L"live")->IsMnemonicHandled(&key));
 }
 
 TEST_F(EditBoxTest, ReturnAndLeavingEndAnEdit) {

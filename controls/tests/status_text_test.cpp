@@ -67,6 +67,7 @@ constexpr const wchar_t* kStatusItems =
 <itemData guid="literal" type="statusText" text="R&amp;D" style="body" multiLine="1"/>
 <itemData guid="marked" type="statusText" text="R&amp;D" multiLine="1"/>
 <itemData guid="wrapped" type="statusText" multiLine="1" wrapWidth="80" text="Many words that find no room on a single line"/>
+<itemData guid="long" type="statusText" multiLine="1" text="A sheet shows what belongs together. This text is long enough that it needs several lines in a narrow window, and it should wrap between its words."/>
 <itemData guid="framed" type="statusText" text="Same words" border="solid"/>
 <itemData guid="icon" type="statusText" icon="guid://StockIcon::Info" iconSize="24" iconTightFit="1"/>
 <itemData guid="item" type="statusText" item="*Bind(DataSource=StatusTestDS;Path=Item)"/>
@@ -74,7 +75,7 @@ constexpr const wchar_t* kStatusItems =
 constexpr const wchar_t* kStatusBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
-  <item guidRef="plain"/><item guidRef="bound"/><item guidRef="large"/><item guidRef="small"/><item guidRef="literal"/><item guidRef="marked"/><item guidRef="wrapped"/>
+  <item guidRef="plain"/><item guidRef="bound"/><item guidRef="large"/><item guidRef="small"/><item guidRef="literal"/><item guidRef="marked"/><item guidRef="wrapped"/><item guidRef="long"/>
   <item guidRef="framed"/><item guidRef="icon"/><item guidRef="item"/><item guidRef="image"/></toolbar></commandBarData>
 <commandBarData guid="own" type="menu"><menu><item guidRef="plain"/></menu></commandBarData>
 <commandBarData guid="b298b2cb-c7f0-4266-aaf1-28c6b18592b1" type="menu"><menu><item guidRef="plain"/></menu></commandBarData>)xml";
@@ -126,6 +127,13 @@ TEST_F(StatusTextTest, ShowsItsCaptionOrItsSource) {
     Run();
     EXPECT_EQ(CaptionOf(L"bound"), L"Ready for a much longer message");
     EXPECT_GT(SizeOf(L"bound").cx, before);
+
+    const auto widthOf = [&](const wchar_t* text) {
+        source.SetText(text);
+        Run();
+        return SizeOf(L"bound").cx;
+    };
+    EXPECT_GT(widthOf(L"R&D"), widthOf(L"RD")) << "only a document marks letters";
 }
 
 TEST_F(StatusTextTest, NewLooksShowAtOnce) {
@@ -174,6 +182,8 @@ TEST_F(StatusTextTest, SizesFollowStyleAndContent) {
     const int around =
         static_cast<int>(small.cx) - Glazier::MetricsOneToOne().TextExtent(L"Same words", 1).cx;
     EXPECT_LE(SizeOf(L"wrapped").cx, 80 + around) << "the text itself is wrapped there";
+    EXPECT_LE(SizeOf(L"long").cx, 330) << "a line of any length is hard to read";
+    EXPECT_GE(SizeOf(L"long").cy, 3 * (small.cy - 2));
     EXPECT_EQ(SizeOf(L"icon"), CSize(24, 24));
     EXPECT_GT(Get(L"wrapped")->GetHeightForSpecificWidth(60, false),
               Get(L"wrapped")->GetHeightForSpecificWidth(200, false));

@@ -11,6 +11,7 @@
 #include <sstream>
 
 #include "binding/ValueTypes.h"
+#include "core/DocumentCheck.h"
 #include "items/AttributeNames.h"
 #include "items/ControlFactory.h"
 #include "platform/kernel/text.h"
@@ -112,6 +113,32 @@ void Print(std::ostream& out, const Lines& lines) {
     if (!events.empty()) out << (isFirst ? "" : "\n") << "Events: " << events << "\n";
 }
 
+// What stands in the document without a control of its own, and what all containers have beside it.
+void PrintDocument(std::ostream& out) {
+    out << "\n## The document\n\nThese attributes come beside those below. Sizes are in units of 96 an inch, "
+           "the same at any scale.\n\n"
+           "| Element | Attributes | Numbers | `true` or `false` |\n|---|---|---|---|\n";
+    std::vector<std::pair<std::string, const wchar_t*>> rows;
+    for (const auto& [name, children, attributes] : Framework::ListDocumentElements()) {
+        const bool isName = !std::wcschr(name, L' ');
+        const std::string shown = isName ? "`" + TmsKernel::ToUtf8(name) + "`" : TmsKernel::ToUtf8(name);
+        if (!rows.empty() && rows.back().second == attributes)
+            rows.back().first += " " + shown;
+        else if (*attributes)
+            rows.emplace_back(shown, attributes);
+    }
+    for (const auto& [elements, attributes] : rows) {
+        std::string texts, numbers, flags;
+        std::istringstream words(TmsKernel::ToUtf8(attributes));
+        for (std::string word; words >> word;) {
+            const char kind = word.back();
+            if (kind == '#' || kind == '?') word.pop_back();
+            (kind == '#' ? numbers : kind == '?' ? flags : texts) += "`" + word + "` ";
+        }
+        out << "| " << elements << " | " << texts << "| " << numbers << "| " << flags << "|\n";
+    }
+}
+
 std::string MakePage() {
     FakeFrameworkManager manager;
     EmptyDataContext context(&manager);
@@ -157,6 +184,7 @@ std::string MakePage() {
         for (const std::wstring_view name : sorted) page << " `" << TmsKernel::ToUtf8(name) << "`";
         page << " |\n";
     }
+    PrintDocument(page);
     const std::map<std::string, std::string> descriptions = ReadDescriptions();
     for (const auto& [name, lines] : elements) {
         Lines own = lines;

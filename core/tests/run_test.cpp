@@ -231,8 +231,11 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         {"layout", "", L"container inner \"saveLayout\": neither true nor false: no"},
         {"dialogs",
          "<dialog guid='holder'><container><viewHost guid='panels' "
-         "category='view+dcker'/></container></dialog>",
+         "category='view+dcker' minItemWidth='280'/></container></dialog>",
          L"viewHost panels \"category\": there is no view or dockHost for view+dcker"},
+        {"dialogs", "", L"viewHost panels \"minItemWidth\": unknown"},
+        {"layout", "<splitContainer guid='halves' dock='left' splitterPos='wide'/>",
+         L"splitContainer halves: \"splitterPos\" is no number: wide"},
         {"dialogs",
          "<dialog guid='lost' initialFocus='no-field' defaultPushButton='no-button' "
          "shortCutsTable='no-keys'/>",

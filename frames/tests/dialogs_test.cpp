@@ -130,6 +130,10 @@ constexpr const wchar_t* document = LR"xml(
       <viewTemplate category="tab" caption="Page"><item guidRef="run" dock="top"/></viewTemplate></viewHost>
     <dockHost guid="late-host" categories="any" dock="top" visible="*Bind(DataSource=DialogTestDS;Path=DrawerOpen)">
       <container guid="late-part" dock="left"><item guidRef="plain" dock="top"/></container></dockHost></container></dialog>
+  <dialog guid="paged" modeless="true" defaultPushButton="b635516e-1a0d-4ca2-adaf-7d5873cebf3e" )xml" EVENTS LR"xml(>
+    <container guid="paged-content"><viewHost guid="paged-tabs" category="view+tab" dock="top">
+      <viewTemplate category="tab" caption="Page"><item guidRef="field" dock="top"/></viewTemplate></viewHost>
+      <item guidRef="b635516e-1a0d-4ca2-adaf-7d5873cebf3e" dock="top"/></container></dialog>
   <dialog guid="choice" closeButton="0" )xml" EVENTS LR"xml(><container guid="choice-content"><item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="brief" modeless="true" onShow="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"><container guid="brief-content"><item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="popmenu" popUp="true"><menu guidRef="menu"/></dialog>
@@ -193,11 +197,21 @@ TEST_F(DialogsTest, ModalOnesEndWithAnAnswer) {
     }
 }
 
+TEST_F(DialogsTest, ReturnInATabPressesTheDefaultButton) {
+    uiMgr.ShowDialog(L"paged", manager.GetDataContext());
+    Run();
+    Click(Item(L"paged", L"field").CenterPoint());
+    display.Key(VK_RETURN);
+    Run();
+    EXPECT_EQ(TakeLog(), L"show ok hide ");
+}
+
 // They belong to the application's frame, which is out of reach meanwhile.
 TEST_F(DialogsTest, MenusOpenAboveModalOnes) {
     int runs = 0;
     ShowModal([&] {
-        uiMgr.ShowFlyoutMenu(L"menu", RectOf(Dialog(L"modal")).CenterPoint(), manager.GetDataContext(), CRect());
+        uiMgr.ShowFlyoutMenu(L"menu", RectOf(Dialog(L"modal")).CenterPoint(), manager.GetDataContext(),
+                             CRect());
         Run();
         CRect entry;
         ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"menu", L"plain", entry));
@@ -419,6 +433,26 @@ TEST_F(DialogsTest, TabLeadsOnlyToWhatHasAPlace) {
     EXPECT_EQ(reached.size(), 2u);
 }
 
+TEST_F(DialogsTest, TheLetterOfALabelLeadsToItsField) {
+    Load(
+        LR"xml(<items><itemData guid="name" type="editBox" leftLabelText="&amp;Name:" text="Old"/>
+          <itemData guid="size-label" type="statusText" text="&amp;Size:"/><itemData guid="size" type="editBox" text="Old"/></items>
+        <dialogs><dialog guid="form" modeless="true"><container guid="form-content"><item guidRef="name" dock="top"/>
+          <item guidRef="size-label" dock="top"/><item guidRef="size" dock="top"/></container></dialog></dialogs>)xml");
+    uiMgr.ShowDialog(L"form", manager.GetDataContext());
+    Run();
+    for (const auto& [letter, field] : {std::pair('S', L"size"), {'N', L"name"}}) {
+        display.Key(letter, {VK_MENU});
+        Run();
+        CRect place;
+        ::GetWindowRect(::GetFocus(), &place);
+        EXPECT_TRUE(Item(L"form", field).PtInRect(place.CenterPoint())) << letter;
+        display.Type(L"New");
+        Run();
+        EXPECT_EQ(CWnd::GetFocus()->GetWindowText(), L"New") << "as after Tab, all is selected";
+    }
+}
+
 TEST_F(DialogsTest, WhatCannotStandInThemIsLeftOut) {
     Load(
         LR"xml(<items><itemData guid="run" type="button" appearance="dialog" userCaption="Run"/></items>
@@ -470,7 +504,8 @@ TEST_F(DialogsTest, ResizableOnesKeepTheirSize) {
     ApplicationInfo::Settings().registryKey = L"Suite";
     uiMgr.ShowDialog(L"resizable", manager.GetDataContext());
     Run();
-    const CRect first = RectOf(Dialog(L"resizable"));
+    const CRect first = RectOf(Dialog(L"resizable")), content = Item(L"resizable", L"growing");
+    EXPECT_EQ(content.left - first.left, first.right - content.right) << "though the gripper is at the right";
     const auto drag = [&](CSize by) {
         const CPoint corner = RectOf(Dialog(L"resizable")).BottomRight() - CSize(2, 2);
         display.MovePointer(corner);

@@ -45,7 +45,7 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             EnableWindow(edit, static_cast<BOOL>(wParam));
             return NativeControl::Handle(message, wParam, lParam);
         case WM_GETDLGCODE:
-            return DLGC_WANTARROWS | DLGC_WANTCHARS;
+            return DLGC_WANTARROWS | DLGC_WANTCHARS | (wParam == VK_F4 ? DLGC_WANTALLKEYS : 0);
         case WM_SETFOCUS:
             // Posted, it only brings the look back: the keyboard stays where it is.
             if (GetFocus() == window && IsWindow(edit)) {

@@ -13,6 +13,8 @@ inline constexpr DWORD DTS_APPCANPARSE = 0x10;
 inline constexpr UINT DTM_GETSYSTEMTIME = 0x1001;
 inline constexpr UINT DTM_SETSYSTEMTIME = 0x1002;  // silent
 inline constexpr UINT DTM_SETFORMATW = 0x1032;
+inline constexpr UINT DTM_ENDINPUT =
+    0x10F0;  // an open calendar or what is being typed; wParam: whether that counts
 inline constexpr int GDT_VALID = 0;
 inline constexpr int GDT_NONE = 1;
 

@@ -46,8 +46,9 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             if (calendarWindow) CloseCalendar();
             return Default(message, wParam, lParam);
         case WM_GETDLGCODE: {
-            const bool selectsAll = wParam == 'A' && GetKeyState(VK_CONTROL) < 0;
-            return DLGC_WANTARROWS | DLGC_WANTCHARS | (selectsAll ? DLGC_WANTALLKEYS : 0);
+            const bool isUsed =
+                wParam == VK_F2 || wParam == VK_F4 || (wParam == 'A' && GetKeyState(VK_CONTROL) < 0);
+            return DLGC_WANTARROWS | DLGC_WANTCHARS | (isUsed ? DLGC_WANTALLKEYS : 0);
         }
         case DTM_GETSYSTEMTIME:
             if (isEmpty) return GDT_NONE;
@@ -60,6 +61,18 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             if (isEmpty) time.wHour = time.wMinute = time.wSecond = time.wMilliseconds = 0;
             Invalidate();
             return TRUE;
+        case DTM_ENDINPUT:
+            EndInput(wParam != 0);
+            return 0;
+        case WM_HOLDTYPING:
+            HoldTyping();
+            return 0;
+        case WM_RESUMETYPING:
+            ResumeTyping();
+            return 0;
+        case WM_ENABLE:
+            if (wParam && heldTyping) PostMessageW(window, WM_RESUMETYPING, 0, 0);
+            return NativeControl::Handle(message, wParam, lParam);
         case DTM_SETFORMATW:
             SetFormat(reinterpret_cast<const wchar_t*>(lParam));
             return TRUE;
@@ -139,6 +152,36 @@ void DateField::EndTyping(bool takes) {
     const auto numbers = std::exchange(typed, std::vector<std::wstring>(parts.size()));
     Invalidate();
     if (takes && !text.empty()) Take(text, numbers);
+}
+
+void DateField::EndInput(bool takes) {
+    if (calendarWindow) return takes ? CloseCalendar() : CancelCalendar();
+    if (edit) return EndText(takes);
+    MoveToPart(0);
+    EndTyping(takes);
+}
+
+void DateField::HoldTyping() {
+    heldTyping = {.time = time, .typed = typed, .current = current};
+    if (!edit) return;
+    heldTyping->text.emplace(static_cast<size_t>(GetWindowTextLengthW(edit)), L'\0');
+    GetWindowTextW(edit, heldTyping->text->data(), static_cast<int>(heldTyping->text->size()) + 1);
+}
+
+void DateField::ResumeTyping() {
+    if (!heldTyping || !IsEnabled()) return;
+    const Typing held = *std::exchange(heldTyping, std::nullopt);
+    const HWND self = window;
+    const bool isKeyboardFree = IsChild(GetFocus(), self);  // with what is around it since it was disabled
+    if (isKeyboardFree) SetFocus(self);
+    if (!IsWindow(self) || held.time != time || held.typed.size() != parts.size()) return;
+    if (!isKeyboardFree && held.text) return Take(*held.text, NumbersIn(*held.text));
+    typed = held.typed;
+    if (!isKeyboardFree) return EndTyping(true);
+    current = held.current;
+    replaces = false;
+    Invalidate();
+    if (held.text) BeginText(*held.text, false);
 }
 
 // What is no moment in the order of the parts may be a text that the owner of the field understands.
@@ -250,8 +293,7 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
             return Step(key == VK_UP || key == VK_ADD ? 1 : -1);
         case VK_RETURN:
         case VK_ESCAPE:
-            MoveToPart(0);
-            return EndTyping(key == VK_RETURN);
+            return EndInput(key == VK_RETURN);
         case VK_F2:
             return EditAsText();
         case 'A':
@@ -414,6 +456,10 @@ LRESULT DateField::EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM 
     const WNDPROC procedure = field->editProcedure;
     if (message == WM_KEYDOWN && (wParam == VK_RETURN || wParam == VK_ESCAPE)) {
         field->EndText(wParam == VK_RETURN);
+        return 0;
+    }
+    if (message == WM_HOLDTYPING) {
+        field->HoldTyping();
         return 0;
     }
     if (message == WM_KILLFOCUS && field->edit == edit) {

@@ -41,6 +41,9 @@ private:
     void Change(const SYSTEMTIME& newTime);  // by the user
     bool IsTyping() const;
     void EndTyping(bool takes);
+    void EndInput(bool takes);  // as Return and Escape do
+    void HoldTyping();
+    void ResumeTyping();
     // A text, and the numbers in it for each part
     void Take(const std::wstring& text, const std::vector<std::wstring>& numbers);
     void TellChange();
@@ -66,6 +69,13 @@ private:
     bool hasMovedOn = false;          // by itself, so that a key that leads on says nothing new
     bool isAllSelected = false;
     int heldArrow = 0;
+    struct Typing {
+        SYSTEMTIME time;  // that was shown
+        std::vector<std::wstring> typed;
+        size_t current;
+        std::optional<std::wstring> text;
+    };
+    std::optional<Typing> heldTyping;  // while the field is disabled
     std::wstring textBefore;
     HWND edit = nullptr;
     WNDPROC editProcedure = nullptr;

@@ -7,6 +7,7 @@
 #include "platform/ole.h"
 #include "platform/resources.h"
 #include "platform/utils.h"
+#include "platform/utils/typing.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -68,6 +69,7 @@ LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             if ((create->style & WS_BORDER) || (create->dwExStyle & WS_EX_CLIENTEDGE))
                 appearance = Appearance::Field;
             if (create->lpszName) text.Set(create->lpszName);
+            shownText = text.Get();
             return TRUE;
         }
         case WM_CREATE:
@@ -88,6 +90,7 @@ LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_ENABLE:
             if (!wParam) EndDrag();
+            if (wParam && heldTyping) PostMessageW(window, WM_RESUMETYPING, 0, 0);
             return NativeControl::Handle(message, wParam, lParam);
         case WM_SETAPPEARANCE:
             appearance = static_cast<Appearance>(wParam);
@@ -175,10 +178,19 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
         case EM_SCROLLCARET:
             ShowCaretPlace(true);
             return TRUE;
+        case WM_ISEDITED:
+            return IsEdited();
+        case WM_HOLDTYPING:
+            heldTyping = std::make_unique<Typing>(Typing{text.Get(), text.Anchor(), text.Caret()});
+            return 0;
+        case WM_RESUMETYPING:
+            ResumeTyping();
+            return 0;
         case EM_GETMODIFY:
             return FinalText().isModified;
         case EM_SETMODIFY:
             text.isModified = wParam != 0;
+            if (!wParam) OnShown();
             return 0;
         case EM_GETLINECOUNT:
             return static_cast<LRESULT>(lines.Count());
@@ -265,10 +277,36 @@ bool EditBox::IsInCombo() const { return IsComboBox(GetParent(window)); }
 void EditBox::SetText(const wchar_t* newText) {
     const std::wstring_view shown = newText ? newText : L"";
     text.Set(shown);
+    OnShown();
     const bool isFromRight = TmsDrawing::FindReading(shown) == TmsDrawing::Reading::FromRight;
     scrollX = isFromRight && !IsMultiLine() && !IsPassword() ? std::numeric_limits<int>::max() : 0;
     firstLine = 0;
     Relayout();
+}
+
+void EditBox::OnShown() {
+    const std::wstring& shown = text.Get();
+    if (heldTyping && shown != shownText && shown != heldTyping->text) heldTyping->text.reset();
+    shownText = shown;
+}
+
+void EditBox::ResumeTyping() {
+    if (!heldTyping || !IsEnabled()) return;
+    const Typing held = std::move(*std::exchange(heldTyping, nullptr));
+    const HWND self = window;
+    const bool isKeyboardFree = IsChild(GetFocus(), self);  // with what is around it since it was disabled
+    if (isKeyboardFree) SetFocus(self);
+    const bool isOwed = held.text && text.Get() != *held.text;
+    if (!held.text || !IsWindow(self)) return;
+    if (isOwed) {
+        Select(0, text.Length());
+        Insert(*held.text, EditText::Kind::Other);
+    }
+    Select(held.anchor, held.caret);
+    if (!isOwed || isKeyboardFree) return;
+    for (HWND each = GetParent(self);
+         each && !SendMessageW(each, WM_FINISHINPUT, reinterpret_cast<WPARAM>(self), 0);)
+        each = GetParent(each);
 }
 
 LRESULT EditBox::CopyText(wchar_t* buffer, size_t size) const {

@@ -4,6 +4,7 @@
 #include "platform/comctl/edit.h"
 #include "platform/comctl/native-control.h"
 
+#include <memory>
 #include <optional>
 
 namespace TmsControls {
@@ -25,6 +26,9 @@ private:
     bool IsInCombo() const;
 
     void SetText(const wchar_t* newText);
+    void OnShown();
+    bool IsEdited() const { return FinalText().isModified && FinalText().Get() != shownText; }
+    void ResumeTyping();
     LRESULT CopyText(wchar_t* buffer, size_t size) const;
     void OnFocus(bool gained);
     void PutCaret();
@@ -83,6 +87,12 @@ private:
     EditText text;
     std::optional<EditText> textBefore;  // the composition, which is `composed` in `text`
     TextRange composed;
+    std::wstring shownText;  // by the program, or taken over since
+    struct Typing {
+        std::optional<std::wstring> text;  // none: there are other news
+        size_t anchor, caret;
+    };
+    std::unique_ptr<Typing> heldTyping;  // while the box is disabled
     EditLines lines;
     std::wstring cue;
     bool cueStays = false;  // while the empty box has the focus

@@ -20,6 +20,8 @@ inline constexpr UINT WM_SETDROPHEIGHTS =
 inline constexpr UINT WM_USEREDITED = 0x17F4;  // from an edit to itself, after each change by the user
 inline constexpr UINT WM_RESPELL =
     0x17F5;  // to an edit: what was typed, as its owner writes it; the typing can still be undone
+inline constexpr UINT WM_ISEDITED =
+    0x17F6;  // to an edit: whether the user has made another text of the one that the program had shown
 enum class Appearance { Plain, Field, FlatField, StackedField };  // Plain has no frame
 
 void TellParent(HWND window, int code);  // WM_COMMAND

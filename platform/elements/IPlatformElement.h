@@ -133,6 +133,7 @@ public:
     virtual void SetFocus(int reason) = 0;  // 0 plain, 1 first part, 2 last part
     virtual void KillFocus() = 0;
     virtual bool HasFocus() const = 0;
+    virtual void EndTyping(bool takes) {}  // reports what was typed and not reported yet, or takes it back
     virtual void Invalidate(const CRect& rect, bool erase) = 0;  // an empty rectangle means all
     virtual void NotifyMetricsChanged() = 0;
     virtual void SetBackgroundColor(uint32_t argb) = 0;

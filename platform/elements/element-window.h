@@ -53,7 +53,7 @@ public:
     virtual void TakeFocus(int reason);
     void GiveFocusUp();  // raises nothing
     bool HasFocusInside() const;
-    virtual void DropTyping() {}  // what has not been reported yet
+    virtual void EndTyping(bool takes) {}  // what has not been reported yet
     virtual void SetFontSize(float pixels);
     void SetBackground(uint32_t argb);
     virtual SkColor GetBackground() const;  // the one set, else the scheme's
@@ -155,13 +155,11 @@ public:
     bool IsVisible() const override;
     void SetVisible(bool visible) override;
     bool IsEnabled() const override { return window.IsWindowEnabled(); }
-    void SetEnabled(bool enabled) override {
-        if (!enabled) window.DropTyping();  // what it was for may have gone
-        window.EnableWindow(enabled);
-    }
+    void SetEnabled(bool enabled) override { window.EnableWindow(enabled); }
     void SetFocus(int reason) override { window.TakeFocus(reason); }
     void KillFocus() override { window.GiveFocusUp(); }
     bool HasFocus() const override { return window.HasFocusInside(); }
+    void EndTyping(bool takes) override { window.EndTyping(takes); }
     void Invalidate(const CRect& rect, bool erase) override;
     void NotifyMetricsChanged() override { window.Invalidate(FALSE); }
     void SetBackgroundColor(uint32_t argb) override { window.SetBackground(argb); }

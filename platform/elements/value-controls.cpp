@@ -22,7 +22,6 @@ public:
         ElementWindow::SetFontSize(pixels);
         Inner().SetFont(CFont::FromHandle(Font()));
     }
-    void DropTyping() override { OnKeyPassing(VK_ESCAPE); }
 
 protected:
     virtual CWnd& Inner() = 0;
@@ -74,6 +73,8 @@ public:
             field.SendMessage(DTM_SETSYSTEMTIME, GDT_NONE);  // not today, which nobody has chosen
     }
 
+    void EndTyping(bool takes) override { field.EndInput(takes); }
+
 protected:
     CWnd& Inner() override { return field; }
     // These end an open calendar or a typed text first; only then they are the dialog's.
@@ -85,7 +86,7 @@ protected:
     }
     // The dialog's Return takes the digits that the field still holds, and its Escape drops them.
     void OnKeyPassing(UINT key) override {
-        if ((key == VK_RETURN || key == VK_ESCAPE) && !WantsKey(key)) field.SendMessage(WM_KEYDOWN, key);
+        if ((key == VK_RETURN || key == VK_ESCAPE) && !WantsKey(key)) EndTyping(key == VK_RETURN);
     }
     BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override {
         NMHDR& header = *reinterpret_cast<NMHDR*>(lParam);
@@ -170,6 +171,13 @@ public:
         ValueWindow::TakeFocus(reason);
         if (isNew) spin.SelectBuddyContent();  // typing replaces the number
     }
+    void EndTyping(bool takes) override {
+        if (!spin.GetModify()) return;
+        if (takes && spin.AcceptChanges())
+            TellValue();
+        else
+            spin.CancelChanges();
+    }
 
 protected:
     CWnd& Inner() override { return spin; }
@@ -195,11 +203,7 @@ protected:
 
 private:
     void OnKeyPassing(UINT key) override {
-        if ((key != VK_RETURN && key != VK_ESCAPE) || !spin.GetModify()) return;
-        if (key == VK_RETURN && spin.AcceptChanges())
-            TellValue();
-        else
-            spin.CancelChanges();
+        if (key == VK_RETURN || key == VK_ESCAPE) EndTyping(key == VK_RETURN);
     }
     void TellValue() { Ask(records->events.onValueChanged, spin.GetCtrlValue()); }
 

@@ -319,6 +319,7 @@ void WFrameChromeMixin::Chrome::FollowScale() {
             placement.showCmd = window.IsWindowVisible() ? SW_SHOWNA : SW_HIDE;
             window.SetWindowPlacement(&placement);
         } else {
+            AdjustSizeableFrameForMultiScreens(rect);
             window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
                                 SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
         }

@@ -132,6 +132,7 @@ BOOL CDateTimeCtrl::GetTime(COleDateTime& time) const {
 BOOL CDateTimeCtrl::SetFormat(const wchar_t* format) {
     return static_cast<BOOL>(SendMessage(DTM_SETFORMATW, 0, Address(format)));
 }
+void CDateTimeCtrl::EndInput(bool takes) { SendMessage(DTM_ENDINPUT, takes); }
 
 // List
 

@@ -187,6 +187,7 @@ public:
     BOOL SetTime(const COleDateTime& time);  // silent; a null one empties the field
     BOOL GetTime(COleDateTime& time) const;
     BOOL SetFormat(const wchar_t* format);
+    void EndInput(bool takes);  // an open calendar or what is being typed
 };
 
 class CHeaderCtrl : public CWnd {

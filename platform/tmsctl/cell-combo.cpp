@@ -358,7 +358,7 @@ LRESULT WCellComboBox::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const Alive alive(this);
     switch (message) {
         case WM_GETDLGCODE:
-            return DLGC_WANTARROWS | DLGC_WANTCHARS;
+            return DLGC_WANTARROWS | DLGC_WANTCHARS | (wParam == VK_F4 ? DLGC_WANTALLKEYS : 0);
         case WM_ERASEBKGND:
             return 1;
         case WM_PAINT: {

@@ -3,9 +3,7 @@
 WTamsoEdit::WTamsoEdit() { AddPlugIn(std::make_unique<WWndAppearancePlugIn>(*this)); }
 
 const AFX_MSGMAP* WTamsoEdit::GetMessageMap() const {
-    static const AFX_MSGMAP map(CEdit::GetMessageMap(), {On<WM_CREATE, &WTamsoEdit::OnCreate>(),
-                                                         On<WM_SETTEXT, &WTamsoEdit::OnSetText>(),
-                                                         On<EM_SETMODIFY, &WTamsoEdit::OnSetModify>()});
+    static const AFX_MSGMAP map(CEdit::GetMessageMap(), {On<WM_CREATE, &WTamsoEdit::OnCreate>()});
     return &map;
 }
 
@@ -14,14 +12,4 @@ int WTamsoEdit::OnCreate(CREATESTRUCT* create) {
     WWndAppearancePlugIn& look = *GetPlugIn<WWndAppearancePlugIn>();
     look.SetWindowAppearance(look.GetWindowAppearance());
     return result;
-}
-
-LRESULT WTamsoEdit::OnSetText(WPARAM, LPARAM text) {
-    shownText = text ? reinterpret_cast<const wchar_t*>(text) : L"";
-    return Default();
-}
-
-LRESULT WTamsoEdit::OnSetModify(WPARAM isModified, LPARAM) {
-    if (!isModified) shownText = GetWindowText();
-    return Default();
 }

@@ -11,6 +11,12 @@
 
 using Glazier::WGlazier;
 
+namespace {
+
+constexpr int editWidth = 50, editGap = 6, thumbReach = 7;  // the thumb reaches beyond each end of the track
+
+}  // namespace
+
 // The mapping between the place of the thumb and the value
 
 double WCmnUIDefaultSliderTransformation::GetRangeMin() { return min; }
@@ -145,11 +151,18 @@ void WCmnUISliderCtrl::FillBackground(CDC& dc, const CRect& rect) {
 
 // Geometry
 
+int WCmnUISliderCtrl::GetWidthBesideTrack() const {
+    const int ends = 2 * TmsControls::ScaledLength(m_hWnd, thumbReach);
+    return edit->m_hWnd ? ends + TmsControls::ScaledLength(m_hWnd, editWidth) +
+                              TmsControls::ScaledLength(m_hWnd, editGap)
+                        : ends;
+}
+
 void WCmnUISliderCtrl::PlaceEdit() {
     if (!edit->m_hWnd) return;
     CRect area;
     GetClientRect(area);
-    const int width = std::min<int>(TmsControls::ScaledLength(m_hWnd, 50), area.Width());
+    const int width = std::min<int>(TmsControls::ScaledLength(m_hWnd, editWidth), area.Width());
     if (styles & SLS_EDITLEFT)
         area.right = area.left + width;
     else
@@ -160,7 +173,8 @@ void WCmnUISliderCtrl::PlaceEdit() {
 CRect WCmnUISliderCtrl::TrackRect() const {
     CRect rect;
     GetClientRect(rect);
-    const int gap = TmsControls::ScaledLength(m_hWnd, 6), half = TmsControls::ScaledLength(m_hWnd, 7);
+    const int gap = TmsControls::ScaledLength(m_hWnd, editGap),
+              half = TmsControls::ScaledLength(m_hWnd, thumbReach);
     if (edit->m_hWnd) {
         CRect place;
         edit->GetWindowRect(place);

@@ -147,6 +147,7 @@ public:
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     virtual bool TakesFocus() const { return true; }  // with a press
+    int GetWidthBesideTrack() const;
 
 private:
     friend class WCmnUISliderBuddyEdit;
@@ -177,8 +178,8 @@ private:
     bool hasMoved = false;      // since then, by the user
     double news = 0.0;          // from the program: the thumb stays in the hand that holds it
     bool isNewsAmbiguous = false;
-    int grip = 0;               // from the pointer to the middle of the thumb
-    CPoint dragPlace;           // of the pointer on the screen
+    int grip = 0;      // from the pointer to the middle of the thumb
+    CPoint dragPlace;  // of the pointer on the screen
     int wheelRest = 0;
 };
 

@@ -41,7 +41,8 @@ Framework::UI::IKeyContext& GetKeyContext() {
 }
 
 bool IsLeftToShortcuts(unsigned key, bool isInText) {
-    if (key >= VK_F1 && key <= VK_F24) return key != VK_F2 && key != VK_F4;  // which edit and open
+    if (key >= VK_F1 && key <= VK_F24)
+        return !isInText || (key != VK_F2 && key != VK_F4);  // which edit, open
     if (key == VK_INSERT && isInText)
         return !IsDown(VK_CONTROL) && !IsDown(VK_SHIFT);  // which copy and paste
     std::wstring_view editing = isInText ? L"ACVXYZ" : L"";

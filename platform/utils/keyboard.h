@@ -23,7 +23,7 @@ protected:
 Framework::UI::IKeyContext& GetKeyContext();
 inline bool IsDown(int key) { return GetKeyContext().GetState(key) & 0x8000; }
 // Fields have no use for it, so the program's shortcuts may have it: Ctrl+S, but not Ctrl+C. Outside of text
-// that are all letters with Ctrl; a control that does something on one says so itself.
+// that are all letters with Ctrl and all F keys; a control that does something on one says so itself.
 bool IsLeftToShortcuts(unsigned key, bool isInText = true);
 
 enum UserInteractionMode_t : int { UserInteractionMode_Mouse = 0, UserInteractionMode_Touch = 1 };

@@ -28,6 +28,8 @@ void FinishTyping() {
     SendMessageW(field, EM_SETSEL, first, end);  // its text may be written in another way now
 }
 
+void HoldTyping() { SendMessageW(GetFocus(), WM_HOLDTYPING, 0, 0); }
+
 // Pages have fields of their own, too.
 static bool Can(UINT question) {
     const HWND focus = GetFocus();

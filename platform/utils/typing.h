@@ -7,7 +7,14 @@
 // of the program.
 void FinishTyping();
 // What is no text field hears it this way, or a window around it does, which then answers 1.
+// wParam: the field where that was, if it is not the one with the keyboard.
 inline constexpr UINT WM_FINISHINPUT = 0xB435;
+
+// The field with the keyboard is going to be disabled. What is being typed there comes back with it, unless
+// it shows other news by then; so does the keyboard, if nobody has taken it.
+void HoldTyping();
+inline constexpr UINT WM_HOLDTYPING = 0xB436;    // to the field
+inline constexpr UINT WM_RESUMETYPING = 0xB437;  // from the field to itself
 
 // False: the keyboard is in a field with nothing to take back or to do again, so that the key means the
 // program.

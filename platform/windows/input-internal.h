@@ -40,7 +40,7 @@ bool MakeMouseMessage(const DisplayEvent& event, MSG* message, int* hitCode);
 bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode);
 bool MakeKeyMessage(const DisplayEvent& event, MSG* message);
 bool AcceptKey(const DisplayEvent& event, MSG* message);
-bool IsTypedOn(const DisplayEvent& press);  // meant for what a question has come up in front of
+bool IsMeantForBelow(const DisplayEvent& press);  // for what a question has just come up in front of
 void OnKeyboardChanged();
 void OnComposing(const DisplayEvent& event);
 

@@ -14,10 +14,10 @@ struct Entry {
     std::vector<HWND> below;  // what could be used without it
     KeyboardPlace keyboard;
     HWND capture = nullptr;
-    std::optional<uint64_t> typingUntil;  // the last key, as long as these belong to what was typed before
+    std::optional<uint64_t> lastPress;  // as long as these belong to what was done before it came
 };
-std::vector<Entry> questions;  // the innermost last
-constexpr uint64_t typingPause = 500;
+std::vector<Entry> questions;    // the innermost last
+constexpr uint64_t pause = 500;  // in which one sees it
 
 }  // namespace
 
@@ -27,7 +27,7 @@ Question::Question() {
     ReleaseCapture();
     question.keyboard = GetKeyboardPlace();  // what was pressed may have given it back
     const IDisplay& display = IDisplay::Get();
-    if (!IsCalledFor() && display.IsAttended()) question.typingUntil = display.GetTime();
+    if (!IsCalledFor() && display.IsAttended()) question.lastPress = display.GetTime();
     for (const HWND each : TopLevelWindows())
         if (IsWindowEnabled(each)) question.below.push_back(each);
     const std::vector<HWND> below = question.below;
@@ -77,16 +77,16 @@ void PassOnBelowQuestions(HWND focus) {
         if (IsChild(each.keyboard.focus, focus)) each.keyboard.focus = focus;
 }
 
-// Who writes while a question comes up by itself would answer it unread.
-bool IsTypedOn(const DisplayEvent& press) {
-    if (questions.empty() || !questions.back().typingUntil) return false;
-    std::optional<uint64_t>& last = questions.back().typingUntil;
-    if (press.time >= *last + typingPause) {
+// Who writes or draws while a question comes up by itself would answer it unread.
+bool IsMeantForBelow(const DisplayEvent& press) {
+    if (questions.empty() || !questions.back().lastPress) return false;
+    std::optional<uint64_t>& last = questions.back().lastPress;
+    if (press.time >= *last + pause) {
         last.reset();
         return false;
     }
     last = std::max(*last, press.time);
-    return !press.text.empty() || press.key == VK_RETURN;
+    return press.type == DisplayEvent::ButtonDown || !press.text.empty() || press.key == VK_RETURN;
 }
 
 std::vector<HWND> GetQuestions() {

@@ -3,6 +3,7 @@
 #include "commandbars/ToolBarData.h"
 #include "core/ExtensionXsltApplier.h"
 #include "items/IModeData.h"
+#include "platform/kernel/log.h"
 #include "platform/mfc.h"
 #include "platform/resources/lists.h"
 #include "uiconfig/AddonUIConfig.h"
@@ -385,13 +386,18 @@ TEST_F(DocumentsTest, AFailingAddOnDoesNotKeepTheOthersAway) {
             std::string("<xsl:template match='/'><xsl:message terminate='yes'>no</xsl:message></xsl:template>"
                         "</xsl:stylesheet>"));
     WriteFile("app/Addons/One/UserGood.xslt", Marking("good"));
-    WriteFile("app/Addons/Two/AppGood.xslt", Marking("good"));
+    WriteFile("app/Addons/Two/AppGood.XSLT", Marking("good"));
     WriteFile("app/Addons/Two/Readme.xslt", Marking("bad"));
     WriteFile("app/Addons/Two/AppPanel.xslt",
               sheetStart + std::string("<xsl:template match='/*'><xsl:copy><xsl:copy-of select='@*|node()'/>"
                                        "<dockers><dockerData guid='panel'/></dockers></xsl:copy>"
-                                       "</xsl:template></xsl:stylesheet>"));
+                                       "</xsl:template><xsl:template match='itmeData'/></xsl:stylesheet>"));
+    static std::wstring log;
+    TmsKernel::SetLog([](std::wstring_view text) { log += text; });
     EXPECT_TRUE(manager.InitXmlUI(0));
+    TmsKernel::SetLog(nullptr);
+    EXPECT_NE(log.find(L"AppPanel.xslt: a template matches nothing: itmeData"), log.npos)
+        << TmsPlatform::ToUtf8(log);
     const WXmlNodeList brought = App().GetDoc().GetRootNode().GetNodes(L"//*[@addOn]/@guid");
     ASSERT_EQ(brought.Count(), 1u) << "its place waits for it when it is absent";
     EXPECT_EQ(brought[0].GetValue(), L"panel");

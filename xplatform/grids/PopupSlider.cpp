@@ -71,6 +71,19 @@ void WPopupSlider::DestroyItem() {
     element.reset();
 }
 
+void WPopupSlider::Ok() {
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    if (element) element->GetElement()->EndTyping(true);
+    if (alive) Base::Ok();
+}
+
+void WPopupSlider::Cancel() {
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    if (element) element->GetElement()->EndTyping(false);
+    if (alive) trackingPos.Cancel();
+    if (alive) value.Cancel();
+}
+
 void WPopupSlider::ApplyState() {
     if (!element) return;
     element->SetState({.rangeMin = rangeMin,

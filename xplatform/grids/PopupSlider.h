@@ -18,6 +18,8 @@ public:
     using Base::CreateItem;
     void DestroyItem() override;
     IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
+    void Ok() override;
+    void Cancel() override;
 
 protected:
     void UpdateAvailableForShowAmbiguous() override;

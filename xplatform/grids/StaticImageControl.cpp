@@ -11,6 +11,8 @@ namespace {
 
 const ElementRegistration<ElementFactory<WStaticImageControl>> staticImage_factoryfactory(L"staticImage");
 
+constexpr double largestWanted = 64;
+
 }  // namespace
 
 WStaticImageControl::WStaticImageControl(WCmnUI_GlobalItemProperties& properties)
@@ -81,16 +83,31 @@ void WStaticImageControl::DestroyItem() {
 LayoutProperties WStaticImageControl::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
     LayoutProperties properties;
     if (!IsItemVisible()) return properties;
+    properties.preferred = wantedSize = FindWantedSize();
     properties.maximum = CSize(LayoutProperties::endless, LayoutProperties::endless);
     properties.StretchHorizontally();
     properties.StretchVertically();
     return properties;
 }
 
+// As large as the picture, so that it is seen. How large one is that could fill a dialog says its container.
+CSize WStaticImageControl::FindWantedSize() {
+    const ImageList images = GetImageList();
+    const auto image = images ? images->GetItem(content) : TmsUtils::comlike_ptr<IImage>();
+    const double width = image ? image->GetWidth(nullptr) : 0, height = image ? image->GetHeight(nullptr) : 0;
+    if (width < 1 || height < 1) return {};
+    const double share = std::min({1.0, largestWanted / width, largestWanted / height});
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    return {metrics.ScaleH(ToPixel(width * share)), metrics.ScaleV(ToPixel(height * share))};
+}
+
 // Painting
 
 void WStaticImageControl::Repaint() {
-    if (element) element->Update();
+    if (!element) return;
+    element->Update();
+    const CSize former = std::exchange(wantedSize, FindWantedSize());
+    if (wantedSize != former) InvalidateParentLayout();
 }
 
 bool WStaticImageControl::Paint(SkCanvas* canvas) {

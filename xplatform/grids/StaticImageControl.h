@@ -47,6 +47,7 @@ protected:
     void OnColorSchemeChanged() override;
 
 private:
+    CSize FindWantedSize();
     bool Paint(SkCanvas* canvas);
     void OfferBackgroundColor();  // to a source that wants to know it
     Str HalfAt(CPoint point) const;
@@ -57,6 +58,7 @@ private:
     IEventBinding onDragEnter, onDragLeave, onDragOver, onDrop, onDblClick;
     CrossplatformWindowLessItemMixinHost mixinHost;
     std::unique_ptr<IPlatformImageControl> element;
+    CSize wantedSize;
 };
 
 // The base of the controls that paint on a static image: their own properties come after its own.

@@ -196,7 +196,7 @@ void WComboBoxEx::Cancel() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     if (isTyping && !running) TakeBackTyping();
     if (alive) CloseDropDown();
-    if (alive) ThrowFocusToDocumentIfRequired();
+    if (alive && running) ThrowFocusToDocumentIfRequired();  // after a choice; Escape does it by itself
 }
 
 // On into the own list nobody is told yet: what is chosen there comes first.

@@ -630,8 +630,8 @@ void WContentListBox::MoveBy(int step) {
 }
 
 bool WContentListBox::WantsKey(unsigned key) {
-    bool answer =
-        onKey.GetEventBind()->IsBound() ? !IsLeftToShortcuts(key, false) : GetRowStep(key) && rowCount;
+    const bool isForRow = key == VK_F2 || key == VK_F4 || !IsLeftToShortcuts(key, false);
+    bool answer = onKey.GetEventBind()->IsBound() ? isForRow : GetRowStep(key) && rowCount;
     using Method = BindingHelpers::IInvokable<void(unsigned, bool&)>;
     // Now, whatever the bind says: the answer is needed.
     if (auto* const method = dynamic_cast<Method*>(wantKey.GetEventBind()->GetInvokable()))

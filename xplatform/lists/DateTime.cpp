@@ -55,9 +55,16 @@ void WDateTime::DestroyItem() {
     element.reset();
 }
 
+void WDateTime::Ok() {
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    if (element) element->GetElement()->EndTyping(true);
+    if (alive) Base::Ok();
+}
+
 void WDateTime::Cancel() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    curSel.Cancel();
+    if (element) element->GetElement()->EndTyping(false);
+    if (alive) curSel.Cancel();
     if (alive) curSelDouble.Cancel();
 }
 

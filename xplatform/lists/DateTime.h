@@ -19,6 +19,7 @@ public:
     using Base::CreateItem;
     void DestroyItem() override;
     IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
+    void Ok() override;
     void Cancel() override;
 
 private:

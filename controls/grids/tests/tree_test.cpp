@@ -217,7 +217,7 @@ TEST_F(TreeControlTest, FollowsItsDocument) {
     EXPECT_EQ(Shown(), L"");
 }
 
-TEST_F(TreeControlTest, WhatMovesStaysOpen) {
+TEST_F(TreeControlTest, BranchesComeOpenAndStaySo) {
     const auto rows = [](std::wstring_view names) {
         Str all;
         for (const wchar_t name : names)
@@ -228,7 +228,7 @@ TEST_F(TreeControlTest, WhatMovesStaysOpen) {
     Fill(rows(L"ABCD"));
     const struct {
         const wchar_t *names, *shown;
-    } cases[] = {{L"XABCD", L"X -X1 A A1 B B1 C C1 D D1 "},
+    } cases[] = {{L"XABCD", L"X X1 A A1 B B1 C C1 D D1 "},
                  {L"ACD", L"A A1 C C1 D D1 "},
                  {L"CDA", L"C C1 D D1 A A1 "},
                  {L"DCA", L"D D1 C C1 A A1 "}};

@@ -166,6 +166,8 @@ TEST_F(ValuesTest, SliderIsDraggedSteppedAndTyped) {
     EXPECT_EQ(Place(EditOf(L"slider")).right, slider.right);
     EXPECT_EQ(Place(EditOf(L"left")).Width(), 50);
     EXPECT_EQ(Place(EditOf(L"left")).left, Place(At<WCmnUI_Slider>(L"left")).left);
+    EXPECT_GE(Place(At<WCmnUI_Slider>(L"left")).Width(), 50 + 100)
+        << "the field takes nothing from the track";
 
     display.MovePointer(CPoint(slider.left + 100, slider.CenterPoint().y));
     display.PressButton();

@@ -254,15 +254,19 @@ public:
         surface->visible = show;
         if (show) {
             const bool comesBack = std::exchange(surface->wasShown, true) && surface->options.owner;
-            const bool keepsFocus = surface->options.noActivate || comesBack || isElsewhere;
+            // Panels appear beside the drawing in which one works. Who wants one to have the keys says so.
+            const bool keepsFocus =
+                surface->options.noActivate || surface->options.tool || comesBack || isElsewhere;
             SDL_Window* const focus = SDL_GetKeyboardFocus();
-            if (keepsFocus) ShowWithoutFocus(surface->window);
+            if (keepsFocus) RefuseFocus(surface->window, true);
             if (surface->isMaximized && !surface->minimized) TellMaximized(*surface);
             if (std::exchange(surface->minimized, false)) {
                 KeepAboveOwner(*surface);
                 ReturnFromTaskBar(surface->window);
             }
             SDL_ShowWindow(surface->window);
+            if (keepsFocus) RefuseFocus(surface->window, false);
+            KeepPlace(*surface);
             // Where no window manager decides, SDL gives the keys to whatever is shown.
             if (keepsFocus && focus && !HasWindowManager()) SDL_SetWindowInputFocus(focus);
         } else {
@@ -500,6 +504,17 @@ private:
     // Else the window manager leaves it large when it is restored.
     static void TellMaximized(const Surface& surface) {
         surface.isMaximized ? SDL_MaximizeWindow(surface.window) : Unmaximize(surface.window);
+    }
+
+    // While a window appears, SDL takes the place where it stood for one within the frame that the window
+    // manager has just put around it.
+    static void KeepPlace(const Surface& surface) {
+        SDL_PumpEvents();
+        const CPoint place = surface.options.rect.TopLeft();
+        CPoint believed;
+        SDL_GetWindowPosition(surface.window, &believed.x, &believed.y);
+        if (believed != place && AskPlace(surface.window) == surface.options.rect)
+            SDL_SetWindowPosition(surface.window, place.x, place.y);
     }
 
     // A window manager may refuse a place, which SDL does not tell.

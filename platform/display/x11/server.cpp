@@ -95,14 +95,15 @@ void AppearForStart(SDL_Window* window, const std::string& id) {
     XFlush(display);
 }
 
-void ShowWithoutFocus(SDL_Window* window) {
+void RefuseFocus(SDL_Window* window, bool refuse) {
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);
     if (!SDL_GetWindowWMInfo(window, &info)) return;
-    Display* const display = info.info.x11.display;
-    constexpr unsigned long never = 0;
-    XChangeProperty(display, info.info.x11.window, XInternAtom(display, "_NET_WM_USER_TIME", False),
-                    XA_CARDINAL, 32, PropModeReplace, reinterpret_cast<const unsigned char*>(&never), 1);
+    XWMHints* const hints = XGetWMHints(info.info.x11.display, info.info.x11.window);
+    if (!hints) return;
+    hints->input = !refuse;
+    XSetWMHints(info.info.x11.display, info.info.x11.window, hints);
+    XFree(hints);
 }
 
 void LetMouseThrough(SDL_Window* window) {
@@ -210,21 +211,28 @@ bool AwaitMaximized(SDL_Window* window) {
     return true;
 }
 
-std::optional<CRect> AwaitPlace(SDL_Window* window, const CRect& wanted) {
+std::optional<CRect> AskPlace(SDL_Window* window) {
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);
     Display* const display = OwnConnection();
-    if (!display || !SDL_GetWindowWMInfo(window, &info)) return std::nullopt;
+    Window root, child;
+    int x, y;
+    unsigned width, height, border, depth;
+    if (!display || !SDL_GetWindowWMInfo(window, &info) ||
+        !XGetGeometry(display, info.info.x11.window, &root, &x, &y, &width, &height, &border, &depth) ||
+        !XTranslateCoordinates(display, info.info.x11.window, root, 0, 0, &x, &y, &child))
+        return std::nullopt;
+    return CRect(CPoint(x, y), CSize(static_cast<int>(width), static_cast<int>(height)));
+}
+
+std::optional<CRect> AwaitPlace(SDL_Window* window, const CRect& wanted) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!SDL_GetWindowWMInfo(window, &info)) return std::nullopt;
     XSync(info.info.x11.display, False);
     for (const uint64_t end = SDL_GetTicks64() + patience;; SDL_Delay(5)) {
-        Window root, child;
-        int x, y;
-        unsigned width, height, border, depth;
-        if (!XGetGeometry(display, info.info.x11.window, &root, &x, &y, &width, &height, &border, &depth) ||
-            !XTranslateCoordinates(display, info.info.x11.window, root, 0, 0, &x, &y, &child))
-            return std::nullopt;
-        const CRect place(CPoint(x, y), CSize(static_cast<int>(width), static_cast<int>(height)));
-        if (place == wanted || SDL_GetTicks64() >= end) return place;
+        const std::optional<CRect> place = AskPlace(window);
+        if (!place || place == wanted || SDL_GetTicks64() >= end) return place;
     }
 }
 

@@ -16,8 +16,8 @@ void SurviveLateRequests();
 // The file that events come through. The end of it does not end the program either, but calls `onLost`,
 // within any of SDL's functions.
 int GetConnection(SDL_Window* window, void (*onLost)());
-// The next time that it is shown: panels that come back with their frame would take the keyboard from it.
-void ShowWithoutFocus(SDL_Window* window);
+// While it is being shown, or the window manager gives it the keyboard.
+void RefuseFocus(SDL_Window* window, bool refuse);
 void LetMouseThrough(SDL_Window* window);
 void ReleaseFromOwner(SDL_Window* window);  // above whom SDL_SetWindowModalFor keeps it
 // The window appears for a program that was started under this name, DESKTOP_STARTUP_ID. The name tells when
@@ -30,6 +30,7 @@ void Unmaximize(SDL_Window* window);
 void ReturnFromTaskBar(SDL_Window* window);
 // These two give the window manager a moment to answer.
 bool AwaitMaximized(SDL_Window* window);
+std::optional<CRect> AskPlace(SDL_Window* window);  // now, whatever SDL believes
 std::optional<CRect> AwaitPlace(SDL_Window* window, const CRect& wanted);
 bool HasWindowManager();
 bool HasCompositor();                               // else no window is half transparent

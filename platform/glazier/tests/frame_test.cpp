@@ -267,7 +267,7 @@ TEST_F(FrameTest, WhatALargerScaleLeavesNoRoomForComesBack) {
     ASSERT_TRUE(frame.Show());
     frame.SetGeometry({1000, 700}, {400, 300});
     scale(192);
-    frame.MoveWindow(CRect(1000, 480, 1800, 1080));  // as a layout does
+    EXPECT_EQ(frame.Place(), CRect(1000, 480, 1800, 1080)) << "all of it can be reached";
     scale(96);
     EXPECT_EQ(frame.Place(), CRect(1000, 700, 1400, 1000));
 }

@@ -210,12 +210,13 @@ TEST_F(ModalDialog, NothingBelowIsReachedAndEachFieldGetsTheKeyboardBack) {
     EXPECT_EQ(CWnd::GetFocus(), &typedIn) << "also after one that was never seen";
 }
 
-// One that comes up by itself, here by a timer, would take what is being written as its answer.
-TEST_F(ModalDialog, IsNotAnsweredByWhoWritesOn) {
-    std::vector<uint64_t> pauses;  // before the next press of Return
+// One that comes up by itself, here by a timer, would take what is being written or drawn as its answer.
+TEST_F(ModalDialog, IsNotAnsweredByWhoWorksOn) {
+    std::vector<uint64_t> pauses;  // before the next click and the next press of Return
     const std::function<void()> press = [&] {
         display.AdvanceTime(pauses.back());
         pauses.pop_back();
+        display.Click({150, 150});
         display.Key(VK_RETURN);
         if (!pauses.empty()) display.Then(press);
     };
@@ -224,9 +225,19 @@ TEST_F(ModalDialog, IsNotAnsweredByWhoWritesOn) {
         if (message == WM_TIMER || message == WM_KEYDOWN) frame.PostMessage(WM_USER);  // as commands are
         if (message != WM_USER) return false;
         TestDialog question(&frame);
+        TestWnd sheet;
+        int clicks = 0;
+        sheet.onMessage = [&](UINT each, WPARAM, LPARAM, LRESULT&) {
+            return clicks += each == WM_LBUTTONDOWN, false;
+        };
+        question.onInit = [&] {
+            question.SetWindowPos(nullptr, 100, 100, 200, 200, SWP_NOZORDER);
+            sheet.CreateChild(&question, 10, {0, 0, 200, 200});
+        };
         display.Then(press);
         question.DoModal();
         EXPECT_EQ(question.ended, 1);
+        EXPECT_EQ(clicks, 1);
         return true;
     };
     frame.SetFocus();

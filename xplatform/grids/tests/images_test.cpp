@@ -322,6 +322,18 @@ TEST_F(PictureControls, AStaticImageTellsWhichHalfWasMeant) {
         Change(L"Color");
         EXPECT_EQ(display.GetPixel(top), shown) << TmsPlatform::ToUtf8(picture);
     }
+
+    SkBitmap pixels;
+    pixels.allocN32Pixels(32, 16);
+    const auto bitmap =
+        TmsUtils::comlike_ptr<Framework::IBitmap>::Attach(Framework::ImageListBase::CreateNewBitmap());
+    bitmap->SetBitmap(pixels);
+    source.images->SetItem(L"small", bitmap.get());
+    source.picture = L"small";
+    Change(L"Picture");
+    auto* const item = Framework::Internal::WUIDriver().GetItemInstance(WCmnUI_Guid(open), L"photo");
+    EXPECT_EQ(item->GetLayoutProperties(CMNUI_DOCK_NONE).preferred, CSize(32, 16))
+        << "it is seen where nothing else gives it room";
 }
 
 TEST_F(PictureControls, AnImageIsZoomedAboutThePointerAndDragged) {

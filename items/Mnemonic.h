@@ -1,0 +1,8 @@
+#pragma once
+
+#include "platform/utils.h"
+
+struct MSG;
+
+// Whether the key is the letter that the caption marks by "&".
+bool IsMnemonicOf(const TmsStringT<wchar_t>& caption, const MSG* message);
