@@ -485,11 +485,12 @@ bool WFlyoutConductor::SwallowsPress(UINT message, CWnd* window, CPoint point) {
     const bool isLeft =
         message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || message == WM_NCLBUTTONDOWN;
     const bool isRight = message == WM_RBUTTONDOWN || message == WM_NCRBUTTONDOWN;
+    const WDragMgr* const drag = DragMgrOf(uiMgr.GetFrameWrkMgr());
+    const bool mayDrag = drag && drag->IsDragAllowed();  // the item that is pressed
 
     if (IsInFlyoutChain(window)) {
         auto* const bar = dynamic_cast<WCmnUI_UIItemContainerWnd*>(window);
-        const WDragMgr* const drag = DragMgrOf(uiMgr.GetFrameWrkMgr());
-        if (!bar || (drag && drag->IsDragAllowed())) return false;
+        if (!bar || mayDrag) return false;
         _ICmnUI_UIItem* const item = GetItemAt(*bar, point);
         if (!item || !item->IsItemEnabled()) return false;
         // The item hears it from here: the press itself would activate the flyout's window.
@@ -503,6 +504,7 @@ bool WFlyoutConductor::SwallowsPress(UINT message, CWnd* window, CPoint point) {
     WMFCFlyoutVisual* const first = GetRootFlyout();
     ItemContainer* const launchBar = first ? GetLaunchContainer(NameOf(*first)) : nullptr;
     if (IsWindowOfContainer(window, launchBar)) {
+        if (mayDrag) return false;
         _ICmnUI_UIItem* const item = GetItemAt(*launchBar, point);
         if (item && item->IsItemEnabled() && IsFlyoutOwner(item)) {
             if (isRight) {

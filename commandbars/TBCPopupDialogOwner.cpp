@@ -12,6 +12,8 @@ void WTBCPopupDialogOwner::PopupGiveOwnerFocus() {
         uiManager->ActivateViewHostOf(L"view+document");
 }
 
+bool WTBCPopupDialogOwner::PopupEatMouseClickOnClose() { return !toolbar.ContainerIsCustomizeModeOn(); }
+
 Framework::PEHandle WTBContextPopupDialogOwner::PopupGetOwnerWindow() {
     if (toolbar.IsInFlyout()) return Framework::PEHandle(toolbar.m_hWnd);
     if (IsWindow(ownerWindow.GetWindow())) return ownerWindow;

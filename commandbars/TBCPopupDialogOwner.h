@@ -11,6 +11,7 @@ public:
 
     IDataContext* PopupGetDataContext() override;
     void PopupGiveOwnerFocus() override;
+    bool PopupEatMouseClickOnClose() override;  // unless it drags an item
 
 protected:
     WToolbarContainer& toolbar;

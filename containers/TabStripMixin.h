@@ -116,6 +116,7 @@ public:
     void SetDataContext(IDataContext* newContext) { context = newContext; }
     void RebuildTabs(_ICmnUI_UIItemContainer& pages, bool withIcons);  // keeps those that are as before
     int TabIndexAt(CPoint point) const;                                // -1: none
+    void ForgetPress() { pressedLeft = -1; }                           // it has become a drag, and no click
     bool HasWelcomeTab() const;
     void SetMetrics();  // takes the owner's styles anew
     void SetHostActive(bool active);

@@ -189,6 +189,7 @@ void WViewHost::OnDragStart(CPoint point) {
     if (IsTabHost()) return;
     WToolTipController::Instance().CancelToolTips();
     draggedTab = tabStrip.TabIndexAt(point);
+    tabStrip.ForgetPress();
     IDockItem* item = this;
     if (const WTabStripTab* tab = tabStrip.GetTab(draggedTab)) {
         item = dynamic_cast<WViewContainer*>(GetPage(IndexOfPage(tab->GetId())));

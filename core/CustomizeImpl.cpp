@@ -10,6 +10,7 @@
 #include "core/IUIItemFactory.h"
 #include "core/LogicalDrawingMgr.h"
 #include "items/DragMgr.h"
+#include "items/UIItemContainerWnd.h"
 #include "platform/host.h"
 #include "platform/mfc.h"
 #include "uiconfig/AppUIConfig.h"
@@ -73,6 +74,7 @@ WCmnUI_DynamicCategory* CustomizeImpl::FindDynamicCategory(Str name) {
 
 void CustomizeImpl::SetCustomizeMode(bool on) {
     if (WCmnUI_FrameWorkMgrPriv* priv = Priv()) priv->DragMgr().SetCustomizeMode(on);
+    if (!on) WCmnUI_UIItemContainerWnd::DropSelection();
 }
 
 void CustomizeImpl::DragItem(Str itemGuid) {

@@ -116,6 +116,9 @@ public:
 
     _ICmnUI_UIItem* GetHotItem() { return hotItem; }
 
+    // What is chosen in customise mode is chosen in the whole program. Null: whatever container shows it.
+    static void DropSelection(WCmnUI_UIItemContainerWnd* of = nullptr);
+
 protected:
     // The container seen as a layout item when nothing above it lays it out.
     class StandaloneLayoutItem : public Framework::WLayoutItem {
@@ -273,7 +276,6 @@ private:
 
     // Customise mode (UIItemContainerWnd_Customize.cpp). What is selected is selected in the whole program.
     static void ForgetSelectedItem(_ICmnUI_UIItem* item);
-    static void DropSelection(WCmnUI_UIItemContainerWnd* of = nullptr);  // null: whatever container shows it
     void DrawSelection(const Framework::DCXCDC& dc);
     bool HandleCustomizePress(_ICmnUI_UIItem& item, CPoint point);
     bool IsOnResizeEdge(CPoint point, bool& fromLeftEdge);

@@ -297,7 +297,7 @@ private:
     bool isByPerson = false;  // or by the program, and not by a script
     bool hasPressed = false;  // the person, since the last mail
     std::string givenName;    // of the file that comes next
-    bool hasPage = false;  // in its process, which may also have ended, or still begin
+    bool hasPage = false;     // in its process, which may also have ended, or still begin
     bool isTooEarly = false;  // a question for a login
     gint64 pictureDue = 0;    // microseconds
     guint pictureTimer = 0, silenceTimer = 0;
