@@ -45,7 +45,8 @@ constexpr wchar_t ofFrames[] =
     L"guid category caption captionRef dataContext state userVisibility? visible docTitleRef helpID iconRef "
     L"titleBar transient? documentPlace itemFace itemBorder textJustification dock noPadding? "
     L"closeButtonPadding? onShow onHide onClose onHelp onEnable onOK onCancel onCopy onStartUp onPreShutDown "
-    L"onShutDown showOptions? showHelp? anchored flyout? popUp? closeButton dialUp? modeless? resizable "
+    L"onShutDown onSetFocus onKillFocus onDlgZoomIn onDlgZoomOut "
+    L"showOptions? showHelp? anchored flyout? popUp? closeButton dialUp? modeless? resizable "
     L"maximizeButton defaultPushButton initialFocus shortCutsTable dropShadow? popUpMode popoverShowsArrow? "
     L"returnKeyThrowsFocus? sendMouseWheelUnderCursor? autoSizeMode sizingSkipPlacement? progressModal?";
 constexpr wchar_t ofItems[] =

@@ -18,6 +18,7 @@
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/View.h"
+#include "frames/ViewHostElement.h"
 #include "items/KnownGuids.h"
 #include "items/WindowMover.h"
 #include "platform/resources.h"
@@ -37,6 +38,19 @@ CAppPrefObject<int> tileLimitVert(L"Framework", L"TileLimitVert", 3);
 ICompositeItem* WindowOf(IElement* element) {
     auto* container = AsContainer(element);
     return container ? container->GetCompositeItem() : nullptr;
+}
+
+// Of the panel that was used last, or else of the first one in front.
+Str FindPanelCaption(WFrameWindow& frame) {
+    const Str& active = frame.GetActiveViewId();
+    IElement* panel = active.IsEmpty() ? nullptr : frame.FindElement(active, false, true);
+    frame.Walk([&](IElement* element) {
+        auto* const host = panel ? nullptr : dynamic_cast<WViewHostElement*>(element);
+        if (host && !host->GetSelectedView().IsEmpty())
+            panel = host->FindElement(host->GetSelectedView(), false, false);
+        return !panel;
+    });
+    return panel ? panel->GetCaption() : Str();
 }
 
 }  // namespace
@@ -204,6 +218,7 @@ void WFrameWindow::InflateFrame(const CRect& insets) {
 
 void WFrameWindow::SetTitle(const Str& docTitle) {
     Str title = GetCaption();
+    if (title.IsEmpty() && IsToolWindow()) title = FindPanelCaption(*this);
     if (title.IsEmpty()) {
         Walk([&](IElement* element) {
             if (title.IsEmpty()) title = element->GetCaption();
@@ -232,7 +247,7 @@ void WFrameWindow::SetTitle(const Str& docTitle) {
 
 void WFrameWindow::SetActiveView(const Str& viewId) {
     auto* view = dynamic_cast<WView*>(FindElement(viewId, false, false));
-    if (view && view->GetCategory() == L"view+document") {
+    if (view && (IsToolWindow() || view->GetCategory() == L"view+document")) {
         activeViewId = viewId;
     } else {
         if (!activeViewId.IsEmpty() && FindElement(activeViewId, false, true)) return;

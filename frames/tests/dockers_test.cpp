@@ -1337,6 +1337,22 @@ TEST_F(DockersTest, WhatFloatsKeepsItsSize) {
     display.SetMonitors(before);
 }
 
+TEST_F(DockersTest, AFloatingFrameIsCalledAsThePanelInFront) {
+    Start(Str(floatingFrame).Replace(L"=\"view+docker\"", L"=\"host+view+docker,view+docker\"").c_str());
+    ShowDocker(L"colors");
+    ShowDocker(L"texts");
+    auto* const host = dynamic_cast<WViewHost*>(DockItemOf(Find(L"colors")->GetParent()->GetElement()));
+    ASSERT_TRUE(main->FloatItem(host, ScreenRect(Find(L"texts")).TopLeft(), {300, 300}, nullptr));
+    Run();
+    const auto getTitle = [&] {
+        return main->GetFloatingFrames()[0]->GetVisual()->GetWindow()->GetWindowText();
+    };
+    EXPECT_EQ(getTitle(), L"Texts");
+    host->ActivateView(WCmnUI_Guid(Find(L"colors")->GetId()), true, WViewHost::Activated_ByUser);
+    Run();
+    EXPECT_EQ(getTitle(), L"Colors");
+}
+
 TEST_F(DockersTest, AFloatingPanelOpensAsWideAsItWas) {
     Start(floatingFrame);
     ShowDocker(L"colors", true);

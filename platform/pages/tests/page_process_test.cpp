@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 #include <set>
+#include <thread>
 
 namespace {
 
@@ -39,6 +40,20 @@ TEST_F(EngineTest, APageThatDiesLeavesOthersAloneAndComesBackWhenAsked) {
     EXPECT_EQ(display.GetPixel(there), SkColorSetRGB(0x40, 0x50, 0x60));
     view.Refresh(), display.Run();
     EXPECT_EQ(display.GetPixel(here), SkColorSetRGB(0x10, 0x20, 0x30));
+}
+
+// The engine calls a process silent after three seconds.
+TEST_F(EngineTest, APageThatIsSlowToBeginKeepsItsProcess) {
+    int process = 0;
+    std::thread busyMachine([&] {
+        while (!process)
+            for (const int found : FindPageProcesses()) process = found;
+        kill(process, SIGSTOP), sleep(4), kill(process, SIGCONT);
+    });
+    Show("<body title=here></body>");
+    busyMachine.join();
+    EXPECT_EQ(Told(), "here");
+    EXPECT_TRUE(FindPageProcesses().contains(process));
 }
 
 // Hangs up whenever somebody calls.

@@ -257,6 +257,8 @@ private:
                !(webkit_navigation_action_is_user_gesture(action) && std::exchange(hasPressed, false));
     }
     bool IsAsking() const { return dialog || decisions; }  // it waits for us
+    // A process that is slow to begin is silent too. Whoever ended it would wait for the next one as long.
+    bool HasHung() const { return hasPage && !webkit_web_view_get_is_web_process_responsive(view); }
     bool MayGo(std::string_view address) const { return WithoutMark(agreed) == WithoutMark(address); }
     void ConnectAll();
     void FindFileName(const std::string& address,
@@ -295,7 +297,7 @@ private:
     bool isByPerson = false;  // or by the program, and not by a script
     bool hasPressed = false;  // the person, since the last mail
     std::string givenName;    // of the file that comes next
-    bool isDead = false;
+    bool hasPage = false;  // in its process, which may also have ended, or still begin
     bool isTooEarly = false;  // a question for a login
     gint64 pictureDue = 0;    // microseconds
     guint pictureTimer = 0, silenceTimer = 0;
@@ -476,7 +478,7 @@ void Page::ConnectAll() {
     Connect(
         view, "web-process-terminated", +[](WebKitWebView*, WebKitWebProcessTerminationReason, Page* page) {
             page->AnswerDialog({});
-            page->isDead = true;
+            page->hasPage = false;
             page->Tell([page] { page->owner.OnDied(); }, Events::Kind::Urgent);
         });
     Connect(
@@ -490,7 +492,7 @@ void Page::ConnectAll() {
 
 // A page that has hung is left without its help.
 void Page::Begin(const std::function<void()>& go) {
-    if (!IsAsking() && !webkit_web_view_get_is_web_process_responsive(view)) Kill();
+    if (!IsAsking() && HasHung()) Kill();
     begun = leaving = go;
     wayOut.clear();
     isComing = true;
@@ -510,7 +512,7 @@ void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
         case WEBKIT_LOAD_REDIRECTED:
             break;
         case WEBKIT_LOAD_COMMITTED:
-            page->isDead = false;
+            page->hasPage = true;
             page->Settle();
             page->Tell([page, address] { page->owner.OnCommitted(address); }, Events::Kind::Commit);
             break;
@@ -734,9 +736,9 @@ void Page::OpenHere(const std::string& address, Cause cause) {
 }
 
 // A page may be busy for as long as nobody wants to leave it: what was typed there would be lost.
-void Page::OnResponsive(WebKitWebView* view, GParamSpec*, Page* page) {
+void Page::OnResponsive(WebKitWebView*, GParamSpec*, Page* page) {
     if (page->silenceTimer) g_source_remove(std::exchange(page->silenceTimer, 0));
-    if (webkit_web_view_get_is_web_process_responsive(view) || !page->leaving) return;
+    if (!page->HasHung() || !page->leaving) return;
     page->silenceTimer = g_timeout_add(
         patience,
         [](gpointer data) -> gboolean {
