@@ -29,6 +29,7 @@ public:
     void AddUsedProperty(IDataSource& source, const Str& name);
     void BeginEvaluation() { used.clear(); }
     void SynchronizeListeners();
+    bool ReadsSources() const { return !used.empty(); }  // as of the last evaluation
     // The first one belongs to the document: what is wrong with it stands in the log with its place.
     bool IsFirstEvaluation() const { return !hasEvaluated; }
 

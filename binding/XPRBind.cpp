@@ -18,6 +18,8 @@ WXPRParser::~WXPRParser() {
 void WXPRParser::AddListener(const Framework::BindListener& listener) { engine->AddListener(listener); }
 void WXPRParser::RemoveListener(const Framework::BindListener& listener) { engine->RemoveListener(listener); }
 
+bool WXPRParser::ReadsSources() const { return engine->ReadsSources(); }
+
 // By reference: the call that yields the first argument often writes the second.
 void WXPRParser::Check(bool succeeded, TmsXPR::IError* const& error) {
     if (succeeded) return;
@@ -115,6 +117,7 @@ template <class T>
 WXPRBind<T>::WXPRBind(IDataContext* context, const Str& expression) : parser(context, expression) {
     T value{};  // a broken expression shows at once
     Read(value);
+    bindType = parser.ReadsSources() ? OneWay : OneTime;
 }
 
 template <class T>

@@ -13,7 +13,7 @@ public:
     WXPRBind(IDataContext* context, const TmsStringT<wchar_t>& expression);
 
     const runtime_type_base& GetValueType() const override { return TypeOf<T>(); }
-    BindTypeEnum GetBindType() const override { return OneWay; }
+    BindTypeEnum GetBindType() const override { return bindType; }
     UpdateTypeEnum GetUpdateType() const override { return Immediate; }
     void AddListener(const BindListener& listener) override { parser.AddListener(listener); }
     void RemoveListener(const BindListener& listener) override { parser.RemoveListener(listener); }
@@ -23,6 +23,7 @@ public:
 
 private:
     WXPRParser parser;
+    BindTypeEnum bindType;
 };
 
 }  // namespace Framework

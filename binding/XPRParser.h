@@ -22,6 +22,7 @@ public:
 
     void AddListener(const Framework::BindListener& listener);
     void RemoveListener(const Framework::BindListener& listener);
+    bool ReadsSources() const;  // else it has one value for good, as a text that the document names
     // The value of the expression as one of the types that it can have.
     template <class T>
     void Read(T& value);

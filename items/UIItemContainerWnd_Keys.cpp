@@ -455,10 +455,11 @@ void WCmnUI_UIItemContainerWnd::FindMnemonics(MSG* message, std::vector<_ICmnUI_
     bool isLabelled = false;  // by a text before it, whose letter leads on to it
     for (_ICmnUI_UIItem* item : GetItems()) {
         if (!item->IsItemEnabled() || !item->IsItemVisible()) continue;
-        const bool wasLabelled = std::exchange(isLabelled, false);
+        const bool isField = std::exchange(isLabelled, false) && item->DoesItemAcceptFocus() &&
+                             item->GetItemCategory() == CMNUI_ITEM_WINDOWED;
         if (auto* const inner = dynamic_cast<WCmnUI_UIItemContainerWnd*>(item)) {
             if (CanHostItem(item)) inner->FindMnemonics(message, matches);
-        } else if (item->IsMnemonicHandled(message) || (wasLabelled && item->DoesItemAcceptFocus())) {
+        } else if (item->IsMnemonicHandled(message) || isField) {
             matches.push_back(item);
         } else {
             Str caption;

@@ -62,7 +62,7 @@ DataSourceFactory<EditTestDS> editSource(L"frame");
 
 constexpr const wchar_t* kEditItems =
     LR"xml(
-<itemData guid="live" type="editBox" leftLabelText="&amp;Name:" text="*Bind(DataSource=EditTestDS;Path=Name;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="live" type="editBox" leftLabelText="*XPR('&amp;Name:')" text="*Bind(DataSource=EditTestDS;Path=Name;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="late" type="editBox" text="*Bind(DataSource=EditTestDS;Path=Name;BindType=TwoWay;UpdateType=OnLostFocus)"
   onEnter="*Bind(DataSource=EditTestDS;Path=OnEnter;UpdateType=Immediate)" onEscape="*Bind(DataSource=EditTestDS;Path=OnEscape;UpdateType=Immediate)"
   onLostFocus="*Bind(DataSource=EditTestDS;Path=OnLeave;UpdateType=Immediate)"/>

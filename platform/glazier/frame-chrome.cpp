@@ -43,6 +43,13 @@ constexpr Insets InsetsOf(FrameType type) {
     }
 }
 
+// No part of it lies beyond its screen.
+bool IsWhole(const CRect& rect) {
+    CRect fitted = rect;
+    AdjustSizeableFrameForMultiScreens(fitted);
+    return fitted == rect;
+}
+
 bool IsRemembered(FrameType type) {
     switch (type) {
         case FrameType::Application:
@@ -248,9 +255,7 @@ void WFrameChromeMixin::Chrome::Remember() {
 
 // A place that these screens have no room for waits for others, until the frame is moved.
 void WFrameChromeMixin::Chrome::KeepChosen(const CRect& wanted, const Glazier::RememberedPlace& asChosen) {
-    CRect fitted = wanted;
-    AdjustSizeableFrameForMultiScreens(fitted);
-    if (fitted != wanted && !chosen) chosen = asChosen;
+    if (!Glazier::IsWhole(wanted) && !chosen) chosen = asChosen;
 }
 
 bool WFrameChromeMixin::Chrome::HasPlace() const {
@@ -306,6 +311,7 @@ void WFrameChromeMixin::Chrome::FollowScale() {
         window.GetWindowPlacement(&placement);
         CRect rect(placement.rcNormalPosition);  // which a maximized window comes back to
         if (!window.IsZoomed()) window.GetWindowRect(&rect);
+        const bool wasWhole = Glazier::IsWhole(rect);
         // What had no room in the former scale goes back to its place.
         const Glazier::RememberedPlace from =
             std::exchange(chosen, {}).value_or(Glazier::RememberedPlace{.rect = rect, .dpi = former});
@@ -319,7 +325,7 @@ void WFrameChromeMixin::Chrome::FollowScale() {
             placement.showCmd = window.IsWindowVisible() ? SW_SHOWNA : SW_HIDE;
             window.SetWindowPlacement(&placement);
         } else {
-            AdjustSizeableFrameForMultiScreens(rect);
+            if (wasWhole) AdjustSizeableFrameForMultiScreens(rect);  // else its user has let it reach beyond
             window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
                                 SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
         }

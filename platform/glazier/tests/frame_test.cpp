@@ -242,9 +242,9 @@ TEST_F(FrameTest, AnotherDensityIsToldOnce) {
     Frame frame(L"Main", FrameType::Application);
     ASSERT_TRUE(frame.Show());
     frame.SetGeometry({100, 100}, {600, 400});
-    frame.SetWindowPos(nullptr, 2000, 100, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+    frame.SetWindowPos(nullptr, 1800, 100, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
     EXPECT_EQ(frame.scales, std::vector<double>{2});
-    EXPECT_EQ(frame.Place(), CRect({2000, 100}, CSize(1200, 800)));
+    EXPECT_EQ(frame.Place(), CRect({1800, 100}, CSize(1200, 800))) << "it may reach over both";
     EXPECT_EQ(&frame.GetFrameMetrics(), &MetricsForDpi(192));
 
     frame.ShowWindow(SW_MAXIMIZE);
@@ -254,7 +254,7 @@ TEST_F(FrameTest, AnotherDensityIsToldOnce) {
     display.Run();
     EXPECT_TRUE(frame.IsZoomed());
     frame.ShowWindow(SW_RESTORE);
-    EXPECT_EQ(frame.Place(), CRect({2000, 100}, CSize(600, 400))) << "what it comes back to";
+    EXPECT_EQ(frame.Place(), CRect({1800, 100}, CSize(600, 400))) << "what it comes back to";
 }
 
 TEST_F(FrameTest, WhatALargerScaleLeavesNoRoomForComesBack) {
