@@ -17,6 +17,7 @@ constexpr const wchar_t* popups =
   <dialog guid="first" popUp="true"><container guid="first-content"><item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="second" popUp="true"><container guid="second-content"><item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="list" popUp="true" resizable="true"><container guid="list-content" maxItemWidth="2000" maxItemHeight="2000"><item guidRef="run" dock="fill"/></container></dialog>
+  <dialog guid="question"><container guid="question-content"><item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="widget" popUpMode="openTypeListBox" anchored="rectangle"><container guid="widget-content"><item guidRef="run" dock="top"/></container></dialog>
 </dialogs>)xml";
 
@@ -124,6 +125,17 @@ TEST_F(PopupsTest, PressOutsideClosesThemWithoutTheirOwner) {
     Click(elsewhere);
     EXPECT_FALSE(IsOpen(L"first"));
     EXPECT_EQ(ground.presses, 1);
+}
+
+TEST_F(PopupsTest, AQuestionClosesThem) {
+    const auto launcher = Show(L"first", site, false, true);
+    display.Then([&] {
+        Run();
+        EXPECT_FALSE(IsOpen(L"first"));
+        display.Key(VK_ESCAPE);
+    });
+    uiMgr.ShowDialog(L"question", manager.GetDataContext());
+    Run();
 }
 
 // An application may have no dialogs of its own.

@@ -354,6 +354,7 @@ std::set<WContentListBox::Index> WContentListBox::ReadSelectedRows() {
 
 // The selected row, else the first one.
 int WContentListBox::GetFocusRow() {
+    if (pressedRow != noRow) return std::max(IndexToRow(pressedRow), 0);
     return selectedRows.empty() ? 0 : std::max(IndexToRow(*selectedRows.begin()), 0);
 }
 
@@ -380,6 +381,7 @@ void WContentListBox::Paint(SkCanvas* canvas) {
     const Alive alive = Tracked();
     std::set<Index> selected = ReadSelectedRows(), painted;
     if (!alive) return;
+    if (selected != selectedRows) pressedRow = noRow;
     selectedRows = std::move(selected);
     Index index = first <= last ? RowToIndex(first) : noRow;
     for (int row = first; alive && element && row <= last; ++row) {
@@ -472,7 +474,13 @@ void WContentListBox::PaintDropMark(const DCXCDC& dc, int row, const CRect& rect
 
 // Mouse
 
+void WContentListBox::FireNavigableItemEvent(Row row, ListData::Event event, ListData::Item item) {
+    pressedRow = row;
+    Base::FireNavigableItemEvent(row, event, std::move(item));
+}
+
 void WContentListBox::SelectRow(Index index) {
+    pressedRow = noRow;
     WXmlNode node = rowDocument.CreateNode(L"itemData");
     node.Attribute(L"@guid").SetString(IndexToKey(index));
     node.Attribute(L"@index").SetInt(ClampToInt(static_cast<long long>(index)));
@@ -622,7 +630,7 @@ int WContentListBox::GetRowStep(unsigned key) const {
 
 void WContentListBox::MoveBy(int step) {
     if (!step || !rowCount) return;
-    const int former = selectedRows.empty() ? -1 : GetFocusRow();
+    const int former = selectedRows.empty() && pressedRow == noRow ? -1 : GetFocusRow();
     const int row = std::clamp(former + step, 0, rowCount - 1);
     const Alive alive = Tracked();
     SelectRow(RowToIndex(row));

@@ -52,6 +52,7 @@ public:
 
     // What their parts report
     void OnBeginDrag(int row) override;
+    void FireNavigableItemEvent(Row row, ListData::Event event, ListData::Item item) override;
     void OnShowTooltip(int row, const ListData::Item& part, CPoint point, const CRect& rect) override;
 
     // The owner of an open editor
@@ -203,6 +204,7 @@ private:
     std::unordered_map<int, Index> indexOfRow;  // filled on demand
     std::set<Index> paintedRows;
     std::set<Index> selectedRows;  // when it was painted last
+    Index pressedRow = noRow;      // at one of its parts, since then: keys go on from there
     CRect visibleRect;             // at the last paint
 
     Index hotRow = noRow;

@@ -81,7 +81,8 @@ public:
     void ForEachSelectedRow(std::function<void(int row, bool)> callback);
     // The row in which the text stands earliest; `completion` is the row's text up to the end of the match.
     bool FindBestMatch(const Str& text, Row& row, Str& completion);
-    void FireNavigableItemEvent(Row row, Framework::ListData::Event event, Framework::ListData::Item item);
+    virtual void FireNavigableItemEvent(Row row, Framework::ListData::Event event,
+                                        Framework::ListData::Item item);
 
 protected:
     void ReadRows();                     // of the document, for lists that fill `rows`

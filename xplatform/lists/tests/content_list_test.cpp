@@ -129,11 +129,12 @@ const DataSourceFactory<ContentRowsDS> contentRowsFactory(L"frame");
 #define ROWS_TWO_WAY(Path) \
     "*Bind(DataSource=ContentRowsDS;Path=" Path ";BindType=TwoWay;UpdateType=Immediate)"
 #define ROWS_EVENT(Path) "*Bind(DataSource=ContentRowsDS;Path=" Path ";UpdateType=Immediate)"
-#define LIST \
+#define MOVED_LIST \
     " type='contentListBox' navigableItemMode='composite' items='" ROWS("Items") "' virtualSize='" ROWS("Size") \
     "' virtualIndexToItem='" ROWS("Item") "' navigableItemEvent='" ROWS("Event") "' currentSelection='"         \
     ROWS_TWO_WAY("Selection") "' onItemActivate='" ROWS_EVENT("OnActivate") "' onBeginDrag='"                   \
-    ROWS_EVENT("OnDrag") "' onKey='" ROWS_EVENT("OnKey") "' "
+    ROWS_EVENT("OnDrag") "' "
+#define LIST MOVED_LIST "onKey='" ROWS_EVENT("OnKey") "' "
 
 constexpr const wchar_t* listDocument = L"<items><controlResources><toolbar locked='0' hidden='0'/><menu locked='0' hidden='0'/></controlResources>"
     "<itemData guid='list'" LIST "iconSize='30' hotTrackItem='" ROWS_TWO_WAY("Hot") "' hotTrackInterval='100' "
@@ -141,6 +142,7 @@ constexpr const wchar_t* listDocument = L"<items><controlResources><toolbar lock
     "dropPosition='" ROWS_TWO_WAY("Place") "' isEditing='" ROWS_TWO_WAY("Editing") "' itemToEdit='" ROWS_TWO_WAY("Edited")
     "' editors='" ROWS("Editors") "'/>"
     "<itemData guid='plain'" LIST "/>"
+    "<itemData guid='moved'" MOVED_LIST "iconSize='30'/>"
     "<itemData guid='bare' type='contentListBox'/>"
     "<itemData guid='fitting'" LIST "iconSize='30' minHeight='0' autoHeight='1'/>"
     "<itemData guid='field' type='editBox'/>"
@@ -151,6 +153,7 @@ constexpr const wchar_t* listDocument = L"<items><controlResources><toolbar lock
     "<item guidRef='field' dock='bottom'/></container></dialog>"
     "<dialog guid='editor' popUp='true' initialFocus='field'><container guid='typing'><item guidRef='field' dock='fill'/></container></dialog>"
     "<dialog guid='popup' popUp='true'><container guid='inner'><item guidRef='plain' dock='top'/></container></dialog>"
+    "<dialog guid='keys' modeless='true'><container guid='moving'><item guidRef='moved' dock='top'/></container></dialog>"
     "<dialog guid='bars' modeless='true'><container guid='top'><toolbar guidRef='bar' dock='top'/></container></dialog>"
     "<dialog guid='empty' modeless='true'><container guid='nothing'><item guidRef='bare' dock='top'/><item guidRef='fitting' dock='top'/></container></dialog>"
     "</dialogs>";
@@ -246,6 +249,19 @@ TEST_F(ContentListTest, KeysWheelAndPointerGoToTheSource) {
     display.Key(VK_TAB, {VK_SHIFT});
     Run();
     EXPECT_TRUE(List()->IsKeyboardFocusOnItem());
+}
+
+TEST_F(ContentListTest, KeysGoOnFromTheRowThatWasPressed) {
+    uiMgr.ShowDialog(L"keys", manager.GetDataContext());
+    Run();
+    const auto click = [&](int x, int row) { Click(At(x, 15 + 30 * row, List(L"moved", L"keys"))); };
+    for (const auto& [x, row] : {std::pair(10, 2), std::pair(50, 0), std::pair(-15, 1)}) {
+        click(x, row);  // a button, the caption and the tick
+        Log();
+        display.Key(VK_DOWN);
+        Run();
+        EXPECT_EQ(Log(), "select" + std::to_string(row + 1) + " ");
+    }
 }
 
 TEST_F(ContentListTest, PartsShareTheRow) {
