@@ -118,6 +118,7 @@ struct Surface {
     bool visible = false, wasShown = false;
     bool shaped = false;
     bool minimized = false;
+    bool isPutAway = false;  // by the window manager
     bool isMaximized = false;
     std::optional<uint32_t> colorKey;
     std::optional<SkRegion> shape;
@@ -544,20 +545,35 @@ private:
     // Drawings with a frame of their own belong to the same owner as the panels, and would cover these when
     // they are clicked. So each panel is kept above the topmost of them.
     void StackPanels() {
+        SDL_Window* last = nullptr;
         for (auto each = order.rbegin(); each != order.rend(); ++each) {
             Surface* const panel = Find(*each);
             if (!panel || !panel->visible || !panel->options.tool || panel->options.popup) continue;
-            const auto isDrawing = [&](uint64_t id) {
-                const Surface* const other = Find(id);
-                return other && other->visible && !other->minimized && !other->options.tool &&
-                       !other->options.popup && other->options.owner == panel->options.owner;
-            };
-            const auto found = std::find_if(each.base(), order.end(), isDrawing);
-            const uint64_t below = found == order.end() ? panel->options.owner : *found;
-            if (below == panel->below) continue;
-            KeepAbove(*panel, below);
-            if (const Surface* const other = Find(below)) PutAbove(panel->window, other->window);
+            uint64_t below = panel->options.owner;
+            bool isOneAway = false;
+            for (auto next = order.end(); next != each.base();) {
+                const Surface* const drawing = Find(*--next);
+                if (!drawing || !drawing->visible || drawing->options.tool || drawing->options.popup ||
+                    drawing->options.owner != panel->options.owner)
+                    continue;
+                isOneAway = isOneAway || drawing->isPutAway;
+                if (!drawing->minimized && !drawing->isPutAway) below = *next;
+            }
+            const Surface* const other = Find(below);
+            if (!other || (isOneAway && !IsSeen(other->window))) continue;
+            if (below != panel->below) {
+                PutAbove(panel->window, last ? last : other->window);
+                last = panel->window;
+                KeepAbove(*panel, below);  // now: some window managers would take it to be there already
+            }
+            if (isOneAway && !IsSeen(panel->window)) BringBack(*panel);  // it went with that drawing
         }
+    }
+
+    static void BringBack(const Surface& panel) {
+        RefuseFocus(panel.window, true);
+        ReturnFromTaskBar(panel.window);
+        RefuseFocus(panel.window, false);
     }
 
     // Only windows made for it can have a shape.
@@ -854,6 +870,7 @@ private:
                 Put({.type = DisplayEvent::Exposed, .surface = id});
                 break;
             case SDL_WINDOWEVENT_MINIMIZED:
+                surface->isPutAway = isReordered = true;
                 Put({.type = DisplayEvent::PutAway, .surface = id});
                 break;
             case SDL_WINDOWEVENT_LEAVE:
@@ -880,6 +897,7 @@ private:
                 break;
             case SDL_WINDOWEVENT_MAXIMIZED:
             case SDL_WINDOWEVENT_RESTORED:
+                if (std::exchange(surface->isPutAway, false)) isReordered = true;
                 // One that comes out of the task bar is restored too.
                 if (const bool isMaximized = IsMaximized(surface->window);
                     std::exchange(surface->isMaximized, isMaximized) != isMaximized)

@@ -157,20 +157,25 @@ void TellReleased(SDL_Window* window, int button) {
     XFlush(info.info.x11.display);
 }
 
-bool IsMaximized(SDL_Window* window) {
+namespace {
+
+bool HasState(SDL_Window* window, const char* name) {
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);
     if (!OwnConnection() || !SDL_GetWindowWMInfo(window, &info)) return false;
     std::string states;
     ReadProperty(info.info.x11.window, ToAtom("_NET_WM_STATE"), states);
-    const Atom wide = ToAtom("_NET_WM_STATE_MAXIMIZED_HORZ"), high = ToAtom("_NET_WM_STATE_MAXIMIZED_VERT");
-    int found = 0;
-    for (size_t at = 0; at + sizeof(Atom) <= states.size(); at += sizeof(Atom)) {
-        Atom state = None;
-        std::memcpy(&state, states.data() + at, sizeof(state));
-        found += state == wide || state == high;
-    }
-    return found == 2;
+    const Atom wanted = ToAtom(name);
+    for (size_t at = 0; at + sizeof(Atom) <= states.size(); at += sizeof(Atom))
+        if (!std::memcmp(states.data() + at, &wanted, sizeof(wanted))) return true;
+    return false;
+}
+
+}  // namespace
+
+bool IsMaximized(SDL_Window* window) {
+    return HasState(window, "_NET_WM_STATE_MAXIMIZED_HORZ") &&
+           HasState(window, "_NET_WM_STATE_MAXIMIZED_VERT");
 }
 
 namespace {
@@ -191,16 +196,13 @@ void Ask(SDL_Window* window, const char* type, std::initializer_list<long> conte
                &event);
 }
 
-void RemoveState(SDL_Window* window, const char* name, const char* other = nullptr) {
-    constexpr long remove = 0, fromProgram = 1;
-    const auto atom = [](const char* text) { return text ? static_cast<long>(ToAtom(text)) : 0; };
-    Ask(window, "_NET_WM_STATE", {remove, atom(name), atom(other), fromProgram});
-}
-
 }  // namespace
 
 void Unmaximize(SDL_Window* window) {
-    RemoveState(window, "_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ");
+    constexpr long remove = 0, fromProgram = 1;
+    const auto atom = [](const char* name) { return static_cast<long>(ToAtom(name)); };
+    Ask(window, "_NET_WM_STATE",
+        {remove, atom("_NET_WM_STATE_MAXIMIZED_VERT"), atom("_NET_WM_STATE_MAXIMIZED_HORZ"), fromProgram});
 }
 
 void Activate(SDL_Window* window) {
@@ -216,20 +218,10 @@ void PutAbove(SDL_Window* window, SDL_Window* below) {
     SDL_VERSION(&info.version);
     SDL_VERSION(&other.version);
     if (!SDL_GetWindowWMInfo(window, &info) || !SDL_GetWindowWMInfo(below, &other)) return;
-    Display* const display = info.info.x11.display;
     XWindowChanges changes{.sibling = other.info.x11.window, .stack_mode = Above};
+    Display* const display = info.info.x11.display;
     XReconfigureWMWindow(display, info.info.x11.window, DefaultScreen(display), CWSibling | CWStackMode,
                          &changes);
-    // Some window managers only know this. They take it for a wish for attention, others for one for the
-    // keyboard, unless the window has just been raised.
-    XRaiseWindow(display, info.info.x11.window);
-    RemoveState(window, "_NET_WM_STATE_DEMANDS_ATTENTION");
-}
-
-void ReturnFromTaskBar(SDL_Window* window) {
-    SDL_SysWMinfo info;
-    SDL_VERSION(&info.version);
-    if (SDL_GetWindowWMInfo(window, &info)) XMapRaised(info.info.x11.display, info.info.x11.window);
 }
 
 namespace {
@@ -237,6 +229,25 @@ namespace {
 constexpr unsigned patience = 100;  // milliseconds
 
 }  // namespace
+
+bool IsSeen(SDL_Window* window) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    XWindowAttributes attributes;
+    return OwnConnection() && SDL_GetWindowWMInfo(window, &info) &&
+           XGetWindowAttributes(OwnConnection(), info.info.x11.window, &attributes) &&
+           attributes.map_state == IsViewable && !HasState(window, "_NET_WM_STATE_HIDDEN");
+}
+
+void ReturnFromTaskBar(SDL_Window* window) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!SDL_GetWindowWMInfo(window, &info)) return;
+    XMapRaised(info.info.x11.display, info.info.x11.window);
+    XFlush(info.info.x11.display);
+    for (const uint64_t end = SDL_GetTicks64() + patience; !IsSeen(window) && SDL_GetTicks64() < end;)
+        SDL_Delay(5);
+}
 
 bool AwaitMaximized(SDL_Window* window) {
     for (const uint64_t end = SDL_GetTicks64() + patience; !IsMaximized(window); SDL_Delay(5))

@@ -27,12 +27,13 @@ void AppearForStart(SDL_Window* window, const std::string& id);
 bool IsMaximized(SDL_Window* window);
 // SDL_RestoreWindow does both at once, or nothing.
 void Unmaximize(SDL_Window* window);
-// SDL_RaiseWindow tells when that window was last used. Another one was since, if only a dialog that has gone,
-// and many window managers refuse the keyboard then.
+// SDL_RaiseWindow tells when that window was last used. Another one was since, if only a dialog that has
+// gone, and many window managers refuse the keyboard then.
 void Activate(SDL_Window* window);
 void PutAbove(SDL_Window* window, SDL_Window* below);  // which keeps the keyboard
+bool IsSeen(SDL_Window* window);                       // not minimized, nor on another workspace
+// These give the window manager a moment to answer.
 void ReturnFromTaskBar(SDL_Window* window);
-// These two give the window manager a moment to answer.
 bool AwaitMaximized(SDL_Window* window);
 std::optional<CRect> AskPlace(SDL_Window* window);  // now, whatever SDL believes
 std::optional<CRect> AwaitPlace(SDL_Window* window, const CRect& wanted);
