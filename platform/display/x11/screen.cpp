@@ -297,11 +297,12 @@ public:
     }
     void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) override {
         // Whole rows cannot be set: raise what is new on top.
-        const bool hasNewTop = !topToBottom.empty() && (order.empty() || topToBottom.front() != order.front());
-        order = topToBottom;
-        if (const Surface* const surface = hasNewTop ? Find(order.front()) : nullptr;
+        const uint64_t former = order.empty() ? 0 : order.front(),
+                       top = topToBottom.empty() ? 0 : topToBottom.front();
+        if (const Surface* const surface = top == former ? nullptr : Find(top);
             surface && surface->visible && surface->options.popup)
             SDL_RaiseWindow(surface->window);
+        order = topToBottom;
         isReordered = true;
     }
     void ActivateSurface(uint64_t id) override {
@@ -312,7 +313,7 @@ public:
             SDL_FlashWindow(surface->window, SDL_FLASH_UNTIL_FOCUSED);
             return;
         }
-        SDL_RaiseWindow(surface->window);
+        Activate(surface->window);
         if (!HasWindowManager()) SDL_SetWindowInputFocus(surface->window);  // nobody else gives it the keys
     }
     void BringToFront(uint64_t id, const std::string& permission) override {
@@ -864,8 +865,8 @@ private:
                 break;
             case SDL_WINDOWEVENT_FOCUS_GAINED:
                 isElsewhere = false;
-                // What a window manager gives and takes back at once, as openbox does when a dialog goes, is no
-                // news.
+                // What a window manager gives and takes back at once, as openbox does when a dialog goes, is
+                // no news.
                 std::erase_if(events, [](const auto& each) { return each.type == DisplayEvent::Activate; });
                 // A menu that has waited for the pointer still has the keys.
                 if (!std::exchange(isPassingBy, false) || id != leftSurface)
