@@ -72,7 +72,7 @@ void WMFCToolFrameVisual::OnFrameActivated(bool active) {
 }
 
 void WMFCToolFrameVisual::OnWindowPosChanged(const WINDOWPOS* position) {
-    if (!(position->flags & (SWP_NOZORDER | SWP_NOACTIVATE))) PlaceInOrder();
+    if (!(position->flags & SWP_NOZORDER)) PlaceInOrder();  // an active one comes forward when it is maximized
     if (!(position->flags & SWP_NOMOVE)) frame->OnMoved();
 }
 

@@ -342,6 +342,8 @@ TEST_F(SingleDocumentTest, PanelsOfAllStayInFrontOfEachDocument) {
     EXPECT_EQ(GetWindow(panel, GW_HWNDNEXT), window(FrameOf(first)));
     Activate(second);
     EXPECT_EQ(GetWindow(panel, GW_HWNDNEXT), window(FrameOf(second)));
+    ShowWindow(window(FrameOf(second)), SW_MAXIMIZE);
+    EXPECT_EQ(GetWindow(panel, GW_HWNDNEXT), window(FrameOf(second)));
 }
 
 TEST_F(SingleDocumentTest, WhatFloatsComesWithTheNextDocument) {

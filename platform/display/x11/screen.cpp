@@ -114,6 +114,7 @@ SkRegion OutlineOf(const SkRegion& area) {
 struct Surface {
     SDL_Window* window = nullptr;
     DisplaySurfaceOptions options;
+    uint64_t below = 0;  // the one above which the window manager keeps it
     bool visible = false, wasShown = false;
     bool shaped = false;
     bool minimized = false;
@@ -226,6 +227,7 @@ public:
         tablets.Forget(id);
         SDL_DestroyWindow(surface->window);
         surfaces.erase(id);
+        isReordered = true;
     }
     void SetSurfaceRect(uint64_t id, const CRect& rect) override {
         Surface* const surface = Find(id);
@@ -261,7 +263,7 @@ public:
             if (keepsFocus) RefuseFocus(surface->window, true);
             if (surface->isMaximized && !surface->minimized) TellMaximized(*surface);
             if (std::exchange(surface->minimized, false)) {
-                KeepAboveOwner(*surface);
+                KeepAbove(*surface, surface->options.owner);
                 ReturnFromTaskBar(surface->window);
             }
             SDL_ShowWindow(surface->window);
@@ -289,16 +291,19 @@ public:
     void SetSurfaceOwner(uint64_t id, uint64_t owner) override {
         if (Surface* surface = Find(id)) {
             surface->options.owner = owner;
-            KeepAboveOwner(*surface);
+            KeepAbove(*surface, owner);
+            isReordered = true;
         }
     }
     void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) override {
         // Whole rows cannot be set: raise what is new on top.
-        if (!topToBottom.empty() && topToBottom.front() != top) {
-            top = topToBottom.front();
-            if (const Surface* surface = Find(top); surface && surface->visible && surface->options.popup)
-                SDL_RaiseWindow(surface->window);
-        }
+        const uint64_t former = order.empty() ? 0 : order.front(),
+                       top = topToBottom.empty() ? 0 : topToBottom.front();
+        if (const Surface* const surface = top == former ? nullptr : Find(top);
+            surface && surface->visible && surface->options.popup)
+            SDL_RaiseWindow(surface->window);
+        order = topToBottom;
+        isReordered = true;
     }
     void ActivateSurface(uint64_t id) override {
         const Surface* const surface = Find(id);
@@ -308,7 +313,7 @@ public:
             SDL_FlashWindow(surface->window, SDL_FLASH_UNTIL_FOCUSED);
             return;
         }
-        SDL_RaiseWindow(surface->window);
+        Activate(surface->window);
         if (!HasWindowManager()) SDL_SetWindowInputFocus(surface->window);  // nobody else gives it the keys
     }
     void BringToFront(uint64_t id, const std::string& permission) override {
@@ -339,6 +344,7 @@ public:
     void MinimizeSurface(uint64_t id) override {
         if (Surface* surface = Find(id)) {
             surface->minimized = true;
+            StackPanels();
             if (surface->options.owner)
                 ReleaseFromOwner(surface->window);  // with whom it would go, or not go at all
             SDL_MinimizeWindow(surface->window);
@@ -498,7 +504,7 @@ private:
         tablets.Watch(surface.window, id);
         drops.Watch(surface.window);
         if (options.inputTransparent) LetMouseThrough(surface.window);
-        KeepAboveOwner(surface);
+        KeepAbove(surface, options.owner);
     }
 
     // Else the window manager leaves it large when it is restored.
@@ -528,10 +534,30 @@ private:
         Put({.type = DisplayEvent::Moved, .surface = id, .rect = *place});
     }
 
-    void KeepAboveOwner(const Surface& surface) {
-        const Surface* const owner = Find(surface.options.owner);
-        if (owner && owner->window && !surface.options.popup)
-            SDL_SetWindowModalFor(surface.window, owner->window);
+    void KeepAbove(Surface& surface, uint64_t below) {
+        const Surface* const other = Find(below);
+        if (!other || !other->window || surface.options.popup) return;
+        surface.below = below;
+        SDL_SetWindowModalFor(surface.window, other->window);
+    }
+
+    // Drawings with a frame of their own belong to the same owner as the panels, and would cover these when
+    // they are clicked. So each panel is kept above the topmost of them.
+    void StackPanels() {
+        for (auto each = order.rbegin(); each != order.rend(); ++each) {
+            Surface* const panel = Find(*each);
+            if (!panel || !panel->visible || !panel->options.tool || panel->options.popup) continue;
+            const auto isDrawing = [&](uint64_t id) {
+                const Surface* const other = Find(id);
+                return other && other->visible && !other->minimized && !other->options.tool &&
+                       !other->options.popup && other->options.owner == panel->options.owner;
+            };
+            const auto found = std::find_if(each.base(), order.end(), isDrawing);
+            const uint64_t below = found == order.end() ? panel->options.owner : *found;
+            if (below == panel->below) continue;
+            KeepAbove(*panel, below);
+            if (const Surface* const other = Find(below)) PutAbove(panel->window, other->window);
+        }
     }
 
     // Only windows made for it can have a shape.
@@ -679,6 +705,7 @@ private:
 
     void Pump() {
         if (isLost) return;
+        if (std::exchange(isReordered, false)) StackPanels();
         SDL_Event event;
         isServing = true;
         typed.clear();
@@ -838,8 +865,8 @@ private:
                 break;
             case SDL_WINDOWEVENT_FOCUS_GAINED:
                 isElsewhere = false;
-                // What a window manager gives and takes back at once, as openbox does when a dialog goes, is no
-                // news.
+                // What a window manager gives and takes back at once, as openbox does when a dialog goes, is
+                // no news.
                 std::erase_if(events, [](const auto& each) { return each.type == DisplayEvent::Activate; });
                 // A menu that has waited for the pointer still has the keys.
                 if (!std::exchange(isPassingBy, false) || id != leftSurface)
@@ -882,7 +909,8 @@ private:
     std::map<uint64_t, Surface> surfaces;
     std::unordered_map<uint32_t, uint64_t> ids;
     uint64_t lastSurface = 0;
-    uint64_t top = 0;
+    std::vector<uint64_t> order;  // from the top
+    bool isReordered = false;     // since the panels were last stacked
     std::deque<DisplayEvent> events;
     CPoint pointer = ReadPointer();
     static constexpr int kButtons[] = {0, 1, 3, 2};  // middle and right stand the other way round there

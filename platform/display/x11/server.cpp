@@ -173,24 +173,57 @@ bool IsMaximized(SDL_Window* window) {
     return found == 2;
 }
 
-void Unmaximize(SDL_Window* window) {
+namespace {
+
+// To the window manager.
+void Ask(SDL_Window* window, const char* type, std::initializer_list<long> content) {
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);
     if (!SDL_GetWindowWMInfo(window, &info)) return;
     Display* const display = info.info.x11.display;
-    const auto atom = [&](const char* name) { return static_cast<long>(XInternAtom(display, name, False)); };
     XEvent event{};
     event.xclient = {.type = ClientMessage,
                      .window = info.info.x11.window,
-                     .message_type = static_cast<Atom>(atom("_NET_WM_STATE")),
+                     .message_type = XInternAtom(display, type, False),
                      .format = 32};
-    constexpr long remove = 0, fromProgram = 1;
-    event.xclient.data.l[0] = remove;
-    event.xclient.data.l[1] = atom("_NET_WM_STATE_MAXIMIZED_VERT");
-    event.xclient.data.l[2] = atom("_NET_WM_STATE_MAXIMIZED_HORZ");
-    event.xclient.data.l[3] = fromProgram;
+    std::ranges::copy(content, event.xclient.data.l);
     XSendEvent(display, DefaultRootWindow(display), False, SubstructureRedirectMask | SubstructureNotifyMask,
                &event);
+}
+
+void RemoveState(SDL_Window* window, const char* name, const char* other = nullptr) {
+    constexpr long remove = 0, fromProgram = 1;
+    const auto atom = [](const char* text) { return text ? static_cast<long>(ToAtom(text)) : 0; };
+    Ask(window, "_NET_WM_STATE", {remove, atom(name), atom(other), fromProgram});
+}
+
+}  // namespace
+
+void Unmaximize(SDL_Window* window) {
+    RemoveState(window, "_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ");
+}
+
+void Activate(SDL_Window* window) {
+    constexpr long fromProgram = 1, now = 0;
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (SDL_GetWindowWMInfo(window, &info)) XRaiseWindow(info.info.x11.display, info.info.x11.window);
+    Ask(window, "_NET_ACTIVE_WINDOW", {fromProgram, now});
+}
+
+void PutAbove(SDL_Window* window, SDL_Window* below) {
+    SDL_SysWMinfo info, other;
+    SDL_VERSION(&info.version);
+    SDL_VERSION(&other.version);
+    if (!SDL_GetWindowWMInfo(window, &info) || !SDL_GetWindowWMInfo(below, &other)) return;
+    Display* const display = info.info.x11.display;
+    XWindowChanges changes{.sibling = other.info.x11.window, .stack_mode = Above};
+    XReconfigureWMWindow(display, info.info.x11.window, DefaultScreen(display), CWSibling | CWStackMode,
+                         &changes);
+    // Some window managers only know this. They take it for a wish for attention, others for one for the
+    // keyboard, unless the window has just been raised.
+    XRaiseWindow(display, info.info.x11.window);
+    RemoveState(window, "_NET_WM_STATE_DEMANDS_ATTENTION");
 }
 
 void ReturnFromTaskBar(SDL_Window* window) {

@@ -27,6 +27,10 @@ void AppearForStart(SDL_Window* window, const std::string& id);
 bool IsMaximized(SDL_Window* window);
 // SDL_RestoreWindow does both at once, or nothing.
 void Unmaximize(SDL_Window* window);
+// SDL_RaiseWindow tells when that window was last used. Another one was since, if only a dialog that has gone,
+// and many window managers refuse the keyboard then.
+void Activate(SDL_Window* window);
+void PutAbove(SDL_Window* window, SDL_Window* below);  // which keeps the keyboard
 void ReturnFromTaskBar(SDL_Window* window);
 // These two give the window manager a moment to answer.
 bool AwaitMaximized(SDL_Window* window);
