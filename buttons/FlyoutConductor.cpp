@@ -485,7 +485,7 @@ bool WFlyoutConductor::SwallowsPress(UINT message, CWnd* window, CPoint point) {
     const bool isLeft =
         message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || message == WM_NCLBUTTONDOWN;
     const bool isRight = message == WM_RBUTTONDOWN || message == WM_NCRBUTTONDOWN;
-    const WDragMgr* const drag = DragMgrOf(uiMgr.GetFrameWrkMgr());
+    WDragMgr* const drag = DragMgrOf(uiMgr.GetFrameWrkMgr());
     const bool mayDrag = drag && drag->IsDragAllowed();  // the item that is pressed
 
     if (IsInFlyoutChain(window)) {
@@ -504,13 +504,15 @@ bool WFlyoutConductor::SwallowsPress(UINT message, CWnd* window, CPoint point) {
     WMFCFlyoutVisual* const first = GetRootFlyout();
     ItemContainer* const launchBar = first ? GetLaunchContainer(NameOf(*first)) : nullptr;
     if (IsWindowOfContainer(window, launchBar)) {
-        if (mayDrag) return false;
+        const CPoint onScreen = point;
         _ICmnUI_UIItem* const item = GetItemAt(*launchBar, point);
         if (item && item->IsItemEnabled() && IsFlyoutOwner(item)) {
             if (isRight) {
                 CloseAll(false);
                 return true;
             }
+            if (isLeft && mayDrag)
+                drag->BeginToolbarDrag(*launchBar, *item, onScreen, uiMgr.GetFrameWrkMgr());
             // A finger comes from nowhere: its way to the item has opened what its press would close.
             const bool isOpenedByFinger =
                 TmsWindows::GetLastPress().pointerType != 0 && NameOf(*first) != rootBeforeMove;

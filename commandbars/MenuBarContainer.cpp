@@ -119,9 +119,23 @@ void WMenuBarContainer::PaintBackground(const Framework::DCXCDC& dc) {
 
 bool WMenuBarContainer::HandleKeyMessage(MSG* message) {
     if (WToolbarContainer::HandleKeyMessage(message)) return true;
-    if (const std::optional<bool> left = LeaveByMenuKey(*message)) return *left;
+    if (const std::optional<bool> left = LeaveByMenuKey(*message)) {
+        if (*left) ReturnToField();
+        return *left;
+    }
     if (!ContainerIsCustomizeModeOn() && message->message) HandleMnemonicKey(message);
     return AllowWrapAround(true, static_cast<unsigned>(message->wParam));
+}
+
+void WMenuBarContainer::ActivateDocument() {
+    WToolbarContainer::ActivateDocument();
+    ReturnToField();
+}
+
+// The document has got the keyboard; where one was typing when a key led here, one goes on.
+void WMenuBarContainer::ReturnToField() {
+    const HWND field = std::exchange(cameFrom, nullptr);
+    if (field && ::IsWindowVisible(field) && ::IsWindowEnabled(field)) ::SetFocus(field);
 }
 
 // The frame of each document may have this bar, too, and all of them hear the main frame's keys.
@@ -145,6 +159,7 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
         message->message == WM_MOUSEMOVE && std::exchange(lastPointerPosition, message->pt) == message->pt;
     if (IsOtherInput(*message) && !isAtRest) altPending = false;
     const UINT id = message->message;
+    if (id == WM_LBUTTONDOWN) cameFrom = nullptr;
     if ((id != WM_SYSKEYDOWN && id != WM_SYSKEYUP && id != WM_KEYUP) || !ServesWindow(message->hwnd))
         return 0;
 
@@ -153,6 +168,7 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !(message->lParam & isRepeat)) {
         altPending = true;
         altFocus = ::GetFocus();
+        if (altFocus != m_hWnd && !::IsChild(m_hWnd, altFocus)) cameFrom = altFocus;
         altPlace = PlaceOfActiveWindow();
         if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
         ShowMnemonics(true);

@@ -29,12 +29,14 @@ protected:
     void GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info) override;
     void PaintBackground(const Framework::DCXCDC& dc) override;
     bool HandleKeyMessage(MSG* message) override;
+    void ActivateDocument() override;
 
 private:
     int OnCreate(CREATESTRUCT* create);
     void OnDestroy();
     LRESULT OnToolTipQuery(WPARAM request, LPARAM query);
     void ToggleFocus();
+    void ReturnToField();
     void ShowMnemonics(bool show);
     bool ServesWindow(HWND window);
     class IFrameVisual* GetMainFrameVisual();
@@ -52,6 +54,7 @@ private:
     bool altPending = false;      // nothing has happened since Alt went down
     HWND altFocus = nullptr;      // where the keyboard was then
     CRect altPlace;               // and its window
+    HWND cameFrom = nullptr;      // where keys are given back to, when one led here
     CPoint lastPointerPosition;   // on the screen
     bool mnemonicsShown = false;  // from Alt on, until the keyboard leaves the bar
 };

@@ -222,6 +222,8 @@ void Run::FinishStart() {
         }
     }
     UIMgr().MarkUIReady();
+    // Its first picture shows each command as it is, and need not be painted again at once.
+    Framework::UI::RunWhenIdle([this] { frame->Update(); });
     if (TmsKernel::IsLogWanted()) Framework::CheckApplicationDocument(*manager);
 }
 

@@ -128,7 +128,7 @@ void IControlFactory::_ReadDefaultBinds() try {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(frameworkManager);
     if (!priv) return;
     const WXmlNode node = priv->GetAppUIConfig().GetDoc().GetRootNode().GetNode(
-        WXPath::Format(L"//items/controlResources/%s", elementName));
+        WXPath::Format(L"items/controlResources/%s", elementName));
     if (node.IsValid()) CreateBinds(node, priv->GetDataContext(), *defaultBinds);
 } catch (...) {
     TmsPlatform::LogCaught();

@@ -62,6 +62,7 @@ bool WCmnUIItemBundle::IsApplicable() {
             if (!guid.IsEmpty() || !IsTemporary()) Framework::LogUselessItem(node, properties);
             return false;
         }
+        guidRef = static_cast<const Str&>(properties->GetGuid());  // all who name the item share one text
         auto* const uiMgr = InterfaceOf<IUserInterfaceMgr>(frameworkManager);
         if (!uiMgr || !properties->IsExcludedFrom(kInPlaceFrame) || !uiMgr->IsInPlaceActive())
             primaryProperties = properties;

@@ -40,25 +40,17 @@ void WItemHighlight::Hook() {
     RemoveDataListeners();
     notApplicable = owner.GetGUID() == kSeparatorItem;
     IDataContext* context = notApplicable ? nullptr : owner.GetDataContext();
-    if (!context) return;
+    if (!context || owner.GetNewForVersion().IsEmpty()) return;
 
     IDataSourceProvider* provider = context->GetDataSourceProvider();
-    static const TmsStringT<wchar_t> customize = L"Customize", special = L"SpecialHighlight";
-    AddDataListener(provider, L"ItemContDS", customize,
-                    TmsUtils::MakeDelegate<&WItemHighlight::OnCustomizeChanged>(this));
-    if (owner.GetNewForVersion().IsEmpty()) return;
+    static const TmsStringT<wchar_t> special = L"SpecialHighlight";
     AddDataListener(provider, whatsNewSource, special,
                     TmsUtils::MakeDelegate<&WItemHighlight::OnSpecialHighlightChanged>(this));
 }
 
-void WItemHighlight::OnCustomizeChanged() {
-    customizeDirty = true;
-    excluded.reset();
-}
-
 bool WItemHighlight::IsExcluded() {
-    if (!excluded) excluded = owner.IsExcluded();
-    return *excluded;
+    if (std::exchange(excludedAt, customizations) != customizations) excluded = owner.IsExcluded();
+    return excluded;
 }
 
 bool WItemHighlight::IsNew() {
@@ -69,10 +61,10 @@ bool WItemHighlight::IsNew() {
 }
 
 void WItemHighlight::Update() {
-    if (notApplicable || (!customizeDirty && !highlightDirty)) return;
+    if (notApplicable || (seenCustomizations == customizations && !highlightDirty)) return;
 
     UpdateOverlay(IsNew());
-    const bool isCustomized = std::exchange(customizeDirty, false);
+    const bool isCustomized = std::exchange(seenCustomizations, customizations) != customizations;
     highlightDirty = false;
     Framework::WWindowMover mover;
     owner.ShowItem(!IsExcluded(), mover);
@@ -101,8 +93,8 @@ void WItemHighlight::UpdateOverlay(bool isNew) {
 
 void WItemHighlight::Reset() {
     overlay.reset();
-    customizeDirty = highlightDirty = true;
-    excluded.reset();
+    highlightDirty = true;
+    seenCustomizations = excludedAt = 0;
 }
 
 void WItemHighlight::SetContainerWindow(CWnd* window) {

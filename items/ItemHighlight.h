@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 
 #include "platform/bindery.h"
 #include "platform/mfc/values.h"
@@ -20,7 +19,8 @@ public:
     explicit WItemHighlight(WCmnUI_UIItem& owner);
     ~WItemHighlight() override;
 
-    void Hook();  // once the item has its properties
+    static void OnItemsCustomized() { ++customizations; }  // every item looks again
+    void Hook();                                           // once the item has its properties
     void Update();
     void Reset();  // the overlay goes, everything is evaluated anew
 
@@ -31,16 +31,16 @@ public:
     bool IsExcluded();  // as of the last change of the customisation
 
 private:
-    void OnCustomizeChanged();
     void OnSpecialHighlightChanged() { highlightDirty = true; }
     bool IsNew();
     void UpdateOverlay(bool isNew);
 
     WCmnUI_UIItem& owner;
     std::unique_ptr<IOverlayWindow> overlay;
-    bool notApplicable = false;  // separators
-    bool customizeDirty = true;
+    bool notApplicable = false;                 // separators
+    static inline unsigned customizations = 1;  // of all frames: hundreds of items ask, and few change
+    unsigned seenCustomizations = 0;
     bool highlightDirty = true;
-    std::optional<bool> excluded;  // nothing: not evaluated
-    bool followsHighlight = false;
+    unsigned excludedAt = 0;  // as of which customisation
+    bool excluded = false;
 };

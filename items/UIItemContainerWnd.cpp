@@ -15,6 +15,7 @@
 #include "items/IModeData.h"
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
+#include "items/ItemHighlight.h"
 #include "items/ItemIterator.h"
 #include "items/LayoutMgr.h"
 #include "items/Orientation.h"
@@ -185,6 +186,7 @@ void WCmnUI_UIItemContainerWnd::OnItemDestroyed(_ICmnUI_UIItem* item) {
 void WCmnUI_UIItemContainerWnd::DestroyItems() { DestroyModeItems(GetCurrentModeGuid()); }
 
 void WCmnUI_UIItemContainerWnd::NotifyCustomizeChanged() {
+    WItemHighlight::OnItemsCustomized();
     if (ItemContDS* source = ItemContDS::Find(GetDataContext())) source->OnCustomized();
     InvalidateContainerLayout();
 }

@@ -248,7 +248,7 @@ protected:
     WUserInterfaceMgr* GetUIManager();                            // null: none
     Framework::Internal::IFlyoutConductor* GetFlyoutConductor();  // null: none
     bool IsPianoMode();
-    void ActivateDocument();  // the keyboard goes back to it
+    virtual void ActivateDocument();  // the keyboard goes back to it
     void ShowFocusRects();
     std::vector<_ICmnUI_UIItem*> GetItems();  // of the current mode, in navigation order; made where needed
 

@@ -32,10 +32,7 @@ void TryItem(F&& action, std::source_location place = std::source_location::curr
 
 WCmnUI_GlobalItemPropMgr::WCmnUI_GlobalItemPropMgr(_ICmnUI_FrameWrkMgr* frameworkManager,
                                                    IDataContext* context)
-    : frameworkManager(frameworkManager), context(context) {
-    items.reserve(2557);
-    guidsByCommandId.reserve(307);
-}
+    : frameworkManager(frameworkManager), context(context) {}
 
 void WCmnUI_GlobalItemPropMgr::AddItemProperties(const WCmnUI_Guid& guid,
                                                  WCmnUI_GlobalItemProperties* properties) {

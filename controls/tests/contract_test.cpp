@@ -1081,6 +1081,21 @@ TEST_P(Contract, DrawingsGetTheKeyboardBack) {
     if (GetFocus() != user.document) Fault(user, "after Escape");
 }
 
+// With keys, each step is a change of its own.
+TEST(ContractSliders, AnOpenOneEndsLikeATypedNumber) {
+    for (const wchar_t* const type : {L"popupSlider", L"popupSliderEx"})
+        for (const wchar_t* const place : {panel, dialog})
+            for (const int key : {VK_RETURN, VK_ESCAPE}) {
+                const Element slider{type, L"value='{Number*}'"};
+                Stage user(slider, {.place = place, .update = L"OnCommit"});
+                user.TabInto();
+                for (const int step : {VK_F4, VK_DOWN, key}) user.Key(step);
+                EXPECT_EQ(user.TakeStory(), key == VK_RETURN ? L"Number=3900 " : L"") << type << place;
+                user.Leave();
+                EXPECT_EQ(user.TakeStory(), L"") << type << place;
+            }
+}
+
 // By another program or a question, or while the program disables the field for a moment
 TEST_P(Contract, TypingGoesOnAfterAnInterruption) {
     if (!(GetParam().traits & Types)) return;

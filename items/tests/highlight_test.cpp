@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "binding/DataContext.h"
+#include "items/ItemHighlight.h"
 #include "items/WindowMover.h"
 #include "items/tests/fakes.h"
 #include "platform/display.h"
@@ -26,12 +27,6 @@ public:
 
 private:
     TmsStringT<wchar_t> since = L"0";
-};
-
-class CustomizingDS : public DataSource<CustomizingDS> {
-public:
-    TmsStringT<wchar_t> GetDataSourceName() override { return L"ItemContDS"; }
-    void FillDataSourceMap() { MakeEventSource(L"Customize"); }
 };
 
 // Draws a bar in the middle of its place.
@@ -68,9 +63,7 @@ TEST(HighlightTest, NewItemsAreWashedAndStillWork) {
     HeadlessDisplay& display = HeadlessDisplay::Get();
     DataContext context(nullptr, L"Test", L"", nullptr);
     auto* whatsNew = NewsDS::CreateDataSourceInstance(context.GetDataSourceProvider());
-    auto* customizing = CustomizingDS::CreateDataSourceInstance(context.GetDataSourceProvider());
     context.AddDataSource(whatsNew);
-    context.AddDataSource(customizing);
 
     PaintedBar bar;
     ASSERT_TRUE(bar.CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 300, 200),
@@ -106,7 +99,7 @@ TEST(HighlightTest, NewItemsAreWashedAndStillWork) {
 
         item->SetExcluded(true);
         EXPECT_TRUE(item->IsItemVisible());
-        customizing->UpdateListeners(L"Customize");
+        WItemHighlight::OnItemsCustomized();
         item->UpdateItemRepresentation();
         EXPECT_FALSE(item->IsItemVisible());
         bar.items.clear();

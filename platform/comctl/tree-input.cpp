@@ -235,6 +235,8 @@ LRESULT TreeWindow::EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM
         return IsLeftToShortcuts(static_cast<UINT>(wParam))
                    ? 0
                    : DLGC_WANTALLKEYS | DLGC_WANTTAB | DLGC_HASSETSEL;
+    if ((message == WM_KEYDOWN || message == WM_CHAR) && tree->edited)
+        tree->EnsureVisible(*tree->edited);  // it may have been scrolled away
     if (message == WM_KEYDOWN && (wParam == VK_RETURN || wParam == VK_ESCAPE || wParam == VK_TAB)) {
         tree->EndEdit(wParam == VK_ESCAPE);
         return 0;

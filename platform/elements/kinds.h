@@ -248,7 +248,8 @@ public:
         std::function<void(double)> onTracking;
         std::function<void(double)> onValueChanged;
         CommonEventHandlers common;
-        std::function<void()> onStepped;  // the mouse has let go of the arrows
+        std::function<void()> onStepped;          // the mouse has let go of the arrows
+        std::function<void(bool)> onSliderEnded;  // by Return, which takes what was set there, or by Escape
     };
     struct State {  // the control's values, in the order of its binding map
         double rangeMin = 0, rangeMax = 100, value = 0, trackingPos = 0;

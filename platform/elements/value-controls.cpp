@@ -211,6 +211,7 @@ private:
     public:
         explicit Spin(SliderWindow& owner) : owner(owner) {}
         void OnSpinUp(UINT) override { owner.Ask(owner.records->events.onStepped); }
+        void OnSliderEnded(bool takes) override { owner.Ask(owner.records->events.onSliderEnded, takes); }
 
     private:
         SliderWindow& owner;

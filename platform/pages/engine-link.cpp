@@ -3,6 +3,7 @@
 #include "platform/kernel.h"
 #include "platform/kernel/modules.h"
 #include "platform/pages.h"
+#include "platform/utils/hooks.h"
 #include "platform/utils/internet-permission.h"
 
 #include <fcntl.h>
@@ -81,8 +82,13 @@ void EngineLink::OnLoaded() {
     if (!isLoaded.exchange(false)) return;
     engine = open ? open([this] { PostMessageW(listening, WM_ENGINEWORK); }) : nullptr;
     state = engine ? State::Ready : State::Missing;
-    if (engine)
+    if (engine) {
         TmsUtl::FollowInternetPermission([this](bool isAllowed) { engine->AllowInternet(isAllowed); });
+        static const TmsUtl::ShutdownHook atEnd({engine, [](void* ended) {
+                                                     static_cast<IEngine*>(ended)->Rest();
+                                                     return true;
+                                                 }});
+    }
     if (!engine) OutputDebugStringW(L"Pages have no scripts: WPE WebKit is not installed as a whole\n");
     for (const Waiting& page : std::exchange(waiting, {}))
         if (IsWindow(page.page)) page.tell(engine);

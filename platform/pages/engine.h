@@ -111,6 +111,8 @@ public:
     // For print, the page runs no scripts of its own.
     virtual std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner, bool isForPrint = false) = 0;
     virtual void AllowInternet(bool isAllowed) = 0;
+    // The program ends: what only stands ready ends with it, as it would complain while it still begins.
+    virtual void Rest() = 0;
     virtual void Turn() = 0;  // does what is due. Then `wake` is called when there is more, from any thread.
     // Turns until it is done or the time is over. Meanwhile owners hear of dialogs and answers alone.
     virtual bool Wait(const std::function<bool()>& isDone, int milliseconds) = 0;

@@ -678,6 +678,7 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
             if (wParam == VK_ESCAPE && popUp->m_hWnd) {
                 const Alive alive(this);
                 popUp->Cancel();
+                if (alive) OnSliderEnded(false);
                 if (alive) OnSpinUp(0);  // as after the mouse
                 return 1;                // used
             }
@@ -689,6 +690,7 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
                 const Alive alive(this);
                 popUp->Close();
                 if (alive) FinishTyping();
+                if (alive) OnSliderEnded(true);
                 if (alive) OnSpinUp(0);
                 return 1;
             }

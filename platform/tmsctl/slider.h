@@ -234,6 +234,9 @@ public:
     void SetFocusToBuddy() override;
     void SelectBuddyContent() override;
 
+    // Return or Escape has closed the slider: what was set there counts, or what is not written yet does not.
+    virtual void OnSliderEnded(bool takes) {}
+
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void ShowValue() override;

@@ -252,6 +252,13 @@ public:
         return (!element->ns && Equals(element->name, step.name)) || step.name == "*";
     }
 
+    // Most have another name, so this much is done at once.
+    bool Matches(const xmlNode* element, const Step& step, int* positions) const {
+        return HasName(element, step) &&
+               (step.firstPredicate == step.endPredicate || Fits(element, step, positions));
+    }
+
+private:
     static bool IsOneOf(const xmlNode* element, std::string_view names) {
         for (size_t at = 0; !element->ns && at != names.npos; at = names.find(kSelf, at)) {
             at += kSelf.size();
@@ -260,8 +267,7 @@ public:
         return false;
     }
 
-    bool Matches(const xmlNode* element, const Step& step, int* positions) const {
-        if (!HasName(element, step)) return false;
+    bool Fits(const xmlNode* element, const Step& step, int* positions) const {
         for (size_t i = step.firstPredicate; i < step.endPredicate; ++i) {
             const Predicate& predicate = plan.predicates[i];
             if (predicate.kind == Predicate::Position) {
@@ -280,7 +286,6 @@ public:
         return true;
     }
 
-private:
     bool WalkChildren(xmlNodePtr parent, size_t number) {
         if (!IsElement(parent) && !IsDocument(parent)) return true;
         const Step& step = plan.steps[number];
@@ -554,8 +559,9 @@ const std::vector<xmlNodePtr>* AttributeIndex::Find(std::string_view attribute, 
 }
 
 // Most paths are the name of a child, and need no plan.
+constexpr std::string_view kAnyNode = "node()";
 static bool IsChildName(std::string_view path) {
-    return path == "*" ||
+    return path == "*" || path == kAnyNode ||
            (!path.empty() && IsNameStart(path.front()) && std::ranges::all_of(path, IsNameCharacter));
 }
 static xmlNodePtr FirstChild(xmlNodePtr node) {
@@ -563,7 +569,8 @@ static xmlNodePtr FirstChild(xmlNodePtr node) {
 }
 static xmlNodePtr NextChild(xmlNodePtr child, std::string_view name) {
     const auto isIt = [&] {
-        return IsElement(child) && (name == "*" || (!child->ns && Equals(child->name, name)));
+        return name == kAnyNode ||
+               (IsElement(child) && (name == "*" || (!child->ns && Equals(child->name, name))));
     };
     while (child && !isIt()) child = child->next;
     return child;

@@ -54,6 +54,7 @@ int WPopupSlider::CreateItem(_ICmnUI_UIItemContainer& container) {
     IPlatformPopupSliderControl::EventHandlers events;
     InitializeCommonHandlers(events.common, requests);
     events.onStepped = [this] { LeaveBar(); };
+    events.onSliderEnded = [this](bool takes) { takes ? Ok() : Cancel(); };
     events.onTracking = [this](double position) { trackingPos = KeepIfSame(trackingPos, position); };
     events.onValueChanged = [this](double number) { OnValueSet(number); };
 

@@ -224,6 +224,7 @@ TEST_F(NavigationTest, ServersAskForNameAndPassword) {
     const std::function<void()> answer = [&] {  // each question when it has come
         const HWND asking = GetForegroundWindow();
         if (asking != parent.m_hWnd && std::exchange(last, asking) != asking) {
+            display.AdvanceTime(500);  // what is typed before one sees it is not meant for it
             display.Type(answers.back()), display.Key(VK_RETURN);
             answers.pop_back();
         }

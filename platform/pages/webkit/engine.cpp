@@ -116,6 +116,7 @@ public:
 
     std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner, bool isForPrint) override;
     void AllowInternet(bool isAllowed) override;
+    void Rest() override;
     bool MayUseInternet() const { return mayUseInternet.value_or(false); }
     View TakeView();
     void OnPainted();
@@ -369,15 +370,22 @@ void Engine::PlanSpare(guint milliseconds) {
             if (engine->pages && !engine->spare) {
                 engine->spare = engine->MakeView();
                 RunScript(engine->spare->view, "0", nullptr, nullptr);  // begins its process
-            } else if (!engine->pages && engine->spare) {
-                Drop(engine->spare->view);
-                Drop(engine->spare->content);
-                engine->spare.reset();
+            } else if (!engine->pages) {
+                engine->Rest();
             }
             return G_SOURCE_REMOVE;
         },
         this, nullptr);
     loop.Notice();
+}
+
+void Engine::Rest() {
+    if (spareTimer) g_source_remove(std::exchange(spareTimer, 0));
+    if (!spare) return;
+    webkit_web_view_terminate_web_process(spare->view);
+    Drop(spare->view);
+    Drop(spare->content);
+    spare.reset();
 }
 
 // Without permission everything goes to a proxy that cannot be there: pages, pictures, and what scripts ask

@@ -85,6 +85,7 @@ TEST(XPathTest, AgreesWithTheEngineDuringChanges) {
         "//b[@k='3']/ancestor::a",
         "a[@k = '1']",
         "//a[@k='1']/node()",
+        "node()",
         "*[self::a or self::c]",
         "//*[self::b or self::c][@k='3']/@n",
         "a/*[self::b or @n]",
