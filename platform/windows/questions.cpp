@@ -14,7 +14,8 @@ struct Entry {
     std::vector<HWND> below;  // what could be used without it
     KeyboardPlace keyboard;
     HWND capture = nullptr;
-    std::optional<uint64_t> lastPress;  // as long as these belong to what was done before it came
+    uint64_t start = 0;
+    std::optional<uint64_t> lastKey;  // as long as these belong to what was written before it came
 };
 std::vector<Entry> questions;    // the innermost last
 constexpr uint64_t pause = 500;  // in which one sees it
@@ -27,7 +28,7 @@ Question::Question() {
     ReleaseCapture();
     question.keyboard = GetKeyboardPlace();  // what was pressed may have given it back
     const IDisplay& display = IDisplay::Get();
-    if (!IsCalledFor() && display.IsAttended()) question.lastPress = display.GetTime();
+    if (!IsCalledFor() && display.IsAttended()) question.lastKey = question.start = display.GetTime();
     for (const HWND each : TopLevelWindows())
         if (IsWindowEnabled(each)) question.below.push_back(each);
     const std::vector<HWND> below = question.below;
@@ -79,14 +80,16 @@ void PassOnBelowQuestions(HWND focus) {
 
 // Who writes or draws while a question comes up by itself would answer it unread.
 bool IsMeantForBelow(const DisplayEvent& press) {
-    if (questions.empty() || !questions.back().lastPress) return false;
-    std::optional<uint64_t>& last = questions.back().lastPress;
-    if (press.time >= *last + pause) {
-        last.reset();
+    if (questions.empty() || !questions.back().lastKey) return false;
+    Entry& question = questions.back();
+    const bool isClick = press.type == DisplayEvent::ButtonDown;
+    if (press.time >= (isClick ? question.start : *question.lastKey) + pause) {
+        question.lastKey.reset();
         return false;
     }
-    last = std::max(*last, press.time);
-    return press.type == DisplayEvent::ButtonDown || !press.text.empty() || press.key == VK_RETURN;
+    if (isClick) return true;
+    question.lastKey = std::max(*question.lastKey, press.time);
+    return !press.text.empty() || press.key == VK_RETURN;
 }
 
 std::vector<HWND> GetQuestions() {

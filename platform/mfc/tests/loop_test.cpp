@@ -2,6 +2,7 @@
 #include "platform/mfc/tests/support.h"
 #include "tests/support/folder.h"
 
+#include <deque>
 #include <set>
 
 class PreTranslation : public DesktopTest {
@@ -212,13 +213,16 @@ TEST_F(ModalDialog, NothingBelowIsReachedAndEachFieldGetsTheKeyboardBack) {
 
 // One that comes up by itself, here by a timer, would take what is being written or drawn as its answer.
 TEST_F(ModalDialog, IsNotAnsweredByWhoWorksOn) {
-    std::vector<uint64_t> pauses;  // before the next click and the next press of Return
+    struct Press {
+        uint64_t pause;
+        bool isClick;  // else Return
+    };
+    std::deque<Press> presses;
     const std::function<void()> press = [&] {
-        display.AdvanceTime(pauses.back());
-        pauses.pop_back();
-        display.Click({150, 150});
-        display.Key(VK_RETURN);
-        if (!pauses.empty()) display.Then(press);
+        display.AdvanceTime(presses.front().pause);
+        presses.front().isClick ? display.Click({150, 150}) : display.Key(VK_RETURN);
+        presses.pop_front();
+        if (!presses.empty()) display.Then(press);
     };
     frame.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
         if (message == WM_TIMER) frame.KillTimer(1);
@@ -241,13 +245,13 @@ TEST_F(ModalDialog, IsNotAnsweredByWhoWorksOn) {
         return true;
     };
     frame.SetFocus();
-    pauses = {100};
+    presses = {{100, true}, {0, false}};
     display.Key(VK_F2);
     display.Run();  // it was called for
     frame.SetTimer(1, 10);
-    pauses = {600, 400, 100};
+    presses = {{50, true}, {50, false}, {460, false}, {0, true}, {0, false}};  // who clicks now has seen it
     display.Run(10);
-    EXPECT_TRUE(pauses.empty());
+    EXPECT_TRUE(presses.empty());
 }
 
 TEST_F(ModalDialog, AHeldButtonKeepsItsWindowOnlyUntilItIsReleased) {
