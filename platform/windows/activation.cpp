@@ -140,6 +140,9 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
         if (IsIconic(window)) ShowWindow(window, SW_SHOWNOACTIVATE);  // chosen in the task bar
         place.window = IsWindowEnabled(window) ? window : GetLastActivePopup(window);
         ReturnTo(place, byMouse);
+        // The desktop has given the keyboard to the other one.
+        const Window* const chosen = isPopup || active == window ? nullptr : Find(active);
+        if (chosen) ActivateOnDisplay(*chosen);
         return;
     }
     if (!applicationActive) return;
