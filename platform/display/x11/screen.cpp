@@ -116,6 +116,7 @@ struct Surface {
     DisplaySurfaceOptions options;
     uint64_t below = 0;  // the one above which the window manager keeps it
     bool visible = false, wasShown = false;
+    bool isNew = false;  // on the screen, since the panels were last stacked
     bool shaped = false;
     bool minimized = false;
     bool isPutAway = false;  // by the window manager
@@ -254,7 +255,8 @@ public:
     void ShowSurface(uint64_t id, bool show) override {
         Surface* const surface = Find(id);
         if (!surface) return;
-        surface->visible = show;
+        surface->visible = surface->isNew = show;
+        isReordered = true;
         if (show) {
             const bool comesBack = std::exchange(surface->wasShown, true) && surface->options.owner;
             // Panels appear beside the drawing in which one works. Who wants one to have the keys says so.
@@ -570,6 +572,20 @@ private:
                 KeepAbove(*panel, below);  // now: some window managers would take it to be there already
             }
             if (isOneAway && !IsSeen(panel->window)) BringBack(*panel);  // it went with that drawing
+        }
+        KeepDialogsInFront();
+    }
+
+    // The window manager shows a new panel in front of all, also of the dialog that has asked for it.
+    void KeepDialogsInFront() {
+        const Surface* panel = nullptr;
+        for (auto each = order.rbegin(); each != order.rend(); ++each) {
+            Surface* const surface = Find(*each);
+            if (!surface || !surface->visible || surface->options.popup) continue;
+            if (std::exchange(surface->isNew, false) && surface->options.tool)
+                panel = surface;
+            else if (panel && !surface->options.tool && surface->options.owner)
+                PutAbove(surface->window, panel->window);
         }
     }
 
