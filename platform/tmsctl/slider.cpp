@@ -668,7 +668,8 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
         }
         case WM_GETDLGCODE:
             if (!popUp->m_hWnd || (wParam != VK_ESCAPE && wParam != VK_RETURN)) break;
-            return DLGC_WANTALLKEYS;  // they end the slider, not the dialog
+            return WSpinCtrl::WindowProc(message, wParam, lParam) |
+                   DLGC_WANTALLKEYS;  // they end the slider, not the dialog
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
             if (GetKeyState(VK_MENU) < 0 ? wParam == VK_DOWN : wParam == VK_F4) {
