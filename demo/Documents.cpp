@@ -111,10 +111,14 @@ void Documents::OnShuttingDown() {
 Document* Documents::Open(const Str& file, const Str& host) {
     if (staysEmpty) return nullptr;
     if (Document* const open = FindByFile(file)) return open->Activate(), open;
-    auto opened = std::make_unique<Document>(
-        GetRoot(), tools, Translated(L"demo-new-drawing", {Str(std::to_wstring(lastNumber + 1))}));
+    int number = lastNumber;
+    Str title;
+    const auto isThis = [&](const auto& each) { return each->GetTitle() == title; };
+    do title = Translated(L"demo-new-drawing", {Str(std::to_wstring(++number))});
+    while (std::ranges::any_of(documents, isThis));  // a file may be called so
+    auto opened = std::make_unique<Document>(GetRoot(), tools, title);
     if (file.IsEmpty()) {
-        ++lastNumber;
+        lastNumber = number;
     } else {
         try {
             opened->GetDrawing().Load(file);

@@ -287,9 +287,8 @@ public:
     void SetSurfaceIcon(uint64_t id, const SkBitmap& icon) override {
         Surface* const surface = Find(id);
         if (!surface || icon.drawsNothing()) return;
-        SDL_Surface* const picture = WrapPixels(icon);
-        SDL_SetWindowIcon(surface->window, picture);
-        SDL_FreeSurface(picture);
+        if (programIcon.drawsNothing()) programIcon = icon;
+        GiveIcon(surface->window, icon);
     }
     void SetSurfaceOwner(uint64_t id, uint64_t owner) override {
         if (Surface* surface = Find(id)) {
@@ -468,6 +467,12 @@ private:
                                                   SDL_PIXELFORMAT_ARGB8888);
     }
 
+    static void GiveIcon(SDL_Window* window, const SkBitmap& icon) {
+        SDL_Surface* const picture = WrapPixels(icon);
+        SDL_SetWindowIcon(window, picture);
+        SDL_FreeSurface(picture);
+    }
+
     Surface* Find(uint64_t id) {
         if (isLost) return nullptr;
         const auto found = surfaces.find(id);
@@ -510,6 +515,7 @@ private:
         tablets.Watch(surface.window, id);
         drops.Watch(surface.window);
         if (options.inputTransparent) LetMouseThrough(surface.window);
+        if (!options.popup && !programIcon.drawsNothing()) GiveIcon(surface.window, programIcon);
         KeepAbove(surface, options.owner);
     }
 
@@ -952,6 +958,7 @@ private:
     uint64_t lastSurface = 0;
     std::vector<uint64_t> order;  // from the top
     bool isReordered = false;     // since the panels were last stacked
+    SkBitmap programIcon;         // of its first window, for those that have none
     std::deque<DisplayEvent> events;
     CPoint pointer = ReadPointer();
     static constexpr int kButtons[] = {0, 1, 3, 2};  // middle and right stand the other way round there
