@@ -99,6 +99,12 @@ void WCmnUI_ComboBoxEx::ApplyCueText() {
 void WCmnUI_ComboBoxEx::ApplyMaxNumChars() {
     if (GetSafeHwnd()) SendMessage(CB_LIMITTEXT, static_cast<WPARAM>(maxNumChars.GetValue()));
 }
+// What is set while the user types, such as a completion, belongs to what is typed.
+void WCmnUI_ComboBoxEx::SetEditText(const Str& text) {
+    if (!isHearingOfEdit) return SetWindowText(text);
+    SelectEditText(0);
+    comboEdit->ReplaceSel(text);
+}
 void WCmnUI_ComboBoxEx::SelectEditText(int first) {
     SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(first, 0xFFFF));
 }
@@ -232,15 +238,17 @@ void WCmnUI_ComboBoxEx::OnLeft() {
 }
 
 void WCmnUI_ComboBoxEx::OnEditChange() {
-    if (!editable) return;
+    if (!editable || isHearingOfEdit) return;
     BeginTyping();
     const Str text = GetEditText();
+    isHearingOfEdit = true;
     if (!isDeleting) {
         if (autoComplete && !text.IsEmpty()) CompleteText(text);
     } else if (text != typedText && EqualsNoCase(text, typedText)) {
         SetEditText(typedText);  // without its completion, in the letters that were typed
         SelectEditText(typedText.GetLength());
     }
+    isHearingOfEdit = false;
     const Alive alive(this);
     CommitEditText();
     if (alive) discardsOnEdit = false;

@@ -49,7 +49,7 @@ protected:
     Str GetDropDownSource() const override;
     bool ShowsDropDownArrow() const override { return true; }
     Str GetEditText() const override { return GetWindowText(); }
-    void SetEditText(const Str& text) override { SetWindowText(text); }
+    void SetEditText(const Str& text) override;
     void SelectEditText(int first) override;
     void RepaintFace() override { Invalidate(); }
     void TakeFocus() override;
@@ -76,6 +76,7 @@ private:
 
     bool isWindowEditable = false;
     bool isClosing = false;
+    bool isHearingOfEdit = false;
     bool isDeleting = false;      // the last key took letters away
     bool discardsOnEdit = false;  // the first letter replaces the text
 };

@@ -245,6 +245,17 @@ void WCmnUI_StackedSpinCtrl::OnSpinKeystroke(int child) {
     if (writeValueOnKeystroke && GetSpin(child)->HasNumber()) OnSpinValueChanged(child);
 }
 
+// Each is a field of its own, unless whoever hears of a commit takes both.
+void WCmnUI_StackedSpinCtrl::OnSpinNotification100(int child) {
+    StackedSpinSide& left = Side(TopSpin + BottomSpin - child);
+    if (WritesAtCommit()) return;
+    const Alive alive(this);
+    left.TakeTypedText();
+    if (alive && left.isChanged) left.WriteValue();
+    if (alive) left.trackingPos.OnLostFocus();
+    if (alive) left.boundValue.OnLostFocus();
+}
+
 // Whoever hears of a commit sees the pair as it stands here. A number that nobody touched is the source's
 // own, but for one that stands for several.
 void WCmnUI_StackedSpinCtrl::CommitBoth() {

@@ -78,6 +78,7 @@ public:
     void OnSpinTracking(int child) override;
     void OnSpinValueChanged(int child) override;
     void OnSpinKeystroke(int child) override;
+    void OnSpinNotification100(int child) override;  // it got the keyboard
     DWORD GetSpinStyle() const { return spinStyle; }
     bool ShowsTrailingZeros() const { return showTrailingZeros != 0; }
 

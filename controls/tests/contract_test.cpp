@@ -1096,6 +1096,20 @@ TEST(ContractSliders, AnOpenOneEndsLikeATypedNumber) {
             }
 }
 
+TEST(ContractPairs, EscapeTakesBackOnlyTheFieldThatOneIsIn) {
+    const Element pair{L"stackedSpinCtrl", L"topValue='{Number*}' bottomValue='{Second}'"};
+    for (const wchar_t* const place : {panel, dialog})
+        for (const wchar_t* const update : {L"OnLostFocus", L"OnCommit"}) {
+            Stage user(pair, {place, update});
+            user.TabInto();
+            user.Type(L"57");
+            user.Key(VK_TAB);
+            user.Type(L"3");
+            user.Key(VK_ESCAPE);
+            EXPECT_EQ(user.TakeStory(), L"Number=5700 ") << place << update;
+        }
+}
+
 // By another program or a question, or while the program disables the field for a moment
 TEST_P(Contract, TypingGoesOnAfterAnInterruption) {
     if (!(GetParam().traits & Types)) return;
@@ -1118,6 +1132,7 @@ TEST_P(Contract, TypingGoesOnAfterAnInterruption) {
              user.SetAwake(1);
          }},
     };
+    const bool isCompleted = std::wstring_view(GetParam().attributes).starts_with(L"items='{Rows}'");
     for (const wchar_t* const place : {panel, dialog}) {
         std::wstring expected;
         for (const auto& [name, interrupt] : interruptions) {
@@ -1127,10 +1142,10 @@ TEST_P(Contract, TypingGoesOnAfterAnInterruption) {
             Stage user(GetParam(), {place, L"OnLostFocus", L"enable='{Awake}'"});
             user.SetAwake(1);
             user.TabInto();
-            user.display.Type(L"1");
+            user.display.Type(isCompleted ? L"Bi" : L"1");
             user.Run();
             interrupt(user);
-            user.display.Type(L"2");
+            user.display.Type(isCompleted ? L"r" : L"2");
             user.Leave();
             const std::wstring story = user.TakeStory();
             const Told told(story);

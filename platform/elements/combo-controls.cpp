@@ -169,7 +169,12 @@ public:
     Str GetEditText() const {
         return HasEdit() ? Str(edit.GetWindowText()) : currentRow == 0 ? itemText : Str();
     }
-    void SetEditText(const Str& text) { edit.SetWindowText(text); }
+    // What is set while the user types, such as a completion, belongs to what is typed.
+    void SetEditText(const Str& text) {
+        if (!isTellingOfEdit) return edit.SetWindowText(text);
+        edit.SetSel(0, -1);
+        edit.ReplaceSel(text);
+    }
     void SelectEdit(int first, int last) { edit.SetSel(first, last); }
     void BeginEdit() {
         if (!HasEdit()) return;
@@ -221,7 +226,11 @@ protected:
     }
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override {
         if (reinterpret_cast<HWND>(lParam) != edit.m_hWnd) return ComboWindow::OnCommand(wParam, lParam);
-        if (HIWORD(wParam) == EN_CHANGE) Ask(records->events.onEditChanged, Str(edit.GetWindowText()));
+        if (HIWORD(wParam) != EN_CHANGE || isTellingOfEdit) return TRUE;
+        const Alive alive(this);
+        isTellingOfEdit = true;
+        Ask(records->events.onEditChanged, Str(edit.GetWindowText()));
+        if (alive) isTellingOfEdit = false;
         return TRUE;
     }
     bool WantsKey(UINT key) const override {
@@ -261,6 +270,7 @@ protected:
 private:
     std::shared_ptr<const ComboRecords> records;
     CEdit edit;
+    bool isTellingOfEdit = false;
     int maxChars = 0;
 };
 
