@@ -952,6 +952,28 @@ TEST_P(Contract, APressMeansItsRow) {
               TmsPlatform::ToUtf8(disturbed) + "in place of " + TmsPlatform::ToUtf8(calm));
 }
 
+TEST(ContractRows, ANameIsGoneOnWithAfterAnInterruption) {
+    const Element tree{L"treeControl", L"items='{Rows}' editable='1' renameItem='{Text}'"};
+    for (const bool isQuestion : {false, true}) {
+        Stage user(tree, {.place = panel});
+        ClickSecond(user);
+        user.Run(1000);
+        user.Key(VK_F2);
+        user.Type(L"Su");
+        if (isQuestion) {
+            user.display.Then([&] { user.display.Key(VK_ESCAPE); });
+            user.uiMgr.ShowDialog(L"question", user.manager.GetDataContext());
+        } else {
+            user.display.SwitchAway(), user.Run();
+            user.display.SwitchBack();
+        }
+        user.Run();
+        user.display.Type(L"n");
+        user.Key(VK_RETURN);
+        EXPECT_EQ(user.TakeStory(), L"Text=Sun ") << isQuestion;
+    }
+}
+
 // Wherever it moves meanwhile. When it goes, what was typed goes with it.
 TEST(ContractRows, ANameIsTypedForItsRow) {
     const Element lists[] = {
@@ -1133,19 +1155,20 @@ TEST_P(Contract, TypingGoesOnAfterAnInterruption) {
          }},
     };
     const bool isCompleted = std::wstring_view(GetParam().attributes).starts_with(L"items='{Rows}'");
+    const bool isDate = GetParam().traits & Parts;
+    const wchar_t* const first = isCompleted ? L"Bi" : isDate ? L"5" : L"1";
+    const wchar_t* const second = isCompleted ? L"r" : isDate ? L"20" : L"2";
     for (const wchar_t* const place : {panel, dialog}) {
         std::wstring expected;
         for (const auto& [name, interrupt] : interruptions) {
-            const bool endsDate =
-                &interrupt == &interruptions[1].second || &interrupt == &interruptions[2].second;
-            if (endsDate && (GetParam().traits & Parts)) continue;  // the next one begins at its first part
             Stage user(GetParam(), {place, L"OnLostFocus", L"enable='{Awake}'"});
             user.SetAwake(1);
             user.TabInto();
-            user.display.Type(isCompleted ? L"Bi" : L"1");
+            user.display.Type(first);
             user.Run();
             interrupt(user);
-            user.display.Type(isCompleted ? L"r" : L"2");
+            if (isDate) user.Key(VK_RIGHT);  // where it has gone by itself
+            user.display.Type(second);
             user.Leave();
             const std::wstring story = user.TakeStory();
             const Told told(story);

@@ -106,7 +106,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_KILLFOCUS: {
             const HWND self = window;
-            MoveToPart(0);
+            if (!IsInterrupted(self)) MoveToPart(0);
             EndTyping(true);
             if (!IsWindow(self)) return 0;
             if (calendarWindow) CloseCalendar();
@@ -157,12 +157,12 @@ void DateField::EndTyping(bool takes) {
 void DateField::EndInput(bool takes) {
     if (calendarWindow) return takes ? CloseCalendar() : CancelCalendar();
     if (edit) return EndText(takes);
-    MoveToPart(0);
+    if (!IsInterrupted(window)) MoveToPart(0);
     EndTyping(takes);
 }
 
 void DateField::HoldTyping() {
-    heldTyping = {.time = time, .typed = typed, .current = current};
+    heldTyping = {.time = time, .typed = typed, .current = current, .hasMovedOn = hasMovedOn};
     if (!edit) return;
     heldTyping->text.emplace(static_cast<size_t>(GetWindowTextLengthW(edit)), L'\0');
     GetWindowTextW(edit, heldTyping->text->data(), static_cast<int>(heldTyping->text->size()) + 1);
@@ -179,6 +179,7 @@ void DateField::ResumeTyping() {
     typed = held.typed;
     if (!isKeyboardFree) return EndTyping(true);
     current = held.current;
+    hasMovedOn = held.hasMovedOn;
     replaces = false;
     Invalidate();
     if (held.text) BeginText(*held.text, false);

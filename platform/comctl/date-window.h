@@ -73,6 +73,7 @@ private:
         SYSTEMTIME time;  // that was shown
         std::vector<std::wstring> typed;
         size_t current;
+        bool hasMovedOn;
         std::optional<std::wstring> text;
     };
     std::optional<Typing> heldTyping;  // while the field is disabled

@@ -3,6 +3,7 @@
 #include "platform/comctl/looks.h"
 #include "platform/comctl/tree-window.h"
 #include "platform/utils/keyboard.h"
+#include "platform/utils/typing.h"
 
 #include <algorithm>
 #include <utility>
@@ -241,7 +242,7 @@ LRESULT TreeWindow::EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM
         tree->EndEdit(wParam == VK_ESCAPE);
         return 0;
     }
-    if (message == WM_KILLFOCUS && tree->edit == edit) {
+    if (message == WM_KILLFOCUS && tree->edit == edit && !IsInterrupted(edit)) {
         tree->EndEdit(false);
         return 0;
     }

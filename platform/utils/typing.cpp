@@ -28,6 +28,8 @@ void FinishTyping() {
     SendMessageW(field, EM_SETSEL, first, end);  // its text may be written in another way now
 }
 
+bool IsInterrupted(HWND field) { return !GetActiveWindow() || !IsWindowEnabled(GetAncestor(field, GA_ROOT)); }
+
 void HoldTyping() { SendMessageW(GetFocus(), WM_HOLDTYPING, 0, 0); }
 
 // Pages have fields of their own, too.

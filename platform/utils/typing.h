@@ -16,6 +16,9 @@ void HoldTyping();
 inline constexpr UINT WM_HOLDTYPING = 0xB436;    // to the field
 inline constexpr UINT WM_RESUMETYPING = 0xB437;  // from the field to itself
 
+// The keyboard leaves this field for another program or a question, and comes back to it afterwards.
+bool IsInterrupted(HWND field);
+
 // False: the keyboard is in a field with nothing to take back or to do again, so that the key means the
 // program.
 bool CanUndoTyping();
