@@ -182,6 +182,10 @@ LRESULT WCmnUI_ComboBoxEx::HandleMessage(UINT message, WPARAM wParam, LPARAM lPa
         case CB_GETDROPPEDSTATE:
             if (!GetUIMgr()) break;
             return IsDropDownOpen();
+        case WM_SYSKEYDOWN:  // also from the field
+            if (wParam != VK_DOWN) break;
+            ToggleDropDown();
+            return 0;
         // The second press of a double click closes what the first opened; left open, it would be without
         // the keyboard.
         case WM_LBUTTONDBLCLK:

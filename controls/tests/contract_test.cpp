@@ -974,6 +974,21 @@ TEST(ContractRows, ANameIsGoneOnWithAfterAnInterruption) {
     }
 }
 
+TEST_P(Contract, AltAndDownOpenACombo) {
+    if (!std::wstring_view(GetParam().type).starts_with(L"comboBox")) return;
+    const auto countWindows = [] {
+        int count = 0;
+        for (HWND each = GetTopWindow(nullptr); each; each = GetWindow(each, GW_HWNDNEXT))
+            count += IsWindowVisible(each) != 0;
+        return count;
+    };
+    Stage user(GetParam(), {panel});
+    user.TabInto();
+    const int closed = countWindows();
+    user.Key(VK_DOWN, {VK_MENU});
+    if (countWindows() == closed) Fault(user, "stays closed");
+}
+
 // Wherever it moves meanwhile. When it goes, what was typed goes with it.
 TEST(ContractRows, ANameIsTypedForItsRow) {
     const Element lists[] = {
