@@ -972,6 +972,16 @@ TEST(ContractRows, ANameIsGoneOnWithAfterAnInterruption) {
         user.Key(VK_RETURN);
         EXPECT_EQ(user.TakeStory(), L"Text=Sun ") << isQuestion;
     }
+
+    Stage user(tree, {.place = panel});
+    ClickSecond(user);
+    user.Run(1000);
+    user.Key(VK_F2);
+    user.Type(L"Sun");
+    const HWND frame = GetActiveWindow();
+    user.display.SwitchAway(), user.Run();
+    SendMessageW(frame, WM_CLOSE, 0, 0);
+    EXPECT_EQ(user.TakeStory(), L"Text=Sun ") << "closed from outside";
 }
 
 TEST_P(Contract, AltAndDownOpenACombo) {

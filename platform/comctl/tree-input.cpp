@@ -246,6 +246,10 @@ LRESULT TreeWindow::EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM
         tree->EndEdit(false);
         return 0;
     }
+    if (message == WM_FINISHINPUT) {
+        tree->EndEdit(false);
+        return 1;
+    }
     return CallWindowProcW(procedure, edit, message, wParam, lParam);
 }
 

@@ -4,6 +4,7 @@
 
 #include "platform/comctl/edit.h"
 #include "platform/windows.h"
+#include "platform/windows/system.h"
 
 static HWND GetTypedField() {
     const HWND focus = GetFocus();
@@ -14,8 +15,9 @@ static HWND GetTypedField() {
 void FinishTyping() {
     const HWND field = GetTypedField();
     if (!field) {
-        for (HWND each = GetFocus(); each && !SendMessageW(each, WM_FINISHINPUT, 0, 0);)
-            each = GetParent(each);
+        // While another program is active: where one comes back to
+        HWND each = TmsWindows::GetKeyboardPlace().focus;
+        while (each && !SendMessageW(each, WM_FINISHINPUT, 0, 0)) each = GetParent(each);
         return;
     }
     const HWND around = GetParent(field);
