@@ -605,6 +605,7 @@ void WCmnUI_UIItem::FireCommand(unsigned short id, unsigned short code, HWND win
 }
 
 void WCmnUI_UIItem::ThrowFocusToDocumentIfRequired() {
+    if (!GetActiveWindow()) return;  // who comes back from another program goes on where he was
     CMNUI_ITEM_APPEARANCE appearance;
     GetItemAppearance(appearance);
     if (appearance.faceFlags & ItemFace_KeepFocus) return;

@@ -1206,6 +1206,17 @@ TEST_P(Contract, TypingGoesOnAfterAnInterruption) {
     }
 }
 
+// Also when its list was open: that closes meanwhile.
+TEST_P(Contract, AnotherProgramGivesTheKeyboardBack) {
+    if (!(GetParam().traits & Types)) return;
+    Stage user(GetParam(), {bar});
+    user.TabInto();
+    user.Key(VK_DOWN, {VK_MENU});
+    user.display.SwitchAway(), user.Run();
+    user.display.SwitchBack(), user.Run();
+    if (GetFocus() == user.document) Fault(user, "the drawing has it");
+}
+
 // Its user has gone on to another one meanwhile.
 TEST_P(Contract, WhatIsTypedIsWrittenWhenItsFieldComesBack) {
     if (!(GetParam().traits & Types)) return;
