@@ -178,8 +178,10 @@ void HandOver::Take(const std::string& file) {
     ITamsoCmn_App* const host = TmsComponent::GetAppInterface();
     CWnd* const frame = host ? host->GetMainWnd() : nullptr;
     if (frame && frame->IsIconic()) frame->ShowWindow(SW_RESTORE);
-    // The desktop decides, and tells when it has done so.
-    if (const auto* const window = frame ? TmsWindows::Find(frame->m_hWnd) : nullptr)
+    // The desktop decides, and tells when it has done so. It may be another frame that was worked in last.
+    const HWND last = TmsWindows::GetKeyboardPlace().window;
+    if (const auto* const window =
+            ::IsWindowVisible(last) ? TmsWindows::Find(last) : frame ? TmsWindows::Find(frame->m_hWnd) : nullptr)
         IDisplay::Get().BringToFront(TmsWindows::SurfaceId(*window), contents->substr(0, end));
     try {
         AfxGetApp()->OnDDECommand(command.c_str()) ? void(unlink(taken.c_str())) : refuse();
