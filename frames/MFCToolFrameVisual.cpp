@@ -131,7 +131,9 @@ BOOL WMFCToolFrameVisual::OnNcActivate(BOOL active) {
     const Alive alive(this);
     const BOOL result = WMFCFrameVisual::OnNcActivate(active);
     WUserInterfaceMgr* uiManager = alive && frame->IsToolWindow() ? frame->GetUIManager() : nullptr;
-    WFrameWindow* document = uiManager ? uiManager->FindActiveViewFrame() : nullptr;
+    auto* const main = uiManager ? dynamic_cast<WMainFrame*>(owner) : nullptr;
+    WFrameWindow* document = main ? main->FindDocumentFrameOf(*frame) : nullptr;
+    if (!document && uiManager) document = uiManager->FindActiveViewFrame();
     if (document && document != frame)
         ::SendMessageW(document->GetNativeHandle().GetWindow(), WM_NCACTIVATE, active, 0);
     return result;

@@ -132,9 +132,17 @@ void WSubFrame::SetHeightUserSized(bool value) {
 }
 
 void WSubFrame::OnSetFocus() {
+    const auto alive = TmsUtils::GetWeak<IElement>(this);
     WFrameWindow::OnSetFocus();
+    if (!alive) return;
     if (auto* host = FindViewHostFor(L"view+document"))
-        host->ActivateCurrentView(true, WViewHost::Activated_ByProgram);
+        return host->ActivateCurrentView(true, WViewHost::Activated_ByProgram);
+    // Who works in a panel means the document it belongs to. The keyboard stays in the panel.
+    auto* const main = dynamic_cast<WMainFrame*>(parent);
+    WFrameWindow* const document = main ? main->FindDocumentFrameOf(*this) : nullptr;
+    if (document && document != GetUIManager()->FindActiveViewFrame())
+        if (auto* host = document->FindViewHostFor(L"view+document"))
+            host->ActivateCurrentView(false, WViewHost::Activated_ByProgram);
 }
 
 void WSubFrame::OnActivated() {

@@ -327,6 +327,20 @@ TEST_F(SingleDocumentTest, PanelsFloatOverTheirDocument) {
     EXPECT_EQ(main->GetFloatingFrames().size(), 1u) << "it goes with its document";
 }
 
+TEST_F(SingleDocumentTest, WorkInAFloatingPanelIsForItsDocument) {
+    const Document first = Open(L"First"), second = Open(L"Second");
+    uiMgr.ShowDocker(L"colors", first.context, false, nullptr);
+    Run();
+    Drag(first, L"colors", aside);
+    Activate(second);
+    const HWND panel = FrameOf(first, L"colors")->GetNativeHandle().GetWindow();
+    SetForegroundWindow(panel);
+    Run();
+    EXPECT_EQ(ActiveContext(), first.context);
+    EXPECT_EQ(uiMgr.FindActiveViewFrame(), FrameOf(first));
+    EXPECT_EQ(GetActiveWindow(), panel) << "which keeps the keyboard";
+}
+
 // Also when another panel brings its document forward. Else a click into a document could fall on it.
 TEST_F(SingleDocumentTest, PanelsOfAllStayInFrontOfEachDocument) {
     const Document first = Open(L"First"), second = Open(L"Second"), all{manager.GetDataContext(), {}};
