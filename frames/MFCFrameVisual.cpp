@@ -420,7 +420,7 @@ void WMFCFrameVisual::OnActivate(UINT state, CWnd*, BOOL) {
     const Alive alive(this);
     Default();
     if (alive && state == WA_ACTIVE && ::GetFocus() == m_hWnd) ReturnKeyboard();
-    if (alive) OnFrameActivated(state != WA_INACTIVE);
+    if (alive) OnFrameActivated(state);
 }
 
 BOOL WMFCFrameVisual::OnNcActivate(BOOL active) {

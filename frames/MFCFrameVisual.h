@@ -50,7 +50,7 @@ public:
     void RemoveMessageFilter(IFrameMessageFilter* filter) override { filters.erase(filter); }
 
     void ReturnKeyboard();
-    virtual void OnFrameActivated(bool) {}
+    virtual void OnFrameActivated(UINT) {}  // WA_INACTIVE and others
     virtual void OnWindowPosChanged(const WINDOWPOS*) {}
     virtual Str GetWindowClassName();
     virtual bool LoadIcons();

@@ -65,10 +65,15 @@ void WMFCToolFrameVisual::PlaceInOrder() {
     }
 }
 
-void WMFCToolFrameVisual::OnFrameActivated(bool active) {
-    if (!active) return;
+void WMFCToolFrameVisual::OnFrameActivated(UINT state) {
+    if (state == WA_INACTIVE) return;
+    const Alive alive(this);
     PlaceInOrder();
     frame->OnActivated();
+    if (!alive || state != WA_CLICKACTIVE || frame->IsUpdating()) return;
+    // The press comes next. What it falls on must show the document that it has just made the active one.
+    const WFrameWindow::Busy updating(frame, true);
+    frame->GetContent().Update();
 }
 
 void WMFCToolFrameVisual::OnWindowPosChanged(const WINDOWPOS* position) {

@@ -12,7 +12,7 @@ public:
     WMFCToolFrameVisual(WFrameWindow* frame, WFrameWindow* owner);
     ~WMFCToolFrameVisual() override;
 
-    void OnFrameActivated(bool active) override;
+    void OnFrameActivated(UINT state) override;
     void OnWindowPosChanged(const WINDOWPOS* position) override;
     BOOL PreCreateWindow(CREATESTRUCTW& create) override;
     BOOL PreTranslateMessage(MSG* message) override;

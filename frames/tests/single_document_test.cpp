@@ -21,12 +21,15 @@ namespace {
 
 constexpr const wchar_t* frames =
     LR"xml(
-<items><itemData guid="tool" type="button" userCaption="Tool"/></items>
+<items><itemData guid="tool" type="button" userCaption="Tool"/>
+  <itemData guid="for-first" type="button" userCaption="First" enable="*Bind(DataSource=PanelTestDS;Path=IsFirstActive)"
+    onInvoke="*Bind(DataSource=PanelTestDS;Path=OnClose)"/></items>
 <views><viewTemplate guid="drawing" category="document" caption="Drawing" maxItemWidth="4000" maxItemHeight="4000"><item guidRef="tool" dock="fill"/></viewTemplate></views>
 <dialogs><dialog guid="question"><container><item guidRef="tool" dock="top"/></container></dialog>
   <dialog guid="detail"><container><item guidRef="tool" dock="top"/></container></dialog></dialogs>
 <dockers>
   <dockerData guid="colors" caption="Colors"><item guidRef="tool" dock="top"/></dockerData>
+  <dockerData guid="commands" caption="Commands"><item guidRef="for-first" dock="fill"/></dockerData>
   <dockerData guid="texts" caption="Texts"><item guidRef="tool" dock="top"/></dockerData>
 </dockers>
 <commandBars>
@@ -57,10 +60,19 @@ constexpr const wchar_t* frames =
 
 class PanelTestDS : public DataSource<PanelTestDS> {
 public:
-    void FillDataSourceMap() { RegisterMethod<&PanelTestDS::OnClose>(L"OnClose"); }
+    void FillDataSourceMap() {
+        RegisterMethod<&PanelTestDS::OnClose>(L"OnClose");
+        RegisterProperty<&PanelTestDS::IsFirstActive>(L"IsFirstActive");
+    }
+    void OnActiveChanged() { UpdateListeners(L"IsFirstActive"); }
     static inline std::function<void()> action;  // once
 
 private:
+    int IsFirstActive() {
+        auto* const active =
+            Framework::FindDataSource<ActiveViewDataContextDS>(DataSourceImpl::GetDataContext());
+        return active->GetActiveViewDataContext()->GetContextName() == L"First";
+    }
     void OnClose() {
         if (const auto once = std::exchange(action, nullptr)) once();
     }
@@ -339,6 +351,27 @@ TEST_F(SingleDocumentTest, WorkInAFloatingPanelIsForItsDocument) {
     EXPECT_EQ(ActiveContext(), first.context);
     EXPECT_EQ(uiMgr.FindActiveViewFrame(), FrameOf(first));
     EXPECT_EQ(GetActiveWindow(), panel) << "which keeps the keyboard";
+}
+
+// What was grey for the other document, too.
+TEST_F(SingleDocumentTest, AClickIntoAnotherFrameFindsTheValuesOfItsDocument) {
+    auto* const source = Framework::FindDataSource<PanelTestDS>(manager.GetDataContext());
+    auto* const active = Framework::FindDataSource<ActiveViewDataContextDS>(manager.GetDataContext());
+    const auto follow = TmsUtils::MakeDelegate<&PanelTestDS::OnActiveChanged>(source);
+    active->Register(follow, L"ActiveViewDataContext");
+    const Document first = Open(L"First");
+    uiMgr.ShowDocker(L"commands", first.context, false, nullptr);
+    Run();
+    Drag(first, L"commands", aside);
+    const Document second = Open(L"Second");
+    bool isInvoked = false;
+    PanelTestDS::action = [&] { isInvoked = true; };
+    const CRect panel = ItemRect(uiMgr.FindFrame(L"commands", first.context));
+    display.Click({panel.left + 12, panel.CenterPoint().y});
+    Run();
+    EXPECT_TRUE(isInvoked);
+    PanelTestDS::action = nullptr;
+    active->UnRegister(follow, L"ActiveViewDataContext");
 }
 
 // Also when another panel brings its document forward. Else a click into a document could fall on it.
