@@ -15,6 +15,7 @@ bool applicationActive = false;
 KeyboardPlace placeBefore;    // while another application has taken over
 bool isElsewhere = false;     // the person, in that one
 HWND focusWanted = nullptr;   // in the window that is becoming active
+HWND reported = nullptr;      // the window that the desktop has just made the active one
 std::vector<HWND> activated;  // the last one first
 
 // Pop-ups close when they hear this, so everybody is told.
@@ -57,6 +58,14 @@ KeyboardPlace PlaceOf(HWND window, HWND focus) {
     return {window, focus, isControl ? parent : nullptr};
 }
 
+bool IsPopup(const Window* w) { return w && w->Has(WS_POPUP) && !w->Has(WS_CAPTION); }
+
+bool HangsFrom(HWND popup, HWND window) {
+    const Window* w = Find(popup);
+    while (IsPopup(w) && w->handle != window) w = w->owner;
+    return w && popup != window && w->handle == window;
+}
+
 void ReturnTo(const KeyboardPlace& place, bool byMouse = false) {
     const Window* const w = Find(place.window);
     const HWND window = w && w->Has(WS_VISIBLE) && !w->destroying ? place.window : Successor(w);
@@ -91,7 +100,8 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
         TellApplicationActive(true);
         if (!stillWanted()) return false;
     }
-    ActivateOnDisplay(*Find(window));
+    // Asked for what it has done, the desktop would do it again, and may have gone on since.
+    if (window != reported) ActivateOnDisplay(*Find(window));
     SendMessageW(window, WM_NCACTIVATE, TRUE, 0);
     if (!stillWanted()) return false;
     SendMessageW(window, WM_ACTIVATE, ActivateWord(byMouse ? WA_CLICKACTIVE : WA_ACTIVE, window),
@@ -130,16 +140,19 @@ bool KeepForReturn(HWND focus) {
 void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
     if (isActive) {
         isElsewhere = false;
+        if (applicationActive && HangsFrom(active, window)) return;  // a menu that has opened since has the keys
         byMouse = byMouse && applicationActive;  // who comes back goes on where he was
-        const Window* given = Find(window);
-        const bool isPopup = given && given->Has(WS_POPUP) && !given->Has(WS_CAPTION);
+        const HWND given = window;
+        const bool isPopup = IsPopup(Find(given));
         if (isPopup && applicationActive)
             return;  // menus and tips get the desktop's focus, but are activated by us alone
         KeyboardPlace place = std::exchange(placeBefore, {});
         if (!IsWindow(window) || (isPopup && IsWindow(place.window))) window = place.window;
         if (IsIconic(window)) ShowWindow(window, SW_SHOWNOACTIVATE);  // chosen in the task bar
         place.window = IsWindowEnabled(window) ? window : GetLastActivePopup(window);
+        const HWND former = std::exchange(reported, given);
         ReturnTo(place, byMouse);
+        reported = former;
         // The desktop has given the keyboard to the other one.
         const Window* const chosen = isPopup || active == window ? nullptr : Find(active);
         if (chosen) ActivateOnDisplay(*chosen);

@@ -309,15 +309,12 @@ public:
     }
     void ActivateSurface(uint64_t id) override {
         const Surface* const surface = Find(id);
-        if (!surface || !surface->visible) return;
-        if (!surface->options.popup) asked = 0;  // window managers give these nothing
-        if (SDL_GetKeyboardFocus() == surface->window) return;
+        if (!surface || !surface->visible || SDL_GetKeyboardFocus() == surface->window) return;
         // Who writes in another program would go on in our question.
         if (isElsewhere && HasWindowManager()) {
             SDL_FlashWindow(surface->window, SDL_FLASH_UNTIL_FOCUSED);
             return;
         }
-        if (!surface->options.popup) asked = id;
         Activate(surface->window);
         if (!HasWindowManager()) SDL_SetWindowInputFocus(surface->window);  // nobody else gives it the keys
     }
@@ -906,14 +903,10 @@ private:
                 Put({.type = DisplayEvent::CloseRequest, .surface = id});
                 break;
             case SDL_WINDOWEVENT_FOCUS_GAINED:
-                // What a window manager gives and takes back at once, as openbox does when a dialog goes, is
-                // no news. Nor is what we asked for: a menu may have opened since, and has the keys.
-                std::erase_if(events, [](const auto& each) { return each.type == DisplayEvent::Activate; });
-                if (std::exchange(asked, 0) == id && !isElsewhere) {
-                    isPassingBy = false;
-                    break;
-                }
                 isElsewhere = false;
+                // What a window manager gives and takes back at once, as openbox does when a dialog goes, is
+                // no news.
+                std::erase_if(events, [](const auto& each) { return each.type == DisplayEvent::Activate; });
                 // A menu that has waited for the pointer still has the keys.
                 if (!std::exchange(isPassingBy, false) || id != leftSurface)
                     Put({.type = DisplayEvent::Activate, .surface = id});
@@ -978,7 +971,6 @@ private:
     bool lostFocus = false, isElsewhere = false;  // the keyboard: in another program
     bool isPassingBy = false;                     // there, but a menu waits for the pointer to come back
     uint64_t leftSurface = 0;                     // which had the keyboard last
-    uint64_t asked = 0;                           // which we have wanted to have it since
     CPoint pressedAt;  // still there, the pointer has not gone: another window has come below it
     std::vector<SDL_Scancode> leftKeys;  // held when the focus went
     uint32_t clippedWindow = 0;
