@@ -140,7 +140,8 @@ bool KeepForReturn(HWND focus) {
 void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
     if (isActive) {
         isElsewhere = false;
-        if (applicationActive && HangsFrom(active, window)) return;  // a menu that has opened since has the keys
+        if (applicationActive && HangsFrom(active, window))
+            return;                              // a menu that has opened since has the keys
         byMouse = byMouse && applicationActive;  // who comes back goes on where he was
         const HWND given = window;
         const bool isPopup = IsPopup(Find(given));
@@ -170,9 +171,7 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
     CaptureLeavesProgram();
 }
 
-KeyboardPlace GetKeyboardPlace() {
-    return applicationActive ? PlaceOf(active, GetFocus()) : placeBefore;
-}
+KeyboardPlace GetKeyboardPlace() { return applicationActive ? PlaceOf(active, GetFocus()) : placeBefore; }
 
 void GiveKeyboardBack(const KeyboardPlace& place) {
     if (applicationActive)
