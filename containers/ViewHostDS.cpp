@@ -45,7 +45,8 @@ WXPath MenuPath(const Str& bar) {
 
 Framework::LayoutProperties WViewAddRemovePopupOwner::PopupGetLayoutProperties() {
     Framework::LayoutProperties properties = WBasePopupDialogOwner::PopupGetLayoutProperties();
-    properties.preferred = properties.minimum = {300, 300};
+    const Glazier::IMetrics& metrics = Glazier::Metrics(PopupGetOwnerWindow().GetWindow());
+    properties.preferred = properties.minimum = {metrics.ScaleH(300), metrics.ScaleV(300)};
     return properties;
 }
 

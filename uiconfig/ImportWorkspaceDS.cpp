@@ -106,7 +106,7 @@ WXmlNode WImportWorkspaceDS::FillImportTree() {
         TmsPlatform::LogCaught();
     }
     if (!isRead) {
-        const bool isNewer = settings.applicationName == importManager->GetAppName() &&
+        const bool isNewer = importManager && settings.applicationName == importManager->GetAppName() &&
                              settings.frameworkName == importManager->GetFrameWrkName() &&
                              !importManager->VerifyTMWSAppInfo(settings);
         TmsComponent::MessageMgr::ShowMessage(

@@ -91,6 +91,12 @@ int WItemBase::OnItemNavigateIn(NavigateBy how) {
     return result;
 }
 
+bool WItemBase::EndTyping(bool takes) {
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    if (IPlatformElement* const element = GetPlatformElement()) element->EndTyping(takes);
+    return bool(alive);
+}
+
 int WItemBase::OnItemKillFocus() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const int result = WCmnUI_UIItem::OnItemKillFocus();

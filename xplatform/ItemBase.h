@@ -21,6 +21,8 @@ public:
     int InvalidateItem(int erase) override;
     int OnItemKillFocus() override;
     int OnItemNavigateIn(NavigateBy how) override;
+    // What the native element has not reported yet. False: whoever heard of it has closed this.
+    bool EndTyping(bool takes);
 
     // INavigableItem
     void ShowItem(int show, IWindowMover& mover) override;

@@ -449,6 +449,12 @@ bool LooksAlike(const std::vector<SkColor>& a, const std::vector<SkColor>& b) {
 void ClickInside(Stage& user) { user.Click(user.At({12, 10})); }
 void ClickCorner(Stage& user) { user.Click(user.At({7, 7})); }
 void ClickSecond(Stage& user) { user.Click(user.At({40, 30})); }  // row
+void BeginName(Stage& user, const wchar_t* letters) {             // of that row
+    ClickSecond(user);
+    user.Run(1000);
+    user.Key(VK_F2);
+    user.Type(letters);
+}
 void ClickCell(Stage& user) { user.Click(user.At({30, 10})); }
 void ClickMarker(Stage& user) {
     const CRect rect = user.RectOf();
@@ -956,10 +962,7 @@ TEST(ContractRows, ANameIsGoneOnWithAfterAnInterruption) {
     const Element tree{L"treeControl", L"items='{Rows}' editable='1' renameItem='{Text}'"};
     for (const bool isQuestion : {false, true}) {
         Stage user(tree, {.place = panel});
-        ClickSecond(user);
-        user.Run(1000);
-        user.Key(VK_F2);
-        user.Type(L"Su");
+        BeginName(user, L"Su");
         if (isQuestion) {
             user.display.Then([&] { user.display.Key(VK_ESCAPE); });
             user.uiMgr.ShowDialog(L"question", user.manager.GetDataContext());
@@ -974,10 +977,7 @@ TEST(ContractRows, ANameIsGoneOnWithAfterAnInterruption) {
     }
 
     Stage user(tree, {.place = panel});
-    ClickSecond(user);
-    user.Run(1000);
-    user.Key(VK_F2);
-    user.Type(L"Sun");
+    BeginName(user, L"Sun");
     const HWND frame = GetActiveWindow();
     user.display.SwitchAway(), user.Run();
     SendMessageW(frame, WM_CLOSE, 0, 0);
@@ -1011,10 +1011,7 @@ TEST(ContractRows, ANameIsTypedForItsRow) {
     for (const Element& list : lists)
         for (const bool isRemoved : {false, true}) {
             Stage user(list, {.place = panel});
-            ClickSecond(user);
-            user.Run(1000);
-            user.Key(VK_F2);
-            user.Type(L"Su");
+            BeginName(user, L"Su");
             if (isRemoved) user.source->rows.GetNode(L"itemData[@guid='b']").Prune();
             user.source->AddFirstRow();
             user.Run();

@@ -180,8 +180,7 @@ void HandOver::Take(const std::string& file) {
     if (frame && frame->IsIconic()) frame->ShowWindow(SW_RESTORE);
     // The desktop decides, and tells when it has done so. It may be another frame that was worked in last.
     const HWND last = TmsWindows::GetKeyboardPlace().window;
-    if (const auto* const window =
-            ::IsWindowVisible(last) ? TmsWindows::Find(last) : frame ? TmsWindows::Find(frame->m_hWnd) : nullptr)
+    if (const auto* const window = TmsWindows::Find(::IsWindowVisible(last) ? last : AfxSafeHwnd(frame)))
         IDisplay::Get().BringToFront(TmsWindows::SurfaceId(*window), contents->substr(0, end));
     try {
         AfxGetApp()->OnDDECommand(command.c_str()) ? void(unlink(taken.c_str())) : refuse();

@@ -62,8 +62,9 @@ bool IsPopup(const Window* w) { return w && w->Has(WS_POPUP) && !w->Has(WS_CAPTI
 
 bool HangsFrom(HWND popup, HWND window) {
     const Window* w = Find(popup);
-    while (IsPopup(w) && w->handle != window) w = w->owner;
-    return w && popup != window && w->handle == window;
+    do w = IsPopup(w) ? w->owner : nullptr;
+    while (w && w->handle != window);
+    return w;
 }
 
 void ReturnTo(const KeyboardPlace& place, bool byMouse = false) {

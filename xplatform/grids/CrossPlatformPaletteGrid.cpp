@@ -282,7 +282,8 @@ LayoutProperties WCrossPlatformPaletteGrid::CalculateLayoutProperties(CMNUI_DOCK
     const int columns = static_cast<int>(std::clamp(columnsCount.GetValue(), 1u, mostLines));
     int rows = static_cast<int>(std::clamp(maxRows.GetValue(), 1u, mostLines));
     measuredLines = cells.CountLines(columns);
-    if (PaletteHelpers::GetFrameKind(*this) == Glazier::FrameType::Popup && measuredLines > 0)
+    const bool isEndless = static_cast<int>(maxRows.GetValue()) < 0;
+    if ((isEndless || PaletteHelpers::GetFrameKind(*this) == Glazier::FrameType::Popup) && measuredLines > 0)
         rows = std::min(rows, measuredLines);
     scrollBarsEnabled = measuredLines > rows;
     const int along = Along(pitch) * columns + Along(taken) + GetBarReserve() + Along(gap);

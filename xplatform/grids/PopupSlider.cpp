@@ -73,15 +73,12 @@ void WPopupSlider::DestroyItem() {
 }
 
 void WPopupSlider::Ok() {
-    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    if (element) element->GetElement()->EndTyping(true);
-    if (alive) Base::Ok();
+    if (EndTyping(true)) Base::Ok();
 }
 
 void WPopupSlider::Cancel() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    if (element) element->GetElement()->EndTyping(false);
-    if (alive) trackingPos.Cancel();
+    if (EndTyping(false)) trackingPos.Cancel();
     if (alive) value.Cancel();
 }
 

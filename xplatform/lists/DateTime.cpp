@@ -56,15 +56,12 @@ void WDateTime::DestroyItem() {
 }
 
 void WDateTime::Ok() {
-    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    if (element) element->GetElement()->EndTyping(true);
-    if (alive) Base::Ok();
+    if (EndTyping(true)) Base::Ok();
 }
 
 void WDateTime::Cancel() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    if (element) element->GetElement()->EndTyping(false);
-    if (alive) curSel.Cancel();
+    if (EndTyping(false)) curSel.Cancel();
     if (alive) curSelDouble.Cancel();
 }
 
