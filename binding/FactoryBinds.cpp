@@ -10,6 +10,24 @@
 using Str = TmsStringT<wchar_t>;
 using namespace Framework;
 
+// What a constant of this type looks like.
+static const wchar_t* DescribeConstant(const runtime_type_base& type) {
+    const struct {
+        const runtime_type_base& type;
+        const wchar_t* description;
+    } known[] = {{TypeOf<int>(), L"a whole number, \"true\" or \"false\""},
+                 {TypeOf<unsigned>(), L"a whole number"},
+                 {TypeOf<unsigned long>(), L"a color like \"rgb(224,79,57)\""},
+                 {TypeOf<double>(), L"a number"},
+                 {TypeOf<CSize>(), L"a size like \"(24,16)\""},
+                 {TypeOf<CPoint>(), L"a place like \"(24,16)\""},
+                 {TypeOf<CRect>(), L"sides like \"4,2,4,2\""},
+                 {TypeOf<WUnitValuePair>(), L"a number, with its unit if it has one"}};
+    for (const auto& each : known)
+        if (type.IsSameType(each.type)) return each.description;
+    return L"only a binding, \"*Bind(...)\"";
+}
+
 // The bind that the text of an attribute makes, else what stands in for it. An item whose text throws has no
 // stand-in, and waits for what is missing; a container would take all that it holds with it.
 template <class Bind, class Parse, class FindStandIn>
@@ -50,12 +68,11 @@ IDataBind<T>& IControlFactory::CreateDataBind(const WXmlNode& node, IDataContext
         [&](const wchar_t* cursor, IDataBind<T>*& parsed) {
             BindParseContext parseContext{context, node.Attribute(L"@guid").GetString(), frameworkManager};
             const wchar_t* const text = cursor;
-            if (!ParseBindValue<T>(parseContext, cursor, parsed, true)) return false;
-            if (parseContext.isMisspelt) return false;  // the log knows; nothing would be read as hidden
-            // Numbers with a unit, and what else goes on behind the value
-            if (*text != L'*' && cursor != text && *cursor)
-                DocumentPlace::LogFault(Str(L"only its beginning can be read: ") + text);
-            return true;
+            const bool isRead = ParseBindValue<T>(parseContext, cursor, parsed, true);
+            // Of "90px" the beginning counts.
+            if (*text != L'*' && (!isRead || (cursor != text && *cursor)))
+                DocumentPlace::LogFault(DescribeUnfit(DescribeConstant(TypeOf<T>()), text));
+            return isRead && !parseContext.isMisspelt;  // the log knows; nothing would be read as hidden
         },
         [&] {
             IBaseBind* const ofKind = DefaultBinds().Find(name);

@@ -5,6 +5,7 @@
 
 #include "binding/ControlProp.h"
 #include "core/DpiScale.h"
+#include "items/AttributeNames.h"
 #include "items/ElementFactory.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItemContainerData.h"
@@ -13,6 +14,33 @@ using Framework::LayoutProperties;
 using Str = TmsStringT<wchar_t>;
 
 static ElementRegistration<ElementFactory<WGridContainer>> gridContainer_factoryfactory(L"gridContainer");
+
+static bool IsNumber(Str::View text) {
+    return !text.empty() && text.find_first_not_of(L"0123456789") == Str::View::npos;
+}
+static std::vector<Str> SplitDefinitions(Str list) {
+    list.Replace(L" ", L",");
+    return TmsUtils::String::Split(list, L",", true, true);
+}
+static bool AreDefinitions(const Str& text) {
+    return std::ranges::all_of(SplitDefinitions(text), [](const Str& part) {
+        const bool isShare = part.EndsWith(L"*");
+        const Str::View number = part.AsView().substr(0, part.AsView().size() - isShare);
+        return part == L"auto" || (isShare && number.empty()) || IsNumber(number);
+    });
+}
+constexpr wchar_t definitionsForm[] =
+    L"sizes, \"auto\" or shares of what is left, like \"100,auto,2*\"";
+static const AttributeForm ofColumns(L"colDefs", definitionsForm, AreDefinitions),
+    ofRows(L"rowDefs", definitionsForm, AreDefinitions),
+    ofRow(L"Grid.Row", L"the number of a row from 0, or \"+\" for the next one",
+          [](const Str& text) { return text == L"+" || IsNumber(text.AsView()); }),
+    ofColumn(L"Grid.Column", L"the number of a column from 0",
+             [](const Str& text) { return IsNumber(text.AsView()); });
+static bool IsSpan(const Str& text) { return IsNumber(text.AsView()) && TmsUtils::String::IntFromString(text) > 0; }
+constexpr wchar_t spanForm[] = L"a whole number from 1";
+static const AttributeForm ofRowSpan(L"Grid.RowSpan", spanForm, IsSpan),
+    ofColumnSpan(L"Grid.ColumnSpan", spanForm, IsSpan);
 
 WGridContainer::WGridContainer(WCmnUI_GlobalItemProperties& properties) : WithBindings(properties) {}
 
@@ -34,9 +62,7 @@ bool WGridContainer::CreateItem(CWnd* parent, IVisual* parentVisual) {
 }
 
 void WGridContainer::Definitions::Read(const Str& text) {
-    Str list = text;
-    list.Replace(L" ", L",");
-    for (const Str& part : TmsUtils::String::Split(list, L",", true, true)) {
+    for (const Str& part : SplitDefinitions(text)) {
         if (entries.size() == MaxEntries) return;
         Entry entry{.isAuto = part == L"auto"};
         const int number = std::clamp(TmsUtils::String::IntFromString(part), 0, +LayoutProperties::endless);

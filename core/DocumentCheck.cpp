@@ -14,7 +14,7 @@
 #include "core/DocumentLog.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
-#include "items/AttributeNames.h"
+#include "core/ValueCheck.h"
 #include "items/ControlFactory.h"
 #include "platform/resources.h"
 #include "uiconfig/AppUIConfig.h"
@@ -112,10 +112,6 @@ bool IsMisspelt(Str::View written, Str::View meant) {
 // They are as large as what they hold and the user want.
 bool IsHost(const Str& layout) { return layout == L"viewHost" || layout == L"dockHost"; }
 
-bool IsFlag(const Str& text) {
-    return text == L"1" || text == L"0" || EqualsNoCase(text, L"true") || EqualsNoCase(text, L"false");
-}
-
 class Checker {
 public:
     explicit Checker(_ICmnUI_FrameWrkMgr& manager)
@@ -178,7 +174,7 @@ private:
         if (name == L"controlResources") {
             for (const WXmlNode& defaults : element.GetNodes(L"*"))
                 if (IControlFactory* const control = FindFactory(defaults.GetName()))
-                    CheckAttributes(defaults, FindAttributes(L"", control));
+                    CheckAttributes(defaults, L"", control);
                 else
                     LogDocumentFault(name, L"there is no control of type " + defaults.GetName());
             return;
@@ -188,8 +184,7 @@ private:
         const Str ownAttributes = !isLayout      ? Str(known->attributes)
                                   : IsHost(name) ? Str(ofLayouts)
                                                  : Str(ofLayouts) + L" " + ofSizes;
-        CheckAttributes(element,
-                        FindAttributes(ownAttributes.c_str(), isLayout ? FindFactory(name) : nullptr));
+        CheckAttributes(element, ownAttributes.c_str(), isLayout ? FindFactory(name) : nullptr);
         if (name == L"item") return CheckPlacedItem(element);
         if (name == L"keySequence") CheckShortcut(element);
         if (name == L"table" && element.GetParent().GetName() == L"shortcutKeyTables") CheckTable(element);
@@ -212,11 +207,14 @@ private:
             : isLayout && LeadsNowhere(child)         ? L"nothing of this kind has this GUID"
                                                       : nullptr;
         if (reason)
-            LogDocumentFault(DescribeElement(element), DescribeElement(child) + L" is left out: " + reason);
+            LogDocumentFault(DescribeElement(child),
+                             L"is left out of " + DescribeElement(element) + L": " + reason);
         return !reason;
     }
 
-    void CheckAttributes(const WXmlNode& element, const Attributes& known) const {
+    // `named` stands in the tables above, the control may be null.
+    void CheckAttributes(const WXmlNode& element, const wchar_t* named, IControlFactory* control) const {
+        const Attributes known = FindAttributes(named, control);
         for (const WXmlNode& attribute : element.GetNodes(L"@*")) {
             const Str name = attribute.GetName(), text = attribute.GetValue();
             const auto log = [&](const Str& what) {
@@ -234,16 +232,7 @@ private:
             if (name == L"guidRef" && text.BeginsWith(L"*") && !text.EndsWith(L")"))
                 log(L"cannot be read: " + text);
             if (text.IsEmpty() || text.BeginsWith(L"*")) continue;
-            if (found->second == L'?' && !IsFlag(text)) log(L"neither true nor false: " + text);
-            if (found->second == L'#' && text.AsView().find_first_not_of(L"-0123456789") != Str::View::npos)
-                log(L"no number: " + text);
-            const auto names = AttributeNames::All().find(name);
-            if (names != AttributeNames::All().end() && text != L"notRead" &&
-                std::ranges::none_of(names->second, [&](const wchar_t* each) { return text == each; })) {
-                Str all;
-                for (const wchar_t* const each : names->second) all += Str(L" ") + each;
-                log(text + L" is none of" + all);
-            }
+            CheckValue(element, name, found->second, control);
             if (const wchar_t* const missing = FindMissing(element, name, text))
                 log(Str(L"there is no ") + missing + L" " + text);
         }
@@ -280,7 +269,7 @@ private:
         IControlFactory* const control = type.IsEmpty() ? nullptr : FindFactory(type);
         if (!type.IsEmpty() && !control) return LogDocumentFault(where, L"No control of type " + type + L".");
         // What a control of another module knows is its own.
-        if (control && type != L"wpfhost") CheckAttributes(item, FindAttributes(ofItems, control));
+        if (control && type != L"wpfhost") CheckAttributes(item, ofItems, control);
         CheckMethods(item);
         for (const wchar_t* const name : {L"flyoutBarRef", L"menuFlyoutBarRef", L"pressAndHoldTouchBarRef"})
             if (const Str bar = item.Attribute(L"@" + Str(name)).GetString(); !IsBar(bar))
@@ -444,13 +433,13 @@ void CheckDefinitions(_ICmnUI_FrameWrkMgr& manager) { Checker(manager).CheckDefi
 void CheckApplicationDocument(_ICmnUI_FrameWrkMgr& manager) { Checker(manager).CheckAll(); }
 
 void LogUselessItem(const WXmlNode& placedItem, const WCmnUI_GlobalItemProperties* found) {
-    const Str where = DescribeElement(placedItem);
-    if (placedItem.Attribute(L"@guidRef").GetString().IsEmpty())
+    const Str where = DescribeElement(placedItem), guid = placedItem.Attribute(L"@guidRef").GetString();
+    if (guid.IsEmpty())
         LogDocumentFault(where, L"a placed item names no \"guidRef\"");
     else if (!found)
         LogDocumentFault(where, L"no item has this GUID");
     else if (const_cast<WCmnUI_GlobalItemProperties*>(found)->GetType().IsEmpty())
-        LogDocumentFault(where, L"the item with this GUID has no \"type\"");
+        LogDocumentFault(L"itemData " + guid, L"has no \"type\"");
 }
 
 void CheckShownView(ICmnUI_FrameWrkMgr* manager, const Str& viewTemplate, IDataContext* context) {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "core/SourceLines.h"
+#include "platform/kernel/log.h"
 #include "platform/utils/log.h"
 
 namespace Framework {
@@ -9,12 +11,17 @@ namespace Framework {
 using Str = TmsStringT<wchar_t>;
 
 void LogDocumentFault(const Str& where, const Str& what) {
-    const std::wstring place = where.IsEmpty() ? std::wstring() : std::wstring(where.AsView()) + L": ";
-    std::wstring line = place + what.c_str();
+    if (!TmsKernel::IsLogWanted()) return;
+    const Str place = where.IsEmpty() ? Str() : FindInSource(where, what) + where + L": ";
+    std::wstring line = (place + what).ToStdString();
     // Style sheets fail at length, expressions with a return that would hide the place on a terminal.
     std::ranges::replace_if(
         line, [](wchar_t c) { return c == L'\n' || c == L'\r'; }, L' ');
     TmsPlatform::LogOnce(line);
+}
+
+Str DescribeUnfit(const Str& right, const Str& written) {
+    return L"takes " + right + L", not \"" + written + L"\"";
 }
 
 Str DescribeElement(const WXmlNode& element) {

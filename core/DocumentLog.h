@@ -10,6 +10,9 @@ namespace Framework {
 // often an update comes across it.
 void LogDocumentFault(const TmsStringT<wchar_t>& where, const TmsStringT<wchar_t>& what);
 
+// "takes a number, not "wide"", for an attribute.
+TmsStringT<wchar_t> DescribeUnfit(const TmsStringT<wchar_t>& right, const TmsStringT<wchar_t>& written);
+
 // An element as the log names it: with its GUID, or with what it stands in. A copy may carry the description
 // of its original.
 inline constexpr wchar_t kDescription[] = L"@describedAs";

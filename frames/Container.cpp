@@ -276,8 +276,9 @@ static bool WaitsForAddOn(const WXmlNode& panel, ICmnUI_FrameWrkMgr* manager) {
 IElement* WContainer::CreateChildElement(const WXmlNode& child, bool keepsPlaceOfAbsent) {
     if (IElement* const kept = keptContent ? keptContent->Take(child, *this) : nullptr) return kept;
     const auto skip = [&](const Str& reason) -> IElement* {
-        Framework::LogDocumentFault(Framework::DescribeElement(node),
-                                    Framework::DescribeElement(child) + L" is left out: " + reason);
+        Framework::LogDocumentFault(
+            Framework::DescribeElement(child),
+            L"is left out of " + Framework::DescribeElement(node) + L": " + reason);
         return nullptr;
     };
     try {

@@ -2,15 +2,22 @@
 
 #include <algorithm>
 
+#include "binding/BindParser.h"
 #include "containers/ICompositeItem.h"
 #include "containers/IDockHost.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/AttributeNames.h"
 
 namespace {
 
 constexpr const wchar_t* sizeName = L"@dockHost.size";
 constexpr const wchar_t* documentCategories = L"host+view+document";
+const AttributeForm ofSize(sizeName + 1, L"a size like \"(320,300)\"", [](const Str& text) {
+    const wchar_t* end = text.c_str();
+    CSize size;
+    return Framework::ParseSize(end, size) && !*end && size.cx >= 0 && size.cy >= 0;
+});
 constexpr const wchar_t* documentViewHost = L"d38a5970-4fc7-4daf-a5de-1002c876cd53";
 
 bool IsInMainFrame(IElement& element) {

@@ -1,5 +1,7 @@
 #include "items/AttributeNames.h"
 
+#include <utility>
+
 AttributeNames::AttributeNames(const wchar_t* attribute, std::span<const wchar_t* const> names) {
     for (const wchar_t* const name : names)
         if (name != std::wstring_view(L"notRead")) All()[attribute].push_back(name);
@@ -8,4 +10,16 @@ AttributeNames::AttributeNames(const wchar_t* attribute, std::span<const wchar_t
 std::map<TmsStringT<wchar_t>, AttributeNames::Names>& AttributeNames::All() {
     static std::map<TmsStringT<wchar_t>, Names> all;
     return all;
+}
+
+static constinit const AttributeForm* firstForm = nullptr;
+
+AttributeForm::AttributeForm(const wchar_t* attribute, const wchar_t* right, Accepts accepts)
+    : attribute(attribute), right(right), accepts(accepts), next(std::exchange(firstForm, this)) {}
+
+const AttributeForm* AttributeForm::First() { return firstForm; }
+const AttributeForm* AttributeForm::Find(const TmsStringT<wchar_t>& attribute) {
+    const AttributeForm* form = firstForm;
+    while (form && attribute != form->attribute) form = form->next;
+    return form;
 }

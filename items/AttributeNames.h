@@ -20,3 +20,20 @@ public:
 
     static std::map<TmsStringT<wchar_t>, Names>& All();
 };
+
+// What an attribute takes that follows rules of its own. Whoever reads it registers this by a static object.
+class AttributeForm {
+public:
+    using Accepts = bool (*)(const TmsStringT<wchar_t>& text);
+
+    // `right` ends the sentence "it takes ...".
+    AttributeForm(const wchar_t* attribute, const wchar_t* right, Accepts accepts);
+
+    static const AttributeForm* First();
+    static const AttributeForm* Find(const TmsStringT<wchar_t>& attribute);
+
+    const wchar_t* const attribute;
+    const wchar_t* const right;
+    const Accepts accepts;
+    const AttributeForm* const next;
+};

@@ -1,6 +1,7 @@
 #include "uiconfig/AppUIConfig.h"
 
 #include "core/IFrameWrkMgr.h"
+#include "core/SourceLines.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/resources.h"
@@ -38,6 +39,7 @@ bool WAppUIConfig::Load() {
     const Str path =
         SystemIO::Path::Append(folder, frameworkManager->GetConfigFilePrefix() + inserted + L"UI.xml");
     if (doc.Load(path) && ValidateApplicationInfo()) {
+        Framework::SetSourceFile(path);
         AddStandardParts();
         return true;
     }

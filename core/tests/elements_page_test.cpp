@@ -184,6 +184,11 @@ std::string MakePage() {
         for (const std::wstring_view name : sorted) page << " `" << TmsKernel::ToUtf8(name) << "`";
         page << " |\n";
     }
+    page << "\nThese have rules of their own.\n\n| Attribute | Takes |\n|---|---|\n";
+    std::map<std::string, std::string> forms;
+    for (const AttributeForm* form = AttributeForm::First(); form; form = form->next)
+        forms[TmsKernel::ToUtf8(form->attribute)] = TmsKernel::ToUtf8(form->right);
+    for (const auto& [attribute, right] : forms) page << "| `" << attribute << "` | " << right << " |\n";
     PrintDocument(page);
     const std::map<std::string, std::string> descriptions = ReadDescriptions();
     for (const auto& [name, lines] : elements) {

@@ -137,7 +137,7 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         {"items", "<itemData type='button' caption='Save'/>",
          L"itemData in items: has no \"guid\": <itemData type=\"button\" caption=\"Save\"/>"},
         {"items", "<itemdata guid='case' type='button'/>",
-         L"items: itemdata case is left out: no such element belongs here"},
+         L"itemdata case: is left out of items: no such element belongs here"},
         {"items", "<itemData guid='letters' type='button' captoin='Save'/>",
          L"itemData letters \"captoin\": unknown, but \"caption\" is known"},
         {"items", "<itemData guid='big' type='button' Caption='Save'/>",
@@ -179,13 +179,23 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         {"items", "<itemData guid='string' type='button' caption=\"*XPR(LoadString('','no-string'))\"/>",
          L"itemData string \"caption\": there is no text no-string"},
         {"items", "<itemData guid='yes' type='button' enable='yes'/>",
-         L"itemData yes \"enable\": cannot be read: yes"},
+         L"itemData yes \"enable\": takes a whole number, \"true\" or \"false\", not \"yes\""},
         {"items", "<itemData guid='unit' type='button' visible='1px'/>",
-         L"itemData unit \"visible\": only its beginning can be read: 1px"},
+         L"itemData unit \"visible\": takes a whole number, \"true\" or \"false\", not \"1px\""},
         {"items", "<itemData guid='number' type='button' length='90px'/>",
-         L"itemData number \"length\": no number: 90px"},
+         L"itemData number \"length\": takes a whole number from 0, not \"90px\""},
         {"items", "<itemData guid='side' type='groupedRadioButton' activateOn='hover'/>",
-         L"itemData side \"activateOn\": hover is none of click navigate"},
+         L"itemData side \"activateOn\": takes click or navigate, not \"hover\""},
+        {"items", "<itemData guid='range' type='spinner' rangeMin='200'/>",
+         L"itemData range \"rangeMin\": 200 is above \"rangeMax\", 100"},
+        {"items", "<itemData guid='grid' type='gridPicker' gridSize='(0,3)' cellSize='(-24,24)'/>",
+         L"itemData grid \"gridSize\": takes a size above 0, like \"(24,16)\", not \"(0,3)\""},
+        {"items", "",
+         L"itemData grid \"cellSize\": takes a size above 0, like \"(24,16)\", not \"(-24,24)\""},
+        {"items", "<itemData guid='columns' type='paletteGridEx' columnsCount='-3'/>",
+         L"itemData columns \"columnsCount\": takes a whole number from 0, not \"-3\""},
+        {"items", "<itemData guid='rows' type='comboBoxEx' items='red,green'/>",
+         L"itemData rows \"items\": takes only a binding, \"*Bind(...)\", not \"red,green\""},
         {"items", "<itemData guid='menu' type='flyout' flyoutBarRef='no-menu'/>",
          L"itemData menu \"flyoutBarRef\": there is no bar no-menu"},
         {"items", "<itemData guid='popup' type='button' popupRef='no-dialog'/>",
@@ -200,40 +210,49 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          "<itemData guid='toolbar' type='checkButton' "
          "check='*Bind(DataSource=SDIFrameDS;Path=toolbar:no-bar)'/>",
          L"itemData toolbar \"check\": there is no bar no-bar"},
-        {"items", "<itemData guid='typeless' caption='Save'/>",
-         L"item typeless: the item with this GUID has no \"type\""},
+        {"items", "<itemData guid='typeless' caption='Save'/>", L"itemData typeless: has no \"type\""},
         {"bar", "<item guidRef='nobody'/>", L"item nobody: no item has this GUID"},
         {"bar", "<item guidRef='case'/>", L"item case: no item has this GUID"},
         {"bar", "<item guidRef='bar'/>", L"item bar: is left out: it is a part of itself"},
         {"bar", "<menu guidRef='loop'/>",
-         L"toolbar in commandBarData bar: menu loop is left out: an item opens it, by its \"flyoutBarRef\""},
+         L"menu loop: is left out of toolbar in commandBarData bar: an item opens it, by its "
+         L"\"flyoutBarRef\""},
         {"bar", "<item guidref='save'/>",
          L"item in toolbar in commandBarData bar \"guidref\": unknown, but \"guidRef\" is known"},
         {"bar", "", L"item in toolbar in commandBarData bar: a placed item names no \"guidRef\""},
         {"bar", "<item guidRef='save' caption='Save'/>", L"item save \"caption\": unknown"},
-        {"commandBars", "<commandBarData guid='path' type='toolbar'><toolbar/></commandBarData>",
-         L"toolbar path: is left out: an item has the same GUID"},
         {"commandBars",
          "<commandBarData guid='loop' type='menu'><menu><item guidRef='again'/></menu></commandBarData>",
          L"commandBarData loop: opens itself, by item again"},
         {"layout", "<toolbar guidRef='path' dock='topp'/>",
-         L"toolbar path \"dock\": topp is none of top bottom left right fill topCenter bottomCenter "
-         L"leftCenter rightCenter header float"},
+         L"toolbar path \"dock\": takes top, bottom, left, right, fill, topCenter, bottomCenter, leftCenter, "
+         L"rightCenter, header or float, not \"topp\""},
+        {"layout", "", L"toolbar path: is left out: an item has the same GUID"},
         {"layout", "<toolbar guidRef='gone' dock='top'/>",
-         L"container main: toolbar gone is left out: nothing of this kind has this GUID"},
+         L"toolbar gone: is left out of container main: nothing of this kind has this GUID"},
         {"layout", "<toolbar guidRef='' guid='own' dock='top'/>", L"toolbar own \"guidRef\": names nothing"},
         {"layout", "<toolbar guidRef='*Bind(DataSource=X;Path=Y' dock='top'/>",
          L"toolbar *Bind(DataSource=X;Path=Y \"guidRef\": cannot be read: *Bind(DataSource=X;Path=Y"},
         {"layout", "<itme guidRef='save'/>",
-         L"container main: itme save is left out: no such element belongs here"},
+         L"itme save: is left out of container main: no such element belongs here"},
         {"layout", "<container guid='inner' dokc='left' saveLayout='no'/>",
          L"container inner \"dokc\": unknown, but \"dock\" is known"},
-        {"layout", "", L"container inner \"saveLayout\": neither true nor false: no"},
+        {"layout", "", L"container inner \"saveLayout\": takes \"true\" or \"false\", not \"no\""},
         {"dialogs",
          "<dialog guid='holder'><container><viewHost guid='panels' "
          "category='view+dcker' minItemWidth='280'/></container></dialog>",
          L"viewHost panels \"category\": there is no view or dockHost for view+dcker"},
         {"dialogs", "", L"viewHost panels \"minItemWidth\": unknown"},
+        {"dialogs",
+         "<dialog guid='cells'><container><gridContainer colDefs='auto;*;auto'>"
+         "<item guidRef='save' Grid.Column='two' Grid.RowSpan='-2'/></gridContainer></container></dialog>",
+         L"gridContainer in container in dialog cells \"colDefs\": takes sizes, \"auto\" or shares of what "
+         L"is left, like "
+         L"\"100,auto,2*\", not \"auto;*;auto\""},
+        {"dialogs", "", L"item save \"Grid.Column\": takes the number of a column from 0, not \"two\""},
+        {"dialogs", "", L"item save \"Grid.RowSpan\": takes a whole number from 1, not \"-2\""},
+        {"layout", "<container guid='wide' dockHost.size='(312)'/>",
+         L"container wide \"dockHost.size\": takes a size like \"(320,300)\", not \"(312)\""},
         {"layout", "<splitContainer guid='halves' dock='left' splitterPos='wide'/>",
          L"splitContainer halves: \"splitterPos\" is no number: wide"},
         {"dialogs",
@@ -246,9 +265,9 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          L"frame \"onStartUp\": there is no method FrameWndDataSource.OnBegin"},
         {"layout",
          "<dockHost guid='host' categories='toolbar' dock='top'><viewTemplate guid='loose'/></dockHost>",
-         L"dockHost host: viewTemplate loose is left out: views and panels stand in a viewHost"},
+         L"viewTemplate loose: is left out of dockHost host: views and panels stand in a viewHost"},
         {"dialogs", "<dialog guid='closed'><item guidRef='save'/></dialog>",
-         L"dialog closed: item save is left out: no such element belongs here"},
+         L"item save: is left out of dialog closed: no such element belongs here"},
         {"keys", "<keySequence itemRef='lost'><key crtl='true'>s</key></keySequence>",
          L"keySequence lost: no item has this GUID"},
         {"keys", "", L"key in keySequence lost \"crtl\": unknown, but \"ctrl\" is known"},
@@ -264,31 +283,34 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          L"viewTemplate page: there is no data source PaperDS"},
         {"shown", "", L"there is no dialog board"},
         {"root", "<dialog guid='stray'/>",
-         L"uiConfig: dialog stray is left out: no such element belongs here"},
+         L"dialog stray: is left out of uiConfig: no such element belongs here"},
     };
     const auto all = [&](std::string_view section) {
         std::string xml;
         for (const auto& mistake : mistakes)
-            if (section == mistake.section) xml += mistake.xml;
+            if (section == mistake.section) xml += std::string(mistake.xml) + "\n";
         return xml;
     };
     std::string placed;
     for (const char* guid : {"twice", "source", "path", "value", "written", "event", "open", "sum", "yes",
                              "unit", "panel", "toolbar", "typeless", "string"})
         placed += "<item guidRef='" + std::string(guid) + "'/>";
-    Program program(
+    const std::string content =
         programInfo +
         ("<items><itemData guid='save' type='button'/>"
          "<itemData guid='again' type='flyout' flyoutBarRef='loop'/>"
          "<itemData guid='paper' type='button' caption='*Bind(DataSource=PaperDS;Path=Title)'/>" +
          all("items") + "</items>") +
         "<commandBars><commandBarData guid='bar' type='toolbar'><toolbar>" + placed + all("bar") +
-        "</toolbar></commandBarData>" + all("commandBars") + "</commandBars><views>" + all("views") +
-        "</views><dialogs>" + all("dialogs") + "</dialogs><shortcutKeyTables><table tableID='main'>" +
-        all("keys") + "</table></shortcutKeyTables>" + all("root") + "<frame " + all("frame") +
+        "</toolbar></commandBarData>"
+        "<commandBarData guid='path' type='toolbar'><toolbar/></commandBarData>" +
+        all("commandBars") + "</commandBars><views>" + all("views") + "</views><dialogs>" + all("dialogs") +
+        "</dialogs><shortcutKeyTables><table tableID='main'>" + all("keys") + "</table></shortcutKeyTables>" +
+        all("root") + "<frame " + all("frame") +
         "><container guid='main'><toolbar guidRef='bar' dock='top'/>" + all("layout") +
         "<dockHost guid='documents' categories='host+view+document' dock='fill'>"
-        "<viewHost guid='pages' category='view+document' dock='fill'/></dockHost></container></frame>");
+        "<viewHost guid='pages' category='view+document' dock='fill'/></dockHost></container></frame>";
+    Program program(content);
     HeadlessDisplay::Get().Then([] {
         IDataContext* const context = GetFrameworkManager()->GetDataContext();
         context->GetUIMgr()->ShowDialog(WCmnUI_Guid(L"board"), context);
@@ -298,12 +320,18 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
     });
     EXPECT_EQ(program.Run(), 0);
     TmsKernel::SetLog(nullptr);
-    EXPECT_LT(log.find(L"items: itemdata case"), log.find(L"item case")) << "the cause comes first";
-    EXPECT_LT(log.find(L"itemData twice"), log.find(L"item typeless"));
-    for (const auto& [section, xml, line] : mistakes) {
-        const size_t found = log.find(std::wstring(line) + L"\n");
+    EXPECT_LT(log.find(L"itemdata case"), log.find(L"item case")) << "the cause comes first";
+    EXPECT_LT(log.find(L"itemData twice"), log.find(L"itemData typeless"));
+    std::ptrdiff_t start = 0;
+    for (const auto& [section, xml, text] : mistakes) {
+        if (*xml) start = static_cast<std::ptrdiff_t>(content.find(xml));
+        const auto number = std::count(content.begin(), content.begin() + start, '\n') + 2;
+        std::wstring line = text + std::wstring(L"\n");
+        if (section != std::string_view("shown"))
+            line = L"WriterUI.xml:" + std::to_wstring(number) + L": " + line;
+        const size_t found = log.find(line);
         EXPECT_NE(found, log.npos) << TmsPlatform::ToUtf8(line);
-        if (found != log.npos) log.erase(found, std::wcslen(line) + 1);
+        if (found != log.npos) log.erase(found, line.size());
     }
     EXPECT_EQ(TmsPlatform::ToUtf8(log), "");
 }

@@ -1,0 +1,142 @@
+#include "core/ValueCheck.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "binding/ReadBind.h"
+#include "binding/ValueTypes.h"
+#include "core/DocumentLog.h"
+#include "core/IFrameWrkMgr.h"
+#include "items/AttributeNames.h"
+#include "items/ControlFactory.h"
+#include "platform/kernel/text.h"
+
+namespace Framework {
+namespace {
+
+using Str = TmsStringT<wchar_t>;
+
+bool IsFlag(const Str& text) {
+    return text == L"1" || text == L"0" || EqualsNoCase(text, L"true") || EqualsNoCase(text, L"false");
+}
+
+Str JoinNames(const AttributeNames::Names& names) {
+    Str all;
+    for (const wchar_t* const each : names)
+        all += (all.IsEmpty() ? L"" : each == names.back() ? L" or " : L", ") + Str(each);
+    return all;
+}
+
+// What the attribute takes, where the text is something else.
+std::optional<Str> FindRight(const Str& attribute, const Str& text, wchar_t mark) {
+    if (mark == L'?' && !IsFlag(text)) return L"\"true\" or \"false\"";
+    if (mark == L'#' && text.AsView().find_first_not_of(L"0123456789") != Str::View::npos)
+        return L"a whole number from 0";
+    if (const AttributeForm* const form = AttributeForm::Find(attribute); form && !form->accepts(text))
+        return form->right;
+    const auto names = AttributeNames::All().find(attribute);
+    if (names == AttributeNames::All().end() || text == L"notRead") return {};
+    const bool isKnown =
+        std::ranges::any_of(names->second, [&](const wchar_t* each) { return text == each; });
+    return isKnown ? std::nullopt : std::optional(JoinNames(names->second));
+}
+
+template <class T>
+std::optional<T> Read(IBaseBind* bind) {
+    auto* const typed = dynamic_cast<IDataBind<T>*>(bind);
+    if (!typed) return {};
+    T value{};
+    typed->Read(value);
+    return value;
+}
+
+// As the control will read it, which names what cannot be read.
+template <class T>
+T ReadConstant(const WXmlNode& element, const Str& attribute, IControlFactory& control) {
+    WBindCollection binds(true);
+    T value{};
+    TryDocumentText({element, attribute}, [&] {
+        control.CreateDataBind<T>(element, control.GetFrameworkManager().GetDataContext(), attribute, binds)
+            .Read(value);
+    });
+    return value;
+}
+
+// A default tells what makes sense: where it is not negative, nothing below 0 does, and a size that is
+// something by default is never nothing.
+bool IsInside(int value, int standard) { return value >= 0 || standard < 0; }
+bool IsInside(unsigned value, unsigned standard) {
+    return IsInside(static_cast<int>(value), static_cast<int>(standard));
+}
+bool IsInside(CSize value, CSize standard) {
+    const auto isInside = [](LONG side, LONG usual) { return side > 0 || usual < 0 || (!side && !usual); };
+    return isInside(value.cx, standard.cx) && isInside(value.cy, standard.cy);
+}
+template <class T>
+bool IsInside(const T&, const T&) {
+    return true;
+}
+
+const wchar_t* DescribeInside(const CSize& standard) {
+    return standard.cx > 0 ? L"a size above 0, like \"(24,16)\"" : L"a size from 0, like \"(24,16)\"";
+}
+template <class T>
+const wchar_t* DescribeInside(const T&) {
+    return L"a whole number from 0";
+}
+
+template <class T>
+void CheckConstant(const WXmlNode& element, const Str& attribute, IControlFactory& control, IBaseBind* bind) {
+    const std::optional<T> standard = Read<T>(bind);
+    if (!standard || IsInside(ReadConstant<T>(element, attribute, control), *standard)) return;
+    LogDocumentFault(
+        DescribeAttribute(element, attribute),
+        DescribeUnfit(DescribeInside(*standard), element.Attribute((L"@" + attribute).c_str()).GetString()));
+}
+
+// "rangeMax" and "maxRows" for "rangeMin" and "minRows"; empty for other names.
+Str FindPartner(const Str& attribute, const wchar_t (&own)[4], const wchar_t (&other)[4]) {
+    Str partner = attribute;
+    partner.Replace(own, other);
+    const Str small = Str(own).MakeLower();
+    if (attribute.BeginsWith(small)) partner = Str(other).MakeLower() + attribute.Mid(small.GetLength());
+    return partner == attribute ? Str() : partner;
+}
+
+// A smallest value above the largest. One that is not written counts with its default if it is a range's.
+void CheckLimits(const WXmlNode& element, const Str& attribute, const Str& text, IControlFactory* control) {
+    const Str largest = FindPartner(attribute, L"Min", L"Max"),
+              smallest = FindPartner(attribute, L"Max", L"Min");
+    const Str& partner = largest.IsEmpty() ? smallest : largest;
+    if (partner.IsEmpty()) return;
+    const Str written = element.Attribute((L"@" + partner).c_str()).GetString();
+    if (written.BeginsWith(L"*") || (largest.IsEmpty() && !written.IsEmpty())) return;  // the other one tells
+    const std::optional<double> limit = !written.IsEmpty() ? TmsKernel::ReadDouble(written.c_str(), nullptr)
+                                        : control
+                                            ? Read<double>(control->SystemConstBinds().Find(partner.c_str()))
+                                            : std::nullopt;
+    if (!limit) return;
+    const double value = TmsKernel::ReadDouble(text.c_str(), nullptr);
+    const bool isRange = control && Read<double>(control->SystemConstBinds().Find(attribute.c_str()));
+    if (!isRange && *limit <= 0) return;  // there is none
+    if (largest.IsEmpty() ? value >= *limit : value <= *limit) return;
+    LogDocumentFault(DescribeAttribute(element, attribute),
+                     text + (largest.IsEmpty() ? L" is below \"" : L" is above \"") + partner + L"\", " +
+                         TmsKernel::DoubleToText(*limit).c_str());
+}
+
+}  // namespace
+
+void CheckValue(const WXmlNode& element, const Str& attribute, wchar_t mark, IControlFactory* control) {
+    const Str text = element.Attribute((L"@" + attribute).c_str()).GetString();
+    if (text.IsEmpty() || text.BeginsWith(L"*")) return;
+    if (const std::optional<Str> right = FindRight(attribute, text, mark))
+        return LogDocumentFault(DescribeAttribute(element, attribute), DescribeUnfit(*right, text));
+    IBaseBind* const bind = control ? control->SystemConstBinds().Find(attribute.c_str()) : nullptr;
+#define CHECK(T) CheckConstant<T>(element, attribute, *control, bind);
+    if (bind) FOR_CONTROL_VALUE_TYPES(CHECK)
+#undef CHECK
+    CheckLimits(element, attribute, text, control);
+}
+
+}  // namespace Framework

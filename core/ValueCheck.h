@@ -1,0 +1,14 @@
+#pragma once
+
+#include "platform/xml.h"
+
+class IControlFactory;
+
+namespace Framework {
+
+// Names in the log what is written in an attribute and cannot be meant: its type cannot read it, or it lies
+// outside what the element accepts. `mark` is "?" for true or false, "#" for a number; `control` may be null.
+void CheckValue(const WXmlNode& element, const TmsStringT<wchar_t>& attribute, wchar_t mark,
+                IControlFactory* control);
+
+}  // namespace Framework
