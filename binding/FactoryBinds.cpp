@@ -46,7 +46,14 @@ static Bind& MakeFactoryBind(WBindCollection& owner, const WXmlNode& node, const
         if (!text.IsEmpty()) {
             const DocumentPlace place(node, name);
             if (parse(text, parsed)) return void(found = parsed);
-            if (!place.HasFault()) DocumentPlace::LogFault(L"cannot be read: " + text);
+            const bool isFunction = text.BeginsWith(L"*") && !EqualsNoCase(text.Left(5), L"*Bind");
+            if (!place.HasFault())
+                DocumentPlace::LogFault(
+                    isFunction
+                        ? L"cannot be read: " + text
+                        : DescribeUnfit(
+                              L"a binding like \"*Bind(DataSource=PictureDS;Path=PenWidth;BindType=TwoWay)\"",
+                              text));
         }
         found = findStandIn();
     });
@@ -80,7 +87,7 @@ IDataBind<T>& IControlFactory::CreateDataBind(const WXmlNode& node, IDataContext
         });
 }
 
-#define INSTANTIATE(T) \
+#define INSTANTIATE(T)                                                                             \
     template IDataBind<T>& IControlFactory::CreateDataBind<T>(const WXmlNode&, IDataContext*, Str, \
                                                               WBindCollection&);
 FOR_CONTROL_VALUE_TYPES(INSTANTIATE)

@@ -2,12 +2,15 @@
 
 #include "binding/ControlProp.h"
 #include "core/PlatformCreators.h"
+#include "items/AttributeNames.h"
 #include "items/ElementFactory.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 namespace {
 
 const ElementRegistration<ElementFactory<WButton, WButtonFactory>> button_factoryfactory(L"button");
+const AttributeNames ofButtons(L"appearance", {L"toolbar", L"dialog", L"help", L"textLink",
+                                               L"textLinkLeftAligned", L"customImage"});
 
 // Its use is tracked from now on only: most buttons are never pressed.
 void FireInvoke(IEventBinding event) {
@@ -31,8 +34,7 @@ WButton::WButton(WCmnUI_GlobalItemProperties& properties)
       depressable(TmsUtils::MakeDelegate<&WButton::UpdateAvailableForDepressable>(this)),
       flyoutBarRef(TmsUtils::MakeDelegate<&WButton::UpdateAvailableForFlyoutBarRef>(this)),
       popupRef(TmsUtils::MakeDelegate<&WButton::UpdateAvailableForPopupRef>(this)),
-      currentActiveOfGroup(TmsUtils::MakeDelegate<&WButton::UpdateAvailableForCurrentActiveOfGroup>(this)) {
-}
+      currentActiveOfGroup(TmsUtils::MakeDelegate<&WButton::UpdateAvailableForCurrentActiveOfGroup>(this)) {}
 
 BindingMap WButton::GetBindingMap() {
     static const BindingMapDestructor map{

@@ -5,6 +5,7 @@
 #include "buttons/BarItems.h"
 #include "buttons/ButtonMargins.h"
 #include "buttons/RadioButton.h"
+#include "items/AttributeNames.h"
 #include "items/ElementFactory.h"
 #include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
@@ -23,6 +24,7 @@ struct ArrowStyle {
 constexpr ArrowStyle kArrowStyles[] = {
     {L"down", Arrow_Beside},    {L"corner", Arrow_Corner}, {L"cornerNofly", Arrow_CornerWithoutFly},
     {L"right", Arrow_InFlyout}, {L"none", Arrow_None},     {L"rightLarge", Arrow_Only}};
+const AttributeNames ofArrowStyle(L"arrowStyle", kArrowStyles, &ArrowStyle::name);
 constexpr unsigned kUnsetKind = 0xFFFFFFFF;
 
 }  // namespace

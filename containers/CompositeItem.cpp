@@ -7,6 +7,7 @@
 #include "frames/Container.h"
 #include "frames/MFCDialogVisual.h"
 #include "frames/Visual.h"
+#include "items/AttributeNames.h"
 #include "items/ElementFactory.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItemContainerData.h"
@@ -19,6 +20,8 @@ using Str = TmsStringT<wchar_t>;
 
 static ElementRegistration<ElementFactory<WCompositeItem>> container_factoryfactory(L"container");
 static ElementRegistration<ElementFactory<WCompositeItem>> plain_factoryfactory(L"");
+static const AttributeNames ofCollapseMode(L"collapseMode", {L"ignore", L"autohide"}),
+    ofScrollToMode(L"scrollToMode", {L"top", L"auto", L"none"});
 
 namespace {
 

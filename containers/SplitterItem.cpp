@@ -30,7 +30,8 @@ WSplitterItem::~WSplitterItem() {
 }
 
 namespace {
-const AttributeNames ofSplitters(L"orientation", {L"top", L"bottom", L"left", L"right"});
+const AttributeNames ofSplitters(L"orientation", {L"top", L"bottom", L"left", L"right"}),
+    ofGripper(L"gripperStyle", {L"dots", L"separator", L"none"});
 }
 
 BindingMap WSplitterItem::GetBindingMap() {

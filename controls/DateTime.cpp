@@ -1,5 +1,6 @@
 #include "controls/DateTime.h"
 
+#include "items/AttributeNames.h"
 #include "platform/comctl/typed-date.h"
 
 using TmsUtils::MakeDelegate;
@@ -7,6 +8,7 @@ using TmsUtils::MakeDelegate;
 namespace {
 
 const ElementRegistration<ElementFactory<WDateTime>> dateTime_factoryfactory(L"dateTime");
+const AttributeNames ofDateMode(L"mode", {L"date", L"time"});
 
 }  // namespace
 

@@ -4,6 +4,7 @@
 
 #include "buttons/IFlyoutConductor.h"
 #include "frames/Popup.h"
+#include "items/AttributeNames.h"
 #include "items/UIItemContainer.h"
 #include "platform/utils/exceptions.h"
 #include "platform/xml/copies.h"
@@ -34,6 +35,7 @@ const WListBox::ViewMode WListBox::viewModes[] = {
     {.name = L"staticScrollable", .isStatic = true},
     {.name = L"customDraw", .view = LVS_LIST, .isDropList = true, .hasCustomCells = true},
 };
+const AttributeNames WListBox::ofViewMode(L"viewMode", viewModes, &ViewMode::name);
 
 WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
     : ClassicControl(properties),
@@ -328,7 +330,6 @@ void WListBox::OnViewModeChanged() {
     const bool wasSelectionVisible = MeasureSelection().isVisible;
     const auto found = std::ranges::find_if(
         viewModes, [&](const ViewMode& each) { return viewMode.GetValue() == each.name; });
-    if (found == std::end(viewModes)) LogFault(L"no view mode " + viewMode.GetValue());
     const ViewMode* const former = std::exchange(mode, found == std::end(viewModes) ? &viewModes[0] : found);
 
     const DWORD style = (GetStyle() & ~(LVS_NOSCROLL | LVS_TYPEMASK | LVS_SHOWSELALWAYS)) | mode->view |

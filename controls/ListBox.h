@@ -15,6 +15,8 @@
 #include "xplatform/lists/ListDataControl.h"
 #include "xplatform/lists/NavigableList.h"
 
+class AttributeNames;
+
 // The element "listBox": rows of a document, or of a source's delegates, in a native list. It shows them as a
 // report with columns, a menu, a grid of pictures, and more; its view mode says which. The list keeps the
 // selection and scrolls, the control paints.
@@ -102,6 +104,7 @@ private:
         bool hasCustomCells = false;  // pictures of any size, side by side
     };
     static const ViewMode viewModes[];
+    static const AttributeNames ofViewMode;
     struct Cell {
         int row = -1, column = -1;
     };

@@ -7,6 +7,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "core/PrefObject.h"
 #include "frames/IUserInterfaceMgr.h"
+#include "items/AttributeNames.h"
 #include "items/ElementFactory.h"
 #include "platform/drawing/text.h"
 #include "platform/mfc.h"
@@ -22,6 +23,9 @@ using Str = TmsStringT<wchar_t>;
 namespace {
 
 const ElementRegistration<ElementFactory<WCmnUI_StatusText>> statusText_factoryfactory(L"statusText");
+const AttributeNames ofHeight(L"appearance of statusText", {L"tight", L"loose"}),
+    ofBorder(L"border", {L"none", L"solid"}),
+    ofJustification(L"justification", {L"notSet", L"left", L"center", L"right", L"fill"});
 
 CBoxPrefObject<bool> keepsExtents(L"Framework", L"CacheStatusTextHeightForWidth", true);
 
@@ -39,6 +43,7 @@ constexpr TextStyle styles[] = {{L"maininstruction", Glazier::Font_Instruction, 
                                 {L"emphasized", Glazier::Font_Bold, 1},
                                 {L"slightlyEmphasized", Glazier::Font_Cue, 2},
                                 {L"body", Glazier::Font_Default, -1}};
+const AttributeNames ofTextStyle(L"style", styles, &TextStyle::name), ofPlainText(L"style", {L"normal"});
 
 const TextStyle* FindStyle(const Str& name) {
     const auto* found =

@@ -109,6 +109,10 @@ bool IsMisspelt(Str::View written, Str::View meant) {
     return written.size() <= 1 && meant.size() <= 1;
 }
 
+bool IsBarName(const Str& name) {
+    return name == L"toolbar" || name == L"menubar" || name == L"menu" || name == L"touchbar";
+}
+
 // They are as large as what they hold and the user want.
 bool IsHost(const Str& layout) { return layout == L"viewHost" || layout == L"dockHost"; }
 
@@ -149,10 +153,7 @@ private:
         return WControlTypeRegistrar::GetInstance().GetFactory(manager, type);
     }
 
-    // What containers make of their children, those of the program included.
-    bool IsInLayouts(const Str& name) const {
-        return name == L"item" || name == L"modeData" || name == L"touchbar" || FindFactory(name);
-    }
+    bool IsInLayouts(const Str& name) const { return !WhyNotInLayouts(manager, name); }
 
     Attributes FindAttributes(const wchar_t* named, IControlFactory* control) const {
         Attributes attributes;
@@ -170,6 +171,10 @@ private:
     void Check(const WXmlNode& element) {
         const Str name = element.GetName();
         const DocumentElement* const known = FindElement(name);
+        if (const WXmlNode text = element.GetNode(L"text()[normalize-space()]");
+            text.IsValid() && name != L"key")
+            LogDocumentFault(DescribeElement(element),
+                             L"nobody reads the text in it: " + text.GetValue().Trim());
         if (name == L"itemData") return CheckItem(element);
         if (name == L"controlResources") {
             for (const WXmlNode& defaults : element.GetNodes(L"*"))
@@ -187,6 +192,7 @@ private:
         CheckAttributes(element, ownAttributes.c_str(), isLayout ? FindFactory(name) : nullptr);
         if (name == L"item") return CheckPlacedItem(element);
         if (name == L"keySequence") CheckShortcut(element);
+        if (name == L"commandBarData") CheckBarType(element);
         if (name == L"table" && element.GetParent().GetName() == L"shortcutKeyTables") CheckTable(element);
         for (const WXmlNode& child : element.GetNodes(L"*"))
             if (Belongs(element, child)) Check(child);
@@ -194,22 +200,23 @@ private:
 
     // Tells why, where it doesn't.
     bool Belongs(const WXmlNode& element, const WXmlNode& child) const {
+        const Str reason = FindObstacle(element, child);
+        if (!reason.IsEmpty()) LogLeftOut(child, reason);
+        return reason.IsEmpty();
+    }
+    Str FindObstacle(const WXmlNode& element, const WXmlNode& child) const {
         const Str parent = element.GetName(), name = child.GetName();
-        const DocumentElement* const known = FindElement(parent);
-        const bool isLayout = !known && IsInLayouts(parent);
-        if (!known && !isLayout) return true;
-        const bool isView = name == L"viewTemplate" || name == L"dockerData";
-        const wchar_t* const reason =
-            !(isLayout ? IsInLayouts(name) : Split(known->children).contains(name))
-                ? L"no such element belongs here"
-            : parent == L"dockHost" && isView         ? L"views and panels stand in a viewHost"
-            : parent == L"toolbar" && name == L"menu" ? L"an item opens it, by its \"flyoutBarRef\""
-            : isLayout && LeadsNowhere(child)         ? L"nothing of this kind has this GUID"
-                                                      : nullptr;
-        if (reason)
-            LogDocumentFault(DescribeElement(child),
-                             L"is left out of " + DescribeElement(element) + L": " + reason);
-        return !reason;
+        if (const DocumentElement* const known = FindElement(parent)) {
+            const std::vector<Str> all = TmsUtils::String::Split(known->children, L" ");
+            return std::ranges::find(all, name) != all.end() ? Str() : L"it takes " + JoinNames(all);
+        }
+        if (!IsInLayouts(parent)) return {};
+        if (parent == L"toolbar" && name == L"menu") return L"an item opens it, by its \"flyoutBarRef\"";
+        if (IsBarName(parent)) return name == L"item" || name == L"modeData" ? L"" : L"it takes item";
+        if (const wchar_t* const reason = WhyNotInLayouts(manager, name)) return reason;
+        if (parent == L"dockHost" && (name == L"viewTemplate" || name == L"dockerData"))
+            return L"views and panels stand in a viewHost";
+        return LeadsNowhere(child) ? L"nothing of this kind has this GUID" : L"";
     }
 
     // `named` stands in the tables above, the control may be null.
@@ -223,9 +230,15 @@ private:
             const auto found = known.find(name);
             if (found == known.end()) {
                 if (!visited.contains(name) && !name.Contains(L":") && name != L"addOn")
-                    log(L"unknown" + Suggest(name, known));
+                    log(L"unknown" + Suggest(element, name, known));
                 continue;
             }
+            const wchar_t* const holder = name.BeginsWith(L"Grid.")       ? L"gridContainer"
+                                          : name.BeginsWith(L"dockHost.") ? L"dockHost"
+                                                                          : nullptr;
+            const Str around = element.GetParent().GetName();
+            if (holder && around != holder && IsInLayouts(around))
+                log(Str(L"counts only directly in a ") + holder);
             if (text.BeginsWith(L"Bind(") || text.BeginsWith(L"Xpr("))
                 log(L"a text, as it does not begin with *: " + text);
             if (name == L"guidRef" && text.IsEmpty() && element.GetName() != L"item") log(L"names nothing");
@@ -256,11 +269,13 @@ private:
         return shortcuts && !shortcuts->GetTable(text) ? L"shortcut table" : nullptr;
     }
 
-    static Str Suggest(const Str& written, const Attributes& known) {
+    static Str Suggest(const WXmlNode& element, const Str& written, const Attributes& known) {
         const auto meant = std::ranges::find_if(known, [&](const auto& each) {
             return EqualsNoCase(written, each.first) || IsMisspelt(written.AsView(), each.first.AsView());
         });
-        return meant == known.end() ? Str() : L", but \"" + meant->first + L"\" is known";
+        if (meant != known.end()) return L", but \"" + meant->first + L"\" is known";
+        return L"; see \"" + element.Attribute(L"@type").GetString(element.GetName()) +
+               L"\" in docs/elements.md";
     }
 
     void CheckItem(const WXmlNode& item) const {
@@ -268,8 +283,10 @@ private:
         const Str type = item.Attribute(L"@type").GetString(), where = DescribeElement(item);
         IControlFactory* const control = type.IsEmpty() ? nullptr : FindFactory(type);
         if (!type.IsEmpty() && !control) return LogDocumentFault(where, L"No control of type " + type + L".");
-        // What a control of another module knows is its own.
-        if (control && type != L"wpfhost") CheckAttributes(item, ofItems, control);
+        if (type != L"wpfhost") {  // what a control of another module knows is its own
+            if (control) CheckAttributes(item, ofItems, control);
+            for (const WXmlNode& child : item.GetNodes(L"*")) LogLeftOut(child, L"it takes attributes only");
+        }
         CheckMethods(item);
         for (const wchar_t* const name : {L"flyoutBarRef", L"menuFlyoutBarRef", L"pressAndHoldTouchBarRef"})
             if (const Str bar = item.Attribute(L"@" + Str(name)).GetString(); !IsBar(bar))
@@ -309,8 +326,7 @@ private:
     bool LeadsNowhere(const WXmlNode& element) const {
         const Str guid = element.Attribute(L"@guidRef").GetString(), name = element.GetName();
         if (guid.IsEmpty() || guid.BeginsWith(L"*") || name == L"item") return false;
-        if (name == L"toolbar" || name == L"menubar" || name == L"menu" || name == L"touchbar")
-            return !IsBar(guid);
+        if (IsBarName(name)) return !IsBar(guid);
         return (name == L"container" || name == L"dockerData") &&
                !root.DoesNodeExist(WXPath::Format(
                    L"containers/container[@guid='%s']|dockers/dockerData[@guid='%s']", guid, guid));
@@ -331,15 +347,26 @@ private:
         LogUselessItem(placed, found);
     }
 
+    static void CheckBarType(const WXmlNode& bar) {
+        const Str type = bar.Attribute(L"@type").GetString(), own = bar.GetNode(L"*").GetName();
+        if (!type.IsEmpty() && IsBarName(own) && type != own)
+            LogDocumentFault(DescribeAttribute(bar, L"type"),
+                             DescribeUnfit(own + L", as the element in it is called", type));
+    }
+
     void CheckShortcut(const WXmlNode& sequence) const {
         const Str item = sequence.Attribute(L"@itemRef").GetString();
+        if (item.IsEmpty()) LogDocumentFault(DescribeElement(sequence), L"names no \"itemRef\"");
         WCmnUI_GlobalItemProperties* found = nullptr;
         if (!item.IsEmpty() &&
             !manager.GetDataContext()->GetGIPMgr()->FindItemProperties(item, found, true) && !found)
             LogDocumentFault(DescribeElement(sequence), L"no item has this GUID");
         for (const WXmlNode& key : sequence.GetNodes(L"key"))
             if (const Str name = key.GetValue(); !IsKeyName(name))
-                LogDocumentFault(DescribeElement(key), L"there is no key " + name);
+                LogDocumentFault(
+                    DescribeElement(key),
+                    DescribeUnfit(L"a character or a name like \"VK_F5\", beside ctrl=\"true\" and the like",
+                                  name));
     }
 
     void CheckTable(const WXmlNode& table) const {
@@ -431,6 +458,15 @@ std::vector<DocumentElement> ListDocumentElements() {
 
 void CheckDefinitions(_ICmnUI_FrameWrkMgr& manager) { Checker(manager).CheckDefinitions(); }
 void CheckApplicationDocument(_ICmnUI_FrameWrkMgr& manager) { Checker(manager).CheckAll(); }
+
+const wchar_t* WhyNotInLayouts(_ICmnUI_FrameWrkMgr& manager, const Str& name) {
+    if (name == L"item" || name == L"modeData" || IsBarName(name) || IsHost(name)) return nullptr;
+    IControlFactory* const control = WControlTypeRegistrar::GetInstance().GetFactory(manager, name);
+    if (!control) return L"no such element belongs here";
+    const bool isContainer =
+        control->SystemConstBinds().HasOwn(L"collapseMode");  // also one of the program's
+    return isContainer ? nullptr : L"controls stand in <items>, and here an <item> with their \"guidRef\"";
+}
 
 void LogUselessItem(const WXmlNode& placedItem, const WCmnUI_GlobalItemProperties* found) {
     const Str where = DescribeElement(placedItem), guid = placedItem.Attribute(L"@guidRef").GetString();

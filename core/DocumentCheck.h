@@ -27,6 +27,9 @@ void CheckDefinitions(_ICmnUI_FrameWrkMgr& manager);
 // it understands. For the end of the start, when the items that the program makes are there too.
 void CheckApplicationDocument(_ICmnUI_FrameWrkMgr& manager);
 
+// Why no element of this name stands in a layout; null when it does.
+const wchar_t* WhyNotInLayouts(_ICmnUI_FrameWrkMgr& manager, const TmsStringT<wchar_t>& name);
+
 // Why a placed item is not shown: what it refers to is not there, or cannot be made.
 void LogUselessItem(const WXmlNode& placedItem, const WCmnUI_GlobalItemProperties* found);
 

@@ -24,6 +24,19 @@ Str DescribeUnfit(const Str& right, const Str& written) {
     return L"takes " + right + L", not \"" + written + L"\"";
 }
 
+Str JoinNames(const std::vector<Str>& names) {
+    Str all;
+    for (const Str& name : names)
+        all += (all.IsEmpty() ? L"" : name == names.back() ? L" or " : L", ") + name;
+    return all;
+}
+
+void LogLeftOut(const WXmlNode& element, const Str& reason) {
+    const Str where = DescribeElement(element), around = DescribeElement(element.GetParent());
+    const bool isNamed = where.EndsWith(L" in " + around);
+    LogDocumentFault(where, (isNamed ? L"is left out: " : L"is left out of " + around + L": ") + reason);
+}
+
 Str DescribeElement(const WXmlNode& element) {
     if (const Str original = element.Attribute(kDescription).GetString(); !original.IsEmpty())
         return original;

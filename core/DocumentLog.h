@@ -12,6 +12,9 @@ void LogDocumentFault(const TmsStringT<wchar_t>& where, const TmsStringT<wchar_t
 
 // "takes a number, not "wide"", for an attribute.
 TmsStringT<wchar_t> DescribeUnfit(const TmsStringT<wchar_t>& right, const TmsStringT<wchar_t>& written);
+TmsStringT<wchar_t> JoinNames(const std::vector<TmsStringT<wchar_t>>& names);  // "top, left or right"
+
+void LogLeftOut(const WXmlNode& element, const TmsStringT<wchar_t>& reason);  // of what it stands in
 
 // An element as the log names it: with its GUID, or with what it stands in. A copy may carry the description
 // of its original.

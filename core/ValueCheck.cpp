@@ -20,25 +20,24 @@ bool IsFlag(const Str& text) {
     return text == L"1" || text == L"0" || EqualsNoCase(text, L"true") || EqualsNoCase(text, L"false");
 }
 
-Str JoinNames(const AttributeNames::Names& names) {
-    Str all;
-    for (const wchar_t* const each : names)
-        all += (all.IsEmpty() ? L"" : each == names.back() ? L" or " : L", ") + Str(each);
-    return all;
+const AttributeNames::Names* FindNames(const WXmlNode& element, const Str& attribute) {
+    const auto& all = AttributeNames::All();
+    auto found = all.find(attribute + L" of " + element.Attribute(L"@type").GetString(element.GetName()));
+    if (found == all.end()) found = all.find(attribute);
+    return found == all.end() ? nullptr : &found->second;
 }
 
 // What the attribute takes, where the text is something else.
-std::optional<Str> FindRight(const Str& attribute, const Str& text, wchar_t mark) {
+std::optional<Str> FindRight(const WXmlNode& element, const Str& attribute, const Str& text, wchar_t mark) {
     if (mark == L'?' && !IsFlag(text)) return L"\"true\" or \"false\"";
     if (mark == L'#' && text.AsView().find_first_not_of(L"0123456789") != Str::View::npos)
         return L"a whole number from 0";
     if (const AttributeForm* const form = AttributeForm::Find(attribute); form && !form->accepts(text))
         return form->right;
-    const auto names = AttributeNames::All().find(attribute);
-    if (names == AttributeNames::All().end() || text == L"notRead") return {};
-    const bool isKnown =
-        std::ranges::any_of(names->second, [&](const wchar_t* each) { return text == each; });
-    return isKnown ? std::nullopt : std::optional(JoinNames(names->second));
+    const AttributeNames::Names* const names = FindNames(element, attribute);
+    const auto isText = [&](const wchar_t* name) { return text == name; };
+    if (!names || text == L"notRead" || std::ranges::any_of(*names, isText)) return {};
+    return JoinNames({names->begin(), names->end()});
 }
 
 template <class T>
@@ -130,7 +129,7 @@ void CheckLimits(const WXmlNode& element, const Str& attribute, const Str& text,
 void CheckValue(const WXmlNode& element, const Str& attribute, wchar_t mark, IControlFactory* control) {
     const Str text = element.Attribute((L"@" + attribute).c_str()).GetString();
     if (text.IsEmpty() || text.BeginsWith(L"*")) return;
-    if (const std::optional<Str> right = FindRight(attribute, text, mark))
+    if (const std::optional<Str> right = FindRight(element, attribute, text, mark))
         return LogDocumentFault(DescribeAttribute(element, attribute), DescribeUnfit(*right, text));
     IBaseBind* const bind = control ? control->SystemConstBinds().Find(attribute.c_str()) : nullptr;
 #define CHECK(T) CheckConstant<T>(element, attribute, *control, bind);

@@ -276,9 +276,7 @@ static bool WaitsForAddOn(const WXmlNode& panel, ICmnUI_FrameWrkMgr* manager) {
 IElement* WContainer::CreateChildElement(const WXmlNode& child, bool keepsPlaceOfAbsent) {
     if (IElement* const kept = keptContent ? keptContent->Take(child, *this) : nullptr) return kept;
     const auto skip = [&](const Str& reason) -> IElement* {
-        Framework::LogDocumentFault(
-            Framework::DescribeElement(child),
-            L"is left out of " + Framework::DescribeElement(node) + L": " + reason);
+        Framework::LogLeftOut(child, reason);
         return nullptr;
     };
     try {

@@ -2,6 +2,7 @@
 
 #include "binding/IDataContext.h"
 #include "containers/ICompositeItem.h"
+#include "core/DocumentCheck.h"
 #include "core/DocumentLog.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
@@ -110,7 +111,9 @@ int WMFCContainerVisual::ShowItem(Framework::IWindowMover*) {
         reason = TmsPlatform::DescribeException();
     }
     if (!window) {  // its neighbours stay on the screen
-        Framework::LogDocumentFault(wanted + L" " + id.GetString(), L"is left out: " + reason);
+        const wchar_t* const misplaced = Framework::WhyNotInLayouts(*manager, wanted);
+        if (!wanted.IsEmpty())
+            Framework::LogLeftOut(container->GetSourceNode(), misplaced ? Str(misplaced) : reason);
         return 0;
     }
     return window->Create(this, this, container, ReturnKeyThrowsFocus());

@@ -4,7 +4,7 @@
 
 AttributeNames::AttributeNames(const wchar_t* attribute, std::span<const wchar_t* const> names) {
     for (const wchar_t* const name : names)
-        if (name != std::wstring_view(L"notRead")) All()[attribute].push_back(name);
+        if (*name && name != std::wstring_view(L"notRead")) All()[attribute].push_back(name);
 }
 
 std::map<TmsStringT<wchar_t>, AttributeNames::Names>& AttributeNames::All() {

@@ -9,7 +9,7 @@
 
 // The names that an attribute of the documents knows, in whatever element it stands. Whoever reads it
 // registers them by a static object; "notRead" does not count. An attribute that nobody registers takes any
-// text.
+// text. Where one element knows others, they are registered for "appearance of treeControl".
 class AttributeNames {
 public:
     using Names = std::vector<const wchar_t*>;
@@ -17,6 +17,11 @@ public:
     AttributeNames(const wchar_t* attribute, std::span<const wchar_t* const> names);
     AttributeNames(const wchar_t* attribute, std::initializer_list<const wchar_t*> names)
         : AttributeNames(attribute, std::span(names.begin(), names.size())) {}
+    // Of a table whose entries have them.
+    template <class Entry, size_t count, class Name>
+    AttributeNames(const wchar_t* attribute, const Entry (&table)[count], Name Entry::*name) {
+        for (const Entry& entry : table) AttributeNames(attribute, {entry.*name});
+    }
 
     static std::map<TmsStringT<wchar_t>, Names>& All();
 };

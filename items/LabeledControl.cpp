@@ -1,6 +1,7 @@
 #include "items/LabeledControl.h"
 
 #include "binding/ControlProp.h"
+#include "items/AttributeNames.h"
 #include "platform/resources.h"
 
 using TmsUtils::MakeDelegate;
@@ -13,6 +14,8 @@ constexpr std::pair<LegacyIconSize, const wchar_t*> iconSizes[] = {
     {LegacyIconSize_Legacy, L"legacy"},
     {LegacyIconSize_Modern, L"modern"},
 };
+const AttributeNames ofIconSize(L"legacyLeftLabelIconSize", iconSizes,
+                                &std::pair<LegacyIconSize, const wchar_t*>::second);
 
 }  // namespace
 

@@ -1,10 +1,14 @@
 #include "controls/grids/Slider.h"
 
+#include "items/AttributeNames.h"
+
 using TmsUtils::MakeDelegate;
 
 namespace {
 
 const ElementRegistration<ElementFactory<WCmnUI_Slider>> slider_factoryfactory(L"slider");
+const AttributeNames ofEditLocation(L"editLocation", {L"left", L"right"}),
+    ofTransform(L"transform", {L"none", L"logarithmic", L"exponential", L"combined"});
 
 }  // namespace
 

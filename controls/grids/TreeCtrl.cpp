@@ -2,6 +2,7 @@
 
 #include <unordered_set>
 
+#include "items/AttributeNames.h"
 #include "platform/xml/element-view.h"
 
 using TmsUtils::MakeDelegate;
@@ -9,6 +10,7 @@ using TmsUtils::MakeDelegate;
 namespace {
 
 const ElementRegistration<ElementFactory<WCmnUI_TreeCtrl>> treeControl_factoryfactory(L"treeControl");
+const AttributeNames ofTrees(L"appearance of treeControl", {L"triangles", L"boxes"});
 
 // State images while they show the folding. Check marks have 1 to 3, and 4 to 6 while they are pressed.
 enum FoldingImage { LeafImage = 1, OpenImage = 2, ClosedImage = 3 };

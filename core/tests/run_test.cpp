@@ -137,7 +137,7 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         {"items", "<itemData type='button' caption='Save'/>",
          L"itemData in items: has no \"guid\": <itemData type=\"button\" caption=\"Save\"/>"},
         {"items", "<itemdata guid='case' type='button'/>",
-         L"itemdata case: is left out of items: no such element belongs here"},
+         L"itemdata case: is left out of items: it takes itemData, controlResources or whatsNew"},
         {"items", "<itemData guid='letters' type='button' captoin='Save'/>",
          L"itemData letters \"captoin\": unknown, but \"caption\" is known"},
         {"items", "<itemData guid='big' type='button' Caption='Save'/>",
@@ -168,7 +168,9 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          "onInvoke='*Bind(DataSource=FrameWndDataSource;Path=Abou)'/>",
          L"itemData closed-menu \"onInvoke\": there is no method FrameWndDataSource.Abou"},
         {"items", "<itemData guid='open' type='button' enable='*Bind(DataSource=FrameWndDataSource;Path=X'/>",
-         L"itemData open \"enable\": cannot be read: *Bind(DataSource=FrameWndDataSource;Path=X"},
+         L"itemData open \"enable\": takes a binding like "
+         L"\"*Bind(DataSource=PictureDS;Path=PenWidth;BindType=TwoWay)\", not "
+         L"\"*Bind(DataSource=FrameWndDataSource;Path=X\""},
         {"items",
          "<itemData guid='star' type='button' caption='Bind(DataSource=FrameWndDataSource;Path=X)'/>",
          L"itemData star \"caption\": a text, as it does not begin with *: "
@@ -196,6 +198,8 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          L"itemData columns \"columnsCount\": takes a whole number from 0, not \"-3\""},
         {"items", "<itemData guid='rows' type='comboBoxEx' items='red,green'/>",
          L"itemData rows \"items\": takes only a binding, \"*Bind(...)\", not \"red,green\""},
+        {"items", "<itemData guid='words' type='button'>Save</itemData>",
+         L"itemData words: nobody reads the text in it: Save"},
         {"items", "<itemData guid='menu' type='flyout' flyoutBarRef='no-menu'/>",
          L"itemData menu \"flyoutBarRef\": there is no bar no-menu"},
         {"items", "<itemData guid='popup' type='button' popupRef='no-dialog'/>",
@@ -220,14 +224,15 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         {"bar", "<item guidref='save'/>",
          L"item in toolbar in commandBarData bar \"guidref\": unknown, but \"guidRef\" is known"},
         {"bar", "", L"item in toolbar in commandBarData bar: a placed item names no \"guidRef\""},
-        {"bar", "<item guidRef='save' caption='Save'/>", L"item save \"caption\": unknown"},
+        {"bar", "<item guidRef='save' caption='Save'/>",
+         L"item save \"caption\": unknown; see \"item\" in docs/elements.md"},
         {"commandBars",
          "<commandBarData guid='loop' type='menu'><menu><item guidRef='again'/></menu></commandBarData>",
          L"commandBarData loop: opens itself, by item again"},
         {"layout", "<toolbar guidRef='path' dock='topp'/>",
          L"toolbar path \"dock\": takes top, bottom, left, right, fill, topCenter, bottomCenter, leftCenter, "
          L"rightCenter, header or float, not \"topp\""},
-        {"layout", "", L"toolbar path: is left out: an item has the same GUID"},
+        {"layout", "", L"toolbar path: is left out of container main: an item has the same GUID"},
         {"layout", "<toolbar guidRef='gone' dock='top'/>",
          L"toolbar gone: is left out of container main: nothing of this kind has this GUID"},
         {"layout", "<toolbar guidRef='' guid='own' dock='top'/>", L"toolbar own \"guidRef\": names nothing"},
@@ -242,7 +247,7 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          "<dialog guid='holder'><container><viewHost guid='panels' "
          "category='view+dcker' minItemWidth='280'/></container></dialog>",
          L"viewHost panels \"category\": there is no view or dockHost for view+dcker"},
-        {"dialogs", "", L"viewHost panels \"minItemWidth\": unknown"},
+        {"dialogs", "", L"viewHost panels \"minItemWidth\": unknown; see \"viewHost\" in docs/elements.md"},
         {"dialogs",
          "<dialog guid='cells'><container><gridContainer colDefs='auto;*;auto'>"
          "<item guidRef='save' Grid.Column='two' Grid.RowSpan='-2'/></gridContainer></container></dialog>",
@@ -251,8 +256,15 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          L"\"100,auto,2*\", not \"auto;*;auto\""},
         {"dialogs", "", L"item save \"Grid.Column\": takes the number of a column from 0, not \"two\""},
         {"dialogs", "", L"item save \"Grid.RowSpan\": takes a whole number from 1, not \"-2\""},
-        {"layout", "<container guid='wide' dockHost.size='(312)'/>",
-         L"container wide \"dockHost.size\": takes a size like \"(320,300)\", not \"(312)\""},
+        {"layout",
+         "<dockHost guid='around' categories='toolbar'><dockHost guid='wide' "
+         "dockHost.size='(312)'/></dockHost>",
+         L"dockHost wide \"dockHost.size\": takes a size like \"(320,300)\", not \"(312)\""},
+        {"layout", "<button guidRef='save'/>",
+         L"button save: is left out of container main: controls stand in <items>, and here an <item> with "
+         L"their \"guidRef\""},
+        {"layout", "<item guidRef='again' Grid.Column='7'/>",
+         L"item again \"Grid.Column\": counts only directly in a gridContainer"},
         {"layout", "<splitContainer guid='halves' dock='left' splitterPos='wide'/>",
          L"splitContainer halves: \"splitterPos\" is no number: wide"},
         {"dialogs",
@@ -267,12 +279,13 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          "<dockHost guid='host' categories='toolbar' dock='top'><viewTemplate guid='loose'/></dockHost>",
          L"viewTemplate loose: is left out of dockHost host: views and panels stand in a viewHost"},
         {"dialogs", "<dialog guid='closed'><item guidRef='save'/></dialog>",
-         L"item save: is left out of dialog closed: no such element belongs here"},
+         L"item save: is left out of dialog closed: it takes container, toolbar, menu or touchbar"},
         {"keys", "<keySequence itemRef='lost'><key crtl='true'>s</key></keySequence>",
          L"keySequence lost: no item has this GUID"},
         {"keys", "", L"key in keySequence lost \"crtl\": unknown, but \"ctrl\" is known"},
         {"keys", "<keySequence itemRef='save'><key>VK_DEL</key></keySequence>",
-         L"key in keySequence save: there is no key VK_DEL"},
+         L"key in keySequence save: takes a character or a name like \"VK_F5\", beside ctrl=\"true\" and the "
+         L"like, not \"VK_DEL\""},
         {"keys",
          "<keySequence itemRef='save'><key ctrl='true'>q</key></keySequence>"
          "<keySequence itemRef='again'><key ctrl='true'>Q</key></keySequence>",
@@ -282,8 +295,10 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         {"views", "<viewTemplate guid='page'><container><item guidRef='paper'/></container></viewTemplate>",
          L"viewTemplate page: there is no data source PaperDS"},
         {"shown", "", L"there is no dialog board"},
-        {"root", "<dialog guid='stray'/>",
-         L"dialog stray: is left out of uiConfig: no such element belongs here"},
+        {"commandBars", "<dialog guid='stray'/>",
+         L"dialog stray: is left out of commandBars: it takes commandBarData"},
+        {"commandBars", "<commandBarData guid='odd' type='popup'><menu/></commandBarData>",
+         L"commandBarData odd \"type\": takes menu, as the element in it is called, not \"popup\""},
     };
     const auto all = [&](std::string_view section) {
         std::string xml;
@@ -306,8 +321,8 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         "<commandBarData guid='path' type='toolbar'><toolbar/></commandBarData>" +
         all("commandBars") + "</commandBars><views>" + all("views") + "</views><dialogs>" + all("dialogs") +
         "</dialogs><shortcutKeyTables><table tableID='main'>" + all("keys") + "</table></shortcutKeyTables>" +
-        all("root") + "<frame " + all("frame") +
-        "><container guid='main'><toolbar guidRef='bar' dock='top'/>" + all("layout") +
+        "<frame " + all("frame") + "><container guid='main'><toolbar guidRef='bar' dock='top'/>" +
+        all("layout") +
         "<dockHost guid='documents' categories='host+view+document' dock='fill'>"
         "<viewHost guid='pages' category='view+document' dock='fill'/></dockHost></container></frame>";
     Program program(content);

@@ -1,11 +1,14 @@
 #include "xplatform/grids/AnchorsControl.h"
 
+#include "items/AttributeNames.h"
+
 using TmsUtils::MakeDelegate;
 
 namespace Framework::UI::Experimental {
 namespace {
 
 const ElementRegistration<ElementFactory<WAnchorsControl>> anchors_factoryfactory(L"anchors");
+const AttributeNames ofAnchors(L"controlStyle", {L"small", L"big"});
 
 constexpr int margins = 6;  // both sides together
 

@@ -1,11 +1,14 @@
 #include "xplatform/grids/ImageControl.h"
 
+#include "items/AttributeNames.h"
+
 using TmsUtils::MakeDelegate;
 
 namespace Framework::UI::Experimental {
 namespace {
 
 const ElementRegistration<ElementFactory<WImageControl>> image_factoryfactory(L"image");
+const AttributeNames ofZoomPreset(L"zoomPreset", {L"ToFit", L"100", L"1To1Pixel", L"Custom"});
 
 constexpr double zoomStep = 1.2;  // of a notch
 

@@ -9,6 +9,7 @@
 #include "frames/Popup.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/Visual.h"
+#include "items/AttributeNames.h"
 #include "items/UIItem.h"
 #include "items/UIItemContainer.h"
 #include "items/WrittenLater.h"
@@ -16,6 +17,10 @@
 
 using Framework::LayoutProperties;
 using TmsUtils::MakeDelegate;
+
+static const AttributeNames ofComboHeight(L"comboHeight", {L"default", L"stretchy"}),
+    ofComboSubType(L"comboSubType", {L"none", L"image", L"buttonOnly"}),
+    ofSearchMode(L"searchMode", {L"default", L"contains", L"none"});
 
 WListComboControl::WListComboControl(WCmnUI_GlobalItemProperties& properties, ILabeledControlItem& labelItem)
     : WithBindings(properties, labelItem),

@@ -7,6 +7,7 @@
 
 #include "buttons/IFlyoutConductor.h"
 #include "core/IFrameWrkMgr.h"
+#include "items/AttributeNames.h"
 #include "items/IUIItem.h"
 #include "items/UIItemContainer.h"
 #include "platform/resources.h"
@@ -16,6 +17,8 @@
 using TmsUtils::MakeDelegate;
 
 namespace {
+
+const AttributeNames ofItemMode(L"navigableItemMode", {L"off", L"on", L"composite"});
 
 // An empty delegate when the value is none of exactly this signature.
 template <class Signature>
