@@ -130,7 +130,8 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
 
         CSize cell;
         if (room != CRect())
-            cell = FitIn(item, CSize(room.Width() - mx, room.Height() - my), isStacked, isRow, measured);
+            cell = FitIn(item, {std::max(0, room.Width() - mx), std::max(0, room.Height() - my)}, isStacked,
+                         isRow, measured);
 
         if (isStacked) {
             StackLength(group.minimum.cy, group.preferred.cy, group.maximum.cy, measured.minimum.cy,
@@ -184,8 +185,10 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         if (side == CMNUI_DOCK_RIGHT) corner.x = room.right - size.cx - margins.right;
         if (side == CMNUI_DOCK_BOTTOM) corner.y = room.bottom - size.cy - margins.bottom;
         if (mover) {
-            // What keeps its width stands at the left, what keeps its height in the middle of its row.
+            // What keeps its width stands at the left, what keeps its height in the middle of its row. Where
+            // there is less room than it needs, it is cut rather than its neighbours covered.
             LayoutProperties fitted = measured;
+            fitted.minimum = {std::min(fitted.minimum.cx, size.cx), std::min(fitted.minimum.cy, size.cy)};
             StretchContainer(item, fitted);
             const CMNUI_DOCK_POSITION position = item.GetDockPanelPosition();
             if (position.centerHorizontally)
