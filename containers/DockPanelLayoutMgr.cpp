@@ -97,8 +97,8 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         return 0;
     }
 
-    // Measures the items of one side, and places them when there is room to take from. `reserved` is what
-    // these and all further items need of it at least.
+    // Measures the items of one side, and places them when there is room to take from. In a row, `reserved`
+    // is the width that these and all further items need at least.
     LayoutProperties Run(CMNUI_DOCK_POSITION_TYPE side, CRect& room, int reserved = 0) const {
         LayoutProperties group;
         const bool forward = side != CMNUI_DOCK_BOTTOM && side != CMNUI_DOCK_RIGHT;
@@ -131,10 +131,10 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
 
         CSize cell;
         if (room != CRect()) {
-            reserved -= isStacked ? measured.minimum.cy + my : measured.minimum.cx + mx;
+            if (isRow) reserved -= measured.minimum.cx + mx;
             cell = FitIn(item, {std::max(0, room.Width() - mx), std::max(0, room.Height() - my)}, reserved,
                          isStacked, isRow, measured);
-            reserved -= gap;
+            if (isRow) reserved -= gap;
         }
 
         if (isStacked) {
@@ -166,24 +166,24 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
                        LayoutProperties& measured) {
         CSize cell = available;
         // What can do with less leaves the others the least that they need.
-        const auto takeLength = [&](LONG SIZE::*length) {
-            const LONG wanted = std::min(measured.preferred.*length, available.*length - reserved);
-            return std::min(available.*length, std::max(measured.minimum.*length, wanted));
+        const auto takeWidth = [&] {
+            const LONG wanted = std::min<LONG>(measured.preferred.cx, available.cx - reserved);
+            return std::min(available.cx, std::max(measured.minimum.cx, wanted));
         };
         if (measured.heightDependsOnWidth) {
-            if (isRow) cell.cx = takeLength(&SIZE::cx);
+            if (isRow) cell.cx = takeWidth();
             measured = Framework::MeasureForWidth(item, cell.cx);
-            if (isStacked) cell.cy = takeLength(&SIZE::cy);
+            if (isStacked) cell.cy = std::min(available.cy, measured.preferred.cy);
         } else if (measured.widthDependsOnHeight) {
-            if (isStacked) cell.cy = takeLength(&SIZE::cy);
+            if (isStacked) cell.cy = std::min(available.cy, measured.preferred.cy);
             measured.minimum.cx = item.GetWidthForSpecificHeight(cell.cy, true);
             measured.preferred.cx =
                 std::max<LONG>(item.GetWidthForSpecificHeight(cell.cy, false), measured.minimum.cx);
             measured.maximum.cx = std::max(measured.maximum.cx, measured.preferred.cx);
-            if (isRow) cell.cx = takeLength(&SIZE::cx);
+            if (isRow) cell.cx = takeWidth();
         } else {
-            if (isStacked) cell.cy = takeLength(&SIZE::cy);
-            if (isRow) cell.cx = takeLength(&SIZE::cx);
+            if (isStacked) cell.cy = std::min(available.cy, measured.preferred.cy);
+            if (isRow) cell.cx = takeWidth();
         }
         return cell;
     }
@@ -248,11 +248,8 @@ WCmnUI_DockPanelLayoutMgr::Groups WCmnUI_DockPanelLayoutMgr::RunPasses(const Pas
     CRect none;
     for (int group = 0; group < GroupCount; ++group) groups[group] = pass.Run(sides[group], none);
     if (room == none) return groups;
-    const Sizes least = Select(groups, &LayoutProperties::minimum);
-    const int middle = Max(least[Left].cy, least[Right].cy, least[Fill].cy);
-    const int reserved[] = {least[Top].cy + least[Bottom].cy + middle, least[Bottom].cy + middle,
-                            least[Left].cx + least[Right].cx + least[Fill].cx,
-                            least[Right].cx + least[Fill].cx, 0};
+    const int middle = groups[Fill].minimum.cx, right = groups[Right].minimum.cx + middle;
+    const int reserved[] = {0, 0, groups[Left].minimum.cx + right, right, middle};
     for (int group = 0; group < GroupCount; ++group)
         groups[group] = pass.Run(sides[group], room, reserved[group]);
     return groups;
