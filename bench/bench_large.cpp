@@ -25,7 +25,7 @@ std::string Command(int number) { return "large-" + std::to_string(number); }
 std::string LargeInterface() {
     std::string text = ReadShippedInterface(), items, lists, all;
     for (int i = 0; i < commands; ++i) {
-        items += "<itemData guid='" + Command(i) + "' type='button' nonLocalizableName='Command " +
+        items += "<itemData guid='" + Command(i) + "' type='button' userCaption='Command " +
                  std::to_string(i) + "' icon='guid://demo-tool-line'/>\n";
         all += "<item guidRef='" + Command(i) + "'/>";
     }

@@ -5,12 +5,15 @@
 #include "core/AppEventBroadcaster.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/ElementFactory.h"
+#include "items/IItemBundle.h"
 #include "items/IUIItem.h"
+#include "items/ItemIterator.h"
 #include "items/WindowMover.h"
 #include "platform/glazier/canvas.h"
 #include "platform/glazier/services.h"
 #include "platform/tmsctl.h"
 #include "platform/windows/wheel.h"
+#include "uiconfig/GlobalItemProperties.h"
 
 namespace {
 
@@ -19,12 +22,24 @@ ElementRegistration<ElementFactory<WPopupMenuContainer>> menu_factoryfactory(L"m
 constexpr int scrollArrowHeight = 16;      // at 96 dots an inch
 constexpr unsigned scrollArrowDelay = 60;  // for each row, in milliseconds
 
+// A longer menu opens with these.
+constexpr int itemsAtOnce = 400;  // more than a screen shows
+constexpr size_t longestAtOnce = 8;
+
+// What an item will show, before there is one.
+int TextLength(_ICmnUI_ItemBundle& bundle) {
+    if (!bundle.IsApplicable()) return 0;
+    WCmnUI_GlobalItemProperties& properties = bundle.GetPrimaryItemProperties();
+    return properties.GetCaption().GetLength() + properties.GetShortcutText().GetLength();
+}
+
 }  // namespace
 
 WPopupMenuContainer::WPopupMenuContainer(WCmnUI_GlobalItemProperties& properties)
     : WToolbarContainer(properties),
       menuLayoutMgr(*this),
-      scrollTimer(TmsUtils::MakeDelegate<&WPopupMenuContainer::OnScrollTimer>(this)) {}
+      scrollTimer(TmsUtils::MakeDelegate<&WPopupMenuContainer::OnScrollTimer>(this)),
+      awaitedTimer(TmsUtils::MakeDelegate<&WPopupMenuContainer::OnAwaitedTimer>(this)) {}
 
 void WPopupMenuContainer::GetWindowClassName(Str& name) { name = Str(L"Menu-") + GetGUID().GetString(); }
 
@@ -96,7 +111,7 @@ WPopupMenuContainer::Str WPopupMenuContainer::ShowItemDialog(const WCmnUI_Guid& 
 
 // Escape is left to the window that shows the menu.
 bool WPopupMenuContainer::HandleKeyMessage(MSG* message) {
-    if (WToolbarContainer::HandleKeyMessage(message)) return true;
+    if (!CreateAwaitedItems() || WToolbarContainer::HandleKeyMessage(message)) return true;
     if (message->message == WM_SYSKEYDOWN)
         if (const std::optional<bool> left = LeaveByMenuKey(*message)) return *left;
     if (!ContainerIsCustomizeModeOn() && message->message) HandleMnemonicKey(message);
@@ -153,6 +168,50 @@ void WPopupMenuContainer::ArrangeItems(CRect rect, Framework::IWindowMover& move
     menuLayoutMgr.LayoutWithFrameStateCleared(rect, &mover);
 }
 
+// Items
+
+void WPopupMenuContainer::CreateItems(const Str& mode, Framework::IWindowMover& mover) {
+    WCmnUI_ItemIterator walk(containerData, mode);
+    if (walk.Count() <= itemsAtOnce) return WToolbarContainer::CreateItems(mode, mover);
+
+    itemsCreated = false;
+    std::vector<int> lengths;
+    _ICmnUI_ItemBundle* bundle = nullptr;
+    while (walk.Next(&bundle)) {
+        bundle->SetContainer(this);
+        lengths.push_back(TextLength(*bundle));
+    }
+    std::ranges::nth_element(lengths, lengths.begin() + longestAtOnce, std::greater());
+    const int isLong = lengths[longestAtOnce];
+
+    walk.Start();
+    for (int i = 0; walk.Next(&bundle); ++i)
+        if (i < itemsAtOnce || TextLength(*bundle) > isLong) PlaceNewItem(*bundle, mover);
+    itemsCreated = true;
+    awaitedTimer.Start(0);
+}
+
+bool WPopupMenuContainer::CreateAwaitedItems(std::chrono::milliseconds atMost) {
+    if (!GetSafeHwnd()) awaitedTimer.Stop();
+    if (!awaitedTimer.IsRunning()) return true;
+    const auto start = std::chrono::steady_clock::now();
+    const Alive alive(this);
+    Framework::WWindowMover mover;
+    WCmnUI_ItemIterator walk(containerData, GetCurrentModeGuid());
+    walk.Start();
+    _ICmnUI_ItemBundle* bundle = nullptr;
+    while (walk.Next(&bundle)) {
+        if (bundle->IsLoaded()) continue;
+        if (std::chrono::steady_clock::now() - start > atMost) return true;
+        PlaceNewItem(*bundle, mover);
+        if (!alive) return false;
+    }
+    awaitedTimer.Stop();
+    InvalidateContainerLayout();
+    ArrangeAgain();
+    return true;
+}
+
 // Scrolling
 
 CRect WPopupMenuContainer::GetArrowRect(bool below) {
@@ -184,6 +243,7 @@ void WPopupMenuContainer::OnMouseMove(UINT flags, CPoint point) {
 }
 
 void WPopupMenuContainer::OnScrollTimer() {
+    if (!CreateAwaitedItems()) return;
     CPoint point;
     GetCursorPos(&point);
     ScreenToClient(&point);
@@ -196,6 +256,7 @@ void WPopupMenuContainer::OnScrollTimer() {
 
 LRESULT WPopupMenuContainer::OnMouseWheel(WPARAM wParam, LPARAM lParam) {
     if (!menuLayoutMgr.IsCut()) return WToolbarContainer::OnMouseWheel(wParam, lParam);
+    if (!CreateAwaitedItems()) return 1;
     const int rows =
         TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam), TmsWindows::WheelLinesPerNotch());
     if (!menuLayoutMgr.Scroll(-rows)) return 1;

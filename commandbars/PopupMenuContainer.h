@@ -1,5 +1,7 @@
 #pragma once
 
+#include <chrono>
+
 #include "commandbars/ToolbarContainer.h"
 #include "items/PopupMenu_ItemLayoutMgr.h"
 
@@ -28,6 +30,7 @@ protected:
     bool AddToolTipStyle(unsigned& flags) override;
     void ArrangeItems(CRect rect, Framework::IWindowMover& mover) override;
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    void CreateItems(const Str& mode, Framework::IWindowMover& mover) override;
     void OnDragStart(CPoint point) override;
     void OnDragDrop(CPoint point) override;
 
@@ -43,8 +46,14 @@ private:
     void OnScrollTimer();
     void ArrangeAgain();
 
+    // A long menu opens with what can be in sight and what makes it wide. The rest is made while one looks at
+    // it, or before anything needs it. False: that has closed the menu.
+    bool CreateAwaitedItems(std::chrono::milliseconds atMost = std::chrono::hours(1));
+    void OnAwaitedTimer() { CreateAwaitedItems(std::chrono::milliseconds(4)); }  // too short to be noticed
+
     WCmnUI_PopupMenu_ItemLayoutMgr menuLayoutMgr;
     CRect padding;    // set by the measure
     CRect itemsRect;  // with the arrows
     Glazier::WTimer scrollTimer;
+    Glazier::WTimer awaitedTimer;  // runs while items are missing
 };

@@ -208,6 +208,7 @@ private:
     void AddGaps(_ICmnUI_UIItem* leading, _ICmnUI_UIItem* trailing);
     void AddFillPlaceholder();
     std::vector<int> DivideLength(int length);
+    void CutToFit(std::vector<int>& lengths, int missing) const;
     void PlaceGaps();
 
     const DockHostLayout::Gap* GapAt(CPoint point) const;

@@ -68,13 +68,18 @@ static bool UsesRoom(_ICmnUI_UIItem& item, bool vertical) {
     return !views || !views->IsCollapsed() || views->GetHostCoordinateSystem().IsTransposed() == vertical;
 }
 
+// Bars stay as they are.
+static bool CanGiveWay(_ICmnUI_UIItem& item, bool vertical) {
+    auto* window = dynamic_cast<WCompositeItemBase*>(&item);
+    return !(window && window->AsBarInstance()) && UsesRoom(item, vertical);
+}
+
 bool WDockHost::UsesRoom(bool vertical) {
     bool isEmpty = true;
     for (_ICmnUI_UIItem* item : GetItems()) {
         if (!item->IsItemVisible()) continue;
         isEmpty = false;
-        auto* window = dynamic_cast<WCompositeItemBase*>(item);
-        if (!(window && window->AsBarInstance()) && ::UsesRoom(*item, vertical)) return true;
+        if (CanGiveWay(*item, vertical)) return true;
     }
     return isEmpty && IsItemVisible();
 }
@@ -340,6 +345,25 @@ int WDockHost::GetHeightForWidth(int width, bool minimum) {
     return height;
 }
 
+// Not even the least lengths fit: bars stay whole, and the others are cut alike.
+void WDockHost::CutToFit(std::vector<int>& lengths, int missing) const {
+    std::vector<int*> yielding;
+    long long total = 0;
+    for (const DockHostLayout::Child& child : layout.children) {
+        if (!child.item || !CanGiveWay(*child.item, IsTransposed())) continue;
+        yielding.push_back(&lengths[child.track]);
+        total += lengths[child.track];
+    }
+    for (int* const length : yielding) {
+        if (total <= 0) return;
+        const int cut =
+            std::min(*length, static_cast<int>(static_cast<long long>(*length) * missing / total));
+        total -= *length;
+        *length -= cut;
+        missing -= cut;
+    }
+}
+
 std::vector<int> WDockHost::DivideLength(int length) {
     std::vector<int> lengths, minimums;
     for (const DockHostLayout::Track& track : layout.tracks) {
@@ -347,10 +371,9 @@ std::vector<int> WDockHost::DivideLength(int length) {
         minimums.push_back(track.minimum);
     }
     for (const DockHostLayout::Child& child : layout.children) {
-        if (layout.tracks[child.track].fixed) continue;
         LayoutProperties measured = child.properties;
         const LayoutAxis::Axis along(measured, IsTransposed());
-        const int margins = child.leadingMargin + child.trailingMargin;
+        const int margins = layout.tracks[child.track].fixed ? 0 : child.leadingMargin + child.trailingMargin;
         lengths[child.track] = std::max(lengths[child.track], along.Preferred() + margins);
         minimums[child.track] = std::max(minimums[child.track], along.Minimum() + margins);
     }
@@ -371,6 +394,7 @@ std::vector<int> WDockHost::DivideLength(int length) {
             if (const int weight = layout.tracks[i].weight) grow(i, std::min(weight, left));
     }
     for (size_t i = lengths.size(); i-- > 0 && left < 0;) grow(i, left);
+    if (left < 0 && !IsToolbarRow()) CutToFit(lengths, -left);
 
     fillSlack = 0;
     for (size_t i = 0; i < lengths.size(); ++i)
@@ -395,8 +419,10 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
         CRect cell = rect;
         const auto edges = DockSideAccessors::ForSide(*axis, cell);
         const int origin = edges.startAlong;
-        edges.startAlong = origin + starts[child.track] + child.leadingMargin;
-        edges.endAlong = origin + starts[child.track + 1] - child.trailingMargin;
+        const bool hasMargins = isRow || !layout.tracks[child.track].fixed;  // else its length is all its own
+        edges.startAlong = origin + starts[child.track] + (hasMargins ? child.leadingMargin : 0);
+        edges.endAlong = std::max<LONG>(
+            edges.startAlong, origin + starts[child.track + 1] - (hasMargins ? child.trailingMargin : 0));
         LayoutProperties measured = child.properties;
         if (isRow) {
             switch (child.position) {
@@ -417,7 +443,8 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
             }
             child.item->LayoutInRect(measured.LayoutInRect(cell), *mover);
         } else {
-            const CSize size = ClampToLayoutProperties(measured, cell.Size());
+            CSize size = ClampToLayoutProperties(measured, cell.Size());
+            size = {std::min(size.cx, cell.Width()), std::min(size.cy, cell.Height())};
             const CMNUI_DOCK_POSITION position = child.item == stretched
                                                      ? CMNUI_DOCK_POSITION(CMNUI_DOCK_FILL)
                                                      : child.item->GetDockPanelPosition();

@@ -97,8 +97,9 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         return 0;
     }
 
-    // Measures the items of one side, and places them when there is room to take from.
-    LayoutProperties Run(CMNUI_DOCK_POSITION_TYPE side, CRect& room) const {
+    // Measures the items of one side, and places them when there is room to take from. In a row, `reserved`
+    // is the width that these and all further items need at least.
+    LayoutProperties Run(CMNUI_DOCK_POSITION_TYPE side, CRect& room, int reserved = 0) const {
         LayoutProperties group;
         const bool forward = side != CMNUI_DOCK_BOTTOM && side != CMNUI_DOCK_RIGHT;
         bool isFilled = false;
@@ -112,14 +113,14 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
                 continue;
             }
             if (entry.isPlaceholder) continue;
-            Add(*entry.item, side, SpacingAfter(at, forward), room, group);
+            Add(*entry.item, side, SpacingAfter(at, forward), room, group, reserved);
             isFilled = side == CMNUI_DOCK_FILL;
         }
         return group;
     }
 
     void Add(_ICmnUI_UIItem& item, CMNUI_DOCK_POSITION_TYPE side, int gap, CRect& room,
-             LayoutProperties& group) const {
+             LayoutProperties& group, int& reserved) const {
         const bool isStacked = side == CMNUI_DOCK_TOP || side == CMNUI_DOCK_BOTTOM;
         const bool isRow = side == CMNUI_DOCK_LEFT || side == CMNUI_DOCK_RIGHT;
         const bool isSeparator = item.GetItemCategory() == CMNUI_ITEM_SEPARATOR;
@@ -129,8 +130,12 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         const int mx = margins.left + margins.right, my = margins.top + margins.bottom;
 
         CSize cell;
-        if (room != CRect())
-            cell = FitIn(item, CSize(room.Width() - mx, room.Height() - my), isStacked, isRow, measured);
+        if (room != CRect()) {
+            if (isRow) reserved -= measured.minimum.cx + mx;
+            cell = FitIn(item, {std::max(0, room.Width() - mx), std::max(0, room.Height() - my)}, reserved,
+                         isStacked, isRow, measured);
+            if (isRow) reserved -= gap;
+        }
 
         if (isStacked) {
             StackLength(group.minimum.cy, group.preferred.cy, group.maximum.cy, measured.minimum.cy,
@@ -157,11 +162,16 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         if (room != CRect()) Place(item, side, cell, margins, gap, measured, room);
     }
 
-    static CSize FitIn(_ICmnUI_UIItem& item, CSize available, bool isStacked, bool isRow,
+    static CSize FitIn(_ICmnUI_UIItem& item, CSize available, int reserved, bool isStacked, bool isRow,
                        LayoutProperties& measured) {
         CSize cell = available;
+        // What can do with less leaves the others the least that they need.
+        const auto takeWidth = [&] {
+            const LONG wanted = std::min<LONG>(measured.preferred.cx, available.cx - reserved);
+            return std::min(available.cx, std::max(measured.minimum.cx, wanted));
+        };
         if (measured.heightDependsOnWidth) {
-            if (isRow) cell.cx = std::min(available.cx, measured.preferred.cx);
+            if (isRow) cell.cx = takeWidth();
             measured = Framework::MeasureForWidth(item, cell.cx);
             if (isStacked) cell.cy = std::min(available.cy, measured.preferred.cy);
         } else if (measured.widthDependsOnHeight) {
@@ -170,10 +180,10 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
             measured.preferred.cx =
                 std::max<LONG>(item.GetWidthForSpecificHeight(cell.cy, false), measured.minimum.cx);
             measured.maximum.cx = std::max(measured.maximum.cx, measured.preferred.cx);
-            if (isRow) cell.cx = std::min(available.cx, measured.preferred.cx);
+            if (isRow) cell.cx = takeWidth();
         } else {
             if (isStacked) cell.cy = std::min(available.cy, measured.preferred.cy);
-            if (isRow) cell.cx = std::min(available.cx, measured.preferred.cx);
+            if (isRow) cell.cx = takeWidth();
         }
         return cell;
     }
@@ -184,8 +194,10 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         if (side == CMNUI_DOCK_RIGHT) corner.x = room.right - size.cx - margins.right;
         if (side == CMNUI_DOCK_BOTTOM) corner.y = room.bottom - size.cy - margins.bottom;
         if (mover) {
-            // What keeps its width stands at the left, what keeps its height in the middle of its row.
+            // What keeps its width stands at the left, what keeps its height in the middle of its row. Where
+            // there is less room than it needs, it is cut rather than its neighbours covered.
             LayoutProperties fitted = measured;
+            fitted.minimum = {std::min(fitted.minimum.cx, size.cx), std::min(fitted.minimum.cy, size.cy)};
             StretchContainer(item, fitted);
             const CMNUI_DOCK_POSITION position = item.GetDockPanelPosition();
             if (position.centerHorizontally)
@@ -233,7 +245,13 @@ CRect WCmnUI_DockPanelLayoutMgr::GetContainerMargins() const {
 
 WCmnUI_DockPanelLayoutMgr::Groups WCmnUI_DockPanelLayoutMgr::RunPasses(const Pass& pass, CRect room) {
     Groups groups;
-    for (int group = 0; group < GroupCount; ++group) groups[group] = pass.Run(sides[group], room);
+    CRect none;
+    for (int group = 0; group < GroupCount; ++group) groups[group] = pass.Run(sides[group], none);
+    if (room == none) return groups;
+    const int middle = groups[Fill].minimum.cx, right = groups[Right].minimum.cx + middle;
+    const int reserved[] = {0, 0, groups[Left].minimum.cx + right, right, middle};
+    for (int group = 0; group < GroupCount; ++group)
+        groups[group] = pass.Run(sides[group], room, reserved[group]);
     return groups;
 }
 

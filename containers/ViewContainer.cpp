@@ -184,6 +184,12 @@ LayoutProperties WViewContainer::CalculateLayoutProperties(CMNUI_DOCK_POSITION d
     return result;
 }
 
+int WViewContainer::GetHeightForSpecificWidth(int width, bool minimum) {
+    const CRect edge = GetContentEdge();
+    return edge.top + edge.bottom +
+           WCompositeItem::GetHeightForSpecificWidth(width - edge.left - edge.right, minimum);
+}
+
 void WViewContainer::ArrangeItems(CRect rect, Framework::IWindowMover& mover) {
     const CRect edge = GetContentEdge();
     rect.DeflateRect(edge.left, edge.top, edge.right, edge.bottom);

@@ -76,6 +76,7 @@ protected:
     using WCompositeItem::CreateItem;
     void GetWindowClassName(Str& name) override;
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    int GetHeightForSpecificWidth(int width, bool minimum) override;
     CRect GetContentEdge() override;  // that the tabs of a plain tab host leave around a page
     void ArrangeItems(CRect rect, Framework::IWindowMover& mover) override;
     void PaintBackground(const Framework::DCXCDC& dc) override;

@@ -38,6 +38,7 @@ CSize WViewHost::GetRoomAround() {
     const DpiAxisScalers scale(*system, GetMetrics());
     const CRect border = collapsed ? CRect() : GetBorder();
     CSize around(border.left + border.right, border.top + border.bottom);
+    if (IsTransposed()) std::swap(around.cx, around.cy);
     LONG& across = IsTransposed() ? around.cx : around.cy;
     if (ShowsTabStrip()) across += scale.ToPixelsAcross(GetTabHeight());
     if (UsesPlatformTabHost() && !UsesExternalTabHost()) across += scale.ToPixelsAcross(platformStrip);
@@ -286,7 +287,7 @@ void WViewHost::MarkPage(_ICmnUI_UIItem* page, bool shownPage) {
 }
 
 void WViewHost::PlacePage(_ICmnUI_UIItem* page, const CRect& area, Framework::IWindowMover& mover) {
-    page->LayoutInRect(page->GetLayoutProperties(CMNUI_DOCK_NONE).LayoutInRect(area), mover);
+    page->LayoutInRect(area, mover);
     page->ShowItem(true, mover);
 }
 

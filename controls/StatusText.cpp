@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "binding/ControlProp.h"
+#include "containers/ViewContainer.h"
 #include "core/DpiScale.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/PrefObject.h"
@@ -473,7 +474,20 @@ LayoutProperties WCmnUI_StatusText::MeasureSingleLine(CMNUI_DOCK_POSITION dock) 
         result.stretchFlags |= 0x3;
         result.MaximumWidthAtLeast(endless);
     }
+    const bool isData =
+        hasItemText || (text.GetValue() != L"useCaption" && text.GetBindType() != Framework::OneTime);
+    if (isData && IsInView())
+        result.minimum.*along = std::min<LONG>(result.minimum.*along, static_cast<LONG>(GetMinItemLen()));
     return result;
+}
+
+// Panels and documents are as wide as the user makes them, whatever value arrives. Dialogs grow with it.
+bool WCmnUI_StatusText::IsInView() {
+    for (Framework::ILayoutItem* above = GetParentLayoutItem(); above; above = above->GetParentLayoutItem())
+        if (const auto* view = dynamic_cast<WViewContainer*>(above);
+            view && view->GetViewCategory() != L"view+tab")
+            return true;
+    return false;
 }
 
 int WCmnUI_StatusText::GetTextWidth() {

@@ -36,13 +36,12 @@ TmsStringT<wchar_t> Document::GetTitle() const {
     return drawing.GetPath().IsEmpty() ? newTitle : drawing.GetName();
 }
 
-bool Document::Show(int number, const TmsStringT<wchar_t>& host) {
+bool Document::Show(const TmsStringT<wchar_t>& host) {
     IUserInterfaceMgr* uiManager = context->GetUIMgr();
-    CRect place;  // of a frame of its own: below the menu of the program's, each a little further down
+    CRect place;  // of a frame of its own: below the menu of the program's
     if (uiManager->IsSDIMode()) {
         GetFrameworkManager()->GetFrameWnd()->GetWindowRect(&place);
-        const int step = GetSystemMetrics(SM_CYCAPTION);
-        place = CRect(place.TopLeft() + CPoint(number * step, (number + 3) * step),
+        place = CRect(place.TopLeft() + CPoint(0, 3 * GetSystemMetrics(SM_CYCAPTION)),
                       CSize(place.Width(), place.Width() / 2));
     }
     viewId = uiManager->ShowView(WCmnUI_Guid(L"demo-drawing"), context,

@@ -18,8 +18,8 @@ public:
     DrawingView& GetView() { return view; }
     IDataContext* GetContext() const { return context; }
     Str GetTitle() const;
-    // `number`: how many were open before. An empty host is the one in use.
-    bool Show(int number, const TmsStringT<wchar_t>& host);
+    // An empty host is the one in use.
+    bool Show(const TmsStringT<wchar_t>& host);
     void Hide();
     void Activate();
     bool IsShown() const;

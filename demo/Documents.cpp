@@ -129,7 +129,7 @@ Document* Documents::Open(const Str& file, const Str& host) {
         GetFrameworkManager()->GetRecentFileList()->AddFile(file);
     }
     Document* document = documents.emplace_back(std::move(opened)).get();
-    if (!document->Show(static_cast<int>(documents.size()) - 1, host)) return documents.pop_back(), nullptr;
+    if (!document->Show(host)) return documents.pop_back(), nullptr;
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"NewWindowCreated");
     document->GetView().Focus();
     return document;

@@ -80,35 +80,59 @@ private:
     Glazier::PlaceInPreferences former;  // where all workspaces had it
 };
 
-// The next document opens as the last one was left, each a little further down than those that are open.
+// The next document opens as the last one was left, beside those that are open.
 class PlaceOfDocuments : public Glazier::PlaceInPreferences {
 public:
     PlaceOfDocuments(WFrameWindow& frame, WMainFrame& main)
         : PlaceInPreferences(main.IElement::GetId() + L"-document"), frame(frame), main(main) {}
 
     std::optional<Glazier::RememberedPlace> Read() override {
-        std::optional<Glazier::RememberedPlace> place = PlaceInPreferences::Read();
-        if (!place) return {};
-        CRect step;
-        Glazier::FrameChrome::AdjustChildPos(step, Glazier::FrameType::Frame);
-        while (IsTaken(place->rect.TopLeft())) place->rect.OffsetRect(step.top, step.top);
-        place->initial = frame.GetInitialRect();  // the program's wish counts for the first one only
-        return begun = place;
+        const CRect& wish = frame.GetInitialRect();  // the program's, which counts for the first one only
+        begun = PlaceInPreferences::Read().value_or(
+            Glazier::RememberedPlace{.rect = wish, .maximized = frame.IsMaximized()});
+        if (begun.rect.IsRectEmpty()) return {};
+        const HMONITOR monitor = MonitorFromRect(&begun.rect, MONITOR_DEFAULTTONEAREST);
+        const int dpi = static_cast<int>(GetDpiForMonitor(monitor));
+        begun = {.rect = BegunAt(dpi), .dpi = dpi, .maximized = begun.maximized, .initial = wish};
+        PutBesideOthers(begun.rect);
+        return begun;
     }
     void Write(const Glazier::RememberedPlace& place) override {
-        const auto scaled = [&](LONG length) { return length * place.dpi / 96; };
-        const CSize size = place.initial.Size();
-        const CRect start =
-            begun ? begun->rect : CRect(place.initial.TopLeft(), CSize(scaled(size.cx), scaled(size.cy)));
-        CRect fitted = start;  // the screen may have had no room for it
-        AdjustSizeableFrameForMultiScreens(fitted);
+        const CRect start = BegunAt(place.dpi);
         const bool isAsItCame =
-            (place.rect == start || place.rect == fitted) && place.maximized == (begun && begun->maximized);
+            (place.rect == start || place.rect == Fitted(start)) &&  // what there was room for
+            place.maximized == begun.maximized;
         if (!isAsItCame) PlaceInPreferences::Write(place);
     }
     void Forget() override {}
 
 private:
+    CRect BegunAt(int dpi) const {
+        const auto scaled = [&](int length) { return MulDiv(length, dpi, begun.dpi); };
+        return {begun.rect.TopLeft(), CSize(scaled(begun.rect.Width()), scaled(begun.rect.Height()))};
+    }
+
+    static CRect Fitted(CRect rect) {
+        AdjustSizeableFrameForMultiScreens(rect);
+        return rect;
+    }
+
+    // Down to the right while the screen has room, then again from its corner, each time further to the
+    // right.
+    void PutBesideOthers(CRect& rect) const {
+        CRect offset;
+        Glazier::FrameChrome::AdjustChildPos(offset, Glazier::FrameType::Frame);
+        const int step = offset.top;
+        const CRect area = GetNearestMonitorWorkRect(rect);
+        for (int start = area.left; IsTaken(Fitted(rect).TopLeft());) {
+            rect.OffsetRect(step, step);
+            if (Fitted(rect) == rect) continue;
+            rect.MoveToXY(start, area.top);
+            start += step;
+            if (Fitted(rect) != rect) return;  // the screen is full
+        }
+    }
+
     bool IsTaken(CPoint corner) const {
         return std::ranges::any_of(main.GetFloatingFrames(), [&](WFrameWindow* each) {
             CRect rect;
@@ -120,7 +144,7 @@ private:
 
     WFrameWindow& frame;  // both outlive its window
     WMainFrame& main;
-    std::optional<Glazier::RememberedPlace> begun;
+    Glazier::RememberedPlace begun;
 };
 
 Str GetPlaceId(WFrameWindow& frame) {

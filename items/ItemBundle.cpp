@@ -140,7 +140,7 @@ _ICmnUI_UIItem* WCmnUIItemBundle::GetItem(int wanted, bool create) try {
         return nullptr;
     }
     if (Slot(wanted)) return Slot(wanted);
-    if (!create) return Slot(!wanted);
+    if (!create || IsAwaited()) return Slot(!wanted);
     if (CreateVariant(wanted)) return Slot(wanted);
     if (Slot(!wanted)) return Slot(!wanted);
     if (CreateVariant(!wanted)) return Slot(!wanted);

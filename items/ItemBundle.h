@@ -29,6 +29,7 @@ public:
     bool IsTemporary() override { return false; }
     IVisual* GetVisual() override { return nullptr; }
     int IsLoaded() override { return loaded; }
+    bool IsAwaited() const { return container && !loaded; }  // its container makes the item later
     WXmlNode GetNode() override { return node; }
     void GetCaption(TmsStringT<wchar_t>& text) override { text = caption; }
     void SetCaption(TmsStringT<wchar_t> text) override { caption = text; }

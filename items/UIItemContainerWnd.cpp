@@ -214,12 +214,14 @@ void WCmnUI_UIItemContainerWnd::CreateItems(const Str& mode, Framework::IWindowM
     WCmnUI_ItemIterator walk(containerData, mode);
     walk.Start();
     _ICmnUI_ItemBundle* bundle = nullptr;
-    while (walk.Next(&bundle)) {
-        CMNUI_ITEM_INIT_INFO info;
-        bundle->SetContainer(this);
-        if (bundle->Load(&info)) bundle->ShowItem(&mover);
-    }
+    while (walk.Next(&bundle)) PlaceNewItem(*bundle, mover);
     itemsCreated = true;
+}
+
+void WCmnUI_UIItemContainerWnd::PlaceNewItem(_ICmnUI_ItemBundle& bundle, Framework::IWindowMover& mover) {
+    CMNUI_ITEM_INIT_INFO info;
+    bundle.SetContainer(this);
+    if (bundle.Load(&info)) bundle.ShowItem(&mover);
 }
 
 void WCmnUI_UIItemContainerWnd::DestroyModeItems(const Str& mode) {

@@ -170,7 +170,8 @@ protected:
 
     bool HandleMnemonicKey(MSG* message);
     bool CanTakeFocus(_ICmnUI_UIItem& item);
-    void CreateItems(const TmsStringT<wchar_t>& mode, Framework::IWindowMover& mover);
+    virtual void CreateItems(const TmsStringT<wchar_t>& mode, Framework::IWindowMover& mover);
+    void PlaceNewItem(_ICmnUI_ItemBundle& bundle, Framework::IWindowMover& mover);
     void DestroyModeItems(const TmsStringT<wchar_t>& mode);
     void TearDownContainerData();
     void EndHover(_ICmnUI_UIItem* item, unsigned flags);

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int entryCount = 66;
+constexpr int entryCount = 420;  // the last ones are made after it has opened
 
 const wchar_t* TallItems() {
     static const std::wstring text = [] {
@@ -65,10 +65,10 @@ TEST_F(TallMenuTest, StaysOnTheScreenAndScrolls) {
     Run();
     EXPECT_TRUE(IsInSight(0));
 
-    MoveTo(lowerArrow, 10000);
+    MoveTo(lowerArrow, 30000);
     EXPECT_TRUE(IsInSight(entryCount - 1));
     EXPECT_TRUE(IsOpen(L"menu"));
-    EXPECT_GT(Center(L"entry65", L"tall").y, menu.bottom - 60) << "no more room than the arrow needs";
+    EXPECT_GT(Center(L"entry419", L"tall").y, menu.bottom - 60) << "no more room than the arrow needs";
 }
 
 TEST_F(TallMenuTest, FollowsTheChoiceOfTheKeyboard) {

@@ -100,6 +100,24 @@ TEST_F(LayoutTest, EveryHolderIsAsHighAsItsTextNeeds) {
     }
 }
 
+TEST_F(LayoutTest, WhereRoomIsShortTheMiddleGivesWay) {
+    Load(
+        L"<container><item guidRef='300x30 red' dock='top'/><item guidRef='300x20 blue' dock='bottom'/>"
+        L"<item guidRef='20x50 white' dock='right'/><dockHost orientation='vertical' dock='fill'>"
+        L"<container guid='upper' dock='top'><item guidRef='200x100 green' dock='top'/></container>"
+        L"<container guid='lower' dock='fill'><item guidRef='200x101 green' "
+        L"dock='top'/></container></dockHost></container>",
+        {150, 130});
+    EXPECT_EQ(Where(L"300x20 blue").top, 110);
+    EXPECT_EQ(Where(L"300x20 blue").bottom, 130);
+    EXPECT_EQ(Where(L"20x50 white").right, 150);
+    const CRect upper = Where(L"upper"), lower = Where(L"lower");
+    EXPECT_LE(upper.right, Where(L"20x50 white").left);
+    EXPECT_LE(lower.bottom, 110);
+    EXPECT_LE(upper.bottom, lower.top);
+    EXPECT_NEAR(upper.Height(), lower.Height(), 5);
+}
+
 TEST_F(LayoutTest, TheMouseReachesItemsOfInnerContainers) {
     Load(
         L"<container><item guidRef='50x20 red' dock='top'/><item guidRef='50x20 green' dock='top'/>"

@@ -31,6 +31,7 @@ constexpr const wchar_t* layout =
     LR"xml(
 <items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
   <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="swatches" type="paletteGrid"/><itemData guid="field" type="editBox" length="80"/>
+  <itemData guid="value-text" type="statusText" text="*Bind(DataSource=ValueTestDS;Path=Text)"/>
   <itemData guid="press" type="button" appearance="dialog" userCaption="Press"
     onInvoke="*Bind(DataSource=UIMgr;Path=OnShowHideDocker;UpdateType=Immediate)"/>
   <itemData guid="266435b4-6e53-460f-9fa7-f45be187d400" type="separator"/>
@@ -42,6 +43,7 @@ constexpr const wchar_t* layout =
 <dialogs><dialog guid="question"><container><item guidRef="field" dock="top"/></container></dialog></dialogs>
 <dockers>
   <dockerData guid="colors" caption="Colors"><item guidRef="tool" dock="top"/></dockerData>
+  <dockerData guid="value" caption="Value"><item guidRef="value-text" dock="top"/></dockerData>
   <dockerData guid="texts" caption="Texts"><item guidRef="tool" dock="top"/></dockerData>
   <dockerData guid="form" caption="Form" defaultPushButton="press"><item guidRef="field" dock="top"/>
     <viewHost guid="pages" category="view+tab" dock="fill"><viewTemplate category="tab"><item guidRef="press" dock="top"/></viewTemplate>
@@ -96,6 +98,22 @@ public:
     Str GetText() { throw Str(L"there is no text"); }
 };
 DataSourceFactory<BrokenTestDS> brokenTestFactory(L"frame");
+
+class ValueTestDS : public DataSource<ValueTestDS> {
+public:
+    void FillDataSourceMap() {
+        RegisterStringProperty<&ValueTestDS::GetText>(L"Text");
+        latest = this;
+    }
+    Str GetText() { return text; }
+    static void SetText(const Str& value) {
+        text = value;
+        latest->UpdateListeners(L"Text");
+    }
+    static inline Str text = L"5";
+    static inline ValueTestDS* latest = nullptr;
+};
+DataSourceFactory<ValueTestDS> valueTestFactory(L"frame");
 
 class DockersTest : public FramesTest {
 protected:
@@ -184,6 +202,17 @@ TEST_F(DockersTest, OpenBesideTheDocumentsAndCloseAgain) {
     ShowDocker(L"texts");
     EXPECT_EQ(Find(L"texts")->GetParent(), Find(L"colors")->GetParent()) << "one behind the other";
     EXPECT_EQ(ShowDocker(L"nonsense"), L"");
+}
+
+TEST_F(DockersTest, AValueThatArrivesLeavesThemAsWideAsTheyAre) {
+    Start(floatingFrame);
+    ShowDocker(L"value");
+    const CRect place = ScreenRect(Find(L"value"));
+    ValueTestDS::SetText(
+        L"A value that is by far longer than anybody who made this panel has ever thought of");
+    Run();
+    EXPECT_EQ(ScreenRect(Find(L"value")).Width(), place.Width());
+    ValueTestDS::SetText(L"5");
 }
 
 TEST_F(DockersTest, ClosedFromElsewhereTheyLeaveTheKeyboardThere) {

@@ -741,6 +741,12 @@ TEST_F(SingleDocumentTest, TheNextDocumentOpensWhereTheLastWasLeft) {
     EXPECT_EQ(RectOf(FrameOf(second)), place);
     EXPECT_EQ(RectOf(FrameOf(third)).Size(), place.Size());
     EXPECT_GT(RectOf(FrameOf(third)).top, place.top) << "both captions can be seen";
+
+    CWnd& large = *FrameOf(third)->GetVisual()->GetWindow();
+    large.SetWindowPos(nullptr, 140, 150, 1780, 930, SWP_NOZORDER);
+    Close(third);
+    for (const int left : {140, 0, 27})
+        EXPECT_EQ(RectOf(FrameOf(Open(L"Next"))).left, left) << "further down there is no room";
     uiMgr.CloseAllFrames();
     ApplicationInfo::Settings().registryKey = {};
     TmsKernel::SetRegistryFile({});

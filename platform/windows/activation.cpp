@@ -4,6 +4,7 @@
 #include "platform/windows/reset.h"
 #include "platform/windows/system.h"
 
+#include <algorithm>
 #include <utility>
 #include <vector>
 
@@ -36,12 +37,18 @@ bool CanSucceed(const Window& w) {
 }
 
 HWND Successor(const Window* leaving) {
-    // The owner even while it is still disabled: whoever did that may enable it only after the window has
-    // gone.
-    for (const Window* owner = leaving ? leaving->owner : nullptr; owner; owner = owner->owner)
-        if (owner->Has(WS_VISIBLE) && !owner->destroying && !IsBelowQuestion(*owner)) return owner->handle;
-    for (const Window* w = Desktop().top; w; w = w->below)
-        if (w != leaving && CanSucceed(*w)) return w->handle;
+    std::vector<HWND> owners;
+    for (const Window* w = leaving ? leaving->owner : nullptr; w; w = w->owner) owners.push_back(w->handle);
+    const auto canSucceed = [&](HWND each) {
+        const Window* const w = Find(each);
+        if (!w || w == leaving) return false;
+        // An owner even while it is still disabled: whoever did that may enable it only after the window has
+        // gone.
+        return CanSucceed(*w) || (std::ranges::count(owners, each) && w->Has(WS_VISIBLE) && !w->destroying &&
+                                  !IsBelowQuestion(*w));
+    };
+    for (const std::vector<HWND>& next : {activated, owners, TopLevelWindows()})
+        if (const auto found = std::ranges::find_if(next, canSucceed); found != next.end()) return *found;
     return nullptr;
 }
 

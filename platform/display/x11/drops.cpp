@@ -1,9 +1,10 @@
 #include "platform/display/x11/drops.h"
 
 #include <SDL.h>
-#include <SDL_syswm.h>
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
+
+#include "platform/display/x11/server.h"
 
 // Every event of a connection is made by a function that may be replaced. Xlib's header for this has names
 // that collide with ours.
@@ -54,17 +55,15 @@ Drops::Drops(Selections& selections, std::function<void(DisplayEvent)> put)
 }
 
 void Drops::Watch(SDL_Window* window) {
-    SDL_SysWMinfo info;
-    SDL_VERSION(&info.version);
-    if (!selections.GetDisplay() || !SDL_GetWindowWMInfo(window, &info)) return;
-    Display* const display = info.info.x11.display;
+    const ServerWindow shown = FindOnServer(window);
+    if (!selections.GetDisplay() || !shown) return;
     if (!makeEvent) {
         for (const char* name : messageNames) messageTypes.push_back(selections.ToAtom(name));
-        makeEvent = XESetWireToEvent(display, ClientMessage, &TakeMessage);
+        makeEvent = XESetWireToEvent(shown.display, ClientMessage, &TakeMessage);
     }
-    ours.insert(info.info.x11.window);
-    XChangeProperty(display, info.info.x11.window, selections.ToAtom("XdndAware"), XA_ATOM, 32,
-                    PropModeReplace, reinterpret_cast<const unsigned char*>(&version), 1);
+    ours.insert(shown.id);
+    XChangeProperty(shown.display, shown.id, selections.ToAtom("XdndAware"), XA_ATOM, 32, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(&version), 1);
 }
 
 void Drops::Read() {

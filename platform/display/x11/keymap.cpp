@@ -7,6 +7,8 @@
 
 #include <memory>
 
+#include "platform/display/x11/server.h"
+
 namespace TmsDisplay {
 namespace {
 
@@ -54,10 +56,8 @@ ServerKeymap ReadKeymap(xkb_context* context) {
 }
 
 void WatchKeyboard(SDL_Window* window) {
-    SDL_SysWMinfo info;
-    SDL_VERSION(&info.version);
-    if (firstKeyboardEvent || !SDL_GetWindowWMInfo(window, &info)) return;
-    Display* const display = info.info.x11.display;
+    Display* const display = FindOnServer(window).display;
+    if (firstKeyboardEvent || !display) return;
     if (!XkbQueryExtension(display, nullptr, &firstKeyboardEvent, nullptr, nullptr, nullptr)) return;
     XkbSelectEventDetails(display, XkbUseCoreKbd, XkbStateNotify, XkbGroupStateMask, XkbGroupStateMask);
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);

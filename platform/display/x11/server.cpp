@@ -53,31 +53,35 @@ void SurviveLateRequests() {
     XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
 }
 
-int GetConnection(SDL_Window* window, void (*onLost)()) {
+ServerWindow FindOnServer(SDL_Window* window) {
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);
-    if (!SDL_GetWindowWMInfo(window, &info)) return -1;
+    if (!window || !SDL_GetWindowWMInfo(window, &info)) return {};
+    return {info.info.x11.display, info.info.x11.window};
+}
+
+int GetConnection(SDL_Window* window, void (*onLost)()) {
+    const ServerWindow shown = FindOnServer(window);
+    if (!shown) return -1;
     XSetIOErrorHandler([](Display*) { return 0; });  // the default one ends the program
     XSetIOErrorExitHandler(
-        info.info.x11.display, [](Display*, void* lost) { reinterpret_cast<void (*)()>(lost)(); },
+        shown.display, [](Display*, void* lost) { reinterpret_cast<void (*)()>(lost)(); },
         reinterpret_cast<void*>(onLost));
-    return ConnectionNumber(info.info.x11.display);
+    return ConnectionNumber(shown.display);
 }
 
 void AppearForStart(SDL_Window* window, const std::string& id) {
-    SDL_SysWMinfo info;
-    SDL_VERSION(&info.version);
-    if (!SDL_GetWindowWMInfo(window, &info)) return;
-    Display* const display = info.info.x11.display;
+    const ServerWindow shown = FindOnServer(window);
+    if (!shown) return;
     XClientMessageEvent message{};
     message.type = ClientMessage;
-    message.window = info.info.x11.window;
+    message.window = shown.id;
     const auto send = [&](const char* type, int format, long to) {
-        message.message_type = XInternAtom(display, type, False);
+        message.message_type = XInternAtom(shown.display, type, False);
         message.format = format;
         XEvent event;
         event.xclient = message;
-        XSendEvent(display, DefaultRootWindow(display), False, to, &event);
+        XSendEvent(shown.display, DefaultRootWindow(shown.display), False, to, &event);
     };
     constexpr std::string_view mark = "_TIME";
     if (const size_t time = id.rfind(mark); time != std::string::npos) {
@@ -92,33 +96,27 @@ void AppearForStart(SDL_Window* window, const std::string& id) {
         std::memcpy(message.data.b, end.c_str() + at, std::min(room, end.size() + 1 - at));
         send(at ? "_NET_STARTUP_INFO" : "_NET_STARTUP_INFO_BEGIN", 8, PropertyChangeMask);
     }
-    XFlush(display);
+    XFlush(shown.display);
 }
 
 void RefuseFocus(SDL_Window* window, bool refuse) {
-    SDL_SysWMinfo info;
-    SDL_VERSION(&info.version);
-    if (!SDL_GetWindowWMInfo(window, &info)) return;
-    XWMHints* const hints = XGetWMHints(info.info.x11.display, info.info.x11.window);
+    const ServerWindow shown = FindOnServer(window);
+    if (!shown) return;
+    XWMHints* const hints = XGetWMHints(shown.display, shown.id);
     if (!hints) return;
     hints->input = !refuse;
-    XSetWMHints(info.info.x11.display, info.info.x11.window, hints);
+    XSetWMHints(shown.display, shown.id, hints);
     XFree(hints);
 }
 
 void LetMouseThrough(SDL_Window* window) {
-    SDL_SysWMinfo info;
-    SDL_VERSION(&info.version);
-    if (SDL_GetWindowWMInfo(window, &info))
-        XShapeCombineRectangles(info.info.x11.display, info.info.x11.window, ShapeInput, 0, 0, nullptr, 0,
-                                ShapeSet, Unsorted);
+    if (const ServerWindow shown = FindOnServer(window))
+        XShapeCombineRectangles(shown.display, shown.id, ShapeInput, 0, 0, nullptr, 0, ShapeSet, Unsorted);
 }
 
 void ReleaseFromOwner(SDL_Window* window) {
-    SDL_SysWMinfo info;
-    SDL_VERSION(&info.version);
-    if (SDL_GetWindowWMInfo(window, &info))
-        XDeleteProperty(info.info.x11.display, info.info.x11.window, XA_WM_TRANSIENT_FOR);
+    if (const ServerWindow shown = FindOnServer(window))
+        XDeleteProperty(shown.display, shown.id, XA_WM_TRANSIENT_FOR);
 }
 
 namespace {
@@ -146,25 +144,23 @@ bool IsButtonHeld(int button) {
 }
 
 void TellReleased(SDL_Window* window, int button) {
-    SDL_SysWMinfo info;
-    SDL_VERSION(&info.version);
-    if (!window || !SDL_GetWindowWMInfo(window, &info)) return;
+    const ServerWindow shown = FindOnServer(window);
+    if (!shown) return;
     XEvent event{};
     event.xbutton.type = ButtonRelease;
-    event.xbutton.window = info.info.x11.window;
+    event.xbutton.window = shown.id;
     event.xbutton.button = static_cast<unsigned>(button);
-    XSendEvent(info.info.x11.display, info.info.x11.window, False, NoEventMask, &event);
-    XFlush(info.info.x11.display);
+    XSendEvent(shown.display, shown.id, False, NoEventMask, &event);
+    XFlush(shown.display);
 }
 
 namespace {
 
 bool HasState(SDL_Window* window, const char* name) {
-    SDL_SysWMinfo info;
-    SDL_VERSION(&info.version);
-    if (!OwnConnection() || !SDL_GetWindowWMInfo(window, &info)) return false;
+    const ServerWindow shown = FindOnServer(window);
+    if (!OwnConnection() || !shown) return false;
     std::string states;
-    ReadProperty(info.info.x11.window, ToAtom("_NET_WM_STATE"), states);
+    ReadProperty(shown.id, ToAtom("_NET_WM_STATE"), states);
     const Atom wanted = ToAtom(name);
     for (size_t at = 0; at + sizeof(Atom) <= states.size(); at += sizeof(Atom))
         if (!std::memcmp(states.data() + at, &wanted, sizeof(wanted))) return true;
@@ -182,18 +178,16 @@ namespace {
 
 // To the window manager.
 void Ask(SDL_Window* window, const char* type, std::initializer_list<long> content) {
-    SDL_SysWMinfo info;
-    SDL_VERSION(&info.version);
-    if (!SDL_GetWindowWMInfo(window, &info)) return;
-    Display* const display = info.info.x11.display;
+    const ServerWindow shown = FindOnServer(window);
+    if (!shown) return;
     XEvent event{};
     event.xclient = {.type = ClientMessage,
-                     .window = info.info.x11.window,
-                     .message_type = XInternAtom(display, type, False),
+                     .window = shown.id,
+                     .message_type = XInternAtom(shown.display, type, False),
                      .format = 32};
     std::ranges::copy(content, event.xclient.data.l);
-    XSendEvent(display, DefaultRootWindow(display), False, SubstructureRedirectMask | SubstructureNotifyMask,
-               &event);
+    XSendEvent(shown.display, DefaultRootWindow(shown.display), False,
+               SubstructureRedirectMask | SubstructureNotifyMask, &event);
 }
 
 }  // namespace
@@ -207,20 +201,15 @@ void Unmaximize(SDL_Window* window) {
 
 void Activate(SDL_Window* window) {
     constexpr long fromProgram = 1, now = 0;
-    SDL_SysWMinfo info;
-    SDL_VERSION(&info.version);
-    if (SDL_GetWindowWMInfo(window, &info)) XRaiseWindow(info.info.x11.display, info.info.x11.window);
+    if (const ServerWindow shown = FindOnServer(window)) XRaiseWindow(shown.display, shown.id);
     Ask(window, "_NET_ACTIVE_WINDOW", {fromProgram, now});
 }
 
 void PutAbove(SDL_Window* window, SDL_Window* below) {
-    SDL_SysWMinfo info, other;
-    SDL_VERSION(&info.version);
-    SDL_VERSION(&other.version);
-    if (!SDL_GetWindowWMInfo(window, &info) || !SDL_GetWindowWMInfo(below, &other)) return;
-    XWindowChanges changes{.sibling = other.info.x11.window, .stack_mode = Above};
-    Display* const display = info.info.x11.display;
-    XReconfigureWMWindow(display, info.info.x11.window, DefaultScreen(display), CWSibling | CWStackMode,
+    const ServerWindow shown = FindOnServer(window), other = FindOnServer(below);
+    if (!shown || !other) return;
+    XWindowChanges changes{.sibling = other.id, .stack_mode = Above};
+    XReconfigureWMWindow(shown.display, shown.id, DefaultScreen(shown.display), CWSibling | CWStackMode,
                          &changes);
 }
 
@@ -231,20 +220,17 @@ constexpr unsigned patience = 100;  // milliseconds
 }  // namespace
 
 bool IsSeen(SDL_Window* window) {
-    SDL_SysWMinfo info;
-    SDL_VERSION(&info.version);
+    const ServerWindow shown = FindOnServer(window);
     XWindowAttributes attributes;
-    return OwnConnection() && SDL_GetWindowWMInfo(window, &info) &&
-           XGetWindowAttributes(OwnConnection(), info.info.x11.window, &attributes) &&
+    return OwnConnection() && shown && XGetWindowAttributes(OwnConnection(), shown.id, &attributes) &&
            attributes.map_state == IsViewable && !HasState(window, "_NET_WM_STATE_HIDDEN");
 }
 
 void ReturnFromTaskBar(SDL_Window* window) {
-    SDL_SysWMinfo info;
-    SDL_VERSION(&info.version);
-    if (!SDL_GetWindowWMInfo(window, &info)) return;
-    XMapRaised(info.info.x11.display, info.info.x11.window);
-    XFlush(info.info.x11.display);
+    const ServerWindow shown = FindOnServer(window);
+    if (!shown) return;
+    XMapRaised(shown.display, shown.id);
+    XFlush(shown.display);
     for (const uint64_t end = SDL_GetTicks64() + patience; !IsSeen(window) && SDL_GetTicks64() < end;)
         SDL_Delay(5);
 }
@@ -256,24 +242,22 @@ bool AwaitMaximized(SDL_Window* window) {
 }
 
 std::optional<CRect> AskPlace(SDL_Window* window) {
-    SDL_SysWMinfo info;
-    SDL_VERSION(&info.version);
+    const ServerWindow shown = FindOnServer(window);
     Display* const display = OwnConnection();
     Window root, child;
     int x, y;
     unsigned width, height, border, depth;
-    if (!display || !SDL_GetWindowWMInfo(window, &info) ||
-        !XGetGeometry(display, info.info.x11.window, &root, &x, &y, &width, &height, &border, &depth) ||
-        !XTranslateCoordinates(display, info.info.x11.window, root, 0, 0, &x, &y, &child))
+    if (!display || !shown ||
+        !XGetGeometry(display, shown.id, &root, &x, &y, &width, &height, &border, &depth) ||
+        !XTranslateCoordinates(display, shown.id, root, 0, 0, &x, &y, &child))
         return std::nullopt;
     return CRect(CPoint(x, y), CSize(static_cast<int>(width), static_cast<int>(height)));
 }
 
 std::optional<CRect> AwaitPlace(SDL_Window* window, const CRect& wanted) {
-    SDL_SysWMinfo info;
-    SDL_VERSION(&info.version);
-    if (!SDL_GetWindowWMInfo(window, &info)) return std::nullopt;
-    XSync(info.info.x11.display, False);
+    const ServerWindow shown = FindOnServer(window);
+    if (!shown) return std::nullopt;
+    XSync(shown.display, False);
     for (const uint64_t end = SDL_GetTicks64() + patience;; SDL_Delay(5)) {
         const std::optional<CRect> place = AskPlace(window);
         if (!place || place == wanted || SDL_GetTicks64() >= end) return place;
@@ -327,11 +311,10 @@ std::string ReadColorProfile(size_t monitor) {
 }
 
 std::string GetExportedName(SDL_Window* window) {
-    SDL_SysWMinfo info;
-    SDL_VERSION(&info.version);
-    if (!SDL_GetWindowWMInfo(window, &info)) return {};
+    const ServerWindow shown = FindOnServer(window);
+    if (!shown) return {};
     char name[32];
-    std::snprintf(name, sizeof(name), "x11:%lx", info.info.x11.window);
+    std::snprintf(name, sizeof(name), "x11:%lx", shown.id);
     return name;
 }
 

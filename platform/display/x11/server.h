@@ -8,8 +8,16 @@
 #include "platform/mfc/values.h"
 
 struct SDL_Window;
+struct _XDisplay;
 
 namespace TmsDisplay {
+
+struct ServerWindow {
+    _XDisplay* display = nullptr;
+    unsigned long id = 0;
+    explicit operator bool() const { return display; }
+};
+ServerWindow FindOnServer(SDL_Window* window);
 
 // Requests may reach the server after their window has gone. By default any such error ends the program.
 void SurviveLateRequests();

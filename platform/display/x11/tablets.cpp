@@ -12,6 +12,8 @@
 #include <set>
 #include <span>
 
+#include "platform/display/x11/server.h"
+
 namespace TmsDisplay {
 namespace {
 
@@ -393,12 +395,11 @@ bool Tablets::TakePressElsewhere() { return std::exchange(state->isPressedElsewh
 bool Tablets::IsOverOurs() const { return !state->display || state->IsOverOurs(); }
 
 void Tablets::Watch(SDL_Window* window, uint64_t surface) {
-    SDL_SysWMinfo info;
-    SDL_VERSION(&info.version);
-    if (!state->display || !SDL_GetWindowWMInfo(window, &info)) return;
-    state->windows[info.info.x11.window] = surface;
-    state->main = info.info.x11.display;
-    state->Listen(info.info.x11.window);
+    const ServerWindow shown = FindOnServer(window);
+    if (!state->display || !shown) return;
+    state->windows[shown.id] = surface;
+    state->main = shown.display;
+    state->Listen(shown.id);
 }
 
 void Tablets::Forget(uint64_t surface) {

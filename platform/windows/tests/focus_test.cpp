@@ -140,6 +140,18 @@ TEST_F(ActivationTest, TheOwnerFollowsEvenWhileDisabled) {
     EXPECT_EQ(GetFocus(), frame);
 }
 
+TEST_F(ActivationTest, TheOneBeforeFollows) {
+    const HWND frame = Make("frame"), other = Make("other", {.parent = frame});
+    const HWND dialog = Make("dialog", {.parent = frame});
+    for (HWND window : {frame, other, dialog}) SetActiveWindow(window);
+    DestroyWindow(dialog);
+    EXPECT_EQ(GetActiveWindow(), other);
+    SetActiveWindow(frame);
+    SetActiveWindow(other);
+    DestroyWindow(other);
+    EXPECT_EQ(GetActiveWindow(), frame);
+}
+
 TEST_F(FocusTest, BothMessagesRunInsideTheCall) {
     const HWND frame = Make("frame");
     const HWND a = MakeChild("a", frame, {0, 0, 10, 10}), b = MakeChild("b", frame, {20, 0, 30, 10});
