@@ -231,7 +231,7 @@ public:
         context->_private = this;
         for (const xmlNodePtr part : changingTemplates)
             changing.push_back(
-                xsltCompilePattern(Xml(AttributeOf(part, "match")), sheet->doc, part, sheet, nullptr));
+                xsltCompilePattern(Xml(AttributeOf(part, "match")), sheet->doc, part, sheet, context));
         xsltRegisterExtElement(context, Xml("content"), Xml(kSpace), &GiveContent);
     }
 
