@@ -3,12 +3,14 @@
 #include "platform/kernel/modules.h"
 #include "platform/kernel/text.h"
 #include "platform/xml/transform.h"
+#include "platform/xml/xslt/marks.h"
 
+#include <algorithm>
+#include <charconv>
 #include <optional>
 #include <unordered_map>
 
 using namespace TmsXml::Detail;
-using TmsXml::kKeptContent;
 
 namespace {
 
@@ -97,81 +99,67 @@ void OverlayAttributes(xmlNodePtr old, xmlNodePtr fresh, Changes& changes) {
     }
 }
 
-// Gives the old element or document the content of the fresh one. Elements that both have stay the nodes that
-// they were: bars on screen and data sources go on reading and writing them.
-void Overlay(xmlNodePtr old, xmlNodePtr fresh, Changes& changes) {
-    std::unordered_map<std::string, std::vector<xmlNodePtr>> unmatched;  // the first one last
-    for (xmlNodePtr child = old->last; child; child = child->prev) unmatched[KeyOf(child)].push_back(child);
+// What the instruction stands for; null when it is no mark.
+KeptNodes* FindKept(const xmlNode* mark, std::vector<KeptNodes>& kept) {
+    if (mark->type != XML_PI_NODE || View(mark->name) != kMark) return nullptr;
+    const std::string_view text = View(mark->content);
+    size_t number = kept.size();
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number < kept.size() && kept[number].first ? &kept[number] : nullptr;
+}
 
-    std::vector<std::pair<xmlNodePtr, xmlNodePtr>> pairs;  // the fresh child and the old one, or null
+// Gives the old element or document the content of the fresh one. Elements that both have stay the nodes that
+// they were: bars on screen and data sources go on reading and writing them. Forgets of `kept` what is found.
+void Overlay(xmlNodePtr old, xmlNodePtr fresh, std::vector<KeptNodes>& kept, Changes& changes) {
+    struct Pair {
+        xmlNodePtr fresh, old;  // one may be null: the other is taken as it is
+    };
+    std::vector<Pair> pairs;
+    std::unordered_map<const xmlNode*, xmlNodePtr> firstByLast;  // of what is kept
     for (xmlNodePtr child = fresh->children; child; child = child->next) {
-        std::vector<xmlNodePtr>& candidates = unmatched[KeyOf(child)];
-        pairs.emplace_back(child, candidates.empty() ? nullptr : candidates.back());
-        if (!candidates.empty()) candidates.pop_back();
+        KeptNodes* const same = FindKept(child, kept);
+        if (!same || same->first->parent != old || !firstByLast.emplace(same->last, same->first).second) {
+            pairs.push_back({child, nullptr});
+            continue;
+        }
+        const xmlNode* const end = same->last->next;
+        for (xmlNodePtr node = std::exchange(same->first, nullptr); node != end; node = node->next)
+            pairs.push_back({nullptr, node});
+    }
+
+    std::unordered_map<std::string, std::vector<xmlNodePtr>> unmatched;  // the first one last
+    for (xmlNodePtr child = old->last; child; child = child->prev) {
+        if (const auto same = firstByLast.find(child); same != firstByLast.end()) {
+            child = same->second;
+        } else {
+            unmatched[KeyOf(child)].push_back(child);
+        }
+    }
+    for (Pair& pair : pairs) {
+        if (pair.old) continue;
+        std::vector<xmlNodePtr>& candidates = unmatched[KeyOf(pair.fresh)];
+        if (candidates.empty()) continue;
+        pair.old = candidates.back();
+        candidates.pop_back();
     }
     for (const auto& [key, nodes] : unmatched)
         for (const xmlNodePtr node : nodes) changes.Remove(node);
 
     xmlNodePtr place = old->children;
     for (const auto& [child, match] : pairs) {
-        if (!match) {
-            changes.Insert(child, old, place);
-            continue;
-        }
-        if (match == place) {
+        if (match && match == place) {
             place = place->next;
         } else {
-            changes.Insert(match, old, place);
+            changes.Insert(match ? match : child, old, place);
         }
+        if (!match || !child) continue;
         if (IsElement(match)) {
             OverlayAttributes(match, child, changes);
-            Overlay(match, child, changes);
+            Overlay(match, child, kept, changes);
         } else if (View(match->content) != View(child->content)) {
             changes.SetText(match, ValueOf(child));
         }
     }
-}
-
-// Where the former content goes on in what a template gave.
-xmlNodePtr FindKeptContent(xmlNodePtr element) {
-    xmlNodePtr child = IsElement(element) ? element->children : nullptr;
-    while (child && !(child->type == XML_PI_NODE && View(child->name) == kKeptContent)) child = child->next;
-    return child;
-}
-
-// Puts what the sheet gave for the element in its place. The element lives on as the one that has its content
-// or is called like it.
-void Replace(xmlNodePtr element, xmlNodePtr part, Changes& changes) {
-    xmlNodePtr same = nullptr;
-    for (xmlNodePtr child = part->children; child; child = child->next)
-        if (FindKeptContent(child) || (!same && KeyOf(child) == KeyOf(element))) same = child;
-    const auto insertAll = [&](xmlNodePtr from, const xmlNode* end, xmlNodePtr parent, xmlNodePtr before) {
-        while (from != end) changes.Insert(std::exchange(from, from->next), parent, before);
-    };
-    insertAll(part->children, same, element->parent, element);
-    if (!same) return changes.Remove(element);
-    insertAll(same->next, nullptr, element->parent, element->next);
-    OverlayAttributes(element, same, changes);
-    const xmlNodePtr kept = FindKeptContent(same);
-    if (!kept) return Overlay(element, same, changes);
-    insertAll(same->children, kept, element, element->children);
-    insertAll(kept->next, nullptr, element, nullptr);
-}
-
-bool IsOneElement(xmlNodePtr part) {
-    int elements = 0;
-    for (xmlNodePtr node = part->children; node; node = node->next) {
-        elements += IsElement(node);
-        if (node->type == XML_TEXT_NODE && !xmlIsBlankNode(node)) return false;
-    }
-    return elements == 1;
-}
-
-template <class Function>
-Function* LoadProcessor(const char* name) {
-    const auto function = reinterpret_cast<Function*>(TmsKernel::LoadPart("libtmsxslt.so", name));
-    if (!function) throw Wide("The library's part for style sheets is missing.");
-    return function;
 }
 
 // The processor numbers the elements, which would be wrong after the next change.
@@ -183,24 +171,18 @@ struct ProcessorNumbers {
     xmlNodePtr top;
 };
 
-// False: the sheet may change anything.
-bool ApplyToParts(Tree& tree, OwnedDocument sheet, Changes& changes) {
-    static auto* const transform =
-        LoadProcessor<xmlDocPtr(xmlDocPtr, xmlDocPtr, std::vector<xmlNodePtr>&)>("TransformParts");
-    const xmlNodePtr top = xmlDocGetRootElement(tree.doc);
-    std::vector<xmlNodePtr> changed;
+// False: some marks stand elsewhere than the nodes that they are for.
+bool Apply(TransformFunction* transform, xmlDocPtr doc, const WXmlDoc& sheet, bool withMarks,
+           Changes& changes) {
+    std::vector<KeptNodes> kept;
     OwnedDocument result;
     {
-        const ProcessorNumbers numbers{top};
-        result.reset(transform(tree.doc, sheet.release(), changed));
+        const ProcessorNumbers numbers{xmlDocGetRootElement(doc)};
+        result.reset(transform(doc, CopyOf(sheet).release(), withMarks ? &kept : nullptr));
     }
-    if (!result) return false;
     const HeldTree fresh(*new Tree(result.release()));
-    xmlNodePtr part = xmlDocGetRootElement(fresh->doc)->children;
-    if (!changed.empty() && changed.front() == top && !IsOneElement(part))
-        throw Wide("The transformation does not give one element.");
-    for (const xmlNodePtr element : changed) Replace(element, std::exchange(part, part->next), changes);
-    return true;
+    Overlay(reinterpret_cast<xmlNodePtr>(doc), fresh.Top(), kept, changes);
+    return std::ranges::none_of(kept, &KeptNodes::first);
 }
 
 }  // namespace
@@ -208,22 +190,21 @@ bool ApplyToParts(Tree& tree, OwnedDocument sheet, Changes& changes) {
 bool TmsXml::ApplyStyleSheet(const WXmlDoc& doc, const WXmlDoc& sheet,
                              const std::function<bool(const WXmlNode& root)>& isAccepted) {
     if (!doc.IsLoaded() || !sheet.IsLoaded()) return false;
-    static auto* const transform = LoadProcessor<xmlDocPtr(xmlDocPtr, xmlDocPtr)>("TransformDocument");
+    static auto* const transform =
+        reinterpret_cast<TransformFunction*>(TmsKernel::LoadPart("libtmsxslt.so", "TransformDocument"));
+    if (!transform) throw Wide("The library's part for style sheets is missing.");
     Changes changes;
-    const auto finish = [&] {
-        if (!isAccepted || isAccepted(doc.GetRootNode())) return true;
-        changes.TakeBack();
-        return false;
-    };
     {
         const Lock lock;
-        if (ApplyToParts(*Access::Unwrap(doc)->tree, CopyOf(sheet), changes)) return finish();
+        const xmlDocPtr content = Access::Unwrap(doc)->tree->doc;
+        if (!Apply(transform, content, sheet, true, changes)) {
+            changes.TakeBack();
+            Apply(transform, content, sheet, false, changes);
+        }
     }
-    OwnedDocument result(transform(CopyOf(doc).release(), CopyOf(sheet).release()));
-    const Lock lock;
-    const HeldTree fresh(*new Tree(result.release()));
-    Overlay(reinterpret_cast<xmlNodePtr>(Access::Unwrap(doc)->tree->doc), fresh.Top(), changes);
-    return finish();
+    if (!isAccepted || isAccepted(doc.GetRootNode())) return true;
+    changes.TakeBack();
+    return false;
 }
 
 bool WXmlDoc::ApplyXSLT(const WXmlDoc& sheet) { return TmsXml::ApplyStyleSheet(*this, sheet, nullptr); }

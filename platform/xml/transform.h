@@ -6,9 +6,6 @@
 
 namespace TmsXml {
 
-// Stands in a part of a result, an instruction, where the element's former content goes on.
-inline constexpr char kKeptContent[] = "kept-content";
-
 // As `WXmlDoc::ApplyXSLT`. What `isAccepted` refuses is taken back; false then. Few changes cost little,
 // however large the document is.
 bool ApplyStyleSheet(const WXmlDoc& doc, const WXmlDoc& sheet,

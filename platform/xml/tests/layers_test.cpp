@@ -94,7 +94,7 @@ TEST_F(LayersTest, SearchesReplaceWhatTheUserChanged) {
 
 class StyleSheetTest : public testing::Test {
 protected:
-    static WXmlDoc Sheet(const std::wstring& templates) {
+    static WXmlDoc Sheet(const std::wstring& templates, const std::wstring& everything = L"node()|@*") {
         WXmlDoc sheet;
         EXPECT_TRUE(sheet.LoadFromString(
             (L"<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform' "
@@ -102,9 +102,8 @@ protected:
              L" xmlns:exsl='http://exslt.org/common' extension-element-prefixes='exsl'>"
              L"<export:data><ui><bars><bar guid='3'/><bar guid='1' new='1'/></bars></ui></export:data>"
              L"<xsl:template match=\"node()[count(*)='0']|@*\"><xsl:copy-of select='.'/></xsl:template>"
-             L"<xsl:template match='node()'><xsl:copy><xsl:apply-templates "
-             L"select='node()|@*'/></xsl:copy></xsl:template>" +
-             templates + L"</xsl:stylesheet>")
+             L"<xsl:template match='node()'><xsl:copy><xsl:apply-templates select='" +
+             everything + L"'/></xsl:copy></xsl:template>" + templates + L"</xsl:stylesheet>")
                 .c_str()));
         return sheet;
     }
@@ -133,7 +132,7 @@ TEST_F(StyleSheetTest, TheResultIsLaidOverTheLivingNodes) {
     EXPECT_EQ(doc.GetRootNode().GetNode(L"*").GetName(), L"bars") << "the same name in another namespace";
 }
 
-// A sheet that copies all but some elements is asked for these alone; one with a key is not.
+// Only a sheet that plainly copies all but some elements is asked for these alone.
 TEST_F(StyleSheetTest, WhatASheetLeavesAloneStaysAndTheResultIsTheSame) {
     constexpr wchar_t content[] =
         L"<ui a='1'><keep/><bars a='1'><!--c--><bar guid='1' old='1'><x/>text</bar><bar "
@@ -167,13 +166,25 @@ TEST_F(StyleSheetTest, WhatASheetLeavesAloneStaysAndTheResultIsTheSame) {
              at(L"*[@old]",
                 L"<xsl:copy><xsl:apply-templates select='node()'/><t/><xsl:value-of "
                 L"select='..//@guid'/></xsl:copy>"),
-             at(L"bar", L"<xsl:copy><xsl:value-of select='position()'/></xsl:copy>"),
+             at(L"bar", L"<xsl:copy><xsl:value-of select='concat(position(), last())'/></xsl:copy>"),
              at(L"bar/@old", L"<xsl:attribute name='new'>2</xsl:attribute>"),
+             at(L"bars",
+                L"<xsl:variable name='all'><xsl:apply-templates/></xsl:variable><xsl:copy>"
+                L"<xsl:value-of select='$all'/><xsl:copy-of select='$all'/></xsl:copy>"),
+             at(L"bars",
+                L"<xsl:copy><xsl:attribute name='a'><xsl:apply-templates/></xsl:attribute></xsl:copy>"),
+             at(L"bars", L"<xsl:apply-templates select=\"document('')/*/export:data/ui/bars/bar\"/>"),
+             at(L"bars", L"<xsl:copy>" + all +
+                             L"<xsl:processing-instruction name='kept-nodes'>0"
+                             L"</xsl:processing-instruction></xsl:copy>"),
+             at(L"bars", L"<xsl:apply-templates select='.' mode='m'/>") +
+                 L"<xsl:template match='*' mode='m'><m><xsl:apply-templates/></m></xsl:template>",
+             at(L"x", L"<y/>") + L"<xsl:strip-space elements='*'/><xsl:key name='k' match='x' use='@a'/>",
          }) {
         WXmlDoc whole;
         ASSERT_TRUE(whole.LoadFromString(content) && doc.LoadFromString(content));
         const WXmlNode keep = doc.GetRootNode().GetNode(L"keep");
-        EXPECT_TRUE(whole.ApplyXSLT(Sheet(templates + L"<xsl:key name='k' match='x' use='@a'/>")));
+        EXPECT_TRUE(whole.ApplyXSLT(Sheet(templates, L"node()[true()]|@*")));
         EXPECT_TRUE(doc.ApplyXSLT(Sheet(templates)));
         EXPECT_EQ(doc.GetXml(), whole.GetXml()) << TmsPlatform::ToUtf8(templates);
         EXPECT_TRUE(doc.GetRootNode().GetNode(L"keep") == keep || !doc.GetRootNode().DoesNodeExist(L"keep"));

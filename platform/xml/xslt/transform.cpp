@@ -13,11 +13,11 @@
 
 #include <algorithm>
 #include <cstdarg>
-#include <set>
+#include <optional>
 #include <unordered_set>
 
-#include "platform/xml/transform.h"
 #include "platform/xml/tree.h"
+#include "platform/xml/xslt/marks.h"
 
 using namespace TmsXml::Detail;
 
@@ -197,98 +197,55 @@ void RemoveUnusedNamespaces(xmlDocPtr doc) {
     });
 }
 
-// Most sheets copy the document and add something at a few places. Such a one is asked for these places
-// alone: where its templates pass on what stands in an element, it leaves a mark instead.
-class ChangedParts {
+// Most sheets copy the document and change it at a few places. Such a one is spared the copying: where it
+// only copies, its result has marks for the nodes that stay.
+class MarkingSheet {
 public:
-    explicit ChangedParts(std::vector<xmlNodePtr>& changed) : changed(changed) {}
+    explicit MarkingSheet(std::vector<KeptNodes>& kept) : kept(kept) {}
+    ~MarkingSheet() {
+        for (const xsltCompMatchPtr pattern : changing) xsltFreeCompMatchList(pattern);
+    }
+    MarkingSheet(const MarkingSheet&) = delete;
+    MarkingSheet& operator=(const MarkingSheet&) = delete;
 
-    // False: it is not known that the sheet copies all else. It has not been changed then.
-    bool Prepare(xmlDocPtr sheet) {
-        const xmlNodePtr top = xmlDocGetRootElement(sheet);
-        if (!top || !IsXsl(top, {"stylesheet", "transform"}) || DependsOnPlace(top)) return false;
+    void Prepare(xmlNodePtr sheet) {
         bool copiesNodes = false, copiesAttributes = false;
-        std::vector<xmlNodePtr> others;
-        for (xmlNodePtr part = top->children; part; part = part->next) {
-            if (!IsElement(part) || !IsXsl(part)) continue;  // data for document('')
-            if (!IsXsl(part, {"template", "output", "variable", "param"})) return false;
-            const std::vector<std::string> patterns = SplitPattern(AttributeOf(part, "match"));
-            if (!IsXsl(part, {"template"}) || patterns.empty() || FindPlainAttribute(part, "mode")) continue;
-            if (!IsCopying(part, patterns)) {
-                others.push_back(part);
-                if (!std::ranges::all_of(patterns, [this](const std::string& each) { return AddName(each); }))
-                    return false;
+        for (xmlNodePtr part = sheet->children; part; part = part->next) {
+            const std::string pattern = IsXsl(part, "template") ? WithoutBlanks(part, "match") : "";
+            if (pattern.empty() || FindPlainAttribute(part, "mode")) continue;
+            if (!IsCopying(part)) {
+                changingTemplates.push_back(part);
+                changesAttributes |= IsForAttributes(pattern);
                 continue;
             }
-            copying.insert(part);
-            copiesNodes |= std::ranges::find(patterns, "node()") != patterns.end();
-            copiesAttributes |= std::ranges::find(patterns, "@*") != patterns.end();
+            const auto isFor = [&](const std::string& kind) {
+                return pattern == kind || pattern.starts_with(kind + '|') || pattern.ends_with('|' + kind);
+            };
+            copiesNodes |= isFor("node()");
+            copiesAttributes |= isFor("@*");
         }
-        if (!copiesNodes || !copiesAttributes) return false;
-        xsl = top->ns;
-        ours = xmlNewNs(top, Xml(kSpace), Xml("kept-content"));
-        constexpr char prefixes[] = "extension-element-prefixes";
-        xmlSetProp(top, Xml(prefixes), Xml(AttributeOf(top, prefixes) + " kept-content"));
-        for (const xmlNodePtr other : others) MarkContent(other);
-        const xmlNodePtr start = xmlNewChild(top, xsl, Xml("template"), nullptr);
-        xmlNewProp(start, Xml("match"), Xml("/"));
-        xmlNewChild(start, ours, Xml("all"), nullptr);
-        return true;
+        if (copiesNodes && copiesAttributes) WrapInstructions(sheet);
     }
 
-    bool IsComplete() const { return isComplete; }  // no template gave its parent an attribute
-
-    void Register(xsltTransformContextPtr context) {
-        current = this;
-        xsltRegisterExtElement(context, Xml("all"), Xml(kSpace), &TransformAll);
-        xsltRegisterExtElement(context, Xml("rest"), Xml(kSpace), &KeepRest);
+    void Register(xsltStylesheetPtr sheet, xsltTransformContextPtr context) {
+        context->_private = this;
+        for (const xmlNodePtr part : changingTemplates)
+            changing.push_back(
+                xsltCompilePattern(Xml(AttributeOf(part, "match")), sheet->doc, part, sheet, context));
+        xsltRegisterExtElement(context, Xml("content"), Xml(kSpace), &GiveContent);
     }
-    ~ChangedParts() { current = nullptr; }
-    ChangedParts(const ChangedParts&) = delete;
-    ChangedParts& operator=(const ChangedParts&) = delete;
 
 private:
-    static constexpr char kSpace[] = "kept content";
+    static constexpr char kSpace[] = "kept nodes";
 
-    static bool IsXsl(const xmlNode* node, std::initializer_list<std::string_view> names = {}) {
-        return node->ns && View(node->ns->href) == "http://www.w3.org/1999/XSL/Transform" &&
-               (!names.size() || std::ranges::find(names, View(node->name)) != names.end());
+    static bool IsXsl(const xmlNode* node, std::string_view name) {
+        return node && IsElement(node) && node->ns && View(node->name) == name &&
+               View(node->ns->href) == "http://www.w3.org/1999/XSL/Transform";
     }
-    static std::string WithoutBlanks(std::string text) {
+    static std::string WithoutBlanks(const xmlNode* element, const char* attribute) {
+        std::string text = AttributeOf(element, attribute);
         std::erase_if(text, [](char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; });
         return text;
-    }
-    // Templates that are run for one element alone would take it for the first and last.
-    static bool DependsOnPlace(xmlNodePtr top) {
-        for (xmlNodePtr node = top; node; node = NextInSubtree(node, top))
-            for (const xmlAttr* attribute = IsElement(node) ? node->properties : nullptr; attribute;
-                 attribute = attribute->next) {
-                const std::string value = WithoutBlanks(ValueOf(reinterpret_cast<const xmlNode*>(attribute)));
-                if (value.find("position(") != value.npos || value.find("last(") != value.npos) return true;
-            }
-        return false;
-    }
-    static std::vector<std::string> SplitPattern(const std::string& pattern) {
-        std::vector<std::string> parts;
-        int depth = 0;
-        char quote = 0;
-        bool isNew = true;
-        for (const char c : WithoutBlanks(pattern)) {
-            if (std::exchange(isNew, false)) parts.emplace_back();
-            if (c == '|' && !depth && !quote) {
-                isNew = true;
-                continue;
-            }
-            parts.back() += c;
-            if (quote) {
-                if (c == quote) quote = 0;
-            } else if (c == '\'' || c == '"') {
-                quote = c;
-            } else {
-                depth += (c == '[') - (c == ']');
-            }
-        }
-        return parts;
     }
     static xmlNodePtr OnlyElement(xmlNodePtr parent) {
         xmlNodePtr only = nullptr;
@@ -299,133 +256,125 @@ private:
         }
         return only;
     }
-    static bool SelectsAll(const xmlNode* instruction) {
-        const std::string select = WithoutBlanks(AttributeOf(instruction, "select"));
-        return select == "@*|node()" || select == "node()|@*";
-    }
-    // Whether it gives what it is applied to, with what the sheet makes of the content.
-    static bool IsCopying(xmlNodePtr part, const std::vector<std::string>& patterns) {
-        const xmlNodePtr body = OnlyElement(part);
-        if (!body || !IsXsl(body)) return false;
-        if (IsXsl(body, {"copy-of"}))
-            return AttributeOf(body, "select") == "." &&
-                   std::ranges::all_of(patterns, [](const std::string& each) {
-                       return each == "@*" || each == "text()" || each == "node()[count(*)='0']";
-                   });
-        const xmlNodePtr inner = IsXsl(body, {"copy"}) && !body->properties ? OnlyElement(body) : nullptr;
-        return inner && IsXsl(inner, {"apply-templates"}) && SelectsAll(inner) &&
-               !FindPlainAttribute(inner, "mode") && !OnlyElement(inner);
-    }
-    // Of the elements that a pattern is for.
-    bool AddName(const std::string& pattern) {
-        std::string plain;
+    // Conditions only read them.
+    static bool IsForAttributes(const std::string& pattern) {
         int depth = 0;
         for (const char c : pattern) {
-            depth += c == '[';
-            if (!depth) plain += c;
-            depth -= c == ']';
+            depth += (c == '[') - (c == ']');
+            if (c == '@' && !depth) return true;
         }
-        const std::string last = plain.substr(plain.rfind('/') + 1), name = last.substr(last.find(':') + 1);
-        names.insert(name);
-        return depth == 0 && last.find("::") == last.npos && (name == "*" || IsNameValid(name));
+        return depth || pattern.find("::") != pattern.npos;
     }
-    void MarkContent(xmlNodePtr part) {
-        std::vector<xmlNodePtr> found;
-        for (xmlNodePtr node = part; node; node = NextInSubtree(node, part))
-            if (IsElement(node) && IsXsl(node, {"apply-templates", "copy-of"}) && !node->children &&
-                !FindPlainAttribute(node, "mode"))
-                found.push_back(node);
-        for (const xmlNodePtr node : found) {
-            const std::string select = WithoutBlanks(AttributeOf(node, "select"));
-            const bool withAttributes = SelectsAll(node);
-            if (!withAttributes && select != "node()" && (!select.empty() || IsXsl(node, {"copy-of"})))
+    static bool SelectsAll(const xmlNode* instruction) {
+        const std::string select = WithoutBlanks(instruction, "select");
+        return select == "@*|node()" || select == "node()|@*";
+    }
+    static bool IsCopying(xmlNodePtr part) {
+        const xmlNodePtr body = OnlyElement(part);
+        if (IsXsl(body, "copy-of")) return AttributeOf(body, "select") == ".";
+        const xmlNodePtr inner = IsXsl(body, "copy") && !body->properties ? OnlyElement(body) : nullptr;
+        return IsXsl(inner, "apply-templates") && SelectsAll(inner) && !FindPlainAttribute(inner, "mode") &&
+               !inner->children;
+    }
+
+    // Each instruction that goes on with what stands in an element is put into one of ours.
+    static void WrapInstructions(xmlNodePtr sheet) {
+        constexpr char prefixes[] = "extension-element-prefixes";
+        xmlSetProp(sheet, Xml(prefixes), Xml(AttributeOf(sheet, prefixes) + " kept-nodes"));
+        const xmlNsPtr ours = xmlNewNs(sheet, Xml(kSpace), Xml("kept-nodes"));
+        for (xmlNodePtr node = sheet; node; node = NextInSubtree(node, sheet)) {
+            if (!IsXsl(node, "apply-templates") || node->children || FindPlainAttribute(node, "mode"))
                 continue;
-            if (withAttributes) {
-                const xmlNodePtr attributes = xmlCopyNode(node, 1);
-                xmlSetProp(attributes, Xml("select"), Xml("@*"));
-                xmlAddPrevSibling(node, attributes);
-                xmlSetProp(node, Xml("select"), Xml("node()"));
-            }
-            const xmlNodePtr rest = xmlNewNode(ours, Xml("rest"));
-            xmlAddPrevSibling(node, rest);
-            xmlUnlinkNode(node);
-            xmlAddChild(rest, node);
+            const std::string select = WithoutBlanks(node, "select");
+            if (!select.empty() && select != "node()" && !SelectsAll(node)) continue;
+            const xmlNodePtr wrapper = xmlNewDocNode(sheet->doc, ours, Xml("content"), nullptr);
+            xmlReplaceNode(node, wrapper);
+            xmlAddChild(wrapper, node);
         }
     }
 
-    static void TransformAll(xsltTransformContextPtr context, xmlNodePtr, xmlNodePtr, xsltElemPreCompPtr) {
-        ChangedParts& self = *current;
-        const xmlNodePtr document = context->insert,
-                         list = xmlAddChild(document,
-                                            xmlNewDocNode(context->output, nullptr, Xml("parts"), nullptr));
-        const xmlNodePtr top = xmlDocGetRootElement(context->document->doc);
-        for (xmlNodePtr node = top; node && context->state == XSLT_STATE_OK;) {
-            const xsltTemplatePtr found =
-                IsElement(node) && (self.names.contains(View(node->name)) || self.names.contains("*"))
-                    ? xsltGetTemplate(context, node, nullptr)
-                    : nullptr;
-            bool isPassedOn = true;
-            if (found && !self.copying.contains(found->elem)) {
-                self.part = xmlAddChild(list, xmlNewDocNode(context->output, nullptr, Xml("part"), nullptr));
-                self.node = node;
-                self.isKept = self.isPassedOn = false;
-                context->insert = self.part;
+    static void GiveContent(xsltTransformContextPtr context, xmlNodePtr element, xmlNodePtr wrapper,
+                            xsltElemPreCompPtr) {
+        const xmlNodePtr instruction = wrapper->children;
+        const bool isForResult = !XSLT_IS_RES_TREE_FRAG(context->output);  // not for a variable
+        if (!isForResult || !IsElement(element) || element->doc != context->initialContextDoc ||
+            context->mode)
+            return xsltApplyOneTemplate(context, element, instruction, nullptr, nullptr);
+        std::vector<xmlNodePtr> nodes;
+        if (SelectsAll(instruction))
+            for (xmlAttrPtr attribute = element->properties; attribute; attribute = attribute->next)
+                nodes.push_back(reinterpret_cast<xmlNodePtr>(attribute));
+        for (xmlNodePtr child = element->children; child; child = child->next) nodes.push_back(child);
+        static_cast<MarkingSheet*>(context->_private)->Give(context, nodes);
+    }
+    void Give(xsltTransformContextPtr context, const std::vector<xmlNodePtr>& nodes) {
+        if (changed.empty()) FindChanged(context);
+        int &size = context->xpathCtxt->contextSize, &position = context->xpathCtxt->proximityPosition;
+        const int formerSize = std::exchange(size, static_cast<int>(nodes.size())), formerPosition = position;
+        bool isInMark = false;
+        for (int i = 0; i < size; ++i) {
+            const xmlNodePtr node = nodes[static_cast<size_t>(i)];
+            const bool isKept = !IsAttribute(node) && !changed.contains(node);
+            if (!isKept) {
+                position = i + 1;
                 xsltProcessOneNode(context, node, nullptr);
-                self.changed.push_back(node);
-                self.isComplete &= !self.part->properties;
-                isPassedOn = self.isPassedOn;
-            }
-            if (isPassedOn) {
-                node = NextInSubtree(node, top);
+            } else if (isInMark) {
+                kept.back().last = node;
             } else {
-                while (node != top && !node->next) node = node->parent;
-                node = node == top ? nullptr : node->next;
+                const std::string number = std::to_string(kept.size());
+                xmlAddChild(context->insert, xmlNewDocPI(context->output, Xml(kMark), Xml(number)));
+                kept.push_back({node, node});
             }
+            isInMark = isKept;
         }
-        context->insert = document;
+        size = formerSize;
+        position = formerPosition;
+    }
+    void FindChanged(xsltTransformContextPtr context) {
+        const auto note = [&](xmlNodePtr node) {
+            const bool isToChange = std::ranges::any_of(changing, [&](xsltCompMatchPtr pattern) {
+                return xsltTestCompMatchList(context, node, pattern) == 1;
+            });
+            while (isToChange && node && changed.insert(node).second) node = node->parent;
+        };
+        const xmlNodePtr top = reinterpret_cast<xmlNodePtr>(context->initialContextDoc);
+        for (xmlNodePtr node = top; node; node = NextInSubtree(node, top)) {
+            note(node);
+            if (!changesAttributes || !IsElement(node)) continue;
+            for (xmlAttrPtr attribute = node->properties; attribute; attribute = attribute->next)
+                note(reinterpret_cast<xmlNodePtr>(attribute));
+        }
+        changed.insert(top);
     }
 
-    // Only where the element itself comes back can its content stay.
-    static void KeepRest(xsltTransformContextPtr context, xmlNodePtr node, xmlNodePtr instruction,
-                         xsltElemPreCompPtr) {
-        ChangedParts& self = *current;
-        const xmlNodePtr target = context->insert;
-        const auto space = [](const xmlNode* of) { return of->ns ? View(of->ns->href) : std::string_view(); };
-        if (self.isKept || node != self.node || !node->children || target->parent != self.part ||
-            View(target->name) != View(node->name) || space(target) != space(node))
-            return xsltApplyOneTemplate(context, node, instruction->children, nullptr, nullptr);
-        xmlAddChild(target, xmlNewDocPI(context->output, Xml(TmsXml::kKeptContent), nullptr));
-        self.isKept = true;
-        self.isPassedOn = IsXsl(instruction->children, {"apply-templates"});
-    }
-
-    static thread_local ChangedParts* current;
-
-    std::vector<xmlNodePtr>& changed;
-    std::unordered_set<const xmlNode*> copying;  // templates
-    std::set<std::string, std::less<>> names;    // of elements that others are for
-    xmlNsPtr xsl = nullptr, ours = nullptr;
-
-    // The element that is at work, what it gives, and what happens to its content.
-    xmlNodePtr node = nullptr, part = nullptr;
-    bool isKept = false, isPassedOn = false, isComplete = true;
+    std::vector<KeptNodes>& kept;
+    std::vector<xmlNodePtr> changingTemplates;
+    std::vector<xsltCompMatchPtr> changing;  // their patterns
+    bool changesAttributes = false;
+    std::unordered_set<const xmlNode*> changed;  // what they are for, with all that stands above it
 };
-thread_local ChangedParts* ChangedParts::current = nullptr;
 
-Owned<xmlDoc> Transform(xmlDocPtr source, Owned<xmlDoc> sheetCopy, ChangedParts* parts) {
+}  // namespace
+
+extern "C" xmlDocPtr TransformDocument(xmlDocPtr source, xmlDocPtr sheetCopy, std::vector<KeptNodes>* kept) {
+    Owned<xmlDoc> document(sheetCopy);
     const xsltSecurityPrefsPtr rights = PrepareProcessor();
     const MessageScope scope;
     // With an address, document('') would try to read the sheet from there instead of from memory.
-    if (sheetCopy->URL) xmlFree(const_cast<xmlChar*>(std::exchange(sheetCopy->URL, nullptr)));
-    const Owned<xsltStylesheet> sheet(xsltParseStylesheetDoc(sheetCopy.get()));
+    if (document->URL) xmlFree(const_cast<xmlChar*>(std::exchange(document->URL, nullptr)));
+    std::optional<MarkingSheet> marking;
+    if (kept) marking.emplace(*kept).Prepare(xmlDocGetRootElement(document.get()));
+    const Owned<xsltStylesheet> sheet(xsltParseStylesheetDoc(document.get()));
     if (!sheet) scope.Throw("The style sheet does not compile.");
-    sheetCopy.release();  // the compiled sheet has it now
+    document.release();  // the compiled sheet has it now
     if (sheet->errors) scope.Throw("The style sheet does not compile.");
+    // Blanks would be taken out of the source itself.
+    xmlHashFree(std::exchange(sheet->stripSpaces, nullptr), nullptr);
 
     const Owned<xsltTransformContext> context(xsltNewTransformContext(sheet.get(), source));
     xsltSetCtxtSecurityPrefs(rights, context.get());
     xsltSetTransformErrorFunc(context.get(), nullptr, NoteMessage);
-    if (parts) parts->Register(context.get());
+    if (marking) marking->Register(sheet.get(), context.get());
     const Budget budget(context.get());
     const Owned<xmlDoc> result(
         xsltApplyStylesheetUser(sheet.get(), source, nullptr, nullptr, nullptr, context.get()));
@@ -434,23 +383,5 @@ Owned<xmlDoc> Transform(xmlDocPtr source, Owned<xmlDoc> sheetCopy, ChangedParts*
     // The result shares its names with the sheet; a copy has its own.
     Owned<xmlDoc> copy(xmlCopyDoc(result.get(), 1));
     RemoveUnusedNamespaces(copy.get());
-    return copy;
-}
-
-}  // namespace
-
-// Takes both documents. Throws a text that says what is wrong.
-extern "C" xmlDocPtr TransformDocument(xmlDocPtr source, xmlDocPtr sheet) {
-    const Owned<xmlDoc> owned(source);
-    return Transform(source, Owned<xmlDoc>(sheet), nullptr).release();
-}
-
-// The same for a sheet that copies all but some elements: the source stays, and these are told. The result
-// has an element for each, with what comes in its place. Null: the sheet may change anything.
-extern "C" xmlDocPtr TransformParts(xmlDocPtr source, xmlDocPtr sheet, std::vector<xmlNodePtr>& changed) {
-    Owned<xmlDoc> owned(sheet);
-    ChangedParts parts(changed);
-    if (!parts.Prepare(sheet)) return nullptr;
-    Owned<xmlDoc> result = Transform(source, std::move(owned), &parts);
-    return parts.IsComplete() ? result.release() : nullptr;
+    return copy.release();
 }
