@@ -189,6 +189,7 @@ private:
     int FirstSelectedRow() const;
     SelectionPlace MeasureSelection() const;
     void ShowSelection(const SelectionPlace& former);
+    void ShowKeptTop();
 
     // Groups, check boxes, order
     void MakeGroups();
@@ -338,6 +339,7 @@ private:
     int extraWidth = 0;                            // of each cell, from the spare width
     CSize gridPreferred{-1, -1}, fittedCell{-1, -1}, cellMargin;
     SelectionPlace placeBeforeResize;
+    int keptTop = -1;  // the row that stays at the top while the scale changes, until all is painted anew
     bool isPainted = false;  // at least once
     std::unordered_set<Row> shownEntries;
 

@@ -253,6 +253,12 @@ void WListBox::ShowSelection(const SelectionPlace& former) {
     EnsureVisible(row, FALSE);
 }
 
+void WListBox::ShowKeptTop() {
+    if (keptTop < 0 || !HasWindow() || AskList(LVM_GETTOPINDEX) == keptTop) return;
+    EnsureVisible(RowCount() - 1, FALSE);  // so that the row comes to stand at the top
+    EnsureVisible(keptTop, FALSE);
+}
+
 void WListBox::OnWindowPosChanging(WINDOWPOS* place) {
     if (!(place->flags & SWP_NOSIZE) || (place->flags & SWP_SHOWWINDOW))
         placeBeforeResize = MeasureSelection();
@@ -266,6 +272,7 @@ void WListBox::OnWindowPosChanged(WINDOWPOS* place) {
     if (!alive || !mayBeNew || !window) return;
     if (useExcessWidth) ApplyItemSpacing(false);
     ShowSelection(placeBeforeResize);
+    ShowKeptTop();
     UpdateColumnWidths();
     if (navigableList) navigableList->OnListKillFocus();
 }
@@ -311,10 +318,12 @@ void WListBox::OnCustomSizeChanged() {
 
 void WListBox::InvalidateLayoutMetrics() {
     if (HasWindow()) {
+        if (keptTop < 0 && isPainted) keptTop = static_cast<int>(AskList(LVM_GETTOPINDEX));
         SetGroupMetrics();
         lastColumnLayout = {-1, -1};
         ApplyItemSpacing(true);
         OnIconSizeChanged();
     }
     WCmnUI_UIItem_Wnd::InvalidateLayoutMetrics();
+    ShowKeptTop();
 }

@@ -98,6 +98,9 @@ void WCmnUI_UIItem_Wnd_NoWnd::DestroyItem() {
 int WCmnUI_UIItem_Wnd_NoWnd::GetDefaultToolbarControlLength(const Glazier::IMetrics& metrics) const {
     return metrics.ScaleH(80);
 }
+int WCmnUI_UIItem_Wnd_NoWnd::GetControlHeight(const Glazier::IMetrics& metrics) const {
+    return metrics.IconSize(0);
+}
 int WCmnUI_UIItem_Wnd_NoWnd::GetStackableItemHeight(const Glazier::IMetrics& metrics) const {
     return metrics.TextHeight(Glazier::Font_Default) + metrics.ScaleH(2);
 }
@@ -131,15 +134,23 @@ void WCmnUI_UIItem_Wnd_NoWnd::CalculateLabelSizes() {
     rightLabelSize = measureSide(CMNUI_LABEL_RIGHT, CMNUI_LABEL_LOWER_RIGHT);
 }
 
+int WCmnUI_UIItem_Wnd_NoWnd::GetLabelHeight() const {
+    if (leftLabelSize == CSize() && rightLabelSize == CSize()) return 0;
+    const bool hasTwo = (IsLabelUsed(CMNUI_LABEL_LEFT) && IsLabelUsed(CMNUI_LABEL_LOWER_LEFT)) ||
+                        (IsLabelUsed(CMNUI_LABEL_RIGHT) && IsLabelUsed(CMNUI_LABEL_LOWER_RIGHT));
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    return hasTwo ? 2 * metrics.TextHeight(Glazier::Font_Default) + metrics.ScaleV(2) : 0;
+}
+
 LayoutProperties WCmnUI_UIItem_Wnd_NoWnd::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
     if (!IsItemVisible() || (!IsHorizontal() && IsUsingAutoBuddy())) return {};
 
+    CalculateLabelSizes();
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const int length = HasGlobalProperties() ? GlobalProperties().GetLength().cx : -1;
     LayoutProperties properties;
     properties.SetFixed({length == -1 ? GetDefaultToolbarControlLength(metrics) : metrics.ScaleH(length),
-                         metrics.IconSize(0)});
-    CalculateLabelSizes();
+                         std::max(GetControlHeight(metrics), GetLabelHeight())});
     const CRect padding = GetPadding(), margins = GetSystemEdgeMargins();
     properties.Inflate(
         {padding.left + padding.right + leftLabelSize.cx + rightLabelSize.cx, padding.top + padding.bottom});
@@ -152,6 +163,9 @@ void WCmnUI_UIItem_Wnd_NoWnd::PerformLayoutInRect(CRect rect, Framework::IWindow
     WCmnUI_UIItem::PerformLayoutInRect(rect, mover);
     rect.DeflateRect(GetPadding());
     rect.DeflateRect(leftLabelSize.cx, 0, rightLabelSize.cx, 0);
+    // Labels may need more height than the control, which stays in the middle.
+    const int spare = rect.Height() - GetControlHeight(GetLayoutMetrics());
+    if (spare > 0 && rect.Height() <= GetLabelHeight()) rect.DeflateRect(0, spare / 2, 0, spare - spare / 2);
     UpdateWindowSize(rect, mover);
 }
 

@@ -28,6 +28,7 @@ public:
 protected:
     bool IsLabelEnabled(CMNUI_UIITEM_LABEL_POSITION position) override;
     virtual int GetDefaultToolbarControlLength(const Glazier::IMetrics& metrics) const;
+    virtual int GetControlHeight(const Glazier::IMetrics& metrics) const;  // without what stands around it
     int GetStackableItemHeight(const Glazier::IMetrics& metrics) const;
     virtual void UpdateWindowSize(CRect rect, Framework::IWindowMover& mover) = 0;
     virtual void FixupFonts() = 0;
@@ -42,6 +43,7 @@ protected:
 private:
     bool IsLabelUsed(int position) const;
     void CalculateLabelSizes();
+    int GetLabelHeight() const;  // of two labels below each other, else 0
     CRect GetCaptionRect(CMNUI_UIITEM_LABEL_POSITION position);
     void DrawLabel(const Framework::DCXCDC& dc, CMNUI_UIITEM_LABEL_POSITION position);
 

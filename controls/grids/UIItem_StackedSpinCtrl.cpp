@@ -228,15 +228,8 @@ int WCmnUI_UIItem_StackedSpinCtrl::GetDefaultToolbarControlLength(const Glazier:
     return metrics.ScaleH(88);
 }
 
-Framework::LayoutProperties WCmnUI_UIItem_StackedSpinCtrl::CalculateLayoutProperties(
-    CMNUI_DOCK_POSITION dock) {
-    Framework::LayoutProperties properties = WCmnUI_UIItem_Wnd::CalculateLayoutProperties(dock);
-    if (properties.preferred == CSize()) return properties;
-    const Glazier::IMetrics& metrics = GetLayoutMetrics();
-    const CRect padding = GetPadding();
-    properties.preferred.cy = properties.minimum.cy = properties.maximum.cy =
-        2 * GetStackableItemHeight(metrics) - metrics.ScaleV(1) + padding.top + padding.bottom;
-    return properties;
+int WCmnUI_UIItem_StackedSpinCtrl::GetControlHeight(const Glazier::IMetrics& metrics) const {
+    return 2 * GetStackableItemHeight(metrics) - metrics.ScaleV(1);
 }
 
 void WCmnUI_UIItem_StackedSpinCtrl::PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) {

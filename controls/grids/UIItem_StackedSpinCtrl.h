@@ -51,7 +51,7 @@ protected:
 
     CWnd* GetLabeledPart(CMNUI_UIITEM_LABEL_POSITION position) override;
     int GetDefaultToolbarControlLength(const Glazier::IMetrics& metrics) const override;
-    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+    int GetControlHeight(const Glazier::IMetrics& metrics) const override;
     void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
 
     DWORD spinStyle;  // of both

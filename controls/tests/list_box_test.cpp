@@ -383,6 +383,29 @@ TEST_F(ListBoxTest, ADropDownIsAsHighAsItsRows) {
     EXPECT_FALSE(uiMgr.IsFrameOpen(name, nullptr));
 }
 
+TEST_F(ListBoxTest, AnotherScaleLeavesTheTopRowAtTheTop) {
+    Fill(Rows(100));
+    source.Load(ListTestDS::Selection, L"<itemData guid='R60'/>");
+    Run();
+    const std::vector<DisplayMonitor> former = display.GetMonitors();
+    const auto top = [&] { return static_cast<int>(List().SendMessage(LVM_GETTOPINDEX)); };
+    for (const int row : {0, 58, 90}) {
+        List().EnsureVisible(99, FALSE);
+        List().EnsureVisible(row, FALSE);
+        Run();
+        const int expected = top();
+        for (const int dpi : {192, 96, 120, 96, 288}) {
+            std::vector<DisplayMonitor> monitors = former;
+            for (DisplayMonitor& monitor : monitors) monitor.dpi = dpi;
+            display.SetMonitors(monitors);
+            Run();
+            EXPECT_EQ(top(), expected) << dpi;
+        }
+        display.SetMonitors(former);
+        Run();
+    }
+}
+
 TEST_F(ListBoxTest, NewRowsKeepTheirPlace) {
     Fill(Rows(100));
     source.Load(ListTestDS::Selection, L"<itemData guid='R60'/>");

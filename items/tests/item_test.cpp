@@ -190,6 +190,7 @@ TEST_F(ItemTest, ControlsKeepRoomForTheirLabels) {
     field->InvalidateLayout();
     measured = field->GetLayoutProperties(CMNUI_DOCK_TOP);
     EXPECT_EQ(measured.preferred.cx, 122 + 22) << "the icon decides";
+    EXPECT_GE(measured.preferred.cy, 2 * container.GetMetrics().TextHeight(Glazier::Font_Default));
 
     field->LayoutInRect({10, 10, 210, 36}, mover);
     field->ShowItem(1, mover);
