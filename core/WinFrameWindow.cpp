@@ -38,11 +38,7 @@ WinFrameWindow::WinFrameWindow(IVisual& visual, WFrameWindow& frame, const Reque
     SetIncreaseOnly(true);
 }
 
-WinFrameWindow::~WinFrameWindow() {
-    DestroyWindow();
-    if (smallIcon) DestroyIcon(smallIcon);
-    if (largeIcon) DestroyIcon(largeIcon);
-}
+WinFrameWindow::~WinFrameWindow() { DestroyWindow(); }
 
 CRect WinFrameWindow::GetFrameRect() const {
     CRect rect;
@@ -60,18 +56,13 @@ CRect WinFrameWindow::GetFrameClientRect() const {
     return rect;
 }
 
-bool WinFrameWindow::CreateFrame(const Str& className, const Str& iconName, const Str& title, int showState) {
+bool WinFrameWindow::CreateFrame(const Str& className, const Str& icon, const Str& title, int showState) {
     enum State { Hidden = 0, Shown = 1, MaximizedFromSaved = 2, Maximized = 3 };
-    if (const IconId icon = Resources::GetIcon(iconName); !icon.IsEmpty()) {
-        smallIcon = LoadFrameIcon(icon, SM_CXSMICON, SM_CYSMICON);
-        largeIcon = LoadFrameIcon(icon, SM_CXICON, SM_CYICON);
-    }
+    iconName = icon;
     WNDCLASSEXW windowClass{};
     windowClass.cbSize = sizeof(windowClass);
     windowClass.lpfnWndProc = &DefWindowProcW;
     windowClass.hInstance = AfxGetInstanceHandle();
-    windowClass.hIcon = largeIcon;
-    windowClass.hIconSm = smallIcon;
     windowClass.lpszClassName = className.c_str();
     if (!RegisterClassExW(&windowClass) && GetLastError() != ERROR_CLASS_ALREADY_EXISTS) return false;
     if (!CreateEx(WS_EX_APPWINDOW, className.c_str(), title.c_str(), WS_OVERLAPPEDWINDOW, CRect(), nullptr,
@@ -105,6 +96,7 @@ void WinFrameWindow::SetTitle(const Str& title) {
 
 void WinFrameWindow::OnScaleChanged(double scale) {
     if (!m_hWnd) return;
+    icons.Show(*this, Resources::GetIcon(iconName));
     SetRedraw(FALSE);
     Tell(requests.changeChrome, &scale);
     SetRedraw(TRUE);
@@ -166,8 +158,7 @@ int WinFrameWindow::OnCreate(CREATESTRUCTW*) {
     Str title;
     Tell(requests.getTitle, title);
     SetWindowText(title.c_str());
-    if (smallIcon) SendMessage(WM_SETICON, ICON_SMALL, reinterpret_cast<LPARAM>(smallIcon));
-    if (largeIcon) SendMessage(WM_SETICON, ICON_BIG, reinterpret_cast<LPARAM>(largeIcon));
+    icons.Show(*this, Resources::GetIcon(iconName));
     Tell(events.onCreated);
     return static_cast<int>(Default());
 }

@@ -1,6 +1,7 @@
 #pragma once
 // Not where frames live: those are in frames/, their usual window in frames/MFCFrameVisual.h.
 
+#include "frames/FrameVisual.h"
 #include "frames/SizingMixin.h"
 #include "platform/elements.h"
 
@@ -21,7 +22,7 @@ public:
     CRect GetInnerRect() const override;
     CRect GetFrameClientRect() const override;
     bool IsInSizeMove() const override { return isInSizeMove; }
-    bool CreateFrame(const TmsStringT<wchar_t>& className, const TmsStringT<wchar_t>& iconName,
+    bool CreateFrame(const TmsStringT<wchar_t>& className, const TmsStringT<wchar_t>& icon,
                      const TmsStringT<wchar_t>& title, int showState) override;
     PEHandle GetFrameHandle() const override { return PEHandle(m_hWnd); }
     using CWnd::GetWindow;
@@ -59,8 +60,8 @@ private:
     LRESULT OnQueryEndSession(WPARAM, LPARAM reason);
 
     MixinList mixins;
-    HICON smallIcon = nullptr;
-    HICON largeIcon = nullptr;
+    TmsStringT<wchar_t> iconName;
+    WFrameIcons icons;
     int captionHolds = 0;
     bool isInSizeMove = false;
 };

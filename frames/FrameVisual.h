@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include "frames/TopLevelVisual.h"
 
 class IFrameMessageFilter;
@@ -13,8 +15,20 @@ inline constexpr UINT WM_NOTIFYAPP = 0xB408;  // goes to the framework manager
 namespace Framework {
 struct IconId;
 }
-// In the size that two numbers of GetSystemMetrics name.
-HICON LoadFrameIcon(const Framework::IconId& icon, int widthMetric, int heightMetric);
+// The icons of a frame's window. At each scale they are made anew: stretched, they would be blurred.
+class WFrameIcons {
+public:
+    WFrameIcons() = default;
+    WFrameIcons(const WFrameIcons&) = delete;
+    WFrameIcons& operator=(const WFrameIcons&) = delete;
+    ~WFrameIcons();
+
+    bool Show(CWnd& window, const Framework::IconId& icon);  // false: there are no such pictures
+
+private:
+    std::array<HICON, 2> icons{};  // small, large
+};
+
 // Tells the program what its frames hear of pens, themes and the session. False: it is another message.
 bool RelayFrameMessage(UINT message, WPARAM wParam, LPARAM lParam);
 

@@ -165,12 +165,29 @@ std::shared_ptr<Glazier::IFramePlace> FindPlace(WFrameWindow& frame) {
 
 }  // namespace
 
-HICON LoadFrameIcon(const Framework::IconId& icon, int widthMetric, int heightMetric) {
+WFrameIcons::~WFrameIcons() {
+    for (const HICON icon : icons)
+        if (icon) DestroyIcon(icon);
+}
+
+bool WFrameIcons::Show(CWnd& window, const Framework::IconId& icon) {
+    if (icon.IsEmpty()) return false;
     const bool isFile = !icon.path.IsEmpty();
     const wchar_t* name = isFile ? icon.path.c_str() : MAKEINTRESOURCEW(icon.number);
-    return static_cast<HICON>(LoadImageW(reinterpret_cast<HINSTANCE>(static_cast<intptr_t>(icon.module)),
-                                         name, IMAGE_ICON, GetSystemMetrics(widthMetric),
-                                         GetSystemMetrics(heightMetric), isFile ? LR_LOADFROMFILE : 0));
+    const auto load = [&](int length) {
+        const int side = Glazier::Metrics(&window).ScaleH(length);
+        return static_cast<HICON>(LoadImageW(reinterpret_cast<HINSTANCE>(static_cast<intptr_t>(icon.module)),
+                                             name, IMAGE_ICON, side, side, isFile ? LR_LOADFROMFILE : 0));
+    };
+    const std::array loaded{load(16), load(32)};
+    for (const int kind : {ICON_SMALL, ICON_BIG}) {
+        HICON& shown = icons[static_cast<size_t>(kind)];
+        const HICON next = loaded[static_cast<size_t>(kind)];
+        if (!next) continue;
+        window.SetIcon(next, kind);
+        if (const HICON former = std::exchange(shown, next)) DestroyIcon(former);
+    }
+    return icons[0] && icons[1];
 }
 
 bool RelayFrameMessage(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -207,8 +224,6 @@ WMFCFrameVisual::WMFCFrameVisual(WFrameWindow* frame)
 WMFCFrameVisual::~WMFCFrameVisual() {
     DestroyWindow();
     UnregisterClassW(WMFCFrameVisual::GetWindowClassName().c_str(), AfxGetInstanceHandle());
-    if (smallIcon) DestroyIcon(smallIcon);
-    if (largeIcon) DestroyIcon(largeIcon);
 }
 
 ICmnUI_FrameWrkMgr* WMFCFrameVisual::GetManager() const { return frame->GetFrameworkManager(); }
@@ -226,24 +241,17 @@ Str WMFCFrameVisual::GetWindowClassName() {
 }
 
 bool WMFCFrameVisual::LoadIcons() {
-    const Framework::IconId icon = Framework::Resources::GetIcon(
-        frame->GetNode().Attribute(L"@iconRef").GetString(frame->IElement::GetId()));
-    if (!icon.IsEmpty()) {
-        smallIcon = LoadFrameIcon(icon, SM_CXSMICON, SM_CYSMICON);
-        largeIcon = LoadFrameIcon(icon, SM_CXICON, SM_CYICON);
-    }
-    return smallIcon && largeIcon;
+    return icons.Show(*this,
+                      Framework::Resources::GetIcon(
+                          frame->GetNode().Attribute(L"@iconRef").GetString(frame->IElement::GetId())));
 }
 
 bool WMFCFrameVisual::CreateFrameWindow(DWORD exStyle, bool acceptsKnownClass) {
-    LoadIcons();
     const Str className = GetWindowClassName();
     WNDCLASSEXW windowClass{};
     windowClass.cbSize = sizeof(windowClass);
     windowClass.lpfnWndProc = &DefWindowProcW;
     windowClass.hInstance = AfxGetInstanceHandle();
-    windowClass.hIcon = largeIcon;
-    windowClass.hIconSm = smallIcon;
     windowClass.lpszClassName = className.c_str();
     if (!RegisterClassExW(&windowClass) &&
         !(acceptsKnownClass && GetLastError() == ERROR_CLASS_ALREADY_EXISTS))
@@ -304,6 +312,7 @@ void WMFCFrameVisual::SetGeometry(CPoint position, CSize size) {
 void WMFCFrameVisual::OnScaleChanged(double) {
     Framework::ILayoutItem* item = GetLayoutItem();
     if (!item) return;
+    LoadIcons();
     SetRedraw(FALSE);
     SetInitialRect(FrameData());
     item->InvalidateLayoutMetrics();
@@ -388,8 +397,7 @@ const AFX_MSGMAP* WMFCFrameVisual::GetMessageMap() const {
 
 int WMFCFrameVisual::OnCreate(CREATESTRUCTW*) {
     SetWindowText(static_cast<IElement*>(frame)->GetCaption().c_str());
-    if (smallIcon) SendMessage(WM_SETICON, ICON_SMALL, reinterpret_cast<LPARAM>(smallIcon));
-    if (largeIcon) SendMessage(WM_SETICON, ICON_BIG, reinterpret_cast<LPARAM>(largeIcon));
+    LoadIcons();
     frame->OnVisualShown();
     const int result = static_cast<int>(Default());
     IAppEventBroadcaster::GetInstance().NotifyListenersOnIdle(L"FrameScaleChanged");

@@ -98,8 +98,7 @@ private:
     void OnCaptionChanged() { SetWindowCaption(caption.GetValue()); }
 
     MixinList mixins;
-    HICON smallIcon = nullptr;
-    HICON largeIcon = nullptr;
+    WFrameIcons icons;
     std::set<IFrameMessageFilter*> filters;
     int captionHolds = 0;      // windows that want the caption to look active
     HWND lastFocus = nullptr;  // had the keyboard last, beside the bars
