@@ -260,6 +260,14 @@ void WGridContainer::Fit(Sizes& sizes, bool ofRows, int room, const Sizes* colum
         missing -= part;
         left -= spare[i];
     }
+    // Where even that is not enough, the stars are cut, so that what stands beside them stays in sight.
+    int cut = Total(sizes) - Spacing(ofRows) - room;
+    for (size_t i = 0; i < sizes.size() && cut > 0; ++i) {
+        if (!(ofRows ? rows : columns).entries[i].starWeight) continue;
+        const int part = std::min(sizes[i], cut);
+        sizes[i] -= part;
+        cut -= part;
+    }
 }
 
 void WGridContainer::Measure(LayoutProperties& result) {
@@ -337,8 +345,11 @@ bool WGridContainer::Arrange(CRect& rect, Framework::IWindowMover* mover) {
                 measured.maximum = {std::max(measured.maximum.cx, measured.preferred.cx),
                                     std::max(measured.maximum.cy, measured.preferred.cy)};
             }
-            cell.item->LayoutInRect(
-                cell.dock.LayoutInRect(room, ClampToLayoutProperties(measured, room.Size())), *mover);
+            CSize size = ClampToLayoutProperties(measured, room.Size());
+            if (layoutKind.GetValue() != L"fixed")  // there, what is too large lies over its neighbours
+                size = {std::clamp<LONG>(room.Width(), 0, size.cx),
+                        std::clamp<LONG>(room.Height(), 0, size.cy)};
+            cell.item->LayoutInRect(cell.dock.LayoutInRect(room, size), *mover);
         }
         cell.item->ShowItem(cell.visible, *mover);
     }

@@ -372,7 +372,7 @@ bool WTabStripMixin::LayoutBeside(int listButtons) {
     int activeLength = 0;
     if (active != tabs.end())
         activeLength = std::min({fit((*active)->GetPreferredLength(), available), scale.ToPixelsAlong(150),
-                                 std::max(unit, available)});
+                                 std::max(button, available)});
 
     const int rest = available - activeLength - gap;
     const int others = GetCount() - special - (active != tabs.end() ? 1 : 0);

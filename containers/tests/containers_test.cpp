@@ -116,6 +116,13 @@ TEST_F(LayoutTest, WhereRoomIsShortTheMiddleGivesWay) {
     EXPECT_LE(lower.bottom, 110);
     EXPECT_LE(upper.bottom, lower.top);
     EXPECT_NEAR(upper.Height(), lower.Height(), 5);
+
+    Load(
+        L"<gridContainer colDefs='*,auto'><item guidRef='100x50 red' dock='fill'/>"
+        L"<item guidRef='20x50 blue' dock='fill'/></gridContainer>",
+        {80, 60});
+    EXPECT_EQ(Where(L"20x50 blue").right, 80);
+    EXPECT_LE(Where(L"100x50 red").right, Where(L"20x50 blue").left);
 }
 
 TEST_F(LayoutTest, TheMouseReachesItemsOfInnerContainers) {
