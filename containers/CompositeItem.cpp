@@ -20,7 +20,8 @@ using Str = TmsStringT<wchar_t>;
 
 static ElementRegistration<ElementFactory<WCompositeItem>> container_factoryfactory(L"container");
 static ElementRegistration<ElementFactory<WCompositeItem>> plain_factoryfactory(L"");
-static const AttributeNames ofCollapseMode(L"collapseMode", {L"ignore", L"autohide"}),
+static const AttributeNames ofCollapseMode(L"collapseMode",
+                                           {L"ignore", L"none", L"autohide", L"collapsed", L"uncollapsed"}),
     ofScrollToMode(L"scrollToMode", {L"top", L"auto", L"none"});
 
 namespace {

@@ -1,5 +1,6 @@
 #include "controls/EditBox.h"
 
+#include "items/AttributeNames.h"
 #include "items/WrittenLater.h"
 #include "platform/comctl/native-control.h"
 #include "platform/utils/exceptions.h"
@@ -9,6 +10,7 @@ using TmsUtils::MakeDelegate;
 namespace {
 
 const ElementRegistration<ElementFactory<WCmnUI_EditBox>> editBox_factoryfactory(L"editBox");
+const AttributeNames ofContentValid(L"contentValid", {L"valid", L"warning", L"error"});
 
 constexpr Framework::Theme::ARGB errorColour{255, 255, 122, 122}, warningColour{255, 255, 153, 51};
 constexpr LPARAM returnKeyOnce = 0x1C0001;  // scan code and repeat count

@@ -1,5 +1,7 @@
 #include "controls/ProgressCtrl.h"
 
+#include "items/AttributeNames.h"
+
 #include <algorithm>
 
 using TmsUtils::MakeDelegate;
@@ -7,6 +9,7 @@ using TmsUtils::MakeDelegate;
 namespace {
 
 const ElementRegistration<ElementFactory<WCmnUI_ProgressCtrl>> progress_factoryfactory(L"progress");
+const AttributeNames ofProgressState(L"state of progress", {L"normal", L"paused", L"error"});
 
 constexpr short wholeBar = 10'000;   // the window's own range, which holds 16 bits
 constexpr int marqueeInterval = 50;  // milliseconds

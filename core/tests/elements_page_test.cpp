@@ -21,6 +21,7 @@
 namespace {
 
 constexpr const char* kPage = "docs/elements.md";
+constexpr const char* kAttributes = "core/tests/attributes.txt";
 
 std::string ReadFile(const std::filesystem::path& path) {
     std::stringstream text;
@@ -45,6 +46,35 @@ std::map<std::string, std::string> ReadDescriptions() {
         }
     return descriptions;
 }
+
+// What each attribute does, by "attribute" or "element.attribute".
+class Meanings {
+public:
+    Meanings() {
+        std::ifstream file(kAttributes);
+        for (std::string line; std::getline(file, line);)
+            if (const size_t colon = line.find(": "); colon != line.npos && line[0] != '#')
+                texts[line.substr(0, colon)] = line.substr(colon + 2);
+    }
+    std::string Find(const std::string& element, const std::string& attribute) {
+        for (const std::string& name : {element + "." + attribute, attribute})
+            if (const auto found = texts.find(name); found != texts.end()) {
+                used.insert(name);
+                return found->second;
+            }
+        return {};
+    }
+    std::string ListUnused() const {
+        std::string all;
+        for (const auto& [name, text] : texts)
+            if (!used.contains(name)) all += " " + name;
+        return all;
+    }
+
+private:
+    std::map<std::string, std::string> texts;
+    std::set<std::string> used;
+};
 
 // As authors of documents call them.
 std::string NameOf(const runtime_type_base& type) {
@@ -105,7 +135,8 @@ void Print(std::ostream& out, const Lines& lines) {
     bool isFirst = true;
     for (const Line& line : lines)
         if (!line.isEvent)
-            out << (std::exchange(isFirst, false) ? "| Attribute | Type | Default |\n|---|---|---|\n" : "")
+            out << (std::exchange(isFirst, false) ? "| Attribute | Type | Default | |\n|---|---|---|---|\n"
+                                                  : "")
                 << line.text << "\n";
     std::string events;
     for (const Line& line : lines)
@@ -114,7 +145,7 @@ void Print(std::ostream& out, const Lines& lines) {
 }
 
 // What stands in the document without a control of its own, and what all containers have beside it.
-void PrintDocument(std::ostream& out) {
+void PrintDocument(std::ostream& out, Meanings& meanings) {
     out << "\n## The document\n\nThese attributes come beside those below. Sizes are in units of 96 an inch, "
            "the same at any scale.\n\n"
            "| Element | Attributes | Numbers | `true` or `false` |\n|---|---|---|---|\n";
@@ -127,19 +158,23 @@ void PrintDocument(std::ostream& out) {
         else if (*attributes)
             rows.emplace_back(shown, attributes);
     }
+    std::map<std::string, std::string> known;
     for (const auto& [elements, attributes] : rows) {
         std::string texts, numbers, flags;
         std::istringstream words(TmsKernel::ToUtf8(attributes));
         for (std::string word; words >> word;) {
             const char kind = word.back();
             if (kind == '#' || kind == '?') word.pop_back();
+            if (const std::string meaning = meanings.Find("", word); !meaning.empty()) known[word] = meaning;
             (kind == '#' ? numbers : kind == '?' ? flags : texts) += "`" + word + "` ";
         }
         out << "| " << elements << " | " << texts << "| " << numbers << "| " << flags << "|\n";
     }
+    out << "\n| Attribute | |\n|---|---|\n";
+    for (const auto& [attribute, meaning] : known) out << "| `" << attribute << "` | " << meaning << " |\n";
 }
 
-std::string MakePage() {
+std::string MakePage(Meanings& meanings) {
     FakeFrameworkManager manager;
     EmptyDataContext context(&manager);
     manager.context = &context;
@@ -151,14 +186,19 @@ std::string MakePage() {
             .GetFactory(manager, name)
             ->SystemConstBinds()
             .ForEachOwn([&](const auto& property, Framework::IBaseBind* bind) {
-                const std::string own = "`" + TmsKernel::ToUtf8(property.AsView()) + "`";
+                const std::string attribute = TmsKernel::ToUtf8(property.AsView()),
+                                  own = "`" + attribute + "`",
+                                  meaning = meanings.Find(TmsKernel::ToUtf8(name.AsView()), attribute);
                 if (!bind)  // what the program's settings say, and there are none
-                    return void(lines.insert({"| " + own + " | int | the user's setting |", false}));
+                    return void(lines.insert(
+                        {"| " + own + " | int | the user's setting | " + meaning + " |", false}));
                 const std::string type = NameOf(bind->GetValueType());
                 if (dynamic_cast<Framework::IEventBind*>(bind))
                     lines.insert({own + (type == "void()" ? "" : type.substr(type.find('('))), true});
                 else
-                    lines.insert({"| " + own + " | " + type + " | " + DefaultOf(*bind) + " |", false});
+                    lines.insert(
+                        {"| " + own + " | " + type + " | " + DefaultOf(*bind) + " | " + meaning + " |",
+                         false});
             });
     }
     Lines common = elements.begin()->second;
@@ -171,8 +211,9 @@ std::string MakePage() {
             "`<items>`, or the name\n"
             "of a container's node. Every attribute takes a constant or a binding, "
             "`*Bind(DataSource=PictureDS;Path=PenWidth)`.\n"
-            "A type must fit exactly: a flag is an `int`. `./scripts/demo --ui demo/controls` shows them "
-            "all.\n\n"
+            "A type must fit exactly: a flag is an `int`. Whole numbers and sizes are not negative, unless "
+            "their default is.\n"
+            "`./scripts/demo --ui demo/controls` shows them all.\n\n"
             "This page is made by `./scripts/list-elements`.\n\n## All elements\n\n";
     Print(page, common);
     page << "\n## Attributes that know names\n\nIn whatever element they stand, they take one of these.\n\n"
@@ -189,7 +230,7 @@ std::string MakePage() {
     for (const AttributeForm* form = AttributeForm::First(); form; form = form->next)
         forms[TmsKernel::ToUtf8(form->attribute)] = TmsKernel::ToUtf8(form->right);
     for (const auto& [attribute, right] : forms) page << "| `" << attribute << "` | " << right << " |\n";
-    PrintDocument(page);
+    PrintDocument(page, meanings);
     const std::map<std::string, std::string> descriptions = ReadDescriptions();
     for (const auto& [name, lines] : elements) {
         Lines own = lines;
@@ -205,7 +246,9 @@ std::string MakePage() {
 }  // namespace
 
 TEST(ElementsPage, SaysWhatTheRegistrySays) {
-    const std::string page = MakePage();
+    Meanings meanings;
+    const std::string page = MakePage(meanings);
+    EXPECT_EQ(meanings.ListUnused(), "") << kAttributes << " tells of attributes that are gone";
     if (std::getenv("TMS_WRITE_ELEMENTS")) std::ofstream(kPage) << page;
     EXPECT_TRUE(ReadFile(kPage) == page) << kPage << " is old: run ./scripts/list-elements";
 }
