@@ -13,6 +13,7 @@
 #include "core/DocumentCheck.h"
 #include "core/DocumentLog.h"
 #include "core/IFrameWrkMgr.h"
+#include "platform/bindery/missing-source.h"
 #include "platform/kernel/text.h"
 #include "platform/utils/exceptions.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
@@ -202,7 +203,7 @@ ActiveViewSource FindActiveViewSource(IDataContext* context, const Str& sourceNa
     if (found.context) found.dataSource = found.context->GetDataSource(sourceName);
     if (found.dataSource) return found;
     if (NoteMissingDataSource(context, sourceName))
-        DocumentPlace::LogFault(L"there is no data source " + sourceName);
+        DocumentPlace::LogFault(TmsBindery::DescribeMissingSource(sourceName));
     if (found.context) found.context->GetDataSourceReference(sourceName);
     return found;
 }

@@ -11,6 +11,7 @@
 #include "frames/DockHostElement.h"
 #include "frames/FrameWindow.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/AttributeNames.h"
 #include "items/ElementFactory.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
@@ -21,6 +22,14 @@ using Framework::Internal::IAbstractDockItem;
 using Str = TmsStringT<wchar_t>;
 
 static ElementRegistration<ElementFactory<WDockHost>> dockHost_factoryfactory(L"dockHost");
+static const AttributeForm ofCategories(
+    L"categories", L"\"toolbar\", \"toolbar+palette\" and what begins with \"host+\", with commas between",
+    [](const Str& text) {
+        return std::ranges::all_of(TmsUtils::String::Split(text, L",", true, true), [](const Str& each) {
+            return each == L"toolbar" || each == L"toolbar+palette" ||
+                   (each.BeginsWith(L"host+") && !each.Contains(L";"));
+        });
+    });
 
 namespace {
 

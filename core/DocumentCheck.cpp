@@ -14,8 +14,10 @@
 #include "core/DocumentLog.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
+#include "core/PrefObject.h"
 #include "core/ValueCheck.h"
 #include "items/ControlFactory.h"
+#include "platform/bindery/missing-source.h"
 #include "platform/resources.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
@@ -30,7 +32,7 @@ using Str = TmsStringT<wchar_t>;
 constexpr wchar_t ofLayouts[] =
     L"guid guidRef caption captionRef dataContext state category categories component orientation "
     L"saveLayout? "
-    L"userVisibility? dock defaultDock margin itemFace itemBorder imageSize textJustification headerStyle "
+    L"userVisibility? dock defaultDock itemFace itemBorder imageSize textJustification headerStyle "
     L"role "
     L"backgroundColour collapsed? topLevelPadding? "
     L"noPadding? interItemSpacingOff? vertScrollable? horzScrollable? disableNoScroll? contentNode? "
@@ -83,7 +85,7 @@ constexpr DocumentElement elements[] = {
     {L"dialog", L"container toolbar menu touchbar", ofFrames},
     {L"templates", L"frame viewHost dockHost", L""},
     {L"item", L"",
-     L"guid guidRef excluded? dock margin itemFace captionRef role skipCustomizationList? doNotCache? "
+     L"guid guidRef excluded? dock itemFace captionRef role skipCustomizationList? doNotCache? "
      L"length# "
      L"Grid.Row Grid.Column Grid.RowSpan Grid.ColumnSpan dockHost.size"},
 };
@@ -193,6 +195,9 @@ private:
         if (name == L"item") return CheckPlacedItem(element);
         if (name == L"keySequence") CheckShortcut(element);
         if (name == L"commandBarData") CheckBarType(element);
+        if (element.Attribute(L"@saveLayout").GetBool() && element.Attribute(L"@guid").GetString().IsEmpty())
+            LogDocumentFault(DescribeElement(element),
+                             L"without a \"guid\" it forgets how the user arranges it");
         if (name == L"table" && element.GetParent().GetName() == L"shortcutKeyTables") CheckTable(element);
         for (const WXmlNode& child : element.GetNodes(L"*"))
             if (Belongs(element, child)) Check(child);
@@ -456,7 +461,24 @@ std::vector<DocumentElement> ListDocumentElements() {
     return all;
 }
 
-void CheckDefinitions(_ICmnUI_FrameWrkMgr& manager) { Checker(manager).CheckDefinitions(); }
+// After the first start what the user has left is shown, and who changes the frame in the document wonders.
+static void CheckArrangement(_ICmnUI_FrameWrkMgr& manager) {
+    static CAppPrefObject<Str> arranged(L"Development", L"Frame", {});  // what the first start has shown
+    WCmnUI_FrameWorkMgrPriv& priv = *manager.GetFrameWorkMgrPriv();
+    const WXmlNode frame = priv.GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"frame");
+    const Str shown(std::to_wstring(std::hash<std::wstring_view>()(frame.GetXml().AsView())).c_str());
+    if (!priv.GetUserUIConfig().GetDoc().GetRootNode().DoesNodeExist(L"states/state//layout"))
+        arranged = shown;
+    else if (!arranged.Get().IsEmpty() && arranged.Get() != shown)
+        LogDocumentFault(L"frame",
+                         L"has changed, but what the user has left is shown; start with another "
+                         L"TMS_PROFILE_DIR to see where everything stands now");
+}
+
+void CheckDefinitions(_ICmnUI_FrameWrkMgr& manager) {
+    Checker(manager).CheckDefinitions();
+    CheckArrangement(manager);
+}
 void CheckApplicationDocument(_ICmnUI_FrameWrkMgr& manager) { Checker(manager).CheckAll(); }
 
 const wchar_t* WhyNotInLayouts(_ICmnUI_FrameWrkMgr& manager, const Str& name) {
@@ -492,7 +514,7 @@ void CheckShownView(ICmnUI_FrameWrkMgr* manager, const Str& viewTemplate, IDataC
                 const Str::View rest = text.AsView().substr(static_cast<size_t>(at) + start.size());
                 const Str name(rest.substr(0, rest.find_first_of(L";)")));
                 if (name != L"UserUIConfig" && name != L"AppUIConfig" && !context->GetDataSource(name))
-                    LogDocumentFault(DescribeElement(view), L"there is no data source " + name);
+                    LogDocumentFault(DescribeElement(view), TmsBindery::DescribeMissingSource(name));
             }
         }
     };

@@ -59,6 +59,10 @@ void Read(Source& source) {
     }
 }
 
+std::ptrdiff_t LineOf(const Source& source, size_t at) {
+    return std::count(source.text.begin(), source.text.begin() + static_cast<std::ptrdiff_t>(at), '\n') + 1;
+}
+
 // Those of them that are so, if any are.
 template <class F>
 void Prefer(std::vector<const Element*>& found, const F& isSo) {
@@ -111,9 +115,12 @@ Str FindInSource(const Str& where, const Str& what) {
     Prefer(found, [&](const Element* each) { return tells(valueOf(each).GetString()); });
 
     std::set<std::ptrdiff_t> lines;
-    for (const Element* const each : found) {
-        const auto at = static_cast<std::ptrdiff_t>(FindAttribute(source, *each, attribute));
-        lines.insert(std::count(source.text.begin(), source.text.begin() + at, '\n') + 1);
+    for (const Element* const each : found)
+        lines.insert(LineOf(source, FindAttribute(source, *each, attribute)));
+    if (where.BeginsWith(L"DataSource=")) {  // whoever binds to it
+        const std::string written = TmsPlatform::ToUtf8(where.AsView());
+        for (size_t at = 0; (at = source.text.find(written, at)) != source.text.npos; ++at)
+            lines.insert(LineOf(source, at));
     }
     if (lines.empty()) return {};
     Str numbers;

@@ -9,6 +9,7 @@
 
 #include "platform/bindery/arrivals.h"
 #include "platform/bindery/data-source-call.h"
+#include "platform/bindery/missing-source.h"
 #include "platform/kernel/log.h"
 #include "platform/kernel/process.h"
 #include "platform/utils/exceptions.h"
@@ -202,6 +203,7 @@ public:
         for (IDataSourceFactory* factory : factories) root.AwaitRequest(factory);
     }
     IDataSourceProvider* GetRootProvider() override { return &root; }
+    const std::vector<IDataSourceFactory*>& GetFactories() const { return factories; }
     void OnNewProvider(IDataSourceProvider* provider) override {
         std::vector<IDataSourceFactory*> matching;
         for (IDataSourceFactory* factory : factories) {
@@ -225,6 +227,15 @@ private:
 IDataSourceRegistrar& IDataSourceRegistrar::GetInstance() {
     static auto& registrar = *new Registrar;
     return registrar;
+}
+
+Str TmsBindery::DescribeMissingSource(const Str& name) {
+    Str contexts;
+    for (IDataSourceFactory* factory :
+         static_cast<Registrar&>(IDataSourceRegistrar::GetInstance()).GetFactories())
+        if (factory->GetDataSourceName() == name) contexts = factory->GetContextNames();
+    return L"there is no data source " + name +
+           (contexts.IsEmpty() ? contexts : L" here, its factory makes one for each \"" + contexts + L"\"");
 }
 
 void IDataSource::Destroy(IDataSource* dataSource) { delete dataSource; }

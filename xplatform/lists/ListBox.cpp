@@ -323,6 +323,7 @@ void WListBox::OnItemsChanged() {
     if (!isVirtual && !model->leafCount && !root.DoesNodeExist(L"itemData") &&
         root.DoesNodeExist(L"container/itemData"))
         LogFault(L"the rows stand one level too low, \"items\" is their <container> itself");
+    if (!isVirtual) CheckRows();
     const bool hasGroups = !isVirtual && OpenGroups();
     model->EndReset();
     if (!isVirtual) element->SetHasGroups(hasGroups);

@@ -10,6 +10,7 @@
 #include "items/AttributeNames.h"
 #include "items/IUIItem.h"
 #include "items/UIItemContainer.h"
+#include "platform/kernel/log.h"
 #include "platform/resources.h"
 #include "platform/utils/exceptions.h"
 #include "xplatform/lists/NavigableList.h"
@@ -154,6 +155,16 @@ void WListDataControl<Base>::ReadRows() {
     if (items->IsValid()) items->GetNodes(L"descendant-or-self::itemData[not(./container)]", rows);
     rowOrder.resize(rows.Count());
     std::iota(rowOrder.begin(), rowOrder.end(), 0);
+    CheckRows();
+}
+
+// Who gives them a "caption" sees an empty list.
+template <class Base>
+void WListDataControl<Base>::CheckRows() const {
+    if (!TmsKernel::IsLogWanted()) return;
+    const WXmlNode first = items->GetNode(L"descendant-or-self::itemData[not(./container)]");
+    if (first.IsValid() && GetItemNodeText(first).IsEmpty() && !first.DoesNodeExist(L"@text|@icon|*"))
+        this->LogFault(L"its rows show nothing, they need a \"text\": " + first.GetXml());
 }
 
 template <class Base>

@@ -86,6 +86,7 @@ public:
 
 protected:
     void ReadRows();                     // of the document, for lists that fill `rows`
+    void CheckRows() const;              // for the log
     int FindRow(const Str& guid);        // of the document's rows, the first; -1: none
     int KeyToRow(const Str& key) const;  // of a source's rows; -1: none
     // Of a source's rows, which come one by one, only the first tell how wide a column is.
