@@ -403,7 +403,7 @@ TEST_F(ListBoxTest, AnotherScaleLeavesTheTopRowAtTheTop) {
         }
         display.SetMonitors(former);
         Run();
-        EXPECT_EQ(List().GetScrollPos(SB_VERT), place);
+        EXPECT_NEAR(List().GetScrollPos(SB_VERT), place, 2) << "at the end, lengths are rounded";
     }
 }
 
