@@ -189,7 +189,8 @@ private:
     int FirstSelectedRow() const;
     SelectionPlace MeasureSelection() const;
     void ShowSelection(const SelectionPlace& former);
-    void ShowKeptTop();
+    void KeepScroll();
+    void ShowKeptScroll();
 
     // Groups, check boxes, order
     void MakeGroups();
@@ -339,7 +340,11 @@ private:
     int extraWidth = 0;                            // of each cell, from the spare width
     CSize gridPreferred{-1, -1}, fittedCell{-1, -1}, cellMargin;
     SelectionPlace placeBeforeResize;
-    int keptTop = -1;  // the row that stays at the top while the scale changes, until all is painted anew
+    // What stays at the top while the scale changes, until all is painted anew: so much of the height is
+    // above.
+    struct {
+        int position = 0, extent = 0;
+    } keptScroll;
     bool isPainted = false;  // at least once
     std::unordered_set<Row> shownEntries;
 

@@ -253,10 +253,19 @@ void WListBox::ShowSelection(const SelectionPlace& former) {
     EnsureVisible(row, FALSE);
 }
 
-void WListBox::ShowKeptTop() {
-    if (keptTop < 0 || !HasWindow() || AskList(LVM_GETTOPINDEX) == keptTop) return;
-    EnsureVisible(RowCount() - 1, FALSE);  // so that the row comes to stand at the top
-    EnsureVisible(keptTop, FALSE);
+void WListBox::KeepScroll() {
+    SCROLLINFO info{.fMask = SIF_RANGE | SIF_POS};
+    if (!keptScroll.extent && isPainted && GetScrollInfo(SB_VERT, &info))
+        keptScroll = {info.nPos, info.nMax + 1};
+}
+
+void WListBox::ShowKeptScroll() {
+    if (!keptScroll.extent || !HasWindow()) return;
+    AskList(LVM_GETTOPINDEX);  // lays the rows out
+    SCROLLINFO info{.fMask = SIF_RANGE | SIF_POS};
+    if (!GetScrollInfo(SB_VERT, &info)) return;
+    const long long place = (info.nMax + 1LL) * keptScroll.position / keptScroll.extent;
+    if (place != info.nPos) AskList(LVM_SCROLL, 0, static_cast<LPARAM>(place - info.nPos));
 }
 
 void WListBox::OnWindowPosChanging(WINDOWPOS* place) {
@@ -272,7 +281,7 @@ void WListBox::OnWindowPosChanged(WINDOWPOS* place) {
     if (!alive || !mayBeNew || !window) return;
     if (useExcessWidth) ApplyItemSpacing(false);
     ShowSelection(placeBeforeResize);
-    ShowKeptTop();
+    ShowKeptScroll();
     UpdateColumnWidths();
     if (navigableList) navigableList->OnListKillFocus();
 }
@@ -318,12 +327,12 @@ void WListBox::OnCustomSizeChanged() {
 
 void WListBox::InvalidateLayoutMetrics() {
     if (HasWindow()) {
-        if (keptTop < 0 && isPainted) keptTop = static_cast<int>(AskList(LVM_GETTOPINDEX));
+        KeepScroll();
         SetGroupMetrics();
         lastColumnLayout = {-1, -1};
         ApplyItemSpacing(true);
         OnIconSizeChanged();
     }
     WCmnUI_UIItem_Wnd::InvalidateLayoutMetrics();
-    ShowKeptTop();
+    ShowKeptScroll();
 }

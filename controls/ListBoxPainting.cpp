@@ -24,7 +24,7 @@ bool WListBox::HasCompositeRows() const { return navigableList && navigableList-
 void WListBox::OnPaint() {
     if (!std::exchange(isPainted, true))
         if (const int row = FirstSelectedRow(); row >= 0) EnsureVisible(row, FALSE);
-    keptTop = -1;
+    keptScroll = {};
     AskList(LVM_GETTOPINDEX);  // lays the rows out, which may call for more to be painted
     CPaintDC dc(this);
     const CRect dirty = dc.m_ps.rcPaint;

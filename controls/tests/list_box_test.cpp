@@ -393,7 +393,7 @@ TEST_F(ListBoxTest, AnotherScaleLeavesTheTopRowAtTheTop) {
         List().EnsureVisible(99, FALSE);
         List().EnsureVisible(row, FALSE);
         Run();
-        const int expected = top();
+        const int expected = top(), place = List().GetScrollPos(SB_VERT);
         for (const int dpi : {192, 96, 120, 96, 288}) {
             std::vector<DisplayMonitor> monitors = former;
             for (DisplayMonitor& monitor : monitors) monitor.dpi = dpi;
@@ -403,6 +403,7 @@ TEST_F(ListBoxTest, AnotherScaleLeavesTheTopRowAtTheTop) {
         }
         display.SetMonitors(former);
         Run();
+        EXPECT_NEAR(List().GetScrollPos(SB_VERT), place, 2) << "at the end, lengths are rounded";
     }
 }
 

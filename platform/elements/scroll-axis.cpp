@@ -8,7 +8,7 @@ namespace Framework::UI::Elements {
 void ScrollAxis::SetRange(int newExtent, int newPage) {
     if (newExtent == extent && newPage == page) return;
     extent = newExtent, page = newPage;
-    position = std::clamp(position, 0, GetLast());
+    position = std::clamp(wanted, 0, GetLast());
     const SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
                           .nMax = std::max(extent - 1, 0),
                           .nPage = static_cast<UINT>(std::max(page, 1)),
@@ -16,8 +16,13 @@ void ScrollAxis::SetRange(int newExtent, int newPage) {
     ::SetScrollInfo(window.m_hWnd, Bar(), &info, TRUE);
 }
 
+void ScrollAxis::SetLine(int newLine) {
+    if (line > 0) wanted = static_cast<int>(static_cast<long long>(wanted) * newLine / line);
+    line = newLine;
+}
+
 bool ScrollAxis::MoveTo(int newPosition) {
-    newPosition = std::clamp(newPosition, 0, GetLast());
+    wanted = newPosition = std::clamp(newPosition, 0, GetLast());
     if (newPosition == position) return false;
     position = newPosition;
     ::SetScrollPos(window.m_hWnd, Bar(), position, TRUE);

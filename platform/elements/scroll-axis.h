@@ -10,9 +10,10 @@ class ScrollAxis {
 public:
     ScrollAxis(CWnd& window, ScrollbarOrientation orientation) : window(window), orientation(orientation) {}
 
-    // Shows the bar while the extent is larger than the page. The position stays as far as it can.
+    // Shows the bar while the extent is larger than the page. The position stays as far as it can, and comes
+    // back with the room.
     void SetRange(int newExtent, int newPage);
-    void SetLine(int newLine) { line = newLine; }
+    void SetLine(int newLine);  // which stays at the top though it is higher or lower now
     int GetPosition() const { return position; }
     int GetLast() const { return extent > page ? extent - page : 0; }
     bool MoveTo(int newPosition);  // false: it stays
@@ -25,6 +26,7 @@ private:
     CWnd& window;
     const ScrollbarOrientation orientation;
     int extent = 0, page = 0, position = 0, line = 16;
+    int wanted = 0;  // the position, had it room enough
     int wheelRest = 0;
 };
 
