@@ -63,7 +63,7 @@ DataSourceFactory<RowsDS> rowsFactory(L"frame");
 class Program : public OwnDialog {
 public:
     explicit Program(const wchar_t* attributes)
-        : OwnDialog(Str::Format(L"<itemData guid='list' type='listBox' customSize='600,800' iconSize='20' "
+        : OwnDialog(Str::Format(L"<itemData guid='list' type='listBox' customSize='(600,800)' iconSize='20' "
                                 L"multipleSelect='1' %s/>",
                                 attributes),
                     L"<item guidRef='list' dock='top'/>") {
@@ -120,8 +120,7 @@ int main() {
         Report("Ctrl+A in a million virtual rows", all, "s", true);
     }
     {
-        Program program(ROWS(L"items", L"Items") ROWS(L"currentSelection", L"Selection")
-                            ROWS(L"headerItems", L"Header"));
+        Program program(ROWS(L"items", L"Items") ROWS(L"currentSelection", L"Selection"));
         Str rows;
         for (int group = 0; group < 100; ++group) {
             rows += Str::Format(L"<itemData guid='g%d' text='Group'><container>", group);

@@ -30,7 +30,7 @@ struct Control {
 };
 constexpr Control controls[] = {
     {"listBoxEx",
-     L"type='listBoxEx' multipleSelect='1' iconSize='20' customSize='600,800' headersVisible='0'",
+     L"type='listBoxEx' multipleSelect='1' iconSize='20' customSize='(600,800)' headersVisible='0'",
      L"headerItems='*Bind(DataSource=ListBenchDS;Path=Columns)'"},
 };
 constexpr const wchar_t* virtualBinds =
