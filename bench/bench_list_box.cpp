@@ -7,7 +7,6 @@
 #include "controls/ListBox.h"
 
 #include <chrono>
-#include <cstdio>
 #include <fstream>
 
 namespace {

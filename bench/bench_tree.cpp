@@ -5,7 +5,6 @@
 #include "bench/report.h"
 #include "controls/grids/TreeCtrl.h"
 
-#include <chrono>
 #include <cstdio>
 
 namespace {

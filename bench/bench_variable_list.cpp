@@ -5,7 +5,6 @@
 #include "bench/report.h"
 #include "controls/grids/VariableItemListBox.h"
 
-#include <chrono>
 #include <cstdio>
 
 namespace {

@@ -4,11 +4,8 @@
 
 #include <algorithm>
 #include <charconv>
-#include <cmath>
-#include <cstdlib>
 #include <limits>
 #include <new>
-#include <stdexcept>
 
 #include "platform/kernel/text.h"
 
