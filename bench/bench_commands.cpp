@@ -4,8 +4,6 @@
 
 #include <benchmark/benchmark.h>
 
-#include <utility>
-
 namespace {
 
 constexpr UINT First = 24000, Count = 300;

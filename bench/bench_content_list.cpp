@@ -1,15 +1,7 @@
 // A content list of 100,000 rows of four parts each, 400 x 800: opens in 10 ms, a page in 5 ms; scrolled from
 // the first row to the last, it closes in 10 ms.
 
-#include "binding/IDataContext.h"
-#include "core/AppFrameWrkMgr.h"
-#include "core/FrameWorkMgrPriv.h"
-#include "frames/UserInterfaceMgr.h"
-#include "items/UIDriver.h"
-#include "platform/bindery.h"
-#include "platform/display.h"
-#include "uiconfig/AppUIConfig.h"
-#include "uiconfig/UserUIConfig.h"
+#include "bench/own-dialog.h"
 #include "xplatform/lists/ContentListBox.h"
 
 #include <benchmark/benchmark.h>
@@ -49,37 +41,19 @@ private:
 };
 const DataSourceFactory<ContentBenchDS> sourceFactory(L"frame");
 
-class Program {
+class Program : public OwnDialog {
 public:
-    Program() {
-        auto& priv = *manager.GetFrameWorkMgrPriv();
-        priv.GetAppUIConfig().GetDoc().LoadFromString(
-            L"<uiConfig><items><itemData guid='list' type='contentListBox' iconSize='24' minHeight='800' "
-            L"navigableItemMode='composite' virtualSize='*Bind(DataSource=ContentBenchDS;Path=Size)' "
-            L"virtualIndexToItem='*Bind(DataSource=ContentBenchDS;Path=Item)'/></items><dialogs>"
-            L"<dialog guid='window' modeless='true'><container guid='content'><item guidRef='list' "
-            L"dock='fill'/>"
-            L"</container></dialog></dialogs></uiConfig>");
-        priv.GetUserUIConfig().GetDoc().LoadFromString(L"<uiConfig/>");
-        manager.StartupFinished();
-    }
-    ~Program() {
-        Close();
-        display.Reset();
-    }
+    Program()
+        : OwnDialog(
+              L"<itemData guid='list' type='contentListBox' iconSize='24' minHeight='800' "
+              L"navigableItemMode='composite' virtualSize='*Bind(DataSource=ContentBenchDS;Path=Size)' "
+              L"virtualIndexToItem='*Bind(DataSource=ContentBenchDS;Path=Item)'/>",
+              L"<item guidRef='list' dock='fill'/>") {}
 
     void Open() {
-        uiMgr.ShowDialog(L"window", manager.GetDataContext());
-        uiMgr.OnIdleUpdate();
-        display.Run();
+        OwnDialog::Open();
         using Framework::UI::Experimental::WContentListBox;
-        auto* const item = dynamic_cast<WContentListBox*>(
-            Framework::Internal::WUIDriver().GetItemInstance(L"window", L"list"));
-        list = item ? item->GetPlatformElement()->GetHandle().GetWindow() : nullptr;
-    }
-    void Close() {
-        uiMgr.CloseAllFrames();
-        display.Run();
+        list = GetItem<WContentListBox>(L"list").GetPlatformElement()->GetHandle().GetWindow();
     }
     bool Scroll(int code) {  // false: it was at the end
         const int former = GetScrollPos(list, SB_VERT);
@@ -89,9 +63,6 @@ public:
     }
 
 private:
-    HeadlessDisplay& display = HeadlessDisplay::Get();
-    WAppFrameWrkMgr manager{nullptr};
-    WUserInterfaceMgr& uiMgr = *manager.GetFrameWorkMgrPriv()->GetUIMgr();
     HWND list = nullptr;
 };
 

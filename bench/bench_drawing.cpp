@@ -1,7 +1,6 @@
 // What drawing costs: texts above all, then copies and fills.
 #include "platform/drawing.h"
 
-#include <cwchar>
 #include <string>
 #include <vector>
 

@@ -2,20 +2,11 @@
 // page: 1,500 painted pages a second, in 40 MiB. 100,000 rows in 100 groups: a repaint under 2 ms, a move of
 // the pointer under 0.1 ms. Ctrl+A: one write, under 0.1 s. 100,000 rows from a document open in a second.
 
+#include "bench/own-dialog.h"
 #include "bench/report.h"
-#include "binding/IDataContext.h"
 #include "controls/ListBox.h"
-#include "core/AppFrameWrkMgr.h"
-#include "core/FrameWorkMgrPriv.h"
-#include "frames/UserInterfaceMgr.h"
-#include "items/UIDriver.h"
-#include "platform/bindery.h"
-#include "platform/display.h"
-#include "uiconfig/AppUIConfig.h"
-#include "uiconfig/UserUIConfig.h"
 
 #include <chrono>
-#include <cstdio>
 #include <fstream>
 
 namespace {
@@ -68,37 +59,19 @@ DataSourceFactory<RowsDS> rowsFactory(L"frame");
 #define ROWS(name, path) \
     name L"='*Bind(DataSource=RowsDS;Path=" path L";BindType=TwoWay;UpdateType=Immediate)' "
 
-class Program {
+class Program : public OwnDialog {
 public:
-    explicit Program(const wchar_t* attributes) {
-        auto& priv = *manager.GetFrameWorkMgrPriv();
-        priv.GetAppUIConfig().GetDoc().LoadFromString(Str::Format(
-            L"<uiConfig><items><itemData guid='list' type='listBox' customSize='600,800' iconSize='20' "
-            L"multipleSelect='1' %s/></items><dialogs><dialog guid='window' modeless='true'><container "
-            L"guid='content'><item guidRef='list' dock='top'/></container></dialog></dialogs></uiConfig>",
-            attributes));
-        priv.GetUserUIConfig().GetDoc().LoadFromString(L"<uiConfig/>");
-        manager.StartupFinished();
-        uiMgr.ShowDialog(L"window", manager.GetDataContext());
-        Run();
-    }
-    ~Program() {
-        uiMgr.CloseAllFrames();
-        display.Reset();
-    }
-    void Run() {
-        display.Run();
-        uiMgr.OnIdleUpdate();
-        display.Run();
-    }
-    WListBox& List() {
-        return dynamic_cast<WListBox&>(*Framework::Internal::WUIDriver().GetItemInstance(L"window", L"list"));
+    explicit Program(const wchar_t* attributes)
+        : OwnDialog(Str::Format(L"<itemData guid='list' type='listBox' customSize='(600,800)' iconSize='20' "
+                                L"multipleSelect='1' %s/>",
+                                attributes),
+                    L"<item guidRef='list' dock='top'/>") {
+        Open();
     }
 
-    HeadlessDisplay& display = HeadlessDisplay::Get();
-    WAppFrameWrkMgr manager{nullptr};
-    WUserInterfaceMgr& uiMgr = *manager.GetFrameWorkMgrPriv()->GetUIMgr();
-    RowsDS& source = dynamic_cast<RowsDS&>(manager.GetDataContext()->GetDataSourceReference(L"RowsDS"));
+    WListBox& List() { return GetItem<WListBox>(L"list"); }
+
+    RowsDS& source = GetSource<RowsDS>(L"RowsDS");
 };
 
 template <class F>
@@ -146,8 +119,7 @@ int main() {
         Report("Ctrl+A in a million virtual rows", all, "s", true);
     }
     {
-        Program program(ROWS(L"items", L"Items") ROWS(L"currentSelection", L"Selection")
-                            ROWS(L"headerItems", L"Header"));
+        Program program(ROWS(L"items", L"Items") ROWS(L"currentSelection", L"Selection"));
         Str rows;
         for (int group = 0; group < 100; ++group) {
             rows += Str::Format(L"<itemData guid='g%d' text='Group'><container>", group);

@@ -4,16 +4,9 @@
 //
 // To add a control: a line with its item in `controls`.
 
-#include "binding/IDataContext.h"
-#include "core/AppFrameWrkMgr.h"
-#include "core/FrameWorkMgrPriv.h"
+#include "bench/own-dialog.h"
 #include "core/PlatformCreators.h"
-#include "frames/UserInterfaceMgr.h"
-#include "platform/bindery.h"
-#include "platform/display.h"
 #include "platform/elements.h"
-#include "uiconfig/AppUIConfig.h"
-#include "uiconfig/UserUIConfig.h"
 
 #include <benchmark/benchmark.h>
 
@@ -37,7 +30,7 @@ struct Control {
 };
 constexpr Control controls[] = {
     {"listBoxEx",
-     L"type='listBoxEx' multipleSelect='1' iconSize='20' customSize='600,800' headersVisible='0'",
+     L"type='listBoxEx' multipleSelect='1' iconSize='20' customSize='(600,800)' headersVisible='0'",
      L"headerItems='*Bind(DataSource=ListBenchDS;Path=Columns)'"},
 };
 constexpr const wchar_t* virtualBinds =
@@ -93,61 +86,39 @@ private:
 };
 DataSourceFactory<ListBenchDS> sourceFactory(L"frame");
 
-class Program {
+class Program : public OwnDialog {
 public:
-    Program(const Control& control, bool isVirtual) {
+    Program(const Control& control, bool isVirtual)
+        : OwnDialog(
+              Str::Format(L"<itemData guid='list' %s %s items='*Bind(DataSource=ListBenchDS;Path=Items)' "
+                          L"currentSelection='*Bind(DataSource=ListBenchDS;Path=Selection;BindType="
+                          L"TwoWay;UpdateType=Immediate)' %s/>",
+                          control.item, control.columns, isVirtual ? virtualBinds : L""),
+              L"<item guidRef='list' dock='fill'/>") {
         Framework::UI::Experimental::GetPlatformElementCreators().listBoxControl = [](auto&&... arguments) {
             return Framework::UI::QtDetail::CreatePlatformListBoxControl(
                 std::forward<decltype(arguments)>(arguments)...);
         };
-        auto& priv = *manager.GetFrameWorkMgrPriv();
-        priv.GetAppUIConfig().GetDoc().LoadFromString(Str::Format(
-            L"<uiConfig><items><itemData guid='list' %s %s items='*Bind(DataSource=ListBenchDS;Path=Items)' "
-            L"currentSelection='*Bind(DataSource=ListBenchDS;Path=Selection;BindType=TwoWay;UpdateType="
-            L"Immediate)' "
-            L"%s/></items><dialogs><dialog guid='window' modeless='true'><container guid='content'>"
-            L"<item guidRef='list' dock='fill'/></container></dialog></dialogs></uiConfig>",
-            control.item, control.columns, isVirtual ? virtualBinds : L""));
-        priv.GetUserUIConfig().GetDoc().LoadFromString(L"<uiConfig/>");
-        manager.StartupFinished();
-    }
-    ~Program() {
-        Close();
-        display.Reset();
     }
 
     void Open() {
-        uiMgr.ShowDialog(L"window", manager.GetDataContext());
-        uiMgr.OnIdleUpdate();
-        display.Run();
+        OwnDialog::Open();
         CRect rect;
         GetWindowRect(uiMgr.GetFrameHandle(L"window", manager.GetDataContext()).GetWindow(), &rect);
         list = WindowFromPoint(rect.CenterPoint());
     }
-    void Close() {
-        uiMgr.CloseAllFrames();
-        display.Run();
-    }
     void Update() {
         Source().UpdateListeners(L"Items");
-        uiMgr.OnIdleUpdate();
-        display.Run();
+        Run();
     }
     void Scroll(int code) {
         SendMessageW(list, WM_VSCROLL, static_cast<WPARAM>(code), 0);
         UpdateWindow(list);
     }
     int ScrollPosition() const { return GetScrollPos(list, SB_VERT); }
-    ListBenchDS& Source() {
-        return dynamic_cast<ListBenchDS&>(manager.GetDataContext()->GetDataSourceReference(L"ListBenchDS"));
-    }
+    ListBenchDS& Source() { return GetSource<ListBenchDS>(L"ListBenchDS"); }
 
-    HeadlessDisplay& display = HeadlessDisplay::Get();
     HWND list = nullptr;
-
-private:
-    WAppFrameWrkMgr manager{nullptr};
-    WUserInterfaceMgr& uiMgr = *manager.GetFrameWorkMgrPriv()->GetUIMgr();
 };
 
 double MemoryInMiB() {

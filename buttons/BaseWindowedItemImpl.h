@@ -1,6 +1,5 @@
 #pragma once
 
-#include "buttons/ButtonMargins.h"
 #include "buttons/ControlImpl.h"
 #include "items/Control.h"
 #include "items/UIItemContainer.h"

@@ -68,6 +68,17 @@ _ICmnUI_UIItem* GetItemAt(ItemContainer& container,
     return container.ItemFromPoint(point, false);
 }
 
+// The item hears it from here: the press itself would activate the flyout's window.
+bool PressItem(ItemContainer& bar, UINT message, CPoint point) {
+    _ICmnUI_UIItem* const item = GetItemAt(bar, point);
+    if (!item || !item->IsItemEnabled()) return false;
+    if (message == WM_LBUTTONDOWN)
+        item->OnItemLButtonDown(0, point);
+    else if (message == WM_RBUTTONDOWN)
+        item->OnItemRButtonDown(0, point);
+    return true;
+}
+
 bool IsLeftButtonDown() { return GetKeyState(VK_LBUTTON) < 0; }
 
 }  // namespace
@@ -482,44 +493,29 @@ void WFlyoutConductor::CheckHoveredItem(WMFCFlyoutVisual* flyout, ItemContainer*
 }
 
 bool WFlyoutConductor::SwallowsPress(UINT message, CWnd* window, CPoint point) {
-    const bool isLeft =
-        message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || message == WM_NCLBUTTONDOWN;
-    const bool isRight = message == WM_RBUTTONDOWN || message == WM_NCRBUTTONDOWN;
     WDragMgr* const drag = DragMgrOf(uiMgr.GetFrameWrkMgr());
     const bool mayDrag = drag && drag->IsDragAllowed();  // the item that is pressed
-
     if (IsInFlyoutChain(window)) {
         auto* const bar = dynamic_cast<WCmnUI_UIItemContainerWnd*>(window);
-        if (!bar || mayDrag) return false;
-        _ICmnUI_UIItem* const item = GetItemAt(*bar, point);
-        if (!item || !item->IsItemEnabled()) return false;
-        // The item hears it from here: the press itself would activate the flyout's window.
-        if (message == WM_LBUTTONDOWN)
-            item->OnItemLButtonDown(0, point);
-        else if (message == WM_RBUTTONDOWN)
-            item->OnItemRButtonDown(0, point);
-        return true;
+        return bar && !mayDrag && PressItem(*bar, message, point);
     }
 
     WMFCFlyoutVisual* const first = GetRootFlyout();
     ItemContainer* const launchBar = first ? GetLaunchContainer(NameOf(*first)) : nullptr;
-    if (IsWindowOfContainer(window, launchBar)) {
-        const CPoint onScreen = point;
-        _ICmnUI_UIItem* const item = GetItemAt(*launchBar, point);
-        if (item && item->IsItemEnabled() && IsFlyoutOwner(item)) {
-            if (isRight) {
-                CloseAll(false);
-                return true;
-            }
-            if (isLeft && mayDrag)
-                drag->BeginToolbarDrag(*launchBar, *item, onScreen, uiMgr.GetFrameWrkMgr());
-            // A finger comes from nowhere: its way to the item has opened what its press would close.
-            const bool isOpenedByFinger =
-                TmsWindows::GetLastPress().pointerType != 0 && NameOf(*first) != rootBeforeMove;
-            if (isLeft && !isOpenedByFinger) item->OnItemLButtonDown(0, point);
-            return !IsItemDragInProgress();
-        }
+    const CPoint onScreen = point;
+    _ICmnUI_UIItem* const item =
+        IsWindowOfContainer(window, launchBar) ? GetItemAt(*launchBar, point) : nullptr;
+    const bool isOnOwner = item && item->IsItemEnabled() && IsFlyoutOwner(item);
+    if (!isOnOwner || message == WM_RBUTTONDOWN || message == WM_NCRBUTTONDOWN) {
+        CloseAll(false);
+        return isOnOwner;
     }
-    CloseAll(false);
-    return false;
+    if (message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || message == WM_NCLBUTTONDOWN) {
+        if (mayDrag) drag->BeginToolbarDrag(*launchBar, *item, onScreen, uiMgr.GetFrameWrkMgr());
+        // A finger comes from nowhere: its way to the item has opened what its press would close.
+        const bool isOpenedByFinger =
+            TmsWindows::GetLastPress().pointerType != 0 && NameOf(*first) != rootBeforeMove;
+        if (!isOpenedByFinger) item->OnItemLButtonDown(0, point);
+    }
+    return !IsItemDragInProgress();
 }

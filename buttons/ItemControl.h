@@ -1,6 +1,5 @@
 #pragma once
 
-#include "binding/EventBinding.h"
 #include "items/ClassicControl.h"
 #include "items/UIItem.h"
 

@@ -1,7 +1,6 @@
 #include "buttons/ToolFlyoutButton.h"
 
 #include "binding/ControlProp.h"
-#include "buttons/BarItems.h"
 #include "buttons/RadioButton.h"
 #include "items/BoundTexts.h"
 #include "items/ElementFactory.h"

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "buttons/ItemControl.h"
 #include "buttons/UIItem_ToolsPlaceholder.h"
 

@@ -1,7 +1,6 @@
 #include "buttons/UIItem_PlaceHolder.h"
 
 #include "binding/IDataContext.h"
-#include "buttons/BarItems.h"
 #include "buttons/GeneratedItems.h"
 #include "core/Customize.h"
 #include "core/FrameWorkMgrPriv.h"

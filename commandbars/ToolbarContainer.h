@@ -238,6 +238,7 @@ private:
     bool ArrangeFloating(const CRect& rect, Framework::IWindowMover& mover);
     void ArrangeRow(CRect rect, Framework::IWindowMover& mover);
     void PlaceGripper();
+    class RowFiller;
     void DistributeItems(CRect& rect, Framework::IWindowMover* mover);
     bool HasOverflow() const;
 

@@ -38,8 +38,20 @@ void Hide(_ICmnUI_UIItem& item, const Str& reason, Framework::IWindowMover* move
     item.ShowItem(0, *mover);
 }
 
+// In the middle of the row's breadth.
+CRect PlaceInRow(const CoordinateSystem& flow, const LayoutAxis::BoundRect& row, int start, int length,
+                 int breadth) {
+    CRect place;
+    auto edges = LayoutAxis::BindRect(flow.index, place);
+    edges.startAlong = start;
+    edges.endAlong = start + length;
+    edges.startAcross = row.startAcross + flow.ySign * ((row.Across() - breadth + 1) / 2);
+    edges.endAcross = edges.startAcross + flow.ySign * breadth;
+    place.NormalizeRect();
+    return place;
+}
+
 CRect Shrink(CRect rect, int margin, const Glazier::IMetrics& metrics) {
-    rect.NormalizeRect();
     rect.DeflateRect(metrics.ScaleH(margin), metrics.ScaleV(margin));
     return rect;
 }
@@ -282,16 +294,8 @@ void WToolbarContainer::ArrangeRow(CRect rect, Framework::IWindowMover& mover) {
     DistributeItems(content, &mover);
 
     const auto placeButton = [&](Glazier::WFontGlyphButton& button, bool show, int start, int margin) {
-        CRect place;
-        if (show) {
-            auto edges = LayoutAxis::BindRect(flow.index, place);
-            edges.startAlong = start;
-            edges.endAlong = start + scheme.glyph;
-            edges.startAcross = room.startAcross + flow.ySign * ((room.Across() - scheme.glyph + 1) / 2);
-            edges.endAcross = edges.startAcross + flow.ySign * scheme.glyph;
-            place = Shrink(place, margin, metrics);
-        }
-        button.SetThingRect(place);
+        const CRect place = PlaceInRow(flow, room, start, scheme.glyph, scheme.glyph);
+        button.SetThingRect(show ? Shrink(place, margin, metrics) : CRect());
     };
     auto whole = LayoutAxis::BindRect(flow.index, rect);
     placeButton(quickCustomizeButton, supportsQuickCustomized.GetValue(), room.startAlong + 3 * spacing,
@@ -307,106 +311,125 @@ void WToolbarContainer::ArrangeRow(CRect rect, Framework::IWindowMover& mover) {
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
 }
 
-// Without a mover it only finds out what overflows. Afterwards the rectangle starts behind the last item.
-void WToolbarContainer::DistributeItems(CRect& rect, Framework::IWindowMover* mover) {
-    overflowList.clear();
-    const CoordinateSystem& flow = GetFlow();
-    const Scheme scheme = GetScheme();
-    const int spacing = flow.IsTransposed() ? scheme.spacing.cy : scheme.spacing.cx;
-    const CMNUI_DOCK_POSITION dock(
-        static_cast<CMNUI_DOCK_POSITION_TYPE>(WCompositeItemBase::GetDockPosition().side));
-    auto room = LayoutAxis::BindRect(flow.index, rect);
-    int excess = contentLength - room.Along();
-    int spare = std::max(-excess, 0);  // which flexible spacers share
-    const auto isFlexible = [&](_ICmnUI_UIItem& item) {
+// Puts items one behind the other into the room of a row. Without a mover it only finds out what overflows.
+class WToolbarContainer::RowFiller {
+public:
+    RowFiller(WToolbarContainer& bar, CRect& rect, Framework::IWindowMover* mover)
+        : bar(bar),
+          mover(mover),
+          flow(bar.GetFlow()),
+          dock(static_cast<CMNUI_DOCK_POSITION_TYPE>(bar.WCompositeItemBase::GetDockPosition().side)),
+          room(LayoutAxis::BindRect(flow.index, rect)),
+          excess(bar.contentLength - room.Along()),
+          spare(std::max(-excess, 0)) {
+        const Scheme scheme = bar.GetScheme();
+        spacing = flow.IsTransposed() ? scheme.spacing.cy : scheme.spacing.cx;
+        flexible = std::ranges::count_if(
+            bar.measuredItems, [&](const MeasuredItem& measured) { return IsFlexible(*measured.item); });
+    }
+
+    void PutEndCap(_ICmnUI_UIItem& item) {
+        room.startAlong += spacing;
+        Place(item, LengthOf(item), room.Across());
+    }
+    // It stands only when the next item fits.
+    void HoldSeparator(_ICmnUI_UIItem& item) {
+        if (!follows || separator) return Hide(item, redundant, mover);
+        separator = &item;
+        separatorLength = LengthOf(item);  // while it is shown
+        // No more than that: what is hidden and shown again has the frame laid out anew.
+        if (mover) item.SetForcedHidden(redundant, true, false);
+    }
+    void PutItem(_ICmnUI_UIItem& item) {
+        Framework::LayoutProperties own = item.GetLayoutProperties(dock);
+        const auto size = LayoutAxis::MakeOrientedAccessors(flow.index, own);
+        const int length = FitLength(item, size.along.Preferred(), size.along.Minimum());
+        const int needed = length + (follows ? spacing : 0) + (separator ? separatorLength + spacing : 0);
+        if (bar.overflowList.empty() && needed <= room.endAlong - room.startAlong) {
+            if (separator) {
+                room.startAlong += spacing;
+                if (mover) separator->SetForcedHidden(redundant, false, false);
+                Place(*separator, separatorLength, room.Across());
+            }
+            if (follows) room.startAlong += spacing;
+            Place(item, length, size.across.Preferred());
+        } else {
+            Overflow(item);
+        }
+        separator = nullptr;
+        follows = true;
+    }
+
+private:
+    int LengthOf(_ICmnUI_UIItem& item) const {
+        Framework::LayoutProperties own = item.GetLayoutProperties(dock);
+        return LayoutAxis::MakeOrientedAccessors(flow.index, own).along.Preferred();
+    }
+    bool IsFlexible(_ICmnUI_UIItem& item) const {
         if (TypeOf(item) != L"spacer" || !item.IsItemVisible()) return false;
         Framework::LayoutProperties own = item.GetLayoutProperties(dock);
         return LayoutAxis::MakeOrientedAccessors(flow.index, own).along.IsStretching();
-    };
-    auto flexible = std::ranges::count_if(
-        measuredItems, [&](const MeasuredItem& measured) { return isFlexible(*measured.item); });
-
-    const auto place = [&](_ICmnUI_UIItem& item, int length, int breadth) {
+    }
+    // Items give way as far as they can; what is left over, flexible spacers share.
+    int FitLength(_ICmnUI_UIItem& item, int preferred, int minimum) {
+        if (excess > 0) {
+            const int less = std::min(spacing + excess, preferred - minimum);
+            excess -= less;
+            return preferred - less;
+        }
+        if (!flexible || !IsFlexible(item)) return preferred;
+        const int share = spare / static_cast<int>(flexible--);
+        spare -= share;
+        return preferred + share;
+    }
+    void Place(_ICmnUI_UIItem& item, int length, int breadth) {
         if (mover) {
-            CRect place;
-            auto edges = LayoutAxis::BindRect(flow.index, place);
-            edges.startAlong = room.startAlong;
-            edges.endAlong = room.startAlong + length;
-            edges.startAcross = room.startAcross + flow.ySign * ((room.Across() - breadth + 1) / 2);
-            edges.endAcross = edges.startAcross + flow.ySign * breadth;
-            place.NormalizeRect();
-            item.LayoutInRect(place, *mover);
+            item.LayoutInRect(PlaceInRow(flow, room, room.startAlong, length, breadth), *mover);
             item.ShowItem(1, *mover);
             item.InvalidateItem(0);
         }
         room.startAlong += length;
-    };
-    const auto lengthOf = [&](_ICmnUI_UIItem& item) {
-        Framework::LayoutProperties own = item.GetLayoutProperties(dock);
-        return LayoutAxis::MakeOrientedAccessors(flow.index, own).along.Preferred();
-    };
+    }
+    void Overflow(_ICmnUI_UIItem& item) {
+        if (separator && !bar.overflowList.empty()) {
+            bar.overflowList.push_back({separator->GetGUID().GetString(), CMNUI_ITEM_SEPARATOR});
+            if (mover) separator->SetForcedHidden(redundant, false, false);
+            Hide(*separator, overflow, mover);
+        }
+        if (const Str& type = TypeOf(item); type != L"placeHolder" && type != L"toolTray")
+            bar.overflowList.push_back({item.GetGUID().GetString(), item.GetItemCategory()});
+        Hide(item, overflow, mover);
+    }
 
-    _ICmnUI_UIItem* separator = nullptr;  // stands only when the next item fits
+    WToolbarContainer& bar;
+    Framework::IWindowMover* const mover;
+    const CoordinateSystem& flow;
+    const CMNUI_DOCK_POSITION dock;
+    LayoutAxis::BoundRect room;  // what is left of it
+    int excess, spare;           // of length, for all items together
+    int spacing = 0;
+    ptrdiff_t flexible = 0;               // spacers that have no share yet
+    _ICmnUI_UIItem* separator = nullptr;  // held until the next item
     int separatorLength = 0;
-    bool follows = false;
+    bool follows = false;  // an item stands before
+};
+
+// Afterwards the rectangle starts behind the last item.
+void WToolbarContainer::DistributeItems(CRect& rect, Framework::IWindowMover* mover) {
+    overflowList.clear();
+    RowFiller filler(*this, rect, mover);
     for (const MeasuredItem& measured : std::vector<MeasuredItem>(measuredItems)) {
         _ICmnUI_UIItem& item = *measured.item;
-        const Str type = TypeOf(item);
-        if (type == L"placeHolder" && !ContainerIsCustomizeModeOn()) continue;
+        if (TypeOf(item) == L"placeHolder" && !ContainerIsCustomizeModeOn()) continue;
         if (!item.IsItemVisible()) {
             if (mover) item.ShowItem(0, *mover);
-            continue;
-        }
-        if (IsEndCap(item)) {
-            room.startAlong += spacing;
-            place(item, lengthOf(item), room.Across());
-            break;
-        }
-        if (IsSeparator(item)) {
-            if (follows && !separator) {
-                separator = &item;
-                separatorLength = lengthOf(item);  // while it is shown
-                // No more than that: what is hidden and shown again has the frame laid out anew.
-                if (mover) item.SetForcedHidden(redundant, true, false);
-            } else {
-                Hide(item, redundant, mover);
-            }
-            continue;
-        }
-
-        Framework::LayoutProperties own = item.GetLayoutProperties(dock);
-        const auto size = LayoutAxis::MakeOrientedAccessors(flow.index, own);
-        int length = size.along.Preferred();
-        if (excess > 0) {
-            const int less = std::min(spacing + excess, length - size.along.Minimum());
-            length -= less;
-            excess -= less;
-        } else if (flexible && isFlexible(item)) {
-            const int share = spare / static_cast<int>(flexible--);
-            length += share;
-            spare -= share;
-        }
-        const int needed = length + (follows ? spacing : 0) + (separator ? separatorLength + spacing : 0);
-        if (overflowList.empty() && needed <= room.endAlong - room.startAlong) {
-            if (separator) {
-                room.startAlong += spacing;
-                if (mover) separator->SetForcedHidden(redundant, false, false);
-                place(*separator, separatorLength, room.Across());
-            }
-            if (follows) room.startAlong += spacing;
-            place(item, length, size.across.Preferred());
+        } else if (IsEndCap(item)) {
+            return filler.PutEndCap(item);
+        } else if (IsSeparator(item)) {
+            filler.HoldSeparator(item);
         } else {
-            if (separator && !overflowList.empty()) {
-                overflowList.push_back({separator->GetGUID().GetString(), CMNUI_ITEM_SEPARATOR});
-                if (mover) separator->SetForcedHidden(redundant, false, false);
-                Hide(*separator, overflow, mover);
-            }
-            if (type != L"placeHolder" && type != L"toolTray")
-                overflowList.push_back({item.GetGUID().GetString(), item.GetItemCategory()});
-            Hide(item, overflow, mover);
+            filler.PutItem(item);
         }
-        separator = nullptr;
-        follows = true;
     }
 }
 

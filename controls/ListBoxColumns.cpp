@@ -3,6 +3,7 @@
 
 #include "controls/ListBox.h"
 #include "platform/utils/exceptions.h"
+#include "xplatform/lists/ColumnWidths.h"
 
 // The square with the check box stands before what the first column shows.
 static CRect BehindCheckBox(CRect rect, int part, int width) {
@@ -82,8 +83,6 @@ std::vector<int> WListBox::MeasureGrowingColumns() {
     return widths;
 }
 
-// Lengths are given in pixels, in hundredths, or not at all; a "+" behind them lets the column grow to its
-// content. What is left over goes to the columns without a length.
 void WListBox::UpdateColumnWidths() {
     if (!HasWindow() || !IsReport()) return;
     for (int pass = 0; pass < 2; ++pass) {  // new widths may show or hide a scroll bar
@@ -111,31 +110,10 @@ bool WListBox::FitColumns() {
         return true;
     }
 
-    constexpr int leastWidth = 90;
-    const Glazier::IMetrics& metrics = GetLayoutMetrics();
-    std::vector<int> widths(static_cast<size_t>(count));
-    int rest = width, open = count;
-    for (int i = 0; i < count && static_cast<size_t>(i) < headerNodes.Count(); ++i) {
-        Str length = headerNodes[static_cast<size_t>(i)].Attribute(L"@length").GetString();
-        if (length.IsEmpty()) continue;
-        int& columnWidth = widths[static_cast<size_t>(i)];
-        const bool grows = length.EndsWith(L"+");
-        if (grows) length = length.Left(length.GetLength() - 1);
-        const int number = TmsUtils::String::IntFromString(length);
-        if (!length.EndsWith(L"%"))
-            columnWidth = metrics.ScaleH(std::max(number, 0));
-        else
-            columnWidth = width < 1 ? metrics.ScaleH(leastWidth)
-                                    : static_cast<int>(static_cast<long long>(number) * width / 100);
-        if (grows) columnWidth = std::max(columnWidth, MeasureColumn(i));
-        rest -= columnWidth;
-        --open;
-    }
-    const int share = rest >= 1 && open >= 1 ? rest / open : metrics.ScaleH(leastWidth);
-    for (int i = 0; i < count; ++i) {
-        const int columnWidth = widths[static_cast<size_t>(i)];
-        setWidth(i, columnWidth > 0 ? columnWidth : share);
-    }
+    const std::vector<int> widths = FitColumnWidths(headerNodes, width, GetLayoutMetrics(),
+                                                    [this](int column) { return MeasureColumn(column); });
+    for (int i = 0; i < count && static_cast<size_t>(i) < widths.size(); ++i)
+        setWidth(i, widths[static_cast<size_t>(i)]);
     return true;
 }
 

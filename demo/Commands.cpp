@@ -8,6 +8,13 @@
 
 namespace {
 
+// What the documents of the user interface and the lists of texts know a command by.
+struct CommandInfo {
+    Command id;
+    const wchar_t* item;
+    const wchar_t* icon = nullptr;
+};
+
 constexpr CommandInfo commands[] = {
     {CommandNew, L"demo-new", L"guid://demo-new"},
     {CommandOpen, L"demo-open", L"guid://demo-open"},
@@ -31,8 +38,6 @@ constexpr CommandInfo commands[] = {
 };
 
 }  // namespace
-
-std::span<const CommandInfo> GetCommands() { return commands; }
 
 void CreateCommandItems() {
     ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();

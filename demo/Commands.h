@@ -1,7 +1,5 @@
 #pragma once
 
-#include <span>
-
 #include "platform/kernel/types.h"
 
 enum Command : UINT {
@@ -26,11 +24,4 @@ enum Command : UINT {
     CommandAbout,
 };
 
-// What the documents of the user interface and the lists of texts know a command by.
-struct CommandInfo {
-    Command id;
-    const wchar_t* item;
-    const wchar_t* icon = nullptr;
-};
-std::span<const CommandInfo> GetCommands();
 void CreateCommandItems();  // once, before the first bar is built

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cwchar>
-#include <set>
 
 #include "demo/Texts.h"
 #include "platform/kernel.h"

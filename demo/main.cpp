@@ -5,12 +5,13 @@
 #include <filesystem>
 #include <fstream>
 #include <iostream>
-#include <optional>
 
 #include "demo/Host.h"
 #include "demo/Script.h"
 #include "platform/display.h"
 #include "platform/utils/services.h"
+
+namespace {
 
 constexpr char usage[] = R"(usage: demo [OPTION]... [FILE]...
 Drawings open in the program that runs already, unless an option other than --profile is given.
@@ -24,75 +25,95 @@ Drawings open in the program that runs already, unless an option other than --pr
     --scale N        of its pixels
 )";
 
-int main(int argc, char** argv) {
+struct Arguments {
     std::string ui = std::filesystem::canonical("/proc/self/exe").parent_path() / "../demo", profile, script;
-    CSize size(1280, 800);
+    CSize size = CSize(1280, 800);
     double scale = 1;
     Host::Options options;
-    bool isOnItsOwn = false;
-    for (int i = 1; i < argc; ++i) {
-        const std::string name = argv[i];
-        options.commandLine += (i > 1 ? L" " : L"") + TmsPlatform::FromUtf8(name);
-        if (!name.starts_with('-')) {
-            options.files.push_back(TmsPlatform::FromUtf8(std::filesystem::absolute(name).string()));
-            continue;
+    bool isOnItsOwn = false;  // whatever runs already
+
+    // False: they make no sense.
+    bool Read(int count, char** list) {
+        for (int i = 1; i < count; ++i) {
+            const std::string name = list[i];
+            options.commandLine += (i > 1 ? L" " : L"") + TmsPlatform::FromUtf8(name);
+            if (!name.starts_with('-')) {
+                options.files.push_back(TmsPlatform::FromUtf8(std::filesystem::absolute(name).string()));
+                continue;
+            }
+            isOnItsOwn |= name != "--profile";
+            if (name == "--sdi") {
+                options.hasFrameForEachDrawing = true;
+            } else if (name == "--online") {
+                TmsUtl::SetUserAllowedToUseInternet(true);
+            } else {
+                if (++i == count || !ReadValue(name, list[i])) return false;
+                options.commandLine += L" " + TmsPlatform::FromUtf8(list[i]);
+            }
         }
-        isOnItsOwn |= name != "--profile";
-        if (name == "--sdi") {
-            options.hasFrameForEachDrawing = true;
-            continue;
-        }
-        if (name == "--online") {
-            TmsUtl::SetUserAllowedToUseInternet(true);
-            continue;
-        }
-        const char* value = i + 1 < argc ? argv[++i] : nullptr;
-        if (value) options.commandLine += L" " + TmsPlatform::FromUtf8(value);
-        if (value && name == "--ui")
+        return true;
+    }
+
+private:
+    bool ReadValue(const std::string& name, const char* value) {
+        if (name == "--ui")
             ui = value;
-        else if (value && name == "--profile")
+        else if (name == "--profile")
             profile = value;
-        else if (value && name == "--script")
+        else if (name == "--script")
             script = value;
-        else if (value && name == "--scale")
+        else if (name == "--scale")
             scale = std::atof(value);
-        else if (value && name == "--open")
+        else if (name == "--open")
             options.drawings = std::atoi(value);
-        else if (!value || name != "--size" || std::sscanf(value, "%dx%d", &size.cx, &size.cy) != 2) {
-            std::fputs(usage, stderr);
-            return 1;
-        }
+        else
+            return name == "--size" && std::sscanf(value, "%dx%d", &size.cx, &size.cy) == 2;
+        return true;
     }
-    setenv("TMS_APP_DIR", ui.c_str(), 1);
-    if (!profile.empty()) setenv("TMS_PROFILE_DIR", profile.c_str(), 1);
-    HeadlessDisplay* display = nullptr;
-    if (!script.empty()) {
-        DisplayMonitor monitor;
-        monitor.bounds = monitor.workArea = CRect(CPoint(), size);
-        monitor.dpi = static_cast<int>(96 * scale + 0.5);
-        monitor.primary = true;
-        auto made = std::make_unique<HeadlessDisplay>(std::vector{monitor});
-        display = made.get();
-        IDisplay::Set(std::move(made));
+};
+
+HeadlessDisplay& UseDisplayInMemory(CSize size, double scale) {
+    DisplayMonitor monitor;
+    monitor.bounds = monitor.workArea = CRect(CPoint(), size);
+    monitor.dpi = static_cast<int>(96 * scale + 0.5);
+    monitor.primary = true;
+    auto made = std::make_unique<HeadlessDisplay>(std::vector{monitor});
+    HeadlessDisplay& display = *made;
+    IDisplay::Set(std::move(made));
+    return display;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    Arguments arguments;
+    if (!arguments.Read(argc, argv)) {
+        std::fputs(usage, stderr);
+        return 1;
     }
-    if (!options.files.empty() && !isOnItsOwn) {
+    setenv("TMS_APP_DIR", arguments.ui.c_str(), 1);
+    if (!arguments.profile.empty()) setenv("TMS_PROFILE_DIR", arguments.profile.c_str(), 1);
+    const std::string& script = arguments.script;
+    HeadlessDisplay* const display =
+        script.empty() ? nullptr : &UseDisplayInMemory(arguments.size, arguments.scale);
+
+    Host::Options& options = arguments.options;
+    if (!options.files.empty() && !arguments.isOnItsOwn) {
         Host::OpenInRunningProgram(options.files);
         if (options.files.empty()) return 0;
         options.drawings = 0;
     }
     Host host(std::move(options));
+    if (!display) return host.Run();
+
     std::ifstream file;
-    if (display && script != "-") {
-        file.open(script);
-        if (!file) {
-            std::fprintf(stderr, "error: cannot read %s\n", script.c_str());
-            return 1;
-        }
+    if (script != "-") file.open(script);
+    if (!file) {
+        std::fprintf(stderr, "error: cannot read %s\n", script.c_str());
+        return 1;
     }
-    std::optional<Script> commands;
-    if (display) {
-        commands.emplace(*display, script == "-" ? std::cin : file, host.GetExtensions()).Start();
-        host.GetDocuments().onCommand = [&](UINT id) { commands->NoteCommand(id); };
-    }
+    Script commands(*display, script == "-" ? std::cin : file, host.GetExtensions());
+    commands.Start();
+    host.GetDocuments().onCommand = [&](UINT id) { commands.NoteCommand(id); };
     return host.Run();
 }

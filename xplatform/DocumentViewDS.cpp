@@ -1,6 +1,5 @@
 #include "xplatform/DocumentViewDS.h"
 
-#include "binding/IDataContext.h"
 #include "platform/drawing.h"
 #include "platform/host.h"
 #include "xplatform/DocumentView.h"

@@ -1,6 +1,5 @@
 // Flyouts as a user meets them: a window with a toolbar, and the mouse.
 
-#include "binding/IDataContext.h"
 #include "buttons/IFlyoutConductor.h"
 #include "items/DragMgr.h"
 #include "items/UIItemContainer.h"

@@ -1,6 +1,5 @@
 // Buttons that stand for others: tool groups, pairs, prefilled placeholders, buddies.
 
-#include "binding/IDataContext.h"
 #include "buttons/ToolFlyoutButton.h"
 #include "commandbars/BarDataMgr.h"
 #include "frames/Element.h"

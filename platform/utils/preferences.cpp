@@ -1,7 +1,5 @@
 #include "platform/utils/preferences.h"
 
-#include <algorithm>
-
 #include "platform/bindery.h"
 
 namespace {

@@ -4,11 +4,8 @@
 
 #include <algorithm>
 #include <charconv>
-#include <cmath>
-#include <cstdlib>
 #include <limits>
 #include <new>
-#include <stdexcept>
 
 #include "platform/kernel/text.h"
 
@@ -255,82 +252,96 @@ std::wstring ConvertNumber(const FormatArgument& a, wchar_t conversion, bool wid
     }
 }
 
+int ReadNumber(const wchar_t*& at) {
+    int number = 0;
+    for (; *at >= L'0' && *at <= L'9'; ++at) number = std::min(number * 10 + (*at - L'0'), 1000);
+    return number;
+}
+
+// What stands between the percent sign and the letter.
+struct Conversion {
+    size_t position = 0;  // of its argument, from 1; 0 is the next one
+    Field field;
+    bool isWide = false;
+};
+Conversion ReadConversion(const wchar_t*& at) {
+    Conversion read;
+    if (*at >= L'1' && *at <= L'9' && at[1] == L'$') {
+        read.position = static_cast<size_t>(*at - L'0');
+        at += 2;
+    }
+    for (;; ++at) {
+        if (*at == L'-')
+            read.field.left = true;
+        else if (*at == L'0')
+            read.field.zeros = true;
+        else if (*at == L'+')
+            read.field.plus = true;
+        else
+            break;
+    }
+    read.field.width = ReadNumber(at);
+    if (*at == L'.') read.field.precision = ReadNumber(++at);
+    if (std::wcsncmp(at, L"I64", 3) == 0) {
+        read.isWide = true;
+        at += 3;
+        return read;
+    }
+    for (; *at == L'l' || *at == L'h'; ++at) read.isWide |= *at == L'l' && at[1] == L'l';
+    return read;
+}
+
+void PutArgument(std::wstring& out, const FormatArgument& argument, wchar_t letter,
+                 const Conversion& conversion) {
+    const Field& field = conversion.field;
+    switch (letter) {
+        case L's':
+        case L'S': {
+            std::wstring text = ToText(argument);
+            if (field.precision >= 0)
+                text.resize(std::min(text.size(), static_cast<size_t>(field.precision)));
+            return field.Put(out, std::move(text));
+        }
+        case L'c':
+            return field.Put(out, IsNumber(argument) ? std::wstring(1, static_cast<wchar_t>(argument.number))
+                                                     : ToText(argument));
+        case L'f': {
+            const bool isReal = argument.kind == FormatArgument::Double || IsNumber(argument);
+            return field.Put(out, isReal ? RealText(ToReal(argument), field.precision) : ToText(argument),
+                             isReal);
+        }
+        case L'p':
+            return field.Put(out, Digits(argument.magnitude, 16, true, 16));
+        default:
+            return field.Put(out, ConvertNumber(argument, letter, conversion.isWide, field), true);
+    }
+}
+
 }  // namespace
 
 Str Str::FormatList(const wchar_t* format, const FormatArgument* arguments, size_t count) {
     std::wstring out;
     size_t next = 0;
-    for (const wchar_t* p = format ? format : L""; *p; ++p) {
-        if (*p != L'%') {
-            out += *p;
+    for (const wchar_t* at = format ? format : L""; *at; ++at) {
+        if (*at != L'%') {
+            out += *at;
             continue;
         }
-        const wchar_t* const start = p++;
-        size_t chosen = 0;
-        if (*p >= L'1' && *p <= L'9' && p[1] == L'$') {
-            chosen = static_cast<size_t>(*p - L'0');
-            p += 2;
-        }
-        Field field;
-        for (;; ++p) {
-            if (*p == L'-')
-                field.left = true;
-            else if (*p == L'0')
-                field.zeros = true;
-            else if (*p == L'+')
-                field.plus = true;
-            else
-                break;
-        }
-        for (; *p >= L'0' && *p <= L'9'; ++p) field.width = std::min(field.width * 10 + (*p - L'0'), 1000);
-        if (*p == L'.')
-            for (field.precision = 0, ++p; *p >= L'0' && *p <= L'9'; ++p)
-                field.precision = std::min(field.precision * 10 + (*p - L'0'), 1000);
-        bool wide = false;
-        if (std::wcsncmp(p, L"I64", 3) == 0) {
-            wide = true;
-            p += 3;
-        } else {
-            for (; *p == L'l' || *p == L'h'; ++p) wide = wide || (*p == L'l' && p[1] == L'l');
-        }
-        if (*p == L'%') {
+        const wchar_t* const start = at++;
+        const Conversion conversion = ReadConversion(at);
+        if (*at == L'%') {
             out += L'%';
             continue;
         }
-        const size_t index = chosen ? chosen - 1 : next;
-        if (!*p || index >= count || !std::wcschr(L"sScdiuxXfp", *p)) {  // stays as it is
-            out.append(start, *p ? p + 1 : p);
-            if (!*p) break;
+        const size_t index = conversion.position ? conversion.position - 1 : next;
+        const bool isKnown = *at && std::wcschr(L"sScdiuxXfp", *at);
+        if (isKnown && index < count) {
+            PutArgument(out, arguments[index], *at, conversion);
+            next = index + 1;
             continue;
         }
-        const FormatArgument& argument = arguments[index];
-        next = index + 1;
-        switch (*p) {
-            case L's':
-            case L'S': {
-                std::wstring text = ToText(argument);
-                if (field.precision >= 0)
-                    text.resize(std::min(text.size(), static_cast<size_t>(field.precision)));
-                field.Put(out, std::move(text));
-                break;
-            }
-            case L'c':
-                field.Put(out, IsNumber(argument) ? std::wstring(1, static_cast<wchar_t>(argument.number))
-                                                  : ToText(argument));
-                break;
-            case L'f': {
-                const bool isReal = argument.kind == FormatArgument::Double || IsNumber(argument);
-                field.Put(out, isReal ? RealText(ToReal(argument), field.precision) : ToText(argument),
-                          isReal);
-                break;
-            }
-            case L'p':
-                field.Put(out, Digits(argument.magnitude, 16, true, 16));
-                break;
-            default:
-                field.Put(out, ConvertNumber(argument, *p, wide, field), true);
-                break;
-        }
+        out.append(start, *at ? at + 1 : at);  // stays as it is
+        if (!*at) break;
     }
     return Str(out);
 }

@@ -1,7 +1,5 @@
 #include "platform/xml/edit.h"
 
-#include "platform/kernel/text.h"
-
 #include <unordered_map>
 #include <unordered_set>
 

@@ -1,7 +1,5 @@
 #include "platform/xml/search.h"
 
-#include "platform/kernel/text.h"
-
 using TmsXml::Detail::PathArgument;
 
 namespace {

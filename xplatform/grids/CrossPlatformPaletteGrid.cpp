@@ -4,7 +4,6 @@
 #include <cmath>
 #include <utility>
 
-#include "binding/IDataContext.h"
 #include "core/PlatformCreators.h"
 #include "include/core/SkCanvas.h"
 #include "items/UIItemContainer.h"

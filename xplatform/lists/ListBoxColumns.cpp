@@ -10,6 +10,7 @@
 #include "platform/drawing/tms2d.h"
 #include "platform/utils/exceptions.h"
 #include "platform/xml/copies.h"
+#include "xplatform/lists/ColumnWidths.h"
 #include "xplatform/lists/ListBox.h"
 
 namespace Framework::UI::Experimental {
@@ -17,15 +18,8 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-constexpr int columnDefault = 90, checkBoxWidth = 20, textMargin = 4, fitPadding = 8;
+constexpr int checkBoxWidth = 20, textMargin = 4, fitPadding = 8;
 constexpr size_t mostImageNames = 4096;
-
-bool CutEnd(Str& text, wchar_t end) {
-    const int last = static_cast<int>(text.GetLength()) - 1;
-    if (last < 0 || text[last] != end) return false;
-    text = text.Left(last);
-    return true;
-}
 
 }  // namespace
 
@@ -88,33 +82,15 @@ void WListBox::FitColumns(bool rowsAreNew) {
     columnAreaWidth = width;
     if (columnCount == 1) return element->SetColumnWidth(0, width);
 
-    int remaining = width, flexible = columnCount;
-    int standard = std::max(metrics.ScaleH(columnDefault), 1);
-    std::vector<int> widths(static_cast<size_t>(columnCount), 0);
-    for (int i = 0; i < columnCount; ++i) {
-        Str length = headerNodes[static_cast<size_t>(i)].Attribute(L"@length").GetString();
-        if (length.IsEmpty()) continue;
-        int& column = widths[static_cast<size_t>(i)];
-        const bool grows = CutEnd(length, L'+');
-        const int number = TmsUtils::String::IntFromString(length);
-        if (CutEnd(length, L'%'))
-            column = width > 0 ? static_cast<int>(static_cast<long long>(number) * width / 100) : standard;
-        else
-            column = metrics.ScaleH(number);
-        if (grows) column = std::max(column, MeasureColumn(i) + (i ? 0 : GetRowPartsWidth()));
-        remaining -= column;
-        --flexible;
-    }
-    if (remaining >= 1 && flexible >= 1) standard = remaining / flexible;
-    for (int i = 0; i < columnCount; ++i)
-        element->SetColumnWidth(i,
-                                widths[static_cast<size_t>(i)] ? widths[static_cast<size_t>(i)] : standard);
+    const std::vector<int> widths = FitColumnWidths(headerNodes, width, metrics, [&](int column) {
+        return MeasureColumn(column) + (column ? 0 : GetRowPartsWidth());
+    });
+    for (int i = 0; i < columnCount; ++i) element->SetColumnWidth(i, widths[static_cast<size_t>(i)]);
 }
 
 bool WListBox::HasGrowingColumn() const {
     return std::ranges::any_of(headerNodes, [](const WXmlNode& node) {
-        Str length = node.Attribute(L"@length").GetString();
-        return CutEnd(length, L'+');
+        return node.Attribute(L"@length").GetString().EndsWith(L"+");
     });
 }
 

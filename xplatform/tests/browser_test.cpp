@@ -2,7 +2,6 @@
 
 #include "xplatform/Browser.h"
 
-#include <filesystem>
 #include <fstream>
 
 #include "binding/IDataContext.h"
