@@ -255,7 +255,8 @@ public:
     void ShowSurface(uint64_t id, bool show) override {
         Surface* const surface = Find(id);
         if (!surface) return;
-        surface->visible = surface->isNew = show;
+        const bool wasVisible = std::exchange(surface->visible, show);
+        surface->isNew = show;
         isReordered = true;
         if (show) {
             const bool comesBack = std::exchange(surface->wasShown, true) && surface->options.owner;
@@ -264,6 +265,7 @@ public:
                 surface->options.noActivate || surface->options.tool || comesBack || isElsewhere;
             SDL_Window* const focus = SDL_GetKeyboardFocus();
             if (keepsFocus) RefuseFocus(surface->window, true);
+            if (!wasVisible && !surface->minimized) RestoreStates(surface->window);
             if (surface->isMaximized && !surface->minimized) TellMaximized(*surface);
             if (std::exchange(surface->minimized, false)) {
                 KeepAbove(*surface, surface->options.owner);
