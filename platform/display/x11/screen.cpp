@@ -751,6 +751,7 @@ private:
         typed.clear();
         const std::wstring composedBefore = composed;
         while (SDL_PollEvent(&event)) Translate(event);
+        TellPointerLeft();
         TakeHandedBack(composedBefore);
         tablets.Read();
         drops.Read();
@@ -775,6 +776,14 @@ private:
         const uint8_t* const isDown = SDL_GetKeyboardState(nullptr);
         for (const SDL_Scancode key : std::exchange(leftKeys, {}))
             if (key >= SDL_NUM_SCANCODES || !isDown[key]) ReleaseKey(key);
+    }
+
+    // A click may bring windows forward below the pointer, which is in several of ours by turns then.
+    void TellPointerLeft() {
+        const uint64_t left = std::exchange(leftByPointer, 0);
+        if (!left || SDL_GetMouseFocus()) return;
+        pointer = ReadPointer();
+        Put({.type = DisplayEvent::PointerLeave, .surface = left, .point = pointer});
     }
 
     // What is marked ends at the caret; without a length nothing is, and without a start nobody knows.
@@ -898,8 +907,7 @@ private:
                 Put({.type = DisplayEvent::PutAway, .surface = id});
                 break;
             case SDL_WINDOWEVENT_LEAVE:
-                pointer = ReadPointer();
-                Put({.type = DisplayEvent::PointerLeave, .surface = id, .point = pointer});
+                leftByPointer = id;
                 break;
             case SDL_WINDOWEVENT_CLOSE:
                 Put({.type = DisplayEvent::CloseRequest, .surface = id});
@@ -960,6 +968,7 @@ private:
     int heldButton = 0;                              // the last one
     uint32_t heldWindow = 0;                         // where
     int releasedBefore = 0;                          // SDL tells it late
+    uint64_t leftByPointer = 0;                      // since the events were last read
     uint64_t movedWhileHeld = 0;                     // a window, since a mouse button went down
     Keyboard keyboard;
     uint32_t keyCode = 0;              // of the key event that follows
