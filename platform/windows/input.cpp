@@ -243,6 +243,13 @@ void PollDisplay() {
     PollDesktopSettings();
 }
 
+void ForgetActivation(const Window& w) {
+    PollDisplay();
+    std::erase_if(entries, [surface = SurfaceId(w)](const Entry& entry) {
+        return entry.event.type == DisplayEvent::Activate && entry.event.surface == surface;
+    });
+}
+
 void PointerMayHaveMoved(const RECT& changed) {
     const POINT p = PointerPoint();
     if (PtInRect(&changed, p)) pointerDisturbed = true;

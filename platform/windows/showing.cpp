@@ -51,6 +51,7 @@ void Minimize(HWND window, bool activate) {
     if (IsIconic(window)) return;
     ShowOwned(window, false);
     if (!Find(window)) return;
+    ForgetActivation(*Find(window));
     const RECT rect = Find(window)->rect;
     SetState(window, WS_MINIMIZE, rect, false);
     if (Window* w = Find(window)) TellDisplay(*w);

@@ -112,6 +112,17 @@ TEST_F(ActivationTest, TheDesktopChoosesByMouseOrByKeys) {
     EXPECT_THAT(TakeLog(), ElementsAre("a ACTIVATE 0 b", "b ACTIVATE 1 a"));
 }
 
+TEST_F(ActivationTest, WhatTheDesktopToldBeforeBringsNoMinimizedWindowBack) {
+    const HWND a = Make("a", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE});
+    display.PutEvent({.type = DisplayEvent::Activate, .surface = SurfaceId(*TmsWindows::Find(a))});
+    ShowWindow(a, SW_MINIMIZE);
+    display.Run();
+    EXPECT_TRUE(IsIconic(a));
+    display.PutEvent({.type = DisplayEvent::Activate, .surface = SurfaceId(*TmsWindows::Find(a))});
+    display.Run();
+    EXPECT_FALSE(IsIconic(a)) << "chosen in the task bar";
+}
+
 TEST_F(ActivationTest, SomeThingsActivateNothing) {
     const HWND frame = Make("frame");
     const HWND quiet =
