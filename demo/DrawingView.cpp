@@ -539,9 +539,10 @@ void DrawingView::OnPress(UINT keys, CPoint point) {
 
 Framework::UI::PenFakeMouse DrawingView::OnPen(const PenState& now) {
     using Framework::UI::PenFakeMouse;
-    const bool isDown = now.buttons & 1;
-    if (isDown) pen = now;
-    if (!IsPenAtWork() || !isDown) return PenFakeMouse::Default;
+    const PenState former = std::exchange(pen, now);
+    if (!(now.buttons & 1)) return PenFakeMouse::Default;
+    if (!(former.buttons & 1)) Cancel();  // what a resting hand has begun
+    if (!IsPenAtWork()) return PenFakeMouse::Default;
     const SkPoint at = ToDrawing(now);
     drag == Drag::Erase ? EraseAt(at) : DrawOn(at);
     return PenFakeMouse::None;
