@@ -44,12 +44,12 @@ constexpr wchar_t ofLayouts[] =
 // Beside these, of all but hosts.
 constexpr wchar_t ofSizes[] = L"minItemWidth# minItemHeight# maxItemWidth# maxItemHeight#";
 constexpr wchar_t ofFrames[] =
-    L"guid category caption captionRef dataContext state userVisibility? visible docTitleRef helpID iconRef "
+    L"guid category caption captionRef dataContext state userVisibility? visible? docTitleRef helpID iconRef "
     L"titleBar transient? documentPlace itemFace itemBorder textJustification dock noPadding? "
     L"closeButtonPadding? onShow onHide onClose onHelp onEnable onOK onCancel onCopy onStartUp onPreShutDown "
     L"onShutDown onSetFocus onKillFocus onDlgZoomIn onDlgZoomOut "
-    L"showOptions? showHelp? anchored flyout? popUp? closeButton dialUp? modeless? resizable "
-    L"maximizeButton defaultPushButton initialFocus shortCutsTable dropShadow? popUpMode popoverShowsArrow? "
+    L"showOptions? showHelp? anchored flyout? popUp? closeButton? dialUp? modeless? resizable? "
+    L"maximizeButton? defaultPushButton initialFocus shortCutsTable dropShadow? popUpMode popoverShowsArrow? "
     L"returnKeyThrowsFocus? sendMouseWheelUnderCursor? autoSizeMode sizingSkipPlacement? progressModal?";
 constexpr wchar_t ofItems[] =
     L"guid type captionRef tooltipRef icon length# flyoutBarRef prefillBarGuid dynamicCommand "

@@ -176,6 +176,7 @@ BOOL EnableWindow(HWND window, BOOL enable) {
     // gone.
     if (!enable && !IsTopLevel(*w)) FocusLeaves(*w);
     SendMessageW(window, WM_ENABLE, enable != 0);
+    if (enable) FocusMayReturn();
     return wasDisabled;
 }
 

@@ -142,6 +142,8 @@ void LeaveForAMoment();               // menus and lists close, as for another p
 bool KeepForReturn(HWND focus);       // true: another program has the keyboard, and it stays there
 void MoveFocus(HWND to);              // sends both messages, checks nothing
 void FocusLeaves(Window& w);          // w and what is below can no longer have it
+void FocusMayReturn();                // a window can be used again
+void OnInputDispatched(const MSG& message);
 void CaptureLeaves(Window& w);
 void SetApplicationActive(bool active, HWND window, bool byMouse = false);  // told by the display
 void GiveCaptureBack(HWND window);                                          // for the rest of a press

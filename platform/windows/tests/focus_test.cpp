@@ -270,6 +270,26 @@ TEST_F(FocusTest, GoesToTheNearestParentThatCanHaveIt) {
     EXPECT_EQ(GetFocus(), field);
 }
 
+TEST_F(FocusTest, ComesBackUnlessTheUserGoesOn) {
+    const HWND frame = Make("frame"), panel = MakeChild("panel", frame, {}),
+               field = MakeChild("field", panel, {});
+    const std::pair<std::function<void()>, HWND> meanwhile[] = {
+        {[] {}, field},
+        {[&] { EnableWindow(panel, FALSE), EnableWindow(panel, TRUE); }, field},
+        {[&] { display.PressKey(VK_CONTROL); }, field},  // of a shortcut
+        {[&] { display.PressKey('A'); }, panel},
+        {[&] { SetFocus(frame); }, frame},
+    };
+    for (const auto& [act, expected] : meanwhile) {
+        SetFocus(field);
+        EnableWindow(field, FALSE);
+        act();
+        display.Run();
+        EnableWindow(field, TRUE);
+        EXPECT_EQ(GetFocus(), expected) << &act - &meanwhile[0].first;
+    }
+}
+
 TEST_F(CaptureTest, TheLoserHearsOfIt) {
     const HWND a = Make("a"), b = Make("b", {.rect = {400, 100, 500, 200}});
     Watch({WM_CAPTURECHANGED, WM_MOUSEMOVE, WM_SETCURSOR, WM_MOUSEACTIVATE});
