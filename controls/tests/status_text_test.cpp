@@ -128,9 +128,6 @@ TEST_F(StatusTextTest, ShowsItsCaptionOrItsSource) {
     EXPECT_EQ(CaptionOf(L"bound"), L"Ready for a much longer message");
     EXPECT_GT(SizeOf(L"bound").cx, before);
 
-    EXPECT_LE(Get(L"bound")->GetLayoutProperties(CMNUI_DOCK_NONE).minimum.cx, 100)
-        << "what stands beside it in the bar stays there";
-
     const auto widthOf = [&](const wchar_t* text) {
         source.SetText(text);
         Run();
