@@ -312,7 +312,7 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
         RegisterIconResources(workspaces);
     if (reload) {
         if (!user.Load()) return 0;
-    } else if (!priv->GetAppUIConfig().Load() || !user.Load()) {
+    } else if (!priv->GetAppUIConfig().Load() || !user.LoadOrSetAside()) {
         EndWithoutDocuments();
     }
     WAddonUIConfig addons(this, user.GetDoc(), true);
