@@ -28,6 +28,12 @@ static const wchar_t* DescribeConstant(const runtime_type_base& type) {
     return L"only a binding, \"*Bind(...)\"";
 }
 
+static Str DescribeUnreadable(const Str& text) {
+    if (text.BeginsWith(L"*") && !EqualsNoCase(text.Left(5), L"*Bind")) return L"cannot be read: " + text;
+    return DescribeUnfit(L"a binding like \"*Bind(DataSource=PictureDS;Path=PenWidth;BindType=TwoWay)\"",
+                         text);
+}
+
 // The bind that the text of an attribute makes, else what stands in for it. An item whose text throws has no
 // stand-in, and waits for what is missing; a container would take all that it holds with it.
 template <class Bind, class Parse, class FindStandIn>
@@ -46,14 +52,7 @@ static Bind& MakeFactoryBind(WBindCollection& owner, const WXmlNode& node, const
         if (!text.IsEmpty()) {
             const DocumentPlace place(node, name);
             if (parse(text, parsed)) return void(found = parsed);
-            const bool isFunction = text.BeginsWith(L"*") && !EqualsNoCase(text.Left(5), L"*Bind");
-            if (!place.HasFault())
-                DocumentPlace::LogFault(
-                    isFunction
-                        ? L"cannot be read: " + text
-                        : DescribeUnfit(
-                              L"a binding like \"*Bind(DataSource=PictureDS;Path=PenWidth;BindType=TwoWay)\"",
-                              text));
+            if (!place.HasFault()) DocumentPlace::LogFault(DescribeUnreadable(text));
         }
         found = findStandIn();
     });

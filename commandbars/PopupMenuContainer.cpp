@@ -8,6 +8,7 @@
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
 #include "items/ItemIterator.h"
+#include "items/Mnemonic.h"
 #include "items/WindowMover.h"
 #include "platform/glazier/canvas.h"
 #include "platform/glazier/services.h"
@@ -114,8 +115,38 @@ bool WPopupMenuContainer::HandleKeyMessage(MSG* message) {
     if (!CreateAwaitedItems() || WToolbarContainer::HandleKeyMessage(message)) return true;
     if (message->message == WM_SYSKEYDOWN)
         if (const std::optional<bool> left = LeaveByMenuKey(*message)) return *left;
-    if (!ContainerIsCustomizeModeOn() && message->message) HandleMnemonicKey(message);
+    if (!ContainerIsCustomizeModeOn() && message->message && !HandleMnemonicKey(message)) JumpWith(*message);
     return message->wParam != VK_ESCAPE && AllowWrapAround(true, static_cast<unsigned>(message->wParam));
+}
+
+// A long menu would take too long with the arrows alone.
+void WPopupMenuContainer::JumpWith(const MSG& message) {
+    std::vector<_ICmnUI_UIItem*> items = GetItems();
+    std::erase_if(items, [this](_ICmnUI_UIItem* item) { return !CanTakeFocus(*item); });
+    if (message.message != WM_KEYDOWN || items.empty()) return;
+    const ptrdiff_t last = std::ssize(items) - 1, page = menuLayoutMgr.CountInSight() - 1;
+    const auto focused = std::ranges::find(items, focusItem);
+    const ptrdiff_t at = focused == items.end() ? -1 : focused - items.begin();
+    const auto beginsWithLetter = [&](_ICmnUI_UIItem* item) {
+        Str caption;
+        item->GetCaptionText(caption);
+        return caption.Find(L'&') < 0 && IsMnemonicOf(L"&" + caption, &message);
+    };
+    ptrdiff_t next = -1;
+    if (message.wParam == VK_HOME) {
+        next = 0;
+    } else if (message.wParam == VK_END) {
+        next = last;
+    } else if (message.wParam == VK_PRIOR) {
+        next = std::max<ptrdiff_t>(at - page, 0);
+    } else if (message.wParam == VK_NEXT) {
+        next = std::min(std::max<ptrdiff_t>(at, 0) + page, last);
+    } else {
+        std::ranges::rotate(items, items.begin() + at + 1);  // it goes on from the chosen one
+        const auto found = std::ranges::find_if(items, beginsWithLetter);
+        if (found != items.end()) next = found - items.begin();
+    }
+    if (next >= 0) SetFocusItem(items[static_cast<size_t>(next)], NavigateBy_Next);
 }
 
 void WPopupMenuContainer::PaintBackground(const Framework::DCXCDC& dc) {

@@ -37,6 +37,7 @@ protected:
 private:
     LRESULT OnPrint(WPARAM dc, LPARAM flags);
     LRESULT OnToolTipQuery(WPARAM request, LPARAM query);
+    void JumpWith(const MSG& message);
     void OnMouseMove(UINT flags, CPoint point);
     LRESULT OnMouseWheel(WPARAM wParam, LPARAM lParam);
 

@@ -70,7 +70,7 @@ int WCompositeItem::GetHeaderWidth() {
     if (HasLeftExpander(style) || style == WContainer::Header_FlatCollapsible)
         return text + 2 * s(5) + s(21) + s(2);
     if (style == WContainer::Header_Superflat || style == WContainer::Header_SuperflatSeparator) return text;
-    return text + 2 * s(7) + s(3) + s(3);
+    return text + 2 * s(Glazier::LogicalDimensions::GroupBoxPadding) + 2 * s(4);  // as it is painted
 }
 
 CRect WCompositeItem::GetHeaderRect() {

@@ -441,6 +441,8 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
                 default:
                     measured.stretchFlags = 0x303;
             }
+            // All are as broad as the row, so that their items stand in one line.
+            LayoutAxis::Axis(measured, !IsTransposed()).MaximumAtLeast(LayoutProperties::endless);
             child.item->LayoutInRect(measured.LayoutInRect(cell), *mover);
         } else {
             CSize size = ClampToLayoutProperties(measured, cell.Size());

@@ -30,19 +30,18 @@ static bool AreDefinitions(const Str& text) {
         return part == L"auto" || (isShare && number.empty()) || IsNumber(number);
     });
 }
-constexpr wchar_t definitionsForm[] = L"sizes, \"auto\" or shares of what is left, like \"100,auto,2*\"";
-static const AttributeForm ofColumns(L"colDefs", definitionsForm, AreDefinitions),
-    ofRows(L"rowDefs", definitionsForm, AreDefinitions),
-    ofRow(L"Grid.Row", L"the number of a row from 0, or \"+\" for the next one",
-          [](const Str&text) { return text == L"+" || IsNumber(text.AsView()); }),
-    ofColumn(L"Grid.Column", L"the number of a column from 0",
-             [](const Str&text) { return IsNumber(text.AsView()); });
+static bool IsRowNumber(const Str& text) { return text == L"+" || IsNumber(text.AsView()); }
+static bool IsColumnNumber(const Str& text) { return IsNumber(text.AsView()); }
 static bool IsSpan(const Str& text) {
     return IsNumber(text.AsView()) && TmsUtils::String::IntFromString(text) > 0;
 }
-constexpr wchar_t spanForm[] = L"a whole number from 1";
-static const AttributeForm ofRowSpan(L"Grid.RowSpan", spanForm, IsSpan),
-    ofColumnSpan(L"Grid.ColumnSpan", spanForm, IsSpan);
+constexpr wchar_t definitionsForm[] = L"sizes, \"auto\" or shares of what is left, like \"100,auto,2*\"",
+                  spanForm[] = L"a whole number from 1";
+static const AttributeForm ofColumns(L"colDefs", definitionsForm, AreDefinitions),
+    ofRows(L"rowDefs", definitionsForm, AreDefinitions),
+    ofRow(L"Grid.Row", L"the number of a row from 0, or \"+\" for the next one", IsRowNumber),
+    ofColumn(L"Grid.Column", L"the number of a column from 0", IsColumnNumber),
+    ofRowSpan(L"Grid.RowSpan", spanForm, IsSpan), ofColumnSpan(L"Grid.ColumnSpan", spanForm, IsSpan);
 
 WGridContainer::WGridContainer(WCmnUI_GlobalItemProperties& properties) : WithBindings(properties) {}
 

@@ -433,6 +433,9 @@ void WTabStripMixin::PlaceButtons(int next, bool hasHiddenTabs) {
     tabListButton.ThingEnable(hasHiddenTabs);
     tabListButton.SetThingRect(hasHiddenTabs ? square(edges.endAlong - sign * (edges.Across() - 2 * inset))
                                              : CRect());
+    // Where there is no room for both, the list is of more use.
+    const CRect list = tabListButton.GetThingRect(), newTab = newTabButton.GetThingRect();
+    if (!newTabAsTab && CRect().IntersectRect(list, newTab)) newTabButton.SetThingRect(CRect());
 }
 
 // The widest tabs give way first, each down to the next widest.

@@ -21,6 +21,7 @@ using Str = TmsStringT<wchar_t>;
 namespace {
 
 constexpr int platformStrip = 30, smallMargin = 2, largeMargin = 3;
+constexpr int titleBesideTabs = 2;  // so much thicker than the tabs is the title
 
 }  // namespace
 
@@ -88,7 +89,7 @@ void WViewHost::Measure(LayoutProperties& result) {
         along.AllAtLeast(tabStrip.GetLength(true));
         along.PreferredAtLeast(tabStrip.GetLength(false));
     }
-    if (titleBar != 0) along.Add(scale.ToPixelsAlong(GetTabHeight()));
+    if (titleBar != 0) along.Add(scale.ToPixelsAlong(GetTabHeight() + titleBesideTabs));
     // Panels and documents are as high as the user makes them.
     result.heightDependsOnWidth = IsTabHost() && dependsOnWidth;
     result.widthDependsOnHeight = false;
@@ -126,7 +127,7 @@ void WViewHost::CalculateChrome(const CRect& client) {
     if (titleBar != 0) {
         titleRect = client;
         const auto title = DockSideAccessors::ForSide(*system, titleRect);
-        title.endAlong = title.startAlong + xSign * scale.ToPixelsAlong(GetTabHeight() + 2);
+        title.endAlong = title.startAlong + xSign * scale.ToPixelsAlong(GetTabHeight() + titleBesideTabs);
         band.startAlong = page.startAlong = title.endAlong;
         if (!collapsed) captionRect = titleRect;
     }

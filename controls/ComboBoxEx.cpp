@@ -66,11 +66,6 @@ void WCmnUI_ComboBoxEx::OnEditableChanged() {
     maxNumChars.Update(true);
 }
 
-// Only what is typed is looked up among the rows.
-void WCmnUI_ComboBoxEx::OnItemsChanged() {
-    if (editable && !UsesVirtualRows()) ReadRows();
-}
-
 // What it shows
 
 void WCmnUI_ComboBoxEx::ApplyCurrentItem() {
@@ -302,6 +297,7 @@ int WCmnUI_ComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
 void WCmnUI_ComboBoxEx::Ok() {
     const Alive alive(this);
     CommitCurrentItem();
+    if (alive && ::IsChild(m_hWnd, ::GetFocus())) SelectEditText(0);
     if (alive) CloseDropDown();
 }
 

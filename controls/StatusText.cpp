@@ -33,6 +33,7 @@ CBoxPrefObject<bool> keepsExtents(L"Framework", L"CacheStatusTextHeightForWidth"
 constexpr int endless = 65535;
 constexpr unsigned long noBackground = 0xFFFFFFFF;
 constexpr int readableWidth = 320;   // longer lines are hard to follow; more room is still taken
+constexpr int uncutWidth = 100;      // shorter values are whole wherever they stand
 constexpr int deepestRefresh = 100;  // a refresh may lay out other texts, which refresh in turn
 
 struct TextStyle {
@@ -476,13 +477,17 @@ LayoutProperties WCmnUI_StatusText::MeasureSingleLine(CMNUI_DOCK_POSITION dock) 
     }
     const bool isData =
         hasItemText || (text.GetValue() != L"useCaption" && text.GetBindType() != Framework::OneTime);
-    if (isData && IsInView())
-        result.minimum.*along = std::min<LONG>(result.minimum.*along, static_cast<LONG>(GetMinItemLen()));
+    if (isData && IsGivenItsRoom())
+        result.minimum.*along = std::min<LONG>(result.minimum.*along, metrics.ScaleH(uncutWidth));
     return result;
 }
 
-// Panels and documents are as wide as the user makes them, whatever value arrives. Dialogs grow with it.
-bool WCmnUI_StatusText::IsInView() {
+// Panels, documents and docked bars are as wide as the user makes them, whatever value arrives. Dialogs grow
+// with it.
+bool WCmnUI_StatusText::IsGivenItsRoom() {
+    if (_ICmnUI_UIItemContainer* const container = GetItemContainer();
+        container && container->GetContainerKind() == _ICmnUI_UIItemContainer::Toolbar)
+        return !container->IsInDialUpOrModelessDialog();
     for (Framework::ILayoutItem* above = GetParentLayoutItem(); above; above = above->GetParentLayoutItem())
         if (const auto* view = dynamic_cast<WViewContainer*>(above);
             view && view->GetViewCategory() != L"view+tab")

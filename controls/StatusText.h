@@ -67,7 +67,7 @@ private:
 
     CSize MeasureCaption(int widthLimit, bool withBorder);
     Framework::LayoutProperties MeasureSingleLine(CMNUI_DOCK_POSITION dock);
-    bool IsInView();
+    bool IsGivenItsRoom();
     Framework::LayoutProperties MeasureLines();
     int GetTextWidth();  // where its lines break; 0: nowhere
 

@@ -44,12 +44,12 @@ constexpr wchar_t ofLayouts[] =
 // Beside these, of all but hosts.
 constexpr wchar_t ofSizes[] = L"minItemWidth# minItemHeight# maxItemWidth# maxItemHeight#";
 constexpr wchar_t ofFrames[] =
-    L"guid category caption captionRef dataContext state userVisibility? visible docTitleRef helpID iconRef "
+    L"guid category caption captionRef dataContext state userVisibility? visible? docTitleRef helpID iconRef "
     L"titleBar transient? documentPlace itemFace itemBorder textJustification dock noPadding? "
     L"closeButtonPadding? onShow onHide onClose onHelp onEnable onOK onCancel onCopy onStartUp onPreShutDown "
     L"onShutDown onSetFocus onKillFocus onDlgZoomIn onDlgZoomOut "
-    L"showOptions? showHelp? anchored flyout? popUp? closeButton dialUp? modeless? resizable "
-    L"maximizeButton defaultPushButton initialFocus shortCutsTable dropShadow? popUpMode popoverShowsArrow? "
+    L"showOptions? showHelp? anchored flyout? popUp? closeButton? dialUp? modeless? resizable? "
+    L"maximizeButton? defaultPushButton initialFocus shortCutsTable dropShadow? popUpMode popoverShowsArrow? "
     L"returnKeyThrowsFocus? sendMouseWheelUnderCursor? autoSizeMode sizingSkipPlacement? progressModal?";
 constexpr wchar_t ofItems[] =
     L"guid type captionRef tooltipRef icon length# flyoutBarRef prefillBarGuid dynamicCommand "
@@ -173,10 +173,6 @@ private:
     void Check(const WXmlNode& element) {
         const Str name = element.GetName();
         const DocumentElement* const known = FindElement(name);
-        if (const WXmlNode text = element.GetNode(L"text()[normalize-space()]");
-            text.IsValid() && name != L"key")
-            LogDocumentFault(DescribeElement(element),
-                             L"nobody reads the text in it: " + text.GetValue().Trim());
         if (name == L"itemData") return CheckItem(element);
         if (name == L"controlResources") {
             for (const WXmlNode& defaults : element.GetNodes(L"*"))
@@ -227,6 +223,10 @@ private:
     // `named` stands in the tables above, the control may be null.
     void CheckAttributes(const WXmlNode& element, const wchar_t* named, IControlFactory* control) const {
         const Attributes known = FindAttributes(named, control);
+        if (const WXmlNode text = element.GetNode(L"self::*[not(self::key)]/text()[normalize-space()]");
+            text.IsValid())
+            LogDocumentFault(DescribeElement(element),
+                             L"nobody reads the text in it: " + text.GetValue().Trim());
         for (const WXmlNode& attribute : element.GetNodes(L"@*")) {
             const Str name = attribute.GetName(), text = attribute.GetValue();
             const auto log = [&](const Str& what) {
@@ -463,16 +463,16 @@ std::vector<DocumentElement> ListDocumentElements() {
 
 // After the first start what the user has left is shown, and who changes the frame in the document wonders.
 static void CheckArrangement(_ICmnUI_FrameWrkMgr& manager) {
-    static CAppPrefObject<Str> arranged(L"Development", L"Frame", {});  // what the first start has shown
+    static CAppPrefObject<Str> latest(L"Development", L"Frame", {});
     WCmnUI_FrameWorkMgrPriv& priv = *manager.GetFrameWorkMgrPriv();
-    const WXmlNode frame = priv.GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"frame");
-    const Str shown(std::to_wstring(std::hash<std::wstring_view>()(frame.GetXml().AsView())).c_str());
-    if (!priv.GetUserUIConfig().GetDoc().GetRootNode().DoesNodeExist(L"states/state//layout"))
-        arranged = shown;
-    else if (!arranged.Get().IsEmpty() && arranged.Get() != shown)
+    const Str xml = priv.GetAppUIConfig().GetDoc().GetRootNode().GetNode(L"frame").GetXml(),
+              present(std::to_wstring(std::hash<std::wstring_view>()(xml.AsView())).c_str()), former = latest;
+    latest = present;
+    if (!former.IsEmpty() && former != present &&
+        priv.GetUserUIConfig().GetDoc().GetRootNode().DoesNodeExist(L"states/state//layout"))
         LogDocumentFault(L"frame",
-                         L"has changed, but what the user has left is shown; start with another "
-                         L"TMS_PROFILE_DIR to see where everything stands now");
+                         L"has changed, but everything stands where the user has left it; start with another "
+                         L"TMS_PROFILE_DIR to see the change");
 }
 
 void CheckDefinitions(_ICmnUI_FrameWrkMgr& manager) {

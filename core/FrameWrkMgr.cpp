@@ -416,38 +416,37 @@ bool WCmnUI_FrameWrkMgr::ReloadUI() {
     if (!InitXmlUI(1)) return false;
     startupFinished = 0;
     std::optional<WorkspaceComparison> comparison;
-    const auto getDocuments = [main] {
-        return main ? main->GetDocumentFrames() : std::vector<WFrameWindow*>();
-    };
-    // Each of several frames may show a bar in another way.
-    if (std::exchange(isSavedForChange, false) && fragments.size() == formerFragments &&
-        getDocuments().empty())
+    if (std::exchange(isSavedForChange, false) && fragments.size() == formerFragments)
         comparison.emplace(saved, user.GetDoc().GetRootNode());
-    const std::unique_ptr<WKeptContent> kept =
-        main ? main->ReadNextLayout(comparison ? &*comparison : nullptr) : std::make_unique<WKeptContent>();
-    for (const WCmnUI_Guid& bar : kept->GetBars()) user.TakeOverBar(shown, bar.GetString());
-    std::erase_if(states, [&](const BarReloadState& bar) { return kept->GetBars().contains(bar.guid); });
-    if (main) main->LeaveLayout(*kept);
-    struct Document {
+    struct Layout {
         TmsUtils::Weak<IElement> frame;
         std::unique_ptr<WKeptContent> kept;
     };
-    std::vector<Document> open;
-    TmsUtils::ForEachLiving(getDocuments(), [&](WFrameWindow* frame) {  // a panel that goes may close others
-        open.push_back({TmsUtils::GetWeak<IElement>(frame), frame->ReadNextLayout(nullptr)});
-        frame->LeaveLayout(*open.back().kept);
-    });
-    NoteBarsOutside(*barDataMgr, kept->GetBars(), states);
+    std::vector<Layout> layouts;
+    WKeptContent::Guids bars;
+    const auto readNext = [&](WFrameWindow* frame) {
+        layouts.push_back(
+            {TmsUtils::GetWeak<IElement>(frame), frame->ReadNextLayout(comparison ? &*comparison : nullptr)});
+        const WKeptContent::Guids& kept = layouts.back().kept->GetBars();
+        bars.insert(kept.begin(), kept.end());
+    };
+    if (main) readNext(main);
+    if (main) TmsUtils::ForEachLiving(main->GetDocumentFrames(), readNext);
+    for (const WCmnUI_Guid& bar : bars) user.TakeOverBar(shown, bar.GetString());
+    std::erase_if(states, [&](const BarReloadState& bar) { return bars.contains(bar.guid); });
+    for (const Layout& layout : layouts)  // a panel that goes may close a document
+        if (auto* const frame = static_cast<WFrameWindow*>(layout.frame.Lock()))
+            frame->LeaveLayout(*layout.kept);
+    NoteBarsOutside(*barDataMgr, bars, states);
     for (const BarReloadState& state : states)
         if (WCmnUI_ToolBarData* const bar = barDataMgr->FindAppBarData(state.guid))
             barDataMgr->RefreshBarInstances(*bar);
     barDataMgr->DeleteAll();
-    GetDataContext()->GetGIPMgr()->InvalidateAll(comparison ? &*comparison : nullptr, kept->GetBars());
+    GetDataContext()->GetGIPMgr()->InvalidateAll(comparison ? &*comparison : nullptr, bars);
     for (const BarReloadState& state : states) barDataMgr->ReloadBar(state);
-    if (main) main->BuildNextLayout(*kept);
-    for (const Document& document : open)
-        if (auto* const frame = static_cast<WFrameWindow*>(document.frame.Lock()))
-            frame->BuildNextLayout(*document.kept);
+    for (const Layout& layout : layouts)
+        if (auto* const frame = static_cast<WFrameWindow*>(layout.frame.Lock()))
+            frame->BuildNextLayout(*layout.kept);
     return true;
 }
 

@@ -90,6 +90,11 @@ const Shape* DemoDS::GetShape() {
                ? &drawing->GetShapes()[drawing->GetSelection().front()]
                : nullptr;
 }
+// A slider or an arrow that is held brings many values: all of one press are a step.
+void DemoDS::ChangeSelection(const wchar_t* what, const std::function<void(Shape&)>& change) {
+    const Str name = Str::Format(L"%ls %u", what, TmsWindows::GetLastPress().number);
+    GetDrawing()->ChangeSelection(name.c_str(), change, GetKeyState(VK_LBUTTON) < 0);
+}
 int DemoDS::HasSelection() const { return GetShape() != nullptr; }
 template <auto part>
 int DemoDS::Differs() const {
@@ -170,7 +175,7 @@ void DemoDS::SetSide(double length) {
     const float part =
         static_cast<float>(axis ? anchor / 3 : anchor % 3) / 2;  // that grows before the anchor
     (axis ? by.fY : by.fX) = isSize ? (former - value) * part : value - former;
-    drawing->ChangeSelection(L"", [&](Shape& shape) {
+    ChangeSelection(L"side", [&](Shape& shape) {
         if (isSize) shape.Stretch({rect.left(), rect.top()}, size, newSize);
         for (SkPoint& point : shape.points) point += by;
     });
@@ -185,7 +190,7 @@ void DemoDS::SetOutlineWidth(double width) {
     if (std::abs(value - GetOutlineWidth() * perInch) < 0.001 && !Differs<&Shape::width>()) return;
     Documents::Get().GetTools().width = value;
     if (GetShape())
-        GetDrawing()->ChangeSelection(L"", [&](Shape& shape) { shape.width = value; });
+        ChangeSelection(L"width", [&](Shape& shape) { shape.width = value; });
     else
         UpdateListeners(L"OutlineWidth");
 }
@@ -198,12 +203,8 @@ void DemoDS::SetOpacity(int percent) {
     const int value = std::clamp(percent, 0, 100);
     if (value == GetOpacity() && !Differs<&Shape::opacity>()) return;
     Documents::Get().GetTools().opacity = value;
-    // A slider brings many on its way: all of one press are a step.
-    const POINT press = TmsWindows::GetLastPress().point;
     if (GetShape())
-        GetDrawing()->ChangeSelection(
-            Str::Format(L"opacity %d %d", press.x, press.y).c_str(),
-            [&](Shape& shape) { shape.opacity = value; }, GetKeyState(VK_LBUTTON) < 0);
+        ChangeSelection(L"opacity", [&](Shape& shape) { shape.opacity = value; });
     else
         UpdateListeners(L"Opacity");
 }

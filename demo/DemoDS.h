@@ -85,6 +85,7 @@ private:
 
     static Drawing* GetDrawing();  // that is being worked on, or null
     static const Shape* GetShape();
+    static void ChangeSelection(const wchar_t* what, const std::function<void(Shape&)>& change);
     static DrawingView* GetView();
 
     Framework::ImageList images{new Framework::ImageListBase};

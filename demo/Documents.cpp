@@ -313,7 +313,8 @@ void Documents::OnUpdate(CCmdUI* ui) {
             return ui->Enable(document && (document->GetDrawing().IsModified() ||
                                            document->GetDrawing().GetPath().IsEmpty()));
         case CommandUndo:
-            return ui->Enable(document && document->GetDrawing().CanUndo());
+            return ui->Enable(document &&
+                              (document->GetDrawing().CanUndo() || document->GetView().IsDrawing()));
         case CommandRedo:
             return ui->Enable(document && document->GetDrawing().CanRedo());
         case CommandCopy:

@@ -204,10 +204,7 @@ void DrawingView::ConnectHandlers() {
     };
     messages.onLButtonDown = [this](UINT keys, CPoint point) { OnPress(keys, point); };
     messages.onLButtonDblClk = messages.onLButtonDown;
-    messages.onMouseMove = [this](UINT keys, CPoint point) {
-        const bool isReleased = !(keys & (MK_LBUTTON | MK_MBUTTON));  // while a question stood in front
-        isReleased ? Finish() : OnMove(point);
-    };
+    messages.onMouseMove = [this](UINT, CPoint point) { OnMove(point); };
     // A pen presses and lifts like the mouse. What it does between these comes in full.
     view.onPen = [this](const auto& event) {
         const PenState* const now = FindPen(event.wParam);
@@ -225,11 +222,13 @@ void DrawingView::ConnectHandlers() {
         OnRelease();
     };
     messages.onMButtonDown = [this](UINT, CPoint point) {
+        view.SetCapture();
         drag = Drag::Pan;
         lastPixel = point;
-        view.SetCapture();
     };
     messages.onMButtonUp = [this](UINT, CPoint) { OnRelease(); };
+    // A question came in between, or another drawing to the front.
+    messages.onCaptureChanged = [this](CWnd*) { Finish(); };
     messages.onKeyDown = [this](UINT key, UINT, UINT) { OnKey(key); };
 }
 
@@ -287,8 +286,8 @@ void DrawingView::OnDrawingChanged(const SkRect& changed) {
     Repaint(changed);
     const std::optional<SelectionFrame> former = std::exchange(frame, GetSelectionFrame());
     if (frame == former) return;
-    RepaintFrame(former);
-    RepaintFrame(frame);
+    if (former) RepaintFrame(former->rect);
+    if (frame) RepaintFrame(frame->rect);
 }
 
 std::optional<DrawingView::SelectionFrame> DrawingView::GetSelectionFrame() const {
@@ -296,9 +295,8 @@ std::optional<DrawingView::SelectionFrame> DrawingView::GetSelectionFrame() cons
     return SelectionFrame{drawing.GetSelectionRect(), drawing.IsSelectionVisible()};
 }
 // Only its lines: there may be all of the drawing inside.
-void DrawingView::RepaintFrame(const std::optional<SelectionFrame>& outdatedFrame) {
-    if (!outdatedFrame) return;
-    const SkRect rect = ToScreen(outdatedFrame->rect);
+void DrawingView::RepaintFrame(const SkRect& inDrawing) {
+    const SkRect rect = ToScreen(inDrawing);
     const float around = GetHandleReach();
     constexpr std::pair<int, int> sides[] = {{0, 1}, {1, 3}, {3, 2}, {2, 0}};
     for (const auto& [from, to] : sides)
@@ -541,9 +539,10 @@ void DrawingView::OnPress(UINT keys, CPoint point) {
 
 Framework::UI::PenFakeMouse DrawingView::OnPen(const PenState& now) {
     using Framework::UI::PenFakeMouse;
-    const bool isDown = now.buttons & 1;
-    if (isDown) pen = now;
-    if (!IsPenAtWork() || !isDown) return PenFakeMouse::Default;
+    const PenState former = std::exchange(pen, now);
+    if (!(now.buttons & 1)) return PenFakeMouse::Default;
+    if (!(former.buttons & 1)) Cancel();  // what a resting hand has begun
+    if (!IsPenAtWork()) return PenFakeMouse::Default;
     const SkPoint at = ToDrawing(now);
     drag == Drag::Erase ? EraseAt(at) : DrawOn(at);
     return PenFakeMouse::None;
@@ -551,10 +550,10 @@ Framework::UI::PenFakeMouse DrawingView::OnPen(const PenState& now) {
 
 // Only the end of a stroke is new; its last bend moves a little too.
 void DrawingView::DrawOn(SkPoint at) {
-    SkRect changed = RectOf(sketch.points.back(), at);
-    if (sketch.points.size() > 1) changed.join(RectOf(sketch.points[sketch.points.size() - 2], at));
     sketch.points.push_back(at);
     if (!sketch.pressures.empty()) sketch.pressures.push_back(static_cast<float>(pen.pressure));
+    SkRect changed;
+    changed.setBounds(&sketch.points[sketch.points.size() - 3], 3);
     Repaint(changed.makeOutset(sketch.GetReach() + 1, sketch.GetReach() + 1));
 }
 
@@ -626,13 +625,11 @@ void DrawingView::OnMove(CPoint point) {
                 true);
             break;
         }
-        case Drag::SelectArea: {
-            SkRect changed = area;
+        case Drag::SelectArea:
+            RepaintFrame(area);
             area = RectOf(start, at);
-            changed.join(area);
-            Repaint(changed.makeOutset(1, 1));
+            RepaintFrame(area);
             break;
-        }
         case Drag::Erase:
         case Drag::None:
             break;
@@ -653,7 +650,7 @@ void DrawingView::OnRelease() {
             if (const Shape& shape = drawing.GetShapes()[i];
                 !shape.isHidden && Encloses(area, shape.GetRect()))
                 inside.push_back(i);
-        Repaint(area.makeOutset(1, 1));
+        RepaintFrame(area);
         if (!inside.empty()) drawing.Select(inside);
     } else if (ended == Drag::Draw) {
         const SkRect rect = sketch.GetRect();

@@ -29,7 +29,8 @@ public:
     void Destroy();
     HWND GetWindow() const { return view.GetSafeHwnd().GetWindow(); }
     void Focus() { view.SetFocus(); }
-    void Finish() {  // what is being drawn or moved; a question would take the mouse away from it
+    bool IsDrawing() const { return drag == Drag::Draw; }
+    void Finish() {  // what is being drawn or moved
         if (drag != Drag::None) OnRelease();
     }
     std::function<SkBitmap()> GetPicture() const;  // of the selection, or of everything, as it is now
@@ -112,7 +113,7 @@ private:
     CSize GetSize() const;
     void Repaint(const SkRect& inDrawing);
     void RepaintPixels(const SkRect& pixels);
-    void RepaintFrame(const std::optional<SelectionFrame>& outdatedFrame);
+    void RepaintFrame(const SkRect& inDrawing);
     void RepaintAll();
 
     Drawing& drawing;

@@ -13,9 +13,11 @@
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/ILayoutItem.h"
+#include "items/UIItemContainer.h"
 #include "platform/host.h"
 #include "platform/resources.h"
 #include "platform/utils/typing.h"
+#include "platform/windows/focus.h"
 
 namespace {
 
@@ -390,6 +392,7 @@ const AFX_MSGMAP* WMFCFrameVisual::GetMessageMap() const {
             On<WM_NOTIFYAPP, &WMFCFrameVisual::OnNotifyApp>(),
             On<WM_SETFOCUS, &WMFCFrameVisual::OnSetFocus>(),
             On<WM_KILLFOCUS, &WMFCFrameVisual::OnKillFocus>(),
+            On<TmsWindows::WM_FOCUSLEFT, &WMFCFrameVisual::OnFocusLeft>(),
             On<WM_WINDOWPOSCHANGED, &WMFCFrameVisual::OnWindowPositioned>(),
         });
     return &map;
@@ -494,6 +497,19 @@ void WMFCFrameVisual::OnSetFocus(CWnd*) {
 }
 
 void WMFCFrameVisual::OnKillFocus(CWnd*) { frame->OnKillFocus(); }
+
+// Keys would do nothing in the bar or panel around it. They do in the document, but what is being typed while
+// the program disables a field for a moment is not meant for that.
+LRESULT WMFCFrameVisual::OnFocusLeft(WPARAM control, LPARAM holder) {
+    const auto left = reinterpret_cast<HWND>(control), now = reinterpret_cast<HWND>(holder);
+    WUserInterfaceMgr* const uiManager = frame->GetUIManager();
+    const bool isUseless = dynamic_cast<_ICmnUI_UIItemContainer*>(FromHandlePermanent(now)) ||
+                           now == m_hWnd || (::IsWindow(left) && !::IsWindowEnabled(left));
+    if (!uiManager || ::GetFocus() != now || !isUseless || IsTypingHeld(left)) return 0;
+    uiManager->ActivateViewHostOf(L"view+document");
+    TmsWindows::LendFocusOf(left);
+    return 0;
+}
 
 void WMFCFrameVisual::OnWindowPositioned(WINDOWPOS* position) {
     const Alive alive(this);

@@ -18,6 +18,7 @@ public:
 
     void SetArrowHeight(int height) { arrowHeight = height; }  // 0, as at first: nothing scrolls
     bool IsCut() const { return isCut; }
+    ptrdiff_t CountInSight() const { return static_cast<ptrdiff_t>(end - first); }
     bool HasMore(bool below) const { return below ? end < rows.size() : first > 0; }
     // True: the rows want to be arranged again.
     bool Scroll(int count);

@@ -50,6 +50,13 @@ bool IsWantedByProgram(const MSG& message, _ICmnUI_UIItem* focused) {
            DLGC_WANTALLKEYS;
 }
 
+// A control may have a part that is disabled alone.
+bool IsDisabledAt(const CWnd& control, CPoint point) {
+    control.ScreenToClient(&point);
+    const HWND part = ::ChildWindowFromPointEx(control.GetSafeHwnd(), point, CWP_SKIPINVISIBLE);
+    return part && !::IsWindowEnabled(part);
+}
+
 bool Dispatch(MSG* message) {
     TranslateMessage(message);
     DispatchMessageW(message);
@@ -170,6 +177,7 @@ bool WCmnUI_UIItemContainerWnd::TakesFocusAt(CPoint point, bool isTyping) {
     auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(item);
     CWnd* const window = windowed ? windowed->GetItemWindow() : nullptr;
     if (window && window->GetExStyle() & WS_EX_NOACTIVATE) return false;  // wherever the keyboard is
+    if (item && (!item->IsItemEnabled() || (window && IsDisabledAt(*window, point)))) return false;
     return !isTyping || (item && CanTakeFocus(*item));
 }
 

@@ -13,7 +13,8 @@ const wchar_t* TallItems() {
         std::wstring items =
             LR"(<itemData guid="menu" userCaption="Menu" type="flyout" flyoutBarRef="tall"/>)";
         for (int i = 0; i < entryCount; ++i)
-            items += L"<itemData guid='entry" + std::to_wstring(i) + L"' userCaption='Entry' type='button'/>";
+            items += L"<itemData guid='entry" + std::to_wstring(i) + L"' userCaption='" +
+                     (i == 300 ? L"Zoom" : L"Entry") + L"' type='button'/>";
         return items;
     }();
     return text.c_str();
@@ -76,7 +77,10 @@ TEST_F(TallMenuTest, FollowsTheChoiceOfTheKeyboard) {
                                      {VK_UP, entryCount - 1},
                                      {VK_UP, entryCount - 2},
                                      {VK_DOWN, entryCount - 1},
-                                     {VK_DOWN, 0}}) {
+                                     {VK_DOWN, 0},
+                                     {VK_END, entryCount - 1},
+                                     {VK_HOME, 0},
+                                     {int{'Z'}, 300}}) {
         display.Key(key);
         Run();
         EXPECT_TRUE(IsInSight(entry)) << entry;

@@ -72,6 +72,11 @@ static int EnableSpin(WCmnUI_UIItem_SpinBase* spin, bool enable) {
 }
 int WCmnUI_UIItem_StackedSpinCtrl::EnableTopSpin(bool enable) { return EnableSpin(topSpin, enable); }
 int WCmnUI_UIItem_StackedSpinCtrl::EnableBottomSpin(bool enable) { return EnableSpin(bottomSpin, enable); }
+int WCmnUI_UIItem_StackedSpinCtrl::DoesItemAcceptFocus() const {
+    const bool isUsable =
+        (topSpin && topSpin->IsWindowEnabled()) || (bottomSpin && bottomSpin->IsWindowEnabled());
+    return isUsable && WCmnUI_UIItem_Wnd::DoesItemAcceptFocus();
+}
 CWnd* WCmnUI_UIItem_StackedSpinCtrl::GetLabeledPart(CMNUI_UIITEM_LABEL_POSITION position) {
     const bool isLower = position == CMNUI_LABEL_LOWER_LEFT || position == CMNUI_LABEL_LOWER_RIGHT;
     return isLower ? bottomSpin : topSpin;

@@ -20,6 +20,7 @@ public:
     using WCmnUI_UIItem::CreateItem;
     void DestroyItem() override;
     int EnableItem(int enable) override;
+    int DoesItemAcceptFocus() const override;
     void Ok() override;
     void Cancel() override;
     int OnItemSetFocus() override;

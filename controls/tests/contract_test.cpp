@@ -809,12 +809,17 @@ TEST_P(Contract, ClosingAPanelKeepsWhatWasChosen) {
         }
 }
 
+// The next ones replace it.
 TEST_P(Contract, LettersFindARowOfACombo) {
-    if (!std::wstring_view(GetParam().type).starts_with(L"comboBox") || (GetParam().traits & Types)) return;
+    const std::wstring_view type = GetParam().type;
+    if (!type.starts_with(L"comboBox") || type == L"comboBox.editable") return;
     Stage user(GetParam(), {});
     user.TabInto();
-    user.Key('C');
-    user.Key(VK_RETURN);
+    for (const int letter : {'A', 'C'}) {
+        user.Key(letter);
+        user.Key(VK_RETURN);
+        user.Run(1100);  // a new word
+    }
     user.Leave();
     const std::wstring story = user.TakeStory();
     if (story.find(L"=Cedar") == story.npos && story.find(L"=cherry") == story.npos)
@@ -997,6 +1002,20 @@ TEST_P(Contract, AltAndDownOpenACombo) {
     const int closed = countWindows();
     user.Key(VK_DOWN, {VK_MENU});
     if (countWindows() == closed) Fault(user, "stays closed");
+}
+
+TEST_P(Contract, TheNextNumberReplacesTheOneBefore) {
+    const bool isNumber = std::wstring_view(GetParam().attributes).find(L"{Number*}") != std::wstring::npos;
+    if (!isNumber || !(GetParam().traits & Types)) return;
+    for (const int key : {VK_RETURN, VK_UP}) {
+        Stage user(GetParam(), {});
+        user.TabInto();
+        for (const int each : {static_cast<int>('7'), key, static_cast<int>('8')}) user.Key(each);
+        user.Leave();
+        const std::wstring story = user.TakeStory();
+        if (Told(story).writes.empty() || Told(story).writes.back() != L"800")
+            Fault(user, TmsPlatform::ToUtf8(story));
+    }
 }
 
 // Wherever it moves meanwhile. When it goes, what was typed goes with it.

@@ -14,6 +14,7 @@
 #include "frames/tests/framework.h"
 #include "tests/support/data-source.h"
 #include "tests/support/folder.h"
+#include "uiconfig/WorkspaceComparison.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -252,7 +253,8 @@ TEST_F(SingleDocumentTest, WhatBelongsToDocumentsFloatsWhileThereIsNone) {
     uiMgr.CloseAllFrames();
     WXmlDoc hidden;
     hidden.LoadFromString(
-        L"<container guid='hidden' visible='0' dock='top'><toolbar guidRef='second' dock='top'/></container>");
+        L"<container guid='hidden' visible='0' dock='top'><toolbar guidRef='second' "
+        L"dock='top'/></container>");
     Application().GetRootNode().GetNode(L"frame/container").Graft(hidden.GetRootNode());
     ShowMain();
     for (int i = 0; i < 2; ++i) {
@@ -679,11 +681,17 @@ TEST_F(SingleDocumentTest, OpenDocumentsFollowAChangeOfWorkspace) {
     Run();
     Drag(document, L"texts", aside);
     const Str rich = save();
-    for (const auto& [workspace, isRich] : {std::pair(plain, false), {rich, true}, {plain, false}}) {
+    WXmlDoc former;
+    bool wasRich = true;
+    for (const auto& [workspace, isRich] :
+         {std::pair(plain, false), {rich, true}, {rich, true}, {plain, false}}) {
+        former.LoadFromString(save());
+        const auto panel = TmsUtils::GetWeak(uiMgr.FindFrame(L"colors", document.context));
         main->BeginLayoutReload();
         User().LoadFromString(workspace);
+        const WorkspaceComparison comparison(former.GetRootNode(), User().GetRootNode());
         for (WFrameWindow* frame : main->GetDocumentFrames()) {
-            const std::unique_ptr<WKeptContent> kept = frame->ReadNextLayout(nullptr);
+            const std::unique_ptr<WKeptContent> kept = frame->ReadNextLayout(&comparison);
             frame->LeaveLayout(*kept);
             frame->BuildNextLayout(*kept);
         }
@@ -692,6 +700,8 @@ TEST_F(SingleDocumentTest, OpenDocumentsFollowAChangeOfWorkspace) {
         EXPECT_TRUE(IsOpen(document));
         EXPECT_EQ(IsOpen(document, L"colors"), isRich);
         EXPECT_EQ(IsOpen(document, L"texts"), isRich);
+        EXPECT_EQ(bool(panel), isRich && wasRich) << "what was typed in it stays";
+        wasRich = isRich;
     }
     Close(document);
     EXPECT_FALSE(IsOpen(Open(L"Second"), L"colors")) << "the former arrangement went along";

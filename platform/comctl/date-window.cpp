@@ -31,6 +31,8 @@ SYSTEMTIME Now() {
     return now;
 }
 
+bool HasText(const std::wstring& text) { return !text.empty(); }
+
 }  // namespace
 
 // The field
@@ -67,6 +69,8 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_HOLDTYPING:
             HoldTyping();
             return 0;
+        case WM_ISTYPINGHELD:
+            return heldTyping && (heldTyping->text || std::ranges::any_of(heldTyping->typed, HasText));
         case WM_RESUMETYPING:
             ResumeTyping();
             return 0;
@@ -143,9 +147,7 @@ void DateField::SetFormat(const wchar_t* format) {
     MoveToPart(0);
 }
 
-bool DateField::IsTyping() const {
-    return std::ranges::any_of(typed, [](const std::wstring& text) { return !text.empty(); });
-}
+bool DateField::IsTyping() const { return std::ranges::any_of(typed, HasText); }
 
 void DateField::EndTyping(bool takes) {
     const std::wstring text = TypedText();
@@ -171,13 +173,10 @@ void DateField::HoldTyping() {
 void DateField::ResumeTyping() {
     if (!heldTyping || !IsEnabled()) return;
     const Typing held = *std::exchange(heldTyping, std::nullopt);
-    const HWND self = window;
-    const bool isKeyboardFree = IsChild(GetFocus(), self);  // with what is around it since it was disabled
-    if (isKeyboardFree) SetFocus(self);
-    if (!IsWindow(self) || held.time != time || held.typed.size() != parts.size()) return;
-    if (!isKeyboardFree && held.text) return Take(*held.text, NumbersIn(*held.text));
+    if (held.time != time || held.typed.size() != parts.size()) return;
+    if (!IsFocused() && held.text) return Take(*held.text, NumbersIn(*held.text));
     typed = held.typed;
-    if (!isKeyboardFree) return EndTyping(true);
+    if (!IsFocused()) return EndTyping(true);
     current = held.current;
     hasMovedOn = held.hasMovedOn;
     replaces = false;

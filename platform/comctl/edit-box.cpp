@@ -181,8 +181,11 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_ISEDITED:
             return IsEdited();
         case WM_HOLDTYPING:
-            heldTyping = std::make_unique<Typing>(Typing{text.Get(), text.Anchor(), text.Caret()});
+            heldTyping =
+                std::make_unique<Typing>(Typing{text.Get(), text.Anchor(), text.Caret(), IsEdited()});
             return 0;
+        case WM_ISTYPINGHELD:
+            return heldTyping && heldTyping->isEdited;
         case WM_RESUMETYPING:
             ResumeTyping();
             return 0;
@@ -294,16 +297,14 @@ void EditBox::ResumeTyping() {
     if (!heldTyping || !IsEnabled()) return;
     const Typing held = std::move(*std::exchange(heldTyping, nullptr));
     const HWND self = window;
-    const bool isKeyboardFree = IsChild(GetFocus(), self);  // with what is around it since it was disabled
-    if (isKeyboardFree) SetFocus(self);
     const bool isOwed = held.text && text.Get() != *held.text;
-    if (!held.text || !IsWindow(self)) return;
+    if (!held.text) return;
     if (isOwed) {
         Select(0, text.Length());
         Insert(*held.text, EditText::Kind::Other);
     }
     Select(held.anchor, held.caret);
-    if (!isOwed || isKeyboardFree) return;
+    if (!isOwed || IsFocused()) return;
     for (HWND each = GetParent(self);
          each && !SendMessageW(each, WM_FINISHINPUT, reinterpret_cast<WPARAM>(self), 0);)
         each = GetParent(each);

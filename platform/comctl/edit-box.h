@@ -91,6 +91,7 @@ private:
     struct Typing {
         std::optional<std::wstring> text;  // none: there are other news
         size_t anchor, caret;
+        bool isEdited;
     };
     std::unique_ptr<Typing> heldTyping;  // while the box is disabled
     EditLines lines;

@@ -196,9 +196,15 @@ protected:
                     records->events.messages.onSetCursor)
                     return TRUE;
                 break;
-            case WM_CAPTURECHANGED:
+            case WM_CAPTURECHANGED: {
                 hasOwnCapture = false;
+                const Alive alive(this);
+                if (handlers.events)
+                    Ask(records->events.messages.onCaptureChanged,
+                        FromHandle(reinterpret_cast<HWND>(lParam)));
+                if (!alive) return 0;
                 break;
+            }
             case WM_TIMER:
                 if (wParam != kFrameTimer) break;
                 OnFrame();

@@ -316,7 +316,7 @@ public:
         std::function<void(CWnd*)> onWindow2 = [](CWnd*) {};                                         // 2
         std::function<void(CWnd*)> onWindow3 = [](CWnd*) {};                                         // 3
         std::function<void()> unused4;                                                               // 4
-        std::function<void(CWnd*)> onWindow5 = [](CWnd*) {};                                         // 5
+        std::function<void(CWnd*)> onCaptureChanged = [](CWnd*) {};                                  // 5
         std::function<void(CWnd*, UINT, UINT)> onSetCursor;                                          // 6
         std::function<void(CWnd*, uint32_t packedPoint)> onContextMenu;                              // 7
         std::function<void()> unused8;                                                               // 8

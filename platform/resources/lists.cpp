@@ -33,13 +33,25 @@ Lists& AllLists() {
     return lists;
 }
 
+void LogFault(const Str& path, const Str& what) {
+    TmsPlatform::LogOnce(TmsKernel::FromUtf8(TmsKernel::NativePath(path.AsView())) + L": " +
+                         what.ToStdString());
+}
+
+void CheckList(const WXmlDoc& doc, const Str& path) {
+    for (const WXmlNode& entry :
+         doc.GetRootNode().GetNodes(L"*[not(self::text[@id] or self::icon[@id][@file])]"))
+        LogFault(path, L"takes <text id=\"...\"> and <icon id=\"...\" file=\"...\"/>, not " + entry.GetXml());
+}
+
 // What a translation leaves empty stays as it was.
 bool Add(const Str& path, bool isTranslation = false) {
     WXmlDoc doc;
     if (!doc.Load(path)) {
-        TmsPlatform::LogOnce((path + L": " + TmsXml::DescribeLoadError(path)).ToStdString());
+        LogFault(path, TmsXml::DescribeLoadError(path));
         return false;
     }
+    if (TmsKernel::IsLogWanted()) CheckList(doc, path);
     const Str folder = SystemIO::Path::GetFolderName(path);
     Lists& lists = AllLists();
     const std::lock_guard lock(lists.mutex);
@@ -51,9 +63,8 @@ bool Add(const Str& path, bool isTranslation = false) {
         Entry& entry = lists.entries[icon.Attribute(L"@id").GetString().MakeLower()];
         entry.icon = {SystemIO::Path::Combine(folder, icon.Attribute(L"@file").GetString())};
         if (TmsKernel::IsLogWanted() && !SystemIO::File::Exists(entry.icon.path))
-            TmsPlatform::LogOnce((path + L": icon " + icon.Attribute(L"@id").GetString() +
-                                  L": there is no file " + entry.icon.path)
-                                     .ToStdString());
+            LogFault(path, L"icon " + icon.Attribute(L"@id").GetString() + L": there is no file " +
+                               icon.Attribute(L"@file").GetString());
         entry.picture.reset();
     }
     return true;

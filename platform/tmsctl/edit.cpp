@@ -7,6 +7,12 @@ const AFX_MSGMAP* WTamsoEdit::GetMessageMap() const {
     return &map;
 }
 
+void WTamsoEdit::ReplaceText(const TmsStringT<wchar_t>& text) {
+    if (!GetModify() && text.AsView() == GetWindowText()) return;
+    SetWindowText(text);
+    if (::GetFocus() == m_hWnd) SetSel(0, -1);
+}
+
 int WTamsoEdit::OnCreate(CREATESTRUCT* create) {
     const int result = CEdit::OnCreate(create);
     WWndAppearancePlugIn& look = *GetPlugIn<WWndAppearancePlugIn>();

@@ -450,8 +450,8 @@ void WCmnUISliderBuddyEdit::ShowValue() {
     if (!m_hWnd) return;
     shownValue = ambiguous ? std::nullopt : std::optional(value);
     const int places = static_cast<int>(std::min(decimals, 15u));
-    SetWindowText(ambiguous ? TmsStringT<wchar_t>()
-                            : UNITConvToUnitAndStringEx(value, TmsUnit_Plain, 0, places, false));
+    ReplaceText(ambiguous ? TmsStringT<wchar_t>()
+                          : UNITConvToUnitAndStringEx(value, TmsUnit_Plain, 0, places, false));
 }
 
 void WCmnUISliderBuddyEdit::SetCtrlValue(double newValue) { value = newValue, ShowNews(); }

@@ -468,10 +468,7 @@ void WUnitSpinBase::ShowValue() {
     shownScale = scale;
     shownValue = ambiguous ? std::nullopt : std::optional(value);
     if (!m_hWnd) return;
-    const TmsStringT<wchar_t> text = ambiguous ? TmsStringT<wchar_t>() : FormatValue();
-    if (!GetModify() && text.AsView() == GetWindowText()) return;
-    SetWindowText(text);
-    if (::GetFocus() == m_hWnd) SetSel(0, -1);  // so that the next number replaces it
+    ReplaceText(ambiguous ? TmsStringT<wchar_t>() : FormatValue());
 }
 
 int WUnitSpinBase::GetDecimalPlaces() const {

@@ -33,6 +33,7 @@ void FinishTyping() {
 bool IsInterrupted(HWND field) { return !GetActiveWindow() || !IsWindowEnabled(GetAncestor(field, GA_ROOT)); }
 
 void HoldTyping() { SendMessageW(GetFocus(), WM_HOLDTYPING, 0, 0); }
+bool IsTypingHeld(HWND field) { return SendMessageW(field, WM_ISTYPINGHELD, 0, 0) != 0; }
 
 // Pages have fields of their own, too.
 static bool Can(UINT question) {

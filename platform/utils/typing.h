@@ -11,10 +11,12 @@ void FinishTyping();
 inline constexpr UINT WM_FINISHINPUT = 0xB435;
 
 // The field with the keyboard is going to be disabled. What is being typed there comes back with it, unless
-// it shows other news by then; so does the keyboard, if nobody has taken it.
+// it shows other news by then.
 void HoldTyping();
+bool IsTypingHeld(HWND field);
 inline constexpr UINT WM_HOLDTYPING = 0xB436;    // to the field
 inline constexpr UINT WM_RESUMETYPING = 0xB437;  // from the field to itself
+inline constexpr UINT WM_ISTYPINGHELD = 0xB439;
 
 // The keyboard leaves this field for another program or a question, and comes back to it afterwards.
 bool IsInterrupted(HWND field);

@@ -1,3 +1,5 @@
+#include "platform/windows/focus.h"
+
 #include "platform/windows/reset.h"
 #include "platform/windows/system.h"
 
@@ -9,6 +11,9 @@ namespace {
 HWND focus = nullptr;
 HWND toldFocus = nullptr;  // the window that has had WM_SETFOCUS and not yet WM_KILLFOCUS
 uint64_t moves = 0;        // tells a call whether a handler has moved the focus on meanwhile
+struct Loan {
+    HWND owner = nullptr, holder = nullptr;
+} loan;
 
 bool CanHaveFocus(const Window& w) {
     const Window* n = &w;
@@ -39,13 +44,38 @@ void MoveFocus(HWND to) {
 
 void FocusLeaves(Window& w) {
     if (!IsSameOrBelow(Find(focus), &w)) return;
+    const HWND around = w.handle, left = focus == loan.holder ? loan.owner : focus;
     const Window* next = IsTopLevel(w) ? nullptr : w.parent;
     while (next && next != &Desktop() && !(IsShown(*next) && CanHaveFocus(*next) && !next->destroying))
         next = next->parent;
-    MoveFocus(next && next != &Desktop() ? next->handle : nullptr);
+    const HWND holder = next && next != &Desktop() ? next->handle : nullptr;
+    MoveFocus(holder);
+    if (!holder || focus != holder) return;
+    LendFocusOf(IsWindow(left) ? left : around);  // a field for a moment ends with its focus
+    PostMessageW(GetAncestor(holder, GA_ROOT), WM_FOCUSLEFT, reinterpret_cast<WPARAM>(loan.owner),
+                 reinterpret_cast<LPARAM>(holder));
 }
 
-void ResetFocus() { focus = toldFocus = nullptr; }
+void LendFocusOf(HWND window) { loan = {window, focus}; }
+
+void FocusMayReturn() {
+    const Window* const owner = Find(loan.owner);
+    if (owner && focus == loan.holder && IsShown(*owner) && CanHaveFocus(*owner))
+        SetFocus(std::exchange(loan, {}).owner);
+}
+
+void OnInputDispatched(const MSG& message) {
+    const bool isModifier = message.wParam >= VK_SHIFT && message.wParam <= VK_MENU;
+    const bool isKey = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
+    const bool isPress = message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN ||
+                         message.message == WM_NCLBUTTONDOWN;
+    if (isPress || (isKey && !isModifier)) loan = {};
+}
+
+void ResetFocus() {
+    focus = toldFocus = nullptr;
+    loan = {};
+}
 
 }  // namespace TmsWindows
 

@@ -53,6 +53,7 @@ using MouseEvents = std::vector<DisplayEvent>;
 MouseEvents TellPen(const DisplayEvent& event);
 MouseEvents TellTouch(const DisplayEvent& event);
 void TellPinch(const DisplayEvent& event);
+void LeaveToPen();  // the fingers, until they are lifted
 bool IsPlainMove(const DisplayEvent& event);  // of a pen or a finger, without any button or landing
 void PutMouseEvents(MouseEvents events);      // behind all that waits
 

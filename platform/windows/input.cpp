@@ -24,6 +24,8 @@ constexpr uint64_t numberStep = 8;   // leaves room for what is made from an eve
 bool pointerDisturbed = false;       // a window came, moved or went under a resting pointer
 bool pointerAway = false;            // it rests nowhere: a finger was lifted, or it left for another program
 std::array<bool, 256> pressed = {};  // as of now, not of the message being handled
+PenState latestPen{.isInRange = false};
+std::vector<int> ignoredPresses;  // buttons of the mouse
 void (*clipboardObserver)() = nullptr;
 DragObserver dragObserver = nullptr;
 
@@ -52,6 +54,25 @@ void NoteState(const DisplayEvent& event) {
 bool IsPressed(int key) {
     const auto isPressed = [](int each) { return pressed[static_cast<size_t>(each & 0xFF)]; };
     return isPressed(key) || IsEitherDown(key, isPressed);
+}
+
+// Who draws with a pen rests the hand on the screen, and may touch the mouse.
+bool IsIgnoredBesidePen(const DisplayEvent& event) {
+    const bool isPressed = latestPen.isInRange && latestPen.buttons;
+    switch (event.type) {
+        case DisplayEvent::Touch:
+            return event.phase == PointerPhase::Begin &&
+                   latestPen.isInRange;  // nor is the rest of its way heard
+        case DisplayEvent::PointerMove:
+            return isPressed;
+        case DisplayEvent::ButtonDown:
+            if (isPressed) ignoredPresses.push_back(event.button);
+            return isPressed;
+        case DisplayEvent::ButtonUp:  // the pen's press has ended one before it
+            return std::erase(ignoredPresses, event.button) || (isPressed && event.button == 1);
+        default:
+            return false;
+    }
 }
 
 void Put(DisplayEvent&& event) {
@@ -239,8 +260,18 @@ void SetDragObserver(DragObserver observer) { dragObserver = observer; }
 
 void PollDisplay() {
     IDisplay& display = IDisplay::Get();
-    for (DisplayEvent event; display.NextEvent(event);) Put(std::move(event));
+    for (DisplayEvent event; display.NextEvent(event);) {
+        if (event.type == DisplayEvent::Pen) latestPen = *event.pen;
+        if (!IsIgnoredBesidePen(event)) Put(std::move(event));
+    }
     PollDesktopSettings();
+}
+
+void ForgetActivation(const Window& w) {
+    PollDisplay();
+    std::erase_if(entries, [surface = SurfaceId(w)](const Entry& entry) {
+        return entry.event.type == DisplayEvent::Activate && entry.event.surface == surface;
+    });
 }
 
 void PointerMayHaveMoved(const RECT& changed) {
@@ -299,6 +330,8 @@ void ResetInput() {
     entries.clear();
     pointerDisturbed = pointerAway = false;
     pressed = {};
+    latestPen = {.isInRange = false};
+    ignoredPresses.clear();
 }
 
 }  // namespace TmsWindows

@@ -51,6 +51,7 @@ namespace TmsWindows {
 struct PointerPress {
     int pointerType = 0;  // 0 mouse, 1 touch, 2 pen
     POINT point;          // screen
+    unsigned number = 0;  // of all presses
 };
 const PointerPress& GetLastPress();  // of any button
 }  // namespace TmsWindows

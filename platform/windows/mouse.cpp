@@ -123,7 +123,7 @@ bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode) {
         SetDown(MessagesOf(event).key, IsPress(event));
     const bool hasTarget = message->message != WM_NULL;
     if (IsPress(event)) {
-        lastPointerPress = {event.pointerType, event.point};
+        lastPointerPress = {event.pointerType, event.point, lastPointerPress.number + 1};
         // Also when a hook swallows the press: the next one elsewhere is no double click with the one before.
         const HWND pressed = hasTarget ? message->hwnd : nullptr;
         lastPress =

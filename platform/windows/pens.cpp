@@ -4,7 +4,9 @@
 #include "platform/windows/input-internal.h"
 #include "platform/windows/reset.h"
 
+#include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <map>
 
 namespace TmsWindows {
@@ -33,8 +35,8 @@ CPoint PixelOf(const PenState& pen) {
     return CPoint(static_cast<int>(std::floor(pen.x)), static_cast<int>(std::floor(pen.y)));
 }
 
-HWND WindowOfPen(const Pen& pen) {
-    if (GetCapture()) return GetCapture();
+HWND WindowOfPen(const Pen& pen, bool takesOver) {
+    if (GetCapture() && !takesOver) return GetCapture();
     if (IsWindow(pen.pressed)) return pen.pressed;
     const Hit hit = HitTest(PixelOf(pen.state));
     return hit.code == HTERROR ? nullptr : hit.window;
@@ -64,6 +66,14 @@ MouseEvents MouseOfPen(Pen& pen, const DisplayEvent& event, const PenState& form
     return made;
 }
 
+// What a resting hand or the mouse has pressed is let go, and not clicked.
+MouseEvents EndOtherPress(const DisplayEvent& event) {
+    constexpr POINT nowhere{-32000, -32000};
+    if (const HWND holder = GetCapture()) SendMessageW(holder, WM_CANCELMODE);
+    ReleaseCapture();
+    return {{.type = DisplayEvent::ButtonUp, .point = nowhere, .button = 1, .time = event.time}};
+}
+
 }  // namespace
 
 bool IsPlainMove(const DisplayEvent& event) {
@@ -91,8 +101,10 @@ MouseEvents TellPen(const DisplayEvent& event) {
     const uint64_t id = pen.lastId = ++lastPenId;
     const HandledPen current{id, now, handledPen};
     handledPen = &current;
-    const HWND target = WindowOfPen(pen);
-    if (now.buttons && !former.buttons) pen.pressed = target;
+    const bool isPress = now.buttons && !former.buttons, takesOver = isPress && IsDown(VK_LBUTTON);
+    if (isPress) LeaveToPen();
+    const HWND target = WindowOfPen(pen, takesOver);
+    if (isPress) pen.pressed = target;
     const auto tell = [&](UINT message) {
         return IsWindow(target) ? SendMessageW(target, message, static_cast<WPARAM>(id), now.device) : 0;
     };
@@ -103,7 +115,9 @@ MouseEvents TellPen(const DisplayEvent& event) {
     handledPen = current.outer;
     if (pen.lastId != id) return {};  // a handler has waited for what came after it
     if (!now.buttons) pen.pressed = nullptr;
-    return MouseOfPen(pen, event, former, isWanted);
+    MouseEvents made = takesOver ? EndOtherPress(event) : MouseEvents();
+    std::ranges::move(MouseOfPen(pen, event, former, isWanted), std::back_inserter(made));
+    return made;
 }
 
 void ResetPens() {

@@ -136,11 +136,12 @@ void DropUnchanged(const Window& w, WINDOWPOS& p) {
 
 constexpr UINT nothingChanges = SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | clientStays | clientKeepsSize;
 
-void LeaveHidden(Window& w) {
-    if (GetActiveWindow() == w.handle)
-        ActivateSuccessor(w.handle);
-    else
-        FocusLeaves(w);
+void LeaveHidden(HWND window) {
+    CaptureLeaves(*Find(window));
+    if (GetActiveWindow() == window)
+        ActivateSuccessor(window);
+    else if (Window* const w = Find(window))
+        FocusLeaves(*w);
 }
 
 // Does everything but tell of it. False when the window is gone or the change has nothing to tell.
@@ -190,7 +191,7 @@ bool Apply(WINDOWPOS& p) {
         UnionRect(&changed, &changed, &oldScreen);
         PointerMayHaveMoved(changed);
     }
-    if (p.flags & SWP_HIDEWINDOW) LeaveHidden(*w);
+    if (p.flags & SWP_HIDEWINDOW) LeaveHidden(p.hwnd);
     if (becomesActive)
         ActivateTopLevel(p.hwnd, false);
     else

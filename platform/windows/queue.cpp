@@ -332,6 +332,7 @@ LRESULT DispatchMessageW(const MSG* message) {
     if (!message) return 0;
     if (message->hwnd && message->message != WM_PAINT) ++activity;
     if (message->message == WM_TIMER) return DispatchTimer(*message);
+    OnInputDispatched(*message);
     HWND window = message->hwnd;
     const bool isKey = message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST;
     if (!window && isKey) window = GetFocus();

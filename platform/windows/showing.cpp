@@ -51,6 +51,7 @@ void Minimize(HWND window, bool activate) {
     if (IsIconic(window)) return;
     ShowOwned(window, false);
     if (!Find(window)) return;
+    ForgetActivation(*Find(window));
     const RECT rect = Find(window)->rect;
     SetState(window, WS_MINIMIZE, rect, false);
     if (Window* w = Find(window)) TellDisplay(*w);
@@ -175,6 +176,7 @@ BOOL EnableWindow(HWND window, BOOL enable) {
     // gone.
     if (!enable && !IsTopLevel(*w)) FocusLeaves(*w);
     SendMessageW(window, WM_ENABLE, enable != 0);
+    if (enable) FocusMayReturn();
     return wasDisabled;
 }
 

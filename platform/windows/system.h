@@ -142,6 +142,8 @@ void LeaveForAMoment();               // menus and lists close, as for another p
 bool KeepForReturn(HWND focus);       // true: another program has the keyboard, and it stays there
 void MoveFocus(HWND to);              // sends both messages, checks nothing
 void FocusLeaves(Window& w);          // w and what is below can no longer have it
+void FocusMayReturn();                // a window can be used again
+void OnInputDispatched(const MSG& message);
 void CaptureLeaves(Window& w);
 void SetApplicationActive(bool active, HWND window, bool byMouse = false);  // told by the display
 void GiveCaptureBack(HWND window);                                          // for the rest of a press
@@ -160,7 +162,7 @@ HWND FocusOnActivation(HWND topLevel);  // the field that gets it back, else the
 bool IsBelowQuestion(const Window& topLevel);
 void OnTopLevelMade(Window& topLevel);
 void PassOnBelowQuestions(HWND focus);  // a window gives the keyboard to one inside it, before it has it back
-std::vector<HWND> GetQuestions();  // that are seen, the innermost last
+std::vector<HWND> GetQuestions();       // that are seen, the innermost last
 
 // queue.cpp, timers.cpp
 void KillTimers(Window& w);
@@ -177,7 +179,10 @@ void ForgetPointer(HWND window);
 void DestroyCaretOf(HWND window);
 
 // display-link.cpp
-POINT PointerPoint();                           // where the pointer is now
+POINT PointerPoint();  // where the pointer is now
+// By the desktop, as far as it still waits. Some tell behind a click that it has made the window the active
+// one, which then would come back from the task bar.
+void ForgetActivation(const Window& w);
 void PointerMayHaveMoved(const RECT& changed);  // windows came or went in that part of the screen
 void TellDisplay(Window& topLevel);             // place, title, order, visibility
 void ForgetTopLevel(HWND window);

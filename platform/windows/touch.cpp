@@ -217,6 +217,12 @@ MouseEvents TellTouch(const DisplayEvent& event) {
     }
 }
 
+void LeaveToPen() {
+    StopFingerWait();
+    if (use == Use::Gesture) onScreen.End(MeasureSpan().middle);
+    if (use != Use::Window) use = Use::Nothing;
+}
+
 void TellPinch(const DisplayEvent& event) {
     if (event.phase == PointerPhase::Begin)
         onPad.Begin(WindowToTouch(event.point), event.point);

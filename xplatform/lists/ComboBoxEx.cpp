@@ -186,6 +186,7 @@ int WComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
 void WComboBoxEx::Ok() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     if (editable) isFocused ? CommitAndTell() : CommitCurrentItem();  // the container tells all its items
+    if (alive && editable && isFocused) SelectEditText(0);
     // The list closes when the present event has been dealt with.
     if (IUserInterfaceMgr* const uiMgr = alive ? GetUIMgr() : nullptr)
         closeTask = uiMgr->QueueUITask(std::function<void()>([this] { Cancel(); }));

@@ -7,8 +7,7 @@
 
 namespace Framework::UI::Experimental {
 
-// The element "comboBoxExEx": a combo over a list of rows. It keeps no rows of its own: what is typed is
-// looked up through the delegates of the source.
+// The element "comboBoxExEx": a combo over a list of rows.
 class WComboBoxEx : public ClassicControl<WComboBoxEx, WListComboControl, WItemBase> {
 public:
     using Base = ClassicControl<WComboBoxEx, WListComboControl, WItemBase>;

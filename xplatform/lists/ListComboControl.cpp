@@ -79,6 +79,11 @@ void WListComboControl::UpdateAvailableForShowAmbiguous() {
     currentItem.Update(true);
 }
 
+// Only what is typed is looked up among the rows.
+void WListComboControl::OnItemsChanged() {
+    if (editable && !UsesVirtualRows()) ReadRows();
+}
+
 // What drops down
 
 void WListComboControl::WriteDropDown() {

@@ -39,6 +39,7 @@ protected:
     virtual void ApplyMaxNumChars() = 0;
 
     void UpdateAvailableForShowAmbiguous() override;
+    void OnItemsChanged() override;
     void ReadSettings();  // while the item is created
 
     // The list

@@ -32,6 +32,7 @@ protected:
         };
         view.messageHandlers.onLButtonDown = [this](UINT, CPoint) { view.SetCapture(); };
         view.messageHandlers.onLButtonUp = [this](UINT, CPoint) { view.ReleaseMouseCapture(); };
+        view.messageHandlers.onCaptureChanged = [this](CWnd*) { hasLostPress = true; };
         SimpleNativeElement place;
         place.handle = PEHandle(frame.m_hWnd);
         EXPECT_TRUE(view.CreatePlatformElement(place, nullptr));
@@ -51,6 +52,7 @@ protected:
     std::function<void()> whilePainting;  // once
     std::vector<CRect> painted;
     std::vector<std::pair<UINT, CPoint>> moves;
+    bool hasLostPress = false;
     WDocumentView view;
 };
 
@@ -185,6 +187,15 @@ TEST_F(DocumentViewTest, HeldPointerStaysWithTheView) {
     const size_t heard = moves.size();
     display.MovePointer({460, 350}), display.Run();
     EXPECT_EQ(moves.size(), heard);
+}
+
+TEST_F(DocumentViewTest, APressEndsWhenTheViewIsHidden) {
+    display.MovePointer({110, 110}), display.PressButton(), display.Run();
+    hasLostPress = false;
+    frame.ShowWindow(SW_HIDE);
+    EXPECT_TRUE(hasLostPress);
+    EXPECT_FALSE(view.HasMouseCapture());
+    display.ReleaseButton(), display.Run();
 }
 
 }  // namespace

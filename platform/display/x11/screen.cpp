@@ -255,7 +255,8 @@ public:
     void ShowSurface(uint64_t id, bool show) override {
         Surface* const surface = Find(id);
         if (!surface) return;
-        surface->visible = surface->isNew = show;
+        const bool wasVisible = std::exchange(surface->visible, show);
+        surface->isNew = show;
         isReordered = true;
         if (show) {
             const bool comesBack = std::exchange(surface->wasShown, true) && surface->options.owner;
@@ -264,6 +265,7 @@ public:
                 surface->options.noActivate || surface->options.tool || comesBack || isElsewhere;
             SDL_Window* const focus = SDL_GetKeyboardFocus();
             if (keepsFocus) RefuseFocus(surface->window, true);
+            if (!wasVisible && !surface->minimized) RestoreStates(surface->window);
             if (surface->isMaximized && !surface->minimized) TellMaximized(*surface);
             if (std::exchange(surface->minimized, false)) {
                 KeepAbove(*surface, surface->options.owner);
@@ -749,6 +751,7 @@ private:
         typed.clear();
         const std::wstring composedBefore = composed;
         while (SDL_PollEvent(&event)) Translate(event);
+        TellPointerLeft();
         TakeHandedBack(composedBefore);
         tablets.Read();
         drops.Read();
@@ -773,6 +776,14 @@ private:
         const uint8_t* const isDown = SDL_GetKeyboardState(nullptr);
         for (const SDL_Scancode key : std::exchange(leftKeys, {}))
             if (key >= SDL_NUM_SCANCODES || !isDown[key]) ReleaseKey(key);
+    }
+
+    // A click may bring windows forward below the pointer, which is in several of ours by turns then.
+    void TellPointerLeft() {
+        const uint64_t left = std::exchange(leftByPointer, 0);
+        if (!left || SDL_GetMouseFocus()) return;
+        pointer = ReadPointer();
+        Put({.type = DisplayEvent::PointerLeave, .surface = left, .point = pointer});
     }
 
     // What is marked ends at the caret; without a length nothing is, and without a start nobody knows.
@@ -896,8 +907,7 @@ private:
                 Put({.type = DisplayEvent::PutAway, .surface = id});
                 break;
             case SDL_WINDOWEVENT_LEAVE:
-                pointer = ReadPointer();
-                Put({.type = DisplayEvent::PointerLeave, .surface = id, .point = pointer});
+                leftByPointer = id;
                 break;
             case SDL_WINDOWEVENT_CLOSE:
                 Put({.type = DisplayEvent::CloseRequest, .surface = id});
@@ -958,6 +968,7 @@ private:
     int heldButton = 0;                              // the last one
     uint32_t heldWindow = 0;                         // where
     int releasedBefore = 0;                          // SDL tells it late
+    uint64_t leftByPointer = 0;                      // since the events were last read
     uint64_t movedWhileHeld = 0;                     // a window, since a mouse button went down
     Keyboard keyboard;
     uint32_t keyCode = 0;              // of the key event that follows

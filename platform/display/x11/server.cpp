@@ -12,6 +12,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <memory>
+#include <vector>
 
 namespace TmsDisplay {
 namespace {
@@ -99,14 +100,16 @@ void AppearForStart(SDL_Window* window, const std::string& id) {
     XFlush(shown.display);
 }
 
-void RefuseFocus(SDL_Window* window, bool refuse) {
+void RestoreStates(SDL_Window* window) {
     const ServerWindow shown = FindOnServer(window);
     if (!shown) return;
-    XWMHints* const hints = XGetWMHints(shown.display, shown.id);
-    if (!hints) return;
-    hints->input = !refuse;
-    XSetWMHints(shown.display, shown.id, hints);
-    XFree(hints);
+    const uint32_t flags = SDL_GetWindowFlags(window);
+    std::vector<Atom> states;
+    if (flags & SDL_WINDOW_SKIP_TASKBAR)
+        states = {ToAtom("_NET_WM_STATE_SKIP_TASKBAR"), ToAtom("_NET_WM_STATE_SKIP_PAGER")};
+    if (flags & SDL_WINDOW_ALWAYS_ON_TOP) states.push_back(ToAtom("_NET_WM_STATE_ABOVE"));
+    XChangeProperty(shown.display, shown.id, ToAtom("_NET_WM_STATE"), XA_ATOM, 32, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(states.data()), static_cast<int>(states.size()));
 }
 
 void LetMouseThrough(SDL_Window* window) {
@@ -190,13 +193,28 @@ void Ask(SDL_Window* window, const char* type, std::initializer_list<long> conte
                SubstructureRedirectMask | SubstructureNotifyMask, &event);
 }
 
+void LeaveState(SDL_Window* window, const char* name, const char* second = nullptr) {
+    constexpr long remove = 0, fromProgram = 1;
+    const auto atom = [](const char* state) { return state ? static_cast<long>(ToAtom(state)) : 0; };
+    Ask(window, "_NET_WM_STATE", {remove, atom(name), atom(second), fromProgram});
+}
+
 }  // namespace
 
 void Unmaximize(SDL_Window* window) {
-    constexpr long remove = 0, fromProgram = 1;
-    const auto atom = [](const char* name) { return static_cast<long>(ToAtom(name)); };
-    Ask(window, "_NET_WM_STATE",
-        {remove, atom("_NET_WM_STATE_MAXIMIZED_VERT"), atom("_NET_WM_STATE_MAXIMIZED_HORZ"), fromProgram});
+    LeaveState(window, "_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ");
+}
+
+void RefuseFocus(SDL_Window* window, bool refuse) {
+    const ServerWindow shown = FindOnServer(window);
+    if (!shown) return;
+    XWMHints* const hints = XGetWMHints(shown.display, shown.id);
+    if (!hints) return;
+    hints->input = !refuse;
+    XSetWMHints(shown.display, shown.id, hints);
+    XFree(hints);
+    // What it does not give the keyboard some window managers call attention to, also in the task bar.
+    if (!refuse) LeaveState(window, "_NET_WM_STATE_DEMANDS_ATTENTION");
 }
 
 void Activate(SDL_Window* window) {

@@ -26,6 +26,8 @@ void SurviveLateRequests();
 int GetConnection(SDL_Window* window, void (*onLost)());
 // While it is being shown, or the window manager gives it the keyboard.
 void RefuseFocus(SDL_Window* window, bool refuse);
+// Before it is shown again: the window manager forgets them with a window that is hidden.
+void RestoreStates(SDL_Window* window);
 void LetMouseThrough(SDL_Window* window);
 void ReleaseFromOwner(SDL_Window* window);  // above whom SDL_SetWindowModalFor keeps it
 // The window appears for a program that was started under this name, DESKTOP_STARTUP_ID. The name tells when

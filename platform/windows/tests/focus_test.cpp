@@ -112,6 +112,17 @@ TEST_F(ActivationTest, TheDesktopChoosesByMouseOrByKeys) {
     EXPECT_THAT(TakeLog(), ElementsAre("a ACTIVATE 0 b", "b ACTIVATE 1 a"));
 }
 
+TEST_F(ActivationTest, WhatTheDesktopToldBeforeBringsNoMinimizedWindowBack) {
+    const HWND a = Make("a", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE});
+    display.PutEvent({.type = DisplayEvent::Activate, .surface = SurfaceId(*TmsWindows::Find(a))});
+    ShowWindow(a, SW_MINIMIZE);
+    display.Run();
+    EXPECT_TRUE(IsIconic(a));
+    display.PutEvent({.type = DisplayEvent::Activate, .surface = SurfaceId(*TmsWindows::Find(a))});
+    display.Run();
+    EXPECT_FALSE(IsIconic(a)) << "chosen in the task bar";
+}
+
 TEST_F(ActivationTest, SomeThingsActivateNothing) {
     const HWND frame = Make("frame");
     const HWND quiet =
@@ -257,6 +268,26 @@ TEST_F(FocusTest, GoesToTheNearestParentThatCanHaveIt) {
     SetFocus(field);
     EnableWindow(frame, FALSE);
     EXPECT_EQ(GetFocus(), field);
+}
+
+TEST_F(FocusTest, ComesBackUnlessTheUserGoesOn) {
+    const HWND frame = Make("frame"), panel = MakeChild("panel", frame, {}),
+               field = MakeChild("field", panel, {});
+    const std::pair<std::function<void()>, HWND> meanwhile[] = {
+        {[] {}, field},
+        {[&] { EnableWindow(panel, FALSE), EnableWindow(panel, TRUE); }, field},
+        {[&] { display.PressKey(VK_CONTROL); }, field},  // of a shortcut
+        {[&] { display.PressKey('A'); }, panel},
+        {[&] { SetFocus(frame); }, frame},
+    };
+    for (const auto& [act, expected] : meanwhile) {
+        SetFocus(field);
+        EnableWindow(field, FALSE);
+        act();
+        display.Run();
+        EnableWindow(field, TRUE);
+        EXPECT_EQ(GetFocus(), expected) << &act - &meanwhile[0].first;
+    }
 }
 
 TEST_F(CaptureTest, TheLoserHearsOfIt) {

@@ -101,6 +101,39 @@ TEST_F(PenTest, AQuestionKeepsNoPressOrReleaseFromTheMouse) {
     }
 }
 
+TEST_F(PenTest, AHandThatRestsAndTheMouseDoNotDisturbIt) {
+    Make("canvas", {.rect = {0, 0, 100, 100}});
+    const HWND button = Make("button", {.rect = {100, 0, 200, 100}});
+    On(button, WM_LBUTTONDOWN, [](HWND window, UINT, WPARAM, LPARAM) { return SetCapture(window), 0; });
+    Watch({WM_LBUTTONDOWN, WM_LBUTTONUP, WM_CANCELMODE});
+    const auto drawBeside = [&](const std::function<void()>& other) {
+        Pen(10, 10, 1);
+        other();
+        Pen(20, 10, 1);
+        Pen(20, 10);
+        LeaveRange();
+        display.Run();
+        EXPECT_THAT(TakeLog(), ElementsAre("canvas LDOWN 10,10", "canvas LUP 20,10"));
+        EXPECT_GE(GetKeyState(VK_LBUTTON), 0);
+        display.AdvanceTime(1000);  // no double clicks
+    };
+    drawBeside([this] { display.Click({110, 10}); });
+    drawBeside([this] { display.Touch(1, {110, 10}); });
+    display.LiftFinger(1);
+
+    display.Touch(1, {110, 10});
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("button LDOWN 10,10"));
+    Pen(10, 10, 1);
+    display.LiftFinger(1);
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("button CANCELMODE", "canvas LDOWN 10,10"));
+    LeaveRange();
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("canvas LUP 10,10"));
+    EXPECT_GE(GetAsyncKeyState(VK_LBUTTON), 0);
+}
+
 class FingerTest : public Stage {
 protected:
     // Notes gestures, and answers for touches and gestures.
