@@ -262,13 +262,22 @@ private:
             return Resources::GetString(text).IsEmpty() ? L"text" : nullptr;
         if (attribute == L"category" && element.GetName() == L"viewHost")
             return viewCategories.contains(text) ? nullptr : L"view or dockHost for";
-        if (attribute == L"initialFocus" || attribute == L"defaultPushButton") {
+        if (attribute == L"initialFocus" || attribute == L"defaultPushButton" ||
+            attribute == L"dropDownRef" || attribute == L"dropDown" || attribute == L"preferredItem" ||
+            attribute == L"focusItem") {
             WCmnUI_GlobalItemProperties* found = nullptr;
             return manager.GetDataContext()->GetGIPMgr()->FindItemProperties(text, found, true) || found ||
                            root.DoesNodeExist(WXPath::Format(L".//*[@guid='%s']", text))
                        ? nullptr
                        : L"item";
         }
+        if (attribute == L"flyoutBarRef" || attribute == L"menuFlyoutBarRef" ||
+            attribute == L"pressAndHoldTouchBarRef" || attribute == L"prefillBarGuid" ||
+            attribute == L"contextMenu")
+            return IsBar(text) ? nullptr : L"bar";
+        if (attribute == L"popupRef" || attribute == L"dropDownTemplate")
+            return root.DoesNodeExist(WXPath::Format(L"dialogs/dialog[@guid='%s']", text)) ? nullptr
+                                                                                           : L"dialog";
         if (attribute != L"shortCutsTable") return nullptr;
         auto* const shortcuts = InterfaceOf<_ICmnUI_ShortCutKeyMgr>(&manager);
         return shortcuts && !shortcuts->GetTable(text) ? L"shortcut table" : nullptr;
@@ -293,13 +302,6 @@ private:
             for (const WXmlNode& child : item.GetNodes(L"*")) LogLeftOut(child, L"it takes attributes only");
         }
         CheckMethods(item);
-        for (const wchar_t* const name : {L"flyoutBarRef", L"menuFlyoutBarRef", L"pressAndHoldTouchBarRef"})
-            if (const Str bar = item.Attribute(L"@" + Str(name)).GetString(); !IsBar(bar))
-                LogDocumentFault(DescribeAttribute(item, name), L"there is no bar " + bar);
-        const Str popup = item.Attribute(L"@popupRef").GetString();
-        if (!popup.IsEmpty() && !popup.BeginsWith(L"*") &&
-            !root.DoesNodeExist(WXPath::Format(L"dialogs/dialog[@guid='%s']", popup)))
-            LogDocumentFault(DescribeAttribute(item, L"popupRef"), L"there is no dialog " + popup);
         const Str icon = item.Attribute(L"@icon").GetString();
         if (icon.IsEmpty() || icon.BeginsWith(L"*") || item.Attribute(L"@imageList").Exists()) return;
         if (Resources::GetIcon(icon).IsEmpty() && !Resources::GetPicture(icon, 16))
