@@ -60,7 +60,6 @@ void WatchKeyboard(SDL_Window* window) {
     if (firstKeyboardEvent || !display) return;
     if (!XkbQueryExtension(display, nullptr, &firstKeyboardEvent, nullptr, nullptr, nullptr)) return;
     XkbSelectEventDetails(display, XkbUseCoreKbd, XkbStateNotify, XkbGroupStateMask, XkbGroupStateMask);
-    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
     SDL_AddEventWatch(&KeepModifiers, nullptr);
 }
 

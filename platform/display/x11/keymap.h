@@ -17,7 +17,6 @@ struct ServerKeymap {
 };
 ServerKeymap ReadKeymap(xkb_context* context);
 
-// From then on the server's own events come as SDL_SYSWMEVENT, right before what SDL makes of them.
 void WatchKeyboard(SDL_Window* window);
 
 struct KeyboardEvent {

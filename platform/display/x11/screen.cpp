@@ -815,16 +815,9 @@ private:
     }
 
     void Translate(const SDL_Event& event) {
-        const bool isMouse = event.type == SDL_MOUSEMOTION || event.type == SDL_MOUSEBUTTONDOWN ||
-                             event.type == SDL_MOUSEBUTTONUP;
+        const bool isMouse = event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP;
         if (isMouse && tablets.HasTold(event)) return;
         switch (event.type) {
-            case SDL_MOUSEMOTION:
-                pointer = ToDesktop(event.motion.windowID, event.motion.x, event.motion.y);
-                Put({.type = DisplayEvent::PointerMove,
-                     .surface = ToId(event.motion.windowID),
-                     .point = pointer});
-                break;
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP: {
                 if (event.button.button > 3) break;
@@ -853,6 +846,9 @@ private:
                 break;
             case SDL_SYSWMEVENT:
                 if (const auto change = ReadKeyboardEvent(*event.syswm.msg)) OnKeyboardEvent(*change);
+                // SDL leaves out what stays at one place in its window, also when that window moves along.
+                if (const auto point = ReadMotion(*event.syswm.msg); point && !tablets.HasTold(event))
+                    Put({.type = DisplayEvent::PointerMove, .point = pointer = *point});
                 break;
             case SDL_KEYMAPCHANGED:
                 ReadKeyboard();
@@ -1021,5 +1017,6 @@ extern "C" IDisplay* OpenDisplay() {
     if (!hasStarted) return nullptr;
     TmsDisplay::SurviveLateRequests();
     SDL_StopTextInput();  // until somebody writes
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
     return new TmsDisplay::Screen;
 }

@@ -141,6 +141,13 @@ std::optional<CPoint> AskPointerPosition() {
     return AskPointer(mask);
 }
 
+std::optional<CPoint> ReadMotion(const SDL_SysWMmsg& message) {
+    const XEvent& event = message.msg.x11.event;
+    if (event.type == MotionNotify) return CPoint(event.xmotion.x_root, event.xmotion.y_root);
+    if (event.type == EnterNotify) return CPoint(event.xcrossing.x_root, event.xcrossing.y_root);
+    return std::nullopt;
+}
+
 bool IsButtonHeld(int button) {
     unsigned mask = 0;
     return AskPointer(mask) && mask & (Button1Mask << (button - 1));

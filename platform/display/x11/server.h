@@ -7,6 +7,7 @@
 
 #include "platform/mfc/values.h"
 
+struct SDL_SysWMmsg;
 struct SDL_Window;
 struct _XDisplay;
 
@@ -50,6 +51,7 @@ std::optional<CRect> AwaitPlace(SDL_Window* window, const CRect& wanted);
 bool HasWindowManager();
 bool HasCompositor();                               // else no window is half transparent
 std::optional<CPoint> AskPointerPosition();         // now, not as of the last event
+std::optional<CPoint> ReadMotion(const SDL_SysWMmsg& message);
 bool IsButtonHeld(int button);                      // of the mouse, in the server's numbers
 void TellReleased(SDL_Window* window, int button);  // SDL has not seen it, and would miss the next press
 std::optional<int> AskDpi();                        // as the desktop's settings have it

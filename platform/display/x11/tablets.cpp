@@ -298,7 +298,8 @@ struct Tablets::State {
             state.OnTouch(*static_cast<const XIDeviceEvent*>(e.xcookie.data));
         else
             return 1;  // the keyboard's are read from the queue
-        return 0;
+        event->common.timestamp = state.time;
+        return e.type == MotionNotify || e.type == EnterNotify;  // as are these
     }
 
     void OnPinch(const XIGesturePinchEvent& event) {
