@@ -126,22 +126,13 @@ private:
         Glazier::FrameChrome::AdjustChildPos(offset, Glazier::FrameType::Frame);
         const int step = offset.top;
         const CRect area = GetNearestMonitorWorkRect(rect);
-        for (int start = area.left; IsTaken(Fitted(rect).TopLeft());) {
+        for (int start = area.left; main.HasDocumentAt(Fitted(rect).TopLeft());) {
             rect.OffsetRect(step, step);
             if (Fitted(rect) == rect) continue;
             rect.MoveToXY(start, area.top);
             start += step;
             if (Fitted(rect) != rect) return;  // the screen is full
         }
-    }
-
-    bool IsTaken(CPoint corner) const {
-        return std::ranges::any_of(main.GetFloatingFrames(), [&](WFrameWindow* each) {
-            CRect rect;
-            const HWND window = each->GetNativeHandle().GetWindow();
-            return each->GetWindowKind() == WFrameWindow::DocumentFrame && GetWindowRect(window, &rect) &&
-                   rect.TopLeft() == corner;
-        });
     }
 
     WFrameWindow& frame;  // both outlive its window

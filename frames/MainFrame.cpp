@@ -266,6 +266,27 @@ void WMainFrame::EnableFloatingFrames(bool enable) {
     });
 }
 
+bool WMainFrame::HasDocumentAt(CPoint corner) const {
+    return std::ranges::any_of(floatingFrames, [&](WFrameWindow* frame) {
+        CRect rect;
+        return frame->GetWindowKind() == DocumentFrame &&
+               GetWindowRect(frame->GetNativeHandle().GetWindow(), &rect) && rect.TopLeft() == corner;
+    });
+}
+
+// Drawings that are torn off are mostly as large as the place where they stood, and would cover each other.
+void WMainFrame::StepAside(CRect& document) const {
+    const CRect area = GetNearestMonitorWorkRect(document);
+    CRect offset, next = document;
+    Glazier::FrameChrome::AdjustChildPos(offset, Glazier::FrameType::Frame);
+    AdjustSizeableFrameForMultiScreens(next);
+    for (const int least = document.Height() / 2; HasDocumentAt(next.TopLeft()); document = next) {
+        next.OffsetRect(offset.top, offset.top);
+        next.IntersectRect(next, area);
+        if (next.Height() < least) return;  // the screen is full
+    }
+}
+
 WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, const Str& category,
                                       double scale, IDataContext* context, FrameHolder holder,
                                       WKeptContent* kept) {
@@ -284,6 +305,8 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
         const Glazier::IMetrics& there = MetricsAt(rect.TopLeft());
         CRect outer = rect;
         Glazier::FrameChrome::AdjustWindowRectUp(there, frame->GetShownChromeKind(), outer, false);
+        if (!isRestored && frame->GetWindowKind() == DocumentFrame && !(uiManager && uiManager->IsSDIMode()))
+            StepAside(outer);
         const CRect window = outer;
         outer.right = outer.left + DpiScale::UnscaleHorizontal(there, outer.Width());
         outer.bottom = outer.top + DpiScale::UnscaleVertical(there, outer.Height());

@@ -61,6 +61,7 @@ public:
     void ClosePanelsOf(WFrameWindow& document);              // before it closes; the next document gets them
     void RestorePanelsOf(WFrameWindow& document, WKeptContent* kept = nullptr);
     FloatingPanels FindPanelsAround(WFrameWindow& document);
+    bool HasDocumentAt(CPoint corner) const;  // of its own frame
     const std::vector<WFrameWindow*>& GetFloatingFrames() const { return floatingFrames; }
 
 private:
@@ -72,6 +73,7 @@ private:
                               WKeptContent* kept = nullptr);
     WSubFrame* CreateSubFrame(WXmlNode node, const CRect& rect, const Str& category, double scale,
                               IDataContext* context, FrameHolder holder, WKeptContent* kept = nullptr);
+    void StepAside(CRect& document) const;
     void ApplyLegacyFloatingPlacements();
     bool KeepFloatingFrame(WFrameWindow& frame, WKeptContent& kept, const WorkspaceComparison& comparison);
     void Announce(IVisual* mainVisual);
