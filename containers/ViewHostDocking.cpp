@@ -208,6 +208,7 @@ void WViewHost::OnDragStart(CPoint point) {
     if (!item || !manager) {
         OnDragCancel();
         EndDrag();
+        TmsReleaseCapture();
         return;
     }
     ClientToScreen(&point);
