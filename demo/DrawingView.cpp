@@ -535,6 +535,7 @@ void DrawingView::OnPress(UINT keys, CPoint point) {
     if (isPen && sketch.kind == ShapeKind::Stroke)
         sketch.pressures.assign(2, static_cast<float>(pen.pressure));
     drag = Drag::Draw;
+    Repaint(sketch.GetBounds());
 }
 
 Framework::UI::PenFakeMouse DrawingView::OnPen(const PenState& now) {
