@@ -2,7 +2,6 @@
 
 #include "commandbars/BarData.h"
 #include "commandbars/BarDataMgr.h"
-#include "containers/BasePopupDialogOwner.h"
 #include "core/AppEventBroadcaster.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/ElementFactory.h"
@@ -102,8 +101,7 @@ bool WPopupMenuContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info)
 void WPopupMenuContainer::GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info) {
     WToolbarContainer::GetDefaultItemDrawInfo(info);
     info.faceFlags = ItemFace_PlainMarkup | ItemFace_OnMenu | ItemFace_Image | ItemFace_Text;
-    const auto* const launcher = dynamic_cast<WBasePopupDialogOwner*>(GetLaunchingBar().GetPopupOwner());
-    if (launcher && launcher->keyboard) info.faceFlags |= ItemFace_KeepFocus;  // it goes back there
+    if (ReturnsKeyboard()) info.faceFlags |= ItemFace_KeepFocus;
 }
 
 WPopupMenuContainer::Str WPopupMenuContainer::ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context,
