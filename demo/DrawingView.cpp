@@ -211,16 +211,21 @@ void DrawingView::ConnectHandlers() {
         return onDrop ? onDrop(TmsClip::DataPtr(data)) : DROPEFFECT_NONE;
     };
     view.onGesture = [this](Framework::Gesture gesture) { return OnGesture(gesture); };
+    // A drag ends with the button that began it.
     messages.onLButtonUp = [this](UINT, CPoint point) {
+        if (drag == Drag::Pan) return;
         OnMove(point);
         OnRelease();
     };
     messages.onMButtonDown = [this](UINT, CPoint point) {
+        if (drag != Drag::None) return;
         view.SetCapture();
         drag = Drag::Pan;
         lastPixel = point;
     };
-    messages.onMButtonUp = [this](UINT, CPoint) { OnRelease(); };
+    messages.onMButtonUp = [this](UINT, CPoint) {
+        if (drag == Drag::Pan) OnRelease();
+    };
     // A question came in between, or another drawing to the front.
     messages.onCaptureChanged = [this](CWnd*) { Finish(); };
     messages.onKeyDown = [this](UINT key, UINT, UINT) { OnKey(key); };
@@ -381,6 +386,7 @@ bool DrawingView::OnWheel(const Framework::UI::IPlatformElement::MouseEvent& eve
         ScrollBy(-event.wheelY / 2.0f, 0);
     else
         ScrollBy(event.wheelX / 2.0f, -event.wheelY / 2.0f);
+    DragTo(lastPixel);  // what is held stays below the pointer
     return true;
 }
 
@@ -502,6 +508,7 @@ void DrawingView::PressWithSelectTool(UINT keys, SkPoint at) {
 }
 
 void DrawingView::OnPress(UINT keys, CPoint point) {
+    if (drag != Drag::None) return;
     view.SetFocus();
     view.SetCapture();
     drawing.EndJoining();
@@ -575,8 +582,8 @@ bool DrawingView::OnGesture(Framework::Gesture gesture) {
                     .panEnd = takes});
 }
 
-void DrawingView::OnMove(CPoint point) {
-    if (drag == Drag::None || point == lastPixel || IsPenAtWork()) return;
+void DrawingView::DragTo(CPoint point) {
+    if (drag == Drag::None || IsPenAtWork()) return;
     const SkPoint at = ToDrawing(point);
     const SkVector by = at - last;
     switch (drag) {

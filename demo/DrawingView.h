@@ -80,7 +80,10 @@ private:
     void PaintArea(SkCanvas& canvas) const;  // as far as it is not clipped
     void PaintSelection(SkCanvas& canvas) const;
     void OnPress(UINT keys, CPoint point);
-    void OnMove(CPoint point);
+    void OnMove(CPoint point) {
+        if (point != lastPixel) DragTo(point);
+    }
+    void DragTo(CPoint point);
     void OnRelease();
     Framework::UI::PenFakeMouse OnPen(const PenState& now);
     bool OnGesture(Framework::Gesture gesture);
