@@ -95,6 +95,7 @@ HWND SetFocus(HWND window) {
     }
     const HWND top = TopLevel(*w).handle;
     const bool isActive = GetActiveWindow() == top;  // it may have been moved here with the focus
+    lender = nullptr;
     if (focus == window && isActive) return old;
     if (KeepForReturn(window)) return old;
 
