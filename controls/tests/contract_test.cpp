@@ -826,6 +826,15 @@ TEST_P(Contract, LettersFindARowOfACombo) {
         Fault(user, TmsPlatform::ToUtf8(story));
 }
 
+TEST_P(Contract, ArrowsStayInAList) {
+    if (!(GetParam().traits & Lists)) return;
+    Stage user(GetParam(), {panel});
+    ClickSecond(user);
+    const HWND list = GetFocus();
+    for (const int key : {VK_LEFT, VK_RIGHT, VK_DOWN, VK_DOWN, VK_DOWN, VK_DOWN}) user.Key(key);
+    if (GetFocus() != list) Fault(user, "they lead on");
+}
+
 TEST_P(Contract, DeleteMeansWhatIsChosen) {
     const bool leavesItToProgram = GetParam().type == std::wstring_view(L"contentListBox");
     if (!(GetParam().traits & Lists) || !GetParam().keys || leavesItToProgram) return;
