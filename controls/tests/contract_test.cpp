@@ -949,6 +949,22 @@ TEST_P(Contract, WhatIsTypedGoesWithWhatItWasFor) {
     if (!LooksAlike(pictures[0], pictures[1])) Fault(Options{panel}, "is still shown");
 }
 
+// As when the width of a shape takes its creation back, and makes it again.
+TEST_P(Contract, TheDocumentHasTheKeysOfADisabledControl) {
+    if (!GetParam().keys) return;
+    for (const wchar_t* const place : {panel, bar}) {
+        Stage user(GetParam(), {place, L"Immediate", L"enable='{Awake}'"});
+        user.SetAwake(1);
+        user.TabInto();
+        const HWND focus = GetFocus();
+        user.SetAwake(0);
+        if (IsWindowEnabled(focus)) continue;  // of a bar or panel, where keys lead on from a button
+        if (GetFocus() != user.document) Fault(user, "the document has not");
+        user.SetAwake(1);
+        if (GetFocus() != focus) Fault(user, "they do not come back");
+    }
+}
+
 // Where it was pressed, not what has come under the pointer since
 TEST_P(Contract, APressMeansItsRow) {
     const std::wstring_view attributes = GetParam().attributes;
