@@ -2,26 +2,22 @@
 
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
+#include "platform/xml/attributes.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Str = TmsStringT<wchar_t>;
 
-namespace {
-
-void AddDialogForItem(const WXmlNode& dialogs, const WXmlNode& dialogTemplate, const Str& dialogId,
-                      const Str& item) {
-    const WXmlNode dialog = dialogTemplate.Clone(true);
-    dialog.Attribute(L"@guid").SetString(dialogId);
-    dialog.Attribute(L"@initialFocus").SetString(item);
-    dialog.Attribute(L"@popUp").SetString(L"true");
-    const WXmlNode content = dialog.EnsureDescendantExists(L"container").CreateChild(L"item");
-    content.Attribute(L"@guidRef").SetString(item);
-    content.Attribute(L"@dock").SetString(L"fill");
+WXmlNode AddDialogForItem(const WXmlNode& dialogs, const WCmnUI_Guid& dialogTemplate, const Str& item) {
+    const WXmlNode model = dialogs.GetNode(WXPath::Format(L"dialog[@guid='%s']", dialogTemplate.GetString()));
+    if (!model.IsValid()) return {};
+    const WXmlNode dialog = TmsXml::SetAttributes(
+        model.Clone(true), {{L"@guid", item + L"_dialog"}, {L"@initialFocus", item}, {L"@popUp", L"true"}});
+    TmsXml::SetAttributes(dialog.EnsureDescendantExists(L"container").CreateChild(L"item"),
+                          {{L"@guidRef", item}, {L"@dock", L"fill"}});
     dialogs.Graft(dialog);
+    return dialog;
 }
-
-}  // namespace
 
 Str PrepareDropDownDialog(WCmnUI_GlobalItemProperties& button, const WCmnUI_Guid& reference,
                           const WCmnUI_Guid& dialogTemplate) {
@@ -34,7 +30,7 @@ Str PrepareDropDownDialog(WCmnUI_GlobalItemProperties& button, const WCmnUI_Guid
     const WXmlNode root =
         button.GetFrameworkManager()->GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode();
     const WXmlNode dialogs = root.GetNode(L"/uiConfig/dialogs");
-    const WXmlNode found = dialogs.GetNode(WXPath::Format(L"dialog[@guid='%s']", dialogTemplate.GetString()));
-    if (found.IsValid()) AddDialogForItem(dialogs, found, dialogId, item);
+    if (!dialogs.DoesNodeExist(WXPath::Format(L"dialog[@guid='%s']", dialogId)))
+        AddDialogForItem(dialogs, dialogTemplate, item);
     return dialogId;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "items/Guid.h"
+#include "platform/xml.h"
 
 class WCmnUI_GlobalItemProperties;
 
@@ -9,3 +10,7 @@ class WCmnUI_GlobalItemProperties;
 // makes a plain one.
 TmsStringT<wchar_t> PrepareDropDownDialog(WCmnUI_GlobalItemProperties& button, const WCmnUI_Guid& reference,
                                           const WCmnUI_Guid& dialogTemplate);
+
+// Adds a copy of the template to the dialogs of a document, with the item in it; invalid without a template.
+WXmlNode AddDialogForItem(const WXmlNode& dialogs, const WCmnUI_Guid& dialogTemplate,
+                          const TmsStringT<wchar_t>& item);

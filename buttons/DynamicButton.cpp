@@ -144,11 +144,12 @@ void WDynamicButtonFactory::SetupItemProperties(const WCmnUI_Guid& item, IDataCo
                                                 const Entry& entry) {
     if (entry.caption.IsEmpty()) throw Str(L"Empty item in placeholder");
     WCmnUI_GlobalItemProperties& properties = context->GetGIPMgr()->GetItemProperties(item);
+    const UserChangesOff isProgram(properties.GetFrameworkManager());
     properties.SetType(L"dynamicButton");
     properties.SetUserCaption(entry.caption);
     properties.SetUserToolTip(entry.tooltip);
-    properties.SetTipGuid(entry.tooltipGuid);
     properties.SetIcon(entry.icon);
+    properties.SetTipGuid(entry.tooltipGuid);
     properties.SetComponent(entry.component);
     properties.SetAttribute(L"dynamicCategory", entry.category);
     properties.SetAttribute(L"controlType", entry.controlType);

@@ -312,7 +312,7 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
         RegisterIconResources(workspaces);
     if (reload) {
         if (!user.Load()) return 0;
-    } else if (!priv->GetAppUIConfig().Load() || !user.Load()) {
+    } else if (!priv->GetAppUIConfig().Load() || !user.LoadOrSetAside()) {
         EndWithoutDocuments();
     }
     WAddonUIConfig addons(this, user.GetDoc(), true);
@@ -379,12 +379,10 @@ void NoteBarsOutside(WCmnUI_BarDataMgr& bars, const WKeptContent::Guids& kept,
     }
 }
 
-// The floating frames are put aside for so long, and come back on every path.
+// The floating frames come back on every path.
 class LayoutReload {
 public:
-    explicit LayoutReload(WFrameWindow* main) : main(main) {
-        if (main) main->BeginLayoutReload();
-    }
+    explicit LayoutReload(WFrameWindow* main) : main(main) {}
     ~LayoutReload() {
         try {
             if (main) main->EndLayoutReload();

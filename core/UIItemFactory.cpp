@@ -19,8 +19,8 @@
 #include "platform/mfc.h"
 #include "platform/utils/exceptions.h"
 #include "uiconfig/AppUIConfig.h"
+#include "uiconfig/CodeCommandGIP.h"
 #include "uiconfig/GlobalItemPropMgr.h"
-#include "uiconfig/TemporaryGlobalItemProperties.h"
 #include "uiconfig/UserUIConfig.h"
 #include "uiconfig/XmlContainer.h"
 
@@ -182,9 +182,14 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateDynamicCommandItem(const Str& com
 
 const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateTemporaryCommandItem(IDataContext* context, unsigned commandId,
                                                                     Str guid) {
-    if (guid.IsEmpty()) guid = WCmnUI_Guid::NewGuid().GetString();
-    return Adopt(context, std::make_unique<WCmnUI_TemporaryGlobalItemProperties>(
-                              frameworkManager, context, guid, GetUIItemCreators().commandButton, commandId));
+    const auto& creator = GetUIItemCreators().commandButton;
+    std::unique_ptr<WCmnUI_GlobalItemProperties> properties;
+    if (guid.IsEmpty())
+        properties = std::make_unique<WCmnUI_TemporaryGlobalItemProperties>(
+            frameworkManager, context, WCmnUI_Guid::NewGuid(), creator, commandId);
+    else
+        properties = std::make_unique<WCodeCommandGIP>(frameworkManager, context, guid, creator, commandId);
+    return Adopt(context, std::move(properties));
 }
 
 const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateTemporaryItem(const UIItemCreator& creator, unsigned commandId,
@@ -268,6 +273,7 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::GetPlaceholderItem(IDataContext* contex
         WCmnUI_GlobalItemProperties& item = items.GetItemProperties(known);
         if (!item.IsExcludedFrom(placement)) {
             if (!caption.IsEmpty() && item.IsTemporary()) {
+                const UserChangesOff isProgram(frameworkManager);
                 item.SetCaption(caption);
                 item.NormalizeTipMarkup(tip);
                 item.SetIcon(icon);

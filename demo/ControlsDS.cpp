@@ -7,6 +7,7 @@
 #include "demo/ForeignControl.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "platform/glazier.h"
+#include "platform/xml/attributes.h"
 #include "xplatform/grids/Marker.h"
 
 static DataSourceFactory<ControlsDS> controlsDSFactory(L"frame");
@@ -34,9 +35,7 @@ WXmlNode Parse(const Str& xml) {
 // Texts from outside are set as attributes. In a text of XML, a name with an apostrophe would spoil it all.
 using Attributes = std::initializer_list<std::pair<const wchar_t*, Str>>;
 WXmlNode Add(const WXmlNode& parent, const wchar_t* name, Attributes attributes) {
-    const WXmlNode added = parent.CreateChild(name);
-    for (const auto& [attribute, value] : attributes) added.Attribute(attribute).SetString(value);
-    return added;
+    return TmsXml::SetAttributes(parent.CreateChild(name), attributes);
 }
 
 SkColor Lighten(SkColor color) {

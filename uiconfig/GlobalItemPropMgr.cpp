@@ -85,12 +85,12 @@ bool WCmnUI_GlobalItemPropMgr::FindItemProperties(const WCmnUI_Guid& guid,
             if (!properties->HasNoAttributes()) properties->Node();
         } else {
             if (!create) return false;
-            if (CreateItemProperties(guid, properties))
-                AddItemProperties(guid, properties);
-            else
-                properties = FindItemOfCode(guid);
-            if (!properties) return false;
+            if (CreateItemProperties(guid, properties)) AddItemProperties(guid, properties);
         }
+        // The document may hold no more of it than the name that the user has given it.
+        if (!properties || properties->IsUnavailable())
+            if (WCmnUI_GlobalItemProperties* const ofCode = FindItemOfCode(guid)) properties = ofCode;
+        if (!properties) return false;
     } catch (const WCmnUI_ExceptionItemNotInBaseline&) {
         properties = nullptr;
         return false;

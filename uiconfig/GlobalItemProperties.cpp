@@ -12,6 +12,7 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/UIItemCreators.h"
+#include "items/BoundTexts.h"
 #include "items/ControlFactory.h"
 #include "items/Exception.h"
 #include "platform/resources.h"
@@ -113,6 +114,12 @@ const Str& WCmnUI_GlobalItemProperties::Cached(Text& text, const wchar_t* attrib
 void WCmnUI_GlobalItemProperties::WriteAttribute(const wchar_t* name, const Str& value) {
     Node().WriteableAttribute(name).SetString(value);
 }
+Str WCmnUI_GlobalItemProperties::GetUsersOwn(const wchar_t* attribute) {
+    Str text;
+    if (HasUserLayer() && !HasNoAttributes())
+        Try([&] { text = Node().WriteableAttribute(attribute).GetString(); });
+    return text;
+}
 
 const Str& WCmnUI_GlobalItemProperties::GetType() { return Cached(cache.type, L"@type"); }
 bool WCmnUI_GlobalItemProperties::HasAttribute(const Str& name) { return Attribute(L"@" + name).Exists(); }
@@ -182,6 +189,7 @@ void WCmnUI_GlobalItemProperties::SetUserCaption(const Str& text) {
 
 void WCmnUI_GlobalItemProperties::SetCaption(const Str& text) {
     if (cache.caption == text) return;
+    if (const Str users = GetUsersOwn(L"@userCaption"); !users.IsEmpty() && users != text) return;
     cache.caption = text;
     static const Str name = L"Caption";
     UpdateListeners(name);
@@ -246,6 +254,7 @@ void WCmnUI_GlobalItemProperties::NormalizeTipMarkup(const Str& text) {
         cache.tipGuid.reset();
         return;
     }
+    if (!GetUsersOwn(L"@userToolTip").IsEmpty()) return;
     const Str marked = TextParser::ReplaceSlashes(text).Replace(L"\n", L"\r\n");
     cache.tooltipBody = cache.tooltipHeader = cache.tipGuid = Str();
     TextParser::GetTipText(marked, *cache.tooltipBody);
@@ -318,6 +327,7 @@ Str WCmnUI_GlobalItemProperties::TakeUserIcon() {
 void WCmnUI_GlobalItemProperties::SetCurrentIcon(const Str& icon) {
     if (cache.icon == icon) return;
     if (!icon.IsEmpty() && IsUserCreated() && !IsIconResourceAvailable(icon)) return;
+    if (!IsUserCreated() && !GetUsersOwn(L"@icon").IsEmpty()) return;
     cache.icon = icon;
     if (icon.IsEmpty()) SetIconCleared(true);
     Try([&] {
@@ -475,6 +485,7 @@ void WCmnUI_GlobalItemProperties::ResetUserProperties() {
             for (const wchar_t* name : {L"@userCaption", L"@userToolTip"}) user.Attribute(name).Delete();
             user.DeleteNodes(L"userSmallBitmap|userLargeBitmap");
         }
+        ReadBoundTexts(*this);
         UpdateListeners(L"Caption");
     });
 }

@@ -40,6 +40,7 @@ public:
 
     virtual bool IsTemporary() const { return false; }
     virtual bool HasNoAttributes() const { return false; }  // true spares it a node
+    virtual bool HasUserLayer() const { return true; }      // false: all that is written is the program's
     virtual bool IsIconCleared() const { return false; }
     virtual void OnShortcutChanged();
     virtual void SetIconCleared(bool) {}
@@ -96,7 +97,7 @@ public:
     void SetUserCreated();
     void SetAttribute(const Str& name, const Str& value);
     void SetLongPrompt(const Str& text) {
-        Node().WriteableAttribute(L"@userLongPrompt").SetString(text);
+        WriteAttribute(L"@userLongPrompt", text);
         if (cache.plainTooltip) cache.plainTooltip = text;
     }
     void SetLength(int length) {  // -1: the control's own
@@ -105,7 +106,7 @@ public:
     }
     void ReadLengthAgain() { cache.length.reset(); }
 
-    // What is shown, until the definition is read again
+    // What is shown, until the definition is read again. What the user has given himself stays.
     void SetCaption(const Str& text);
     void SetCachedText(const Str& newForVersion);
     void SetCurrentIcon(const Str& icon);
@@ -128,13 +129,14 @@ protected:
     void SetNode(std::unique_ptr<WXmlCompositeNode> newNode) { node = std::move(newNode); }
     // Keeps and answers the node at this path, or null.
     WXmlCompositeNode* TryNode(const WXPath& path);
+    virtual void WriteAttribute(const wchar_t* name, const Str& value);
 
 private:
     using Text = std::optional<Str>;  // nothing: not read yet
 
     WXmlValueAccessor Attribute(const wchar_t* name);
     const Str& Cached(Text& cache, const wchar_t* attribute);
-    void WriteAttribute(const wchar_t* name, const Str& value);
+    Str GetUsersOwn(const wchar_t* attribute);
     void LoadTooltip();
     void LoadIcon();
     void RepairUserIcon();

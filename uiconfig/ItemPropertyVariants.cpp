@@ -1,9 +1,15 @@
 // Properties of what stands in no document as an item of its own.
 
+#include <algorithm>
+
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IFrameWrkMgr.h"
 #include "items/Exception.h"
 #include "platform/utils/exceptions.h"
+#include "uiconfig/CodeCommandGIP.h"
 #include "uiconfig/CommandBarGIP.h"
 #include "uiconfig/ContainerGIP.h"
+#include "uiconfig/UserUIConfig.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -26,6 +32,39 @@ void WCmnUI_TemporaryGlobalItemProperties::LoadDocument() {
     if (!std::exchange(isBlank, false)) return;
     document = document.CreateNode(L"uiConfig").GetOwnerDocument();
     document.GetRootNode().EnsureDescendantExists(L"items/itemData").Attribute(L"@guid").SetString(GetGuid());
+}
+
+bool WCodeCommandGIP::HasUserLayer() const { return GetFrameworkManager()->GetFrameWorkMgrPriv(); }
+
+WXmlDoc& WCodeCommandGIP::GetUserDocument() {
+    return HasUserLayer() ? WCmnUI_GlobalItemProperties::GetUserDocument() : GetAppDocument();
+}
+
+bool WCodeCommandGIP::HasNoAttributes() const {
+    if (!isBlank) return false;
+    if (!isUsers)
+        isUsers = HasUserLayer() &&
+                  GetFrameworkManager()
+                      ->GetFrameWorkMgrPriv()
+                      ->GetUserUIConfig()
+                      .GetDoc()
+                      .GetRootNode()
+                      .DoesNodeExist(WXPath::Format(L"items/itemData[@guid='%s']", GetGuid().GetString()));
+    return !*isUsers;
+}
+
+void WCodeCommandGIP::ResetCache() {
+    isUsers.reset();
+    WCmnUI_GlobalItemProperties::ResetCache();
+}
+
+void WCodeCommandGIP::WriteAttribute(const wchar_t* name, const Str& value) {
+    constexpr std::wstring_view users[] = {L"@userCaption", L"@userToolTip", L"@icon"};
+    if (HasUserLayer() && GetFrameworkManager()->IsRecordUserChangesOn() &&
+        std::ranges::find(users, name) != std::end(users))
+        WCmnUI_GlobalItemProperties::WriteAttribute(name, value);
+    else
+        Node().GetReadOnlyNode().Attribute(name).SetString(value);
 }
 
 void WCmnUI_TempXmlGlobalItemProperties::LoadDocument() {

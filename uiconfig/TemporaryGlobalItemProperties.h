@@ -11,6 +11,7 @@ public:
 
     bool IsTemporary() const override { return true; }
     bool HasNoAttributes() const override { return isBlank; }
+    bool HasUserLayer() const override { return false; }
     bool IsIconCleared() const override { return iconCleared; }
     void SetIconCleared(bool cleared) override { iconCleared = cleared; }
     WXmlDoc& GetAppDocument() override { return GetOwnDocument(); }

@@ -1,6 +1,7 @@
 #include "uiconfig/UserUIConfig.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "commandbars/BarDataMgr.h"
 #include "core/FrameWorkMgrPriv.h"
@@ -25,6 +26,7 @@ using Str = TmsStringT<wchar_t>;
 namespace {
 
 constexpr wchar_t kApplicationInfo[] = L"//applicationInfo";
+constexpr wchar_t kSetAsideText[] = L"5e1cf0d3-7a0b-4b6e-9d0c-2f6a8d13b7c4";
 constexpr wchar_t kBar[] = L"commandBars/commandBarData[@guid='%s']";
 
 // Older documents count versions in hundreds.
@@ -118,6 +120,20 @@ void TakeOverList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& known, 
     if (!bothHaveIt && !ours.DoesNodeExist(L"*")) ours.Prune();
 }
 
+// Where the file stands now; empty when it cannot be moved.
+Str SetAside(const WorkspaceFile& file) {
+    const Str& path = file.GetPath();
+    const int dot = path.ReverseFind(L'.');
+    Str kept;
+    for (int i = 1; kept.IsEmpty() || SystemIO::File::Exists(kept); ++i)
+        kept =
+            path.Left(dot) + (i > 1 ? Str::Format(L" (damaged %d)", i) : Str(L" (damaged)")) + path.Mid(dot);
+    std::error_code error;
+    std::filesystem::rename(TmsKernel::NativePath(path.AsView()), TmsKernel::NativePath(kept.AsView()),
+                            error);
+    return error ? Str() : kept;
+}
+
 // Another program may have written the workspace since this one knew it. An add-on's content comes with the
 // record that it is there.
 void TakeOverOthersChanges(const WXmlDoc& ours, const WXmlDoc& known, const WorkspaceFile& file) try {
@@ -140,6 +156,30 @@ WXmlDoc& WUserUIConfig::GetAppDocument() {
 
 bool WUserUIConfig::Load() {
     Str reason;
+    if (Read(reason)) return true;
+    ShowLoadError(frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath(), reason);
+    return false;
+}
+
+bool WUserUIConfig::LoadOrSetAside() {
+    Str reason;
+    if (Read(reason)) return true;
+    const WorkspaceFile file = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile();
+    Str kept;
+    try {
+        const WorkspaceFile::Lock lock(file);
+        if (Read(reason)) return true;  // another program has been quicker
+        kept = SetAside(file);
+    } catch (const Str&) {  // nothing can be written there
+    }
+    if (kept.IsEmpty() || !Read(reason)) return Load();
+    TmsComponent::MessageMgr::ShowWarning(
+        Str::FormatTexts(Framework::Resources::GetString(kSetAsideText).c_str(),
+                         {file.name, TmsPlatform::FromUtf8(TmsKernel::NativePath(kept.AsView()))}));
+    return true;
+}
+
+bool WUserUIConfig::Read(Str& reason) {
     try {
         WXmlDoc loaded;
         bool isOlder = false, languageChanged = false;
@@ -153,9 +193,8 @@ bool WUserUIConfig::Load() {
         const Str owner = loaded.GetRootNode().GetNode(kApplicationInfo).Attribute(L"@name").GetString();
         if (!owner.IsEmpty() && owner != frameworkManager->GetAppName())
             reason = Str::FormatTexts(L"belongs to \"%s\"", {owner});
-    } catch (...) {  // said below
+    } catch (...) {  // whoever reads the file again learns why
     }
-    ShowLoadError(frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath(), reason);
     return false;
 }
 

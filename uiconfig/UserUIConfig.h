@@ -43,6 +43,8 @@ public:
                                  WXmlDoc incoming);  // changes it
     virtual WXmlDoc& GetDoc() { return doc; }
 
+    // As `Load`, but a file that cannot be read is kept under another name, and the user begins anew.
+    bool LoadOrSetAside();
     void AddNewItems();  // of the application, to bars that the user has changed
     // The very element that a live bar works with, of a former state of the document.
     void TakeOverBar(const WXmlNode& former, const Str& guid);
@@ -52,6 +54,7 @@ public:
     FloatingFrames& GetFloatingFrames() { return floatingFrames; }
 
 private:
+    bool Read(Str& reason);  // why it cannot be used, where the file itself does not tell
     bool LoadOrCreate(WXmlDoc& loaded, bool& isOlder, bool& languageChanged);
     bool CheckApplicationInfo(const WXmlDoc& loaded, bool& isOlder, bool& languageChanged);
     void ApplyLanguageStyleSheet();

@@ -4,6 +4,7 @@
 #include "platform/kernel.h"
 #include "platform/kernel/base64.h"
 #include "platform/kernel/quick-writes.h"
+#include "platform/resources.h"
 #include "platform/utils/workspace-parts.h"
 #include "platform/xml.h"
 
@@ -16,6 +17,7 @@ namespace {
 
 constexpr wchar_t kExtension[] = L".tmws";
 constexpr wchar_t kFirstWorkspace[] = L"Default";
+constexpr wchar_t kFirstWorkspaceText[] = L"tmsfrmwk_first_workspace";
 constexpr wchar_t kCurrentNote[] = L"current.txt";
 constexpr wchar_t kFolderNote[] = L"files-folder.txt";
 constexpr wchar_t kIconFolder[] = L"Icons";
@@ -149,7 +151,7 @@ WorkspaceManager::WorkspaceManager(const Str& applicationKey, Options newOptions
     current = IsWorkspaceName(noted) && SystemIO::File::Exists(FileOf(noted)) ? noted : Str(kFirstWorkspace);
     if (HasContent(FileOf(current))) return;
     TmsUtils::MultiLanguageString name, description;
-    name.SetLangString(L"EN", kFirstWorkspace);
+    name.SetLangString(L"EN", current);
     description.SetLangString(L"EN", L"As shipped");
     CreateWorkspace(current, {}, name, description);
 }
@@ -411,7 +413,9 @@ Str WorkspaceManager::GetDescription(const Str& workspace) { return ReadText(wor
 
 Str WorkspaceManager::GetWorkspaceDisplayName(const Str& name) {
     const Str text = ReadText(name, L"displayName");
-    return text.IsEmpty() && FindWorkspaceFile(name) ? name : text;
+    if (!FindWorkspaceFile(name) || (!text.IsEmpty() && text != kFirstWorkspace)) return text;
+    const Str first = name == kFirstWorkspace ? Framework::Resources::GetString(kFirstWorkspaceText) : Str();
+    return first.IsEmpty() ? name : first;
 }
 
 bool WorkspaceManager::GetWorkspaceNameFromDisplayName(const Str& text, Str& name) {

@@ -1,4 +1,5 @@
-#include "platform/xml/search.h"
+#include "platform/xml.h"
+#include "platform/xml/plan.h"
 
 using TmsXml::Detail::PathArgument;
 

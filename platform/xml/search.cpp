@@ -1,224 +1,18 @@
 #include "platform/xml/search.h"
 
+#include "platform/xml/attribute-index.h"
+
 #include <libxml/parser.h>
 #include <libxml/xpathInternals.h>
 
 #include <algorithm>
-#include <array>
 #include <unordered_set>
 
 namespace TmsXml::Detail {
 
 namespace {
 
-constexpr size_t crowd = 64;     // elements with one value, from which on the table does not pay
 constexpr int walkBudget = 200;  // nodes looked at before a table is made
-
-bool IsBlank(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r'; }
-bool IsNameStart(char c) {
-    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || (c & 0x80);
-}
-inline bool IsNameCharacter(char c) {
-    static constexpr auto known = [] {
-        std::array<bool, 256> list{};
-        for (size_t i = 0; i < list.size(); ++i)
-            list[i] = i >= 0x80 || (i >= 'a' && i <= 'z') || (i >= 'A' && i <= 'Z') ||
-                      (i >= '0' && i <= '9') || i == '_' || i == '-' || i == '.';
-        return list;
-    }();
-    return known[static_cast<unsigned char>(c)];
-}
-
-struct Predicate {
-    enum Kind { Equals, Exists, Position, Names } kind;
-    std::string_view attribute, value;  // of names: "self::a or self::b"
-    int position = 0;
-};
-
-struct Step {
-    enum Axis { Child, Descendant, Attribute } axis;
-    std::string_view name;  // "*" is any
-    size_t firstPredicate = 0, endPredicate = 0;
-    bool countsPositions = false;
-};
-
-constexpr std::string_view kSelf = "self::";
-
-// The part of a path that needs no engine.
-struct Plan {
-    std::vector<Step> steps;
-    std::vector<Predicate> predicates;
-    bool isAbsolute = false;
-    int upwards = 0;        // leading ".."
-    std::string_view rest;  // begins with its "/"
-};
-
-class PlanReader {
-public:
-    PlanReader(std::string_view path, Plan& target, bool takesPrefixes = false)
-        : text(path), plan(target), allowsPrefixes(takesPrefixes) {}
-
-    void Read() {
-        while (!text.empty() && IsBlank(text.back())) text.remove_suffix(1);
-        while (!text.empty() && IsBlank(text.front())) text.remove_prefix(1);
-        plan.rest = text;
-        bool isDescendant = false;
-        if (TakeTwice('/')) {
-            plan.isAbsolute = isDescendant = true;
-        } else if (Take('/')) {
-            plan.isAbsolute = true;
-        } else if (!ReadLeadingDots(isDescendant)) {
-            return;
-        }
-        if (at == text.size() && !isDescendant) plan.rest = {};
-        while (at < text.size() && ReadStep(isDescendant)) {
-            plan.rest = text.substr(at);
-            if (plan.rest.empty()) return;
-            isDescendant = TakeTwice('/');
-            if (!isDescendant) Take('/');
-        }
-    }
-
-private:
-    bool Take(char token) {
-        if (at == text.size() || text[at] != token) return false;
-        ++at;
-        return true;
-    }
-    bool TakeTwice(char token) {
-        if (at + 1 >= text.size() || text[at] != token || text[at + 1] != token) return false;
-        at += 2;
-        return true;
-    }
-    bool TakeAnd() {
-        if (!text.substr(at).starts_with("and ")) return false;
-        at += 4;
-        return true;
-    }
-    bool IsAtStepEnd() const { return at == text.size() || text[at] == '/'; }
-
-    // "./", "../" and ".//". False when the path ends with them or goes on in some other way.
-    bool ReadLeadingDots(bool& isDescendant) {
-        while (at < text.size() && text[at] == '.') {
-            const bool isUp = TakeTwice('.');
-            if (!isUp) Take('.');
-            if (!IsAtStepEnd()) return false;
-            if (isUp) ++plan.upwards;
-            plan.rest = text.substr(at);
-            isDescendant = TakeTwice('/');
-            if (isDescendant) return true;
-            if (Take('/') && at == text.size()) return false;
-        }
-        return true;
-    }
-
-    std::string_view ReadName() {
-        const size_t start = at;
-        if (at < text.size() && IsNameStart(text[at]))
-            while (at < text.size() && (IsNameCharacter(text[at]) || (allowsPrefixes && text[at] == ':')))
-                ++at;
-        return text.substr(start, at - start);
-    }
-
-    bool ReadStep(bool isDescendant) {
-        Step step{Take('@') ? Step::Attribute : isDescendant ? Step::Descendant : Step::Child, {}};
-        if (step.axis == Step::Attribute && isDescendant) return false;
-        step.name = Take('*') ? "*" : ReadName();
-        if (step.name.empty()) return false;
-        step.firstPredicate = plan.predicates.size();
-        if (step.axis != Step::Attribute)
-            while (Take('['))
-                if (!ReadPredicate(step)) return Forget(step);
-        if (!IsAtStepEnd() || (step.axis == Step::Attribute && at < text.size())) return Forget(step);
-        step.endPredicate = plan.predicates.size();
-        plan.steps.push_back(step);
-        return true;
-    }
-
-    bool Forget(const Step& step) {
-        plan.predicates.resize(step.firstPredicate);
-        return false;
-    }
-
-    void SkipBlanks() {
-        while (at < text.size() && IsBlank(text[at])) ++at;
-    }
-
-    bool ReadNames() {
-        const size_t start = at;
-        size_t end = at;
-        do {
-            at += kSelf.size();
-            if (ReadName().empty()) return false;
-            end = at;
-            SkipBlanks();
-            if (text.substr(at).starts_with("or ")) at += 3;
-        } while (text.substr(at).starts_with(kSelf));
-        plan.predicates.push_back({Predicate::Names, {}, text.substr(start, end - start)});
-        return true;
-    }
-
-    bool ReadPredicate(Step& step) {
-        SkipBlanks();
-        if (at < text.size() && text[at] >= '1' && text[at] <= '9') {
-            int number = 0;
-            for (; at < text.size() && text[at] >= '0' && text[at] <= '9' && number < 100000000; ++at)
-                number = number * 10 + (text[at] - '0');
-            SkipBlanks();
-            plan.predicates.push_back({Predicate::Position, {}, {}, number});
-            step.countsPositions = true;
-            return Take(']');
-        }
-        if (text.substr(at).starts_with(kSelf)) return ReadNames() && Take(']');
-        do {
-            SkipBlanks();
-            if (!Take('@')) return false;
-            Predicate predicate{Predicate::Exists, ReadName(), {}};
-            if (predicate.attribute.empty()) return false;
-            SkipBlanks();
-            if (Take('=')) {
-                SkipBlanks();
-                predicate.kind = Predicate::Equals;
-                const char quote = at < text.size() ? text[at] : 0;
-                const size_t end =
-                    quote == '\'' || quote == '"' ? text.find(quote, at + 1) : std::string_view::npos;
-                if (end == std::string_view::npos) return false;
-                predicate.value = text.substr(at + 1, end - at - 1);
-                at = end + 1;
-                SkipBlanks();
-            }
-            plan.predicates.push_back(predicate);
-        } while (TakeAnd());
-        return Take(']');
-    }
-
-    std::string_view text;
-    Plan& plan;
-    const bool allowsPrefixes;  // which the walk does not understand
-    size_t at = 0;
-};
-
-// A union, comparison or calculation must be left whole to the engine; steps may be taken one by one.
-bool IsOnlySteps(std::string_view path) {
-    int depth = 0;
-    char quote = 0, last = '/';
-    for (const char c : path) {
-        if (quote) {
-            if (c == quote) quote = 0;
-        } else if (c == '\'' || c == '"') {
-            quote = c;
-        } else if (c == '[' || c == ']') {
-            depth += c == '[' ? 1 : -1;
-        } else if (depth == 0) {
-            const bool isAnyName = c == '*' && (last == '/' || last == ':' || last == '@');
-            if (!isAnyName && !IsNameCharacter(c) &&
-                std::string_view("/.:@()").find(c) == std::string_view::npos)
-                return false;
-        }
-        last = c;
-    }
-    return depth == 0 && !quote;
-}
 
 class Walker {
 public:
@@ -378,14 +172,13 @@ bool NeedsSorting(const Plan& plan) {
                        [](const Step& step) { return step.axis == Step::Descendant; });
 }
 
-// False when the plan cannot do it.
-bool SearchDirectly(xmlNodePtr context, const Plan& plan, Wanted wanted, std::vector<xmlNodePtr>& found) {
+void SearchDirectly(xmlNodePtr context, const Plan& plan, Wanted wanted, std::vector<xmlNodePtr>& found) {
     const Predicate* key = nullptr;
     const int indexedStep = FindIndexedStep(plan, key);
     const AttributeIndex* const index = Tree::Of(context).index.get();
     if (key && index && index->Knows(key->attribute) &&
         SearchWithIndex(context, plan, indexedStep, *key, found))
-        return true;
+        return;
 
     const bool isSorted = !NeedsSorting(plan);
     Walker walker(plan, isSorted ? wanted : Wanted::All, found);
@@ -393,13 +186,12 @@ bool SearchDirectly(xmlNodePtr context, const Plan& plan, Wanted wanted, std::ve
     walker.Walk(context, 0);
     if (walker.IsExhausted()) {
         found.clear();
-        if (SearchWithIndex(context, plan, indexedStep, *key, found)) return true;
+        if (SearchWithIndex(context, plan, indexedStep, *key, found)) return;
         found.clear();
         walker.budget = -1;
         walker.Walk(context, 0);
     }
     if (!isSorted) SortInDocumentOrder(found);
-    return true;
 }
 
 bool CanWalk(const Plan& plan) {
@@ -480,83 +272,6 @@ private:
 
 }  // namespace
 
-template <class F>
-void AttributeIndex::ForEachAttribute(xmlNodePtr top, F function) {
-    const auto visit = [&](xmlNodePtr element, const xmlAttr* attribute) {
-        if (attribute->ns) return;
-        for (Table& table : tables)
-            if (View(attribute->name) == table.attribute) function(table, element, attribute);
-    };
-    if (IsAttribute(top)) {
-        if (top->parent) visit(top->parent, reinterpret_cast<const xmlAttr*>(top));
-        return;
-    }
-    for (xmlNodePtr node = top; node; node = NextInSubtree(node, top)) {
-        if (IsElement(node))
-            for (const xmlAttr* attribute = node->properties; attribute; attribute = attribute->next)
-                visit(node, attribute);
-    }
-}
-
-namespace {
-size_t HashOf(const xmlAttr* attribute) {
-    const xmlNode* const text = attribute->children;
-    if (!text || text->next)
-        return std::hash<std::string_view>()(ValueOf(reinterpret_cast<const xmlNode*>(attribute)));
-    return std::hash<std::string_view>()(View(text->content));
-}
-}  // namespace
-
-void AttributeIndex::Add(Table& table, xmlNodePtr element, const xmlAttr* attribute) {
-    Bucket& bucket = table.buckets[HashOf(attribute)];
-    if (bucket.isCrowded) return;
-    bucket.elements.push_back(element);
-    if (bucket.elements.size() <= crowd) return;
-    bucket.elements = {};
-    bucket.isCrowded = true;
-}
-
-void AttributeIndex::Remove(Table& table, xmlNodePtr element, const xmlAttr* attribute) {
-    const auto found = table.buckets.find(HashOf(attribute));
-    if (found == table.buckets.end() || found->second.isCrowded) return;
-    std::erase(found->second.elements, element);
-    if (found->second.elements.empty()) table.buckets.erase(found);
-}
-
-void AttributeIndex::Add(xmlNodePtr node) {
-    ForEachAttribute(node, [](Table& table, xmlNodePtr element, const xmlAttr* attribute) {
-        Add(table, element, attribute);
-    });
-}
-
-void AttributeIndex::Remove(xmlNodePtr node) {
-    ForEachAttribute(node, [](Table& table, xmlNodePtr element, const xmlAttr* attribute) {
-        Remove(table, element, attribute);
-    });
-}
-
-bool AttributeIndex::Knows(std::string_view attribute) const {
-    return std::any_of(tables.begin(), tables.end(),
-                       [&](const Table& table) { return table.attribute == attribute; });
-}
-
-const std::vector<xmlNodePtr>* AttributeIndex::Find(std::string_view attribute, std::string_view value) {
-    static const std::vector<xmlNodePtr> nothing;
-    auto table = std::find_if(tables.begin(), tables.end(),
-                              [&](const Table& known) { return known.attribute == attribute; });
-    if (table == tables.end()) {
-        std::vector<Table> others = std::exchange(tables, {});
-        tables.push_back({std::string(attribute), {}});
-        Add(reinterpret_cast<xmlNodePtr>(tree.doc));
-        others.push_back(std::move(tables.front()));
-        tables = std::move(others);
-        table = tables.end() - 1;
-    }
-    const auto bucket = table->buckets.find(std::hash<std::string_view>()(value));
-    if (bucket == table->buckets.end()) return &nothing;
-    return bucket->second.isCrowded ? nullptr : &bucket->second.elements;
-}
-
 // Most paths are the name of a child, and need no plan.
 constexpr std::string_view kAnyNode = "node()";
 static bool IsChildName(std::string_view path) {
@@ -586,14 +301,10 @@ std::vector<xmlNodePtr> Search(xmlNodePtr context, std::string_view path, Wanted
         return children;
     }
     static Plan plan;  // keeps its memory; the lock is held and no search starts another one
-    plan.steps.clear();
-    plan.predicates.clear();
-    plan.isAbsolute = false;
-    plan.upwards = 0;
-    PlanReader(path, plan).Read();
+    ReadPlan(path, plan);
 
     std::vector<xmlNodePtr> found;
-    if (std::ranges::all_of(path, IsBlank)) return found;
+    if (path.find_first_not_of(" \t\r\n") == path.npos) return found;
     const bool isPlain = plan.rest.empty();
     const bool hasStart = !plan.steps.empty() && IsOnlySteps(plan.rest);
     if ((!isPlain && !hasStart) || !CanWalk(plan)) {
@@ -627,47 +338,6 @@ std::vector<xmlNodePtr> SearchWithEngine(xmlNodePtr context, std::string_view pa
     std::vector<xmlNodePtr> found;
     Engine::Get().Search(context, path, found);
     return found;
-}
-
-std::vector<std::string_view> SplitSteps(std::string_view path) {
-    std::vector<std::string_view> steps;
-    int depth = 0;
-    char quote = 0;
-    size_t start = 0;
-    for (size_t i = 0; i < path.size(); ++i) {
-        const char c = path[i];
-        if (quote) {
-            if (c == quote) quote = 0;
-        } else if (c == '\'' || c == '"') {
-            quote = c;
-        } else if (c == '[' || c == '(') {
-            ++depth;
-        } else if (c == ']' || c == ')') {
-            --depth;
-        } else if (c == '/' && depth == 0) {
-            steps.push_back(path.substr(start, i - start));
-            start = i + 1;
-        }
-    }
-    steps.push_back(path.substr(start));
-    return steps;
-}
-
-PlainStep ParsePlainStep(std::string_view step) {
-    Plan plan;
-    PlanReader(step, plan, true).Read();
-    PlainStep result;
-    const bool isSingle =
-        plan.steps.size() == 1 && plan.rest.empty() && !plan.isAbsolute && plan.upwards == 0;
-    if (!isSingle || plan.steps[0].axis != Step::Child || plan.steps[0].countsPositions ||
-        plan.steps[0].name == "*")
-        return {};
-    for (const Predicate& predicate : plan.predicates) {
-        if (predicate.kind == Predicate::Names) return {};
-        result.attributes.emplace_back(predicate.attribute, predicate.value);
-    }
-    result.name = plan.steps[0].name;
-    return result;
 }
 
 }  // namespace TmsXml::Detail

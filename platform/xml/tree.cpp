@@ -1,5 +1,5 @@
+#include "platform/xml/attribute-index.h"
 #include "platform/xml/make.h"
-#include "platform/xml/search.h"
 
 #include <libxml/dict.h>
 

@@ -2,6 +2,7 @@
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/ToolBarData.h"
 #include "core/ExtensionXsltApplier.h"
+#include "core/IUIItemFactory.h"
 #include "items/IModeData.h"
 #include "platform/kernel/log.h"
 #include "platform/mfc.h"
@@ -49,6 +50,43 @@ TEST_F(DocumentsTest, ChangesOfTheUserComeBackWithHisWorkspace) {
     EXPECT_EQ(item.GetCaption(), L"Mine");
     EXPECT_EQ(Bytes(folder.Wide("app/UIConfig/DemoUI.xml")), shipped);
     EXPECT_TRUE(messages.empty());
+}
+
+TEST_F(DocumentsTest, ADamagedWorkspaceIsKeptAndTheUserBeginsAnew) {
+    Load();
+    ASSERT_TRUE(User().Save());
+    const std::string damaged = Bytes(CurrentFile()).substr(0, 100);
+    for (const wchar_t* const kept : {L"Default (damaged).tmws", L"Default (damaged 2).tmws"}) {
+        TmsKernel::ReplaceFile(CurrentFile().AsView(), damaged);
+        EXPECT_TRUE(User().LoadOrSetAside());
+        EXPECT_EQ(Bytes(SystemIO::Path::Combine(workspaces->GetWorkspaceFolder(), kept)), damaged);
+        EXPECT_EQ(std::exchange(messages, {}).size(), 1u);
+        ASSERT_TRUE(User().Save());
+        EXPECT_TRUE(User().LoadOrSetAside() && messages.empty());
+    }
+}
+
+TEST_F(DocumentsTest, NamesOfTheUserWinOverThoseOfTheProgramAndLast) {
+    Load();
+    auto& items = *manager.GetDataContext()->GetGIPMgr();
+    auto& factory = *manager.GetInterface<_ICmnUI_UIItemFactory>();
+    const WCmnUI_Guid commands[] = {button,
+                                    factory.CreateTemporaryCommandItem(manager.GetDataContext(), 7, L"save")};
+    manager.RecordChangesAsUserChanges(1);
+    for (const WCmnUI_Guid& guid : commands) items.GetItemProperties(guid).SetUserCaption(L"Mine");
+    manager.RecordChangesAsUserChanges(0);
+    ASSERT_TRUE(User().Save());
+    Load();
+    items.InvalidateAll();
+    for (const WCmnUI_Guid& guid : commands) {
+        WCmnUI_GlobalItemProperties& item = items.GetItemProperties(guid);
+        item.SetCaption(L"Save");
+        item.SetUserToolTip(L"Saves");
+        EXPECT_EQ(item.GetCaption(), L"Mine") << guid.GetString();
+        EXPECT_EQ(item.GetToolTipBody(), L"Saves");
+    }
+    EXPECT_FALSE(UserRoot().DoesNodeExist(L"items/itemData[@guid='save']/@userToolTip"))
+        << "the program's own";
 }
 
 // Older programs have copies of them all.

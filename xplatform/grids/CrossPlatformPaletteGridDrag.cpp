@@ -4,8 +4,11 @@
 #include "core/IUIItemFactory.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "items/Orientation.h"
+#include "platform/xml/attributes.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "xplatform/grids/CrossPlatformPaletteGrid.h"
+
+using TmsXml::SetAttributes;
 
 namespace Framework::UI::Experimental {
 namespace {
@@ -98,39 +101,35 @@ void WCrossPlatformPaletteGrid::WritePopupDocument(const Str& dialogId, const St
 
     WXmlDoc document;
     if (!FindPopupDefinition().IsValid()) {
-        const WXmlNode dialog = document.CreateNode(L"dialog");
-        dialog.Attribute(L"@guid").SetString(dialogId);
-        dialog.Attribute(L"@initialFocus").SetString(gridId);
-        for (const wchar_t* const flag : {L"@popUp", L"@noPadding", L"@popoverShowsArrow"})
-            dialog.Attribute(flag).SetString(L"true");
-        const WXmlNode container = dialog.CreateChild(L"container");
-        container.Attribute(L"@dock").SetString(L"fill");
+        const WXmlNode dialog =
+            SetAttributes(document.CreateNode(L"dialog"), {{L"@guid", dialogId},
+                                                           {L"@initialFocus", gridId},
+                                                           {L"@popUp", L"true"},
+                                                           {L"@noPadding", L"true"},
+                                                           {L"@popoverShowsArrow", L"true"}});
+        const WXmlNode container = SetAttributes(dialog.CreateChild(L"container"), {{L"@dock", L"fill"}});
         const auto addGrid = [&](const wchar_t* dock, const wchar_t* columns, const wchar_t* rows) {
-            const WXmlNode grid = container.CreateChild(L"gridContainer");
-            grid.Attribute(L"@dock").SetString(dock);
-            grid.Attribute(L"@colDefs").SetString(columns);
-            grid.Attribute(L"@rowDefs").SetString(rows);
-            return grid;
+            return SetAttributes(container.CreateChild(L"gridContainer"),
+                                 {{L"@dock", dock}, {L"@colDefs", columns}, {L"@rowDefs", rows}});
         };
-        const auto place = [](const WXmlNode& grid, const Str& guid, const wchar_t* dock, int column) {
-            const WXmlNode item = grid.CreateChild(L"item");
-            item.Attribute(L"@guidRef").SetString(guid);
-            item.Attribute(L"@dock").SetString(dock);
-            item.Attribute(L"@Grid.Column").SetInt(column);
-            item.Attribute(L"@Grid.Row").SetInt(1);
+        const auto place = [](const WXmlNode& grid, const Str& guid, const wchar_t* dock,
+                              const wchar_t* column) {
+            SetAttributes(
+                grid.CreateChild(L"item"),
+                {{L"@guidRef", guid}, {L"@dock", dock}, {L"@Grid.Column", column}, {L"@Grid.Row", L"1"}});
         };
         const WXmlNode header = addGrid(L"top", L"15,*,auto,*,9", L"10,auto,10");
-        place(header, statusId, L"left", 1);
-        place(header, eyedropperId, L"right", 3);
+        place(header, statusId, L"left", L"1");
+        place(header, eyedropperId, L"right", L"3");
         const bool fits = cells.GetCount() <= popupColumns * popupRows;
-        place(addGrid(L"fill", fits ? columnsWithoutBar : columnsWithBar, L"0,auto,15"), gridId, L"fill", 1);
+        place(addGrid(L"fill", fits ? columnsWithoutBar : columnsWithBar, L"0,auto,15"), gridId, L"fill",
+              L"1");
         factory->AddDialog(dialog);
     }
     if (factory->IsItemInAppConfig(gridId)) return;
 
-    const WXmlNode grid = document.CreateNode(L"itemData");
-    grid.Attribute(L"@guid").SetString(gridId);
-    grid.Attribute(L"@type").SetString(L"paletteGrid");
+    const WXmlNode grid =
+        SetAttributes(document.CreateNode(L"itemData"), {{L"@guid", gridId}, {L"@type", L"paletteGrid"}});
     PaletteHelpers::CopyBoundAttributes<WCrossPlatformPaletteGrid>(
         GlobalProperties().Node().GetReadOnlyNode(), grid);
     grid.Attribute(L"@wrap").SetBool(true);
@@ -143,13 +142,11 @@ void WCrossPlatformPaletteGrid::WritePopupDocument(const Str& dialogId, const St
 
     Str caption;
     GetCaptionText(caption);
-    const WXmlNode status = document.CreateNode(L"itemData");
-    status.Attribute(L"@guid").SetString(statusId);
-    status.Attribute(L"@type").SetString(L"statusText");
-    status.Attribute(L"@length").SetInt(160);
-    status.Attribute(L"@text").SetString(caption);
-    status.Attribute(L"@tooltip").SetString(caption);
-    factory->AddItemData(status);
+    factory->AddItemData(SetAttributes(document.CreateNode(L"itemData"), {{L"@guid", statusId},
+                                                                          {L"@type", L"statusText"},
+                                                                          {L"@length", L"160"},
+                                                                          {L"@text", caption},
+                                                                          {L"@tooltip", caption}}));
 }
 
 }  // namespace Framework::UI::Experimental

@@ -8,10 +8,12 @@
 #include "frames/IUserInterfaceMgr.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
+#include "platform/xml/attributes.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "xplatform/lists/CellSizes.h"
 
 using TmsUtils::MakeDelegate;
+using TmsXml::SetAttributes;
 
 namespace Framework::UI::Experimental {
 namespace {
@@ -190,26 +192,16 @@ void WCellCombo::WritePopupDocument() {
     popup->dialog = own + L"_dialog";
 
     WXmlDoc document;
-    const auto makeItem = [&](const Str& guid, const wchar_t* type) {
-        const WXmlNode node = document.CreateNode(L"itemData");
-        node.Attribute(L"@guid").SetString(guid);
-        node.Attribute(L"@type").SetString(type);
-        return node;
-    };
     const WXmlNode dialogs = GlobalProperties().GetAppDocument().GetRootNode().GetNode(L"/uiConfig/dialogs");
     if (!dialogs.DoesNodeExist(WXPath::Format(L"dialog[@guid='%s']", popup->dialog))) {
-        const WXmlNode dialog = document.CreateNode(L"dialog");
-        dialog.Attribute(L"@guid").SetString(popup->dialog);
-        dialog.Attribute(L"@initialFocus").SetString(picker);
-        dialog.Attribute(L"@popUp").SetString(L"true");
-        dialog.Attribute(L"@noPadding").SetString(L"true");
-        const WXmlNode container = dialog.CreateChild(L"container");
-        container.Attribute(L"@dock").SetString(L"fill");
+        const WXmlNode dialog = SetAttributes(document.CreateNode(L"dialog"), {{L"@guid", popup->dialog},
+                                                                               {L"@initialFocus", picker},
+                                                                               {L"@popUp", L"true"},
+                                                                               {L"@noPadding", L"true"}});
+        const WXmlNode container = SetAttributes(dialog.CreateChild(L"container"), {{L"@dock", L"fill"}});
         const auto place = [&](const Str& guid, const wchar_t* dock) {
-            const WXmlNode item = container.CreateChild(L"item");
-            item.Attribute(L"@guidRef").SetString(guid);
-            item.Attribute(L"@dock").SetString(dock);
-            item.Attribute(L"@margin").SetString(L"0");
+            SetAttributes(container.CreateChild(L"item"),
+                          {{L"@guidRef", guid}, {L"@dock", dock}, {L"@margin", L"0"}});
         };
         place(picker, L"fill");
         if (hasButton) place(button, L"bottom");
@@ -217,20 +209,23 @@ void WCellCombo::WritePopupDocument() {
     }
     if (!factory->IsItemInAppConfig(picker)) {
         const WXmlNode definition = GlobalProperties().Node().GetReadOnlyNode();
-        const WXmlNode node = makeItem(picker, L"gridPickerEx");
-        node.Attribute(L"@cellSize").SetString(BindToPopup(L"PopupCellSize"));
-        node.Attribute(L"@gridSize").SetString(BindToPopup(L"PopupGridSize"));
-        node.Attribute(L"@onItemSelected").SetString(BindToPopup(L"PopUpItemSelected"));
-        node.Attribute(L"@items").SetString(definition.Attribute(L"@items").GetString());
-        node.Attribute(L"@currentItem").SetString(definition.Attribute(L"@currentItem").GetString());
-        factory->AddItemData(node);
+        factory->AddItemData(
+            SetAttributes(document.CreateNode(L"itemData"),
+                          {{L"@guid", picker},
+                           {L"@type", L"gridPickerEx"},
+                           {L"@cellSize", BindToPopup(L"PopupCellSize")},
+                           {L"@gridSize", BindToPopup(L"PopupGridSize")},
+                           {L"@onItemSelected", BindToPopup(L"PopUpItemSelected")},
+                           {L"@items", definition.Attribute(L"@items").GetString()},
+                           {L"@currentItem", definition.Attribute(L"@currentItem").GetString()}}));
     }
     if (hasButton && !factory->IsItemInAppConfig(button)) {
-        const WXmlNode node = makeItem(button, L"button");
-        node.Attribute(L"@caption").SetString(otherBtnText);
-        node.Attribute(L"@appearance").SetString(L"dialog");
-        node.Attribute(L"@onInvoke").SetString(BindToPopup(L"PopUpOtherButtonClick"));
-        factory->AddItemData(node);
+        factory->AddItemData(SetAttributes(document.CreateNode(L"itemData"),
+                                           {{L"@guid", button},
+                                            {L"@type", L"button"},
+                                            {L"@caption", otherBtnText},
+                                            {L"@appearance", L"dialog"},
+                                            {L"@onInvoke", BindToPopup(L"PopUpOtherButtonClick")}}));
     }
 }
 

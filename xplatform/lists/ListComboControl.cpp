@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "buttons/DropDownDialog.h"
 #include "containers/ICompositeItem.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/IUIItemFactory.h"
@@ -13,6 +14,7 @@
 #include "items/UIItem.h"
 #include "items/UIItemContainer.h"
 #include "items/WrittenLater.h"
+#include "platform/xml/attributes.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Framework::LayoutProperties;
@@ -102,48 +104,34 @@ void WListComboControl::WriteDropDown() {
 
 WXmlNode WListComboControl::MakeList(const Str& guid) {
     const WXmlNode own = GlobalItemProps().Node().GetReadOnlyNode();
-    const std::pair<const wchar_t*, Str> attributes[] = {
-        {L"@guid", guid},
-        {L"@type", L"listBox"},
-        {L"@viewMode", L"droplist"},
-        {L"@autoHeight", L"true"},
-        {L"@minHeight", L"0"},
-        {L"@enable", L"true"},
-        {L"@noFocusSelection", L"true"},  // the keyboard may stay in the combo
-        {L"@items", own.Attribute(L"@items").GetString()},
-        {L"@currentSelection", own.Attribute(L"@currentItem").GetString()},
-        {L"@hotTrackItem", own.Attribute(L"@hotTrackItem").GetString()},
-        {L"@onItemActivate", Str::Format(L"*Bind(DataSource=%s;Path=PopupClose)", GetDropDownSource())},
-        {L"@iconSize", own.Attribute(L"@iconSize").GetString()},
-        {L"@imageList", own.Attribute(L"@imageList").GetString()},
-    };
-    const WXmlNode list = rowDocument.CreateNode(L"itemData");
-    for (const auto& [name, text] : attributes) list.Attribute(name).SetString(text);
-    return list;
+    return TmsXml::SetAttributes(
+        rowDocument.CreateNode(L"itemData"),
+        {
+            {L"@guid", guid},
+            {L"@type", L"listBox"},
+            {L"@viewMode", L"droplist"},
+            {L"@autoHeight", L"true"},
+            {L"@minHeight", L"0"},
+            {L"@enable", L"true"},
+            {L"@noFocusSelection", L"true"},  // the keyboard may stay in the combo
+            {L"@items", own.Attribute(L"@items").GetString()},
+            {L"@currentSelection", own.Attribute(L"@currentItem").GetString()},
+            {L"@hotTrackItem", own.Attribute(L"@hotTrackItem").GetString()},
+            {L"@onItemActivate", Str::Format(L"*Bind(DataSource=%s;Path=PopupClose)", GetDropDownSource())},
+            {L"@iconSize", own.Attribute(L"@iconSize").GetString()},
+            {L"@imageList", own.Attribute(L"@imageList").GetString()},
+        });
 }
 
 void WListComboControl::WriteDialogFromTemplate() {
     if (dropDownTemplate->IsEmpty()) return;
     const WXmlNode dialogs = GlobalItemProps().GetAppDocument().GetRootNode().GetNode(L"/uiConfig/dialogs");
-    const auto find = [&](const Str& guid) {
-        return dialogs.GetNode(WXPath::Format(L"dialog[@guid='%s']", guid));
-    };
-    if (!dialogs.IsValid() || find(popup->dialog).IsValid()) return;
-    const WXmlNode model = find(dropDownTemplate->GetString());
-    if (!model.IsValid())
+    if (!dialogs.IsValid() || dialogs.DoesNodeExist(WXPath::Format(L"dialog[@guid='%s']", popup->dialog)))
+        return;
+    const WXmlNode dialog = AddDialogForItem(dialogs, dropDownTemplate, popup->item);
+    if (!dialog.IsValid())
         return LogFault(L"\"dropDownTemplate\" names no dialog: " + Str(dropDownTemplate->GetString()));
-
-    const WXmlNode dialog = model.Clone(true);
-    dialog.Attribute(L"@guid").SetString(popup->dialog);
-    dialog.Attribute(L"@initialFocus").SetString(popup->item);
-    dialog.Attribute(L"@popUp").SetString(L"true");
     if (!ShowsDropDownArrow()) dialog.Attribute(L"@popoverShowsArrow").SetString(L"false");
-    WXmlNode container = dialog.GetNode(L"container");
-    if (!container.IsValid()) container = dialog.CreateChild(L"container");
-    const WXmlNode item = container.CreateChild(L"item");
-    item.Attribute(L"@guidRef").SetString(popup->item);
-    item.Attribute(L"@dock").SetString(L"fill");
-    dialogs.Graft(dialog);
 }
 
 bool WListComboControl::DoesDropDownExist() const {
