@@ -602,6 +602,29 @@ TEST(FrameworkManager, WhatIsBoundToTheUsersDocumentGoesOnWithTheNextWorkspace) 
     EXPECT_EQ(textIn(L"Other"), L"of the other");
 }
 
+TEST(FrameworkManager, ChangesAreWrittenOnceThePersonRests) {
+    OpenFrame program;
+    WUserUIConfig& user = program.manager->GetFrameWorkMgrPriv()->GetUserUIConfig();
+    const auto isWritten = [&] {
+        user.GetSavedRoot();  // waits for a save that is under way
+        WXmlDoc stored;
+        return program.workspaces.GetCurrentWorkspaceFile().LoadUIConfigIntoXML(stored) &&
+               stored.GetRootNode().DoesNodeExist(L"mine");
+    };
+    const auto pass = [](int milliseconds) {
+        IAppEventBroadcaster::GetInstance().NotifyListeners(L"AppIdle");
+        HeadlessDisplay::Get().Run(milliseconds);
+    };
+    user.GetDoc().GetRootNode().CreateChild(L"mine");
+    for (int i = 0; i < 10; ++i) {
+        HeadlessDisplay::Get().MovePointer({100 + i, 100});
+        pass(1000);
+    }
+    EXPECT_FALSE(isWritten()) << "he is at work";
+    pass(3000);
+    EXPECT_TRUE(isWritten());
+}
+
 TEST(FrameworkManager, APanelClosesInTheWorkspaceThatTheSameCommandLeaves) {
     OpenFrame program(R"(
         <items><itemData guid="save" type="button" caption="Save"/></items>
