@@ -481,7 +481,7 @@ int WCmnUI_FrameWrkMgr::SaveUserConfig() {
 }
 
 void WCmnUI_FrameWrkMgr::SaveInBackground() {
-    if (startupFinished && !workspaceChanging)
+    if (GetWorkspaceManagerCore() && startupFinished && !workspaceChanging)
         priv->GetUserUIConfig().SaveInBackground([this] { NoteArrangement(); });
 }
 

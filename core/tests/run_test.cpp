@@ -18,6 +18,7 @@
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainer.h"
+#include "platform/glazier/timer.h"
 #include "tests/support/data-source.h"
 #include "tests/support/program.h"
 #include "uiconfig/AppUIConfig.h"
@@ -603,6 +604,7 @@ TEST(FrameworkManager, WhatIsBoundToTheUsersDocumentGoesOnWithTheNextWorkspace) 
 }
 
 TEST(FrameworkManager, ChangesAreWrittenOnceThePersonRests) {
+    Glazier::WTimer::GlobalTimerStartTime();  // a program that has run here before has ended it
     OpenFrame program;
     WUserUIConfig& user = program.manager->GetFrameWorkMgrPriv()->GetUserUIConfig();
     const auto isWritten = [&] {
