@@ -21,6 +21,7 @@
 #include "core/ItemRemaker.h"
 #include "core/LogicalDrawingMgr.h"
 #include "core/Module.h"
+#include "core/QuietSaver.h"
 #include "core/RadialCtlMgr.h"
 #include "core/RecentFilesList.h"
 #include "core/UIItemFactory.h"
@@ -131,6 +132,7 @@ WCmnUI_FrameWrkMgr::WCmnUI_FrameWrkMgr(IDataContext* root) {
     xsltApplier = std::make_unique<WCmnUI_ExtensionXsltApplier>(this);
     barDataMgr = std::make_unique<WCmnUI_BarDataMgr>(this);
     itemRemaker = std::make_unique<WItemRemaker>(*this);
+    quietSaver = std::make_unique<WQuietSaver>(*this);
     drawingMgr = std::make_unique<WLogicalDrawingMgr>();
     drawingMgr->imageList = Framework::ImageList(new Framework::ImageListBase);
     AppFramework().PushFrameworkManager(*this);
@@ -472,12 +474,21 @@ int WCmnUI_FrameWrkMgr::Load(int reload) {
 
 int WCmnUI_FrameWrkMgr::SaveUserConfig() {
     const SaveLock lock;
+    NoteArrangement();
+    return priv->GetUserUIConfig().Save();
+}
+
+void WCmnUI_FrameWrkMgr::SaveInBackground() {
+    if (GetWorkspaceManagerCore() && startupFinished && !workspaceChanging)
+        priv->GetUserUIConfig().SaveInBackground([this] { NoteArrangement(); });
+}
+
+void WCmnUI_FrameWrkMgr::NoteArrangement() {
     if (WFrameWindow* main = priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr)
         main->Walk([](IElement* element) {
             element->SaveUserState();
             return true;
         });
-    return priv->GetUserUIConfig().Save();
 }
 
 // Life
@@ -502,6 +513,7 @@ int WCmnUI_FrameWrkMgr::RemoveComponent(const wchar_t* name) {
 }
 
 void WCmnUI_FrameWrkMgr::DeleteManagers() {
+    quietSaver.reset();
     itemRemaker.reset();
     barDataMgr.reset();
     shortCutKeyMgr.reset();

@@ -10,6 +10,7 @@ class IElement;
 class RecentFilesList;
 class WCmnUI_EventMgr;
 class WItemRemaker;
+class WQuietSaver;
 class WorkspaceFileExportSettings;
 class WXmlNodeDataSource;
 
@@ -103,6 +104,7 @@ public:
     void SetFrameWnd(CWnd* window) { frameWindow = window; }
     int Load(IElement* frame);  // the first time: key tables, then the frame shows
     bool FlushAndReload();
+    void SaveInBackground();
     static int _FrmWkHandleWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     LRESULT OnNotifyApp(WPARAM code, LPARAM);
 
@@ -115,6 +117,7 @@ public:
 private:
     int Load(int reload);
     bool ReloadUI();
+    void NoteArrangement();  // in the user's document
     void ShowUserUIConfig();
     void DestroyUserUIConfigDataSource();
     void NotifyFrameWindow();
@@ -128,6 +131,7 @@ private:
     WXmlNodeDataSource* userConfigSource = nullptr;
     std::unique_ptr<WCmnUI_BarDataMgr> barDataMgr;
     std::unique_ptr<WItemRemaker> itemRemaker;
+    std::unique_ptr<WQuietSaver> quietSaver;
     std::unique_ptr<ICmnUI_Unknown> shortCutKeyMgr;
     std::unique_ptr<ICmnUI_Unknown> modifierKeyMgr;
     std::unique_ptr<ICmnUI_Unknown> dynamicCommandsMgr;

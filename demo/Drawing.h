@@ -57,10 +57,11 @@ public:
 
     // Each is one step to undo. Steps with the same name that follow each other directly may be joined.
     void Add(Shape shape);
-    void DeleteSelection();
+    void Delete(const std::vector<size_t>& chosen, const wchar_t* name = L"");  // ascending
+    void DeleteSelection() { Delete(selection); }
     void ChangeSelection(const wchar_t* name, const std::function<void(Shape&)>& change, bool joins = false);
     void Rename(size_t shape, const Str& name);
-    void SetHidden(const std::vector<size_t>& chosen, bool hidden);
+    void SetHidden(const std::vector<size_t>& chosen, bool hidden);  // ascending
     // Puts them together, in their order, behind the shape that stands at `place`, or before all at the end.
     void Reorder(const std::vector<size_t>& chosen, size_t place);  // ascending
     void MoveSelectionTo(bool front) { Reorder(selection, front ? shapes.size() : 0); }
@@ -95,10 +96,12 @@ private:
     struct Step {
         size_t first = 0;
         State before, after;
+        bool isMore = false;  // of the step before it: they are undone together
     };
-    void Commit(State before, const std::wstring& name = {});
+    // Ends a change that put the shapes from `first` to `end` into the place of those before.
+    void Commit(size_t first, size_t end, State before, const std::wstring& name = {});
     void Exchange(size_t first, const State& former, const State& now);
-    State GetState() const { return {shapes, selection}; }
+    State GetState(size_t first, size_t end) const;
     static SkRect BoundsOf(const std::vector<Shape>& shapes);
     void Announce(const SkRect& changed) const;
 

@@ -306,7 +306,25 @@ void WMFCPopupDialogVisual::OnReturnUnused() {
 
 bool WMFCPopupDialogVisual::OnNavigateLoop(bool forward) {
     IPopupDialogOwner* alive = LockOwner();
-    return alive && alive->PopupOnNavigateLoop(forward);
+    return alive && (alive->PopupOnNavigateLoop(forward) || EndList(true));
+}
+
+bool WMFCPopupDialogVisual::EndList(bool leaves) {
+    IPopupDialogOwner* const launcher = LockOwner();
+    if (!launcher || !launcher->PopupIsList()) return false;
+    goesOn = leaves;
+    CWnd* const focus = GetFocus();  // there may be a button below the list, which Return would press
+    const bool isOnButton = !focus || dynamic_cast<_ICmnUI_UIItemContainer*>(focus) ||
+                            focus->SendMessage(WM_GETDLGCODE) & DLGC_BUTTON;
+    isOnButton ? Cancel() : static_cast<void>(focus->PostMessage(WM_KEYDOWN, VK_RETURN, 1));
+    return true;
+}
+
+BOOL WMFCPopupDialogVisual::PreTranslateMessage(MSG* message) {
+    const bool endsList = message->message == WM_SYSKEYDOWN
+                              ? message->wParam == VK_UP || message->wParam == VK_DOWN
+                              : message->message == WM_KEYDOWN && message->wParam == VK_F4;
+    return (endsList && EndList(false)) || WMFCDialogVisual::PreTranslateMessage(message);
 }
 
 // Clicks elsewhere
@@ -472,8 +490,13 @@ void WMFCPopupDialogVisual::OnDestroy() {
     RemovePropW(m_hWnd, popupMark);
     StopFollowingLaunchSite();
     const Alive alive(this);
-    if (IPopupDialogOwner* launcher = LockOwner()) launcher->PopupOnDestroy();
+    IPopupDialogOwner* const launcher = LockOwner();
+    const HWND site = launcher && goesOn ? launcher->PopupGetOwnerWindow().GetWindow() : nullptr;
+    if (launcher) launcher->PopupOnDestroy();
     if (alive) WMFCDialogVisual::OnDestroy();
+    if (!site) return;
+    ::SetFocus(site);
+    ::PostMessageW(site, WM_KEYDOWN, VK_TAB, 1);
 }
 
 void WMFCPopupDialogVisual::GiveWay() {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "commandbars/BarDataMgr.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "items/KnownGuids.h"
@@ -12,12 +11,9 @@
 #include "platform/kernel/quick-writes.h"
 #include "platform/resources.h"
 #include "platform/utils/exceptions.h"
-#include "platform/utils/workspace-parts.h"
-#include "platform/xml/content.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/ApplySheet.h"
 #include "uiconfig/ExportStyleSheetBuilder.h"
-#include "uiconfig/MergeArrangements.h"
 #include "uiconfig/Saving.h"
 #include "uiconfig/ShippedItems.h"
 
@@ -39,87 +35,6 @@ bool TellUnsaved(_ICmnUI_FrameWrkMgr& frameworkManager) {
     return ::TellUnsaved(frameworkManager.GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath());
 }
 
-// A bar that is shown gets these in the user's document without his doing.
-bool IsAddedByShowing(const Str& attribute, const Str& value) {
-    constexpr wchar_t unlimitedWidth[] = L"2147483647";
-    return attribute == L"type" || attribute == L"dock" || (attribute == L"itemFace" && value == L"notSet") ||
-           (attribute == L"floatWidth" && value == unlimitedWidth) ||
-           (attribute == L"userCreated" && value == L"false");
-}
-
-bool IsNoteOfOurs(const Str& attribute) { return L"@" + attribute == kShippedItems; }
-
-// Both of a "commandBarData", or of what stands in one. It and the element of its items lie over the
-// application's, so what they don't say is as shipped; their items are read from one document alone.
-bool SaysTheSame(const WXmlNode& users, const WXmlNode& shipped, int depth = 0) {
-    if (depth > 1 && users.GetXml() == shipped.GetXml()) return true;  // as nearly all items
-    if (users.GetName() != shipped.GetName()) return false;
-    for (const WXmlNode& attribute : users.GetNodes(L"@*")) {
-        const Str name = attribute.GetName(), value = attribute.GetValue();
-        if (IsNoteOfOurs(name)) continue;
-        const WXmlValueAccessor other = shipped.Attribute((L"@" + name).c_str());
-        if (other.Exists() && other.GetString() == value) continue;
-        const bool isList = users.GetName() != L"item";
-        if (!isList || (other.Exists() && name != L"dock") || !IsAddedByShowing(name, value)) return false;
-    }
-    if (depth > 1)
-        for (const WXmlNode& attribute : shipped.GetNodes(L"@*"))
-            if (!IsNoteOfOurs(attribute.GetName()) &&
-                !users.Attribute((L"@" + attribute.GetName()).c_str()).Exists())
-                return false;
-    const WXmlNodeList own = users.GetNodes(L"*"), theirs = shipped.GetNodes(L"*");
-    if (!own.Count() && !depth) return true;
-    if (own.Count() != theirs.Count()) return false;
-    if (!own.Count()) return users.GetValue() == shipped.GetValue();
-    for (size_t i = 0; i < own.Count(); ++i)
-        if (!SaysTheSame(own[i], theirs[i], depth + 1)) return false;
-    return true;
-}
-
-bool AreEqual(const WXmlNode& a, const WXmlNode& b) {
-    return a.GetXml() == b.GetXml() ||
-           (a.GetName() == L"commandBarData" && SaysTheSame(a, b) && SaysTheSame(b, a));
-}
-
-// What a list of the user's document holds, by name. Shortcuts are named by their keys: two programs that
-// give the same keys away would leave them to nobody.
-using Entries = std::map<Str, std::vector<WXmlNode>>;
-Entries EntriesOf(const WXmlNode& list) {
-    Entries entries;
-    for (const WXmlNode& entry : list.GetNodes(L"*")) {
-        Str name, keys;
-        for (const wchar_t* id : {L"@guid", L"@tableID", L"@installFile"})
-            name += entry.Attribute(id).GetString();
-        for (const WXmlNode& key : entry.GetNodes(L"key")) keys += key.GetXml();
-        entries[entry.GetName() + L" " + (name.IsEmpty() ? keys : name)].push_back(entry);
-    }
-    return entries;
-}
-
-// What this program has not changed in the list since it knew it becomes as the other one left it. The list
-// is made where only that one has it, and goes when nothing of it is left.
-void TakeOverList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& known, const WXmlNode& theirs) {
-    const bool bothHaveIt = ours.IsValid() && theirs.IsValid();
-    if (!ours.IsValid()) ours = parent.Graft(theirs.Clone(false));
-    Entries mine = EntriesOf(ours), before = EntriesOf(known), others = EntriesOf(theirs), all = mine;
-    all.insert(others.begin(), others.end());
-    for (const auto& [name, entries] : all) {
-        const auto &own = mine[name], &former = before[name], &other = others[name];
-        const auto areEqual = [](const auto& a, const auto& b) {
-            return std::equal(a.begin(), a.end(), b.begin(), b.end(), AreEqual);
-        };
-        const auto first = [](const auto& nodes) { return nodes.empty() ? WXmlNode() : nodes.front(); };
-        const Str kind = entries.front().GetName();
-        if (kind == L"table" || kind == L"replaced") {  // of keys
-            TakeOverList(ours, first(own), first(former), first(other));
-        } else if (!areEqual(own, other) && areEqual(own, former)) {
-            for (const WXmlNode& entry : own) entry.Prune();
-            for (const WXmlNode& entry : other) ours.Graft(entry.Clone(true));
-        }
-    }
-    if (!bothHaveIt && !ours.DoesNodeExist(L"*")) ours.Prune();
-}
-
 // Where the file stands now; empty when it cannot be moved.
 Str SetAside(const WorkspaceFile& file) {
     const Str& path = file.GetPath();
@@ -132,20 +47,6 @@ Str SetAside(const WorkspaceFile& file) {
     std::filesystem::rename(TmsKernel::NativePath(path.AsView()), TmsKernel::NativePath(kept.AsView()),
                             error);
     return error ? Str() : kept;
-}
-
-// Another program may have written the workspace since this one knew it. An add-on's content comes with the
-// record that it is there.
-void TakeOverOthersChanges(const WXmlDoc& ours, const WXmlDoc& known, const WorkspaceFile& file) try {
-    WXmlDoc written;
-    if (!file.LoadUIConfigIntoXML(written)) return;
-    const WXmlNode root = ours.GetRootNode();
-    for (const wchar_t* list :
-         {L"items", L"commandBars", L"shortcutKeyTables", L"modifierKeyTables", L"Addons"})
-        TakeOverList(root, root.GetNode(list), known.GetRootNode().GetNode(list),
-                     written.GetRootNode().GetNode(list));
-    MergeArrangements(ours, known, written);
-} catch (const Str&) {  // the save says what is wrong with the file
 }
 
 }  // namespace
@@ -180,6 +81,7 @@ bool WUserUIConfig::LoadOrSetAside() {
 }
 
 bool WUserUIConfig::Read(Str& reason) {
+    FinishWriting();
     try {
         WXmlDoc loaded;
         bool isOlder = false, languageChanged = false;
@@ -273,36 +175,6 @@ void WUserUIConfig::FixMenus() {
     if (behind.IsValid()) menu.Graft(added, behind);
 }
 
-bool WUserUIConfig::Save() {
-    const size_t state = HashState();
-    const Str current = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath();
-    if (state == savedState && current == knownPath && savedAt == SystemIO::File::GetLastWriteTime(current))
-        return true;
-    saving = 1;
-    bool saved = false;
-    try {
-        const WorkspaceFile file = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile();
-        const WorkspaceFile::Lock lock(file);
-        WXmlDoc stored = GetUsersOwn(), ours = stored;
-        NoteShippedItems(stored, GetAppDocument());
-        if (file.GetPath() == knownPath && !TmsUtils::HasUIConfig(file, known)) {
-            ours = WXmlDoc();
-            ours.LoadFromNode(stored.GetRootNode());
-            TakeOverOthersChanges(stored, known, file);
-        }
-        saved = file.SaveUIConfigFromXML(stored);
-        if (saved) {
-            Remember(ours);
-            savedState = state;
-            savedAt = SystemIO::File::GetLastWriteTime(knownPath);
-        }
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
-    saving = 0;
-    return saved;
-}
-
 bool TellUnsaved(const Str& path) {
     TmsComponent::MessageMgr::ShowError(
         Str::FormatTexts(L"The workspace could not be saved: %s",
@@ -314,12 +186,6 @@ bool SaveOrTell(_ICmnUI_FrameWrkMgr& frameworkManager) {
 }
 bool SaveDocumentOrTell(_ICmnUI_FrameWrkMgr& frameworkManager) {
     return frameworkManager.GetFrameWorkMgrPriv()->GetUserUIConfig().Save() || TellUnsaved(frameworkManager);
-}
-
-void WUserUIConfig::Remember(const WXmlDoc& document) {
-    known = document;
-    savedState = 0;
-    knownPath = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath();
 }
 
 void WUserUIConfig::TakeOverBar(const WXmlNode& former, const Str& guid) {
@@ -340,46 +206,6 @@ void WUserUIConfig::AddNewItems() {
     WXmlValueAccessor version = doc.GetRootNode().GetNode(kApplicationInfo).Attribute(L"@version");
     const Str ours = frameworkManager->GetFrameWrkVersion();
     if (ReadVersion(ours) > ReadVersion(version.GetString())) version.SetString(ours);
-}
-
-// What equals the copy that this program knew would else give way to the file's.
-void WUserUIConfig::MarkAsChanged(const WXPath& entry) {
-    known.GetRootNode().EnsureDescendantExists(entry).Attribute(L"@isReplaced").SetBool(true);
-    savedState = 0;
-}
-
-// A menu that is open now has its bar in the document.
-std::vector<Str> WUserUIConfig::GetTemporaryBars() {
-    WCmnUI_BarDataMgr* const bars = frameworkManager->GetBarDataMgr();
-    return bars ? bars->GetTemporaryBarGuids() : std::vector<Str>();
-}
-
-size_t WUserUIConfig::HashState() {
-    std::string text = TmsXml::ToSavedText(doc.GetRootNode());
-    for (const Str& guid : GetTemporaryBars()) text += TmsPlatform::ToUtf8(guid.AsView());
-    return std::hash<std::string>()(text);
-}
-
-// Each bar that has been shown stands whole in the document. Those that the user left as they are follow the
-// next release.
-WXmlDoc WUserUIConfig::GetUsersOwn() {
-    const std::vector<Str> temporary = GetTemporaryBars();
-    const auto isUsers = [&](const WXmlNode& bar) {
-        const Str guid = bar.Attribute(L"@guid").GetString();
-        if (std::find(temporary.begin(), temporary.end(), guid) != temporary.end()) return false;
-        const WXmlNode shipped = GetAppDocument().GetRootNode().GetNode(WXPath::Format(kBar, guid));
-        return !shipped.IsValid() || !SaysTheSame(bar, shipped);
-    };
-    WXmlDoc own;
-    own.LoadFromNode(doc.GetRootNode().Clone(false));
-    for (const WXmlNode& part : doc.GetRootNode().GetNodes(L"node()")) {
-        const bool isBars = part.GetName() == L"commandBars";
-        const WXmlNode copy = own.GetRootNode().Graft(part.Clone(!isBars));
-        if (!isBars) continue;
-        for (const WXmlNode& bar : part.GetNodes(L"node()"))
-            if (isUsers(bar)) copy.Graft(bar.Clone(true));
-    }
-    return own;
 }
 
 void WUserUIConfig::GetUserConfigFileName(Str& name) {

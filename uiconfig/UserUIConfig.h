@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <map>
+#include <memory>
 #include <set>
 
 #include "items/Guid.h"
@@ -27,8 +29,8 @@ public:
     class DefaultStatesDocument;
     class StatusBarConverter;
 
-    explicit WUserUIConfig(_ICmnUI_FrameWrkMgr* frameworkManager) : frameworkManager(frameworkManager) {}
-    virtual ~WUserUIConfig() = default;
+    explicit WUserUIConfig(_ICmnUI_FrameWrkMgr* frameworkManager);
+    virtual ~WUserUIConfig();
     WUserUIConfig(const WUserUIConfig&) = delete;
     WUserUIConfig& operator=(const WUserUIConfig&) = delete;
 
@@ -45,10 +47,13 @@ public:
 
     // As `Load`, but a file that cannot be read is kept under another name, and the user begins anew.
     bool LoadOrSetAside();
+    // Writes what has changed while the program goes on. `noteArrangement` puts into the document how things
+    // stand.
+    void SaveInBackground(const std::function<void()>& noteArrangement);
     void AddNewItems();  // of the application, to bars that the user has changed
     // The very element that a live bar works with, of a former state of the document.
     void TakeOverBar(const WXmlNode& former, const Str& guid);
-    WXmlNode GetSavedRoot() const { return known.GetRootNode(); }  // of what was read or written last
+    WXmlNode GetSavedRoot();  // of what was read or written last
     void GetUserConfigFileName(Str& name);
     void GetUserConfigFilePath(Str& path);
     FloatingFrames& GetFloatingFrames() { return floatingFrames; }
@@ -60,9 +65,9 @@ private:
     void ApplyLanguageStyleSheet();
     void FixShortcutKeys();
     void FixMenus();
-    std::vector<Str> GetTemporaryBars();
-    WXmlDoc GetUsersOwn();                    // what a save writes
-    size_t HashState();                       // of all that it depends on
+    struct Writing;
+    std::unique_ptr<Writing> PrepareWriting();
+    void FinishWriting();                     // waits for it
     void Remember(const WXmlDoc& document);   // which nobody changes any more
     void MarkAsChanged(const WXPath& entry);  // whatever another program does with it
 
@@ -84,5 +89,9 @@ private:
     size_t savedState = 0;  // 0: not since it was read
     FILETIME savedAt;
     int saving = 0;
+    std::unique_ptr<Writing> writing;  // on a thread of its own
+    // When a quiet moment came last.
+    uint64_t seenChange = 0;
+    size_t seenArrangement = 0;
     FloatingFrames floatingFrames;
 };

@@ -18,6 +18,7 @@
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainer.h"
+#include "platform/glazier/timer.h"
 #include "tests/support/data-source.h"
 #include "tests/support/program.h"
 #include "uiconfig/AppUIConfig.h"
@@ -600,6 +601,30 @@ TEST(FrameworkManager, WhatIsBoundToTheUsersDocumentGoesOnWithTheNextWorkspace) 
     bind->Write(L"of the other");
     EXPECT_EQ(textIn(first), L"of the first");
     EXPECT_EQ(textIn(L"Other"), L"of the other");
+}
+
+TEST(FrameworkManager, ChangesAreWrittenOnceThePersonRests) {
+    Glazier::WTimer::GlobalTimerStartTime();  // a program that has run here before has ended it
+    OpenFrame program;
+    WUserUIConfig& user = program.manager->GetFrameWorkMgrPriv()->GetUserUIConfig();
+    const auto isWritten = [&] {
+        user.GetSavedRoot();  // waits for a save that is under way
+        WXmlDoc stored;
+        return program.workspaces.GetCurrentWorkspaceFile().LoadUIConfigIntoXML(stored) &&
+               stored.GetRootNode().DoesNodeExist(L"mine");
+    };
+    const auto pass = [](int milliseconds) {
+        IAppEventBroadcaster::GetInstance().NotifyListeners(L"AppIdle");
+        HeadlessDisplay::Get().Run(milliseconds);
+    };
+    user.GetDoc().GetRootNode().CreateChild(L"mine");
+    for (int i = 0; i < 10; ++i) {
+        HeadlessDisplay::Get().MovePointer({100 + i, 100});
+        pass(1000);
+    }
+    EXPECT_FALSE(isWritten()) << "he is at work";
+    pass(3000);
+    EXPECT_TRUE(isWritten());
 }
 
 TEST(FrameworkManager, APanelClosesInTheWorkspaceThatTheSameCommandLeaves) {

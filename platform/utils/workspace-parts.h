@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "platform/utils/workspace.h"
 
 namespace TmsUtils {
@@ -7,6 +9,9 @@ namespace TmsUtils {
 // All but the user's changes, which may be damaged then; as quick with many of them as with none. Answers and
 // throws as `WorkspaceFile::LoadFile` does.
 bool LoadWithoutUIConfig(const WorkspaceFile& file, WXmlDoc& doc);
+
+// False, with nothing done, while another program or thread is at the workspace. `work` may throw.
+bool UseUnlessBusy(const WorkspaceFile& file, const std::function<void()>& work);
 
 bool HasUIConfig(const WorkspaceFile& file, const WXmlDoc& doc);  // word for word
 

@@ -52,6 +52,12 @@ bool HasChanges(std::string_view text, const WXmlDoc& doc) {
     return !changes.empty() && changes == TmsXml::ToSavedText(doc.GetRootNode());
 }
 
+HANDLE MakeMutex(const WorkspaceFile& file) {
+    const Str folder = SystemIO::Path::GetFolderName(file.GetPath());
+    TmsKernel::CreateFolders(folder.AsView());
+    return TmsKernel::CreateFileMutex(SystemIO::Path::Combine(folder, L"workspace.lock").c_str());
+}
+
 bool OpenWithoutChanges(const Str& path, std::string text, WXmlDoc& doc) {
     const std::string_view changes = FindChanges(text);
     if (changes.empty()) return Open(path, doc);
@@ -72,17 +78,23 @@ bool TmsUtils::HasUIConfig(const WorkspaceFile& file, const WXmlDoc& doc) {
     return HasChanges(ReadText(file.GetPath()), doc);
 }
 
+bool TmsUtils::UseUnlessBusy(const WorkspaceFile& file, const std::function<void()>& work) {
+    const std::unique_ptr<void, BOOL (*)(HANDLE)> mutex(MakeMutex(file), CloseHandle);
+    if (!mutex || WaitForSingleObject(mutex.get(), 0) != WAIT_OBJECT_0) return false;
+    const std::unique_ptr<void, BOOL (*)(HANDLE)> held(mutex.get(), ReleaseMutex);
+    work();
+    return true;
+}
+
 WorkspaceFile::Lock::Lock(const WorkspaceFile& file) {
-    const Str folder = SystemIO::Path::GetFolderName(file.path);
-    TmsKernel::CreateFolders(folder.AsView());
-    mutex = TmsKernel::CreateFileMutex(SystemIO::Path::Combine(folder, L"workspace.lock").c_str());
+    mutex = MakeMutex(file);
     constexpr DWORD patience = 60000;
     const DWORD result = mutex ? WaitForSingleObject(mutex, patience) : WAIT_OBJECT_0;
     if (result == WAIT_OBJECT_0) return;
     CloseHandle(std::exchange(mutex, nullptr));
     throw Str(result == WAIT_TIMEOUT ? L"Another program does not let go of the workspace: "
                                      : L"No workspace can be saved in ") +
-        folder;
+        SystemIO::Path::GetFolderName(file.path);
 }
 WorkspaceFile::Lock::~Lock() {
     if (!mutex) return;

@@ -1,6 +1,7 @@
 // The queue of raw events, and what comes from the display beside mouse and keys.
 #include "platform/windows/desktop-settings.h"
 #include "platform/windows/input-internal.h"
+#include "platform/windows/resting.h"
 
 #include "platform/windows/display-link.h"
 #include "platform/windows/immortal.h"
@@ -28,6 +29,8 @@ PenState latestPen{.isInRange = false};
 std::vector<int> ignoredPresses;  // buttons of the mouse
 void (*clipboardObserver)() = nullptr;
 DragObserver dragObserver = nullptr;
+
+int64_t lastInput = 0;
 
 bool IsKeyEvent(const DisplayEvent& e) {
     return e.type == DisplayEvent::KeyDown || e.type == DisplayEvent::KeyUp || e.type == DisplayEvent::Text;
@@ -261,11 +264,15 @@ void SetDragObserver(DragObserver observer) { dragObserver = observer; }
 void PollDisplay() {
     IDisplay& display = IDisplay::Get();
     for (DisplayEvent event; display.NextEvent(event);) {
+        if (IsKeyEvent(event) || IsMouseEvent(event) || IsPenOrFinger(event)) lastInput = Now();
         if (event.type == DisplayEvent::Pen) latestPen = *event.pen;
         if (!IsIgnoredBesidePen(event)) Put(std::move(event));
     }
     PollDesktopSettings();
 }
+
+int64_t GetLastInputTime() { return lastInput; }
+int64_t GetRestingTime() { return Now() - lastInput; }
 
 void ForgetActivation(const Window& w) {
     PollDisplay();
@@ -328,6 +335,7 @@ Taken TakeInput(MSG* message, const Filter& filter, bool remove) {
 
 void ResetInput() {
     entries.clear();
+    lastInput = 0;
     pointerDisturbed = pointerAway = false;
     pressed = {};
     latestPen = {.isInRange = false};

@@ -110,6 +110,12 @@ void TmsXml::MoveContent(const WXmlDoc& doc, const WXmlNode& element) {
     Access::Unwrap(doc)->SetTree(&tree);
 }
 
+uint64_t TmsXml::GetChange(const WXmlDoc& doc) {
+    const Lock lock;
+    const Tree* const tree = Access::Unwrap(doc)->tree;
+    return tree ? tree->change : 0;
+}
+
 std::string TmsXml::ToSavedText(const WXmlNode& element) {
     const Lock lock;
     constexpr size_t usualSize = size_t{4} << 20;  // what is not used takes no memory

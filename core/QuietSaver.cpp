@@ -1,0 +1,35 @@
+#include "core/QuietSaver.h"
+
+#include "core/AppEventBroadcaster.h"
+#include "core/FrameWrkMgr.h"
+#include "platform/mfc.h"
+#include "platform/windows/resting.h"
+
+using TmsUtils::MakeDelegate;
+
+namespace {
+
+constexpr int64_t rest = 2000;
+
+}  // namespace
+
+WQuietSaver::WQuietSaver(WCmnUI_FrameWrkMgr& manager)
+    : manager(manager), timer(MakeDelegate<&WQuietSaver::OnTick>(this)) {
+    IAppEventBroadcaster::GetInstance().AddListener(L"AppIdle", MakeDelegate<&WQuietSaver::OnIdle>(this));
+}
+WQuietSaver::~WQuietSaver() {
+    IAppEventBroadcaster::GetInstance().RemoveListener(L"AppIdle", MakeDelegate<&WQuietSaver::OnIdle>(this));
+}
+
+void WQuietSaver::OnIdle() {
+    if (!timer.IsRunning() && TmsWindows::GetLastInputTime() != seenInput) timer.Start(rest);
+}
+
+void WQuietSaver::OnTick() {
+    const int64_t missing = rest - TmsWindows::GetRestingTime();
+    if (missing > 0) return timer.Start(static_cast<unsigned>(missing));
+    if (GetCapture()) return timer.Start(rest);  // a held button or an open menu
+    timer.Stop();
+    seenInput = TmsWindows::GetLastInputTime();
+    manager.SaveInBackground();
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <cstdint>
+
+namespace TmsWindows {
+
+// Of the person's mouse, pen, fingers and keys, in milliseconds of the display's clock.
+int64_t GetLastInputTime();
+int64_t GetRestingTime();  // since then
+
+}  // namespace TmsWindows

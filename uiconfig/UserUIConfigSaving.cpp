@@ -1,0 +1,262 @@
+// Writing the user's changes: at the end, and soon after each.
+
+#include <map>
+#include <set>
+#include <thread>
+
+#include "commandbars/BarDataMgr.h"
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IFrameWrkMgr.h"
+#include "platform/host.h"
+#include "platform/kernel.h"
+#include "platform/utils/exceptions.h"
+#include "platform/utils/workspace-parts.h"
+#include "platform/xml/content.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/MergeArrangements.h"
+#include "uiconfig/ShippedItems.h"
+#include "uiconfig/UserUIConfig.h"
+
+using Str = TmsStringT<wchar_t>;
+
+namespace {
+
+constexpr wchar_t kOneBar[] = L"commandBars/commandBarData[@guid='%s']";
+
+// A bar that is shown gets these in the user's document without his doing.
+bool IsAddedByShowing(const Str& attribute, const Str& value) {
+    constexpr wchar_t unlimitedWidth[] = L"2147483647";
+    return attribute == L"type" || attribute == L"dock" || (attribute == L"itemFace" && value == L"notSet") ||
+           (attribute == L"floatWidth" && value == unlimitedWidth) ||
+           (attribute == L"userCreated" && value == L"false");
+}
+
+bool IsNoteOfOurs(const Str& attribute) { return L"@" + attribute == kShippedItems; }
+
+// Both of a "commandBarData", or of what stands in one. It and the element of its items lie over the
+// application's, so what they don't say is as shipped; their items are read from one document alone.
+bool SaysTheSame(const WXmlNode& users, const WXmlNode& shipped, int depth = 0) {
+    if (depth > 1 && users.GetXml() == shipped.GetXml()) return true;  // as nearly all items
+    if (users.GetName() != shipped.GetName()) return false;
+    for (const WXmlNode& attribute : users.GetNodes(L"@*")) {
+        const Str name = attribute.GetName(), value = attribute.GetValue();
+        if (IsNoteOfOurs(name)) continue;
+        const WXmlValueAccessor other = shipped.Attribute((L"@" + name).c_str());
+        if (other.Exists() && other.GetString() == value) continue;
+        const bool isList = users.GetName() != L"item";
+        if (!isList || (other.Exists() && name != L"dock") || !IsAddedByShowing(name, value)) return false;
+    }
+    if (depth > 1)
+        for (const WXmlNode& attribute : shipped.GetNodes(L"@*"))
+            if (!IsNoteOfOurs(attribute.GetName()) &&
+                !users.Attribute((L"@" + attribute.GetName()).c_str()).Exists())
+                return false;
+    const WXmlNodeList own = users.GetNodes(L"*"), theirs = shipped.GetNodes(L"*");
+    if (!own.Count() && !depth) return true;
+    if (own.Count() != theirs.Count()) return false;
+    if (!own.Count()) return users.GetValue() == shipped.GetValue();
+    for (size_t i = 0; i < own.Count(); ++i)
+        if (!SaysTheSame(own[i], theirs[i], depth + 1)) return false;
+    return true;
+}
+
+bool AreEqual(const WXmlNode& a, const WXmlNode& b) {
+    return a.GetXml() == b.GetXml() ||
+           (a.GetName() == L"commandBarData" && SaysTheSame(a, b) && SaysTheSame(b, a));
+}
+
+// What a list of the user's document holds, by name. Shortcuts are named by their keys: two programs that
+// give the same keys away would leave them to nobody.
+using Entries = std::map<Str, std::vector<WXmlNode>>;
+Entries EntriesOf(const WXmlNode& list) {
+    Entries entries;
+    for (const WXmlNode& entry : list.GetNodes(L"*")) {
+        Str name, keys;
+        for (const wchar_t* id : {L"@guid", L"@tableID", L"@installFile"})
+            name += entry.Attribute(id).GetString();
+        for (const WXmlNode& key : entry.GetNodes(L"key")) keys += key.GetXml();
+        entries[entry.GetName() + L" " + (name.IsEmpty() ? keys : name)].push_back(entry);
+    }
+    return entries;
+}
+
+// What this program has not changed in the list since it knew it becomes as the other one left it. The list
+// is made where only that one has it, and goes when nothing of it is left.
+void TakeOverList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& known, const WXmlNode& theirs) {
+    const bool bothHaveIt = ours.IsValid() && theirs.IsValid();
+    if (!ours.IsValid()) ours = parent.Graft(theirs.Clone(false));
+    Entries mine = EntriesOf(ours), before = EntriesOf(known), others = EntriesOf(theirs), all = mine;
+    all.insert(others.begin(), others.end());
+    for (const auto& [name, entries] : all) {
+        const auto &own = mine[name], &former = before[name], &other = others[name];
+        const auto areEqual = [](const auto& a, const auto& b) {
+            return std::equal(a.begin(), a.end(), b.begin(), b.end(), AreEqual);
+        };
+        const auto first = [](const auto& nodes) { return nodes.empty() ? WXmlNode() : nodes.front(); };
+        const Str kind = entries.front().GetName();
+        if (kind == L"table" || kind == L"replaced") {  // of keys
+            TakeOverList(ours, first(own), first(former), first(other));
+        } else if (!areEqual(own, other) && areEqual(own, former)) {
+            for (const WXmlNode& entry : own) entry.Prune();
+            for (const WXmlNode& entry : other) ours.Graft(entry.Clone(true));
+        }
+    }
+    if (!bothHaveIt && !ours.DoesNodeExist(L"*")) ours.Prune();
+}
+
+// Another program may have written the workspace since this one knew it. An add-on's content comes with the
+// record that it is there.
+void TakeOverOthersChanges(const WXmlDoc& ours, const WXmlDoc& known, const WorkspaceFile& file) try {
+    WXmlDoc written;
+    if (!file.LoadUIConfigIntoXML(written)) return;
+    const WXmlNode root = ours.GetRootNode();
+    for (const wchar_t* list :
+         {L"items", L"commandBars", L"shortcutKeyTables", L"modifierKeyTables", L"Addons"})
+        TakeOverList(root, root.GetNode(list), known.GetRootNode().GetNode(list),
+                     written.GetRootNode().GetNode(list));
+    MergeArrangements(ours, known, written);
+} catch (const Str&) {  // the save says what is wrong with the file
+}
+
+}  // namespace
+
+// The user's document on its way into the file. All that takes long needs nothing of the running program.
+struct WUserUIConfig::Writing {
+    explicit Writing(const WorkspaceFile& file) : file(file) {}
+    ~Writing() {
+        if (thread.joinable()) thread.join();
+    }
+    Writing(const Writing&) = delete;
+    Writing& operator=(const Writing&) = delete;
+    void Run();  // while nobody else is at the file
+
+    WorkspaceFile file;
+    std::string text;
+    std::vector<Str> temporaryBars;
+    size_t state = 0;  // hash of both
+    WXmlDoc application;
+    WXmlDoc known;  // empty: the file is not the one that this program knows
+    WXmlDoc ours;   // what was written, without what other programs have changed
+    FILETIME writtenAt;
+    bool isWritten = false;
+    std::thread thread;
+
+private:
+    // Each bar that has been shown stands whole in the document. Those that the user left as they are follow
+    // the next release.
+    void RemoveWhatIsShipped() const;
+};
+
+void WUserUIConfig::Writing::RemoveWhatIsShipped() const {
+    for (const WXmlNode& bar : ours.GetRootNode().GetNodes(L"commandBars/*")) {
+        const Str guid = bar.Attribute(L"@guid").GetString();
+        const WXmlNode shipped = application.GetRootNode().GetNode(WXPath::Format(kOneBar, guid));
+        const bool isTemporary = std::ranges::find(temporaryBars, guid) != temporaryBars.end();
+        if (isTemporary || (shipped.IsValid() && SaysTheSame(bar, shipped))) bar.Prune();
+    }
+}
+
+void WUserUIConfig::Writing::Run() {
+    TmsUtils::Stream stream = TmsUtils::Stream::FromMemory(std::move(text));
+    if (!ours.Load(stream)) return;
+    RemoveWhatIsShipped();
+    NoteShippedItems(ours, application);
+    WXmlDoc stored = ours;
+    if (known.IsLoaded() && !TmsUtils::HasUIConfig(file, known)) {
+        stored = WXmlDoc();
+        stored.LoadFromNode(ours.GetRootNode());
+        TakeOverOthersChanges(stored, known, file);
+    }
+    isWritten = file.SaveUIConfigFromXML(stored);
+    writtenAt = SystemIO::File::GetLastWriteTime(file.GetPath());
+}
+
+WUserUIConfig::WUserUIConfig(_ICmnUI_FrameWrkMgr* frameworkManager) : frameworkManager(frameworkManager) {}
+WUserUIConfig::~WUserUIConfig() = default;
+
+bool WUserUIConfig::Save() {
+    FinishWriting();
+    std::unique_ptr<Writing> next = PrepareWriting();
+    const Str& path = next->file.GetPath();
+    if (next->state == savedState && path == knownPath && savedAt == SystemIO::File::GetLastWriteTime(path))
+        return true;
+    saving = 1;
+    try {
+        const WorkspaceFile::Lock lock(next->file);
+        next->Run();
+    } catch (...) {
+        TmsPlatform::LogCaught();
+    }
+    const bool isSaved = next->isWritten;
+    writing = std::move(next);
+    FinishWriting();
+    saving = 0;
+    return isSaved;
+}
+
+void WUserUIConfig::SaveInBackground(const std::function<void()>& noteArrangement) {
+    const bool isEdited = TmsXml::GetChange(doc) != seenChange;
+    noteArrangement();  // which changes the document even where it says the same
+    seenChange = TmsXml::GetChange(doc);
+    const size_t arrangement =
+        std::hash<std::string>()(TmsXml::ToSavedText(doc.GetRootNode().GetNode(L"states")));
+    if (std::exchange(seenArrangement, arrangement) == arrangement && !isEdited) return;
+    FinishWriting();
+    std::unique_ptr<Writing> next = PrepareWriting();
+    if (next->state == savedState) return;
+    writing = std::move(next);
+    writing->thread = std::thread([job = writing.get()] {
+        try {
+            TmsUtils::UseUnlessBusy(job->file, [job] { job->Run(); });
+        } catch (...) {
+            TmsPlatform::LogCaught();
+        }
+    });
+}
+
+std::unique_ptr<WUserUIConfig::Writing> WUserUIConfig::PrepareWriting() {
+    auto prepared =
+        std::make_unique<Writing>(frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile());
+    prepared->text = TmsXml::ToSavedText(doc.GetRootNode());
+    // A menu that is open now has its bar in the document.
+    if (WCmnUI_BarDataMgr* const bars = frameworkManager->GetBarDataMgr())
+        prepared->temporaryBars = bars->GetTemporaryBarGuids();
+    prepared->state = std::hash<std::string>()(prepared->text);
+    for (const Str& bar : prepared->temporaryBars)
+        prepared->state = prepared->state * 31 + std::hash<Str>()(bar);
+    prepared->application = GetAppDocument();
+    if (prepared->file.GetPath() == knownPath) prepared->known = known;
+    return prepared;
+}
+
+void WUserUIConfig::FinishWriting() {
+    const std::unique_ptr<Writing> done = std::move(writing);
+    if (!done) return;
+    if (done->thread.joinable()) done->thread.join();
+    if (!done->isWritten) {
+        seenChange = 0;  // the next quiet moment tries again
+        return;
+    }
+    known = done->ours;
+    knownPath = done->file.GetPath();
+    savedState = done->state;
+    savedAt = done->writtenAt;
+}
+
+WXmlNode WUserUIConfig::GetSavedRoot() {
+    FinishWriting();
+    return known.GetRootNode();
+}
+
+void WUserUIConfig::Remember(const WXmlDoc& document) {
+    known = document;
+    savedState = 0;
+    knownPath = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath();
+}
+
+// What equals the copy that this program knew would else give way to the file's.
+void WUserUIConfig::MarkAsChanged(const WXPath& entry) {
+    FinishWriting();
+    known.GetRootNode().EnsureDescendantExists(entry).Attribute(L"@isReplaced").SetBool(true);
+    savedState = 0;
+}
