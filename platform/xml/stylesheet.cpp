@@ -108,12 +108,13 @@ KeptNodes* FindKept(const xmlNode* mark, std::vector<KeptNodes>& kept) {
     return number < kept.size() && kept[number].first ? &kept[number] : nullptr;
 }
 
-// Gives the old element or document the content of the fresh one. Elements that both have stay the nodes that
-// they were: bars on screen and data sources go on reading and writing them. Forgets of `kept` what is found.
-void Overlay(xmlNodePtr old, xmlNodePtr fresh, std::vector<KeptNodes>& kept, Changes& changes) {
-    struct Pair {
-        xmlNodePtr fresh, old;  // one may be null: the other is taken as it is
-    };
+struct Pair {
+    xmlNodePtr fresh, old;  // one may be null: the other is taken as it is
+};
+
+// What the old element or document is going to hold; what else it has goes. Forgets of `kept` what is found.
+std::vector<Pair> MatchChildren(xmlNodePtr old, xmlNodePtr fresh, std::vector<KeptNodes>& kept,
+                                Changes& changes) {
     std::vector<Pair> pairs;
     std::unordered_map<const xmlNode*, xmlNodePtr> firstByLast;  // of what is kept
     for (xmlNodePtr child = fresh->children; child; child = child->next) {
@@ -144,7 +145,13 @@ void Overlay(xmlNodePtr old, xmlNodePtr fresh, std::vector<KeptNodes>& kept, Cha
     }
     for (const auto& [key, nodes] : unmatched)
         for (const xmlNodePtr node : nodes) changes.Remove(node);
+    return pairs;
+}
 
+// Gives the old element or document the content of the fresh one. Elements that both have stay the nodes that
+// they were: bars on screen and data sources go on reading and writing them.
+void Overlay(xmlNodePtr old, xmlNodePtr fresh, std::vector<KeptNodes>& kept, Changes& changes) {
+    const std::vector<Pair> pairs = MatchChildren(old, fresh, kept, changes);
     xmlNodePtr place = old->children;
     for (const auto& [child, match] : pairs) {
         if (match && match == place) {
