@@ -108,14 +108,14 @@ KeptNodes* FindKept(const xmlNode* mark, std::vector<KeptNodes>& kept) {
     return number < kept.size() && kept[number].first ? &kept[number] : nullptr;
 }
 
-struct Pair {
+struct ChildPair {
     xmlNodePtr fresh, old;  // one may be null: the other is taken as it is
 };
 
 // What the old element or document is going to hold; what else it has goes. Forgets of `kept` what is found.
-std::vector<Pair> MatchChildren(xmlNodePtr old, xmlNodePtr fresh, std::vector<KeptNodes>& kept,
-                                Changes& changes) {
-    std::vector<Pair> pairs;
+std::vector<ChildPair> MatchChildren(xmlNodePtr old, xmlNodePtr fresh, std::vector<KeptNodes>& kept,
+                                     Changes& changes) {
+    std::vector<ChildPair> pairs;
     std::unordered_map<const xmlNode*, xmlNodePtr> firstByLast;  // of what is kept
     for (xmlNodePtr child = fresh->children; child; child = child->next) {
         KeptNodes* const same = FindKept(child, kept);
@@ -136,7 +136,7 @@ std::vector<Pair> MatchChildren(xmlNodePtr old, xmlNodePtr fresh, std::vector<Ke
             unmatched[KeyOf(child)].push_back(child);
         }
     }
-    for (Pair& pair : pairs) {
+    for (ChildPair& pair : pairs) {
         if (pair.old) continue;
         std::vector<xmlNodePtr>& candidates = unmatched[KeyOf(pair.fresh)];
         if (candidates.empty()) continue;
@@ -151,7 +151,7 @@ std::vector<Pair> MatchChildren(xmlNodePtr old, xmlNodePtr fresh, std::vector<Ke
 // Gives the old element or document the content of the fresh one. Elements that both have stay the nodes that
 // they were: bars on screen and data sources go on reading and writing them.
 void Overlay(xmlNodePtr old, xmlNodePtr fresh, std::vector<KeptNodes>& kept, Changes& changes) {
-    const std::vector<Pair> pairs = MatchChildren(old, fresh, kept, changes);
+    const std::vector<ChildPair> pairs = MatchChildren(old, fresh, kept, changes);
     xmlNodePtr place = old->children;
     for (const auto& [child, match] : pairs) {
         if (match && match == place) {
