@@ -40,6 +40,7 @@ public:
     virtual bool PopupOnNavigateLoop(bool) {
         return false;
     }  // past the last or first item; true: the owner goes on
+    virtual bool PopupIsList() { return false; }  // Tab and F4 take what is marked there, like Return
     virtual void PopupOnOk() {}
     virtual void PopupOnCancel() {}
     virtual void PopupOnDestroy() {}

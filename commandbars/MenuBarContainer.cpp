@@ -134,7 +134,8 @@ void WMenuBarContainer::ActivateDocument() {
 
 // The document has got the keyboard; where one was typing when a key led here, one goes on.
 void WMenuBarContainer::ReturnToField() {
-    const HWND field = std::exchange(cameFrom, nullptr);
+    const HWND from = std::exchange(cameFrom, nullptr);
+    const HWND field = !from || ::IsWindow(from) ? from : aroundField;  // names are typed in fields that go
     if (field && ::IsWindowVisible(field) && ::IsWindowEnabled(field)) ::SetFocus(field);
 }
 
@@ -168,7 +169,10 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !(message->lParam & isRepeat)) {
         altPending = true;
         altFocus = ::GetFocus();
-        if (altFocus != m_hWnd && !::IsChild(m_hWnd, altFocus)) cameFrom = altFocus;
+        if (altFocus != m_hWnd && !::IsChild(m_hWnd, altFocus)) {
+            cameFrom = altFocus;
+            aroundField = ::GetParent(altFocus);
+        }
         altPlace = PlaceOfActiveWindow();
         if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
         ShowMnemonics(true);

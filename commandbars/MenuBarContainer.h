@@ -55,6 +55,7 @@ private:
     HWND altFocus = nullptr;      // where the keyboard was then
     CRect altPlace;               // and its window
     HWND cameFrom = nullptr;      // where keys are given back to, when one led here
+    HWND aroundField = nullptr;
     CPoint lastPointerPosition;   // on the screen
     bool mnemonicsShown = false;  // from Alt on, until the keyboard leaves the bar
 };

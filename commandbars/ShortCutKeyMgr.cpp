@@ -13,6 +13,7 @@
 #include "platform/mfc.h"
 #include "platform/resources.h"
 #include "platform/utils/exceptions.h"
+#include "platform/utils/key-sequence.h"
 #include "platform/utils/typing.h"
 #include "platform/windows/typed-text.h"
 #include "uiconfig/GlobalItemProperties.h"
@@ -54,7 +55,7 @@ void ForEachShortcut(_ICmnUI_KeyTable* table, const Str& itemGuid, Use use) {
 
 }  // namespace
 
-WCmnUI_ShortCutKeyMgr::~WCmnUI_ShortCutKeyMgr() = default;
+WCmnUI_ShortCutKeyMgr::~WCmnUI_ShortCutKeyMgr() { SetShortcutBegun(false); }
 
 int WCmnUI_ShortCutKeyMgr::TranslateKey(const Framework::UI::IPlatformElement::KeyEvent& event,
                                         IDataContext* context) {
@@ -64,7 +65,7 @@ int WCmnUI_ShortCutKeyMgr::TranslateKey(const Framework::UI::IPlatformElement::K
     const CWinApp* const application = AfxGetApp();
     const int nowInPlace = application && application->m_pActiveWnd;
     if (nowInPlace != inPlace) {
-        pending.Clear();
+        PassOn();
         inPlace = nowInPlace;
     }
     if (event.type == 1) return OnKeyDown(static_cast<unsigned>(event.key), context);
@@ -89,6 +90,7 @@ int WCmnUI_ShortCutKeyMgr::OnKeyDown(unsigned virtualKey, IDataContext* context)
         case _ICmnUI_KeyTable::Run:
             return RunItem(itemGuid, context);
         case _ICmnUI_KeyTable::Wait:
+            SetShortcutBegun(true);
             return 1;
         default:
             break;
@@ -153,13 +155,14 @@ int WCmnUI_ShortCutKeyMgr::RunItem(const Str& itemGuid, IDataContext* context) t
 
 int WCmnUI_ShortCutKeyMgr::PassOn() {
     pending.Clear();
+    SetShortcutBegun(false);
     return 0;
 }
 
 // Before the item runs: it may show a dialog, which sees further keys.
 void WCmnUI_ShortCutKeyMgr::FinishSequence() {
     lastRun = pending;
-    pending.Clear();
+    PassOn();
     FinishTyping();
 }
 

@@ -111,6 +111,7 @@ public:
 
     WFrameWindow* GetFrameElement();
     class WMFCFlyoutVisual* GetFlyoutVisual();  // null: it is in no flyout
+    bool ReturnsKeyboard();                     // to the control that it is the menu of
 
 protected:
     // Rows that wrap, with gaps of the bar's own.

@@ -85,6 +85,11 @@ WToolbarContainer& WToolbarContainer::GetLaunchingBar() {
     return *bar;
 }
 
+bool WToolbarContainer::ReturnsKeyboard() {
+    const auto* const owner = dynamic_cast<WBasePopupDialogOwner*>(GetLaunchingBar().GetPopupOwner());
+    return owner && owner->keyboard;
+}
+
 LRESULT WToolbarContainer::OnContextMenu(WPARAM wParam, LPARAM lParam) {
     if (ContainerIsCustomizeModeOn()) return 0;
     const bool isByKey = lParam == -1;

@@ -27,6 +27,7 @@ IDataContext* WBasePopupDialogOwner::PopupGetDataContext() {
 }
 
 void WBasePopupDialogOwner::PopupGiveOwnerFocus() {
+    if (IsWindow(keyboard)) return static_cast<void>(SetFocus(keyboard));
     // Inside another program's window the focus would otherwise stay with the frame.
     if (returnFocusToDocument && uiManager && uiManager->IsInPlaceActive())
         uiManager->ActivateViewHostOf(L"view+document");

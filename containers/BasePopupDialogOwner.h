@@ -14,7 +14,8 @@ class WBasePopupDialogOwner : public IPopupDialogOwner {
 public:
     Framework::PEHandle PopupGetOwnerWindow() override;
     IDataContext* PopupGetDataContext() override;
-    void PopupGiveOwnerFocus() override;  // to the active document view
+    void PopupGiveOwnerFocus() override;  // or to the active document view
+    void PopupOnDestroy() override { keyboard = nullptr; }
     CRect PopupGetLaunchSiteRect() override { return launchSiteRect; }
     CRect PopupGetOwnerWindowRect() override { return anchorRect; }
     LaunchDirection PopupGetLaunchDirection() override { return launchDirection; }
@@ -24,6 +25,7 @@ public:
 
     IUserInterfaceMgr* uiManager = nullptr;
     Framework::PEHandle ownerWindow;
+    HWND keyboard = nullptr;  // of a context menu: the control that gets the keyboard back
     CRect launchSiteRect;
     CRect anchorRect;  // what the pop-up belongs to, on the screen; empty: the launch site alone
     LaunchDirection launchDirection = BelowAtLeft;

@@ -248,25 +248,27 @@ void WGridContainer::DistributeToStars(Sizes& sizes, const Definitions& definiti
 void WGridContainer::Fit(Sizes& sizes, bool ofRows, int room, const Sizes* columnSizes) {
     const int extra = room - Total(sizes) + Spacing(ofRows);
     if (extra >= 0) return DistributeToStars(sizes, ofRows ? rows : columns, extra);
+    int missing = -extra;
+    const auto takeFrom = [&](const Sizes& spare) {
+        int left = Total(spare), wanted = std::min(missing, left);
+        missing -= wanted;
+        for (size_t i = 0; i < sizes.size() && wanted > 0; ++i) {
+            if (!spare[i]) continue;
+            const auto part = static_cast<int>(static_cast<long long>(spare[i]) * wanted / left);
+            sizes[i] -= part;
+            wanted -= part;
+            left -= spare[i];
+        }
+    };
     Sizes spare = MeasureAxis(ofRows, true, columnSizes);
     std::ranges::transform(sizes, spare, spare.begin(),
                            [](int size, int least) { return std::max(0, size - least); });
-    int left = Total(spare), missing = std::min(-extra, left);
-    for (size_t i = 0; i < sizes.size() && missing > 0; ++i) {
-        if (!spare[i]) continue;
-        const auto part = static_cast<int>(static_cast<long long>(spare[i]) * missing / left);
-        sizes[i] -= part;
-        missing -= part;
-        left -= spare[i];
-    }
+    takeFrom(spare);
     // Where even that is not enough, the stars are cut, so that what stands beside them stays in sight.
-    int cut = Total(sizes) - Spacing(ofRows) - room;
-    for (size_t i = 0; i < sizes.size() && cut > 0; ++i) {
-        if (!(ofRows ? rows : columns).entries[i].starWeight) continue;
-        const int part = std::min(sizes[i], cut);
-        sizes[i] -= part;
-        cut -= part;
-    }
+    const std::vector<Entry>& entries = (ofRows ? rows : columns).entries;
+    std::ranges::transform(sizes, entries, spare.begin(),
+                           [](int size, const Entry& entry) { return entry.starWeight ? size : 0; });
+    takeFrom(spare);
 }
 
 void WGridContainer::Measure(LayoutProperties& result) {

@@ -312,6 +312,11 @@ int WTabStripMixin::GetLength(bool minimum) const {
     return length;
 }
 
+int WTabStripMixin::GetLeastLength() const {
+    const int gap = DpiAxisScalers(*look.system, GetHost()->MixinHostMetrics()).ToPixelsAlong(1);
+    return GetUnitLength() + 2 * (GetButtonLength() + gap);
+}
+
 void WTabStripMixin::SetActiveTab(const Str& id) {
     activeTab = id;
     for (const auto& tab : tabs) tab->SetSelected(EqualsNoCase(tab->GetId(), id));

@@ -132,7 +132,8 @@ public:
     const WTabStripTab* FindTab(const Str& id) const;
     const WTabStripTab* GetLastShownTab() const;  // of those that fit; null: there is none
     const Str& GetActiveTabId() const { return activeTab; }
-    int GetLength(bool minimum) const;       // with room for all tabs
+    int GetLength(bool minimum) const;  // with room for all tabs
+    int GetLeastLength() const;         // with room for one, the list of the others and the new-tab button
     CRect GetPartRect(const Str& id) const;  // of a tab; any other id means the new-tab button
     const Glazier::TabStyle& GetStyle() const { return *look.style; }
 

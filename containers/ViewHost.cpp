@@ -478,6 +478,7 @@ void WViewHost::OnTabClicked(const Str& id) {
     const Alive alive(this);
     ActivatePage(std::max(0, IndexOfPage(id)), true, Activated_ByUser);
     if (alive && activePage.IsEstablished()) activePage = GetLastingName(id);
+    if (alive && !IsDocumentHost()) SetFocus();  // the arrows lead on from tab to tab
 }
 
 void WViewHost::ActivateTab(int position) {
@@ -610,6 +611,12 @@ BOOL WViewHost::PreTranslateMessage(MSG* message) {
         if (isZoom && withControl) return TRUE;
         if (withControl && (key == VK_PRIOR || key == VK_NEXT) && !IsDocumentHost() && tabStrip.GetTab(0)) {
             ActivateNeighbour(key == VK_PRIOR ? -1 : 1);
+            return TRUE;
+        }
+        if (GetFocus() == this && key >= VK_LEFT && key <= VK_DOWN && tabStrip.GetTab(1)) {
+            const Alive alive(this);
+            ActivateNeighbour(key == VK_LEFT || key == VK_UP ? -1 : 1);
+            if (alive) SetFocus();
             return TRUE;
         }
         if (inPlaceActive && key == VK_RETURN && IsDocumentHost()) return TRUE;

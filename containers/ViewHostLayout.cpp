@@ -89,6 +89,7 @@ void WViewHost::Measure(LayoutProperties& result) {
         along.AllAtLeast(tabStrip.GetLength(true));
         along.PreferredAtLeast(tabStrip.GetLength(false));
     }
+    if (ShowsTabStrip() && IsDockerHost()) along.AllAtLeast(tabStrip.GetLeastLength());
     if (titleBar != 0) along.Add(scale.ToPixelsAlong(GetTabHeight() + titleBesideTabs));
     // Panels and documents are as high as the user makes them.
     result.heightDependsOnWidth = IsTabHost() && dependsOnWidth;

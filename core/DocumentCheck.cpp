@@ -262,13 +262,22 @@ private:
             return Resources::GetString(text).IsEmpty() ? L"text" : nullptr;
         if (attribute == L"category" && element.GetName() == L"viewHost")
             return viewCategories.contains(text) ? nullptr : L"view or dockHost for";
-        if (attribute == L"initialFocus" || attribute == L"defaultPushButton") {
+        if (attribute == L"initialFocus" || attribute == L"defaultPushButton" ||
+            attribute == L"dropDownRef" || attribute == L"dropDown" || attribute == L"preferredItem" ||
+            attribute == L"focusItem") {
             WCmnUI_GlobalItemProperties* found = nullptr;
             return manager.GetDataContext()->GetGIPMgr()->FindItemProperties(text, found, true) || found ||
                            root.DoesNodeExist(WXPath::Format(L".//*[@guid='%s']", text))
                        ? nullptr
                        : L"item";
         }
+        if (attribute == L"flyoutBarRef" || attribute == L"menuFlyoutBarRef" ||
+            attribute == L"pressAndHoldTouchBarRef" || attribute == L"prefillBarGuid" ||
+            attribute == L"contextMenu")
+            return IsBar(text) ? nullptr : L"bar";
+        if (attribute == L"popupRef" || attribute == L"dropDownTemplate")
+            return root.DoesNodeExist(WXPath::Format(L"dialogs/dialog[@guid='%s']", text)) ? nullptr
+                                                                                           : L"dialog";
         if (attribute != L"shortCutsTable") return nullptr;
         auto* const shortcuts = InterfaceOf<_ICmnUI_ShortCutKeyMgr>(&manager);
         return shortcuts && !shortcuts->GetTable(text) ? L"shortcut table" : nullptr;
@@ -292,29 +301,20 @@ private:
             if (control) CheckAttributes(item, ofItems, control);
             for (const WXmlNode& child : item.GetNodes(L"*")) LogLeftOut(child, L"it takes attributes only");
         }
-        CheckMethods(item);
-        for (const wchar_t* const name : {L"flyoutBarRef", L"menuFlyoutBarRef", L"pressAndHoldTouchBarRef"})
-            if (const Str bar = item.Attribute(L"@" + Str(name)).GetString(); !IsBar(bar))
-                LogDocumentFault(DescribeAttribute(item, name), L"there is no bar " + bar);
-        const Str popup = item.Attribute(L"@popupRef").GetString();
-        if (!popup.IsEmpty() && !popup.BeginsWith(L"*") &&
-            !root.DoesNodeExist(WXPath::Format(L"dialogs/dialog[@guid='%s']", popup)))
-            LogDocumentFault(DescribeAttribute(item, L"popupRef"), L"there is no dialog " + popup);
+        CheckBindings(item, control);
         const Str icon = item.Attribute(L"@icon").GetString();
         if (icon.IsEmpty() || icon.BeginsWith(L"*") || item.Attribute(L"@imageList").Exists()) return;
         if (Resources::GetIcon(icon).IsEmpty() && !Resources::GetPicture(icon, 16))
             LogDocumentFault(DescribeAttribute(item, L"icon"), L"there is no picture " + icon);
     }
 
-    // A property tells by itself that it is missing, as soon as its item is read. A method would only do so
-    // when its menu opens.
-    void CheckMethods(const WXmlNode& item) const {
+    // By themselves they would only tell when their menu, panel or dialog opens.
+    void CheckBindings(const WXmlNode& item, IControlFactory* control) const {
         if (item.Attribute(L"@dataContext").Exists()) return;
         constexpr Str::View start = L"*Bind(";
         IDataContext* const context = manager.GetDataContext();
-        for (const WXmlNode& attribute : item.GetNodes(L"@*[starts-with(name(), 'on')]")) {
-            const Str text = attribute.GetValue();
-            if (!text.BeginsWith(start.data())) continue;
+        for (const WXmlNode& attribute : item.GetNodes(L"@*[starts-with(., '*Bind(')]")) {
+            const Str name = attribute.GetName(), text = attribute.GetValue();
             BindParseContext parse{.dataContext = context, .frameworkManager = &manager};
             const wchar_t* cursor = text.c_str() + start.size();
             Str sourceName, path;
@@ -322,9 +322,14 @@ private:
             UpdateTypeEnum updateType = Timer;
             if (!ParseBindArguments(parse, cursor, sourceName, path, bindType, updateType)) continue;
             IDataSource* const source = context->HasDataSource(sourceName.c_str());
-            if (!source || source->GetDelegatesType({path, GetPathName(path)})) continue;
-            const DocumentPlace place(item, attribute.GetName());
-            LogUnfitMember(*source, path, L"method", TypeOf<void()>());
+            if (!source) continue;
+            const DocumentPlace place(item, name);
+            IBaseBind* const bind = control ? control->SystemConstBinds().Find(name.c_str()) : nullptr;
+            if (bind && !dynamic_cast<IEventBind*>(bind))
+                CheckProperty(*source, path, bindType, *bind);
+            else if ((name.BeginsWith(L"on") || visited.contains(name)) &&
+                     !source->GetDelegatesType({path, GetPathName(path)}))
+                LogUnfitMember(*source, path, L"method", TypeOf<void()>());
         }
     }
 

@@ -379,12 +379,10 @@ void NoteBarsOutside(WCmnUI_BarDataMgr& bars, const WKeptContent::Guids& kept,
     }
 }
 
-// The floating frames are put aside for so long, and come back on every path.
+// The floating frames come back on every path.
 class LayoutReload {
 public:
-    explicit LayoutReload(WFrameWindow* main) : main(main) {
-        if (main) main->BeginLayoutReload();
-    }
+    explicit LayoutReload(WFrameWindow* main) : main(main) {}
     ~LayoutReload() {
         try {
             if (main) main->EndLayoutReload();

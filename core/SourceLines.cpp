@@ -51,6 +51,8 @@ void Read(Source& source) {
     WXmlDoc doc;
     const auto text = TmsKernel::ReadFile(source.path.AsView());
     if (!text || !doc.Load(source.path)) return;
+    // Entities hold elements that stand elsewhere, and UTF-16 cannot be searched.
+    if (text->find("<!ENTITY") != text->npos || text->find('\0') != text->npos) return;
     source.text = *text;
     size_t at = FindStart(source.text, 0);
     for (const WXmlNode& node : doc.GetRootNode().GetNodes(L"descendant-or-self::*")) {

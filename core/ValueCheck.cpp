@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <optional>
 
+#include "binding/DataBind.h"
+#include "binding/DynamicDataSource.h"
 #include "binding/ReadBind.h"
 #include "binding/ValueTypes.h"
 #include "core/DocumentLog.h"
@@ -136,6 +138,20 @@ void CheckValue(const WXmlNode& element, const Str& attribute, wchar_t mark, ICo
     if (bind) FOR_CONTROL_VALUE_TYPES(CHECK)
 #undef CHECK
     CheckLimits(element, attribute, text, control);
+}
+
+template <class T>
+static void CheckPropertyOf(IDataSource& source, const Str& path, BindTypeEnum bindType,
+                            const IBaseBind& standard) {
+    if (standard.GetValueType().IsSameType(TypeOf<T>()))
+        WDataBind<T>(Str(), &source, path, bindType, NoUpdate).Connect(nullptr);  // tells what is wrong
+}
+
+void CheckProperty(IDataSource& source, const Str& path, BindTypeEnum bindType, const IBaseBind& standard) {
+    if (dynamic_cast<WDynamicDataSource*>(&source)) return;  // makes its properties as they are bound
+#define CHECK(T) CheckPropertyOf<T>(source, path, bindType, standard);
+    FOR_CONTROL_VALUE_TYPES(CHECK)
+#undef CHECK
 }
 
 }  // namespace Framework

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <cwchar>
+#include <numbers>
+#include <span>
 
 #include "demo/Texts.h"
 #include "platform/kernel.h"
@@ -68,16 +70,79 @@ Dab Mix(const Dab& a, const Dab& b, float part) {
     return {a.centre + (b.centre - a.centre) * part, a.radius + (b.radius - a.radius) * part};
 }
 
-// All parts turn the same way round, so that the path covers them all.
-void DrawTo(SkPath& ink, const Dab& from, const Dab& to) {
-    ink.addCircle(to.centre.x(), to.centre.y(), to.radius);
-    SkVector along = to.centre - from.centre;
-    if (!along.normalize()) return;
-    const SkVector aside = {along.y(), -along.x()};
-    const SkPoint corners[] = {from.centre + aside * from.radius, to.centre + aside * to.radius,
-                               to.centre - aside * to.radius, from.centre - aside * from.radius};
-    ink.addPoly(corners, 4, true);
-}
+// The outline of what a pen covers. One goes along both sides of the way until that turns too sharply; the
+// next begins there. All turn the same way round, so that the path covers what lies in any of them.
+class InkOutline {
+public:
+    InkOutline(float width, float tolerance) {
+        const float angle =
+            2 * std::acos(std::max(1 - tolerance / width, 0.0f));  // looks round in such steps
+        capSteps = std::clamp(static_cast<int>(std::ceil(pi / angle)), 2, 32);
+        cosine = std::cos(pi / static_cast<float>(capSteps));
+        sine = std::sin(pi / static_cast<float>(capSteps));
+    }
+
+    void MoveTo(const Dab& to, SkVector along) {
+        End();
+        Add(to, along.normalize() ? along : SkVector{1, 0});
+    }
+    void DrawTo(const Dab& to, SkVector along) {
+        SkVector way = to.centre - last.centre;
+        const float length = way.length();
+        if (!along.normalize() || !way.normalize()) return MoveTo(to, along);
+        const SkVector side = SideOf(to, along);
+        const bool isSmooth = along.dot(lastAlong) >= cosine && std::abs(to.radius - last.radius) < length &&
+                              way.dot(to.centre + side - left.back()) > 0 &&
+                              way.dot(to.centre - side - right.back()) > 0;
+        if (isSmooth) return Add(to, along);
+        MoveTo(last, way);
+        Add(to, way);
+        MoveTo(to, along);
+    }
+    SkPath Finish() {
+        End();
+        return path;
+    }
+
+private:
+    static constexpr float pi = std::numbers::pi_v<float>;
+
+    static SkVector SideOf(const Dab& dab, SkVector along) {
+        return SkVector{along.y(), -along.x()} * dab.radius;
+    }
+    void Add(const Dab& dab, SkVector along) {
+        const SkVector side = SideOf(dab, along);
+        left.push_back(dab.centre + side);
+        right.push_back(dab.centre - side);
+        last = dab;
+        lastAlong = along;
+    }
+    void End() {
+        if (left.empty()) return;
+        const SkPoint start = left.front();
+        AddCap(left.back(), right.back());
+        left.insert(left.end(), right.rbegin(), right.rend());
+        AddCap(right.front(), start);
+        path.addPoly(left.data(), static_cast<int>(left.size()), true);
+        left.clear();
+        right.clear();
+    }
+    void AddCap(SkPoint from, SkPoint to) {
+        const SkPoint centre = (from + to) * 0.5f;
+        SkVector out = from - centre;
+        for (int step = 1; step < capSteps; ++step) {
+            out = {out.x() * cosine - out.y() * sine, out.x() * sine + out.y() * cosine};
+            left.push_back(centre + out);
+        }
+    }
+
+    SkPath path;
+    std::vector<SkPoint> left, right;
+    Dab last{};
+    SkVector lastAlong{1, 0};
+    int capSteps;
+    float cosine, sine;  // of one of them
+};
 
 }  // namespace
 
@@ -118,31 +183,32 @@ SkPath Shape::GetPath() const {
 }
 
 SkPath Shape::GetInk(const SkRect& visible, float tolerance) const {
-    SkPath ink;
+    InkOutline ink(width, tolerance);
     const auto at = [&](size_t i) { return Dab{points[i], width * std::max(pressures[i], 0.05f)}; };
     Dab from = at(0);
-    ink.addCircle(from.centre.x(), from.centre.y(), from.radius);
+    bool wasVisible = false;
     // Rounded through the middles of its steps, as the way itself.
     for (size_t i = 1; i < points.size(); ++i) {
         const Dab bend = at(i), to = i + 1 < points.size() ? Mix(bend, at(i + 1), 0.5f) : bend;
+        const SkVector in = bend.centre - from.centre, out = to.centre - bend.centre;
         const SkPoint hull[] = {from.centre, bend.centre, to.centre};
         SkRect around;
         around.setBounds(hull, 3);
-        if (SkRect::Intersects(around.makeOutset(width + 1, width + 1), visible)) {
-            const SkVector off = from.centre - bend.centre + (to.centre - bend.centre);
+        const bool isVisible = SkRect::Intersects(around.makeOutset(width + 1, width + 1), visible);
+        if (isVisible && !wasVisible) ink.MoveTo(from, in);
+        if (isVisible) {
             const int steps =
-                std::clamp(static_cast<int>(std::sqrt(off.length() / (4 * tolerance))) + 1, 1, 32);
-            Dab last = from;
+                std::clamp(static_cast<int>(std::sqrt((out - in).length() / (4 * tolerance))) + 1, 1, 32);
             for (int step = 1; step <= steps; ++step) {
                 const float part = static_cast<float>(step) / static_cast<float>(steps);
-                const Dab next = Mix(Mix(from, bend, part), Mix(bend, to, part), part);
-                DrawTo(ink, last, next);
-                last = next;
+                ink.DrawTo(Mix(Mix(from, bend, part), Mix(bend, to, part), part),
+                           in * (1 - part) + out * part);
             }
         }
+        wasVisible = isVisible;
         from = to;
     }
-    return ink;
+    return ink.Finish();
 }
 
 bool Shape::Contains(SkPoint point, float tolerance) const {
@@ -188,103 +254,108 @@ void Drawing::Announce(const SkRect& changed) const {
     if (onChange) onChange(changed);
 }
 
-void Drawing::Commit(State before, const std::wstring& name) {
+Drawing::State Drawing::GetState(size_t first, size_t end) const {
+    const auto at = [&](size_t index) { return shapes.begin() + static_cast<ptrdiff_t>(index); };
+    return {{at(first), at(end)}, selection};
+}
+
+void Drawing::Commit(size_t first, size_t end, State before, const std::wstring& name) {
     const bool joins = !name.empty() && name == joined && position > 0 && position == steps.size() &&
                        position != savedPosition;
     joined = name;
-    if (joins) {  // it begins where the last step began; all the shapes are still there
-        Step& last = steps.back();
-        std::ranges::copy(last.before.shapes, before.shapes.begin() + static_cast<ptrdiff_t>(last.first));
-        before.selection = std::move(last.before.selection);
-        steps.pop_back();
+    if (joins) {  // it begins where the last step began, which has changed the same selection
+        before = std::move(steps.back().before);
         --position;
     }
     steps.resize(position);
-    if (joins && before.shapes == shapes) return joined.clear();            // moved there and back
+    State after = GetState(first, end);
+    if (joins && before.shapes == after.shapes) return joined.clear();      // moved there and back
     if (savedPosition > position) savedPosition = static_cast<size_t>(-1);  // that state is out of reach
-
-    const auto [first, firstNow] = std::ranges::mismatch(before.shapes, shapes);
-    const auto [end, endNow] = std::mismatch(before.shapes.rbegin(), std::make_reverse_iterator(first),
-                                             shapes.rbegin(), std::make_reverse_iterator(firstNow));
-    steps.push_back({.first = static_cast<size_t>(firstNow - shapes.begin()),
-                     .before = {{first, end.base()}, std::move(before.selection)},
-                     .after = {{firstNow, endNow.base()}, selection}});
+    steps.push_back({first, std::move(before), std::move(after)});
     ++position;
 }
 
 void Drawing::Add(Shape shape) {
-    State before = GetState();
+    const size_t place = shapes.size();
+    State before = GetState(place, place);
     const SkRect bounds = shape.GetBounds();
     shape.id = ++lastId;
     shapes.push_back(std::move(shape));
     NameNew(shapes);
-    selection = {shapes.size() - 1};
-    Commit(std::move(before));
+    selection = {place};
+    Commit(place, place + 1, std::move(before));
     Announce(bounds);
 }
 
 void Drawing::DeleteSelection() {
     if (selection.empty()) return;
-    State before = GetState();
+    const size_t first = selection.front(), end = selection.back() + 1;
+    State before = GetState(first, end);
     const SkRect changed = GetSelectionBounds();
     for (auto it = selection.rbegin(); it != selection.rend(); ++it)
         shapes.erase(shapes.begin() + static_cast<ptrdiff_t>(*it));
-    selection.clear();
-    Commit(std::move(before));
+    const size_t count = std::exchange(selection, {}).size();
+    Commit(first, end - count, std::move(before));
     Announce(changed);
 }
 
 void Drawing::ChangeSelection(const wchar_t* name, const std::function<void(Shape&)>& change, bool joins) {
     if (selection.empty()) return;
-    State before = GetState();
+    const size_t first = selection.front(), end = selection.back() + 1;
+    State before = GetState(first, end);
     SkRect changed = GetSelectionBounds();
     for (const size_t index : selection) change(shapes[index]);
-    if (shapes == before.shapes) return;
+    if (std::ranges::equal(before.shapes, std::span(shapes).subspan(first, end - first))) return;
     Join(changed, GetSelectionBounds());
-    Commit(std::move(before), joins ? name : L"");
+    Commit(first, end, std::move(before), joins ? name : L"");
     Announce(changed);
 }
 
 void Drawing::Rename(size_t shape, const Str& name) {
     if (name.IsEmpty() || shapes[shape].name == name) return;
-    State before = GetState();
+    State before = GetState(shape, shape + 1);
     shapes[shape].name = name;
-    Commit(std::move(before));
+    Commit(shape, shape + 1, std::move(before));
     Announce(SkRect::MakeEmpty());
 }
 
 void Drawing::SetHidden(const std::vector<size_t>& chosen, bool hidden) {
-    State before = GetState();
+    if (chosen.empty()) return;
+    const size_t first = chosen.front(), end = chosen.back() + 1;
+    State before = GetState(first, end);
     SkRect changed = SkRect::MakeEmpty();
     for (const size_t index : chosen)
         if (std::exchange(shapes[index].isHidden, hidden) != hidden) Join(changed, shapes[index].GetBounds());
     if (changed.isEmpty()) return;
-    Commit(std::move(before));
+    Commit(first, end, std::move(before));
     Announce(changed);
 }
 
 void Drawing::Reorder(const std::vector<size_t>& chosen, size_t place) {
+    if (chosen.empty()) return;
+    const size_t first = std::min(chosen.front(), place), end = std::max(chosen.back() + 1, place);
     std::vector<size_t> order;  // of the old places
     const auto addOthers = [&](size_t from, size_t to) {
         for (size_t i = from; i < to; ++i)
             if (!std::binary_search(chosen.begin(), chosen.end(), i)) order.push_back(i);
     };
-    addOthers(0, place);
+    addOthers(first, place);
     order.insert(order.end(), chosen.begin(), chosen.end());
-    addOthers(place, shapes.size());
+    addOthers(place, end);
     if (std::is_sorted(order.begin(), order.end())) return;
 
-    State before = GetState();
+    State before = GetState(first, end);
     std::vector<size_t> newPlaces(order.size());
     for (size_t i = 0; i < order.size(); ++i) {
-        shapes[i] = before.shapes[order[i]];
-        newPlaces[order[i]] = i;
+        shapes[first + i] = before.shapes[order[i] - first];
+        newPlaces[order[i] - first] = first + i;
     }
-    for (size_t& index : selection) index = newPlaces[index];
+    for (size_t& index : selection)
+        if (index >= first && index < end) index = newPlaces[index - first];
     std::sort(selection.begin(), selection.end());
     SkRect changed = SkRect::MakeEmpty();
-    for (const size_t index : chosen) Join(changed, before.shapes[index].GetBounds());
-    Commit(std::move(before));
+    for (const size_t index : chosen) Join(changed, before.shapes[index - first].GetBounds());
+    Commit(first, end, std::move(before));
     Announce(changed);
 }
 

@@ -60,7 +60,7 @@ public:
     void DeleteSelection();
     void ChangeSelection(const wchar_t* name, const std::function<void(Shape&)>& change, bool joins = false);
     void Rename(size_t shape, const Str& name);
-    void SetHidden(const std::vector<size_t>& chosen, bool hidden);
+    void SetHidden(const std::vector<size_t>& chosen, bool hidden);  // ascending
     // Puts them together, in their order, behind the shape that stands at `place`, or before all at the end.
     void Reorder(const std::vector<size_t>& chosen, size_t place);  // ascending
     void MoveSelectionTo(bool front) { Reorder(selection, front ? shapes.size() : 0); }
@@ -96,9 +96,10 @@ private:
         size_t first = 0;
         State before, after;
     };
-    void Commit(State before, const std::wstring& name = {});
+    // Ends a change that put the shapes from `first` to `end` into the place of those before.
+    void Commit(size_t first, size_t end, State before, const std::wstring& name = {});
     void Exchange(size_t first, const State& former, const State& now);
-    State GetState() const { return {shapes, selection}; }
+    State GetState(size_t first, size_t end) const;
     static SkRect BoundsOf(const std::vector<Shape>& shapes);
     void Announce(const SkRect& changed) const;
 

@@ -165,12 +165,6 @@ SkPoint Corner(const SkRect& rect, int index) {
     return {index & 1 ? rect.right() : rect.left(), index & 2 ? rect.bottom() : rect.top()};
 }
 
-SkIRect Around(const std::vector<SkIRect>& areas) {
-    SkIRect around = SkIRect::MakeEmpty();
-    for (const SkIRect& area : areas) around.join(area);
-    return around;
-}
-
 SkRect RectOf(SkPoint a, SkPoint b) {
     SkRect rect;
     const SkPoint points[] = {a, b};
@@ -217,16 +211,21 @@ void DrawingView::ConnectHandlers() {
         return onDrop ? onDrop(TmsClip::DataPtr(data)) : DROPEFFECT_NONE;
     };
     view.onGesture = [this](Framework::Gesture gesture) { return OnGesture(gesture); };
+    // A drag ends with the button that began it.
     messages.onLButtonUp = [this](UINT, CPoint point) {
+        if (drag == Drag::Pan) return;
         OnMove(point);
         OnRelease();
     };
     messages.onMButtonDown = [this](UINT, CPoint point) {
+        if (drag != Drag::None) return;
         view.SetCapture();
         drag = Drag::Pan;
         lastPixel = point;
     };
-    messages.onMButtonUp = [this](UINT, CPoint) { OnRelease(); };
+    messages.onMButtonUp = [this](UINT, CPoint) {
+        if (drag == Drag::Pan) OnRelease();
+    };
     // A question came in between, or another drawing to the front.
     messages.onCaptureChanged = [this](CWnd*) { Finish(); };
     messages.onKeyDown = [this](UINT key, UINT, UINT) { OnKey(key); };
@@ -262,23 +261,13 @@ SkRect DrawingView::ToScreen(const SkRect& rect) const {
 }
 
 void DrawingView::RepaintPixels(const SkRect& pixels) {
-    const CRect rect = SkiaUtility::SkIRectToCRect(pixels.roundOut()) & CRect(CPoint(), GetSize());
-    const SkIRect area = SkiaUtility::CRectToSkIRect(rect);
-    if (rect.IsRectEmpty()) return;
-    if (std::ranges::any_of(outdated, [&](const SkIRect& each) { return each.contains(area); })) return;
-    outdated.push_back(area);
-    if (constexpr size_t many = 16; outdated.size() > many) outdated = {Around(outdated)};
-    view.InvalidateRect(&rect, 0);
+    const CRect area = SkiaUtility::SkIRectToCRect(pixels.roundOut()) & CRect(CPoint(), GetSize());
+    if (!area.IsRectEmpty()) view.InvalidateRect(&area, 0);
 }
 void DrawingView::Repaint(const SkRect& inDrawing) {
     const float around = GetHandleReach();
     if (!inDrawing.isEmpty()) RepaintPixels(ToScreen(inDrawing).makeOutset(around, around));
 }
-void DrawingView::RepaintAll() {
-    isAllOutdated = true;
-    view.Invalidate(0);
-}
-
 void DrawingView::OnDrawingChanged(const SkRect& changed) {
     shapeBounds.reset();
     contents.reset();
@@ -308,6 +297,7 @@ void DrawingView::ZoomAt(SkPoint onScreen, double newZoom) {
     zoom = std::clamp(newZoom, leastZoom, largestZoom);
     origin += fixed - ToDrawing(onScreen);
     fits = false;
+    RepaintAll();
     OnLooked();
 }
 void DrawingView::ZoomTo(double newZoom) {
@@ -325,18 +315,24 @@ void DrawingView::ZoomToFit() {
     fits = true;
     const float scale = GetScale();
     origin = {(pageWidth - size.cx / scale) / 2, (pageHeight - size.cy / scale) / 2};
+    RepaintAll();
     OnLooked();
 }
 
 void DrawingView::ScrollBy(float dx, float dy) {
     origin += SkVector{dx, dy} * (1 / GetScale());
     fits = false;
+    const int right = static_cast<int>(dx), down = static_cast<int>(dy);
+    const bool isWhole = static_cast<float>(right) == dx && static_cast<float>(down) == dy;
+    if (isWhole)
+        view.ScrollWindow(-right, -down, nullptr, nullptr);  // paints only what comes into sight
+    else
+        RepaintAll();
     OnLooked();
 }
 
 void DrawingView::OnLooked() {
     heldReach.reset();
-    RepaintAll();
     if (onLook) onLook();
 }
 
@@ -390,6 +386,7 @@ bool DrawingView::OnWheel(const Framework::UI::IPlatformElement::MouseEvent& eve
         ScrollBy(-event.wheelY / 2.0f, 0);
     else
         ScrollBy(event.wheelX / 2.0f, -event.wheelY / 2.0f);
+    DragTo(lastPixel);  // what is held stays below the pointer
     return true;
 }
 
@@ -410,12 +407,11 @@ std::function<SkBitmap()> DrawingView::GetPicture() const {
 // The view keeps its picture: what lies between the outdated areas needs no painting.
 void DrawingView::Paint(const Framework::DCXCDC& dc) {
     SkCanvas& canvas = *dc.getSkCanvas();
-    const std::vector<SkIRect> areas = std::exchange(outdated, {});
-    if (std::exchange(isAllOutdated, false) || !Around(areas).contains(canvas.getDeviceClipBounds()))
-        return PaintArea(canvas);
-    for (const SkIRect& area : areas) {
+    Tms2D::Region outdated;
+    view.GetUpdateRgn(outdated, 0);
+    for (SkRegion::Iterator area(outdated.Get()); !area.done(); area.next()) {
         canvas.save();
-        canvas.clipRect(SkRect::Make(area));
+        canvas.clipRect(SkRect::Make(area.rect()));
         PaintArea(canvas);
         canvas.restore();
     }
@@ -512,6 +508,7 @@ void DrawingView::PressWithSelectTool(UINT keys, SkPoint at) {
 }
 
 void DrawingView::OnPress(UINT keys, CPoint point) {
+    if (drag != Drag::None) return;
     view.SetFocus();
     view.SetCapture();
     drawing.EndJoining();
@@ -535,6 +532,7 @@ void DrawingView::OnPress(UINT keys, CPoint point) {
     if (isPen && sketch.kind == ShapeKind::Stroke)
         sketch.pressures.assign(2, static_cast<float>(pen.pressure));
     drag = Drag::Draw;
+    Repaint(sketch.GetBounds());
 }
 
 Framework::UI::PenFakeMouse DrawingView::OnPen(const PenState& now) {
@@ -584,6 +582,7 @@ bool DrawingView::OnGesture(Framework::Gesture gesture) {
                     .panEnd = takes});
 }
 
+<<<<<<< HEAD
 void DrawingView::ResizeTo(SkPoint at) {
     const SkVector to = at - corner.opposite;
     if ((std::abs(to.x()) + std::abs(to.y())) * GetScale() < 1) return;
@@ -600,6 +599,10 @@ void DrawingView::ResizeTo(SkPoint at) {
 
 void DrawingView::OnMove(CPoint point) {
     if (drag == Drag::None || point == lastPixel || IsPenAtWork()) return;
+=======
+void DrawingView::DragTo(CPoint point) {
+    if (drag == Drag::None || IsPenAtWork()) return;
+>>>>>>> main
     const SkPoint at = ToDrawing(point);
     const SkVector by = at - last;
     switch (drag) {

@@ -80,7 +80,10 @@ private:
     void PaintArea(SkCanvas& canvas) const;  // as far as it is not clipped
     void PaintSelection(SkCanvas& canvas) const;
     void OnPress(UINT keys, CPoint point);
-    void OnMove(CPoint point);
+    void OnMove(CPoint point) {
+        if (point != lastPixel) DragTo(point);
+    }
+    void DragTo(CPoint point);
     void OnRelease();
     Framework::UI::PenFakeMouse OnPen(const PenState& now);
     bool OnGesture(Framework::Gesture gesture);
@@ -96,7 +99,7 @@ private:
     std::vector<Shape> GetSelected() const;
     void PressWithSelectTool(UINT keys, SkPoint at);
     void ZoomAt(SkPoint onScreen, double newZoom);
-    void ScrollBy(float dx, float dy);
+    void ScrollBy(float dx, float dy);  // pixels
     void OnLooked();
     float GetDensity() const;  // pixels a point, as large as it is
     float GetScale() const { return static_cast<float>(zoom) * GetDensity(); }
@@ -115,7 +118,7 @@ private:
     void Repaint(const SkRect& inDrawing);
     void RepaintPixels(const SkRect& pixels);
     void RepaintFrame(const SkRect& inDrawing);
-    void RepaintAll();
+    void RepaintAll() { view.Invalidate(0); }
 
     Drawing& drawing;
     ToolSettings& tools;
@@ -132,8 +135,6 @@ private:
     PenState pen;                   // as it was heard of last
     Shape sketch;                   // while it is drawn
     std::optional<OutlineStyle> preview;
-    std::vector<SkIRect> outdated;  // pixels, as long as only these are
-    bool isAllOutdated = true;
     std::optional<SelectionFrame> frame;  // as it was shown last
     SkRect area = SkRect::MakeEmpty();
     // Once they were asked for

@@ -132,6 +132,7 @@ public:
     void ReadNextLayout();
     void LeaveLayout(WKeptContent& kept);  // the former, but for what is kept
     void BuildNextLayout(WKeptContent& kept);
+    void SetKeptContent(WKeptContent* kept) { keptContent = kept; }  // while it is built
     // Its window goes along to another parent, which shows it.
     void MoveWhenShown(WContainer& newParent, const WXmlNode& place);
     void EndMove();  // hides it if it was not
@@ -164,7 +165,7 @@ private:
 
     WXPath definition;                    // that the reference led to; empty: it is none
     WContainer* nextParent = nullptr;     // where it moves to
-    WKeptContent* keptContent = nullptr;  // while it is built
+    WKeptContent* keptContent = nullptr;
     std::vector<IElement*> children;
     std::map<Str, IElement*, LessNoCase>
         contentCache;  // hidden children of the swapped content, until it names them again

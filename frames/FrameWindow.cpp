@@ -503,9 +503,11 @@ std::unique_ptr<WKeptContent> WFrameWindow::ReadNextLayout(const WorkspaceCompar
     DropStateNode();
     WContainer* const layout = FindLayout();
     if (layout) layout->ReadNextLayout();
-    return layout && comparison ? std::make_unique<WKeptContent>(*layout, *comparison)
+    return layout && comparison ? std::make_unique<WKeptContent>(*layout, FindPanelsAround(), *comparison)
                                 : std::make_unique<WKeptContent>();
 }
+
+FloatingPanels WFrameWindow::FindPanelsAround() { return {}; }
 
 void WFrameWindow::LeaveLayout(WKeptContent& kept) {
     const Busy leaving(this, true);  // a panel that goes may close it

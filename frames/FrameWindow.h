@@ -10,6 +10,7 @@
 
 class IInPlaceCallback;
 class WKeptContent;
+struct FloatingPanels;
 class WViewHost;
 class WorkspaceComparison;
 
@@ -105,14 +106,12 @@ public:
     virtual bool HasFloatingDocumentFrames() { return false; }
     virtual void InPlaceActivateFrame(CWnd*, CWnd*, CWnd*, IInPlaceCallback*) {}
 
-    // A change of workspace. The first comes before the user's document is read, and the last follows in any
-    // case. Those between read the next layout and build it; without a comparison nothing of the former
-    // stays.
-    virtual void BeginLayoutReload() {}
+    // A change of workspace, once the user's document is read. The last follows in any case; those before
+    // read the next layout and build it. Without a comparison nothing of the former stays.
     virtual std::vector<WFrameWindow*> GetDocumentFrames() { return {}; }  // that have a layout of their own
     virtual std::unique_ptr<WKeptContent> ReadNextLayout(const WorkspaceComparison* comparison);
-    void LeaveLayout(WKeptContent& kept);
-    void BuildNextLayout(WKeptContent& kept);
+    virtual void LeaveLayout(WKeptContent& kept);
+    virtual void BuildNextLayout(WKeptContent& kept);
     virtual void EndLayoutReload() {}
     virtual CRect AdjustRectToAnchors(const CRect& oldRect, const CRect& newRect);
     virtual void SaveAndHide();
@@ -173,6 +172,7 @@ public:
 protected:
     WFrameWindow* FindMainFrame();
     void ReturnToView(const Str& viewId, const Str& category);
+    virtual FloatingPanels FindPanelsAround();  // that go with its layout
 
     Glazier::FrameType chromeKind = Glazier::FrameType::Frame;
     unsigned windowKind = Ordinary;

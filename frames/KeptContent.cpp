@@ -123,13 +123,18 @@ private:
 
 }  // namespace
 
-WKeptContent::WKeptContent(WContainer& layout, const WorkspaceComparison& comparison) {
+WKeptContent::WKeptContent(WContainer& layout, const FloatingPanels& floating,
+                           const WorkspaceComparison& comparison) {
     const WXmlDoc& application = PrivOf(layout.GetFrameworkManager())->GetAppUIConfig().GetDoc();
     std::set<Str, LessNoCase> next;
-    for (const WXmlNode& place : layout.GetChildNode().GetNodes(L".//*[@guidRef]"))
-        if (IsPlaceShown(place)) next.insert(KeyOf(place));
+    const auto addPlaces = [&](const WXmlNode& in) {
+        for (const WXmlNode& place : in.GetNodes(L".//*[@guidRef]"))
+            if (IsPlaceShown(place)) next.insert(KeyOf(place));
+    };
+    addPlaces(layout.GetChildNode());
+    std::ranges::for_each(floating.next, addPlaces);
     const Framework::Internal::IDockHost* const documents = layout.FindDocumentDockHost();
-    layout.Walk([&](IElement* element) {
+    const auto keepSame = [&](IElement* element) {
         auto* const container = dynamic_cast<WContainer*>(element);
         if (!container) return false;
         ICompositeItem* const window = container->GetCompositeItem();
@@ -141,7 +146,9 @@ WKeptContent::WKeptContent(WContainer& layout, const WorkspaceComparison& compar
         waiting.emplace(key, TmsUtils::GetWeak(element));
         bars.merge(content.bars);
         return false;
-    });
+    };
+    layout.Walk(keepSame);
+    for (WContainer* const content : floating.contents) content->Walk(keepSame);
 }
 
 bool WKeptContent::Keep(WContainer& content, const WorkspaceComparison& comparison) {
@@ -177,6 +184,11 @@ void WKeptContent::Collect(WContainer& layout) {
             return true;
         });
     }
+}
+
+bool WKeptContent::Has(const WXmlNode& place) const {
+    const auto found = waiting.find(KeyOf(place));
+    return found != waiting.end() && found->second;
 }
 
 IElement* WKeptContent::Take(const WXmlNode& place, WContainer& parent) {

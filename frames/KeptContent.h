@@ -9,6 +9,12 @@ class ICompositeItem;
 class WContainer;
 class WorkspaceComparison;
 
+// What belongs to a layout, but has frames of its own.
+struct FloatingPanels {
+    std::vector<WContainer*> contents;
+    std::vector<WXmlNode> next;  // as the next layout has them
+};
+
 // The panels and bars of a layout that the next one shows as well, with the same in them. Their elements keep
 // their windows, and what is in these its bindings; they only move to their new places.
 class WKeptContent {
@@ -18,7 +24,7 @@ public:
 
     WKeptContent() = default;  // all is made anew
     // `layout` has read the next one already, and its children are still those of the former.
-    WKeptContent(WContainer& layout, const WorkspaceComparison& comparison);
+    WKeptContent(WContainer& layout, const FloatingPanels& floating, const WorkspaceComparison& comparison);
     ~WKeptContent();  // what has found no place goes
     WKeptContent(const WKeptContent&) = delete;
     WKeptContent& operator=(const WKeptContent&) = delete;
@@ -31,6 +37,7 @@ public:
     // documents, whatever the next one says.
     void Collect(WContainer& layout);
     ICompositeItem* GetDocumentHost() const { return documentHost; }  // null: there was none
+    bool Has(const WXmlNode& place) const;  // still, for this node of the next layout
     // For this node of the next layout, as a child of `parent`; null: it has to be made.
     IElement* Take(const WXmlNode& place, WContainer& parent);
 

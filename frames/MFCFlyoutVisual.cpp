@@ -66,8 +66,11 @@ void WMFCFlyoutVisual::OnCancel() {
 void WMFCFlyoutVisual::Destroy() {
     isClosing = true;
     StopFollowingLaunchSite();
-    if (IPopupDialogOwner* owner = LockOwner(); owner && HasFocusInside())
-        ::SetFocus(owner->PopupGetOwnerWindow().GetWindow());
+    if (IPopupDialogOwner* owner = LockOwner(); owner && HasFocusInside()) {
+        auto* const stock = dynamic_cast<WBasePopupDialogOwner*>(owner);
+        ::SetFocus(stock && ::IsWindow(stock->keyboard) ? stock->keyboard
+                                                        : owner->PopupGetOwnerWindow().GetWindow());
+    }
     DestroyWindow();
     WMFCDialogVisual::Destroy();
 }

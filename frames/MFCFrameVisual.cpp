@@ -500,12 +500,12 @@ void WMFCFrameVisual::OnKillFocus(CWnd*) { frame->OnKillFocus(); }
 
 // Keys would do nothing in the bar or panel around it. They do in the document, but what is being typed while
 // the program disables a field for a moment is not meant for that.
-LRESULT WMFCFrameVisual::OnFocusLeft(WPARAM control, LPARAM holder) {
-    const auto left = reinterpret_cast<HWND>(control), now = reinterpret_cast<HWND>(holder);
+LRESULT WMFCFrameVisual::OnFocusLeft(WPARAM control, LPARAM) {
+    const auto left = reinterpret_cast<HWND>(control), now = ::GetFocus();
     WUserInterfaceMgr* const uiManager = frame->GetUIManager();
     const bool isUseless = dynamic_cast<_ICmnUI_UIItemContainer*>(FromHandlePermanent(now)) ||
                            now == m_hWnd || (::IsWindow(left) && !::IsWindowEnabled(left));
-    if (!uiManager || ::GetFocus() != now || !isUseless || IsTypingHeld(left)) return 0;
+    if (!uiManager || !TmsWindows::IsFocusLentBy(left) || !isUseless || IsTypingHeld(left)) return 0;
     uiManager->ActivateViewHostOf(L"view+document");
     TmsWindows::LendFocusOf(left);
     return 0;

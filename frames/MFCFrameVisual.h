@@ -88,7 +88,7 @@ private:
     void OnFontChange();
     LRESULT OnGetManager() { return reinterpret_cast<LRESULT>(GetManager()); }
     LRESULT OnHoldCaption(WPARAM release, LPARAM) { return captionHolds += release ? -1 : 1; }
-    LRESULT OnFocusLeft(WPARAM control, LPARAM holder);
+    LRESULT OnFocusLeft(WPARAM control, LPARAM);
     LRESULT OnRelayedMessage(WPARAM wParam, LPARAM lParam);
     LRESULT OnQueryEndSession(WPARAM wParam, LPARAM lParam);
     LRESULT OnGlobalEvent(WPARAM sender, LPARAM event);

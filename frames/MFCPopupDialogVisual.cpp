@@ -306,7 +306,22 @@ void WMFCPopupDialogVisual::OnReturnUnused() {
 
 bool WMFCPopupDialogVisual::OnNavigateLoop(bool forward) {
     IPopupDialogOwner* alive = LockOwner();
-    return alive && alive->PopupOnNavigateLoop(forward);
+    return alive && (alive->PopupOnNavigateLoop(forward) || EndList(true));
+}
+
+bool WMFCPopupDialogVisual::EndList(bool leaves) {
+    IPopupDialogOwner* const launcher = LockOwner();
+    if (!launcher || !launcher->PopupIsList()) return false;
+    goesOn = leaves;
+    ::PostMessageW(::GetFocus(), WM_KEYDOWN, VK_RETURN, 1);
+    return true;
+}
+
+BOOL WMFCPopupDialogVisual::PreTranslateMessage(MSG* message) {
+    const bool endsList = message->message == WM_SYSKEYDOWN
+                              ? message->wParam == VK_UP || message->wParam == VK_DOWN
+                              : message->message == WM_KEYDOWN && message->wParam == VK_F4;
+    return (endsList && EndList(false)) || WMFCDialogVisual::PreTranslateMessage(message);
 }
 
 // Clicks elsewhere
@@ -472,8 +487,13 @@ void WMFCPopupDialogVisual::OnDestroy() {
     RemovePropW(m_hWnd, popupMark);
     StopFollowingLaunchSite();
     const Alive alive(this);
-    if (IPopupDialogOwner* launcher = LockOwner()) launcher->PopupOnDestroy();
+    IPopupDialogOwner* const launcher = LockOwner();
+    const HWND site = launcher && goesOn ? launcher->PopupGetOwnerWindow().GetWindow() : nullptr;
+    if (launcher) launcher->PopupOnDestroy();
     if (alive) WMFCDialogVisual::OnDestroy();
+    if (!site) return;
+    ::SetFocus(site);
+    ::PostMessageW(site, WM_KEYDOWN, VK_TAB, 1);
 }
 
 void WMFCPopupDialogVisual::GiveWay() {

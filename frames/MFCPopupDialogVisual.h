@@ -53,6 +53,7 @@ public:
     int GetHeightForSpecificWidth(int width, bool minimum) override;
     int GetWidthForSpecificHeight(int height, bool minimum) override;
 
+    BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 
 protected:
@@ -84,6 +85,7 @@ private:
     void OnSysCommand(UINT command, LPARAM lParam);
     LRESULT OnFloatStatus(WPARAM status, LPARAM);
     bool Owns(HWND window) const;
+    bool EndList(bool goesOn);
 
     static inline std::vector<WMFCPopupDialogVisual*> open;  // the latest last
     static inline HHOOK hook = nullptr;
@@ -92,6 +94,7 @@ private:
     std::weak_ptr<void> ownerLife;
     bool syncActive = true;
     bool followsLaunchSite = false;
+    bool goesOn = false;  // to what follows the launcher
     CSize placedContent;  // the size that its content wanted when it was placed
     bool takesFocus;      // false while one is shown that leaves the keyboard where it is
 };

@@ -213,7 +213,10 @@ std::vector<WFrameWindow*> WMainFrame::GetPanelsOf(WFrameWindow& document) {
 }
 
 void WMainFrame::SavePanelsOf(WFrameWindow& document) {
-    const WXmlNode floating = MakeSavedFrames();
+    // Before a change they were saved, and what comes then is the next workspace's.
+    ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
+    const bool isChanging = manager && manager->IsWorkspaceChanging();
+    const WXmlNode floating = isChanging ? WXmlNode() : MakeSavedFrames();
     if (!floating.IsValid()) return;
     floating.DeleteNodes(panelsOfDocument);
     for (WFrameWindow* frame : GetPanelsOf(document))
@@ -236,7 +239,7 @@ void WMainFrame::ClosePanelsOf(WFrameWindow& document) {
     });
 }
 
-void WMainFrame::RestorePanelsOf(WFrameWindow& document) {
+void WMainFrame::RestorePanelsOf(WFrameWindow& document, WKeptContent* kept) {
     WUserInterfaceMgr* uiManager = GetUIManager();
     if (!uiManager || !uiManager->IsSDIMode() || document.GetWindowKind() != DocumentFrame ||
         std::ranges::find(floatingFrames, &document) == floatingFrames.end())
@@ -244,8 +247,16 @@ void WMainFrame::RestorePanelsOf(WFrameWindow& document) {
     for (const WXmlNode& saved : FindSavedFrames().GetNodes(panelsOfDocument)) {
         const WXmlNode copy = saved.Clone(true);
         GiveNewIds(copy);
-        RestoreFloatingFrame(copy, copy.Attribute(L"@documentPlace").GetRect(), document.GetDataContext());
+        RestoreFloatingFrame(copy, copy.Attribute(L"@documentPlace").GetRect(), document.GetDataContext(),
+                             kept);
     }
+}
+
+FloatingPanels WMainFrame::FindPanelsAround(WFrameWindow& document) {
+    FloatingPanels panels;
+    for (WFrameWindow* const frame : GetPanelsOf(document)) panels.contents.push_back(&frame->GetContent());
+    for (const WXmlNode& saved : FindSavedFrames().GetNodes(panelsOfDocument)) panels.next.push_back(saved);
+    return panels;
 }
 
 void WMainFrame::EnableFloatingFrames(bool enable) {
@@ -256,7 +267,8 @@ void WMainFrame::EnableFloatingFrames(bool enable) {
 }
 
 WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, const Str& category,
-                                      double scale, IDataContext* context, FrameHolder holder) {
+                                      double scale, IDataContext* context, FrameHolder holder,
+                                      WKeptContent* kept) {
     WUserInterfaceMgr* uiManager = GetUIManager();
     const bool isRestored = frameNode.IsValid();
     if (!isRestored && uiManager) {
@@ -285,7 +297,10 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
         }
         frame->SetPlacementScale(scale);
     }
-    return frame->Initialize() ? frame.release() : nullptr;
+    frame->GetContent().SetKeptContent(kept);
+    const bool isReady = frame->Initialize();
+    frame->GetContent().SetKeptContent(nullptr);
+    return isReady ? frame.release() : nullptr;
 }
 
 WContainer* WMainFrame::CreateFloatingFrame(const Str& category, const CRect& rect, IDataContext* context,
@@ -378,7 +393,8 @@ void WMainFrame::RestoreFloatingFrames(const WXmlNode& floatNode) {
     }
 }
 
-bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, IDataContext* context) {
+bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, IDataContext* context,
+                                      WKeptContent* kept) {
     // Older workspaces name only one of the categories.
     const WXmlNode model =
         node.GetNode(WXPath::Format(L"templates/frame[contains(concat(',', @category, ','), '%s')]",
@@ -391,10 +407,12 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
     const bool hadContent = contents().Count() > 0;
     WUserInterfaceMgr* uiManager = GetUIManager();
     for (const WXmlNode& part : contents())
-        if (uiManager && uiManager->FindFrame(part.Attribute(L"@guidRef").GetString(), context)) part.Prune();
+        if (uiManager && !(kept && kept->Has(part)) &&
+            uiManager->FindFrame(part.Attribute(L"@guidRef").GetString(), context))
+            part.Prune();
     if (hadContent && contents().Count() == 0) return true;
     if (uiManager) GiveOwnId(saved, *uiManager);
-    std::unique_ptr<WSubFrame> frame(CreateSubFrame(saved, rect, Str(), -1, context, NoHolder()));
+    std::unique_ptr<WSubFrame> frame(CreateSubFrame(saved, rect, Str(), -1, context, NoHolder(), kept));
     if (!frame) return false;
     // The panels and bars that it had may all be absent. It waits for them.
     bool isEmpty = saved.DoesNodeExist(L".//dockerData") || saved.DoesNodeExist(L".//toolbar");
@@ -614,11 +632,6 @@ std::vector<WFrameWindow*> WMainFrame::GetDocumentFrames() {
     return documents;
 }
 
-void WMainFrame::BeginLayoutReload() {
-    TmsUtils::ForEachLiving(GetDocumentFrames(),
-                            [this](WFrameWindow* document) { ClosePanelsOf(*document); });
-}
-
 // Floating panels that the next workspace has as well stay with what was done in them, and go to their place
 // there.
 bool WMainFrame::KeepFloatingFrame(WFrameWindow& frame, WKeptContent& kept,
@@ -653,7 +666,6 @@ std::unique_ptr<WKeptContent> WMainFrame::ReadNextLayout(const WorkspaceComparis
 void WMainFrame::EndLayoutReload() {
     DropStateNode();
     RestoreFloatingFrames(FindSavedFrames());
-    for (WFrameWindow* document : GetDocumentFrames()) RestorePanelsOf(*document);
     ApplyLegacyFloatingPlacements();
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->AttachPersistentFrameData(true);
     WUserInterfaceMgr* uiManager = GetUIManager();

@@ -30,7 +30,6 @@ public:
     void SetTitle(const Str& docTitle) override;
     void DockTopmostFloatingDocument(const Str& category) override;
     bool HasFloatingDocumentFrames() override;
-    void BeginLayoutReload() override;
     std::vector<WFrameWindow*> GetDocumentFrames() override;
     std::unique_ptr<WKeptContent> ReadNextLayout(const WorkspaceComparison* comparison) override;
     void EndLayoutReload() override;
@@ -60,7 +59,8 @@ public:
     bool IsOfDocument(WFrameWindow& frame);
     WFrameWindow* FindDocumentFrameOf(WFrameWindow& panel);  // null: it belongs to this frame
     void ClosePanelsOf(WFrameWindow& document);              // before it closes; the next document gets them
-    void RestorePanelsOf(WFrameWindow& document);
+    void RestorePanelsOf(WFrameWindow& document, WKeptContent* kept = nullptr);
+    FloatingPanels FindPanelsAround(WFrameWindow& document);
     const std::vector<WFrameWindow*>& GetFloatingFrames() const { return floatingFrames; }
 
 private:
@@ -68,9 +68,10 @@ private:
     void SavePanelsOf(WFrameWindow& document);
     WXmlNode FindSavedFrames();  // those that float
     WXmlNode MakeSavedFrames();  // to write there
-    bool RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, IDataContext* context);
+    bool RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, IDataContext* context,
+                              WKeptContent* kept = nullptr);
     WSubFrame* CreateSubFrame(WXmlNode node, const CRect& rect, const Str& category, double scale,
-                              IDataContext* context, FrameHolder holder);
+                              IDataContext* context, FrameHolder holder, WKeptContent* kept = nullptr);
     void ApplyLegacyFloatingPlacements();
     bool KeepFloatingFrame(WFrameWindow& frame, WKeptContent& kept, const WorkspaceComparison& comparison);
     void Announce(IVisual* mainVisual);

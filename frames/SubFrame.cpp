@@ -8,6 +8,7 @@
 #include "core/AppEventBroadcaster.h"
 #include "frames/DockHostElement.h"
 #include "frames/FrameVisual.h"
+#include "frames/KeptContent.h"
 #include "frames/MFCToolFrameVisual.h"
 #include "frames/MainFrame.h"
 #include "frames/SDIFrameDS.h"
@@ -77,6 +78,22 @@ void WSubFrame::Hide() {
     ClosePanels();
     SetTitle(Str());
     WFrameWindow::Hide();
+}
+
+FloatingPanels WSubFrame::FindPanelsAround() {
+    auto* const main = dynamic_cast<WMainFrame*>(parent);
+    return main ? main->FindPanelsAround(*this) : FloatingPanels();
+}
+
+void WSubFrame::LeaveLayout(WKeptContent& kept) {
+    const Busy leaving(this, true);  // a panel that goes may close it
+    WFrameWindow::LeaveLayout(kept);
+    if (auto* const main = dynamic_cast<WMainFrame*>(parent)) main->ClosePanelsOf(*this);
+}
+
+void WSubFrame::BuildNextLayout(WKeptContent& kept) {
+    WFrameWindow::BuildNextLayout(kept);
+    if (auto* const main = dynamic_cast<WMainFrame*>(parent)) main->RestorePanelsOf(*this, &kept);
 }
 
 WSubFrame::Content WSubFrame::FindContent(WFrameWindow& frame) {

@@ -28,6 +28,8 @@ public:
     void SetTitle(const Str& docTitle) override;
     // As shown. A single panel host that has a title bar, which moves the frame, needs no second caption.
     Glazier::FrameType GetShownChromeKind();
+    void LeaveLayout(WKeptContent& kept) override;
+    void BuildNextLayout(WKeptContent& kept) override;
     IVisual* CreateVisual() override;
 
     void SetGrowthAnchors(unsigned horizontal, unsigned vertical) { growthAnchors = {horizontal, vertical}; }
@@ -38,6 +40,9 @@ public:
     };
     static Content FindContent(WFrameWindow& frame);
     void ClosePanels();  // that float around its document, while they share the data context
+
+protected:
+    FloatingPanels FindPanelsAround() override;
 
 private:
     void UpdateCaption();

@@ -198,7 +198,9 @@ Str WUserInterfaceMgr::ShowFlyoutMenu(const WCmnUI_Guid& bar, CPoint point, IDat
     if (auto* stock = dynamic_cast<WBasePopupDialogOwner*>(owner)) {
         stock->launchSiteRect = CRect(point, CSize());
         stock->anchorRect = anchor;
-        stock->ownerWindow = Framework::PEHandle(FindWorkingWindow());  // which the keyboard goes back to
+        const HWND window = FindWorkingWindow(), focus = GetFocus();
+        stock->ownerWindow = Framework::PEHandle(window);
+        stock->keyboard = IsChild(window, focus) ? focus : nullptr;
     }
     Str id;
     if (WCmnUI_BarDataMgr* bars = BarDataMgrOf(frameworkManager))

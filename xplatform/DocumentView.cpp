@@ -106,8 +106,12 @@ void WDocumentView::ScrollWindow(int dx, int dy, const RECT* scroll, const RECT*
                 limit = clip ? client & CRect(*clip) : client;
     Tms2D::Region owed(area & limit);
     owed.SubtractRect(area + distance);
-    owed.Union(((updateRegion.GetBoundingBox() & area) + distance) & limit);
-    if (!owed.IsEmpty()) InvalidateRgn(&owed, 0);
+    for (SkRegion::Iterator each(updateRegion.Get()); !each.done(); each.next())
+        owed.Union(((SkiaUtility::SkIRectToCRect(each.rect()) & area) + distance) & limit);
+    for (SkRegion::Iterator each(owed.Get()); !each.done(); each.next()) {
+        const CRect rect = SkiaUtility::SkIRectToCRect(each.rect());
+        InvalidateRect(&rect, 0);
+    }
 }
 void WDocumentView::AutopanProcessEvents(int flags) {
     if (IPlatformElement* element = GetPlatformElement()) element->ProcessEvents(flags);

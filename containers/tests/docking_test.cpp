@@ -521,6 +521,9 @@ TEST_F(DockingTest, CollapsedPanelsComeBackAsLargeAsTheyWere) {
     EXPECT_EQ(Where(L"lower").bottom, 300) << "the tabs run along the whole column";
     EXPECT_EQ(Find<WDockHost>(L"row")->GetStoredChildSize(L"column"), CSize(400, 300));
     EXPECT_EQ(Find<WDockHost>(L"column")->GetStoredChildSize(L"upper"), CSize(400, 100));
+    Arrange({800, 120});
+    EXPECT_GE(Where(L"lower").Height(), 50) << "its tab can still be pressed";
+    Arrange({800, 300});
     Find<WViewHost>(L"lower")->ToggleCollapsed();
     Settle();
     EXPECT_EQ(Where(L"column"), CRect(400, 0, 800, 300));

@@ -154,6 +154,9 @@ int WVariableItemListBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
         case VK_DOWN:
             MoveBy(1);
             return 1;
+        case VK_LEFT:
+        case VK_RIGHT:
+            return 1;  // and not on to the next control
         default:
             return 0;
     }

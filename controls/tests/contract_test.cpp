@@ -826,6 +826,15 @@ TEST_P(Contract, LettersFindARowOfACombo) {
         Fault(user, TmsPlatform::ToUtf8(story));
 }
 
+TEST_P(Contract, ArrowsStayInAList) {
+    if (!(GetParam().traits & Lists)) return;
+    Stage user(GetParam(), {panel});
+    ClickSecond(user);
+    const HWND list = GetFocus();
+    for (const int key : {VK_LEFT, VK_RIGHT, VK_DOWN, VK_DOWN, VK_DOWN, VK_DOWN}) user.Key(key);
+    if (GetFocus() != list) Fault(user, "they lead on");
+}
+
 TEST_P(Contract, DeleteMeansWhatIsChosen) {
     const bool leavesItToProgram = GetParam().type == std::wstring_view(L"contentListBox");
     if (!(GetParam().traits & Lists) || !GetParam().keys || leavesItToProgram) return;
@@ -940,6 +949,22 @@ TEST_P(Contract, WhatIsTypedGoesWithWhatItWasFor) {
     if (!LooksAlike(pictures[0], pictures[1])) Fault(Options{panel}, "is still shown");
 }
 
+// As when the width of a shape takes its creation back, and makes it again.
+TEST_P(Contract, TheDocumentHasTheKeysOfADisabledControl) {
+    if (!GetParam().keys) return;
+    for (const wchar_t* const place : {panel, bar}) {
+        Stage user(GetParam(), {place, L"Immediate", L"enable='{Awake}'"});
+        user.SetAwake(1);
+        user.TabInto();
+        const HWND focus = GetFocus();
+        user.SetAwake(0);
+        if (IsWindowEnabled(focus)) continue;  // of a bar or panel, where keys lead on from a button
+        if (GetFocus() != user.document) Fault(user, "the document has not");
+        user.SetAwake(1);
+        if (GetFocus() != focus) Fault(user, "they do not come back");
+    }
+}
+
 // Where it was pressed, not what has come under the pointer since
 TEST_P(Contract, APressMeansItsRow) {
     const std::wstring_view attributes = GetParam().attributes;
@@ -989,19 +1014,35 @@ TEST(ContractRows, ANameIsGoneOnWithAfterAnInterruption) {
     EXPECT_EQ(user.TakeStory(), L"Text=Sun ") << "closed from outside";
 }
 
-TEST_P(Contract, AltAndDownOpenACombo) {
-    if (!std::wstring_view(GetParam().type).starts_with(L"comboBox")) return;
+TEST_P(Contract, KeysOpenAndCloseACombo) {
+    if (!(GetParam().traits & Opens)) return;
     const auto countWindows = [] {
         int count = 0;
         for (HWND each = GetTopWindow(nullptr); each; each = GetWindow(each, GW_HWNDNEXT))
             count += IsWindowVisible(each) != 0;
         return count;
     };
-    Stage user(GetParam(), {panel});
-    user.TabInto();
-    const int closed = countWindows();
-    user.Key(VK_DOWN, {VK_MENU});
-    if (countWindows() == closed) Fault(user, "stays closed");
+    const std::pair<const char*, Hand> opening[] = {
+        {"Alt+Down", [](Stage& user) { user.Key(VK_DOWN, {VK_MENU}); }},
+        {"F4", Keys<VK_F4>},
+        {"F4, Down", Keys<VK_F4, VK_DOWN>},
+    };
+    const std::tuple<const char*, int, const wchar_t*> closing[] = {{", F4", VK_F4, L"it"},
+                                                                    {", Tab", VK_TAB, L"after"}};
+    for (const auto& [opener, open] : opening)
+        for (const auto& [closer, key, next] : closing) {
+            Stage user(GetParam(), {});
+            user.TabInto();
+            const int closed = countWindows();
+            open(user);
+            if (countWindows() == closed) Fault(user, opener + std::string(" opens nothing"));
+            user.Key(key);
+            if (countWindows() != closed) Fault(user, opener + std::string(closer) + " leaves it open");
+            CRect focus;
+            GetWindowRect(GetFocus(), &focus);
+            if (!user.RectOf(next).PtInRect(focus.CenterPoint()))
+                Fault(user, opener + std::string(closer) + " leads elsewhere");
+        }
 }
 
 TEST_P(Contract, TheNextNumberReplacesTheOneBefore) {

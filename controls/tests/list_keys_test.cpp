@@ -40,7 +40,7 @@ class ListKeysTest : public FramesTest {};
 }  // namespace
 
 TEST_F(ListKeysTest, ShortcutsGetWhatTheListHasNoUseFor) {
-    constexpr const wchar_t* types[] = {L"treeControl", L"listBox", L"variableItemListBox"};
+    constexpr const wchar_t* types[] = {L"treeControl", L"listBox", L"variableItemListBox", L"editBox"};
     Str items, dialogs;
     for (const Str type : types)
         for (const wchar_t* event : {L"", L"onDeleteItem" KEYS_TELL(L"OnDelete")}) {
@@ -55,6 +55,7 @@ TEST_F(ListKeysTest, ShortcutsGetWhatTheListHasNoUseFor) {
     Load(L"<items><itemData guid='undo' type='button' onInvoke" KEYS_TELL(L"OnUndo") L"/><itemData guid='clear' type='button' "
          L"onInvoke" KEYS_TELL(L"OnClear") L"/>" + items +
          L"</items><shortcutKeyTables><table tableID='main'><keySequence itemRef='undo'><key ctrl='true'>z</key></keySequence>"
+         L"<keySequence itemRef='undo'><key ctrl='true'>k</key><key>o</key></keySequence>"
          L"<keySequence itemRef='clear'><key>VK_DELETE</key></keySequence></table></shortcutKeyTables>"
          L"<dialogs>" + dialogs + L"</dialogs>");
     manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
@@ -69,10 +70,12 @@ TEST_F(ListKeysTest, ShortcutsGetWhatTheListHasNoUseFor) {
             ::GetWindowRect(GetForegroundWindow(), &place);
             Click(place.TopLeft() + CSize(60, 50));
             display.Key('Z', {VK_CONTROL});
-            display.Key(VK_DELETE);
+            display.Key('K', {VK_CONTROL});
+            display.Key('O');
+            if (type != L"editBox") display.Key(VK_DELETE);
             Run();
-            EXPECT_EQ(std::exchange(source.log, {}), end.IsEmpty() ? L"undo clear " : L"undo delete ")
-                << guid.ToStdString();
+            const std::wstring last = type == L"editBox" ? L"" : end.IsEmpty() ? L"clear " : L"delete ";
+            EXPECT_EQ(std::exchange(source.log, {}), L"undo undo " + last) << guid.ToStdString();
             uiMgr.CloseAllFrames();
             Run();
         }

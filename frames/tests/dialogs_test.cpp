@@ -750,14 +750,19 @@ TEST_F(DialogsTest, AMenuBesideARowDoesNotCoverIt) {
     }
 }
 
-TEST_F(DialogsTest, AMenuGivesTheKeyboardBackToItsDialog) {
+TEST_F(DialogsTest, AMenuGivesTheKeyboardBack) {
+    HWND field = nullptr;
     ShowModal([&] {
         display.Key(VK_TAB);
-        display.Then([&] { uiMgr.ShowFlyoutMenu(L"menu", {200, 200}, nullptr, CRect()); });
+        display.Then([&] {
+            field = GetFocus();
+            uiMgr.ShowFlyoutMenu(L"menu", {200, 200}, nullptr, CRect());
+        });
         display.Then([&] { display.Key(VK_ESCAPE); });
         display.Then([&] {
             EXPECT_EQ(GetActiveWindow(),
                       uiMgr.GetFrameHandle(L"modal", manager.GetDataContext()).GetWindow());
+            EXPECT_EQ(GetFocus(), field);
             uiMgr.CloseDialog(L"modal", IUserInterfaceMgr::CloseAtOnce, manager.GetDataContext());
         });
     });

@@ -170,15 +170,7 @@ protected:
         uiMgr.CloseDialog(WCmnUI_Guid(guid), 0, manager.GetDataContext());
         Run();
     }
-    void ReloadLayout(const WorkspaceComparison* comparison = nullptr) {
-        manager.isChanging = true;
-        main->BeginLayoutReload();
-        const std::unique_ptr<WKeptContent> kept = main->ReadNextLayout(comparison);
-        main->LeaveLayout(*kept);
-        main->BuildNextLayout(*kept);
-        main->EndLayoutReload();
-        manager.isChanging = false;
-    }
+    void ReloadLayout(const WorkspaceComparison* comparison = nullptr) { ReloadLayouts(*main, comparison); }
     WMainFrame* main = nullptr;
 };
 
@@ -1114,7 +1106,6 @@ TEST_F(DockersTest, AKeptPanelLetsGoOfTheHostThatEnds) {
         element->SaveUserState();
         return true;
     });
-    main->BeginLayoutReload();
     const WorkspaceComparison comparison(User().GetRootNode().Clone(true), User().GetRootNode());
     const std::unique_ptr<WKeptContent> kept = main->ReadNextLayout(&comparison);
     main->LeaveLayout(*kept);

@@ -4,6 +4,7 @@
 #include "core/AppFrameWrkMgr.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "frames/Dialog.h"
+#include "frames/KeptContent.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/Visual.h"
 #include "items/IItemBundle.h"
@@ -56,6 +57,25 @@ protected:
         CRect rect = item->GetLayoutRect();
         item->GetParentContainerWnd()->ClientToScreen(&rect);
         return rect;
+    }
+
+    // As a change of workspace does it, once the user's document is another one.
+    void ReloadLayouts(WFrameWindow& main, const WorkspaceComparison* comparison) {
+        manager.isChanging = true;
+        std::vector<WFrameWindow*> frames = main.GetDocumentFrames();
+        frames.insert(frames.begin(), &main);
+        std::vector<std::pair<TmsUtils::Weak<IElement>, std::unique_ptr<WKeptContent>>> layouts;
+        for (WFrameWindow* const frame : frames)
+            layouts.emplace_back(TmsUtils::GetWeak<IElement>(frame), frame->ReadNextLayout(comparison));
+        const auto forEach = [&](void (WFrameWindow::*step)(WKeptContent&)) {
+            for (const auto& [frame, kept] : layouts)
+                if (auto* const standing = static_cast<WFrameWindow*>(frame.Lock())) (standing->*step)(*kept);
+        };
+        forEach(&WFrameWindow::LeaveLayout);
+        forEach(&WFrameWindow::BuildNextLayout);
+        layouts.clear();
+        main.EndLayoutReload();
+        manager.isChanging = false;
     }
 
     Manager manager{nullptr};

@@ -686,21 +686,17 @@ TEST_F(SingleDocumentTest, OpenDocumentsFollowAChangeOfWorkspace) {
     for (const auto& [workspace, isRich] :
          {std::pair(plain, false), {rich, true}, {rich, true}, {plain, false}}) {
         former.LoadFromString(save());
-        const auto panel = TmsUtils::GetWeak(uiMgr.FindFrame(L"colors", document.context));
-        main->BeginLayoutReload();
+        const auto docked = TmsUtils::GetWeak(uiMgr.FindFrame(L"colors", document.context));
+        const auto floating = TmsUtils::GetWeak(uiMgr.FindFrame(L"texts", document.context));
         User().LoadFromString(workspace);
         const WorkspaceComparison comparison(former.GetRootNode(), User().GetRootNode());
-        for (WFrameWindow* frame : main->GetDocumentFrames()) {
-            const std::unique_ptr<WKeptContent> kept = frame->ReadNextLayout(&comparison);
-            frame->LeaveLayout(*kept);
-            frame->BuildNextLayout(*kept);
-        }
-        main->EndLayoutReload();
+        ReloadLayouts(*main, &comparison);
         Run();
         EXPECT_TRUE(IsOpen(document));
         EXPECT_EQ(IsOpen(document, L"colors"), isRich);
         EXPECT_EQ(IsOpen(document, L"texts"), isRich);
-        EXPECT_EQ(bool(panel), isRich && wasRich) << "what was typed in it stays";
+        EXPECT_EQ(bool(docked), isRich && wasRich) << "what was typed in it stays";
+        EXPECT_EQ(bool(floating), isRich && wasRich);
         wasRich = isRich;
     }
     Close(document);
@@ -722,8 +718,7 @@ TEST_F(SingleDocumentTest, APanelThatGoesMayCloseADocument) {
             IDataContext::Destroy(documents[closed].context);
         };
         if (isReload) {
-            main->BeginLayoutReload();
-            main->EndLayoutReload();
+            ReloadLayouts(*main, nullptr);
         } else {
             FrameOf(documents[0], L"colors")->GetVisual()->GetWindow()->SendMessage(WM_CLOSE);
         }

@@ -152,6 +152,8 @@ bool DateField::IsTyping() const { return std::ranges::any_of(typed, HasText); }
 void DateField::EndTyping(bool takes) {
     const std::wstring text = TypedText();
     const auto numbers = std::exchange(typed, std::vector<std::wstring>(parts.size()));
+    entered.clear();
+    writingOrder.clear();
     Invalidate();
     if (takes && !text.empty()) Take(text, numbers);
 }
@@ -247,8 +249,19 @@ void DateField::MoveToPart(int step) {
 
 void DateField::MoveOn() {
     const size_t former = current;
+    if (const auto place = std::ranges::find(writingOrder, current); place != writingOrder.end()) {
+        if (std::next(place) != writingOrder.end()) SelectPart(*std::next(place));
+        return;
+    }
     MoveToPart(1);
     if (current <= former) current = former, replaces = false;
+}
+
+// And goes on with the part that follows.
+void DateField::PlaceNumbers(const std::vector<std::wstring>& numbers, const std::vector<size_t>& order) {
+    typed.assign(parts.size(), {});
+    for (size_t i = 0; i < numbers.size(); ++i) typed[order[i]] = numbers[i];
+    SelectPart(order[numbers.size()]);
 }
 
 void DateField::Step(int count) {
@@ -271,7 +284,7 @@ void DateField::OnPress(CPoint point) {
     }
     if (ButtonRect().PtInRect(point)) return calendarWindow ? CloseCalendar() : OpenCalendar();
     for (size_t i = 0; i < parts.size(); ++i)
-        if (parts[i].IsEditable() && PartRect(i).PtInRect(point)) return SelectPart(i);
+        if (parts[i].IsEditable() && PartRect(i).PtInRect(point)) return entered.clear(), SelectPart(i);
     EditAsText();
 }
 
@@ -282,6 +295,7 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     switch (key) {
         case VK_LEFT:
         case VK_RIGHT:
+            entered.clear();
             if (key == VK_LEFT || !std::exchange(hasMovedOn, false)) MoveToPart(key == VK_LEFT ? -1 : 1);
             return;
         case VK_ADD:
@@ -314,10 +328,7 @@ void DateField::OnChar(wchar_t character) {
     if (character == L'\b') return EraseDigit();
     if (!IsText(character) || (!IsTyping() && (IsDown(VK_ADD) || IsDown(VK_SUBTRACT)))) return;
     std::wstring& text = typed[current];
-    if (!std::iswalpha(static_cast<wint_t>(character))) {
-        if (!text.empty() && !replaces) MoveOn();
-        return;
-    }
+    if (!std::iswalpha(static_cast<wint_t>(character))) return OnSign(character);
     const auto letter = static_cast<wchar_t>(std::towupper(static_cast<wint_t>(character)));
     const bool isHalfDay = parts[current].kind == DatePart::HalfDay;
     if (isHalfDay && (letter == L'A' || letter == L'P')) {
@@ -328,8 +339,39 @@ void DateField::OnChar(wchar_t character) {
     }
 }
 
+// A whole date may be written from any part on, and with the year first, whatever the format says.
+void DateField::OnSign(wchar_t sign) {
+    const size_t former = current;
+    const bool endsPart = !typed[current].empty() && !replaces;
+    if (endsPart) MoveOn();
+    if (IsTime() || entered.empty() || !writingOrder.empty()) return;
+    entered += sign;
+
+    std::vector<std::wstring> numbers;
+    for (size_t i = 0; i < entered.size(); ++i) {
+        const bool isDigit = std::iswdigit(static_cast<wint_t>(entered[i]));
+        if (isDigit && (!i || !std::iswdigit(static_cast<wint_t>(entered[i - 1])))) numbers.emplace_back();
+        if (isDigit) numbers.back() += entered[i];
+    }
+    std::vector<size_t> order, yearFirst;
+    for (size_t i = 0; i < parts.size(); ++i)
+        if (parts[i].IsEditable()) order.push_back(i);
+    for (const DatePart::Kind kind : {DatePart::Year, DatePart::Month, DatePart::Day})
+        for (const size_t i : order)
+            if (parts[i].kind == kind) yearFirst.push_back(i);
+    const bool isYear = numbers.size() == 1 && numbers[0].size() == 4 &&
+                        (numbers[0].starts_with(L"19") || numbers[0].starts_with(L"20"));
+    if (isYear && yearFirst.size() == 3 && order != yearFirst) {
+        PlaceNumbers(numbers, yearFirst);
+        writingOrder = yearFirst;
+    } else if (endsPart && current == former && numbers.size() < order.size()) {
+        PlaceNumbers(numbers, order);
+    }
+}
+
 void DateField::OnDigit(wchar_t digit) {
     if (parts[current].kind == DatePart::HalfDay) return;
+    entered += digit;
     std::wstring& number = typed[current];
     if (std::exchange(replaces, false)) number.clear();
     isAllSelected = false;
@@ -346,6 +388,7 @@ void DateField::EraseDigit() {
         if (!typed[i].empty()) current = i, replaces = false;
     std::wstring& text = typed[current];
     if (text.empty()) return;
+    entered.clear();
     std::exchange(replaces, false) ? text.clear() : text.pop_back();
     Invalidate();
 }

@@ -31,11 +31,13 @@ private:
     void OnKeyDown(UINT message, WPARAM key, LPARAM lParam);
     void OnChar(wchar_t character);
     void OnDigit(wchar_t digit);
+    void OnSign(wchar_t sign);
     void EraseDigit();
     void SetFormat(const wchar_t* format);  // empty: the user's own
     void SelectPart(size_t index);
     void MoveToPart(int step);  // 0: the first one
     void MoveOn();              // as one writes: not from the last part to the first
+    void PlaceNumbers(const std::vector<std::wstring>& numbers, const std::vector<size_t>& order);
     void Step(int count);
     std::wstring ShownPart(size_t index) const;
     void Change(const SYSTEMTIME& newTime);  // by the user
@@ -64,9 +66,11 @@ private:
     bool isEmpty = false, wasEmpty = false;
     std::vector<DatePart> parts;
     size_t current = 0;
-    std::vector<std::wstring> typed;  // into each part; they become a date together, when the typing ends
-    bool replaces = false;            // what was typed into the current part before
-    bool hasMovedOn = false;          // by itself, so that a key that leads on says nothing new
+    std::vector<std::wstring> typed;   // into each part; they become a date together, when the typing ends
+    bool replaces = false;             // what was typed into the current part before
+    bool hasMovedOn = false;           // by itself, so that a key that leads on says nothing new
+    std::wstring entered;              // since the user chose a part, with its signs
+    std::vector<size_t> writingOrder;  // of the parts, where it is another one than that of the format
     bool isAllSelected = false;
     int heldArrow = 0;
     struct Typing {

@@ -2,13 +2,16 @@
 #include "platform/windows/wheel.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Framework::UI::Elements {
 
 void ScrollAxis::SetRange(int newExtent, int newPage) {
     if (newExtent == extent && newPage == page) return;
+    const bool isOtherContent = !std::exchange(isScaled, false) && newExtent != extent;
     extent = newExtent, page = newPage;
     position = std::clamp(wanted, 0, GetLast());
+    if (isOtherContent) wanted = position;
     const SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
                           .nMax = std::max(extent - 1, 0),
                           .nPage = static_cast<UINT>(std::max(page, 1)),
@@ -17,8 +20,10 @@ void ScrollAxis::SetRange(int newExtent, int newPage) {
 }
 
 void ScrollAxis::SetLine(int newLine) {
-    if (line > 0) wanted = static_cast<int>(static_cast<long long>(wanted) * newLine / line);
+    if (newLine == line) return;
+    if (line > 0 && newLine > 0) wanted = static_cast<int>(static_cast<long long>(wanted) * newLine / line);
     line = newLine;
+    isScaled = true;
 }
 
 bool ScrollAxis::MoveTo(int newPosition) {

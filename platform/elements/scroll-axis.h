@@ -26,7 +26,8 @@ private:
     CWnd& window;
     const ScrollbarOrientation orientation;
     int extent = 0, page = 0, position = 0, line = 16;
-    int wanted = 0;  // the position, had it room enough
+    int wanted = 0;         // the position, had it room enough
+    bool isScaled = false;  // since the last range
     int wheelRest = 0;
 };
 

@@ -1,5 +1,6 @@
 #include "platform/utils/keyboard.h"
 
+#include "platform/utils/key-sequence.h"
 #include "platform/utils/typing.h"
 #include "platform/windows/input.h"
 
@@ -40,7 +41,12 @@ Framework::UI::IKeyContext& GetKeyContext() {
     return context;
 }
 
+static bool hasShortcutBegun = false;
+
+void SetShortcutBegun(bool begun) { hasShortcutBegun = begun; }
+
 bool IsLeftToShortcuts(unsigned key, bool isInText) {
+    if (hasShortcutBegun) return true;
     if (key >= VK_F1 && key <= VK_F24)
         return !isInText || (key != VK_F2 && key != VK_F4);  // which edit, open
     if (key == VK_INSERT && isInText)

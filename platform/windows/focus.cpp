@@ -11,9 +11,7 @@ namespace {
 HWND focus = nullptr;
 HWND toldFocus = nullptr;  // the window that has had WM_SETFOCUS and not yet WM_KILLFOCUS
 uint64_t moves = 0;        // tells a call whether a handler has moved the focus on meanwhile
-struct Loan {
-    HWND owner = nullptr, holder = nullptr;
-} loan;
+HWND lender = nullptr;     // had the focus until it was disabled, and gets it back
 
 bool CanHaveFocus(const Window& w) {
     const Window* n = &w;
@@ -32,6 +30,7 @@ bool CanHaveFocus(const Window& w) {
 void MoveFocus(HWND to) {
     if (focus == to) return;
     const HWND from = std::exchange(focus, to);
+    lender = nullptr;
     const uint64_t move = ++moves;
     FinishComposition();  // where it was begun
     if (move != moves) return;
@@ -44,7 +43,7 @@ void MoveFocus(HWND to) {
 
 void FocusLeaves(Window& w) {
     if (!IsSameOrBelow(Find(focus), &w)) return;
-    const HWND around = w.handle, left = focus == loan.holder ? loan.owner : focus;
+    const HWND around = w.handle, left = lender ? lender : focus;
     const Window* next = IsTopLevel(w) ? nullptr : w.parent;
     while (next && next != &Desktop() && !(IsShown(*next) && CanHaveFocus(*next) && !next->destroying))
         next = next->parent;
@@ -52,16 +51,15 @@ void FocusLeaves(Window& w) {
     MoveFocus(holder);
     if (!holder || focus != holder) return;
     LendFocusOf(IsWindow(left) ? left : around);  // a field for a moment ends with its focus
-    PostMessageW(GetAncestor(holder, GA_ROOT), WM_FOCUSLEFT, reinterpret_cast<WPARAM>(loan.owner),
-                 reinterpret_cast<LPARAM>(holder));
+    PostMessageW(GetAncestor(holder, GA_ROOT), WM_FOCUSLEFT, reinterpret_cast<WPARAM>(lender));
 }
 
-void LendFocusOf(HWND window) { loan = {window, focus}; }
+void LendFocusOf(HWND window) { lender = window; }
+bool IsFocusLentBy(HWND window) { return lender == window; }
 
 void FocusMayReturn() {
-    const Window* const owner = Find(loan.owner);
-    if (owner && focus == loan.holder && IsShown(*owner) && CanHaveFocus(*owner))
-        SetFocus(std::exchange(loan, {}).owner);
+    const Window* const owner = Find(lender);
+    if (owner && IsShown(*owner) && CanHaveFocus(*owner)) SetFocus(lender);
 }
 
 void OnInputDispatched(const MSG& message) {
@@ -69,12 +67,12 @@ void OnInputDispatched(const MSG& message) {
     const bool isKey = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
     const bool isPress = message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN ||
                          message.message == WM_NCLBUTTONDOWN;
-    if (isPress || (isKey && !isModifier)) loan = {};
+    if (isPress || (isKey && !isModifier)) lender = nullptr;
 }
 
 void ResetFocus() {
     focus = toldFocus = nullptr;
-    loan = {};
+    lender = nullptr;
 }
 
 }  // namespace TmsWindows
@@ -97,6 +95,7 @@ HWND SetFocus(HWND window) {
     }
     const HWND top = TopLevel(*w).handle;
     const bool isActive = GetActiveWindow() == top;  // it may have been moved here with the focus
+    lender = nullptr;
     if (focus == window && isActive) return old;
     if (KeepForReturn(window)) return old;
 

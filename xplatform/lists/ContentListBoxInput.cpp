@@ -195,7 +195,8 @@ void WContentListBox::MoveBy(int step) {
 
 bool WContentListBox::WantsKey(unsigned key) {
     const bool isForRow = key == VK_F2 || key == VK_F4 || !IsLeftToShortcuts(key, false);
-    bool answer = onKey.GetEventBind()->IsBound() ? isForRow : GetRowStep(key) && rowCount;
+    const bool isAside = key == VK_LEFT || key == VK_RIGHT;  // it does not lead on to the next control
+    bool answer = onKey.GetEventBind()->IsBound() ? isForRow : isAside || (GetRowStep(key) && rowCount);
     using Method = BindingHelpers::IInvokable<void(unsigned, bool&)>;
     // Now, whatever the bind says: the answer is needed.
     if (auto* const method = dynamic_cast<Method*>(wantKey.GetEventBind()->GetInvokable()))

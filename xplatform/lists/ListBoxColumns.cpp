@@ -227,7 +227,10 @@ bool WListBox::HasRowImage(int row) {
             painted.image = FindImage(item->node.Attribute(attribute).GetString(), row);
             return static_cast<bool>(painted.image);
         };
-        (isCustomDraw && find(L"@guid")) || (iconSize > 16 && find(L"@thumbnail")) || find(L"@icon");
+        const bool isFound =
+            (isCustomDraw && find(L"@guid")) || (iconSize > 16 && find(L"@thumbnail")) || find(L"@icon");
+        if (const Str name = isFound ? Str() : item->node.Attribute(L"@icon").GetString(); !name.IsEmpty())
+            LogFault(L"no such picture in \"imageList\": " + name);
     }
     return static_cast<bool>(painted.image);
 }

@@ -18,6 +18,7 @@ public:
 
     // IPopupDialogOwner
     IDataContext* PopupGetDataContext() override;
+    bool PopupIsList() override { return true; }
     void PopupOnOk() override;
     void PopupOnCancel() override;
     void PopupOnDestroy() override { dropped = 0; }

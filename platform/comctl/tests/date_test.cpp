@@ -126,6 +126,8 @@ TEST_F(DateTest, IsTypedInOneGo) {
         {0, L"d. M. yyyy", L"5. 6. 2020", "2020-6-5 10:20:30"},
         {0, L"d/M/yyyy", L"29/2/2028", "2028-2-29 10:20:30"},  // the day comes before its month and year
         {0, L"M/d/yyyy", L"12\b\b3/4/2025", "2025-3-4 10:20:30"},
+        {0, L"M/d/yyyy", L"2025-07-08", "2025-7-8 10:20:30"},
+        {editable, L"d.M.yyyy", L"2025-7-8", "2025-7-8 10:20:30"},
         {DTS_TIMEFORMAT, L"HH:mm", L"17:45", "2024-1-31 17:45:30"},
         {DTS_TIMEFORMAT | editable, L"h:mm tt", L"5:30 pm", "2024-1-31 17:30:30"},
         {DTS_TIMEFORMAT | editable, L"HH:mm", L"5:30 pm", "2024-1-31 17:30:00"},
@@ -159,6 +161,18 @@ TEST_F(DateTest, TheNextDateBeginsAtTheFirstPart) {
     Type(L"24");
     Key(VK_RETURN);
     EXPECT_EQ(Value(), "2022-12-24 10:20:30");
+}
+
+TEST_F(DateTest, AWholeDateMayBeginAtAnyPart) {
+    for (const int steps : {0, 1, 2})
+        for (const wchar_t* const typed : {L"5/2/2025", L"05/02/2025"}) {
+            Make(0, L"M/d/yyyy");
+            for (int i = 0; i < steps; ++i) Key(VK_RIGHT);
+            Type(typed);
+            Key(VK_RETURN);
+            EXPECT_EQ(Value(), "2025-5-2 10:20:30") << steps << typed;
+            field.DestroyWindow();
+        }
 }
 
 TEST_F(DateTest, CalendarTellsEachDayAndClosesLast) {
