@@ -171,7 +171,9 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
         altFocus = ::GetFocus();
         if (altFocus != m_hWnd && !::IsChild(m_hWnd, altFocus)) {
             cameFrom = altFocus;
-            aroundField = ::GetParent(altFocus);
+            const HWND around = ::GetParent(altFocus);
+            const bool isControl = around && ::SendMessageW(around, WM_GETDLGCODE, 0, 0) & DLGC_WANTCHARS;
+            aroundField = isControl ? around : nullptr;
         }
         altPlace = PlaceOfActiveWindow();
         if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);

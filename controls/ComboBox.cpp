@@ -157,7 +157,7 @@ int WCmnUI_ComboBox::OnSelChange() {
     ReadSelection();
     if (alive && editable) ReadSelectionRange();
     if (alive && isTaken) EndEdit();
-    if (alive && isTaken && GivesFocusBack())
+    if (alive && isTaken && !isLeftByTab && GivesFocusBack())
         if (auto* uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()))
             uiManager->ActivateViewHostOf(L"view+document");
     return 1;
@@ -214,7 +214,9 @@ int WCmnUI_ComboBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     if (key != VK_TAB && key != VK_RETURN) return 0;
     const Alive alive(this);
     const int endsList = key == VK_RETURN && WantReturn();
+    isLeftByTab = key == VK_TAB;
     Ok();
+    if (alive) isLeftByTab = false;
     if (alive) Tell(onCommit);
     return endsList;
 }

@@ -53,6 +53,7 @@ private:
     IEventBinding onKillFocus, onCommit;
     bool isWindowEditable = false;
     bool isTakenFromList = false;   // which was open
+    bool isLeftByTab = false;       // for the next control, not the document
     bool isTyping = false;          // news waits until the user is done
     TmsStringT<wchar_t> shownText;  // before he began
 };

@@ -263,15 +263,19 @@ void Drawing::Commit(size_t first, size_t end, State before, const std::wstring&
     const bool joins = !name.empty() && name == joined && position > 0 && position == steps.size() &&
                        position != savedPosition;
     joined = name;
-    if (joins) {  // it begins where the last step began, which has changed the same selection
+    // Shapes that are changed on and on are kept once.
+    const bool isSame =
+        joins && steps.back().first == first && steps.back().after.shapes.size() == before.shapes.size();
+    const bool isMore = isSame ? steps.back().isMore : joins;
+    if (isSame) {
         before = std::move(steps.back().before);
         --position;
     }
     steps.resize(position);
     State after = GetState(first, end);
-    if (joins && before.shapes == after.shapes) return joined.clear();      // moved there and back
+    if (isSame && before.shapes == after.shapes) return joined.clear();     // moved there and back
     if (savedPosition > position) savedPosition = static_cast<size_t>(-1);  // that state is out of reach
-    steps.push_back({first, std::move(before), std::move(after)});
+    steps.push_back({first, std::move(before), std::move(after), isMore});
     ++position;
 }
 
@@ -287,15 +291,16 @@ void Drawing::Add(Shape shape) {
     Announce(bounds);
 }
 
-void Drawing::DeleteSelection() {
-    if (selection.empty()) return;
-    const size_t first = selection.front(), end = selection.back() + 1;
+void Drawing::Delete(const std::vector<size_t>& chosen, const wchar_t* name) {
+    if (chosen.empty()) return;
+    const size_t first = chosen.front(), end = chosen.back() + 1, count = chosen.size();
     State before = GetState(first, end);
-    const SkRect changed = GetSelectionBounds();
-    for (auto it = selection.rbegin(); it != selection.rend(); ++it)
+    SkRect changed = SkRect::MakeEmpty();
+    for (const size_t index : chosen) Join(changed, shapes[index].GetBounds());
+    for (auto it = chosen.rbegin(); it != chosen.rend(); ++it)
         shapes.erase(shapes.begin() + static_cast<ptrdiff_t>(*it));
-    const size_t count = std::exchange(selection, {}).size();
-    Commit(first, end - count, std::move(before));
+    selection.clear();
+    Commit(first, end - count, std::move(before), name);
     Announce(changed);
 }
 
@@ -371,13 +376,17 @@ void Drawing::Exchange(size_t first, const State& former, const State& now) {
 }
 void Drawing::Undo() {
     if (!CanUndo()) return;
-    const Step& step = steps[--position];
-    Exchange(step.first, step.after, step.before);
+    do {
+        const Step& step = steps[--position];
+        Exchange(step.first, step.after, step.before);
+    } while (steps[position].isMore);
 }
 void Drawing::Redo() {
     if (!CanRedo()) return;
-    const Step& step = steps[position++];
-    Exchange(step.first, step.before, step.after);
+    do {
+        const Step& step = steps[position++];
+        Exchange(step.first, step.before, step.after);
+    } while (CanRedo() && steps[position].isMore);
 }
 
 // Selection

@@ -57,7 +57,8 @@ public:
 
     // Each is one step to undo. Steps with the same name that follow each other directly may be joined.
     void Add(Shape shape);
-    void DeleteSelection();
+    void Delete(const std::vector<size_t>& chosen, const wchar_t* name = L"");  // ascending
+    void DeleteSelection() { Delete(selection); }
     void ChangeSelection(const wchar_t* name, const std::function<void(Shape&)>& change, bool joins = false);
     void Rename(size_t shape, const Str& name);
     void SetHidden(const std::vector<size_t>& chosen, bool hidden);  // ascending
@@ -95,6 +96,7 @@ private:
     struct Step {
         size_t first = 0;
         State before, after;
+        bool isMore = false;  // of the step before it: they are undone together
     };
     // Ends a change that put the shapes from `first` to `end` into the place of those before.
     void Commit(size_t first, size_t end, State before, const std::wstring& name = {});

@@ -517,7 +517,7 @@ void DrawingView::OnPress(UINT keys, CPoint point) {
     start = last = isPen ? ToDrawing(pen) : ToDrawing(point);
     if (isPen && pen.isEraser) {
         drag = Drag::Erase;
-        return EraseAt(start);
+        return EraseTo(start);
     }
     if (tools.tool == ToolSettings::Select) return PressWithSelectTool(keys, start);
     static constexpr ShapeKind kinds[] = {ShapeKind::Rectangle, ShapeKind::Rectangle, ShapeKind::Ellipse,
@@ -542,7 +542,7 @@ Framework::UI::PenFakeMouse DrawingView::OnPen(const PenState& now) {
     if (!(former.buttons & 1)) Cancel();  // what a resting hand has begun
     if (!IsPenAtWork()) return PenFakeMouse::Default;
     const SkPoint at = ToDrawing(now);
-    drag == Drag::Erase ? EraseAt(at) : DrawOn(at);
+    drag == Drag::Erase ? EraseTo(at) : DrawOn(at);
     return PenFakeMouse::None;
 }
 
@@ -555,11 +555,17 @@ void DrawingView::DrawOn(SkPoint at) {
     Repaint(changed.makeOutset(sketch.GetReach() + 1, sketch.GetReach() + 1));
 }
 
-void DrawingView::EraseAt(SkPoint at) {
-    const int hit = drawing.FindAt(at, static_cast<float>(3 / zoom));
-    if (hit < 0) return;
-    drawing.Select({static_cast<size_t>(hit)});
-    drawing.DeleteSelection();
+// All that lies on the way from the last place.
+void DrawingView::EraseTo(SkPoint at) {
+    const float reach = static_cast<float>(3 / zoom);
+    const SkVector way = at - last;
+    const int steps = std::max(static_cast<int>(std::ceil(way.length() / reach)), 1);
+    for (int step = 1; step <= steps; ++step) {
+        const int hit =
+            drawing.FindAt(last + way * (static_cast<float>(step) / static_cast<float>(steps)), reach);
+        if (hit >= 0) drawing.Delete({static_cast<size_t>(hit)}, L"erase");
+    }
+    last = at;
 }
 
 // Two fingers hold the drawing.
@@ -670,7 +676,7 @@ void DrawingView::OnRelease() {
 
 void DrawingView::Cancel() {
     if (drag == Drag::None) return;
-    const bool changes = drag == Drag::Move || drag == Drag::Resize;
+    const bool changes = drag == Drag::Move || drag == Drag::Resize || drag == Drag::Erase;
     drag = Drag::None;
     view.ReleaseMouseCapture();
     if (changes && drawing.IsJoining()) drawing.Undo();

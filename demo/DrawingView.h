@@ -91,7 +91,7 @@ private:
         return drag == Drag::Erase || (drag == Drag::Draw && !sketch.pressures.empty());
     }
     void DrawOn(SkPoint at);
-    void EraseAt(SkPoint at);
+    void EraseTo(SkPoint at);
     void ResizeTo(SkPoint at);
     void OnKey(UINT key);
     bool OnWheel(const Framework::UI::IPlatformElement::MouseEvent& event);

@@ -313,7 +313,10 @@ bool WMFCPopupDialogVisual::EndList(bool leaves) {
     IPopupDialogOwner* const launcher = LockOwner();
     if (!launcher || !launcher->PopupIsList()) return false;
     goesOn = leaves;
-    ::PostMessageW(::GetFocus(), WM_KEYDOWN, VK_RETURN, 1);
+    CWnd* const focus = GetFocus();  // there may be a button below the list, which Return would press
+    const bool isOnButton = !focus || dynamic_cast<_ICmnUI_UIItemContainer*>(focus) ||
+                            focus->SendMessage(WM_GETDLGCODE) & DLGC_BUTTON;
+    isOnButton ? Cancel() : static_cast<void>(focus->PostMessage(WM_KEYDOWN, VK_RETURN, 1));
     return true;
 }
 

@@ -66,10 +66,9 @@ void WCmnUI_PopupSlider::Cancel() {
     if (alive) value.Cancel();
     if (!alive) return;
     const bool wasHeld = CancelPress();
-    if (wasHeld) OnValueChanged();
     CancelChanges();
     SetAmbiguous(ShowAmbiguousBinding() != 0);  // a number that was set has ended that
-    if (wasHeld) trackingPos = value.GetValue();
+    if (wasHeld) trackingPos = KeepIfSame(trackingPos, GetCtrlValue());
 }
 
 int WCmnUI_PopupSlider::OnItemKillFocus() {

@@ -97,10 +97,9 @@ void WCmnUI_SpinCtrl::Cancel() {
         if (alive) member->Cancel();
     if (!alive) return;
     const bool isStepBack = CancelPress() && !relativeIncrementMode;
-    if (isStepBack) SetValue(value, internalUnit);
     SetAmbiguous(ShowAmbiguousBinding() != 0);  // a number that was set has ended that
     DropText();
-    if (isStepBack) trackingPos = value.GetValue();  // whoever follows it goes back too
+    if (isStepBack) trackingPos = GetValue(internalUnit);  // whoever follows it goes back too
     if (alive) trackingCancelled.Fire();
 }
 

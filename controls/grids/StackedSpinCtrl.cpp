@@ -115,11 +115,11 @@ void StackedSpinSide::WriteTrackingPos() {
 void StackedSpinSide::CancelValue() {
     isChanged = false;
     const bool wasHeld = Spin() && Spin()->CancelPress();
-    ShowBoundValue();
+    if (!wasHeld) ShowBoundValue();
     if (!Spin()) return;
     Spin()->CancelChanges();
     Spin()->SetAmbiguous(showsNone != 0);  // a number that was set has ended that
-    if (wasHeld) trackingPos = boundValue.GetValue();
+    if (wasHeld) WriteTrackingPos();
 }
 
 void StackedSpinSide::TakeTypedText() {

@@ -1027,11 +1027,14 @@ TEST_P(Contract, KeysOpenAndCloseACombo) {
         {"F4", Keys<VK_F4>},
         {"F4, Down", Keys<VK_F4, VK_DOWN>},
     };
-    const std::tuple<const char*, int, const wchar_t*> closing[] = {{", F4", VK_F4, L"it"},
-                                                                    {", Tab", VK_TAB, L"after"}};
+    const std::tuple<const wchar_t*, const char*, int, const wchar_t*> closing[] = {
+        {dialog, ", F4", VK_F4, L"it"},
+        {dialog, ", Tab", VK_TAB, L"after"},
+        {panel, ", Tab", VK_TAB, L"after"},
+    };
     for (const auto& [opener, open] : opening)
-        for (const auto& [closer, key, next] : closing) {
-            Stage user(GetParam(), {});
+        for (const auto& [place, closer, key, next] : closing) {
+            Stage user(GetParam(), {.place = place});
             user.TabInto();
             const int closed = countWindows();
             open(user);
@@ -1043,6 +1046,19 @@ TEST_P(Contract, KeysOpenAndCloseACombo) {
             if (!user.RectOf(next).PtInRect(focus.CenterPoint()))
                 Fault(user, opener + std::string(closer) + " leads elsewhere");
         }
+}
+
+TEST(ContractRows, TabPassesTheButtonBelowTheCells) {
+    const Element combo{L"cellComboEx",
+                        L"items='{Cells}' gridSize='(4,2)' cellSize='(24,16)' currentItem='{Cell*}' "
+                        L"otherBtnText='More' onInvokeOtherBtn='{OnTold}'"};
+    Stage user(combo, {});
+    user.TabInto();
+    for (const int key : {VK_F4, VK_TAB, VK_TAB}) user.Key(key);
+    EXPECT_EQ(user.TakeStory(), L"");
+    CRect focus;
+    GetWindowRect(GetFocus(), &focus);
+    EXPECT_TRUE(user.RectOf(L"after").PtInRect(focus.CenterPoint()));
 }
 
 TEST_P(Contract, TheNextNumberReplacesTheOneBefore) {

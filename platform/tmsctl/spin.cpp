@@ -171,6 +171,7 @@ void WSpinBase::PressArrow(Arrow arrow) {
     if (!alive || !m_hWnd || GetKeyState(VK_LBUTTON) >= 0) return;  // a message box has got the release
     pressed = arrow;
     tracking = false;
+    KeepValue();
     SetCapture();
     InvalidateArrows();
     SetTimer(repeatTimer, repeatDelay);
@@ -212,6 +213,7 @@ bool WSpinBase::CancelPress() {
     if (pressed == Arrow::None) return false;
     EndPress();
     tracking = false;
+    RestoreValue();
     return true;
 }
 

@@ -42,7 +42,7 @@ public:
     virtual void Increment(int count, bool byUser);
     virtual void Decrement(int count, bool byUser);
     virtual void OnSpinUp(UINT flags) {}  // the mouse has left the arrows, or a key the slider
-    bool CancelPress();                   // ends it without a report; false: there was none
+    bool CancelPress();                   // as if it had not been; reports nothing. False: there was none
 
     // These tell the parent; overrides call them first.
     virtual void OnSCNSpinning();
@@ -58,7 +58,9 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     virtual double Step(int count) = 0;  // answers the amount
-    virtual bool AcceptText() = 0;       // takes over what was typed; false when there is no new value
+    virtual void KeepValue() = 0;        // for RestoreValue
+    virtual void RestoreValue() = 0;
+    virtual bool AcceptText() = 0;  // takes over what was typed; false when there is no new value
     virtual void ShowValue() = 0;
     void FinishTyping();  // takes typed text over and reports it, or drops it
     void UpdateMargins();
@@ -125,6 +127,11 @@ public:
 
 protected:
     double Step(int count) override;
+    void KeepValue() override { keptValue = value; }
+    void RestoreValue() override {
+        value = keptValue;
+        ShowValue();
+    }
     bool AcceptText() override;
     void ShowValue() override;
     int GetUnit() const { return displayUnit; }
@@ -148,7 +155,7 @@ private:
     static TmsStringT<wchar_t> Format(const Shown& shown);
     const TmsStringT<wchar_t>& FormatValue();
 
-    double min = 0.0, max = 100.0, value = 0.0;
+    double min = 0.0, max = 100.0, value = 0.0, keptValue = 0.0;
     WUnitValuePair increments;
     double increment = 0.0;
     int incrementUnit = TmsUnit_Plain;
