@@ -588,7 +588,6 @@ bool DrawingView::OnGesture(Framework::Gesture gesture) {
                     .panEnd = takes});
 }
 
-<<<<<<< HEAD
 void DrawingView::ResizeTo(SkPoint at) {
     const SkVector to = at - corner.opposite;
     if ((std::abs(to.x()) + std::abs(to.y())) * GetScale() < 1) return;
@@ -603,12 +602,8 @@ void DrawingView::ResizeTo(SkPoint at) {
         true);
 }
 
-void DrawingView::OnMove(CPoint point) {
-    if (drag == Drag::None || point == lastPixel || IsPenAtWork()) return;
-=======
 void DrawingView::DragTo(CPoint point) {
     if (drag == Drag::None || IsPenAtWork()) return;
->>>>>>> main
     const SkPoint at = ToDrawing(point);
     const SkVector by = at - last;
     switch (drag) {
