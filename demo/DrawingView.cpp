@@ -588,6 +588,20 @@ bool DrawingView::OnGesture(Framework::Gesture gesture) {
                     .panEnd = takes});
 }
 
+void DrawingView::ResizeTo(SkPoint at) {
+    const SkVector to = at - corner.opposite;
+    if ((std::abs(to.x()) + std::abs(to.y())) * GetScale() < 1) return;
+    auto former = corner.shapes.begin();
+    drawing.ChangeSelection(
+        L"resize",
+        [&](Shape& shape) {
+            if (former == corner.shapes.end() || former->id != shape.id) return;  // another selection
+            shape.points = (former++)->points;
+            shape.Stretch(corner.opposite, corner.from, to);
+        },
+        true);
+}
+
 void DrawingView::DragTo(CPoint point) {
     if (drag == Drag::None || IsPenAtWork()) return;
     const SkPoint at = ToDrawing(point);
@@ -615,20 +629,9 @@ void DrawingView::DragTo(CPoint point) {
                 },
                 true);
             break;
-        case Drag::Resize: {
-            const SkVector to = at - corner.opposite;
-            if ((std::abs(to.x()) + std::abs(to.y())) * GetScale() < 1) break;
-            auto former = corner.shapes.begin();
-            drawing.ChangeSelection(
-                L"resize",
-                [&](Shape& shape) {
-                    if (former == corner.shapes.end() || former->id != shape.id) return;  // another selection
-                    shape.points = (former++)->points;
-                    shape.Stretch(corner.opposite, corner.from, to);
-                },
-                true);
+        case Drag::Resize:
+            ResizeTo(at);
             break;
-        }
         case Drag::SelectArea:
             RepaintFrame(area);
             area = RectOf(start, at);

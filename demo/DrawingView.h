@@ -92,6 +92,7 @@ private:
     }
     void DrawOn(SkPoint at);
     void EraseTo(SkPoint at);
+    void ResizeTo(SkPoint at);
     void OnKey(UINT key);
     bool OnWheel(const Framework::UI::IPlatformElement::MouseEvent& event);
     void Cancel();

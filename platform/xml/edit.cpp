@@ -88,6 +88,48 @@ xmlNodePtr FindChildLike(xmlNodePtr parent, const xmlNode* element) {
     return nullptr;
 }
 
+using Missing = std::optional<std::vector<PlainStep>>;
+
+Missing PlanSteps(const std::vector<std::string_view>& steps, xmlNodePtr applicationRoot,
+                  xmlNodePtr& parent) {
+    std::vector<PlainStep> missing;
+    std::string walked;
+    for (const std::string_view step : steps) {
+        walked.append(walked.empty() ? "" : "/").append(step);
+        if (const xmlNodePtr found = missing.empty() ? SearchFirst(parent, step) : nullptr) {
+            parent = found;
+            continue;
+        }
+        PlainStep plain = ParsePlainStep(step);
+        if (plain.name.empty()) {
+            const xmlNodePtr like = applicationRoot ? SearchFirst(applicationRoot, walked) : nullptr;
+            if (!like || !IsElement(like)) return std::nullopt;
+            plain = StepFor(like);
+        }
+        missing.push_back(std::move(plain));
+    }
+    return missing;
+}
+
+// "//container" and the like: the same place as in the application's document.
+Missing PlanSamePlace(xmlNodePtr inApplication, xmlNodePtr applicationRoot, xmlNodePtr& parent) {
+    std::vector<xmlNodePtr> chain;
+    for (xmlNodePtr node = inApplication; node && node != applicationRoot; node = node->parent) {
+        if (!IsElement(node)) return std::nullopt;
+        chain.push_back(node);
+    }
+    if (chain.empty()) return std::nullopt;
+    std::vector<PlainStep> missing;
+    for (auto node = chain.rbegin(); node != chain.rend(); ++node) {
+        if (const xmlNodePtr found = missing.empty() ? FindChildLike(parent, *node) : nullptr) {
+            parent = found;
+        } else {
+            missing.push_back(StepFor(*node));
+        }
+    }
+    return missing;
+}
+
 }  // namespace
 
 std::string SimplifyPath(std::string_view path) {
@@ -121,46 +163,12 @@ xmlNodePtr Layers::FindUserNode() { return Find(user, userNode); }
 // What has to be made below `parent`, which begins as the user's root. Nothing when a step cannot be told
 // from either document.
 std::optional<std::vector<PlainStep>> Layers::PlanMissing(xmlNodePtr& parent) {
-    const xmlNodePtr applicationRoot = RootOf(application);
     const std::vector<std::string_view> steps = SplitSteps(path);
     const bool isPlainPath = std::none_of(steps.begin(), steps.end(), [](std::string_view step) {
         return step.empty() || step == ".." || step.starts_with('@');
     });
-    std::vector<PlainStep> missing;
-    if (isPlainPath) {
-        std::string walked;
-        for (const std::string_view step : steps) {
-            walked.append(walked.empty() ? "" : "/").append(step);
-            if (const xmlNodePtr found = missing.empty() ? SearchFirst(parent, step) : nullptr) {
-                parent = found;
-                continue;
-            }
-            PlainStep plain = ParsePlainStep(step);
-            if (plain.name.empty()) {
-                const xmlNodePtr like = applicationRoot ? SearchFirst(applicationRoot, walked) : nullptr;
-                if (!like || !IsElement(like)) return std::nullopt;
-                plain = StepFor(like);
-            }
-            missing.push_back(std::move(plain));
-        }
-        return missing;
-    }
-
-    // "//container" and the like: the same place as in the application's document.
-    std::vector<xmlNodePtr> chain;
-    for (xmlNodePtr node = FindApplicationNode(); node && node != applicationRoot; node = node->parent) {
-        if (!IsElement(node)) return std::nullopt;
-        chain.push_back(node);
-    }
-    if (chain.empty()) return std::nullopt;
-    for (auto node = chain.rbegin(); node != chain.rend(); ++node) {
-        if (const xmlNodePtr found = missing.empty() ? FindChildLike(parent, *node) : nullptr) {
-            parent = found;
-        } else {
-            missing.push_back(StepFor(*node));
-        }
-    }
-    return missing;
+    if (isPlainPath) return PlanSteps(steps, RootOf(application), parent);
+    return PlanSamePlace(FindApplicationNode(), RootOf(application), parent);
 }
 
 xmlNodePtr Layers::CreateUserNode(bool copiesApplication) {

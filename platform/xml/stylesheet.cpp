@@ -108,13 +108,14 @@ KeptNodes* FindKept(const xmlNode* mark, std::vector<KeptNodes>& kept) {
     return number < kept.size() && kept[number].first ? &kept[number] : nullptr;
 }
 
-// Gives the old element or document the content of the fresh one. Elements that both have stay the nodes that
-// they were: bars on screen and data sources go on reading and writing them. Forgets of `kept` what is found.
-void Overlay(xmlNodePtr old, xmlNodePtr fresh, std::vector<KeptNodes>& kept, Changes& changes) {
-    struct Pair {
-        xmlNodePtr fresh, old;  // one may be null: the other is taken as it is
-    };
-    std::vector<Pair> pairs;
+struct ChildPair {
+    xmlNodePtr fresh, old;  // one may be null: the other is taken as it is
+};
+
+// What the old element or document is going to hold; what else it has goes. Forgets of `kept` what is found.
+std::vector<ChildPair> MatchChildren(xmlNodePtr old, xmlNodePtr fresh, std::vector<KeptNodes>& kept,
+                                     Changes& changes) {
+    std::vector<ChildPair> pairs;
     std::unordered_map<const xmlNode*, xmlNodePtr> firstByLast;  // of what is kept
     for (xmlNodePtr child = fresh->children; child; child = child->next) {
         KeptNodes* const same = FindKept(child, kept);
@@ -135,7 +136,7 @@ void Overlay(xmlNodePtr old, xmlNodePtr fresh, std::vector<KeptNodes>& kept, Cha
             unmatched[KeyOf(child)].push_back(child);
         }
     }
-    for (Pair& pair : pairs) {
+    for (ChildPair& pair : pairs) {
         if (pair.old) continue;
         std::vector<xmlNodePtr>& candidates = unmatched[KeyOf(pair.fresh)];
         if (candidates.empty()) continue;
@@ -144,7 +145,13 @@ void Overlay(xmlNodePtr old, xmlNodePtr fresh, std::vector<KeptNodes>& kept, Cha
     }
     for (const auto& [key, nodes] : unmatched)
         for (const xmlNodePtr node : nodes) changes.Remove(node);
+    return pairs;
+}
 
+// Gives the old element or document the content of the fresh one. Elements that both have stay the nodes that
+// they were: bars on screen and data sources go on reading and writing them.
+void Overlay(xmlNodePtr old, xmlNodePtr fresh, std::vector<KeptNodes>& kept, Changes& changes) {
+    const std::vector<ChildPair> pairs = MatchChildren(old, fresh, kept, changes);
     xmlNodePtr place = old->children;
     for (const auto& [child, match] : pairs) {
         if (match && match == place) {

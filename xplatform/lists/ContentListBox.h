@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <climits>
 #include <set>
 #include <unordered_map>
 
@@ -93,6 +95,11 @@ private:
         int level = 0;  // of a tree, in steps of indentation
     };
 
+    static constexpr auto upAndDown = ScrollbarOrientation::Vertical;
+    static int ClampToInt(long long value) {
+        return static_cast<int>(std::clamp<long long>(value, INT_MIN, INT_MAX));
+    }
+
     Alive Tracked() { return TmsUtils::GetWeak<WCmnUI_UIItem>(this); }
     IUserInterfaceMgr* GetUIMgr() const;
     void FillEventHandlers();
@@ -139,7 +146,6 @@ private:
     bool ShowRowTooltip(const WXmlNode& node, Index index, CPoint screen, const CRect& rect);
 
     // Pictures that arrive late
-    void FollowImages(const ImageList& list);
     void OnImageUpdated();
 
     // Drags over the list

@@ -1,0 +1,264 @@
+// The mouse and keys, and the tooltips that the pointer brings up.
+
+#include "platform/resources.h"
+#include "platform/utils/exceptions.h"
+#include "xplatform/lists/ContentListBox.h"
+#include "xplatform/lists/NavigableList.h"
+
+#include <algorithm>
+#include <climits>
+
+namespace Framework::UI::Experimental {
+namespace {
+
+TmsStringT<wchar_t> EscapeMarkup(const TmsStringT<wchar_t>& text) {
+    std::wstring escaped;
+    for (const wchar_t character : std::wstring_view(text.c_str())) {
+        if (character == L'&')
+            escaped += L"&amp;";
+        else if (character == L'<')
+            escaped += L"&lt;";
+        else if (character == L'>')
+            escaped += L"&gt;";
+        else
+            escaped += character;
+    }
+    return escaped.c_str();
+}
+
+}  // namespace
+
+// Mouse
+
+void WContentListBox::FireNavigableItemEvent(Row row, ListData::Event event, ListData::Item item) {
+    pressedRow = row;
+    Base::FireNavigableItemEvent(row, event, std::move(item));
+}
+
+void WContentListBox::SelectRow(Index index) {
+    pressedRow = noRow;
+    WXmlNode node = rowDocument.CreateNode(L"itemData");
+    node.Attribute(L"@guid").SetString(IndexToKey(index));
+    node.Attribute(L"@index").SetInt(ClampToInt(static_cast<long long>(index)));
+    const Alive alive = Tracked();
+    currentSelection.Tracker().Suspend(false);
+    currentSelection = node;
+    if (!alive) return;
+    currentSelection.OnLostFocus();  // choosing a row is a commit, whatever the source waits for
+    if (!alive) return;
+    currentSelection.Tracker().Suspend(true);
+    InvalidateItem(false);
+}
+
+void WContentListBox::ActivateRow(Index index) {
+    const Alive alive = Tracked();
+    SelectRow(index);
+    if (alive) onItemActivate.Fire();
+}
+
+void WContentListBox::OnButtonDown(const MouseEvent& event) {
+    const Index index = RowFromY(event.y);
+    if (index == noRow) return;
+    const Alive alive = Tracked();
+    ActivateRow(index);
+    WNavigableListEntryBase* const entry = alive && navigableList ? navigableList->GetEntry(index) : nullptr;
+    if (entry) entry->OnItemLButtonDown(0, CPoint());
+}
+
+void WContentListBox::OnMouseMove(const MouseEvent& event) {
+    const Index index = RowFromY(event.y);
+    if (lastMouseRow == noRow) lastMouseRow = index;
+    const Alive alive = Tracked();
+    if (lastMouseRow != index) {
+        lastMouseRow = index;
+        if (std::exchange(isTooltipShown, false)) HideTooltip();
+        LeaveParts(event.pointerType);
+        // The part that the pointer has come to takes it for gone, too: it hears of it once more, and so do
+        // we.
+        EventResult result;
+        if (alive) mixinHost->RootEventHandlers().onMouseMove(event, result);
+        return;
+    }
+    SetHotRow(index);
+    if (alive) lastMousePoint = CPoint(event.x, event.y);
+}
+
+void WContentListBox::LeaveParts(int pointerType) {
+    MouseEvent leave;
+    leave.pointerType = pointerType;
+    leave.x = lastMousePoint.x, leave.y = lastMousePoint.y;
+    EventResult result;
+    mixinHost->RootEventHandlers().onMouseLeave(leave, result);
+}
+
+void WContentListBox::SetHotRow(Index index) {
+    if (index == hotRow) return;
+    hotRow = index;
+    StartHotTimer();
+    const Alive alive = Tracked();
+    if (index != noRow && navigableList) {
+        if (navigableList->IsComposite()) navigableList->EnsureEntry(index, *this);
+        WNavigableListEntryBase* const entry =
+            alive && navigableList ? navigableList->GetEntry(index) : nullptr;
+        if (entry) entry->OnItemPianoModeMouseEnter(0, CPoint());
+    }
+    if (alive) InvalidateItem(true);
+}
+
+void WContentListBox::OnWheel(const MouseEvent& event) {
+    int turn = event.wheelY;
+    if (scroll.GetBindType() == TwoWay) {
+        const Alive alive = Tracked();
+        scroll = turn;
+        if (!alive) return;
+        scroll.Notify();
+        scroll.Update(false);
+        if (!alive) return;
+        turn = scroll;
+    }
+    if (!element || !element->HasScrollBar(upAndDown) || !turn) return;
+    const int step = ClampToInt(static_cast<long long>(scrollSpeed) * GetScaledIconSize() * turn / 120);
+    const long long position = static_cast<long long>(element->GetScrollPos(upAndDown)) - step;
+    element->SetScrollPos(upAndDown,
+                          static_cast<int>(std::clamp<long long>(position, element->GetScrollMin(upAndDown),
+                                                                 element->GetScrollMax(upAndDown))));
+    const Alive alive = Tracked();
+    LeaveParts(event.pointerType);  // they have moved away below the pointer
+    if (alive) SetHotRow(RowFromY(event.y));
+}
+
+// Reports where the pointer rests
+
+void WContentListBox::StartHotTimer() {
+    if (hotTrackItem.GetBindType() != OneTime && hotTrackInterval >= 0)
+        hotTimer.Start(static_cast<unsigned>(hotTrackInterval));
+}
+
+void WContentListBox::OnHotTimer() {
+    hotTimer.Stop();
+    const Alive alive = Tracked();
+    if (hotRow != noRow && hotRow != reportedHotRow) {
+        reportedHotRow = hotRow;
+        WriteHotItem(hotRow);
+    }
+    if (alive) StartHotTimer();
+}
+
+void WContentListBox::WriteHotItem(Index index) {
+    WXmlNode node = GetItemNode(index).Clone(true);
+    const Str key = !node.IsValid() && UsesVirtualRows() ? IndexToKey(index) : Str();
+    if (!key.IsEmpty()) {
+        node = rowDocument.CreateNode(L"itemData");
+        node.Attribute(L"@guid").SetString(key);
+    }
+    hotTrackItem = node;
+}
+
+// Keys
+
+void WContentListBox::OnKeyEvent(const KeyEvent& event) {
+    constexpr int pressed = 1;
+    StartHotTimer();
+    if (onKey.GetEventBind()->IsBound()) return onKey.FireAs<void(KeyEvent)>(event);
+    if (event.type == pressed) MoveBy(GetRowStep(event.key));
+}
+
+// Where the program leaves the keys to the list
+int WContentListBox::GetRowStep(unsigned key) const {
+    const int page = rowHeight > 0 ? std::max(visibleRect.Height() / rowHeight - 1, 1) : 1;
+    switch (key) {
+        case VK_UP:
+            return -1;
+        case VK_DOWN:
+            return 1;
+        case VK_PRIOR:
+            return -page;
+        case VK_NEXT:
+            return page;
+        case VK_HOME:
+            return -rowCount;
+        case VK_END:
+            return rowCount;
+        default:
+            return 0;
+    }
+}
+
+void WContentListBox::MoveBy(int step) {
+    if (!step || !rowCount) return;
+    const int former = selectedRows.empty() && pressedRow == noRow ? -1 : GetFocusRow();
+    const int row = std::clamp(former + step, 0, rowCount - 1);
+    const Alive alive = Tracked();
+    SelectRow(RowToIndex(row));
+    if (alive) ScrollTo(GetRowRect(row));
+}
+
+bool WContentListBox::WantsKey(unsigned key) {
+    const bool isForRow = key == VK_F2 || key == VK_F4 || !IsLeftToShortcuts(key, false);
+    const bool isAside = key == VK_LEFT || key == VK_RIGHT;  // it does not lead on to the next control
+    bool answer = onKey.GetEventBind()->IsBound() ? isForRow : isAside || (GetRowStep(key) && rowCount);
+    using Method = BindingHelpers::IInvokable<void(unsigned, bool&)>;
+    // Now, whatever the bind says: the answer is needed.
+    if (auto* const method = dynamic_cast<Method*>(wantKey.GetEventBind()->GetInvokable()))
+        method->Invoke(key, answer);
+    return answer;
+}
+
+// Tooltips
+
+void WContentListBox::OnShowTooltip(int row, const ListData::Item& part, CPoint point, const CRect& rect) {
+    if (!CMNUIIsToolTipsEnabled() || !element) return;
+    const auto index = static_cast<Index>(row);
+    const WXmlNode rowNode = GetItemNode(index);
+    if (!rowNode.IsValid() || !element) return;
+    const WXmlNode partNode = part.id.IsEmpty()
+                                  ? WXmlNode()
+                                  : rowNode.GetNode(WXPath::Format(L"container/itemData[@id='%s']", part.id));
+    const CPoint screen = element->GetElement()->ClientToScreen(CRect(point, CSize())).TopLeft();
+    try {
+        isTooltipShown |= (partNode.IsValid() && ShowRowTooltip(partNode, index, screen, rect)) ||
+                          ShowRowTooltip(rowNode, index, screen, rect);
+    } catch (...) {  // not shown
+        TmsPlatform::LogCaught();
+    }
+}
+
+bool WContentListBox::ShowRowTooltip(const WXmlNode& node, Index index, CPoint screen, const CRect& rect) {
+    if (const Str own = node.Attribute(L"@tooltip").GetString(); !own.IsEmpty()) {
+        const TooltipParts parts = ParseTooltip(own);
+        if (!parts.guid.IsEmpty()) {
+            ShowTooltip(parts.guid, screen, rect);
+            return true;
+        }
+        if (!parts.header.IsEmpty() || !parts.body.IsEmpty()) {
+            ShowTooltip(parts.header, parts.body, screen, rect);
+            return true;
+        }
+    }
+    // A text that is cut off.
+    const WNavigableListEntryBase* const entry = navigableList ? navigableList->GetEntry(index) : nullptr;
+    const Str text = node.Attribute(L"@text").GetString();
+    if (entry && !text.IsEmpty() && entry->GetContentExtent().cx > entry->GetContentRect().Width()) {
+        ShowTooltip(Str(), Str::Format(L"<p style='white-space:pre'>%s</p>", EscapeMarkup(text)), screen,
+                    rect);
+        return true;
+    }
+
+    Str id = node.Attribute(L"@guid").GetString();
+    const bool isChecked = node.Attribute(L"@check").GetBool();
+    const Str resource = node.Attribute(isChecked ? L"@checkedResource" : L"@uncheckedResource").GetString();
+    if (!resource.IsEmpty()) id = resource;
+    if (id.IsEmpty()) return false;
+    const Str header = Resources::GetTooltipHeader(id);
+    Str body = Resources::GetTooltipBody(id);
+    if (body.IsEmpty()) {
+        body = Resources::GetCaption(id);
+        if (body.BeginsWith(L"&")) body = body.Mid(1);
+    }
+    body += node.Attribute(L"@tooltipSuffix").GetString();
+    if (header.IsEmpty() && body.IsEmpty()) return false;
+    ShowTooltip(header, body, screen, rect);
+    return true;
+}
+
+}  // namespace Framework::UI::Experimental

@@ -1,0 +1,142 @@
+#include "include/core/SkCanvas.h"
+#include "platform/drawing.h"
+#include "xplatform/lists/ContentListBox.h"
+#include "xplatform/lists/NavigableList.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Framework::UI::Experimental {
+
+constexpr unsigned dropRowState = 16;
+
+// Anew for each paint: a source may change its node in place.
+std::set<WContentListBox::Index> WContentListBox::ReadSelectedRows() {
+    std::set<Index> found;
+    ForEachSelectedRow([&](int index, bool) {
+        if (index >= 0) found.insert(static_cast<Index>(index));
+    });
+    return found;
+}
+
+// The selected row, else the first one.
+int WContentListBox::GetFocusRow() {
+    if (pressedRow != noRow) return std::max(IndexToRow(pressedRow), 0);
+    return selectedRows.empty() ? 0 : std::max(IndexToRow(*selectedRows.begin()), 0);
+}
+
+void WContentListBox::Paint(SkCanvas* canvas) {
+    if (!canvas) return;
+    const bool isFirst = visibleRect.IsRectEmpty();
+    visibleRect = SkiaUtility::SkIRectToCRect(SkiaUtility::GetBaseLayerRect(canvas));
+    if (visibleRect.Width() == 0 && visibleRect.Height() == 0) return;
+
+    const DCXCDC dc(canvas);
+    WGlazier painter(GetLayoutMetrics());
+    const auto background =
+        Glazier::SchemeColorAt(IsItemEnabled() ? Glazier::Color_Field : Glazier::Color_Base);
+    painter.FillSolidRect(dc, visibleRect, background);
+
+    // The rows that can be seen, and one more on each side.
+    int first = 0, last = -1;
+    if (rowCount > 0 && rowHeight > 0) {
+        const int top = GetRowRect(0).top;
+        first = std::clamp((visibleRect.top - top) / rowHeight - 1, 0, rowCount - 1);
+        last = std::clamp((visibleRect.bottom - top) / rowHeight + 1, 0, rowCount - 1);
+    }
+    // Sources are asked meanwhile, and may do anything.
+    const Alive alive = Tracked();
+    std::set<Index> selected = ReadSelectedRows(), painted;
+    if (!alive) return;
+    if (selected != selectedRows) pressedRow = noRow;
+    selectedRows = std::move(selected);
+    Index index = first <= last ? RowToIndex(first) : noRow;
+    for (int row = first; alive && element && row <= last; ++row) {
+        const CRect rect = GetRowRect(row);
+        if (canvas->quickReject(SkiaUtility::CRectToSkRect(rect))) {
+            if (index != noRow && paintedRows.contains(index)) painted.insert(index);  // it still shows
+        } else {
+            const Tms2D::Region clip(rect);
+            DcxSelectClipRgn(dc, &clip);
+            if (index == noRow) {
+                painter.FillSolidRect(dc, rect, background);
+            } else if (PaintRow(dc, row, index, rect, row == last)) {
+                painted.insert(index);
+            }
+            DcxResetClipping(dc);
+        }
+        if (alive && row < last) index = index == noRow ? RowToIndex(row + 1) : NextShownIndex(index);
+    }
+    if (!alive || !element) return;
+    if (!IsItemEnabled()) {
+        canvas->drawColor(SK_ColorGRAY, SkBlendMode::kSaturation);
+        canvas->drawColor(SkColorSetA(background.ToSkColor(), 0x99), SkBlendMode::kSrcOver);
+    }
+    for (const Index former : std::exchange(paintedRows, painted))
+        if (navigableList && !painted.contains(former)) navigableList->HideEntry(former);
+    mixinHost->PublishListenerRects();
+    if (isFirst) EnsureVisibleStep();
+}
+
+// False: there is nothing to paint it with.
+bool WContentListBox::PaintRow(const DCXCDC& dc, int row, Index index, const CRect& rect, bool isLast) {
+    if (!navigableList) return false;
+    const Alive alive = Tracked();
+    navigableList->EnsureEntry(index, *this);
+    WNavigableListEntryBase* const entry = alive && navigableList ? navigableList->GetEntry(index) : nullptr;
+    if (!entry) return false;
+    if (dropTarget.row != -1) {
+        PaintDropRow(dc, *entry, row, index, rect, isLast);
+    } else {
+        const bool isSelected = selectedRows.contains(index);
+        const unsigned state =
+            (isSelected ? Glazier::State_Pressed : 0u) |
+            (isSelected && element->GetElement()->HasFocus() ? Glazier::State_Focused : 0u) |
+            (index == hotRow ? Glazier::State_Hot : 0u);
+        entry->PaintEntry(dc, GetLayoutMetrics(), rect, state ? std::optional(state) : std::nullopt, isLast);
+    }
+    const CRect content = entry->GetContentRect();
+    const int needed = entry->GetContentExtent().cx + std::abs(content.left - rect.left) +
+                       std::abs(content.right - rect.right);
+    if (needed > contentWidth && needed > rect.Width()) {
+        contentWidth = needed;
+        Refresh();
+    }
+    return true;
+}
+
+void WContentListBox::PaintDropRow(const DCXCDC& dc, WNavigableListEntryBase& entry, int row, Index index,
+                                   const CRect& rect, bool isLast) {
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    const bool isTarget = dropTarget.row == row && dropTarget.position == DropTarget::None;
+    const bool isChecked = GetItemNode(index).Attribute(L"container/@check").GetBool();
+    entry.PaintEntry(dc, metrics, rect, isTarget || isChecked ? std::optional(dropRowState) : std::nullopt,
+                     isLast);
+    if (!isAutoScrolling) PaintDropMark(dc, row, rect);
+}
+
+// Between two rows both paint their half of the mark.
+void WContentListBox::PaintDropMark(const DCXCDC& dc, int row, const CRect& rect) {
+    const auto isAt = [&](DropTarget::Position position, int target) {
+        return dropTarget.position == position && dropTarget.row == target;
+    };
+    using ARGB = Theme::ARGB;
+    const ARGB color = Glazier::SchemeColorAt(Glazier::Color_Highlight);
+    WGlazier painter(GetLayoutMetrics());
+    if (isAt(DropTarget::OnRow, row)) {
+        const CRect two(2, 2, 2, 2);
+        painter.DrawRectangleEx(dc, CRect(rect.left + 1, rect.top, rect.right - 1, rect.bottom), two, color,
+                                ARGB(), ARGB(), two);
+        return;
+    }
+    const bool isAbove = isAt(DropTarget::Above, row) || isAt(DropTarget::Below, row - 1);
+    const bool isBelow = isAt(DropTarget::Below, row) || isAt(DropTarget::Above, row + 1);
+    if (!isAbove && !isBelow) return;
+    const int left = rect.left + dropTarget.level * GetIndentation();
+    const int top = isAbove ? rect.top : rect.bottom - 1;
+    const int radius = rowHeight / 4;
+    painter.FillSolidRect(dc, CRect(left, top, rect.right, top + 1), color);
+    painter.DrawEllipse(dc, CRect(left - radius, top - radius / 2, left, top + radius / 2), 2, ARGB(), color);
+}
+
+}  // namespace Framework::UI::Experimental

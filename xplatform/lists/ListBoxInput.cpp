@@ -1,0 +1,156 @@
+#include "frames/IUserInterfaceMgr.h"
+#include "items/IUIItemContainerData.h"
+#include "items/ItemIterator.h"
+#include "items/UIItemContainer.h"
+#include "xplatform/lists/ListBox.h"
+
+#include <algorithm>
+
+namespace Framework::UI::Experimental {
+namespace {
+
+using TmsUtils::GetWeak;
+
+constexpr unsigned typingPause = 2000;
+constexpr auto controlKey = static_cast<uint32_t>(ControlModifier::List);
+constexpr int keyDown = 1;
+
+}  // namespace
+
+// The mouse
+
+void WListBox::OnItemClicked(const TmsItemIndex& index, int column, CPoint point,
+                             IPlatformListBoxControl::Click click) {
+    using Click = IPlatformListBoxControl::Click;
+    const auto alive = GetWeak<WCmnUI_UIItem>(this);
+    const RowId row = IdOf(index);
+    if (isDropList) {
+        editTimer.Stop();
+        if (click != Click::Second) Activate();
+    } else {
+        Tell(onItemClick);
+    }
+    if (alive && element && click == Click::OnCurrent) ConsiderEditor(Find(row), column, point);
+}
+
+void WListBox::OnItemActivated(const TmsItemIndex& index) {
+    editTimer.Stop();
+    if (index.IsValid() && !isDropList) Activate();  // there the first click has chosen already
+}
+
+void WListBox::OnContextMenu(const IPlatformElement::ContextMenuEvent& event, EventResult& result) {
+    IUserInterfaceMgr* uiMgr = GetUIMgr();
+    if (!uiMgr || !element) return;
+    const CPoint point(event.x, event.y);
+    const CRect origin = element->GetElement()->ScreenToClient(CRect(point, CSize()));
+    TmsItemIndex row;
+    element->GetCurrentItem(row);  // the keyboard asks below this one
+    CRect rect;
+    if (row.IsValid()) element->GetItemRect(rect, row, -1);
+    if (!CRect(rect.left, rect.top, rect.right + 1, rect.bottom + 1).PtInRect(origin.TopLeft())) {
+        element->HitTest(row, origin.TopLeft());
+        rect = CRect();
+        if (row.IsValid()) element->GetItemRect(rect, row, -1);
+    }
+    if (!rect.IsRectEmpty()) rect = element->GetElement()->ClientToScreen(rect);
+    result.SetHandled();
+    uiMgr->ShowFlyoutMenu(contextMenu, point, GetDataContext(), rect);
+}
+
+// Keys
+
+void WListBox::OnKey(const IPlatformElement::KeyEvent& event, EventResult& result) {
+    hotTimer.Start(std::max<int>(hotTrackInterval, 0));
+    if (event.type != keyDown || !element) return;
+    result.SetHandled();
+    switch (event.key) {
+        case VK_UP:
+            return element->IsAtFirstItem() ? GoToSibling(false) : void();
+        case VK_DOWN:
+            return element->IsAtLastItem() ? GoToSibling(true) : void();
+        case VK_DELETE:
+            return Tell(onDeleteItem);
+        case 'C':
+            // Without Control it is a letter like any other but does not search.
+            return event.modifiers == controlKey ? Tell(onCopyItem) : void();
+        case VK_F2:
+            return !editor ? EditSelectedRow() : void();
+        default:
+            return event.modifiers == controlKey ? void() : SearchByTyping(event.text);
+    }
+}
+
+void WListBox::SearchByTyping(const Str& text) {
+    if (text.IsEmpty()) return;
+    typedText += text;
+    typingTimer.Start(typingPause);
+    TmsItemIndex current;
+    element->GetCurrentItem(current);
+    Row row = kNoRow;
+    const auto first = static_cast<Row>(std::max(NumberOf(current), 0));
+    if (!SearchToIndex(typedText, row, first, kNoRow) || row > 0x7FFFFFFF) return;
+    const TmsItemIndex found = IndexOfNumber(static_cast<long long>(row));
+    if (!found.IsValid()) return;
+    element->ClearSelection();
+    element->SelectItem(found);
+    element->EnsureVisible(found);
+    WriteSelection();
+}
+
+void WListBox::OnTypingPaused() {
+    typingTimer.Stop();
+    typedText = {};
+}
+
+void WListBox::GoToSibling(bool forward) {
+    WListBox* sibling = FindSibling(forward);
+    if (!sibling) return;
+    const auto alive = GetWeak<WCmnUI_UIItem>(sibling);
+    element->ClearSelection();
+    WriteSelection();
+    if (!alive || !sibling->element) return;
+    sibling->element->ClearSelection();
+    sibling->element->TakeFocus();
+    if (!alive || !sibling->element) return;
+    const TmsItemIndex row = sibling->IndexOfNumber(forward ? 0 : sibling->model->leafCount - 1);
+    sibling->element->SelectItem(row);
+    sibling->element->SetCurrentItem(row);
+    sibling->element->EnsureVisible(row);
+    sibling->WriteSelection();
+}
+
+// The next list with rows in the same container.
+WListBox* WListBox::FindSibling(bool forward) {
+    _ICmnUI_UIItemContainer* container = siblingNavigation ? GetItemContainer() : nullptr;
+    _ICmnUI_UIItemContainerData* data = container ? container->GetContainerData() : nullptr;
+    if (!data) return nullptr;
+    WCmnUI_ItemIterator walk(data, data->GetCurrentModeGuid());
+    walk.SetCreatesItems(false);
+    walk.Start();
+    WListBox* before = nullptr;
+    bool isBehind = false;
+    for (_ICmnUI_UIItem* item; walk.NextItem(&item, IsHorizontal());) {
+        auto* list = dynamic_cast<WListBox*>(item);
+        if (list == this) {
+            if (!forward) return before;
+            isBehind = true;
+        } else if (list && list->siblingNavigation && list->element && list->model->leafCount > 0) {
+            if (isBehind) return list;
+            before = list;
+        }
+    }
+    return nullptr;
+}
+
+void WListBox::OnFocusIn() {
+    lastHotRow = {};
+    hotTimer.Start(std::max<int>(hotTrackInterval, 0));
+    Base::OnFocusIn();
+}
+
+void WListBox::OnFocusOut() {
+    Base::OnFocusOut();
+    hotTimer.Stop();
+}
+
+}  // namespace Framework::UI::Experimental
