@@ -233,8 +233,11 @@ void Script::Execute(const std::wstring& line) {
     if (command == L"wait" && words.size() == 2)
         display.Run(static_cast<uint64_t>(Number(words[1])));
     else if (command == L"scale" && words.size() == 2) {
+        const int percents = words[1].find(L'.') == std::wstring::npos ? Number(words[1]) : 0;
+        if (percents < 50 || percents > 500)
+            throw Error(L"scale takes percents from 50 to 500, not " + words[1]);
         std::vector<DisplayMonitor> monitors = display.GetMonitors();
-        for (DisplayMonitor& monitor : monitors) monitor.dpi = Number(words[1]) * 96 / 100;
+        for (DisplayMonitor& monitor : monitors) monitor.dpi = percents * 96 / 100;
         display.SetMonitors(monitors);
     } else if (command == L"away")
         display.SwitchAway();
