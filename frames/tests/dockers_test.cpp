@@ -671,6 +671,11 @@ TEST_F(DockersTest, ANewerDocumentBringsItsBarsAndPanelsAndTakesOthers) {
     for (const wchar_t* bar : {L"left", L"right"}) Close(bar);
     main->SaveUserState();
     uiMgr.CloseAllFrames();
+    User()
+        .GetRootNode()
+        .GetNode(L"states//dockerData[@guidRef='colors']")
+        .Attribute(L"@absentSince")
+        .SetInt(1);
 
     const WXmlNode root = Application().GetRootNode();
     root.DeleteNodes(L"dockers/dockerData[@guid='colors']");
@@ -712,9 +717,6 @@ TEST_F(DockersTest, WhatIsAbsentForOneStartComesBackToItsPlace) {
         bar.Prune();
         if (!isComplete)
             return void(root.DeleteNodes(L"dockers/dockerData|commandBars/commandBarData[@guid='left']"));
-        for (const WXmlNode& part :
-             root.GetNodes(L"dockers/dockerData|commandBars/commandBarData[@guid='left']/toolbar"))
-            part.Attribute(L"@addOn").SetString(L"/addons/one/app.xslt");
         manager.GetInterface<_ICmnUI_UIItemFactory>()->AddCommandBar(bar);
     };
     Start(templates.c_str());
