@@ -26,6 +26,7 @@ bool pointerDisturbed = false;       // a window came, moved or went under a res
 bool pointerAway = false;            // it rests nowhere: a finger was lifted, or it left for another program
 std::array<bool, 256> pressed = {};  // as of now, not of the message being handled
 PenState latestPen{.isInRange = false};
+int64_t latestPenTime = 0;
 std::vector<int> ignoredPresses;  // buttons of the mouse
 void (*clipboardObserver)() = nullptr;
 DragObserver dragObserver = nullptr;
@@ -61,11 +62,12 @@ bool IsPressed(int key) {
 
 // Who draws with a pen rests the hand on the screen, and may touch the mouse.
 bool IsIgnoredBesidePen(const DisplayEvent& event) {
-    const bool isPressed = latestPen.isInRange && latestPen.buttons;
+    constexpr int still = 2000;  // milliseconds; no hand is, so the pen lies there or was lost sight of
+    const bool isHeld = latestPen.isInRange && Now() < latestPenTime + still;
+    const bool isPressed = isHeld && latestPen.buttons;
     switch (event.type) {
-        case DisplayEvent::Touch:
-            return event.phase == PointerPhase::Begin &&
-                   latestPen.isInRange;  // nor is the rest of its way heard
+        case DisplayEvent::Touch:  // nor is the rest of its way heard
+            return event.phase == PointerPhase::Begin && isHeld;
         case DisplayEvent::PointerMove:
             return isPressed;
         case DisplayEvent::ButtonDown:
@@ -265,7 +267,10 @@ void PollDisplay() {
     IDisplay& display = IDisplay::Get();
     for (DisplayEvent event; display.NextEvent(event);) {
         if (IsKeyEvent(event) || IsMouseEvent(event) || IsPenOrFinger(event)) lastInput = Now();
-        if (event.type == DisplayEvent::Pen) latestPen = *event.pen;
+        if (event.type == DisplayEvent::Pen) {
+            latestPen = *event.pen;
+            latestPenTime = Now();
+        }
         if (!IsIgnoredBesidePen(event)) Put(std::move(event));
     }
     PollDesktopSettings();
