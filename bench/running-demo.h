@@ -51,7 +51,7 @@ public:
     // In milliseconds, until the process is gone.
     double Leave() {
         const auto start = std::chrono::steady_clock::now();
-        Send("quit\n");
+        Send("answer no\nquit\n");  // to what the measurement has changed
         if (process > 0) waitpid(std::exchange(process, -1), nullptr, 0);
         return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
     }

@@ -63,6 +63,7 @@ public:
 
     // ILayoutMgr
     void Measure(Framework::LayoutProperties& properties) override;
+    void SaveLayout(WXmlCompositeNode& node) override;
     int GetHeightForWidth(int width, bool minimum) override;
     int GetWidthForHeight(int, bool) override { return 0; }
     void ResetMeasure() override { rowsLayoutMgr.ResetMeasure(); }

@@ -10,6 +10,8 @@
 
 namespace {
 
+constexpr wchar_t kInOneRow[] = L"@inOneRow";  // of its state: while it floats
+
 using Str = TmsStringT<wchar_t>;
 
 const Str overflow = L"overflow";
@@ -142,6 +144,11 @@ void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {
     sizes.along.Add(GetGripperRoom(!flow.IsTransposed()));
     sizes.along.Add(scheme.padding.left + scheme.padding.right);
     sizes.across.Add(scheme.padding.top + scheme.padding.bottom);
+}
+
+void WToolbarContainer::SaveLayout(WXmlCompositeNode& node) {
+    WCompositeItemBase::SaveLayout(node);
+    if (IsInDialUpOrModelessDialog()) node.WriteableAttribute(kInOneRow).SetBool(isInOneRow, false);
 }
 
 void WToolbarContainer::MeasureFloating(Framework::LayoutProperties& properties, const Scheme& scheme) {
@@ -450,6 +457,12 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
         // Left at another density, it has about the width of its row.
         arrangedDensity = left->dpi;
         isInOneRow = rect.Width() > GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx * 9 / 10;
+        // An item may have been missing when it was left.
+        const WXmlCompositeNode* const state = element->FindStateNode();
+        if (state && state->ReadableAttribute(kInOneRow).GetBool()) {
+            isInOneRow = true;
+            arrangedDensity = 0;
+        }
     }
     const bool isRescaled = std::exchange(arrangedDensity, density) != density && isInOneRow;
     isInOneRow = !isNarrow || isRescaled;

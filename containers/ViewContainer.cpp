@@ -241,6 +241,13 @@ void WViewContainer::UpdateAvailableForImageList() {
 
 // Focus and closing
 
+// The letter of a label leads to its field while the keyboard is in here. Buttons leave theirs to the menu
+// bar: many stand in its menus too.
+BOOL WViewContainer::PreTranslateMessage(MSG* message) {
+    if (message->message == WM_SYSKEYDOWN && HandleMnemonicKey(message, true)) return TRUE;
+    return WCompositeItem::PreTranslateMessage(message);
+}
+
 // What a field hands over when it loses the keyboard, and each of the events, may close the view.
 int WViewContainer::OnItemSetFocus() {
     const Alive alive(this);

@@ -83,6 +83,7 @@ protected:
     void UpdateAvailableForCaption() override;
     void UpdateAvailableForImageList() override;
     bool FlyoutKeepsItemFocus() override { return false; }
+    BOOL PreTranslateMessage(MSG* message) override;
 
 private:
     void OnTitleBarCaptionChanged();

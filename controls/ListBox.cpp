@@ -364,12 +364,14 @@ void WListBox::OnItemsChanged() {
         RebuildRows();
 }
 
-// The list stands where it stood, whatever rows have come and gone.
+// The list stands where it stood, whatever rows have come and gone. Only a chosen row that was in sight stays
+// so, as where a search ends.
 void WListBox::RebuildRows() {
     const Alive alive(this);
     const bool wasRebuilding = std::exchange(isRebuilding, true);
     const CPoint place(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT));
     const Keys chosen = selectionChange.IsOwed() ? GetSelectedKeys() : Keys();
+    const bool showsSelection = MeasureSelection().isVisible;
     SetRedraw(FALSE);
     try {
         FillRows();
@@ -392,6 +394,7 @@ void WListBox::RebuildRows() {
         TmsPlatform::LogCaught();
     }
     if (!alive) return;
+    if (const int row = showsSelection ? FirstSelectedRow() : -1; row >= 0) EnsureVisible(row, FALSE);
     if (autoHeight) InvalidateParentLayout();
     isRebuilding = wasRebuilding;
     if (isRebuilding) return;

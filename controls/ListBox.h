@@ -344,6 +344,7 @@ private:
     // above.
     struct {
         int position = 0, extent = 0;
+        bool showsSelection = false;
     } keptScroll;
     bool isPainted = false;  // at least once
     std::unordered_set<Row> shownEntries;

@@ -234,7 +234,7 @@ void WListBox::ShowSelection(const SelectionPlace& former) {
 void WListBox::KeepScroll() {
     SCROLLINFO info{.fMask = SIF_RANGE | SIF_POS};
     if (!keptScroll.extent && isPainted && GetScrollInfo(SB_VERT, &info))
-        keptScroll = {info.nPos, info.nMax + 1};
+        keptScroll = {info.nPos, info.nMax + 1, MeasureSelection().isVisible};
 }
 
 void WListBox::ShowKeptScroll() {
@@ -244,6 +244,8 @@ void WListBox::ShowKeptScroll() {
     if (!GetScrollInfo(SB_VERT, &info)) return;
     const long long place = (info.nMax + 1LL) * keptScroll.position / keptScroll.extent;
     if (place != info.nPos) AskList(LVM_SCROLL, 0, static_cast<LPARAM>(place - info.nPos));
+    if (const int row = keptScroll.showsSelection ? FirstSelectedRow() : -1; row >= 0)
+        EnsureVisible(row, FALSE);
 }
 
 void WListBox::OnWindowPosChanging(WINDOWPOS* place) {

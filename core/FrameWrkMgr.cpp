@@ -463,6 +463,7 @@ int WCmnUI_FrameWrkMgr::Load(int reload) {
         if (auto* keys = As<_ICmnUI_ShortCutKeyMgr>(shortCutKeyMgr)) keys->Load();
         if (reload) GetDataContext()->GetGIPMgr()->NotifyShortcutsChanged();
         if (!reload && frame) frame->Show();
+        priv->GetUserUIConfig().RememberFirstArrangement([this] { NoteArrangement(); });
         StartupFinished();
         return 1;
     } catch (...) {

@@ -162,15 +162,23 @@ bool ReadAs(IDataContext* context, const Str& bindText, const runtime_type_base*
     return true;
 }
 
-// A node as XML, a list by the texts of its entries, each on a line.
+// A node as XML, a list by the texts of its entries, each on a line, a date with its time of day if it has
+// one.
 bool PrintNodes(IDataContext* context, const Str& bindText, const runtime_type_base* type,
                 void (*print)(const std::wstring&)) {
     WXmlNode node;
     WCmnUI_List list;
+    TmsUtils::Any any;
+    SYSTEMTIME time;
     if (ReadAs(context, bindText, type, node)) {
         print(node.GetXml().ToStdString());
     } else if (ReadAs(context, bindText, type, list)) {
         for (int i = 0; i < list.GetCount(); ++i) print(list.GetAtIndex(i).GetString().ToStdString());
+    } else if (ReadAs(context, bindText, type, any) && any.TryGet<COleDateTime>() &&
+               any.Get<COleDateTime>().GetAsSystemTime(time)) {
+        const Str day = Str::Format(L"%04d-%02d-%02d", time.wYear, time.wMonth, time.wDay),
+                  clock = Str::Format(L" %02d:%02d:%02d", time.wHour, time.wMinute, time.wSecond);
+        print((clock == L" 00:00:00" ? day : day + clock).ToStdString());
     } else {
         return false;
     }
@@ -233,8 +241,11 @@ void Script::Execute(const std::wstring& line) {
     if (command == L"wait" && words.size() == 2)
         display.Run(static_cast<uint64_t>(Number(words[1])));
     else if (command == L"scale" && words.size() == 2) {
+        const int percents = words[1].find(L'.') == std::wstring::npos ? Number(words[1]) : 0;
+        if (percents < 50 || percents > 500)
+            throw Error(L"scale takes percents from 50 to 500, not " + words[1]);
         std::vector<DisplayMonitor> monitors = display.GetMonitors();
-        for (DisplayMonitor& monitor : monitors) monitor.dpi = Number(words[1]) * 96 / 100;
+        for (DisplayMonitor& monitor : monitors) monitor.dpi = percents * 96 / 100;
         display.SetMonitors(monitors);
     } else if (command == L"away")
         display.SwitchAway();

@@ -229,6 +229,9 @@ Document* Documents::GetActive() const {
 }
 
 void Documents::OnActiveViewChanged() {
+    const Document* const active = GetActive();
+    for (const auto& document : documents)  // their frames may only be covered
+        if (document.get() != active) document->GetView().Finish();
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"ActiveViewChange");
     AnnounceSelection();
     if (auto* source = Framework::FindDataSource<DemoDS>(GetRoot())) source->OnLookChanged();

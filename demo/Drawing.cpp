@@ -84,6 +84,7 @@ public:
 
     void MoveTo(const Dab& to, SkVector along) {
         End();
+        isCovered = false;
         Add(to, along.normalize() ? along : SkVector{1, 0});
     }
     void DrawTo(const Dab& to, SkVector along) {
@@ -91,13 +92,14 @@ public:
         const float length = way.length();
         if (!along.normalize() || !way.normalize()) return MoveTo(to, along);
         const SkVector side = SideOf(to, along);
-        const bool isSmooth = along.dot(lastAlong) >= cosine && std::abs(to.radius - last.radius) < length &&
-                              way.dot(to.centre + side - left.back()) > 0 &&
-                              way.dot(to.centre - side - right.back()) > 0;
+        const bool isSmooth =
+            along.dot(lastAlong) >= cosine && std::abs(to.radius - last.radius) < length * sine / 2 &&
+            way.dot(to.centre + side - left.back()) > 0 && way.dot(to.centre - side - right.back()) > 0;
         if (isSmooth) return Add(to, along);
         MoveTo(last, way);
         Add(to, way);
         MoveTo(to, along);
+        isCovered = true;
     }
     SkPath Finish() {
         End();
@@ -118,12 +120,13 @@ private:
         lastAlong = along;
     }
     void End() {
-        if (left.empty()) return;
-        const SkPoint start = left.front();
-        AddCap(left.back(), right.back());
-        left.insert(left.end(), right.rbegin(), right.rend());
-        AddCap(right.front(), start);
-        path.addPoly(left.data(), static_cast<int>(left.size()), true);
+        if (left.size() > (isCovered ? 1 : 0)) {
+            const SkPoint start = left.front();
+            AddCap(left.back(), right.back());
+            left.insert(left.end(), right.rbegin(), right.rend());
+            AddCap(right.front(), start);
+            path.addPoly(left.data(), static_cast<int>(left.size()), true);
+        }
         left.clear();
         right.clear();
     }
@@ -138,6 +141,7 @@ private:
 
     SkPath path;
     std::vector<SkPoint> left, right;
+    bool isCovered = false;  // the first of them
     Dab last{};
     SkVector lastAlong{1, 0};
     int capSteps;

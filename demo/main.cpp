@@ -22,7 +22,7 @@ Drawings open in the program that runs already, unless an option other than --pr
     --ui DIR         takes the user interface from there
     --script FILE    is worked by commands, without a screen; "-" reads them as they come
     --size WxH       of the screen that is not there
-    --scale N        of its pixels
+    --scale N        of its pixels: from 0.5 to 5
 )";
 
 struct Arguments {
@@ -63,7 +63,7 @@ private:
         else if (name == "--script")
             script = value;
         else if (name == "--scale")
-            scale = std::atof(value);
+            return (scale = std::atof(value)) >= 0.5 && scale <= 5;
         else if (name == "--open")
             options.drawings = std::atoi(value);
         else

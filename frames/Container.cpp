@@ -1,6 +1,7 @@
 #include "frames/Container.h"
 
 #include <algorithm>
+#include <chrono>
 
 #include "binding/ReadBind.h"
 #include "commandbars/BarDataMgr.h"
@@ -261,12 +262,19 @@ std::unique_ptr<IElement> WContainer::MakeElement(const WXmlNode& child) {
     return std::make_unique<WContainer>(this, child);
 }
 
-// What an add-on brings comes back with it. Everything else has gone for good, and its places go too.
-static bool WaitsForAddOn(const WXmlNode& panel, ICmnUI_FrameWrkMgr* manager) {
+// What an add-on brings comes back with it, and what another version of the program has, with that. What has
+// been away for long has gone for good, and its places go too.
+static bool MayComeBack(const WXmlNode& panel, ICmnUI_FrameWrkMgr* manager) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(manager);
     if (!priv) return false;
     const TmsStringT<wchar_t> addOn = panel.Attribute(L"@addOn").GetString();
     if (!addOn.IsEmpty() && !priv->GetAppUIConfig().GetAppliedFragments().contains(addOn)) return true;
+    constexpr int patience = 100;  // days
+    const auto age = std::chrono::system_clock::now().time_since_epoch();
+    const int today = static_cast<int>(std::chrono::duration_cast<std::chrono::days>(age).count());
+    WXmlValueAccessor since = panel.Attribute(L"@absentSince");
+    if (!since.Exists()) since.SetInt(today);
+    if (today - since.GetInt() <= patience) return true;
     priv->GetUserUIConfig().GetDoc().GetRootNode().DeleteNodes(
         WXPath::Format(L"states//*[@guidRef='%s']", panel.Attribute(L"@guidRef").GetString()));
     return false;
@@ -286,7 +294,7 @@ IElement* WContainer::CreateChildElement(const WXmlNode& child, bool keepsPlaceO
         if (container && container->IsInsideItself()) return skip(L"it is a part of itself");
         if (container && container->IsMissing()) {
             skip(L"nothing of this kind has this GUID");
-            return keepsPlaceOfAbsent && WaitsForAddOn(child, GetFrameworkManager())
+            return keepsPlaceOfAbsent && MayComeBack(child, GetFrameworkManager())
                        ? new WAbsentPanel(this, child)
                        : nullptr;
         }

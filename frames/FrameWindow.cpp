@@ -50,7 +50,7 @@ Str FindPanelCaption(WFrameWindow& frame) {
             panel = host->FindElement(host->GetSelectedView(), false, false);
         return !panel;
     });
-    return panel ? panel->GetCaption() : Str();
+    return panel ? StripMenuText(panel->GetCaption()) : Str();
 }
 
 }  // namespace
@@ -221,7 +221,7 @@ void WFrameWindow::SetTitle(const Str& docTitle) {
     if (title.IsEmpty() && IsToolWindow()) title = FindPanelCaption(*this);
     if (title.IsEmpty()) {
         Walk([&](IElement* element) {
-            if (title.IsEmpty()) title = element->GetCaption();
+            if (title.IsEmpty()) title = StripMenuText(element->GetCaption());
             return title.IsEmpty();
         });
     }
@@ -230,7 +230,7 @@ void WFrameWindow::SetTitle(const Str& docTitle) {
         if (IElement* element = FindElement(activeViewId, false, false)) {
             if (auto* view = dynamic_cast<WViewContainer*>(WindowOf(element)))
                 document = StripMenuText(view->GetTitleBarCaption());
-            if (document.IsEmpty()) document = element->GetCaption();
+            if (document.IsEmpty()) document = StripMenuText(element->GetCaption());
         }
     }
     if (!document.IsEmpty()) {

@@ -154,7 +154,6 @@ public:
     // A modal dialog goes after its loop, which this ends. False: none is running.
     virtual bool EndModalLoop() { return false; }
     Framework::IDataBind<int>* GetVisibleBind() const { return visibleBind.get(); }
-    Framework::IDataBind<Str>* GetCaptionBind() const { return captionBind.get(); }
 
     // While one stands, whoever closes the frame waits.
     class Busy {
@@ -178,7 +177,6 @@ protected:
     unsigned windowKind = Ordinary;
     bool inPlaceActive = false;
     bool initialized = false;
-    std::unique_ptr<Framework::IDataBind<Str>> captionBind;
 
 private:
     static WXmlNode ContentNode(const WXmlNode& node);

@@ -210,7 +210,6 @@ WMFCFrameVisual::WMFCFrameVisual(WFrameWindow* frame)
     if (frame->GetPlacementScale() > 0) data.SetScale(frame->GetPlacementScale());
     InitializeFrame();
     if (auto* bind = frame->GetVisibleBind()) visibility.EstablishBind(*bind);
-    if (auto* bind = frame->GetCaptionBind()) caption.EstablishBind(*bind);
     WSizingMixin::SetIncreaseOnly(true);
 }
 

@@ -179,14 +179,7 @@ void WSubFrame::OnActivated() {
 void WSubFrame::OnMoved() { IAppEventBroadcaster::GetInstance().NotifyListeners(L"SubFrameMoved"); }
 
 IVisual* WSubFrame::CreateVisual() {
-    if (node.Attribute(L"@category").GetString().BeginsWith(L"toolbar")) {
-        WCmnUI_ToolBarData* data = nullptr;
-        Walk([&](IElement* element) {
-            if (!data) data = element->GetBarData();
-            return !data;
-        });
-        if (data) captionBind = data->CreateCaptionBind();
-    }
+    captionBind.reset();
     auto* const window = new WMFCToolFrameVisual(this, FindMainFrame());
     window->UpdateFrameType(GetShownChromeKind());
     return window;
@@ -213,8 +206,23 @@ Glazier::FrameType WSubFrame::GetShownChromeKind() {
     return hasTitle ? Glazier::FrameType::ToolbarWithoutCaption : chromeKind;
 }
 
+// The first bar may come when the frame is open already.
+void WSubFrame::FollowBarCaption() {
+    auto* const window = dynamic_cast<WMFCFrameVisual*>(visual);
+    if (captionBind || !window || !node.Attribute(L"@category").GetString().BeginsWith(L"toolbar")) return;
+    WCmnUI_ToolBarData* data = nullptr;
+    Walk([&](IElement* element) {
+        if (!data) data = element->GetBarData();
+        return !data;
+    });
+    if (!data) return;
+    captionBind = data->CreateCaptionBind();
+    window->FollowCaption(*captionBind);
+}
+
 // Panels have come or gone. What they lie in stays where it is.
 void WSubFrame::UpdateCaption() {
+    FollowBarCaption();
     auto* const chrome =
         chromeKind == Glazier::FrameType::Docker ? dynamic_cast<WFrameChromeMixin*>(visual) : nullptr;
     const Glazier::FrameType kind = chrome ? GetShownChromeKind() : chromeKind;

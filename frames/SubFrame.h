@@ -46,8 +46,10 @@ protected:
 
 private:
     void UpdateCaption();
+    void FollowBarCaption();
 
-    bool hasPanels = false;  // that may float around it
+    std::unique_ptr<Framework::IDataBind<Str>> captionBind;  // of the toolbar in it
+    bool hasPanels = false;                                  // that may float around it
     bool widthUserSized = false;
     bool heightUserSized = false;
     std::pair<unsigned, unsigned> growthAnchors{0, 1};

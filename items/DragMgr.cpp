@@ -245,6 +245,9 @@ void WDragMgr::RemoveFromSource(int index) {
 void WDragMgr::MakeFloatingBar() {
     WCmnUI_BarDataMgr* const bars = GetBars();
     if (!bars || itemGuid.IsEmpty()) return;
+    // The new bar takes the keyboard, and with it what closes a menu that was opened on the way.
+    if (auto* const conductor = Framework::Internal::GetFlyoutConductor(frameworkManager))
+        conductor->CloseAll(true);
     IDataContext* const context = frameworkManager->GetDataContext();
     const WCmnUI_Guid guid = WCmnUI_Guid::NewGuid();
     if (!bars->CreateBar(guid, context, WCmnUI_BarDataMgr::Toolbar, bars->GetNewBarName(), WXmlNode()))

@@ -168,7 +168,7 @@ protected:
     virtual Framework::UI::IPlatformElement* GetContainerElement() { return nullptr; }
     virtual void UpdateOwnBindings() {}
 
-    bool HandleMnemonicKey(MSG* message);
+    bool HandleMnemonicKey(MSG* message, bool onlyFields = false);
     bool CanTakeFocus(_ICmnUI_UIItem& item);
     virtual void CreateItems(const TmsStringT<wchar_t>& mode, Framework::IWindowMover& mover);
     void PlaceNewItem(_ICmnUI_ItemBundle& bundle, Framework::IWindowMover& mover);

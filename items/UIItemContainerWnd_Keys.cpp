@@ -441,10 +441,12 @@ bool WCmnUI_UIItemContainerWnd::OnFocusLeaving(MSG* message) {
 
 // Mnemonics
 
-bool WCmnUI_UIItemContainerWnd::HandleMnemonicKey(MSG* message) {
+bool WCmnUI_UIItemContainerWnd::HandleMnemonicKey(MSG* message, bool onlyFields) {
     if (message->message != WM_KEYDOWN && message->message != WM_SYSKEYDOWN) return false;
     std::vector<_ICmnUI_UIItem*> matches;
     FindMnemonics(message, matches);
+    if (onlyFields)
+        std::erase_if(matches, [](auto* item) { return item->GetItemCategory() != CMNUI_ITEM_WINDOWED; });
     if (matches.empty()) return false;
     if (matches.size() == 1) {
         matches.front()->OnMnemonicFired();

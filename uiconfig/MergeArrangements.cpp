@@ -2,6 +2,7 @@
 
 #include <map>
 #include <set>
+#include <vector>
 
 #include "platform/mfc/values.h"
 #include "platform/xml.h"
@@ -27,6 +28,7 @@ struct Arrangement {
         bool isDocked;  // a panel or bar, or what holds them
     };
     std::map<Str, Entry> nodes;  // what is docked has the same name wherever it stands
+    std::vector<Str> order;      // each after what it stands in
     Str shape;                   // who stands where
 
 private:
@@ -38,11 +40,78 @@ private:
                                 ? kind + id
                                 : name + L"/" + kind + id + child.Attribute(L"@name").GetString();
             if (isDocked) shape += name + L">" + own + L" " + child.Attribute(L"@dock").GetString() + L";";
-            nodes.try_emplace(own, Entry{child, name, isDocked});
+            if (nodes.try_emplace(own, Entry{child, name, isDocked}).second) order.push_back(own);
             Collect(child, own, isDocked || kind == L"layout" || kind == L"float");
         }
     }
 };
+
+// What the arrangement holds beside this, in the same place, from the next on.
+WXmlNode FindNextSibling(const Arrangement& arrangement, const WXmlNode& parent, const Arrangement& theirs,
+                         const Str& name) {
+    const auto& own = theirs.nodes.at(name);
+    bool isBehind = false;
+    for (const Str& other : theirs.order) {
+        if (theirs.nodes.at(other).above != own.above) continue;
+        if (isBehind)
+            if (const WXmlNode node = arrangement.Find(other); node.IsValid() && node.GetParent() == parent)
+                return node;
+        isBehind = isBehind || other == name;
+    }
+    return {};
+}
+
+bool HoldsWindows(const WXmlNode& node) { return node.DoesNodeExist(L"descendant-or-self::*[@guidRef]"); }
+
+// A host that the other program does not have either goes with the last window in it.
+void LeaveHost(const WXmlNode& host, const Arrangement& theirs, Arrangement& mine) {
+    for (WXmlNode empty = host; empty.IsValid() && !HoldsWindows(empty);) {
+        const auto found =
+            std::ranges::find_if(mine.nodes, [&](const auto& entry) { return entry.second.node == empty; });
+        if (found == mine.nodes.end() || !found->second.isDocked || theirs.Find(found->first).IsValid())
+            return;
+        const WXmlNode above = empty.GetParent();
+        empty.Prune();
+        mine.nodes.erase(found);
+        empty = above;
+    }
+}
+
+// Windows that only the other program has moved, opened or closed stand as it has them.
+void TakeOverPlaces(Arrangement& mine, const Arrangement& former, const Arrangement& theirs) {
+    const auto placeIn = [](const Arrangement& arrangement, const Str& name) {
+        const auto found = arrangement.nodes.find(name);
+        return found == arrangement.nodes.end() ? Str() : found->second.above;
+    };
+    const auto isTheirs = [&](const Str& name) {
+        const Str was = placeIn(former, name);
+        return placeIn(mine, name) == was && placeIn(theirs, name) != was;
+    };
+    for (const Str& name : theirs.order) {
+        const auto& entry = theirs.nodes.at(name);
+        if (!entry.isDocked || !isTheirs(name) || !HoldsWindows(entry.node)) continue;
+        const WXmlNode parent = mine.Find(entry.above), known = mine.Find(name);
+        if (!parent.IsValid()) continue;
+        const WXmlNode formerHost = known.IsValid() ? known.GetParent() : WXmlNode();
+        const WXmlNode node = known.IsValid() ? known : entry.node.Clone(false);
+        const WXmlNode next = FindNextSibling(mine, parent, theirs, name);
+        if (!(next.IsValid() ? parent.Graft(node, next) : parent.Graft(node)).IsValid()) continue;
+        node.CopyAttributeFrom(entry.node, L"@dock");
+        mine.nodes[name] = {node, entry.above, true};
+        if (formerHost.IsValid()) LeaveHost(formerHost, theirs, mine);
+    }
+    for (const Str& name : former.order) {
+        const WXmlNode node = mine.Find(name);
+        const bool isClosed = node.IsValid() && former.nodes.at(name).isDocked &&
+                              !theirs.Find(name).IsValid() && isTheirs(name) &&
+                              node.Attribute(L"@guidRef").Exists();
+        if (!isClosed) continue;
+        const WXmlNode host = node.GetParent();
+        node.Prune();
+        mine.nodes.erase(name);
+        LeaveHost(host, theirs, mine);
+    }
+}
 
 }  // namespace
 
@@ -57,7 +126,10 @@ void MergeArrangements(const WXmlDoc& ours, const WXmlDoc& known, const WXmlDoc&
     const Arrangement former(before), mine(own);
     const bool areMoved = mine.shape != former.shape;
     const WXmlNode result = areMoved ? own : ours.GetRootNode().Graft(others.Clone(true), own);
-    const Arrangement standing(result), guest(areMoved ? others : own);
+    Arrangement standing(result);
+    const Arrangement guest(areMoved ? others : own);
+    const bool isImported = before.DoesNodeExist(L"state/container/layout/replaced");
+    if (areMoved && before.IsValid() && !isImported) TakeOverPlaces(standing, former, guest);
     const auto choose = [&](const auto& was, const auto& stands, const auto& comes) {
         return comes != was && (stands == was || !areMoved) ? comes : stands;
     };

@@ -50,6 +50,8 @@ public:
     // Writes what has changed while the program goes on. `noteArrangement` puts into the document how things
     // stand.
     void SaveInBackground(const std::function<void()>& noteArrangement);
+    // In a new workspace: else each of several programs would seem to have arranged everything.
+    void RememberFirstArrangement(const std::function<void()>& noteArrangement);
     void AddNewItems();  // of the application, to bars that the user has changed
     // The very element that a live bar works with, of a former state of the document.
     void TakeOverBar(const WXmlNode& former, const Str& guid);

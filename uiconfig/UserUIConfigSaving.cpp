@@ -14,6 +14,7 @@
 #include "platform/xml/content.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/MergeArrangements.h"
+#include "uiconfig/MergeBars.h"
 #include "uiconfig/ShippedItems.h"
 #include "uiconfig/UserUIConfig.h"
 
@@ -81,8 +82,10 @@ Entries EntriesOf(const WXmlNode& list) {
 }
 
 // What this program has not changed in the list since it knew it becomes as the other one left it. The list
-// is made where only that one has it, and goes when nothing of it is left.
-void TakeOverList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& known, const WXmlNode& theirs) {
+// is made where only that one has it, and goes when nothing of it is left. Bars that both have changed are
+// merged.
+void TakeOverList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& known, const WXmlNode& theirs,
+                  const WXmlDoc& application) {
     const bool bothHaveIt = ours.IsValid() && theirs.IsValid();
     if (!ours.IsValid()) ours = parent.Graft(theirs.Clone(false));
     Entries mine = EntriesOf(ours), before = EntriesOf(known), others = EntriesOf(theirs), all = mine;
@@ -95,10 +98,18 @@ void TakeOverList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& known, 
         const auto first = [](const auto& nodes) { return nodes.empty() ? WXmlNode() : nodes.front(); };
         const Str kind = entries.front().GetName();
         if (kind == L"table" || kind == L"replaced") {  // of keys
-            TakeOverList(ours, first(own), first(former), first(other));
-        } else if (!areEqual(own, other) && areEqual(own, former)) {
+            TakeOverList(ours, first(own), first(former), first(other), application);
+        } else if (areEqual(own, other)) {
+            continue;
+        } else if (areEqual(own, former)) {
             for (const WXmlNode& entry : own) entry.Prune();
             for (const WXmlNode& entry : other) ours.Graft(entry.Clone(true));
+        } else if (kind == L"commandBarData" && !own.empty() && !other.empty()) {
+            const WXmlNode before = former.empty() ? application.GetRootNode().GetNode(WXPath::Format(
+                                                         kOneBar, first(own).Attribute(L"@guid").GetString()))
+                                                   : first(former);
+            if (before.IsValid() && !before.Attribute(L"@isReplaced").GetBool())
+                MergeBars(first(own), before, first(other));
         }
     }
     if (!bothHaveIt && !ours.DoesNodeExist(L"*")) ours.Prune();
@@ -106,14 +117,15 @@ void TakeOverList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& known, 
 
 // Another program may have written the workspace since this one knew it. An add-on's content comes with the
 // record that it is there.
-void TakeOverOthersChanges(const WXmlDoc& ours, const WXmlDoc& known, const WorkspaceFile& file) try {
+void TakeOverOthersChanges(const WXmlDoc& ours, const WXmlDoc& known, const WorkspaceFile& file,
+                           const WXmlDoc& application) try {
     WXmlDoc written;
     if (!file.LoadUIConfigIntoXML(written)) return;
     const WXmlNode root = ours.GetRootNode();
     for (const wchar_t* list :
          {L"items", L"commandBars", L"shortcutKeyTables", L"modifierKeyTables", L"Addons"})
         TakeOverList(root, root.GetNode(list), known.GetRootNode().GetNode(list),
-                     written.GetRootNode().GetNode(list));
+                     written.GetRootNode().GetNode(list), application);
     MergeArrangements(ours, known, written);
 } catch (const Str&) {  // the save says what is wrong with the file
 }
@@ -165,7 +177,7 @@ void WUserUIConfig::Writing::Run() {
     if (known.IsLoaded() && !TmsUtils::HasUIConfig(file, known)) {
         stored = WXmlDoc();
         stored.LoadFromNode(ours.GetRootNode());
-        TakeOverOthersChanges(stored, known, file);
+        TakeOverOthersChanges(stored, known, file, application);
     }
     isWritten = file.SaveUIConfigFromXML(stored);
     writtenAt = SystemIO::File::GetLastWriteTime(file.GetPath());
@@ -246,6 +258,13 @@ void WUserUIConfig::FinishWriting() {
 WXmlNode WUserUIConfig::GetSavedRoot() {
     FinishWriting();
     return known.GetRootNode();
+}
+
+void WUserUIConfig::RememberFirstArrangement(const std::function<void()>& noteArrangement) {
+    if (GetSavedRoot().DoesNodeExist(L"states")) return;
+    noteArrangement();
+    if (const WXmlNode states = doc.GetRootNode().GetNode(L"states"); states.IsValid())
+        known.GetRootNode().Graft(states.Clone(true));
 }
 
 void WUserUIConfig::Remember(const WXmlDoc& document) {

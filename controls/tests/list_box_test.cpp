@@ -407,6 +407,31 @@ TEST_F(ListBoxTest, AnotherScaleLeavesTheTopRowAtTheTop) {
     }
 }
 
+TEST_F(ListBoxTest, AChosenRowInSightStaysThere) {
+    const auto isInSight = [&](int row) {
+        CRect client, rect;
+        List().GetClientRect(&client);
+        return List().GetItemRect(row, &rect, LVIR_BOUNDS) && rect.top >= 0 && rect.bottom <= client.bottom;
+    };
+    Fill(Rows(100).Mid(Rows(60).GetLength()));
+    Click(At(0, 5));  // what the user has searched for
+    Fill(Rows(100));
+    EXPECT_EQ(List().GetNextItem(-1, LVNI_SELECTED), 60);
+    EXPECT_TRUE(isInSight(60)) << "the search has ended";
+
+    display.Key(VK_END);
+    Run();
+    const std::vector<DisplayMonitor> former = display.GetMonitors();
+    std::vector<DisplayMonitor> monitors = former;
+    for (DisplayMonitor& monitor : monitors) monitor.dpi = 192;
+    display.SetMonitors(monitors);
+    Run();
+    EXPECT_EQ(List().GetNextItem(-1, LVNI_SELECTED), 99);
+    EXPECT_TRUE(isInSight(99)) << "at another scale";
+    display.SetMonitors(former);
+    Run();
+}
+
 TEST_F(ListBoxTest, NewRowsKeepTheirPlace) {
     Fill(Rows(100));
     source.Load(ListTestDS::Selection, L"<itemData guid='R60'/>");

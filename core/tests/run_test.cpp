@@ -4,6 +4,7 @@
 
 #include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
+#include "commandbars/BarData.h"
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/BarInstance.h"
 #include "core/AppFrameWrkMgr.h"
@@ -738,4 +739,32 @@ TEST(FrameworkManager, AMachineThatTurnsIntoATabletTellsTheWorkspacesOnce) {
     change(L"ConvertibleSlateMode");
     HeadlessDisplay::Get().Run(50);
     EXPECT_EQ(program.workspaces.modeChanges, 2);
+}
+
+TEST(FrameworkManager, ARenamedToolbarShowsItsNameAtOnce) {
+    OpenFrame program;
+    WCmnUI_BarDataMgr& bars = *program.manager->GetBarDataMgr();
+    IDataContext* const context = program.manager->GetDataContext();
+    const WCmnUI_Guid guid = WCmnUI_Guid::NewGuid();
+    ASSERT_TRUE(bars.CreateBar(guid, context, WCmnUI_BarDataMgr::Toolbar, L"First", WXmlNode()));
+    auto* const data = bars.GetBarData(guid);
+    data->SetState(Framework::Internal::IBarData::UserBar);
+    dynamic_cast<_ICmnUI_UIItemContainerData*>(data)->SetDock(DockPosition_Float);
+    data->GetCurrentModeData()->InsertItem(L"save", 0, false);
+    CPoint place(300, 300);
+    context->GetUIMgr()->ShowToolbar(guid, guid, context, &place);
+    HeadlessDisplay::Get().Run(300);
+    const auto title = [&] {
+        context->GetUIMgr()->OnIdleUpdate();
+        const auto& instances = bars.GetBarInstances(guid);
+        wchar_t text[100] = {};
+        if (!instances.empty())
+            GetWindowTextW(
+                GetAncestor((*instances.begin())->AsItemContainer()->GetContainerWnd()->m_hWnd, GA_ROOT),
+                text, 100);
+        return Str(text);
+    };
+    EXPECT_EQ(title(), L"First");
+    data->SetCaption(L"Second");
+    EXPECT_EQ(title(), L"Second");
 }

@@ -44,7 +44,7 @@ constexpr const wchar_t* layout =
 <dockers>
   <dockerData guid="colors" caption="Colors"><item guidRef="tool" dock="top"/></dockerData>
   <dockerData guid="value" caption="Value"><item guidRef="value-text" dock="top"/></dockerData>
-  <dockerData guid="texts" caption="Texts"><item guidRef="tool" dock="top"/></dockerData>
+  <dockerData guid="texts" caption="Texts &amp;&amp; fonts"><item guidRef="tool" dock="top"/></dockerData>
   <dockerData guid="form" caption="Form" defaultPushButton="press"><item guidRef="field" dock="top"/>
     <viewHost guid="pages" category="view+tab" dock="fill"><viewTemplate category="tab"><item guidRef="press" dock="top"/></viewTemplate>
     </viewHost></dockerData>
@@ -671,6 +671,11 @@ TEST_F(DockersTest, ANewerDocumentBringsItsBarsAndPanelsAndTakesOthers) {
     for (const wchar_t* bar : {L"left", L"right"}) Close(bar);
     main->SaveUserState();
     uiMgr.CloseAllFrames();
+    User()
+        .GetRootNode()
+        .GetNode(L"states//dockerData[@guidRef='colors']")
+        .Attribute(L"@absentSince")
+        .SetInt(1);
 
     const WXmlNode root = Application().GetRootNode();
     root.DeleteNodes(L"dockers/dockerData[@guid='colors']");
@@ -712,9 +717,6 @@ TEST_F(DockersTest, WhatIsAbsentForOneStartComesBackToItsPlace) {
         bar.Prune();
         if (!isComplete)
             return void(root.DeleteNodes(L"dockers/dockerData|commandBars/commandBarData[@guid='left']"));
-        for (const WXmlNode& part :
-             root.GetNodes(L"dockers/dockerData|commandBars/commandBarData[@guid='left']/toolbar"))
-            part.Attribute(L"@addOn").SetString(L"/addons/one/app.xslt");
         manager.GetInterface<_ICmnUI_UIItemFactory>()->AddCommandBar(bar);
     };
     Start(templates.c_str());
@@ -977,6 +979,38 @@ TEST_F(DockersTest, PanelsOfAFirstStartLeaveTheKeyboard) {
     Run();
     EXPECT_TRUE(IsOpen(L"form"));
     EXPECT_EQ(uiMgr.GetActiveHostId(L"view+docker"), L"") << "its tabs would show that they have it";
+}
+
+// From elsewhere it is left to the menu bar.
+TEST_F(DockersTest, TheLetterOfALabelWorksInItsPanel) {
+    Load(
+        LR"xml(<items><itemData guid="outside" type="editBox" length="80"/><itemData guid="first" type="editBox" length="80"/>
+          <itemData guid="second" type="editBox" length="80" leftLabelText="&amp;Order:"/></items>
+        <dockers><dockerData guid="form" caption="Form"><item guidRef="first" dock="top"/><item guidRef="second" dock="top"/></dockerData></dockers>
+        <frame><container guid="Framework_MainFrame-layout"><item guidRef="outside" dock="top"/>
+          <dockHost guid="panels" orientation="horizontal" categories="host+view+docker" dock="fill">
+            <viewHost guid="host" category="view+docker" tabString="1" dock="fill"><dockerData guidRef="form"/></viewHost>
+          </dockHost></container></frame>)xml");
+    main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                 manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    Run();
+    const auto focus = [this](IElement* in, const wchar_t* field) {
+        in->FindElement(field, false, false)->Focus();
+        Run();
+        return GetFocus();
+    };
+    const auto pressAltO = [this] {
+        display.PressKey(VK_MENU);
+        display.Key('O');
+        display.ReleaseKey(VK_MENU);
+        Run();
+        return GetFocus();
+    };
+    const HWND second = focus(Find(L"form"), L"second"), outside = focus(main, L"outside");
+    EXPECT_EQ(pressAltO(), outside);
+    EXPECT_NE(focus(Find(L"form"), L"first"), second);
+    EXPECT_EQ(pressAltO(), second);
 }
 
 // They have no layout of their own yet.
@@ -1367,7 +1401,7 @@ TEST_F(DockersTest, AFloatingFrameIsCalledAsThePanelInFront) {
     const auto getTitle = [&] {
         return main->GetFloatingFrames()[0]->GetVisual()->GetWindow()->GetWindowText();
     };
-    EXPECT_EQ(getTitle(), L"Texts");
+    EXPECT_EQ(getTitle(), L"Texts & fonts");
     host->ActivateView(WCmnUI_Guid(Find(L"colors")->GetId()), true, WViewHost::Activated_ByUser);
     Run();
     EXPECT_EQ(getTitle(), L"Colors");

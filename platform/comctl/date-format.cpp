@@ -270,7 +270,8 @@ bool SetParts(SYSTEMTIME& time, const std::vector<DatePart>& parts, const std::v
         else if (!parts[i].Set(result, std::stoi(text)))
             return false;
     }
-    if (day < 0) day = std::min<int>(time.wDay, DaysOf(result.wYear, result.wMonth));
+    if (day < 0) day = time.wDay;
+    if (day <= 31) day = std::min(day, DaysOf(result.wYear, result.wMonth));  // as near as the month allows
     if (!DatePart{.kind = DatePart::Day}.Set(result, day)) return false;
     time = result;
     return true;

@@ -154,6 +154,41 @@ TEST_F(DocumentsTest, TwoProgramsWithOneWorkspaceKeepWhatEachHasChanged) {
     }
 }
 
+TEST_F(DocumentsTest, TwoProgramsMayChangeOneBar) {
+    Load();
+    const auto change = [](const WXmlNode& root, const wchar_t* removed, const wchar_t* added) {
+        const WXmlNode list =
+            root.GetNode(WXPath::Format(L"commandBars/commandBarData[@guid='%s']/toolbar", tools));
+        if (removed) list.DeleteNodes(WXPath::Format(L"item[@guidRef='%s']", removed));
+        list.CreateChild(L"item").Attribute(L"@guidRef").SetString(added);
+    };
+    UserRoot()
+        .EnsureDescendantExists(L"commandBars")
+        .Graft(App()
+                   .GetDoc()
+                   .GetRootNode()
+                   .GetNode(WXPath::Format(L"commandBars/commandBarData[@guid='%s']", tools))
+                   .Clone(true));
+    const WorkspaceFile file = workspaces->GetCurrentWorkspaceFile();
+    WXmlDoc theirs;
+    ASSERT_TRUE(file.LoadUIConfigIntoXML(theirs));
+    theirs.GetRootNode()
+        .EnsureDescendantExists(L"commandBars")
+        .Graft(UserRoot().GetNode(L"commandBars/*").Clone(true));
+    change(theirs.GetRootNode(), button, L"theirs");
+    ASSERT_TRUE(file.SaveUIConfigFromXML(theirs));
+    change(UserRoot(), nullptr, L"ours");
+    for (const int save : {1, 2}) {
+        ASSERT_TRUE(User().Save());
+        WXmlDoc stored;
+        ASSERT_TRUE(file.LoadUIConfigIntoXML(stored));
+        std::set<Str> items;
+        for (const WXmlNode& item : stored.GetRootNode().GetNodes(L"commandBars/*/toolbar/item"))
+            items.insert(item.Attribute(L"@guidRef").GetString());
+        EXPECT_EQ(items, (std::set<Str>{L"ours", L"theirs"})) << save;
+    }
+}
+
 TEST_F(DocumentsTest, TwoProgramsWithOneWorkspaceKeepHowEachHasArrangedItsWindows) {
     constexpr wchar_t arrangement[] =
         L"<states><state name='frame'><container guidRef='main'><layout>"
@@ -186,6 +221,7 @@ TEST_F(DocumentsTest, TwoProgramsWithOneWorkspaceKeepHowEachHasArrangedItsWindow
         ASSERT_TRUE(file.LoadUIConfigIntoXML(theirs));
         const WXmlNode other = theirs.GetRootNode();
         if (isMovedThere) move(other, isMovedHere ? L"b" : L"a", L"right");
+        find(other, L"left").CreateChild(L"toolbar").Attribute(L"@guidRef").SetString(L"new");
         set(other, L"b", L"@userVisibility", L"false");
         set(other, L"left", L"@dockHost.size", L"(150,500)");
         other.EnsureDescendantExists(L"states/state[@name='frame']/dialog[@guidRef='theirs']");
@@ -201,6 +237,10 @@ TEST_F(DocumentsTest, TwoProgramsWithOneWorkspaceKeepHowEachHasArrangedItsWindow
             const WXmlNode root = stored.GetRootNode();
             const std::string what = TmsPlatform::ToUtf8(root.GetXml().AsView()) + std::to_string(save);
             EXPECT_EQ(find(root, L"a").GetParent().Attribute(L"@guid").GetString(), hostOfA) << what;
+            EXPECT_EQ(find(root, L"b").GetParent().Attribute(L"@guid").GetString(),
+                      isMovedHere && isMovedThere ? L"right" : L"left")
+                << what;
+            EXPECT_EQ(find(root, L"new").GetParent().Attribute(L"@guid").GetString(), L"left") << what;
             EXPECT_EQ(root.GetNodes(L"states//toolbar[@userVisibility='false']").Count(), 2u) << what;
             EXPECT_EQ(find(root, L"left").Attribute(L"@dockHost.size").GetSize(), CSize(150, 700)) << what;
             EXPECT_TRUE(find(root, L"theirs").IsValid()) << what;

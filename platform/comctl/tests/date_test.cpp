@@ -91,17 +91,17 @@ TEST_F(DateTest, PartsAreSteppedAndTyped) {
     Type(L"31");  // April has no 31st
     EXPECT_EQ(Value(), "2024-2-29 10:20:30");
     Key(VK_RETURN);
-    EXPECT_EQ(Value(), "2024-2-29 10:20:30");
+    EXPECT_EQ(Value(), "2024-4-30 10:20:30");
     Type(L"07");
     Key(VK_UP);
-    EXPECT_EQ(Value(), "2024-3-7 10:20:30");
-    EXPECT_EQ(Heard(), Log(3, "change"));
+    EXPECT_EQ(Value(), "2024-5-7 10:20:30");
+    EXPECT_EQ(Heard(), Log(4, "change"));
 
     Key(VK_LEFT);
     display.MovePointer({120, 120});
     for (int i = 0; i < 6; ++i)  // a touchpad sends small parts of a notch
         display.PutEvent({.type = DisplayEvent::Wheel, .point = {120, 120}, .wheelY = 30}), display.Run();
-    EXPECT_EQ(Value(), "2024-3-8 10:20:30");
+    EXPECT_EQ(Value(), "2024-5-8 10:20:30");
     EXPECT_EQ(Heard(), Log{"change"});
     field.SetTime(ATL::COleDateTime());
     EXPECT_EQ(Heard(), Log());
@@ -127,6 +127,7 @@ TEST_F(DateTest, IsTypedInOneGo) {
         {0, L"d/M/yyyy", L"29/2/2028", "2028-2-29 10:20:30"},  // the day comes before its month and year
         {0, L"M/d/yyyy", L"12\b\b3/4/2025", "2025-3-4 10:20:30"},
         {0, L"M/d/yyyy", L"2025-07-08", "2025-7-8 10:20:30"},
+        {editable, L"M/d/yyyy", L"2/31/2025", "2025-2-28 10:20:30"},
         {editable, L"d.M.yyyy", L"2025-7-8", "2025-7-8 10:20:30"},
         {DTS_TIMEFORMAT, L"HH:mm", L"17:45", "2024-1-31 17:45:30"},
         {DTS_TIMEFORMAT | editable, L"h:mm tt", L"5:30 pm", "2024-1-31 17:30:30"},

@@ -945,6 +945,8 @@ private:
                 }
                 surface->options.rect = rect;
                 Put({.type = DisplayEvent::Moved, .surface = id, .rect = rect, .isByPerson = true});
+                if (!heldButton && !surface->options.popup && HasPopup())
+                    Put({.type = DisplayEvent::PressElsewhere});  // a menu or list would stay behind
                 break;
             }
             default:
