@@ -1,4 +1,5 @@
 #include "platform/glazier/theme.h"
+#include "platform/glazier/reset.h"
 
 #include "platform/drawing/dc.h"
 #include "platform/drawing/gdi.h"
@@ -196,6 +197,7 @@ public:
     void OnDesktopChanged() const {
         if (!chosen) TellWindows();
     }
+    void Reset() { chosen.reset(); }
     ARGB GetDialogFontColor(int kind) override {
         return Current().dialogFontColors[kind >= 0 && kind < 3 ? static_cast<size_t>(kind) : 1];
     }
@@ -244,12 +246,14 @@ const bool systemColorsInstalled = (TmsDrawing::SetSysColors(SystemColor), true)
 
 }  // namespace
 
-ISchemeManager& Schemes() {
+static SchemeManager& Manager() {
     static SchemeManager* const manager = new SchemeManager;
     static const bool follows = (TmsWindows::SetSchemeObserver([] { manager->OnDesktopChanged(); }), true);
     static_cast<void>(follows);
     return *manager;
 }
+ISchemeManager& Schemes() { return Manager(); }
+void ResetScheme() { Manager().Reset(); }
 
 }  // namespace Glazier
 

@@ -3,15 +3,31 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <vector>
 
 #include "platform/display.h"
+#include "platform/glazier/reset.h"
+#include "platform/glazier/timer.h"
 #include "platform/pages.h"
 
 namespace {
 
-// Whatever a test leaves behind ends with it.
+// Whatever a test leaves behind ends with it: each finds what it would find alone.
 class Cleaner : public testing::EmptyTestEventListener {
-    void OnTestEnd(const testing::TestInfo&) override { HeadlessDisplay::Get().Reset(); }
+public:
+    explicit Cleaner(const char* newProfile) : profile(newProfile) {}
+
+private:
+    void OnTestEnd(const testing::TestInfo&) override {
+        Glazier::ResetScheme();
+        Glazier::WTimer::GlobalTimerStartTime();  // they stand still after a program's end
+        HeadlessDisplay::Get().SetMonitors(monitors);
+        HeadlessDisplay::Get().Reset();
+        setenv("TMS_PROFILE_DIR", profile, 1);
+    }
+
+    const char* const profile;
+    const std::vector<DisplayMonitor> monitors = HeadlessDisplay::Get().GetMonitors();
 };
 
 }  // namespace
@@ -27,7 +43,7 @@ int main(int argc, char** argv) {
     TmsBrowser::UsePlainPages(true);  // who tests the engine takes it
     HeadlessDisplay::KeepPictures();
     testing::InitGoogleTest(&argc, argv);
-    testing::UnitTest::GetInstance()->listeners().Append(new Cleaner);
+    testing::UnitTest::GetInstance()->listeners().Append(new Cleaner(profile));
     const int result = RUN_ALL_TESTS();
     std::error_code ignored;
     std::filesystem::remove_all(profile, ignored);

@@ -170,7 +170,6 @@ TEST_F(HandOverTest, ACommandOfAKilledStartIsForgotten) {
 class WorkspacesTest : public testing::Test {
 protected:
     WorkspacesTest() { setenv("TMS_PROFILE_DIR", profile.Path("").c_str(), 1); }
-    ~WorkspacesTest() override { unsetenv("TMS_PROFILE_DIR"); }
 
     static TmsUtils::MultiLanguageString Text(const wchar_t* text) {
         TmsUtils::MultiLanguageString texts;
