@@ -22,6 +22,7 @@
 #include "items/UnwrittenChange.h"
 #include "platform/ole.h"
 #include "platform/utils.h"
+#include "platform/utils/typing.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -143,6 +144,14 @@ void WCmnUI_UIItemContainerWnd::CopyGuidIfWanted(_ICmnUI_UIItem& item) {
     if (!isTaken) GlobalFree(block);
 }
 
+// Without taking the keyboard. A container asks its own items, and who calls a dialog off drops what is typed.
+static bool MayChangeWhatIsTypedFor(_ICmnUI_UIItem& item) {
+    auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(&item);
+    CWnd* const window = windowed ? windowed->GetItemWindow() : nullptr;
+    return item.IsItemEnabled() && !dynamic_cast<_ICmnUI_UIItemContainer*>(&item) &&
+           !(window && window->GetExStyle() & WS_EX_NOACTIVATE);
+}
+
 bool WCmnUI_UIItemContainerWnd::PreTranslateButtonDown(MSG* message) {
     if (message->hwnd == GetSafeHwnd() && message->message == WM_NCLBUTTONDOWN)
         return false;  // a scroll bar of ours
@@ -164,6 +173,8 @@ bool WCmnUI_UIItemContainerWnd::PreTranslateButtonDown(MSG* message) {
         lastInputMouse = true;
         AdoptFocusedItem();
         SetFocusItem(item, NavigateBy_Press);
+    } else if (isTyping && item != focusItem && MayChangeWhatIsTypedFor(*item)) {
+        FinishTyping();
     }
     return false;
 }

@@ -8,6 +8,7 @@
 #include "items/UIItemContainer.h"
 #include "platform/comctl/looks.h"
 #include "platform/glazier.h"
+#include "xplatform/grids/PaletteCells.h"
 
 using Framework::DCXCDC;
 using Framework::IImage;
@@ -177,7 +178,7 @@ WXmlNode Markers::FindMarker(const WXmlNode& parent, const Str& guid) {
 
 WXmlNode Markers::PrimarySelection() const {
     const WXmlNodeList selected =
-        selectedMarker->IsValid() ? selectedMarker->GetNodes(L".//itemData") : WXmlNodeList();
+        selectedMarker->IsValid() ? selectedMarker->GetNodes(L"descendant-or-self::itemData") : WXmlNodeList();
     return selected.Count() ? selected[selected.Count() - 1] : WXmlNode();
 }
 
@@ -201,7 +202,7 @@ bool Markers::Select(const WXmlNode& selection) {
 }
 
 void Markers::SelectAllSelectable() {
-    const WXmlNode selection = selectedMarker->Clone(true);
+    const WXmlNode selection = PaletteHelpers::CopySelection(selectedMarker, markers);
     selection.DeleteNodes(L"itemData");
     for (const WXmlNode& marker : MarkerNodes())
         if (IsSelectable(marker)) selection.Graft(marker.Clone(true));
@@ -233,7 +234,7 @@ void Markers::PressMarker(const WXmlNode& marker, UINT flags, CPoint point) {
     isAngleLocked = adds;
     isAltDown = IsDown(VK_MENU);
 
-    const WXmlNode selection = selectedMarker->Clone(true);
+    const WXmlNode selection = PaletteHelpers::CopySelection(selectedMarker, markers);
     if (const WXmlNode former = FindMarker(selection, MarkerGuid(marker)); former.IsValid()) {
         click = addsOrRemoves ? Click::Deselect : adds ? Click::Nothing : Click::SelectOnly;
         former.Prune();
@@ -246,6 +247,7 @@ void Markers::PressMarker(const WXmlNode& marker, UINT flags, CPoint point) {
     const Alive alive(this);
     SetCapture();
     isDragging = true;
+    escape.Start([this] { TakeBackDrag(); });
     lastDrag.reset();
     selectedMarker = selection;
     if (alive) Tell(onSelectedMarkerDown);
@@ -277,6 +279,7 @@ void Markers::OnCaptureChanged(CWnd* next) {
 void Markers::EndGesture(bool isClick) {
     const Alive alive(this);
     isDragging = false;
+    escape.Stop();
     if (CWnd::GetCapture() == this) TmsReleaseCapture();
     lockedDistance = 0;
     isDistanceLocked = isAngleLocked = isAltDown = false;
@@ -285,7 +288,7 @@ void Markers::EndGesture(bool isClick) {
     if (!alive) return;
     const WXmlNode last = isClick && click != Click::Nothing ? PrimarySelection() : WXmlNode();
     if (last.IsValid()) {
-        const WXmlNode selection = selectedMarker->Clone(true);
+        const WXmlNode selection = PaletteHelpers::CopySelection(selectedMarker, markers);
         if (click == Click::SelectOnly) {
             selection.DeleteNodes(L"itemData");
             selection.Graft(last.Clone(true));
@@ -297,16 +300,28 @@ void Markers::EndGesture(bool isClick) {
     Repaint();
 }
 
-// Tells the source where the marker is being dragged, once for each place.
+void Markers::TakeBackDrag() {
+    CPoint start = pressPoint;
+    ClientToScreen(&start);
+    const Alive alive(this);
+    if (hasMoved) DragTo(start);
+    if (alive && isDragging) EndGesture(false);
+}
+
 void Markers::DragUpdate() {
+    CPoint point;
+    UICUR_GetCursorPos(point);
+    DragTo(point);
+}
+
+// Tells the source where the marker is being dragged, once for each place.
+void Markers::DragTo(CPoint point) {
     const WXmlNode primary = PrimarySelection();
     const Str guid = primary.IsValid() ? MarkerGuid(primary) : Str();
     if (guid.IsEmpty() || !markers->IsValid() || !FindMarker(markers, guid).IsValid()) return;
     if (wheelRadius <= 0 || imageSize.cx <= 0 || imageSize.cy <= 0) return;  // no scale, no place
 
-    CPoint point;
     CRect place;
-    UICUR_GetCursorPos(point);
     GetWindowRect(&place);
     point -= place.TopLeft();
     const double scale = imageSize.cx / wheelRadius;

@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "items/ClassicControl.h"
+#include "platform/comctl/drag-watch.h"
 #include "platform/drawing.h"
 
 // The element "oldMarkers": a round picture, for example of all hues, with markers that the user selects and
@@ -61,6 +62,8 @@ private:
     bool Select(const WXmlNode& selection);  // false: the control has gone
     void EndGesture(bool isClick);
     void DragUpdate();
+    void DragTo(CPoint point);  // of the screen
+    void TakeBackDrag();
     void DragAfterKey();
     void StopMenuKey();
 
@@ -96,6 +99,7 @@ private:
     CSize imageSize;
 
     // The drag
+    TmsControls::DragWatch escape;
     bool isDragging = false, hasMoved = false;
     Click click = Click::Nothing;
     CPoint pressPoint;

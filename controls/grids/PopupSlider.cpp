@@ -60,15 +60,16 @@ void WCmnUI_PopupSlider::Ok() {
     if (alive) value.OnLostFocus();
 }
 
+// The number may have changed since the press: whoever follows it goes back first.
 void WCmnUI_PopupSlider::Cancel() {
     const Alive alive(this);
     trackingPos.Cancel();
+    if (alive && CancelPress()) trackingPos = KeepIfSame(trackingPos, GetCtrlValue());
     if (alive) value.Cancel();
     if (!alive) return;
-    const bool wasHeld = CancelPress();
+    SetCtrlValue(value);
     CancelChanges();
     SetAmbiguous(ShowAmbiguousBinding() != 0);  // a number that was set has ended that
-    if (wasHeld) trackingPos = KeepIfSame(trackingPos, GetCtrlValue());
 }
 
 int WCmnUI_PopupSlider::OnItemKillFocus() {

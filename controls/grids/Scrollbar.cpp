@@ -1,6 +1,7 @@
 #include "controls/grids/Scrollbar.h"
 
 #include <algorithm>
+#include <utility>
 
 using TmsUtils::MakeDelegate;
 
@@ -68,14 +69,15 @@ void WCmnUI_Scrollbar::OnRangeChanged() {
 }
 
 void WCmnUI_Scrollbar::OnValueChanged() {
-    if (IsItemEnabled()) SetScrollPos(ToScrollUnits(value));
+    if (IsItemEnabled() && !isThumbHeld) SetScrollPos(ToScrollUnits(value));
 }
 
 // The position that comes along has 16 bits, the window's own 32.
 void WCmnUI_Scrollbar::OnScroll(unsigned code, unsigned) {
     SCROLLINFO info{};
     if (!GetScrollInfo(&info)) return;
-    isThumbHeld = code == SB_THUMBTRACK;
+    const bool isCalledOff = std::exchange(isThumbHeld, code == SB_THUMBTRACK) && code == SB_ENDSCROLL;
+    if (isCalledOff) return OnValueChanged();
     const int line = ToScrollUnits(increment), page = ToScrollUnits(pageSize);
     switch (code) {
         case SB_LINEUP:

@@ -21,6 +21,7 @@ public:
     void SLN_ThumbTrack() override;
     void SLN_ThumbPosition() override;
     void SLN_ChangeValueNotification() override;
+    void OnEscape() override { Cancel(); }
     void PositionBuddyEdit(HWND edit, const CRect& area, UINT flags) override;
 
 protected:

@@ -91,16 +91,18 @@ void WCmnUI_SpinCtrl::Ok() {
     }
 }
 
+// The value may have changed since the press: whoever follows it goes back first.
 void WCmnUI_SpinCtrl::Cancel() {
     const Alive alive(this);
-    for (auto* member : {&trackingPos, &value, &incrementedBy, &trackingIncrement})
+    for (auto* member : {&trackingPos, &incrementedBy, &trackingIncrement})
         if (alive) member->Cancel();
+    if (alive && CancelPress() && !relativeIncrementMode) trackingPos = GetValue(internalUnit);
+    if (alive) value.Cancel();
     if (!alive) return;
-    const bool isStepBack = CancelPress() && !relativeIncrementMode;
+    ShowBoundValue();
     SetAmbiguous(ShowAmbiguousBinding() != 0);  // a number that was set has ended that
     DropText();
-    if (isStepBack) trackingPos = GetValue(internalUnit);  // whoever follows it goes back too
-    if (alive) trackingCancelled.Fire();
+    trackingCancelled.Fire();
 }
 
 int WCmnUI_SpinCtrl::OnItemKillFocus() {

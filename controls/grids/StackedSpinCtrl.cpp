@@ -112,14 +112,11 @@ void StackedSpinSide::WriteTrackingPos() {
     trackingPos = KeepIfSame(trackingPos, Spin()->GetValue(internalUnit));
 }
 
-void StackedSpinSide::CancelValue() {
-    isChanged = false;
-    const bool wasHeld = Spin() && Spin()->CancelPress();
-    if (!wasHeld) ShowBoundValue();
+void StackedSpinSide::ShowSource() {
     if (!Spin()) return;
+    ShowBoundValue();
     Spin()->CancelChanges();
     Spin()->SetAmbiguous(showsNone != 0);  // a number that was set has ended that
-    if (wasHeld) WriteTrackingPos();
 }
 
 void StackedSpinSide::TakeTypedText() {
@@ -281,14 +278,18 @@ void WCmnUI_StackedSpinCtrl::Ok() try {
     TmsPlatform::LogCaught();
 }
 
+// A value may have changed since the press: whoever follows it goes back first.
 void WCmnUI_StackedSpinCtrl::Cancel() {
     const Alive alive(this);
     for (const int child : {TopSpin, BottomSpin}) {
-        if (alive) Side(child).trackingPos.Cancel();
-        if (alive) Side(child).boundValue.Cancel();
+        if (!alive) return;
+        StackedSpinSide& side = Side(child);
+        side.isChanged = false;
+        side.trackingPos.Cancel();
+        if (alive && GetSpin(child) && GetSpin(child)->CancelPress()) side.WriteTrackingPos();
+        if (alive) side.boundValue.Cancel();
+        if (alive) side.ShowSource();
     }
-    for (const int child : {TopSpin, BottomSpin})
-        if (alive) Side(child).CancelValue();
 }
 
 int WCmnUI_StackedSpinCtrl::OnItemKillFocus() {

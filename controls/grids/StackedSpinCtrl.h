@@ -14,7 +14,7 @@ public:
     void ShowBoundValue();
     void WriteValue();
     void WriteTrackingPos();
-    void CancelValue();
+    void ShowSource();
     void TakeTypedText();
     void UpdateSpinStyle();
 

@@ -3,10 +3,9 @@
 #include "controls/grids/WrappingGrid.h"
 
 #include <algorithm>
-#include <set>
 
 #include "platform/comctl/looks.h"
-#include "uiconfig/XmlContainer.h"
+#include "xplatform/grids/PaletteCells.h"
 
 using Framework::IImage;
 using Glazier::SchemeColorAt;
@@ -311,12 +310,10 @@ void WrappingGrid::PaintCells(CDC& dc) {
 // long as the corners need it.
 void WrappingGrid::PaintSelection(CDC& dc) {
     if (!selectedItems->IsValid()) return;
-    std::set<std::wstring> selected;
-    for (const WXmlNode& node : XmlContainer(selectedItems.GetValue()).Items())
-        selected.insert(node.Attribute(L"@guid").GetString().ToStdString());
+    const auto selected = PaletteHelpers::GetSelectedGuids(selectedItems);
     const auto isSelected = [&](int column, int row) {
         const Cell* const cell = CellAt({column, row});
-        return cell && !cell->guid.IsEmpty() && selected.contains(cell->guid.ToStdString());
+        return cell && !cell->guid.IsEmpty() && selected.contains(cell->guid);
     };
     const WXmlNode anchor = selectionAnchor->IsValid() ? selectionAnchor.GetValue() : GetLastSelected();
     const Cell* const anchorCell = FindCell(anchor.Attribute(L"@guid").GetString());

@@ -49,13 +49,13 @@ const AFX_MSGMAP* WrappingGrid::GetMessageMap() const {
 // The selection is a copy of the chosen entries. The last one counts as where the choice began.
 
 WXmlNode WrappingGrid::GetLastSelected() const {
-    const WXmlNodeList chosen = selectedItems->GetNodes(L".//itemData");
+    const WXmlNodeList chosen = selectedItems->GetNodes(L"descendant-or-self::itemData");
     return chosen.Count() ? chosen[chosen.Count() - 1] : WXmlNode();
 }
 
 void WrappingGrid::SetSelection(const WXmlNode& selection) {
     const Alive alive(this);
-    const WXmlNodeList chosen = selection.GetNodes(L".//itemData");
+    const WXmlNodeList chosen = selection.GetNodes(L"descendant-or-self::itemData");
     lastChosen = chosen.Count() ? chosen[chosen.Count() - 1].Attribute(L"@guid").GetString() : Str();
     selectedItems = selection;
     if (alive) selectedItems.Update(true);
@@ -78,7 +78,7 @@ std::optional<WXmlNode> WrappingGrid::SelectionAfterPress(const Cell& cell, bool
     const WXmlNode last = GetLastSelected();
     const Cell* const lastCell = FindCell(last.Attribute(L"@guid").GetString());
     const Place anchor = lastCell ? lastCell->place : Place();
-    XmlContainer selection(selectedItems->Clone(true));
+    XmlContainer selection(PaletteHelpers::CopySelection(selectedItems, items));
 
     if (control) {
         const bool isInOtherPart =
@@ -150,7 +150,7 @@ void WrappingGrid::ReleasePress() {
     TmsReleaseCapture();
     const WXmlNode last = alive && isClick ? GetLastSelected().Clone(true) : WXmlNode();
     if (!last.IsValid()) return;
-    XmlContainer selection(selectedItems->Clone(true));
+    XmlContainer selection(PaletteHelpers::CopySelection(selectedItems, items));
     selection.RemoveAllChildren();
     selection.GetNode().Graft(last.Clone(true));
     onLeftClick = last;

@@ -96,6 +96,7 @@ public:
         selectedMarkers = Framework::MarkerSelection();
     }
     void FillDataSourceMap() {
+        Publish<&ContractDS::before>(L"Before");
         Publish<&ContractDS::text>(L"Text");
         Publish<&ContractDS::number>(L"Number");
         Publish<&ContractDS::second>(L"Second");
@@ -189,6 +190,11 @@ public:
         RegisterReadWriteProperty<&ContractDS::Get<field>, &ContractDS::Set<field>>(name);
     }
 
+    std::wstring GetValues() const {
+        return Describe(number) + L" " + Describe(fraction) + L" " + Describe(markers) +
+               Describe(wheelMarkers);
+    }
+
     void AnswerLate() {
         for (const auto& store : std::exchange(late, {})) store();
     }
@@ -198,7 +204,7 @@ public:
     std::vector<std::function<void()>> late;
     std::function<void()> onTold;
 
-    Str text = L"Old", tool = L"line";
+    Str before, text = L"Old", tool = L"line";
     double number = 40, second = 25, fraction = 0.4;
     int whole = 4, ambiguous = 0, awake = 0;
     WCmnUI_List words, cells, chosenCells;
@@ -226,13 +232,14 @@ class Stage;
 using Hand = void (*)(Stage&);
 
 enum Trait {
-    Types = 1,   // it has a text field
-    Opens = 2,   // something drops down at its arrow
-    Fills = 4,   // it is as large as its place
-    Steps = 8,   // arrows for steps stand behind the one that opens it
-    Parts = 16,  // what is typed goes into the parts of a date: there is no text to copy
-    Lists = 32,  // one goes on by keys after a click
-    Picks = 64,  // keys move a mark, and Return takes what it stands on
+    Types = 1,    // it has a text field
+    Opens = 2,    // something drops down at its arrow
+    Fills = 4,    // it is as large as its place
+    Steps = 8,    // arrows for steps stand behind the one that opens it
+    Parts = 16,   // what is typed goes into the parts of a date: there is no text to copy
+    Lists = 32,   // one goes on by keys after a click
+    Picks = 64,   // keys move a mark, and Return takes what it stands on
+    Drags = 128,  // a thumb or marker
 };
 
 // An element that takes input. `{Path}` in its attributes is a binding of the source, `{Path*}` the one that
@@ -255,7 +262,8 @@ constexpr const wchar_t* bar = L"bar";
 constexpr const wchar_t* contractDocument =
     LR"xml(
 <items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
-  <itemData guid="before" type="editBox" length="160"/><itemData guid="after" type="editBox" length="160"/>
+  <itemData guid="before" type="editBox" length="160" text="*Bind(DataSource=ContractDS;Path=Before;BindType=TwoWay;UpdateType=OnLostFocus)"/>
+  <itemData guid="after" type="editBox" length="160"/>
   <itemData guid="name" type="editBox" text="*Bind(DataSource=ContractDS;Path=Text;BindType=TwoWay;UpdateType=OnLostFocus)"/>
   <itemData guid="drawing" type="editBox"/><itemData guid="shortcut" type="button" appearance="dialog" onInvoke="%s"/>
   <itemData guid="c35ecbfe-ed73-4beb-8a00-5bc01da13bc7" type="button" appearance="dialog" userCaption="Cancel"/>
@@ -495,15 +503,15 @@ const Element elements[] = {
     {L"spinner", L"value='{Number*}' onEnter='{OnTold}'", ClickAndType, Type, Types},
     {L"stackedSpinCtrl", L"bottomValue='{Second}' topValue='{Number*}' onEnter='{OnTold}'", ClickAndType,
      Type, Types},
-    {L"popupSlider", L"value='{Number*}'", ClickAndType, Type, Types | Opens | Steps},
-    {L"popupSliderEx", L"value='{Number*}'", ClickAndType, Type, Types | Opens | Steps},
+    {L"popupSlider", L"value='{Number*}'", ClickAndType, Type, Types | Opens | Steps | Drags},
+    {L"popupSliderEx", L"value='{Number*}'", ClickAndType, Type, Types | Opens | Steps | Drags},
     {L"spinner.stepped", L"value='{Number*}'", ClickEnd},
     {L"stackedSpinCtrl.stepped", L"bottomValue='{Second}' topValue='{Number*}'", ClickEnd},
     {L"popupSlider.stepped", L"value='{Number*}'", ClickEnd},
     {L"popupSliderEx.stepped", L"value='{Number*}'", ClickEnd},
-    {L"slider", L"value='{Number*}'", ClickFieldAndType, Type, Types},
-    {L"slider.bare", L"showEdit='0' value='{Number*}'", ClickCell, Keys<VK_RIGHT>},
-    {L"scrollbar", L"value='{Number*}'", ClickEnd},
+    {L"slider", L"value='{Number*}'", ClickFieldAndType, Type, Types | Drags},
+    {L"slider.bare", L"showEdit='0' value='{Number*}'", ClickCell, Keys<VK_RIGHT>, Drags},
+    {L"scrollbar", L"value='{Number*}'", ClickEnd, nullptr, Drags},
 
     // Combos
     {L"comboBox", L"items='{Words}' currentItem='{Word*}' onCommit='{OnTold}'", OpenAndClick,
@@ -558,12 +566,12 @@ const Element elements[] = {
      L"onClick='{OnTold}'",
      ClickCell, Keys<VK_RIGHT>},
     {L"anchors", L"selectedAnchor='{Whole*}'", ClickCorner},
-    {L"imageSlider", L"value='{Fraction*}' onCommit='{OnTold}'", ClickBehindMiddle, nullptr, Fills},
+    {L"imageSlider", L"value='{Fraction*}' onCommit='{OnTold}'", ClickBehindMiddle, nullptr, Fills | Drags},
     {L"oldMarkers",
      L"imageList='{Images}' image='a' radius='40' markers='{WheelMarkers}' selectedMarker='{Selection*}'",
      ClickMarker, nullptr, Fills},
     {L"markers", L"markers='{Markers}' multiSelect='1' selectedMarkers='{SelectedMarkers*}'", ClickMarker,
-     nullptr, Fills},
+     nullptr, Fills | Drags},
 
     // Buttons
     {L"button", L"caption='Go' onInvoke='{OnTold}'", ClickInside, Keys<VK_SPACE>},
@@ -864,6 +872,74 @@ TEST_P(Contract, EscapeTakesBack) {
         if (user.IsOpen()) user.Leave();
         const std::wstring story = user.TakeStory();
         if (!Told(story).writes.empty()) Fault(user, "wrote " + TmsPlatform::ToUtf8(story));
+    });
+}
+
+// Also when the source has news by then
+TEST_P(Contract, EscapeTakesBackADrag) {
+    if (!(GetParam().traits & Drags)) return;
+    const bool isNumber = std::wstring_view(GetParam().attributes).find(L"{Number*}") != std::wstring::npos;
+    const auto work = [&](const wchar_t* place, bool hasNews, bool drags) {
+        Stage user(GetParam(), {.place = place, .more = isNumber ? L"trackingPos='{Second}'" : L""});
+        if (drags && GetParam().traits & Opens) Open(user);
+        const CRect rect = user.RectOf();
+        const bool isMarker = GetParam().mouse == ClickMarker, isBelow = GetParam().traits & Opens;
+        const CPoint grip(rect.left + rect.Width() * (isMarker ? 70 : 45) / 100,
+                          isBelow ? rect.bottom + 16 : rect.top + rect.Height() * (isMarker ? 70 : 50) / 100);
+        if (drags) {
+            user.display.MovePointer(grip);
+            user.display.PressButton();
+            user.display.MovePointer(grip + CSize(12, 0));
+            user.Run();
+            if (user.TakeStory().empty()) Fault(user, "moves nothing");
+        }
+        if (hasNews) user.source->BringNews(true), user.Run();
+        if (drags) {
+            user.Key(VK_ESCAPE);
+            user.display.MovePointer(grip + CSize(20, 0));
+            user.display.ReleaseButton();
+            user.Run();
+            if (!user.IsOpen()) Fault(user, "Escape closes the dialog too");
+        }
+        user.Click(user.At({8, 8}, L"after"));
+        return std::pair(user.source->GetValues(), user.TakePicture());
+    };
+    for (const wchar_t* const place : {panel, dialog})
+        for (const bool hasNews : {false, true}) {
+            if (hasNews && !isNumber) continue;  // it has been written over
+            const auto [expected, calm] = work(place, hasNews, false);
+            const auto [values, picture] = work(place, hasNews, true);
+            if (values != expected)
+                Fault(Options{place}, TmsPlatform::ToUtf8(values + L" in place of " + expected));
+            else if (isNumber && !LooksAlike(picture, calm))
+                Fault(Options{place}, "shows another value");
+        }
+}
+
+// As when only one was chosen elsewhere
+TEST_P(Contract, AClickReplacesABareChoice) {
+    const std::wstring_view attributes = GetParam().attributes;
+    if (attributes.find(L"{Selection*}") == attributes.npos) return;
+    Stage user(GetParam(), {panel});
+    user.source->selection = user.source->rows.GetNodes(L"itemData")[3].Clone(true);
+    user.source->UpdateListeners(L"Selection");
+    user.Run();
+    user.Choose(true);
+    user.Leave();
+    const std::wstring chosen = Describe(user.source->selection);
+    if (chosen.find(L"Dogwood") != chosen.npos || chosen.empty()) Fault(user, TmsPlatform::ToUtf8(chosen));
+}
+
+// It may be meant for what the click changes.
+TEST_P(Contract, WhatIsTypedIsWrittenBeforeAClickElsewhere) {
+    Everywhere({L"Immediate"}, [&](Stage& user, bool byMouse) {
+        if (!byMouse) return;
+        user.Click(user.At({8, 8}, L"before"));
+        user.Type(L"new");
+        GetParam().mouse(user);
+        user.Leave();
+        const std::wstring story = user.TakeStory();
+        if (!story.starts_with(L"Before=new ")) Fault(user, TmsPlatform::ToUtf8(story));
     });
 }
 

@@ -1,5 +1,6 @@
 // The window class "SCROLLBAR".
 #include "platform/comctl/basic.h"
+#include "platform/comctl/drag-watch.h"
 #include "platform/comctl/looks.h"
 #include "platform/comctl/native-control.h"
 
@@ -38,6 +39,7 @@ private:
     void OnMove(CPoint point);
     void OnRepeat();
     void EndPress();
+    void TakeBackDrag();
     LRESULT OnKey(UINT message, WPARAM key, LPARAM lParam);
     void Tell(int code, int at = 0) const;
 
@@ -49,7 +51,8 @@ private:
     int pressedCode = none;  // SB_THUMBTRACK: the thumb
     int hotCode = none;
     int grip = 0;  // where the thumb is held
-    int trackPosition = 0;
+    int trackPosition = 0, pressPosition = 0;
+    DragWatch escape;
 };
 
 // The bars that belong to other windows look the same.
@@ -214,12 +217,12 @@ void ScrollBar::OnPress(CPoint point) {
     if (code == none || disabledArrows == ESB_DISABLE_BOTH) return;
     if (code != SB_THUMBTRACK && (disabledArrows & (goesUp ? ESB_DISABLE_LTUP : ESB_DISABLE_RTDN))) return;
 
-    trackPosition = position;
+    trackPosition = pressPosition = position;
     grip = Along(point) - Measure().thumbStart;
     SetCapture(window);
     pressedCode = code;
     Invalidate();
-    if (code == SB_THUMBTRACK) return;
+    if (code == SB_THUMBTRACK) return escape.Start([this] { SendMessageW(window, WM_KEYDOWN, VK_ESCAPE, 0); });
     SetTimer(window, repeatTimer, firstDelay, nullptr);
     Tell(code);
 }
@@ -249,8 +252,19 @@ void ScrollBar::EndPress() {
     if (pressedCode == none) return;
     const int code = pressedCode;
     KillTimer(window, repeatTimer);
+    escape.Stop();
     if (code == SB_THUMBTRACK) Tell(SB_THUMBPOSITION, trackPosition);
     pressedCode = none;
+    Invalidate();
+    Tell(SB_ENDSCROLL);
+}
+
+// Who follows the thumb sees it come back, and no position that it was left at.
+void ScrollBar::TakeBackDrag() {
+    trackPosition = pressPosition;
+    Tell(SB_THUMBTRACK, trackPosition);
+    pressedCode = none;
+    ReleaseCapture();
     Invalidate();
     Tell(SB_ENDSCROLL);
 }
@@ -278,6 +292,9 @@ LRESULT ScrollBar::OnKey(UINT message, WPARAM key, LPARAM lParam) {
         case VK_END:
             code = SB_BOTTOM;
             break;
+        case VK_ESCAPE:
+            if (message == WM_KEYDOWN && pressedCode == SB_THUMBTRACK) return TakeBackDrag(), 0;
+            [[fallthrough]];
         default:
             return Default(message, key, lParam);
     }

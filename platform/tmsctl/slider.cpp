@@ -337,6 +337,8 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 
 void WCmnUISliderCtrl::OnPress(CPoint point) {
     const Alive alive(this);
+    dragPlace = point;  // and not where the pointer is by now
+    ClientToScreen(&dragPlace);
     if (TakesFocus() && ::GetFocus() != m_hWnd) SetFocus();
     if (!alive || !m_hWnd || GetKeyState(VK_LBUTTON) >= 0) return;  // a message box has got the release
     const CRect thumb = ThumbRect();
@@ -344,11 +346,15 @@ void WCmnUISliderCtrl::OnPress(CPoint point) {
     const bool isOnThumb = !IsAmbiguous() && thumb.PtInRect(point);
     grip = !isOnThumb ? 0 : IsVertical() ? middle.y - point.y : middle.x - point.x;
     isDragging = true;
-    GetCursorPos(&dragPlace);
     hasMoved = false;
     news = dragStart = buddy->GetCtrlValue();
     isNewsAmbiguous = wasAmbiguous = buddy->IsAmbiguous();
     SetCapture();
+    escape.Start([this] {
+        const Alive stays(this);
+        OnEscape();
+        if (stays) OnThumbUp();
+    });
     Invalidate(FALSE);
     if (!isOnThumb) OnDrag(point);  // it comes
 }
@@ -362,6 +368,7 @@ void WCmnUISliderCtrl::OnDrag(CPoint point) {
 
 void WCmnUISliderCtrl::EndDrag() {
     if (!std::exchange(isDragging, false)) return;
+    escape.Stop();
     const Alive alive(this);
     Invalidate(FALSE);
     if (::GetCapture() == m_hWnd) ReleaseCapture();
@@ -374,6 +381,7 @@ void WCmnUISliderCtrl::EndDrag() {
 // Whoever follows the thumb goes back with it.
 void WCmnUISliderCtrl::CancelDrag() {
     if (!std::exchange(isDragging, false)) return;
+    escape.Stop();
     const Alive alive(this);
     if (::GetCapture() == m_hWnd) ReleaseCapture();
     if (!alive) return;
@@ -588,6 +596,7 @@ private:
             popUp.spin.CancelChanges();  // the thumb has moved since
         }
         bool TakesFocus() const override { return false; }  // the keyboard stays with the number
+        void OnEscape() override { popUp.spin.SendMessage(WM_KEYDOWN, VK_ESCAPE); }
         PopUp& popUp;
     };
 

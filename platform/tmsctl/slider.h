@@ -1,6 +1,7 @@
 #pragma once
 // Sliders with a number beside them, and a spin edit with a slider in a pop-up.
 
+#include "platform/comctl/drag-watch.h"
 #include "platform/glazier/images.h"
 #include "platform/tmsctl/spin.h"
 
@@ -141,6 +142,7 @@ public:
     virtual void SLN_ThumbPosition();
     virtual void SLN_ChangeValueNotification();
     virtual void OnThumbUp() {}  // the mouse button has left it, after all that
+    virtual void OnEscape() { CancelDrag(); }  // while it is dragged
     virtual void PositionBuddyEdit(HWND edit, const CRect& area, UINT flags);
     virtual void FillBackground(CDC& dc, const CRect& rect);
 
@@ -172,6 +174,7 @@ private:
     std::unique_ptr<WCmnUISliderBuddyEdit> edit;
     double lineSize = 1.0, minorTicks = 10.0, majorTicks = 20.0;
     int equidistantTicks = 0;
+    TmsControls::DragWatch escape;
     bool isDragging = false, isHot = false;
     double dragStart = 0.0;
     bool wasAmbiguous = false;  // when the drag began

@@ -108,14 +108,7 @@ WXmlNode WColorGrid::LastSelectedItem() {
     return items.Count() ? items[items.Count() - 1] : WXmlNode();
 }
 
-// To be changed and set. A bare item, or nothing, gets the container that it lacks.
-WXmlNode WColorGrid::CopySelection() {
-    const WXmlNode selection = GetSelectedItems().Clone(true);
-    if (selection.IsValid() && selection.GetName() != L"itemData") return selection;
-    const WXmlNode container = GetItems().GetOwnerDocument().CreateNode(L"container");
-    if (selection.IsValid()) container.Graft(selection);
-    return container;
-}
+WXmlNode WColorGrid::CopySelection() { return PaletteHelpers::CopySelection(GetSelectedItems(), GetItems()); }
 
 void WColorGrid::ToggleItem(const WXmlNode& selection, const WXmlNode& item) {
     if (const WXmlNode selected = FindIn(selection, GuidOf(item)); selected.IsValid())

@@ -129,18 +129,34 @@ void WImageSlider::OnButtonDown(CPoint point) {
     const bool isOnThumb = GetThumbRect().PtInRect(point);
     if (!isOnThumb && !GetContentRect().PtInRect(point)) return;
     dragging = true;
+    valueAtPress = value;
+    escape.Start([this] { TakeBackDrag(); });
     if (!isOnThumb) SetValueFromPoint(point);
 }
 
 void WImageSlider::OnPointerMove(const MouseEvent& event) {
     dragging = dragging && event.buttonState;  // another window may have got the release
-    if (dragging) SetValueFromPoint({event.x, event.y});
+    if (dragging)
+        SetValueFromPoint({event.x, event.y});
+    else
+        escape.Stop();
 }
 
 void WImageSlider::OnButtonUp() {
     if (!std::exchange(dragging, false)) return;
+    escape.Stop();
     Repaint();
     if (WritePending()) onCommit.Fire();
+}
+
+// A source that has followed the thumb goes back with it.
+void WImageSlider::TakeBackDrag() {
+    dragging = false;
+    Repaint();
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    value.Cancel();
+    if (alive) value = valueAtPress;
+    if (alive) WritePending();
 }
 
 void WImageSlider::SetValueFromPoint(CPoint point) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/comctl/drag-watch.h"
 #include "xplatform/grids/StaticImageControl.h"
 
 namespace Framework::UI::Experimental {
@@ -25,12 +26,15 @@ private:
     void OnButtonDown(CPoint point);
     void OnPointerMove(const MouseEvent& event);
     void OnButtonUp();
+    void TakeBackDrag();
     void SetValueFromPoint(CPoint point);
 
     ITamsoBinding<double> value;
     ITamsoBinding<Str> orientation;
     IEventBinding onCommit;
     bool dragging = false;
+    double valueAtPress = 0;
+    TmsControls::DragWatch escape;
 };
 
 }  // namespace Framework::UI::Experimental

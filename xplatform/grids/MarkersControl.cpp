@@ -237,6 +237,7 @@ void WMarkersControl::OnButtonDown(const MouseEvent& event) {
     begun->start = point;
     for (const Marker& marker : GetMarkers()) begun->places.emplace(marker.id, Place{marker.x, marker.y});
     drag = begun;
+    escape.Start([this] { TakeBackDrag(); });
     Repaint();
 }
 
@@ -260,7 +261,7 @@ bool WMarkersControl::ReadMarkers() {
 
 void WMarkersControl::OnPointerMove(const MouseEvent& event) {
     SetCursor(cursor->IsEmpty() ? Str(IDC_ARROW) : cursor.GetValue(), PEHandle());
-    if (!event.buttonState) drag.reset();  // another window may have got the release
+    if (!event.buttonState) EndDrag();  // another window may have got the release
     if (drag) DragTo({event.x, event.y});
 }
 
@@ -289,8 +290,27 @@ void WMarkersControl::DragTo(CPoint point) {
     markers = TmsUtils::Any(std::move(next));
 }
 
-void WMarkersControl::OnButtonUp() {
+void WMarkersControl::EndDrag() {
     drag.reset();
+    escape.Stop();
+}
+
+// A source that has followed the markers goes back with them.
+void WMarkersControl::TakeBackDrag() {
+    const auto begun = std::exchange(drag, nullptr);
+    if (!begun || !ReadMarkers()) return;
+    MarkerList places = GetMarkers();
+    for (Marker& marker : places)
+        if (const auto from = begun->places.find(marker.id); from != begun->places.end())
+            marker.x = from->second.x, marker.y = from->second.y;
+    Repaint();
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    markers = TmsUtils::Any(std::move(places));
+    if (alive) WritePending();
+}
+
+void WMarkersControl::OnButtonUp() {
+    EndDrag();
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     OnMultiSelectChanged();  // without it nothing stays selected
     if (alive && WritePending()) onCommit.Fire();

@@ -3,6 +3,7 @@
 #include <optional>
 #include <unordered_map>
 
+#include "platform/comctl/drag-watch.h"
 #include "xplatform/grids/MarkerImage.h"
 #include "xplatform/grids/StaticImageControl.h"
 
@@ -62,6 +63,8 @@ private:
     void OnPointerMove(const MouseEvent& event);
     void OnButtonUp();
     void OnWheel(const MouseEvent& event);
+    void EndDrag();
+    void TakeBackDrag();
     void DragTo(CPoint point);
     bool OfferNewMarker(CPoint point, Modifier modifier);  // true: the list has changed
 
@@ -75,6 +78,7 @@ private:
     IEventBinding onCommit, onItemCreated, onDeleteKey, onZoom;
     bool hasFixedRatio = false;
     std::shared_ptr<const Drag> drag;
+    TmsControls::DragWatch escape;
     MarkerPainter painter;
 };
 

@@ -182,6 +182,14 @@ std::unordered_set<TmsStringT<wchar_t>> GetSelectedGuids(const WXmlNode& selecti
     return guids;
 }
 
+WXmlNode CopySelection(const WXmlNode& selection, const WXmlNode& items) {
+    const WXmlNode copy = selection.Clone(true);
+    if (copy.IsValid() && copy.GetName() != L"itemData") return copy;
+    const WXmlNode container = items.GetOwnerDocument().CreateNode(L"container");
+    if (copy.IsValid()) container.Graft(copy);
+    return container;
+}
+
 TmsStringT<wchar_t> DescribeSwatch(const WXmlNode& swatch, const Framework::ImageList& images,
                                    IDataContext* context) {
     TmsStringT<wchar_t> text = swatch.Attribute(L"@tooltip").GetString();

@@ -89,6 +89,8 @@ TmsUtils::comlike_ptr<Framework::IImage> FindImage(const WCmnUI_Control& control
                                                    const WXmlNode& swatch);
 // The selection: a node with "itemData" at any depth, or one itself.
 std::unordered_set<TmsStringT<wchar_t>> GetSelectedGuids(const WXmlNode& selection);
+// The same to be changed and set. A bare item, or nothing, gets the container that it lacks.
+WXmlNode CopySelection(const WXmlNode& selection, const WXmlNode& items);
 // The tooltip's text for the swatch under the pointer, which may be none. The rich tooltip hears of it too.
 TmsStringT<wchar_t> DescribeSwatch(const WXmlNode& swatch, const Framework::ImageList& images,
                                    IDataContext* context);

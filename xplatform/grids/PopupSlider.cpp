@@ -80,6 +80,7 @@ void WPopupSlider::Cancel() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     if (EndTyping(false)) trackingPos.Cancel();
     if (alive) value.Cancel();
+    if (alive) ApplyState();  // the slider went back to where it was pressed, which may be no longer so
 }
 
 void WPopupSlider::ApplyState() {

@@ -1,0 +1,35 @@
+#include "platform/comctl/drag-watch.h"
+
+#include "platform/kernel.h"
+
+#include <utility>
+
+namespace TmsControls {
+namespace {
+
+DragWatch* watched = nullptr;  // there is one pointer
+
+}  // namespace
+
+void DragWatch::Start(std::function<void()> newTakeBack) {
+    if (watched) watched->Stop();
+    takeBack = std::move(newTakeBack);
+    watched = this;
+    hook = SetWindowsHookExW(WH_KEYBOARD, &OnKey, nullptr, GetCurrentThreadId());
+}
+
+void DragWatch::Stop() {
+    if (hook) UnhookWindowsHookEx(std::exchange(hook, nullptr));
+    if (watched == this) watched = nullptr;
+}
+
+LRESULT DragWatch::OnKey(int code, WPARAM key, LPARAM flags) {
+    constexpr LPARAM isReleased = 1 << 31;
+    if (!watched || key != VK_ESCAPE || flags & isReleased) return CallNextHookEx(nullptr, code, key, flags);
+    const auto call = std::move(watched->takeBack);
+    watched->Stop();
+    call();
+    return 1;
+}
+
+}  // namespace TmsControls
