@@ -567,7 +567,7 @@ void WCmnUI_FrameWrkMgr::ReleaseIRadialCtlMgr() { radial.reset(); }
 int WCmnUI_FrameWrkMgr::_FrmWkHandleWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT*) {
     constexpr UINT sessionChange = 689;
     auto& events = IAppEventBroadcaster::GetInstance();
-    if (message == WM_SYSCOLORCHANGE) {
+    if (message == WM_SYSCOLORCHANGE || message == WM_DISPLAYCHANGE) {  // tips keep their colors and scale
         TMSCTL_OnSysColorChange();
     } else if (message == WM_SETTINGCHANGE) {
         TMSCTL_OnSettingChange(wParam, lParam);

@@ -285,17 +285,17 @@ void WImportWorkspaceDS::RefillWorkspaceNames() {
     if (!workspaces) return;
     unsigned long long index = 0;
     for (const WorkspaceFile& file : workspaces->GetWorkspaceFiles())
-        workspaceNames.AddItem(file.name, ++index);
+        workspaceNames.AddItem(workspaces->GetWorkspaceDisplayName(file.name), ++index, file.name);
 }
 
 int WImportWorkspaceDS::GetIsAllowedImport() {
     if (!intoNew) return true;
     RefillWorkspaceNames();
-    return IsWorkspaceName(Str(name).Trim()) && workspaceNames.GetIndexOf(Str(name).Trim()) < 0;
+    return IsWorkspaceName(Str(name).Trim()) && !workspaceNames.FindByDataString(Str(name).Trim(), false);
 }
 
 Str WImportWorkspaceDS::GetWorkspaceName() {
-    return intoNew || !workspaces ? name : workspaces->GetCurrent();
+    return intoNew || !workspaces ? name : workspaces->GetWorkspaceDisplayName(workspaces->GetCurrent());
 }
 
 void WImportWorkspaceDS::SetWorkspaceName(const Str& newName) {
@@ -318,13 +318,13 @@ void WImportWorkspaceDS::SetSelectedWorkspace(const Str& choice) {
 
 WCmnUI_ListItem WImportWorkspaceDS::GetSelectedBaseWorkspace() {
     RefillWorkspaceNames();
-    const long long index = workspaces ? workspaceNames.GetIndexOf(workspaces->GetCurrent()) : -1;
-    if (index < 0) return {};
-    const WCmnUI_ListItem& current = workspaceNames.GetAtIndex(index);
-    workspaces->GetBaseValue(current.GetString(), base);
-    return current;
+    const WCmnUI_ListItem* const current =
+        workspaces ? workspaceNames.FindByDataString(workspaces->GetCurrent(), false) : nullptr;
+    if (!current) return {};
+    workspaces->GetBaseValue(current->GetDataString(), base);
+    return *current;
 }
 
 void WImportWorkspaceDS::SetSelectedBaseWorkspace(const WCmnUI_ListItem& item) {
-    if (workspaces) workspaces->GetBaseValue(item.GetString(), base);
+    if (workspaces) workspaces->GetBaseValue(item.GetDataString(), base);
 }

@@ -120,12 +120,6 @@ void WCmnUI_TreeCtrl::DestroyItem() {
     seenCount = 0;
 }
 
-void WCmnUI_TreeCtrl::UpdateItem() {
-    const Alive alive(this);
-    ClassicControl::UpdateItem();
-    if (alive && HasWindow() && areImageListsOld) BuildImageLists();
-}
-
 // Enter goes to every item of a container. It activates only where the keyboard is.
 void WCmnUI_TreeCtrl::Ok() {
     if (!HasWindow()) return;
@@ -141,8 +135,8 @@ void WCmnUI_TreeCtrl::Cancel() {
 }
 
 void WCmnUI_TreeCtrl::InvalidateLayoutMetrics() {
-    areImageListsOld = true;
     WCmnUI_UIItem_Wnd::InvalidateLayoutMetrics();
+    if (HasWindow()) BuildImageLists();
 }
 
 Framework::LayoutProperties WCmnUI_TreeCtrl::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
@@ -160,7 +154,6 @@ Framework::LayoutProperties WCmnUI_TreeCtrl::CalculateLayoutProperties(CMNUI_DOC
 
 // The native lists stay empty: they make the tree leave room for what the control paints.
 void WCmnUI_TreeCtrl::BuildImageLists() {
-    areImageListsOld = false;
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const auto build = [&](CImageList& list, int kind, int side, UINT flags) {
         SetImageList(nullptr, kind);

@@ -30,7 +30,6 @@ public:
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     void DestroyItem() override;
-    void UpdateItem() override;
     void Ok() override;
     void Cancel() override;
     void InvalidateLayoutMetrics() override;
@@ -194,7 +193,7 @@ private:
     std::unordered_map<Str, ItemRecord, GuidHash> records;  // by GUID; they stay where they are
     Framework::ImageList images;                            // for icons, as of the last synchronisation
     CImageList normalImages, stateImages;                   // empty: they only make room
-    bool hasIcons = false, areImageListsOld = false;
+    bool hasIcons = false;
 
     UnwrittenChange selectionChange{TmsUtils::MakeDelegate<&WCmnUI_TreeCtrl::WriteCurrentSelection>(this)};
     bool isSyncing = false,
