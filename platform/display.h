@@ -123,7 +123,6 @@ public:
     virtual bool PeekEvent(DisplayEvent& event) = 0;  // stays in the queue
     virtual bool NextEvent(DisplayEvent& event) = 0;
     virtual CPoint GetPointerPosition() const = 0;
-    virtual void SetPointerPosition(CPoint point) = 0;
     virtual void ClipPointer(const CRect* rect) = 0;  // null: free
 
     // Top-level windows. Ids start at 1 and are not used again; calls on gone ones do nothing.
@@ -286,7 +285,6 @@ public:
     bool PeekEvent(DisplayEvent& event) override;
     bool NextEvent(DisplayEvent& event) override;
     CPoint GetPointerPosition() const override;
-    void SetPointerPosition(CPoint point) override;
     void ClipPointer(const CRect* rect) override;
     uint64_t CreateSurface(const DisplaySurfaceOptions& options) override;
     void DestroySurface(uint64_t surface) override;

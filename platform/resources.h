@@ -102,7 +102,6 @@ HICON LoadIconW(HINSTANCE module, const wchar_t* name);
 namespace HelpUtils {
 // Opens the topic's page of the help folder, when there is one.
 void ShowHelp(int kind, const TmsStringT<wchar_t>& topic);
-const TmsStringT<wchar_t>& GetLastTopic();
 }  // namespace HelpUtils
 void UTLShowHelp(const TmsStringT<wchar_t>& topic);
 bool IsMultiTouchScreenDetected();

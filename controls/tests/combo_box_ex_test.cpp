@@ -6,8 +6,6 @@
 #include "platform/bindery.h"
 #include "tests/support/window.h"
 
-#include <cstdlib>
-
 using Str = TmsStringT<wchar_t>;
 
 namespace {
@@ -93,7 +91,6 @@ constexpr const wchar_t* rowComboBar =
 class RowComboTest : public WindowTest {
 protected:
     RowComboTest() : WindowTest(rowCombos, rowComboBar) {}
-    ~RowComboTest() override { Glazier::Schemes().Select(false); }
 
     static WCmnUI_ComboBoxEx& Box(const wchar_t* item = L"combo") { return *Get<WCmnUI_ComboBoxEx>(item); }
     static CRect Place(const wchar_t* item = L"combo") {
@@ -327,16 +324,4 @@ TEST_F(RowComboTest, ItCanBeAsNarrowAsItsArrow) {
     EXPECT_LE(Place(L"arrow").Width(), 24);
     EXPECT_GE(Place(L"arrow").Width(), 20);
     EXPECT_EQ(Place(L"labelled").Size(), Place(L"arrow").Size());
-}
-
-TEST_F(RowComboTest, BothSchemesShowIt) {
-    const char* const folder = std::getenv("TMS_PICTURES");
-    if (!folder) GTEST_SKIP() << "set TMS_PICTURES to a folder for pictures";
-    source.SetCurrent(source.GetItems().GetNode(L"itemData[2]"));
-    for (const bool dark : {false, true}) {
-        Glazier::Schemes().Select(dark);
-        Run();
-        if (!List()) Click(Place().CenterPoint());
-        display.SavePng(std::string(folder) + "/combo-ex" + (dark ? "-dark" : "") + ".png");
-    }
 }

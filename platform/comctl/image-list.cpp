@@ -166,23 +166,6 @@ int ImageList_AddMasked(HIMAGELIST list, HBITMAP bitmap, COLORREF maskColour) {
     return Append(list, bitmap, nullptr, maskColour);
 }
 
-int ImageList_ReplaceIcon(HIMAGELIST handle, int index, HICON icon) {
-    ImageList* list = Find(handle);
-    const SkBitmap* from = TmsDrawing::GetIconBitmap(icon);
-    if (!list || !from || (index != -1 && !Has(list, index))) return -1;
-    SkBitmap picture = MakePicture(list->width, list->height);
-    SkCanvas canvas(picture);
-    canvas.drawImageRect(SkImages::RasterFromBitmap(*from), SkRect::MakeIWH(list->width, list->height),
-                         SkSamplingOptions(SkCubicResampler::CatmullRom()));
-    if (index < 0) {
-        index = static_cast<int>(list->images.size());
-        list->images.push_back(std::move(picture));
-    } else {
-        list->images[static_cast<size_t>(index)] = std::move(picture);
-    }
-    return index;
-}
-
 BOOL ImageList_Remove(HIMAGELIST handle, int index) {
     ImageList* list = Find(handle);
     if (!list || (index != -1 && !Has(list, index))) return FALSE;

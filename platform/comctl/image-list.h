@@ -24,8 +24,6 @@ BOOL ImageList_GetIconSize(HIMAGELIST list, int* width, int* height);
 // failure. The bitmap stays the caller's.
 int ImageList_Add(HIMAGELIST list, HBITMAP bitmap, HBITMAP mask);
 int ImageList_AddMasked(HIMAGELIST list, HBITMAP bitmap, COLORREF maskColour);
-int ImageList_ReplaceIcon(HIMAGELIST list, int index, HICON icon);  // -1 appends
-inline int ImageList_AddIcon(HIMAGELIST list, HICON icon) { return ImageList_ReplaceIcon(list, -1, icon); }
 BOOL ImageList_Remove(HIMAGELIST list, int index);  // -1 all
 
 BOOL ImageList_Draw(HIMAGELIST list, int index, HDC dc, int x, int y, UINT style);

@@ -427,7 +427,6 @@ bool HeadlessDisplay::NextEvent(DisplayEvent& event) {
 }
 
 CPoint HeadlessDisplay::GetPointerPosition() const { return state->pointer; }
-void HeadlessDisplay::SetPointerPosition(CPoint point) { MovePointer(point); }
 void HeadlessDisplay::ClipPointer(const CRect* rect) {
     state->pointerClip = rect ? std::optional(*rect) : std::nullopt;
     if (rect && !rect->PtInRect(state->pointer)) MovePointer(state->pointer);

@@ -136,7 +136,6 @@ HDC MakeDC(SurfacePart part) {
     }
     context->origin = part.origin;
     context->baseClip = part.clip;
-    context->window = part.window;
     context->thread = std::this_thread::get_id();
     context->onRelease = std::move(part.onRelease);
     return static_cast<HDC>(AddObject(std::move(context)));
@@ -152,18 +151,6 @@ void FreeDC(HDC dc) {
     touched.op(context->touched, SkRegion::kIntersect_Op);
     RemoveObject(dc);
     if (onRelease) onRelease(touched);
-}
-
-HWND GetDCWindow(HDC dc) {
-    const auto* context = FindContext(dc);
-    return context ? context->window : nullptr;
-}
-
-void SetDCClip(HDC dc, const SkRegion& clip) {
-    auto* context = FindContext(dc);
-    if (!context) return;
-    context->baseClip = clip;
-    context->applied = false;
 }
 
 SkCanvas* GetCanvas(HDC dc) {
@@ -325,23 +312,6 @@ HGDIOBJ SelectObject(HDC dc, HGDIOBJ handle) {
     }
 }
 
-HGDIOBJ GetCurrentObject(HDC dc, UINT type) {
-    const auto* context = FindContext(dc);
-    if (!context) return nullptr;
-    switch (type) {
-        case OBJ_PEN:
-            return context->state.pen;
-        case OBJ_BRUSH:
-            return context->state.brush;
-        case OBJ_FONT:
-            return context->state.font;
-        case OBJ_BITMAP:
-            return context->state.bitmap;
-        default:
-            return nullptr;
-    }
-}
-
 int GetDeviceCaps(HDC dc, int index) {
     const auto* context = FindContext(dc);
     if (!context) return 0;
@@ -419,7 +389,6 @@ COLORREF GetBkColor(HDC dc) { return Get(dc, &ContextState::bkColor, CLR_INVALID
 int SetBkMode(HDC dc, int mode) { return Set(dc, &ContextState::bkMode, mode); }
 int GetBkMode(HDC dc) { return Get(dc, &ContextState::bkMode); }
 int SetROP2(HDC dc, int mode) { return Set(dc, &ContextState::rop, mode); }
-int GetROP2(HDC dc) { return Get(dc, &ContextState::rop); }
 UINT SetTextAlign(HDC dc, UINT flags) { return Set(dc, &ContextState::textAlign, flags); }
 
 BOOL SetWindowOrgEx(HDC dc, int x, int y, POINT* former) {
@@ -444,19 +413,6 @@ BOOL SetBrushOrgEx(HDC dc, int x, int y, POINT* former) {
     context->state.brushOrg = {x, y};
     return TRUE;
 }
-
-static BOOL ShiftPoints(HDC dc, POINT* points, int count, int sign) {
-    const auto* context = FindContext(dc);
-    if (!context) return FALSE;
-    const SkIPoint offset = context->Offset();
-    for (int i = 0; i < count; ++i) {
-        points[i].x += sign * offset.x();
-        points[i].y += sign * offset.y();
-    }
-    return TRUE;
-}
-BOOL LPtoDP(HDC dc, POINT* points, int count) { return ShiftPoints(dc, points, count, 1); }
-BOOL DPtoLP(HDC dc, POINT* points, int count) { return ShiftPoints(dc, points, count, -1); }
 
 int GetClipBox(HDC dc, RECT* rect) {
     const auto* context = FindContext(dc);

@@ -17,14 +17,11 @@ struct SurfacePart {
     sk_sp<SkSurface> surface;
     SkIPoint origin = {0, 0};  // the context's corner on the surface
     SkRegion clip;             // what may be drawn, on the surface
-    HWND window = nullptr;
     // Called when the context is given back, with what was drawn on the surface.
     std::function<void(const SkRegion& touched)> onRelease;
 };
 HDC MakeDC(SurfacePart part);
 void FreeDC(HDC dc);
-HWND GetDCWindow(HDC dc);
-void SetDCClip(HDC dc, const SkRegion& clip);  // the surface's part changed while somebody holds the context
 
 // The canvas with the context's clip and origin, for as long as nobody else draws on the surface. Null: no
 // target.

@@ -102,7 +102,6 @@ BOOL DeleteDC(HDC dc);
 int SaveDC(HDC dc);                 // the level, from 1
 BOOL RestoreDC(HDC dc, int level);  // -1: the last one
 HGDIOBJ SelectObject(HDC dc, HGDIOBJ object);
-HGDIOBJ GetCurrentObject(HDC dc, UINT type);
 inline constexpr int HORZRES = 8;
 inline constexpr int VERTRES = 10;
 inline constexpr int BITSPIXEL = 12;
@@ -126,7 +125,6 @@ inline constexpr int R2_NOT = 6;
 inline constexpr int R2_XORPEN = 7;
 inline constexpr int R2_COPYPEN = 13;
 int SetROP2(HDC dc, int mode);
-int GetROP2(HDC dc);
 inline constexpr UINT TA_LEFT = 0;
 inline constexpr UINT TA_RIGHT = 2;
 inline constexpr UINT TA_CENTER = 6;
@@ -142,8 +140,6 @@ BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* former);
 BOOL OffsetViewportOrgEx(HDC dc, int dx, int dy, POINT* former);
 BOOL GetViewportOrgEx(HDC dc, POINT* origin);
 BOOL SetBrushOrgEx(HDC dc, int x, int y, POINT* former);
-BOOL LPtoDP(HDC dc, POINT* points, int count);
-BOOL DPtoLP(HDC dc, POINT* points, int count);
 
 // Clipping. Answers: 0 error, 1 nothing left, 2 a rectangle, 3 more.
 inline constexpr int ERRORREGION = 0;
@@ -260,7 +256,6 @@ struct ICONINFO {
     DWORD xHotspot = 0, yHotspot = 0;
     HBITMAP hbmMask = nullptr, hbmColor = nullptr;
 };
-HICON CreateIconIndirect(const ICONINFO* info);
 BOOL GetIconInfo(HICON icon, ICONINFO* info);  // the bitmaps are the caller's
 BOOL DestroyIcon(HICON icon);
 inline constexpr UINT DI_NORMAL = 3;

@@ -1,5 +1,5 @@
 #pragma once
-// Smooth drawing on the same pixels, in two forms: owned objects that never raise, and flat functions.
+// Smooth drawing on the same pixels.
 
 #include <memory>
 #include <vector>
@@ -23,10 +23,6 @@ enum DashStyle {
 };
 enum PenAlignment { PenAlignmentCenter = 0, PenAlignmentInset = 1 };
 using ARGB = uint32_t;  // not premultiplied
-
-// Starting and ending may be nested, or left out.
-Status GdiplusStartup(uintptr_t* token, const void* input, void* output);
-void GdiplusShutdown(uintptr_t token);
 
 class Pen {
 public:
@@ -64,13 +60,11 @@ public:
     void SetPixel(int x, int y, ARGB color);
     Status GetHBITMAP(ARGB background, HBITMAP* result) const;            // alpha is kept
     Status Save(TmsUtils::Stream stream, const wchar_t* mimeType) const;  // "image/png"
-    Status GetLastStatus() const { return status; }
     const SkBitmap& GetPixels() const { return pixels; }
     SkBitmap& GetPixels() { return pixels; }
 
 private:
     SkBitmap pixels;
-    mutable Status status = Ok;
 };
 
 class Graphics {
@@ -86,34 +80,13 @@ public:
     // Degrees, clockwise from the right.
     Status DrawArc(const Pen& pen, float x, float y, float width, float height, float start, float sweep);
     Status DrawImage(const Bitmap& source, float x, float y, float width, float height);  // bicubic
-    Status GetLastStatus() const { return status; }
 
 private:
-    SkCanvas* GetCanvas();  // null, and the status says so, without a target
+    SkCanvas* GetCanvas();  // null without a target
 
     HDC dc = nullptr;
     std::unique_ptr<SkCanvas> ownCanvas;  // of a bitmap
     bool smooth = false;
-    Status status = Ok;
 };
 
 }  // namespace Gdiplus
-
-// The flat form.
-using GpGraphics = Gdiplus::Graphics;
-using GpPen = Gdiplus::Pen;
-using GpSolidFill = Gdiplus::SolidBrush;
-using GpStatus = Gdiplus::Status;
-GpStatus GdipCreateFromHDC(HDC dc, GpGraphics** graphics);
-GpStatus GdipDeleteGraphics(GpGraphics* graphics);
-GpStatus GdipSetSmoothingMode(GpGraphics* graphics, Gdiplus::SmoothingMode mode);
-GpStatus GdipCreatePen1(Gdiplus::ARGB color, float width, int unit, GpPen** pen);
-GpStatus GdipSetPenDashStyle(GpPen* pen, Gdiplus::DashStyle style);
-GpStatus GdipSetPenDashArray(GpPen* pen, const float* dashes, int count);
-GpStatus GdipDeletePen(GpPen* pen);
-GpStatus GdipCreateSolidFill(Gdiplus::ARGB color, GpSolidFill** brush);
-GpStatus GdipDeleteBrush(GpSolidFill* brush);
-GpStatus GdipFillRectangleI(GpGraphics* graphics, GpSolidFill* brush, int x, int y, int width, int height);
-GpStatus GdipDrawLine(GpGraphics* graphics, GpPen* pen, float x1, float y1, float x2, float y2);
-GpStatus GdipDrawArc(GpGraphics* graphics, GpPen* pen, float x, float y, float width, float height,
-                     float start, float sweep);

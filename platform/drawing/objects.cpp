@@ -477,22 +477,6 @@ BOOL EqualRgn(HRGN a, HRGN b) {
 
 // Icons
 
-HICON CreateIconIndirect(const ICONINFO* info) {
-    const auto* color = info ? Find<BitmapObject>(info->hbmColor) : nullptr;
-    if (!color) return nullptr;
-    const SkBitmap source = color->GetTopDown();
-    SkBitmap pixels;
-    pixels.allocPixels(source.info());
-    source.readPixels(pixels.pixmap());
-    if (const auto* mask = Find<BitmapObject>(info->hbmMask); mask && mask->monochrome) {
-        const SkBitmap cut = mask->GetTopDown();  // white: the ground shows through
-        for (int y = 0; y < std::min(cut.height(), pixels.height()); ++y)
-            for (int x = 0; x < std::min(cut.width(), pixels.width()); ++x)
-                if (*cut.getAddr32(x, y) == 0xFFFFFFFF) *pixels.getAddr32(x, y) = 0;
-    }
-    return MakeIcon(pixels, {static_cast<int>(info->xHotspot), static_cast<int>(info->yHotspot)});
-}
-
 BOOL GetIconInfo(HICON icon, ICONINFO* info) {
     const auto* object = Find<IconObject>(icon);
     if (!object || !info) return FALSE;

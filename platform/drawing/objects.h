@@ -132,7 +132,6 @@ struct ContextObject : Object {
     bool memory = false;
     bool applied = false;  // clip and origin stand on the canvas as they are
     SkIRect touched = SkIRect::MakeEmpty();
-    HWND window = nullptr;
     std::thread::id thread;  // only this one may draw on a window
     std::wstring device;     // the monitor that is asked about
     std::function<void(const SkRegion&)> onRelease;

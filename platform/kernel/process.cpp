@@ -158,7 +158,6 @@ BOOL CloseHandle(HANDLE object) {
 }
 
 void InitializeCriticalSection(CRITICAL_SECTION*) {}
-BOOL InitializeCriticalSectionAndSpinCount(CRITICAL_SECTION*, DWORD) { return TRUE; }
 void EnterCriticalSection(CRITICAL_SECTION* section) { section->mutex.lock(); }
 BOOL TryEnterCriticalSection(CRITICAL_SECTION* section) { return section->mutex.try_lock(); }
 void LeaveCriticalSection(CRITICAL_SECTION* section) { section->mutex.unlock(); }
@@ -196,10 +195,6 @@ HANDLE CreateFileMutex(const wchar_t* path) {
 }
 
 void SetWaitLimit(DWORD milliseconds) { waitLimit = milliseconds; }
-
-uint64_t GetSteadyTime() {
-    return static_cast<uint64_t>(std::chrono::nanoseconds(Clock::now().time_since_epoch()).count()) / 100;
-}
 
 void SetLog(LogFunction log) { listeningLog = log; }
 bool IsLogWanted() {

@@ -28,8 +28,6 @@ struct CRITICAL_SECTION {
     std::recursive_mutex mutex;
 };
 void InitializeCriticalSection(CRITICAL_SECTION* section);
-BOOL InitializeCriticalSectionAndSpinCount(CRITICAL_SECTION* section,
-                                           DWORD spinCount);  // the count means nothing
 void EnterCriticalSection(CRITICAL_SECTION* section);
 BOOL TryEnterCriticalSection(CRITICAL_SECTION* section);
 void LeaveCriticalSection(CRITICAL_SECTION* section);
@@ -57,8 +55,6 @@ HANDLE CreateFileMutex(const wchar_t* path);
 // No wait takes longer than this: tests need not wait for a minute to see what happens after one. INFINITE
 // lifts it.
 void SetWaitLimit(DWORD milliseconds);
-
-uint64_t GetSteadyTime();  // 100 ns units, never goes back
 
 // The log that OutputDebugStringW writes: standard error when TMS_LOG is set in the environment, else
 // nothing. A test may listen instead; null goes back.

@@ -23,7 +23,6 @@ public:
     int GetImageCount() const { return ImageList_GetImageCount(m_hImageList); }
     int Add(CBitmap* bitmap, COLORREF maskColor);
     int Add(CBitmap* bitmap, CBitmap* mask);
-    int Add(HICON icon) { return ImageList_AddIcon(m_hImageList, icon); }
     BOOL Remove(int index) { return ImageList_Remove(m_hImageList, index); }
     BOOL Draw(CDC* dc, int index, POINT point, UINT style);
 
@@ -287,7 +286,6 @@ public:
     // For programs that run without anybody at the screen: the next answers, an empty one cancels. When there
     // is none, the dialog is cancelled.
     static void QueueAnswer(std::wstring path);
-    static void ClearAnswers();
 
 private:
     BOOL open;

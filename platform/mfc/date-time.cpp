@@ -273,10 +273,4 @@ bool COleDateTime::SetSystemTime(const SYSTEMTIME& time) {
     return possible;
 }
 
-bool COleDateTime::ParseDateTime(const wchar_t* text) {
-    const bool possible = SUCCEEDED(VarDateFromStr(text, 0x400, 0, &m_dt));
-    m_status = possible ? valid : invalid;
-    return possible;
-}
-
 }  // namespace ATL

@@ -25,7 +25,6 @@ public:
     void SetStatus(DateTimeStatus status) { m_status = status; }
     bool GetAsSystemTime(SYSTEMTIME& time) const;
     bool SetSystemTime(const SYSTEMTIME& time);  // false: no such time, the status is then invalid
-    bool ParseDateTime(const wchar_t* text);
     operator DATE() const { return m_dt; }
 
     // Valid ones half a second apart or closer are equal, so are two null ones; nothing else is.

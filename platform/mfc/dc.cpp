@@ -64,7 +64,6 @@ CPen* CPen::FromHandle(HPEN pen) { return ObjectOf<CPen>(pen); }
 
 BOOL CBrush::CreateSolidBrush(COLORREF color) { return Attach(::CreateSolidBrush(color)); }
 BOOL CBrush::CreatePatternBrush(CBitmap* pattern) { return Attach(::CreatePatternBrush(*pattern)); }
-BOOL CBrush::CreateSysColorBrush(int index) { return Attach(::CreateSolidBrush(GetSysColor(index))); }
 CBrush* CBrush::FromHandle(HBRUSH brush) { return ObjectOf<CBrush>(brush); }
 
 BOOL CFont::CreateFontIndirect(const LOGFONTW* font) { return Attach(CreateFontIndirectW(font)); }
@@ -101,7 +100,6 @@ int CRgn::CombineRgn(const CRgn* a, const CRgn* b, int mode) {
     return ::CombineRgn(*this, a ? static_cast<HRGN>(*a) : nullptr, b ? static_cast<HRGN>(*b) : nullptr,
                         mode);
 }
-int CRgn::CopyRgn(const CRgn* from) { return ::CombineRgn(*this, *from, nullptr, RGN_COPY); }
 void CRgn::SetRectRgn(const RECT* rect) {
     ::SetRectRgn(*this, rect->left, rect->top, rect->right, rect->bottom);
 }
@@ -125,14 +123,7 @@ BOOL CDC::Attach(HDC dc) {
 }
 HDC CDC::Detach() { return std::exchange(m_hDC, nullptr); }
 BOOL CDC::CreateCompatibleDC(const CDC* dc) { return Attach(::CreateCompatibleDC(dc ? dc->m_hDC : nullptr)); }
-BOOL CDC::CreateDC(const wchar_t* driver, const wchar_t* device) {
-    return Attach(CreateDCW(driver, device, nullptr, nullptr));
-}
-BOOL CDC::CreateIC(const wchar_t* driver, const wchar_t* device) {
-    return Attach(CreateICW(driver, device, nullptr, nullptr));
-}
 BOOL CDC::DeleteDC() { return m_hDC && ::DeleteDC(Detach()); }
-CWnd* CDC::GetWindow() const { return CWnd::FromHandle(WindowFromDC(m_hDC)); }
 CDC* CDC::FromHandle(HDC dc) { return AfxTemporaries<CDC, HDC, &BindDC>::Get(dc); }
 
 int CDC::SaveDC() { return ::SaveDC(m_hDC); }
@@ -157,8 +148,6 @@ CGdiObject* CDC::SelectStockObject(int index) {
             return nullptr;
     }
 }
-CFont* CDC::GetCurrentFont() const { return ObjectOf<CFont>(GetCurrentObject(m_hDC, OBJ_FONT)); }
-CBitmap* CDC::GetCurrentBitmap() const { return ObjectOf<CBitmap>(GetCurrentObject(m_hDC, OBJ_BITMAP)); }
 
 COLORREF CDC::SetTextColor(COLORREF color) { return ::SetTextColor(m_hDC, color); }
 COLORREF CDC::GetTextColor() const { return ::GetTextColor(m_hDC); }
@@ -226,13 +215,6 @@ void CDC::FillSolidRect(int x, int y, int width, int height, COLORREF color) {
 }
 void CDC::FrameRect(const RECT* rect, CBrush* brush) { ::FrameRect(m_hDC, rect, *brush); }
 BOOL CDC::FillRgn(CRgn* region, CBrush* brush) { return ::FillRgn(m_hDC, *region, *brush); }
-void CDC::Draw3dRect(const RECT* rect, COLORREF topLeft, COLORREF bottomRight) {
-    const CRect r(*rect);
-    FillSolidRect(r.left, r.top, r.Width() - 1, 1, topLeft);
-    FillSolidRect(r.left, r.top, 1, r.Height() - 1, topLeft);
-    FillSolidRect(r.right - 1, r.top, 1, r.Height(), bottomRight);
-    FillSolidRect(r.left, r.bottom - 1, r.Width(), 1, bottomRight);
-}
 void CDC::DrawFocusRect(const RECT* rect) { ::DrawFocusRect(m_hDC, rect); }
 
 CBrush* CDC::GetHalftoneBrush() {

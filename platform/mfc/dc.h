@@ -47,7 +47,6 @@ public:
     explicit CBrush(class CBitmap* pattern) { CreatePatternBrush(pattern); }
     BOOL CreateSolidBrush(COLORREF color);
     BOOL CreatePatternBrush(CBitmap* pattern);
-    BOOL CreateSysColorBrush(int index);
     operator HBRUSH() const { return static_cast<HBRUSH>(m_hObject); }
     static CBrush* FromHandle(HBRUSH brush);
 };
@@ -82,7 +81,6 @@ public:
     BOOL CreateRectRgnIndirect(const RECT* rect);
     BOOL CreatePolygonRgn(const POINT* points, int count, int mode);
     int CombineRgn(const CRgn* a, const CRgn* b, int mode);
-    int CopyRgn(const CRgn* from);
     void SetRectRgn(const RECT* rect);
     int OffsetRgn(int dx, int dy);
     int GetRgnBox(RECT* rect) const;
@@ -101,11 +99,8 @@ public:
     BOOL Attach(HDC dc);  // takes it over
     HDC Detach();
     BOOL CreateCompatibleDC(const CDC* dc);  // null: like the screen
-    BOOL CreateDC(const wchar_t* driver, const wchar_t* device = nullptr);
-    BOOL CreateIC(const wchar_t* driver, const wchar_t* device = nullptr);
     BOOL DeleteDC();
     HDC GetSafeHdc() const { return m_hDC; }
-    CWnd* GetWindow() const;
     operator HDC() const { return m_hDC; }
     static CDC* FromHandle(HDC dc);
 
@@ -121,8 +116,6 @@ public:
     int SelectObject(CRgn* region) { return SelectClipRgn(region); }
     HGDIOBJ SelectObject(HGDIOBJ object);
     CGdiObject* SelectStockObject(int index);
-    CFont* GetCurrentFont() const;
-    CBitmap* GetCurrentBitmap() const;
 
     COLORREF SetTextColor(COLORREF color);
     COLORREF GetTextColor() const;
@@ -157,7 +150,6 @@ public:
     void FillSolidRect(int x, int y, int width, int height, COLORREF color);
     void FrameRect(const RECT* rect, CBrush* brush);
     BOOL FillRgn(CRgn* region, CBrush* brush);
-    void Draw3dRect(const RECT* rect, COLORREF topLeft, COLORREF bottomRight);
     void DrawFocusRect(const RECT* rect);
     // An inverting band inside the rectangle's edge. The last one disappears in the same step, common parts
     // stay.

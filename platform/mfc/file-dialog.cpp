@@ -337,4 +337,3 @@ std::wstring CFileDialog::GetFileExt() const {
 }
 
 void CFileDialog::QueueAnswer(std::wstring path) { Answers().push_back(std::move(path)); }
-void CFileDialog::ClearAnswers() { Answers().clear(); }

@@ -110,8 +110,6 @@ void AfxTermExtensionModule(AFX_EXTENSION_MODULE& record) {
 }
 
 HINSTANCE AfxGetInstanceHandle() { return AfxGetModuleState()->m_hCurrentInstanceHandle; }
-HINSTANCE AfxGetResourceHandle() { return AfxGetModuleState()->m_hCurrentResourceHandle; }
-void AfxSetResourceHandle(HINSTANCE resources) { AfxGetModuleState()->m_hCurrentResourceHandle = resources; }
 
 HINSTANCE AfxFindResourceHandle(const wchar_t*, const wchar_t*) {
     const std::lock_guard lock(AfxGlobalLock());

@@ -22,7 +22,6 @@ const CRuntimeClass* CRuntimeClass::FromName(std::string_view name) {
 
 void AfxThrowMemoryException() { throw CMemoryException(); }
 void AfxThrowArchiveException(CArchiveException::Cause cause) { throw CArchiveException(cause); }
-void AfxThrowOleException(HRESULT code) { throw COleException(code); }
 
 UINT CMemFile::Read(void* buffer, UINT count) {
     const std::span<const BYTE> bytes = Bytes();

@@ -64,15 +64,8 @@ public:
     CArchiveException(const CArchiveException& other) : CException(), m_cause(other.m_cause) {}
     const Cause m_cause;
 };
-class COleException : public CException {
-public:
-    explicit COleException(HRESULT code) : m_sc(code) {}
-    COleException(const COleException& other) : CException(), m_sc(other.m_sc) {}
-    const HRESULT m_sc;
-};
 [[noreturn]] void AfxThrowMemoryException();
 [[noreturn]] void AfxThrowArchiveException(CArchiveException::Cause cause);
-[[noreturn]] void AfxThrowOleException(HRESULT code);
 
 // A file in memory: over a caller's bytes, or growing over its own.
 class CMemFile {
@@ -259,8 +252,6 @@ BOOL AfxInitExtensionModule(AFX_EXTENSION_MODULE& record,
                             HMODULE module);                // takes over the classes made known so far
 void AfxTermExtensionModule(AFX_EXTENSION_MODULE& record);  // its libraries leave every list
 HINSTANCE AfxGetInstanceHandle();
-HINSTANCE AfxGetResourceHandle();
-void AfxSetResourceHandle(HINSTANCE resources);
 // Where to load the resource from: the current state's own module, else the first of its libraries that has
 // resources. Every module's resources stand in one table, so the name decides nothing.
 HINSTANCE AfxFindResourceHandle(const wchar_t* name, const wchar_t* type);

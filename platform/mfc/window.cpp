@@ -532,12 +532,6 @@ CWnd* CWnd::GetTopLevelParent() const {
     return FromHandle(top);
 }
 
-CWnd* CWnd::GetTopLevelOwner() const {
-    HWND top = m_hWnd;
-    for (const CWnd* owner = GetOwner(); owner; owner = owner->GetOwner()) top = owner->m_hWnd;
-    return FromHandle(top);
-}
-
 CWnd* CWnd::GetParentOwner() const {
     HWND window = m_hWnd;
     while (window && (static_cast<DWORD>(GetWindowLongW(window, GWL_STYLE)) & WS_CHILD))
@@ -551,22 +545,8 @@ CFrameWnd* CWnd::GetParentFrame() const {
     return nullptr;
 }
 
-CFrameWnd* CWnd::GetTopLevelFrame() const {
-    CFrameWnd* frame = dynamic_cast<CFrameWnd*>(FromHandlePermanent(m_hWnd));
-    if (!frame) frame = GetParentFrame();
-    while (frame) {
-        CFrameWnd* above = frame->GetParentFrame();
-        if (!above) break;
-        frame = above;
-    }
-    return frame;
-}
-
 CWnd* CWnd::GetDlgItem(int id) const { return m_hWnd ? FromHandle(::GetDlgItem(m_hWnd, id)) : nullptr; }
 int CWnd::GetDlgCtrlID() const { return m_hWnd ? ::GetDlgCtrlID(m_hWnd) : 0; }
-int CWnd::SetDlgCtrlID(int id) {
-    return m_hWnd ? static_cast<int>(SetWindowLongPtrW(m_hWnd, GWLP_ID, id)) : 0;
-}
 BOOL CWnd::IsChild(const CWnd* window) const { return m_hWnd && ::IsChild(m_hWnd, AfxSafeHwnd(window)); }
 CWnd* CWnd::GetWindow(UINT which) const { return m_hWnd ? FromHandle(::GetWindow(m_hWnd, which)) : nullptr; }
 CWnd* CWnd::GetTopWindow() const { return m_hWnd ? FromHandle(::GetTopWindow(m_hWnd)) : nullptr; }
@@ -832,11 +812,6 @@ void CWnd::SetScrollRange(int bar, int min, int max, BOOL redraw) {
 void CWnd::ShowScrollBar(UINT bar, BOOL show) {
     const Bar b = bar == SB_BOTH ? Bar{m_hWnd, SB_BOTH} : BarOf(*this, static_cast<int>(bar));
     if (b.window) ::ShowScrollBar(b.window, b.kind, show);
-}
-BOOL CWnd::EnableScrollBarCtrl(int bar, BOOL enable) {
-    const Bar b = BarOf(*this, bar);
-    return b.window && ::EnableScrollBar(b.window, static_cast<UINT>(b.kind),
-                                         enable ? ESB_ENABLE_BOTH : ESB_DISABLE_BOTH);
 }
 int CWnd::ScrollWindowEx(int dx, int dy, const RECT* scroll, const RECT* clip, CRgn* update, RECT* updateRect,
                          UINT flags) {

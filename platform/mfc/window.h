@@ -76,14 +76,11 @@ public:
     CWnd* GetOwner() const;  // the one set, else the parent
     void SetOwner(CWnd* owner) { m_hWndOwner = owner ? owner->m_hWnd : nullptr; }
     CWnd* GetTopLevelParent() const;
-    CWnd* GetTopLevelOwner() const;
     CWnd* GetParentOwner() const;  // the first that is no child window, this one included
     class CFrameWnd* GetParentFrame() const;
-    CFrameWnd* GetTopLevelFrame() const;
     virtual BOOL IsFrameWnd() const { return FALSE; }
     CWnd* GetDlgItem(int id) const;
     int GetDlgCtrlID() const;
-    int SetDlgCtrlID(int id);
     BOOL IsChild(const CWnd* window) const;
     CWnd* GetWindow(UINT which) const;
     CWnd* GetNextWindow(UINT which = GW_HWNDNEXT) const { return GetWindow(which); }
@@ -183,7 +180,6 @@ public:
     void GetScrollRange(int bar, int* min, int* max) const;
     void SetScrollRange(int bar, int min, int max, BOOL redraw = TRUE);
     void ShowScrollBar(UINT bar, BOOL show = TRUE);
-    BOOL EnableScrollBarCtrl(int bar, BOOL enable = TRUE);
     int ScrollWindowEx(int dx, int dy, const RECT* scroll, const RECT* clip, CRgn* update, RECT* updateRect,
                        UINT flags);
     void ScrollWindow(int dx, int dy, const RECT* scroll = nullptr, const RECT* clip = nullptr);

@@ -155,14 +155,6 @@ BOOL IsClipboardFormatAvailable(UINT format) {
     return std::ranges::find(formats, format) != formats.end();
 }
 
-UINT EnumClipboardFormats(UINT after) {
-    if (!Get().open) return 0;
-    const std::vector<UINT> formats = Formats();
-    if (!after) return formats.empty() ? 0 : formats.front();
-    const auto at = std::ranges::find(formats, after);
-    return at == formats.end() || at + 1 == formats.end() ? 0 : at[1];
-}
-
 namespace {
 
 constexpr UINT FirstRegistered = 0xC000;
@@ -207,9 +199,6 @@ BOOL AddClipboardFormatListener(HWND window) {
 }
 
 BOOL RemoveClipboardFormatListener(HWND window) { return std::erase(Get().listeners, window) != 0; }
-
-HRESULT OleInitialize(void*) { return S_OK; }
-void OleUninitialize() {}
 
 HRESULT OleSetClipboard(IDataObject* data) {
     Connect();

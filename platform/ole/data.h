@@ -21,7 +21,6 @@ BOOL EmptyClipboard();
 HANDLE SetClipboardData(UINT format, HANDLE block);  // takes the block when it answers it
 HANDLE GetClipboardData(UINT format);                // stays the clipboard's
 BOOL IsClipboardFormatAvailable(UINT format);
-UINT EnumClipboardFormats(UINT after);               // 0 begins and ends
 UINT RegisterClipboardFormatW(const wchar_t* name);  // one number per name, from 0xC000
 int GetClipboardFormatNameW(UINT format, wchar_t* buffer, int size);
 BOOL AddClipboardFormatListener(HWND window);  // WM_CLIPBOARDUPDATE is posted to it after each change
@@ -47,8 +46,6 @@ protected:
 };
 inline constexpr GUID IID_IDataObject = {0x0000010E, 0, 0, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
 
-HRESULT OleInitialize(void* reserved);
-void OleUninitialize();
 HRESULT OleSetClipboard(IDataObject* data);  // null empties
 HRESULT OleGetClipboard(IDataObject** data);
 HRESULT OleFlushClipboard();  // what it holds outlives its source

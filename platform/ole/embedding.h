@@ -43,10 +43,3 @@ struct IOleInPlaceActiveObject : IOleWindow {
 protected:
     ~IOleInPlaceActiveObject() = default;
 };
-
-namespace TmsOle {
-
-// A site over any window, for hosts without one. Counted; made with one reference. The window outlives it.
-IOleInPlaceSite* MakeInPlaceSite(HWND site, HWND frame);
-
-}  // namespace TmsOle

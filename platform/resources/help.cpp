@@ -7,22 +7,13 @@
 
 using Str = TmsStringT<wchar_t>;
 
-namespace {
-Str& LastTopic() {
-    static auto& topic = *new Str;
-    return topic;
-}
-}  // namespace
-
 void HelpUtils::ShowHelp(int, const Str& topic) {
-    LastTopic() = topic;
     const bool isPlainName =
         topic.AsView().find_first_of(L"/\\:") == Str::npos && !topic.BeginsWith(L".") && !topic.IsEmpty();
     const Str page = INIGetHelpFileDir() + topic + L".html";
     if (isPlainName && SystemIO::File::Exists(page))
         IDisplay::Get().OpenTarget(TmsPlatform::ToUtf8(SystemIO::URL::FromFilePath(page).AsView()));
 }
-const Str& HelpUtils::GetLastTopic() { return LastTopic(); }
 void UTLShowHelp(const Str& topic) { HelpUtils::ShowHelp(15, topic); }
 
 bool IsMultiTouchScreenDetected() { return IDisplay::Get().HasMultiTouch(); }

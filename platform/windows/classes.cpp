@@ -122,40 +122,7 @@ LONG_PTR GetClassLongPtrW(HWND window, int index) {
             return c.style;
         case GCLP_WNDPROC:
             return reinterpret_cast<LONG_PTR>(c.procedure);
-        case GCLP_HICON:
-            return reinterpret_cast<LONG_PTR>(c.icon);
-        case GCLP_HCURSOR:
-            return reinterpret_cast<LONG_PTR>(c.cursor);
-        case GCLP_HBRBACKGROUND:
-            return reinterpret_cast<LONG_PTR>(c.background);
         default:
             return 0;
     }
-}
-
-LONG_PTR SetClassLongPtrW(HWND window, int index, LONG_PTR value) {
-    Window* w = Find(window);
-    if (!w) return 0;
-    const LONG_PTR old = GetClassLongPtrW(window, index);
-    WindowClass& c = *w->windowClass;
-    switch (index) {
-        case GCL_STYLE:
-            c.style = static_cast<UINT>(value);
-            break;
-        case GCLP_WNDPROC:
-            c.procedure = reinterpret_cast<WNDPROC>(value);
-            break;
-        case GCLP_HICON:
-            c.icon = reinterpret_cast<HICON>(value);
-            break;
-        case GCLP_HCURSOR:
-            c.cursor = reinterpret_cast<HCURSOR>(value);
-            break;
-        case GCLP_HBRBACKGROUND:
-            c.background = reinterpret_cast<HBRUSH>(value);
-            break;
-        default:
-            return 0;
-    }
-    return old;
 }

@@ -20,8 +20,6 @@ std::deque<std::wstring>& Names() {
 HCURSOR current = nullptr;
 bool told = false;  // the display starts with an arrow of its own
 int showCount = 0;
-bool clipped = false;
-CRect clip;
 
 void Tell() {
     IDisplay& display = IDisplay::Get();
@@ -40,7 +38,7 @@ void Tell() {
 
 void ResetCursor() {
     current = nullptr;
-    told = clipped = false;
+    told = false;
     showCount = 0;
 }
 
@@ -81,25 +79,9 @@ BOOL GetCursorPos(POINT* point) {
     return TRUE;
 }
 
-BOOL SetCursorPos(int x, int y) {
-    IDisplay::Get().SetPointerPosition({x, y});
-    PointerMayHaveMoved({x, y, x + 1, y + 1});
-    return TRUE;
-}
-
 BOOL ClipCursor(const RECT* rect) {
-    clipped = rect;
-    if (rect) clip = *rect;
-    IDisplay::Get().ClipPointer(rect ? &clip : nullptr);
-    return TRUE;
-}
-
-BOOL GetClipCursor(RECT* rect) {
-    if (!rect) return FALSE;
-    *rect = clipped ? RECT(clip)
-                    : RECT{GetSystemMetrics(SM_XVIRTUALSCREEN), GetSystemMetrics(SM_YVIRTUALSCREEN),
-                           GetSystemMetrics(SM_XVIRTUALSCREEN) + GetSystemMetrics(SM_CXVIRTUALSCREEN),
-                           GetSystemMetrics(SM_YVIRTUALSCREEN) + GetSystemMetrics(SM_CYVIRTUALSCREEN)};
+    const CRect area = rect ? CRect(*rect) : CRect();
+    IDisplay::Get().ClipPointer(rect ? &area : nullptr);
     return TRUE;
 }
 

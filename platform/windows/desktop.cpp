@@ -207,17 +207,6 @@ BOOL GetMonitorInfoW(HMONITOR monitor, MONITORINFO* info) {
     return TRUE;
 }
 
-BOOL EnumDisplayMonitors(HDC, const RECT* clip, MONITORENUMPROC function, LPARAM parameter) {
-    if (!function) return FALSE;
-    const auto monitors = IDisplay::Get().GetMonitors();
-    for (size_t i = 0; i < monitors.size(); ++i) {
-        RECT rect = monitors[i].bounds;
-        if (clip && !CommonArea(rect, *clip)) continue;
-        if (!function(HandleOf(i), nullptr, &rect, parameter)) return FALSE;
-    }
-    return TRUE;
-}
-
 UINT GetDpiForMonitor(HMONITOR monitor) {
     const auto monitors = IDisplay::Get().GetMonitors();
     const size_t index = reinterpret_cast<size_t>(monitor) - 1;

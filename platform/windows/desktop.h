@@ -65,8 +65,6 @@ HMONITOR MonitorFromPoint(POINT point, DWORD otherwise);
 HMONITOR MonitorFromRect(const RECT* rect, DWORD otherwise);
 HMONITOR MonitorFromWindow(HWND window, DWORD otherwise);
 BOOL GetMonitorInfoW(HMONITOR monitor, MONITORINFO* info);
-using MONITORENUMPROC = BOOL (*)(HMONITOR, HDC, RECT*, LPARAM);
-BOOL EnumDisplayMonitors(HDC dc, const RECT* clip, MONITORENUMPROC function, LPARAM parameter);
 UINT GetDpiForWindow(HWND window);
 namespace TmsWindows {
 int GetPictureRate(HWND window);  // pictures a second that its monitor shows

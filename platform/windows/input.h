@@ -13,9 +13,8 @@ HWND GetCapture();
 
 // Keyboard. The state is that at the message being handled: 0x8000 down, 1 toggled.
 SHORT GetKeyState(int virtualKey);
-SHORT GetAsyncKeyState(int virtualKey);  // the state now
-BOOL GetKeyboardState(BYTE* state);      // 256 bytes, 0x80 down
-BOOL SetKeyboardState(const BYTE* state);
+SHORT GetAsyncKeyState(int virtualKey);    // the state now
+BOOL SetKeyboardState(const BYTE* state);  // 256 bytes, 0x80 down
 inline constexpr UINT MAPVK_VK_TO_VSC = 0;
 inline constexpr UINT MAPVK_VSC_TO_VK = 1;
 inline constexpr UINT MAPVK_VK_TO_CHAR = 2;
@@ -55,9 +54,7 @@ struct PointerPress {
 };
 const PointerPress& GetLastPress();  // of any button
 }  // namespace TmsWindows
-BOOL SetCursorPos(int x, int y);
 BOOL ClipCursor(const RECT* rect);  // null frees the pointer
-BOOL GetClipCursor(RECT* rect);
 UINT GetDoubleClickTime();
 inline constexpr DWORD TME_LEAVE = 0x00000002;
 inline constexpr DWORD TME_QUERY = 0x40000000;

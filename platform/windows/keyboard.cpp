@@ -178,12 +178,6 @@ SHORT GetKeyState(int key) {
     return static_cast<SHORT>((s & 0x80 ? 0xFF80 : 0) | (s & 1));
 }
 
-BOOL GetKeyboardState(BYTE* to) {
-    if (!to) return FALSE;
-    std::ranges::copy(state, to);
-    return TRUE;
-}
-
 BOOL SetKeyboardState(const BYTE* from) {
     if (!from) return FALSE;
     std::copy_n(from, state.size(), state.begin());

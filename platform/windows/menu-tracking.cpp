@@ -251,8 +251,6 @@ public:
         return chosen;
     }
 
-    void End() { done = true; }
-
 private:
     Level& Last() { return *levels.back(); }
 
@@ -480,7 +478,7 @@ private:
     bool moved = false;  // since the menu opened
 };
 
-Tracking* openMenus = nullptr;
+bool isMenuOpen = false;
 
 }  // namespace
 }  // namespace TmsWindows
@@ -488,7 +486,7 @@ Tracking* openMenus = nullptr;
 using namespace TmsWindows;
 
 BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND window, const TPMPARAMS* parameters) {
-    if (openMenus || !IsMenu(menu) || !IsWindow(window)) return FALSE;
+    if (isMenuOpen || !IsMenu(menu) || !IsWindow(window)) return FALSE;
     RegisterClassExW([] {
         static const WNDCLASSEXW windowClass{
             .style = CS_SAVEBITS | CS_DROPSHADOW, .lpfnWndProc = MenuProcedure, .lpszClassName = menuClass};
@@ -497,9 +495,9 @@ BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND window, const T
     UINT chosen = 0;
     {
         Tracking tracking(window, flags);
-        openMenus = &tracking;
+        isMenuOpen = true;
         chosen = tracking.Run(menu, {x, y}, parameters ? &parameters->rcExclude : nullptr);
-        openMenus = nullptr;
+        isMenuOpen = false;
     }
     if (flags & TPM_RETURNCMD) return static_cast<BOOL>(chosen);
     if (chosen && !(flags & TPM_NONOTIFY)) PostMessageW(window, WM_COMMAND, chosen, 0);
@@ -508,10 +506,4 @@ BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND window, const T
 
 BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int, HWND window, const RECT*) {
     return TrackPopupMenuEx(menu, flags, x, y, window, nullptr);
-}
-
-BOOL EndMenu() {
-    if (!openMenus) return FALSE;
-    openMenus->End();
-    return TRUE;
 }

@@ -28,7 +28,6 @@ inline constexpr UINT MFS_GRAYED = 0x003;
 inline constexpr UINT MFS_DISABLED = MFS_GRAYED;
 inline constexpr UINT MFS_CHECKED = MF_CHECKED;
 inline constexpr UINT MFS_ENABLED = 0;
-inline constexpr UINT MFS_DEFAULT = 0x1000;
 
 inline constexpr UINT MIIM_STATE = 0x001;
 inline constexpr UINT MIIM_ID = 0x002;
@@ -74,11 +73,8 @@ UINT GetMenuState(HMENU menu, UINT item, UINT flags);  // of a pop-up: high byte
 int GetMenuStringW(HMENU menu, UINT item, wchar_t* buffer, int size, UINT flags);
 BOOL GetMenuItemInfoW(HMENU menu, UINT item, BOOL byPosition, MENUITEMINFOW* info);
 BOOL SetMenuItemInfoW(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFOW* info);
-BOOL InsertMenuItemW(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFOW* info);
 BOOL EnableMenuItem(HMENU menu, UINT item, UINT flags);  // the former state, -1 none
 DWORD CheckMenuItem(HMENU menu, UINT item, UINT flags);
-BOOL CheckMenuRadioItem(HMENU menu, UINT first, UINT last, UINT checked, UINT flags);
-BOOL SetMenuDefaultItem(HMENU menu, UINT item, UINT byPosition);
 HMENU GetMenu(HWND window);
 BOOL SetMenu(HWND window, HMENU menu);
 HMENU GetSystemMenu(HWND window, BOOL revert);
@@ -100,7 +96,6 @@ struct TPMPARAMS {
 // to the window as WM_COMMAND.
 BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int reserved, HWND window, const RECT* ignored);
 BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND window, const TPMPARAMS* parameters);
-BOOL EndMenu();
 
 // Where a pop-up of that size belongs: at the anchor by `flags`, on its monitor, and off the excluded
 // rectangle.

@@ -44,7 +44,7 @@ HMENU Make() {
 
 constexpr UINT typeFlags =
     MF_BITMAP | MF_MENUBARBREAK | MF_MENUBREAK | MF_OWNERDRAW | MF_SEPARATOR | MFT_RADIOCHECK;
-constexpr UINT stateFlags = MF_GRAYED | MF_DISABLED | MF_CHECKED | MF_HILITE | MFS_DEFAULT;
+constexpr UINT stateFlags = MF_GRAYED | MF_DISABLED | MF_CHECKED | MF_HILITE;
 
 MenuEntry MakeEntry(UINT flags, UINT_PTR idOrSubMenu, const wchar_t* text) {
     MenuEntry entry{.type = flags & typeFlags, .state = flags & stateFlags};
@@ -218,40 +218,10 @@ BOOL SetMenuItemInfoW(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFO
     return TRUE;
 }
 
-BOOL InsertMenuItemW(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFOW* info) {
-    if (!info || info->cbSize != sizeof(MENUITEMINFOW)) return FALSE;
-    MenuEntry entry;
-    Apply(entry, *info);
-    return Insert(menu, item, byPosition, std::move(entry));
-}
-
 BOOL EnableMenuItem(HMENU menu, UINT item, UINT flags) {
     return static_cast<BOOL>(ChangeState(menu, item, flags, MF_GRAYED | MF_DISABLED));
 }
 DWORD CheckMenuItem(HMENU menu, UINT item, UINT flags) { return ChangeState(menu, item, flags, MF_CHECKED); }
-
-BOOL CheckMenuRadioItem(HMENU menu, UINT first, UINT last, UINT checked, UINT flags) {
-    bool found = false;
-    for (UINT item = first; item <= last; ++item) {
-        const Place place = FindEntry(menu, item, flags & MF_BYPOSITION);
-        if (!place) continue;
-        MenuEntry& entry = place.Entry();
-        entry.state = item == checked ? entry.state | MF_CHECKED : entry.state & ~MF_CHECKED;
-        if (item == checked) entry.type |= MFT_RADIOCHECK;
-        found |= item == checked;
-    }
-    return found;
-}
-
-BOOL SetMenuDefaultItem(HMENU menu, UINT item, UINT byPosition) {
-    Menu* m = FindMenu(menu);
-    if (!m) return FALSE;
-    for (MenuEntry& entry : m->entries) entry.state &= ~MFS_DEFAULT;
-    if (item == static_cast<UINT>(-1)) return TRUE;
-    const Place place = FindEntry(menu, item, byPosition);
-    if (place) place.Entry().state |= MFS_DEFAULT;
-    return static_cast<bool>(place);
-}
 
 HMENU GetMenu(HWND window) {
     const Window* w = Find(window);

@@ -316,9 +316,6 @@ BOOL InvalidateRgn(HWND window, HRGN region, BOOL erase) {
 BOOL ValidateRect(HWND window, const RECT* rect) {
     return IsWindow(window) && RedrawWindow(window, rect, nullptr, RDW_VALIDATE | RDW_NOCHILDREN);
 }
-BOOL ValidateRgn(HWND window, HRGN region) {
-    return IsWindow(window) && RedrawWindow(window, nullptr, region, RDW_VALIDATE | RDW_NOCHILDREN);
-}
 BOOL UpdateWindow(HWND window) {
     return IsWindow(window) && RedrawWindow(window, nullptr, nullptr, RDW_UPDATENOW);
 }

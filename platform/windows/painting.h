@@ -23,12 +23,10 @@ HDC GetDC(HWND window);  // null is the screen
 HDC GetWindowDC(HWND window);
 HDC GetDCEx(HWND window, HRGN clip, DWORD flags);  // takes the region over
 int ReleaseDC(HWND window, HDC dc);
-HWND WindowFromDC(HDC dc);
 
 BOOL InvalidateRect(HWND window, const RECT* rect, BOOL erase);
 BOOL InvalidateRgn(HWND window, HRGN region, BOOL erase);
 BOOL ValidateRect(HWND window, const RECT* rect);
-BOOL ValidateRgn(HWND window, HRGN region);
 BOOL UpdateWindow(HWND window);
 BOOL GetUpdateRect(HWND window, RECT* rect, BOOL erase);
 int GetUpdateRgn(HWND window, HRGN region, BOOL erase);
@@ -49,11 +47,9 @@ BOOL RedrawWindow(HWND window, const RECT* rect, HRGN region, UINT flags);
 BOOL LockWindowUpdate(HWND window);  // one window at a time; null unlocks
 
 int SetWindowRgn(HWND window, HRGN region, BOOL redraw);  // takes the region over; null = the whole rectangle
-int GetWindowRgn(HWND window, HRGN region);
 inline constexpr DWORD LWA_COLORKEY = 1;
 inline constexpr DWORD LWA_ALPHA = 2;
 BOOL SetLayeredWindowAttributes(HWND window, COLORREF key, BYTE alpha, DWORD flags);
-BOOL GetLayeredWindowAttributes(HWND window, COLORREF* key, BYTE* alpha, DWORD* flags);
 inline constexpr UINT PW_CLIENTONLY = 1;
 BOOL PrintWindow(HWND window, HDC dc, UINT flags);
 

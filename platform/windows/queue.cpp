@@ -62,7 +62,6 @@ std::condition_variable sentDone;
 constinit Immortal<std::vector<SentCall*>> sentCallStore;
 constinit std::vector<SentCall*>& sentCalls = *sentCallStore;
 std::atomic<bool> hasSentCalls = false;
-int servingSentCalls = 0;
 
 Posted MakePosted(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return {window, message, static_cast<DWORD>(Now()), wParam, lParam, PointerPoint(), isCalledFor};
@@ -103,7 +102,6 @@ void ServeSentCalls() {
         calls.swap(sentCalls);
         hasSentCalls = false;
     }
-    ++servingSentCalls;
     isCalledFor = false;
     for (SentCall* call : calls) {
         const LRESULT result = SendMessageW(call->window, call->message, call->wParam, call->lParam);
@@ -112,7 +110,6 @@ void ServeSentCalls() {
         call->done = true;
         sentDone.notify_all();
     }
-    --servingSentCalls;
 }
 
 LRESULT SendFromOtherThread(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -292,10 +289,6 @@ BOOL PostMessageW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return TRUE;
 }
 
-BOOL PostThreadMessageW(DWORD thread, UINT message, WPARAM wParam, LPARAM lParam) {
-    return thread == WindowThread() && PostMessageW(nullptr, message, wParam, lParam);
-}
-
 void PostQuitMessage(int exitCode) {
     quitPosted = true;
     quitCode = exitCode;
@@ -344,4 +337,3 @@ DWORD GetMessagePos() {
         MAKELONG(static_cast<UINT>(lastMessage.pt.x), static_cast<UINT>(lastMessage.pt.y)));
 }
 LONG GetMessageTime() { return static_cast<LONG>(lastMessage.time); }
-BOOL InSendMessage() { return servingSentCalls > 0; }

@@ -26,7 +26,6 @@ LRESULT SendMessageW(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam
 // Without a window the message goes to the user-interface thread. HWND_BROADCAST reaches every top-level
 // window of the user's desktop.
 BOOL PostMessageW(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
-BOOL PostThreadMessageW(DWORD thread, UINT message, WPARAM wParam, LPARAM lParam);
 void PostQuitMessage(int exitCode);
 UINT RegisterWindowMessageW(
     const wchar_t* name);  // one number per name for all processes of the user's desktop
@@ -42,7 +41,6 @@ BOOL TranslateMessage(const MSG* message);
 LRESULT DispatchMessageW(const MSG* message);
 DWORD GetMessagePos();  // the point of the message last retrieved, two 16-bit words
 LONG GetMessageTime();
-BOOL InSendMessage();  // whether the message being handled was sent by another thread
 
 // Timers
 using TIMERPROC = void (*)(HWND, UINT, UINT_PTR, DWORD);

@@ -31,15 +31,14 @@ HDC MakeContext(Window& w, bool frame, SkRegion clip) {
         {.surface = SurfaceOf(top).pixels,
          .origin = {origin.x, origin.y},
          .clip = std::move(clip),
-         .window = w.handle,
          .onRelease = [topLevel](const SkRegion& touched) { AddDirty(topLevel, touched); }});
 }
 
 // Measuring is all that can be done with it.
-HDC MakeEmptyContext(const Window& w) {
+HDC MakeEmptyContext() {
     static sk_sp<SkSurface>& nothing =
         *new sk_sp<SkSurface>(SkSurfaces::Raster(SkImageInfo::MakeN32Premul(1, 1)));
-    return TmsDrawing::MakeDC({.surface = nothing, .window = w.handle});
+    return TmsDrawing::MakeDC({.surface = nothing});
 }
 
 }  // namespace
@@ -139,7 +138,7 @@ HDC GetDCEx(HWND window, HRGN clip, DWORD flags) {
     if (!w) return nullptr;
     if (w == &Desktop()) return MakeScreenContext(flags & DCX_LOCKWINDOWUPDATE);
     const bool frame = flags & DCX_WINDOW;
-    if (!w->parent || w->parent == &MessageRoot() || !IsPaintable(*w)) return MakeEmptyContext(*w);
+    if (!w->parent || w->parent == &MessageRoot() || !IsPaintable(*w)) return MakeEmptyContext();
     SkRegion region = VisibleRegion(*w, frame, flags & DCX_CLIPCHILDREN);
     if (IsLocked(*w) && !(flags & DCX_LOCKWINDOWUPDATE)) {
         InvalidateAll(*w);  // what is drawn now is lost
@@ -166,8 +165,6 @@ int ReleaseDC(HWND, HDC dc) {
     TmsDrawing::FreeDC(dc);
     return 1;
 }
-
-HWND WindowFromDC(HDC dc) { return TmsDrawing::GetDCWindow(dc); }
 
 BOOL PrintWindow(HWND window, HDC dc, UINT flags) {
     Window* w = Find(window);
@@ -200,14 +197,6 @@ int SetWindowRgn(HWND window, HRGN regionHandle, BOOL redraw) {
     return 1;
 }
 
-int GetWindowRgn(HWND window, HRGN regionHandle) {
-    const Window* w = Find(window);
-    SkRegion* region = TmsDrawing::GetRegion(regionHandle);
-    if (!w || !region || !w->extras || !w->extras->shape) return ERRORREGION;
-    *region = *w->extras->shape;
-    return region->isEmpty() ? NULLREGION : region->isRect() ? SIMPLEREGION : COMPLEXREGION;
-}
-
 BOOL SetLayeredWindowAttributes(HWND window, COLORREF key, BYTE alpha, DWORD flags) {
     Window* w = Find(window);
     if (!w || !w->HasEx(WS_EX_LAYERED)) return FALSE;
@@ -216,15 +205,6 @@ BOOL SetLayeredWindowAttributes(HWND window, COLORREF key, BYTE alpha, DWORD fla
     if (flags & LWA_COLORKEY) e.key = key;
     if (flags & LWA_ALPHA) e.alpha = alpha;
     if (IsTopLevel(*w)) TellDisplay(*w);
-    return TRUE;
-}
-
-BOOL GetLayeredWindowAttributes(HWND window, COLORREF* key, BYTE* alpha, DWORD* flags) {
-    const Window* w = Find(window);
-    if (!w || !w->extras || !w->extras->layered) return FALSE;
-    if (key) *key = w->extras->key;
-    if (alpha) *alpha = w->extras->alpha;
-    if (flags) *flags = w->extras->layered;
     return TRUE;
 }
 

@@ -84,12 +84,8 @@ std::wstring GetClassName(HWND window);
 
 inline constexpr int GCL_STYLE = -26;
 inline constexpr int GCLP_WNDPROC = -24;
-inline constexpr int GCLP_HICON = -14;
-inline constexpr int GCLP_HCURSOR = -12;
-inline constexpr int GCLP_HBRBACKGROUND = -10;
 DWORD GetClassLongW(HWND window, int index);
 LONG_PTR GetClassLongPtrW(HWND window, int index);
-LONG_PTR SetClassLongPtrW(HWND window, int index, LONG_PTR value);
 
 // Errors of the calling thread
 DWORD GetLastError();

@@ -94,7 +94,6 @@ public:
     bool PeekEvent(DisplayEvent& event) override;
     bool NextEvent(DisplayEvent& event) override;
     CPoint GetPointerPosition() const override { return seat->GetPointer(); }
-    void SetPointerPosition(CPoint) override {}  // the person's alone
     void ClipPointer(const CRect* rect) override { seat->ClipPointer(rect); }
 
     uint64_t CreateSurface(const DisplaySurfaceOptions& options) override;

@@ -200,10 +200,6 @@ public:
     }
 
     CPoint GetPointerPosition() const override { return pointer; }
-    void SetPointerPosition(CPoint point) override {
-        SDL_WarpMouseGlobal(point.x, point.y);
-        pointer = point;
-    }
     void ClipPointer(const CRect* rect) override {
         if (SDL_Window* const former = SDL_GetWindowFromID(std::exchange(clippedWindow, 0)))
             SDL_SetWindowMouseRect(former, nullptr);

@@ -89,7 +89,7 @@ TEST_F(Drawing, SavedStateBringsClipAndObjectsBack) {
     IntersectClipRect(dc, 0, 0, 10, 10);
     EXPECT_TRUE(DeleteObject(pen));  // in use: goes later
     EXPECT_TRUE(RestoreDC(dc, -1));
-    EXPECT_EQ(GetCurrentObject(dc, OBJ_PEN), black);
+    EXPECT_EQ(SelectObject(dc, black), black);
     EXPECT_EQ(GetObjectType(pen), 0u);
     RECT box;
     GetClipBox(dc, &box);
@@ -330,9 +330,6 @@ TEST_F(Drawing, SmoothBitmapsKeepTheirAlpha) {
     DeleteObject(handle);
 
     EXPECT_EQ(graphics.DrawImage(Gdiplus::Bitmap(0, 5), 0, 0, 5, 5), Gdiplus::InvalidParameter);
-    GpGraphics* none = nullptr;
-    EXPECT_EQ(GdipCreateFromHDC(nullptr, &none), Gdiplus::InvalidParameter);
-    EXPECT_EQ(none, nullptr);
 }
 
 TEST(WindowContexts, BelongToTheirThread) {

@@ -1,6 +1,5 @@
 // Pages on the headless display: navigation in its order, styles, links and what a click hands over.
 #include "platform/display.h"
-#include "platform/glazier.h"
 #include "platform/kernel.h"
 #include "platform/ole/memory.h"
 #include "platform/pages.h"
@@ -11,7 +10,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 
@@ -223,27 +221,6 @@ TEST(PageTest, WordsStandInTheOrderInWhichTheyAreRead) {
             if (const char name = static_cast<char>(*element->name); seen.empty() || seen.back() != name)
                 seen += name;
     EXPECT_EQ(seen, "pibu");
-}
-
-TEST_F(BrowserTest, Looks) {
-    const char* const folderOfPictures = std::getenv("TMS_PICTURES");
-    if (!folderOfPictures) GTEST_SKIP() << "TMS_PICTURES names no folder";
-    Write("looks.htm",
-          "<style>.warn { color: #c03020 } .none { display: none } td { padding: 4px "
-          "}</style><body><h1>Heading</h1>"
-          "<p>A paragraph with <b>bold</b>, <i>italic</i> and <a href=x>linked</a> text that is long enough "
-          "to need a second "
-          "line.</p><p>\u05e9\u05dc\u05d5\u05dd <a href=x>\u05e2\u05d5\u05dc\u05dd</a>, 12 "
-          "<b>\u0645\u0631\u062d\u0628\u0627</b> (and on).</p><ul><li>First<li>Second item</ul><p "
-          "class=warn>Warning</p><p class=none>Never</p>"
-          "<table><tr><td>Name</td><td>Value</td></tr><tr><td>Width</td><td>12</td></tr></table><hr>"
-          "<p align=center>Centred</p></body>");
-    for (const bool dark : {false, true}) {
-        Glazier::Schemes().Select(dark);
-        Open("looks.htm");
-        display.SavePng(std::string(folderOfPictures) + "/browser" + (dark ? "-dark" : "") + ".png");
-    }
-    Glazier::Schemes().Select(false);
 }
 
 }  // namespace
