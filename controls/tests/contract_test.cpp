@@ -1387,6 +1387,26 @@ TEST_P(Contract, WhatIsTypedIsWrittenWhenItsFieldComesBack) {
     }
 }
 
+// Later it may be for something else.
+TEST_P(Contract, WhatIsTypedIsWrittenWhenItsFieldGoes) {
+    if (!(GetParam().traits & Types)) return;
+    std::wstring expected;
+    for (const wchar_t* const more : {L"", L"visible='{Awake}'", L"enable='{Awake}' visible='{Awake}'"}) {
+        Stage user(GetParam(), {panel, L"OnLostFocus", more});
+        user.SetAwake(1);
+        user.TabInto();
+        user.display.Type(L"7");
+        *more ? user.SetAwake(0) : user.Leave();
+        const std::wstring story = user.TakeStory();
+        if (!*more) expected = story;
+        if (story != expected)
+            Fault(user, TmsPlatform::ToUtf8(more + (L" " + story) + L"in place of " + expected));
+        user.SetAwake(1);
+        if (const std::wstring later = user.TakeStory(); !later.empty())
+            Fault(user, TmsPlatform::ToUtf8(L"later " + later));
+    }
+}
+
 // Else Escape would not reach them any more.
 TEST_P(Contract, DialogsKeepTheKeyboard) {
     Stage user(GetParam(), {dialog});
