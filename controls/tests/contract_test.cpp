@@ -1090,14 +1090,15 @@ TEST(ContractRows, ANameIsGoneOnWithAfterAnInterruption) {
     EXPECT_EQ(user.TakeStory(), L"Text=Sun ") << "closed from outside";
 }
 
+static int CountWindows() {
+    int count = 0;
+    for (HWND each = GetTopWindow(nullptr); each; each = GetWindow(each, GW_HWNDNEXT))
+        count += IsWindowVisible(each) != 0;
+    return count;
+}
+
 TEST_P(Contract, KeysOpenAndCloseACombo) {
     if (!(GetParam().traits & Opens)) return;
-    const auto countWindows = [] {
-        int count = 0;
-        for (HWND each = GetTopWindow(nullptr); each; each = GetWindow(each, GW_HWNDNEXT))
-            count += IsWindowVisible(each) != 0;
-        return count;
-    };
     const std::pair<const char*, Hand> opening[] = {
         {"Alt+Down", [](Stage& user) { user.Key(VK_DOWN, {VK_MENU}); }},
         {"F4", Keys<VK_F4>},
@@ -1112,16 +1113,37 @@ TEST_P(Contract, KeysOpenAndCloseACombo) {
         for (const auto& [place, closer, key, next] : closing) {
             Stage user(GetParam(), {.place = place});
             user.TabInto();
-            const int closed = countWindows();
+            const int closed = CountWindows();
             open(user);
-            if (countWindows() == closed) Fault(user, opener + std::string(" opens nothing"));
+            if (CountWindows() == closed) Fault(user, opener + std::string(" opens nothing"));
             user.Key(key);
-            if (countWindows() != closed) Fault(user, opener + std::string(closer) + " leaves it open");
+            if (CountWindows() != closed) Fault(user, opener + std::string(closer) + " leaves it open");
             CRect focus;
             GetWindowRect(GetFocus(), &focus);
             if (!user.RectOf(next).PtInRect(focus.CenterPoint()))
                 Fault(user, opener + std::string(closer) + " leads elsewhere");
         }
+}
+
+// Also for those of pages and bars that go
+TEST_P(Contract, AListGoesWithItsCombo) {
+    if (!(GetParam().traits & Opens)) return;
+    for (const wchar_t* const more : {L"enable='{Awake}'", L"visible='{Awake}'"}) {
+        std::vector<SkColor> pictures[2];
+        for (const bool opens : {false, true}) {
+            Stage user(GetParam(), {panel, L"Immediate", more});
+            user.SetAwake(1);
+            const int closed = CountWindows();
+            if (opens) Open(user);
+            user.SetAwake(0);
+            if (CountWindows() != closed) Fault(user, TmsPlatform::ToUtf8(more) + " leaves it open");
+            user.SetAwake(1);
+            user.Leave();
+            pictures[opens] = user.TakePicture();
+        }
+        if (!LooksAlike(pictures[0], pictures[1]))
+            Fault(Options{panel}, TmsPlatform::ToUtf8(more) + " looks different");
+    }
 }
 
 TEST(ContractRows, TabPassesTheButtonBelowTheCells) {
@@ -1384,6 +1406,26 @@ TEST_P(Contract, WhatIsTypedIsWrittenWhenItsFieldComesBack) {
             expected = writes;
         else if (writes != expected)
             Fault(user, writes.empty() ? "is lost" : "is written as " + TmsPlatform::ToUtf8(writes.back()));
+    }
+}
+
+// Later it may be for something else.
+TEST_P(Contract, WhatIsTypedIsWrittenWhenItsFieldGoes) {
+    if (!(GetParam().traits & Types)) return;
+    std::wstring expected;
+    for (const wchar_t* const more : {L"", L"visible='{Awake}'", L"enable='{Awake}' visible='{Awake}'"}) {
+        Stage user(GetParam(), {panel, L"OnLostFocus", more});
+        user.SetAwake(1);
+        user.TabInto();
+        user.display.Type(L"7");
+        *more ? user.SetAwake(0) : user.Leave();
+        const std::wstring story = user.TakeStory();
+        if (!*more) expected = story;
+        if (story != expected)
+            Fault(user, TmsPlatform::ToUtf8(more + (L" " + story) + L"in place of " + expected));
+        user.SetAwake(1);
+        if (const std::wstring later = user.TakeStory(); !later.empty())
+            Fault(user, TmsPlatform::ToUtf8(L"later " + later));
     }
 }
 
