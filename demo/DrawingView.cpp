@@ -456,7 +456,8 @@ void DrawingView::Preview(std::optional<OutlineStyle> style) {
 }
 
 void DrawingView::PaintSelection(SkCanvas& canvas) const {
-    const SkPaint line = Outline(selectionColor, GetDensity());
+    SkPaint line = Outline(selectionColor, GetDensity());
+    line.setStrokeJoin(SkPaint::kMiter_Join);  // round corners blur the lines between them
     if (drag == Drag::SelectArea) canvas.drawRect(ToScreen(area), line);
     if (drawing.GetSelection().empty()) return;
     // Whole pixels keep it sharp.
