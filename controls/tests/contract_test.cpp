@@ -1162,6 +1162,32 @@ TEST_P(Contract, AListGoesWithItsCombo) {
     }
 }
 
+// Also when the columns are fitted anew: without the other rows there is more room.
+TEST(ContractRows, ColumnsKeepTheWidthThatTheyWereDraggedTo) {
+    for (const wchar_t* const type : {L"listBox", L"listBoxEx"}) {
+        const Element list{type, L"items='{Rows}' headerItems='{Columns}' viewMode='report' minHeight='90'"};
+        std::vector<SkColor> pictures[2];
+        for (const bool drags : {false, true}) {
+            Stage user(list, {.place = panel});
+            user.source->columns = Parse(
+                L"<header><itemData text='Name' xpath='@text' length='90'/>"
+                L"<itemData text='Picture' xpath='@image' length='50'/></header>");
+            user.source->UpdateListeners(L"Columns");
+            user.Run();
+            user.display.MovePointer(user.At({91, 10}));
+            if (drags) user.display.PressButton();
+            user.display.MovePointer(user.At({121, 10}));
+            if (drags) user.display.ReleaseButton();
+            user.Leave();
+            user.source->rows = Parse(L"<items><itemData guid='a' text='Ash' image='a'/></items>");
+            user.source->UpdateListeners(L"Rows");
+            user.Run();
+            pictures[drags] = user.TakePicture();
+        }
+        EXPECT_FALSE(LooksAlike(pictures[0], pictures[1])) << type;
+    }
+}
+
 TEST(ContractRows, TabPassesTheButtonBelowTheCells) {
     const Element combo{L"cellComboEx",
                         L"items='{Cells}' gridSize='(4,2)' cellSize='(24,16)' currentItem='{Cell*}' "

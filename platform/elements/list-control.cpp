@@ -41,12 +41,14 @@ public:
     }
     void SetColumns(const std::vector<Str>& captions) {
         columns.resize(captions.size());
-        for (size_t i = 0; i < captions.size(); ++i) columns[i].caption = captions[i];
+        for (size_t i = 0; i < captions.size(); ++i)
+            if (columns[i].caption != captions[i]) columns[i] = {.caption = captions[i]};
         Relayout();
     }
     void SetColumnWidth(int column, int width) {
         if (column < 0 || column >= static_cast<int>(columns.size())) return;
-        columns[static_cast<size_t>(column)].width = width;
+        Column& fitted = columns[static_cast<size_t>(column)];
+        fitted.width = fitted.draggedWidth ? Metrics().ScaleH(fitted.draggedWidth) : width;
         Relayout();
     }
     void SetHeaderVisible(bool visible) { showsHeader = visible, Relayout(); }
@@ -158,6 +160,10 @@ protected:
     bool OnPressed(const MouseEvent& event, bool isSecond) override;
     bool OnReleased(const MouseEvent& event) override;
     bool OnMoved(const MouseEvent& event) override {
+        if (!event.buttonState) draggedColumn = -1;
+        if (draggedColumn >= 0) DragColumnTo(event.x);
+        if (draggedColumn >= 0 || HeaderEdgeAt({event.x, event.y}) >= 0)
+            ::SetCursor(LoadCursorW(nullptr, IDC_SIZEWE));
         CPoint screen(event.x, event.y);
         ClientToScreen(&screen);
         if (std::exchange(lastPointer, screen) != screen) SetHot(RowAt({event.x, event.y}));
@@ -200,7 +206,8 @@ protected:
 private:
     struct Column {
         Str caption;
-        int width = -1;  // none given: a share of the room that the others leave
+        int width = -1;        // none given: a share of the room that the others leave
+        int draggedWidth = 0;  // by the user, whose widths stay; in units
     };
     using Key = std::pair<void*, int>;
     static Key KeyOf(const TmsItemIndex& index) { return {index.GetInternalPointer(), index.GetRow()}; }
@@ -301,6 +308,25 @@ private:
             if (point.x < (right += ColumnWidth(i))) return static_cast<int>(i);
         return columns.empty() ? 0 : static_cast<int>(columns.size()) - 1;
     }
+    int ColumnRight(int column) const {
+        int right = -horizontal.GetPosition();
+        for (int i = 0; i <= column; ++i) right += ColumnWidth(static_cast<size_t>(i));
+        return right;
+    }
+    int HeaderEdgeAt(CPoint point) const {  // the column that ends there, or -1
+        int edge = -1;
+        for (int i = 0;
+             point.y < HeaderHeight() && columns.size() > 1 && i < static_cast<int>(columns.size()); ++i)
+            if (std::abs(point.x - ColumnRight(i)) <= Metrics().ScaleH(4)) edge = i;
+        return edge;
+    }
+    void DragColumnTo(int x) {
+        Column& column = columns[static_cast<size_t>(draggedColumn)];
+        const int start = ColumnRight(draggedColumn - 1), least = Metrics().ScaleH(8);
+        column.width = std::max(x + columnGrip - start, least);
+        column.draggedWidth = MulDiv(column.width, 1000, Metrics().ScaleH(1000));
+        Relayout();
+    }
     int RowAt(CPoint point) const {
         if (!ClientRect().PtInRect(point) || point.y < HeaderHeight()) return -1;
         const CSize cell = CellSize();
@@ -373,8 +399,9 @@ private:
     int keyRow = 0;      // without a current row, the keys go on from before this one
     CPoint lastPointer;  // no row is hot that only came to lie under a resting pointer
     int pressedRow = -1;
-    CRect pressedPlace;  // where it lay then
-    int rowToShow = -1;  // once there is room
+    int draggedColumn = -1, columnGrip = 0;  // from the pointer to its end
+    CRect pressedPlace;                      // where it lay then
+    int rowToShow = -1;                      // once there is room
     bool isResetting = false;
     bool wasCurrent = false, isClick = false, isSecondClick = false;
     bool reducesAtRelease = false;  // the press may begin a drag of all selected rows
@@ -424,9 +451,11 @@ void ListWindow::ToggleCheck(int row) {
 
 bool ListWindow::OnPressed(const MouseEvent& event, bool isSecond) {
     const CPoint point(event.x, event.y);
+    draggedColumn = event.button == 1 ? HeaderEdgeAt(point) : -1;
+    if (draggedColumn >= 0) columnGrip = ColumnRight(draggedColumn) - point.x;
     const int formerRow = std::exchange(pressedRow, RowAt(point));
     pressedPlace = pressedRow < 0 ? CRect() : RowRect(pressedRow);
-    isClick = event.button == 1;
+    isClick = event.button == 1 && draggedColumn < 0;
     isSecondClick = isSecond && pressedRow == formerRow;  // else another row has come under the pointer
     wasCurrent = pressedRow >= 0 && pressedRow == currentRow;
     reducesAtRelease = false;
@@ -459,6 +488,7 @@ bool ListWindow::OnPressed(const MouseEvent& event, bool isSecond) {
 }
 
 bool ListWindow::OnReleased(const MouseEvent& event) {
+    draggedColumn = -1;
     const Alive alive(this);
     const CPoint point(event.x, event.y);
     const bool wasDragged = ::GetCapture() != m_hWnd;  // a drag takes the pointer
