@@ -1141,6 +1141,31 @@ TEST_P(Contract, KeysOpenAndCloseACombo) {
         }
 }
 
+TEST_P(Contract, APressMayGoOnToAnEntry) {
+    if (GetParam().mouse != OpenAndClick) return;
+    for (const wchar_t* const place : {panel, dialog, bar}) {
+        std::wstring stories[2];
+        for (const bool drags : {false, true}) {
+            Stage user(GetParam(), {.place = place});
+            const CRect rect = user.RectOf();
+            if (drags) {
+                user.display.MovePointer(user.At({-10, 10}));
+                user.display.PressButton();
+                user.Run();
+                user.display.MovePointer({rect.left + 20, rect.bottom + 30});
+                user.Run();
+                user.display.ReleaseButton();
+                user.Run();
+            } else {
+                user.Choose(true);
+            }
+            stories[drags] = user.TakeStory();
+        }
+        if (stories[0] != stories[1])
+            Fault(Options{place}, TmsPlatform::ToUtf8(stories[1] + L"in place of " + stories[0]));
+    }
+}
+
 // Also for those of pages and bars that go
 TEST_P(Contract, AListGoesWithItsCombo) {
     if (!(GetParam().traits & Opens)) return;

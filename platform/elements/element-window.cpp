@@ -419,10 +419,11 @@ bool ElementWindow::OnMouseMessage(UINT message, WPARAM wParam, LPARAM lParam) {
                 KillTimer(kTooltipTimer);
                 waitsForRest = false;
             }
-            if (TakesFocusOnPress() && alive && !HasFocusInside()) TakeFocus(0);
+            const bool isFocusNew = TakesFocusOnPress() && alive && !HasFocusInside();
+            if (isFocusNew) TakeFocus(0);
             if (!alive) return true;
             const MouseEvent event = MakeMouseEvent(message, wParam, point);
-            if (!IsHeld(event.button)) return true;  // a message box has got the release
+            if (isFocusNew && !IsHeld(event.button)) return true;  // a message box has got the release
             if (::GetCapture() != m_hWnd) {
                 SetCapture();
                 holdsCapture = true;
