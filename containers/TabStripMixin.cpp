@@ -182,7 +182,7 @@ void WTabStripTab::Paint(const Framework::DCXCDC& dc) {
     const DpiAxisScalers scale(*look.system, GetMetrics());
     Glazier::WGlazier painter(GetMetrics());
     painter.FillSolidRect(dc, rect, style.fill);
-    if (style.borderGeometry) painter.FrameRectangle(dc, rect, style.borderGeometry, style.border);
+    if (style.borderGeometry) painter.FrameRectangle(dc, rect, GetMetrics().ScaleH(style.borderGeometry), style.border);
     if (!iconRect.IsRectEmpty()) {
         CRect icon = iconRect;
         icon.DeflateRect(scale.ToPixelsAlong(2), scale.ToPixelsAcross(2));
@@ -538,7 +538,7 @@ void WTabStripMixin::PaintSeparators(const Framework::DCXCDC& dc) {
         CRect line = rect;
         const auto edges = DockSideAccessors::ForSide(*look.system, line);
         edges.startAlong = at;
-        edges.endAlong = at + 1;
+        edges.endAlong = at + scale.ToPixelsAlong(1);
         line.NormalizeRect();
         if (look.system->IsTransposed())
             line.DeflateRect(inset, 0);

@@ -1041,6 +1041,22 @@ TEST_P(Contract, TheDocumentHasTheKeysOfADisabledControl) {
     }
 }
 
+TEST_P(Contract, ARightClickChoosesItsRow) {
+    if (!(GetParam().traits & Lists)) return;
+    std::wstring chosen[2];
+    for (const bool isRight : {false, true}) {
+        Stage user(GetParam(), {panel});
+        user.display.MovePointer(user.At({40, 30}));
+        user.display.PressButton(isRight ? 2 : 1);
+        user.display.ReleaseButton(isRight ? 2 : 1);
+        user.Run();
+        const std::wstring story = user.TakeStory();
+        const Told told(story);
+        if (!told.writes.empty()) chosen[isRight] = told.writes.back();
+    }
+    if (chosen[0] != chosen[1]) Fault(Options{panel}, "chooses \"" + TmsPlatform::ToUtf8(chosen[1]) + "\"");
+}
+
 // Where it was pressed, not what has come under the pointer since
 TEST_P(Contract, APressMeansItsRow) {
     const std::wstring_view attributes = GetParam().attributes;
