@@ -70,7 +70,8 @@ void WContentListBox::Paint(SkCanvas* canvas) {
     if (!alive || !element) return;
     if (!IsItemEnabled()) {
         canvas->drawColor(SK_ColorGRAY, SkBlendMode::kSaturation);
-        canvas->drawColor(SkColorSetA(background.ToSkColor(), 0x99), SkBlendMode::kSrcOver);
+        // As pale as the texts of other lists.
+        canvas->drawColor(SkColorSetA(background.ToSkColor(), 0x63), SkBlendMode::kSrcOver);
     }
     for (const Index former : std::exchange(paintedRows, painted))
         if (navigableList && !painted.contains(former)) navigableList->HideEntry(former);

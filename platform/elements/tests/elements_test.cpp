@@ -688,7 +688,7 @@ TEST_F(ListElementTest, KeysMoveItWhateverTheOwnerAnswers) {
 
 TEST_F(ListElementTest, TheFirstRowShowsThatTheKeyboardHasCome) {
     Make(1, {10, 10, 200, 250});
-    const auto corner = [&] { return std::pair(Pixel(10, 30), Pixel(11, 30)); };  // the frame is dotted
+    const auto corner = [&] { return Pixel(10, 30); };
     const auto former = corner();
     list->TakeFocus();
     display.Run();
