@@ -182,7 +182,8 @@ void WTabStripTab::Paint(const Framework::DCXCDC& dc) {
     const DpiAxisScalers scale(*look.system, GetMetrics());
     Glazier::WGlazier painter(GetMetrics());
     painter.FillSolidRect(dc, rect, style.fill);
-    if (style.borderGeometry) painter.FrameRectangle(dc, rect, GetMetrics().ScaleH(style.borderGeometry), style.border);
+    if (style.borderGeometry)
+        painter.FrameRectangle(dc, rect, GetMetrics().ScaleH(style.borderGeometry), style.border);
     if (!iconRect.IsRectEmpty()) {
         CRect icon = iconRect;
         icon.DeflateRect(scale.ToPixelsAlong(2), scale.ToPixelsAcross(2));

@@ -282,7 +282,7 @@ void ElementWindow::MarkFocus(SkCanvas& canvas, const std::optional<CRect>& row)
     if (!TmsControls::ShowsFocus(m_hWnd)) return;
     const HDC dc = TmsDrawing::MakeCanvasDC(&canvas);
     if (row)
-        DrawFocusRect(dc, *row);
+        TmsControls::PaintFocusRing(m_hWnd, dc, *row);
     else
         TmsControls::PaintFocusRing(m_hWnd, dc);
     TmsDrawing::FreeDC(dc);

@@ -141,6 +141,7 @@ protected:
     void PaintElement(SkCanvas& canvas, const CRect& dirty) override {
         const Alive alive(this);
         metricsOfPaint = &Glazier::Metrics(m_hWnd);
+        KeepChosenRowInSight();
         PaintContents(canvas, dirty);
         if (!alive) return;
         metricsOfPaint = nullptr;
@@ -220,7 +221,7 @@ private:
     void OnBeginReset() {
         selected.clear();
         currentRow = hotRow = anchorRow = pressedRow = rowToShow = -1;
-        isResetting = true;
+        isResetting = isRearranged = true;
         rows.Clear();
     }
     void OnEndReset() {
@@ -230,7 +231,9 @@ private:
     }
     void Relayout() {
         if (!m_hWnd) return;
-        vertical.SetLine(CellSize().cy);
+        const int line = CellSize().cy;
+        isRearranged |= std::exchange(lineOfLayout, line) != line;
+        vertical.SetLine(line);
         CRect whole;  // where the bars may stand now
         GetWindowRect(whole);
         int width = whole.Width(), page = whole.Height() - HeaderHeight();
@@ -369,6 +372,13 @@ private:
             vertical.MoveTo(vertical.GetPosition() + rect.bottom - bottom);
         Invalidate(FALSE);
     }
+    // Where the user saw it, also when there are other rows, or higher ones.
+    void KeepChosenRowInSight() {
+        const bool isChosen = currentRow >= 0 && IsSelected(currentRow);
+        if (std::exchange(isRearranged, false) && sawChosenRow && isChosen) EnsureRowVisible(currentRow);
+        const CRect row = isChosen ? RowRect(currentRow) : CRect();
+        sawChosenRow = isChosen && row.top >= HeaderHeight() && row.top < ClientRect().bottom;
+    }
     // By the user: reported when it changes anything.
     void SelectByUser(int row, bool toggles, bool extends);
     void SelectAll();
@@ -402,6 +412,8 @@ private:
     int draggedColumn = -1, columnGrip = 0;  // from the pointer to its end
     CRect pressedPlace;                      // where it lay then
     int rowToShow = -1;                      // once there is room
+    int lineOfLayout = 0;
+    bool isRearranged = false, sawChosenRow = false;  // since, and when it was painted
     bool isResetting = false;
     bool wasCurrent = false, isClick = false, isSecondClick = false;
     bool reducesAtRelease = false;  // the press may begin a drag of all selected rows
