@@ -92,6 +92,11 @@ void WCmnUI_UIItem_BaseDropDownButton::ShowItem(int show, Framework::IWindowMove
     WCmnUI_UIItem_Button::ShowItem(show, mover);
 }
 
+int WCmnUI_UIItem_BaseDropDownButton::EnableItem(int enable) {
+    if (!enable) CloseOwnPopup(false);
+    return WCmnUI_UIItem_Button::EnableItem(enable);
+}
+
 void WCmnUI_UIItem_BaseDropDownButton::DestroyItem() {
     CloseOwnPopup(true);
     WCmnUI_UIItem_Button::DestroyItem();

@@ -18,6 +18,7 @@ public:
 
     void ShowItem(int show, Framework::IWindowMover& mover) override;
     void DestroyItem() override;
+    int EnableItem(int enable) override;
     int OnItemPianoModeMouseEnter(unsigned flags, CPoint point) override;
     int OnItemPianoModeMouseLeave(unsigned flags) override;
     int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;

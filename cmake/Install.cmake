@@ -29,3 +29,4 @@ foreach(folder platform core uiconfig binding items frames containers commandbar
   install(DIRECTORY ${folder} DESTINATION ${CMAKE_INSTALL_INCLUDEDIR}/tamso
           FILES_MATCHING PATTERN *.h PATTERN tests EXCLUDE PATTERN data EXCLUDE)
 endforeach()
+install(DIRECTORY docs DESTINATION ${CMAKE_INSTALL_DOCDIR})  # the log names its pages

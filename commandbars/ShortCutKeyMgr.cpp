@@ -76,6 +76,7 @@ int WCmnUI_ShortCutKeyMgr::TranslateKey(const Framework::UI::IPlatformElement::K
 int WCmnUI_ShortCutKeyMgr::OnKeyDown(unsigned virtualKey, IDataContext* context) {
     const bool isAltGraph = IsDown(VK_CONTROL) && IsDown(VK_MENU);
     if (isAltGraph && TmsWindows::HasTyped(static_cast<int>(virtualKey))) return 0;
+    if (!HasShortcutBegun()) pending.Clear();
     if (!pending.AddKey(virtualKey, 1, true)) return 0;
     Str itemGuid;
     int result = Lookup(itemGuid, context);

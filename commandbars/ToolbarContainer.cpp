@@ -212,6 +212,8 @@ void WToolbarContainer::OnMouseMove(UINT flags, CPoint point) {
 
 LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     const CPoint point(lParam);
+    // The marks of the keyboard are for those who use it.
+    SendMessage(WM_UPDATEUISTATE, MAKEWPARAM(UIS_SET, UISF_HIDEFOCUS));
     if (!HasGripper() || !gripperRect.PtInRect(point))
         return WCompositeItemBase::OnLButtonDown(wParam, lParam);
     ArmDrag(point);

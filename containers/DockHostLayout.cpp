@@ -116,15 +116,16 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
         LONG& preferred = properties.preferred.*length;
         preferred = std::clamp(wanted, minimum, std::max<LONG>(properties.maximum.*length, minimum));
         constexpr LONG rounding = 2;
-        auto* const views = dynamic_cast<WViewHost*>(child);
-        const bool isPanel = views && !vertical && views->GetCategory() == L"view+docker";
         if (isOfDocument && !isNew && preferred > wanted + rounding && vertical == IsTransposed() &&
-            IsShippedLayout(GetFrameWorkMgr()))
+            IsShippedLayout(GetFrameWorkMgr())) {
+            auto* const views = dynamic_cast<WViewHost*>(child);
+            const bool isPanel = views && !vertical && views->GetCategory() == L"view+docker";
             Framework::LogDocumentFault(
                 L"\"dockHost.size\" of " + guid,
                 Str::Format(isPanel ? L"%d pixels are asked for, a panel is at least %d wide"
                                     : L"%d pixels are asked for, what is in it needs %d",
                             wanted, preferred));
+        }
     }
     if (units != CSize()) childSizes[guid] = units;
     return properties;

@@ -27,6 +27,7 @@ constexpr const wchar_t* welcomeIcon = L"guid://1a9379f7-f018-3eb7-41e2-51436969
 constexpr const wchar_t* tabListDialog = L"2f5795ff-11c1-4818-ab0f-fbcd69ff9e71";
 constexpr size_t activeEntry = 8;
 constexpr int iconLength = 18, iconGap = 2, closeLength = 18;
+constexpr int legibleLength = 60;  // what shorter tabs show of their captions says little
 
 bool IsWelcomeView(const Str& id) {
     const auto& test = TmsFrmWk::WelcomeScreenDependencyStore().isWelcomeView;
@@ -38,6 +39,18 @@ TmsUtils::comlike_ptr<Framework::IImage> FindIcon(const TabStripLook& look, cons
     static const Framework::ImageList suite(new Framework::ImageListBase);
     if (name.IsEmpty()) return {};
     return (look.images ? look.images : suite)->GetItem(name);
+}
+
+// The greatest length that tabs may have for all to find room.
+int ShareEvenly(std::vector<int> wanted, int room) {
+    std::ranges::sort(wanted);
+    auto rest = static_cast<int>(wanted.size());
+    for (const int length : wanted) {
+        if (length > room / rest) return room / rest;
+        room -= length;
+        --rest;
+    }
+    return wanted.empty() ? 0 : wanted.back();
 }
 
 }  // namespace
@@ -95,9 +108,10 @@ int WTabStripTab::GetPreferredLength() {
 }
 
 void WTabStripTab::ThingGetTipInfo(Glazier::ThingTipInfo& info) {
-    Framework::TextParser::GetTipHeaderText(entry.tooltip, info.header);
-    if (info.header == entry.tooltip) info.header = Str();
-    Framework::TextParser::GetTipText(entry.tooltip, info.text);
+    const Str& tip = entry.tooltip.IsEmpty() ? entry.caption : entry.tooltip;
+    Framework::TextParser::GetTipHeaderText(tip, info.header);
+    if (info.header == tip) info.header = Str();
+    Framework::TextParser::GetTipText(tip, info.text);
 }
 
 void WTabStripTab::LayoutParts(const CRect& newRect) {
@@ -138,13 +152,38 @@ LRESULT WTabStripTab::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam
     return WHotTrackedLikeThing::MixinWindowProc(message, wParam, lParam, handled);
 }
 
+// A finger cannot rest on a tab to see it.
+bool WTabStripTab::ShowsClose() const {
+    const bool isTouched = selected && TmsWindows::GetLastPress().pointerType == 1;
+    return strategy->HasButton() && !IsSpecial() && !closeButton.GetThingRect().IsRectEmpty() &&
+           (ThingIsHot() || isTouched);
+}
+
+// A long caption uses the place of the button while that is not shown.
+CRect WTabStripTab::GetCaptionPlace() const {
+    CRect text = textRect, close = closeButton.GetThingRect();
+    if (close.IsRectEmpty() || IsSpecial()) return text;
+    const auto edges = DockSideAccessors::ForSide(*look.system, text);
+    const LONG end = DockSideAccessors::ForSide(*look.system, close).startAlong;
+    const int length = GetMetrics().TextExtent(entry.caption, Glazier::Font_Default).cx;
+    if (ShowsClose() || length + GetInnerMargin() <= std::abs(end - edges.startAlong)) edges.endAlong = end;
+    return text;
+}
+
+bool WTabStripTab::IsCaptionCut() const {
+    CRect place = GetCaptionPlace();
+    return !owner->IsLargeTabs() && GetMetrics().TextExtent(entry.caption, Glazier::Font_Default).cx >
+                                        DockSideAccessors::ForSide(*look.system, place).Along();
+}
+
 void WTabStripTab::Paint(const Framework::DCXCDC& dc) {
     if (rect.IsRectEmpty()) return;
     const Glazier::TabStateStyle& style = GetStateStyle();
     const DpiAxisScalers scale(*look.system, GetMetrics());
     Glazier::WGlazier painter(GetMetrics());
     painter.FillSolidRect(dc, rect, style.fill);
-    if (style.borderGeometry) painter.FrameRectangle(dc, rect, style.borderGeometry, style.border);
+    if (style.borderGeometry)
+        painter.FrameRectangle(dc, rect, GetMetrics().ScaleH(style.borderGeometry), style.border);
     if (!iconRect.IsRectEmpty()) {
         CRect icon = iconRect;
         icon.DeflateRect(scale.ToPixelsAlong(2), scale.ToPixelsAcross(2));
@@ -152,22 +191,11 @@ void WTabStripTab::Paint(const Framework::DCXCDC& dc) {
             image->Draw(dc, icon, GetMetrics(), Framework::IImage::Fill, Framework::IImage::Icon);
     }
 
-    // A finger cannot rest on a tab to see it.
-    const bool isTouched = selected && TmsWindows::GetLastPress().pointerType == 1;
-    const CRect close = closeButton.GetThingRect();
-    const bool hasClose = strategy->HasButton() && !IsSpecial() && !close.IsRectEmpty();
-    const bool showsClose = hasClose && (ThingIsHot() || isTouched);
     if (!owner->IsLargeTabs() && !entry.caption.IsEmpty()) {
-        CRect text = textRect;
+        CRect text = GetCaptionPlace();
         const auto edges = DockSideAccessors::ForSide(*look.system, text);
         const int sign = edges.endAlong < edges.startAlong ? -1 : 1, margin = GetInnerMargin();
         const CSize extent = GetMetrics().TextExtent(entry.caption, Glazier::Font_Default);
-        if (hasClose) {
-            CRect before = close;
-            const LONG end = DockSideAccessors::ForSide(*look.system, before).startAlong;
-            // A long caption uses the place of the button while that is not shown.
-            if (showsClose || extent.cx + margin <= std::abs(end - edges.startAlong)) edges.endAlong = end;
-        }
         const int rest = (edges.Along() - extent.cx) / 2;
         edges.startAlong += sign * (rest >= 0 ? rest : margin);
         // There it stands, from whichever side it is read.
@@ -175,7 +203,7 @@ void WTabStripTab::Paint(const Framework::DCXCDC& dc) {
         if (edges.Along() > std::max(scale.ToPixelsAlong(6), 1))
             painter.DrawDockerTabText(dc, text, entry.caption, style.caption, look.side);
     }
-    if (showsClose) closeButton.PaintThing(dc);
+    if (ShowsClose()) closeButton.PaintThing(dc);
 }
 
 // The strip
@@ -275,7 +303,6 @@ void WTabStripMixin::RebuildTabs(_ICmnUI_UIItemContainer& pages, bool withIcons)
                 entry.tooltip = Framework::Resources::GetString(kWelcomeText);
             else if (view)
                 entry.tooltip = view->ToolTipBinding().GetValue();
-            if (entry.tooltip.IsEmpty()) entry.tooltip = entry.caption;
             if (withIcons || isWelcome) item->GetIcon(entry.icon);
             entries.push_back(entry);
         }
@@ -363,41 +390,43 @@ bool WTabStripMixin::LayoutBeside(int listButtons) {
     const int available = std::max(0, edges.Along() - buttons * (button + gap));
     edges.endAlong = edges.startAlong + look.system->xSign * available;
 
-    // A caption that could only be shown as a stump is not shown at all.
-    bool isShortened = false;
-    const auto fit = [&](int preferred, int room) {
-        const int length = preferred - unit <= room      ? preferred
-                           : preferred * 40 > room * 100 ? unit
-                                                         : unit + room;
-        isShortened |= length != preferred;
-        return length;
+    const auto isActive = [&](const auto& tab) {
+        return !tab->IsSpecial() && EqualsNoCase(tab->GetId(), activeTab);
     };
-    const auto isActive = [&](const auto& tab) { return EqualsNoCase(tab->GetId(), activeTab); };
     const auto active = std::ranges::find_if(tabs, isActive);
-    int activeLength = 0;
-    if (active != tabs.end())
-        activeLength = std::min({fit((*active)->GetPreferredLength(), available), scale.ToPixelsAlong(150),
-                                 std::max(button, available)});
+    const int count = GetCount() - special, leastCount = active != tabs.end() ? 1 : 0;
+    std::vector<int> wanted;
+    for (const auto& tab : tabs)
+        if (!tab->IsSpecial()) wanted.push_back(std::max(tab->GetPreferredLength(), unit));
+    // All are shortened alike: none changes when another one is chosen.
+    int fitting = std::clamp(available / (unit + gap), std::min(leastCount, count), count);
+    int longest = fitting == count ? ShareEvenly(wanted, available - count * gap)
+                                   : available / std::max(fitting, 1) - gap;
+    int longestActive = longest;
+    // Where only stumps of captions would remain, one can at least read the active one.
+    if (fitting && longest < scale.ToPixelsAlong(legibleLength) && longest < std::ranges::max(wanted)) {
+        longest = unit;
+        longestActive = std::max(button, available);
+        if (active != tabs.end()) {
+            const int rest = available - std::min((*active)->GetPreferredLength(), longestActive) - gap;
+            fitting = 1 + std::clamp(rest / (unit + gap), 0, std::max(count - 1, 0));
+        }
+    }
 
-    const int rest = available - activeLength - gap;
-    const int others = GetCount() - special - (active != tabs.end() ? 1 : 0);
-    const int fitting = std::clamp(rest / (unit + gap), 0, std::max(0, others));
-    int used = (unit + gap) * fitting, placed = 0;
+    int others = fitting - leastCount;
     bool hasHiddenTabs = false;
     std::vector<int> lengths;
     for (const auto& tab : tabs) {
-        if (isActive(tab)) {
-            lengths.push_back(activeLength);
-        } else if (tab->IsSpecial()) {
+        const int preferred = std::max(tab->GetPreferredLength(), unit);
+        if (tab->IsSpecial()) {
             lengths.push_back(button);
-        } else if (placed >= fitting) {
+        } else if (isActive(tab)) {
+            lengths.push_back(std::min(preferred, longestActive));
+        } else if (others-- > 0) {
+            lengths.push_back(std::min(preferred, longest));
+        } else {
             lengths.push_back(0);
             hasHiddenTabs = true;
-        } else {
-            ++placed;
-            const int length = isShortened ? unit : fit(tab->GetPreferredLength(), std::max(0, rest - used));
-            used += length - unit;
-            lengths.push_back(length);
         }
     }
     if (hasHiddenTabs && !listButtons) return false;
@@ -441,6 +470,8 @@ void WTabStripMixin::PlaceButtons(int next, bool hasHiddenTabs) {
     // Where there is no room for both, the list is of more use.
     const CRect list = tabListButton.GetThingRect(), newTab = newTabButton.GetThingRect();
     if (!newTabAsTab && CRect().IntersectRect(list, newTab)) newTabButton.SetThingRect(CRect());
+    for (const auto& tab : tabs)
+        if (CRect().IntersectRect(list, tab->GetThingRect())) tab->SetThingRect(CRect());
 }
 
 // The widest tabs give way first, each down to the next widest.
@@ -508,7 +539,7 @@ void WTabStripMixin::PaintSeparators(const Framework::DCXCDC& dc) {
         CRect line = rect;
         const auto edges = DockSideAccessors::ForSide(*look.system, line);
         edges.startAlong = at;
-        edges.endAlong = at + 1;
+        edges.endAlong = at + scale.ToPixelsAlong(1);
         line.NormalizeRect();
         if (look.system->IsTransposed())
             line.DeflateRect(inset, 0);

@@ -74,7 +74,7 @@ public:
 protected:
     void LayoutParts(const CRect& newRect) override;
     void OnThingHotChanged() override { HotTrackInvalidate(rect); }
-    bool ThingWantTip() override { return !entry.tooltip.IsEmpty(); }
+    bool ThingWantTip() override { return !entry.tooltip.IsEmpty() || IsCaptionCut(); }
     void ThingGetTipInfo(Glazier::ThingTipInfo& info) override;
 
 private:
@@ -83,6 +83,9 @@ private:
     }
     const Glazier::IMetrics& GetMetrics() const { return GetHost()->MixinHostMetrics(); }
     int GetInnerMargin() const;  // both sides of the caption
+    bool ShowsClose() const;
+    CRect GetCaptionPlace() const;
+    bool IsCaptionCut() const;
 
     ITabStripOwner* owner;
     const TabStripLook& look;

@@ -171,6 +171,7 @@ void WViewHost::SetUpTabStrip() {
     tabStrip.SetTooltips(Framework::Resources::GetString(kWelcomeText),
                          Framework::Resources::GetString(isDocument ? L"6cba0431-3374-4640-97d8-b4a952d229b3"
                                                                     : kQuickCustomizeText));
+    closeButton.SetTooltip(Framework::Resources::GetString(kCloseItem));
     tabStrip.SetMinimumTabLength(isDocument ? 76 : isTab ? 60 : 0);
 }
 

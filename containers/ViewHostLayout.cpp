@@ -14,6 +14,7 @@
 #include "items/LayoutAxis.h"
 #include "items/LayoutItem.h"
 #include "items/WindowMover.h"
+#include "platform/resources.h"
 
 using Framework::LayoutProperties;
 using Str = TmsStringT<wchar_t>;
@@ -226,6 +227,8 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
                                                  Glyph_Down};  // by the side of the tabs
         static constexpr int collapsedGlyphs[] = {Glyph_Right, Glyph_Down, Glyph_Left, Glyph_Up};
         collapseButton.SetGlyphPurpose((collapsed ? collapsedGlyphs : expandedGlyphs)[tabSide]);
+        collapseButton.SetTooltip(Framework::Resources::GetString(collapsed ? L"tmsfrmwk_panel_expand"
+                                                                            : L"tmsfrmwk_panel_collapse"));
     }
     CalculateChrome(rect);
     if (std::exchange(frameGrows, false)) TellFrameCollapsed();

@@ -336,6 +336,12 @@ private:
     enum Command : UINT { CopyCommand = 1126, EditCommand, DeleteCommand, AddCommand };
     int messageDepth = 0;
     std::pair<int, int> lastColumnLayout{-1, -1};  // width, number of columns
+    struct FittedColumn {
+        int width = 0;
+        bool isDragged = false;  // by the user, whose widths stay
+    };
+    std::vector<FittedColumn> fittedColumns;
+    int fittedUnit = 1000;  // as wide was that length
     std::vector<int> contentWidths;                // of the columns that grow, in the last rows
     int extraWidth = 0;                            // of each cell, from the spare width
     CSize gridPreferred{-1, -1}, fittedCell{-1, -1}, cellMargin;

@@ -37,6 +37,7 @@ void WListBox::OnHeaderItemsChanged() {
         while (::SendMessageW(headerWindow, HDM_GETITEMCOUNT, 0, 0) > 0 && DeleteColumn(0)) {
         }
         lastColumnLayout = {-1, -1};
+        fittedColumns.clear();
         headerNodes =
             headerItems->IsValid() ? headerItems->GetNodes(L"descendant-or-self::itemData") : WXmlNodeList();
         CRect client;
@@ -112,8 +113,15 @@ bool WListBox::FitColumns() {
 
     const std::vector<int> widths = FitColumnWidths(headerNodes, width, GetLayoutMetrics(),
                                                     [this](int column) { return MeasureColumn(column); });
-    for (int i = 0; i < count && static_cast<size_t>(i) < widths.size(); ++i)
-        setWidth(i, widths[static_cast<size_t>(i)]);
+    const int unit = GetLayoutMetrics().ScaleH(1000), formerUnit = std::exchange(fittedUnit, unit);
+    const std::vector<FittedColumn> former = std::exchange(fittedColumns, {});
+    for (size_t i = 0; i < static_cast<size_t>(count) && i < widths.size(); ++i) {
+        HDITEMW item{.mask = HDI_WIDTH};
+        ::SendMessageW(headerWindow, HDM_GETITEMW, i, reinterpret_cast<LPARAM>(&item));
+        const bool isDragged = i < former.size() && (former[i].isDragged || former[i].width != item.cxy);
+        fittedColumns.push_back({isDragged ? MulDiv(item.cxy, unit, formerUnit) : widths[i], isDragged});
+        setWidth(static_cast<int>(i), fittedColumns[i].width);
+    }
     return true;
 }
 

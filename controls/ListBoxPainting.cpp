@@ -53,7 +53,7 @@ void WListBox::OnPaint() {
     CRect ring;
     if (!RowRect(NextRow(-1, LVNI_FOCUSED), ring)) return TmsControls::PaintFocusRing(m_hWnd, dc);
     ring.DeflateRect(extraWidth / 2, 0);
-    dc.DrawFocusRect(&ring);
+    TmsControls::PaintFocusRing(m_hWnd, dc, ring);
 }
 
 void WListBox::OnCueTextChanged() {

@@ -35,6 +35,7 @@ WAboutBoxDS::WAboutBoxDS() { document.LoadFromString(L"<AboutBoxDS/>"); }
 
 void WAboutBoxDS::FillDataSourceMap() {
     RegisterStringProperty<&WAboutBoxDS::GetDlgTitle>(L"DlgTitle");
+    RegisterStringProperty<&WAboutBoxDS::GetName>(L"Name");
     RegisterStringProperty<&WAboutBoxDS::GetVersion>(L"Version");
     RegisterStringProperty<&WAboutBoxDS::GetCopyright>(L"Copyright");
     RegisterIntProperty<&WAboutBoxDS::IsCopyrightAvailable>(L"IsCopyrightAvailable");
@@ -55,6 +56,7 @@ void WAboutBoxDS::FillDataSourceMap() {
 bool WAboutBoxDS::ShowAboutBoxDialog(const WAboutInfo& info) {
     if (!WBoxID::IsInitialized()) productIdentity.Read();
     dlgTitle = Framework::Resources::GetString(L"a9946caf-2eb3-4fe2-84a4-6ab5f93ef0bf") + info.title;
+    name = info.title;
     version = info.version;
     splashImage = info.splashImage;
     buildInfo = info.buildInfo;

@@ -26,6 +26,7 @@ public:
     bool ShowAboutBoxDialog(const WAboutInfo& info);  // false: it could not be shown
 
     Str GetDlgTitle() const { return dlgTitle; }
+    Str GetName() const { return name; }
     Str GetVersion() const { return version; }
     Str GetCopyright() const { return copyright; }
     int IsCopyrightAvailable() const { return !copyright.IsEmpty(); }
@@ -51,6 +52,7 @@ private:
 
     WXmlDoc document;
     Str dlgTitle;
+    Str name;
     Str version;
     Str copyright;
     Str splashImage;

@@ -98,40 +98,60 @@ void DrawShapes(SkCanvas& canvas, const std::vector<Shape>& shapes, const std::v
         if (SkRect::Intersects(bounds[i], visible) && !shapes[i].isHidden) DrawShape(canvas, shapes[i]);
 }
 
-// Many shapes on a large area are drawn in bands, by all processors at once: zooming stays smooth and sharp.
-void DrawShapesInBands(SkCanvas& canvas, const std::vector<Shape>& shapes,
-                       const std::vector<SkRect>& bounds) {
-    constexpr int bandHeight = 128;
-    constexpr size_t manyShapes = 200;
-    constexpr int narrow = 64;  // the lines around a selection
-    const SkIRect clip = canvas.getDeviceClipBounds();
+std::vector<SkIRect> CutUp(const SkRegion& region) {
+    constexpr int height = 128;
+    std::vector<SkIRect> pieces;
+    for (SkRegion::Iterator each(region); !each.done(); each.next()) {
+        const SkIRect& rect = each.rect();
+        for (int top = rect.top(); top < rect.bottom(); top += height)
+            pieces.push_back(
+                SkIRect::MakeLTRB(rect.left(), top, rect.right(), std::min(top + height, rect.bottom())));
+    }
+    return pieces;
+}
+
+// Takes some milliseconds.
+bool IsMuch(const std::vector<Shape>& shapes, const std::vector<SkIRect>& pieces) {
+    double points = 0, pixels = 0;
+    for (const Shape& shape : shapes) points += static_cast<double>(shape.points.size());
+    for (const SkIRect& piece : pieces) pixels += static_cast<double>(piece.width()) * piece.height();
+    return points * pixels > 5e9;
+}
+
+// Many shapes are drawn in pieces, by all processors at once: zooming stays smooth and sharp.
+void DrawShapesInPieces(SkCanvas& canvas, const SkRegion& region, const std::vector<Shape>& shapes,
+                        const std::vector<SkRect>& bounds) {
+    const std::vector<SkIRect> pieces = CutUp(region);
+    const SkMatrix matrix = canvas.getTotalMatrix();
+    const auto drawPiece = [&](SkCanvas& on, const SkIRect& piece) {
+        on.save();
+        on.resetMatrix();
+        on.clipRect(SkRect::Make(piece));
+        on.setMatrix(matrix);
+        DrawShapes(on, shapes, bounds);
+        on.restore();
+    };
     SkImageInfo info;
     size_t rowBytes = 0;
     SkIPoint origin{0, 0};
-    void* const pixels = shapes.size() >= manyShapes && clip.width() > narrow && clip.height() > bandHeight &&
-                                 canvas.isClipRect()
-                             ? canvas.accessTopLayerPixels(&info, &rowBytes, &origin)
-                             : nullptr;
-    if (!pixels || origin != SkIPoint{0, 0}) return DrawShapes(canvas, shapes, bounds);
-    const SkMatrix matrix = canvas.getTotalMatrix();
-    std::atomic<int> next = clip.top();
-    const auto drawBands = [&] {
-        for (int top; (top = next.fetch_add(bandHeight)) < clip.bottom();) {
-            const std::unique_ptr<SkCanvas> band = SkCanvas::MakeRasterDirect(info, pixels, rowBytes);
-            band->clipRect(SkRect::Make(SkIRect::MakeLTRB(clip.left(), top, clip.right(),
-                                                          std::min(top + bandHeight, clip.bottom()))));
-            band->setMatrix(matrix);
-            DrawShapes(*band, shapes, bounds);
-        }
+    void* const pixels =
+        IsMuch(shapes, pieces) ? canvas.accessTopLayerPixels(&info, &rowBytes, &origin) : nullptr;
+    if (!pixels || origin != SkIPoint{0, 0}) {
+        for (const SkIRect& piece : pieces) drawPiece(canvas, piece);
+        return;
+    }
+    std::atomic<size_t> next = 0;
+    const auto drawPieces = [&] {
+        const std::unique_ptr<SkCanvas> own = SkCanvas::MakeRasterDirect(info, pixels, rowBytes);
+        for (size_t i; (i = next++) < pieces.size();) drawPiece(*own, pieces[i]);
     };
     std::vector<std::jthread> helpers;
-    const int count = std::min<int>(static_cast<int>(std::thread::hardware_concurrency()),
-                                    (clip.height() + bandHeight - 1) / bandHeight);
+    const size_t count = std::min<size_t>(std::thread::hardware_concurrency(), pieces.size());
     try {
-        while (static_cast<int>(helpers.size()) + 1 < count) helpers.emplace_back(drawBands);
+        while (helpers.size() + 1 < count) helpers.emplace_back(drawPieces);
     } catch (const std::system_error&) {  // no more threads: those that run do it all
     }
-    drawBands();
+    drawPieces();
 }
 
 SkBitmap PaintPicture(const std::vector<Shape>& shapes) {
@@ -409,15 +429,7 @@ void DrawingView::Paint(const Framework::DCXCDC& dc) {
     SkCanvas& canvas = *dc.getSkCanvas();
     Tms2D::Region outdated;
     view.GetUpdateRgn(outdated, 0);
-    for (SkRegion::Iterator area(outdated.Get()); !area.done(); area.next()) {
-        canvas.save();
-        canvas.clipRect(SkRect::Make(area.rect()));
-        PaintArea(canvas);
-        canvas.restore();
-    }
-}
-
-void DrawingView::PaintArea(SkCanvas& canvas) const {
+    canvas.clipRegion(outdated.Get());
     canvas.drawColor(Glazier::SchemeColorAt(Glazier::Color_Gap).ToSkColor());
     canvas.save();
     canvas.scale(GetScale(), GetScale());
@@ -428,9 +440,9 @@ void DrawingView::PaintArea(SkCanvas& canvas) const {
     if (preview) {
         std::vector<Shape> shapes = drawing.GetShapes();
         for (const size_t index : drawing.GetSelection()) shapes[index].outlineStyle = *preview;
-        DrawShapesInBands(canvas, shapes, GetShapeBounds());
+        DrawShapesInPieces(canvas, outdated.Get(), shapes, GetShapeBounds());
     } else {
-        DrawShapesInBands(canvas, drawing.GetShapes(), GetShapeBounds());
+        DrawShapesInPieces(canvas, outdated.Get(), drawing.GetShapes(), GetShapeBounds());
     }
     if (drag == Drag::Draw) DrawShape(canvas, sketch);
     canvas.restore();
@@ -444,7 +456,8 @@ void DrawingView::Preview(std::optional<OutlineStyle> style) {
 }
 
 void DrawingView::PaintSelection(SkCanvas& canvas) const {
-    const SkPaint line = Outline(selectionColor, GetDensity());
+    SkPaint line = Outline(selectionColor, GetDensity());
+    line.setStrokeJoin(SkPaint::kMiter_Join);  // round corners blur the lines between them
     if (drag == Drag::SelectArea) canvas.drawRect(ToScreen(area), line);
     if (drawing.GetSelection().empty()) return;
     // Whole pixels keep it sharp.

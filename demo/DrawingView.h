@@ -77,7 +77,6 @@ private:
 
     void ConnectHandlers();
     void Paint(const Framework::DCXCDC& dc);
-    void PaintArea(SkCanvas& canvas) const;  // as far as it is not clipped
     void PaintSelection(SkCanvas& canvas) const;
     void OnPress(UINT keys, CPoint point);
     void OnMove(CPoint point) {

@@ -6,6 +6,7 @@
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
 #include "platform/drawing.h"
+#include "platform/resources.h"
 #include "platform/utils/typing.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 
@@ -25,11 +26,12 @@ WMFCMainFrameVisual::WMFCMainFrameVisual(WMainFrame* frame)
     ownMixins.Add(tabletMode.get());
     DcxInitialize();
     if (frame->GetNode().Attribute(L"@showOptions").GetBool())
-        optionsButton = MakeCaptionButton(L"guid://2d448b19-1571-7c8b-4dfc-ba0652f86eb3", [] {
-            IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnOptions");
-        });
+        optionsButton =
+            MakeCaptionButton(L"guid://2d448b19-1571-7c8b-4dfc-ba0652f86eb3", L"tmsfrmwk_options",
+                              [] { IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnOptions"); });
     if (frame->GetNode().Attribute(L"@showHelp").GetBool())
         helpButton = MakeCaptionButton(L"guid://44efb368-6293-41c9-82fb-0c3ff5b08baf",
+                                       L"89dc6cb2-1a69-40f4-87e5-adb9a58b9b16",
                                        [this] { SendMessage(WM_COMMAND, ID_HELP, 0); });
 }
 
@@ -40,9 +42,10 @@ WMFCMainFrameVisual::~WMFCMainFrameVisual() {
 }
 
 std::unique_ptr<WMFCMainFrameVisual::CaptionButton> WMFCMainFrameVisual::MakeCaptionButton(
-    const wchar_t* glyph, std::function<void()> action) {
+    const wchar_t* glyph, const wchar_t* tip, std::function<void()> action) {
     auto button = std::make_unique<CaptionButton>(static_cast<WFrameChromeMixin*>(this), std::move(action),
                                                   false, Glazier::Style_CaptionButton, glyph);
+    button->SetTooltip(Framework::Resources::GetString(tip));
     AddFrameButton(button.get());
     return button;
 }

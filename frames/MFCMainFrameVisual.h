@@ -27,7 +27,8 @@ protected:
 
 private:
     using CaptionButton = Glazier::Button<Glazier::WHotTrackedLikeThing>;
-    std::unique_ptr<CaptionButton> MakeCaptionButton(const wchar_t* glyph, std::function<void()> action);
+    std::unique_ptr<CaptionButton> MakeCaptionButton(const wchar_t* glyph, const wchar_t* tip,
+                                                     std::function<void()> action);
 
     void OnEnable(BOOL enabled);
     void OnClose();

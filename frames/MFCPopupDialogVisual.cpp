@@ -334,7 +334,10 @@ bool WMFCPopupDialogVisual::InstallMouseHook() {
     if (alive && alive->PopupDisableMouseHooks()) return true;
     if (!hook) hook = SetWindowsHookExW(WH_MOUSE, &MouseHook, AfxGetInstanceHandle(), GetCurrentThreadId());
     if (!hook) return false;
-    if (std::find(open.begin(), open.end(), this) == open.end()) open.push_back(this);
+    if (std::find(open.begin(), open.end(), this) == open.end()) {
+        open.push_back(this);
+        isOpeningPressHeld = GetKeyState(VK_LBUTTON) < 0;
+    }
     return true;
 }
 
@@ -374,6 +377,15 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
     CRect window;
     popup->GetWindowRect(&window);
     IPopupDialogOwner* launcher = popup->LockOwner();
+    const bool isDragOver = message == WM_LBUTTONUP && std::exchange(popup->isOpeningPressHeld, false);
+    if (isDragOver && launcher && launcher->PopupIsList() && popup->Owns(mouse.hwnd)) {
+        CPoint place = point;
+        ::ScreenToClient(mouse.hwnd, &place);
+        for (const UINT each : {WM_LBUTTONDOWN, WM_LBUTTONUP})  // as by a click there
+            ::PostMessageW(mouse.hwnd, each, each == WM_LBUTTONDOWN ? MK_LBUTTON : 0,
+                           MAKELPARAM(place.x, place.y));
+        return 1;
+    }
     if (window.PtInRect(point) || (launcher && launcher->PopupGetLaunchSiteRect().PtInRect(point)))
         return pass();
     if (popup->Owns(mouse.hwnd) || IsOfClass(mouse.hwnd, L"ComboLBox") ||

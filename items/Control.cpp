@@ -112,7 +112,8 @@ void WCmnUI_Control::UpdateAvailableForEnable() {
     _ICmnUI_UIItem* const item = GetUIItem();
     _ICmnUI_UIItemContainer* const container = item ? item->GetItemContainer() : nullptr;
     const int enables = container && !container->AreItemsEnabled() ? 0 : enable.GetValue();
-    if (!enables && container && container->GetFocusItem() == item && item->IsItemEnabled()) {
+    // One that is hidden as well hands over what was typed, as all that go do.
+    if (!enables && visible && container && container->GetFocusItem() == item && item->IsItemEnabled()) {
         const Framework::UnderWay self(&enable);
         HoldTyping();
         item->Cancel();  // what is being typed may be for something that has gone

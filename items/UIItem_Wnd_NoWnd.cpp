@@ -179,8 +179,11 @@ CRect WCmnUI_UIItem_Wnd_NoWnd::GetCaptionRect(CMNUI_UIITEM_LABEL_POSITION positi
         rect.left = rect.right - size.cx;
     if (!IsLabelUsed(OtherOnSide(position))) return rect;
 
-    const int middle = rect.top + std::min(size.cy, rect.Height()) / 2;
-    (IsLower(position) ? rect.top : rect.bottom) = middle;
+    const int height = std::min<int>(size.cy, rect.Height());
+    if (IsLower(position))
+        rect.top += height / 2;
+    else
+        rect.bottom = rect.top + height / 2 + 1;  // the controls beside them share a line
     return rect;
 }
 

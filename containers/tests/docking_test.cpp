@@ -444,6 +444,25 @@ TEST_F(DockingTest, TabsUseTheRoomOfAListThatIsNotNeeded) {
     EXPECT_TRUE(hasText) << "its close button, which nobody points at, has cut the caption off";
 }
 
+TEST_F(DockingTest, TabsKeepTheirLengthWhenAnotherIsChosen) {
+    Load(
+        L"<dockHost orientation='horizontal' categories='any'>"
+        L"<viewHost guid='documents' category='view+document' tabString='1' dock='fill'>"
+        L"<viewTemplate guid='a' caption='A drawing whose long name has room'><item guidRef='50x20 red' "
+        L"dock='top'/></viewTemplate><viewTemplate guid='b' caption='Short'><item guidRef='50x20 red' "
+        L"dock='top'/></viewTemplate></viewHost></dockHost>",
+        {800, 300});
+    auto* host = Find<WViewHost>(L"documents");
+    ASSERT_TRUE(host);
+    for (const int chosen : {0, 1}) {
+        host->ActivateTab(chosen);
+        Display().Click(Where(L"documents").TopLeft() + CPoint(220, 10));
+        Display().Run();
+        EXPECT_EQ(host->FindViewContainer(WCmnUI_Guid(host->GetActiveId()))->GetTemplateGuid(), L"a")
+            << chosen;
+    }
+}
+
 TEST_F(DockingTest, SourcesRememberTheTabChosen) {
     class PageDS : public DataSource<PageDS> {
     public:

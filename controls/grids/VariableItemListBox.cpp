@@ -101,6 +101,7 @@ const AFX_MSGMAP* WVariableItemListBox::GetMessageMap() const {
                                     On<WM_MOUSEMOVE, &VariableList::OnMouseMove>(),
                                     On<WM_MOUSELEAVE, &VariableList::OnMouseLeave>(),
                                     On<WM_LBUTTONDOWN, &VariableList::OnLButtonDown>(),
+                                    On<WM_RBUTTONDOWN, &VariableList::OnRButtonDown>(),
                                     On<WM_LBUTTONDBLCLK, &VariableList::OnLButtonDblClk>(),
                                     On<WM_LBUTTONUP, &VariableList::OnLButtonUp>(),
                                     On<WM_CAPTURECHANGED, &VariableList::OnCaptureChanged>(),

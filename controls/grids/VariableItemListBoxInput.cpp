@@ -312,6 +312,15 @@ void WVariableItemListBox::OnLButtonDown(UINT flags, CPoint point) {
         SelectItem({.toggles = multipleSelect && (flags & MK_CONTROL)}, index);
 }
 
+// A menu may follow, for the item that it was asked for on, or for all selected ones with it.
+void WVariableItemListBox::OnRButtonDown(UINT flags, CPoint point) {
+    const Alive alive(this);
+    CWnd::OnRButtonDown(flags, point);
+    if (alive) SetFocus();
+    const int index = alive && m_hWnd ? HitTest(point) : -1;
+    if (index >= 0 && !IsSelected(index)) SelectItem({}, index);
+}
+
 void WVariableItemListBox::OnLButtonDblClk(UINT flags, CPoint point) {
     const Alive alive(this);
     CWnd::OnLButtonDblClk(flags, point);

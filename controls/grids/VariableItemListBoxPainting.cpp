@@ -72,11 +72,7 @@ void WVariableItemListBox::PaintItem(CDC& dc, int index) {
     dc.SetTextColor(look.isSelected ? colours.text.ToColorRef() : static_cast<COLORREF>(GetItemTextColor()));
     dc.DrawText(RowAt(index).text.AsView(), &text, DT_READINGSIDE | DT_WORDBREAK | DT_NOPREFIX);
 
-    if (index == currentIndex && ::GetFocus() == m_hWnd) {
-        CRect frame = rect;
-        frame.DeflateRect(1, 1);
-        dc.DrawFocusRect(&frame);
-    }
+    if (index == currentIndex) TmsControls::PaintFocusRing(m_hWnd, dc, rect);
     if (look.isHot) PaintCloseButton(dc, look.isHighlighted ? IImage::Icon | IImage::Selected : IImage::Icon);
 }
 

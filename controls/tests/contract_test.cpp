@@ -1041,6 +1041,22 @@ TEST_P(Contract, TheDocumentHasTheKeysOfADisabledControl) {
     }
 }
 
+TEST_P(Contract, ARightClickChoosesItsRow) {
+    if (!(GetParam().traits & Lists)) return;
+    std::wstring chosen[2];
+    for (const bool isRight : {false, true}) {
+        Stage user(GetParam(), {panel});
+        user.display.MovePointer(user.At({40, 30}));
+        user.display.PressButton(isRight ? 2 : 1);
+        user.display.ReleaseButton(isRight ? 2 : 1);
+        user.Run();
+        const std::wstring story = user.TakeStory();
+        const Told told(story);
+        if (!told.writes.empty()) chosen[isRight] = told.writes.back();
+    }
+    if (chosen[0] != chosen[1]) Fault(Options{panel}, "chooses \"" + TmsPlatform::ToUtf8(chosen[1]) + "\"");
+}
+
 // Where it was pressed, not what has come under the pointer since
 TEST_P(Contract, APressMeansItsRow) {
     const std::wstring_view attributes = GetParam().attributes;
@@ -1090,14 +1106,15 @@ TEST(ContractRows, ANameIsGoneOnWithAfterAnInterruption) {
     EXPECT_EQ(user.TakeStory(), L"Text=Sun ") << "closed from outside";
 }
 
+static int CountWindows() {
+    int count = 0;
+    for (HWND each = GetTopWindow(nullptr); each; each = GetWindow(each, GW_HWNDNEXT))
+        count += IsWindowVisible(each) != 0;
+    return count;
+}
+
 TEST_P(Contract, KeysOpenAndCloseACombo) {
     if (!(GetParam().traits & Opens)) return;
-    const auto countWindows = [] {
-        int count = 0;
-        for (HWND each = GetTopWindow(nullptr); each; each = GetWindow(each, GW_HWNDNEXT))
-            count += IsWindowVisible(each) != 0;
-        return count;
-    };
     const std::pair<const char*, Hand> opening[] = {
         {"Alt+Down", [](Stage& user) { user.Key(VK_DOWN, {VK_MENU}); }},
         {"F4", Keys<VK_F4>},
@@ -1112,16 +1129,88 @@ TEST_P(Contract, KeysOpenAndCloseACombo) {
         for (const auto& [place, closer, key, next] : closing) {
             Stage user(GetParam(), {.place = place});
             user.TabInto();
-            const int closed = countWindows();
+            const int closed = CountWindows();
             open(user);
-            if (countWindows() == closed) Fault(user, opener + std::string(" opens nothing"));
+            if (CountWindows() == closed) Fault(user, opener + std::string(" opens nothing"));
             user.Key(key);
-            if (countWindows() != closed) Fault(user, opener + std::string(closer) + " leaves it open");
+            if (CountWindows() != closed) Fault(user, opener + std::string(closer) + " leaves it open");
             CRect focus;
             GetWindowRect(GetFocus(), &focus);
             if (!user.RectOf(next).PtInRect(focus.CenterPoint()))
                 Fault(user, opener + std::string(closer) + " leads elsewhere");
         }
+}
+
+TEST_P(Contract, APressMayGoOnToAnEntry) {
+    if (GetParam().mouse != OpenAndClick) return;
+    for (const wchar_t* const place : {panel, dialog, bar}) {
+        std::wstring stories[2];
+        for (const bool drags : {false, true}) {
+            Stage user(GetParam(), {.place = place});
+            const CRect rect = user.RectOf();
+            if (drags) {
+                user.display.MovePointer(user.At({-10, 10}));
+                user.display.PressButton();
+                user.Run();
+                user.display.MovePointer({rect.left + 20, rect.bottom + 30});
+                user.Run();
+                user.display.ReleaseButton();
+                user.Run();
+            } else {
+                user.Choose(true);
+            }
+            stories[drags] = user.TakeStory();
+        }
+        if (stories[0] != stories[1])
+            Fault(Options{place}, TmsPlatform::ToUtf8(stories[1] + L"in place of " + stories[0]));
+    }
+}
+
+// Also for those of pages and bars that go
+TEST_P(Contract, AListGoesWithItsCombo) {
+    if (!(GetParam().traits & Opens)) return;
+    for (const wchar_t* const more : {L"enable='{Awake}'", L"visible='{Awake}'"}) {
+        std::vector<SkColor> pictures[2];
+        for (const bool opens : {false, true}) {
+            Stage user(GetParam(), {panel, L"Immediate", more});
+            user.SetAwake(1);
+            const int closed = CountWindows();
+            if (opens) Open(user);
+            user.SetAwake(0);
+            if (CountWindows() != closed) Fault(user, TmsPlatform::ToUtf8(more) + " leaves it open");
+            user.SetAwake(1);
+            user.Leave();
+            pictures[opens] = user.TakePicture();
+        }
+        if (!LooksAlike(pictures[0], pictures[1]))
+            Fault(Options{panel}, TmsPlatform::ToUtf8(more) + " looks different");
+    }
+}
+
+// Also when the columns are fitted anew: without the other rows there is more room.
+TEST(ContractRows, ColumnsKeepTheWidthThatTheyWereDraggedTo) {
+    for (const wchar_t* const type : {L"listBox", L"listBoxEx"}) {
+        const Element list{type, L"items='{Rows}' headerItems='{Columns}' viewMode='report' minHeight='90'"};
+        std::vector<SkColor> pictures[2];
+        for (const bool drags : {false, true}) {
+            Stage user(list, {.place = panel});
+            user.source->columns = Parse(
+                L"<header><itemData text='Name' xpath='@text' length='90'/>"
+                L"<itemData text='Picture' xpath='@image' length='50'/></header>");
+            user.source->UpdateListeners(L"Columns");
+            user.Run();
+            user.display.MovePointer(user.At({91, 10}));
+            if (drags) user.display.PressButton();
+            user.display.MovePointer(user.At({121, 10}));
+            if (drags) user.display.ReleaseButton();
+            user.Leave();
+            user.source->rows = Parse(L"<items><itemData guid='a' text='Ash' image='a'/></items>");
+            user.source->UpdateListeners(L"Rows");
+            user.Run();
+            pictures[drags] = user.TakePicture();
+        }
+        EXPECT_FALSE(LooksAlike(pictures[0], pictures[1])) << type;
+    }
 }
 
 TEST(ContractRows, TabPassesTheButtonBelowTheCells) {
@@ -1384,6 +1473,26 @@ TEST_P(Contract, WhatIsTypedIsWrittenWhenItsFieldComesBack) {
             expected = writes;
         else if (writes != expected)
             Fault(user, writes.empty() ? "is lost" : "is written as " + TmsPlatform::ToUtf8(writes.back()));
+    }
+}
+
+// Later it may be for something else.
+TEST_P(Contract, WhatIsTypedIsWrittenWhenItsFieldGoes) {
+    if (!(GetParam().traits & Types)) return;
+    std::wstring expected;
+    for (const wchar_t* const more : {L"", L"visible='{Awake}'", L"enable='{Awake}' visible='{Awake}'"}) {
+        Stage user(GetParam(), {panel, L"OnLostFocus", more});
+        user.SetAwake(1);
+        user.TabInto();
+        user.display.Type(L"7");
+        *more ? user.SetAwake(0) : user.Leave();
+        const std::wstring story = user.TakeStory();
+        if (!*more) expected = story;
+        if (story != expected)
+            Fault(user, TmsPlatform::ToUtf8(more + (L" " + story) + L"in place of " + expected));
+        user.SetAwake(1);
+        if (const std::wstring later = user.TakeStory(); !later.empty())
+            Fault(user, TmsPlatform::ToUtf8(L"later " + later));
     }
 }
 

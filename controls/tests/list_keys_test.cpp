@@ -76,6 +76,12 @@ TEST_F(ListKeysTest, ShortcutsGetWhatTheListHasNoUseFor) {
             Run();
             const std::wstring last = type == L"editBox" ? L"" : end.IsEmpty() ? L"clear " : L"delete ";
             EXPECT_EQ(std::exchange(source.log, {}), L"undo undo " + last) << guid.ToStdString();
+            display.Key('K', {VK_CONTROL});
+            Run();
+            Click(place.TopLeft() + CSize(60, 50));
+            display.Key('O');
+            Run();
+            EXPECT_EQ(source.log, L"") << guid.ToStdString();  // the click has ended what was begun
             uiMgr.CloseAllFrames();
             Run();
         }

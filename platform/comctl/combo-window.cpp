@@ -260,6 +260,11 @@ bool ComboBox::IsOwn(HWND other) const {
     return other && (other == window || other == edit || other == listWindow);
 }
 
+// It looks so too while the keyboard is in a list that somebody else shows for it, and no longer.
+bool ComboBox::HasFocus() const {
+    return hasFocus && (IsOwn(GetFocus()) || SendMessageW(window, CB_GETDROPPEDSTATE, 0, 0));
+}
+
 void ComboBox::OnGotFocus() {
     hasFocus = true;
     Invalidate();
@@ -425,7 +430,7 @@ void ComboBox::OnPress(CPoint point) {
 
 LRESULT ComboBox::OnWheel(UINT message, WPARAM wParam, LPARAM lParam) {
     if (isDropped) return SendMessageW(listWindow, message, wParam, lParam);
-    if (!hasFocus) return Default(message, wParam, lParam);
+    if (!HasFocus()) return Default(message, wParam, lParam);
     const int steps = TurnWheel(wParam, 1);
     if (steps && !items.empty())
         SelectByUser(std::clamp(selection - steps, 0, static_cast<int>(items.size()) - 1));
@@ -543,7 +548,7 @@ LRESULT ComboBox::FillInfo(COMBOBOXINFO* info) const {
 }
 
 void ComboBox::Paint(HDC dc) {
-    const LookState state{.hot = isHot, .dropped = isDropped, .focused = hasFocus, .disabled = !IsEnabled()};
+    const LookState state{.hot = isHot, .dropped = isDropped, .focused = HasFocus(), .disabled = !IsEnabled()};
     PaintCombo(window, dc, ClientRect(), state);
     if (edit) return;
     if (selection < 0) {

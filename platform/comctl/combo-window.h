@@ -42,6 +42,7 @@ private:
 
     // The keyboard focus belongs to the combo, its edit and its list together.
     bool IsOwn(HWND other) const;
+    bool HasFocus() const;
     void OnGotFocus();
     void OnLostFocus();
 

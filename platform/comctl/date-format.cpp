@@ -1,12 +1,15 @@
 #include "platform/comctl/date-format.h"
 
 #include "platform/kernel/text.h"
+#include "platform/utils/services.h"
 
 #include <langinfo.h>
 #include <locale.h>
+#include <unicode/ures.h>
 
 #include <algorithm>
 #include <chrono>
+#include <memory>
 
 namespace TmsControls {
 namespace {
@@ -22,6 +25,33 @@ locale_t UserLocale() {
 }
 std::wstring Info(int item) {
     return TmsKernel::FromUtf8(nl_langinfo_l(static_cast<nl_item>(item), UserLocale()));
+}
+
+using Names = std::vector<std::wstring>;
+
+// As the program's language has them; none where that is unknown.
+Names ReadNames(const char* kind, const char* width) {
+    struct Closer {
+        void operator()(UResourceBundle* bundle) const { ures_close(bundle); }
+    };
+    const std::string language =
+        TmsKernel::ToUtf8(IGLB_UILanguage::GetInst().GetLanguageText().MakeLower().AsView());
+    UErrorCode error = U_ZERO_ERROR;
+    std::unique_ptr<UResourceBundle, Closer> node(ures_open(nullptr, language.c_str(), &error));
+    for (const char* const key : {"calendar", "gregorian", kind, "format", width})
+        node.reset(ures_getByKey(node.get(), key, nullptr, &error));
+    Names names;
+    for (int32_t i = 0; U_SUCCESS(error) && i < ures_getSize(node.get()); ++i) {
+        int32_t length = 0;
+        const UChar* const text = ures_getStringByIndex(node.get(), i, &length, &error);
+        if (U_SUCCESS(error))
+            names.push_back(TmsPlatform::FromUtf16({text, static_cast<size_t>(length)}).ToStdString());
+    }
+    return names;
+}
+std::wstring NameAt(const Names& names, int index, int ofLocale) {
+    return index >= 0 && index < static_cast<int>(names.size()) ? names[static_cast<size_t>(index)]
+                                                                : Info(ofLocale + index);
 }
 
 year_month_day DateOf(const SYSTEMTIME& time) {
@@ -50,8 +80,17 @@ constexpr std::pair<wchar_t, DatePart::Kind> letters[] = {
 
 }  // namespace
 
-std::wstring MonthName(int month, bool isShort) { return Info((isShort ? ABMON_1 : MON_1) + month - 1); }
-std::wstring WeekDayName(int day, bool isShort) { return Info((isShort ? ABDAY_1 : DAY_1) + day); }
+// The locale says how dates are written, but names stand among the texts of the program.
+std::wstring MonthName(int month, bool isShort) {
+    static const Names names = ReadNames("monthNames", "wide"),
+                       shortNames = ReadNames("monthNames", "abbreviated");
+    return NameAt(isShort ? shortNames : names, month - 1, isShort ? ABMON_1 : MON_1);
+}
+std::wstring WeekDayName(int day, bool isShort) {
+    static const Names names = ReadNames("dayNames", "wide"),
+                       shortNames = ReadNames("dayNames", "abbreviated");
+    return NameAt(isShort ? shortNames : names, day, isShort ? ABDAY_1 : DAY_1);
+}
 
 // The locale counts from the week day of a date that it names.
 int FirstDayOfWeek() {

@@ -661,8 +661,11 @@ void EditBox::EndDrag() {
 // Layout
 
 void EditBox::ResetMargins() {
-    // Several lines get three more at the left from whoever makes them.
-    leftMargin = rightMargin = appearance == Appearance::Plain ? 0 : Scaled(IsMultiLine() ? 1 : 4);
+    leftMargin = rightMargin = 0;
+    if (appearance == Appearance::Plain) return;
+    // Texts begin where those of combo boxes do. Several lines get three more from whoever makes them.
+    leftMargin = Scaled(IsMultiLine() ? 2 : 5);
+    rightMargin = Scaled(IsMultiLine() ? 1 : 4);
 }
 
 void EditBox::OnFontChanged() {

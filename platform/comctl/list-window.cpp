@@ -466,7 +466,7 @@ void ListWindow::Paint(HDC dc) {
                       : format == LVCFMT_CENTER ? DT_CENTER
                                                 : DT_LEFT);
         }
-        if ((state & LVIS_FOCUSED) && ShowsFocus()) DrawFocusRect(dc, bounds);
+        if (state & LVIS_FOCUSED) PaintFocusRing(window, dc, bounds);
     }
 }
 

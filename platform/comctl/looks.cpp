@@ -54,6 +54,15 @@ void PaintFocusRing(HWND window, HDC dc) {
         .FrameRectangle(dc, rect, ScaledLength(window, 1), SchemeColorAt(Color_FocusRing));
 }
 
+void PaintFocusRing(HWND window, HDC dc, const CRect& row) {
+    SkCanvas* const canvas = ShowsFocus(window) ? TmsDrawing::GetCanvas(dc) : nullptr;
+    if (!canvas) return;
+    const CRect ground(row.left, row.top, row.left + 1, row.bottom);  // selected rows have the ring's color
+    WGlazier(Metrics(window))
+        .FrameRectangle(dc, row, ScaledLength(window, 1),
+                        Paint::Legible(*canvas, ground, SchemeColorAt(Color_FocusRing)));
+}
+
 int LineHeight(HFONT font) {
     SIZE size;
     GetTextExtentPoint32W(Ruler(font), L"X", 1, &size);

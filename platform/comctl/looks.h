@@ -18,6 +18,7 @@ HFONT SchemeFont(HWND window, int font);
 int ScaledLength(HWND window, int length);  // from 96 dots per inch
 bool ShowsFocus(HWND window);               // it has the focus, and the keyboard has been used
 void PaintFocusRing(HWND window, HDC dc);   // around a control that shows it by nothing else
+void PaintFocusRing(HWND window, HDC dc, const CRect& row);  // around a painted row of it
 int LineHeight(HFONT font);
 int TextWidth(HFONT font, std::wstring_view text);
 

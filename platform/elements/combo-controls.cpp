@@ -71,7 +71,10 @@ protected:
     }
 
     bool OnPressed(const MouseEvent& event, bool) override {
-        if (event.button == 1 && IsWindowEnabled()) DropDown();
+        if (event.button != 1 || !IsWindowEnabled()) return true;
+        const Alive alive(this);
+        DropDown();
+        if (alive && ::GetCapture() == m_hWnd) ReleaseCapture();  // the press may go on to an entry
         return true;
     }
     bool OnMoved(const MouseEvent&) override {

@@ -282,7 +282,7 @@ void ElementWindow::MarkFocus(SkCanvas& canvas, const std::optional<CRect>& row)
     if (!TmsControls::ShowsFocus(m_hWnd)) return;
     const HDC dc = TmsDrawing::MakeCanvasDC(&canvas);
     if (row)
-        DrawFocusRect(dc, *row);
+        TmsControls::PaintFocusRing(m_hWnd, dc, *row);
     else
         TmsControls::PaintFocusRing(m_hWnd, dc);
     TmsDrawing::FreeDC(dc);
@@ -419,10 +419,11 @@ bool ElementWindow::OnMouseMessage(UINT message, WPARAM wParam, LPARAM lParam) {
                 KillTimer(kTooltipTimer);
                 waitsForRest = false;
             }
-            if (TakesFocusOnPress() && alive && !HasFocusInside()) TakeFocus(0);
+            const bool isFocusNew = TakesFocusOnPress() && alive && !HasFocusInside();
+            if (isFocusNew) TakeFocus(0);
             if (!alive) return true;
             const MouseEvent event = MakeMouseEvent(message, wParam, point);
-            if (!IsHeld(event.button)) return true;  // a message box has got the release
+            if (isFocusNew && !IsHeld(event.button)) return true;  // a message box has got the release
             if (::GetCapture() != m_hWnd) {
                 SetCapture();
                 holdsCapture = true;

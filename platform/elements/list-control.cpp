@@ -41,12 +41,14 @@ public:
     }
     void SetColumns(const std::vector<Str>& captions) {
         columns.resize(captions.size());
-        for (size_t i = 0; i < captions.size(); ++i) columns[i].caption = captions[i];
+        for (size_t i = 0; i < captions.size(); ++i)
+            if (columns[i].caption != captions[i]) columns[i] = {.caption = captions[i]};
         Relayout();
     }
     void SetColumnWidth(int column, int width) {
         if (column < 0 || column >= static_cast<int>(columns.size())) return;
-        columns[static_cast<size_t>(column)].width = width;
+        Column& fitted = columns[static_cast<size_t>(column)];
+        fitted.width = fitted.draggedWidth ? Metrics().ScaleH(fitted.draggedWidth) : width;
         Relayout();
     }
     void SetHeaderVisible(bool visible) { showsHeader = visible, Relayout(); }
@@ -139,6 +141,7 @@ protected:
     void PaintElement(SkCanvas& canvas, const CRect& dirty) override {
         const Alive alive(this);
         metricsOfPaint = &Glazier::Metrics(m_hWnd);
+        KeepChosenRowInSight();
         PaintContents(canvas, dirty);
         if (!alive) return;
         metricsOfPaint = nullptr;
@@ -158,6 +161,10 @@ protected:
     bool OnPressed(const MouseEvent& event, bool isSecond) override;
     bool OnReleased(const MouseEvent& event) override;
     bool OnMoved(const MouseEvent& event) override {
+        if (!event.buttonState) draggedColumn = -1;
+        if (draggedColumn >= 0) DragColumnTo(event.x);
+        if (draggedColumn >= 0 || HeaderEdgeAt({event.x, event.y}) >= 0)
+            ::SetCursor(LoadCursorW(nullptr, IDC_SIZEWE));
         CPoint screen(event.x, event.y);
         ClientToScreen(&screen);
         if (std::exchange(lastPointer, screen) != screen) SetHot(RowAt({event.x, event.y}));
@@ -200,7 +207,8 @@ protected:
 private:
     struct Column {
         Str caption;
-        int width = -1;  // none given: a share of the room that the others leave
+        int width = -1;        // none given: a share of the room that the others leave
+        int draggedWidth = 0;  // by the user, whose widths stay; in units
     };
     using Key = std::pair<void*, int>;
     static Key KeyOf(const TmsItemIndex& index) { return {index.GetInternalPointer(), index.GetRow()}; }
@@ -213,7 +221,7 @@ private:
     void OnBeginReset() {
         selected.clear();
         currentRow = hotRow = anchorRow = pressedRow = rowToShow = -1;
-        isResetting = true;
+        isResetting = isRearranged = true;
         rows.Clear();
     }
     void OnEndReset() {
@@ -223,7 +231,9 @@ private:
     }
     void Relayout() {
         if (!m_hWnd) return;
-        vertical.SetLine(CellSize().cy);
+        const int line = CellSize().cy;
+        isRearranged |= std::exchange(lineOfLayout, line) != line;
+        vertical.SetLine(line);
         CRect whole;  // where the bars may stand now
         GetWindowRect(whole);
         int width = whole.Width(), page = whole.Height() - HeaderHeight();
@@ -301,6 +311,25 @@ private:
             if (point.x < (right += ColumnWidth(i))) return static_cast<int>(i);
         return columns.empty() ? 0 : static_cast<int>(columns.size()) - 1;
     }
+    int ColumnRight(int column) const {
+        int right = -horizontal.GetPosition();
+        for (int i = 0; i <= column; ++i) right += ColumnWidth(static_cast<size_t>(i));
+        return right;
+    }
+    int HeaderEdgeAt(CPoint point) const {  // the column that ends there, or -1
+        int edge = -1;
+        for (int i = 0;
+             point.y < HeaderHeight() && columns.size() > 1 && i < static_cast<int>(columns.size()); ++i)
+            if (std::abs(point.x - ColumnRight(i)) <= Metrics().ScaleH(4)) edge = i;
+        return edge;
+    }
+    void DragColumnTo(int x) {
+        Column& column = columns[static_cast<size_t>(draggedColumn)];
+        const int start = ColumnRight(draggedColumn - 1), least = Metrics().ScaleH(8);
+        column.width = std::max(x + columnGrip - start, least);
+        column.draggedWidth = MulDiv(column.width, 1000, Metrics().ScaleH(1000));
+        Relayout();
+    }
     int RowAt(CPoint point) const {
         if (!ClientRect().PtInRect(point) || point.y < HeaderHeight()) return -1;
         const CSize cell = CellSize();
@@ -343,6 +372,13 @@ private:
             vertical.MoveTo(vertical.GetPosition() + rect.bottom - bottom);
         Invalidate(FALSE);
     }
+    // Where the user saw it, also when there are other rows, or higher ones.
+    void KeepChosenRowInSight() {
+        const bool isChosen = currentRow >= 0 && IsSelected(currentRow);
+        if (std::exchange(isRearranged, false) && sawChosenRow && isChosen) EnsureRowVisible(currentRow);
+        const CRect row = isChosen ? RowRect(currentRow) : CRect();
+        sawChosenRow = isChosen && row.top >= HeaderHeight() && row.top < ClientRect().bottom;
+    }
     // By the user: reported when it changes anything.
     void SelectByUser(int row, bool toggles, bool extends);
     void SelectAll();
@@ -373,8 +409,11 @@ private:
     int keyRow = 0;      // without a current row, the keys go on from before this one
     CPoint lastPointer;  // no row is hot that only came to lie under a resting pointer
     int pressedRow = -1;
-    CRect pressedPlace;  // where it lay then
-    int rowToShow = -1;  // once there is room
+    int draggedColumn = -1, columnGrip = 0;  // from the pointer to its end
+    CRect pressedPlace;                      // where it lay then
+    int rowToShow = -1;                      // once there is room
+    int lineOfLayout = 0;
+    bool isRearranged = false, sawChosenRow = false;  // since, and when it was painted
     bool isResetting = false;
     bool wasCurrent = false, isClick = false, isSecondClick = false;
     bool reducesAtRelease = false;  // the press may begin a drag of all selected rows
@@ -424,9 +463,11 @@ void ListWindow::ToggleCheck(int row) {
 
 bool ListWindow::OnPressed(const MouseEvent& event, bool isSecond) {
     const CPoint point(event.x, event.y);
+    draggedColumn = event.button == 1 ? HeaderEdgeAt(point) : -1;
+    if (draggedColumn >= 0) columnGrip = ColumnRight(draggedColumn) - point.x;
     const int formerRow = std::exchange(pressedRow, RowAt(point));
     pressedPlace = pressedRow < 0 ? CRect() : RowRect(pressedRow);
-    isClick = event.button == 1;
+    isClick = event.button == 1 && draggedColumn < 0;
     isSecondClick = isSecond && pressedRow == formerRow;  // else another row has come under the pointer
     wasCurrent = pressedRow >= 0 && pressedRow == currentRow;
     reducesAtRelease = false;
@@ -459,6 +500,7 @@ bool ListWindow::OnPressed(const MouseEvent& event, bool isSecond) {
 }
 
 bool ListWindow::OnReleased(const MouseEvent& event) {
+    draggedColumn = -1;
     const Alive alive(this);
     const CPoint point(event.x, event.y);
     const bool wasDragged = ::GetCapture() != m_hWnd;  // a drag takes the pointer

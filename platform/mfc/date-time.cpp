@@ -1,5 +1,6 @@
 #include "platform/mfc/date-time.h"
 
+#include "platform/comctl/date-format.h"
 #include "platform/kernel/text.h"
 
 #include <langinfo.h>
@@ -32,10 +33,11 @@ std::optional<DATE> MakeDate(int y, int m, int d, int hour, int minute, int seco
 
 int FullYear(int y, bool shortForm) { return shortForm && y < 100 ? y + (y < 30 ? 2000 : 1900) : y; }
 
-// How the user writes dates: the order of day, month and year, and the names, whole and then short.
+// How the user writes dates: the order of day, month and year, and the names: whole, short, and both again as
+// the program shows them.
 struct DateStyle {
     std::string order;  // of 'd', 'm', 'y'
-    std::wstring months[24], days[14];
+    std::wstring months[48], days[28];
 };
 
 const DateStyle& UserStyle() {
@@ -54,16 +56,25 @@ const DateStyle& UserStyle() {
             if (c == 'y' || c == 'Y') result.order += 'y';
         }
         if (result.order.size() != 3) result.order = "mdy";
-        const auto read = [&](std::span<std::wstring> names, int whole, int abbreviated) {
-            const int count = static_cast<int>(names.size()) / 2;
-            for (int i = 0; i < 2 * count && locale; ++i) {
-                const int item = i < count ? whole + i : abbreviated + i - count;
-                names[i] = TmsKernel::FromUtf8(nl_langinfo_l(static_cast<nl_item>(item), locale));
-                if (names[i].ends_with(L'.')) names[i].pop_back();  // which is no letter
+        const auto read = [&](std::span<std::wstring> names, int whole, int abbreviated, auto ofProgram) {
+            const int count = static_cast<int>(names.size()) / 4;
+            for (int i = 0; i < count; ++i) {
+                const auto ofLocale = [&](int first) {
+                    return locale
+                               ? TmsKernel::FromUtf8(nl_langinfo_l(static_cast<nl_item>(first + i), locale))
+                               : std::wstring();
+                };
+                names[i] = ofLocale(whole);
+                names[i + count] = ofLocale(abbreviated);
+                names[i + 2 * count] = ofProgram(i, false);
+                names[i + 3 * count] = ofProgram(i, true);
             }
+            for (std::wstring& name : names)
+                if (name.ends_with(L'.')) name.pop_back();  // which is no letter
         };
-        read(result.months, MON_1, ABMON_1);
-        read(result.days, DAY_1, ABDAY_1);
+        read(result.months, MON_1, ABMON_1,
+             [](int i, bool isShort) { return TmsControls::MonthName(i + 1, isShort); });
+        read(result.days, DAY_1, ABDAY_1, TmsControls::WeekDayName);
         if (locale) freelocale(locale);
         return result;
     }());

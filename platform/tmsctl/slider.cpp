@@ -523,7 +523,7 @@ public:
         slider.CancelDrag();
         if (alive) Close();
     }
-    void Open() {
+    CRect MakePlace() const {
         const bool isVertical = (spin.popUpStyle & SLS_VERTICAL) != 0;
         const Glazier::IMetrics& metrics = Glazier::Metrics(&spin);
         CRect field, place;
@@ -532,13 +532,27 @@ public:
         if (isVertical) size = {metrics.ScaleH(32), metrics.ScaleV(140)};
         const CPoint corner(field.left, field.bottom);
         CalculatePopupWindowPosition(&corner, &size, TPM_VERTICAL, field, place);
+        return place;
+    }
+    CRect MakeInside(const CRect& place) const {
+        const int border = Glazier::Metrics(&spin).ScaleH(1);
+        CRect inside(CPoint(), place.Size());
+        inside.DeflateRect(border, border);
+        return inside;
+    }
+    void FollowField() {
+        if (!m_hWnd) return;
+        const CRect place = MakePlace();
+        MoveWindow(place);
+        slider.MoveWindow(MakeInside(place));
+    }
+    void Open() {
+        const bool isVertical = (spin.popUpStyle & SLS_VERTICAL) != 0;
+        const CRect place = MakePlace();
         if (!CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST,
                       AfxRegisterWndClass(CS_SAVEBITS | CS_DROPSHADOW), L"", WS_POPUP, place, &spin, 0))
             return;
-        const int border = metrics.ScaleH(1);
-        CRect inside(CPoint(), size);
-        inside.DeflateRect(border, border);
-        slider.Create(WS_VISIBLE | SLS_BASE | (isVertical ? SLS_VERTICAL : 0), inside, this, 1);
+        slider.Create(WS_VISIBLE | SLS_BASE | (isVertical ? SLS_VERTICAL : 0), MakeInside(place), this, 1);
         // The thumb stops only at what the number can show.
         slider.SetIncrementValue(std::pow(10.0, -std::min(spin.GetDecimalPlaces(), 6)));
         slider.SetLineSize(spin.GetIncrement());
@@ -704,6 +718,9 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
                 if (alive) OnSpinUp(0);
                 return 1;
             }
+            break;
+        case WM_SIZE:  // as when the scale changes
+            if (popUp) popUp->FollowField();
             break;
         case WM_KILLFOCUS:
         case WM_DESTROY:

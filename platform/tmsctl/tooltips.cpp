@@ -269,11 +269,15 @@ void WToolTipController::ShowPlainTip(const ToolTipQuery& query) {
     if (!window) return;
     tipWindow = window;
     const CSize size = TipWindow::Measure(window);
-    const int gap = TmsControls::ScaledLength(window, 4);
-    if (!query.rect.IsRectEmpty() && query.rect.Height() <= TmsControls::ScaledLength(window, highestTool))
+    const int gap = TmsControls::ScaledLength(window, 4),
+              highest = TmsControls::ScaledLength(window, highestTool);
+    CRect tool = query.rect;
+    const bool isUpright = tool.Height() > tool.Width() && tool.Width() <= highest;  // as tabs at a side
+    if (isUpright && tool.Height() > highest) tool.top = query.point.y;
+    if (!tool.IsRectEmpty() && (isUpright || tool.Height() <= highest))
         return ShowAt(window,
-                      PlaceBeside(query.rect, query.point.x, size, gap,
-                                  IsInColumn(query.rect, AfxSafeHwnd(query.window))),
+                      PlaceBeside(tool, query.point.x, size, gap,
+                                  isUpright || IsInColumn(tool, AfxSafeHwnd(query.window))),
                       size);
     // Clear of the pointer, which hangs below its own point.
     CRect clear(query.point, CSize(0, 0));

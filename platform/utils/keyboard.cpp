@@ -41,12 +41,15 @@ Framework::UI::IKeyContext& GetKeyContext() {
     return context;
 }
 
-static bool hasShortcutBegun = false;
+using Moment = std::pair<HWND, decltype(TmsWindows::PointerPress::number)>;
+static Moment Now() { return {GetFocus(), TmsWindows::GetLastPress().number}; }
+static std::optional<Moment> shortcutBegin;
 
-void SetShortcutBegun(bool begun) { hasShortcutBegun = begun; }
+void SetShortcutBegun(bool begun) { shortcutBegin = begun ? std::optional(Now()) : std::nullopt; }
+bool HasShortcutBegun() { return shortcutBegin == Now(); }
 
 bool IsLeftToShortcuts(unsigned key, bool isInText) {
-    if (hasShortcutBegun) return true;
+    if (HasShortcutBegun()) return true;
     if (key >= VK_F1 && key <= VK_F24)
         return !isInText || (key != VK_F2 && key != VK_F4);  // which edit, open
     if (key == VK_INSERT && isInText)

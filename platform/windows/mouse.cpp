@@ -188,10 +188,15 @@ BOOL TrackMouseEvent(TRACKMOUSEEVENT* request) {
         if (leaveTracked == request->hwndTrack) leaveTracked = nullptr;
         return TRUE;
     }
-    leaveTracked = request->hwndTrack;
+    const HWND former = std::exchange(leaveTracked, request->hwndTrack);
     if (!GetCapture()) {
         const Hit hit = HitTest(PointerPoint());  // asked for too late: the pointer has gone already
         CheckMouseLeave(hit.code == HTCLIENT ? hit.window : nullptr);
     }
+    if (!former || former == request->hwndTrack) return TRUE;
+    if (leaveTracked)
+        PostMessageW(former, WM_MOUSELEAVE);  // it was hidden under the pointer
+    else
+        leaveTracked = former;
     return TRUE;
 }

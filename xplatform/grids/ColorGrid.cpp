@@ -277,7 +277,8 @@ void WColorGrid::PaintCell(const DCXCDC& dc, PaletteCell cell, PaintState& state
     }
     const std::array<int, 4> radii = GetCornerRadii(cell);
     std::ranges::copy(radii, params.radii);
-    state.painter.DrawRoundedRectangle(dc, params.bounds, radii[0], radii[1], radii[2], radii[3], field);
+    if (IsItemEnabled())  // greyed pictures let the ground through
+        state.painter.DrawRoundedRectangle(dc, params.bounds, radii[0], radii[1], radii[2], radii[3], field);
     image->Draw(dc, params);
 }
 

@@ -76,10 +76,20 @@ int WCellCombo::CreateItem(_ICmnUI_UIItemContainer& container) {
     return element && Base::CreateItem(container);
 }
 
-void WCellCombo::DestroyItem() {
+void WCellCombo::ClosePopup() {
     if (IDataContext* const context = std::exchange(popup->context, nullptr);
         context && popup->uiManager->IsFrameOpen(popup->dialog, context))
         popup->uiManager->CloseDialog(popup->dialog, IUserInterfaceMgr::CloseAtOnce, context);
+}
+
+int WCellCombo::EnableItem(int enable) {
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    if (!enable) ClosePopup();
+    return alive ? Base::EnableItem(enable) : 0;
+}
+
+void WCellCombo::DestroyItem() {
+    ClosePopup();
     element.reset();
     Base::DestroyItem();
 }

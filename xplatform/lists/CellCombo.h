@@ -22,6 +22,7 @@ public:
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using Base::CreateItem;
     void DestroyItem() override;
+    int EnableItem(int enable) override;
     IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
     int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const override;
     void InvalidateLayoutMetrics() override;
@@ -43,6 +44,7 @@ protected:
     void UpdateAvailableForShowAmbiguous() override;
 
 private:
+    void ClosePopup();
     void OnItemsChanged();
     void ApplyCurrentItem();
     void ComputePopupGridSize();

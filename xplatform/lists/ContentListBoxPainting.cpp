@@ -70,7 +70,13 @@ void WContentListBox::Paint(SkCanvas* canvas) {
     if (!alive || !element) return;
     if (!IsItemEnabled()) {
         canvas->drawColor(SK_ColorGRAY, SkBlendMode::kSaturation);
-        canvas->drawColor(SkColorSetA(background.ToSkColor(), 0x99), SkBlendMode::kSrcOver);
+        // As much of the ground as makes texts look like those of other disabled lists.
+        const auto levelOf = [](unsigned color) { return Glazier::SchemeColorAt(color).green; };
+        const int text = levelOf(Glazier::Color_Text), pale = levelOf(Glazier::Color_DisabledText) - text;
+        const int all = background.green - text;
+        const int share = all ? std::clamp(255 * pale / all, 0, 255) : 0;
+        canvas->drawColor(SkColorSetA(background.ToSkColor(), static_cast<U8CPU>(share)),
+                          SkBlendMode::kSrcOver);
     }
     for (const Index former : std::exchange(paintedRows, painted))
         if (navigableList && !painted.contains(former)) navigableList->HideEntry(former);

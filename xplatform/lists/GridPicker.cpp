@@ -146,10 +146,14 @@ void WGridPicker::OnFocusOut() {
 
 // Size and looks
 
+CSize WGridPicker::GetCellExtent() const {
+    const Glazier::IMetrics& metrics = GetLayoutMetrics();
+    return {metrics.ScaleH(cellSize->cx), metrics.ScaleV(cellSize->cy)};
+}
+
 void WGridPicker::ApplyCellSize() {
     if (!element) return;
-    const Glazier::IMetrics& metrics = GetLayoutMetrics();
-    const CSize size(metrics.ScaleH(cellSize->cx), metrics.ScaleV(cellSize->cy));
+    const CSize size = GetCellExtent();
     element->SetIconSize(size);
     element->SetItemSpacing(size);
     UpdateLayout();
@@ -207,7 +211,7 @@ void WGridPicker::OnColorSchemeChanged() {
 }
 
 CRect WGridPicker::PaintCell(SkCanvas* canvas, int row) const {
-    const CRect rect = SkiaUtility::SkIRectToCRect(SkiaUtility::GetBaseLayerRect(canvas));
+    const CRect rect(CPoint(), GetCellExtent());  // the canvas may hold only what is seen of it
     const WCmnUI_List& list = items.GetValue();
     if (row < 0 || row >= list.GetCount()) return rect;
     const WCmnUI_ListItem& item = list.GetAtIndex(row);

@@ -40,6 +40,7 @@ private:
     void ApplyScheme();
     void UpdateLayout();  // when the size has changed
     CSize Measure() const;
+    CSize GetCellExtent() const;
     CRect PaintCell(SkCanvas* canvas, int row) const;
     void Pick(int row);
 

@@ -196,6 +196,7 @@ private:
     ITamsoBinding<int> maxHeight{TmsUtils::MakeDelegate<&WListBox::OnSizeChanged>(this)};
     ITamsoBinding<int> autoHeight{TmsUtils::MakeDelegate<&WListBox::OnSizeChanged>(this)};
     ITamsoBinding<int> iconSize{TmsUtils::MakeDelegate<&WListBox::OnIconSizeChanged>(this)};
+    CSize appliedIconSize;
     ITamsoBinding<Str> viewMode{TmsUtils::MakeDelegate<&WListBox::OnViewModeChanged>(this)};
     ITamsoBinding<int> noFocusSelection;
     ITamsoBinding<int> siblingNavigation;

@@ -139,6 +139,7 @@ void WListBox::ApplyIconSize(CSize size) {
         element->SetItemSpacing({metrics.ScaleH(fitCell.cx) + metrics.ScaleH(fitPadding),
                                  metrics.ScaleV(fitCell.cy) + metrics.ScaleV(fitPadding)});
     element->SetIconSize(size);
+    appliedIconSize = size;
 }
 
 void WListBox::ApplyItemSpacing() {
@@ -237,7 +238,7 @@ bool WListBox::HasRowImage(int row) {
 
 CRect WListBox::PaintItemImage(SkCanvas* canvas, int row) {
     if (!element) return {};
-    const CRect rect = SkiaUtility::SkIRectToCRect(SkiaUtility::GetBaseLayerRect(canvas));
+    const CRect rect(CPoint(), appliedIconSize);  // the canvas may hold only what is seen of it
     if (painted.row != row) HasRowImage(row);
     const auto image = std::exchange(painted.image, {});
     if (!image) return rect;

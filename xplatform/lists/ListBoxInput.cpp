@@ -40,7 +40,7 @@ void WListBox::OnItemActivated(const TmsItemIndex& index) {
 
 void WListBox::OnContextMenu(const IPlatformElement::ContextMenuEvent& event, EventResult& result) {
     IUserInterfaceMgr* uiMgr = GetUIMgr();
-    if (!uiMgr || !element) return;
+    if (!uiMgr || !element || contextMenu->IsEmpty()) return;
     const CPoint point(event.x, event.y);
     const CRect origin = element->GetElement()->ScreenToClient(CRect(point, CSize()));
     TmsItemIndex row;

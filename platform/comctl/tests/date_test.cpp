@@ -1,9 +1,11 @@
 // The date and time field on the headless display.
 #include "platform/comctl.h"
+#include "platform/comctl/date-format.h"
 #include "platform/comctl/typed-date.h"
 #include "platform/display.h"
 #include "platform/glazier.h"
 #include "platform/mfc.h"
+#include "platform/utils/services.h"
 #include "tests/support/user.h"
 
 #include <gtest/gtest.h>
@@ -213,6 +215,19 @@ TEST_F(DateTest, FreeTextIsReadByTheParent) {
     Key(VK_RETURN);
     EXPECT_EQ(Heard(), Log{"text"});
     EXPECT_EQ(Value(), "2024-1-31 7:08:00");
+}
+
+// Whatever the locale is.
+TEST(DateNames, AreThoseOfTheProgramsLanguage) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto isGerman = [] {
+        IGLB_UILanguage::GetInst().Choose(L"de");
+        COleDateTime read;
+        return TmsControls::MonthName(5, false) == L"Mai" &&
+               TmsControls::WeekDayName(0, false) == L"Sonntag" && read.ParseDateTime(L"3. Mai 2024") &&
+               read == COleDateTime(2024, 5, 3, 0, 0, 0);
+    };
+    EXPECT_EXIT(std::exit(isGerman() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace

@@ -688,7 +688,7 @@ TEST_F(ListElementTest, KeysMoveItWhateverTheOwnerAnswers) {
 
 TEST_F(ListElementTest, TheFirstRowShowsThatTheKeyboardHasCome) {
     Make(1, {10, 10, 200, 250});
-    const auto corner = [&] { return std::pair(Pixel(10, 30), Pixel(11, 30)); };  // the frame is dotted
+    const auto corner = [&] { return Pixel(10, 30); };
     const auto former = corner();
     list->TakeFocus();
     display.Run();
@@ -780,6 +780,27 @@ TEST_F(ListElementTest, ARowIsBroughtIntoViewOnceThereIsRoom) {
     list->EnsureVisible(Row(1, 1));
     list->GetElement()->SetRect({0, 0, 100, 60});
     EXPECT_EQ(PlaceOf(1, 1).bottom, 60);
+}
+
+TEST_F(ListElementTest, AChosenRowInSightStaysThere) {
+    Make(1, {0, 0, 100, 60});
+    const auto isInSight = [&] {
+        display.Run();
+        return PlaceOf(1, 1).top >= 0 && PlaceOf(1, 1).bottom <= 60;
+    };
+    const auto choose = [&] {
+        list->SelectItem(*model->GetChildIndex(1, model->GetItemIndex(model->root.children[1].get())));
+    };
+    choose();
+    list->EnsureVisible(Row(1, 1));
+    EXPECT_TRUE(isInSight());
+    list->SetIconSize({50, 50});
+    EXPECT_TRUE(isInSight()) << "higher rows";
+    model->BeginReset();
+    for (int i = 0; i < 9; ++i) Model::Add(*model->root.children[0], L"New");
+    model->EndReset();
+    choose();
+    EXPECT_TRUE(isInSight()) << "new rows above";
 }
 
 TEST_F(ListElementTest, ColumnsThatDoNotFitAreScrolledTo) {
