@@ -222,10 +222,11 @@ TEST(DateNames, AreThoseOfTheProgramsLanguage) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto isGerman = [] {
         IGLB_UILanguage::GetInst().Choose(L"de");
-        COleDateTime read;
+        DATE read = 0;
         return TmsControls::MonthName(5, false) == L"Mai" &&
-               TmsControls::WeekDayName(0, false) == L"Sonntag" && read.ParseDateTime(L"3. Mai 2024") &&
-               read == COleDateTime(2024, 5, 3, 0, 0, 0);
+               TmsControls::WeekDayName(0, false) == L"Sonntag" &&
+               SUCCEEDED(VarDateFromStr(L"3. Mai 2024", 0x400, 0, &read)) &&
+               COleDateTime(read) == COleDateTime(2024, 5, 3, 0, 0, 0);
     };
     EXPECT_EXIT(std::exit(isGerman() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
