@@ -1,6 +1,7 @@
 #include "demo/Documents.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <iterator>
 #include <utility>
 
@@ -46,6 +47,14 @@ IDataContext* GetRoot() {
 // Entries are divided by "|", which names may have too.
 Str ToEntry(Str file) { return file.Replace(L"%", L"%25").Replace(L"|", L"%7C") + L"|"; }
 Str FromEntry(Str entry) { return entry.Replace(L"%7C", L"|").Replace(L"%25", L"%"); }
+
+// The same for every way to a file: through links, by "..", in another case.
+Str GetRealPath(const Str& file) {
+    std::error_code error;
+    const std::filesystem::path real =
+        std::filesystem::weakly_canonical(TmsKernel::NativePath(file.AsView()), error);
+    return real.empty() ? file : Str(TmsPlatform::FromUtf8(real.string()));
+}
 
 void Complain(const Str& why, const wchar_t* what) {
     Framework::MessageBoxW::Show(why.c_str(), Translated(what).c_str(), warningBox);
@@ -108,8 +117,9 @@ void Documents::OnShuttingDown() {
     std::exchange(documents, {}).clear();
 }
 
-Document* Documents::Open(const Str& file, const Str& host) {
+Document* Documents::Open(const Str& path, const Str& host) {
     if (staysEmpty) return nullptr;
+    const Str file = GetRealPath(path);
     if (Document* const open = FindByFile(file)) return open->Activate(), open;
     int number = lastNumber;
     Str title;
@@ -251,8 +261,9 @@ void Documents::AskForFile() {
     CFileDialog dialog(TRUE, L"drawing", nullptr, OFN_FILEMUSTEXIST, Translated(L"demo-file-kinds").c_str());
     if (dialog.DoModal() == IDOK) Open(dialog.GetPathName());
 }
-bool Documents::Save(Document& document, const Str& file) {
+bool Documents::Save(Document& document, const Str& path) {
     document.GetView().Finish();
+    const Str file = GetRealPath(path);
     if (const Document* const other = FindByFile(file); other && other != &document) {
         Complain(Translated(L"demo-file-in-use", {file}), L"demo-not-saved");
         return false;
@@ -268,7 +279,14 @@ bool Documents::Save(Document& document, const Str& file) {
 }
 bool Documents::Save(Document& document) {
     const Str file = document.GetDrawing().GetPath();
-    return file.IsEmpty() ? SaveAs(document) : Save(document, file);
+    if (file.IsEmpty()) return SaveAs(document);
+    if (document.GetDrawing().IsFileChanged()) {
+        const int answer =
+            Framework::MessageBoxW::Show(Translated(L"demo-file-changed", {file}).c_str(),
+                                         Translated(L"demo-replace-changed").c_str(), questionBox);
+        if (answer != IDYES) return answer == IDNO && SaveAs(document);
+    }
+    return Save(document, file);
 }
 bool Documents::SaveAs(Document& document) {
     CFileDialog dialog(FALSE, L"drawing", document.GetTitle().c_str(), OFN_OVERWRITEPROMPT,

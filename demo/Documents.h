@@ -24,7 +24,7 @@ public:
     Document* GetActive() const;  // null: none
     Document* Find(IDataContext* context) const;
     // Without a file: a new drawing. Without a host it goes to the one in use.
-    Document* Open(const Str& file, const Str& host = Str());
+    Document* Open(const Str& path, const Str& host = Str());
     void StayEmpty() { staysEmpty = true; }  // the user interface has no place for drawings
     // Files that other programs drag over the drawings.
     static DWORD GetDropEffect(const TmsClip::DataPtr& data);
@@ -34,7 +34,7 @@ public:
     void OnClosed(Document& document);
     void OnChanged(const Document& document);  // its shapes, their selection, or its file
     void OnLook(const Document& document);     // another zoom, perhaps
-    bool Save(Document& document, const Str& file);
+    bool Save(Document& document, const Str& path);
     void SetDarkColors(bool dark);
     void Preview(std::optional<OutlineStyle> style);  // on what is selected in the drawing in use
 
