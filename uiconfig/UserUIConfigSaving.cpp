@@ -130,6 +130,16 @@ void TakeOverOthersChanges(const WXmlDoc& ours, const WXmlDoc& known, const Work
 } catch (const Str&) {  // the save says what is wrong with the file
 }
 
+bool SetAsideIfDamaged(const WorkspaceFile& file) {
+    try {
+        WXmlDoc read;
+        file.LoadFile(read);
+        return false;
+    } catch (const Str&) {
+        return !TmsUtils::SetAside(file).IsEmpty();
+    }
+}
+
 }  // namespace
 
 // The user's document on its way into the file. All that takes long needs nothing of the running program.
@@ -180,6 +190,9 @@ void WUserUIConfig::Writing::Run() {
         TakeOverOthersChanges(stored, known, file, application);
     }
     isWritten = file.SaveUIConfigFromXML(stored);
+    // Damaged since this program knew it, which still has all that the user changed.
+    if (!isWritten && known.IsLoaded() && SetAsideIfDamaged(file))
+        isWritten = file.SaveUIConfigFromXML(stored);
     writtenAt = SystemIO::File::GetLastWriteTime(file.GetPath());
 }
 
