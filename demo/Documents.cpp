@@ -115,6 +115,7 @@ void Documents::OnShuttingDown() {
                            L"ActiveViewDataContext");
     for (const auto& document : documents) document->Hide();
     std::exchange(documents, {}).clear();
+    removal.reset();  // else none would be noted as open
 }
 
 Document* Documents::Open(const Str& path, const Str& host) {
@@ -198,13 +199,17 @@ bool Documents::AskBeforeClosingAll() {
     // A command that waits may open another behind the question.
     for (size_t i = 0; i < documents.size(); ++i)
         if (!MayClose(*documents[i])) return false;
+    NoteOpenFiles();
+    if (GetFrameworkManager()->SaveUserConfig()) return true;
+    return Framework::MessageBoxW::Show(Translated(L"demo-unsaved-windows-reason").c_str(),
+                                        Translated(L"demo-unsaved-windows").c_str(), closeAnywayBox) == IDOK;
+}
+
+void Documents::NoteOpenFiles() const {
     Str files;
     for (const auto& document : documents)
         if (const Str& path = document->GetDrawing().GetPath(); !path.IsEmpty()) files += ToEntry(path);
     if (!staysEmpty) openFiles = files;
-    if (GetFrameworkManager()->SaveUserConfig()) return true;
-    return Framework::MessageBoxW::Show(Translated(L"demo-unsaved-windows-reason").c_str(),
-                                        Translated(L"demo-unsaved-windows").c_str(), closeAnywayBox) == IDOK;
 }
 
 // A page that only moves to another place goes and comes again.
@@ -239,6 +244,7 @@ Document* Documents::GetActive() const {
 }
 
 void Documents::OnActiveViewChanged() {
+    NoteOpenFiles();
     const Document* const active = GetActive();
     for (const auto& document : documents)  // their frames may only be covered
         if (document.get() != active) document->GetView().Finish();
@@ -275,6 +281,7 @@ bool Documents::Save(Document& document, const Str& path) {
         return false;
     }
     GetFrameworkManager()->GetRecentFileList()->AddFile(file);
+    NoteOpenFiles();
     return true;
 }
 bool Documents::Save(Document& document) {

@@ -61,6 +61,7 @@ private:
     bool Save(Document& document);  // asks for a file where there is none
     bool SaveAs(Document& document);
     bool AskBeforeClosingAll();
+    void NoteOpenFiles() const;  // for the next start
     void RemoveClosed();
 
     ToolSettings tools;
