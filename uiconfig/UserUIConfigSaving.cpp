@@ -131,6 +131,8 @@ void TakeOverOthersChanges(const WXmlDoc& ours, const WXmlDoc& known, const Work
 }
 
 bool SetAsideIfDamaged(const WorkspaceFile& file) {
+    const auto info = TmsKernel::GetFileInfo(file.GetPath().AsView());
+    if (!info || info->isFolder) return false;
     try {
         WXmlDoc read;
         file.LoadFile(read);
