@@ -88,6 +88,20 @@ TEST_F(DocumentsTest, AWorkspaceDamagedWhileTheProgramRunsIsWrittenAnew) {
     }
 }
 
+TEST_F(DocumentsTest, AWorkspaceThatAnotherProgramDeletesComesBackOnlyWithSomethingNew) {
+    Load();
+    ASSERT_TRUE(User().Save());
+    Load();
+    std::filesystem::remove_all(TmsKernel::NativePath(workspaces->GetWorkspaceFolder().AsView()));
+    for (const int save : {1, 2}) {
+        EXPECT_TRUE(User().Save());
+        EXPECT_FALSE(SystemIO::File::Exists(workspaces->GetWorkspaceFolder())) << save;
+    }
+    UserRoot().EnsureDescendantExists(L"items/itemData[@guid='ours']");
+    EXPECT_TRUE(User().Save());
+    EXPECT_TRUE(SystemIO::File::Exists(workspaces->GetCurrentWorkspaceFile().GetPath()));
+}
+
 TEST_F(DocumentsTest, NamesOfTheUserWinOverThoseOfTheProgramAndLast) {
     Load();
     auto& items = *manager.GetDataContext()->GetGIPMgr();
