@@ -104,8 +104,9 @@ void Documents::OnStarted() {
     if (auto* active = Framework::FindDataSource<ActiveViewDataContextDS>(GetRoot()))
         active->Register(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this),
                          L"ActiveViewDataContext");
-    for (const Str& file : TmsUtils::String::Split(openFiles, L"|"))
-        if (!file.IsEmpty()) Open(FromEntry(file));
+    if (reopensFormerFiles)
+        for (const Str& file : TmsUtils::String::Split(openFiles, L"|"))
+            if (!file.IsEmpty()) Open(FromEntry(file));
     for (int count = static_cast<int>(documents.size()); count < countAtStart; ++count) Open(Str());
 }
 

@@ -26,6 +26,7 @@ public:
     // Without a file: a new drawing. Without a host it goes to the one in use.
     Document* Open(const Str& path, const Str& host = Str());
     void StayEmpty() { staysEmpty = true; }  // the user interface has no place for drawings
+    void LeaveFormerFiles() { reopensFormerFiles = false; }  // another program has them open
     // Files that other programs drag over the drawings.
     static DWORD GetDropEffect(const TmsClip::DataPtr& data);
     DWORD OpenDropped(const TmsClip::DataPtr& data);
@@ -69,5 +70,6 @@ private:
     std::shared_ptr<void> removal, opening;  // until they have run
     int countAtStart;
     bool staysEmpty = false;
+    bool reopensFormerFiles = true;
     int lastNumber = 0;  // of a new drawing
 };
