@@ -341,9 +341,9 @@ private:
         bool isDragged = false;  // by the user, whose widths stay
     };
     std::vector<FittedColumn> fittedColumns;
-    int fittedUnit = 1000;  // as wide was that length
-    std::vector<int> contentWidths;                // of the columns that grow, in the last rows
-    int extraWidth = 0;                            // of each cell, from the spare width
+    int fittedUnit = 1000;           // as wide was that length
+    std::vector<int> contentWidths;  // of the columns that grow, in the last rows
+    int extraWidth = 0;              // of each cell, from the spare width
     CSize gridPreferred{-1, -1}, fittedCell{-1, -1}, cellMargin;
     SelectionPlace placeBeforeResize;
     // What stays at the top while the scale changes, until all is painted anew: so much of the height is

@@ -110,6 +110,10 @@ void GenericPrefs::WriteBack(const Str& key, Record& record) {
 
 void GenericPrefs::Save(const Str& key) { WriteBack(key, const_cast<Record&>(Find(key))); }
 
+void GenericPrefs::SaveAll() {
+    for (auto& [key, record] : records) WriteBack(key, record);
+}
+
 bool GenericPrefs::Reload(const Str& key) {
     Record& record = const_cast<Record&>(Find(key));
     Str text;

@@ -140,7 +140,8 @@ public:
     }
     void Share(const Str& key);  // one more owner, who takes the record as it is
     void Release(const Str& key, bool writeBack);
-    void Save(const Str& key);    // now already, not only when its last owner goes
+    void Save(const Str& key);  // now already, not only when its last owner goes
+    void SaveAll();
     bool Reload(const Str& key);  // false: no other program has changed it
     bool Contains(const Str& key) const { return records.contains(key); }
 

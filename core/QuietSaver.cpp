@@ -2,7 +2,9 @@
 
 #include "core/AppEventBroadcaster.h"
 #include "core/FrameWrkMgr.h"
+#include "core/GenericPrefs.h"
 #include "platform/mfc.h"
+#include "platform/utils/preferences.h"
 #include "platform/windows/resting.h"
 
 using TmsUtils::MakeDelegate;
@@ -10,6 +12,10 @@ using TmsUtils::MakeDelegate;
 namespace {
 
 constexpr int64_t rest = 2000;
+
+void SavePreferences(const CPrefManager& preferences) {
+    if (TmsPref::GenericPrefs* const store = preferences.GetStore()) store->SaveAll();
+}
 
 }  // namespace
 
@@ -32,4 +38,7 @@ void WQuietSaver::OnTick() {
     timer.Stop();
     seenInput = TmsWindows::GetLastInputTime();
     manager.SaveInBackground();
+    SavePreferences(CAppPrefManager::GetInstance());
+    SavePreferences(CBoxPrefManager::GetInstance());
+    SavePreferences(CLocalMachinePrefManager::GetInstance());
 }

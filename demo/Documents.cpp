@@ -1,6 +1,7 @@
 #include "demo/Documents.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <iterator>
 #include <utility>
 
@@ -46,6 +47,14 @@ IDataContext* GetRoot() {
 // Entries are divided by "|", which names may have too.
 Str ToEntry(Str file) { return file.Replace(L"%", L"%25").Replace(L"|", L"%7C") + L"|"; }
 Str FromEntry(Str entry) { return entry.Replace(L"%7C", L"|").Replace(L"%25", L"%"); }
+
+// The same for every way to a file: through links, by "..", in another case.
+Str GetRealPath(const Str& file) {
+    std::error_code error;
+    const std::filesystem::path real =
+        std::filesystem::weakly_canonical(TmsKernel::NativePath(file.AsView()), error);
+    return real.empty() ? file : Str(TmsPlatform::FromUtf8(real.string()));
+}
 
 void Complain(const Str& why, const wchar_t* what) {
     Framework::MessageBoxW::Show(why.c_str(), Translated(what).c_str(), warningBox);
@@ -95,8 +104,9 @@ void Documents::OnStarted() {
     if (auto* active = Framework::FindDataSource<ActiveViewDataContextDS>(GetRoot()))
         active->Register(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this),
                          L"ActiveViewDataContext");
-    for (const Str& file : TmsUtils::String::Split(openFiles, L"|"))
-        if (!file.IsEmpty()) Open(FromEntry(file));
+    if (reopensFormerFiles)
+        for (const Str& file : TmsUtils::String::Split(openFiles, L"|"))
+            if (!file.IsEmpty()) Open(FromEntry(file));
     for (int count = static_cast<int>(documents.size()); count < countAtStart; ++count) Open(Str());
 }
 
@@ -106,10 +116,12 @@ void Documents::OnShuttingDown() {
                            L"ActiveViewDataContext");
     for (const auto& document : documents) document->Hide();
     std::exchange(documents, {}).clear();
+    removal.reset();  // else none would be noted as open
 }
 
-Document* Documents::Open(const Str& file, const Str& host) {
+Document* Documents::Open(const Str& path, const Str& host) {
     if (staysEmpty) return nullptr;
+    const Str file = GetRealPath(path);
     if (Document* const open = FindByFile(file)) return open->Activate(), open;
     int number = lastNumber;
     Str title;
@@ -188,13 +200,17 @@ bool Documents::AskBeforeClosingAll() {
     // A command that waits may open another behind the question.
     for (size_t i = 0; i < documents.size(); ++i)
         if (!MayClose(*documents[i])) return false;
+    NoteOpenFiles();
+    if (GetFrameworkManager()->SaveUserConfig()) return true;
+    return Framework::MessageBoxW::Show(Translated(L"demo-unsaved-windows-reason").c_str(),
+                                        Translated(L"demo-unsaved-windows").c_str(), closeAnywayBox) == IDOK;
+}
+
+void Documents::NoteOpenFiles() const {
     Str files;
     for (const auto& document : documents)
         if (const Str& path = document->GetDrawing().GetPath(); !path.IsEmpty()) files += ToEntry(path);
     if (!staysEmpty) openFiles = files;
-    if (GetFrameworkManager()->SaveUserConfig()) return true;
-    return Framework::MessageBoxW::Show(Translated(L"demo-unsaved-windows-reason").c_str(),
-                                        Translated(L"demo-unsaved-windows").c_str(), closeAnywayBox) == IDOK;
 }
 
 // A page that only moves to another place goes and comes again.
@@ -229,6 +245,7 @@ Document* Documents::GetActive() const {
 }
 
 void Documents::OnActiveViewChanged() {
+    NoteOpenFiles();
     const Document* const active = GetActive();
     for (const auto& document : documents)  // their frames may only be covered
         if (document.get() != active) document->GetView().Finish();
@@ -251,8 +268,9 @@ void Documents::AskForFile() {
     CFileDialog dialog(TRUE, L"drawing", nullptr, OFN_FILEMUSTEXIST, Translated(L"demo-file-kinds").c_str());
     if (dialog.DoModal() == IDOK) Open(dialog.GetPathName());
 }
-bool Documents::Save(Document& document, const Str& file) {
+bool Documents::Save(Document& document, const Str& path) {
     document.GetView().Finish();
+    const Str file = GetRealPath(path);
     if (const Document* const other = FindByFile(file); other && other != &document) {
         Complain(Translated(L"demo-file-in-use", {file}), L"demo-not-saved");
         return false;
@@ -264,11 +282,19 @@ bool Documents::Save(Document& document, const Str& file) {
         return false;
     }
     GetFrameworkManager()->GetRecentFileList()->AddFile(file);
+    NoteOpenFiles();
     return true;
 }
 bool Documents::Save(Document& document) {
     const Str file = document.GetDrawing().GetPath();
-    return file.IsEmpty() ? SaveAs(document) : Save(document, file);
+    if (file.IsEmpty()) return SaveAs(document);
+    if (document.GetDrawing().IsFileChanged()) {
+        const int answer =
+            Framework::MessageBoxW::Show(Translated(L"demo-file-changed", {file}).c_str(),
+                                         Translated(L"demo-replace-changed").c_str(), questionBox);
+        if (answer != IDYES) return answer == IDNO && SaveAs(document);
+    }
+    return Save(document, file);
 }
 bool Documents::SaveAs(Document& document) {
     CFileDialog dialog(FALSE, L"drawing", document.GetTitle().c_str(), OFN_OVERWRITEPROMPT,

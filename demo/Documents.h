@@ -24,8 +24,9 @@ public:
     Document* GetActive() const;  // null: none
     Document* Find(IDataContext* context) const;
     // Without a file: a new drawing. Without a host it goes to the one in use.
-    Document* Open(const Str& file, const Str& host = Str());
+    Document* Open(const Str& path, const Str& host = Str());
     void StayEmpty() { staysEmpty = true; }  // the user interface has no place for drawings
+    void LeaveFormerFiles() { reopensFormerFiles = false; }  // another program has them open
     // Files that other programs drag over the drawings.
     static DWORD GetDropEffect(const TmsClip::DataPtr& data);
     DWORD OpenDropped(const TmsClip::DataPtr& data);
@@ -34,7 +35,7 @@ public:
     void OnClosed(Document& document);
     void OnChanged(const Document& document);  // its shapes, their selection, or its file
     void OnLook(const Document& document);     // another zoom, perhaps
-    bool Save(Document& document, const Str& file);
+    bool Save(Document& document, const Str& path);
     void SetDarkColors(bool dark);
     void Preview(std::optional<OutlineStyle> style);  // on what is selected in the drawing in use
 
@@ -61,6 +62,7 @@ private:
     bool Save(Document& document);  // asks for a file where there is none
     bool SaveAs(Document& document);
     bool AskBeforeClosingAll();
+    void NoteOpenFiles() const;  // for the next start
     void RemoveClosed();
 
     ToolSettings tools;
@@ -68,5 +70,6 @@ private:
     std::shared_ptr<void> removal, opening;  // until they have run
     int countAtStart;
     bool staysEmpty = false;
+    bool reopensFormerFiles = true;
     int lastNumber = 0;  // of a new drawing
 };

@@ -448,7 +448,8 @@ Str Drawing::GetName() const {
 
 void Drawing::Load(const Str& file) {
     WXmlDoc document;
-    if (!SystemIO::File::Exists(file)) throw Translated(L"demo-no-file", {file});
+    const std::optional<TmsKernel::FileInfo> info = TmsKernel::GetFileInfo(file.AsView());
+    if (!info) throw Translated(L"demo-no-file", {file});
     if (!document.Load(file)) throw Translated(L"demo-unreadable", {file});
     const WXmlNode root = document.GetRootNode();
     if (root.GetName() != L"drawing") throw Translated(L"demo-no-drawing", {file});
@@ -483,6 +484,7 @@ void Drawing::Load(const Str& file) {
     steps.clear();
     position = savedPosition = 0;
     path = file;
+    knownFile = *info;
     Announce(BoundsOf(shapes));
 }
 
@@ -512,7 +514,13 @@ void Drawing::Save(const Str& file) {
     }
     if (!document.Save(file)) throw Translated(L"demo-unwritten", {file});
     path = file;
+    knownFile = TmsKernel::GetFileInfo(file.AsView()).value_or(TmsKernel::FileInfo());
     savedPosition = position;
     joined.clear();
     Announce(SkRect::MakeEmpty());
+}
+
+bool Drawing::IsFileChanged() const {
+    const std::optional<TmsKernel::FileInfo> info = TmsKernel::GetFileInfo(path.AsView());
+    return info && (info->lastWrite != knownFile.lastWrite || info->size != knownFile.size);
 }

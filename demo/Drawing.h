@@ -83,6 +83,7 @@ public:
     // These throw the reason, for people to read.
     void Load(const Str& file);
     void Save(const Str& file);
+    bool IsFileChanged() const;  // by others, since it was read or written here
 
     // Hears what has to be painted anew, an empty rectangle: nothing, but something else changed.
     std::function<void(const SkRect& changed)> onChange;
@@ -113,4 +114,5 @@ private:
     size_t savedPosition = 0;  // as the file has it
     std::wstring joined;       // name of the last step, while the next may join it
     Str path;
+    TmsKernel::FileInfo knownFile;  // when it was read or written
 };

@@ -23,6 +23,7 @@ void Host::AttachWinApp(CWinApp* app) {
     app->SetCommandTarget(&documents);
     DataboundApp::AttachWinApp(app);
     for (const Str& file : options.files) documents.Open(file);
+    if (handOver.IsAnyoneTaking()) documents.LeaveFormerFiles();
     handOver.StartTaking();
 }
 void Host::OnApplicationExit() {

@@ -94,8 +94,8 @@ private:
     std::weak_ptr<void> ownerLife;
     bool syncActive = true;
     bool followsLaunchSite = false;
-    bool goesOn = false;  // to what follows the launcher
+    bool goesOn = false;              // to what follows the launcher
     bool isOpeningPressHeld = false;  // it may go on to an entry of the list
-    CSize placedContent;  // the size that its content wanted when it was placed
-    bool takesFocus;      // false while one is shown that leaves the keyboard where it is
+    CSize placedContent;              // the size that its content wanted when it was placed
+    bool takesFocus;                  // false while one is shown that leaves the keyboard where it is
 };

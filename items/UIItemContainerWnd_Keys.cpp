@@ -144,7 +144,8 @@ void WCmnUI_UIItemContainerWnd::CopyGuidIfWanted(_ICmnUI_UIItem& item) {
     if (!isTaken) GlobalFree(block);
 }
 
-// Without taking the keyboard. A container asks its own items, and who calls a dialog off drops what is typed.
+// Without taking the keyboard. A container asks its own items, and who calls a dialog off drops what is
+// typed.
 static bool MayChangeWhatIsTypedFor(_ICmnUI_UIItem& item) {
     auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(&item);
     CWnd* const window = windowed ? windowed->GetItemWindow() : nullptr;

@@ -1,7 +1,6 @@
 #include "uiconfig/UserUIConfig.h"
 
 #include <algorithm>
-#include <filesystem>
 
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
@@ -11,6 +10,7 @@
 #include "platform/kernel/quick-writes.h"
 #include "platform/resources.h"
 #include "platform/utils/exceptions.h"
+#include "platform/utils/workspace-parts.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/ApplySheet.h"
 #include "uiconfig/ExportStyleSheetBuilder.h"
@@ -35,20 +35,6 @@ bool TellUnsaved(_ICmnUI_FrameWrkMgr& frameworkManager) {
     return ::TellUnsaved(frameworkManager.GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath());
 }
 
-// Where the file stands now; empty when it cannot be moved.
-Str SetAside(const WorkspaceFile& file) {
-    const Str& path = file.GetPath();
-    const int dot = path.ReverseFind(L'.');
-    Str kept;
-    for (int i = 1; kept.IsEmpty() || SystemIO::File::Exists(kept); ++i)
-        kept =
-            path.Left(dot) + (i > 1 ? Str::Format(L" (damaged %d)", i) : Str(L" (damaged)")) + path.Mid(dot);
-    std::error_code error;
-    std::filesystem::rename(TmsKernel::NativePath(path.AsView()), TmsKernel::NativePath(kept.AsView()),
-                            error);
-    return error ? Str() : kept;
-}
-
 }  // namespace
 
 WXmlDoc& WUserUIConfig::GetAppDocument() {
@@ -70,7 +56,7 @@ bool WUserUIConfig::LoadOrSetAside() {
     try {
         const WorkspaceFile::Lock lock(file);
         if (Read(reason)) return true;  // another program has been quicker
-        kept = SetAside(file);
+        kept = TmsUtils::SetAside(file);
     } catch (const Str&) {  // nothing can be written there
     }
     if (kept.IsEmpty() || !Read(reason)) return Load();

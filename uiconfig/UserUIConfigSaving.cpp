@@ -130,6 +130,18 @@ void TakeOverOthersChanges(const WXmlDoc& ours, const WXmlDoc& known, const Work
 } catch (const Str&) {  // the save says what is wrong with the file
 }
 
+bool SetAsideIfDamaged(const WorkspaceFile& file) {
+    const auto info = TmsKernel::GetFileInfo(file.GetPath().AsView());
+    if (!info || info->isFolder) return false;
+    try {
+        WXmlDoc read;
+        file.LoadFile(read);
+        return false;
+    } catch (const Str&) {
+        return !TmsUtils::SetAside(file).IsEmpty();
+    }
+}
+
 }  // namespace
 
 // The user's document on its way into the file. All that takes long needs nothing of the running program.
@@ -140,7 +152,8 @@ struct WUserUIConfig::Writing {
     }
     Writing(const Writing&) = delete;
     Writing& operator=(const Writing&) = delete;
-    void Run();  // while nobody else is at the file
+    bool Prepare();  // false: there is nothing to write
+    void Write();    // while nobody else is at the file
 
     WorkspaceFile file;
     std::string text;
@@ -157,6 +170,7 @@ private:
     // Each bar that has been shown stands whole in the document. Those that the user left as they are follow
     // the next release.
     void RemoveWhatIsShipped() const;
+    bool IsDeleted() const;  // by another program, which takes the folder along
 };
 
 void WUserUIConfig::Writing::RemoveWhatIsShipped() const {
@@ -168,11 +182,24 @@ void WUserUIConfig::Writing::RemoveWhatIsShipped() const {
     }
 }
 
-void WUserUIConfig::Writing::Run() {
+bool WUserUIConfig::Writing::IsDeleted() const {
+    const Str folder = SystemIO::Path::GetFolderName(file.GetPath());
+    return known.IsLoaded() && !SystemIO::File::Exists(folder) &&
+           SystemIO::File::Exists(SystemIO::Path::GetFolderName(folder));
+}
+
+bool WUserUIConfig::Writing::Prepare() {
     TmsUtils::Stream stream = TmsUtils::Stream::FromMemory(std::move(text));
-    if (!ours.Load(stream)) return;
+    if (!ours.Load(stream)) return false;
     RemoveWhatIsShipped();
     NoteShippedItems(ours, application);
+    // A deleted workspace comes back only with something new in it.
+    isWritten =
+        IsDeleted() && TmsXml::ToSavedText(ours.GetRootNode()) == TmsXml::ToSavedText(known.GetRootNode());
+    return !isWritten;
+}
+
+void WUserUIConfig::Writing::Write() {
     WXmlDoc stored = ours;
     if (known.IsLoaded() && !TmsUtils::HasUIConfig(file, known)) {
         stored = WXmlDoc();
@@ -180,6 +207,9 @@ void WUserUIConfig::Writing::Run() {
         TakeOverOthersChanges(stored, known, file, application);
     }
     isWritten = file.SaveUIConfigFromXML(stored);
+    // Damaged since this program knew it, which still has all that the user changed.
+    if (!isWritten && known.IsLoaded() && SetAsideIfDamaged(file))
+        isWritten = file.SaveUIConfigFromXML(stored);
     writtenAt = SystemIO::File::GetLastWriteTime(file.GetPath());
 }
 
@@ -194,8 +224,10 @@ bool WUserUIConfig::Save() {
         return true;
     saving = 1;
     try {
-        const WorkspaceFile::Lock lock(next->file);
-        next->Run();
+        if (next->Prepare()) {
+            const WorkspaceFile::Lock lock(next->file);
+            next->Write();
+        }
     } catch (...) {
         TmsPlatform::LogCaught();
     }
@@ -219,7 +251,7 @@ void WUserUIConfig::SaveInBackground(const std::function<void()>& noteArrangemen
     writing = std::move(next);
     writing->thread = std::thread([job = writing.get()] {
         try {
-            TmsUtils::UseUnlessBusy(job->file, [job] { job->Run(); });
+            if (job->Prepare()) TmsUtils::UseUnlessBusy(job->file, [job] { job->Write(); });
         } catch (...) {
             TmsPlatform::LogCaught();
         }

@@ -177,8 +177,9 @@ WXmlNode Markers::FindMarker(const WXmlNode& parent, const Str& guid) {
 }
 
 WXmlNode Markers::PrimarySelection() const {
-    const WXmlNodeList selected =
-        selectedMarker->IsValid() ? selectedMarker->GetNodes(L"descendant-or-self::itemData") : WXmlNodeList();
+    const WXmlNodeList selected = selectedMarker->IsValid()
+                                      ? selectedMarker->GetNodes(L"descendant-or-self::itemData")
+                                      : WXmlNodeList();
     return selected.Count() ? selected[selected.Count() - 1] : WXmlNode();
 }
 

@@ -548,7 +548,8 @@ LRESULT ComboBox::FillInfo(COMBOBOXINFO* info) const {
 }
 
 void ComboBox::Paint(HDC dc) {
-    const LookState state{.hot = isHot, .dropped = isDropped, .focused = HasFocus(), .disabled = !IsEnabled()};
+    const LookState state{
+        .hot = isHot, .dropped = isDropped, .focused = HasFocus(), .disabled = !IsEnabled()};
     PaintCombo(window, dc, ClientRect(), state);
     if (edit) return;
     if (selection < 0) {

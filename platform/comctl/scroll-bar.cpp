@@ -222,7 +222,8 @@ void ScrollBar::OnPress(CPoint point) {
     SetCapture(window);
     pressedCode = code;
     Invalidate();
-    if (code == SB_THUMBTRACK) return escape.Start([this] { SendMessageW(window, WM_KEYDOWN, VK_ESCAPE, 0); });
+    if (code == SB_THUMBTRACK)
+        return escape.Start([this] { SendMessageW(window, WM_KEYDOWN, VK_ESCAPE, 0); });
     SetTimer(window, repeatTimer, firstDelay, nullptr);
     Tell(code);
 }

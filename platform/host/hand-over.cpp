@@ -86,6 +86,7 @@ Str HandOver::GetDesktop() {
 
 // The system takes the lock back when a program dies.
 bool HandOver::IsAnyoneTaking() const {
+    if (name.empty()) return false;
     const int file = open((folder + name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     // Some file systems know no locks: there nobody meets.
     const bool isLocked = file >= 0 && flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
@@ -94,7 +95,7 @@ bool HandOver::IsAnyoneTaking() const {
 }
 
 bool HandOver::Give(const Str& command, unsigned patience) {
-    if (name.empty() || !IsAnyoneTaking()) return false;
+    if (!IsAnyoneTaking()) return false;
     const std::string file = folder + name + "." + std::to_string(getpid());
     const std::string taken = file + takenMark, refused = file + refusedMark;
     for (const std::string& old : {file, taken, refused})

@@ -20,12 +20,12 @@ public:
     // the command. FALSE gives it back.
     void StartTaking();
     void StopTaking();
+    bool IsAnyoneTaking() const;
 
     const AFX_MSGMAP* GetMessageMap() const override;
 
 private:
     static Str GetDesktop();
-    bool IsAnyoneTaking() const;
     LRESULT OnCommandWaits(WPARAM, LPARAM);
     void OnTimer(UINT_PTR timer);
     void Take(const std::string& file);

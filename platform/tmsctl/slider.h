@@ -141,7 +141,7 @@ public:
     virtual void SLN_ThumbTrack();
     virtual void SLN_ThumbPosition();
     virtual void SLN_ChangeValueNotification();
-    virtual void OnThumbUp() {}  // the mouse button has left it, after all that
+    virtual void OnThumbUp() {}                // the mouse button has left it, after all that
     virtual void OnEscape() { CancelDrag(); }  // while it is dragged
     virtual void PositionBuddyEdit(HWND edit, const CRect& area, UINT flags);
     virtual void FillBackground(CDC& dc, const CRect& rect);

@@ -61,8 +61,10 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
                 return 0;
             }
             if (message == WM_LBUTTONDBLCLK) {  // on the unit, too: typing it alone would say nothing
-                SetFocus();
-                if (alive) SetSel(0, -1);
+                WTamsoEdit::WindowProc(message, wParam, lParam);  // which awaits a third
+                if (!alive) return 0;
+                ReleaseCapture();  // or the next move would mark words
+                SetSel(0, -1);
                 return 0;
             }
             break;

@@ -13,6 +13,9 @@ bool LoadWithoutUIConfig(const WorkspaceFile& file, WXmlDoc& doc);
 // False, with nothing done, while another program or thread is at the workspace. `work` may throw.
 bool UseUnlessBusy(const WorkspaceFile& file, const std::function<void()>& work);
 
+// Under a name that says that it is damaged, and where it stands now; empty when it cannot be moved.
+TmsStringT<wchar_t> SetAside(const WorkspaceFile& file);
+
 bool HasUIConfig(const WorkspaceFile& file, const WXmlDoc& doc);  // word for word
 
 }  // namespace TmsUtils

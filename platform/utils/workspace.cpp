@@ -1,5 +1,6 @@
 #include "platform/utils/workspace-parts.h"
 
+#include <filesystem>
 #include <limits>
 #include <string_view>
 
@@ -84,6 +85,19 @@ bool TmsUtils::UseUnlessBusy(const WorkspaceFile& file, const std::function<void
     const std::unique_ptr<void, BOOL (*)(HANDLE)> held(mutex.get(), ReleaseMutex);
     work();
     return true;
+}
+
+Str TmsUtils::SetAside(const WorkspaceFile& file) {
+    const Str& path = file.GetPath();
+    const int dot = path.ReverseFind(L'.');
+    Str kept;
+    for (int i = 1; kept.IsEmpty() || SystemIO::File::Exists(kept); ++i)
+        kept =
+            path.Left(dot) + (i > 1 ? Str::Format(L" (damaged %d)", i) : Str(L" (damaged)")) + path.Mid(dot);
+    std::error_code error;
+    std::filesystem::rename(TmsKernel::NativePath(path.AsView()), TmsKernel::NativePath(kept.AsView()),
+                            error);
+    return error ? Str() : kept;
 }
 
 WorkspaceFile::Lock::Lock(const WorkspaceFile& file) {

@@ -40,11 +40,6 @@ uint64_t SurfaceOfOwner(const Window& w) {
     return owner == Links().windows.end() ? 0 : owner->second.surface;
 }
 
-// Panels float in frames that are owned and not maximised; dialogs are pop-ups.
-bool IsTool(const Window& w) {
-    return w.HasEx(WS_EX_TOOLWINDOW) || (w.owner && !w.Has(WS_POPUP) && !w.Has(WS_MAXIMIZEBOX));
-}
-
 void Create(const Window& w, Told& told) {
     const CRect rect(ScreenRect(w));
     told = {.surface =
@@ -106,6 +101,11 @@ HWND WindowOfSurface(uint64_t surface) {
 uint64_t SurfaceId(const Window& w) {
     const auto told = Links().windows.find(w.handle);
     return told == Links().windows.end() ? 0 : told->second.surface;
+}
+
+// Panels float in frames that are owned and not maximised; dialogs are pop-ups.
+bool IsTool(const Window& w) {
+    return w.HasEx(WS_EX_TOOLWINDOW) || (w.owner && !w.Has(WS_POPUP) && !w.Has(WS_MAXIMIZEBOX));
 }
 
 void TellDisplay(Window& w) {

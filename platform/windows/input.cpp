@@ -31,6 +31,9 @@ std::vector<int> ignoredPresses;  // buttons of the mouse
 void (*clipboardObserver)() = nullptr;
 DragObserver dragObserver = nullptr;
 
+bool isClosing = false;  // a window, because the desktop has asked for it
+std::vector<HWND> waitingToClose;
+
 int64_t lastInput = 0;
 
 bool IsKeyEvent(const DisplayEvent& e) {
@@ -131,9 +134,23 @@ bool IsChosenByMouse(HWND window) {
            GetAncestor(WindowFromPoint(PointerPoint()), GA_ROOT) == window;
 }
 
+// A desktop that ends the session asks all windows at once. Those that the first one's question disables have
+// their turn behind it, unless that window stays: then the person has called it off. Panels go with their
+// frame.
 void OnCloseRequest(HWND window) {
     SetCalledFor(IsPressed(VK_MENU));  // by Alt+F4, or when the desktop closes all its windows
-    if (IsWindowEnabled(window)) SendMessageW(window, WM_SYSCOMMAND, SC_CLOSE);
+    if (!IsWindowEnabled(window)) {
+        const Window* const w = isClosing ? Find(window) : nullptr;
+        if (w && !IsTool(*w)) waitingToClose.push_back(window);
+        return;
+    }
+    const bool wasClosing = std::exchange(isClosing, true);
+    SendMessageW(window, WM_SYSCOMMAND, SC_CLOSE);
+    isClosing = wasClosing;
+    if (wasClosing) return;  // that was the question itself
+    for (const HWND each : std::exchange(waitingToClose, {}))
+        if (const Window* const w = IsWindow(window) ? nullptr : Find(each))
+            Put({.type = DisplayEvent::CloseRequest, .surface = SurfaceId(*w)});
 }
 
 void OnPutAway(HWND window, bool isAway) {
@@ -345,6 +362,7 @@ void ResetInput() {
     pressed = {};
     latestPen = {.isInRange = false};
     ignoredPresses.clear();
+    waitingToClose.clear();
 }
 
 }  // namespace TmsWindows

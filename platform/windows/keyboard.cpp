@@ -147,7 +147,7 @@ bool MakeKeyMessage(const DisplayEvent& event, MSG* message) {
         event.scanCode ? event.scanCode : static_cast<int>(MapVirtualKeyW(message->wParam, MAPVK_VK_TO_VSC));
     const uint32_t word = 1u | static_cast<uint32_t>(scan & 0xFF) << 16 |
                           (IsExtended(event.key) ? 1u << 24 : 0) | (system && alt ? 1u << 29 : 0) |
-                          (wasDown ? 1u << 30 : 0) | (down ? 0 : 1u << 31);
+                          (wasDown || event.repeat ? 1u << 30 : 0) | (down ? 0 : 1u << 31);
     message->lParam = static_cast<LPARAM>(word);
     return true;
 }

@@ -66,6 +66,42 @@ TEST_F(DocumentsTest, ADamagedWorkspaceIsKeptAndTheUserBeginsAnew) {
     }
 }
 
+TEST_F(DocumentsTest, AWorkspaceDamagedWhileTheProgramRunsIsWrittenAnew) {
+    Load();
+    UserRoot().EnsureDescendantExists(L"items/itemData[@guid='ours']");
+    ASSERT_TRUE(User().Save());
+    const std::string whole = Bytes(CurrentFile());
+    const struct {
+        size_t length;
+        const wchar_t* kept;
+    } cases[] = {{0, L"Default (damaged).tmws"},
+                 {whole.size() / 2, L"Default (damaged 2).tmws"},
+                 {whole.size() - 5, L"Default (damaged 3).tmws"}};
+    for (const auto& [length, kept] : cases) {
+        const std::string damaged = whole.substr(0, length);
+        TmsKernel::ReplaceFile(CurrentFile().AsView(), damaged);
+        EXPECT_TRUE(User().Save()) << length;
+        WXmlDoc stored;
+        ASSERT_TRUE(workspaces->GetCurrentWorkspaceFile().LoadUIConfigIntoXML(stored)) << length;
+        EXPECT_TRUE(stored.GetRootNode().DoesNodeExist(L"items/itemData[@guid='ours']")) << length;
+        EXPECT_EQ(Bytes(SystemIO::Path::Combine(workspaces->GetWorkspaceFolder(), kept)), damaged);
+    }
+}
+
+TEST_F(DocumentsTest, AWorkspaceThatAnotherProgramDeletesComesBackOnlyWithSomethingNew) {
+    Load();
+    ASSERT_TRUE(User().Save());
+    Load();
+    std::filesystem::remove_all(TmsKernel::NativePath(workspaces->GetWorkspaceFolder().AsView()));
+    for (const int save : {1, 2}) {
+        EXPECT_TRUE(User().Save());
+        EXPECT_FALSE(SystemIO::File::Exists(workspaces->GetWorkspaceFolder())) << save;
+    }
+    UserRoot().EnsureDescendantExists(L"items/itemData[@guid='ours']");
+    EXPECT_TRUE(User().Save());
+    EXPECT_TRUE(SystemIO::File::Exists(workspaces->GetCurrentWorkspaceFile().GetPath()));
+}
+
 TEST_F(DocumentsTest, NamesOfTheUserWinOverThoseOfTheProgramAndLast) {
     Load();
     auto& items = *manager.GetDataContext()->GetGIPMgr();

@@ -267,9 +267,9 @@ void WColorGrid::PaintCell(const DCXCDC& dc, PaletteCell cell, PaintState& state
     params.bounds = GetCellRect(cell);
     params.metrics = &GetLayoutMetrics();
     params.placement = IImage::Fill;
-    params.effect = !IsItemEnabled() ? IImage::Picture | IImage::Disabled
-                    : isMarked       ? IImage::Picture | IImage::Hot
-                                     : IImage::Picture;
+    params.effect = IImage::Picture;
+    if (isMarked) params.effect = params.effect | IImage::Hot;
+    if (!IsItemEnabled()) params.effect = params.effect | IImage::Disabled;
     if (isMarked && state.isInPopup) {  // a ring as well: alone it would be lost in the dark scheme
         const int line = GetLayoutMetrics().ScaleH(1);
         state.painter.FrameRectangle(dc, params.bounds, line, field);

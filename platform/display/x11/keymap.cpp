@@ -75,4 +75,9 @@ std::optional<KeyboardEvent> ReadKeyboardEvent(const SDL_SysWMmsg& message) {
     return KeyboardEvent{.modifiers = change.state.mods, .layout = static_cast<uint32_t>(change.state.group)};
 }
 
+bool IsShortcutOfDesktop(const SDL_SysWMmsg& message) {
+    const XEvent& event = message.msg.x11.event;
+    return event.type == FocusOut && event.xfocus.mode == NotifyGrab;
+}
+
 }  // namespace TmsDisplay

@@ -26,5 +26,6 @@ struct KeyboardEvent {
     uint32_t layout = 0;
 };
 std::optional<KeyboardEvent> ReadKeyboardEvent(const SDL_SysWMmsg& message);
+bool IsShortcutOfDesktop(const SDL_SysWMmsg& message);  // which keeps the keys until that is released
 
 }  // namespace TmsDisplay

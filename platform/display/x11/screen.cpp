@@ -705,7 +705,7 @@ private:
                           .surface = ToId(event.windowID),
                           .key = code ? keyboard.KeyOf(code) : ToVirtualKey(event.keysym),
                           .scanCode = ToScanCode(code),
-                          .repeat = event.repeat != 0};
+                          .repeat = event.repeat || cameWithFocus};
         held[event.keysym.scancode] = down.key;
         if (code) {
             const std::string plain = keyboard.PlainTextOf(code);
@@ -726,6 +726,13 @@ private:
             Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = key});
         Put(std::move(down));
         for (const int key : latched) Put({.type = DisplayEvent::KeyUp, .key = key});
+    }
+
+    // One that the desktop has used is no less pressed: Alt was not held alone.
+    void PressUnknownKey() {
+        if (held.empty()) return;
+        Put({.type = DisplayEvent::KeyDown});
+        Put({.type = DisplayEvent::KeyUp});
     }
 
     // With the focus SDL gives up the mouse, and hears of nothing outside our windows any more.
@@ -841,6 +848,8 @@ private:
                      .wheelY = static_cast<int>(event.wheel.preciseY * 120)});
                 break;
             case SDL_SYSWMEVENT:
+                cameWithFocus = false;
+                if (IsShortcutOfDesktop(*event.syswm.msg)) PressUnknownKey();
                 if (const auto change = ReadKeyboardEvent(*event.syswm.msg)) OnKeyboardEvent(*change);
                 // SDL leaves out what stays at one place in its window, also when that window moves along.
                 if (const auto point = ReadMotion(*event.syswm.msg); point && !tablets.HasTold(event))
@@ -906,6 +915,7 @@ private:
                 break;
             case SDL_WINDOWEVENT_FOCUS_GAINED:
                 isElsewhere = false;
+                cameWithFocus = true;
                 // What a window manager gives and takes back at once, as openbox does when a dialog goes, is
                 // no news.
                 std::erase_if(events, [](const auto& each) { return each.type == DisplayEvent::Activate; });
@@ -978,6 +988,7 @@ private:
     uint64_t leftSurface = 0;                     // which had the keyboard last
     CPoint pressedAt;  // still there, the pointer has not gone: another window has come below it
     std::vector<SDL_Scancode> leftKeys;  // held when the focus went
+    bool cameWithFocus = false;          // the keys that SDL tells now: they went down in another program
     uint32_t clippedWindow = 0;
     int waker = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     int connection = -1;  // before the first window

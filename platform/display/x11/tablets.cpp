@@ -170,7 +170,7 @@ struct Tablets::State {
         for (const auto& [window, surface] : windows) Listen(window);
     }
 
-    // SDL asks for moves in a form that it does not tell the time of.
+    // SDL asks for moves in a form that it shows to nobody.
     void HavePlainMoves(Window window) const {
         int count = 0;
         XIEventMask* const masks = XIGetSelectedEvents(main, window, &count);
@@ -183,9 +183,9 @@ struct Tablets::State {
     }
 
     void Listen(Window window) const {
+        HavePlainMoves(window);
         if (pens.empty() && !hasPad) return;
         XSync(main, False);  // or the window may not be there yet for this connection
-        if (!pens.empty()) HavePlainMoves(window);
         std::vector<XEventClass> rangeEvents;
         for (const auto& [id, pen] : pens) {
             Select(window, id, {XI_Motion, XI_ButtonPress, XI_ButtonRelease});

@@ -87,6 +87,22 @@ TEST_F(SpinTest, ArrowsReportShortAndHeldSteps) {
     EXPECT_FALSE(spin.GetLastIncrementData(amount, tracking));
 }
 
+TEST_F(SpinTest, DoubleAndTripleClicksMarkAll) {
+    spin.SetUnit(TmsUnit_Millimeter);
+    spin.SetStyle(0);
+    spin.SetValue(31, TmsUnit_Millimeter);
+    display.DoubleClick({110, 110});
+    display.MovePointer({111, 110});
+    display.Run();
+    int start = 0, end = 0;
+    spin.GetSel(start, end);
+    EXPECT_EQ(end - start, spin.GetWindowTextLength());
+    display.Click({111, 110});
+    display.Type(L"70");
+    display.Run();
+    EXPECT_EQ(spin.GetWindowText(), L"70");
+}
+
 TEST_F(SpinTest, TypedTextIsReadWithItsUnit) {
     spin.SetUnit(TmsUnit_Millimeter);
     spin.SetMaxValue(1000.0, TmsUnit_Millimeter);

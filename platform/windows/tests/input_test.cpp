@@ -209,6 +209,10 @@ TEST_F(KeyboardTest, AltWithAShortcutOrAClickAsksForNoMenu) {
         display.Run();
         EXPECT_THAT(TakeLog(), ElementsAre());
     }
+    display.PutEvent({.type = DisplayEvent::KeyDown, .key = VK_MENU, .repeat = true});  // in another program
+    display.ReleaseKey(VK_MENU);
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre());
 }
 
 TEST_F(KeyboardTest, ReleasesReachTheLoopWhateverHasTheFocus) {

@@ -264,6 +264,29 @@ TEST_F(DesktopTest, MayMaximizeAWindowAndCloseTheDialogInFront) {
     EXPECT_TRUE(IsWindow(frame));
 }
 
+TEST_F(DesktopTest, ClosesAllWindowsUntilOneStays) {
+    for (const bool stays : {false, true}) {
+        const HWND asking = Make("asking"), other = Make("other");
+        display.Run();
+        const auto requestClose = [&](HWND window) {
+            display.PutEvent({.type = DisplayEvent::CloseRequest,
+                              .surface = TmsWindows::SurfaceId(*TmsWindows::Find(window))});
+        };
+        On(asking, WM_CLOSE, [&](HWND, UINT, WPARAM, LPARAM) {
+            EnableWindow(other, FALSE);
+            display.Run();
+            EnableWindow(other, TRUE);
+            if (!stays) DestroyWindow(asking);
+            return LRESULT{0};
+        });
+        requestClose(asking);
+        requestClose(other);
+        display.Run();
+        EXPECT_EQ(IsWindow(asking), stays);
+        EXPECT_EQ(IsWindow(other), stays);
+    }
+}
+
 TEST_F(DesktopTest, PopupsStayOnTheMonitorAndOffTheirOwner) {
     const struct {
         UINT flags;
