@@ -90,9 +90,10 @@ struct DisplayEvent {
 
 struct DisplaySurfaceOptions {
     uint64_t owner = 0;
-    CRect rect;          // on the desktop, frame included: frames are ours
-    bool popup = false;  // a menu, drop-down or tip
-    bool tool = false;   // not in the task bar
+    CRect rect;            // on the desktop, frame included: frames are ours
+    bool popup = false;    // a menu, drop-down or tip
+    bool tool = false;     // not in the task bar
+    bool canSize = false;  // by the person
     bool topMost = false;
     bool noActivate = false;
     bool inputTransparent = false;

@@ -47,6 +47,7 @@ void Create(const Window& w, Told& told) {
                                                .rect = rect,
                                                .popup = w.Has(WS_POPUP) && !w.Has(WS_CAPTION),
                                                .tool = IsTool(w),
+                                               .canSize = w.Has(WS_THICKFRAME),
                                                .topMost = w.HasEx(WS_EX_TOPMOST),
                                                .noActivate = w.HasEx(WS_EX_NOACTIVATE),
                                                .inputTransparent = w.HasEx(WS_EX_TRANSPARENT | WS_EX_LAYERED),

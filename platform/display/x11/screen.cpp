@@ -244,7 +244,7 @@ public:
     }
     void SetSurfaceMaximized(uint64_t id, bool isMaximized) override {
         Surface* const surface = Find(id);
-        if (!surface || surface->options.owner) return;  // those are none of the window manager's business
+        if (!surface || !surface->options.canSize) return;
         if (std::exchange(surface->isMaximized, isMaximized) == isMaximized) return;
         if (surface->visible) TellMaximized(*surface);
     }
@@ -487,7 +487,7 @@ private:
             flags |= options.noActivate ? SDL_WINDOW_TOOLTIP : SDL_WINDOW_POPUP_MENU;
         else if (options.tool)
             flags |= SDL_WINDOW_UTILITY | SDL_WINDOW_SKIP_TASKBAR;
-        else if (!options.owner)
+        else if (options.canSize)
             flags |= SDL_WINDOW_RESIZABLE;  // or the desktop neither maximises nor tiles it
         if (options.topMost) flags |= SDL_WINDOW_ALWAYS_ON_TOP;
         const std::string title = ToUtf8(options.title);
