@@ -270,6 +270,10 @@ public:
             SDL_ShowWindow(surface->window);
             if (keepsFocus) RefuseFocus(surface->window, false);
             KeepPlace(*surface);
+            if (awaited == id) {
+                awaited = 0;
+                if (!keepsFocus) ActivateSurface(id);
+            }
             // Where no window manager decides, SDL gives the keys to whatever is shown.
             if (keepsFocus && focus && !HasWindowManager()) SDL_SetWindowInputFocus(focus);
         } else {
@@ -307,6 +311,7 @@ public:
     }
     void ActivateSurface(uint64_t id) override {
         const Surface* const surface = Find(id);
+        awaited = surface && !surface->visible ? id : 0;
         if (!surface || !surface->visible || SDL_GetKeyboardFocus() == surface->window) return;
         // Who writes in another program would go on in our question.
         if (isElsewhere && HasWindowManager()) {
@@ -986,7 +991,8 @@ private:
     bool lostFocus = false, isElsewhere = false;  // the keyboard: in another program
     bool isPassingBy = false;                     // there, but a menu waits for the pointer to come back
     uint64_t leftSurface = 0;                     // which had the keyboard last
-    CPoint pressedAt;  // still there, the pointer has not gone: another window has come below it
+    uint64_t awaited = 0;  // gets it when it is shown: not every window manager sees to that
+    CPoint pressedAt;      // still there, the pointer has not gone: another window has come below it
     std::vector<SDL_Scancode> leftKeys;  // held when the focus went
     bool cameWithFocus = false;          // the keys that SDL tells now: they went down in another program
     uint32_t clippedWindow = 0;
