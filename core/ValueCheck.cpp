@@ -135,7 +135,9 @@ void CheckValue(const WXmlNode& element, const Str& attribute, wchar_t mark, ICo
         return LogDocumentFault(DescribeAttribute(element, attribute), DescribeUnfit(*right, text));
     IBaseBind* const bind = control ? control->SystemConstBinds().Find(attribute.c_str()) : nullptr;
 #define CHECK(T) CheckConstant<T>(element, attribute, *control, bind);
-    if (bind) FOR_CONTROL_VALUE_TYPES(CHECK)
+    if (bind) {
+        FOR_CONTROL_VALUE_TYPES(CHECK)
+    }
 #undef CHECK
     CheckLimits(element, attribute, text, control);
 }
