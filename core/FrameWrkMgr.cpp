@@ -463,7 +463,7 @@ int WCmnUI_FrameWrkMgr::Load(int reload) {
         if (auto* keys = As<_ICmnUI_ShortCutKeyMgr>(shortCutKeyMgr)) keys->Load();
         if (reload) GetDataContext()->GetGIPMgr()->NotifyShortcutsChanged();
         if (!reload && frame) frame->Show();
-        priv->GetUserUIConfig().RememberFirstArrangement([this] { NoteArrangement(); });
+        quietSaver->OnLoaded();
         StartupFinished();
         return 1;
     } catch (...) {
@@ -482,6 +482,10 @@ int WCmnUI_FrameWrkMgr::SaveUserConfig() {
 void WCmnUI_FrameWrkMgr::SaveInBackground() {
     if (GetWorkspaceManagerCore() && startupFinished && !workspaceChanging)
         priv->GetUserUIConfig().SaveInBackground([this] { NoteArrangement(); });
+}
+
+void WCmnUI_FrameWrkMgr::RememberFirstArrangement() {
+    priv->GetUserUIConfig().RememberFirstArrangement([this] { NoteArrangement(); });
 }
 
 void WCmnUI_FrameWrkMgr::NoteArrangement() {

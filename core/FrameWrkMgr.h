@@ -105,6 +105,7 @@ public:
     int Load(IElement* frame);  // the first time: key tables, then the frame shows
     bool FlushAndReload();
     void SaveInBackground();
+    void RememberFirstArrangement();
     static int _FrmWkHandleWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     LRESULT OnNotifyApp(WPARAM code, LPARAM);
 

@@ -20,7 +20,9 @@ void SavePreferences(const CPrefManager& preferences) {
 }  // namespace
 
 WQuietSaver::WQuietSaver(WCmnUI_FrameWrkMgr& manager)
-    : manager(manager), timer(MakeDelegate<&WQuietSaver::OnTick>(this)) {
+    : manager(manager),
+      timer(MakeDelegate<&WQuietSaver::OnTick>(this)),
+      loaded(MakeDelegate<&WQuietSaver::RememberFirstArrangement>(this)) {
     IAppEventBroadcaster::GetInstance().AddListener(L"AppIdle", MakeDelegate<&WQuietSaver::OnIdle>(this));
 }
 WQuietSaver::~WQuietSaver() {
@@ -29,6 +31,11 @@ WQuietSaver::~WQuietSaver() {
 
 void WQuietSaver::OnIdle() {
     if (!timer.IsRunning() && TmsWindows::GetLastInputTime() != seenInput) timer.Start(rest);
+}
+
+void WQuietSaver::RememberFirstArrangement() {
+    loaded.Stop();
+    manager.RememberFirstArrangement();
 }
 
 void WQuietSaver::OnTick() {

@@ -13,11 +13,15 @@ public:
     WQuietSaver(const WQuietSaver&) = delete;
     WQuietSaver& operator=(const WQuietSaver&) = delete;
 
+    void OnLoaded() { loaded.Start(100); }  // the first picture does not wait for it
+
 private:
     void OnIdle();
     void OnTick();
+    void RememberFirstArrangement();
 
     WCmnUI_FrameWrkMgr& manager;
     Glazier::WTimer timer;
+    Glazier::WTimer loaded;
     int64_t seenInput = 0;
 };
