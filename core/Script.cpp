@@ -22,6 +22,7 @@
 #include "items/UIItemContainer.h"
 #include "platform/host.h"
 #include "platform/mfc.h"
+#include "platform/windows/resting.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -335,6 +336,7 @@ bool Script::Data(const Words& words) {
     if (!type) throw Error(L"no such member: " + words[2]);
     const Str bindText = L"*Bind(DataSource=" + Str(words[1]) + L";Path=" + Str(words[2]) + L")";
     if (calls) {
+        TmsWindows::SetCalledFor(true);
         BindingTracker tracker;
         if (!InvokeBindExpression(context, bindText.c_str(), tracker))
             throw Error(L"cannot call " + words[2]);

@@ -1,6 +1,7 @@
 #pragma once
 // What the parts of the message queue share.
 
+#include "platform/windows/resting.h"
 #include "platform/windows/system.h"
 
 #include <exception>
@@ -52,6 +53,5 @@ bool IsQuitPosted();
 // What is done now goes back to the person's mouse or keys, maybe by way of what was posted then. Else a
 // timer, another thread or the desktop has begun it.
 bool IsCalledFor();
-void SetCalledFor(bool byPerson);
 
 }  // namespace TmsWindows

@@ -8,4 +8,6 @@ namespace TmsWindows {
 int64_t GetLastInputTime();
 int64_t GetRestingTime();  // since then
 
+void SetCalledFor(bool byPerson);  // whose doing all is that comes now
+
 }  // namespace TmsWindows
