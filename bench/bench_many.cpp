@@ -49,13 +49,15 @@ double MemoryOf(const std::string& profile, int count) {
 
 void MeasureStroke(const std::string& profile, const std::string& ui) {
     RunningDemo demo({"--profile", profile, "--ui", ui, "--sdi", "--open", std::to_string(drawings)});
-    demo.Time("wait 500\npoint demo-tool-pencil\nclick\nwait 300\nmove 560 620\npress\n");
+    demo.Time("wait 500\npoint demo-tool-pencil\nclick\nwait 300\npoint demo-canvas 20 20\npress\n");
     std::string stroke;
     for (int i = 0; i < moves; ++i)
-        stroke += "move " + std::to_string(560 + i % 150) + " " + std::to_string(620 + i % 99) + "\n";
+        stroke += "move " + std::to_string(300 + i % 150) + " " + std::to_string(580 + i % 99) + "\n";
     const double each = demo.Time(stroke) / moves;
     Report("a move of the pencil with 50 drawings in frames of their own", each, "ms", each < moveLimit);
-    demo.Send("release\nanswer no\n");
+    demo.Time("release\n");
+    if (demo.AskForShapes() != 1) std::printf("no stroke was drawn\n"), allKept = false;
+    demo.Send("answer no\n");
 }
 
 void MeasureClosing(const std::string& profile) {

@@ -117,6 +117,13 @@ DataSourceFactory<ValueTestDS> valueTestFactory(L"frame");
 
 class DockersTest : public FramesTest {
 protected:
+    void StartWith(const wchar_t* documents) {
+        Load(documents);
+        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                     manager.GetDataContext(), nullptr, false);
+        ASSERT_TRUE(main && main->Show());
+        Run();
+    }
     void Start(const wchar_t* templates, bool hasBar = true) {
         Load(Str::Format(layout, templates));
         if (!hasBar) Application().GetRootNode().GetNode(L"/uiConfig/frame//toolbar").Prune();
@@ -966,24 +973,20 @@ TEST_F(DockersTest, AltLeavesADocumentInItsOwnFrameActive) {
 }
 
 TEST_F(DockersTest, PanelsOfAFirstStartLeaveTheKeyboard) {
-    Load(
+    StartWith(
         LR"xml(<items><itemData guid="field" type="editBox" length="80"/></items>
         <dockers><dockerData guid="form" caption="Form"><item guidRef="field" dock="top"/></dockerData></dockers>
         <frame><container guid="Framework_MainFrame-layout">
           <dockHost guid="panels" orientation="horizontal" categories="host+view+docker" dock="fill">
             <viewHost guid="host" category="view+docker" tabString="1" dock="fill"><dockerData guidRef="form"/></viewHost>
           </dockHost></container></frame>)xml");
-    main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
-                                 manager.GetDataContext(), nullptr, false);
-    ASSERT_TRUE(main && main->Show());
-    Run();
     EXPECT_TRUE(IsOpen(L"form"));
     EXPECT_EQ(uiMgr.GetActiveHostId(L"view+docker"), L"") << "its tabs would show that they have it";
 }
 
 // From elsewhere it is left to the menu bar.
 TEST_F(DockersTest, TheLetterOfALabelWorksInItsPanel) {
-    Load(
+    StartWith(
         LR"xml(<items><itemData guid="outside" type="editBox" length="80"/><itemData guid="first" type="editBox" length="80"/>
           <itemData guid="second" type="editBox" length="80" leftLabelText="&amp;Order:"/></items>
         <dockers><dockerData guid="form" caption="Form"><item guidRef="first" dock="top"/><item guidRef="second" dock="top"/></dockerData></dockers>
@@ -991,10 +994,6 @@ TEST_F(DockersTest, TheLetterOfALabelWorksInItsPanel) {
           <dockHost guid="panels" orientation="horizontal" categories="host+view+docker" dock="fill">
             <viewHost guid="host" category="view+docker" tabString="1" dock="fill"><dockerData guidRef="form"/></viewHost>
           </dockHost></container></frame>)xml");
-    main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
-                                 manager.GetDataContext(), nullptr, false);
-    ASSERT_TRUE(main && main->Show());
-    Run();
     const auto focus = [this](IElement* in, const wchar_t* field) {
         in->FindElement(field, false, false)->Focus();
         Run();
