@@ -1,5 +1,5 @@
 #include "platform/mfc/controls.h"
-#include "platform/mfc/file-dialog.h"
+#include "platform/mfc/file-request.h"
 
 namespace {
 

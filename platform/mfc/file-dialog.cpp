@@ -1,4 +1,4 @@
-#include "platform/mfc/file-dialog.h"
+#include "platform/mfc/file-request.h"
 
 #include "platform/display.h"
 #include "platform/host.h"
