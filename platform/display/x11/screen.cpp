@@ -210,7 +210,7 @@ public:
         if (!surface) return;
         ids.erase(SDL_GetWindowID(surface->window));
         tablets.Forget(id);
-        SDL_DestroyWindow(surface->window);
+        DestroyWithColors(surface->window);
         surfaces.erase(id);
         order.Remove(id);
     }
@@ -531,7 +531,7 @@ private:
         surface.shaped = true;
         ids.erase(SDL_GetWindowID(surface.window));
         tablets.Forget(id);
-        SDL_DestroyWindow(surface.window);
+        DestroyWithColors(surface.window);
         MakeWindow(id, surface);
         if (surface.visible) SDL_ShowWindow(surface.window);
         events.push_back({.type = DisplayEvent::Exposed, .surface = id});
