@@ -22,6 +22,7 @@
 #include "platform/display/x11/monitors.h"
 #include "platform/display/x11/order.h"
 #include "platform/display/x11/outside-drag.h"
+#include "platform/display/x11/placement.h"
 #include "platform/display/x11/server.h"
 #include "platform/display/x11/tablets.h"
 #include "platform/kernel/text.h"
@@ -111,6 +112,7 @@ SkRegion OutlineOf(const SkRegion& area) {
 struct Surface {
     SDL_Window* window = nullptr;
     DisplaySurfaceOptions options;
+    Placement placement;
     bool visible = false, wasShown = false;
     bool shaped = false;
     bool minimized = false;
@@ -493,11 +495,14 @@ private:
     void ReadBack(uint64_t id, Surface& surface) {
         if (!surface.visible || surface.options.popup || SDL_GetMouseState(nullptr, nullptr)) return;
         const std::optional<CRect> place = AwaitPlace(surface.window, surface.options.rect);
-        if (!place || *place == surface.options.rect) return;
+        if (!place) return;
+        std::optional<DisplayEvent> refused = surface.placement.OnAnswer(surface.options.rect, *place);
+        if (!refused) return;
         surface.options.rect = *place;
         SDL_SetWindowSize(surface.window, place->Width(), place->Height());  // it draws in no larger one
         SDL_SetWindowPosition(surface.window, place->left, place->top);
-        Put({.type = DisplayEvent::Moved, .surface = id, .rect = *place});
+        refused->surface = id;
+        Put(std::move(*refused));
     }
 
     void KeepAbove(const Surface& surface, uint64_t below) {
@@ -823,7 +828,9 @@ private:
                     Put({.type = DisplayEvent::Moved, .surface = id, .isMaximized = true});
                 }
                 surface->options.rect = rect;
-                Put({.type = DisplayEvent::Moved, .surface = id, .rect = rect, .isByPerson = true});
+                DisplayEvent moved = surface->placement.OnMoved(rect, IsFullScreen(surface->window));
+                moved.surface = id;
+                Put(std::move(moved));
                 if (!heldButton && !surface->options.popup && order.HasPopup())
                     Put({.type = DisplayEvent::PressElsewhere});  // a menu or list would stay behind
                 break;

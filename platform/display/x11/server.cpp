@@ -193,6 +193,8 @@ bool IsMaximized(SDL_Window* window) {
            HasState(window, "_NET_WM_STATE_MAXIMIZED_VERT");
 }
 
+bool IsFullScreen(SDL_Window* window) { return HasState(window, "_NET_WM_STATE_FULLSCREEN"); }
+
 namespace {
 
 // To the window manager.

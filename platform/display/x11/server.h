@@ -37,6 +37,7 @@ void ReleaseFromOwner(SDL_Window* window);  // above whom SDL_SetWindowModalFor 
 // nothing more comes of that start.
 void AppearForStart(SDL_Window* window, const std::string& id);
 bool IsMaximized(SDL_Window* window);
+bool IsFullScreen(SDL_Window* window);
 // SDL_RestoreWindow does both at once, or nothing.
 void Unmaximize(SDL_Window* window);
 // SDL_RaiseWindow tells when that window was last used. Another one was since, if only a dialog that has
