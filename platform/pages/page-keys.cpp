@@ -131,8 +131,13 @@ void PageKeys::OnFocus(bool hasFocus) {
 }
 
 // The page draws its own caret; this one tells input methods where they are wanted.
-void PageKeys::OnCaret(const std::optional<CRect>& place, bool isSecret) {
+void PageKeys::OnCaret(const std::optional<CRect>& place, bool isForSecret) {
     caret = place && place->Height() ? place : std::nullopt;
+    isSecret = isForSecret;
+    ShowCaret();
+}
+
+void PageKeys::ShowCaret() {
     if (::GetFocus() != window.m_hWnd) return;
     if (!caret) {
         DestroyCaret();

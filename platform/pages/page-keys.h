@@ -34,6 +34,7 @@ public:
 
 private:
     void Press(PageKey key);
+    void ShowCaret();
     void PlaceCaret();
 
     EnginePage& window;
@@ -41,6 +42,7 @@ private:
     std::map<int, PageKey> held;                   // by virtual key
     bool isComposing = false, isComposed = false;  // the latter: it is over, what came of it may follow
     std::optional<CRect> caret;                    // in the innermost frame
+    bool isSecret = false;                         // what one writes there
     std::vector<CSize> frames;  // where those stand that one writes in, from the outermost, unzoomed
 };
 
