@@ -118,6 +118,18 @@ globalThis.tms = {};
         }
         return null;
     };
+    // The engine draws its own buttons in other colours than it names.
+    const isPlain = element => {
+        if (!element.matches('button, input, select, textarea')) return false;
+        const holder = document.createElement('div'), sample = document.createElement(element.localName);
+        if (element.type && element.localName === 'input') sample.type = element.type;
+        holder.attachShadow({mode: 'closed'}).append(sample);  // where no style of the page reaches
+        document.documentElement.append(holder);
+        const [own, engines] = [element, sample].map(each => getComputedStyle(each));
+        const isSame = own.color === engines.color && own.backgroundColor === engines.backgroundColor;
+        holder.remove();
+        return isSame;
+    };
     tms.isReadable = () => {
         if (document.querySelector('.svgdark, .svglight')) return 1;  // made for both
         const isShown = element => (hasText(element) || isField(element)) && element.getClientRects().length &&
@@ -127,7 +139,7 @@ globalThis.tms = {};
             const ground = groundOf(element), text = parseColor(getComputedStyle(element).color);
             if (!ground || text.opacity < 0.5) return false;
             const [dark, light] = [ground.lightness, text.lightness].sort((a, b) => a - b);
-            return (light + 0.05) / (dark + 0.05) < 2;
+            return (light + 0.05) / (dark + 0.05) < 2 && !isPlain(element);
         }) ? 0 : 1;
     };
     if (isTop) addEventListener('DOMContentLoaded', () => say('written'));

@@ -336,6 +336,9 @@ TEST_F(EngineTest, PagesKnowTheScheme) {
     EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x10, 0x10));
 
     Glazier::Schemes().Select(true);
+    Show("<body>Text <input value=x> <button>OK</button> <select><option>One</select>");
+    display.Run();
+    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x10, 0x10));
     Show("<body><p style='background:#FFFFC0'>A box that is written for black letters</p>");
     display.Run();
     EXPECT_EQ(display.GetPixel(At(300, 200)), SK_ColorWHITE) << "the page stays as its author wrote it";
