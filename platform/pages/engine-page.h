@@ -66,6 +66,7 @@ public:
     int GetZoom() const { return zoom; }
     const SkBitmap& GetPicture() const { return picture; }
     PageDrags& GetDrags() { return drags; }
+    PageKeys& GetKeys() { return keys; }
     std::string InPage(CPoint point) const;     // as arguments of a script
     bool ShowsOwnersMenu(CPoint screen) const;  // in place of ours
     void Wait(const std::function<bool()>& isDone, int patience) { engine->Wait(isDone, patience); }
