@@ -19,7 +19,8 @@ public:
         ++open;
         thread = std::jthread([this](const std::stop_token& end) {
             while (!end.stop_requested()) {
-                news = GetDataContext()->GetUIMgr()->QueueUITask(std::function<void()>([this] { ++heard; }));
+                IUserInterfaceMgr& windows = *GetFrameworkManager()->GetDataContext()->GetUIMgr();
+                news = windows.QueueUITask(std::function<void()>([this] { ++heard; }));
                 std::this_thread::yield();
             }
         });
