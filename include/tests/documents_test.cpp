@@ -12,10 +12,11 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-// A document whose thread has something for the user interface all the time.
-class PageDS : public DataSource<PageDS> {
+// A thread of each document that has something for the user interface all the time.
+class ReaderDS : public DataSource<ReaderDS> {
 public:
     void FillDataSourceMap() {
+        RegisterProperty<&ReaderDS::GetHeard>(L"Heard");
         ++open;
         thread = std::jthread([this](const std::stop_token& end) {
             while (!end.stop_requested()) {
@@ -25,14 +26,25 @@ public:
             }
         });
     }
-    ~PageDS() override { --open; }
+    ~ReaderDS() override { --open; }
+    int GetHeard() const { return heard; }
 
-    Str viewId;
     static inline int open = 0, heard = 0;
 
 private:
     std::shared_ptr<void> news;  // until it is heard
     std::jthread thread;
+};
+const DataSourceFactory<ReaderDS> readerFactory(L"view");
+
+class PageDS : public DataSource<PageDS> {
+public:
+    void FillDataSourceMap() { RegisterStringProperty<&PageDS::GetTitle>(L"Title"); }
+
+    Str viewId;
+
+private:
+    Str GetTitle() { return GetDataContext()->GetContextName(); }
 };
 
 class PagesDS : public DataSource<PagesDS> {
@@ -72,14 +84,15 @@ TEST(DocumentsInTabs, GoWithTheirViewsAndWithTheProgram) {
     own << source.rdbuf();
     shown << page.rdbuf();
     const std::string text = own.str(), end = "pagesFactory(L\"frame\");\n";
-    const size_t begin = text.find("class PagesDS");
+    const size_t begin = text.find("class PageDS");
     EXPECT_NE(shown.str().find(text.substr(begin, text.find(end) + end.size() - begin)), std::string::npos)
         << "the page shows something else";
 
-    Program program(programInfo + std::string(R"(
-        <views><viewTemplate guid="page" category="document" caption="Page"><container/></viewTemplate></views>
+    Program program(programInfo + std::string(R"xml(
+        <views><viewTemplate guid="page" category="document" caption="*Bind(DataSource=PageDS;Path=Title)">
+            <container caption="*I2S(*Bind(DataSource=ReaderDS;Path=Heard))"/></viewTemplate></views>
         <frame><container guid="main"><dockHost guid="documents" categories="host+view+document" dock="fill">
-            <viewHost guid="pages" category="view+document" dock="fill"/></dockHost></container></frame>)"));
+            <viewHost guid="pages" category="view+document" dock="fill"/></dockHost></container></frame>)xml"));
     program.Run([] {
         IDataContext* const context = GetFrameworkManager()->GetDataContext();
         const auto call = [&](const wchar_t* source, const wchar_t* method) {
@@ -88,11 +101,11 @@ TEST(DocumentsInTabs, GoWithTheirViewsAndWithTheProgram) {
             HeadlessDisplay::Get().Run(50);
         };
         for (int i = 0; i < 3; ++i) call(L"PagesDS", L"Open");
-        EXPECT_EQ(PageDS::open, 3);
+        EXPECT_EQ(ReaderDS::open, 3);
         call(L"UIMgr", L"CloseWindow");
         call(L"PagesDS", L"Open");
-        EXPECT_EQ(PageDS::open, 3);
+        EXPECT_EQ(ReaderDS::open, 3);
     });
-    EXPECT_EQ(PageDS::open, 0);
-    EXPECT_GT(PageDS::heard, 0);
+    EXPECT_EQ(ReaderDS::open, 0);
+    EXPECT_GT(ReaderDS::heard, 0);
 }
