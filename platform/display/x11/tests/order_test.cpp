@@ -55,6 +55,13 @@ TEST(WindowOrderTest, WindowManagersAreToldWhatTheyWouldDoOtherwise) {
              desk.unseen = {drawing, panel};
          },
          {{Step::PutAbove, panel, frame}, {Step::KeepAbove, panel, frame}, {Step::BringBack, panel}}},
+        {"xfwm4 shows a drawing that comes back in front of its panel",
+         [](Desk& desk) {
+             desk.ShowDrawing();
+             desk.Arrange();
+             for (const bool show : {false, true}) desk.order.Show(drawing, show);
+         },
+         {{Step::PutAbove, panel, drawing}}},
         {"all windows are on another workspace",
          [](Desk& desk) {
              desk.ShowDrawing();
