@@ -403,7 +403,10 @@ public:
 
     std::vector<std::string> GetClipboardTypes() override { return selections.GetTypes("CLIPBOARD"); }
     std::optional<std::string> GetClipboardData(const std::string& mimeType) override {
-        return selections.Get("CLIPBOARD", mimeType);
+        // Who pastes may ask for files first, and waits no longer than once for both.
+        const bool isForFiles = mimeType == kFilesType;
+        return selections.Get("CLIPBOARD", mimeType, 0,
+                              isForFiles ? kLongestSilence : kLongestExchange - kLongestSilence);
     }
     void SetClipboardData(ExchangeData data) override { selections.Give("CLIPBOARD", std::move(data)); }
     bool HasClipboard() const override { return selections.IsOurs("CLIPBOARD"); }
