@@ -44,10 +44,10 @@ TEST(WindowOrderTest, WindowManagersAreToldWhatTheyWouldDoOtherwise) {
         std::vector<Step> told;
     } cases[] = {
         {"nothing has changed", [](Desk& desk) {}, {}},
-        {"all: a torn-off drawing that is clicked would cover the panel, which has the same owner",
+        {"a torn-off drawing that is clicked would cover the panel, which has the same owner",
          [](Desk& desk) { desk.ShowDrawing(); },
          {{Step::PutAbove, panel, drawing}, {Step::KeepAbove, panel, drawing}}},
-        {"all: the panel would go with the drawing above which it is kept",
+        {"the panel would go with the drawing above which it is kept",
          [](Desk& desk) {
              desk.ShowDrawing();
              desk.Arrange();
@@ -70,7 +70,7 @@ TEST(WindowOrderTest, WindowManagersAreToldWhatTheyWouldDoOtherwise) {
              desk.unseen = {drawing, panel, frame};
          },
          {}},
-        {"all: a panel that is shown from a dialog would cover it",
+        {"a panel that is shown from a dialog would cover it",
          [](Desk& desk) {
              desk.order.Show(dialog, true);
              desk.order.SetOrder({dialog, panel, frame});
