@@ -88,8 +88,8 @@ void WindowOrder::StackPanels(const std::function<bool(Id)>& isSeen, std::vector
         const Window* const other = Find(below);
         if (!other || (isOneAway && !isSeen(below))) continue;
         const bool isOther = std::exchange(panel->below, below) != below;
-        // Some window managers would take it to be there already. And xfwm4 shows a window that comes back in
-        // front of the panels that were there before it.
+        // Now, too: icewm would take it to be there already. And xfwm4 shows a window that comes back in front
+        // of the panels that were there before it.
         if (isOther || other->isNew) {
             steps.push_back({Step::PutAbove, *each, last ? last : below});
             last = *each;

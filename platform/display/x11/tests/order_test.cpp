@@ -44,7 +44,7 @@ TEST(WindowOrderTest, WindowManagersAreToldWhatTheyWouldDoOtherwise) {
         std::vector<Step> told;
     } cases[] = {
         {"nothing has changed", [](Desk& desk) {}, {}},
-        {"a torn-off drawing that is clicked would cover the panel, which has the same owner",
+        {"icewm would show a drawing that is torn off in front of the panel, and leave it there",
          [](Desk& desk) { desk.ShowDrawing(); },
          {{Step::PutAbove, panel, drawing}, {Step::KeepAbove, panel, drawing}}},
         {"the panel would go with the drawing above which it is kept",
