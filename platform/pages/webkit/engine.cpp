@@ -178,7 +178,10 @@ public:
             webkit_back_forward_list_get_nth_item(webkit_web_view_get_back_forward_list(view), steps);
         return item ? std::optional(ToString(webkit_back_forward_list_item_get_uri(item))) : std::nullopt;
     }
-    bool IsLoading() override { return webkit_web_view_is_loading(view); }
+    bool IsLoading() override {
+        const bool isUnpainted = hasPage && isVisible && !canvas->isSettled;
+        return webkit_web_view_is_loading(view) || isUnpainted;
+    }
     void Kill() override { webkit_web_view_terminate_web_process(Use()); }
 
     void SetSize(CSize size) override {
