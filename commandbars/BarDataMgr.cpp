@@ -153,6 +153,13 @@ void WCmnUI_BarDataMgr::OnDataContextGone(IDataContext* context) {
     }
 }
 
+void WCmnUI_BarDataMgr::ForgetClosedBars(TmsUtils::function_view<bool(WCmnUI_ToolBarData&)> isMeant) {
+    for (WCmnUI_ToolBarData* bar : std::vector(bars))
+        if (bar->GetState() != IBarData::TemporaryBar && GetBarInstances(bar->GetGuid()).empty() &&
+            isMeant(*bar))
+            RemoveBarData(bar, false);
+}
+
 std::vector<Str> WCmnUI_BarDataMgr::GetTemporaryBarGuids() const {
     std::vector<Str> guids;
     for (WCmnUI_ToolBarData* bar : bars)

@@ -94,6 +94,8 @@ public:
 
     // Around a reload of the documents.
     BarReloadState RefreshBarInstances(WCmnUI_ToolBarData& bar);
+    // Those that nobody shows are read again when they open next.
+    void ForgetClosedBars(TmsUtils::function_view<bool(WCmnUI_ToolBarData&)> isMeant);
     void ReloadBar(const BarReloadState& state);
 
     void RegisterBarInstance(IBarInstance* instance);
