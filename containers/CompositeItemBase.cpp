@@ -549,8 +549,9 @@ int WCompositeItemBase::DetachItem(_ICmnUI_UIItem* item) {
 
 bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
     const bool isReturn = message->wParam == VK_RETURN;
-    // A button with the keyboard has been pressed by Return itself.
-    const bool itemWantsIt = isReturn && focusItem && (focusItem->WantReturn() || IsButton(*focusItem));
+    // A button with the keyboard has been pressed by Return itself. Who writes in a drawing begins a line.
+    const bool itemWantsIt = isReturn && (IsWantedByProgram(*message) ||
+                                          (focusItem && (focusItem->WantReturn() || IsButton(*focusItem))));
     const bool endsPopup = isReturn && WMFCPopupDialogVisual::HangsOpenFrom(m_hWnd);
     const Alive alive(this);
     const bool result = WCmnUI_UIItemContainerWnd::HandleKeyMessage(message);

@@ -311,6 +311,7 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
     if (!alive) return;
     if (shown && !wasCollapsed && GetSafeHwnd()) {
         Framework::WWindowMover mover;
+        InvalidateCachedLayout();  // or the page would come later, and leave the keyboard to the document
         LayoutInRect(GetLayoutRect(), mover);
     }
     if (!alive) return;
