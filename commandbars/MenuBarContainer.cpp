@@ -166,7 +166,9 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
 
     // Its release may have gone to an open menu, so that only the message tells a new press from a held key.
     constexpr LPARAM isRepeat = 1 << 30;
-    if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !(message->lParam & isRepeat)) {
+    if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !(message->lParam & isRepeat) &&
+        !::GetCapture()) {
+    // During a drag Alt says something about that.
         altPending = true;
         altFocus = ::GetFocus();
         if (altFocus != m_hWnd && !::IsChild(m_hWnd, altFocus)) {
