@@ -199,6 +199,11 @@ TEST_F(ItemTest, ControlsKeepRoomForTheirLabels) {
     window.ScreenToClient(&place);
     EXPECT_EQ(place, CRect(33, 11, 209, 35));
     EXPECT_TRUE(field->GetItemWindow()->IsWindowVisible());
+    field->SetBitmapLabel(L"", {}, CMNUI_LABEL_LOWER_LEFT);
+    field->GetLayoutProperties(CMNUI_DOCK_TOP);
+    field->LayoutInRect({10, 10, 90, 36}, mover);
+    field->GetItemWindow()->GetWindowRect(&place);
+    EXPECT_EQ(place.Width(), 48) << "the label gives way";
     field->ShowItem(0, mover);
     EXPECT_FALSE(field->GetItemWindow()->IsWindowVisible());
 
