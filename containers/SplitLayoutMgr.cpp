@@ -69,8 +69,8 @@ void WSplitLayoutMgr::Measure(LayoutProperties& result) {
             paneAcross(measured, !system->IsTransposed());
         result.heightDependsOnWidth |= measured.heightDependsOnWidth;
         along.AllAtLeast(paneAlong.Minimum());
-        preferred +=
-            std::max(paneAcross.Minimum(), size || dock == CMNUI_DOCK_LEFT ? size : paneAcross.Preferred());
+        along.PreferredAtLeast(paneAlong.Preferred());
+        preferred += std::max(paneAcross.Minimum(), size ? size : paneAcross.Preferred());
         minimum += paneAcross.Minimum();
     };
     if (IsVisible(nearPane) && IsVisible(farPane)) preferred = minimum = BarThickness();
