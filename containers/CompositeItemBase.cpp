@@ -247,12 +247,12 @@ int WCompositeItemBase::GetItemAppearance(CMNUI_ITEM_APPEARANCE& info) const {
 int WCompositeItemBase::GetFocusStyle() {
     if (GetItemContainer()) return GetItemContainer()->GetFocusStyle();
     WContainer* const container = AsContainer(element);
-    return container && container->GetRole() == WContainer::Role_DialogRoot ? 2 : 0;
+    return container && container->GetRole() == WContainer::Role_DialogRoot ? Focus_Stays : Focus_Returns;
 }
 
 bool WCompositeItemBase::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
     WCmnUI_UIItemContainerWnd::GetItemDrawInfo(kind, info);
-    if (GetFocusStyle() == 2) info.faceFlags |= ItemFace_KeepFocus;
+    if (GetFocusStyle() == Focus_Stays) info.faceFlags |= ItemFace_KeepFocus;
     return true;
 }
 

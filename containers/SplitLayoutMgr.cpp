@@ -60,7 +60,7 @@ void WSplitLayoutMgr::Measure(LayoutProperties& result) {
     FollowScale();
     FindPanes();
     result.maximum = {Framework::LayoutProperties::endless, Framework::LayoutProperties::endless};
-    result.stretchFlags = 0x303;
+    result.stretchFlags = Framework::Stretch_Both;
     LayoutAxis::Axis along(result, system->IsTransposed()), across(result, !system->IsTransposed());
     int preferred = 0, minimum = 0;
     const auto add = [&](_ICmnUI_UIItem* pane, CMNUI_DOCK_POSITION_TYPE dock, int size) {

@@ -258,7 +258,7 @@ bool WViewHost::CanHostItem(INavigableItem* item) {
 
 // After the last control of a dialog's page come those beside the tabs.
 bool WViewHost::AllowWrapAround(bool, unsigned key) {
-    const bool isOfPage = IsTabHost() || GetFocusStyle() == 2;
+    const bool isOfPage = IsTabHost() || GetFocusStyle() == Focus_Stays;
     auto* above = isOfPage ? dynamic_cast<_ICmnUI_UIItemContainer*>(GetParent()) : nullptr;
     return !above || !above->IsNavigationKey(key);
 }

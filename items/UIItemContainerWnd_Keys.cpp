@@ -297,7 +297,7 @@ bool WCmnUI_UIItemContainerWnd::HandleOtherKey(MSG* message, unsigned key) {
     auto* conductor = GetFlyoutConductor();
     if (IsArrow(key)) return conductor && conductor->PostToFlyout(this, message->wParam, message->lParam);
     if (key == VK_SPACE) {
-        if (GetFocusStyle() != 2) ActivateDocument();
+        if (GetFocusStyle() != Focus_Stays) ActivateDocument();
         return false;
     }
     if (key != VK_ESCAPE) return false;

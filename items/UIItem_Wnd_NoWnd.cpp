@@ -230,6 +230,6 @@ void WCmnUI_UIItem_Wnd_NoWnd::DrawLabel(const Framework::DCXCDC& dc, CMNUI_UIITE
     label.enabled = IsLabelEnabled(position);
     label.textColor =
         colors.Get(Glazier::ColorsState(state, false), Glazier::ButtonColors::Text).ToColorRef();
-    label.appearance.textAlignment = IsLeft(position) ? 3 : 0;
+    label.appearance.textAlignment = IsLeft(position) ? Text_AtRight : Text_AtReadingSide;
     GetItemDrawingMgr()->DrawItemText(dc, label);
 }

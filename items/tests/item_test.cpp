@@ -159,12 +159,12 @@ TEST_F(ItemTest, SeparatorsStretchAcrossTheirBar) {
     LayoutProperties measured = separator->GetLayoutProperties(CMNUI_DOCK_TOP);
     EXPECT_EQ(measured.preferred, CSize(5, 1));
     EXPECT_EQ(measured.maximum, CSize(5, 65535));
-    EXPECT_EQ(measured.stretchFlags, 0x300u);
+    EXPECT_EQ(measured.stretchFlags, Framework::Stretch_Vertical);
 
     separator->ForceVerticalItemOrientation(1);
     measured = separator->GetLayoutProperties(CMNUI_DOCK_TOP);
     EXPECT_EQ(measured.preferred, CSize(1, 5));
-    EXPECT_EQ(measured.stretchFlags, 3u);
+    EXPECT_EQ(measured.stretchFlags, Framework::Stretch_Horizontal);
     EXPECT_FALSE(separator->IsHorizontal());
 }
 
