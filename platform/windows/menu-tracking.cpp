@@ -394,7 +394,7 @@ private:
         int index = level.selected < 0 && direction < 0 ? count : level.selected;
         for (int i = 0; i < count; ++i) {
             index = (index + direction + count) % count;
-            if (level.CanSelect(index)) return Select(levels.size() - 1, index);
+            if (level.IsEnabled(index)) return Select(levels.size() - 1, index);
         }
     }
 
@@ -451,7 +451,7 @@ private:
         for (int step = 1; step <= level.Count(); ++step) {
             const int i = (level.selected + step) % level.Count();
             const std::wstring& text = level.At(i).text;
-            if (level.CanSelect(i) && !text.empty() && !GetMnemonic(text) &&
+            if (level.IsEnabled(i) && !text.empty() && !GetMnemonic(text) &&
                 TmsKernel::FoldCase(text[0]) == TmsKernel::FoldCase(typed))
                 return Select(levels.size() - 1, i);
         }
