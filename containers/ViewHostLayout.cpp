@@ -95,7 +95,7 @@ void WViewHost::Measure(LayoutProperties& result) {
     // Panels and documents are as high as the user makes them.
     result.heightDependsOnWidth = IsTabHost() && dependsOnWidth;
     result.widthDependsOnHeight = false;
-    result.stretchFlags = 0x303;
+    result.stretchFlags = Framework::Stretch_Both;
     result.MaximumWidthAtLeast(Framework::LayoutProperties::endless);
     result.MaximumHeightAtLeast(Framework::LayoutProperties::endless);
 }

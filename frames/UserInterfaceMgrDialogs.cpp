@@ -202,10 +202,9 @@ Str WUserInterfaceMgr::ShowFlyoutMenu(const WCmnUI_Guid& bar, CPoint point, IDat
         stock->ownerWindow = Framework::PEHandle(window);
         stock->keyboard = IsChild(window, focus) ? focus : nullptr;
     }
-    Str id;
-    if (WCmnUI_BarDataMgr* bars = BarDataMgrOf(frameworkManager))
-        bars->PrepareFlyoutBar(id, bar, context, 2, owner, 5, CRect(), 1, false);
-    return id;
+    WCmnUI_BarDataMgr* const bars = BarDataMgrOf(frameworkManager);
+    constexpr unsigned atPointer = FlyoutBarOptions::ByMouse | FlyoutBarOptions::AtPointer;
+    return bars ? bars->PrepareFlyoutBar(bar, context, owner, {.opening = atPointer}) : Str();
 }
 
 void WUserInterfaceMgr::CloseDialog(const WCmnUI_Guid& guid, int code, IDataContext* context) {
