@@ -146,8 +146,7 @@ void WSubFrame::NoteArrangement() {
 }
 
 bool WSubFrame::TakeArrangement(const Str& now) {
-    const std::optional<Str> former = std::exchange(arrangement, now);
-    return former && *former != now;
+    return arrangement && std::exchange(*arrangement, now) != now;
 }
 
 void WSubFrame::SaveUserState() {

@@ -1479,7 +1479,7 @@ TEST_F(DockersTest, DatesAndGroupsHaveRoomForTheirTexts) {
     const int text = Glazier::MetricsForDpi(96).TextExtent(L"12/31/2000", Glazier::Font_Default).cx;
     const CRect first = ItemRect(Find(L"date")), second = ItemRect(Find(L"dateEx"));
     for (const CRect& date : {first, second}) EXPECT_GT(date.Width(), text + 20) << "beside the arrow";
-    EXPECT_EQ(first.top - ScreenRect(Find(L"styled")).top, second.top - ScreenRect(Find(L"plain")).top);
+    EXPECT_EQ(first.top - ItemRect(Find(L"styled")).top, second.top - ItemRect(Find(L"plain")).top);
 }
 
 // Whatever else its frame has, which is not the document's.
