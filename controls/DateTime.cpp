@@ -42,6 +42,10 @@ int WDateTime::CreateItem(CWnd* parent) {
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 }
 
+int WDateTime::GetDefaultToolbarControlLength(const Glazier::IMetrics& metrics) const {
+    return TmsControls::GetDateFieldWidth(metrics, mode.GetValue() == L"time", format);
+}
+
 // The field takes the digits that it still holds.
 void WDateTime::Ok() {
     const Alive alive(this);

@@ -15,6 +15,7 @@ public:
     using WCmnUI_UIItem::CreateItem;
     void Ok() override;
     void Cancel() override;
+    int GetDefaultToolbarControlLength(const Glazier::IMetrics& metrics) const override;
 
     BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;

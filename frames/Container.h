@@ -149,9 +149,9 @@ protected:
     Str key;
 
 private:
-    int InheritedAttribute(int& cache, const wchar_t* name, const WXmlNode& from, int absent,
+    int InheritedAttribute(int& cache, LayoutAttribute name, const WXmlNode& from, int absent,
                            int (*parse)(const Str&));
-    int SizeAttribute(std::optional<int>& cache, const wchar_t* name, int absent);
+    int SizeAttribute(std::optional<int>& cache, LayoutAttribute name, int absent);
     CRect CalculatePadding();
     std::unique_ptr<IElement> MakeElement(const WXmlNode& child);
     bool IsInsideItself() const;
@@ -160,6 +160,7 @@ private:
     bool ForEachChild(TmsUtils::function_view<void(IElement*)> action);
     void UpdateContent();
     void BuildChildren();
+    void DropEmptyState();
     bool Move();  // false: it cannot be shown there
     void RefreshContent(WContainer& shown, const WXmlNode& content);
 

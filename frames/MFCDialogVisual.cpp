@@ -163,7 +163,7 @@ BOOL WMFCDialogVisual::OnInitDialog() {
     return TRUE;
 }
 
-void WMFCDialogVisual::End(const wchar_t* event) {
+void WMFCDialogVisual::End(FrameEvent event) {
     WDialog* const ended = dialog;  // outlives its window, unless a field tells that it loses the keyboard
     const auto alive = TmsUtils::GetWeak<IElement>(ended);
     if (ended->IsModeless()) DestroyWindow();

@@ -6,6 +6,7 @@
 
 class ICmnUI_FrameWrkMgr;
 class WDialog;
+struct FrameEvent;
 class _ICmnUI_UIItemContainer;
 
 inline constexpr UINT WM_KICKDIALOGIDLE = 0x8100;  // to a dialog with "@progressModal"
@@ -83,7 +84,7 @@ protected:
     DefaultButtonTracker buttons;
 
 private:
-    void End(const wchar_t* event);
+    void End(FrameEvent event);
     bool RouteWheel(MSG* message, bool& goesOn);
     bool HandleKey(MSG* message);
     bool ScrollByKey(WPARAM key);

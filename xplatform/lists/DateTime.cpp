@@ -2,6 +2,7 @@
 
 #include "core/PlatformCreators.h"
 #include "items/UIItemContainer.h"
+#include "platform/comctl/typed-date.h"
 
 using TmsUtils::MakeDelegate;
 
@@ -48,6 +49,10 @@ int WDateTime::CreateItem(_ICmnUI_UIItemContainer& container) {
     if (!element) return 0;
     ApplyState();
     return Base::CreateItem(container);
+}
+
+int WDateTime::GetDefaultToolbarControlLength(const Glazier::IMetrics& metrics) const {
+    return TmsControls::GetDateFieldWidth(metrics, mode.GetValue() == L"time", format);
 }
 
 void WDateTime::DestroyItem() {

@@ -21,6 +21,7 @@ public:
     IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
     void Ok() override;
     void Cancel() override;
+    int GetDefaultToolbarControlLength(const Glazier::IMetrics& metrics) const override;
 
 private:
     void ApplyState();
