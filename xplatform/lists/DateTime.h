@@ -19,8 +19,9 @@ public:
     using Base::CreateItem;
     void DestroyItem() override;
     IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
-    void Ok() override;
-    void Cancel() override;
+
+protected:
+    bool EndTyping(bool takes) override;
 
 private:
     void ApplyState();
