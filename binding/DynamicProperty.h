@@ -2,9 +2,10 @@
 
 #include "binding/DynamicDataSource.h"
 
-// A property that a data source got because a binding text named it.
+// A property that a data source got because a binding text named it. Not hidden, as our other templates are: a delegate to a
+// member of a hidden class differs in each library.
 template <class T>
-class __attribute__((visibility("hidden"))) WDynamicProperty : public WDynamicPropertyBase {
+class WDynamicProperty : public WDynamicPropertyBase {
 public:
     using Str = TmsStringT<wchar_t>;
     using Getter = TmsUtils::Delegate<T(const Str&)>;

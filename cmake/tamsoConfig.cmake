@@ -1,6 +1,14 @@
 # Gives programs tamso::framework.
-include(${CMAKE_CURRENT_LIST_DIR}/Skia.cmake)
-if(NOT TARGET tamso::skia)
-  return()
-endif()
 include(${CMAKE_CURRENT_LIST_DIR}/targets.cmake)
+
+# The library comes along where the program is installed: into CMAKE_INSTALL_LIBDIR, else "lib".
+function(tamso_install)
+  if(NOT CMAKE_INSTALL_LIBDIR)
+    set(CMAKE_INSTALL_LIBDIR lib)
+  endif()
+  set(folder $<TARGET_FILE_DIR:tamso::platform>)
+  get_target_property(skia tamso::skia SKIA_FILES)
+  list(TRANSFORM skia PREPEND ${folder}/)
+  install(FILES $<TARGET_FILE:tamso::framework> $<TARGET_FILE:tamso::platform> ${skia} DESTINATION ${CMAKE_INSTALL_LIBDIR})
+  install(DIRECTORY ${folder}/tamso DESTINATION ${CMAKE_INSTALL_LIBDIR})
+endfunction()

@@ -60,6 +60,7 @@ public:
     WFrameWindow* FindDocumentFrameOf(WFrameWindow& panel);  // null: it belongs to this frame
     void ClosePanelsOf(WFrameWindow& document);              // before it closes; the next document gets them
     void RestorePanelsOf(WFrameWindow& document, WKeptContent* kept = nullptr);
+    using WFrameWindow::FindPanelsAround;
     FloatingPanels FindPanelsAround(WFrameWindow& document);
     bool HasDocumentAt(CPoint corner) const;  // of its own frame
     const std::vector<WFrameWindow*>& GetFloatingFrames() const { return floatingFrames; }
