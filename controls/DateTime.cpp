@@ -46,18 +46,12 @@ int WDateTime::GetDefaultToolbarControlLength(const Glazier::IMetrics& metrics) 
     return TmsControls::GetDateFieldWidth(metrics, mode.GetValue() == L"time", format);
 }
 
-// The field takes the digits that it still holds.
-void WDateTime::Ok() {
+bool WDateTime::EndTyping(bool takes) {
     const Alive alive(this);
-    EndInput(true);
-    if (alive) WritePending();
-}
-
-void WDateTime::Cancel() {
-    const Alive alive(this);
-    EndInput(false);
-    if (alive) curSel.Cancel();
-    if (alive) curSelDouble.Cancel();
+    EndInput(takes);
+    if (alive && !takes) curSel.Cancel();
+    if (alive && !takes) curSelDouble.Cancel();
+    return static_cast<bool>(alive);
 }
 
 // Properties. A value of another type is named in the log and leaves the time that is shown.

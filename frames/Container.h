@@ -91,6 +91,7 @@ public:
     virtual void SetParent(WContainer* newParent);
     virtual bool IsCollapsible();
     virtual CRect GetPadding();  // in units of 96 an inch
+    void DropPadding() { padding = CRect(); }
     virtual int GetMinItemHeight();
     virtual int GetMinItemWidth();
     virtual int GetMaxItemHeight();

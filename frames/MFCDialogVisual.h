@@ -73,14 +73,15 @@ protected:
     void AddHostMixin(IMixin* mixin) override { mixins.Add(mixin); }
 
     virtual void OnReturnUnused() {}  // there is no button that it presses
-    void DropTyping();
+    void DropTyping();                // in one of its fields, which hears it once
 
     ICmnUI_FrameWrkMgr* GetManager() const;
     IElement* FindDefaultButton() const;
     void SetGripperBand();  // as wide as the scale asks
 
     WDialog* const dialog;
-    bool isClosing = false;  // nobody hears "onClose"
+    bool isClosing = false;        // nobody hears "onClose"
+    bool isTypingSettled = false;  // on the way to its end: dropped, or to be written as the keyboard leaves
     DefaultButtonTracker buttons;
 
 private:

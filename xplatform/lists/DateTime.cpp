@@ -60,14 +60,12 @@ void WDateTime::DestroyItem() {
     element.reset();
 }
 
-void WDateTime::Ok() {
-    if (EndTyping(true)) Base::Ok();
-}
-
-void WDateTime::Cancel() {
+bool WDateTime::EndTyping(bool takes) {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    if (EndTyping(false)) curSel.Cancel();
-    if (alive) curSelDouble.Cancel();
+    EndNativeTyping(takes);
+    if (alive && !takes) curSel.Cancel();
+    if (alive && !takes) curSelDouble.Cancel();
+    return static_cast<bool>(alive);
 }
 
 void WDateTime::ApplyState() {
