@@ -5,9 +5,16 @@
 
 namespace Framework {
 
+class IPropertyBind {
+public:
+    virtual ~IPropertyBind() = default;
+    // Of a value that somebody has entered and that goes nowhere, though the property could take it.
+    virtual void LogLostValue() const = 0;
+};
+
 // A property of one named data source. Exists for all value types; the bodies stand in one source.
 template <class T>
-class WDataBind : public IDataBind<T> {
+class WDataBind : public IDataBind<T>, public IPropertyBind {
 public:
     using Str = TmsStringT<wchar_t>;
 
@@ -19,12 +26,11 @@ public:
     UpdateTypeEnum GetUpdateType() const override { return updateType; }
     void AddListener(const BindListener& listener) override;
     void RemoveListener(const BindListener& listener) override;
-    // Of a value that somebody has entered and that goes nowhere, though the property could take it.
-    void LogLostValue() const;
     bool IsConnected() const { return getter || argedGetter || setter || argedSetter; }
     void Connect(BindParseContext* context) override;  // finds the accessors
     void Read(T& value) override;
     void Write(const T& value) override;
+    void LogLostValue() const override;
 
 private:
     DataSourcePointer dataSource;

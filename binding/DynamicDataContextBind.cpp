@@ -40,6 +40,10 @@ template <class T>
 void DynamicDataContextBind<T>::Write(const T& value) {
     if (inner) inner->Write(value);
 }
+template <class T>
+void DynamicDataContextBind<T>::LogLostValue() const {
+    if (inner) inner->LogLostValue();
+}
 
 template <class T>
 void DynamicDataContextBind<T>::AddListener(const BindListener& listener) {

@@ -11,7 +11,7 @@ namespace Framework {
 
 // A property of a data source that is looked up again in whatever context another bind yields.
 template <class T>
-class DynamicDataContextBind : public IDataBind<T>, public TmsUtils::LifetimeTracked {
+class DynamicDataContextBind : public IDataBind<T>, public IPropertyBind, public TmsUtils::LifetimeTracked {
 public:
     using Str = TmsStringT<wchar_t>;
     using ContextBind = std::unique_ptr<IDataBind<IDataContext*>>;
@@ -28,6 +28,7 @@ public:
     void Connect(BindParseContext* context) override;
     void Read(T& value) override;
     void Write(const T& value) override;
+    void LogLostValue() const override;
 
 private:
     void OnContextChanged();

@@ -28,6 +28,14 @@ struct DropLast<void(Done...), Last> {
 template <class... Done, class Next, class After, class... Rest>
 struct DropLast<void(Done...), Next, After, Rest...> : DropLast<void(Done..., Next), After, Rest...> {};
 
+// The signature of a method that the path gives a text, as "Open:recent" does.
+template <class F>
+struct WithText;
+template <class... Args>
+struct WithText<void(Args...)> {
+    using Type = void(const Str&, Args...);
+};
+
 }  // namespace
 
 // What every level of signatures holds.
@@ -37,17 +45,17 @@ public:
     bool Resolve(IDataSource& source, const Str& path) {
         this->source = &source;
         fullName = source.GetDataSourceName() + L"." + path;
-        const Str name = GetPathName(path), pathArgument = GetPathArgument(path);
+        const Str name = GetPathName(path);
         const runtime_type_base* const type = source.GetDelegatesType({path, name});
         if (!type) return false;
-        if (TypeOf<void(Args...)>().IsSameType(*type)) {
-            method = TmsUtils::Delegate<void(Args...)>(source.GetDelegateMemento(path, *type));
-            return true;
-        }
-        if (pathArgument.IsEmpty() || !TypeOf<void(const Str&, Args...)>().IsSameType(*type)) return false;
-        argument = pathArgument;
-        argMethod = TmsUtils::Delegate<void(const Str&, Args...)>(source.GetDelegateMemento(name, *type));
-        return true;
+        const auto find = [&]<class F>(const Str& member, TmsUtils::Delegate<F>& found) {
+            if (TypeOf<F>().IsSameType(*type))
+                found = TmsUtils::Delegate<F>(source.GetDelegateMemento(member, *type));
+            return static_cast<bool>(found);
+        };
+        argument = GetPathArgument(path);
+        if (find(path, method) || argument.IsEmpty()) return TypeOf<void(Args...)>().IsSameType(*type);
+        return find(name, argMethod) || find(name, copyMethod);
     }
     void Clear() { *this = {}; }
     bool Call(Args... arguments) {
@@ -58,6 +66,8 @@ public:
                 method(std::forward<Args>(arguments)...);
             else if (argMethod)
                 argMethod(Str(argument), std::forward<Args>(arguments)...);
+            else if (copyMethod)
+                copyMethod(argument, std::forward<Args>(arguments)...);
             else
                 return false;
             return true;
@@ -66,7 +76,7 @@ public:
             throw;
         }
     }
-    bool IsSet() const { return method || argMethod; }
+    bool IsSet() const { return method || argMethod || copyMethod; }
 
 private:
     const IDataSource* source = nullptr;
@@ -74,6 +84,7 @@ private:
     TmsUtils::Delegate<void(Args...)> method;
     Str argument;
     TmsUtils::Delegate<void(const Str&, Args...)> argMethod;
+    TmsUtils::Delegate<void(Str, Args...)> copyMethod;  // the same for one that takes its text by value
 };
 
 template <>
@@ -152,8 +163,10 @@ void WEventBind<F>::Init(const Str& newContextName, IDataSource* newDataSource, 
 
 template <class F>
 void WEventBind<F>::Connect() {
-    if (dataSource && !invokable->Resolve(*dataSource, path))
-        LogUnfitMember(*dataSource, path, L"method", TypeOf<F>());
+    if (!dataSource || invokable->Resolve(*dataSource, path)) return;
+    const bool givesText = !GetPathArgument(path).IsEmpty();
+    LogUnfitMember(*dataSource, path, L"method",
+                   givesText ? TypeOf<typename BindingHelpers::WithText<F>::Type>() : TypeOf<F>());
 }
 
 bool InvokeBindExpression(IDataContext* context, const wchar_t* text, BindingTracker& tracker,

@@ -127,9 +127,8 @@ void ITamsoBinding<T>::Notify() {
 template <class T>
 void ITamsoBinding<T>::SetValue(const T& newValue) {
     if (!IsWritable()) {
-        if (const auto* const source = TmsKernel::IsLogWanted() ? dynamic_cast<WDataBind<T>*>(bind) : nullptr;
-            source && !AreEqual(newValue, value))
-            source->LogLostValue();
+        const auto* const source = TmsKernel::IsLogWanted() ? dynamic_cast<IPropertyBind*>(bind) : nullptr;
+        if (source && !AreEqual(newValue, value)) source->LogLostValue();
         return;
     }
     if ((readPending || changedElsewhere) && !InitValue()) return;

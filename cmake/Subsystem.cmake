@@ -76,11 +76,15 @@ function(tms_library name)
       target_link_libraries(${target} PUBLIC ${arg_LIBRARIES} ${arg_INTERNAL})
       target_sources(${name} PRIVATE $<TARGET_OBJECTS:${target}>)
     endif()
-    file(GLOB tests CONFIGURE_DEPENDS ${folder}/tests/*.cpp)
-    if(tests)
-      set_property(GLOBAL APPEND PROPERTY TMS_TESTED "${folder}|${name}")
-    endif()
+    tms_tested(${folder} ${name})
   endforeach()
+endfunction()
+
+function(tms_tested folder library)
+  file(GLOB tests CONFIGURE_DEPENDS ${folder}/tests/*.cpp)
+  if(tests)
+    set_property(GLOBAL APPEND PROPERTY TMS_TESTED "${folder}|${library}")
+  endif()
 endfunction()
 
 # tms_part(NAME FOLDER LIBRARY...): the folder as a library of its own, which is loaded when somebody needs it.
@@ -93,6 +97,7 @@ function(tms_part name folder)
   set_target_properties(tms${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY $<TARGET_FILE_DIR:tmsplatform>/tamso
                                               BUILD_WITH_INSTALL_RPATH ON INSTALL_RPATH \$ORIGIN/..)
   set_property(GLOBAL APPEND PROPERTY TMS_PARTS tms${name})
+  tms_tested(${folder} tms${name})
 endfunction()
 
 function(tms_tests)
@@ -120,7 +125,7 @@ function(tms_tests)
     target_compile_options(${name}_objects PRIVATE $<TARGET_PROPERTY:test_support,INTERFACE_COMPILE_OPTIONS>)
     target_link_libraries(${name}_objects PRIVATE ${library} tmsplatform GTest::gmock)
     add_executable(${name} $<TARGET_OBJECTS:${name}_objects> $<TARGET_OBJECTS:test_support>)
-    target_link_libraries(${name} PRIVATE ${library} GTest::gmock)
+    target_link_libraries(${name} PRIVATE ${library} tmsplatform GTest::gmock)
     add_dependencies(${name} ${parts})  # loaded when it runs
     # The longest ones run in parts beside each other.
     set(parts_count 1)

@@ -120,6 +120,7 @@ WBrowser::WBrowser(WCmnUI_GlobalItemProperties& properties)
       navigateFwd(MakeDelegate<&WBrowser::OnNavigateFwdChanged>(this)),
       print(MakeDelegate<&WBrowser::OnPrintChanged>(this)),
       idispatch(MakeDelegate<&WBrowser::OnDispatchChanged>(this)),
+      isForeign(Framework::Internal::IsForeign(properties)),
       shutdownListener([this] { OnShuttingDown(); }) {}
 
 WBrowser::~WBrowser() {
@@ -207,13 +208,19 @@ void WBrowser::OnHrefChanged() {
     Navigate2(address.c_str());
 }
 
+// A page that somebody else has named changes no data source.
+template <class T, class Value>
+void WBrowser::WriteBack(ITamsoBinding<T>& property, const Value& value) {
+    if (!isForeign) property = value;
+}
+
 // Commands are properties that a source sets, and that fall back to 0 once they are done.
 template <class F>
 void WBrowser::RunCommand(ITamsoBinding<int>& command, F&& run) {
     if (!command.GetValue()) return;
     const Alive alive(this);
     if (IWebBrowser2* const browser = GetBrowser()) run(*browser);
-    if (alive) command = 0;
+    if (alive) WriteBack(command, 0);
 }
 void WBrowser::OnRefreshChanged() {
     RunCommand(refresh, [](IWebBrowser2& browser) { browser.Refresh(); });
@@ -243,7 +250,8 @@ void WBrowser::OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t*
 
     const Alive alive(this);
     bool isCancelled = false;
-    if (onNavigate.GetEventBind()->IsBound()) onNavigate.FireAs<void(Str, bool&)>(Str(url), isCancelled);
+    if (!isForeign && onNavigate.GetEventBind()->IsBound())
+        onNavigate.FireAs<void(Str, bool&)>(Str(url), isCancelled);
     if (isCancelled || !alive) {
         *cancel = TRUE;
         return;
@@ -253,14 +261,14 @@ void WBrowser::OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t*
 
     *cancel = TRUE;
     const Str target = SystemIO::URL::Unescape(address.substr(outside.size()));
-    if (SystemIO::URL::IsWebAddress(target))
+    if (IsAskedFor() && SystemIO::URL::IsWebAddress(target))
         ShellExecuteW(m_hWnd, nullptr, target.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
 }
 
 void WBrowser::OnNavigateComplete2(const wchar_t* url) {
     if (!isZoomApplied) ApplyZoom();
     const Alive alive(this);
-    href = Str(url);
+    WriteBack(href, Str(url));
     if (!alive || !editable) return;
     if (const auto document = GetDocument()) document->put_designMode(ScriptText(L"On"));
 }
@@ -268,12 +276,12 @@ void WBrowser::OnNavigateComplete2(const wchar_t* url) {
 void WBrowser::OnDocumentComplete(const wchar_t* url) {
     CHtmlView::OnDocumentComplete(url);
     DisconnectEvents();
-    if (wantEventHandler) ConnectEvents();
+    if (wantEventHandler && !isForeign) ConnectEvents();
 }
 
 void WBrowser::OnCommandStateChange(LONG command, BOOL enable) {
-    if (command == CSC_NAVIGATEFORWARD) canNavigateFwd = enable;
-    if (command == CSC_NAVIGATEBACK) canNavigateBack = enable;
+    if (command == CSC_NAVIGATEFORWARD) WriteBack(canNavigateFwd, enable);
+    if (command == CSC_NAVIGATEBACK) WriteBack(canNavigateBack, enable);
 }
 
 // The document
@@ -363,6 +371,7 @@ void WBrowser::ExecScript(const wchar_t* code, const wchar_t* language) {
 }
 
 HRESULT WBrowser::OnGetExternal(IDispatch** given) {
+    if (isForeign) return E_FAIL;
     const auto make = TmsFrmWk::ObjectModelDependency().makeExternalObject;
     if (!external && make) {
         IDispatch* made = nullptr;
@@ -439,7 +448,7 @@ LRESULT WBrowser::OnGetDlgCode(WPARAM key, LPARAM) {
 
 // A page that waits for an answer could not tell what was written.
 void WBrowser::WriteSource() {
-    if (!source.IsWritable()) return;
+    if (isForeign || !source.IsWritable()) return;
     if (GetBrowser()) GetBrowser()->put_Silent(VARIANT_TRUE);
     if (const auto text = GetPageSource()) source = *text;
 }

@@ -49,6 +49,7 @@ public:
     void OnNavigateComplete2(const wchar_t* url) override;
     void OnDocumentComplete(const wchar_t* url) override;
     void OnCommandStateChange(LONG command, BOOL enable) override;
+    bool IsForeign() const override { return isForeign; }
     HRESULT OnShowContextMenu(DWORD kind, POINT* point, IUnknown* commands, IDispatch* object) override;
     HRESULT OnGetExternal(IDispatch** given) override;
     HRESULT OnGetHostInfo(DOCHOSTUIINFO* info) override;
@@ -73,6 +74,8 @@ private:
     void OnDispatchChanged();
     template <class F>
     void RunCommand(ITamsoBinding<int>& command, F&& run);
+    template <class T, class Value>
+    void WriteBack(ITamsoBinding<T>& property, const Value& value);
 
     void OnDestroy();
     LRESULT OnGetDlgCode(WPARAM key, LPARAM message);
@@ -109,6 +112,7 @@ private:
     IEventBinding onClick;
     IEventBinding onDblClick;
 
+    const bool isForeign;
     Framework::Internal::VariantBindMap scriptBinds;
     Ref<IDispatch> external;  // what the scripts of the page get
     std::unique_ptr<WDocEventHandler> eventHandler;

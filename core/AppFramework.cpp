@@ -1,8 +1,11 @@
 #include "core/AppFramework.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
+#include <filesystem>
 #include <future>
 
 #include "binding/IDataContext.h"
@@ -112,6 +115,19 @@ int GiveUpStart(const Str& reason) {
 
 void SetRegistryRoot(TmsPref::GenericPrefs& store, const Str& root) {
     store.SetMainPolicy(std::make_unique<TmsPref::RegistryIoPolicy>(root));
+}
+
+// Better now than when somebody has arranged everything.
+void TellWhetherNothingIsSaved() {
+    namespace fs = std::filesystem;
+    const fs::path profile = TmsKernel::NativePath(TmsKernel::GetProfileRoot());
+    fs::path folder = profile;
+    std::error_code error;
+    while (folder.has_relative_path() && !fs::exists(folder, error)) folder = folder.parent_path();
+    if (fs::is_directory(folder, error) && access(folder.c_str(), W_OK) == 0) return;
+    TmsComponent::MessageMgr::ShowWarning(
+        Str::FormatTexts(Framework::Resources::GetString(L"tmsfrmwk_nothing_saved"),
+                         {TmsPlatform::FromUtf8(profile.parent_path().string())}));
 }
 
 // One run of the application, from the first resource to the exit code.
@@ -225,6 +241,7 @@ void Run::FinishStart() {
     // Its first picture shows each command as it is, and need not be painted again at once.
     Framework::UI::RunWhenIdle([this] { frame->Update(); });
     if (TmsKernel::IsLogWanted()) Framework::CheckApplicationDocument(*manager);
+    TellWhetherNothingIsSaved();
 }
 
 int Run::Start() {

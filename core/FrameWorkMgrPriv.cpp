@@ -65,7 +65,8 @@ WCmnUI_FrameWorkMgrPriv::~WCmnUI_FrameWorkMgrPriv() {
     Shutdown();
     IDataContext::Destroy(std::exchange(noView, nullptr));
     IDataContext::Destroy(std::exchange(noDoc, nullptr));
-    IDataContext::Destroy(std::exchange(root, nullptr));
+    IDataContext::Destroy(root);  // whose data sources may ask for it while they go
+    root = nullptr;
     branding.reset();
     userConfig.reset();
     appConfig.reset();

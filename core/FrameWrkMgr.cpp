@@ -149,7 +149,10 @@ WCmnUI_FrameWrkMgr::~WCmnUI_FrameWrkMgr() {
         UTLUninitialize();
     }
     DestroyUserUIConfigDataSource();
-    priv.reset();
+    // Known until it has gone: its data sources and their threads may still ask for the user-interface
+    // manager.
+    delete priv.get();
+    static_cast<void>(priv.release());
     // Control factories are shared by all managers: those made for this one go on to serve another.
     currentManager = AppFramework().GetFrameworkManager();
     WControlTypeRegistrar::GetInstance().OnFrameworkManagerGone(*this, currentManager);

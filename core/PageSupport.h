@@ -5,6 +5,7 @@
 
 #include "core/AppEventListener.h"
 #include "platform/glazier.h"
+#include "uiconfig/GlobalItemProperties.h"
 
 namespace Framework::Internal {
 
@@ -13,6 +14,13 @@ inline TmsStringT<wchar_t> GetPageStyles() {
     return Glazier::Schemes().GetStyleSheet() +
            (Theme::IsCurrentThemeDark() ? L".svgdark { display:inline; }\n.svglight { display:none; }\n"
                                         : L".svgdark { display:none; }\n.svglight { display:inline; }\n");
+}
+
+// Whether only the user's document names the item: he may have got it from anybody, with a workspace. A page
+// that such an item shows uses nothing of the program's. What the application describes too is read from
+// there alone.
+inline bool IsForeign(WCmnUI_GlobalItemProperties& item) {
+    return !item.HasNoAttributes() && !item.Node().GetReadOnlyNode().IsValid();
 }
 
 // Pages end with the application, before the controls that show them.

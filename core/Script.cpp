@@ -6,6 +6,7 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "binding/ActiveViewDataContextDS.h"
 #include "binding/BindingTracker.h"
 #include "binding/CreateBind.h"
 #include "binding/IDataBind.h"
@@ -221,11 +222,16 @@ void Script::Fail(const std::wstring& why) {
 
 void Script::Quit() { IAppFramework::GetInstance().ExitApp(); }
 
-IDataContext* Script::GetContext() {
-    ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
-    auto* uiManager = InterfaceOf<IUserInterfaceMgr>(manager);
-    IDataContext* active = uiManager ? uiManager->GetActiveViewDataContext() : nullptr;
-    return active ? active : manager ? manager->GetDataContext() : nullptr;
+// As for menus and panels: what the frame does not have, the document in front may.
+IDataContext* Script::FindContextOf(const std::wstring& dataSource) {
+    ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
+    auto* const uiManager = InterfaceOf<IUserInterfaceMgr>(manager);
+    IDataContext* frame = uiManager ? uiManager->GetActiveViewDataContext() : nullptr;
+    if (!frame && manager) frame = manager->GetDataContext();
+    const auto* const active = FindDataSource<ActiveViewDataContextDS>(frame);
+    for (IDataContext* const context : {frame, active ? active->GetActiveViewDataContext() : nullptr})
+        if (context && context->GetDataSource(dataSource.c_str())) return context;
+    throw Error(L"no such data source: " + dataSource);
 }
 
 void Script::Execute(const std::wstring& line) {
@@ -329,10 +335,8 @@ bool Script::Data(const Words& words) {
     const bool gets = command == L"get" && words.size() == 3, sets = command == L"set" && words.size() >= 4;
     const bool calls = command == L"call" && words.size() == 3;
     if (!gets && !sets && !calls) return false;
-    IDataContext* context = GetContext();
-    IDataSource* source = context ? context->GetDataSource(words[1].c_str()) : nullptr;
-    if (!source) throw Error(L"no such data source: " + words[1]);
-    const runtime_type_base* type = source->GetDelegateType(Str(words[2]));
+    IDataContext* const context = FindContextOf(words[1]);
+    const runtime_type_base* type = context->GetDataSource(words[1].c_str())->GetDelegateType(Str(words[2]));
     if (!type) throw Error(L"no such member: " + words[2]);
     const Str bindText = L"*Bind(DataSource=" + Str(words[1]) + L";Path=" + Str(words[2]) + L")";
     if (calls) {

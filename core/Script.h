@@ -46,7 +46,7 @@ private:
     void PrintWindows();
     void Fail(const std::wstring& why);
     void Quit();
-    static IDataContext* GetContext();
+    static IDataContext* FindContextOf(const std::wstring& dataSource);
 
     HeadlessDisplay& display;
     std::istream& input;

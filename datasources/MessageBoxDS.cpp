@@ -116,10 +116,8 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
     // From then on that is the answer: whoever has given up or said something else did not mean it.
     if (doNotShowAgain && isAnswered && result == defaultResult)
         Framework::WarningManager::SetWarningEnabled(warningName, false);
-    // The program ends below it: nobody has agreed to anything.
-    const bool canCancel =
-        std::ranges::any_of(GetButtons(type), [](const Button& b) { return b.result == IDCANCEL; });
-    return isAnswered || !canCancel ? result : IDCANCEL;
+    // When the program ends below it, nobody has agreed to anything.
+    return isAnswered ? result : TmsComponent::MessageType(type).GetLeastResult();
 }
 
 void MessageBoxDS::ResolveDefaultButton(unsigned type, Str& guid, int& result) {

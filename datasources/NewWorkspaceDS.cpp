@@ -4,6 +4,7 @@
 #include "platform/host.h"
 #include "platform/host/workspaces.h"
 #include "platform/resources.h"
+#include "platform/resources/texts.h"
 
 namespace {
 
@@ -54,7 +55,7 @@ void NewWorkspaceDS::OnOK() {
     displayName.SetLangString(language, name);
     displayDescription.SetLangString(language, description);
     if (workspaceManager->CreateWorkspace(name, basedOn, displayName, displayDescription) != 0)
-        return Warn(L"0b87b2f2-9340-481c-babe-a3de0f9bf1e6");
+        return Warn(kWorkspaceNotMadeText);
 
     result = IUserInterfaceMgr::CloseWithOK;
     Framework::CloseDialogOf(*this, newWorkspaceDialog, result);

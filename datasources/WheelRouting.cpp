@@ -3,6 +3,7 @@
 #include "frames/FrameVisual.h"
 #include "platform/elements.h"
 #include "platform/mfc.h"
+#include "platform/pages/page-window.h"
 #include "platform/windows.h"
 
 namespace {
@@ -21,7 +22,7 @@ bool FocusKeepsWheel() {
 bool TakesWheel(const CWnd& window) {
     const int id = window.GetDlgCtrlID();
     return (id >= AFX_IDW_PANE_FIRST && id <= AFX_IDW_PANE_LAST) || window.GetStyle() & WS_VSCROLL ||
-           window.GetScrollBarCtrl(SB_VERT);
+           window.GetScrollBarCtrl(SB_VERT) || dynamic_cast<const TmsBrowser::PageWindow*>(&window);
 }
 
 bool IsFrame(const CWnd* window) {

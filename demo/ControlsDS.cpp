@@ -109,6 +109,11 @@ void ControlsDS::OnStartUp() {
     columns = Parse(
         L"<header><itemData text='Name' xpath='@text' length='90'/><itemData text='Code' xpath='@code' "
         L"length='70'/></header>");
+    editedRows = rows.Clone(true);
+    editedRow = Parse(L"<container/>");
+    editors = Parse(
+        L"<editors><editorData editor='cell-name' doesKillFocusCommit='1'/><editorData editor='cell-code' "
+        L"doesKillFocusCommit='1'/></editors>");
     tree = Parse(
         LR"(<items>
         <itemData guid='warm' text='Warm'>
@@ -165,6 +170,15 @@ void ControlsDS::FillDataSourceMap() {
     Publish<&ControlsDS::text>(L"Text");
     Publish<&ControlsDS::page>(L"Page");
     RegisterReadWriteProperty<&ControlsDS::Get<&ControlsDS::row>, &ControlsDS::SetRow>(L"Row");
+    Publish<&ControlsDS::editedRows>(L"EditedRows");
+    Publish<&ControlsDS::editedRow>(L"EditedRow");
+    Publish<&ControlsDS::editors>(L"Editors");
+    RegisterReadWriteProperty<&ControlsDS::Get<&ControlsDS::sortColumn>, &ControlsDS::SetSortColumn>(
+        L"SortColumn");
+    RegisterReadWriteProperty<&ControlsDS::Get<&ControlsDS::sortAscending>, &ControlsDS::SetSortAscending>(
+        L"SortAscending");
+    RegisterStringProperty<&ControlsDS::GetName, &ControlsDS::SetName>(L"Name");
+    RegisterStringProperty<&ControlsDS::GetCode, &ControlsDS::SetCode>(L"Code");
     RegisterStringProperty<&ControlsDS::GetPaint>(L"Paint");
     Publish<&ControlsDS::branch>(L"Branch");
     RegisterStringProperty<&ControlsDS::GetBranchName, &ControlsDS::SetBranchName>(L"BranchName");
@@ -209,6 +223,44 @@ void ControlsDS::SetBranchName(Str name) {
     if (!renamed.IsValid()) return;
     renamed.Attribute(L"@text").SetString(name);
     UpdateListeners(L"Tree");
+}
+
+WXmlNode ControlsDS::FindEditedRow() const {
+    const Str guid = editedRow.GetNode(L"descendant-or-self::itemData").Attribute(L"@guid").GetString();
+    return editedRows.GetNode(WXPath::Format(L"itemData[@guid='%s']", guid));
+}
+
+void ControlsDS::SetCell(const wchar_t* attribute, const Str& text) {
+    editedRows = editedRows.Clone(true);  // controls read what is new
+    const WXmlNode edited = FindEditedRow();
+    if (edited.IsValid()) edited.Attribute(attribute).SetString(text);
+    UpdateListeners(L"EditedRows");
+}
+
+void ControlsDS::SetSortColumn(int column) {
+    sortColumn = column;
+    UpdateListeners(L"SortColumn");
+    SortRows();
+}
+
+void ControlsDS::SetSortAscending(int isAscending) {
+    sortAscending = isAscending;
+    UpdateListeners(L"SortAscending");
+    SortRows();
+}
+
+void ControlsDS::SortRows() {
+    const wchar_t* const attribute = sortColumn ? L"@code" : L"@text";
+    const WXmlNodeList all = editedRows.GetNodes(L"itemData");
+    std::vector<WXmlNode> sorted(all.begin(), all.end());
+    std::ranges::stable_sort(sorted, [&](const WXmlNode& a, const WXmlNode& b) {
+        const int order =
+            a.Attribute(attribute).GetString().CompareNoCase(b.Attribute(attribute).GetString().AsView());
+        return sortAscending ? order < 0 : order > 0;
+    });
+    editedRows = Parse(L"<items/>");
+    for (const WXmlNode& each : sorted) editedRows.Graft(each);
+    UpdateListeners(L"EditedRows");
 }
 
 void ControlsDS::SetRow(const WXmlNode& chosen) {

@@ -24,6 +24,16 @@ private:
     void OnReset() { Set<&ControlsDS::isChecked>(0); }
     void SetRow(const WXmlNode& chosen);
     Str GetPaint() const { return paint; }
+    // The list of which the cells can be edited tells what was typed and which header was pressed.
+    Str GetName() const { return FindEditedRow().Attribute(L"@text").GetString(); }
+    Str GetCode() const { return FindEditedRow().Attribute(L"@code").GetString(); }
+    void SetName(Str text) { SetCell(L"@text", text); }
+    void SetCode(Str text) { SetCell(L"@code", text); }
+    WXmlNode FindEditedRow() const;
+    void SetCell(const wchar_t* attribute, const Str& text);
+    void SetSortColumn(int column);
+    void SetSortAscending(int isAscending);
+    void SortRows();
     Str GetBranchName() const { return {}; }
     void SetBranchName(Str name);
     TmsUtils::Any GetRowCount() { return TmsUtils::MakeDelegate<&ControlsDS::CountRows>(this); }
@@ -65,6 +75,8 @@ private:
     WCmnUI_List words, cells;
     TmsUtils::Any markers;
     // What the person chooses, what is chosen from the beginning, and what has nothing to choose
+    WXmlNode editedRows, editedRow, editors;
+    int sortColumn = -1, sortAscending = 1;  // -1: as they came
     WXmlNode selection, row, branch, swatch, wheelMarker, contentSelection;
     WXmlNode chosen, chosenSwatch, contentChosen, noRows;
     WCmnUI_List selectedCells, chosenCells, noCells;

@@ -6,6 +6,7 @@
 #include "frames/Visual.h"
 #include "items/ILayoutItem.h"
 #include "items/WindowMover.h"
+#include "platform/windows/sight.h"
 
 namespace {
 
@@ -203,7 +204,7 @@ bool WSizingMixin::FitOnce(Framework::ILayoutItem& item) {
     }
     if (skipPlacement || IsMixinDisabled()) host.GetWindowRect(&savedRect);
 
-    if (!host.IsZoomed()) {
+    if (!host.IsZoomed() && !TmsWindows::IsSizeGiven(host)) {
         largestMinimum = Larger(largestMinimum, content.minimum);
         if (increaseOnly) {
             content.preferred = Larger(content.preferred, largestMinimum);

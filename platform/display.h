@@ -77,6 +77,7 @@ struct DisplayEvent {
     int effects = 0;                  // that its source allows: 1 copy, 2 move, 4 link
     CRect rect;                       // of a moved window; empty: its own again, after it was maximised
     bool isByPerson = false;          // who had the desktop move it
+    bool isSizeGiven = false;         // the desktop has refused another one
     std::optional<bool> isMaximized;  // the person had the desktop change that
     bool coversDialogs = false;  // a close request for the window or the dialog in front, which the desktop
                                  // does not tell apart

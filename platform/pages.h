@@ -123,6 +123,13 @@ public:
     IDispatch* GetHtmlDocument() const;  // counted for the caller, null without a page
     IWebBrowser2* GetBrowser() const;    // not counted, null without a page
 
+    // Before a navigation: the person has clicked for it, or the program wants it. Nothing else opens
+    // anything outside.
+    bool IsAskedFor() const;
+
+    // Somebody else than the program names what is shown. Such a page reads no files and gets nothing of the
+    // program's.
+    virtual bool IsForeign() const { return false; }
     // A navigation: before, where it can be stopped; when the address stands; when the page stands.
     virtual void OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t* target,
                                    const std::string& postData, const wchar_t* headers,

@@ -1,5 +1,6 @@
 #include "uiconfig/AddonUIConfig.h"
 
+#include <atomic>
 #include <set>
 
 #include "core/DocumentLog.h"
@@ -8,7 +9,9 @@
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/kernel/log.h"
+#include "platform/resources.h"
 #include "platform/xml/load-error.h"
+#include "platform/xml/transform.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/ApplySheet.h"
 
@@ -71,6 +74,13 @@ void LogIdleTemplates(const Str& file, const WXmlNode& sheet, const WXmlNode& do
         if (!document.DoesNodeExist(WXPath(match.BeginsWith(L"/") ? match : L"//" + match)))
             Framework::LogDocumentFault(file, L"a template matches nothing: " + match);
     }
+}
+
+// Once: the background applies the same ones to the other workspaces.
+void TellLeftOut() {
+    static std::atomic<bool> isTold;
+    if (!isTold.exchange(true))
+        TmsComponent::MessageMgr::ShowWarning(Framework::Resources::GetString(L"tmsfrmwk_no_add_ons"));
 }
 
 bool IsInAddonsFolder(const Str& path) { return path.BeginsWith(INIGetAddonsDir().MakeLower().AsView()); }
@@ -143,6 +153,11 @@ bool WAddonUIConfig::ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& targ
 }
 
 bool WAddonUIConfig::ApplyAddonFiles(const Fragments& app, const Fragments& user) {
+    // They wait: what is noted as applied would not be tried again.
+    if ((!app.empty() || !user.empty()) && !TmsXml::HasStyleSheets()) {
+        TellLeftOut();
+        return false;
+    }
     if (includeAppScope && !app.empty()) {
         WAppUIConfig& application = frameworkManager->GetFrameWorkMgrPriv()->GetAppUIConfig();
         std::set<Str> known;

@@ -14,6 +14,7 @@
 #include "platform/resources.h"
 #include "platform/resources/texts.h"
 #include "platform/utils/exceptions.h"
+#include "platform/utils/workspace-parts.h"
 #include "uiconfig/ImportNamespaces.h"
 #include "uiconfig/Saving.h"
 #include "uiconfig/UserUIConfig.h"
@@ -106,9 +107,10 @@ WXmlNode WImportWorkspaceDS::FillImportTree() {
         TmsPlatform::LogCaught();
     }
     if (!isRead) {
-        const bool isNewer = importManager && settings.applicationName == importManager->GetAppName() &&
-                             settings.frameworkName == importManager->GetFrameWrkName() &&
-                             !importManager->VerifyTMWSAppInfo(settings);
+        const bool isOurs = importManager && settings.applicationName == importManager->GetAppName() &&
+                            settings.frameworkName == importManager->GetFrameWrkName();
+        const bool isNewer = (isOurs && !importManager->VerifyTMWSAppInfo(settings)) ||
+                             TmsUtils::HasNewerFormat(WorkspaceFile(importPath));
         TmsComponent::MessageMgr::ShowMessage(
             Framework::Resources::GetString(isNewer ? newerError : kLoadErrorText));
         Framework::CloseDialogOf(*this, importDialog, IUserInterfaceMgr::CloseAtOnce);
@@ -209,7 +211,7 @@ void WImportWorkspaceDS::OnImportWorkspace() {
         IAppEventBroadcaster::GetInstance().NotifyListeners(L"ImportWorkspaceDone", false);
         return OnCancel();
     }
-    if (intoNew && !SwitchToNewWorkspace()) return;
+    if (intoNew && !MakeNewWorkspace()) return;
     SelectCheckedItems();
     bool isImported = false;
     try {
@@ -238,12 +240,14 @@ void WImportWorkspaceDS::OnCancel() {
 }
 
 // One that was not made may be an older one of that name, which must not be changed.
-bool WImportWorkspaceDS::SwitchToNewWorkspace() {
+bool WImportWorkspaceDS::MakeNewWorkspace() {
     if (!SaveOrTell(*importManager)) return false;  // it is a copy of what is stored
     const Str target = Str(name).Trim();
-    if (workspaces->CreateWorkspace(target, base, InUILanguage(target), InUILanguage(description)) == 0 &&
-        workspaces->SwitchTo(target, true, true) == 0)
-        return true;
+    if (workspaces->CreateWorkspace(target, base, InUILanguage(target), InUILanguage(description)) != 0) {
+        TmsComponent::MessageMgr::ShowWarning(Framework::Resources::GetString(kWorkspaceNotMadeText));
+        return false;
+    }
+    if (workspaces->SwitchTo(target, true, true) == 0) return true;
     workspaces->OnSwitchFailed(target);
     return false;
 }
@@ -288,11 +292,8 @@ void WImportWorkspaceDS::RefillWorkspaceNames() {
         workspaceNames.AddItem(workspaces->GetWorkspaceDisplayName(file.name), ++index, file.name);
 }
 
-int WImportWorkspaceDS::GetIsAllowedImport() {
-    if (!intoNew) return true;
-    RefillWorkspaceNames();
-    return IsWorkspaceName(Str(name).Trim()) && !workspaceNames.FindByDataString(Str(name).Trim(), false);
-}
+// A name that is in use is refused with the reason, once the user has chosen it.
+int WImportWorkspaceDS::GetIsAllowedImport() { return !intoNew || IsWorkspaceName(Str(name).Trim()); }
 
 Str WImportWorkspaceDS::GetWorkspaceName() {
     return intoNew || !workspaces ? name : workspaces->GetWorkspaceDisplayName(workspaces->GetCurrent());

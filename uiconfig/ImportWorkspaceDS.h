@@ -44,7 +44,7 @@ private:
     bool ReadLegacyExport();
     void ReadLegacyBar(const WXmlNode& bar);
     void BuildTree();
-    bool SwitchToNewWorkspace();
+    bool MakeNewWorkspace();
     void SelectCheckedItems();
     bool IsStillReadable() const;
     bool Import();

@@ -4,6 +4,7 @@
 #include "core/PlatformCreators.h"
 #include "datasources/MessageBoxW.h"
 #include "items/UIItemContainer.h"
+#include "platform/pages/page-window.h"
 #include "platform/resources.h"
 #include "platform/resources/texts.h"
 
@@ -27,6 +28,7 @@ WBrowser::WBrowser(WCmnUI_GlobalItemProperties& properties)
       navigateBack(MakeDelegate<&WBrowser::OnNavigateBackChanged>(this)),
       navigateFwd(MakeDelegate<&WBrowser::OnNavigateFwdChanged>(this)),
       print(MakeDelegate<&WBrowser::OnPrintChanged>(this)),
+      isForeign(Internal::IsForeign(properties)),
       isInternetAvailable(CanUseInternet()),
       shutdownListener([this] { element.reset(); }) {}
 
@@ -61,7 +63,7 @@ int WBrowser::CreateItem(_ICmnUI_UIItemContainer& container) {
     InitializeCommonHandlers(events.common, requests.common);
     events.onNavigate = [this](const Str& url) { return OnNavigating(url); };
     events.onCompleted = [this](const Str& url) { OnNavigated(url); };
-    events.onPageSource = [this](const Str& text) { source = text; };
+    events.onPageSource = [this](const Str& text) { WriteBack(source, text); };
     requests.openLinksExternally = [this] { return openExternal == 1; };
     requests.preventHotKeys = [this] { return preventHotkeys == 1; };
     requests.noContextMenu = [this] { return noContextMenu == 1; };
@@ -108,7 +110,7 @@ void WBrowser::RunCommand(ITamsoBinding<int>& command, void (IPlatformBrowserCon
     if (!command.GetValue()) return;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     if (element) (element.get()->*run)();
-    if (alive) command = 0;
+    if (alive) WriteBack(command, 0);
 }
 void WBrowser::OnRefreshChanged() { RunCommand(refresh, &IPlatformBrowserControl::Refresh); }
 void WBrowser::OnNavigateBackChanged() { RunCommand(navigateBack, &IPlatformBrowserControl::GoBack); }
@@ -118,7 +120,8 @@ void WBrowser::OnPrintChanged() { RunCommand(print, &IPlatformBrowserControl::Pr
 // Navigation
 
 void WBrowser::OnHrefChanged() {
-    if (element) element->Navigate(INIGetApplicationPath(href), readAccessUrl);
+    const Str readable = isForeign ? Str(TmsBrowser::kNoFiles) : readAccessUrl.GetValue();
+    if (element) element->Navigate(INIGetApplicationPath(href), readable);
 }
 
 bool WBrowser::OnNavigating(const Str& url) {
@@ -126,13 +129,14 @@ bool WBrowser::OnNavigating(const Str& url) {
     const bool isAvailable = CanUseInternet();
     const bool hasChanged = std::exchange(isInternetAvailable, isAvailable) != isAvailable;
     if (!isAvailable && EqualsNoCase(url.Left(4), L"http")) {
-        MessageBoxW::Show(Resources::GetString(kOfflineText).c_str(),
-                          Resources::GetString(offlineCaption).c_str(), 0);
+        if (!isForeign)  // there may be hundreds
+            MessageBoxW::Show(Resources::GetString(kOfflineText).c_str(),
+                              Resources::GetString(offlineCaption).c_str(), 0);
         return true;
     }
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     bool isCancelled = false;
-    if (!url.IsEmpty() && onNavigate.GetEventBind()->IsBound())
+    if (!url.IsEmpty() && !isForeign && onNavigate.GetEventBind()->IsBound())
         onNavigate.FireAs<void(Str, bool&)>(url, isCancelled);
     if (isCancelled || !alive) return true;
     if (element && (hasChanged || appStyles)) element->SetStyleSheet(GetStyles());
@@ -142,9 +146,9 @@ bool WBrowser::OnNavigating(const Str& url) {
 void WBrowser::OnNavigated(const Str& url) {
     if (!isZoomApplied) ApplyZoom();
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    href = url;
-    if (alive && element) canNavigateBack = element->CanGoBack();
-    if (alive && element) canNavigateFwd = element->CanGoForward();
+    WriteBack(href, url);
+    if (alive && element) WriteBack(canNavigateBack, element->CanGoBack());
+    if (alive && element) WriteBack(canNavigateFwd, element->CanGoForward());
     if (alive && element) element->AfterNavigate();
 }
 

@@ -39,6 +39,11 @@ private:
     bool OnNavigating(const Str& url);  // true: it must not
     void OnNavigated(const Str& url);
 
+    template <class T, class Value>
+    void WriteBack(ITamsoBinding<T>& property, const Value& value) {
+        if (!isForeign) property = value;  // somebody else's page changes no data source
+    }
+
     void ApplyZoom();
     void ApplyStyles();
     Str GetStyles() const;
@@ -62,6 +67,7 @@ private:
     ITamsoBinding<int> wantReturn;
     IEventBinding onNavigate;
 
+    const bool isForeign;
     std::unique_ptr<IPlatformBrowserControl> element;
     bool isZoomApplied = false;
     bool isInternetAvailable;  // when it was last asked

@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "binding/ActiveViewDataContextDS.h"
 #include "binding/BindCollection.h"
 #include "binding/BindingEngine.h"
 #include "binding/CreateBind.h"
@@ -15,6 +16,7 @@
 #include "binding/TamsoBinding.h"
 #include "core/AppFramework.h"
 #include "platform/display.h"
+#include "platform/kernel/log.h"
 
 namespace {
 
@@ -37,6 +39,7 @@ public:
         RegisterMethod<&NumberDS::Run>(L"Run");
         RegisterMethod<&NumberDS::Ask>(L"Ask");
         RegisterMethod<&NumberDS::Open>(L"Open");
+        RegisterMethod<&NumberDS::OpenCopy>(L"OpenCopy");
         _AddDelegate(L"get_arged_Item", TmsUtils::MakeDelegate<&NumberDS::GetItem>(this),
                      TypeOf<int(const Str&)>());
     }
@@ -63,6 +66,7 @@ public:
     }
     int GetItem(const Str& argument) { return number + argument.GetLength(); }
     void Open(const Str& what) { opened += what + L";"; }
+    void OpenCopy(Str what) { Open(what); }
     void Ask(bool& answer) {
         answer = true;
         Run();
@@ -371,6 +375,8 @@ TEST_F(BindsTest, EventsFindTheirMethod) {
         int runs;
     } cases[] = {{L"*Bind(DataSource=NumberDS;Path=Run;UpdateType=Immediate)", L"", 1},
                  {L"*Bind(DataSource=NumberDS;Path=Open:recent:x;UpdateType=Immediate)", L"recent:x;", 0},
+                 {L"*Bind(DataSource=NumberDS;Path=OpenCopy:recent;UpdateType=Immediate)", L"recent;", 0},
+                 {L"*Bind(DataSource=NumberDS;Path=OpenCopy;UpdateType=Immediate)", L"fired;", 0},
                  {L"*Bind(DataSource=NumberDS;Path=None;UpdateType=Immediate)", L"", 0},
                  {L"*DynamicBind(*Bind(DataSource=NumberDS;Path=Current), 'Run', SuperImmediate)", L"", 1}};
     for (const auto& test : cases) {
@@ -385,6 +391,23 @@ TEST_F(BindsTest, EventsFindTheirMethod) {
     EXPECT_FALSE(make(L"*Bind(DataSource=NumberDS;Path=Run;UpdateType=Timer)"));
     EXPECT_FALSE(make(L"Run"));
     EXPECT_FALSE(make(nullptr));
+}
+
+// Also in panels that follow the document in front.
+TEST_F(BindsTest, TheLogNamesAValueThatIsLostWithoutTwoWay) {
+    static std::wstring log;
+    log.clear();
+    TmsKernel::SetLog([](std::wstring_view text) { log += text; });
+    DataContext frame(static_cast<ICmnUI_FrameWrkMgr*>(nullptr), L"Frame", nullptr, nullptr);
+    auto* const active = ActiveViewDataContextDS::CreateDataSourceInstance(frame.GetDataSourceProvider());
+    frame.AddDataSource(active);
+    active->put_ActiveViewDataContext(&context);
+    const auto bind = Bind<int>(frame, L"*Bind(DataSource=NumberDS;Path=Number)");
+    ITamsoBinding<int> member;
+    member.EstablishBind(*bind);
+    member = 5;
+    EXPECT_NE(log.find(L"NumberDS;Path=Number: what is entered there is lost"), log.npos);
+    TmsKernel::SetLog(nullptr);
 }
 
 TEST_F(BindsTest, UseIsReportedOnceSwitchedOn) {

@@ -243,15 +243,16 @@ Framework::LayoutProperties WPaletteGrid::CalculateLayoutProperties(CMNUI_DOCK_P
     };
     const int leastAlong = along + 1 + (isSingleLine ? 0 : GetSystemMetrics(SM_CXVSCROLL));
     if (IsInToolFrame()) {
-        constexpr int cellsInFrame = 8;
         atLeast(leastAlong, across + 1);
-        properties.preferred = isHorizontal ? CSize(cellsInFrame * along + 1, cellsInFrame * across + 1)
-                                            : CSize(cellsInFrame * across + 1, cellsInFrame * along + 1);
+        using PaletteHelpers::preferredCells;
+        properties.preferred = isHorizontal ? CSize(preferredCells * along + 1, preferredCells * across + 1)
+                                            : CSize(preferredCells * across + 1, preferredCells * along + 1);
         return properties;
     }
     const int leastAcross = static_cast<int>(std::min<unsigned>(minRows, mostRows)) * across + 1;
     atLeast(leastAlong, std::max(leastAcross, requestedAcross));
-    (isHorizontal ? properties.preferred.cx : properties.preferred.cy) = Framework::LayoutProperties::endless;
+    (isHorizontal ? properties.preferred.cx : properties.preferred.cy) =
+        PaletteHelpers::GetPreferredLength(*this, along, leastAlong);
     return properties;
 }
 

@@ -1,6 +1,7 @@
 #include "controls/grids/Scrollbar.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 using TmsUtils::MakeDelegate;
@@ -9,10 +10,10 @@ namespace {
 
 const ElementRegistration<ElementFactory<WCmnUI_Scrollbar>> scrollbar_factoryfactory(L"scrollbar");
 
-// Windows count in whole numbers. A quarter of their range leaves room for sums.
-int ToScrollUnits(double number) {
-    constexpr double most = 1 << 29;
-    return number == number ? static_cast<int>(std::clamp(number, -most, most)) : 0;
+// What is no number counts as 0, and beyond the limit whole numbers are not told from each other.
+double Whole(double number) {
+    constexpr double most = 1e15;
+    return number == number ? std::trunc(std::clamp(number, -most, most)) : 0;
 }
 
 }  // namespace
@@ -59,17 +60,35 @@ int WCmnUI_Scrollbar::EnableItem(int enable) {
 // fit the former range may fit this one.
 void WCmnUI_Scrollbar::OnRangeChanged() {
     if (!IsItemEnabled()) return;
-    const int page = std::max(ToScrollUnits(pageSize), 0);
+    const double page = std::max(Whole(pageSize), 0.0);
+    first = Whole(rangeMin);
+    last = std::max(Whole(rangeMax), first);
+    constexpr double most = 1 << 29;  // leaves the window room for sums
+    const bool areValues = first >= -most && last + page <= most;
+    origin = areValues ? 0 : first;
+    unit = areValues ? 1 : std::max(std::ceil((last - first + page) / most), 1.0);
+
+    place = std::clamp(isThumbHeld ? place : Whole(value), first, last);
+    const int pageLength = std::max(static_cast<int>(page / unit), 1);
     SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | (isThumbHeld ? 0u : SIF_POS),
-                    .nMin = ToScrollUnits(rangeMin),
-                    .nMax = page + ToScrollUnits(rangeMax) - 1,
-                    .nPage = static_cast<UINT>(page),
-                    .nPos = ToScrollUnits(value)};
+                    .nMin = ToPosition(first),
+                    .nMax = pageLength + ToPosition(last) - 1,
+                    .nPage = static_cast<UINT>(pageLength),
+                    .nPos = ToPosition(place)};
     SetScrollInfo(&info);
 }
 
 void WCmnUI_Scrollbar::OnValueChanged() {
-    if (IsItemEnabled() && !isThumbHeld) SetScrollPos(ToScrollUnits(value));
+    if (IsItemEnabled() && !isThumbHeld) MoveTo(Whole(value));
+}
+
+void WCmnUI_Scrollbar::MoveTo(double newPlace) {
+    place = std::clamp(newPlace, first, last);
+    SetScrollPos(ToPosition(place));
+}
+
+double WCmnUI_Scrollbar::FromPosition(int position) const {
+    return position >= ToPosition(last) ? last : origin + position * unit;
 }
 
 // The position that comes along has 16 bits, the window's own 32.
@@ -78,29 +97,27 @@ void WCmnUI_Scrollbar::OnScroll(unsigned code, unsigned) {
     if (!GetScrollInfo(&info)) return;
     const bool isCalledOff = std::exchange(isThumbHeld, code == SB_THUMBTRACK) && code == SB_ENDSCROLL;
     if (isCalledOff) return OnValueChanged();
-    const int line = ToScrollUnits(increment), page = ToScrollUnits(pageSize);
     switch (code) {
         case SB_LINEUP:
-            SetScrollPos(info.nPos - line);
+            MoveTo(place - Whole(increment));
             break;
         case SB_LINEDOWN:
-            SetScrollPos(info.nPos + line);
+            MoveTo(place + Whole(increment));
             break;
         case SB_PAGEUP:
-            SetScrollPos(info.nPos - page);
+            MoveTo(place - Whole(pageSize));
             break;
         case SB_PAGEDOWN:
-            SetScrollPos(info.nPos + page);
+            MoveTo(place + Whole(pageSize));
             break;
         case SB_THUMBTRACK:
-            SetScrollPos(info.nTrackPos);
+            MoveTo(FromPosition(info.nTrackPos));
             break;
         default:
             break;
     }
-    GetScrollInfo(&info);
     const Alive alive(this);
-    (code == SB_THUMBTRACK ? trackingPos : value) = static_cast<double>(info.nPos);
+    (code == SB_THUMBTRACK ? trackingPos : value) = place;
     if (!alive || code != SB_ENDSCROLL) return;
     trackingPos.OnLostFocus();  // the value comes last
     if (alive) WritePending();

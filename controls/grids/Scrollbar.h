@@ -26,8 +26,16 @@ private:
     bool IsVertical() const { return orientation.GetValue() == L"vertical"; }
     void OnRangeChanged();
     void OnValueChanged();
+    void MoveTo(double newPlace);
+
+    // Between the values and the positions of the window
+    int ToPosition(double number) const { return static_cast<int>((number - origin) / unit); }
+    double FromPosition(int position) const;
 
     ITamsoBinding<double> value, trackingPos, rangeMin, rangeMax, increment, pageSize;
     ITamsoBinding<TmsStringT<wchar_t>> orientation;
-    bool isThumbHeld = false;  // the position is the user's
+    bool isThumbHeld = false;     // the place is the user's
+    double first = 0, last = 0;   // of the range
+    double place = 0;             // where the thumb stands
+    double origin = 0, unit = 1;  // of the window's positions, which are whole numbers of 32 bits
 };

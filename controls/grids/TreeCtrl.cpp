@@ -254,12 +254,10 @@ void WCmnUI_TreeCtrl::SyncItems() {
     const ItemRecord* const again = !hadSelection            ? Find(currentSelection)
                                     : found != records.end() ? &found->second
                                                              : nullptr;
-    if (hadSelection && !again)  // the keys go on where it stood
-        for (const Str& guid : neighbours)
-            if (const ItemRecord* const record = Find(guid)) {
-                SelectItem(record->item);
-                break;
-            }
+    if (hadSelection && !again) {  // the keys go on where it stood, or begin anew
+        const auto near = std::ranges::find_if(neighbours, [&](const Str& guid) { return Find(guid); });
+        SelectItem(near != neighbours.end() ? Find(*near)->item : Next(nullptr, TVGN_ROOT));
+    }
     SelectItem(again ? again->item : nullptr);
     if (again && (isLabelEdited || !hadSelection)) EnsureVisible(again->item);
     if (StateShowsFolding()) UpdateTriangles();
@@ -623,7 +621,7 @@ void WCmnUI_TreeCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags) {
         EditLabel(GetSelectedItem());
         return;
     }
-    if (key == VK_SPACE && !isSpaceDown && press != Press::Check) {
+    if (key == VK_SPACE && showCheckBoxes && !isSpaceDown && press != Press::Check) {
         checkTarget = GetSelectedItem();
         if (!checkTarget) return;
         isSpaceDown = true;

@@ -150,7 +150,10 @@ void WCmnUI_TreeCtrl::OnLButtonUp(UINT flags, CPoint point) {
 void WCmnUI_TreeCtrl::OnLButtonDblClk(UINT flags, CPoint point) {
     UINT hit = 0;
     const HTREEITEM item = HitTest(point, &hit);
-    if (BeginCheckCapture(item, hit)) return;
+    if (hit & TVHT_ONITEMSTATEICON) {  // each press ticks or folds
+        SendMessage(WM_LBUTTONDOWN, flags, MAKELPARAM(point.x, point.y));
+        return;
+    }
     const std::vector<ItemButton> buttons = GetItemButtons(item);
     if (std::ranges::none_of(buttons, [&](const ItemButton& each) { return each.rect.PtInRect(point); }))
         CTreeCtrl::OnLButtonDblClk(flags, point);

@@ -254,6 +254,44 @@ TEST_F(BrowserTest, ANavigationLeavesTheUsersSettingsAlone) {
     sound.Write(L"", L"");
 }
 
+// Somebody may have given it to the user, with a workspace.
+TEST_F(BrowserTest, PagesThatOnlyTheUsersDocumentNamesUseNothingOfTheProgram) {
+    User().LoadFromString(
+        L"<uiConfig><items><itemData guid='gift' type='browser' href" PAGE("Href") "source" PAGE("Source") "/>"
+        L"<itemData guid='page' type='browser' href='https://localhost/'/></items>"
+        L"<dialogs><dialog guid='given' modeless='true'><container><item guidRef='gift'/><item guidRef='page'/>"
+        L"</container></dialog></dialogs></uiConfig>");
+    uiMgr.ShowDialog(L"given", manager.GetDataContext());
+    Run();
+    const auto find = [](const wchar_t* guid) {
+        return dynamic_cast<WBrowser*>(Framework::Internal::WUIDriver().GetItemInstance(L"given", guid));
+    };
+    WBrowser *const gift = find(L"gift"), *const own = find(L"page");
+    ASSERT_TRUE(gift && own);
+    const auto read = [](const WBrowser& browser) {
+        const auto page = TmsUtils::comlike_ptr<IDispatch>::Attach(browser.GetHtmlDocument());
+        IHTMLElement* body = nullptr;
+        BSTR text = nullptr;
+        if (page) static_cast<IHTMLDocument2*>(page.get())->get_body(&body);
+        if (body) body->get_outerHTML(&text), body->Release();
+        const Str html = text;
+        SysFreeString(text);
+        return html;
+    };
+    Open("one.htm");
+    EXPECT_FALSE(read(*gift).Contains(L"Second page")) << "it reads no files";
+    IDispatch* external = nullptr;
+    EXPECT_EQ(gift->OnGetExternal(&external), E_FAIL);
+
+    EXPECT_TRUE(read(*own).Contains(L"Second page"))
+        << "what the application describes is its own, whatever the user's document says of it";
+    EXPECT_EQ(own->OnGetExternal(&external), S_OK);
+    external->Release();
+    source.source = L"kept";
+    gift->DestroyWindow();
+    EXPECT_EQ(source.source, L"kept");
+}
+
 TEST_F(BrowserTest, ScriptsReachDataSourcesThroughTheHostsObject) {
     const TmsFrmWk::FrameworkObjectModelDependency former = TmsFrmWk::ObjectModelDependency();
     Framework::Internal::IBrowser* bridge = nullptr;

@@ -1,17 +1,8 @@
 // docs/elements.md says what each element can be told. It is made here, from the registry and the headers.
 
-#include <gtest/gtest.h>
-
-#include <cstdlib>
-#include <filesystem>
-#include <fstream>
-#include <map>
-#include <regex>
-#include <set>
-#include <sstream>
-
 #include "binding/ValueTypes.h"
 #include "core/DocumentCheck.h"
+#include "core/tests/made_page.h"
 #include "items/AttributeNames.h"
 #include "items/ControlFactory.h"
 #include "platform/kernel/text.h"
@@ -19,15 +10,6 @@
 #include "tests/support/framework-manager.h"
 
 namespace {
-
-constexpr const char* kPage = "docs/elements.md";
-constexpr const char* kAttributes = "core/tests/attributes.txt";
-
-std::string ReadFile(const std::filesystem::path& path) {
-    std::stringstream text;
-    text << std::ifstream(path).rdbuf();
-    return text.str();
-}
 
 // The first sentence of the comment above each element's class.
 std::map<std::string, std::string> ReadDescriptions() {
@@ -45,64 +27,6 @@ std::map<std::string, std::string> ReadDescriptions() {
             }
         }
     return descriptions;
-}
-
-// What each attribute does, by "attribute" or "element.attribute".
-class Meanings {
-public:
-    Meanings() {
-        std::ifstream file(kAttributes);
-        for (std::string line; std::getline(file, line);)
-            if (const size_t colon = line.find(": "); colon != line.npos && line[0] != '#')
-                texts[line.substr(0, colon)] = line.substr(colon + 2);
-    }
-    std::string Find(const std::string& element, const std::string& attribute) {
-        for (const std::string& name : {element + "." + attribute, attribute})
-            if (const auto found = texts.find(name); found != texts.end()) {
-                used.insert(name);
-                return found->second;
-            }
-        return {};
-    }
-    std::string ListUnused() const {
-        std::string all;
-        for (const auto& [name, text] : texts)
-            if (!used.contains(name)) all += " " + name;
-        return all;
-    }
-
-private:
-    std::map<std::string, std::string> texts;
-    std::set<std::string> used;
-};
-
-// As authors of documents call them.
-std::string NameOf(const runtime_type_base& type) {
-    std::string text(type.GetName());
-    constexpr std::pair<const char*, const char*> names[] = {
-        {"TmsStringT<wchar_t>", "text"},
-        {"WCmnUI_Guid", "guid"},
-        {"WXmlNode", "node"},
-        {"WXmlDoc", "document"},
-        {"long unsigned int", "unsigned long"},
-        {"double", "number"},
-        {"CSize", "size"},
-        {"CPoint", "point"},
-        {"CRect", "rectangle"},
-        {"WUnitValuePair", "number with unit"},
-        {"TmsUtils::Any", "any"},
-        {"IDataContext\\*", "data context"},
-        {"WBindCollection\\*", "binds"},
-        {"WCmnUI_ListItem", "list item"},
-        {"WCmnUI_List", "list"},
-        {"Framework::ImageList", "image list"},
-        {"TmsUtils::comlike_ptr<IDispatch>", "script object"},
-        {"std::shared_ptr<Framework::DropData>", "drop"},
-        {"\\b(\\w+::)+", ""},
-        {" +$", ""},
-    };
-    for (const auto& [from, to] : names) text = std::regex_replace(text, std::regex(from), to);
-    return text;
 }
 
 template <class T>
@@ -174,6 +98,16 @@ void PrintDocument(std::ostream& out, Meanings& meanings) {
     for (const auto& [attribute, meaning] : known) out << "| `" << attribute << "` | " << meaning << " |\n";
 }
 
+void PrintChoices(std::ostream& out, const std::vector<Meanings::Choice>& choices,
+                  const std::map<std::string, Lines>& elements) {
+    out << "\n## Which of two\n\nSome kinds exist more than once.\n\n"
+           "| A new document takes | The other | is for |\n|---|---|---|\n";
+    for (const auto& [former, better, purpose] : choices) {
+        EXPECT_TRUE(elements.contains(former) && elements.contains(better)) << former << " -> " << better;
+        out << "| `" << better << "` | `" << former << "` | " << purpose << " |\n";
+    }
+}
+
 std::string MakePage(Meanings& meanings) {
     FakeFrameworkManager manager;
     EmptyDataContext context(&manager);
@@ -214,7 +148,10 @@ std::string MakePage(Meanings& meanings) {
             "A type must fit exactly: a flag is an `int`. Whole numbers and sizes are not negative, unless "
             "their default is.\n"
             "`./scripts/demo --ui demo/controls` shows them all.\n\n"
-            "This page is made by `./scripts/list-elements`.\n\n## All elements\n\n";
+            "This page is made by `./scripts/list-elements`.\n";
+    const std::vector<Meanings::Choice> choices = meanings.GetChoices();
+    PrintChoices(page, choices, elements);
+    page << "\n## All elements\n\n";
     Print(page, common);
     page << "\n## Attributes that know names\n\nIn whatever element they stand, they take one of these.\n\n"
             "| Attribute | Names |\n|---|---|\n";
@@ -238,6 +175,9 @@ std::string MakePage(Meanings& meanings) {
         page << "\n## " << name << "\n\n";
         if (const auto found = descriptions.find(name); found != descriptions.end())
             page << found->second << "\n\n";
+        for (const auto& [former, better, purpose] : choices)
+            if (former == name)
+                page << "A new document takes `" << better << "`; this one is for " << purpose << ".\n\n";
         Print(page, own);
     }
     return page.str();
@@ -246,9 +186,9 @@ std::string MakePage(Meanings& meanings) {
 }  // namespace
 
 TEST(ElementsPage, SaysWhatTheRegistrySays) {
-    Meanings meanings;
+    constexpr const char* attributes = "core/tests/attributes.txt";
+    Meanings meanings(attributes);
     const std::string page = MakePage(meanings);
-    EXPECT_EQ(meanings.ListUnused(), "") << kAttributes << " tells of attributes that are gone";
-    if (std::getenv("TMS_WRITE_ELEMENTS")) std::ofstream(kPage) << page;
-    EXPECT_TRUE(ReadFile(kPage) == page) << kPage << " is old: run ./scripts/list-elements";
+    EXPECT_EQ(meanings.ListUnused(), "") << attributes << " tells of attributes that are gone";
+    ExpectPage("docs/elements.md", page);
 }

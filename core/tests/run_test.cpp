@@ -91,6 +91,20 @@ TEST(ProgramRun, AStartThatGoesWrongNeverReachesTheLoop) {
     }
 }
 
+TEST(ProgramRun, PeopleAreToldOnceThatNothingIsSaved) {
+    Program program(programInfo + std::string(frameWithBar));
+    std::ofstream(program.folder.Path("file")) << "no folder";
+    const std::string profile = program.folder.Path("file/profile");
+    setenv("TMS_PROFILE_DIR", profile.c_str(), 1);
+    auto& shown = TmsComponent::MessageMgr::ShownTexts();
+    shown.clear();
+    program.Run([&] {
+        ASSERT_EQ(shown.size(), 1u);
+        EXPECT_TRUE(shown[0].Contains(Str(TmsPlatform::FromUtf8(profile))))
+            << TmsPlatform::ToUtf8(shown[0].AsView());
+    });
+}
+
 TEST(ProgramRun, AnExceptionOfTheHostReachesItsMain) {
     Program program(programInfo + std::string(frameWithBar));
     EXPECT_THROW(program.Run([] { throw Str(L"out of paper"); }), Str);

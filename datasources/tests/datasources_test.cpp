@@ -144,10 +144,19 @@ TEST_F(DialogTest, AMessageBoxAnswersTheButtonThatWasPressed) {
               L"---------------------------\nYes   No\n---------------------------\n");
     CloseClipboard();
 
-    user.act = nullptr;  // closed without a button
-    EXPECT_EQ(Framework::MessageBoxW::Show(L"Save?", nullptr, 0x104, nullptr, nullptr, nullptr,
-                                           Framework::MessageBoxW::Flags_None, &context),
-              7);
+    user.act = nullptr;  // closed without a button: what does least
+    for (const auto& [type, answer] : {std::pair(0u, IDOK),
+                                       {1u, IDCANCEL},
+                                       {2u, IDABORT},
+                                       {3u, IDCANCEL},
+                                       {4u, IDNO},
+                                       {0x104u, IDNO},
+                                       {5u, IDCANCEL},
+                                       {6u, IDCANCEL}})
+        EXPECT_EQ(Framework::MessageBoxW::Show(L"Save?", nullptr, type, nullptr, nullptr, nullptr,
+                                               Framework::MessageBoxW::Flags_None, &context),
+                  answer)
+            << type;
     // A warning that nobody knows counts as switched off.
     user.shown.clear();
     EXPECT_EQ(Framework::MessageBoxW::Show(L"Save?", nullptr, 0x104, nullptr, nullptr, L"Unknown",

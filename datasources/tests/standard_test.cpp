@@ -27,6 +27,26 @@ TEST(StandardDialogs, WorkWhereTheDocumentHoldsNothingButAFrame) {
     RunOnce(program, work);
 }
 
+// Nobody has agreed to anything.
+TEST(StandardDialogs, AnOpenQuestionIsDeclinedWhenTheProgramEnds) {
+    const std::function<void(CWnd&)> ends[] = {
+        [](CWnd&) { IAppFramework::GetInstance().ExitApp(); },
+        [](CWnd& frame) { frame.PostMessage(WM_CLOSE); },
+        [](CWnd&) { HeadlessDisplay::Get().PutEvent({.type = DisplayEvent::Quit}); },
+    };
+    for (const auto& end : ends) {
+        Program program(programInfo + std::string("<frame><container guid='main'/></frame>"));
+        int answer = 0;
+        const auto work = [&] {
+            HeadlessDisplay::Get().Then([&] { end(*program.GetMainWnd()); });
+            constexpr unsigned yesOrNo = 0x24;
+            answer = Framework::MessageBoxW::Show(L"They are lost.", L"Delete twelve photos?", yesOrNo);
+        };
+        RunOnce(program, work);
+        EXPECT_EQ(answer, IDNO) << &end - ends;
+    }
+}
+
 TEST(StandardDialogs, TheMenuOfToolbarsListsWhatTheUserCanHide) {
     Program program(programInfo + std::string(R"(
         <commandBars>

@@ -3,6 +3,8 @@
 #include "datasources/WheelRouting.h"
 #include "frames/FrameVisual.h"
 #include "platform/mfc.h"
+#include "platform/pages.h"
+#include "platform/pages/page-window.h"
 #include "platform/windows.h"
 #include "tests/support/visual.h"
 
@@ -73,6 +75,16 @@ TEST(WheelRouting, TurnsWhatScrollsUnderThePointer) {
     EXPECT_TRUE(scene.Turn(150, 150));
     scene.list.ShowDropDown();
     EXPECT_FALSE(scene.Turn(150, 150)) << "an open list keeps it";
+}
+
+TEST(WheelRouting, PagesTurnBeforeOneHasClickedIntoThem) {
+    Frame frame;
+    Scene scene(frame);
+    TmsBrowser::UsePlainPages(false);
+    const auto page = TmsBrowser::PageWindow::Make({});
+    TmsBrowser::UsePlainPages(true);
+    page->CreateIn(frame, CRect(200, 0, 300, 100));
+    EXPECT_TRUE(scene.Turn(350, 150));
 }
 
 TEST(WheelRouting, LeavesOtherWindowsAlone) {

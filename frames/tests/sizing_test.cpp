@@ -3,13 +3,14 @@
 #include "frames/SizingMixin.h"
 #include "frames/tests/framework.h"
 #include "items/LayoutItem.h"
+#include "platform/windows/display-link.h"
 #include "tests/support/visual.h"
 
 namespace {
 
-// Each layout makes it want another.
-class RestlessContent : public Framework::WLayoutItem, public FakeVisual<> {
+class Content : public Framework::WLayoutItem, public FakeVisual<> {
 public:
+    bool isRestless = false;  // each layout makes it want another
     int layouts = 0;
 
     std::vector<ILayoutItem*> GetChildrenLayoutItems() override { return {}; }
@@ -18,24 +19,47 @@ public:
 protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION) override {
         Framework::LayoutProperties properties;
-        properties.preferred = properties.minimum = properties.maximum = CSize(100 + layouts % 2, 50);
+        properties.preferred = properties.minimum = properties.maximum =
+            CSize(100 + (isRestless ? layouts % 2 : 0), 50);
         return properties;
     }
     void PerformLayoutInRect(CRect, Framework::IWindowMover&) override { ++layouts; }
-    bool IsLayoutCacheValid() const override { return false; }
+    bool IsLayoutCacheValid() const override { return !isRestless; }
     const Glazier::IMetrics& GetLayoutMetrics() const override { return Glazier::MetricsOneToOne(); }
 };
 
-}  // namespace
+struct SizingTest : testing::Test {
+    SizingTest() {
+        window.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(10, 10, 60, 60),
+                        nullptr, 0);
+        sizing.MarkSizingInitialized();
+    }
+    ~SizingTest() override { window.DestroyWindow(); }
 
-TEST(SizingTest, ContentThatNeverSettlesIsLeftAsItIs) {
     CWnd window;
-    window.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(10, 10, 60, 60), nullptr,
-                    0);
-    RestlessContent content;
-    WSizingMixin sizing(window, content, nullptr);
-    sizing.MarkSizingInitialized();
+    Content content;
+    WSizingMixin sizing{window, content, nullptr};
+};
+
+TEST_F(SizingTest, ContentThatNeverSettlesIsLeftAsItIs) {
+    content.isRestless = true;
     sizing.SizeToContent();
     EXPECT_GT(content.layouts, 0);
-    window.DestroyWindow();
 }
+
+TEST_F(SizingTest, ASizeThatTheDesktopInsistsOnIsTaken) {
+    const CSize own(100, 50), tile(300, 400);
+    for (const bool isGiven : {false, true}) {
+        HeadlessDisplay::Get().PutEvent({.type = DisplayEvent::Moved,
+                                         .surface = TmsWindows::SurfaceId(*TmsWindows::Find(window)),
+                                         .rect = {{10, 10}, tile},
+                                         .isSizeGiven = isGiven});
+        HeadlessDisplay::Get().Run();
+        sizing.SizeToContent();
+        CRect rect;
+        window.GetWindowRect(&rect);
+        EXPECT_EQ(rect.Size(), isGiven ? tile : own);
+    }
+}
+
+}  // namespace

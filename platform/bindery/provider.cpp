@@ -9,6 +9,7 @@
 
 #include "platform/bindery/arrivals.h"
 #include "platform/bindery/data-source-call.h"
+#include "platform/bindery/factories.h"
 #include "platform/bindery/missing-source.h"
 #include "platform/kernel/log.h"
 #include "platform/kernel/process.h"
@@ -229,10 +230,13 @@ IDataSourceRegistrar& IDataSourceRegistrar::GetInstance() {
     return registrar;
 }
 
+const std::vector<IDataSourceFactory*>& TmsBindery::GetFactories() {
+    return static_cast<Registrar&>(IDataSourceRegistrar::GetInstance()).GetFactories();
+}
+
 Str TmsBindery::DescribeMissingSource(const Str& name) {
     Str contexts;
-    for (IDataSourceFactory* factory :
-         static_cast<Registrar&>(IDataSourceRegistrar::GetInstance()).GetFactories())
+    for (IDataSourceFactory* factory : GetFactories())
         if (factory->GetDataSourceName() == name) contexts = factory->GetContextNames();
     return L"there is no data source " + name +
            (contexts.IsEmpty() ? contexts : L" here, its factory makes one for each \"" + contexts + L"\"");

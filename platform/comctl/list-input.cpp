@@ -38,8 +38,7 @@ LRESULT ListWindow::HandleInput(UINT message, WPARAM wParam, LPARAM lParam) {
             OnChar(static_cast<wchar_t>(wParam));
             return 0;
         case WM_MOUSEWHEEL: {
-            const int line = View() == LVS_REPORT ? RowHeight() : CellSize().cy / 2;
-            const int pixels = TurnWheel(wParam, LinesPerNotch() * line);
+            const int pixels = TurnWheel(wParam, WheelStep(Kind(), LineDistance()));
             ScrollTo(View() == LVS_LIST ? scroll + CPoint(-pixels, 0) : scroll + CPoint(0, -pixels));
             return 0;
         }
@@ -78,7 +77,7 @@ void ListWindow::OnPress(CPoint point, bool isSecond) {
         return;
     }
     pressPoint = point;
-    isSecond &= pressedRow == hit.iItem;  // else another row has come under the pointer
+    isSecond = IsDoubleClick(isSecond, pressedRow, hit.iItem);
     pressedRow = hit.iItem, pressedColumn = hit.iSubItem;
     CRect place;
     pressedPlace = RowRect(pressedRow, place) ? std::optional(place.TopLeft()) : std::nullopt;
@@ -226,8 +225,7 @@ int ListWindow::RowByKeyInGroups(int from, WPARAM key) const {
         while (step < 0 && placeAt(to).x > start.x) --to;
         at = to;
     };
-    const int rowHeight = View() == LVS_REPORT ? RowHeight() : static_cast<int>(CellSize().cy);
-    const int page = std::max(ViewRect().Height() / rowHeight - 1, 1);
+    const int page = std::max(ViewRect().Height() / LineDistance() - 1, 1);
     if (key == VK_HOME)
         at = 0;
     else if (key == VK_END)

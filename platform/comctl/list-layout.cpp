@@ -23,8 +23,8 @@ CSize ListWindow::CellSize() const {
     const CSize image = ImageSize();
     const bool hasLabels = !(extendedStyle & LVS_EX_HIDELABELS);
     if (View() == LVS_LIST) return {image.cx + (hasLabels ? Scaled(150) : 16), RowHeight() + 1};
-    const CSize standard(std::max<int>(image.cx + Scaled(16), hasLabels ? Scaled(75) : 0),
-                         image.cy + Scaled(8) + (hasLabels ? 2 * LineHeight(Font()) : 0));
+    const CSize standard = hasLabels ? PictureCell(window, image, LineHeight(Font()))
+                                     : CSize(image.cx + Scaled(16), image.cy + Scaled(8));
     return {std::max<int>(spacing.cx > 0 ? spacing.cx : standard.cx, 1),
             std::max<int>(spacing.cy > 0 ? spacing.cy : standard.cy, 1)};
 }
@@ -302,7 +302,7 @@ void ListWindow::OnScroll(bool isVertical, int code) {
     EnsureLayout();
     const CRect view = ViewRect();
     const int page = isVertical ? view.Height() : view.Width();
-    const int line = isVertical ? (View() == LVS_REPORT ? RowHeight() : CellSize().cy / 2) : Scaled(20);
+    const int line = isVertical ? ScrollLine(Kind(), LineDistance()) : Scaled(20);
     CPoint place = scroll;
     LONG& at = isVertical ? place.y : place.x;
     at = GetScrollTarget(window, isVertical ? SB_VERT : SB_HORZ, code, at, line, std::max(page - line, line));

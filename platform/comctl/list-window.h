@@ -2,6 +2,7 @@
 // The window class "SysListView32". The selection, the focus row, scrolling, groups, columns and keys are its
 // own; whoever stands over it may paint everything himself.
 #include "platform/comctl/header-window.h"
+#include "platform/comctl/list-rules.h"
 #include "platform/comctl/list-view.h"
 #include "platform/comctl/native-control.h"
 #include "platform/comctl/type-ahead.h"
@@ -80,6 +81,8 @@ private:
     CSize ImageSize() const;
     int RowHeight() const;
     CSize CellSize() const;  // of the views that have cells
+    ListKind Kind() const { return View() == LVS_REPORT ? ListKind::Rows : ListKind::Pictures; }
+    int LineDistance() const { return View() == LVS_REPORT ? RowHeight() : static_cast<int>(CellSize().cy); }
     int StateWidth() const;
     CRect ViewRect() const;  // the client area without the header
     int HitTest(LVHITTESTINFO& info, bool withGroups);

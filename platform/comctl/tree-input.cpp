@@ -1,5 +1,6 @@
 // What a person does with a tree, and the editing of labels.
 #include "platform/comctl/edit.h"
+#include "platform/comctl/list-rules.h"
 #include "platform/comctl/looks.h"
 #include "platform/comctl/tree-window.h"
 #include "platform/utils/keyboard.h"
@@ -32,7 +33,7 @@ LRESULT TreeWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             OnScroll(LOWORD(wParam));
             return 0;
         case WM_MOUSEWHEEL:
-            ScrollTo(scroll - TurnWheel(wParam, LinesPerNotch() * ItemHeight()));
+            ScrollTo(scroll - TurnWheel(wParam, WheelStep(ListKind::Rows, ItemHeight())));
             return 0;
         case WM_LBUTTONDOWN:
             OnPress(point, false);
@@ -91,7 +92,7 @@ void TreeWindow::OnPress(CPoint point, bool isSecond) {
     if (!IsWindow(self)) return;
     TVHITTESTINFO hit{.pt = point};
     Node* const node = HitTest(hit);
-    isSecond &= node == pressed;  // else another item has come under the pointer
+    isSecond = IsDoubleClick(isSecond, pressed, node);
     clicks = !isSecond;
     pressPoint = point;
     wasSelected =

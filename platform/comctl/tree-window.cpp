@@ -68,6 +68,7 @@ LRESULT TreeWindow::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
             if (Node* const node = Find(item)) return Delete(*node);
             if (item && item != TVI_ROOT) return FALSE;
             while (root.first) Delete(*root.first);
+            keyLine = 0;
             return TRUE;
         }
         case TVM_GETITEMW:

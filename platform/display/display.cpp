@@ -15,8 +15,11 @@ std::unique_ptr<IDisplay>& Current() {
     return display;
 }
 
+bool lacksPackage = false;  // standard error names it
+
 std::unique_ptr<IDisplay> Open(const char* libraryName) {
     const auto open = reinterpret_cast<IDisplay* (*)()>(TmsKernel::LoadPart(libraryName, "OpenDisplay"));
+    lacksPackage = !open;
     return std::unique_ptr<IDisplay>(open ? open() : nullptr);
 }
 
@@ -39,10 +42,12 @@ IDisplay& IDisplay::Get() {
     if (!headless || !*headless) {
         display = OpenDesktop();
         if (!display) {
-            std::fputs(
-                "There is no X11 or Wayland desktop here. Without one the program is worked by commands "
-                "(TMS_SCRIPT=FILE), or runs on a desktop in memory when TMS_HEADLESS is set.\n",
-                stderr);
+            std::fputs(lacksPackage && getenv("DISPLAY")
+                           ? "The program cannot show its windows: this library is not installed.\n"
+                           : "There is no X11 or Wayland desktop here. Without one the program is worked by "
+                             "commands "
+                             "(TMS_SCRIPT=FILE), or runs on a desktop in memory when TMS_HEADLESS is set.\n",
+                       stderr);
             std::_Exit(1);  // nothing of it has begun
         }
     }

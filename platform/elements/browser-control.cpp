@@ -25,10 +25,15 @@ public:
                .onCompleted = [this](const std::wstring&) { TellSource(); },
                .getStyles = [this] { return styles; },
                .onContextMenu = [this](CPoint) { return Ask(records->requests.noContextMenu); },
+               .isForeign = [this] { return isForeign; },
                .onUnusable = [this] { PageWindow::Replace(page); }})) {}
 
     bool CreatePage() { return page->CreateIn(*this, CRect()); }
     PageWindow& GetPage() { return *page; }
+    void Navigate(const Str& address, const Str& readable) {
+        isForeign = readable == TmsBrowser::kNoFiles;
+        page->Navigate(address.ToStdString());
+    }
     void SetStyles(const Str& text) {
         styles = TmsPlatform::ToUtf8(text.AsView());
         page->UpdateStyles();
@@ -65,7 +70,7 @@ private:
         if (Ask(records->events.onNavigate, Str(address)) || !alive) return false;
         const bool isOutside =
             byLink && SystemIO::URL::IsWebAddress(address) && Ask(records->requests.openLinksExternally);
-        if (isOutside)
+        if (isOutside && page->IsAskedFor())
             TmsUtils::ShellUtils::ExecuteW(m_hWnd, nullptr, address.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
         return !isOutside;
     }
@@ -77,6 +82,7 @@ private:
 
     std::shared_ptr<const BrowserRecords> records;
     std::string styles;
+    bool isForeign = false;
     std::unique_ptr<PageWindow> page;
 };
 
@@ -84,7 +90,7 @@ class BrowserControl : public WindowedKind<IPlatformBrowserControl, BrowserWindo
 public:
     using WindowedKind::WindowedKind;
     bool CreateIn(PEHandle parent) { return window.CreateIn(parent, WS_VISIBLE) && window.CreatePage(); }
-    void Navigate(const Str& url, const Str&) override { window.GetPage().Navigate(url.ToStdString()); }
+    void Navigate(const Str& url, const Str& readable) override { window.Navigate(url, readable); }
     void Refresh() override { window.GetPage().Refresh(); }
     void GoBack() override { window.GetPage().Go(-1); }
     void GoForward() override { window.GetPage().Go(1); }

@@ -1,4 +1,5 @@
 // A list of rows with columns and groups, or a grid of cells, over an item model.
+#include "platform/comctl/list-rules.h"
 #include "platform/elements/element-window.h"
 #include "platform/elements/list-rows.h"
 #include "platform/elements/pixels.h"
@@ -175,7 +176,8 @@ protected:
         const Alive alive(this);
         if (ElementWindow::OnWheel(event) || !alive) return true;
         const bool isMovedAside = horizontal.MoveByWheel(-event.wheelX);
-        if (!vertical.MoveByWheel(event.wheelY) && !isMovedAside) return false;
+        const int step = TmsControls::WheelStep(Kind(), CellSize().cy);
+        if (!vertical.MoveByWheel(event.wheelY, step) && !isMovedAside) return false;
         Invalidate(FALSE);
         SetHot(RowAt({event.x, event.y}));
         return true;
@@ -233,7 +235,7 @@ private:
         if (!m_hWnd) return;
         const int line = CellSize().cy;
         isRearranged |= std::exchange(lineOfLayout, line) != line;
-        vertical.SetLine(line);
+        vertical.SetLine(TmsControls::ScrollLine(Kind(), line));
         CRect whole;  // where the bars may stand now
         GetWindowRect(whole);
         int width = whole.Width(), page = whole.Height() - HeaderHeight();
@@ -253,15 +255,19 @@ private:
     const Glazier::IMetrics& Metrics() const {
         return metricsOfPaint ? *metricsOfPaint : Glazier::Metrics(m_hWnd);
     }
+    TmsControls::ListKind Kind() const {
+        using TmsControls::ListKind;
+        return !isGrid ? ListKind::Rows : spacingIsDistance ? ListKind::Pictures : ListKind::Picker;
+    }
     int HeaderHeight() const { return !isGrid && showsHeader && !columns.empty() ? Metrics().ScaleV(24) : 0; }
     CSize CellSize() const {
         const int text = Metrics().TextHeight(Glazier::Font_Default) + Metrics().ScaleV(4);
         if (!isGrid) return {0, std::max<int>(iconSize.cy > 1 ? iconSize.cy : text, 1)};
-        const CSize standard(std::max<int>(iconSize.cx, 1) + Metrics().ScaleH(8),
-                             std::max<int>(iconSize.cy, 1) + Metrics().ScaleV(8));
         if (!spacingIsDistance)  // and a line between the cells
             return {std::max<int>(spacing.cx + Metrics().ScaleH(6), 1) + 1,
                     std::max<int>(spacing.cy + Metrics().ScaleV(6), 1) + 1};
+        const CSize standard =
+            TmsControls::PictureCell(m_hWnd, iconSize, Metrics().TextHeight(Glazier::Font_Default));
         return {std::max<int>(spacing.cx > 0 ? spacing.cx : standard.cx, 1),
                 std::max<int>(spacing.cy > 0 ? spacing.cy : standard.cy, 1)};
     }
@@ -468,7 +474,7 @@ bool ListWindow::OnPressed(const MouseEvent& event, bool isSecond) {
     const int formerRow = std::exchange(pressedRow, RowAt(point));
     pressedPlace = pressedRow < 0 ? CRect() : RowRect(pressedRow);
     isClick = event.button == 1 && draggedColumn < 0;
-    isSecondClick = isSecond && pressedRow == formerRow;  // else another row has come under the pointer
+    isSecondClick = TmsControls::IsDoubleClick(isSecond, formerRow, pressedRow);
     wasCurrent = pressedRow >= 0 && pressedRow == currentRow;
     reducesAtRelease = false;
     if (pressedRow < 0) return false;
@@ -518,6 +524,8 @@ bool ListWindow::OnReleased(const MouseEvent& event) {
         SelectByUser(pressedRow, false, false);
     if (!alive || !isOnRow || pressedRow < 0) return true;
     using Click = IPlatformListBoxControl::Click;
+    // Native lists activate with the second press. Here a click is told first, which only the release makes
+    // one.
     const Click click = isSecondClick ? Click::Second : wasCurrent ? Click::OnCurrent : Click::Plain;
     const int column = ColumnAt(point);
     Ask(records->events.onItemClicked, IndexOf(pressedRow), column, point, click);
@@ -581,6 +589,7 @@ bool ListWindow::OnKey(const KeyEvent& event) {
         default:
             return isHandled;
     }
+    if (to < 0 && currentRow < 0) to = goesBack ? NextRow(-1, 1) : last;  // nothing stands further there
     if (to < 0 || to >= rows.GetCount()) return true;
     if (rows.IsGroup(to)) to = NextRow(to, 1);  // a page may end on one
     EnsureRowVisible(to);

@@ -59,8 +59,9 @@ bool ScrollAxis::MoveBy(int code) {
     }
 }
 
-bool ScrollAxis::MoveByWheel(int turn) {
-    return MoveTo(position - TmsWindows::TurnWheel(wheelRest, turn, line * TmsWindows::WheelLinesPerNotch()));
+bool ScrollAxis::MoveByWheel(int turn, int step) {
+    if (!step) step = line * TmsWindows::WheelLinesPerNotch();
+    return MoveTo(position - TmsWindows::TurnWheel(wheelRest, turn, step));
 }
 
 }  // namespace Framework::UI::Elements

@@ -18,7 +18,7 @@ public:
     int GetLast() const { return extent > page ? extent - page : 0; }
     bool MoveTo(int newPosition);  // false: it stays
     bool MoveBy(int code);         // of WM_HSCROLL or WM_VSCROLL
-    bool MoveByWheel(int turn);    // 120 a notch
+    bool MoveByWheel(int turn, int step = 0);  // 120 a notch, which moves by the step or by some lines
 
 private:
     int Bar() const { return orientation == ScrollbarOrientation::Vertical ? SB_VERT : SB_HORZ; }

@@ -24,21 +24,14 @@ struct Span {
     int start, end;
 };
 
-// `flags`: 1 at the start, 2 at the end, 3 all of it, 0 in the middle.
-Span Place(Span room, int minimum, int preferred, int maximum, uint32_t flags) {
+Span Place(Span room, int minimum, int preferred, int maximum, bool keepsToStart, bool keepsToEnd) {
     const int available = room.end - room.start;
-    const int length =
-        std::max(std::min(flags == 3 ? available : std::min(preferred, available), maximum), minimum);
-    switch (flags) {
-        case 0: {
-            const int start = room.start + (available - length) / 2;
-            return {start, start + length};
-        }
-        case 2:
-            return {room.end - length, room.end};
-        default:
-            return {room.start, room.start + length};
-    }
+    const int wanted = keepsToStart && keepsToEnd ? available : std::min(preferred, available);
+    const int length = std::max(std::min(wanted, maximum), minimum);
+    const int start = keepsToStart ? room.start
+                      : keepsToEnd ? room.end - length
+                                   : room.start + (available - length) / 2;
+    return {start, start + length};
 }
 
 }  // namespace
@@ -69,18 +62,19 @@ void LayoutProperties::HeightAtMost(int v) {
 void LayoutProperties::MaximumWidthAtLeast(int v) { maximum.cx = std::max(maximum.cx, v); }
 void LayoutProperties::MaximumHeightAtLeast(int v) { maximum.cy = std::max(maximum.cy, v); }
 void LayoutProperties::StretchHorizontally() {
-    stretchFlags |= 0x3;
+    stretchFlags |= Stretch_Horizontal;
     MaximumWidthAtLeast(unlimited);
 }
 void LayoutProperties::StretchVertically() {
-    stretchFlags |= 0x300;
+    stretchFlags |= Stretch_Vertical;
     MaximumHeightAtLeast(unlimited);
 }
 
 CRect LayoutProperties::LayoutInRect(const CRect& rect) const {
-    const Span x = Place({rect.left, rect.right}, minimum.cx, preferred.cx, maximum.cx, stretchFlags & 3);
-    const Span y =
-        Place({rect.top, rect.bottom}, minimum.cy, preferred.cy, maximum.cy, stretchFlags >> 8 & 3);
+    const Span x = Place({rect.left, rect.right}, minimum.cx, preferred.cx, maximum.cx,
+                         stretchFlags & Stretch_Left, stretchFlags & Stretch_Right);
+    const Span y = Place({rect.top, rect.bottom}, minimum.cy, preferred.cy, maximum.cy,
+                         stretchFlags & Stretch_Top, stretchFlags & Stretch_Bottom);
     return {x.start, y.start, x.end, y.end};
 }
 

@@ -6,6 +6,19 @@
 
 namespace Framework {
 
+// The sides that an item keeps to when it has more room than it needs. With both of an axis it grows, with
+// none it stands in the middle.
+enum StretchFlags : uint32_t {
+    Stretch_None = 0,
+    Stretch_Left = 0x1,
+    Stretch_Right = 0x2,
+    Stretch_Horizontal = Stretch_Left | Stretch_Right,
+    Stretch_Top = 0x100,
+    Stretch_Bottom = 0x200,
+    Stretch_Vertical = Stretch_Top | Stretch_Bottom,
+    Stretch_Both = Stretch_Horizontal | Stretch_Vertical,
+};
+
 // How large an item wants to be. Additions keep minimum <= preferred <= maximum and never wrap.
 struct LayoutProperties {
     CSize preferred;
@@ -14,7 +27,7 @@ struct LayoutProperties {
     CSize maximum;  // `endless`: no limit
     bool heightDependsOnWidth = false;
     bool widthDependsOnHeight = false;
-    uint32_t stretchFlags = 0;  // 0x3 grows horizontally, 0x300 vertically
+    uint32_t stretchFlags = Stretch_None;  // of `StretchFlags`
 
     bool IsEmpty() const { return *this == LayoutProperties(); }
     int AddWidths(int dPreferred, int dMinimum, int dMaximum);  // the new minimum
@@ -30,8 +43,7 @@ struct LayoutProperties {
     void StretchVertically();
     void SetFixed(CSize size) { preferred = minimum = maximum = size; }
 
-    // By the flags: 1 the preferred length at the leading side, 2 at the trailing side, 3 all of it, 0
-    // centred.
+    // Its place in a room, by the flags.
     CRect LayoutInRect(const CRect& rect) const;
     bool operator==(const LayoutProperties&) const = default;
 };

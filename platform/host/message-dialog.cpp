@@ -70,13 +70,20 @@ int MessageType::GetCancelResult() const {
     return std::ranges::find(buttons, IDCANCEL, &Button::result) == buttons.end() ? 0 : IDCANCEL;
 }
 
+int MessageType::GetLeastResult() const {
+    const auto buttons = GetButtons();
+    for (const int refusal : {IDCANCEL, IDNO, IDABORT})
+        if (std::ranges::find(buttons, refusal, &Button::result) != buttons.end()) return refusal;
+    return buttons[0].result;
+}
+
 MessageDialog::MessageDialog(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& caption,
                              const TmsStringT<wchar_t>& instruction, unsigned type, CWnd* owner)
     : CDialog(IDD_AFX_PLAIN, owner), text(text), caption(caption), instruction(instruction), type(type) {}
 
 int MessageDialog::Ask() {
     const int result = static_cast<int>(DoModal());
-    return result > 0 ? result : type.GetDefaultResult();
+    return result > 0 ? result : type.GetLeastResult();
 }
 
 const AFX_MSGMAP* MessageDialog::GetMessageMap() const {

@@ -23,6 +23,7 @@ public:
     std::span<const Button> GetButtons() const;
     int GetDefaultResult() const;  // of the requested button, or of the nearest one before it
     int GetCancelResult() const;   // of Escape and the close button; 0: there is no way around a choice
+    int GetLeastResult() const;    // when it goes without an answer, as at the end of the program
     unsigned GetIcon() const { return type & 0xF0; }
 
 private:

@@ -8,10 +8,13 @@
 #include <pwd.h>
 #include <sys/file.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdlib>
+#include <functional>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -93,6 +96,8 @@ std::string Simplify(const std::string& path) {
     return result.empty() || text.ends_with('/') ? result + '/' : result;
 }
 
+thread_local bool areWritesQuick = false;
+
 bool WriteAll(int file, std::string_view contents) {
     while (!contents.empty()) {
         const ssize_t written = write(file, contents.data(), contents.size());
@@ -130,12 +135,64 @@ bool NameSuccessor(int unnamed, const std::string& path) {
     for (;;) {
         const int former = OpenSuccessor(path);
         if (former < 0) return false;
-        unlink(path.c_str());
-        const bool isNamed = linkat(AT_FDCWD, source.c_str(), AT_FDCWD, path.c_str(), AT_SYMLINK_FOLLOW) == 0;
-        const bool wasTaken = !isNamed && errno == EEXIST;
+        const bool isFree = unlink(path.c_str()) == 0 || errno == ENOENT;
+        const bool isNamed =
+            isFree && linkat(AT_FDCWD, source.c_str(), AT_FDCWD, path.c_str(), AT_SYMLINK_FOLLOW) == 0;
+        const int reason = errno;
         close(former);
-        if (!wasTaken) return isNamed;
+        errno = reason;
+        if (isNamed || !isFree || reason != EEXIST) return isNamed;
     }
+}
+
+bool Write(int file, std::string_view contents) {
+    // What was longer before is cut off last: some file systems write at once what was emptied before.
+    return WriteAll(file, contents) && ftruncate(file, static_cast<off_t>(contents.size())) == 0 &&
+           (areWritesQuick || fsync(file) == 0);
+}
+
+// Whoever could write the former file can write the new one: its group and rights stay, and its owner where
+// the system allows that.
+bool TakeRights(int file, const std::string& target, const struct stat& old) {
+    struct stat own;
+    if (fstat(file, &own) != 0) return false;
+    if (own.st_gid != old.st_gid && fchown(file, static_cast<uid_t>(-1), old.st_gid) != 0) return false;
+    [[maybe_unused]] const int isGiven = fchown(file, old.st_uid, static_cast<gid_t>(-1));
+    if (fchmod(file, old.st_mode & 07777) != 0) return false;
+    constexpr const char* list = "system.posix_acl_access";  // of further people
+    char people[4096];
+    const ssize_t size = getxattr(target.c_str(), list, people, sizeof people);
+    return size <= 0 || fsetxattr(file, list, people, static_cast<size_t>(size), 0) == 0;
+}
+
+// A new file takes the target's place, complete: on the disk before, or a power cut could leave neither.
+bool PutInPlace(const std::string& fresh, const std::string& target, const std::function<bool(int)>& fill) {
+    int file = OpenUnnamed(target);
+    bool isDone = file >= 0 && fill(file) && NameSuccessor(file, fresh);
+    if (!isDone) {
+        if (file >= 0) close(file);
+        file = OpenSuccessor(fresh);
+        if (file < 0) return false;
+        isDone = fill(file);
+    }
+    isDone = isDone && rename(fresh.c_str(), target.c_str()) == 0;
+    const int reason = errno;
+    if (!isDone) unlink(fresh.c_str());
+    close(file);
+    errno = reason;
+    return isDone;
+}
+
+// Where the folder takes no new files, or none like this one. A reader may see half of it.
+bool Overwrite(const std::string& target, std::string_view contents) {
+    const std::optional<std::string> former = TmsKernel::ReadFile(FromUtf8(target));
+    const int file = former ? open(target.c_str(), O_WRONLY | O_CLOEXEC) : -1;
+    if (file < 0) return false;
+    flock(file, LOCK_EX);
+    const bool isDone = Write(file, contents);
+    if (!isDone && lseek(file, 0, SEEK_SET) == 0) Write(file, *former);
+    close(file);
+    return isDone;
 }
 
 }  // namespace
@@ -277,7 +334,6 @@ std::optional<std::string> ReadFile(std::wstring_view path) {
     return contents;
 }
 
-static thread_local bool areWritesQuick = false;
 QuickWrites::QuickWrites(bool areWanted)
     : outer(std::exchange(areWritesQuick, areWritesQuick || areWanted)) {}
 QuickWrites::~QuickWrites() { areWritesQuick = outer; }
@@ -299,26 +355,14 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
         return true;
 
     const std::string fresh = target + ".unfinished";
-    const auto complete = [&](int file) {
-        if (isReplaced) fchmod(file, old.st_mode & 07777);
-        // On the disk before it takes the place, or a power cut could leave neither.
-        // What a killed process left is cut off last: some file systems write at once what was emptied
-        // before.
-        return WriteAll(file, contents) && ftruncate(file, static_cast<off_t>(contents.size())) == 0 &&
-               (areWritesQuick || fsync(file) == 0);
+    const auto fill = [&](int file) {
+        return (!isReplaced || TakeRights(file, target, old)) && Write(file, contents);
     };
-    int file = OpenUnnamed(target);
-    bool isDone = file >= 0 && complete(file) && NameSuccessor(file, fresh);
-    if (!isDone) {
-        if (file >= 0) close(file);
-        file = OpenSuccessor(fresh);
-        if (file < 0) return false;
-        isDone = complete(file);
-    }
-    isDone = isDone && rename(fresh.c_str(), target.c_str()) == 0;
-    if (!isDone) unlink(fresh.c_str());
-    close(file);
-    return isDone;
+    const auto isForbidden = [] { return errno == EACCES || errno == EPERM || errno == EROFS; };
+    if (PutInPlace(fresh, target, fill)) return true;
+    // Somebody else's killed program may have left one of that name.
+    if (isForbidden() && PutInPlace(fresh + '-' + std::to_string(getuid()), target, fill)) return true;
+    return isReplaced && isForbidden() && Overwrite(target, contents);
 }
 
 bool CreateFolders(std::wstring_view path) {

@@ -119,10 +119,12 @@ const std::string* ForeignData::Find(const std::string& type) {
     constexpr uint64_t pause = 5'000;
     const uint64_t now = IDisplay::Get().GetTime();
     const auto last = failed.find(type);
-    if (!read || (last != failed.end() && now < last->second + pause)) return nullptr;
+    if (!read || now < hungUntil || (last != failed.end() && now < last->second + pause)) return nullptr;
     std::optional<std::string> bytes = read(type);
     if (bytes) return &known.emplace(type, std::move(*bytes)).first->second;
-    failed[type] = IDisplay::Get().GetTime();  // it may have taken long
+    const uint64_t end = IDisplay::Get().GetTime();
+    if (end >= now + pause) hungUntil = end + pause;
+    failed[type] = end;
     return nullptr;
 }
 

@@ -34,6 +34,7 @@ private:
     std::vector<std::string> types;
     std::map<std::string, std::string> known;
     std::map<std::string, uint64_t> failed;  // when: asking a program that hangs takes long
+    uint64_t hungUntil = 0;                  // and is done once, whatever else it offers
 };
 
 // Another program drags something over our windows: the targets there hear of it.

@@ -202,6 +202,7 @@ public:
                      view.OnGetExternal(&external);
                      return TmsUtils::comlike_ptr<IDispatch>::Attach(external);
                  },
+             .isForeign = [this] { return view.IsForeign(); },
              .onUnusable = [this] { PageWindow::Replace(page); }});
         return page->CreateIn(frames[1], rect);
     }
@@ -348,6 +349,9 @@ void CHtmlView::GoBack() {
 }
 void CHtmlView::GoForward() {
     if (GetBrowser()) GetBrowser()->GoForward();
+}
+bool CHtmlView::IsAskedFor() const {
+    return browser && browser->GetPage() && browser->GetPage()->IsAskedFor();
 }
 IDispatch* CHtmlView::GetHtmlDocument() const { return browser ? browser->GetDocument() : nullptr; }
 IWebBrowser2* CHtmlView::GetBrowser() const { return browser ? browser->GetControl() : nullptr; }

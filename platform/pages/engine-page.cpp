@@ -29,6 +29,10 @@ namespace {
 
 constexpr UINT longestCopy = 10'000;
 
+// Each page has a process of its own, and a workspace that somebody has got may hold any number of them.
+constexpr int mostForeignPages = 8;
+int foreignPages = 0;
+
 using Framework::Resources;
 using TmsPlatform::FromUtf8;
 using TmsPlatform::ToUtf8;
@@ -101,6 +105,23 @@ EngineDocument& Of(const std::shared_ptr<PageDocument>& document) {
     return static_cast<EngineDocument&>(*document);
 }
 
+void PaintNotice(CWnd& window, CDC& dc, const TmsStringT<wchar_t>& text) {
+    CRect whole;
+    window.GetClientRect(whole);
+    TmsControls::Fill(dc, whole, TmsControls::FieldColour());
+    const HFONT font = TmsControls::DefaultFont(window.m_hWnd);
+    whole.DeflateRect(TmsControls::LineHeight(font) / 2, 0);
+    CRect place = whole;
+    const HGDIOBJ former = SelectObject(dc, font);
+    dc.SetBkMode(TRANSPARENT);
+    dc.SetTextColor(TmsControls::SchemeColour(Glazier::Color_Text));
+    DrawTextW(dc, text.c_str(), text.GetLength(), &place,
+              DT_CENTER | DT_WORDBREAK | DT_NOPREFIX | DT_CALCRECT);
+    place = CRect(whole.left, std::max((whole.Height() - place.Height()) / 2, 0), whole.right, whole.bottom);
+    DrawTextW(dc, text.c_str(), text.GetLength(), &place, DT_CENTER | DT_WORDBREAK | DT_NOPREFIX);
+    SelectObject(dc, former);
+}
+
 // Copies a picture; answers the rows that have changed.
 std::pair<int, int> CopyRows(const SkBitmap& from, SkBitmap& to) {
     int first = from.height(), last = -1;
@@ -129,6 +150,7 @@ void EnginePage::Close() {
     if (bridge) bridge->Close();
     page.reset();
     errand.reset();
+    if (std::exchange(isCounted, false)) --foreignPages;
 }
 
 bool EnginePage::CreateIn(CWnd& parent, const CRect& rect) {
@@ -147,10 +169,22 @@ void EnginePage::OnEngine(IEngine* opened) {
         return replace();
     }
     engine = opened;
+    isWanted ? Begin() : void(PostMessage(WM_BEGIN));
+}
+
+bool EnginePage::MayBegin() const { return !IsForeign() || foreignPages < mostForeignPages; }
+
+void EnginePage::Begin() {
+    if (page || !engine || !m_hWnd) return;
+    if (!MayBegin() && !questions.HasPressed()) {
+        errand.reset();
+        return Invalidate(FALSE);
+    }
+    isCounted = IsForeign();
+    foreignPages += isCounted;
     page = engine->MakePage(*this);
     bridge = std::make_shared<PageBridge>(
-        *engine, *page, [this] { return owner.getExternal ? owner.getExternal() : PageBridge::Object(); },
-        [this] { Use(); });
+        *engine, *page, [this] { return GetExternal(); }, [this] { Use(); });
     CRect client;
     GetClientRect(client);
     page->SetSize(client.Size());
@@ -167,15 +201,15 @@ void EnginePage::OnEngine(IEngine* opened) {
 void EnginePage::Navigate(const std::wstring& address) {
     wanted = address;
     isWanted = true;
-    if (!page) return;                       // as soon as there is an engine
+    if (!page) return Begin();               // as soon as there is an engine
     if (address.empty() && shown.empty()) {  // nobody goes back to no page
         PostMessage(WM_TELLEMPTY);
         return;
     }
     const Alive alive(this);
-    if (!PageWindow::MayNavigate(address, false) || !alive) return;
+    if (!PageWindow::MayNavigate(address) || !alive) return;
     engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
-    ownAddress = Leave().Load(ToAddress(address));
+    ownAddress = Leave().Load(ToAddress(address), !IsForeign());
     const std::string whole = WithoutMarkOf(ownAddress);
     if (!GetForeignAddresses().contains(whole)) ownAddresses.insert(whole);
 }
@@ -190,7 +224,7 @@ void EnginePage::Refresh() {
 void EnginePage::Go(int steps) {
     const auto target = page ? page->GetNeighbour(steps) : std::nullopt;
     const Alive alive(this);
-    if (target && PageWindow::MayNavigate(NameOf(*target), false) && alive) Leave().Go(steps);
+    if (target && PageWindow::MayNavigate(NameOf(*target)) && alive) Leave().Go(steps);
 }
 
 // A page that was silenced may ask for ever, and would not hear that it shall go.
@@ -200,10 +234,10 @@ IEnginePage& EnginePage::Leave() {
     return Use();
 }
 
-bool EnginePage::MayNavigate(const std::string& address, Cause cause) {
+bool EnginePage::MayNavigate(const std::string& address, Cause cause, bool byPerson) {
     engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
     const std::wstring name = NameOf(address);
-    if (!PageWindow::MayNavigate(name, cause != Cause::Program)) return false;
+    if (!PageWindow::MayNavigate(name, cause != Cause::Program, byPerson)) return false;
     // Nothing would come, and what stands here would be lost.
     if (TmsUtl::IsUserAllowedToUseInternet() || !SystemIO::URL::IsWebAddress(name)) return true;
     if (!questions.IsSilent()) TmsComponent::MessageMgr::ShowMessage(Resources::GetString(kOfflineText));
@@ -213,23 +247,22 @@ bool EnginePage::MayNavigate(const std::string& address, Cause cause) {
 // The program's object is for pages that it has brought itself: those it asks for, unless anybody on the way
 // could change them, and those that were installed with it.
 bool EnginePage::IsTrusted(const std::string& address) const {
+    if (IsForeign()) return false;
     const std::wstring scheme = SchemeOf(ToWide(address));
-    if (scheme == L"file") {
-        const auto whole = [](const std::wstring& path) {
-            std::error_code unknown;
-            return std::filesystem::weakly_canonical(TmsKernel::NativePath(path), unknown).native();
-        };
-        const std::string installed = whole(INIGetAppDir().ToStdString());
-        if (installed.size() > 1 &&
-            whole(PathOfAddress(WithoutMark(ToWide(address)))).starts_with(installed + '/'))
-            return true;
-    }
+    if (scheme == L"file" && IsInstalled(ToWide(address))) return true;
     return scheme != L"http" && ownAddresses.contains(WithoutMarkOf(address));
 }
 
+// The program does not hear of an address that somebody else has named here: it may have it itself.
+void EnginePage::NoteStranger(const std::string& address) const {
+    if (!IsForeign() || address != ownAddress) GetForeignAddresses().insert(WithoutMarkOf(address));
+}
+
 void EnginePage::OnStarted(const std::string& address) {
+    staysLight = false;
     UpdateStyles();
-    page->SetScripts(watcherScript, std::string(printScript) + transferScript,
+    const std::string scheme = std::string(schemeScript) + (IsDark() ? "(true);" : "(false);");
+    page->SetScripts(watcherScript, std::string(printScript) + transferScript + scheme,
                      owner.getExternal && IsTrusted(address) ? bridge->GetScript() : "");
 }
 
@@ -247,7 +280,7 @@ void EnginePage::OnCommitted(const std::string& address) {
     if (document) Of(document).Close();
     document = std::make_shared<EngineDocument>(this);
     isOwn = IsTrusted(address);
-    if (!isOwn) GetForeignAddresses().insert(WithoutMarkOf(address));
+    if (!isOwn) NoteStranger(address);
     bridge->Reset(isOwn);
     const bool wasEditable = std::exchange(isEditable, false);
     const Alive alive(this);
@@ -264,7 +297,7 @@ void EnginePage::TellNavigated(const std::wstring& address) {
 
 void EnginePage::OnMoved(const std::string& address) {
     if (address.empty() || std::exchange(shown, address) == address) return;
-    if (!isOwn && !IsTrusted(address)) GetForeignAddresses().insert(WithoutMarkOf(address));
+    if (!isOwn && !IsTrusted(address)) NoteStranger(address);
     TellNavigated(NameOf(address));
 }
 
@@ -283,6 +316,7 @@ void EnginePage::OnLoaded() {
     if (!alive || !page) return;
     const auto place = pointer.Find();
     if (place) page->MovePointer(*place, 0, HeldModifiers());  // it rests where the former page had it
+    CheckColours();
     Use();
     if (std::exchange(printsWhenLoaded, false)) Print();
 }
@@ -395,17 +429,39 @@ void EnginePage::SetZoom(int percent) {
     if (page) Use().SetZoom(zoom / 100.0);
 }
 
+bool EnginePage::IsDark() const { return Glazier::Schemes().IsDark() && !staysLight; }
+
 // Pages without colours of their own are as white as they are written for, unless the owner has some.
 void EnginePage::UpdateStyles() {
     if (!page) return;
     std::string styles = owner.getStyles ? owner.getStyles() : std::string();
-    ground = styles.empty() ? SK_ColorWHITE : Glazier::SchemeColorAt(Glazier::Color_Field).ToSkColor();
+    const bool isWhite = styles.empty() || staysLight;
+    ground = isWhite ? SK_ColorWHITE : Glazier::SchemeColorAt(Glazier::Color_Field).ToSkColor();
     Use().SetGround(ground);
     if (!styles.empty()) {  // what one writes in looks like the text around it
         styles.insert(0, "button, input, select, textarea { font: inherit; }\n");
-        if (Glazier::Schemes().IsDark()) styles.insert(0, ":root { color-scheme: dark; }\n");
+        if (IsDark()) styles.insert(0, ":root { color-scheme: dark; }\n");
+        if (staysLight) styles += "\nbody { background: white; color: black; }\na { color: -webkit-link; }\n";
     }
     page->SetStyles(styles);
+}
+
+void EnginePage::TellScheme() {
+    if (HasPage())
+        page->Run(std::string("dispatchEvent(new Event('tms-") + (IsDark() ? "dark" : "light") + "'))",
+                  IEnginePage::World::Watcher, {});
+}
+
+// A page that knows nothing of dark grounds, and cannot be read on one, is shown as its author wrote it.
+void EnginePage::CheckColours() {
+    if (!HasPage() || !IsDark()) return;
+    page->Run("return tms.isReadable()", IEnginePage::World::Watcher,
+              [this, checked = document](const std::optional<std::string>& answer) {
+                  if (answer != "0" || checked != document || !IsDark()) return;
+                  staysLight = true;
+                  UpdateStyles();
+                  TellScheme();
+              });
 }
 
 void EnginePage::OnPicture(const SkBitmap& pixels) {
@@ -428,6 +484,11 @@ void EnginePage::AskForPicture() {
     SetTimer(pictureTimer, static_cast<UINT>(1000 / rate));
 }
 
+const wchar_t* EnginePage::GetNotice() const {
+    if (isDead && !page->IsLoading()) return L"tmsfrmwk_page_died";
+    return engine && !page && isWanted ? L"tmsfrmwk_page_waits" : nullptr;
+}
+
 // The page paints the next picture when this one has been shown: none while the window is hidden.
 void EnginePage::Paint() {
     CPaintDC dc(this);
@@ -441,6 +502,7 @@ void EnginePage::Paint() {
         canvas->drawRect(SkRect::MakeIWH(client.Width(), client.Height()), paint);
     if (!picture.drawsNothing())
         canvas->drawImage(SkImages::RasterFromPixmap(picture.pixmap(), nullptr, nullptr), 0, 0);
+    if (const wchar_t* const notice = GetNotice()) PaintNotice(*this, dc, Resources::GetString(notice));
     if (page) AskForPicture();
 }
 
@@ -459,6 +521,8 @@ void EnginePage::OnNote(const std::string& text) {
     } else if (kind == "past") {
         canUndo = value.starts_with('1');
         canRedo = value.ends_with('1');
+    } else if (kind == "written") {
+        CheckColours();
     } else if (kind == "frame") {
         keys.OnFrame(value);
     } else if (kind == "released") {
@@ -507,6 +571,13 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_LBUTTONDOWN || message == WM_KEYDOWN) {
         visits = 0;
         questions.OnPress();
+        const bool isChosen = message == WM_LBUTTONDOWN || wParam == VK_SPACE || wParam == VK_RETURN;
+        if (isChosen && GetNotice()) {
+            const Alive alive(this);
+            SetFocus();
+            if (alive) page ? Refresh() : Begin();
+            return 0;
+        }
     }
     if (message >= WM_MOUSEFIRST && message <= WM_MBUTTONDBLCLK && message != WM_RBUTTONUP) {
         pointer.OnMouse(message, wParam, CPoint(lParam));
@@ -530,6 +601,9 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_SETTLE:
             Settle();
+            return 0;
+        case WM_BEGIN:
+            Begin();
             return 0;
         case WM_TELLEMPTY: {
             const Alive alive(this);
@@ -571,7 +645,10 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             if (!hasFocus) DestroyCaret(), Listen();
             return 0;
         case Glazier::WM_COLORSCHEMECHANGED:
+            staysLight = false;
             UpdateStyles();
+            TellScheme();
+            CheckColours();
             return 0;
         case WM_MOUSELEAVE:
             if (page) Use().MovePointer({-1, -1}, 0, 0);

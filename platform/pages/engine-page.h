@@ -27,7 +27,8 @@ enum PageMessage : UINT {
     WM_SETTLE,
     WM_PRINT,
     WM_DRAG,
-    WM_TELLTOOLARGE
+    WM_TELLTOOLARGE,
+    WM_BEGIN
 };
 enum PageTimer : UINT_PTR { composingTimer = 1, printTimer, pictureTimer, touchTimer };
 
@@ -65,6 +66,7 @@ public:
     int GetZoom() const { return zoom; }
     const SkBitmap& GetPicture() const { return picture; }
     PageDrags& GetDrags() { return drags; }
+    PageKeys& GetKeys() { return keys; }
     std::string InPage(CPoint point) const;     // as arguments of a script
     bool ShowsOwnersMenu(CPoint screen) const;  // in place of ours
     void Wait(const std::function<bool()>& isDone, int patience) { engine->Wait(isDone, patience); }
@@ -77,7 +79,7 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
-    bool MayNavigate(const std::string& address, Cause cause) override;
+    bool MayNavigate(const std::string& address, Cause cause, bool byPerson) override;
     void OnStarted(const std::string& address) override;
     void OnCommitted(const std::string& address) override;
     void OnLoaded() override;
@@ -98,10 +100,18 @@ private:
     void OnCaret(const std::optional<CRect>& place, bool isSecret) override { keys.OnCaret(place, isSecret); }
 
     void OnEngine(IEngine* opened);
+    void Begin();
+    bool MayBegin() const;
+    const wchar_t* GetNotice() const;  // what stands in place of a page until one clicks; null: the page
     IEnginePage& Leave();
     void TellNavigated(const std::wstring& address);
     std::wstring NameOf(const std::string& address) const;  // as the owner called it
     bool IsTrusted(const std::string& address) const;
+    void NoteStranger(const std::string& address) const;
+
+    bool IsDark() const;  // as the page is told
+    void TellScheme();
+    void CheckColours();
 
     void Close();
     int GetRest(int patience) const;
@@ -127,11 +137,13 @@ private:
     std::set<std::string> ownAddresses;  // all of them, but those that a link has led to before
     bool isOwn = false;                  // the page that stands
     bool isWanted = false;               // `wanted` is an address
+    bool isCounted = false;              // among the pages that others than the program have named
     bool isEditable = false, isDead = false;
     bool canUndo = false, canRedo = false;  // what was written
 
     SkBitmap picture;
     SkColor ground = SK_ColorWHITE;
+    bool staysLight = false;  // the page has colours that are not made for a dark ground
     bool isVisible = false, hasFocus = false;
 
     std::optional<std::string> paper;  // that the program prints

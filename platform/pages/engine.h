@@ -24,7 +24,8 @@ struct PageOption {
 // Whoever shows a page hears of it while the engine turns, and may end the page in any of these.
 class IEngineOwner {
 public:
-    virtual bool MayNavigate(const std::string& address, Cause cause) = 0;
+    // `byPerson`: one click lets one thing open outside.
+    virtual bool MayNavigate(const std::string& address, Cause cause, bool byPerson) = 0;
     // A page comes in from there. It has its scripts by then.
     virtual void OnStarted(const std::string& address) = 0;
     virtual void OnCommitted(const std::string& address) = 0;  // what came before has gone
@@ -60,7 +61,8 @@ class IEnginePage {
 public:
     virtual ~IEnginePage() = default;
 
-    virtual std::string Load(const std::string& address) = 0;  // answers how the engine writes the address
+    // Answers how the engine writes the address. `isAskedFor`: a file that no page shows may go elsewhere.
+    virtual std::string Load(const std::string& address, bool isAskedFor) = 0;
     virtual void LoadText(const std::string& html, const std::string& address) = 0;
     virtual void Reload() = 0;
     virtual void Go(int steps) = 0;                                  // 1 or -1

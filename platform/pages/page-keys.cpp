@@ -91,11 +91,9 @@ void PageKeys::OnCharacter(wchar_t character) {
         return Press(key);
     }
     if (!isSign) return;
+    if (isComposed) return void(composed += character);
     const SHORT place = isComposing ? SHORT(-1) : VkKeyScanW(character);
-    if (place == -1) {
-        isComposing = isComposed = false;
-        return window.Use().Write(ToUtf8(std::wstring(1, character)));
-    }
+    if (place == -1) return window.Use().Write(ToUtf8(std::wstring(1, character)));
     // It came without a key. Pages may wait for one all the same.
     const int key = place & 0xFF;
     const PageKey pressed{key, static_cast<char32_t>(character),
@@ -105,9 +103,11 @@ void PageKeys::OnCharacter(wchar_t character) {
     window.GetPage()->PressKey(pressed, false, modifiers);
 }
 
-// At its end the characters follow that came of it, or none.
+// At its end the characters follow that came of it, or none. The page gets them in one: it would hear of a
+// click between two of them.
 void PageKeys::OnComposing() {
     const TmsWindows::Composition& composition = TmsWindows::GetComposition();
+    if (!composition.text.empty()) EndComposing();
     isComposed = isComposing && composition.text.empty();
     if (isComposed) window.SetTimer(composingTimer, 0, nullptr);
     if (!window.GetPage() || composition.text.empty()) return;
@@ -118,7 +118,9 @@ void PageKeys::EndComposing() {
     window.KillTimer(composingTimer);
     if (!std::exchange(isComposed, false)) return;
     isComposing = false;
-    if (window.GetPage()) window.Use().Compose({}, 0);
+    const std::wstring text = std::exchange(composed, {});
+    if (!window.GetPage()) return;
+    text.empty() ? window.Use().Compose({}, 0) : window.Use().Write(ToUtf8(text));
 }
 
 void PageKeys::OnFocus(bool hasFocus) {
@@ -131,8 +133,13 @@ void PageKeys::OnFocus(bool hasFocus) {
 }
 
 // The page draws its own caret; this one tells input methods where they are wanted.
-void PageKeys::OnCaret(const std::optional<CRect>& place, bool isSecret) {
+void PageKeys::OnCaret(const std::optional<CRect>& place, bool isForSecret) {
     caret = place && place->Height() ? place : std::nullopt;
+    isSecret = isForSecret;
+    ShowCaret();
+}
+
+void PageKeys::ShowCaret() {
     if (::GetFocus() != window.m_hWnd) return;
     if (!caret) {
         DestroyCaret();

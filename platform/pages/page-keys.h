@@ -34,13 +34,16 @@ public:
 
 private:
     void Press(PageKey key);
+    void ShowCaret();
     void PlaceCaret();
 
     EnginePage& window;
     std::optional<PageKey> typing;                 // what it types comes next
     std::map<int, PageKey> held;                   // by virtual key
     bool isComposing = false, isComposed = false;  // the latter: it is over, what came of it may follow
+    std::wstring composed;                         // what came of it so far
     std::optional<CRect> caret;                    // in the innermost frame
+    bool isSecret = false;                         // what one writes there
     std::vector<CSize> frames;  // where those stand that one writes in, from the outermost, unzoomed
 };
 

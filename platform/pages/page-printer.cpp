@@ -219,7 +219,9 @@ private:
         return 0;
     }
 
-    bool MayNavigate(const std::string&, Cause) override { return false; }  // it stays the page that it is
+    bool MayNavigate(const std::string&, Cause, bool) override {
+        return false;
+    }  // it stays the page that it is
     void OnStarted(const std::string&) override {}
     void OnCommitted(const std::string&) override {}
     void OnMoved(const std::string&) override {}

@@ -22,7 +22,9 @@ using TmsPlatform::ToUtf8;
 
 }  // namespace
 
-bool PageQuestions::CanAsk() const { return !isSilent && window.IsWindowVisible(); }
+// A page that somebody else than the program has named speaks when it is spoken to: there may be hundreds.
+bool PageQuestions::IsSilent() const { return isSilent || (window.IsForeign() && !hasPressed); }
+bool PageQuestions::CanAsk() const { return !IsSilent() && window.IsWindowVisible(); }
 
 bool PageQuestions::OnLeave() {
     asksInRow = 0;
@@ -32,7 +34,7 @@ bool PageQuestions::OnLeave() {
 void PageQuestions::Ask(DialogKind kind, const std::string& message, const std::string& text) {
     dialog = std::make_shared<Dialog>(Dialog{kind, message, text});
     window.UpdateErrand();
-    if (isSilent) return Show();
+    if (IsSilent()) return Show();
     window.PostMessage(WM_ASKPERSON);  // somebody may be waiting for the page right now
 }
 

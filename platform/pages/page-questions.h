@@ -17,7 +17,8 @@ public:
     explicit PageQuestions(EnginePage& window) : window(window) {}
 
     void Silence(bool isSilenced) { isSilent = isSilenced; }
-    bool IsSilent() const { return isSilent; }
+    bool IsSilent() const;
+    bool HasPressed() const { return hasPressed; }
     bool IsOpen() const { return dialog != nullptr; }  // the page stands still
     bool IsPersonAsked() const { return dialog || isAskingForLogin; }
 
@@ -31,7 +32,10 @@ public:
     void LogIn(const std::string& place);
 
     // The person goes on by himself.
-    void OnPress() { asksInRow = 0; }
+    void OnPress() {
+        asksInRow = 0;
+        hasPressed = true;
+    }
     bool OnLeave();  // whether the page was silenced, as it may ask for ever
     void OnOtherPage() { isMuted = false; }
 
@@ -48,6 +52,7 @@ private:
     int asksInRow = 0;              // without a press in between
     bool isAskingForLogin = false;  // the desktop does not wait for that page
     bool isSilent = false;          // the program wants no questions
+    bool hasPressed = false;        // the person, in this window
     bool isMuted = false;           // by the person, who had enough
 };
 

@@ -104,6 +104,46 @@ globalThis.tms = {};
         say('tip', [screenX, screenY, ...sides].join(' '), titled.title);
     }, true);
 
+    // Whether what a page has of its own can be read on the dark ground that it gets.
+    const parseColor = color => {
+        const [red, green, blue, opacity = 1] = (color.match(/[\d.]+/g) || []).map(Number);
+        const [r, g, b] = [red, green, blue].map(part => (part / 255) ** 2.2);
+        return {opacity, lightness: 0.2126 * r + 0.7152 * g + 0.0722 * b};
+    };
+    const groundOf = element => {
+        for (; element; element = element.parentElement) {
+            const {backgroundColor, backgroundImage} = getComputedStyle(element), color = parseColor(backgroundColor);
+            if (backgroundImage !== 'none') return null;
+            if (color.opacity > 0.5) return color;
+        }
+        return null;
+    };
+    // The engine draws its own buttons in other colours than it names.
+    const isPlain = element => {
+        if (!element.matches('button, input, select, textarea')) return false;
+        const holder = document.createElement('div'), sample = document.createElement(element.localName);
+        if (element.type && element.localName === 'input') sample.type = element.type;
+        holder.attachShadow({mode: 'closed'}).append(sample);  // where no style of the page reaches
+        document.documentElement.append(holder);
+        const [own, engines] = [element, sample].map(each => getComputedStyle(each));
+        const isSame = own.color === engines.color && own.backgroundColor === engines.backgroundColor;
+        holder.remove();
+        return isSame;
+    };
+    tms.isReadable = () => {
+        if (document.querySelector('.svgdark, .svglight')) return 1;  // made for both
+        const isShown = element => (hasText(element) || isField(element)) && element.getClientRects().length &&
+            !element.matches('script, style, option, :disabled');
+        const elements = [...document.querySelectorAll('body, body *')].slice(0, 5000).filter(isShown);
+        return elements.slice(0, 1000).some(element => {
+            const ground = groundOf(element), text = parseColor(getComputedStyle(element).color);
+            if (!ground || text.opacity < 0.5) return false;
+            const [dark, light] = [ground.lightness, text.lightness].sort((a, b) => a - b);
+            return (light + 0.05) / (dark + 0.05) < 2 && !isPlain(element);
+        }) ? 0 : 1;
+    };
+    if (isTop) addEventListener('DOMContentLoaded', () => say('written'));
+
     // Where the frame stands that has the focus.
     let depth = 0;
     for (let frame = window; frame !== top; frame = frame.parent) ++depth;
@@ -485,6 +525,62 @@ globalThis.tms = {};
 
 // In every frame of a page. The engine does nothing when it is to print.
 inline constexpr const char* printScript = "window.print = () => { dispatchEvent(new Event('tms-print')); };";
+// To pages it always says that the scheme is light. What asks for it is put in terms of widths instead, which
+// tell what was asked. Called with whether it is dark; "tms-dark" and "tms-light" tell of changes.
+inline constexpr const char* schemeScript = R"js(
+(isDark => {
+    const question = /\(\s*prefers-color-scheme\s*(?::\s*(dark|light)\s*)?\)|\((?:min|max)-width:\s*0?\.(25|5)px\)/gi;
+    const settle = text => text.replace(question, (all, scheme, mark) => {
+        const wantsDark = scheme ? /dark/i.test(scheme) : mark ? mark === '25' : isDark;
+        return `(${wantsDark === isDark ? 'min' : 'max'}-width: 0.${wantsDark ? 25 : 5}px)`;
+    });
+    const set = (object, name) => {
+        const text = settle(object[name]);
+        if (text !== object[name]) object[name] = text;
+    };
+    const adapt = holder => {
+        let rules = [];
+        try { rules = holder.cssRules || rules; } catch { }  // it comes from elsewhere
+        for (const rule of rules) {
+            if (rule.media) set(rule.media, 'mediaText');
+            adapt(rule.styleSheet || rule);
+        }
+    };
+    const adaptAll = () => {
+        for (const sheet of [...document.styleSheets, ...document.adoptedStyleSheets || []]) {
+            set(sheet.media, 'mediaText');
+            adapt(sheet);
+        }
+        for (const source of document.querySelectorAll('source[media]')) set(source, 'media');
+    };
+    const hasStyles = node => /^(style|link|picture|source)$/i.test(node.nodeName);
+    new MutationObserver(records => {
+        if (isDark && records.some(({target, addedNodes}) => [target, ...addedNodes].some(hasStyles))) adaptAll();
+    }).observe(document, {childList: true, subtree: true});
+    addEventListener('load', ({target}) => { if (isDark && hasStyles(target)) adaptAll(); }, true);
+    addEventListener('DOMContentLoaded', () => { if (isDark) adaptAll(); });
+
+    const ask = matchMedia.bind(window), asked = [];
+    window.matchMedia = query => {
+        const list = ask(query), getMatches = () => ask(settle(String(query))).matches;
+        if (!/prefers-color-scheme/i.test(query)) return list;
+        Object.defineProperties(list, {media: {value: String(query)}, matches: {get: getMatches}});
+        asked.push({list, matches: list.matches});
+        return list;
+    };
+    for (const kind of ['tms-dark', 'tms-light'])
+        addEventListener(kind, () => {
+            isDark = kind === 'tms-dark';
+            adaptAll();
+            for (const entry of asked) {
+                const {list} = entry, {media, matches} = list;
+                if (matches === entry.matches) continue;
+                entry.matches = matches;
+                list.dispatchEvent(new MediaQueryListEvent('change', {media, matches}));
+            }
+        });
+})
+)js";
 // Nor does it keep what a drag may do, or say that it brings files.
 inline constexpr const char* transferScript = R"js(
 (() => {

@@ -79,7 +79,7 @@ PageView::~PageView() {
 // Navigation
 
 void PageView::NavigateTo(const std::wstring& address, bool byLink) {
-    if (!MayNavigate(address, byLink)) return;
+    if (!(byLink ? MayNavigate(address, true, true) : MayNavigate(address))) return;
     if (place >= 0 && history[static_cast<size_t>(place)].empty()) --place;  // nobody goes back to no page
     Open(address, place + 1);
 }
@@ -96,7 +96,7 @@ void PageView::Go(int steps) {
     if (!CanGo(steps)) return;
     const int target = place + steps;
     const std::wstring address = history[static_cast<size_t>(target)];
-    if (MayNavigate(address, false)) Open(address, target);
+    if (MayNavigate(address)) Open(address, target);
 }
 
 void PageView::Open(const std::wstring& address, int newPlace) {
@@ -234,8 +234,7 @@ void PageView::Print() {
 void PageView::RunScript(const std::wstring& code, const std::wstring& language) {
     const ScriptHook hook = TheScriptHook();
     if (!hook) return;
-    const auto external = owner.getExternal ? owner.getExternal() : TmsUtils::comlike_ptr<IDispatch>();
-    hook(code, language, external.get());
+    hook(code, language, GetExternal().get());
 }
 
 // Clicks

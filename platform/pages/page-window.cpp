@@ -1,9 +1,12 @@
 #include "platform/pages/page-window.h"
 
+#include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/pages/engine-link.h"
 #include "platform/pages/engine-page.h"
 #include "platform/pages/page-view.h"
+
+#include <filesystem>
 
 namespace TmsBrowser {
 
@@ -27,6 +30,15 @@ std::wstring PathOfAddress(const std::wstring& address) {
     std::wstring path = SystemIO::URL::Unescape(address.substr(0, end).substr(file.size() + 1)).ToStdString();
     if (path.starts_with(L"//")) path.erase(0, 2);
     return path;
+}
+
+bool IsInstalled(const std::wstring& address) {
+    const auto whole = [](const std::wstring& path) {
+        std::error_code unknown;
+        return std::filesystem::weakly_canonical(TmsKernel::NativePath(path), unknown).native();
+    };
+    const std::string installed = whole(INIGetAppDir().ToStdString());
+    return installed.size() > 1 && whole(PathOfAddress(WithoutMark(address))).starts_with(installed + '/');
 }
 
 std::unique_ptr<PageWindow> PageWindow::Make(Owner owner) {
@@ -62,13 +74,17 @@ void PageWindow::AskSource(std::function<void(const std::string& html)> tell) {
 }
 
 // Asks the owner. Only pages are shown; other programs get what is theirs.
-bool PageWindow::MayNavigate(const std::wstring& address, bool byLink) {
+bool PageWindow::MayNavigate(const std::wstring& address, bool byLink, bool byPerson) {
     const Alive alive(this);
+    const std::wstring scheme = SchemeOf(address);
+    const bool isFile = scheme.empty() ? !address.empty() : scheme == L"file";
+    if (isFile && IsForeign() && !IsInstalled(address)) return false;
+    isAskedFor = byPerson;
     const auto mayNavigate = owner.mayNavigate;
     if (mayNavigate && !mayNavigate(address, byLink)) return false;
     if (!alive) return false;
-    const std::wstring scheme = SchemeOf(address);
-    if (scheme == L"mailto") ShellExecuteW(m_hWnd, nullptr, address.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
+    if (scheme == L"mailto" && byPerson)
+        ShellExecuteW(m_hWnd, nullptr, address.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
     constexpr std::wstring_view shown[] = {L"", L"about", L"file", L"http", L"https"};
     return std::ranges::find(shown, scheme) != std::end(shown);
 }

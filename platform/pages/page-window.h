@@ -14,6 +14,10 @@ namespace TmsBrowser {
 std::wstring SchemeOf(const std::wstring& address);       // in small letters; a path has none
 std::wstring PathOfAddress(const std::wstring& address);  // of a file
 std::wstring WithoutMark(const std::wstring& address);    // of the whole page
+bool IsInstalled(const std::wstring& address);            // a file that came with the program
+
+// As what a page may read: somebody else than the program has named it.
+inline constexpr wchar_t kNoFiles[] = L"none:";
 
 class PageElement {
 public:
@@ -41,6 +45,9 @@ public:
         std::function<bool(CPoint screen)> onContextMenu;  // true: no menu of ours
         std::function<void(const std::shared_ptr<PageElement>& element, bool isSecond)> onClick;
         std::function<TmsUtils::comlike_ptr<IDispatch>()> getExternal;  // what scripts of the page get
+        // Somebody else than the program has named what it shows. Such a page reads no files, gets nothing of
+        // the program's, and opens nothing by itself.
+        std::function<bool()> isForeign;
         std::function<void()> onUnusable;                               // call `Replace` then
     };
 
@@ -67,14 +74,27 @@ public:
     // A key on its way to the window; true: the page has used it.
     virtual bool TakeKey(MSG& message) = 0;
 
+    // For the owner while he decides on a navigation: the person has clicked for it, or the program wants it.
+    // Nothing else opens anything outside.
+    bool IsAskedFor() const { return isAskedFor; }
+    bool IsForeign() const { return owner.isForeign && owner.isForeign(); }
+
 protected:
     explicit PageWindow(Owner owner) : owner(std::move(owner)) {}
 
-    bool MayNavigate(const std::wstring& address, bool byLink);  // false also when the window has gone
+    // False also when the window has gone.
+    bool MayNavigate(const std::wstring& address, bool byLink, bool byPerson);
+    bool MayNavigate(const std::wstring& address) { return MayNavigate(address, false, !IsForeign()); }
+    TmsUtils::comlike_ptr<IDispatch> GetExternal() const {
+        return owner.getExternal && !IsForeign() ? owner.getExternal() : TmsUtils::comlike_ptr<IDispatch>();
+    }
 
     Owner owner;
     std::wstring wanted;  // the address that was asked for last
     int zoom = 100;
+
+private:
+    bool isAskedFor = false;
 };
 
 }  // namespace TmsBrowser

@@ -1,9 +1,9 @@
 #include "platform/tmsctl/grid-picker.h"
 
+#include "platform/comctl/list-rules.h"
 #include "platform/comctl/looks.h"
 #include "platform/glazier.h"
 #include "platform/windows/scroll-target.h"
-#include "platform/windows/wheel.h"
 
 #include <algorithm>
 #include <utility>
@@ -247,7 +247,8 @@ LRESULT WGridPickerCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) 
         case WM_MOUSEWHEEL: {
             if (!showsScrollBar) break;
             ScrollTo(scrollPosition -
-                     TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam), Pitch().cy));
+                     TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam),
+                                           WheelStep(TmsControls::ListKind::Picker, Pitch().cy)));
             return 0;
         }
         case WM_LBUTTONDOWN: {

@@ -10,6 +10,9 @@ namespace TmsUtils {
 // throws as `WorkspaceFile::LoadFile` does.
 bool LoadWithoutUIConfig(const WorkspaceFile& file, WXmlDoc& doc);
 
+// It is whole, but only a later version of the program can read it.
+bool HasNewerFormat(const WorkspaceFile& file);
+
 // False, with nothing done, while another program or thread is at the workspace. `work` may throw.
 bool UseUnlessBusy(const WorkspaceFile& file, const std::function<void()>& work);
 

@@ -75,6 +75,13 @@ bool TmsUtils::LoadWithoutUIConfig(const WorkspaceFile& file, WXmlDoc& doc) {
     return OpenWithoutChanges(file.GetPath(), ReadText(file.GetPath()), doc);
 }
 
+bool TmsUtils::HasNewerFormat(const WorkspaceFile& file) {
+    WXmlDoc doc;
+    if (SystemIO::File::GetSize(file.GetPath()) > kLargestFile || !doc.Load(file.GetPath())) return false;
+    const WXmlNode root = doc.GetRootNode();
+    return root.GetName() == L"workspace" && root.Attribute(L"@format").GetInt() > kFormat;
+}
+
 bool TmsUtils::HasUIConfig(const WorkspaceFile& file, const WXmlDoc& doc) {
     return HasChanges(ReadText(file.GetPath()), doc);
 }

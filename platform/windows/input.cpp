@@ -116,6 +116,7 @@ void OnMoved(HWND window, const DisplayEvent& event) {
     const CRect& rect = event.rect;
     const std::optional<bool> isMaximized = event.isMaximized;
     RECT now;
+    if (Window* const w = Find(window)) w->isSizeGiven = event.isSizeGiven;
     if (isMaximized && *isMaximized != !!IsZoomed(window)) {
         ShowWindow(window, *isMaximized ? SW_MAXIMIZE : SW_RESTORE);
         if (*isMaximized || rect.IsRectEmpty()) return;

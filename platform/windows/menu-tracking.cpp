@@ -405,7 +405,7 @@ private:
         int index = level.selected < 0 && direction < 0 ? count : level.selected;
         for (int i = 0; i < count; ++i) {
             index = (index + direction + count) % count;
-            if (level.CanSelect(index)) return Select(levels.size() - 1, index);
+            if (level.IsEnabled(index)) return Select(levels.size() - 1, index);
         }
     }
 
@@ -462,7 +462,7 @@ private:
         for (int step = 1; step <= level.Count(); ++step) {
             const int i = (level.selected + step) % level.Count();
             const std::wstring& text = level.At(i).text;
-            if (level.CanSelect(i) && !text.empty() && !Mnemonic(text) && ToLower(text[0]) == ToLower(typed))
+            if (level.IsEnabled(i) && !text.empty() && !Mnemonic(text) && ToLower(text[0]) == ToLower(typed))
                 return Select(levels.size() - 1, i);
         }
     }

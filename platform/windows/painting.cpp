@@ -222,7 +222,7 @@ void OweFrame(Window& w) {
 }
 
 void InvalidateFrame(Window& w) {
-    if (!IsPaintable(w)) return;
+    if (!IsPaintable(w)) return OweFrame(w);  // painted once it is
     const SkIRect client = ClientArea(w);
     if (CompositedRoot(w) && !IsTopLevel(w)) {
         SkRegion frame(SkIRect::MakeXYWH(-w.client.left, -w.client.top, w.Width(), w.Height()));

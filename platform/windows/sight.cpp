@@ -29,6 +29,11 @@ bool IsPutAway(HWND window) {
     return w && w->parent && (TopLevel(*w).Has(WS_MINIMIZE) || TopLevel(*w).isPutAway);
 }
 
+bool IsSizeGiven(HWND frame) {
+    const Window* const w = Find(frame);
+    return w && w->isSizeGiven;
+}
+
 void WatchSight(HWND window) {
     watched.push_back({window});
     judged = 0;

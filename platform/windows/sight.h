@@ -1,5 +1,6 @@
 #pragma once
-// For windows whose content costs something while it is seen.
+// What the desktop does with windows: for those whose content costs something while it is seen, and those
+// that choose their own size.
 
 #include "platform/kernel/types.h"
 
@@ -10,6 +11,9 @@ namespace TmsWindows {
 
 // The window's frame is in the task bar, or on another workspace of the desktop.
 bool IsPutAway(HWND window);
+
+// The desktop lets the frame have no other size than it has, as tiling ones do.
+bool IsSizeGiven(HWND frame);
 
 void WatchSight(HWND window);  // as long as it lives
 

@@ -192,13 +192,20 @@ bool Apply(TransformFunction* transform, xmlDocPtr doc, const WXmlDoc& sheet, bo
     return std::ranges::none_of(kept, &KeptNodes::first);
 }
 
+TransformFunction* FindTransform() {
+    static auto* const transform =
+        reinterpret_cast<TransformFunction*>(TmsKernel::LoadPart("libtmsxslt.so", "TransformDocument"));
+    return transform;
+}
+
 }  // namespace
+
+bool TmsXml::HasStyleSheets() { return FindTransform(); }
 
 bool TmsXml::ApplyStyleSheet(const WXmlDoc& doc, const WXmlDoc& sheet,
                              const std::function<bool(const WXmlNode& root)>& isAccepted) {
     if (!doc.IsLoaded() || !sheet.IsLoaded()) return false;
-    static auto* const transform =
-        reinterpret_cast<TransformFunction*>(TmsKernel::LoadPart("libtmsxslt.so", "TransformDocument"));
+    TransformFunction* const transform = FindTransform();
     if (!transform) throw Wide("The library's part for style sheets is missing.");
     Changes changes;
     {

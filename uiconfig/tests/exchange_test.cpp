@@ -103,7 +103,10 @@ TEST_F(ExchangeTest, ANewWorkspaceTakesTheTickedPartsOver) {
     Write<Str>(source, L"WorkspaceName", L"a/b");
     EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 0) << "no file can have it";
     Write<Str>(source, L"WorkspaceName", workspaces->GetCurrent());
-    EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 0) << "there is one of that name";
+    EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 1);
+    Call(source, L"OnImportWorkspace");
+    EXPECT_EQ(messages.size(), 1u) << "there is one of that name, which it says";
+    EXPECT_TRUE(results.empty());
     Write<Str>(source, L"SelectedWorkspace", currentWorkspace);
     EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 1);
     EXPECT_EQ(Read<int>(source, L"IsAllowedChanges"), 0);
@@ -259,6 +262,7 @@ TEST_F(ExchangeTest, FilesThatAreNoExportsOfOursAreRefused) {
          "<workspace format='1'><exportSettings application='Demo' framework='Frame' "
          "version='22.0.1'/></workspace>",
          1},
+        {"newer-format.tmws", "<workspace format='2'>" + good + "</workspace>", 1},
         {"damaged.xslt", "<xsl:", 2},
         {"foreign.xslt",
          sheet("<export:data><uiConfig><applicationInfo name='Else' "
@@ -271,7 +275,7 @@ TEST_F(ExchangeTest, FilesThatAreNoExportsOfOursAreRefused) {
         messages.clear();
         EXPECT_FALSE(OpenImport(folder.Wide(name)).IsValid()) << name;
         ASSERT_EQ(messages.size(), count) << name;
-        EXPECT_EQ(messages[0].Contains(L"newer"), std::string_view(name) == "newer.tmws") << name;
+        EXPECT_EQ(messages[0].Contains(L"newer"), std::string_view(name).starts_with("newer")) << name;
     }
     EXPECT_FALSE(OpenImport(folder.Wide("missing.tmws")).IsValid());
 }

@@ -275,7 +275,8 @@ LayoutProperties WCrossPlatformPaletteGrid::CalculateLayoutProperties(CMNUI_DOCK
         scrollBarsEnabled = false;
         properties.WidthAtLeast(gap.cx + pitch.cx);
         properties.HeightAtLeast(gap.cy + pitch.cy);
-        (RunsAcross() ? properties.preferred.cx : properties.preferred.cy) = LayoutProperties::endless;
+        (RunsAcross() ? properties.preferred.cx : properties.preferred.cy) =
+            PaletteHelpers::GetPreferredLength(*this, Along(pitch), Along(properties.minimum));
         return properties;
     }
     const int columns = static_cast<int>(std::clamp(columnsCount.GetValue(), 1u, mostLines));

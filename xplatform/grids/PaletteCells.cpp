@@ -230,6 +230,12 @@ Glazier::FrameType GetFrameKind(_ICmnUI_UIItem& item) {
     return frame ? frame->GetChromeKind() : none;
 }
 
+int GetPreferredLength(_ICmnUI_UIItem& item, int pitch, int least) {
+    _ICmnUI_UIItemContainer* const container = item.GetItemContainer();
+    if (container && container->IsCommandBarContainer()) return Framework::LayoutProperties::endless;
+    return std::max(preferredCells * pitch + 1, least);
+}
+
 bool FireClick(IEventBinding& event, const TmsClr::OnSwatchClickData& click) {
     if (!event.GetEventBind()->IsBound()) return false;
     const Framework::UpdateTypeEnum when = event.GetEventBind()->GetUpdateType();

@@ -96,6 +96,9 @@ TmsStringT<wchar_t> DescribeSwatch(const WXmlNode& swatch, const Framework::Imag
                                    IDataContext* context);
 // "vertical", "horizontal", else as the item's container lies.
 bool IsVertical(const TmsStringT<wchar_t>& orientation, _ICmnUI_UIItem& item);
+inline constexpr int preferredCells = 8;  // in a line
+// Of the lines, which are as long as there is room. Only a bar gives its palette a row of its own.
+int GetPreferredLength(_ICmnUI_UIItem& item, int pitch, int least);
 // The kind of the frame in which the item's container lies, at any depth; 13 without one.
 Glazier::FrameType GetFrameKind(_ICmnUI_UIItem& item);
 // True: the source has handled the click. One that hears of it later cannot.

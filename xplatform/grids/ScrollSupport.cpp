@@ -70,6 +70,7 @@ void WScrollSupport::ScrollTo(CPoint newPosition) {
     if (std::exchange(position, newPosition) != newPosition) ApplyScrollPosition();
 }
 
+// Half a turn in pixels. Lists go by rows, but swatches are small.
 void WScrollSupport::ScrollByWheel(int turnX, int turnY) {
     const bool isTooHigh = contentExtent.cy > viewportSize.cy;
     if (contentExtent.cx <= viewportSize.cx && !isTooHigh) return;

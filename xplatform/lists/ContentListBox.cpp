@@ -157,6 +157,7 @@ void WContentListBox::DestroyItem() {
     EndEdit();
     if (!alive) return;
     element.reset();
+    isPainted = false;
     if (navigableList) navigableList->Clear();
     paintedRows.clear();
     Base::DestroyItem();
@@ -291,6 +292,7 @@ WContentListBox::Index WContentListBox::RowFromY(int y) {
 
 // Brings the place into view, and tells how far it had to move for that.
 int WContentListBox::ScrollTo(const CRect& rect) {
+    const CRect visibleRect = GetVisibleRect();
     const int below = std::max<int>(rect.bottom - visibleRect.bottom, 0);
     const int above = std::max<int>(visibleRect.top - rect.top, 0);
     if (!below && !above) return 0;
@@ -306,7 +308,7 @@ int WContentListBox::ScrollTo(const CRect& rect) {
 void WContentListBox::EnsureVisibleStep() {
     autoScrollTimer.Stop();
     const int row = ensureVisible;
-    if (row == -1 || !element || visibleRect.IsRectEmpty()) return;  // the first paint comes back to it
+    if (row == -1 || !element || !isPainted) return;  // the first paint comes back to it
     const bool isDragging = dropTarget.row != -1;
     CRect rect = GetRowRect(row);
     const int height = rect.Height();

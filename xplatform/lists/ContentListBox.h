@@ -112,6 +112,7 @@ private:
     int IndexToRow(Index index);  // -1: not shown
     Index RowFromY(int y);
     CRect GetRowRect(int row) const { return element ? element->GetRowRect(row) : CRect(); }
+    CRect GetVisibleRect() const { return element ? element->GetElement()->GetRect() : CRect(); }
     int GetScaledIconSize() const;  // what the wheel and the height count with
     int GetIndentation() const;
     void OnIconSizeChanged();
@@ -126,7 +127,8 @@ private:
     void PaintDropRow(const DCXCDC& dc, WNavigableListEntryBase& entry, int row, Index index,
                       const CRect& rect, bool isLast);
     void PaintDropMark(const DCXCDC& dc, int row, const CRect& rect);
-    int GetFocusRow();
+    int FindFocusRow();  // -1: none
+    int GetFocusRow() { return std::max(FindFocusRow(), 0); }
     std::set<Index> ReadSelectedRows();
 
     // Mouse and keys
@@ -210,7 +212,7 @@ private:
     std::set<Index> paintedRows;
     std::set<Index> selectedRows;  // when it was painted last
     Index pressedRow = noRow;      // at one of its parts, since then: keys go on from there
-    CRect visibleRect;             // at the last paint
+    bool isPainted = false;
 
     Index hotRow = noRow;
     Index reportedHotRow = noRow;

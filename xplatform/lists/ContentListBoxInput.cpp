@@ -165,7 +165,7 @@ void WContentListBox::OnKeyEvent(const KeyEvent& event) {
 
 // Where the program leaves the keys to the list
 int WContentListBox::GetRowStep(unsigned key) const {
-    const int page = rowHeight > 0 ? std::max(visibleRect.Height() / rowHeight - 1, 1) : 1;
+    const int page = rowHeight > 0 ? std::max(GetVisibleRect().Height() / rowHeight - 1, 1) : 1;
     switch (key) {
         case VK_UP:
             return -1;
@@ -186,8 +186,7 @@ int WContentListBox::GetRowStep(unsigned key) const {
 
 void WContentListBox::MoveBy(int step) {
     if (!step || !rowCount) return;
-    const int former = selectedRows.empty() && pressedRow == noRow ? -1 : GetFocusRow();
-    const int row = std::clamp(former + step, 0, rowCount - 1);
+    const int row = std::clamp(FindFocusRow() + step, 0, rowCount - 1);
     const Alive alive = Tracked();
     SelectRow(RowToIndex(row));
     if (alive) ScrollTo(GetRowRect(row));

@@ -19,17 +19,14 @@ std::set<WContentListBox::Index> WContentListBox::ReadSelectedRows() {
     return found;
 }
 
-// The selected row, else the first one.
-int WContentListBox::GetFocusRow() {
-    if (pressedRow != noRow) return std::max(IndexToRow(pressedRow), 0);
-    return selectedRows.empty() ? 0 : std::max(IndexToRow(*selectedRows.begin()), 0);
+int WContentListBox::FindFocusRow() {
+    if (pressedRow != noRow) return IndexToRow(pressedRow);
+    return selectedRows.empty() ? -1 : IndexToRow(*selectedRows.begin());
 }
 
 void WContentListBox::Paint(SkCanvas* canvas) {
-    if (!canvas) return;
-    const bool isFirst = visibleRect.IsRectEmpty();
-    visibleRect = SkiaUtility::SkIRectToCRect(SkiaUtility::GetBaseLayerRect(canvas));
-    if (visibleRect.Width() == 0 && visibleRect.Height() == 0) return;
+    const CRect visibleRect = GetVisibleRect();  // the canvas may hold only a part of it
+    if (!canvas || visibleRect.IsRectEmpty()) return;
 
     const DCXCDC dc(canvas);
     WGlazier painter(GetLayoutMetrics());
@@ -81,7 +78,7 @@ void WContentListBox::Paint(SkCanvas* canvas) {
     for (const Index former : std::exchange(paintedRows, painted))
         if (navigableList && !painted.contains(former)) navigableList->HideEntry(former);
     mixinHost->PublishListenerRects();
-    if (isFirst) EnsureVisibleStep();
+    if (!std::exchange(isPainted, true)) EnsureVisibleStep();
 }
 
 // False: there is nothing to paint it with.

@@ -204,15 +204,13 @@ void WListBox::OnImageUpdated(const Str& name) {
 
 TmsUtils::comlike_ptr<IImage> WListBox::FindImage(const Str& name, int row) {
     if (name.IsEmpty() || !followedImages) return {};
-    TmsUtils::comlike_ptr<IImage> image = followedImages->GetItem(name);
-    if (!image) return image;
     if (imageRows.size() >= mostImageNames) {
         imageRows.clear();
         hasForgottenImages = true;
     }
     if (const auto [entry, isNew] = imageRows.try_emplace(name, row); !isNew && entry->second != row)
         entry->second = severalRows;
-    return image;
+    return followedImages->GetItem(name);  // one that comes later is shown then
 }
 
 // Kept for the painting that follows.

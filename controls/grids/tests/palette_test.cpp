@@ -156,6 +156,11 @@ TEST_F(PaletteTest, ASecondClickMeansTheSameSwatch) {
     EXPECT_EQ(SwatchesDS::TakeLog(), L"a7:1100 a7:4100 ");
 }
 
+TEST_F(PaletteTest, ItWantsNoMoreThanARoomOfItsOwn) {
+    Show();
+    EXPECT_LT(Grid()->GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx, 200);
+}
+
 TEST_F(PaletteTest, BadSizesDrawNothing) {
     SwatchesDS::cellSize = {-1, -1};
     Show();

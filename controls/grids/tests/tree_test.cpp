@@ -217,6 +217,24 @@ TEST_F(TreeControlTest, FollowsItsDocument) {
     EXPECT_EQ(Shown(), L"");
 }
 
+TEST_F(TreeControlTest, WithoutBoxesNothingIsTicked) {
+    Fill(family);
+    Click(At(L"A1"));
+    Key(VK_SPACE);
+    display.DoubleClick(At(L"A1", -7));  // its triangle
+    Run();
+    EXPECT_EQ(source.Heard(), L"") << "nor activated";
+    EXPECT_EQ(Shown(), L"A A1 -A2 B -B1 C ") << "the second press folds again";
+}
+
+TEST_F(TreeControlTest, AmongNewRowsTheKeysBeginAtTheTop) {
+    Fill(L"<i guid='a' text='A'/><i guid='b' text='B'/>");
+    Click(At(L"B"));
+    Fill(L"<i guid='x' text='X'/><i guid='y' text='Y'/>");
+    Key(VK_DOWN);
+    EXPECT_EQ(source.Text(TreeTestDS::Selection), L"X");
+}
+
 TEST_F(TreeControlTest, BranchesComeOpenAndStaySo) {
     const auto rows = [](std::wstring_view names) {
         Str all;

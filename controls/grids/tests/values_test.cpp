@@ -96,7 +96,8 @@ constexpr const char* valueItems =
     "<itemData guid='shifted' type='scrollbar' rangeMin='10' rangeMax='20' value='10' pageSize='2'/>"
     "<itemData guid='late' type='scrollbar' " VALUES_BOUND("value", "Top") VALUES_BOUND("rangeMax", "Bottom")
         VALUES_BOUND("trackingPos", "Live") "/>"
-    "<itemData guid='long' type='scrollbar' rangeMax='1000000' " VALUES_BOUND("value", "Many") VALUES_BOUND("trackingPos", "Live") "/>";
+    "<itemData guid='long' type='scrollbar' rangeMax='1000000' " VALUES_BOUND("value", "Many") VALUES_BOUND("trackingPos", "Live") "/>"
+    "<itemData guid='endless' type='scrollbar' rangeMin='-5000000000' rangeMax='5000000000' " VALUES_BOUND("value", "Many") "/>";
 // clang-format on
 
 class ValuesTest : public WindowTest {
@@ -105,7 +106,7 @@ protected:
         : WindowTest(TmsPlatform::FromUtf8(valueItems).c_str(),
                      L"<commandBarData guid='bar' type='toolbar'><toolbar/></commandBarData>") {
         Show({L"slider", L"left", L"bare", L"manySlider", L"popup", L"manyPopup", L"pair", L"events", L"half",
-              L"scroll", L"shifted", L"late", L"long"});
+              L"scroll", L"shifted", L"late", L"long", L"endless"});
     }
     ~ValuesTest() override { Glazier::Schemes().Select(false); }
 
@@ -465,6 +466,17 @@ TEST_F(ValuesTest, ScrollbarReportsTheWayAndTheEnd) {
     display.ReleaseButton();
     Run();
     EXPECT_EQ(source.Written(ValuesTestDS::Many), Numbers{1000000});
+
+    const CRect endless = Place(At<WCmnUI_Scrollbar>(L"endless"));
+    Click(CPoint(endless.right - 5, endless.CenterPoint().y));
+    EXPECT_EQ(source.Written(ValuesTestDS::Many), Numbers{1000001});
+    display.MovePointer(endless.CenterPoint());
+    display.PressButton();
+    Run();
+    MoveTo(CPoint(endless.right + 50, endless.CenterPoint().y));
+    display.ReleaseButton();
+    Run();
+    EXPECT_EQ(source.Written(ValuesTestDS::Many), Numbers{5e9});
 }
 
 TEST_F(ValuesTest, AWriteMayCloseTheWindow) {

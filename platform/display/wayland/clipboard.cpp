@@ -192,7 +192,8 @@ void WaylandClipboard::Set(ExchangeData data) {
 
 std::optional<std::string> WaylandClipboard::Read(const Offer& offer, const std::string& wanted) const {
     // A picture may take a while to be made. Files are looked at during a drag, which must not stand still.
-    return Read(offer, wanted, wanted == kFilesType ? kLongestSilence : kLongestExchange);
+    // Who pastes may ask for both.
+    return Read(offer, wanted, wanted == kFilesType ? kLongestSilence : kLongestExchange - kLongestSilence);
 }
 
 std::optional<std::string> WaylandClipboard::Read(const Offer& offer, const std::string& wanted, int patience,

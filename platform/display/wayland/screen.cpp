@@ -726,11 +726,9 @@ void WaylandScreen::FindPlace(Surface& window) {
     const std::optional<CRect> workArea = AskWorkArea(window, *monitor);
     if (!workArea) return;
     monitor->filled = workArea->Size();
-    // Frames move back when they learn that they reach over an edge. This one cannot, so it is not told.
+    // Frames move back when they learn that their caption is out of reach. This one cannot, so it is not told.
     const CPoint origin = ToPixels(monitor->bounds).TopLeft();
-    const CSize room = workArea->Size() - window.options.rect.Size();
-    const CPoint place(origin.x + std::clamp(-workArea->left, 0, std::max(room.cx, 0)),
-                       origin.y + std::clamp(-workArea->top, 0, std::max(room.cy, 0)));
+    const CPoint place(origin.x - workArea->left, origin.y + std::max(-workArea->top, 0));
     MoveBook(window, CSize(place - window.options.rect.TopLeft()));
 }
 

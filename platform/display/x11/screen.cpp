@@ -15,9 +15,14 @@
 #include "platform/display/keys.h"
 #include "platform/display/scan-codes.h"
 #include "platform/display/sounds.h"
+#include "platform/display/x11/composition.h"
 #include "platform/display/x11/drops.h"
-#include "platform/display/x11/keymap.h"
+#include "platform/display/x11/focus.h"
+#include "platform/display/x11/held-keys.h"
+#include "platform/display/x11/monitors.h"
+#include "platform/display/x11/order.h"
 #include "platform/display/x11/outside-drag.h"
+#include "platform/display/x11/placement.h"
 #include "platform/display/x11/server.h"
 #include "platform/display/x11/tablets.h"
 #include "platform/kernel/text.h"
@@ -45,13 +50,6 @@ SDL_SystemCursor ToSystemCursor(const std::wstring& name) {
     const auto found = cursors.find(name);
     return found == cursors.end() ? SDL_SYSTEM_CURSOR_ARROW : found->second;
 }
-
-bool IsKorean(wchar_t c) {
-    return (c >= 0x1100 && c < 0x1200) || (c >= 0x3130 && c < 0x3190) || (c >= 0xAC00 && c < 0xD7B0);
-}
-
-// What monitors report about their size is no guide.
-int ReadDpi() { return std::clamp(AskDpi().value_or(96), 96, 384); }
 
 // SDL's own answer stands still while a button is held.
 CPoint ReadPointer() {
@@ -114,12 +112,10 @@ SkRegion OutlineOf(const SkRegion& area) {
 struct Surface {
     SDL_Window* window = nullptr;
     DisplaySurfaceOptions options;
-    uint64_t below = 0;  // the one above which the window manager keeps it
+    Placement placement;
     bool visible = false, wasShown = false;
-    bool isNew = false;  // on the screen, since the panels were last stacked
     bool shaped = false;
     bool minimized = false;
-    bool isPutAway = false;  // by the window manager
     bool isMaximized = false;
     std::optional<uint32_t> colorKey;
     std::optional<SkRegion> shape;
@@ -146,17 +142,8 @@ public:
         return false;
     }
     std::string GetColorProfile(size_t monitor) const override { return ReadColorProfile(monitor); }
-    std::vector<DisplayMonitor> GetMonitors() const override { return KnownMonitors(); }
-    int GetOnlyDpi() const override {
-        const std::vector<DisplayMonitor>& known = KnownMonitors();
-        return known.size() == 1 ? known.front().dpi : 0;
-    }
-    const std::vector<DisplayMonitor>& KnownMonitors() const {
-        // Asked for at every turn, and the server is slow to answer. It does not tell when a panel comes or
-        // goes.
-        if (monitors.empty() || GetTime() - monitorsRead > 2'000) ReadMonitors();
-        return monitors;
-    }
+    std::vector<DisplayMonitor> GetMonitors() const override { return monitors.Get(); }
+    int GetOnlyDpi() const override { return monitors.Get().size() == 1 ? monitors.Get().front().dpi : 0; }
 
     uint64_t GetTime() const override { return SDL_GetTicks64() + 1; }
 
@@ -171,10 +158,11 @@ public:
             if (milliseconds && now >= end) return false;
             pollfd ready[] = {{waker, POLLIN, 0},
                               {connection, POLLIN, 0},
+                              {monitors.GetFile(), POLLIN, 0},
                               {tablets.GetFile(), POLLIN, 0},
                               {selections.GetFile(), POLLIN, 0}};
             // What is chosen in an input method's own window comes another way.
-            const bool looksItself = IsComposing() || IsDragLost();
+            const bool looksItself = composition.IsGoing() || IsDragLost();
             const uint64_t longest = looksItself ? 30 : 60'000;
             poll(ready, std::size(ready),
                  milliseconds  ? static_cast<int>(std::min(end - now, longest))
@@ -215,6 +203,7 @@ public:
     uint64_t CreateSurface(const DisplaySurfaceOptions& options) override {
         Surface& surface = surfaces[++lastSurface];
         surface.options = options;
+        order.Add(lastSurface, options);
         MakeWindow(lastSurface, surface);
         return lastSurface;
     }
@@ -223,9 +212,9 @@ public:
         if (!surface) return;
         ids.erase(SDL_GetWindowID(surface->window));
         tablets.Forget(id);
-        SDL_DestroyWindow(surface->window);
+        DestroyWithColors(surface->window);
         surfaces.erase(id);
-        isReordered = true;
+        order.Remove(id);
     }
     void SetSurfaceRect(uint64_t id, const CRect& rect) override {
         Surface* const surface = Find(id);
@@ -252,28 +241,23 @@ public:
         Surface* const surface = Find(id);
         if (!surface) return;
         const bool wasVisible = std::exchange(surface->visible, show);
-        surface->isNew = show;
-        isReordered = true;
+        order.Show(id, show);
         if (show) {
-            const bool comesBack = std::exchange(surface->wasShown, true) && surface->options.owner;
-            // Panels appear beside the drawing in which one works. Who wants one to have the keys says so.
             const bool keepsFocus =
-                surface->options.noActivate || surface->options.tool || comesBack || isElsewhere;
+                keyboardFocus.LeavesAlone(surface->options, std::exchange(surface->wasShown, true));
             SDL_Window* const focus = SDL_GetKeyboardFocus();
             if (keepsFocus) RefuseFocus(surface->window, true);
             if (!wasVisible && !surface->minimized) RestoreStates(surface->window);
             if (surface->isMaximized && !surface->minimized) TellMaximized(*surface);
             if (std::exchange(surface->minimized, false)) {
+                order.SetMinimized(id, false);
                 KeepAbove(*surface, surface->options.owner);
                 ReturnFromTaskBar(surface->window);
             }
             SDL_ShowWindow(surface->window);
             if (keepsFocus) RefuseFocus(surface->window, false);
             KeepPlace(*surface);
-            if (awaited == id) {
-                awaited = 0;
-                if (!keepsFocus) ActivateSurface(id);
-            }
+            if (keyboardFocus.TakeAwaited(id) && !keepsFocus) ActivateSurface(id);
             // Where no window manager decides, SDL gives the keys to whatever is shown.
             if (keepsFocus && focus && !HasWindowManager()) SDL_SetWindowInputFocus(focus);
         } else {
@@ -295,26 +279,24 @@ public:
     void SetSurfaceOwner(uint64_t id, uint64_t owner) override {
         if (Surface* surface = Find(id)) {
             surface->options.owner = owner;
+            order.SetOwner(id, owner);
             KeepAbove(*surface, owner);
-            isReordered = true;
         }
     }
     void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) override {
         // Whole rows cannot be set: raise what is new on top.
-        const uint64_t former = order.empty() ? 0 : order.front(),
-                       top = topToBottom.empty() ? 0 : topToBottom.front();
-        if (const Surface* const surface = top == former ? nullptr : Find(top);
+        const uint64_t former = order.GetTop();
+        order.SetOrder(topToBottom);
+        if (const Surface* const surface = order.GetTop() == former ? nullptr : Find(order.GetTop());
             surface && surface->visible && surface->options.popup)
             SDL_RaiseWindow(surface->window);
-        order = topToBottom;
-        isReordered = true;
     }
     void ActivateSurface(uint64_t id) override {
         const Surface* const surface = Find(id);
-        awaited = surface && !surface->visible ? id : 0;
+        keyboardFocus.Await(surface && !surface->visible ? id : 0);
         if (!surface || !surface->visible || SDL_GetKeyboardFocus() == surface->window) return;
         // Who writes in another program would go on in our question.
-        if (isElsewhere && HasWindowManager()) {
+        if (keyboardFocus.IsElsewhere() && HasWindowManager()) {
             SDL_FlashWindow(surface->window, SDL_FLASH_UNTIL_FOCUSED);
             return;
         }
@@ -325,7 +307,7 @@ public:
         const Surface* const surface = Find(id);
         if (!surface || !surface->visible) return;
         if (SDL_GetWindowFlags(surface->window) & SDL_WINDOW_MINIMIZED) ReturnFromTaskBar(surface->window);
-        isElsewhere = false;
+        keyboardFocus.OnBroughtToFront();
         ActivateSurface(id);
         if (!permission.empty()) AppearForStart(surface->window, permission);
     }
@@ -349,7 +331,8 @@ public:
     void MinimizeSurface(uint64_t id) override {
         if (Surface* surface = Find(id)) {
             surface->minimized = true;
-            StackPanels();
+            order.SetMinimized(id, true);
+            Arrange();
             if (surface->options.owner)
                 ReleaseFromOwner(surface->window);  // with whom it would go, or not go at all
             SDL_MinimizeWindow(surface->window);
@@ -407,7 +390,7 @@ public:
         const Surface* const surface = Find(id);
         if (!rect || !surface) {
             if (SDL_IsTextInputActive()) SDL_StopTextInput();
-            if (!composed.empty()) givenUp = std::exchange(composed, {});
+            composition.GiveUp();
             return;
         }
         if (!SDL_IsTextInputActive()) SDL_StartTextInput();
@@ -420,7 +403,10 @@ public:
 
     std::vector<std::string> GetClipboardTypes() override { return selections.GetTypes("CLIPBOARD"); }
     std::optional<std::string> GetClipboardData(const std::string& mimeType) override {
-        return selections.Get("CLIPBOARD", mimeType);
+        // Who pastes may ask for files first, and waits no longer than once for both.
+        const bool isForFiles = mimeType == kFilesType;
+        return selections.Get("CLIPBOARD", mimeType, 0,
+                              isForFiles ? kLongestSilence : kLongestExchange - kLongestSilence);
     }
     void SetClipboardData(ExchangeData data) override { selections.Give("CLIPBOARD", std::move(data)); }
     bool HasClipboard() const override { return selections.IsOurs("CLIPBOARD"); }
@@ -439,28 +425,6 @@ public:
     bool OpenTarget(const std::string& target) override { return SDL_OpenURL(target.c_str()) == 0; }
 
 private:
-    void ReadMonitors() const {
-        monitorsRead = GetTime();
-        monitors.clear();
-        for (int i = 0; i < SDL_GetNumVideoDisplays(); ++i) {
-            SDL_Rect bounds, usable;
-            if (SDL_GetDisplayBounds(i, &bounds)) continue;
-            if (SDL_GetDisplayUsableBounds(i, &usable)) usable = bounds;
-            const char* const name = SDL_GetDisplayName(i);
-            DisplayMonitor& monitor = monitors.emplace_back(DisplayMonitor{
-                ToRect(bounds), ToRect(usable), dpi, i == 0, FromUtf8(name ? name : ""), bitsPerPixel});
-            SDL_DisplayMode mode;
-            if (!SDL_GetCurrentDisplayMode(i, &mode) && mode.refresh_rate > 0)
-                monitor.rate = mode.refresh_rate;
-        }
-    }
-
-    bool FillsMonitor(const CRect& rect) const {
-        return std::ranges::any_of(KnownMonitors(),
-                                   [&](const DisplayMonitor& monitor) { return monitor.workArea == rect; });
-    }
-
-    static CRect ToRect(const SDL_Rect& r) { return CRect(r.x, r.y, r.x + r.w, r.y + r.h); }
     static SDL_Surface* WrapPixels(const SkBitmap& pixels) {
         return SDL_CreateRGBSurfaceWithFormatFrom(pixels.getPixels(), pixels.width(), pixels.height(), 32,
                                                   static_cast<int>(pixels.rowBytes()),
@@ -477,11 +441,6 @@ private:
         if (isLost) return nullptr;
         const auto found = surfaces.find(id);
         return found == surfaces.end() ? nullptr : &found->second;
-    }
-
-    bool HasPopup() const {
-        return std::ranges::any_of(
-            surfaces, [](const auto& each) { return each.second.visible && each.second.options.popup; });
     }
 
     void MakeWindow(uint64_t id, Surface& surface) {
@@ -539,59 +498,32 @@ private:
     void ReadBack(uint64_t id, Surface& surface) {
         if (!surface.visible || surface.options.popup || SDL_GetMouseState(nullptr, nullptr)) return;
         const std::optional<CRect> place = AwaitPlace(surface.window, surface.options.rect);
-        if (!place || *place == surface.options.rect) return;
+        if (!place) return;
+        std::optional<DisplayEvent> refused = surface.placement.OnAnswer(surface.options.rect, *place);
+        if (!refused) return;
         surface.options.rect = *place;
         SDL_SetWindowSize(surface.window, place->Width(), place->Height());  // it draws in no larger one
         SDL_SetWindowPosition(surface.window, place->left, place->top);
-        Put({.type = DisplayEvent::Moved, .surface = id, .rect = *place});
+        refused->surface = id;
+        Put(std::move(*refused));
     }
 
-    void KeepAbove(Surface& surface, uint64_t below) {
+    void KeepAbove(const Surface& surface, uint64_t below) {
         const Surface* const other = Find(below);
-        if (!other || !other->window || surface.options.popup) return;
-        surface.below = below;
-        SDL_SetWindowModalFor(surface.window, other->window);
+        if (other && other->window && !surface.options.popup)
+            SDL_SetWindowModalFor(surface.window, other->window);
     }
 
-    // Drawings with a frame of their own belong to the same owner as the panels, and would cover these when
-    // they are clicked. So each panel is kept above the topmost of them.
-    void StackPanels() {
-        SDL_Window* last = nullptr;
-        for (auto each = order.rbegin(); each != order.rend(); ++each) {
-            Surface* const panel = Find(*each);
-            if (!panel || !panel->visible || !panel->options.tool || panel->options.popup) continue;
-            uint64_t below = panel->options.owner;
-            bool isOneAway = false;
-            for (auto next = order.end(); next != each.base();) {
-                const Surface* const drawing = Find(*--next);
-                if (!drawing || !drawing->visible || drawing->options.tool || drawing->options.popup ||
-                    drawing->options.owner != panel->options.owner)
-                    continue;
-                isOneAway = isOneAway || drawing->isPutAway;
-                if (!drawing->minimized && !drawing->isPutAway) below = *next;
-            }
-            const Surface* const other = Find(below);
-            if (!other || (isOneAway && !IsSeen(other->window))) continue;
-            if (below != panel->below) {
-                PutAbove(panel->window, last ? last : other->window);
-                last = panel->window;
-                KeepAbove(*panel, below);  // now: some window managers would take it to be there already
-            }
-            if (isOneAway && !IsSeen(panel->window)) BringBack(*panel);  // it went with that drawing
-        }
-        KeepDialogsInFront();
-    }
-
-    // The window manager shows a new panel in front of all, also of the dialog that has asked for it.
-    void KeepDialogsInFront() {
-        const Surface* panel = nullptr;
-        for (auto each = order.rbegin(); each != order.rend(); ++each) {
-            Surface* const surface = Find(*each);
-            if (!surface || !surface->visible || surface->options.popup) continue;
-            if (std::exchange(surface->isNew, false) && surface->options.tool)
-                panel = surface;
-            else if (panel && !surface->options.tool && surface->options.owner)
-                PutAbove(surface->window, panel->window);
+    void Arrange() {
+        const auto isSeen = [this](uint64_t id) { return IsSeen(surfaces.at(id).window); };
+        for (const WindowOrder::Step& step : order.Arrange(isSeen)) {
+            const Surface& surface = surfaces.at(step.window);
+            if (step.kind == WindowOrder::Step::PutAbove)
+                PutAbove(surface.window, surfaces.at(step.other).window);
+            else if (step.kind == WindowOrder::Step::KeepAbove)
+                KeepAbove(surface, step.other);
+            else
+                BringBack(surface);
         }
     }
 
@@ -607,7 +539,7 @@ private:
         surface.shaped = true;
         ids.erase(SDL_GetWindowID(surface.window));
         tablets.Forget(id);
-        SDL_DestroyWindow(surface.window);
+        DestroyWithColors(surface.window);
         MakeWindow(id, surface);
         if (surface.visible) SDL_ShowWindow(surface.window);
         events.push_back({.type = DisplayEvent::Exposed, .surface = id});
@@ -657,29 +589,20 @@ private:
     void OnKeyboardEvent(const KeyboardEvent& event) {
         if (keyboard.SetState(event.modifiers, 0, 0, event.layout))
             Put({.type = DisplayEvent::KeyboardChanged});
-        if (keyCode) kept.push_back({.code = keyCode});
-        if (event.released && (!kept.empty() || held.contains(ToHeld(event.released))))
-            kept.push_back({.released = event.released});
-        keyCode = event.code;
-        if (keyCode) givenUp.clear();
+        composition.OnKey(event, event.released && held.IsDown(held.OfServer(event.released)));
     }
 
-    // ibus keeps all keys while one writes Korean. Those that it has no use for it hands back in a way that
-    // SDL does not know: nothing comes of them but the end of what was composed.
-    void TakeHandedBack(const std::wstring& composedBefore) {
-        if (keyCode) kept.push_back({.code = std::exchange(keyCode, 0)});
-        const bool isUnused = keyboard.IsKnown() && writesKorean && !IsComposing() && typed == composedBefore;
+    void TakeHandedBack() {
         SDL_Window* const window = SDL_GetKeyboardFocus();
-        for (const KeyboardEvent& event : std::exchange(kept, {})) {
+        for (const KeyboardEvent& event : composition.TakeHandedBack(keyboard.IsKnown())) {
             if (event.released) {
-                ReleaseKey(ToHeld(event.released));
+                ReleaseKey(held.OfServer(event.released));
                 continue;
             }
-            if (!isUnused || !window || !SDL_IsTextInputActive()) continue;
+            if (!window || !SDL_IsTextInputActive()) continue;
             const int key = keyboard.KeyOf(event.code);
-            const bool isShifted = SDL_GetModState() & KMOD_SHIFT;
-            if (!key || key == VK_RMENU || (key == VK_SPACE && isShifted)) continue;  // they change languages
-            held[ToHeld(event.code)] = key;
+            if (!key || Composition::IsForInputMethod(key, SDL_GetModState() & KMOD_SHIFT)) continue;
+            held.Press(held.OfServer(event.code), key);
             Put({.type = DisplayEvent::KeyDown,
                  .surface = ToId(SDL_GetWindowID(window)),
                  .key = key,
@@ -687,14 +610,10 @@ private:
                  .text = keyboard.TextOf(event.code)});
         }
     }
-    // Behind SDL's own numbers.
-    static SDL_Scancode ToHeld(uint32_t code) { return static_cast<SDL_Scancode>(SDL_NUM_SCANCODES + code); }
-
-    bool IsComposing() const { return !composed.empty(); }
 
     // An input method may answer a key that it leaves to us with a text, which SDL tells only behind the key.
     void TakeComposed() {
-        if (!IsComposing()) return;
+        if (!composition.IsGoing()) return;
         SDL_Event next;
         const auto peep = [&next](SDL_eventaction action) {
             return SDL_PeepEvents(&next, 1, action, SDL_TEXTEDITING, SDL_TEXTINPUT) == 1;
@@ -705,28 +624,27 @@ private:
 
     void PressKey(const SDL_KeyboardEvent& event) {
         // An input method may have taken the key before we see its code.
-        const uint32_t told = std::exchange(keyCode, 0), code = keyboard.IsKnown() ? told : 0;
+        const uint32_t told = composition.TakeCode(), code = keyboard.IsKnown() ? told : 0;
         DisplayEvent down{.type = DisplayEvent::KeyDown,
                           .surface = ToId(event.windowID),
                           .key = code ? keyboard.KeyOf(code) : ToVirtualKey(event.keysym),
                           .scanCode = ToScanCode(code),
                           .repeat = event.repeat || cameWithFocus};
-        held[event.keysym.scancode] = down.key;
+        held.Press(event.keysym.scancode, down.key);
         if (code) {
             const std::string plain = keyboard.PlainTextOf(code);
             down.text = keyboard.TextOf(code);
             SDL_Event next;  // SDL says behind it what it typed, without regard to accents
             if (SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) == 1 &&
                 next.type == SDL_TEXTINPUT &&
-                (next.text.text == plain || (keyboard.IsAccent(code) && !IsComposing())))
+                (next.text.text == plain || (keyboard.IsAccent(code) && !composition.IsGoing())))
                 SDL_PeepEvents(&next, 1, SDL_GETEVENT, SDL_TEXTINPUT, SDL_TEXTINPUT);
             TakeComposed();
             if (keyboard.IsAltGraph(code) && !std::exchange(altGraph, true))
                 Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = VK_LCONTROL});
         }
-        const std::vector<int> latched = keyboard.FindLatched([this](int key) {
-            return std::ranges::any_of(held, [key](const auto& each) { return each.second == key; });
-        });
+        const std::vector<int> latched =
+            keyboard.FindLatched([this](int key) { return held.IsKeyDown(key); });
         for (const int key : latched)
             Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = key});
         Put(std::move(down));
@@ -735,7 +653,7 @@ private:
 
     // One that the desktop has used is no less pressed: Alt was not held alone.
     void PressUnknownKey() {
-        if (held.empty()) return;
+        if (held.IsEmpty()) return;
         Put({.type = DisplayEvent::KeyDown});
         Put({.type = DisplayEvent::KeyUp});
     }
@@ -753,37 +671,29 @@ private:
 
     void Pump() {
         if (isLost) return;
-        if (std::exchange(isReordered, false)) StackPanels();
+        Arrange();
         SDL_Event event;
         isServing = true;
-        typed.clear();
-        const std::wstring composedBefore = composed;
+        composition.BeginReading();
         while (SDL_PollEvent(&event)) Translate(event);
         TellPointerLeft();
-        TakeHandedBack(composedBefore);
+        TakeHandedBack();
+        if (monitors.Read()) Put({.type = DisplayEvent::MonitorsChanged});
         tablets.Read();
         drops.Read();
         selections.Serve();
         isServing = false;
-        const bool isPressedElsewhere = tablets.TakePressElsewhere();
-        // Focus that moves between two of our windows leaves the one before it enters the other.
-        if (SDL_GetKeyboardFocus()) {
-            if (isPressedElsewhere && HasPopup()) Put({.type = DisplayEvent::PressElsewhere});
-            isPassingBy = false;
-        } else if (lostFocus || isPassingBy) {
-            // Where the focus follows the mouse, another program has it on the way to an entry of a menu.
-            isPassingBy = HasPopup() && !isPressedElsewhere &&
-                          (isPassingBy || (ReadPointer() != pressedAt && !tablets.IsOverOurs()));
-            if (!isPassingBy) {
-                isElsewhere = true;
-                Put({.type = DisplayEvent::Deactivate});
-            }
-        }
-        lostFocus = false;
+        const auto told = keyboardFocus.Settle({
+            .isOurs = SDL_GetKeyboardFocus() != nullptr,
+            .isPressedElsewhere = tablets.TakePressElsewhere(),
+            .hasPopup = order.HasPopup(),
+            .findPointer =
+                [this] { return tablets.IsOverOurs() ? std::nullopt : std::optional(ReadPointer()); },
+        });
+        if (told) Put({.type = *told});
         if (IsDragLost()) FollowDrag();
         const uint8_t* const isDown = SDL_GetKeyboardState(nullptr);
-        for (const SDL_Scancode key : std::exchange(leftKeys, {}))
-            if (key >= SDL_NUM_SCANCODES || !isDown[key]) ReleaseKey(key);
+        for (const int key : held.TakeReleased([isDown](int each) { return isDown[each]; })) ReleaseKey(key);
     }
 
     // A click may bring windows forward below the pointer, which is in several of ours by turns then.
@@ -794,31 +704,11 @@ private:
         Put({.type = DisplayEvent::PointerLeave, .surface = left, .point = pointer});
     }
 
-    // What is marked ends at the caret; without a length nothing is, and without a start nobody knows.
-    void OnComposing(const char* text, int start, int length) {
-        const bool wasComposing = IsComposing();
-        composed = FromUtf8(text);
-        if (IsComposing()) writesKorean = IsKorean(composed.front());
-        if (!wasComposing && !IsComposing()) return;
-        const int caret = start < 0 ? static_cast<int>(composed.size()) : start + std::max(length, 0);
-        Put({.type = DisplayEvent::Composing, .text = composed, .caret = caret});
-    }
-
-    void OnText(const SDL_TextInputEvent& event) {
-        const std::wstring text = FromUtf8(event.text);
-        typed += text;
-        if (std::exchange(givenUp, {}) == text) return;
-        if (IsComposing()) OnComposing("", 0, 0);
-        Put({.type = DisplayEvent::Text, .surface = ToId(event.windowID), .text = text});
-    }
-
-    void ReleaseKey(SDL_Scancode key) {
-        const auto found = held.find(key);
-        if (found == held.end()) return;
-        const int virtualKey = found->second;
-        held.erase(found);
-        Put({.type = DisplayEvent::KeyUp, .key = virtualKey});
-        if (virtualKey == VK_RMENU && std::exchange(altGraph, false))
+    void ReleaseKey(int place) {
+        const std::optional<int> key = held.Release(place);
+        if (!key) return;
+        Put({.type = DisplayEvent::KeyUp, .key = *key});
+        if (*key == VK_RMENU && std::exchange(altGraph, false))
             Put({.type = DisplayEvent::KeyUp, .key = VK_LCONTROL});
     }
 
@@ -835,7 +725,8 @@ private:
                 if (event.type == SDL_MOUSEBUTTONDOWN) movedWhileHeld = 0;
                 heldWindow = event.button.windowID;
                 heldButton = event.type == SDL_MOUSEBUTTONDOWN ? event.button.button : 0;
-                pointer = pressedAt = ToDesktop(event.button.windowID, event.button.x, event.button.y);
+                pointer = ToDesktop(event.button.windowID, event.button.x, event.button.y);
+                keyboardFocus.OnPress(pointer);
                 Put({.type = event.type == SDL_MOUSEBUTTONDOWN ? DisplayEvent::ButtonDown
                                                                : DisplayEvent::ButtonUp,
                      .surface = ToId(event.button.windowID),
@@ -867,27 +758,20 @@ private:
                 PressKey(event.key);
                 break;
             case SDL_KEYUP:
-                // A window that loses the focus gets its keys released first, held or not: Alt would open the
-                // menu bar.
                 if (SDL_GetWindowFromID(event.key.windowID) != SDL_GetKeyboardFocus())
-                    leftKeys.push_back(event.key.keysym.scancode);
+                    held.Leave(event.key.keysym.scancode);
                 else
                     ReleaseKey(event.key.keysym.scancode);
                 break;
             case SDL_TEXTEDITING:
-                OnComposing(event.edit.text, event.edit.start, event.edit.length);
+                composition.OnComposing(event.edit.text, event.edit.start, event.edit.length);
                 break;
             case SDL_TEXTEDITING_EXT:
-                OnComposing(event.editExt.text, event.editExt.start, event.editExt.length);
+                composition.OnComposing(event.editExt.text, event.editExt.start, event.editExt.length);
                 SDL_free(event.editExt.text);
                 break;
             case SDL_TEXTINPUT:
-                OnText(event.text);
-                break;
-            case SDL_DISPLAYEVENT:
-                dpi = ReadDpi();
-                ReadMonitors();
-                Put({.type = DisplayEvent::MonitorsChanged});
+                composition.OnText(ToId(event.text.windowID), event.text.text);
                 break;
             case SDL_QUIT:
                 Put({.type = DisplayEvent::Quit});
@@ -909,7 +793,7 @@ private:
                 Put({.type = DisplayEvent::Exposed, .surface = id});
                 break;
             case SDL_WINDOWEVENT_MINIMIZED:
-                surface->isPutAway = isReordered = true;
+                order.SetPutAway(id, true);
                 Put({.type = DisplayEvent::PutAway, .surface = id});
                 break;
             case SDL_WINDOWEVENT_LEAVE:
@@ -919,24 +803,16 @@ private:
                 Put({.type = DisplayEvent::CloseRequest, .surface = id});
                 break;
             case SDL_WINDOWEVENT_FOCUS_GAINED:
-                isElsewhere = false;
                 cameWithFocus = true;
-                // What a window manager gives and takes back at once, as openbox does when a dialog goes, is
-                // no news.
-                std::erase_if(events, [](const auto& each) { return each.type == DisplayEvent::Activate; });
-                // A menu that has waited for the pointer still has the keys.
-                if (!std::exchange(isPassingBy, false) || id != leftSurface)
-                    Put({.type = DisplayEvent::Activate, .surface = id});
+                keyboardFocus.OnGained(id, events, GetTime());
                 break;
             case SDL_WINDOWEVENT_FOCUS_LOST:
-                lostFocus = true;
-                leftSurface = id;
-                for (const auto& [key, virtualKey] : held)
-                    if (key >= SDL_NUM_SCANCODES) leftKeys.push_back(key);
+                keyboardFocus.OnLost(id);
+                held.OnFocusLost();
                 break;
             case SDL_WINDOWEVENT_MAXIMIZED:
             case SDL_WINDOWEVENT_RESTORED:
-                if (std::exchange(surface->isPutAway, false)) isReordered = true;
+                order.SetPutAway(id, false);
                 // One that comes out of the task bar is restored too.
                 if (const bool isMaximized = IsMaximized(surface->window);
                     std::exchange(surface->isMaximized, isMaximized) != isMaximized)
@@ -950,13 +826,15 @@ private:
                 SDL_GetWindowSize(surface->window, &width, &height);
                 rect = CRect(x, y, x + width, y + height);
                 if (rect == surface->options.rect) break;
-                if (!surface->isMaximized && FillsMonitor(rect) && AwaitMaximized(surface->window)) {
+                if (!surface->isMaximized && monitors.IsFilledBy(rect) && AwaitMaximized(surface->window)) {
                     surface->isMaximized = true;  // before the size, or that would be the one to go back to
                     Put({.type = DisplayEvent::Moved, .surface = id, .isMaximized = true});
                 }
                 surface->options.rect = rect;
-                Put({.type = DisplayEvent::Moved, .surface = id, .rect = rect, .isByPerson = true});
-                if (!heldButton && !surface->options.popup && HasPopup())
+                DisplayEvent moved = surface->placement.OnMoved(rect, IsFullScreen(surface->window));
+                moved.surface = id;
+                Put(std::move(moved));
+                if (!heldButton && !surface->options.popup && order.HasPopup())
                     Put({.type = DisplayEvent::PressElsewhere});  // a menu or list would stay behind
                 break;
             }
@@ -968,9 +846,8 @@ private:
     std::map<uint64_t, Surface> surfaces;
     std::unordered_map<uint32_t, uint64_t> ids;
     uint64_t lastSurface = 0;
-    std::vector<uint64_t> order;  // from the top
-    bool isReordered = false;     // since the panels were last stacked
-    SkBitmap programIcon;         // of its first window, for those that have none
+    WindowOrder order;
+    SkBitmap programIcon;  // of its first window, for those that have none
     std::deque<DisplayEvent> events;
     CPoint pointer = ReadPointer();
     static constexpr int kButtons[] = {0, 1, 3, 2};  // middle and right stand the other way round there
@@ -980,29 +857,16 @@ private:
     uint64_t leftByPointer = 0;                      // since the events were last read
     uint64_t movedWhileHeld = 0;                     // a window, since a mouse button went down
     Keyboard keyboard;
-    uint32_t keyCode = 0;              // of the key event that follows
-    std::map<SDL_Scancode, int> held;  // as what they went down
-    std::vector<KeyboardEvent> kept;   // by an input method
-    std::wstring composed;             // by it, not final yet
-    std::wstring typed;                // since the events were last read
-    bool writesKorean = true;          // nobody knows before something is composed
-    std::wstring givenUp;   // the same when it was stopped: some type it then, but the program has it already
-    bool altGraph = false;  // the right Alt key counts as Ctrl+Alt until it is released
-    bool lostFocus = false, isElsewhere = false;  // the keyboard: in another program
-    bool isPassingBy = false;                     // there, but a menu waits for the pointer to come back
-    uint64_t leftSurface = 0;                     // which had the keyboard last
-    uint64_t awaited = 0;  // gets it when it is shown: not every window manager sees to that
-    CPoint pressedAt;      // still there, the pointer has not gone: another window has come below it
-    std::vector<SDL_Scancode> leftKeys;  // held when the focus went
-    bool cameWithFocus = false;          // the keys that SDL tells now: they went down in another program
+    HeldKeys held{SDL_NUM_SCANCODES};
+    bool altGraph = false;       // the right Alt key counts as Ctrl+Alt until it is released
+    bool cameWithFocus = false;  // the keys that SDL tells now: they went down in another program
+    KeyboardFocus keyboardFocus;
+    Composition composition{[this](DisplayEvent event) { Put(std::move(event)); }};
     uint32_t clippedWindow = 0;
     int waker = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     int connection = -1;  // before the first window
     Tablets tablets{pointer, [this](DisplayEvent event) { Put(std::move(event)); }};
-    int dpi = ReadDpi();
-    int bitsPerPixel = GetBitsPerPixel();
-    mutable std::vector<DisplayMonitor> monitors;
-    mutable uint64_t monitorsRead = 0;
+    Monitors monitors;
     std::map<SDL_SystemCursor, SDL_Cursor*> cursors;
     SDL_Cursor* ownCursor = nullptr;
     Selections selections{[this] { Put({.type = DisplayEvent::ClipboardChanged}); }};

@@ -117,6 +117,15 @@ void LetMouseThrough(SDL_Window* window) {
         XShapeCombineRectangles(shown.display, shown.id, ShapeInput, 0, 0, nullptr, 0, ShapeSet, Unsorted);
 }
 
+void DestroyWithColors(SDL_Window* window) {
+    const ServerWindow shown = FindOnServer(window);
+    XWindowAttributes attributes;
+    const bool isKnown = shown && XGetWindowAttributes(shown.display, shown.id, &attributes);
+    SDL_DestroyWindow(window);
+    if (isKnown && attributes.colormap != DefaultColormapOfScreen(attributes.screen))
+        XFreeColormap(shown.display, attributes.colormap);
+}
+
 void ReleaseFromOwner(SDL_Window* window) {
     if (const ServerWindow shown = FindOnServer(window))
         XDeleteProperty(shown.display, shown.id, XA_WM_TRANSIENT_FOR);
@@ -183,6 +192,8 @@ bool IsMaximized(SDL_Window* window) {
     return HasState(window, "_NET_WM_STATE_MAXIMIZED_HORZ") &&
            HasState(window, "_NET_WM_STATE_MAXIMIZED_VERT");
 }
+
+bool IsFullScreen(SDL_Window* window) { return HasState(window, "_NET_WM_STATE_FULLSCREEN"); }
 
 namespace {
 
@@ -325,6 +336,17 @@ int GetBitsPerPixel() {
             bits = formats[i].bits_per_pixel;
     if (formats) XFree(formats);
     return bits;
+}
+
+CRect AskWorkArea() {
+    std::string areas;
+    if (OwnConnection()) ReadProperty(DefaultRootWindow(OwnConnection()), ToAtom("_NET_WORKAREA"), areas);
+    long area[4] = {};  // of the first workspace
+    if (areas.size() < sizeof(area)) return {};
+    std::memcpy(area, areas.data(), sizeof(area));
+    const auto [x, y, width, height] = area;
+    return CRect(CPoint(static_cast<int>(x), static_cast<int>(y)),
+                 CSize(static_cast<int>(width), static_cast<int>(height)));
 }
 
 std::string ReadColorProfile(size_t monitor) {

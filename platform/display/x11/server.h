@@ -30,12 +30,14 @@ void RefuseFocus(SDL_Window* window, bool refuse);
 // Before it is shown again: the window manager forgets them with a window that is hidden.
 void RestoreStates(SDL_Window* window);
 void LetMouseThrough(SDL_Window* window);
+void DestroyWithColors(SDL_Window* window);  // SDL leaves the colour map of each in the server
 void ReleaseFromOwner(SDL_Window* window);  // above whom SDL_SetWindowModalFor keeps it
 // The window appears for a program that was started under this name, DESKTOP_STARTUP_ID. The name tells when
 // the person did so: window managers refuse the focus when something else was used later. And they learn that
 // nothing more comes of that start.
 void AppearForStart(SDL_Window* window, const std::string& id);
 bool IsMaximized(SDL_Window* window);
+bool IsFullScreen(SDL_Window* window);
 // SDL_RestoreWindow does both at once, or nothing.
 void Unmaximize(SDL_Window* window);
 // SDL_RaiseWindow tells when that window was last used. Another one was since, if only a dialog that has
@@ -56,6 +58,7 @@ bool IsButtonHeld(int button);                      // of the mouse, in the serv
 void TellReleased(SDL_Window* window, int button);  // SDL has not seen it, and would miss the next press
 std::optional<int> AskDpi();                        // as the desktop's settings have it
 int GetBitsPerPixel();
+CRect AskWorkArea();                              // as the window manager has it; empty: it tells none
 std::string ReadColorProfile(size_t monitor);     // empty: it has none
 std::string GetExportedName(SDL_Window* window);  // as other programs ask for it
 

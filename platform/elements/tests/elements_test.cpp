@@ -755,6 +755,15 @@ TEST_F(ListElementTest, GridsShowAsManyCellsAsTheyWereMeasuredFor) {
     EXPECT_EQ(list->GetExtraWidth(), 0);
 }
 
+TEST_F(ListElementTest, PicturesHaveTheirNamesBelowThem) {
+    Make(2, {0, 0, 300, 200});  // nobody paints the pictures
+    const CRect cell = PlaceOf(0, 0);
+    bool hasName = false;
+    for (int y = cell.top; y < cell.bottom; ++y)
+        for (int x = cell.left; x < cell.right; ++x) hasName |= Pixel(x, y) != Pixel(cell.left, cell.top);
+    EXPECT_TRUE(hasName);
+}
+
 TEST_F(ListElementTest, GroupsCloseTogetherAndColumnsShareTheRoom) {
     Make(1, {0, 0, 200, 250});
     list->SetColumns({L"One", L"Two", L"Three"});

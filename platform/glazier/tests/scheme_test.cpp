@@ -151,8 +151,10 @@ TEST_F(SchemeTest, LayoutRecordsStayInOrder) {
     const struct {
         uint32_t flags;
         CRect placed;
-    } places[] = {
-        {0x101, {0, 0, 20, 20}}, {0x202, {80, 80, 100, 100}}, {0x303, {0, 0, 30, 30}}, {0, {40, 40, 60, 60}}};
+    } places[] = {{Framework::Stretch_Left | Framework::Stretch_Top, {0, 0, 20, 20}},
+                  {Framework::Stretch_Right | Framework::Stretch_Bottom, {80, 80, 100, 100}},
+                  {Framework::Stretch_Both, {0, 0, 30, 30}},
+                  {Framework::Stretch_None, {40, 40, 60, 60}}};
     for (const auto& c : places) {
         Framework::LayoutProperties p = record(10, 20, 30);
         p.stretchFlags = c.flags;

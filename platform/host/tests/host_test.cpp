@@ -58,6 +58,11 @@ TEST(MessagesTest, DialogEndsByButtonKeyAndEscape) {
         EXPECT_EQ(MessageDialog(L"Some text", L"Program", L"", type, nullptr).Ask(), answer)
             << std::hex << type;
     }
+    // The program ends below it: nobody has agreed to anything.
+    display.Then([] { PostQuitMessage(0); });
+    EXPECT_EQ(MessageDialog(L"Some text", L"Program", L"", 0x34, nullptr).Ask(), IDNO);
+    MSG quit;
+    EXPECT_TRUE(PeekMessageW(&quit, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE));
     if (const char* const folder = std::getenv("TMS_PICTURES")) {
         for (const bool dark : {false, true}) {
             Glazier::Schemes().Select(dark);

@@ -1,6 +1,9 @@
 #include "tests/support/folder.h"
 
+#include <grp.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <fstream>
 
@@ -96,6 +99,40 @@ TEST(FilesTest, ReplacingKeepsTheOldFileWhenItFails) {
     const FILETIME known{0xD53E8000, 0x019DB1DE};  // the first second of 1970
     EXPECT_TRUE(FileTimeToSystemTime(&known, &time));
     EXPECT_EQ(time, (SYSTEMTIME{1970, 1, 4, 1, 0, 0, 0, 0}));
+}
+
+// Only root can be somebody else.
+TEST(FilesTest, ColleaguesGoOnWithASharedFile) {
+    if (geteuid() != 0) GTEST_SKIP() << "needs root";
+    constexpr gid_t team = 4242;
+    constexpr uid_t colleague = 4343, person = 4444;
+    constexpr struct {
+        mode_t folder;
+        const char* leftover;  // of the colleague's killed program
+    } cases[] = {{0777, nullptr}, {0755, nullptr}, {01777, nullptr}, {01777, "shared.unfinished"}};
+    for (const auto& [mode, leftover] : cases) {
+        const TestFolder folder;
+        for (const char* const name : {"shared", leftover}) {
+            if (!name) continue;
+            std::ofstream(folder.Path(name)) << "the colleague's";
+            ASSERT_EQ(chown(folder.Path(name).c_str(), colleague, team), 0);
+            chmod(folder.Path(name).c_str(), 0664);
+        }
+        chmod(folder.Path("").c_str(), mode);
+        const pid_t saving = fork();
+        if (!saving) {
+            const bool isPerson = !setgroups(1, &team) && !setgid(person) && !setuid(person);
+            _exit(isPerson && TmsKernel::ReplaceFile(folder.Wide("shared"), "new") ? 0 : 1);
+        }
+        int status = 1;
+        waitpid(saving, &status, 0);
+        EXPECT_EQ(status, 0) << std::oct << mode;
+        struct stat saved {};
+        stat(folder.Path("shared").c_str(), &saved);
+        EXPECT_EQ(TmsKernel::ReadFile(folder.Wide("shared")), "new") << std::oct << mode;
+        EXPECT_EQ(saved.st_gid, team) << std::oct << mode;
+        EXPECT_EQ(saved.st_mode & 0777, 0664u) << std::oct << mode;
+    }
 }
 
 }  // namespace

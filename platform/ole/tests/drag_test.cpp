@@ -1,5 +1,6 @@
 #include "platform/mfc/tests/support.h"
 #include "platform/ole.h"
+#include "platform/ole/foreign.h"
 #include "platform/ole/memory.h"
 #include "platform/windows/questions.h"
 
@@ -253,6 +254,26 @@ TEST_F(ClipboardTest, TextsGoOutAndComeInAndAreAnnounced) {
     EXPECT_EQ(Read(data), L"from outside");
     EXPECT_TRUE(data.IsDataAvailable(CF_HDROP));
     EXPECT_EQ(COleDataSource::GetClipboardOwner(), nullptr);
+}
+
+TEST_F(ClipboardTest, AProgramThatHangsIsWaitedForOnce) {
+    int reads = 0;
+    const auto read = [&](const std::string&) -> std::optional<std::string> {
+        ++reads;
+        display.AdvanceTime(9'000);
+        return {};
+    };
+    auto* const data = new TmsOle::ForeignData(
+        [] {
+            return std::vector<std::string>{"text/plain", "text/html"};
+        },
+        read);
+    for (const UINT format : data->GetFormats()) EXPECT_FALSE(data->GetGlobalData(format));
+    EXPECT_EQ(reads, 1);
+    display.AdvanceTime(5'000);
+    EXPECT_FALSE(data->GetGlobalData(CF_UNICODETEXT));
+    EXPECT_EQ(reads, 2);
+    data->Release();
 }
 
 TEST_F(ClipboardTest, NothingIsMadeUntilSomebodyPastes) {

@@ -132,6 +132,42 @@ TEST_F(EngineTest, FunctionsOfThePageMayAskThePerson) {
     EXPECT_EQ(offer->log, "refused|on|");
 }
 
+TEST_F(EngineTest, PagesThatOthersHaveNamedUseNothingOfTheProgram) {
+    struct StrangersView : ScriptView {
+        bool IsForeign() const override { return true; }
+    } page;
+    page.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new Offer);
+    page.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &parent, 1);
+    std::vector<TmsKernel::ShellCall> calls;
+    TmsKernel::RecordShellCalls(&calls);
+    std::ofstream(folder / "page.htm") << "<body>A file of the person's</body>";
+    std::ofstream(folder / "installed.htm") << "<body><script>setTimeout(() => { alert(1);"
+                                               "location = 'mailto:x@y'; location.hash = typeof external; });"
+                                               "</script></body>";
+    const auto show = [&](const std::wstring& address) {
+        page.log.clear();
+        page.Navigate2(address.c_str());
+        display.Run();
+        return page.log;
+    };
+    const std::wstring file = (folder / "page.htm").wstring();
+    for (const std::wstring& address : {file, L"file://" + file, L"FILE:" + file})
+        EXPECT_EQ(show(address), std::vector<std::string>()) << "it reads no files";
+    show(L"mailto:x@y");
+    auto& shown = TmsComponent::MessageMgr::ShownTexts();
+    shown.clear();
+    setenv("TMS_APP_DIR", folder.c_str(), 1);
+    show((folder / "installed.htm").wstring());  // but those that came with the program
+    Until([&] { return page.log.size() > 4; });
+    EXPECT_EQ(std::ranges::count(page.log, "stands installed.htm#undefined"), 1)
+        << testing::PrintToString(page.log);
+    unsetenv("TMS_APP_DIR");
+    TmsKernel::RecordShellCalls(nullptr);
+    EXPECT_TRUE(calls.empty());
+    EXPECT_TRUE(shown.empty()) << "and asks nothing by itself";
+    page.DestroyWindow();
+}
+
 TEST_F(EngineTest, AClosedWindowEndsItsPage) {
     auto* const offer = new Offer;
     view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(offer);
@@ -286,6 +322,27 @@ TEST_F(EngineTest, AFieldThatIsLeftMayAskThePerson) {
     EXPECT_EQ(Source(), "") << "it waits for an answer";
     view.GetBrowser()->put_Silent(VARIANT_TRUE);
     EXPECT_NE(Source(), "") << "what was written can be kept when the window closes";
+}
+
+TEST_F(EngineTest, PagesKnowTheScheme) {
+    view.styles = L"body { background: #101010; color: #F0F0F0 }";
+    Glazier::Schemes().Select(true);
+    const std::string dark = "(prefers-color-scheme: dark)",
+                      told = "<script>document.body.title = matchMedia('" + dark + "').matches</script>";
+    Show("<body><style>@media " + dark + " { body { background: #102030 } }</style>" + told);
+    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
+    EXPECT_EQ(Told(), "true");
+    Glazier::Schemes().Select(false), display.Run();
+    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x10, 0x10));
+
+    Glazier::Schemes().Select(true);
+    Show("<body>Text <input value=x> <button>OK</button> <select><option>One</select>");
+    display.Run();
+    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x10, 0x10));
+    Show("<body><p style='background:#FFFFC0'>A box that is written for black letters</p>");
+    display.Run();
+    EXPECT_EQ(display.GetPixel(At(300, 200)), SK_ColorWHITE) << "the page stays as its author wrote it";
+    Glazier::Schemes().Select(false);
 }
 
 TEST_F(EngineTest, StylesFollowTheScheme) {

@@ -77,6 +77,26 @@ TEST_F(PageInputTest, InputMethodsComposeInFields) {
     EXPECT_EQ(Told(), "compositionstart ;compositionend 한;compositionstart ;compositionend ;");
 }
 
+TEST_F(PageInputTest, InputMethodsFollowThePersonFromFieldToField) {
+    Show(
+        "<body style='margin:0'><input id=f style='position:absolute;left:10px;top:10px;width:200px'>"
+        "<input id=g style='position:absolute;left:10px;top:100px;width:200px'>"
+        "<script>setInterval(() => document.body.title = f.value + '|' + g.value, 1)</script></body>");
+    display.Click(At(20, 20)), display.Run();
+    display.Compose(L"한", 1), display.Run();
+    display.Click(At(20, 110)), display.Run();
+    EXPECT_EQ(Told(), "한|") << "what was composed stays";
+    display.Compose(L"nihao", 5), display.Run();
+    display.Click(At(20, 20)), display.Run();
+    EXPECT_EQ(Told(), "한|nihao") << "all of it";
+    display.Compose(L"zaijian", 7), display.Run();
+    parent.SetFocus(), display.Run();
+    EXPECT_TRUE(Told().find("zaijian") != std::string::npos) << "also when he goes elsewhere: " << Told();
+    EXPECT_FALSE(display.GetTextInputArea());
+    view.SetFocus(), display.Run();
+    EXPECT_TRUE(display.GetTextInputArea());
+}
+
 TEST_F(PageInputTest, TextsLinksAndPicturesAreDraggedToOtherPrograms) {
     const std::string picture =
         "data:image/"

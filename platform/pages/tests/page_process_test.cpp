@@ -38,8 +38,31 @@ TEST_F(EngineTest, APageThatDiesLeavesOthersAloneAndComesBackWhenAsked) {
     kill(*FindPageProcesses().begin(), SIGKILL);
     while (display.GetPixel(here) != SK_ColorWHITE) display.Run(), usleep(1000);
     EXPECT_EQ(display.GetPixel(there), SkColorSetRGB(0x40, 0x50, 0x60));
-    view.Refresh(), display.Run();
-    EXPECT_EQ(display.GetPixel(here), SkColorSetRGB(0x10, 0x20, 0x30));
+    display.Click(here), display.Run();
+    EXPECT_EQ(display.GetPixel(here), SkColorSetRGB(0x10, 0x20, 0x30)) << "a click loads it again";
+}
+
+// A workspace from somebody else may hold any number of them, each with a process of its own.
+TEST_F(EngineTest, PagesThatOthersHaveNamedWaitWhenThereAreMany) {
+    struct StrangersView : ScriptView {
+        bool IsForeign() const override { return true; }
+    };
+    constexpr size_t most = 8;
+    view.ShowWindow(SW_HIDE);
+    std::vector<StrangersView> views(most + 4);
+    int left = 0;
+    for (StrangersView& each : views) {
+        each.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(left, 0, left + 20, 20), &parent, 1);
+        each.Navigate2(L"about:blank");
+        left += 20;
+    }
+    display.Run();
+    EXPECT_LE(FindPageProcesses().size(), most + 1) << "and one that stands ready";
+    EXPECT_TRUE(views.back().log.empty());
+    display.Click(At(left - 10, 10)), display.Run();
+    EXPECT_FALSE(views.back().log.empty()) << "a click shows it";
+    for (StrangersView& each : views) each.DestroyWindow();
+    Until([] { return FindPageProcesses().size() <= 1; });
 }
 
 // The engine calls a process silent after three seconds.

@@ -155,8 +155,8 @@ public:
     Page(Engine& engine, IEngineOwner& owner, bool isForPrint);
     ~Page() override;
 
-    std::string Load(const std::string& address) override {
-        isByPerson = true;
+    std::string Load(const std::string& address, bool isAskedFor) override {
+        isByPerson = mayOpenFile = isAskedFor;
         Begin([this, address] { webkit_web_view_load_uri(Use(), address.c_str()); });
         return ToString(webkit_web_view_get_uri(view));
     }
@@ -252,10 +252,9 @@ private:
         agreed.clear();
         begun = leaving = {};
     }
-    // Scripts could open any number of them.
-    bool IsUnaskedMail(std::string_view address, WebKitNavigationAction* action) {
-        return HasScheme(address, {"mailto:"}) &&
-               !(webkit_navigation_action_is_user_gesture(action) && std::exchange(hasPressed, false));
+    // One thing for each press: scripts could open any number.
+    bool TakePress(WebKitNavigationAction* action) {
+        return webkit_navigation_action_is_user_gesture(action) && std::exchange(hasPressed, false);
     }
     bool IsAsking() const { return dialog || decisions; }  // it waits for us
     // A process that is slow to begin is silent too. Whoever ended it would wait for the next one as long.
@@ -272,7 +271,7 @@ private:
     static gboolean OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision,
                              WebKitPolicyDecisionType type, Page* page);
     void FindPart(const std::string& address, std::function<void(bool isPart)> tell);
-    void OpenHere(const std::string& address, Cause cause);
+    void OpenHere(const std::string& address, Cause cause, bool byPerson);
     static gboolean OnDialog(WebKitWebView* view, WebKitScriptDialog* dialog, Page* page);
     static gboolean OnOptions(WebKitWebView* view, WebKitOptionMenu* menu, WebKitRectangle* field,
                               Page* page);
@@ -296,7 +295,8 @@ private:
     std::string agreed;       // where the owner lets it go now
     std::string wayOut;       // where a part of it leads, or the whole page
     bool isByPerson = false;  // or by the program, and not by a script
-    bool hasPressed = false;  // the person, since the last mail
+    bool mayOpenFile = false;  // that no page can show
+    bool hasPressed = false;   // the person, since anything went outside
     std::string givenName;    // of the file that comes next
     bool hasPage = false;     // in its process, which may also have ended, or still begin
     bool isTooEarly = false;  // a question for a login
@@ -478,8 +478,8 @@ void Page::ConnectAll() {
     Connect(
         view, "create", +[](WebKitWebView*, WebKitNavigationAction* action, Page* page) -> WebKitWebView* {
             WebKitURIRequest* const request = webkit_navigation_action_get_request(action);
-            const std::string address = ToString(webkit_uri_request_get_uri(request));
-            if (!page->IsUnaskedMail(address, action)) page->OpenHere(address, Cause::NewWindow);
+            page->OpenHere(ToString(webkit_uri_request_get_uri(request)), Cause::NewWindow,
+                           page->TakePress(action));
             return nullptr;
         });
     Connect(view, "load-failed", OnFailed);
@@ -563,14 +563,15 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
         if (!page->isStarting) return decideLater([isShown] { return isShown; });  // for a part of the page
         return decideLater([page, address, isShown, isAsked = page->MayGo(address)] {
             const std::weak_ptr<void> life = page->life;
-            const bool isAllowed = isShown && (isAsked || page->owner.MayNavigate(address, Cause::Program));
+            const bool isAllowed =
+                isShown && (isAsked || page->owner.MayNavigate(address, Cause::Program, false));
             if (life.expired()) return isAllowed;
             page->agreed = isAllowed ? address : "";
             if (isAllowed)
                 page->owner.OnStarted(address);
             else
                 page->isStarting = false;
-            if (!isShown && isAsked && page->isByPerson) page->owner.OnFile(address);
+            if (!isShown && isAsked && std::exchange(page->mayOpenFile, false)) page->owner.OnFile(address);
             return isAllowed;
         });
     }
@@ -579,23 +580,27 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     WebKitURIRequest* const request = webkit_navigation_action_get_request(action);
     const std::string address = ToString(webkit_uri_request_get_uri(request));
     const bool isNewWindow = type == WEBKIT_POLICY_DECISION_TYPE_NEW_WINDOW_ACTION;
-    const bool isUnasked = page->IsUnaskedMail(address, action);
-    if (isNewWindow || isUnasked) {
+    const WebKitNavigationType kind = webkit_navigation_action_get_navigation_type(action);
+    const bool isRedirect = webkit_navigation_action_is_redirect(action) != FALSE;
+    const bool isLink = !isRedirect && kind == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
+    const bool isPressed = (isNewWindow || isLink || !IsShown(address)) && page->TakePress(action);
+    if (isNewWindow) {
         // What a form sends would not come along.
         const bool isPost = ToString(webkit_uri_request_get_http_method(request)) == "POST";
-        if (isNewWindow && !isPost && !isUnasked) page->OpenHere(address, Cause::NewWindow);
+        if (!isPost) page->OpenHere(address, Cause::NewWindow, isPressed);
         webkit_policy_decision_ignore(decision);
         return TRUE;
     }
-    const bool isRedirect = webkit_navigation_action_is_redirect(action) != FALSE;
     if (isRedirect && !page->isStarting) return FALSE;                     // of a part of the page
     if (!isRedirect && page->begun && page->MayGo(address)) return FALSE;  // the owner's own
-    const WebKitNavigationType kind = webkit_navigation_action_get_navigation_type(action);
-    const bool isLink = !isRedirect && kind == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
-    if (!isRedirect) page->isByPerson = isLink && webkit_navigation_action_is_user_gesture(action);
-    const auto ask = [page, address, isLink] {
+    if (!isRedirect) {
+        page->isByPerson = isLink && webkit_navigation_action_is_user_gesture(action);
+        page->mayOpenFile = isLink && isPressed;
+    }
+    const auto ask = [page, address, isLink, isPressed] {
         const std::weak_ptr<void> life = page->life;
-        const bool isAllowed = page->owner.MayNavigate(address, isLink ? Cause::Link : Cause::Program);
+        const bool isAllowed =
+            page->owner.MayNavigate(address, isLink ? Cause::Link : Cause::Program, isPressed);
         if (!life.expired()) page->agreed = isAllowed ? address : "";
         return isAllowed;
     };
@@ -660,7 +665,7 @@ void Page::FindPart(const std::string& address, std::function<void(bool isPart)>
 gboolean Page::OnFailed(WebKitWebView* view, WebKitLoadEvent, char* address, GError* error, Page* page) {
     if (std::exchange(page->isTooEarly, false)) {
         page->Tell([page, again = page->leaving, to = std::string(address)] {
-            again ? page->Begin(again) : void(page->Load(to));
+            again ? page->Begin(again) : void(page->Load(to, page->mayOpenFile));
         });
         return TRUE;
     }
@@ -668,7 +673,7 @@ gboolean Page::OnFailed(WebKitWebView* view, WebKitLoadEvent, char* address, GEr
                            g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED);
     if (isRefused || !IsWeb(address)) return FALSE;
     if (!page->MayGo(address)) {
-        page->OpenHere(address, Cause::Program);
+        page->OpenHere(address, Cause::Program, false);
         return TRUE;
     }
     if (page->engine.MayUseInternet()) return FALSE;
@@ -733,13 +738,11 @@ void Page::TakeFile(WebKitDownload* download) {
 }
 
 // There is one window for whatever a page opens.
-void Page::OpenHere(const std::string& address, Cause cause) {
+void Page::OpenHere(const std::string& address, Cause cause, bool byPerson) {
     if (address.empty() || HasScheme(address, {"about:"})) return;  // a script would fill it
-    Tell([this, address, cause] {
+    Tell([this, address, cause, byPerson] {
         const std::weak_ptr<void> alive = life;
-        if (!owner.MayNavigate(address, cause) || alive.expired()) return;
-        Load(address);
-        isByPerson = cause != Cause::Program;
+        if (owner.MayNavigate(address, cause, byPerson) && !alive.expired()) Load(address, byPerson);
     });
 }
 
@@ -871,7 +874,7 @@ gboolean Page::OnDialog(WebKitWebView*, WebKitScriptDialog* dialog, Page* page) 
         page->Tell(
             [page, address = std::exchange(page->wayOut, {})] {
                 page->AnswerDialog(address.empty() ? std::optional<std::string>("") : std::nullopt);
-                page->OpenHere(address, Cause::Program);
+                page->OpenHere(address, Cause::Program, false);
             },
             Events::Kind::Urgent);
         return TRUE;

@@ -50,7 +50,10 @@ GType GetContextType() {
                 if (lines && length)
                     *lines = g_list_append(nullptr, webkit_input_method_underline_new(0, length));
             };
-            asked->notify_focus_in = [](WebKitInputMethodContext* context) { Of(context).isWanted = true; };
+            asked->notify_focus_in = [](WebKitInputMethodContext* context) {
+                Of(context).isWanted = true;
+                Of(context).TellPlace(context);  // where it was, the engine does not say it again
+            };
             asked->notify_focus_out = [](WebKitInputMethodContext* context) {
                 Of(context).isWanted = false;
                 Of(context).TellPlace(context);

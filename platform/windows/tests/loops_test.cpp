@@ -143,6 +143,7 @@ TEST_F(MenuTest, TrackingChoosesWithMouseAndKeys) {
     AppendMenuW(sub, MF_STRING, 5, L"&Five");
     AppendMenuW(menu, MF_STRING, 1, L"&One\tCtrl+1");
     AppendMenuW(menu, MF_SEPARATOR, 0, nullptr);
+    AppendMenuW(menu, MF_STRING | MF_GRAYED, 2, L"Two");  // the keys pass it
     AppendMenuW(menu, MF_POPUP, reinterpret_cast<UINT_PTR>(sub), L"&More");
     struct Case {
         std::function<void()> work;

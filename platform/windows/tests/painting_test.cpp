@@ -203,6 +203,18 @@ TEST_F(PaintingTest, RedrawOffIsAFlagAndPaintsNothing) {
     SendMessageW(frame, WM_SETREDRAW, TRUE);
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre("bordered NCPAINT"));
+
+    // So do the scroll bars.
+    SCROLLINFO info{.fMask = SIF_ALL, .nMax = 100, .nPage = 10};
+    SetScrollInfo(bordered, SB_VERT, &info, TRUE);
+    display.Run();
+    TakeLog();
+    SendMessageW(bordered, WM_SETREDRAW, FALSE);
+    info.nPos = 50;
+    SetScrollInfo(bordered, SB_VERT, &info, TRUE);
+    SendMessageW(bordered, WM_SETREDRAW, TRUE);
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("bordered NCPAINT"));
 }
 
 TEST_F(PaintingTest, BeginPaintSendsWhatIsOwed) {

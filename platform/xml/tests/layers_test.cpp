@@ -1,6 +1,8 @@
 #include "platform/xml.h"
 #include "tests/support/folder.h"
 
+#include <libxml/xmlmemory.h>
+
 #include <fstream>
 
 namespace {
@@ -211,22 +213,42 @@ TEST_F(StyleSheetTest, FailuresThrowAndChangeNothing) {
     }
 }
 
+TEST_F(StyleSheetTest, SearchesInTextsFindWhatTheyShould) {
+    doc.ApplyXSLT(Sheet(
+        L"<xsl:template match='ui'><ui a=\"{contains('a-b-', '-')}{contains('a', 'aa')}\" "
+        L"b=\"{substring-before('ä-b-', '-')}|{substring-before('a', '-')}|{substring-after('a-b-', '-')}|"
+        L"{substring-after('a', '-')}|{substring-after('a', '')}\" c=\"{translate('bär', 'äb', 'a')}\"/>"
+        L"</xsl:template>"));
+    EXPECT_EQ(doc.GetXml(), L"<ui a=\"truefalse\" b=\"ä||b-||a\" c=\"ar\"/>");
+}
+
+// The program may use the library too.
+TEST_F(StyleSheetTest, TheLibraryTakesMemoryWhereItDidBefore) {
+    xmlMallocFunc before = nullptr, after = nullptr;
+    xmlMemGet(nullptr, &before, nullptr, nullptr);
+    doc.ApplyXSLT(Sheet(L"<xsl:template match='ui'><ui/></xsl:template>"));
+    xmlMemGet(nullptr, &after, nullptr, nullptr);
+    EXPECT_EQ(after, before);
+}
+
 TEST_F(StyleSheetTest, ASmallSheetMakesNoHugeDocument) {
     const Str before = doc.GetXml();
     const Str tenTimes = L"<xsl:copy-of select='$v%d'/>";
-    Str copies = L"<xsl:variable name='v0'><x/></xsl:variable>", loops;
+    Str copies = L"<xsl:variable name='v0'><x/></xsl:variable>", loops, ends;
     Str texts = L"<xsl:variable name='t0' select=\"'text'\"/>";
     for (int i = 1; i < 10; ++i) {
         copies += Str::Format(L"<xsl:variable name='v%d'>", i);
         for (int n = 0; n < 10; ++n) copies += Str::Format(tenTimes.c_str(), i - 1);
         copies += L"</xsl:variable>";
         loops += L"<xsl:for-each select='/ui/bars/bar|/ui/keep|/ui/@a|/ui|/'>";
+        ends += L"</xsl:for-each>";
     }
     for (int i = 1; i < 30; ++i)
         texts += Str::Format(L"<xsl:variable name='t%d' select='concat($t%d,$t%d)'/>", i, i - 1, i - 1);
-    loops += L"<xsl:value-of select=\"'x'\"/>";
-    for (int i = 1; i < 10; ++i) loops += L"</xsl:for-each>";
-    for (const Str& content : {copies + L"<xsl:copy-of select='$v9'/>", loops, texts}) {
+    const Str searches = texts.Left(texts.Find(L"<xsl:variable name='t20'")) + loops +
+                         L"<xsl:if test=\"contains($t19, concat($t18, 'b'))\"/>" + ends;
+    loops += L"<xsl:value-of select=\"'x'\"/>" + ends;
+    for (const Str& content : {copies + L"<xsl:copy-of select='$v9'/>", loops, texts, searches}) {
         EXPECT_THROW(doc.ApplyXSLT(Sheet(
                          (L"<xsl:template match='ui'><ui>" + content + L"</ui></xsl:template>").c_str())),
                      Str);

@@ -1,6 +1,8 @@
 // Style sheets at work: a part of its own, which few programs ever need.
 
+#include <libxml/xpathInternals.h>
 #include <libxslt/extensions.h>
+#include <libxslt/functions.h>
 #include <libxslt/imports.h>
 #include <libxslt/pattern.h>
 #include <libxslt/security.h>
@@ -9,10 +11,12 @@
 #include <libxslt/xslt.h>
 #include <libxslt/xsltInternals.h>
 #include <libxslt/xsltutils.h>
-#include <malloc.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cstdarg>
+#include <cstring>
+#include <mutex>
 #include <optional>
 #include <unordered_set>
 
@@ -60,22 +64,21 @@ private:
     void* oldContext;
 };
 
-// A sheet of a few lines can double its result again and again. Past these numbers the transformation stops;
-// the largest documents of users need a tenth.
+// A sheet of a few lines can double its result again and again, or search long texts without end. Past these
+// numbers the transformation stops; the largest documents of users need a tenth.
 constexpr size_t kMostNodes = 500'000;
 constexpr unsigned long kMostInstructions = 2'000'000, kMostPathSteps = 50'000'000;
-constexpr int64_t kMostBytes = 128 * 1024 * 1024;
+constexpr size_t kMostCharacters = 512 * 1024 * 1024;  // each time that they are copied, compared or searched
 
-// While it lives, counts the nodes that this thread makes, and the memory that it takes for them and for
-// texts.
+// While it lives, counts the nodes and characters that this thread's transformation works with.
 class Budget {
 public:
     explicit Budget(xsltTransformContextPtr newContext) {
         context = newContext;
-        made = 0;
-        taken = 0;
+        made = used = 0;
         context->opLimit = kMostInstructions;
         context->xpathCtxt->opLimit = kMostPathSteps;
+        xmlXPathRegisterFuncLookup(context->xpathCtxt, FindFunction, context->xpathCtxt);
         formerCallback = Register(&CountNode);
     }
     ~Budget() {
@@ -85,8 +88,11 @@ public:
     Budget(const Budget&) = delete;
     Budget& operator=(const Budget&) = delete;
 
-    // Whatever the library allocates; memory that it has already may be freed this way too.
-    static void CountMemory() { xmlMemSetup(Free, Allocate, Reallocate, Duplicate); }
+    static void Use(size_t characters) {
+        if (!context) return;
+        used += characters;
+        if (used > kMostCharacters) Stop();
+    }
 
 private:
 #pragma GCC diagnostic push
@@ -100,43 +106,107 @@ private:
     }
     static void Stop() {
         if (!context || context->state == XSLT_STATE_STOPPED) return;
-        NoteMessage(nullptr, "The result of the style sheet is too large.");
+        NoteMessage(nullptr, "The style sheet takes too long, or its result is too large.");
         context->state = XSLT_STATE_STOPPED;
         context->xpathCtxt->opCount = kMostPathSteps;  // ends a path that is at work
     }
 
-    static void* Allocate(size_t size) { return Take(std::malloc(size)); }
-    static void* Reallocate(void* block, size_t size) {
-        const size_t former = context ? malloc_usable_size(block) : 0;
-        void* const moved = std::realloc(block, size);
-        if (moved) taken -= static_cast<int64_t>(former);
-        return Take(moved);
+    // The library's own compare each character of one text with those of another.
+    static xmlXPathFunction FindFunction(void* paths, const xmlChar* name, const xmlChar* space) {
+        static constexpr std::pair<std::string_view, xmlXPathFunction> ours[] = {
+            {"contains", Search<Part::Any>},
+            {"substring-before", Search<Part::Before>},
+            {"substring-after", Search<Part::After>},
+            {"translate", Translate}};
+        for (const auto& [known, function] : ours)
+            if (!space && View(name) == known) return function;
+        return xsltXPathFunctionLookup(paths, name, space);
     }
-    static void Free(void* block) {
-        if (context) taken -= static_cast<int64_t>(malloc_usable_size(block));
-        std::free(block);
+    struct FreeText {
+        void operator()(xmlChar* text) const { xmlFree(text); }
+    };
+    using Text = std::unique_ptr<xmlChar, FreeText>;
+
+    enum class Part { Any, Before, After };
+    template <Part part>
+    static void Search(xmlXPathParserContextPtr path, int count) {
+        if (count != 2) return xmlXPathErr(path, XPATH_INVALID_ARITY);
+        const Text wanted(xmlXPathPopString(path)), text(xmlXPathPopString(path));
+        if (!wanted || !text) return;
+        const std::string_view all = View(text.get()), sought = View(wanted.get());
+        const void* const found = memmem(all.data(), all.size(), sought.data(), sought.size());
+        if (part == Part::Any) return void(valuePush(path, xmlXPathNewBoolean(found != nullptr)));
+        const size_t start = found ? static_cast<size_t>(static_cast<const char*>(found) - all.data()) : 0;
+        const std::string_view result = !found                 ? std::string_view("")
+                                        : part == Part::Before ? all.substr(0, start)
+                                                               : all.substr(start + sought.size());
+        valuePush(path, xmlXPathWrapString(xmlStrndup(Xml(result.data()), static_cast<int>(result.size()))));
     }
-    static char* Duplicate(const char* text) { return static_cast<char*>(Take(strdup(text))); }
-    static void* Take(void* block) {
-        if (!context) return block;
-        taken += static_cast<int64_t>(malloc_usable_size(block));
-        if (taken > kMostBytes) Stop();
-        return block;
+    static void Translate(xmlXPathParserContextPtr path, int count) {
+        if (count != 3) return xmlXPathErr(path, XPATH_INVALID_ARITY);
+        Text to(xmlXPathPopString(path)), from(xmlXPathPopString(path)), text(xmlXPathPopString(path));
+        if (!to || !from || !text) return;
+        Use(View(text.get()).size() * View(from.get()).size());
+        if (context->state == XSLT_STATE_STOPPED) return void(valuePush(path, xmlXPathNewCString("")));
+        for (Text* const argument : {&text, &from, &to})
+            valuePush(path, xmlXPathWrapString(argument->release()));
+        xmlXPathTranslateFunction(path, count);
     }
 
     static thread_local xsltTransformContextPtr context;
-    static thread_local size_t made;
-    static thread_local int64_t taken;
+    static thread_local size_t made, used;
     xmlRegisterNodeFunc formerCallback;
 };
 thread_local xsltTransformContextPtr Budget::context = nullptr;
 thread_local size_t Budget::made = 0;
-thread_local int64_t Budget::taken = 0;
+thread_local size_t Budget::used = 0;
+
+// Whatever works with a text takes memory for it. While a sheet is at work, this tells how much. The memory
+// is the one that the program has chosen for the library all the same, and the program's own is not counted.
+class MemoryWatch {
+public:
+    MemoryWatch() {
+        const std::lock_guard lock(mutex);
+        if (watches++) return;
+        xmlMallocFunc any = nullptr, atomic = nullptr;
+        xmlReallocFunc again = nullptr;
+        xmlStrdupFunc copy = nullptr;
+        xmlGcMemGet(&release, &any, &atomic, &again, &copy);
+        allocate = any;
+        allocateAtomic = atomic;
+        reallocate = again;
+        duplicate = copy;
+        xmlGcMemSetup(release, Allocate, AllocateAtomic, Reallocate, Duplicate);
+    }
+    ~MemoryWatch() {
+        const std::lock_guard lock(mutex);
+        if (!--watches) xmlGcMemSetup(release, allocate, allocateAtomic, reallocate, duplicate);
+    }
+    MemoryWatch(const MemoryWatch&) = delete;
+    MemoryWatch& operator=(const MemoryWatch&) = delete;
+
+private:
+    static void* Allocate(size_t size) { return Budget::Use(size), allocate.load()(size); }
+    static void* AllocateAtomic(size_t size) { return Budget::Use(size), allocateAtomic.load()(size); }
+    static void* Reallocate(void* block, size_t size) {
+        return Budget::Use(size), reallocate.load()(block, size);
+    }
+    static char* Duplicate(const char* text) {
+        return Budget::Use(std::strlen(text)), duplicate.load()(text);
+    }
+
+    static inline std::mutex mutex;
+    static inline int watches = 0;
+    static inline xmlFreeFunc release = nullptr;
+    // Other threads may be in the functions above while the last watch ends.
+    static inline std::atomic<void*(*)(size_t)> allocate, allocateAtomic;
+    static inline std::atomic<void* (*)(void*, size_t)> reallocate;
+    static inline std::atomic<char* (*)(const char*)> duplicate;
+};
 
 // Sheets come from add-ons and old exports: they may touch neither files nor the network.
 xsltSecurityPrefsPtr PrepareProcessor() {
     static const xsltSecurityPrefsPtr rights = [] {
-        Budget::CountMemory();
         xsltInit();
         const xsltSecurityPrefsPtr forbidden = xsltNewSecurityPrefs();
         for (const xsltSecurityOption right :
@@ -375,6 +445,7 @@ extern "C" xmlDocPtr TransformDocument(xmlDocPtr source, xmlDocPtr sheetCopy, st
     xsltSetCtxtSecurityPrefs(rights, context.get());
     xsltSetTransformErrorFunc(context.get(), nullptr, NoteMessage);
     if (marking) marking->Register(sheet.get(), context.get());
+    const MemoryWatch watch;
     const Budget budget(context.get());
     const Owned<xmlDoc> result(
         xsltApplyStylesheetUser(sheet.get(), source, nullptr, nullptr, nullptr, context.get()));

@@ -264,6 +264,24 @@ TEST_F(ContentListTest, KeysGoOnFromTheRowThatWasPressed) {
     }
 }
 
+TEST_F(ContentListTest, AmongFewerRowsTheKeysBeginAtTheTop) {
+    uiMgr.ShowDialog(L"keys", manager.GetDataContext());
+    Run();
+    Click(At(10, 15 + 30 * 2, List(L"moved", L"keys")));  // a button
+    ShowRows(2);
+    Log();
+    display.Key(VK_DOWN);
+    Run();
+    EXPECT_EQ(Log(), "select0 ");
+}
+
+TEST_F(ContentListTest, RowsStayWhileThePointerMovesOverThem) {
+    for (int y = 5; y < 130; y += 5) MoveTo(At(50, y));
+    Log();
+    Click(At(10, 128));
+    EXPECT_EQ(Log(), "4:0 4:2b ") << "the first click reaches the button";
+}
+
 TEST_F(ContentListTest, PartsShareTheRow) {
     using Entry = WNavigableListCompositeEntry<Glazier::Button<Glazier::WCrossPlatformThing>>;
     SkBitmap pixels;

@@ -36,6 +36,7 @@ public:
     void FillDataSourceMap() {
         RegisterProperty<&ListBoxTestDS::GetRows>(L"Rows");
         RegisterProperty<&ListBoxTestDS::GetColumns>(L"Columns");
+        RegisterProperty<&ListBoxTestDS::GetImages>(L"Images");
         RegisterProperty<&ListBoxTestDS::GetEditors>(L"Editors");
         RegisterReadWriteProperty<&ListBoxTestDS::GetSelection, &ListBoxTestDS::SetSelection>(L"Selection");
         RegisterReadWriteProperty<&ListBoxTestDS::GetChecked, &ListBoxTestDS::SetChecked>(L"Checked");
@@ -69,6 +70,7 @@ public:
 
     WXmlNode GetRows() { return rows.GetRootNode(); }
     WXmlNode GetColumns() { return columns.GetRootNode(); }
+    Framework::ImageList GetImages() { return images; }
     WXmlNode GetEditors() { return editors.GetRootNode(); }
     WXmlNode GetSelection() { return selection; }
     void SetSelection(const WXmlNode& node) {
@@ -94,6 +96,7 @@ public:
     Any GetWrong() { return 7; }
 
     WXmlDoc rows, columns, editors;
+    Framework::ImageList images{new Framework::ImageListBase};
     WXmlNode selection, checked;
     Framework::DropDataPtr drop;
     int writes = 0, editing = 0, column = -1;
@@ -138,7 +141,7 @@ constexpr const wchar_t* kListItems =
   onCopyItem="*Bind(DataSource=ListBoxTestDS;Path=OnCopy;UpdateType=Immediate)"
   onBeginDrag="*Bind(DataSource=ListBoxTestDS;Path=OnDrag;UpdateType=Immediate)"/>
 <itemData guid="below" type="listBoxEx" items="*Bind(DataSource=ListBoxTestDS;Path=Rows)" siblingNavigation="1"
-  autoHeight="1" minHeight="10" collapsibleGroups="1"
+  autoHeight="1" minHeight="10" collapsibleGroups="1" imageList="*Bind(DataSource=ListBoxTestDS;Path=Images)"
   showCheckBoxes="1" checkedItems="*Bind(DataSource=ListBoxTestDS;Path=Checked;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="virtual" type="listBoxEx" virtualSize="*Bind(DataSource=ListBoxTestDS;Path=Size)"
   virtualIndexToItem="*Bind(DataSource=ListBoxTestDS;Path=Item)"
@@ -382,6 +385,39 @@ TEST_F(ListBoxTest, ChecksAreWrittenInTheOrderOfTheRows) {
     source.UpdateListeners(L"Checked");
     Run();
     EXPECT_FALSE(source.GetRows().DoesNodeExist(L"itemData[@check='1' or @check='true']"));
+}
+
+TEST_F(ListBoxTest, APictureThatComesLateIsShown) {
+    source.SetRows(L"<itemData guid='a' icon='late'/>");
+    Show(L"lists");
+    SkBitmap red;
+    red.allocN32Pixels(16, 16);
+    red.eraseColor(SK_ColorRED);
+    const auto picture =
+        TmsUtils::comlike_ptr<Framework::IBitmap>::Attach(Framework::ImageListBase::CreateNewBitmap());
+    picture->SetBitmap(red);
+    source.images->SetItem(L"late", picture.get());
+    Run();
+    const CRect cell = Cell(List(L"below"), 0);
+    EXPECT_EQ(display.GetPixel({cell.left + 28, cell.CenterPoint().y}), SK_ColorRED);
+}
+
+TEST_F(ListBoxTest, TheKeysGoOnWhereARowHasGone) {
+    const struct {
+        const wchar_t *rows, *next;
+    } cases[] = {{L"<itemData guid='a'/><itemData guid='b'/>", L"b"},
+                 {L"<itemData guid='x'/>", L"x"},
+                 {L"<itemData guid='x'/><itemData guid='y'/><itemData guid='z'/>", L"x"}};
+    Show(L"lists");
+    for (const auto& [rows, next] : cases) {
+        source.SetRows(L"<itemData guid='a'/><itemData guid='b'/><itemData guid='c'/>");
+        Run(1000);
+        ClickCell(List(L"list"), 2);
+        source.SetRows(rows);
+        Run();
+        Key(VK_DOWN);
+        EXPECT_EQ(source.Selected(), next);
+    }
 }
 
 TEST_F(ListBoxTest, ItsHeightFollowsItsGroups) {

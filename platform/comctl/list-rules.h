@@ -1,0 +1,38 @@
+#pragma once
+// What people expect of lists and trees alike, whichever family of controls shows them.
+#include "platform/comctl/looks.h"
+#include "platform/windows/wheel.h"
+
+#include <algorithm>
+
+namespace TmsControls {
+
+enum class ListKind {
+    Rows,
+    Pictures,  // with their names below them
+    Picker,    // a few cells to choose from
+};
+
+// What an arrow of the scroll bar moves by. A whole picture would be too much.
+inline int ScrollLine(ListKind kind, int rowHeight) {
+    return std::max(kind == ListKind::Pictures ? rowHeight / 2 : rowHeight, 1);
+}
+
+// What a notch of the wheel moves by.
+inline int WheelStep(ListKind kind, int rowHeight) {
+    return ScrollLine(kind, rowHeight) * (kind == ListKind::Picker ? 1 : TmsWindows::WheelLinesPerNotch());
+}
+
+// The room of a picture with its name below it, in two lines.
+inline CSize PictureCell(HWND window, CSize picture, int lineHeight) {
+    return {std::max<int>(picture.cx + ScaledLength(window, 16), ScaledLength(window, 75)),
+            picture.cy + ScaledLength(window, 8) + 2 * lineHeight};
+}
+
+// Two quick presses are a double click on one row only: another may have come under the pointer.
+template <class Row>
+bool IsDoubleClick(bool isSecondPress, const Row& former, const Row& now) {
+    return isSecondPress && former == now;
+}
+
+}  // namespace TmsControls

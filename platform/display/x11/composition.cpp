@@ -1,0 +1,66 @@
+#include "platform/display/x11/composition.h"
+
+#include <utility>
+
+#include "platform/kernel/text.h"
+#include "platform/windows/keys.h"
+
+namespace TmsDisplay {
+namespace {
+
+bool IsKorean(wchar_t c) {
+    return (c >= 0x1100 && c < 0x1200) || (c >= 0x3130 && c < 0x3190) || (c >= 0xAC00 && c < 0xD7B0);
+}
+
+}  // namespace
+
+void Composition::OnComposing(const std::string& newText, int start, int length) {
+    const bool wasGoing = IsGoing();
+    text = TmsKernel::FromUtf8(newText);
+    if (IsGoing()) writesKorean = IsKorean(text.front());
+    if (!wasGoing && !IsGoing()) return;
+    // Without a length nothing is marked, and without a start nobody knows.
+    const int caret = start < 0 ? static_cast<int>(text.size()) : start + std::max(length, 0);
+    put({.type = DisplayEvent::Composing, .text = text, .caret = caret});
+}
+
+void Composition::OnText(uint64_t surface, const std::string& newText) {
+    const std::wstring added = TmsKernel::FromUtf8(newText);
+    typed += added;
+    // ibus types Korean that it was composing when it is stopped, but the program has that already.
+    if (std::exchange(givenUp, {}) == added) return;
+    if (IsGoing()) OnComposing("", 0, 0);
+    put({.type = DisplayEvent::Text, .surface = surface, .text = added});
+}
+
+void Composition::GiveUp() {
+    if (IsGoing()) givenUp = std::exchange(text, {});
+}
+
+void Composition::OnKey(const KeyboardEvent& event, bool isHeld) {
+    if (code) kept.push_back({.code = code});
+    if (event.released && (!kept.empty() || isHeld)) kept.push_back({.released = event.released});
+    code = event.code;
+    if (code) givenUp.clear();
+}
+
+void Composition::BeginReading() {
+    before = text;
+    typed.clear();
+}
+
+// ibus keeps all keys while one writes Korean. Those that it has no use for it hands back in a way that SDL
+// does not know: nothing comes of them but the end of what was composed.
+std::vector<KeyboardEvent> Composition::TakeHandedBack(bool canRead) {
+    if (code) kept.push_back({.code = TakeCode()});
+    const bool isUnused = canRead && writesKorean && !IsGoing() && typed == before;
+    std::vector<KeyboardEvent> back = std::exchange(kept, {});
+    if (!isUnused) std::erase_if(back, [](const KeyboardEvent& event) { return !event.released; });
+    return back;
+}
+
+bool Composition::IsForInputMethod(int key, bool isShifted) {
+    return key == VK_RMENU || (key == VK_SPACE && isShifted);
+}
+
+}  // namespace TmsDisplay

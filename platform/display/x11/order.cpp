@@ -1,0 +1,115 @@
+#include "platform/display/x11/order.h"
+
+#include <algorithm>
+#include <ranges>
+#include <utility>
+
+#include "platform/display.h"
+
+namespace TmsDisplay {
+
+void WindowOrder::Add(Id window, const DisplaySurfaceOptions& options) {
+    windows[window] = {.kind = options.popup  ? Window::Popup
+                               : options.tool ? Window::Panel
+                                              : Window::Frame,
+                       .owner = options.owner,
+                       .below = options.owner};
+}
+void WindowOrder::Remove(Id window) {
+    windows.erase(window);
+    hasChanged = true;
+}
+
+WindowOrder::Window* WindowOrder::Find(Id window) {
+    const auto found = windows.find(window);
+    return found == windows.end() ? nullptr : &found->second;
+}
+
+void WindowOrder::SetOwner(Id window, Id owner) {
+    Window* const w = Find(window);
+    if (!w) return;
+    w->owner = owner;
+    if (Find(owner)) w->below = owner;
+    hasChanged = true;
+}
+void WindowOrder::SetOrder(const std::vector<Id>& topToBottom) {
+    order = topToBottom;
+    hasChanged = true;
+}
+void WindowOrder::Show(Id window, bool show) {
+    Window* const w = Find(window);
+    if (!w) return;
+    w->isVisible = w->isNew = show;
+    hasChanged = true;
+}
+void WindowOrder::SetMinimized(Id window, bool isMinimized) {
+    Window* const w = Find(window);
+    if (!w) return;
+    w->isMinimized = isMinimized;
+    if (!isMinimized && Find(w->owner)) w->below = w->owner;
+    hasChanged = true;
+}
+void WindowOrder::SetPutAway(Id window, bool isPutAway) {
+    Window* const w = Find(window);
+    if (w && std::exchange(w->isPutAway, isPutAway) != isPutAway) hasChanged = true;
+}
+
+bool WindowOrder::HasPopup() const {
+    return std::ranges::any_of(windows | std::views::values, [](const Window& window) {
+        return window.isVisible && window.kind == Window::Popup;
+    });
+}
+
+std::vector<WindowOrder::Step> WindowOrder::Arrange(const std::function<bool(Id)>& isSeen) {
+    std::vector<Step> steps;
+    if (!std::exchange(hasChanged, false)) return steps;
+    StackPanels(isSeen, steps);
+    KeepDialogsInFront(steps);
+    return steps;
+}
+
+// Drawings with a frame of their own belong to the same owner as the panels, and would cover these when they
+// are clicked. So each panel is kept above the topmost of them.
+void WindowOrder::StackPanels(const std::function<bool(Id)>& isSeen, std::vector<Step>& steps) {
+    Id last = 0;
+    for (auto each = order.rbegin(); each != order.rend(); ++each) {
+        Window* const panel = Find(*each);
+        if (!panel || !panel->isVisible || panel->kind != Window::Panel) continue;
+        Id below = panel->owner;
+        bool isOneAway = false;
+        for (auto next = order.end(); next != each.base();) {
+            const Window* const drawing = Find(*--next);
+            if (!drawing || !drawing->isVisible || drawing->kind != Window::Frame ||
+                drawing->owner != panel->owner)
+                continue;
+            isOneAway = isOneAway || drawing->isPutAway;
+            if (!drawing->isMinimized && !drawing->isPutAway) below = *next;
+        }
+        if (!Find(below) || (isOneAway && !isSeen(below))) continue;
+        if (below != panel->below) {
+            // Now, too: some window managers would take it to be there already.
+            steps.push_back({Step::PutAbove, *each, last ? last : below});
+            steps.push_back({Step::KeepAbove, *each, below});
+            last = *each;
+            panel->below = below;
+        }
+        // It went with that drawing.
+        if (isOneAway && !isSeen(*each)) steps.push_back({Step::BringBack, *each});
+    }
+}
+
+// The window manager shows a new panel in front of all, also of the dialog that has asked for it.
+void WindowOrder::KeepDialogsInFront(std::vector<Step>& steps) {
+    Id panel = 0;
+    for (const Id id : order | std::views::reverse) {
+        Window* const window = Find(id);
+        if (!window || !window->isVisible || window->kind == Window::Popup) continue;
+        const bool isPanel = window->kind == Window::Panel;
+        if (std::exchange(window->isNew, false) && isPanel)
+            panel = id;
+        else if (panel && !isPanel && window->owner)
+            steps.push_back({Step::PutAbove, id, panel});
+    }
+}
+
+}  // namespace TmsDisplay

@@ -1,0 +1,79 @@
+#include "platform/display/x11/composition.h"
+
+#include <gmock/gmock.h>
+
+#include "platform/windows/keys.h"
+
+namespace {
+
+using TmsDisplay::Composition;
+using TmsDisplay::KeyboardEvent;
+
+constexpr uint32_t key = 38;
+
+struct Desk {
+    void Press(bool isKept) {
+        composition.OnKey({.code = key}, false);
+        if (!isKept) composition.TakeCode();
+    }
+
+    std::vector<std::wstring> told;  // texts that are composed in brackets
+    Composition composition{[this](const DisplayEvent& event) {
+        told.push_back(event.type == DisplayEvent::Composing ? L"[" + event.text + L"]" : event.text);
+    }};
+};
+
+TEST(CompositionTest, TextsComeOnceAndKeysThatNobodyUsedComeBack) {
+    const struct {
+        const char* what;
+        std::function<void(Desk&)> happens;
+        std::vector<std::wstring> told;
+        std::vector<uint32_t> handedBack;
+    } cases[] = {
+        {"a key without any input method", [](Desk& desk) { desk.Press(false); }, {}, {}},
+        {"ibus keeps a key and composes with it",
+         [](Desk& desk) {
+             desk.Press(true);
+             desk.composition.OnComposing("ㅎ", 1, 0);
+         },
+         {L"[ㅎ]"},
+         {}},
+        {"ibus keeps a blank that ends a Korean syllable, and has no use for it",
+         [](Desk& desk) {
+             desk.composition.OnComposing("한", 1, 0);
+             desk.composition.BeginReading();
+             desk.Press(true);
+             desk.composition.OnText(1, "한");
+         },
+         {L"[한]", L"[]", L"한"},
+         {key}},
+        {"ibus keeps a blank that chooses among Chinese characters",
+         [](Desk& desk) {
+             desk.composition.OnComposing("ni", 2, 0);
+             desk.composition.BeginReading();
+             desk.Press(true);
+             desk.composition.OnText(1, "你");
+         },
+         {L"[ni]", L"[]", L"你"},
+         {}},
+        {"ibus types Korean that it was composing when a click stops it",
+         [](Desk& desk) {
+             desk.composition.OnComposing("한", 1, 0);
+             desk.composition.GiveUp();
+             desk.composition.OnText(1, "한");
+         },
+         {L"[한]"},
+         {}},
+    };
+    for (const auto& [what, happens, told, handedBack] : cases) {
+        Desk desk;
+        desk.composition.BeginReading();
+        happens(desk);
+        EXPECT_EQ(desk.told, told) << what;
+        std::vector<uint32_t> back;
+        for (const KeyboardEvent& event : desk.composition.TakeHandedBack(true)) back.push_back(event.code);
+        EXPECT_EQ(back, handedBack) << what;
+    }
+}
+
+}  // namespace

@@ -1,0 +1,54 @@
+#include "platform/display/x11/placement.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using TmsDisplay::Placement;
+
+constexpr bool fullScreen = true;
+
+TEST(PlacementTest, TheSizeThatAWindowManagerInsistsOnIsNotQuestioned) {
+    const CRect own(100, 100, 900, 700), tile(0, 0, 1280, 800), otherTile(0, 0, 640, 800);
+    const struct {
+        const char* what;
+        std::function<std::optional<DisplayEvent>(Placement&)> happens;
+        bool isSizeGiven;
+    } cases[] = {
+        {"the person resizes a window", [&](Placement& window) { return window.OnMoved(own, false); }, false},
+        {"i3 refuses a size", [&](Placement& window) { return window.OnAnswer(own, tile); }, true},
+        {"i3 makes room for another window",
+         [&](Placement& window) {
+             window.OnAnswer(own, tile);
+             return window.OnMoved(otherTile, false);
+         },
+         true},
+        {"i3 lets it float, and the person drags it by its own edge",
+         [&](Placement& window) {
+             window.OnAnswer(own, tile);
+             window.OnAnswer(own, own);
+             return window.OnMoved(own, false);
+         },
+         false},
+        {"icewm moves no frame that is as wide as the screen",
+         [&](Placement& window) { return window.OnAnswer(tile + CPoint(5, 5), tile); }, false},
+        {"icewm makes it fill the screen",
+         [&](Placement& window) { return window.OnMoved(tile, fullScreen); }, true},
+        {"icewm, back from there",
+         [&](Placement& window) {
+             window.OnMoved(tile, fullScreen);
+             return window.OnMoved(own, false);
+         },
+         false},
+    };
+    for (const auto& [what, happens, isSizeGiven] : cases) {
+        Placement window;
+        const std::optional<DisplayEvent> told = happens(window);
+        ASSERT_TRUE(told) << what;
+        EXPECT_EQ(told->isSizeGiven, isSizeGiven) << what;
+    }
+    Placement window;
+    EXPECT_FALSE(window.OnAnswer(own, own)) << "what was granted is no news";
+}
+
+}  // namespace
