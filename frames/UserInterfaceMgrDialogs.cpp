@@ -143,8 +143,7 @@ Str WUserInterfaceMgr::ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwne
     if (ownerLife.expired()) return {};  // its own frame was closed by the click that opens this
     WDialog* dialog = MakeElement<WDialog>(this, node, context);
     if (!dialog) return {};
-    if (auto arrow = dialog->GetNode().Attribute(L"@popoverShowsArrow"); !arrow.Exists())
-        arrow.SetBool(showArrow);
+    if (auto arrow = dialog->Attribute(L"@popoverShowsArrow"); !arrow.Exists()) arrow.SetBool(showArrow);
     if (dialog->ShowAsPopup(owner, focusOnShow)) return dialog->IElement::GetId();
     DestroyElement(dialog);
     return {};
@@ -221,7 +220,7 @@ void WUserInterfaceMgr::CloseDialog(const WCmnUI_Guid& guid, int code, IDataCont
                 else if (auto* window = dynamic_cast<WMFCDialogVisual*>(visual);
                          window && code == CloseAtOnce) {
                     dialog->SetEnding(true);
-                    window->EndDialog(3);
+                    window->EndDialog(IDABORT);
                 }
             } else {
                 elements.CloseLater(element);

@@ -197,12 +197,7 @@ void WCmnUI_UIItemContainerWnd::SendWheelPastFocus(MSG& message) {
     if (isBeside) message.hwnd = GetSafeHwnd();
 }
 
-LRESULT WCmnUI_UIItemContainerWnd::OnFinishInput(WPARAM field, LPARAM) {
-    if (field) {
-        _ICmnUI_UIItem* const item = FindOwner(GetItems(), reinterpret_cast<HWND>(field));
-        if (item) item->Ok();
-        return item != nullptr;
-    }
+LRESULT WCmnUI_UIItemContainerWnd::OnFinishInput(WPARAM, LPARAM) {
     auto* const control = dynamic_cast<IUnwritten*>(focusItem);
     if (control) control->WritePending();
     return control != nullptr;

@@ -42,6 +42,19 @@ TEST_F(EngineTest, APageThatDiesLeavesOthersAloneAndComesBackWhenAsked) {
     EXPECT_EQ(display.GetPixel(here), SkColorSetRGB(0x10, 0x20, 0x30)) << "a click loads it again";
 }
 
+// Its process has begun before anybody wanted it.
+TEST_F(EngineTest, APageThatStoodReadyLooksAsItShould) {
+    Show("<body></body>");
+    Until([] { return FindPageProcesses().size() > 1; });
+    ScriptView other;
+    other.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &parent, 1);
+    view.ShowWindow(SW_HIDE);
+    other.styles = L"body { background: #102030 }";
+    other.Navigate2((folder / "page.htm").wstring().c_str());
+    Until([&] { return display.GetPixel(At(300, 200)) == SkColorSetRGB(0x10, 0x20, 0x30); });
+    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
+}
+
 // A workspace from somebody else may hold any number of them, each with a process of its own.
 TEST_F(EngineTest, PagesThatOthersHaveNamedWaitWhenThereAreMany) {
     struct StrangersView : ScriptView {
