@@ -26,12 +26,14 @@ inline constexpr wchar_t ofFrames[] =  // and dialogs
     L"returnKeyThrowsFocus? sendMouseWheelUnderCursor? autoSizeMode sizingSkipPlacement? "
     L"progressModal?";
 
+// Not by `find`: with the sanitizers it is no constant expression.
 constexpr bool Has(std::wstring_view list, std::wstring_view name) {
-    for (size_t at = list.find(name); at != list.npos; at = list.find(name, at + 1)) {
+    for (size_t at = 0; at + name.size() <= list.size(); ++at) {
+        if (at && list[at - 1] != L' ') continue;
         const size_t end = at + name.size();
         const bool isWhole =
             end == list.size() || list[end] == L' ' || list[end] == L'?' || list[end] == L'#';
-        if (isWhole && (at == 0 || list[at - 1] == L' ')) return true;
+        if (isWhole && list.substr(at, name.size()) == name) return true;
     }
     return false;
 }

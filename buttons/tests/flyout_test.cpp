@@ -433,11 +433,12 @@ TEST_F(FlyoutTest, ADragThatIsCalledOffLeavesNoFrame) {
     display.PressButton();
     bool wasFramed = false;
     display.Then([&] { wasFramed = IsFramed(L"run"); });
+    display.Then([&] { display.MovePointer(elsewhere); });
     display.Then([&] { display.Key(VK_ESCAPE); });
     Run(600);
     display.ReleaseButton();
     display.ReleaseKey(VK_MENU);
-    MoveTo(elsewhere);
+    Run();
     EXPECT_TRUE(wasFramed);
     EXPECT_FALSE(IsFramed(L"run"));
 }

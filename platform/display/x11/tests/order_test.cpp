@@ -6,7 +6,7 @@
 
 #include "platform/display.h"
 
-namespace {
+namespace WindowOrderCases {
 
 using TmsDisplay::WindowOrder;
 using Step = WindowOrder::Step;
@@ -87,4 +87,4 @@ TEST(WindowOrderTest, WindowManagersAreToldWhatTheyWouldDoOtherwise) {
     }
 }
 
-}  // namespace
+}  // namespace WindowOrderCases
