@@ -206,14 +206,14 @@ public:
                 KeepAbove(*surface, surface->options.owner);
                 ReturnFromTaskBar(surface->window);
             }
-            SDL_ShowWindow(surface->window);
+            Show(surface->window);
             if (keepsFocus) RefuseFocus(surface->window, false);
             KeepPlace(*surface);
             if (keyboardFocus.TakeAwaited(id) && !keepsFocus) ActivateSurface(id);
             // Where no window manager decides, SDL gives the keys to whatever is shown.
             if (keepsFocus && focus && !HasWindowManager()) SDL_SetWindowInputFocus(focus);
         } else {
-            SDL_HideWindow(surface->window);
+            Hide(surface->window);
         }
     }
     void SetSurfaceTitle(uint64_t id, const std::wstring& title) override {
@@ -493,7 +493,7 @@ private:
         tablets.Forget(id);
         DestroyWithColors(surface.window);
         MakeWindow(id, surface);
-        if (surface.visible) SDL_ShowWindow(surface.window);
+        if (surface.visible) Show(surface.window);
         events.push_back({.type = DisplayEvent::Exposed, .surface = id});
     }
 

@@ -262,6 +262,28 @@ bool IsSeen(SDL_Window* window) {
            attributes.map_state == IsViewable && !HasState(window, "_NET_WM_STATE_HIDDEN");
 }
 
+// SDL would wait for it without end.
+void Show(SDL_Window* window) {
+    const ServerWindow shown = FindOnServer(window);
+    XWindowAttributes attributes;
+    if (shown && XGetWindowAttributes(shown.display, shown.id, &attributes) &&
+        attributes.map_state == IsUnmapped) {
+        constexpr unsigned longest = 500;  // milliseconds
+        XMapRaised(shown.display, shown.id);
+        XEvent event;
+        for (const uint64_t end = SDL_GetTicks64() + longest;
+             !XCheckTypedWindowEvent(shown.display, shown.id, MapNotify, &event); SDL_Delay(1))
+            if (SDL_GetTicks64() >= end) return;
+    }
+    SDL_ShowWindow(window);
+}
+void Hide(SDL_Window* window) {
+    const bool isOnScreen = SDL_GetWindowFlags(window) & SDL_WINDOW_SHOWN;
+    SDL_HideWindow(window);
+    const ServerWindow shown = FindOnServer(window);
+    if (shown && !isOnScreen) XWithdrawWindow(shown.display, shown.id, DefaultScreen(shown.display));
+}
+
 void ReturnFromTaskBar(SDL_Window* window) {
     const ServerWindow shown = FindOnServer(window);
     if (!shown) return;

@@ -46,6 +46,9 @@ void Activate(SDL_Window* window);
 void PutAbove(SDL_Window* window, SDL_Window* below);  // which keeps the keyboard
 bool IsSeen(SDL_Window* window);                       // not minimized, nor on another workspace
 // These give the window manager a moment to answer.
+// Tiling ones show nothing beside a window that fills the screen, nor on another workspace.
+void Show(SDL_Window* window);
+void Hide(SDL_Window* window);
 void ReturnFromTaskBar(SDL_Window* window);
 bool AwaitMaximized(SDL_Window* window);
 std::optional<CRect> AskPlace(SDL_Window* window);  // now, whatever SDL believes
