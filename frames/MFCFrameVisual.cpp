@@ -279,7 +279,7 @@ bool WMFCFrameVisual::Create() {
     } else {
         ShowWindow(startsHidden ? SW_HIDE : SW_SHOWDEFAULT);
     }
-    if (!startsHidden) SetForegroundWindow();
+    if (IsWindowVisible()) SetForegroundWindow();  // a panel waits for its minimized document
     return true;
 }
 

@@ -1,5 +1,6 @@
 // Showing, hiding, minimising, maximising, enabling.
 #include "platform/windows/desktop.h"
+#include "platform/windows/display-link.h"
 #include "platform/windows/messages.h"
 #include "platform/windows/system.h"
 
@@ -84,10 +85,14 @@ void JustShow(HWND window, UINT flags) {
 using namespace TmsWindows;
 
 BOOL ShowWindow(HWND window, int command) {
-    const Window* w = Find(window);
+    Window* w = Find(window);
     if (!w || !w->parent) return FALSE;
     const bool wasVisible = w->Has(WS_VISIBLE), show = command != SW_HIDE;
-    if (!show && !wasVisible) return FALSE;
+    if (!wasVisible) {
+        // A panel of a minimised window comes with that.
+        w->hiddenByOwner = show && w->owner && w->owner->Has(WS_MINIMIZE) && IsTool(*w);
+        if (!show || w->hiddenByOwner) return FALSE;
+    }
     if (wasVisible != show) {
         SendMessageW(window, WM_SHOWWINDOW, show, 0);
         if (!(w = Find(window))) return wasVisible;

@@ -201,7 +201,11 @@ TEST_F(PositionTest, OwnedWindowsStayAboveTheirOwner) {
 
     ShowWindow(frame, SW_MINIMIZE);
     EXPECT_FALSE(IsWindowVisible(tool));
+    const HWND late = Make("late tool", {.style = WS_OVERLAPPED, .parent = frame});
+    ShowWindow(late, SW_SHOW);
+    EXPECT_FALSE(IsWindowVisible(late));
     ShowWindow(frame, SW_RESTORE);
+    EXPECT_TRUE(IsWindowVisible(late));
     EXPECT_TRUE(IsWindowVisible(tool));
     EXPECT_TRUE(IsWindowVisible(tip));
     DestroyWindow(frame);
