@@ -3,6 +3,7 @@
 #include "binding/IDataContext.h"
 #include "controls/grids/TreeCtrl.h"
 #include "platform/bindery.h"
+#include "platform/glazier/canvas.h"
 #include "tests/support/window.h"
 
 #include <array>
@@ -380,6 +381,24 @@ TEST_F(TreeControlTest, DropsLandOnItems) {
     Run();
     EXPECT_EQ(source.Heard(), L"drag ");
     EXPECT_EQ(source.Text(TreeTestDS::Selection), L"B");
+}
+
+TEST_F(TreeControlTest, DisabledTrianglesArePale) {
+    Fill(family);
+    const CPoint middle = At(L"A", -6);
+    const auto contrast = [&] {
+        Run();
+        double most = 1;
+        const auto ground = Framework::Theme::ARGB(display.GetPixel({middle.x, middle.y - 8}));
+        for (int y = middle.y - 5; y < middle.y + 5; ++y)
+            for (int x = middle.x - 5; x < middle.x + 5; ++x)
+                most = std::max(
+                    most, Glazier::Paint::Contrast(Framework::Theme::ARGB(display.GetPixel({x, y})), ground));
+        return most;
+    };
+    const double enabled = contrast();
+    Tree().EnableWindow(FALSE);
+    EXPECT_GT(enabled, 1.5 * contrast());
 }
 
 // The first icon makes room for all, and a screen of twice the density doubles every place.
