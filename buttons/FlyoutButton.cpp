@@ -100,22 +100,17 @@ void WCmnUI_FlyoutButton::OnGroupValueChanged() {
 void WCmnUI_FlyoutButton::WatchIcon(WCmnUI_GlobalItemProperties* member) {
     const auto listener = TmsUtils::MakeDelegate<&WCmnUI_FlyoutButton::OnIconChanged>(this);
     if (watchedIcon) watchedIcon->RemoveListener(listener);
-    watchedIcon = nullptr;
-    watchedMember = nullptr;
-    iconChanged = false;
-
-    auto* const icon = member ? dynamic_cast<Framework::IDataBind<Str>*>(member->GetBind(L"icon")) : nullptr;
-    if (!icon || icon->GetBindType() == Framework::OneTime) return;
-    icon->AddListener(listener);
-    watchedIcon = icon;
     watchedMember = member;
-    iconChanged = true;
+    watchedIcon = member ? dynamic_cast<Framework::IDataBind<Str>*>(member->GetBind(L"icon")) : nullptr;
+    watchedBinds = watchedIcon ? member->_Binds().weak_from_this().lock() : nullptr;
+    iconChanged = watchedIcon && watchedIcon->GetBindType() != Framework::OneTime;
+    if (iconChanged) watchedIcon->AddListener(listener);
 }
 
 // The member has no live item to do this while its bar is closed.
 void WCmnUI_FlyoutButton::CopyIcon() {
-    if (!watchedIcon || !iconChanged) return;
-    iconChanged = false;
+    if (watchedMember && watchedMember->GetBind(L"icon") != watchedIcon) WatchIcon(watchedMember);
+    if (!std::exchange(iconChanged, false)) return;
     Str icon;
     watchedIcon->Read(icon);
     if (icon == watchedMember->GetIcon()) return;

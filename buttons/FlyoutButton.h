@@ -34,7 +34,8 @@ private:
     ITamsoBinding<TmsStringT<wchar_t>> sizeType;
     ITamsoBinding<IDataContext*> flyoutBarContext;
     WCmnUI_Guid shownItem;  // whose icon is on the face
-    Framework::IDataBind<TmsStringT<wchar_t>>* watchedIcon = nullptr;
     WCmnUI_GlobalItemProperties* watchedMember = nullptr;
+    std::shared_ptr<const WBindCollection> watchedBinds;  // the member may have made new ones since
+    Framework::IDataBind<TmsStringT<wchar_t>>* watchedIcon = nullptr;  // one of them
     bool iconChanged = false;
 };

@@ -72,9 +72,7 @@ GeneratedEntryDefaults WCmnUI_PlaceHolder::GetEntryDefaults() {
 void WCmnUI_PlaceHolder::OnItemsChanged() {
     if (!CanChangeRun()) return SetForceRefresh(true);
     try {
-        RemoveGeneratedItems();
-        GenerateItems();
-        RelayoutRow();
+        RemakeRun([this] { GenerateItems(); });
     } catch (...) {  // an entry without caption ends the run
         TmsPlatform::LogCaught();
     }
@@ -121,11 +119,10 @@ void WCmnUI_PlaceHolder::OnXmlItemsChanged() {
             IParent* const above = element ? element->GetParent() : nullptr;
             if (auto* const container = above ? dynamic_cast<WContainer*>(above->GetElement()) : nullptr)
                 container->SetPlaceholderContent(node, GetGUID().GetString());
+            RelayoutRow();
         } else {
-            RemoveGeneratedItems();
-            GenerateFromXml(node);
+            RemakeRun([&] { GenerateFromXml(node); });
         }
-        RelayoutRow();
     } catch (...) {
         TmsPlatform::LogCaught();
     }

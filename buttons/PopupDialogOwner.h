@@ -40,7 +40,8 @@ public:
     virtual bool PopupOnNavigateLoop(bool) {
         return false;
     }  // past the last or first item; true: the owner goes on
-    virtual bool PopupIsList() { return false; }  // Tab and F4 take what is marked there, like Return
+    virtual bool PopupIsList() { return false; }    // Tab and F4 take what is marked there, like Return
+    virtual bool PopupIsEditor() { return false; }  // of a row, which is done with Return
     virtual void PopupOnOk() {}
     virtual void PopupOnCancel() {}
     virtual void PopupOnDestroy() {}

@@ -74,20 +74,13 @@ bool WCmnUI_ToolFlyoutButton::FindMember(TmsUtils::function_view<bool(WCmnUI_Glo
     });
 }
 
-Str WCmnUI_ToolFlyoutButton::GetMemberIdentity(WCmnUI_GlobalItemProperties& member) {
-    auto* const bind = dynamic_cast<Framework::IDataBind<Str>*>(member.GetBind(L"identifier"));
-    Str identity;
-    if (bind) bind->Read(identity);
-    return bind ? identity : Str(member.GetGuid().GetString());
-}
-
 void WCmnUI_ToolFlyoutButton::SelectByGroupValue(const Str& value) {
     WCmnUI_GlobalItemProperties* first = nullptr;
     WCmnUI_GlobalItemProperties* chosen = nullptr;
     bool isShownToolThere = false;
     FindMember([&](WCmnUI_GlobalItemProperties& member) {
         if (!first) first = &member;
-        if (GetMemberIdentity(member) == value)
+        if (WGroupedRadioButtonFactory::GetIdentity(member) == value)
             chosen = &member;
         else if (member.GetGuid() == CurrentItem().GetGuid())
             isShownToolThere = true;

@@ -28,7 +28,6 @@ protected:
 
 private:
     bool FindMember(TmsUtils::function_view<bool(WCmnUI_GlobalItemProperties&)> visit);
-    static TmsStringT<wchar_t> GetMemberIdentity(WCmnUI_GlobalItemProperties& member);
     void SelectByGroupValue(const TmsStringT<wchar_t>& value);
     void UpdateSingleToolState();
     void OnGroupValueChanged();

@@ -128,9 +128,7 @@ void WCmnUI_ToolTray::OnActiveChanged() {
     if (collapse) return;
     try {
         if (!FindActiveGroup() && !activeGroup.IsEmpty() && generatedCount) return;
-        RemoveGeneratedItems();
-        GenerateItems();
-        RelayoutRow();
+        RemakeRun([this] { GenerateItems(); });
     } catch (...) {
         TmsPlatform::LogCaught();
     }

@@ -5,6 +5,7 @@
 #include "items/AbstractItemVisitor.h"
 #include "items/UIItemContainer.h"
 #include "platform/resources.h"
+#include "platform/utils/keyboard.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 namespace {
@@ -107,11 +108,27 @@ int WCmnUI_UIItem_CommandDropDownButton::OnItemPianoModeMouseEnter(unsigned flag
 }
 
 int WCmnUI_UIItem_CommandDropDownButton::OnItemPianoModeMouseLeave(unsigned flags) {
+    const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    const bool isPressed = GetButtonState() == Pressed && !IsPopupOpen();
     if (!IsPopupOpen()) {
         SetButtonState(Normal);
         StopHoldTimer();
     }
-    return WCmnUI_UIItem_BaseDropDownButton::OnItemPianoModeMouseLeave(flags);
+    if (isPressed && IsPulledOpen() && OpenFlyoutBar()) return 1;
+    const int result = self ? WCmnUI_UIItem_BaseDropDownButton::OnItemPianoModeMouseLeave(flags) : 1;
+    if (self && isPressed && !IsInFlyout()) ThrowFocusToDocumentIfRequired();
+    return result;
+}
+
+// The pointer has left it on the side on which its bar opens.
+bool WCmnUI_UIItem_CommandDropDownButton::IsPulledOpen() {
+    if (!OpensWhenHeld() || !IsDown(VK_LBUTTON)) return false;
+    CPoint pointer;
+    GetCursorPos(&pointer);
+    const CRect site = PopupGetLaunchSiteRect();
+    return PopupGetLaunchDirection() == BelowAtLeft
+               ? pointer.y >= site.bottom && pointer.x >= site.left && pointer.x < site.right
+               : pointer.x >= site.right && pointer.y >= site.top && pointer.y < site.bottom;
 }
 
 int WCmnUI_UIItem_CommandDropDownButton::OnItemSetFocus() {

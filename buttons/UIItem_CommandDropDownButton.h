@@ -30,7 +30,12 @@ public:
 
 protected:
     bool OpenFlyoutBar();  // that the item's definition names
+    // Held for a while, or pulled to where it opens.
+    virtual bool OpensWhenHeld() { return false; }
 
     void DrawUIItem(const Framework::DCXCDC& dc) override;
     void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
+
+private:
+    bool IsPulledOpen();
 };

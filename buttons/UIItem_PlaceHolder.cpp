@@ -174,15 +174,44 @@ void WCmnUI_UIItem_PlaceHolder::DropMade() {
 bool WCmnUI_UIItem_PlaceHolder::IsRunPressed() {
     const unsigned index = GetItemIndex();
     if (index == kNotInContainer || !IsDown(VK_LBUTTON)) return false;
-    for (unsigned i = 1; i <= generatedCount; ++i) {
-        auto* const button = dynamic_cast<WCmnUI_UIItem_Button*>(GetItemAt(static_cast<int>(index + i)));
-        if (button && button->GetButtonState() == Pressed) return true;
-    }
-    return false;
+    return FindInRun([](_ICmnUI_UIItem& item) {
+        auto* const button = dynamic_cast<WCmnUI_UIItem_Button*>(&item);
+        return button && button->GetButtonState() == Pressed;
+    });
 }
 
 bool WCmnUI_UIItem_PlaceHolder::CanChangeRun() {
     return GetItemIndex() != kNotInContainer && !IsRunPressed();
+}
+
+_ICmnUI_UIItem* WCmnUI_UIItem_PlaceHolder::FindInRun(TmsUtils::function_view<bool(_ICmnUI_UIItem&)> is) {
+    const int index = static_cast<int>(GetItemIndex());
+    for (unsigned i = 1; i <= generatedCount; ++i)
+        if (_ICmnUI_UIItem* const item = GetItemAt(index + static_cast<int>(i)); item && is(*item))
+            return item;
+    return nullptr;
+}
+
+void WCmnUI_UIItem_PlaceHolder::RemakeRun(TmsUtils::function_view<void()> generate) {
+    _ICmnUI_UIItemContainer& container = *GetItemContainer();
+    const _ICmnUI_UIItem* const focused = container.GetFocusItem();
+    _ICmnUI_UIItem* const chosen =
+        focused ? FindInRun([focused](_ICmnUI_UIItem& item) { return focused == &item; }) : nullptr;
+    const unsigned command = chosen ? chosen->GetCommandID() : 0;
+    Str caption;
+    if (chosen) chosen->GetCaptionText(caption);
+
+    RemoveGeneratedItems();
+    generate();
+    RelayoutRow();
+    if (!chosen) return;
+    // A number alone may have gone on to another entry, as in a list of recent files.
+    _ICmnUI_UIItem* const successor = FindInRun([&](_ICmnUI_UIItem& item) {
+        Str own;
+        item.GetCaptionText(own);
+        return item.GetCommandID() == command && own == caption;
+    });
+    if (successor) container.SetFocusItem(successor, NavigateBy_NativeFocus);
 }
 
 void WCmnUI_UIItem_PlaceHolder::RelayoutRow() {
@@ -206,10 +235,7 @@ void WCmnUI_UIItem_PlaceHolder::UpdateItem() {
     TmsWindows::NoteActivity();  // it has to be asked in each pass
     FollowCustomizing();
     try {
-        if (IsRunPressed() || !IsRefreshNeeded()) return;
-        RemoveGeneratedItems();
-        GenerateItems();
-        RelayoutRow();
+        if (!IsRunPressed() && IsRefreshNeeded()) RemakeRun([this] { GenerateItems(); });
     } catch (...) {  // what was made so far stays and is counted
         TmsPlatform::LogCaught();
     }

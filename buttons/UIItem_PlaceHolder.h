@@ -35,6 +35,8 @@ protected:
     void AdoptGenerated(int position);                                   // the item learns who made it
     bool IsRunPressed();  // somebody holds one of the items, which has to stand until the mouse lets go
     bool CanChangeRun();  // nor in another mode of the bar
+    // Who has chosen one of the items keeps it as long as there is one like it.
+    void RemakeRun(TmsUtils::function_view<void()> generate);
     void RelayoutRow();
     void FollowCustomizing();  // in each update
 
@@ -42,6 +44,7 @@ protected:
 
 private:
     void DropMade();
+    _ICmnUI_UIItem* FindInRun(TmsUtils::function_view<bool(_ICmnUI_UIItem&)> is);  // null: none
 
     std::vector<WCmnUI_Guid> made;
     bool hasFace = false;

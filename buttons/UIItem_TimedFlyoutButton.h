@@ -46,6 +46,7 @@ protected:
     void SetCurrentItem(const WCmnUI_Guid& guid);
     void ShowAsCurrent(WCmnUI_GlobalItemProperties& item);
     bool CanOpenFlyout();
+    bool OpensWhenHeld() override { return CanOpenFlyout(); }
 
     WCmnUI_GlobalItemProperties* currentItem = nullptr;  // belongs to the item-property manager
     int showFlyout = 1;                                  // 0: opens in customise mode only

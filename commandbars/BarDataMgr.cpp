@@ -153,6 +153,13 @@ void WCmnUI_BarDataMgr::OnDataContextGone(IDataContext* context) {
     }
 }
 
+void WCmnUI_BarDataMgr::ForgetClosedBars(TmsUtils::function_view<bool(WCmnUI_ToolBarData&)> isMeant) {
+    for (WCmnUI_ToolBarData* bar : std::vector(bars))
+        if (bar->GetState() != IBarData::TemporaryBar && GetBarInstances(bar->GetGuid()).empty() &&
+            isMeant(*bar))
+            RemoveBarData(bar, false);
+}
+
 std::vector<Str> WCmnUI_BarDataMgr::GetTemporaryBarGuids() const {
     std::vector<Str> guids;
     for (WCmnUI_ToolBarData* bar : bars)
@@ -528,14 +535,13 @@ WCmnUI_ToolBarData* WCmnUI_BarDataMgr::GenerateMenu(const WCmnUI_Guid& bar, IDat
     return data;
 }
 
-void WCmnUI_BarDataMgr::PrepareFlyoutBar(Str& dialogGuid, const WCmnUI_Guid& bar, IDataContext* context,
-                                         int kind, IPopupDialogOwner* owner, unsigned dialogStyle,
-                                         const CRect& rect, int barValue, bool barFlag) {
-    dialogGuid = Str();
+Str WCmnUI_BarDataMgr::PrepareFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context,
+                                        IPopupDialogOwner* owner, const FlyoutBarOptions& options) {
     WCmnUI_ToolBarData* shown = FindBarData(bar, context);
-    if (!shown)
-        return Framework::LogDocumentFault(Str(L"commandBarData ") + bar.GetString(),
-                                           L"no bar has this GUID");
+    if (!shown) {
+        Framework::LogDocumentFault(Str(L"commandBarData ") + bar.GetString(), L"no bar has this GUID");
+        return {};
+    }
 
     // The entries of a temporary bar live in that very object; of others each opening has its own.
     std::unique_ptr<WCmnUI_ToolBarData> copy;
@@ -546,30 +552,30 @@ void WCmnUI_BarDataMgr::PrepareFlyoutBar(Str& dialogGuid, const WCmnUI_Guid& bar
         _ICmnUI_ModeData* const mode = shown->GetCurrentModeData();
         if (mode && mode->GetFloatWidth() != unlimitedWidth) mode->SetFloatWidth(unlimitedWidth);
     }
-    shown->SetRect(rect);
-    shown->SetValue(barValue);
-    shown->SetFlyoutFlag(barFlag);
+    shown->SetRect(options.rect);
+    shown->SetValue(options.isFromLyingBar);
+    shown->SetFlyoutFlag(options.hidesDisabledItems);
     if (owner && owner->PopupIsTouchBar())
         shown->SetType(L"touchbar");
-    else if (kind == Menubar)
+    else if (options.isMenu)
         shown->SetType(L"menu");
 
     if (copy) flyoutCopies.push_back({Str(), context, std::move(copy)});
-    SynthesizeFlyoutBar(dialogGuid, owner, shown, dialogStyle);
+    const Str dialogGuid = SynthesizeFlyoutBar(owner, shown, options.opening);
     if (const auto menu = generatedMenus.find(shown); menu != generatedMenus.end()) menu->second = dialogGuid;
     const auto opened = std::find_if(flyoutCopies.begin(), flyoutCopies.end(),
                                      [&](const FlyoutCopy& entry) { return entry.bar.get() == shown; });
-    if (opened == flyoutCopies.end()) return;
+    if (opened == flyoutCopies.end()) return dialogGuid;
     if (dialogGuid.IsEmpty())
         flyoutCopies.erase(opened);
     else
         opened->dialogGuid = dialogGuid;
+    return dialogGuid;
 }
 
-void WCmnUI_BarDataMgr::SynthesizeFlyoutBar(Str& dialogGuid, IPopupDialogOwner* owner,
-                                            WCmnUI_ToolBarData* bar, unsigned dialogStyle) {
+Str WCmnUI_BarDataMgr::SynthesizeFlyoutBar(IPopupDialogOwner* owner, WCmnUI_ToolBarData* bar,
+                                           unsigned opening) {
     auto* const uiMgr = UIMgrOf(frameworkManager);
-    dialogGuid =
-        uiMgr ? uiMgr->SynthesizeFlyoutDialog(bar->GetGuid(), owner, bar, static_cast<int>(dialogStyle))
-              : Str();
+    return uiMgr ? uiMgr->SynthesizeFlyoutDialog(bar->GetGuid(), owner, bar, static_cast<int>(opening))
+                 : Str();
 }

@@ -26,6 +26,17 @@ public:
     IDataContext* context = nullptr;
 };
 
+// How a bar opens as a flyout.
+struct FlyoutBarOptions {
+    static constexpr unsigned ByKey = 0, ByMouse = 0x1, FromItem = 0x2, AtPointer = 0x4;
+
+    bool isMenu = true;  // else it stays what it is
+    unsigned opening = ByKey;
+    CRect rect{};  // what the program says itself
+    bool isFromLyingBar = true;
+    bool hidesDisabledItems = false;
+};
+
 // The registry of command bars. It owns one data object for each bar and data context, and knows every bar
 // that is shown.
 class WCmnUI_BarDataMgr : public ICmnUI_Unknown, public Framework::Internal::IBarDataCollection {
@@ -39,18 +50,16 @@ public:
     WCmnUI_BarDataMgr(const WCmnUI_BarDataMgr&) = delete;
     WCmnUI_BarDataMgr& operator=(const WCmnUI_BarDataMgr&) = delete;
 
-    // Makes the dialog that shows a bar as a flyout, and gives its GUID; empty when there is no such bar.
-    virtual void PrepareFlyoutBar(Str& dialogGuid, const WCmnUI_Guid& bar, IDataContext* context, int kind,
-                                  IPopupDialogOwner* owner, unsigned dialogStyle, const CRect& rect,
-                                  int barValue, bool barFlag);
+    // Shows a bar as a flyout, and gives the GUID of its dialog; empty when there is no such bar.
+    virtual Str PrepareFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner* owner,
+                                 const FlyoutBarOptions& options);
     virtual std::vector<Str> GetFlyoutBarGuids(
         const WCmnUI_Guid& bar);  // that open from its items, however deep
     virtual ICmnUI_FrameWrkMgr* GetFrameWrkMgr() { return frameworkManager; }
     // Walk a copy when you call out.
     virtual const Instances& GetBarInstances(const WCmnUI_Guid& bar);
     std::vector<WCmnUI_Guid> GetShownBars() const;
-    virtual void SynthesizeFlyoutBar(Str& dialogGuid, IPopupDialogOwner* owner, WCmnUI_ToolBarData* bar,
-                                     unsigned dialogStyle);
+    virtual Str SynthesizeFlyoutBar(IPopupDialogOwner* owner, WCmnUI_ToolBarData* bar, unsigned opening);
     virtual HMENU BuildNativeMenu(const WCmnUI_Guid& bar, bool popup);
 
     // IBarDataCollection
@@ -85,6 +94,8 @@ public:
     bool RemoveBarData(WCmnUI_ToolBarData* bar, bool prune);
     void DeleteAll();
     void OnDataContextGone(IDataContext* context);  // nobody shows its bars any more
+    // Those that nobody shows are read again when they open next.
+    void ForgetClosedBars(TmsUtils::function_view<bool(WCmnUI_ToolBarData&)> isMeant);
     // Its data when that is there already, else null.
     WCmnUI_ToolBarData* FindCachedBarData(const WCmnUI_Guid& bar, IDataContext* context) const;
     // An empty menu for one opening, which reaches no file; null: it was refused.

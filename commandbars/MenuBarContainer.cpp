@@ -101,7 +101,9 @@ void WMenuBarContainer::GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info) {
 
 WMenuBarContainer::Str WMenuBarContainer::ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context,
                                                          IPopupDialogOwner& owner) {
-    const Str dialog = OpenFlyoutBar(bar, context, owner, lastInputMouse, 1);
+    const Str dialog =
+        OpenFlyoutBar(bar, context, owner,
+                      {.opening = lastInputMouse ? FlyoutBarOptions::ByMouse : FlyoutBarOptions::ByKey});
     flyoutDialogGuid = dialog;
     return dialog;
 }
@@ -165,8 +167,10 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
         return 0;
 
     // Its release may have gone to an open menu, so that only the message tells a new press from a held key.
+    // During a drag Alt says something about that.
     constexpr LPARAM isRepeat = 1 << 30;
-    if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !(message->lParam & isRepeat)) {
+    if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !(message->lParam & isRepeat) &&
+        !::GetCapture()) {
         altPending = true;
         altFocus = ::GetFocus();
         if (altFocus != m_hWnd && !::IsChild(m_hWnd, altFocus)) {

@@ -91,10 +91,10 @@ bool WPopupMenuContainer::ContainerDoesKeyShowFlyout(unsigned key) {
 bool WPopupMenuContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
     if (!WToolbarContainer::GetItemDrawInfo(kind, info)) return false;
     info.faceFlags |= ItemFace_MenuRow | ItemFace_Shortcut | ItemFace_Text;
-    info.textOrientation = 1;
+    info.textOrientation = Text_Horizontal;
     info.line = 3;
     if (kind == CMNUI_ITEM_DROPDOWN || kind == CMNUI_ITEM_TIMED_FLYOUT) info.kind = Arrow_InFlyout;
-    if (kind == CMNUI_ITEM_SEPARATOR) info.orientation = 2;
+    if (kind == CMNUI_ITEM_SEPARATOR) info.orientation = Row_Vertical;
     return true;
 }
 
@@ -106,7 +106,10 @@ void WPopupMenuContainer::GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info) {
 
 WPopupMenuContainer::Str WPopupMenuContainer::ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context,
                                                              IPopupDialogOwner& owner) {
-    const Str dialog = OpenFlyoutBar(bar, context, owner, 3, 0, HidesDisabledItems());
+    const Str dialog = OpenFlyoutBar(bar, context, owner,
+                                     {.opening = FlyoutBarOptions::ByMouse | FlyoutBarOptions::FromItem,
+                                      .isFromLyingBar = false,
+                                      .hidesDisabledItems = HidesDisabledItems()});
     flyoutDialogGuid = dialog;
     return dialog;
 }

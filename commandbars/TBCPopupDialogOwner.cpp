@@ -28,5 +28,5 @@ Framework::LayoutProperties WTBCQuickCustPopupDialogOwner::PopupGetLayoutPropert
     return {.preferred = CSize(300, 0),
             .minimum = CSize(300, 0),
             .maximum = CSize(65535, 65535),
-            .stretchFlags = 0x303};
+            .stretchFlags = Framework::Stretch_Both};
 }

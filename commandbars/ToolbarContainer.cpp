@@ -331,7 +331,7 @@ void WToolbarContainer::FindItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) 
     if (kind == CMNUI_ITEM_SEPARATOR && IsInFlyout()) {
         CRect flyout;
         if (CWnd* const frame = GetTopLevelParent()) frame->GetWindowRect(&flyout);
-        info.orientation = flyout.Height() > flyout.Width() ? 2 : 1;
+        info.orientation = flyout.Height() > flyout.Width() ? Row_Vertical : Row_Horizontal;
     }
     for (IBarData* data :
          {GetBarData(), GetLaunchingBar().GetBarData()}) {  // the latter's wishes go before its own
@@ -344,10 +344,10 @@ void WToolbarContainer::FindItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) 
 
 void WToolbarContainer::GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info) {
     info.faceFlags = ItemFace_FixedWidth | ItemFace_ImageOnly;
-    info.textOrientation = 1;
-    info.imageSizeClass = 1;
+    info.textOrientation = Text_Horizontal;
+    info.imageSizeClass = Image_Small;
     info.kind = Arrow_None;
-    info.orientation = 3;
+    info.orientation = Row_AsContainer;
     info.windowAppearance = 1;
 }
 
@@ -407,21 +407,21 @@ void WToolbarContainer::HideDisabledItems() {
 // Flyouts
 
 WToolbarContainer::Str WToolbarContainer::OpenFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context,
-                                                        IPopupDialogOwner& owner, unsigned dialogStyle,
-                                                        int barValue, bool hideDisabled) {
-    Str dialog;
-    if (WCmnUI_BarDataMgr* const bars = RegistryOf(GlobalItemProps()))
-        bars->PrepareFlyoutBar(dialog, bar, context, WCmnUI_BarDataMgr::Menubar, &owner, dialogStyle, CRect(),
-                               barValue, hideDisabled);
-    return dialog;
+                                                        IPopupDialogOwner& owner,
+                                                        const FlyoutBarOptions& options) {
+    WCmnUI_BarDataMgr* const bars = RegistryOf(GlobalItemProps());
+    return bars ? bars->PrepareFlyoutBar(bar, context, &owner, options) : Str();
 }
 
 WToolbarContainer::Str WToolbarContainer::ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context,
                                                          IPopupDialogOwner& owner) {
     const int dock = element ? element->GetDock() : DockPosition_Top;
     const bool isHorizontal = dock != DockPosition_Left && dock != DockPosition_Right;
-    const unsigned style = !lastInputMouse ? 0 : isHorizontal ? 3 : 1;
-    const Str dialog = OpenFlyoutBar(bar, context, owner, style, isHorizontal);
+    const unsigned byMouse =
+        FlyoutBarOptions::ByMouse | (isHorizontal ? FlyoutBarOptions::FromItem : FlyoutBarOptions::ByKey);
+    const Str dialog = OpenFlyoutBar(
+        bar, context, owner,
+        {.opening = lastInputMouse ? byMouse : FlyoutBarOptions::ByKey, .isFromLyingBar = isHorizontal});
     flyoutDialogGuid = dialog;
     return dialog;
 }

@@ -9,6 +9,7 @@
 #include "items/ItemIterator.h"
 #include "items/WithBindings.h"
 
+struct FlyoutBarOptions;
 class WCmnUI_ToolBarData;
 class WFrameWindow;
 class WUserInterfaceMgr;
@@ -149,7 +150,7 @@ protected:
 
     // Shows a bar as a flyout of this one.
     Str OpenFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner,
-                      unsigned dialogStyle, int barValue, bool hideDisabled = false);
+                      const FlyoutBarOptions& options);
     // The item that the controller asks about; null when it asks something else.
     _ICmnUI_UIItem* GetToolTipItem(WPARAM request, LPARAM query);
     static LRESULT RefuseToolTip(LPARAM query);

@@ -26,7 +26,6 @@ constexpr const wchar_t* barsWithoutContextMenu[] = {
     L"24ea2307-bd08-4322-98dc-0f023e5da4ae",
     L"85a1ccf6-f7d6-4934-a975-484500f1d308",
 };
-constexpr unsigned contextMenuStyle = 5;
 constexpr wchar_t overflowBar[] = L"tmsfrmwk_overflowbar_horizontal";
 constexpr wchar_t uprightOverflowBar[] = L"tmsfrmwk_overflowbar_vertical";
 
@@ -119,7 +118,9 @@ LRESULT WToolbarContainer::OnContextMenu(WPARAM wParam, LPARAM lParam) {
         contextOwner.alwaysOnTop = owner->PopupGetAlwaysOnTop();
     contextOwner.launchSiteRect = CRect(point, point);
     contextOwner.ownerWindow = Framework::PEHandle(GetAncestor(m_hWnd, GA_ROOT));
-    OpenFlyoutBar(contextBar, GetDataContext(), contextOwner, contextMenuStyle, 0);
+    OpenFlyoutBar(
+        contextBar, GetDataContext(), contextOwner,
+        {.opening = FlyoutBarOptions::ByMouse | FlyoutBarOptions::AtPointer, .isFromLyingBar = false});
     return 0;
 }
 

@@ -79,8 +79,8 @@ bool WCompositeItem::UpdateItems() {
 // Look
 
 int WCompositeItem::GetFocusStyle() {
-    if (focusStyleName.GetValue() == L"noThrow") return 2;
-    if (focusStyleName.GetValue() == L"throwOnCommit") return 1;
+    if (focusStyleName.GetValue() == L"noThrow") return Focus_Stays;
+    if (focusStyleName.GetValue() == L"throwOnCommit") return Focus_LeavesOnCommit;
     return WCompositeItemBase::GetFocusStyle();
 }
 

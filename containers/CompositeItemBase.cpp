@@ -247,12 +247,12 @@ int WCompositeItemBase::GetItemAppearance(CMNUI_ITEM_APPEARANCE& info) const {
 int WCompositeItemBase::GetFocusStyle() {
     if (GetItemContainer()) return GetItemContainer()->GetFocusStyle();
     WContainer* const container = AsContainer(element);
-    return container && container->GetRole() == WContainer::Role_DialogRoot ? 2 : 0;
+    return container && container->GetRole() == WContainer::Role_DialogRoot ? Focus_Stays : Focus_Returns;
 }
 
 bool WCompositeItemBase::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
     WCmnUI_UIItemContainerWnd::GetItemDrawInfo(kind, info);
-    if (GetFocusStyle() == 2) info.faceFlags |= ItemFace_KeepFocus;
+    if (GetFocusStyle() == Focus_Stays) info.faceFlags |= ItemFace_KeepFocus;
     return true;
 }
 
@@ -549,8 +549,9 @@ int WCompositeItemBase::DetachItem(_ICmnUI_UIItem* item) {
 
 bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
     const bool isReturn = message->wParam == VK_RETURN;
-    // A button with the keyboard has been pressed by Return itself.
-    const bool itemWantsIt = isReturn && focusItem && (focusItem->WantReturn() || IsButton(*focusItem));
+    // A button with the keyboard has been pressed by Return itself. Who writes in a drawing begins a line.
+    const bool itemWantsIt = isReturn && (IsWantedByProgram(*message) ||
+                                          (focusItem && (focusItem->WantReturn() || IsButton(*focusItem))));
     const bool endsPopup = isReturn && WMFCPopupDialogVisual::HangsOpenFrom(m_hWnd);
     const Alive alive(this);
     const bool result = WCmnUI_UIItemContainerWnd::HandleKeyMessage(message);

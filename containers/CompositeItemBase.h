@@ -115,7 +115,9 @@ public:
 
 protected:
     // In a page that keeps the keyboard, Tab leads through bars and panels and on.
-    bool AllowWrapAround(bool, unsigned key) override { return key != VK_TAB || GetFocusStyle() != 2; }
+    bool AllowWrapAround(bool, unsigned key) override {
+        return key != VK_TAB || GetFocusStyle() != Focus_Stays;
+    }
     bool HandleKeyMessage(MSG* message) override;
     static unsigned GetInnerEdge(
         int side);  // WGlazier's edge towards what lies inside, of a bar docked there

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <array>
 #include <map>
 #include <memory>
+#include <span>
 
 #include "binding/DropData.h"
 #include "containers/CompositeItemBase.h"
@@ -54,19 +56,20 @@ struct DockHostLayout {
 // What lies between two neighbours, by the sides to which they are docked. "Nothing" is the start or the end
 // of the row.
 struct DockHostGapRule {
+    enum class Reach { Nowhere, HalfOfIt, AsThickAsDragged };
+    // Where something can be docked, and how far the feedback for that reaches into each neighbour.
     struct Place {
         DockPosition position = DockPosition_NotRead;
-        // How far the feedback of a drop reaches into each neighbour; 9: as far as the dragged item is thick.
-        int leadingEighths = 0;
-        int trailingEighths = 0;
+        Reach leading = Reach::Nowhere;
+        Reach trailing = Reach::Nowhere;
     };
-    Place places[3];
-    int count = 0;
-    int resizeKind = 0;
-    int leadingUnits = 0;
-    int trailingUnits = 0;
+    std::array<Place, 3> places;  // unused ones at the end
+    DockHostLayout::ResizeKind resizeKind = DockHostLayout::Resize_None;
+    int leadingMargin = 0;  // in gaps
+    int trailingMargin = 0;
 
     static const DockHostGapRule& Between(DockPosition previous, DockPosition next);
+    std::span<const Place> GetPlaces() const;
 };
 
 // Lines up its children along one axis, with gaps that can be dragged, and takes others by their category.

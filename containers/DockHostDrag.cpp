@@ -190,23 +190,19 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
     };
     const DockHostGapRule& rule =
         DockHostGapRule::Between(GetShownPosition(gap.leading), GetShownPosition(gap.trailing));
-    const auto place =
-        std::find_if(rule.places, rule.places + rule.count,
-                     [&](const DockHostGapRule::Place& each) { return each.position == gap.position; });
-    if (place == rule.places + rule.count) return rect;
+    const auto places = rule.GetPlaces();
+    const auto place = std::ranges::find(places, gap.position, &DockHostGapRule::Place::position);
+    if (place == places.end()) return rect;
     rect = gap.rect;
     if (IsToolbarRow()) {  // bars follow one another, wherever the row ends
         edges.endAlong = edges.startAlong + thickness;
         return rect;
     }
-    constexpr int wholeItem = 9;
-    if (place->leadingEighths < wholeItem)
-        edges.startAlong -= place->leadingEighths * lengthOf(gap.leading) / 8;
-    if (place->trailingEighths == wholeItem)
-        edges.endAlong = edges.startAlong + thickness;
-    else
-        edges.endAlong += place->trailingEighths * lengthOf(gap.trailing) / 8;
-    if (place->leadingEighths == wholeItem) edges.startAlong = edges.endAlong - thickness;
+    using Reach = DockHostGapRule::Reach;
+    if (place->leading == Reach::HalfOfIt) edges.startAlong -= lengthOf(gap.leading) / 2;
+    if (place->trailing == Reach::HalfOfIt) edges.endAlong += lengthOf(gap.trailing) / 2;
+    if (place->trailing == Reach::AsThickAsDragged) edges.endAlong = edges.startAlong + thickness;
+    if (place->leading == Reach::AsThickAsDragged) edges.startAlong = edges.endAlong - thickness;
     return rect;
 }
 

@@ -19,7 +19,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-enum Place { None, Leading, Fill, Trailing };
+enum Place { None, Leading, Fill, Trailing };  // the order of the rules below
 Place PlaceOf(DockPosition position) {
     switch (position) {
         case DockPosition_NotRead:
@@ -37,27 +37,39 @@ Place PlaceOf(DockPosition position) {
 }  // namespace
 
 const DockHostGapRule& DockHostGapRule::Between(DockPosition previous, DockPosition next) {
+    using enum DockHostLayout::ResizeKind;
     constexpr DockPosition left = DockPosition_Left, right = DockPosition_Right, fill = DockPosition_Fill;
-    static constexpr DockHostGapRule rules[4][4] = {
-        // after nothing
-        {{{{right, 0, 0}, {left, 0, 0}, {fill, 0, 0}}, 3, 0, 0, 0},
-         {{{left, 0, 9}}, 1, 2, 0, 1},
-         {{{left, 0, 9}, {fill, 0, 4}}, 2, 2, 0, 0},
-         {{{right, 0, 9}, {left, 0, 9}, {fill, 0, 9}}, 3, 2, 1, 0}},
-        // after a leading child
-        {{{{left, 9, 0}, {right, 9, 0}, {fill, 9, 0}}, 3, 0, 0, 0},
-         {{{left, 0, 0}}, 1, 1, 0, 1},
-         {{{left, 0, 9}, {fill, 0, 4}}, 2, 1, 0, 0},
-         {{{left, 0, 0}, {right, 0, 0}, {fill, 4, 4}}, 3, 2, 1, 0}},
-        // after one that fills
-        {{{{right, 9, 0}, {fill, 4, 0}}, 2, 0, 0, 0},
-         {{}, 0, 0, 0, 0},
-         {{{fill, 4, 4}}, 1, 3, 1, 0},
-         {{{right, 9, 0}, {fill, 4, 0}}, 2, 2, 1, 0}},
-        // after a trailing child
-        {{{{right, 9, 0}}, 1, 0, 0, 0}, {{}, 0, 0, 0, 0}, {{}, 0, 0, 0, 0}, {{{right, 0, 0}}, 1, 2, 1, 0}},
-    };
+    constexpr Reach none = Reach::Nowhere, half = Reach::HalfOfIt, item = Reach::AsThickAsDragged;
+    static constexpr DockHostGapRule afterNothing[] = {
+        {.places = {{{right}, {left}, {fill}}}},
+        {.places = {{{left, none, item}}}, .resizeKind = Resize_Trailing, .trailingMargin = 1},
+        {.places = {{{left, none, item}, {fill, none, half}}}, .resizeKind = Resize_Trailing},
+        {.places = {{{right, none, item}, {left, none, item}, {fill, none, item}}},
+         .resizeKind = Resize_Trailing,
+         .leadingMargin = 1}};
+    static constexpr DockHostGapRule afterLeading[] = {
+        {.places = {{{left, item}, {right, item}, {fill, item}}}},
+        {.places = {{{left}}}, .resizeKind = Resize_Leading, .trailingMargin = 1},
+        {.places = {{{left, none, item}, {fill, none, half}}}, .resizeKind = Resize_Leading},
+        {.places = {{{left}, {right}, {fill, half, half}}},
+         .resizeKind = Resize_Trailing,
+         .leadingMargin = 1}};
+    static constexpr DockHostGapRule afterFill[] = {
+        {.places = {{{right, item}, {fill, half}}}},
+        {},
+        {.places = {{{fill, half, half}}}, .resizeKind = Resize_Both, .leadingMargin = 1},
+        {.places = {{{right, item}, {fill, half}}}, .resizeKind = Resize_Trailing, .leadingMargin = 1}};
+    static constexpr DockHostGapRule afterTrailing[] = {
+        {.places = {{{right, item}}}},
+        {},
+        {},
+        {.places = {{{right}}}, .resizeKind = Resize_Trailing, .leadingMargin = 1}};
+    static constexpr const DockHostGapRule* rules[] = {afterNothing, afterLeading, afterFill, afterTrailing};
     return rules[PlaceOf(previous)][PlaceOf(next)];
+}
+
+std::span<const DockHostGapRule::Place> DockHostGapRule::GetPlaces() const {
+    return {places.begin(), std::ranges::find(places, DockPosition_NotRead, &Place::position)};
 }
 
 // Whether it takes the room that it gets on an axis. What is collapsed to its tabs, and a host of nothing
@@ -203,11 +215,11 @@ int WDockHost::GetGapLength() { return DpiAxisScalers(*axis, GetMetrics()).ToPix
 void WDockHost::AddGaps(_ICmnUI_UIItem* leading, _ICmnUI_UIItem* trailing) {
     const DockHostGapRule& rule =
         DockHostGapRule::Between(GetShownPosition(leading), GetShownPosition(trailing));
-    for (int i = 0; i < rule.count; ++i)
+    for (const DockHostGapRule::Place& place : rule.GetPlaces())
         layout.gaps.push_back({.leading = leading,
                                .trailing = trailing,
-                               .position = rule.places[i].position,
-                               .thickness = (rule.leadingUnits + rule.trailingUnits) * GetGapLength(),
+                               .position = place.position,
+                               .thickness = (rule.leadingMargin + rule.trailingMargin) * GetGapLength(),
                                .rect = {},
                                .resizeKind = IsToolbarRow() ? DockHostLayout::Resize_Both : rule.resizeKind});
 }
@@ -221,7 +233,7 @@ void WDockHost::AddFillPlaceholder() {
         .position = DockPosition_Fill, .track = layout.tracks.size() - 1, .properties = {}};
     placeholder.properties.maximum = {Framework::LayoutProperties::endless,
                                       Framework::LayoutProperties::endless};
-    placeholder.properties.stretchFlags = 0x303;
+    placeholder.properties.stretchFlags = Framework::Stretch_Both;
     layout.children.push_back(placeholder);
 }
 
@@ -262,8 +274,8 @@ bool WDockHost::MeasureDocked() {
                                    .track = layout.tracks.size() - 1,
                                    .properties = measured,
                                    .measured = measured,
-                                   .leadingMargin = rule.leadingUnits * GetGapLength(),
-                                   .trailingMargin = rule.trailingUnits * GetGapLength()});
+                                   .leadingMargin = rule.leadingMargin * GetGapLength(),
+                                   .trailingMargin = rule.trailingMargin * GetGapLength()});
         previous = item;
     }
     if (!fillSeen && !isRow) AddFillPlaceholder();
@@ -303,7 +315,7 @@ void WDockHost::Measure(LayoutProperties& result) {
     const bool isRow = IsToolbarRow();
     if (!MeasureDocked()) {
         result.maximum = {Framework::LayoutProperties::endless, Framework::LayoutProperties::endless};
-        result.stretchFlags = 0x303;
+        result.stretchFlags = Framework::Stretch_Both;
         return;
     }
     LayoutAxis::Axis along(result, IsTransposed()), across(result, !IsTransposed());
@@ -317,7 +329,7 @@ void WDockHost::Measure(LayoutProperties& result) {
         result.heightDependsOnWidth |= !isRow && measured.heightDependsOnWidth;
     }
     if (isRow) return;
-    result.stretchFlags = 0x303;
+    result.stretchFlags = Framework::Stretch_Both;
     result.MaximumWidthAtLeast(Framework::LayoutProperties::endless);
     result.MaximumHeightAtLeast(Framework::LayoutProperties::endless);
 }
@@ -430,22 +442,13 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
             edges.startAlong, origin + starts[child.track + 1] - (hasMargins ? child.trailingMargin : 0));
         LayoutProperties measured = child.properties;
         if (isRow) {
-            switch (child.position) {
-                case DockPosition_Top:
-                    measured.stretchFlags = IsTransposed() ? 0x103 : 0x301;
-                    break;
-                case DockPosition_Bottom:
-                    measured.stretchFlags = IsTransposed() ? 0x203 : 0x302;
-                    break;
-                case DockPosition_Left:
-                    measured.stretchFlags = IsTransposed() ? 0x103 : 0x301;
-                    break;
-                case DockPosition_Right:
-                    measured.stretchFlags = IsTransposed() ? 0x203 : 0x302;
-                    break;
-                default:
-                    measured.stretchFlags = 0x303;
-            }
+            const Place place = PlaceOf(child.position);
+            measured.stretchFlags = Framework::Stretch_Both;
+            if (place == Leading)
+                measured.stretchFlags &=
+                    ~(IsTransposed() ? Framework::Stretch_Bottom : Framework::Stretch_Right);
+            if (place == Trailing)
+                measured.stretchFlags &= ~(IsTransposed() ? Framework::Stretch_Top : Framework::Stretch_Left);
             // All are as broad as the row, so that their items stand in one line.
             LayoutAxis::Axis(measured, !IsTransposed()).MaximumAtLeast(LayoutProperties::endless);
             child.item->LayoutInRect(measured.LayoutInRect(cell), *mover);

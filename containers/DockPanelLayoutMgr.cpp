@@ -201,10 +201,10 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
             StretchContainer(item, fitted);
             const CMNUI_DOCK_POSITION position = item.GetDockPanelPosition();
             if (position.centerHorizontally)
-                fitted.stretchFlags &= ~0x3u;
-            else if (!(fitted.stretchFlags & 0x3))
-                fitted.stretchFlags |= 0x1;
-            if (position.centerVertically) fitted.stretchFlags &= ~0x300u;
+                fitted.stretchFlags &= ~Framework::Stretch_Horizontal;
+            else if (!(fitted.stretchFlags & Framework::Stretch_Horizontal))
+                fitted.stretchFlags |= Framework::Stretch_Left;
+            if (position.centerVertically) fitted.stretchFlags &= ~Framework::Stretch_Vertical;
             item.LayoutInRect(fitted.LayoutInRect(CRect(corner, size)), *mover);
             item.ShowItem(true, *mover);
         }
@@ -305,7 +305,7 @@ void WCmnUI_DockPanelLayoutMgr::Measure(LayoutProperties& result) {
     if (!data) return;
     const CRect margins = GetContainerMargins();
     const CSize around(margins.left + margins.right, margins.top + margins.bottom);
-    result.stretchFlags = 0x303;
+    result.stretchFlags = Framework::Stretch_Both;
     if (data->IsCollapsed()) {
         result.preferred = result.minimum = around;
         result.maximum = {Framework::LayoutProperties::endless, Framework::LayoutProperties::endless};

@@ -158,7 +158,7 @@ int WGridContainer::Total(const Sizes& sizes) { return std::accumulate(sizes.beg
 int WGridContainer::ChildLength(const Placement& cell, bool ofRows, bool minimum, const Sizes* columnSizes,
                                 int spacing) {
     if (ofRows && columnSizes && cell.properties.heightDependsOnWidth &&
-        (cell.properties.stretchFlags & 0x3)) {
+        (cell.properties.stretchFlags & Framework::Stretch_Horizontal)) {
         int width = -spacing;
         for (int i = 0; i < cell.columnSpan; ++i)
             width += (*columnSizes)[static_cast<size_t>(cell.column + i)];
@@ -301,7 +301,7 @@ void WGridContainer::Measure(LayoutProperties& result) {
         return std::any_of(first, first + cell.columnSpan,
                            [](const Entry& entry) { return entry.isAuto || entry.starWeight; });
     });
-    result.stretchFlags = 0x303;
+    result.stretchFlags = Framework::Stretch_Both;
 }
 
 int WGridContainer::GetHeightForWidth(int width, bool minimum) {
@@ -338,7 +338,8 @@ bool WGridContainer::Arrange(CRect& rect, Framework::IWindowMover* mover) {
                        content.top + startOf(heights, cell.row + cell.rowSpan) - dy);
             room.DeflateRect(cell.margins.left, cell.margins.top, cell.margins.right, cell.margins.bottom);
             LayoutProperties measured = cell.properties;
-            if (measured.heightDependsOnWidth && (measured.stretchFlags & 0x3) == 0x3) {
+            if (measured.heightDependsOnWidth &&
+                (measured.stretchFlags & Framework::Stretch_Horizontal) == Framework::Stretch_Horizontal) {
                 measured.preferred = {room.Width(),
                                       cell.item->GetHeightForSpecificWidth(room.Width(), false)};
                 measured.minimum = {std::min(measured.minimum.cx, measured.preferred.cx),

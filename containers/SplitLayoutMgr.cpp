@@ -60,7 +60,7 @@ void WSplitLayoutMgr::Measure(LayoutProperties& result) {
     FollowScale();
     FindPanes();
     result.maximum = {Framework::LayoutProperties::endless, Framework::LayoutProperties::endless};
-    result.stretchFlags = 0x303;
+    result.stretchFlags = Framework::Stretch_Both;
     LayoutAxis::Axis along(result, system->IsTransposed()), across(result, !system->IsTransposed());
     int preferred = 0, minimum = 0;
     const auto add = [&](_ICmnUI_UIItem* pane, CMNUI_DOCK_POSITION_TYPE dock, int size) {
@@ -69,8 +69,8 @@ void WSplitLayoutMgr::Measure(LayoutProperties& result) {
             paneAcross(measured, !system->IsTransposed());
         result.heightDependsOnWidth |= measured.heightDependsOnWidth;
         along.AllAtLeast(paneAlong.Minimum());
-        preferred +=
-            std::max(paneAcross.Minimum(), size || dock == CMNUI_DOCK_LEFT ? size : paneAcross.Preferred());
+        along.PreferredAtLeast(paneAlong.Preferred());
+        preferred += std::max(paneAcross.Minimum(), size ? size : paneAcross.Preferred());
         minimum += paneAcross.Minimum();
     };
     if (IsVisible(nearPane) && IsVisible(farPane)) preferred = minimum = BarThickness();

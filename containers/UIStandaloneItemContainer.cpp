@@ -74,10 +74,10 @@ const Glazier::IMetrics& WCmnUI_UIStandaloneItemContainer::GetMetrics() {
 
 bool WCmnUI_UIStandaloneItemContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
     info.faceFlags = drawOptionC ? ItemFace_ImageOnly | ItemFace_KeepFocus : ItemFace_ImageOnly;
-    info.textOrientation = 1;
-    info.imageSizeClass = 1;
+    info.textOrientation = Text_Horizontal;
+    info.imageSizeClass = Image_Small;
     if (kind == CMNUI_ITEM_DROPDOWN || kind == CMNUI_ITEM_TIMED_FLYOUT) info.kind = Arrow_Corner;
-    info.orientation = kind == CMNUI_ITEM_SEPARATOR ? 2 : 3;
+    info.orientation = kind == CMNUI_ITEM_SEPARATOR ? Row_Vertical : Row_AsContainer;
     info.line = static_cast<int>(drawOptionB) > 0 ? 3 : 0;
     info.windowAppearance = 2;
     return true;

@@ -71,6 +71,7 @@ bool WViewContainer::AnnouncesItself() const { return IsBound(onClose) || IsBoun
 
 void WViewContainer::DestroyItem() {
     const Alive alive(this);
+    isEntered = true;  // whoever listens hears of the end in any case
     OnItemKillFocus();
     if (alive) FireIfBound(onClose);
     if (alive) WCompositeItem::DestroyItem();
@@ -252,13 +253,30 @@ BOOL WViewContainer::PreTranslateMessage(MSG* message) {
 int WViewContainer::OnItemSetFocus() {
     const Alive alive(this);
     WCompositeItem::OnItemSetFocus();
-    if (alive) FireIfBound(onSetFocus);
+    if (alive) OnEntered();
     return 1;
+}
+
+// A press gives the keyboard to a field in it, and nobody has chosen the view itself.
+bool WViewContainer::OnFocusArriving(MSG* message) {
+    const Alive alive(this);
+    const bool isTaken = WCompositeItem::OnFocusArriving(message);
+    if (alive) OnEntered();
+    return isTaken;
+}
+
+// Its host has to know, since that tells it when the keyboard leaves.
+void WViewContainer::OnEntered() {
+    if (std::exchange(isEntered, true)) return;
+    const Alive alive(this);
+    _ICmnUI_UIItemContainer* const above = GetItemContainer();
+    if (above && above->GetFocusItem() != this) above->SetFocusItem(this, NavigateBy_Silent);
+    if (alive) FireIfBound(onSetFocus);
 }
 
 int WViewContainer::OnItemKillFocus() {
     const Alive alive(this);
-    FireIfBound(onKillFocus);
+    if (std::exchange(isEntered, false)) FireIfBound(onKillFocus);
     return alive ? WCompositeItem::OnItemKillFocus() : 1;
 }
 

@@ -84,8 +84,10 @@ protected:
     void UpdateAvailableForImageList() override;
     bool FlyoutKeepsItemFocus() override { return false; }
     BOOL PreTranslateMessage(MSG* message) override;
+    bool OnFocusArriving(MSG* message) override;
 
 private:
+    void OnEntered();
     void OnTitleBarCaptionChanged();
     void OnFocusItemChanged();
     void FireIfBound(IEventBinding& event);
@@ -105,6 +107,7 @@ private:
     IEventBinding queryCanClose;
     TmsUtils::Weak<WViewHost> host;  // which may end before it, where a workspace keeps the view
     WView* view = nullptr;
+    bool isEntered = false;  // the keyboard is in it
     // Which a page of a dialog keeps while it is hidden, and the density that it was measured for.
     Framework::LayoutProperties shownSize;
     int shownDpi = 0;

@@ -258,7 +258,7 @@ bool WViewHost::CanHostItem(INavigableItem* item) {
 
 // After the last control of a dialog's page come those beside the tabs.
 bool WViewHost::AllowWrapAround(bool, unsigned key) {
-    const bool isOfPage = IsTabHost() || GetFocusStyle() == 2;
+    const bool isOfPage = IsTabHost() || GetFocusStyle() == Focus_Stays;
     auto* above = isOfPage ? dynamic_cast<_ICmnUI_UIItemContainer*>(GetParent()) : nullptr;
     return !above || !above->IsNavigationKey(key);
 }
@@ -311,6 +311,7 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
     if (!alive) return;
     if (shown && !wasCollapsed && GetSafeHwnd()) {
         Framework::WWindowMover mover;
+        InvalidateCachedLayout();  // or the page would come later, and leave the keyboard to the document
         LayoutInRect(GetLayoutRect(), mover);
     }
     if (!alive) return;

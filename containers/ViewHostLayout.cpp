@@ -95,7 +95,7 @@ void WViewHost::Measure(LayoutProperties& result) {
     // Panels and documents are as high as the user makes them.
     result.heightDependsOnWidth = IsTabHost() && dependsOnWidth;
     result.widthDependsOnHeight = false;
-    result.stretchFlags = 0x303;
+    result.stretchFlags = Framework::Stretch_Both;
     result.MaximumWidthAtLeast(Framework::LayoutProperties::endless);
     result.MaximumHeightAtLeast(Framework::LayoutProperties::endless);
 }
@@ -215,8 +215,9 @@ void WViewHost::PlaceButtons(const CRect&) {
 // A floating frame that grows and shrinks with this host keeps the side of the tabs where it is.
 void WViewHost::AnchorFrame() {
     if (auto* frame = element ? dynamic_cast<WSubFrame*>(element->GetFrame()) : nullptr)
-        frame->SetGrowthAnchors(tabSide == Glazier::TabSide_Right ? 2 : 0,
-                                tabSide == Glazier::TabSide_Bottom ? 3 : 1);
+        frame->SetGrowthAnchors(
+            tabSide == Glazier::TabSide_Right ? WFrameWindow::Anchor_Right : WFrameWindow::Anchor_Left,
+            tabSide == Glazier::TabSide_Bottom ? WFrameWindow::Anchor_Bottom : WFrameWindow::Anchor_Top);
 }
 
 bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {

@@ -104,12 +104,8 @@ void WCmnUI_ComboBox::ShowSelectionRange() {
     SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(selectionRange->x, selectionRange->y));
 }
 
-// While several items are current at once, the one held is a choice too.
 void WCmnUI_ComboBox::UpdateAvailableForShowAmbiguous() {
-    if (ShowAmbiguousBinding())
-        currentItem.DisableOnlyWriteNewValues();
-    else
-        currentItem.EnableOnlyWriteNewValues();
+    WriteAlsoHeldValue(currentItem, ShowAmbiguousBinding() != 0);
     currentItem.Update(true);
 }
 
@@ -199,6 +195,7 @@ void WCmnUI_ComboBox::Cancel() {
     isTyping = false;
     currentItem.Cancel();
     if (alive) ShowCurrentItem();
+    if (alive && HasFocusInField()) SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(0, 0xFFFF));  // to be replaced
 }
 
 int WCmnUI_ComboBox::OnEditCaretMoved() {

@@ -42,18 +42,16 @@ int WDateTime::CreateItem(CWnd* parent) {
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 }
 
-// The field takes the digits that it still holds.
-void WDateTime::Ok() {
-    const Alive alive(this);
-    EndInput(true);
-    if (alive) WritePending();
+int WDateTime::GetDefaultToolbarControlLength(const Glazier::IMetrics& metrics) const {
+    return TmsControls::GetDateFieldWidth(metrics, mode.GetValue() == L"time", format);
 }
 
-void WDateTime::Cancel() {
+bool WDateTime::EndTyping(bool takes) {
     const Alive alive(this);
-    EndInput(false);
-    if (alive) curSel.Cancel();
-    if (alive) curSelDouble.Cancel();
+    EndInput(takes);
+    if (alive && !takes) curSel.Cancel();
+    if (alive && !takes) curSelDouble.Cancel();
+    return static_cast<bool>(alive);
 }
 
 // Properties. A value of another type is named in the log and leaves the time that is shown.

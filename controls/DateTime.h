@@ -13,11 +13,13 @@ public:
 
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
-    void Ok() override;
-    void Cancel() override;
+    int GetDefaultToolbarControlLength(const Glazier::IMetrics& metrics) const override;
 
     BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;
+
+protected:
+    bool EndTyping(bool takes) override;
 
 private:
     void OnFormatChanged();

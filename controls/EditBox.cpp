@@ -117,12 +117,8 @@ void WCmnUI_EditBox::ShowText() {
 }
 
 void WCmnUI_EditBox::UpdateAvailableForShowAmbiguous() {
-    if (ShowAmbiguousBinding()) {
-        text.DisableOnlyWriteNewValues();  // the text of one of many may be meant for all
-    } else {
-        text.EnableOnlyWriteNewValues();
-        text.Cancel();
-    }
+    WriteAlsoHeldValue(text, ShowAmbiguousBinding() != 0);
+    if (!ShowAmbiguousBinding()) text.Cancel();
     text.Update(true);
 }
 
@@ -145,21 +141,31 @@ int WCmnUI_EditBox::OnChange() {
     return 1;
 }
 
-void WCmnUI_EditBox::EndTyping() {
+// What is dropped can be undone, since longer texts cost much work for one key.
+bool WCmnUI_EditBox::EndTyping(bool takes) {
+    if (!takes && (!HasWindow() || !IsEdited())) return true;
     const Alive alive(this);
-    if (HasWindow()) SetModify(FALSE);
-    text.OnLostFocus();
+    if (takes) {
+        if (HasWindow()) SetModify(FALSE);
+        text.OnLostFocus();
+    } else {
+        text.Cancel();
+        if (alive) SelectAll();
+        if (alive) ReplaceSel(ShowAmbiguousBinding() ? L"" : text->c_str(), TRUE);
+        if (alive) SetModify(FALSE);
+    }
     if (alive && hasNews) ShowText();
+    return static_cast<bool>(alive);
 }
 
 int WCmnUI_EditBox::OnKillFocus() {
-    EndTyping();
+    EndTyping(true);
     return 1;
 }
 
 int WCmnUI_EditBox::OnItemKillFocus() {
     const Alive alive(this);
-    EndTyping();
+    EndTyping(true);
     if (alive && onLostFocus.GetEventBind()->IsBound()) onLostFocus.Fire();
     return alive ? ClassicControl::OnItemKillFocus() : 1;
 }
@@ -200,24 +206,10 @@ void WCmnUI_EditBox::Ok() try {
         if (GetFocus() == this) TypeReturn();
         return;
     }
-    const Alive alive(this);
     const bool isMeant = GetFocus() == this;
-    EndTyping();
-    if (alive && isMeant) onEnter.Fire();
+    if (EndTyping(true) && isMeant) onEnter.Fire();
 } catch (...) {  // the others are still to be told
     TmsPlatform::LogCaught();
-}
-
-// What is not written yet is dropped. Undo brings it back, since longer texts cost much work for one key.
-void WCmnUI_EditBox::Cancel() {
-    if (!HasWindow() || !IsEdited()) return;
-    const Alive alive(this);
-    text.Cancel();
-    if (!alive) return;
-    SelectAll();
-    ReplaceSel(ShowAmbiguousBinding() ? L"" : text->c_str(), TRUE);
-    if (alive) SetModify(FALSE);
-    if (alive && hasNews) ShowText();
 }
 
 void WCmnUI_EditBox::OnKeyDown(UINT key, UINT, UINT) {

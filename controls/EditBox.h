@@ -13,7 +13,6 @@ public:
     int CreateItem(CWnd* parent) override;
     int OnItemKillFocus() override;
     void Ok() override;
-    void Cancel() override;
 
     BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;
@@ -23,6 +22,7 @@ public:
 protected:
     using Text = ITamsoBinding<TmsStringT<wchar_t>>;
 
+    bool EndTyping(bool takes) override;
     int OnChange() override;
     int OnKillFocus() override;
     void UpdateAvailableForVisible() override;
@@ -44,7 +44,6 @@ private:
     void ApplyReadOnly();
 
     TmsStringT<wchar_t> GetText() const;
-    void EndTyping();
     void CaptureKey(unsigned key);
     void TypeReturn();
     bool IsShiftReturn() const;  // which is typed, never a commit

@@ -73,6 +73,7 @@ public:
         editorMoved.Unsubscribe(listener.GetObject());
     }
     bool PopupUseFixedPosition() override { return editorHasFixedSize; }
+    bool PopupIsEditor() override { return true; }
     bool PopupDoesKillFocusCommit() override;
     bool PopupEatMouseClickOnClose() override { return oneClick == 0; }
     bool PopupOnNavigateLoop(bool forward) override;

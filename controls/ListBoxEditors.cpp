@@ -4,6 +4,7 @@
 
 #include "controls/ListBox.h"
 #include "frames/UserInterfaceMgr.h"
+#include "platform/utils/typing.h"
 
 IUserInterfaceMgr* WListBox::GetUIMgr() const { return InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()); }
 
@@ -189,8 +190,12 @@ bool WListBox::PopupDoesKillFocusCommit() {
            editorNodes[column].Attribute(L"@doesKillFocusCommit").GetBool();
 }
 
-// Tab behind the last control of an editor leads to the next cell.
+// Tab behind the last control of an editor leads to the next cell. What was typed may raise a question, which
+// is answered first.
 bool WListBox::PopupOnNavigateLoop(bool forward) {
+    const Alive alive(this);
+    FinishTyping();
+    if (!alive) return true;
     PostMessage(EndEdit);
     const int columns = static_cast<int>(columnAttributes.size());
     Cell next{editedCell.row, editedCell.column + (forward ? 1 : -1)};

@@ -258,13 +258,13 @@ unsigned long WCmnUI_StatusText::GetItemTextColor() const {
 int WCmnUI_StatusText::GetItemAppearance(CMNUI_ITEM_APPEARANCE& result) const {
     const int answer = WCmnUI_UIItem_StatusText::GetItemAppearance(result);
     const Str& side = justification.GetValue();
-    constexpr uint32_t center = 1, left = 2, right = 3;
     const bool isAtRight =
         const_cast<WCmnUI_StatusText*>(this)->GetDockPanelPosition().side == CMNUI_DOCK_RIGHT;
-    result.textAlignment = side == L"center"                                    ? center
-                           : side == L"right" || (side != L"left" && isAtRight) ? right
-                                                                                : left;
-    if (iconSize.GetValue() >= 24) result.imageSizeClass = iconSize.GetValue() > 24 ? 3 : 2;
+    result.textAlignment = side == L"center"                                    ? Text_Centered
+                           : side == L"right" || (side != L"left" && isAtRight) ? Text_AtRight
+                                                                                : Text_AtLeft;
+    if (iconSize.GetValue() >= 24)
+        result.imageSizeClass = iconSize.GetValue() > 24 ? Image_Large : Image_Medium;
     if (!hasItem && GetIconName().IsEmpty())
         result.faceFlags = (result.faceFlags & ~ItemFace_Image) | ItemFace_Text;
     if (IsLiteral()) result.faceFlags |= ItemFace_LiteralCaption;
@@ -301,8 +301,10 @@ void WCmnUI_StatusText::DrawUIItem(const DCXCDC& dc) {
     if (!GetIconName().IsEmpty()) return DrawIcon(dc, state);
     if (ShowsListItemImage()) return DrawListItem(dc, state);
     // Room that is left over must not change the lines: there is as much height as they were measured for.
-    const bool isAtReadingSide = state.appearance.textAlignment == 2 && justification.GetValue() != L"left";
-    if (wrapWidth > 0 && !multiLineFixed && !fillAvailWidth && state.appearance.textAlignment == 2) {
+    const bool isAtReadingSide =
+        state.appearance.textAlignment == Text_AtLeft && justification.GetValue() != L"left";
+    if (wrapWidth > 0 && !multiLineFixed && !fillAvailWidth &&
+        state.appearance.textAlignment == Text_AtLeft) {
         const int spare = std::max(state.rect.Width() - GetTextWidth(), 0);
         if (isAtReadingSide &&
             TmsDrawing::FindReading(state.caption.AsView()) == TmsDrawing::Reading::FromRight)
@@ -310,7 +312,7 @@ void WCmnUI_StatusText::DrawUIItem(const DCXCDC& dc) {
         else
             state.rect.right -= spare;
     }
-    if (isAtReadingSide) state.appearance.textAlignment = 0;
+    if (isAtReadingSide) state.appearance.textAlignment = Text_AtReadingSide;
     GetItemDrawingMgr()->DrawItemText(dc, state);
 }
 
@@ -413,7 +415,7 @@ LayoutProperties WCmnUI_StatusText::CalculateLayoutProperties(CMNUI_DOCK_POSITIO
         result.preferred = result.minimum = {metrics.ScaleH(80), metrics.ScaleV(16)};
         result.maximum = {endless, endless};
         result.heightDependsOnWidth = preserveAspectRatio != 0;
-        result.stretchFlags = 0x303;
+        result.stretchFlags = Framework::Stretch_Both;
         return result;
     }
     const CRect padding = GetPadding();
@@ -423,7 +425,7 @@ LayoutProperties WCmnUI_StatusText::CalculateLayoutProperties(CMNUI_DOCK_POSITIO
         result.SetFixed(GetListItemSize() + around + CSize(borders, borders));
         if (justification.GetValue() != L"fill") return result;
         result.maximum = {endless, endless};
-        result.stretchFlags = 0x303;
+        result.stretchFlags = Framework::Stretch_Both;
         return result;
     }
 
@@ -443,10 +445,10 @@ LayoutProperties WCmnUI_StatusText::CalculateLayoutProperties(CMNUI_DOCK_POSITIO
         *size += CSize(borders, borders);
     if (multiLineFixed) return result;
     if (IsHorizontal()) {
-        result.stretchFlags |= 0x3;
+        result.stretchFlags |= Framework::Stretch_Horizontal;
         result.MaximumWidthAtLeast(endless);
     } else {
-        result.stretchFlags |= 0x300;
+        result.stretchFlags |= Framework::Stretch_Vertical;
         result.MaximumHeightAtLeast(endless);
     }
     return result;
@@ -472,7 +474,7 @@ LayoutProperties WCmnUI_StatusText::MeasureSingleLine(CMNUI_DOCK_POSITION dock) 
                                            metrics.TextHeight(GetItemFont()) + padding.top + padding.bottom;
     }
     if (fillAvailWidth) {
-        result.stretchFlags |= 0x3;
+        result.stretchFlags |= Framework::Stretch_Horizontal;
         result.MaximumWidthAtLeast(endless);
     }
     const bool isData =
@@ -511,7 +513,7 @@ LayoutProperties WCmnUI_StatusText::MeasureLines() {
         const CSize extent = MeasureCaption(0, false);
         result.preferred = {std::min<LONG>(extent.cx, width), extent.cy};
         result.maximum = {std::max(width, endless), extent.cy};
-        result.stretchFlags = 0x3;
+        result.stretchFlags = Framework::Stretch_Horizontal;
         result.heightDependsOnWidth = true;
         return result;
     }

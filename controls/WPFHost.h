@@ -25,6 +25,7 @@ public:
     using WCmnUI_UIItem::CreateItem;
     void DestroyItem() override;
     int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
+    int WantReturn() const override { return 1; }  // and has got it there
     void InvalidateLayoutMetrics() override;
 
     // The window

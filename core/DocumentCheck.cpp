@@ -16,6 +16,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "core/PrefObject.h"
 #include "core/ValueCheck.h"
+#include "frames/LayoutAttributes.h"
 #include "items/ControlFactory.h"
 #include "platform/bindery/missing-source.h"
 #include "platform/resources.h"
@@ -29,28 +30,6 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-constexpr wchar_t ofLayouts[] =
-    L"guid guidRef caption captionRef dataContext state category categories component orientation "
-    L"saveLayout? "
-    L"userVisibility? dock defaultDock itemFace itemBorder imageSize textJustification headerStyle "
-    L"role "
-    L"backgroundColour collapsed? topLevelPadding? "
-    L"noPadding? interItemSpacingOff? vertScrollable? horzScrollable? disableNoScroll? contentNode? "
-    L"doNotCache? "
-    L"Grid.Row Grid.Column Grid.RowSpan Grid.ColumnSpan dockHost.size selectedView userCollapsed? "
-    L"floatWidth# "
-    L"leftBinding? rightBinding? topBinding? bottomBinding? showInWin7Taskbar? defaultPushButton "
-    L"nonLocalizableName userCaption currentMode";
-// Beside these, of all but hosts.
-constexpr wchar_t ofSizes[] = L"minItemWidth# minItemHeight# maxItemWidth# maxItemHeight#";
-constexpr wchar_t ofFrames[] =
-    L"guid category caption captionRef dataContext state userVisibility? visible? docTitleRef helpID iconRef "
-    L"titleBar transient? documentPlace itemFace itemBorder textJustification dock noPadding? "
-    L"closeButtonPadding? onShow onHide onClose onHelp onEnable onOK onCancel onCopy onStartUp onPreShutDown "
-    L"onShutDown onSetFocus onKillFocus onDlgZoomIn onDlgZoomOut "
-    L"showOptions? showHelp? anchored flyout? popUp? closeButton? dialUp? modeless? resizable? "
-    L"maximizeButton? defaultPushButton initialFocus shortCutsTable dropShadow? popUpMode popoverShowsArrow? "
-    L"returnKeyThrowsFocus? sendMouseWheelUnderCursor? autoSizeMode sizingSkipPlacement? progressModal?";
 constexpr wchar_t ofItems[] =
     L"guid type captionRef tooltipRef icon length# flyoutBarRef prefillBarGuid dynamicCommand "
     L"dynamicCategory "
@@ -81,8 +60,8 @@ constexpr DocumentElement elements[] = {
      L"tableID captionRef component noUnmodifiedKeys? ignoreMainTable? allowCommandConflicts?"},
     {L"keySequence", L"key", L"itemRef guid"},
     {L"key", L"", L"ctrl? alt? shift? cmd?"},
-    {L"frame", L"templates container toolbar menu touchbar", ofFrames},
-    {L"dialog", L"container toolbar menu touchbar", ofFrames},
+    {L"frame", L"templates container toolbar menu touchbar", LayoutAttributes::ofFrames},
+    {L"dialog", L"container toolbar menu touchbar", LayoutAttributes::ofFrames},
     {L"templates", L"frame viewHost dockHost", L""},
     {L"item", L"",
      L"guid guidRef excluded? dock itemFace captionRef role skipCustomizationList? doNotCache? "
@@ -184,9 +163,10 @@ private:
         }
         const bool isLayout = !known && IsInLayouts(name);
         if (!known && !isLayout) return;  // such as the user's states: nobody writes them by hand
-        const Str ownAttributes = !isLayout      ? Str(known->attributes)
-                                  : IsHost(name) ? Str(ofLayouts)
-                                                 : Str(ofLayouts) + L" " + ofSizes;
+        const Str ownAttributes =
+            !isLayout      ? Str(known->attributes)
+            : IsHost(name) ? Str(LayoutAttributes::ofContainers)
+                           : Str(LayoutAttributes::ofContainers) + L" " + LayoutAttributes::ofSizes;
         CheckAttributes(element, ownAttributes.c_str(), isLayout ? FindFactory(name) : nullptr);
         if (name == L"item") return CheckPlacedItem(element);
         if (name == L"keySequence") CheckShortcut(element);
@@ -461,8 +441,8 @@ private:
 std::vector<DocumentElement> ListDocumentElements() {
     std::vector<DocumentElement> all(std::begin(elements), std::end(elements));
     all.push_back({L"itemData", L"", ofItems});
-    all.push_back({L"every container", L"", ofLayouts});
-    all.push_back({L"every container but hosts", L"", ofSizes});
+    all.push_back({L"every container", L"", LayoutAttributes::ofContainers});
+    all.push_back({L"every container but hosts", L"", LayoutAttributes::ofSizes});
     return all;
 }
 

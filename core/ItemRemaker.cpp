@@ -43,15 +43,17 @@ void WItemRemaker::OnIdle() {
 
 void WItemRemaker::RemakeOnBars(const Guids& items) {
     WCmnUI_BarDataMgr& bars = *manager.GetBarDataMgr();
+    const auto holdsOne = [&](WCmnUI_ToolBarData& bar) {
+        const WXmlNodeList placed = bar.GetContainerNode().GetNodes(L".//item");
+        return std::any_of(placed.begin(), placed.end(), [&](const WXmlNode& item) {
+            return items.contains(item.Attribute(L"@guidRef").GetString());
+        });
+    };
+    bars.ForgetClosedBars(holdsOne);
     for (const TmsStringT<wchar_t>& guid : bars.GetAllBarGuids()) {
         WCmnUI_ToolBarData* const data =
             bars.GetBarInstances(guid).empty() ? nullptr : bars.FindAppBarData(guid);
-        if (!data) continue;
-        const WXmlNodeList placed = data->GetContainerNode().GetNodes(L".//item");
-        if (std::none_of(placed.begin(), placed.end(), [&](const WXmlNode& item) {
-                return items.contains(item.Attribute(L"@guidRef").GetString());
-            }))
-            continue;
+        if (!data || !holdsOne(*data)) continue;
         const BarReloadState state = bars.RefreshBarInstances(*data);
         bars.RemoveBarData(data, false);
         bars.ReloadBar(state);

@@ -3,12 +3,12 @@
 #include "frames/UserInterfaceMgr.h"
 
 WAbsentPanel::WAbsentPanel(IParent* parent, const WXmlNode& node) : IElement(parent, node, nullptr) {
-    SetId(node.Attribute(L"@guidRef").GetString());
+    SetId(Attribute(L"@guidRef").GetString());
     userVisible = false;
 }
 
 int WAbsentPanel::GetDock() {
-    return DockPositionFromString(node.Attribute(L"@dock").GetString(), DockPosition_Top);
+    return DockPositionFromString(Attribute(L"@dock").GetString(), DockPosition_Top);
 }
 
 WXmlNode WAbsentPanel::Save(const WXmlNode& parentNode) {
@@ -17,4 +17,4 @@ WXmlNode WAbsentPanel::Save(const WXmlNode& parentNode) {
     return hasComeElsewhere ? WXmlNode() : parentNode.Graft(node.Clone(true));
 }
 
-bool WAbsentPanel::IsShownAtNextStart() { return node.Attribute(L"@userVisibility").GetBool(true); }
+bool WAbsentPanel::IsShownAtNextStart() { return Attribute(L"@userVisibility").GetBool(true); }

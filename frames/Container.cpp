@@ -172,9 +172,9 @@ bool IsCommandBarName(const Str& name) {
 
 WContainer::WContainer(IParent* parent, const WXmlNode& layoutNode, IDataContext* context)
     : IElement(parent, layoutNode, context), sourceNode(layoutNode) {
-    SetId(node.Attribute(L"@guid").GetString());
+    SetId(Attribute(L"@guid").GetString());
     if (GetId().IsEmpty()) {
-        const Str reference = node.Attribute(L"@guidRef").GetString();
+        const Str reference = Attribute(L"@guidRef").GetString();
         SetId(reference);
         if (reference.IsEmpty()) {
             hasOwnId = false;
@@ -334,7 +334,7 @@ void WContainer::LoadState() {
     // Docking changes the nodes. Each document frame arranges a copy of its own, and what the application
     // brings stays as it is for the next workspace.
     WUserInterfaceMgr* manager = GetUIManager();
-    if (layout.IsValid() || node.Attribute(L"@saveLayout").GetBool() || (manager && manager->IsSDIMode()))
+    if (layout.IsValid() || Attribute(L"@saveLayout").GetBool() || (manager && manager->IsSDIMode()))
         childNode = childNode.Clone(true);
     _ICmnUI_FrameWrkMgr* framework = layout.IsValid() ? GetInternalFrameworkManager() : nullptr;
     if (!framework) return;
@@ -439,10 +439,11 @@ void WContainer::Hide() {
     MarkHidden();
     if (!self) return;
     ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
-    if (!manager || !manager->IsWorkspaceChanging())
-        SaveUserState();                        // else it would go to the next workspace
+    auto* const frame = dynamic_cast<WFrameWindow*>(GetFrame());
+    const bool isForNextWorkspace = manager && manager->IsWorkspaceChanging();
+    if (!isForNextWorkspace) frame && frame->IsSaved() ? DropEmptyState() : SaveUserState();
     std::optional<WFrameWindow::Busy> closing;  // what it tells of its end may close the frame
-    if (auto* const frame = dynamic_cast<WFrameWindow*>(GetFrame())) closing.emplace(frame);
+    if (frame) closing.emplace(frame);
     if (!HideChildren()) return;
     if (visual) std::exchange(visual, nullptr)->Destroy();
     compositeItem = nullptr;
@@ -484,8 +485,13 @@ void WContainer::SaveUserState() {
     if (!state) return;
     if (IsCollapsible()) state->WriteableAttribute(L"@collapsed").SetBool(IsCollapsed());
     if (compositeItem) compositeItem->SaveLayout(*state);
-    // Most have nothing to say, and many have an id that never comes again.
-    const WXmlNode written = state->GetReadWriteNode();
+    DropEmptyState();
+}
+
+// Most have nothing to say, and many have an id that never comes again.
+void WContainer::DropEmptyState() {
+    WXmlCompositeNode* const state = hasOwnId ? FindStateNode() : nullptr;
+    const WXmlNode written = state ? state->GetReadWriteNode() : WXmlNode();
     if (written.IsValid() && !written.GetNode(L"*|@*[name()!='guidRef']").IsValid()) written.Prune();
 }
 
@@ -570,12 +576,12 @@ IVisual* WContainer::CreateVisual() { return new WMFCContainerVisual(this); }
 
 // What the layout says
 
-int WContainer::InheritedAttribute(int& cache, const wchar_t* name, const WXmlNode& from, int absent,
+int WContainer::InheritedAttribute(int& cache, LayoutAttribute name, const WXmlNode& from, int absent,
                                    int (*parse)(const Str&)) {
     if (cache) return cache;
     cache = absent;
     for (WXmlNode at = from; at.IsValid(); at = at.GetParent())
-        if (const auto attribute = at.Attribute(name); attribute.Exists())
+        if (const auto attribute = at.Attribute(name.path); attribute.Exists())
             return cache = parse(attribute.GetString());
     return cache;
 }
@@ -607,28 +613,28 @@ void WContainer::SetDock(int position) {
 int WContainer::GetHeaderStyle() {
     if (headerStyle) return headerStyle;
     headerStyle = Header_None;  // also for whoever asks while the binding is read
-    const Str text = node.Attribute(L"@headerStyle").GetString();
-    if (text.IsEmpty()) return headerStyle;
+    const Str text = Attribute(L"@headerStyle").GetString();
+    if (text.IsEmpty()) return headerStyle = GetRole() == Role_GroupBox ? Header_GroupBox : Header_None;
     const Str value = Framework::ReadBoundText<Str>(ResolveDataContext(), text);
     if (!value.IsEmpty()) headerStyle = ValueOf(value, headerStyles, Header_NotRead);
     return headerStyle;
 }
 
 int WContainer::GetRole() {
-    if (!role) role = ValueOf(node.Attribute(L"@role").GetString(), roles, Role_LayoutOnly);
+    if (!role) role = ValueOf(Attribute(L"@role").GetString(), roles, Role_LayoutOnly);
     if (!role) role = Role_LayoutOnly;
     return role == Role_LayoutOnly && GetHeaderStyle() == Header_GroupBox ? Role_GroupBox : role;
 }
 
 void WContainer::SetTooltipBackground() {
-    node.Attribute(L"@backgroundColour").SetString(L"tooltip");
+    Attribute(L"@backgroundColour").SetString(L"tooltip");
     backgroundColour = ValueOf(L"tooltip", backgroundColours, Background_Transparent);
 }
 
 int WContainer::GetBackgroundColour() {
     if (backgroundColour) return backgroundColour;
     const int own =
-        ValueOf(node.Attribute(L"@backgroundColour").GetString(), backgroundColours, Background_Transparent);
+        ValueOf(Attribute(L"@backgroundColour").GetString(), backgroundColours, Background_Transparent);
     switch (GetRole()) {
         case Role_OptionsPageSection:
         case Role_TabbedPropertySheet:
@@ -660,7 +666,7 @@ bool WContainer::IsCollapsible() {
 
 bool WContainer::IsCollapsed() {
     if (!IsCollapsible()) return false;
-    if (!collapsed) collapsed = node.Attribute(L"@collapsed").GetBool();
+    if (!collapsed) collapsed = Attribute(L"@collapsed").GetBool();
     return *collapsed;
 }
 
@@ -672,9 +678,9 @@ void WContainer::SetCollapsed(bool collapse) {
     if (!collapse && initialized && visual && !childrenShown && Show()) UpdateContent();
 }
 
-int WContainer::SizeAttribute(std::optional<int>& cache, const wchar_t* name, int absent) {
+int WContainer::SizeAttribute(std::optional<int>& cache, LayoutAttribute name, int absent) {
     if (!cache) {
-        const Str text = node.Attribute(name).GetString();
+        const Str text = Attribute(name).GetString();
         cache = text.IsEmpty() ? absent : static_cast<int>(TmsKernel::ReadUnsignedLong(text, nullptr, 0));
     }
     return *cache;
@@ -698,7 +704,9 @@ CRect WContainer::CalculatePadding() {
     using Glazier::LogicalDimensions;
     constexpr int top = LogicalDimensions::TopLevelPadding, dialog = LogicalDimensions::DialogPadding,
                   bar = LogicalDimensions::ToolbarPadding, group = LogicalDimensions::GroupBoxPadding;
-    const auto flag = [](const WXmlNode& of, const wchar_t* name) { return of.Attribute(name).GetBool(); };
+    const auto flag = [](const WXmlNode& of, LayoutAttribute name) {
+        return of.Attribute(name.path).GetBool();
+    };
     const WXmlNode above = node.GetParent();
     const auto besideBand = [&](CRect margins) {  // which belongs to what one sees as the margin
         auto* const window = dynamic_cast<WDialog*>(GetFrame());
@@ -765,7 +773,7 @@ CRect WContainer::CalculatePadding() {
         return CRect(result.left + left, result.top + upper, result.right + right, result.bottom + lower);
     };
     if (flag(node, L"@topLevelPadding")) return widened(top, top, top, top);
-    const Str border = node.Attribute(L"@itemBorder").GetString();
+    const Str border = Attribute(L"@itemBorder").GetString();
     if ((node.GetName() == L"toolbar" || border == L"toolbar") && !flag(node, L"@noPadding"))
         return {bar, bar, bar, bar};
     if (node.GetName() == L"menubar") return {bar, bar - 1, bar, bar};
@@ -808,7 +816,7 @@ void WContainer::RefreshContent(WContainer& shownContent, const WXmlNode& conten
         return (container ? container->GetSourceNode() : child->GetNode()).Attribute(L"@guidRef").Exists();
     };
     const bool stands = shownContent.ForEachChild([&](IElement* child) {
-        if (child->GetNode().Attribute(L"@doNotCache").GetBool() || !isReference(child)) {
+        if (child->Attribute(L"@doNotCache").GetBool() || !isReference(child)) {
             shownContent.RemoveChild(child);
             delete child;
         } else {
@@ -862,7 +870,7 @@ WXmlNode WContainer::Save(const WXmlNode& parentNode) {
 Framework::Internal::IDockHost* WContainer::FindDocumentDockHost() {
     auto* const own = compositeItem ? compositeItem->AsDockHost() : nullptr;
     if (own && own->IsDockable() && node.GetName() == L"dockHost" &&
-        node.Attribute(L"@categories").GetString() == L"host+view+document")
+        Attribute(L"@categories").GetString() == L"host+view+document")
         return own;
     for (IElement* child : children) {
         auto* const container = AsContainer(child);

@@ -91,6 +91,7 @@ public:
     virtual void SetParent(WContainer* newParent);
     virtual bool IsCollapsible();
     virtual CRect GetPadding();  // in units of 96 an inch
+    void DropPadding() { padding = CRect(); }
     virtual int GetMinItemHeight();
     virtual int GetMinItemWidth();
     virtual int GetMaxItemHeight();
@@ -149,9 +150,9 @@ protected:
     Str key;
 
 private:
-    int InheritedAttribute(int& cache, const wchar_t* name, const WXmlNode& from, int absent,
+    int InheritedAttribute(int& cache, LayoutAttribute name, const WXmlNode& from, int absent,
                            int (*parse)(const Str&));
-    int SizeAttribute(std::optional<int>& cache, const wchar_t* name, int absent);
+    int SizeAttribute(std::optional<int>& cache, LayoutAttribute name, int absent);
     CRect CalculatePadding();
     std::unique_ptr<IElement> MakeElement(const WXmlNode& child);
     bool IsInsideItself() const;
@@ -160,6 +161,7 @@ private:
     bool ForEachChild(TmsUtils::function_view<void(IElement*)> action);
     void UpdateContent();
     void BuildChildren();
+    void DropEmptyState();
     bool Move();  // false: it cannot be shown there
     void RefreshContent(WContainer& shown, const WXmlNode& content);
 

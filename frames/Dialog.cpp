@@ -21,13 +21,13 @@ using Str = TmsStringT<wchar_t>;
 using Glazier::FrameType;
 
 template <class T>
-T ReadBound(IElement& element, const wchar_t* name, const T& absent) {
-    const Str text = element.GetNode().Attribute(name).GetString();
-    const Framework::DocumentPlace place(element.GetNode(), name + 1);
+T ReadBound(IElement& element, LayoutAttribute name, const T& absent) {
+    const Str text = element.Attribute(name).GetString();
+    const Framework::DocumentPlace place(element.GetNode(), name.path + 1);
     return text.IsEmpty() ? absent : Framework::ReadBoundText<T>(element.ResolveDataContext(), text, absent);
 }
 
-bool ReadBoundFlag(IElement& element, const wchar_t* name, bool absent) {
+bool ReadBoundFlag(IElement& element, LayoutAttribute name, bool absent) {
     return ReadBound<int>(element, name, absent) != 0;
 }
 
@@ -38,8 +38,8 @@ ICmnUI_ShortCutKeyMgr* ShortCuts(IElement& element) {
 }  // namespace
 
 WDialog::WDialog(IParent* parent, const WXmlNode& dialogNode, IDataContext* context)
-    : WFrameWindow(parent, dialogNode, context), anchored(node.Attribute(L"@anchored").GetString()) {
-    const auto flag = [&](const wchar_t* name) { return node.Attribute(name).GetBool(); };
+    : WFrameWindow(parent, dialogNode, context), anchored(Attribute(L"@anchored").GetString()) {
+    const auto flag = [&](LayoutAttribute name) { return Attribute(name).GetBool(); };
     if (flag(L"@flyout")) SetId(WCmnUI_Guid::NewGuid().GetString());
     windowKind = DialogWindow;
     if (flag(L"@popUp"))
@@ -62,14 +62,14 @@ void WDialog::TellMainFrame() {
 }
 
 WXmlCompositeNode* WDialog::FindStateNode() {
-    return node.Attribute(L"@flyout").GetBool() ? nullptr
-                                                : WFrameWindow::FindStateNode();  // its id is new each time
+    return Attribute(L"@flyout").GetBool() ? nullptr
+                                           : WFrameWindow::FindStateNode();  // its id is new each time
 }
 
 bool WDialog::IsModeless() {
-    return forcedModeless || node.Attribute(L"@modeless").GetBool() || node.Attribute(L"@popUp").GetBool();
+    return forcedModeless || Attribute(L"@modeless").GetBool() || Attribute(L"@popUp").GetBool();
 }
-bool WDialog::IsDialUp() { return node.Attribute(L"@dialUp").GetBool(); }
+bool WDialog::IsDialUp() { return Attribute(L"@dialUp").GetBool(); }
 bool WDialog::IsResizable() { return ReadBoundFlag(*this, L"@resizable", false); }
 bool WDialog::HasCloseButton() { return ReadBoundFlag(*this, L"@closeButton", true); }
 bool WDialog::HasMaximizeButton() { return ReadBoundFlag(*this, L"@maximizeButton", false); }
@@ -102,7 +102,7 @@ bool WDialog::EndModalLoop() {
     auto* const window = visual ? dynamic_cast<CDialog*>(visual->GetWindow()) : nullptr;
     if (!window || IsModeless() || !window->IsModal()) return false;
     ending = true;
-    window->EndDialog(3);
+    window->EndDialog(IDABORT);
     return true;
 }
 
@@ -180,10 +180,9 @@ bool WDialog::ShowAsPopupWidget(CWnd* owner, const CRect& rect, bool cursorFade,
     const Busy opening(this);
     MarkShown();
     forcedModeless = true;  // nobody runs a loop that would end it
-    node.Attribute(L"@noPadding").SetString(L"true");
-    visual =
-        new WMFCPopupWidgetVisual(this, owner, rect, cursorFade, node.Attribute(L"@dropShadow").GetBool(true),
-                                  clipToHost, hoverWatch, node.Attribute(L"@popUpMode").GetString(L"widget"));
+    Attribute(L"@noPadding").SetString(L"true");
+    visual = new WMFCPopupWidgetVisual(this, owner, rect, cursorFade, Attribute(L"@dropShadow").GetBool(true),
+                                       clipToHost, hoverWatch, Attribute(L"@popUpMode").GetString(L"widget"));
     return ShowVisual();
 }
 

@@ -70,5 +70,5 @@ private:
     bool flyout = false;
     Str anchored;
     Str savedShortcutTable;
-    std::pair<unsigned, unsigned> growthAnchors{0, 1};
+    std::pair<unsigned, unsigned> growthAnchors{Anchor_Left, Anchor_Top};
 };

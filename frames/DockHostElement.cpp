@@ -11,6 +11,8 @@
 
 namespace {
 
+using Str = TmsStringT<wchar_t>;
+
 constexpr const wchar_t* sizeName = L"@dockHost.size";
 constexpr const wchar_t* documentCategories = L"host+view+document";
 const AttributeForm ofSize(sizeName + 1, L"a size like \"(320,300)\"", [](const Str& text) {
@@ -71,6 +73,7 @@ WXmlNode WDockHostElement::Save(const WXmlNode& parentNode) {
     const WXmlNode saved = parentNode.CreateChild(node.GetName());
     for (const wchar_t* name : {L"@guid", L"@orientation", L"@categories"})
         saved.Attribute(name).SetString(sourceNode.Attribute(name).GetString());
+    saved.Attribute(L"@contentNode").SetBool(sourceNode.Attribute(L"@contentNode").GetBool(), false);
     saved.Attribute(L"@userVisibility").SetBool(IsShownAtNextStart(), true);
     for (IElement* child : GetChildren()) {
         const WXmlNode below = child->Save(saved);

@@ -4,8 +4,8 @@
 
 WDocker::WDocker(IParent* parent, const WXmlNode& layoutNode, IDataContext* context)
     : WView(parent, layoutNode, context) {
-    SetId(node.Attribute(L"@guid").GetString());
-    node.Attribute(L"@dock").SetString(L"fill");
+    SetId(Attribute(L"@guid").GetString());
+    Attribute(L"@dock").SetString(L"fill");
     category = L"view+docker";
     key = L"docker:" + GetId();
     userVisible = sourceNode.Attribute(L"@userVisibility").GetBool(true);

@@ -123,13 +123,13 @@ Str IElement::GetCaption() {
 void IElement::LoadCaption() {
     caption = Str();
     IDataContext* context = ResolveDataContext();
-    if (const Str text = node.Attribute(L"@caption").GetString(); !text.IsEmpty()) {
+    if (const Str text = Attribute(L"@caption").GetString(); !text.IsEmpty()) {
         const Framework::DocumentPlace place(node, L"caption");
         caption = Framework::ReadBoundText<Str>(context, text);
     }
     if (!caption->IsEmpty()) return;
-    Str reference = node.Attribute(L"@guid").GetString(id);  // a view's own id is new each time
-    if (const Str text = node.Attribute(L"@captionRef").GetString(); !text.IsEmpty())
+    Str reference = Attribute(L"@guid").GetString(id);  // a view's own id is new each time
+    if (const Str text = Attribute(L"@captionRef").GetString(); !text.IsEmpty())
         if (const WCmnUI_Guid bound = Framework::ReadBoundText<WCmnUI_Guid>(context, text); !bound.IsEmpty())
             reference = bound.GetString();
     if (!reference.IsEmpty()) caption = Framework::Resources::GetCaption(reference);
@@ -137,7 +137,7 @@ void IElement::LoadCaption() {
 
 IDataContext* IElement::ResolveDataContext() {
     if (dataContext || !parent) return dataContext;
-    const Str text = node.Attribute(L"@dataContext").GetString();
+    const Str text = Attribute(L"@dataContext").GetString();
     if (text.IsEmpty()) {
         IDataContext* context = parent->GetDataContext();
         if (UsesItemDataContext() && context)
@@ -158,7 +158,7 @@ void IElement::ForgetState() {
 
 WXmlCompositeNode* IElement::FindStateNode() {
     if (stateNode) return stateNode.get();
-    Str state = node.Attribute(L"@state").GetString();
+    Str state = Attribute(L"@state").GetString();
     if (!state.IsEmpty())
         state = Framework::ReadBoundText<WCmnUI_Guid>(ResolveDataContext(), state).GetString();
     if (EqualsNoCase(state, L"none")) return nullptr;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "containers/DockTarget.h"
+#include "frames/LayoutAttributes.h"
 #include "items/DockPosition.h"
 #include "items/Guid.h"
 #include "platform/xml.h"
@@ -68,6 +69,7 @@ public:
 
     IParent* GetParent() const { return parent; }
     const WXmlNode& GetNode() const { return node; }
+    WXmlValueAccessor Attribute(LayoutAttribute name) const { return node.Attribute(name.path); }
     const Str& GetId() const { return id; }
     void SetId(const Str& newId);
     IVisual* GetVisual() const { return visual; }

@@ -76,9 +76,9 @@ WXmlNode WFrameWindow::ContentNode(const WXmlNode& node) {
 WFrameWindow::WFrameWindow(IParent* parent, const WXmlNode& frameNode, IDataContext* context,
                            FrameHolder holder)
     : IElement(parent, frameNode, context), content(this, ContentNode(frameNode)), holder(std::move(holder)) {
-    SetId(node.Attribute(L"@guid").GetString());
-    userVisible = node.Attribute(L"@userVisibility").GetBool(true);
-    if (const Str text = node.Attribute(L"@visible").GetString(); !text.IsEmpty())
+    SetId(Attribute(L"@guid").GetString());
+    userVisible = Attribute(L"@userVisibility").GetBool(true);
+    if (const Str text = Attribute(L"@visible").GetString(); !text.IsEmpty())
         visibleBind = Framework::FindDataBind<int>(ResolveDataContext(), text);
 }
 
@@ -234,7 +234,7 @@ void WFrameWindow::SetTitle(const Str& docTitle) {
         }
     }
     if (!document.IsEmpty()) {
-        const Str reference = node.Attribute(L"@docTitleRef").GetString();
+        const Str reference = Attribute(L"@docTitleRef").GetString();
         const Str format = reference.IsEmpty() ? Str() : Framework::Resources::GetCaption(reference);
         if (!format.IsEmpty())
             title = Str::FormatMessage(format, document);
@@ -258,7 +258,8 @@ void WFrameWindow::SetActiveView(const Str& viewId) {
 
 // Events
 
-bool WFrameWindow::FireEvent(const wchar_t* name, bool track) {
+bool WFrameWindow::FireEvent(FrameEvent event, bool track) {
+    const wchar_t* const name = event.name;
     const Str handler = node.Attribute(Str(L"@") + name).GetString();
     if (handler.IsEmpty()) return false;
     BindingTracker tracker;
@@ -277,7 +278,7 @@ bool WFrameWindow::FireEvent(const wchar_t* name, bool track) {
 }
 
 void WFrameWindow::OnEnable(int enabled) {
-    const Str handler = node.Attribute(L"@onEnable").GetString();
+    const Str handler = Attribute(L"@onEnable").GetString();
     if (!handler.BeginsWith(L"*Bind(")) return;
     const std::unique_ptr<Framework::IEventBind> bind(Framework::CreateEventBind(
         ResolveDataContext(), handler,
@@ -294,7 +295,7 @@ void WFrameWindow::OnEnable(int enabled) {
 
 void WFrameWindow::OnHelp() {
     if (FireEvent(L"onHelp", true) || !FindElement(kHelpItem, false, false)) return;
-    HelpUtils::ShowHelp(15, node.Attribute(L"@helpID").GetString(IElement::GetId()));
+    HelpUtils::ShowHelp(15, Attribute(L"@helpID").GetString(IElement::GetId()));
 }
 
 void WFrameWindow::BroadcastFontChange(const Str& text) {
@@ -303,7 +304,7 @@ void WFrameWindow::BroadcastFontChange(const Str& text) {
 
 void WFrameWindow::Close() { CloseWith(L"onClose"); }
 
-void WFrameWindow::CloseWith(const wchar_t* event) {
+void WFrameWindow::CloseWith(FrameEvent event) {
     const Busy closing(this);
     OnClosing();
     FireEvent(event, true);
@@ -407,17 +408,17 @@ CRect WFrameWindow::AdjustRectToAnchors(const CRect& oldRect, const CRect& newRe
     CRect result = oldRect;
     const auto [horizontal, vertical] = GetGrowthAnchors();
     const int wider = newRect.Width() - oldRect.Width();
-    if (horizontal == 0)
+    if (horizontal == Anchor_Left)
         result.right = result.left + newRect.Width();
-    else if (horizontal == 2)
+    else if (horizontal == Anchor_Right)
         result.left = result.right - newRect.Width();
-    else if (horizontal == 6) {
+    else if (horizontal == Anchor_Center) {
         result.left -= wider / 2;
         result.right += wider - wider / 2;
     }
-    if (vertical == 1)
+    if (vertical == Anchor_Top)
         result.bottom = result.top + newRect.Height();
-    else if (vertical == 3)
+    else if (vertical == Anchor_Bottom)
         result.top = result.bottom - newRect.Height();
     return result;
 }
@@ -496,7 +497,7 @@ bool WFrameWindow::HasSeveralViewHosts(const Str& category) { return GetViewHost
 WContainer* WFrameWindow::FindLayout() {
     if (IElement* const named = FindElement(IElement::GetId() + L"-layout", false, false))
         return AsContainer(named);
-    return content.GetNode().Attribute(L"@saveLayout").GetBool() ? &content : nullptr;
+    return content.Attribute(L"@saveLayout").GetBool() ? &content : nullptr;
 }
 
 std::unique_ptr<WKeptContent> WFrameWindow::ReadNextLayout(const WorkspaceComparison* comparison) {

@@ -26,6 +26,14 @@ public:
     using FrameHolder = std::unique_ptr<void, void (*)(void*)>;
     static FrameHolder NoHolder() { return {nullptr, nullptr}; }
 
+    // What stays in place when the frame follows the size of its content.
+    enum Anchor : unsigned {
+        Anchor_Left = 0,
+        Anchor_Top = 1,
+        Anchor_Right = 2,
+        Anchor_Bottom = 3,
+        Anchor_Center = 6
+    };
     enum WindowKind : unsigned { Ordinary = 0, DocumentFrame = 1, ToolWindow = 2, DialogWindow = 3 };
 
     WFrameWindow(IParent* parent, const WXmlNode& node, IDataContext* context,
@@ -90,9 +98,8 @@ public:
     virtual void ResumeLayout() { layoutSuspended = false; }
     virtual void BroadcastFontChange(const Str& text);
     virtual bool CanHostDocuments() { return false; }
-    virtual std::pair<unsigned, unsigned> GetGrowthAnchors() {
-        return {0, 1};
-    }  // 0 left, 2 right, 6 centre; 1 top, 3 bottom
+    // Horizontally and vertically.
+    virtual std::pair<unsigned, unsigned> GetGrowthAnchors() { return {Anchor_Left, Anchor_Top}; }
     virtual bool IsWidthUserSized() { return false; }
     virtual bool IsHeightUserSized() { return false; }
     virtual void SetWidthUserSized(bool) {}
@@ -118,11 +125,11 @@ public:
     virtual void LoadPlacement();
     virtual IVisual* CreateVisual() = 0;
     virtual void OnClosing() { content.Hide(); }
-    void OnWindowEnding();                 // what lies in it ends first, while it has its windows
-    void CloseWith(const wchar_t* event);  // which the document may answer
+    void OnWindowEnding();             // what lies in it ends first, while it has its windows
+    void CloseWith(FrameEvent event);  // which the document may answer
 
     // Runs the handler that the node names; false: there is none.
-    bool FireEvent(const wchar_t* name, bool track);
+    bool FireEvent(FrameEvent event, bool track);
     void SetActiveView(const Str& viewId);
     const Str& GetActiveViewId() const { return activeViewId; }
     Framework::Internal::IViewHost* FindViewHostFor(const Str& category);
@@ -151,6 +158,9 @@ public:
     bool IsUpdating() const { return updating > 0; }
     void CloseWhenDone() { closesWhenDone = true; }
     void KeepDataContext(const std::shared_ptr<void>& ended) { endedContext = ended; }
+    // What is saved of it is written down: what lies in it ends without a word.
+    void MarkSaved(bool saved) { isSaved = saved; }
+    bool IsSaved() const { return isSaved; }
     // A modal dialog goes after its loop, which this ends. False: none is running.
     virtual bool EndModalLoop() { return false; }
     Framework::IDataBind<int>* GetVisibleBind() const { return visibleBind.get(); }
@@ -195,4 +205,5 @@ private:
     int busy = 0;
     int updating = 0;
     bool closesWhenDone = false;
+    bool isSaved = false;
 };

@@ -9,7 +9,7 @@
 
 bool WItem::Initialize() {
     Register();
-    SetId(node.Attribute(L"@guidRef").GetString());
+    SetId(Attribute(L"@guidRef").GetString());
     return !GetId().IsEmpty();
 }
 
@@ -52,13 +52,13 @@ IElement::Str WItem::GetFocusItemId() { return visual ? visual->GetFocusId() : S
 
 int WItem::GetItemFace() {
     if (!itemFace) {
-        const Str text = node.Attribute(L"@itemFace").GetString();
+        const Str text = Attribute(L"@itemFace").GetString();
         itemFace = text.IsEmpty() ? 0 : ItemFaceFromString(text);
     }
     return *itemFace;
 }
 
 int WItem::GetDock() {
-    if (!dock) dock = DockPositionFromString(node.Attribute(L"@dock").GetString(), DockPosition_NotRead);
+    if (!dock) dock = DockPositionFromString(Attribute(L"@dock").GetString(), DockPosition_NotRead);
     return *dock;
 }

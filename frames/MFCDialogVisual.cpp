@@ -163,7 +163,7 @@ BOOL WMFCDialogVisual::OnInitDialog() {
     return TRUE;
 }
 
-void WMFCDialogVisual::End(const wchar_t* event) {
+void WMFCDialogVisual::End(FrameEvent event) {
     WDialog* const ended = dialog;  // outlives its window, unless a field tells that it loses the keyboard
     const auto alive = TmsUtils::GetWeak<IElement>(ended);
     if (ended->IsModeless()) DestroyWindow();
@@ -176,8 +176,8 @@ void WMFCDialogVisual::OnOK() {
     End(L"onOK");
 }
 
-// What somebody types in one of its fields is not written when the dialog is called off.
 void WMFCDialogVisual::DropTyping() {
+    if (std::exchange(isTypingSettled, true)) return;
     const HWND focus = ::GetFocus();
     _ICmnUI_UIItem* field = nullptr;
     dialog->Walk([&](IElement* element) {
@@ -332,7 +332,9 @@ bool WMFCDialogVisual::HandleKey(MSG* message) {
     }
     if (message->wParam == VK_ESCAPE) {
         // Where the close button is off, a modal dialog wants a choice.
-        if (dialog->IsModeless() || dialog->HasCloseButton()) SendMessage(WM_COMMAND, IDCANCEL, 0);
+        if (!dialog->IsModeless() && !dialog->HasCloseButton()) return true;
+        isTypingSettled = true;  // the containers inside have told their items of the key
+        SendMessage(WM_COMMAND, IDCANCEL, 0);
         return true;
     }
     const HWND focus = ::GetFocus();

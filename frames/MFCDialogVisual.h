@@ -6,6 +6,7 @@
 
 class ICmnUI_FrameWrkMgr;
 class WDialog;
+struct FrameEvent;
 class _ICmnUI_UIItemContainer;
 
 inline constexpr UINT WM_KICKDIALOGIDLE = 0x8100;  // to a dialog with "@progressModal"
@@ -72,18 +73,19 @@ protected:
     void AddHostMixin(IMixin* mixin) override { mixins.Add(mixin); }
 
     virtual void OnReturnUnused() {}  // there is no button that it presses
-    void DropTyping();
+    void DropTyping();                // in one of its fields, which hears it once
 
     ICmnUI_FrameWrkMgr* GetManager() const;
     IElement* FindDefaultButton() const;
     void SetGripperBand();  // as wide as the scale asks
 
     WDialog* const dialog;
-    bool isClosing = false;  // nobody hears "onClose"
+    bool isClosing = false;        // nobody hears "onClose"
+    bool isTypingSettled = false;  // on the way to its end: dropped, or to be written as the keyboard leaves
     DefaultButtonTracker buttons;
 
 private:
-    void End(const wchar_t* event);
+    void End(FrameEvent event);
     bool RouteWheel(MSG* message, bool& goesOn);
     bool HandleKey(MSG* message);
     bool ScrollByKey(WPARAM key);

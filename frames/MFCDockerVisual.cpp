@@ -7,7 +7,7 @@
 WMFCDockerVisual::WMFCDockerVisual(WDocker* docker) : WMFCContainerVisual(docker), docker(docker) {}
 
 TmsStringT<wchar_t> WMFCDockerVisual::GetDefaultButtonId() {
-    const TmsStringT<wchar_t> text = docker->GetNode().Attribute(L"@defaultPushButton").GetString();
+    const TmsStringT<wchar_t> text = docker->Attribute(L"@defaultPushButton").GetString();
     return text.IsEmpty() ? text
                           : Framework::ReadBoundText<TmsStringT<wchar_t>>(docker->ResolveDataContext(), text);
 }

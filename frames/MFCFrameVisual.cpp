@@ -82,7 +82,8 @@ private:
     Glazier::PlaceInPreferences former;  // where all workspaces had it
 };
 
-// The next document opens as the last one was left, beside those that are open.
+// The next document opens as the last one was left, beside those that are open. One that stays as it came
+// says nothing.
 class PlaceOfDocuments : public Glazier::PlaceInPreferences {
 public:
     PlaceOfDocuments(WFrameWindow& frame, WMainFrame& main)
@@ -90,30 +91,29 @@ public:
 
     std::optional<Glazier::RememberedPlace> Read() override {
         const CRect& wish = frame.GetInitialRect();  // the program's, which counts for the first one only
-        begun = PlaceInPreferences::Read().value_or(
+        known = PlaceInPreferences::Read().value_or(
             Glazier::RememberedPlace{.rect = wish, .maximized = frame.IsMaximized()});
-        if (begun.rect.IsRectEmpty()) return {};
-        const HMONITOR monitor = MonitorFromRect(&begun.rect, MONITOR_DEFAULTTONEAREST);
+        known.initial = wish;
+        if (known.rect.IsRectEmpty()) return {};
+        const HMONITOR monitor = MonitorFromRect(&known.rect, MONITOR_DEFAULTTONEAREST);
         const int dpi = static_cast<int>(GetDpiForMonitor(monitor));
-        begun = {.rect = BegunAt(dpi), .dpi = dpi, .maximized = begun.maximized, .initial = wish};
-        PutBesideOthers(begun.rect);
-        return begun;
+        known.rect = known.RectAt(dpi);
+        known.dpi = dpi;
+        PutBesideOthers(known.rect);
+        return known;
     }
     void Write(const Glazier::RememberedPlace& place) override {
-        const CRect start = BegunAt(place.dpi);
-        const bool isAsItCame =
-            (place.rect == start || place.rect == Fitted(start)) &&  // what there was room for
-            place.maximized == begun.maximized;
-        if (!isAsItCame) PlaceInPreferences::Write(place);
+        const CRect former = known.RectAt(place.dpi);
+        const bool isUnchanged =
+            (place.rect == former || place.rect == Fitted(former)) &&  // what there was room for
+            place.maximized == known.maximized;
+        if (isUnchanged) return;
+        known = place;
+        PlaceInPreferences::Write(place);
     }
     void Forget() override {}
 
 private:
-    CRect BegunAt(int dpi) const {
-        const auto scaled = [&](int length) { return MulDiv(length, dpi, begun.dpi); };
-        return {begun.rect.TopLeft(), CSize(scaled(begun.rect.Width()), scaled(begun.rect.Height()))};
-    }
-
     static CRect Fitted(CRect rect) {
         AdjustSizeableFrameForMultiScreens(rect);
         return rect;
@@ -137,7 +137,7 @@ private:
 
     WFrameWindow& frame;  // both outlive its window
     WMainFrame& main;
-    Glazier::RememberedPlace begun;
+    Glazier::RememberedPlace known;  // of this frame, as it was last told
 };
 
 Str GetPlaceId(WFrameWindow& frame) {
@@ -233,9 +233,8 @@ Str WMFCFrameVisual::GetWindowClassName() {
 }
 
 bool WMFCFrameVisual::LoadIcons() {
-    return icons.Show(*this,
-                      Framework::Resources::GetIcon(
-                          frame->GetNode().Attribute(L"@iconRef").GetString(frame->IElement::GetId())));
+    return icons.Show(*this, Framework::Resources::GetIcon(
+                                 frame->Attribute(L"@iconRef").GetString(frame->IElement::GetId())));
 }
 
 bool WMFCFrameVisual::CreateFrameWindow(DWORD exStyle, bool acceptsKnownClass) {
@@ -433,7 +432,7 @@ LRESULT WMFCFrameVisual::OnQueryEndSession(WPARAM, LPARAM reason) {
 }
 
 void WMFCFrameVisual::OnHelpCommand() {
-    HelpUtils::ShowHelp(15, frame->GetNode().Attribute(L"@helpID").GetString(frame->IElement::GetId()));
+    HelpUtils::ShowHelp(15, frame->Attribute(L"@helpID").GetString(frame->IElement::GetId()));
 }
 
 // Where no document takes it, it goes back to the control that had it.

@@ -25,11 +25,11 @@ WMFCMainFrameVisual::WMFCMainFrameVisual(WMainFrame* frame)
     taskbarButtonCreated = RegisterWindowMessageW(L"TaskbarButtonCreated");
     ownMixins.Add(tabletMode.get());
     DcxInitialize();
-    if (frame->GetNode().Attribute(L"@showOptions").GetBool())
+    if (frame->Attribute(L"@showOptions").GetBool())
         optionsButton =
             MakeCaptionButton(L"guid://2d448b19-1571-7c8b-4dfc-ba0652f86eb3", L"tmsfrmwk_options",
                               [] { IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnOptions"); });
-    if (frame->GetNode().Attribute(L"@showHelp").GetBool())
+    if (frame->Attribute(L"@showHelp").GetBool())
         helpButton = MakeCaptionButton(L"guid://44efb368-6293-41c9-82fb-0c3ff5b08baf",
                                        L"89dc6cb2-1a69-40f4-87e5-adb9a58b9b16",
                                        [this] { SendMessage(WM_COMMAND, ID_HELP, 0); });

@@ -55,6 +55,11 @@ void FocusOwner(IPopupDialogOwner& owner) {
         owner.PopupGiveOwnerFocus();
 }
 
+// Not a frame, which modal dialogs disable.
+bool IsControlDisabled(HWND site) {
+    return site && GetAncestor(site, GA_ROOT) != site && !IsWindowEnabled(site);
+}
+
 // For the window. What is higher than the screen scrolls, if it can, and leaves what it opened from in sight.
 int GetHeightLimit(IPopupDialogOwner& owner, int wanted) {
     const CRect site = owner.PopupGetLaunchSiteRect(), screen = GetNearestMonitorWorkRect(site);
@@ -92,6 +97,12 @@ WMFCPopupDialogVisual::WMFCPopupDialogVisual(WDialog* dialog, IPopupDialogOwner*
         FrameData().SetScale(Glazier::Metrics(owner->PopupGetOwnerWindow().GetWindow()).DpiX() / 96.0);
         SetGripperBand();
         SetInitialRect(FrameData());
+        // Between margins, the field that edits a row would have no height left.
+        constexpr int withMargins = 40;
+        const CRect site = owner->PopupGetLaunchSiteRect();
+        const int room = Glazier::Metrics(owner->PopupGetOwnerWindow().GetWindow()).ScaleV(withMargins);
+        if (owner->PopupIsEditor() && owner->PopupUseFixedPosition() && site.Height() < room)
+            dialog->GetContent().DropPadding();
     }
     if (!dialog->IsResizable()) SetSkipPlacement(true);
 }
@@ -195,8 +206,7 @@ CSize WMFCPopupDialogVisual::GetWindowSize() {
 bool WMFCPopupDialogVisual::IsOwnerUsable() {
     IPopupDialogOwner* const alive = LockOwner();
     const HWND site = alive ? alive->PopupGetOwnerWindow().GetWindow() : nullptr;
-    const bool isFrame = GetAncestor(site, GA_ROOT) == site;  // which modal dialogs disable
-    return !site || (::IsWindowVisible(site) && (isFrame || ::IsWindowEnabled(site)));
+    return !site || (::IsWindowVisible(site) && !IsControlDisabled(site));
 }
 
 void WMFCPopupDialogVisual::Update() {
@@ -234,8 +244,17 @@ void WMFCPopupDialogVisual::Place() {
 
 // Closing
 
+// Who goes on elsewhere has done with the fields here, as in a panel. Only what belongs to a disabled control
+// may be for something that has gone; a mark in a list is no choice yet, and editors say what they want.
+bool WMFCPopupDialogVisual::IsTypingMeant() {
+    IPopupDialogOwner* const launcher = LockOwner();
+    const HWND site = launcher ? launcher->PopupGetOwnerWindow().GetWindow() : nullptr;
+    return launcher && !IsControlDisabled(site) && !launcher->PopupIsList() && !launcher->PopupIsEditor();
+}
+
 void WMFCPopupDialogVisual::Close(bool now) {
     if (!m_hWnd) return;
+    if (IsTypingMeant()) isTypingSettled = true;
     IPopupDialogOwner* alive = LockOwner();
     const WPARAM command = alive && alive->PopupDoesKillFocusCommit() ? IDOK : IDCANCEL;
     if (now)
@@ -298,10 +317,9 @@ void WMFCPopupDialogVisual::OnCancel() {
     if (alive) WMFCDialogVisual::OnCancel();
 }
 
-// What edits a row is done with Return.
 void WMFCPopupDialogVisual::OnReturnUnused() {
     IPopupDialogOwner* const launcher = LockOwner();
-    if (launcher && (launcher->PopupUseFixedPosition() || launcher->PopupDoesKillFocusCommit())) OK();
+    if (launcher && launcher->PopupIsEditor()) OK();
 }
 
 bool WMFCPopupDialogVisual::OnNavigateLoop(bool forward) {

@@ -72,6 +72,7 @@ protected:
     bool IsOwnerUsable();
 
 private:
+    bool IsTypingMeant();
     static LRESULT MouseHook(int code, WPARAM message, LPARAM record);
     Framework::ILayoutItem* GetContentItem() const;
     void Place();

@@ -18,6 +18,9 @@ WMFCToolFrameVisual::~WMFCToolFrameVisual() {
 }
 
 BOOL WMFCToolFrameVisual::PreCreateWindow(CREATESTRUCTW& create) {
+    const WUserInterfaceMgr* const uiManager = frame->GetUIManager();
+    if (uiManager && uiManager->IsSDIMode() && frame->GetWindowKind() == WFrameWindow::DocumentFrame)
+        return WMFCFrameVisual::PreCreateWindow(create);  // it is nobody's, and outlives a minimized one
     create.dwExStyle &= ~WS_EX_APPWINDOW;
     // Its caption has no such buttons, and a double click there must not cover the screen with a panel.
     if (frame->IsToolWindow()) create.style &= ~(WS_MAXIMIZEBOX | WS_MINIMIZEBOX);

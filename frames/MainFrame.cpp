@@ -22,6 +22,7 @@
 #include "frames/SubFrame.h"
 #include "frames/Toolbar.h"
 #include "frames/UserInterfaceMgr.h"
+#include "frames/ViewHostElement.h"
 #include "platform/resources.h"
 #include "uiconfig/UserUIConfig.h"
 #include "uiconfig/WorkspaceComparison.h"
@@ -85,6 +86,12 @@ bool TakesWholeRow(Framework::IDockItem& item) {
     return std::max(own.preferred.cx, own.preferred.cy) >= Framework::LayoutProperties::endless;
 }
 
+// Where what came into it stands, in a saved frame. Those of former versions don't say.
+WXmlNode FindContentNode(const WXmlNode& saved) {
+    const WXmlNode content = saved.GetNode(L".//*[@contentNode='true']");
+    return content.IsValid() ? content : saved.GetNode(L"*");
+}
+
 // Two frames of one template have nothing in common.
 void GiveNewIds(const WXmlNode& frame) {
     for (const WXmlNode& inner : frame.GetNodes(L"descendant-or-self::*"))
@@ -120,6 +127,27 @@ IDataContext* FrameContextOf(Framework::IDockItem& item) {
     IElement* element = window ? window->GetElement() : nullptr;
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     return frame ? frame->GetDataContext() : nullptr;
+}
+
+// The windows of a thread from front to back.
+std::vector<HWND> FrontToBack() {
+    std::vector<HWND> windows;
+    EnumThreadWindows(
+        GetCurrentThreadId(),
+        [](HWND window, LPARAM list) -> BOOL {
+            reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
+            return TRUE;
+        },
+        reinterpret_cast<LPARAM>(&windows));
+    return windows;
+}
+
+WFrameWindow* FrameOf(const std::vector<WFrameWindow*>& frames, HWND window) {
+    const auto found = std::find_if(frames.begin(), frames.end(), [&](WFrameWindow* frame) {
+        IVisual* shown = frame->IElement::GetVisual();
+        return shown && AfxSafeHwnd(shown->GetWindow()) == window;
+    });
+    return found == frames.end() ? nullptr : *found;
 }
 
 }  // namespace
@@ -212,22 +240,74 @@ std::vector<WFrameWindow*> WMainFrame::GetPanelsOf(WFrameWindow& document) {
     return panels;
 }
 
-void WMainFrame::SavePanelsOf(WFrameWindow& document) {
-    // Before a change they were saved, and what comes then is the next workspace's.
-    ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
-    const bool isChanging = manager && manager->IsWorkspaceChanging();
-    const WXmlNode floating = isChanging ? WXmlNode() : MakeSavedFrames();
-    if (!floating.IsValid()) return;
-    floating.DeleteNodes(panelsOfDocument);
+std::vector<WFrameWindow*> WMainFrame::GetFramesOf(WFrameWindow& document) {
+    std::vector<WFrameWindow*> frames = GetPanelsOf(document);
+    frames.push_back(&document);
+    return frames;
+}
+
+void WMainFrame::SavePanelsOf(WFrameWindow& document, const WXmlNode& floating) {
     for (WFrameWindow* frame : GetPanelsOf(document))
         if (const WXmlNode saved = frame->Save(floating); saved.IsValid())
             saved.Attribute(L"@documentPlace").SetRect(FindClientPlace(*frame));
 }
 
+// How it is arranged, with what floats around it: whatever is saved of that.
+Str WMainFrame::DescribeArrangement(WFrameWindow& document) {
+    WXmlDoc description;
+    description.LoadFromString(L"<arrangement/>");
+    const WXmlNode root = description.GetRootNode();
+    SavePanelsOf(document, root);
+    for (WFrameWindow* const frame : GetFramesOf(document))
+        frame->Walk([&](IElement* element) {
+            const auto* const host = dynamic_cast<WViewHostElement*>(element);
+            if (host && host->GetCategory() == viewsOfDocuments) return false;
+            auto* const container = AsContainer(element);
+            if (!container) return true;
+            if (container->Attribute(L"@saveLayout").GetBool()) container->Save(root);
+            if (container->IsCollapsed()) root.CreateChild(L"collapsed").SetValue(container->GetId());
+            return true;
+        });
+    // That of the documents is what is left to them.
+    root.DeleteNodes(L".//dockHost[@categories='host+view+document']/@dockHost.size");
+    return root.GetXml();
+}
+
+// All documents are arranged alike to begin with: like the one that was arranged last. The others say
+// nothing.
+void WMainFrame::SaveDocument(WSubFrame& document) {
+    // Before a change they were saved, and what comes then is the next workspace's.
+    ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
+    if (manager && manager->IsWorkspaceChanging()) return;
+    document.SaveUserState();
+    if (!document.TakeArrangement(DescribeArrangement(document))) return;
+    for (WFrameWindow* const frame : GetFramesOf(document))
+        frame->Walk([](IElement* element) {
+            element->SaveUserState();
+            return true;
+        });
+    const WXmlNode floating = MakeSavedFrames();
+    if (!floating.IsValid()) return;
+    floating.DeleteNodes(panelsOfDocument);
+    SavePanelsOf(document, floating);
+}
+
+// The one in front last: one works there.
+void WMainFrame::SaveDocuments() {
+    const std::vector<WFrameWindow*> documents = GetDocumentFrames();
+    const std::vector<HWND> windows = FrontToBack();
+    for (auto window = windows.rbegin(); window != windows.rend(); ++window)
+        if (auto* const document = dynamic_cast<WSubFrame*>(FrameOf(documents, *window)))
+            SaveDocument(*document);
+}
+
 void WMainFrame::ClosePanelsOf(WFrameWindow& document) {
     WUserInterfaceMgr* uiManager = GetUIManager();
     if (!uiManager || !uiManager->IsSDIMode() || document.GetWindowKind() != DocumentFrame) return;
-    SavePanelsOf(document);
+    if (auto* const closing = dynamic_cast<WSubFrame*>(&document); closing && !document.IsSaved()) {
+        SaveDocument(*closing);
+        for (WFrameWindow* const frame : GetFramesOf(document)) frame->MarkSaved(true);
+    }
     const HWND main = GetNativeHandle().GetWindow();
     TmsUtils::ForEachLiving(GetPanelsOf(document), [&](WFrameWindow* frame) {
         const auto alive = TmsUtils::GetWeak<IElement>(frame);
@@ -328,6 +408,7 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
 
 WContainer* WMainFrame::CreateFloatingFrame(const Str& category, const CRect& rect, IDataContext* context,
                                             double scale, FrameHolder holder) {
+    if (category.Contains(L"document")) SaveDocuments();  // the next one is like them
     std::unique_ptr<WSubFrame> frame(
         CreateSubFrame(WXmlNode(), rect, category, scale, context, std::move(holder)));
     if (!frame || !frame->Show()) return nullptr;
@@ -426,7 +507,7 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
     for (const WXmlNode& attribute : model.GetNodes(L"@*"))
         saved.CopyAttributeFrom(model, L"@" + attribute.GetName());
     // The user may have opened some of it elsewhere while it was put aside.
-    const auto contents = [&] { return saved.GetNodes(L".//dockerData|.//toolbar"); };
+    const auto contents = [&] { return FindContentNode(saved).GetNodes(L".//dockerData|.//toolbar"); };
     const bool hadContent = contents().Count() > 0;
     WUserInterfaceMgr* uiManager = GetUIManager();
     for (const WXmlNode& part : contents())
@@ -438,7 +519,7 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
     std::unique_ptr<WSubFrame> frame(CreateSubFrame(saved, rect, Str(), -1, context, NoHolder(), kept));
     if (!frame) return false;
     // The panels and bars that it had may all be absent. It waits for them.
-    bool isEmpty = saved.DoesNodeExist(L".//dockerData") || saved.DoesNodeExist(L".//toolbar");
+    bool isEmpty = contents().Count() > 0;
     frame->Walk([&](IElement* element) {
         isEmpty = isEmpty && !dynamic_cast<WDocker*>(element) && !dynamic_cast<WToolbar*>(element);
         return isEmpty;
@@ -478,19 +559,19 @@ void WMainFrame::SaveUserState() {
         floating.DeleteNodes(L"frame[not(@documentPlace)]");
         WUserInterfaceMgr* uiManager = GetUIManager();
         const bool isSingleDocument = uiManager && uiManager->IsSDIMode();
+        SaveDocuments();
         for (WFrameWindow* frame : floatingFrames) {
+            if (isSingleDocument && (frame->GetWindowKind() == DocumentFrame || IsOfDocument(*frame)))
+                continue;
             frame->Walk([](IElement* element) {
                 element->SaveUserState();
                 return true;
             });
-            // Its document brings it along.
-            if (isSingleDocument && frame->GetWindowKind() == DocumentFrame) SavePanelsOf(*frame);
-            if (isSingleDocument && (frame->GetWindowKind() == DocumentFrame || IsOfDocument(*frame)))
-                continue;
             if (!frame->IsSubFrame()) continue;  // nobody opens a pop-up again
             const WXmlNode saved = frame->Save(floating);
-            // One without content would end the restoring of all those after it.
-            if (saved.IsValid() && !saved.GetNode(L"*//*[not(self::dockHost)]").IsValid()) saved.Prune();
+            // A drawing in it may come back elsewhere.
+            if (saved.IsValid() && !FindContentNode(saved).DoesNodeExist(L".//*[not(self::dockHost)]"))
+                saved.Prune();
         }
         // The next program begins with all of them, also when they were put aside at the end of this one.
         if (uiManager && uiManager->IsHidden(IUserInterfaceMgr::HideKind_FloatingFrames))
@@ -530,27 +611,6 @@ void WMainFrame::ApplyLegacyFloatingPlacements() {
 }
 
 // The order of the frames
-
-// The windows of a thread from front to back.
-static std::vector<HWND> FrontToBack() {
-    std::vector<HWND> windows;
-    EnumThreadWindows(
-        GetCurrentThreadId(),
-        [](HWND window, LPARAM list) -> BOOL {
-            reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
-            return TRUE;
-        },
-        reinterpret_cast<LPARAM>(&windows));
-    return windows;
-}
-
-static WFrameWindow* FrameOf(const std::vector<WFrameWindow*>& frames, HWND window) {
-    const auto found = std::find_if(frames.begin(), frames.end(), [&](WFrameWindow* frame) {
-        IVisual* shown = frame->IElement::GetVisual();
-        return shown && AfxSafeHwnd(shown->GetWindow()) == window;
-    });
-    return found == frames.end() ? nullptr : *found;
-}
 
 WFrameWindow* WMainFrame::GetLowestFrameAbove(WFrameWindow* frame) {
     const std::vector<HWND> windows = FrontToBack();

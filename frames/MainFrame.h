@@ -63,11 +63,15 @@ public:
     using WFrameWindow::FindPanelsAround;
     FloatingPanels FindPanelsAround(WFrameWindow& document);
     bool HasDocumentAt(CPoint corner) const;  // of its own frame
+    Str DescribeArrangement(WFrameWindow& document);
     const std::vector<WFrameWindow*>& GetFloatingFrames() const { return floatingFrames; }
 
 private:
     std::vector<WFrameWindow*> GetPanelsOf(WFrameWindow& document);
-    void SavePanelsOf(WFrameWindow& document);
+    std::vector<WFrameWindow*> GetFramesOf(WFrameWindow& document);  // its own, too
+    void SavePanelsOf(WFrameWindow& document, const WXmlNode& floating);
+    void SaveDocument(WSubFrame& document);
+    void SaveDocuments();
     WXmlNode FindSavedFrames();  // those that float
     WXmlNode MakeSavedFrames();  // to write there
     bool RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, IDataContext* context,

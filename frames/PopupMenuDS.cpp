@@ -15,7 +15,6 @@ using Str = TmsStringT<wchar_t>;
 
 constexpr const wchar_t* popupBar = L"723cb45f-0047-78ad-4b2b-a52c11ac5c9f";
 constexpr const wchar_t* dynamicCategory = L"243eba89-c39c-2a89-41e4-fc6cab107950";
-constexpr int kindMenu = 2;
 
 bool isTracking = false;
 
@@ -131,9 +130,9 @@ int Framework::Menu::TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int re
     launcher.launchSiteRect = CRect(x, y, x, y);
     launcher.returnFocusToDocument = focusDocumentOnClose;
     const HWND focus = GetFocus();
-    Str popupId;
-    bars->PrepareFlyoutBar(popupId, WCmnUI_Guid(popupBar), context.get(), kindMenu, &launcher, 5, CRect(), 0,
-                           false);
+    const Str popupId = bars->PrepareFlyoutBar(
+        WCmnUI_Guid(popupBar), context.get(), &launcher,
+        {.opening = FlyoutBarOptions::ByMouse | FlyoutBarOptions::AtPointer, .isFromLyingBar = false});
     if (!popupId.IsEmpty()) RunMenuLoop(*uiManager, popupId, *source);
     // The entry gave the keyboard to the document, but its command is the owner's.
     if (source->IsInvoked() && !focusDocumentOnClose && IsWindow(focus)) SetFocus(focus);

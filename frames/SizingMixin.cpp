@@ -224,13 +224,14 @@ bool WSizingMixin::FitOnce(Framework::ILayoutItem& item) {
         }
         const CSize size = ConstrainSize(content.preferred + GetBorders());
         const auto [horizontal, vertical] =
-            frame ? frame->GetGrowthAnchors() : std::pair<unsigned, unsigned>(0, 1);
+            frame ? frame->GetGrowthAnchors()
+                  : std::pair<unsigned, unsigned>(WFrameWindow::Anchor_Left, WFrameWindow::Anchor_Top);
         CRect target = working;
-        if (horizontal == 2)
+        if (horizontal == WFrameWindow::Anchor_Right)
             target.left = target.right - size.cx;
         else
             target.right = target.left + size.cx;
-        if (vertical == 3)
+        if (vertical == WFrameWindow::Anchor_Bottom)
             target.top = target.bottom - size.cy;
         else
             target.bottom = target.top + size.cy;

@@ -18,7 +18,7 @@
 WSubFrame::WSubFrame(IParent* parent, const WXmlNode& frameNode, IDataContext* context, FrameHolder holder)
     : WFrameWindow(parent, frameNode, context ? context : parent->GetDataContext(), std::move(holder)) {
     if (IElement::GetId().IsEmpty()) SetId(WCmnUI_Guid::NewGuid().GetString());
-    const Str category = node.Attribute(L"@category").GetString();
+    const Str category = Attribute(L"@category").GetString();
     const auto is = [&](const wchar_t* part) { return category.Contains(part); };
     if (is(L"document") || is(L"sdi"))
         windowKind = DocumentFrame;
@@ -53,6 +53,7 @@ WSubFrame::~WSubFrame() {
 bool WSubFrame::Show() {
     const bool wasShown = visual;
     hasPanels = true;
+    MarkSaved(false);
     const bool result = WFrameWindow::Show();
     auto* frame = result && IsToolWindow() ? dynamic_cast<IFrameVisual*>(visual) : nullptr;
     if (frame) frame->SetIncreaseOnly(false);
@@ -61,7 +62,7 @@ bool WSubFrame::Show() {
     if (auto* ground = dynamic_cast<WCompositeItemBase*>(GetContent().GetCompositeItem());
         ground && !children.empty() && dynamic_cast<WDockHostElement*>(children.front()))
         ground->SetHitTestTransparent(true);
-    node.Attribute(L"@transient").SetString(L"true");
+    Attribute(L"@transient").SetString(L"true");
     if (auto* main = result && !wasShown ? dynamic_cast<WMainFrame*>(parent) : nullptr)
         main->RestorePanelsOf(*this);
     return result;
@@ -93,14 +94,21 @@ void WSubFrame::LeaveLayout(WKeptContent& kept) {
 
 void WSubFrame::BuildNextLayout(WKeptContent& kept) {
     WFrameWindow::BuildNextLayout(kept);
+    arrangement.reset();
     if (auto* const main = dynamic_cast<WMainFrame*>(parent)) main->RestorePanelsOf(*this, &kept);
 }
 
+// Bars and the like may stand beside it, and belong to the frame.
 WSubFrame::Content WSubFrame::FindContent(WFrameWindow& frame) {
     Content found;
-    WContainer& root = frame.GetContent();
-    root.Walk([&](IElement* element) {
-        if (element == &root || dynamic_cast<WDockHostElement*>(element)) return true;
+    IElement* root = nullptr;
+    frame.GetContent().Walk([&](IElement* element) {
+        if (!root && element->Attribute(L"@contentNode").GetBool()) root = element;
+        return !root;
+    });
+    if (!root) root = &frame.GetContent();
+    root->Walk([&](IElement* element) {
+        if (element == root || dynamic_cast<WDockHostElement*>(element)) return true;
         found.exists = true;
         found.isShown = found.isShown || element->GetVisual();
         return !found.isShown;
@@ -113,7 +121,8 @@ bool WSubFrame::Update() {
     if (!WFrameWindow::Update()) return false;
     if (!self) return true;
     UpdateCaption();
-    if (!node.Attribute(L"@transient").GetBool()) return true;
+    NoteArrangement();
+    if (!Attribute(L"@transient").GetBool()) return true;
     const Content found = FindContent(*this);
     if (!found.exists) {
         Walk([](IElement* element) {  // the next one has ids of its own
@@ -128,6 +137,18 @@ bool WSubFrame::Update() {
     return true;
 }
 
+// As it came, once that is complete.
+void WSubFrame::NoteArrangement() {
+    auto* const main = dynamic_cast<WMainFrame*>(parent);
+    const WUserInterfaceMgr* const manager = GetUIManager();
+    if (!arrangement && main && manager && manager->IsSDIMode() && windowKind == DocumentFrame && !IsBusy())
+        arrangement = main->DescribeArrangement(*this);
+}
+
+bool WSubFrame::TakeArrangement(const Str& now) {
+    return arrangement && std::exchange(*arrangement, now) != now;
+}
+
 void WSubFrame::SaveUserState() {
     if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->RememberPlace();
 }
@@ -138,7 +159,7 @@ void WSubFrame::SetTitle(const Str& docTitle) {
 }
 
 bool WSubFrame::IsWelcomeFrame() {
-    return EqualsNoCase(node.Attribute(L"@category").GetString(), L"host+view+welcome");
+    return EqualsNoCase(Attribute(L"@category").GetString(), L"host+view+welcome");
 }
 
 void WSubFrame::SetWidthUserSized(bool value) {
@@ -209,7 +230,7 @@ Glazier::FrameType WSubFrame::GetShownChromeKind() {
 // The first bar may come when the frame is open already.
 void WSubFrame::FollowBarCaption() {
     auto* const window = dynamic_cast<WMFCFrameVisual*>(visual);
-    if (captionBind || !window || !node.Attribute(L"@category").GetString().BeginsWith(L"toolbar")) return;
+    if (captionBind || !window || !Attribute(L"@category").GetString().BeginsWith(L"toolbar")) return;
     WCmnUI_ToolBarData* data = nullptr;
     Walk([&](IElement* element) {
         if (!data) data = element->GetBarData();

@@ -32,6 +32,10 @@ public:
     void BuildNextLayout(WKeptContent& kept) override;
     IVisual* CreateVisual() override;
 
+    // Of a document with a frame of its own: whether it was arranged since it came, or since this was last
+    // asked.
+    bool TakeArrangement(const Str& now);
+
     void SetGrowthAnchors(unsigned horizontal, unsigned vertical) { growthAnchors = {horizontal, vertical}; }
 
     struct Content {
@@ -46,11 +50,13 @@ protected:
 
 private:
     void UpdateCaption();
+    void NoteArrangement();
     void FollowBarCaption();
 
     std::unique_ptr<Framework::IDataBind<Str>> captionBind;  // of the toolbar in it
     bool hasPanels = false;                                  // that may float around it
+    std::optional<Str> arrangement;                          // nothing: it has just come
     bool widthUserSized = false;
     bool heightUserSized = false;
-    std::pair<unsigned, unsigned> growthAnchors{0, 1};
+    std::pair<unsigned, unsigned> growthAnchors{Anchor_Left, Anchor_Top};
 };

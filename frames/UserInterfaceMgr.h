@@ -172,7 +172,8 @@ public:
     Framework::Internal::IViewHost* GetViewHost(const Str& hostName);
     Framework::Internal::IViewHost* FindViewHostById(const Str& id);
     WFrameWindow* FindActiveViewFrame();
-    CWnd* FindDocumentFrameWnd();  // where each document has a frame: that of the active one
+    // Of the document that the person works in, when it has a frame of its own.
+    CWnd* FindDocumentFrameWnd();
     WXmlNode FindHostTemplate(const WXPath& path);
     bool QueryCloseViewHostsOfFrame(IElement* frame, bool askViews);
 

@@ -143,8 +143,7 @@ Str WUserInterfaceMgr::ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwne
     if (ownerLife.expired()) return {};  // its own frame was closed by the click that opens this
     WDialog* dialog = MakeElement<WDialog>(this, node, context);
     if (!dialog) return {};
-    if (auto arrow = dialog->GetNode().Attribute(L"@popoverShowsArrow"); !arrow.Exists())
-        arrow.SetBool(showArrow);
+    if (auto arrow = dialog->Attribute(L"@popoverShowsArrow"); !arrow.Exists()) arrow.SetBool(showArrow);
     if (dialog->ShowAsPopup(owner, focusOnShow)) return dialog->IElement::GetId();
     DestroyElement(dialog);
     return {};
@@ -202,10 +201,9 @@ Str WUserInterfaceMgr::ShowFlyoutMenu(const WCmnUI_Guid& bar, CPoint point, IDat
         stock->ownerWindow = Framework::PEHandle(window);
         stock->keyboard = IsChild(window, focus) ? focus : nullptr;
     }
-    Str id;
-    if (WCmnUI_BarDataMgr* bars = BarDataMgrOf(frameworkManager))
-        bars->PrepareFlyoutBar(id, bar, context, 2, owner, 5, CRect(), 1, false);
-    return id;
+    WCmnUI_BarDataMgr* const bars = BarDataMgrOf(frameworkManager);
+    constexpr unsigned atPointer = FlyoutBarOptions::ByMouse | FlyoutBarOptions::AtPointer;
+    return bars ? bars->PrepareFlyoutBar(bar, context, owner, {.opening = atPointer}) : Str();
 }
 
 void WUserInterfaceMgr::CloseDialog(const WCmnUI_Guid& guid, int code, IDataContext* context) {
@@ -222,7 +220,7 @@ void WUserInterfaceMgr::CloseDialog(const WCmnUI_Guid& guid, int code, IDataCont
                 else if (auto* window = dynamic_cast<WMFCDialogVisual*>(visual);
                          window && code == CloseAtOnce) {
                     dialog->SetEnding(true);
-                    window->EndDialog(3);
+                    window->EndDialog(IDABORT);
                 }
             } else {
                 elements.CloseLater(element);

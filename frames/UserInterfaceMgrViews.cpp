@@ -60,7 +60,8 @@ HWND FrameOf(IViewHost* host) {
 
 // Whether the program hides what a panel or bar lies in, as what belongs to documents while there is none.
 bool IsPlaceHidden(IElement& element) {
-    for (IElement* above = element.GetParent()->GetElement(); above; above = above->GetParent()->GetElement()) {
+    for (IElement* above = element.GetParent()->GetElement(); above;
+         above = above->GetParent()->GetElement()) {
         auto* const container = dynamic_cast<WContainer*>(above);
         auto* const control =
             container ? dynamic_cast<WCmnUI_Control*>(container->GetCompositeItem()) : nullptr;
@@ -156,7 +157,7 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     element->CancelRequests();
     const auto alive = TmsUtils::GetWeak(element);
     if (!element->Show() || !alive) return {};
-    ReportActivity(element->GetNode().Attribute(L"@nonLocalizableName").GetString());
+    ReportActivity(element->Attribute(L"@nonLocalizableName").GetString());
     auto* above = dynamic_cast<WContainer*>(element->GetParent()->GetElement());
     IViewHost* host = above && above->IsShown() && above->GetCompositeItem()
                           ? above->GetCompositeItem()->AsViewHost()
@@ -376,8 +377,10 @@ WFrameWindow* WUserInterfaceMgr::FindActiveViewFrame() {
 }
 
 CWnd* WUserInterfaceMgr::FindDocumentFrameWnd() {
-    WFrameWindow* frame = IsSDIMode() ? FindActiveViewFrame() : nullptr;
-    return frame ? CWnd::FromHandlePermanent(frame->GetNativeHandle().GetWindow()) : nullptr;
+    const bool isInMain = !IsSDIMode() && GetActiveWindow() == GetMainFrameHandle().GetWindow();
+    WFrameWindow* const frame = isInMain ? nullptr : FindActiveViewFrame();
+    return frame && !frame->IsMainFrame() ? CWnd::FromHandlePermanent(frame->GetNativeHandle().GetWindow())
+                                          : nullptr;
 }
 
 IDataContext* WUserInterfaceMgr::GetActiveViewDataContext() {

@@ -34,9 +34,17 @@ public:
         if (!show || this->VisibleBinding()) Item::ShowItem(show, mover);
     }
 
-    int OnItemKillFocus() override { return WritePending() ? Item::OnItemKillFocus() : 1; }
-    void Ok() override {  // the return key
-        if (WritePending()) Item::Ok();
+    // What somebody types arrives once, in what it was typed for. It is written when he goes on elsewhere and
+    // on Return. It is taken back on Escape, when the dialog around is called off, and when the program
+    // disables the control, since it may be for something that has gone.
+    int OnItemKillFocus() override { return TakeInput() ? Item::OnItemKillFocus() : 1; }
+    void Ok() override {
+        if (TakeInput()) Item::Ok();
+    }
+    void Cancel() override {
+        const auto self = TmsUtils::GetWeak(static_cast<Item*>(this));
+        Item::Cancel();
+        if (self) EndTyping(false);
     }
 
     _ICmnUI_UIItem* GetUIItem() override { return this; }
@@ -51,6 +59,11 @@ public:
     }
 
 protected:
+    // Controls with a field take over what it holds, or take it back and show the source's value. False: that
+    // has closed this.
+    virtual bool EndTyping(bool /*takes*/) { return true; }
+    bool TakeInput() { return EndTyping(true) && WritePending(); }
+
     // Fires an event that tells of what the user has done. The sources know it by then.
     void Tell(IEventBinding& event) {
         if (WritePending()) event.Fire();

@@ -15,6 +15,7 @@
 #include "items/IModeData.h"
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
+#include "items/UIItemContainerWnd.h"
 #include "platform/mfc.h"
 #include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
@@ -140,8 +141,10 @@ void WDragMgr::StopDragTimer() {
 
 // Who moves an item with Alt, without customising the rest, goes on working in the document.
 void WDragMgr::LeaveToolbar() {
-    auto* const uiMgr = InterfaceOf<IUserInterfaceMgr>(frameworkManager);
-    if (uiMgr && !customizeMode) uiMgr->ActivateViewHostOf(L"view+document");
+    if (customizeMode) return;
+    WCmnUI_UIItemContainerWnd::DropSelection();
+    if (auto* const uiMgr = InterfaceOf<IUserInterfaceMgr>(frameworkManager))
+        uiMgr->ActivateViewHostOf(L"view+document");
 }
 
 void WDragMgr::SetDragTarget(_ICmnUI_UIItemContainer& container, const Str& modeGuid, int index) {

@@ -67,9 +67,10 @@ DWORD WCmnUIDropTarget::OnDataOver(CWnd* window, TmsClip::DataPtr data, DWORD ke
     else if (_ICmnUI_UIItem* const taker = item ? item : container->AsUIItem())
         effect = static_cast<DWORD>(taker->_GetDropEffect(window, data, keyState, point));
 
-    if (std::exchange(hoveredItem, item) != item && item) {
+    // A file on its way to the document opens no menus.
+    if (std::exchange(hoveredItem, item) != item && item && isItemDrag) {
         const CWnd::Alive alive(container);
-        const WDragMgr* const drag = isItemDrag ? DragMgrOf(container->GetFrameWrkMgr()) : nullptr;
+        const WDragMgr* const drag = DragMgrOf(container->GetFrameWrkMgr());
         TellEntered(*item, drag ? drag->GetItemGuid() : WCmnUI_Guid());
         if (!alive) return DROPEFFECT_NONE;  // and this with it
     }

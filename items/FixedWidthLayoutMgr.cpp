@@ -36,7 +36,7 @@ void WCmnUI_FixedWidthLayoutMgr::Measure(Framework::LayoutProperties& properties
                             verticalStretchCount ? endless : std::max(narrow.cy, wide.cy)};
         measured.preferred = measure(endless, 0, false);
         measured.heightDependsOnWidth = verticalStretchCount == 0;
-        measured.stretchFlags = 0x303;
+        measured.stretchFlags = Framework::Stretch_Both;
         measureNeeded = false;
     }
     properties = measured;

@@ -35,17 +35,24 @@ enum ItemArrow : uint32_t {
     Arrow_Only = 6,  // nothing else is shown
 };
 
+enum ItemText : uint32_t { Text_Horizontal = 1, Text_Upwards = 2, Text_Downwards = 3 };
+enum ItemTextSide : uint32_t { Text_AtReadingSide = 0, Text_Centered = 1, Text_AtLeft = 2, Text_AtRight = 3 };
+enum ItemImage : uint32_t { Image_Small = 1, Image_Medium = 2, Image_Large = 3 };
+enum ItemRow : uint32_t { Row_Horizontal = 1, Row_Vertical = 2, Row_AsContainer = 3 };
+
 // How a container wants its items to look.
 struct CMNUI_ITEM_APPEARANCE {
     uint32_t faceFlags = 0;
-    uint32_t textOrientation = 0;  // 1 horizontal, 2 upwards, 3 downwards
-    uint32_t textAlignment = 0;    // 1 centre, 2 left, 3 right; 0: where the text begins to be read
-    uint32_t imageSizeClass = 0;   // 1 small, 2 medium, 3 large
-    uint32_t kind = 0;             // an ItemArrow
-    uint32_t orientation = 0;      // 1 horizontal, 2 vertical, 0 and 3 the container's
+    uint32_t textOrientation = 0;                 // an ItemText
+    uint32_t textAlignment = Text_AtReadingSide;  // an ItemTextSide
+    uint32_t imageSizeClass = 0;                  // an ItemImage
+    uint32_t kind = 0;                            // an ItemArrow
+    uint32_t orientation = 0;                     // an ItemRow; 0 is the container's, too
     uint32_t line = 0;             // direction of a separator's line: 12 or 3
     uint32_t windowAppearance = 0;
     uint32_t ownScheme = 0;
 
-    int IconSizeIndex() const { return imageSizeClass == 3 ? 2 : imageSizeClass == 2 ? 1 : 0; }
+    int IconSizeIndex() const {
+        return imageSizeClass == Image_Large ? 2 : imageSizeClass == Image_Medium ? 1 : 0;
+    }
 };

@@ -86,9 +86,9 @@ int GetFaceKind(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
 // Faces on upright bars are turned as a whole, whether they show text or not.
 Glazier::Font GetFaceFont(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     switch (state.appearance.textOrientation) {
-        case 2:
+        case Text_Upwards:
             return Glazier::Font_Upwards;
-        case 3:
+        case Text_Downwards:
             return Glazier::Font_Downwards;
         default:
             return state.font;
@@ -191,16 +191,17 @@ void WCmnUI_ItemDrawingMgr::DrawItemText(const DCXCDC& dc, const CMNUI_DRAWINGMG
     const HDC target = dc.GetHDC();
     if (!target) return;
     // Docked bars turn only the font of their items.
-    const bool isDownwards = state.appearance.textOrientation == 3 || state.font == Glazier::Font_Downwards;
-    const bool isHorizontal =
-        !isDownwards && state.appearance.textOrientation == 1 && state.font != Glazier::Font_Upwards;
+    const bool isDownwards =
+        state.appearance.textOrientation == Text_Downwards || state.font == Glazier::Font_Downwards;
+    const bool isHorizontal = !isDownwards && state.appearance.textOrientation == Text_Horizontal &&
+                              state.font != Glazier::Font_Upwards;
     const bool isLiteral = state.appearance.faceFlags & ItemFace_LiteralCaption;
     constexpr UINT tabStops = DT_TABSTOP | DT_EXPANDTABS | 10 << 8;  // bits 8 to 15 are no flags then
 
     UINT format = DT_VCENTER | (isLiteral ? tabStops : DT_END_ELLIPSIS);
-    if (state.appearance.textAlignment == 1) format |= DT_CENTER;
-    if (state.appearance.textAlignment == 3) format |= DT_RIGHT;
-    if (state.appearance.textAlignment == 0) format |= DT_READINGSIDE;
+    if (state.appearance.textAlignment == Text_Centered) format |= DT_CENTER;
+    if (state.appearance.textAlignment == Text_AtRight) format |= DT_RIGHT;
+    if (state.appearance.textAlignment == Text_AtReadingSide) format |= DT_READINGSIDE;
     format |= state.wordWrap ? DT_WORDBREAK | DT_BREAKWORDS : DT_SINGLELINE;
 
     Str text = state.caption;

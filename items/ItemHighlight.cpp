@@ -103,8 +103,11 @@ void WItemHighlight::SetContainerWindow(CWnd* window) {
 
 void WItemHighlight::Move(unsigned flags, Framework::IWindowMover& mover) {
     if (!overlay || !overlay->GetWindowHandle()) return;
-    // Fields and other windows of the item stand on it.
-    mover.SetWindowPosToBack(overlay->GetWindowHandle(), owner.GetLayoutRect(), flags & ~SWP_NOZORDER);
+    // Fields and other windows of the item stand on it. A frame around them is left.
+    CRect place = owner.GetLayoutRect();
+    if (owner.GetItemCategory() == CMNUI_ITEM_WINDOWED)
+        place.InflateRect(IOverlayWindow::FieldFrame - 1, IOverlayWindow::FieldFrame - 1);
+    mover.SetWindowPosToBack(overlay->GetWindowHandle(), place, flags & ~SWP_NOZORDER);
 }
 
 void WItemHighlight::InvalidateOverlay() {

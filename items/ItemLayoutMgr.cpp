@@ -16,10 +16,10 @@ constexpr int unlimited = 65535;
 }  // namespace
 
 bool WCmnUI_ItemLayoutMgr::Entry::StretchesHorizontally() const {
-    return properties.stretchFlags & 0x3 && properties.maximum.cx >= unlimited;
+    return properties.stretchFlags & Framework::Stretch_Horizontal && properties.maximum.cx >= unlimited;
 }
 bool WCmnUI_ItemLayoutMgr::Entry::StretchesVertically() const {
-    return properties.stretchFlags & 0x300 && properties.maximum.cy >= unlimited;
+    return properties.stretchFlags & Framework::Stretch_Vertical && properties.maximum.cy >= unlimited;
 }
 
 bool WCmnUI_ItemLayoutMgr::LayoutWithFrameStateCleared(CRect rect, Framework::IWindowMover* mover) {

@@ -63,7 +63,14 @@ void WCmnUI_LabeledControl::OnItemCreated() {
     for (const auto& entry : GetBindingMap()) entry->Update(*this, true);
 }
 
-// Labels. An empty value leaves the label that is shown.
+// Labels. An empty value removes what its property has shown, and leaves what the program has set itself.
+
+bool WCmnUI_LabeledControl::IsNews(const Text& value, unsigned& shown, CMNUI_UIITEM_LABEL_POSITION position) {
+    const unsigned bit = 1u << position;
+    const bool wasShown = shown & bit;
+    shown = value->IsEmpty() ? shown & ~bit : shown | bit;
+    return wasShown || !value->IsEmpty();
+}
 
 template <CMNUI_UIITEM_LABEL_POSITION position>
 void WCmnUI_LabeledControl::OnTextChanged() {
@@ -78,7 +85,7 @@ void WCmnUI_LabeledControl::OnIconChanged() {
 }
 
 void WCmnUI_LabeledControl::ShowText(const Text& text, CMNUI_UIITEM_LABEL_POSITION position) {
-    if (text->IsEmpty()) return;
+    if (!IsNews(text, shownTexts, position)) return;
     // What a document writes may mark a letter. The same sign in a name from a data source is one.
     const bool isData = text.GetBindType() != Framework::OneTime;
     labelItem.SetTextLabel((isData ? ToMenuText(text) : text.GetValue()).c_str(), position);
@@ -87,7 +94,7 @@ void WCmnUI_LabeledControl::ShowText(const Text& text, CMNUI_UIITEM_LABEL_POSITI
 
 void WCmnUI_LabeledControl::ShowIcon(CMNUI_UIITEM_LABEL_POSITION position) {
     const Text& icon = IconAt(position);
-    if (icon->IsEmpty()) return;
+    if (!IsNews(icon, shownIcons, position)) return;
     labelItem.SetBitmapLabel(icon, IconSizeAt(position), position);
     for (const auto other :
          {CMNUI_LABEL_LEFT, CMNUI_LABEL_RIGHT, CMNUI_LABEL_LOWER_LEFT, CMNUI_LABEL_LOWER_RIGHT})

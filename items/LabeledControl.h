@@ -28,6 +28,7 @@ private:
     void OnTextChanged();
     template <CMNUI_UIITEM_LABEL_POSITION position>
     void OnIconChanged();
+    static bool IsNews(const Text& value, unsigned& shown, CMNUI_UIITEM_LABEL_POSITION position);
     void ShowText(const Text& text, CMNUI_UIITEM_LABEL_POSITION position);
     void ShowIcon(CMNUI_UIITEM_LABEL_POSITION position);
     const Text& IconAt(CMNUI_UIITEM_LABEL_POSITION position) const;
@@ -43,4 +44,6 @@ private:
     Text rightLabelIcon;
     Text lowerLeftLabelIcon;
     Text lowerRightLabelIcon;
+    unsigned shownTexts = 0;  // a bit for each position
+    unsigned shownIcons = 0;
 };

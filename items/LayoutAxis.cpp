@@ -61,14 +61,18 @@ int Axis::Add(int preferred, int minimum, int maximum) {
 
 void Axis::Stretch() { vertical ? properties.StretchVertically() : properties.StretchHorizontally(); }
 bool Axis::IsStretching() const {
-    return properties.stretchFlags & (vertical ? 0x300u : 0x3u) && Maximum() >= unlimited;
+    return properties.stretchFlags &
+               (vertical ? Framework::Stretch_Vertical : Framework::Stretch_Horizontal) &&
+           Maximum() >= unlimited;
 }
 bool Axis::IsFixed() const { return Minimum() == Preferred() && Preferred() == Maximum(); }
 int Axis::Clamp(int v) const { return std::max(Minimum(), std::min(v, Maximum())); }
 
 OrientedAccessors MakeOrientedAccessors(int orientation, Framework::LayoutProperties& properties) {
     const CoordinateSystem& system = CoordinateSystem::Get(orientation);
-    constexpr uint32_t placing[] = {0x301, 0x103, 0x302, 0x203};  // at the left, top, right, bottom
+    using namespace Framework;
+    constexpr uint32_t placing[] = {Stretch_Left | Stretch_Vertical, Stretch_Top | Stretch_Horizontal,
+                                    Stretch_Right | Stretch_Vertical, Stretch_Bottom | Stretch_Horizontal};
     const auto order = system.EdgeOrder();
     const bool transposed = system.IsTransposed();
     return {Axis(properties, transposed),

@@ -23,6 +23,7 @@ public:
 
 protected:
     CRect GetPadding() override { return CRect(); }
+    const LayoutProperties& GetMeasuredProperties() const { return cachedProperties; }  // the last ones
 
 private:
     LayoutProperties cachedProperties;

@@ -39,7 +39,6 @@ IDataContext* ObjectModelImpl::RootDataContext() {
 }
 
 IObjectModel::Str ObjectModelImpl::ShowBarAt(Str barGuid, const RECT& rect) {
-    constexpr int asItIs = -1, plain = 0, lyingBar = 1;
     _ICmnUI_FrameWrkMgr* const manager = Manager();
     WCmnUI_BarDataMgr* const bars = BarDataMgrOf(manager);
     if (!bars) return {};
@@ -49,10 +48,7 @@ IObjectModel::Str ObjectModelImpl::ShowBarAt(Str barGuid, const RECT& rect) {
         launcher->launchSiteRect = rect;
         launcher->anchorRect = CRect();
     }
-    Str shown;
-    bars->PrepareFlyoutBar(shown, barGuid, manager->GetDataContext(), asItIs, owner, plain, rect, lyingBar,
-                           false);
-    return shown;
+    return bars->PrepareFlyoutBar(barGuid, manager->GetDataContext(), owner, {.isMenu = false, .rect = rect});
 }
 
 IItemProperties* ObjectModelImpl::ItemProperties(Str itemGuid, IDataContext* context) {

@@ -8,6 +8,7 @@ class CWnd;
 class IOverlayWindow {
 public:
     enum Kind : unsigned { Nothing = 0, NewItem = 2, Outline = 4 };
+    static constexpr int FieldFrame = 2;  // how thick it is
 
     virtual ~IOverlayWindow() = default;
     virtual bool Create(bool visible) = 0;

@@ -66,8 +66,13 @@ void WOverlayWnd::OnPaint() {
     } else if (kind == NewItem) {
         CRect wash = client;
         wash.DeflateRect(1, 1);
-        Glazier::WGlazier::GetInstance().FillSolidRect(&memory, wash,
-                                                       Glazier::SchemeColorAt(Glazier::Color_NewItemWash));
+        Glazier::WGlazier& painter = Glazier::WGlazier::GetInstance();
+        const auto color = Glazier::SchemeColorAt(Glazier::Color_NewItemWash);
+        painter.FillSolidRect(&memory, wash, color);
+        // A field covers what lies behind it, but not this.
+        if (owner->GetItemCategory() == CMNUI_ITEM_WINDOWED)
+            painter.FrameRectangle(&memory, client, IOverlayWindow::FieldFrame,
+                                   Framework::Theme::ARGB::FromColorRef(color.ToColorRef()));
         if (IsCoveringItem()) PaintItem(memory);
     }
     screen.BitBlt(0, 0, client.Width(), client.Height(), &memory, 0, 0, SRCCOPY);

@@ -327,7 +327,8 @@ LayoutProperties WCmnUI_UIItem::CalculateLayoutProperties(CMNUI_DOCK_POSITION do
 bool WCmnUI_UIItem::IsVerticalByDefault() const {
     CMNUI_ITEM_APPEARANCE appearance;
     GetItemAppearance(appearance);
-    if (appearance.orientation != 0 && appearance.orientation != 3) return appearance.orientation == 2;
+    if (appearance.orientation != 0 && appearance.orientation != Row_AsContainer)
+        return appearance.orientation == Row_Vertical;
     _ICmnUI_UIItemContainer* container = Container();
     return container && !container->ContainerIsHorizontal();
 }
@@ -352,7 +353,7 @@ unsigned WCmnUI_UIItem::GetMinItemLen() const {
 int WCmnUI_UIItem::IsHorizontal() const {
     CMNUI_ITEM_APPEARANCE appearance;
     GetItemAppearance(appearance);
-    if (appearance.orientation != 3) return appearance.orientation != 2;
+    if (appearance.orientation != Row_AsContainer) return appearance.orientation != Row_Vertical;
     _ICmnUI_UIItemContainer* container = Container();
     return !container || container->ContainerIsHorizontal();
 }

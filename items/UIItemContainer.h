@@ -94,7 +94,9 @@ public:
     virtual int GetContainerKind() = 0;
     virtual bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) = 0;
     virtual unsigned long ContainerGetItemTextColor() = 0;
-    virtual int GetFocusStyle() { return 0; }  // 1: it leaves an item that commits, 2: it stays
+    // What becomes of the keyboard when an item in it has been used.
+    enum FocusStyle : int { Focus_Returns = 0, Focus_LeavesOnCommit = 1, Focus_Stays = 2 };
+    virtual int GetFocusStyle() { return Focus_Returns; }
 
     // Mouse capture, commands, focus.
     virtual CWnd* SetItemCapture(_ICmnUI_UIItem* item) = 0;

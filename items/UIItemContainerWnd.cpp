@@ -498,10 +498,10 @@ void WCmnUI_UIItemContainerWnd::UpdateItem(_ICmnUI_UIItem& item, CWnd* target, u
 
 void WCmnUI_UIItemContainerWnd::GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info) {
     info.faceFlags = ItemFace_ImageOnly;
-    info.textOrientation = 1;
-    info.imageSizeClass = 1;
+    info.textOrientation = Text_Horizontal;
+    info.imageSizeClass = Image_Small;
     info.kind = Arrow_None;
-    info.orientation = 1;
+    info.orientation = Row_Horizontal;
     info.line = 16;
     info.windowAppearance = 1;
 }
@@ -525,7 +525,7 @@ bool WCmnUI_UIItemContainerWnd::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE&
         default:
             break;
     }
-    static constexpr uint32_t alignments[] = {0, 0, 2, 1, 3};  // notRead, notSet, left, center, right
+    static constexpr uint32_t alignments[] = {0, 0, Text_AtLeft, Text_Centered, Text_AtRight};
     const int justification = containerData->GetTextJustification();
     if (justification >= 2 && justification <= 4) info.textAlignment = alignments[justification];
     if (kind == CMNUI_ITEM_DROPDOWN || kind == CMNUI_ITEM_TIMED_FLYOUT) info.kind = Arrow_Corner;
@@ -637,10 +637,10 @@ bool WCmnUI_UIItemContainerWnd::PostCommand(unsigned short id, unsigned short co
 
 Str WCmnUI_UIItemContainerWnd::ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context,
                                               IPopupDialogOwner& owner) {
-    Str dialog;
-    if (WCmnUI_BarDataMgr* bars = BarDataMgrOf(GetFrameWrkMgr()))
-        bars->PrepareFlyoutBar(dialog, bar, context, 2, &owner, lastInputMouse ? 3 : 0, CRect(), 1, false);
-    return dialog;
+    WCmnUI_BarDataMgr* const bars = BarDataMgrOf(GetFrameWrkMgr());
+    constexpr unsigned byMouse = FlyoutBarOptions::ByMouse | FlyoutBarOptions::FromItem;
+    const FlyoutBarOptions options{.opening = lastInputMouse ? byMouse : FlyoutBarOptions::ByKey};
+    return bars ? bars->PrepareFlyoutBar(bar, context, &owner, options) : Str();
 }
 
 bool WCmnUI_UIItemContainerWnd::StartItemTimer(_ICmnUI_UIItem* item) {

@@ -145,6 +145,7 @@ protected:
     virtual void PaintBackground(const Framework::DCXCDC&) {}
     virtual bool AllowWrapAround(bool forward, unsigned key);
     virtual bool HandleKeyMessage(MSG* message);
+    bool IsWantedByProgram(const MSG& message);
     virtual bool OnFocusArriving(MSG* message);
     virtual bool OnFocusLeaving(MSG* message);
     virtual bool PreTranslateButtonDown(MSG* message);

@@ -42,15 +42,6 @@ _ICmnUI_UIItem* FindOwner(const std::vector<_ICmnUI_UIItem*>& items, HWND window
     return found == items.end() ? nullptr : *found;
 }
 
-// A control that the program has put there itself, such as a drawing, may write with the keys that otherwise
-// lead on to the next item.
-bool IsWantedByProgram(const MSG& message, _ICmnUI_UIItem* focused) {
-    const bool leadsOn = message.wParam == VK_RETURN || message.wParam == VK_TAB;
-    if (!leadsOn || message.message != WM_KEYDOWN || !focused || !focused->GetPlatformElement()) return false;
-    return SendMessageW(::GetFocus(), WM_GETDLGCODE, message.wParam, reinterpret_cast<LPARAM>(&message)) &
-           DLGC_WANTALLKEYS;
-}
-
 // A control may have a part that is disabled alone.
 bool IsDisabledAt(const CWnd& control, CPoint point) {
     control.ScreenToClient(&point);
@@ -206,18 +197,24 @@ void WCmnUI_UIItemContainerWnd::SendWheelPastFocus(MSG& message) {
     if (isBeside) message.hwnd = GetSafeHwnd();
 }
 
-LRESULT WCmnUI_UIItemContainerWnd::OnFinishInput(WPARAM field, LPARAM) {
-    if (field) {
-        _ICmnUI_UIItem* const item = FindOwner(GetItems(), reinterpret_cast<HWND>(field));
-        if (item) item->Ok();
-        return item != nullptr;
-    }
+LRESULT WCmnUI_UIItemContainerWnd::OnFinishInput(WPARAM, LPARAM) {
     auto* const control = dynamic_cast<IUnwritten*>(focusItem);
     if (control) control->WritePending();
     return control != nullptr;
 }
 
 // Keys
+
+// A control that the program has put there itself, such as a drawing, may write with the keys that otherwise
+// lead on to the next item.
+bool WCmnUI_UIItemContainerWnd::IsWantedByProgram(const MSG& message) {
+    const bool leadsOn = message.wParam == VK_RETURN || message.wParam == VK_TAB;
+    if (!leadsOn || message.message != WM_KEYDOWN) return false;
+    _ICmnUI_UIItem* const focused = focusItem ? focusItem : FindOwner(GetItems(), ::GetFocus());
+    return focused && focused->GetPlatformElement() &&
+           SendMessageW(::GetFocus(), WM_GETDLGCODE, message.wParam, reinterpret_cast<LPARAM>(&message)) &
+               DLGC_WANTALLKEYS;
+}
 
 bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
     const auto key = static_cast<unsigned>(message->wParam);
@@ -236,8 +233,7 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
         focusItem->OnItemKeyDown(key, LOWORD(message->lParam), HIWORD(message->lParam)))
         return true;
     if (!alive) return true;
-    if (IsWantedByProgram(*message, focusItem ? focusItem : FindOwner(GetItems(), ::GetFocus())))
-        return Dispatch(message);
+    if (IsWantedByProgram(*message)) return Dispatch(message);
 
     if (key == VK_RETURN) {
         CMNUI_ITEM_APPEARANCE face;
@@ -296,7 +292,7 @@ bool WCmnUI_UIItemContainerWnd::HandleOtherKey(MSG* message, unsigned key) {
     auto* conductor = GetFlyoutConductor();
     if (IsArrow(key)) return conductor && conductor->PostToFlyout(this, message->wParam, message->lParam);
     if (key == VK_SPACE) {
-        if (GetFocusStyle() != 2) ActivateDocument();
+        if (GetFocusStyle() != Focus_Stays) ActivateDocument();
         return false;
     }
     if (key != VK_ESCAPE) return false;

@@ -26,9 +26,9 @@ bool WCmnUI_UIItem_Spacer::FollowsHorizontalLayout() const {
 
 int WCmnUI_UIItem_Spacer::GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const {
     const int result = WCmnUI_UIItem_NonWnd::GetItemAppearance(appearance);
-    const bool isHorizontal =
-        appearance.orientation == 1 || (appearance.orientation == 3 && FollowsHorizontalLayout());
-    if (forceVertical) appearance.orientation = 2;
+    const bool isHorizontal = appearance.orientation == Row_Horizontal ||
+                              (appearance.orientation == Row_AsContainer && FollowsHorizontalLayout());
+    if (forceVertical) appearance.orientation = Row_Vertical;
     appearance.line = isHorizontal && !forceVertical ? lying : upright;
     return result;
 }
@@ -53,7 +53,8 @@ Framework::LayoutProperties WCmnUI_UIItem_Spacer::CalculateLayoutProperties(CMNU
 }
 
 bool WCmnUI_UIItem_Spacer::IsVerticalArrangement(const CMNUI_ITEM_APPEARANCE& appearance) const {
-    return appearance.orientation == 2 || (appearance.orientation == 3 && !FollowsHorizontalLayout());
+    return appearance.orientation == Row_Vertical ||
+           (appearance.orientation == Row_AsContainer && !FollowsHorizontalLayout());
 }
 
 void WCmnUI_UIItem_Spacer::DrawUIItem(const Framework::DCXCDC& dc) {

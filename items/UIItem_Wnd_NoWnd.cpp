@@ -14,6 +14,7 @@ using Framework::LayoutProperties;
 namespace {
 
 constexpr int firstCommandId = 26494, lastCommandId = 30014;
+constexpr int leastControlLength = 48;  // some digits, and an arrow beside them
 
 // Controls without a command of their own share these; the numbers come round again.
 unsigned TakeCommandId() {
@@ -142,6 +143,17 @@ int WCmnUI_UIItem_Wnd_NoWnd::GetLabelHeight() const {
     return hasTwo ? 2 * metrics.TextHeight(Glazier::Font_Default) + metrics.ScaleV(2) : 0;
 }
 
+// The text at the left is the long one: it gives way first, and after it the unit at the right.
+void WCmnUI_UIItem_Wnd_NoWnd::FitLabels(int width) {
+    const CRect padding = GetPadding();
+    const int controlLength = GetMeasuredProperties().minimum.cx - padding.left - padding.right -
+                              leftLabelSize.cx - rightLabelSize.cx;
+    const int least = std::min(controlLength, GetLayoutMetrics().ScaleH(leastControlLength));
+    const int room = std::max(0, width - std::max(0, least));
+    rightLabelWidth = std::min<int>(rightLabelSize.cx, room);
+    leftLabelWidth = std::min<int>(leftLabelSize.cx, room - rightLabelWidth);
+}
+
 LayoutProperties WCmnUI_UIItem_Wnd_NoWnd::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
     if (!IsItemVisible() || (!IsHorizontal() && IsUsingAutoBuddy())) return {};
 
@@ -162,7 +174,8 @@ LayoutProperties WCmnUI_UIItem_Wnd_NoWnd::CalculateLayoutProperties(CMNUI_DOCK_P
 void WCmnUI_UIItem_Wnd_NoWnd::PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) {
     WCmnUI_UIItem::PerformLayoutInRect(rect, mover);
     rect.DeflateRect(GetPadding());
-    rect.DeflateRect(leftLabelSize.cx, 0, rightLabelSize.cx, 0);
+    FitLabels(rect.Width());
+    rect.DeflateRect(leftLabelWidth, 0, rightLabelWidth, 0);
     // Labels may need more height than the control, which stays in the middle.
     const int spare = rect.Height() - GetControlHeight(GetLayoutMetrics());
     if (spare > 0 && rect.Height() <= GetLabelHeight()) rect.DeflateRect(0, spare / 2, 0, spare - spare / 2);
@@ -172,14 +185,13 @@ void WCmnUI_UIItem_Wnd_NoWnd::PerformLayoutInRect(CRect rect, Framework::IWindow
 CRect WCmnUI_UIItem_Wnd_NoWnd::GetCaptionRect(CMNUI_UIITEM_LABEL_POSITION position) {
     CRect rect = GetLayoutRect();
     rect.DeflateRect(GetPadding());
-    const CSize size = IsLeft(position) ? leftLabelSize : rightLabelSize;
     if (IsLeft(position))
-        rect.right = rect.left + size.cx;
+        rect.right = rect.left + leftLabelWidth;
     else
-        rect.left = rect.right - size.cx;
+        rect.left = rect.right - rightLabelWidth;
     if (!IsLabelUsed(OtherOnSide(position))) return rect;
 
-    const int height = std::min<int>(size.cy, rect.Height());
+    const int height = std::min<int>((IsLeft(position) ? leftLabelSize : rightLabelSize).cy, rect.Height());
     if (IsLower(position))
         rect.top += height / 2;
     else
@@ -218,6 +230,6 @@ void WCmnUI_UIItem_Wnd_NoWnd::DrawLabel(const Framework::DCXCDC& dc, CMNUI_UIITE
     label.enabled = IsLabelEnabled(position);
     label.textColor =
         colors.Get(Glazier::ColorsState(state, false), Glazier::ButtonColors::Text).ToColorRef();
-    label.appearance.textAlignment = IsLeft(position) ? 3 : 0;
+    label.appearance.textAlignment = IsLeft(position) ? Text_AtRight : Text_AtReadingSide;
     GetItemDrawingMgr()->DrawItemText(dc, label);
 }

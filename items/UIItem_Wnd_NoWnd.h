@@ -43,10 +43,13 @@ protected:
 private:
     bool IsLabelUsed(int position) const;
     void CalculateLabelSizes();
+    void FitLabels(int width);   // into what the control can spare of this
     int GetLabelHeight() const;  // of two labels below each other, else 0
     CRect GetCaptionRect(CMNUI_UIITEM_LABEL_POSITION position);
     void DrawLabel(const Framework::DCXCDC& dc, CMNUI_UIITEM_LABEL_POSITION position);
 
+    int leftLabelWidth = 0;  // as laid out, which may be less than measured
+    int rightLabelWidth = 0;
     std::array<TmsStringT<wchar_t>, 4> textLabel;  // by position, from 1
     std::array<TmsStringT<wchar_t>, 4> bitmapLabel;
     std::array<CSize, 4> bitmapLabelSize;

@@ -113,7 +113,7 @@ public:
     // A filter that answers true suppresses message boxes: each then gives its default answer at once.
     virtual const std::function<bool()>* GetMessageBoxFilter() { return nullptr; }
     virtual TmsStringT<wchar_t> GetMessageBoxCaption() = 0;
-    virtual CWnd* GetMessageBoxOwner() { return GetMainWnd(); }
+    virtual CWnd* GetMessageBoxOwner() { return nullptr; }  // null: the window in which the person works
 };
 
 // One view on a document. It outlives the document view element that shows it.

@@ -98,26 +98,21 @@ void WUserUIConfig::DefaultStatesDocument::Convert() {
 
 void WUserUIConfig::DefaultStatesDocument::ConvertSide(const WXmlNode& dockBar, const Side& side) {
     const WXmlNode next = side.inFront ? side.host.GetNode(L"*") : WXmlNode();
-    for (const WXmlNode& child : dockBar.GetNodes(L"*")) {
-        const Str name = child.GetName();
-        if (name == L"dockLane" && !ConvertDockerLane(child, side, next)) return;
-        if (name == L"cmdBarLane" && !ConvertBarLane(child, side, next)) return;
+    for (const WXmlNode& oldLane : dockBar.GetNodes(L"dockLane|cmdBarLane")) {
+        const bool holdsPanels = oldLane.GetName() == L"dockLane";
+        const wchar_t* const categories = holdsPanels ? L"host+view+docker" : L"toolbar";
+        const WXmlNode lane =
+            side.host.Graft(CreateLane(states, side.orientation, categories, side.dock), next);
+        if (holdsPanels)
+            for (const WXmlNode& sheet : oldLane.GetNodes(L"dockSheet")) AddViewHost(sheet, lane, side.dock);
+        else
+            AddBars(oldLane, lane, side.dock);
+        if (!lane.DoesNodeExist(L"*")) lane.Prune();  // it was empty, or its panels have gone since
     }
 }
 
-bool WUserUIConfig::DefaultStatesDocument::ConvertDockerLane(const WXmlNode& oldLane, const Side& side,
-                                                             const WXmlNode& next) {
-    const WXmlNode lane =
-        side.host.Graft(CreateLane(states, side.orientation, L"host+view+docker", side.dock), next);
-    for (const WXmlNode& sheet : oldLane.GetNodes(L"dockSheet")) AddViewHost(sheet, lane, side.dock);
-    lane.DeleteNodes(L"viewHost[not(dockerData)]");
-    if (!lane.DoesNodeExist(L"*")) lane.Prune();  // its panels have gone since
-    return oldLane.DoesNodeExist(L"*");
-}
-
-bool WUserUIConfig::DefaultStatesDocument::ConvertBarLane(const WXmlNode& oldLane, const Side& side,
-                                                          const WXmlNode& next) {
-    const WXmlNode lane = side.host.Graft(CreateLane(states, side.orientation, L"toolbar", side.dock), next);
+void WUserUIConfig::DefaultStatesDocument::AddBars(const WXmlNode& oldLane, const WXmlNode& lane,
+                                                   const wchar_t* dock) {
     for (const WXmlNode& bar : oldLane.GetNodes(L"commandBar[@guidRef]")) {
         const Str guid = bar.Attribute(L"@guidRef").GetString();
         if (guid == kStatusBar) {
@@ -125,12 +120,9 @@ bool WUserUIConfig::DefaultStatesDocument::ConvertBarLane(const WXmlNode& oldLan
             container.Attribute(L"@guidRef").SetString(guid);
             container.Attribute(L"@collapsed").SetBool(false);
         } else if (guid != kMenuBar) {
-            AddToolbar(bar, lane, side.dock);
+            AddToolbar(bar, lane, dock);
         }
     }
-    if (!oldLane.DoesNodeExist(L"*")) return false;
-    if (!lane.DoesNodeExist(L"*")) lane.Prune();
-    return true;
 }
 
 bool WUserUIConfig::DefaultStatesDocument::AddViewHost(const WXmlNode& sheet, const WXmlNode& lane,
@@ -139,8 +131,7 @@ bool WUserUIConfig::DefaultStatesDocument::AddViewHost(const WXmlNode& sheet, co
     host.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
     host.Attribute(L"@category").SetString(L"view+docker");
     host.Attribute(L"@dock").SetString(dock);
-    const WXmlNodeList pages = sheet.GetNodes(L"dockPage");
-    for (const WXmlNode& page : pages) {
+    for (const WXmlNode& page : sheet.GetNodes(L"dockPage")) {
         const Str guid = page.Attribute(L"@guidRef").GetString();
         if (guid.IsEmpty() || !IsKnownDocker(guid)) continue;
         const WXmlNode docker = host.CreateChild(L"dockerData");
@@ -151,8 +142,9 @@ bool WUserUIConfig::DefaultStatesDocument::AddViewHost(const WXmlNode& sheet, co
         if (isVisible && !page.Attribute(L"@selected").GetString().IsEmpty())
             host.Attribute(L"@selectedView").SetString(guid);
     }
-    if (isFloating) NoteSheetPlacement(sheet);
-    return pages.Count() != 0;
+    if (host.DoesNodeExist(L"dockerData")) return true;
+    host.Prune();
+    return false;
 }
 
 void WUserUIConfig::DefaultStatesDocument::AddToolbar(const WXmlNode& oldBar, const WXmlNode& lane,
@@ -167,51 +159,40 @@ void WUserUIConfig::DefaultStatesDocument::AddToolbar(const WXmlNode& oldBar, co
 // Floating frames
 
 void WUserUIConfig::DefaultStatesDocument::ConvertFloating(const WXmlNode& dockBar) {
-    isFloating = true;
     const WXmlNode floating = states.CreateNode(L"float");
-    const WXmlNodeList lanes = dockBar.GetNodes(L"*");
-    const bool isWhole = std::all_of(lanes.begin(), lanes.end(), [&](const WXmlNode& lane) {
-        return ConvertFloatingLane(lane, floating);
-    });
-    if (isWhole && lanes.Count() != 0) mainFrameState.Graft(floating);
-    isFloating = false;
-}
-
-bool WUserUIConfig::DefaultStatesDocument::ConvertFloatingLane(const WXmlNode& oldLane,
-                                                               const WXmlNode& floating) {
-    const Str laneName = oldLane.GetName();
-    bool isConverted = false;
-    for (const WXmlNode& child : oldLane.GetNodes(L"*")) {
-        currentFrame = states.CreateNode(L"frame");
-        currentFrame.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
-        const WXmlNode container = currentFrame.CreateChild(L"container");
-        container.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
-        if (laneName == L"dockLane" && child.GetName() == L"dockSheet") {
-            currentFrame.Attribute(L"@category").SetString(L"host+view+docker");
-            const WXmlNode host = container.Graft(CreateLane(states, nullptr, L"host+view+docker,", L"fill"));
-            if (!AddViewHost(child, host, L"fill")) continue;
-        } else if (laneName == L"cmdBarLane" && child.GetName() == L"commandBar") {
-            isConverted = true;
-            currentFrame.Attribute(L"@category").SetString(L"toolbar");
-            const WXmlNode host = container.Graft(CreateLane(states, nullptr, L"toolbar,", L"fill"));
-            if (!child.Attribute(L"@guidRef").Exists()) continue;
-            AddToolbar(child, host, L"fill");
-            NoteBarPlacement(child);
+    for (const WXmlNode& old : dockBar.GetNodes(L"dockLane/dockSheet|cmdBarLane/commandBar[@guidRef]")) {
+        const bool holdsPanels = old.GetName() == L"dockSheet";
+        const WXmlNode frame = CreateFloatingFrame(holdsPanels ? L"host+view+docker" : L"toolbar");
+        const WXmlNode host = frame.GetNode(L"container/dockHost");
+        if (!holdsPanels) {
+            AddToolbar(old, host, L"fill");
+            NoteBarPlacement(old, frame);
+        } else if (AddViewHost(old, host, L"fill")) {
+            NoteSheetPlacement(old, frame);
         } else {
             continue;
         }
-        floating.Graft(currentFrame);
-        isConverted = true;
+        floating.Graft(frame);
     }
-    return isConverted;
+    if (floating.DoesNodeExist(L"*")) mainFrameState.Graft(floating);
 }
 
-void WUserUIConfig::DefaultStatesDocument::NotePlacement(CPoint position, CSize size) {
-    const WCmnUI_Guid guid(currentFrame.Attribute(L"@guid").GetString());
+WXmlNode WUserUIConfig::DefaultStatesDocument::CreateFloatingFrame(const Str& category) {
+    const WXmlNode frame = states.CreateNode(L"frame");
+    frame.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
+    frame.Attribute(L"@category").SetString(category);
+    const WXmlNode container = frame.CreateChild(L"container");
+    container.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
+    container.Graft(CreateLane(states, nullptr, (category + L",").c_str(), L"fill"));
+    return frame;
+}
+
+void WUserUIConfig::DefaultStatesDocument::NotePlacement(const WXmlNode& frame, CPoint position, CSize size) {
+    const WCmnUI_Guid guid(frame.Attribute(L"@guid").GetString());
     if (!guid.IsEmpty()) placements.emplace(guid, FloatingFramePlacement{position, size});
 }
 
-void WUserUIConfig::DefaultStatesDocument::NoteSheetPlacement(const WXmlNode& sheet) {
+void WUserUIConfig::DefaultStatesDocument::NoteSheetPlacement(const WXmlNode& sheet, const WXmlNode& frame) {
     if (!sheet.Attribute(L"@floatX").Exists() || !sheet.Attribute(L"@floatY").Exists()) return;
     CSize size;
     bool isSized = false;
@@ -222,16 +203,17 @@ void WUserUIConfig::DefaultStatesDocument::NoteSheetPlacement(const WXmlNode& sh
         size.cy = std::max(size.cy, page.Attribute(L"@floatHeight").GetInt());
     }
     if (isSized)
-        NotePlacement({sheet.Attribute(L"@floatX").GetInt(), sheet.Attribute(L"@floatY").GetInt()}, size);
+        NotePlacement(frame, {sheet.Attribute(L"@floatX").GetInt(), sheet.Attribute(L"@floatY").GetInt()},
+                      size);
 }
 
-void WUserUIConfig::DefaultStatesDocument::NoteBarPlacement(const WXmlNode& oldBar) {
+void WUserUIConfig::DefaultStatesDocument::NoteBarPlacement(const WXmlNode& oldBar, const WXmlNode& frame) {
     if (!oldBar.Attribute(L"@floatX").Exists() || !oldBar.Attribute(L"@floatY").Exists()) return;
     constexpr int unlimited = 32767;
     const WXmlNode toolbar = exported.GetRootNode().GetNode(
         WXPath::Format(L"//export:data/uiConfig/commandBars/commandBarData[@guid='%s']/toolbar[1]",
                        oldBar.Attribute(L"@guidRef").GetString()));
     const int width = toolbar.Attribute(L"@floatWidth").GetInt();
-    NotePlacement({oldBar.Attribute(L"@floatX").GetInt(), oldBar.Attribute(L"@floatY").GetInt()},
+    NotePlacement(frame, {oldBar.Attribute(L"@floatX").GetInt(), oldBar.Attribute(L"@floatY").GetInt()},
                   CSize(width == unlimited ? 0 : width, 0));
 }

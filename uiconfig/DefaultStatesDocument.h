@@ -19,15 +19,15 @@ private:
     };
 
     void ConvertSide(const WXmlNode& dockBar, const Side& side);
-    bool ConvertDockerLane(const WXmlNode& oldLane, const Side& side, const WXmlNode& next);
-    bool ConvertBarLane(const WXmlNode& oldLane, const Side& side, const WXmlNode& next);
+    void AddBars(const WXmlNode& oldLane, const WXmlNode& lane, const wchar_t* dock);
+    // False: none of its panels is left.
     bool AddViewHost(const WXmlNode& sheet, const WXmlNode& lane, const wchar_t* dock);
     void AddToolbar(const WXmlNode& oldBar, const WXmlNode& lane, const wchar_t* dock);
     void ConvertFloating(const WXmlNode& dockBar);
-    bool ConvertFloatingLane(const WXmlNode& oldLane, const WXmlNode& floating);
-    void NoteSheetPlacement(const WXmlNode& sheet);
-    void NoteBarPlacement(const WXmlNode& oldBar);
-    void NotePlacement(CPoint position, CSize size);
+    WXmlNode CreateFloatingFrame(const Str& category);
+    void NoteSheetPlacement(const WXmlNode& sheet, const WXmlNode& frame);
+    void NoteBarPlacement(const WXmlNode& oldBar, const WXmlNode& frame);
+    void NotePlacement(const WXmlNode& frame, CPoint position, CSize size);
 
     WXmlDoc& exported;
     WXmlDoc states;
@@ -39,6 +39,4 @@ private:
     WXmlNode rightHost;
     WXmlNode mainFrameState;
     WXmlNode bottomHost;
-    bool isFloating = false;
-    WXmlNode currentFrame;  // the floating one being built
 };

@@ -417,6 +417,10 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         std::set<Str> outer = std::exchange(Framework::MissingDataSources(), {});
         ~Missing() { Framework::MissingDataSources() = std::move(outer); }
     } missing;
+    const auto wait = [this] {
+        WCmnUI_GlobalItemProperties::ResetCache();
+        ItemsWithoutSource::Note(*this, Framework::MissingDataSources(), true);
+    };
     try {
         const WXmlNode application = Node().GetReadOnlyNode();
         const WXmlNode source = application.IsValid() ? application : Node().GetReadWriteNode();
@@ -426,8 +430,10 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         ControlFactory().AddDestroyedHandler(MakeDelegate<&WCmnUI_GlobalItemProperties::ReleaseBinds>(this));
         ItemsWithoutSource::Note(*this, Framework::MissingDataSources(), false);
     } catch (const WCmnUI_ExceptionItemPostConstruct&) {
-        WCmnUI_GlobalItemProperties::ResetCache();
-        ItemsWithoutSource::Note(*this, Framework::MissingDataSources(), true);
+        wait();
+        throw;
+    } catch (const Str&) {  // what all items of its kind need is not there
+        wait();
         throw;
     }
     return *made;

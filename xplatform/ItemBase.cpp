@@ -91,10 +91,8 @@ int WItemBase::OnItemNavigateIn(NavigateBy how) {
     return result;
 }
 
-bool WItemBase::EndTyping(bool takes) {
-    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+void WItemBase::EndNativeTyping(bool takes) {
     if (IPlatformElement* const element = GetPlatformElement()) element->EndTyping(takes);
-    return bool(alive);
 }
 
 int WItemBase::OnItemKillFocus() {

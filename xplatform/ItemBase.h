@@ -21,8 +21,6 @@ public:
     int InvalidateItem(int erase) override;
     int OnItemKillFocus() override;
     int OnItemNavigateIn(NavigateBy how) override;
-    // What the native element has not reported yet. False: whoever heard of it has closed this.
-    bool EndTyping(bool takes);
 
     // INavigableItem
     void ShowItem(int show, IWindowMover& mover) override;
@@ -39,6 +37,7 @@ public:
     virtual void OnFocusOut();
 
 protected:
+    void EndNativeTyping(bool takes);  // reports what the element has not reported yet, or takes it back
     void LeaveBar();  // after the mouse was used there, the keyboard is the document's; in panels it stays
     void UpdateWindowSize(CRect rect, IWindowMover& mover) override;
     void FixupFonts() override;

@@ -46,6 +46,11 @@ constexpr const wchar_t* kFlyoutBars =
 class FlyoutTest : public WindowTest {
 protected:
     FlyoutTest() : WindowTest(kFlyoutItems, kFlyoutBars) { FlyoutTestDS::runs = 0; }
+    bool IsFramed(const wchar_t* item) {
+        CRect rect;
+        Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", item, rect);
+        return display.GetPixel(rect.TopLeft()) != display.GetPixel(rect.TopLeft() + CPoint(1, 0));
+    }
 
     const CPoint elsewhere = Center(L"run") - CSize(0, 25);  // in the window, above the bar
 };
@@ -389,6 +394,15 @@ TEST_F(FlyoutTest, FlyoutMayGoWithoutAWord) {
     EXPECT_EQ(FlyoutTestDS::runs, 1);
 }
 
+TEST_F(FlyoutTest, AFileOnItsWayToTheDocumentOpensNothing) {
+    const HWND focus = GetFocus();
+    display.DragOver(Center(L"first"), {{"text/uri-list", "file:///picture.png"}});
+    Run(1000);
+    EXPECT_FALSE(IsOpen(L"first"));
+    EXPECT_EQ(GetFocus(), focus);
+    display.DragAway();
+}
+
 TEST_F(FlyoutTest, DisabledWhilePressedLetsTheMouseGo) {
     display.MovePointer(Center(L"dialog"));
     display.PressButton();
@@ -413,13 +427,27 @@ TEST_F(FlyoutTest, ItemsGrowWithTheScreensScale) {
     display.SetMonitors(monitors);
 }
 
+TEST_F(FlyoutTest, ADragThatIsCalledOffLeavesNoFrame) {
+    display.PressKey(VK_MENU);
+    MoveTo(Center(L"run"));
+    display.PressButton();
+    bool wasFramed = false;
+    display.Then([&] { wasFramed = IsFramed(L"run"); });
+    display.Then([&] { display.MovePointer(elsewhere); });
+    display.Then([&] { display.Key(VK_ESCAPE); });
+    Run(600);
+    display.ReleaseButton();
+    display.ReleaseKey(VK_MENU);
+    Run();
+    EXPECT_TRUE(wasFramed);
+    EXPECT_FALSE(IsFramed(L"run"));
+}
+
 TEST_F(FlyoutTest, BarsAndTheirMenusAreCustomised) {
     manager.GetFrameWorkMgrPriv()->DragMgr().SetCustomizeMode(true);
     CRect item;
     ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"run", item));
-    const auto isFramed = [&] {
-        return display.GetPixel(item.TopLeft()) != display.GetPixel(item.TopLeft() + CPoint(1, 0));
-    };
+    const auto isFramed = [&] { return IsFramed(L"run"); };
     EXPECT_FALSE(isFramed());
     Click(item.CenterPoint());
     EXPECT_TRUE(isFramed());

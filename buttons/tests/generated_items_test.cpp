@@ -91,7 +91,8 @@ constexpr const wchar_t* kGeneratedBars =
   <modeData guid="first"><item guidRef="run"/><item guidRef="%s" dock="top"/></modeData>
   <modeData guid="second"><item guidRef="run"/><item guidRef="macro"/></modeData></toolbar></commandBarData>
 <commandBarData guid="tools" type="menu" flyout="true"><menu>
-  <item guidRef="pen"/><item guidRef="brush"/></menu></commandBarData>)xml";
+  <item guidRef="pen"/><item guidRef="brush"/></menu></commandBarData>
+<commandBarData guid="entries" type="menu"><menu><item guidRef="run"/><item guidRef="holder"/></menu></commandBarData>)xml";
 
 class GeneratedItemsTest : public WindowTest {
 protected:
@@ -200,6 +201,20 @@ TEST_F(GeneratedItemsTest, EntriesGrowWithTheDensity) {
     Run();
     EXPECT_NEAR(width(), 2 * before, 4);
     display.SetMonitors(former);
+}
+
+TEST_F(GeneratedItemsTest, TheChosenEntryStaysChosenAsLongAsThereIsOne) {
+    constexpr const wchar_t* one = L"<list><itemData text='One' placeholderCommandID='11'/></list>";
+    constexpr const wchar_t* both =
+        L"<list><itemData text='Two' placeholderCommandID='22'/><itemData text='One' "
+        L"placeholderCommandID='11'/></list>";
+    SetEntries(one);
+    uiMgr.ShowFlyoutMenu(L"entries", {300, 200}, manager.GetDataContext(), {});
+    Run();
+    for (int i = 0; i < 2; ++i) Key(VK_DOWN);
+    SetEntries(both);
+    Key(VK_RETURN);
+    EXPECT_EQ(GeneratedTestDS::commands, std::vector{11u});
 }
 
 TEST_F(GeneratedItemsTest, NewEntriesWaitUntilTheMouseLetsGo) {

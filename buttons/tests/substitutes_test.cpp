@@ -1,5 +1,6 @@
 // Buttons that stand for others: tool groups, pairs, prefilled placeholders, buddies.
 
+#include "binding/IDataContext.h"
 #include "buttons/ToolFlyoutButton.h"
 #include "commandbars/BarDataMgr.h"
 #include "frames/Element.h"
@@ -21,7 +22,9 @@ public:
     void FillDataSourceMap() {
         RegisterReadWriteProperty<&GroupTestDS::GetTool, &GroupTestDS::SetTool>(L"Tool");
         RegisterMethod<&GroupTestDS::OnRun>(L"OnRun");
+        RegisterStringProperty<&GroupTestDS::GetIcon>(L"Icon");
     }
+    Str GetIcon() const { return icon; }
     Str GetTool() { return tool; }
     void SetTool(const Str& value) {
         tool = value;
@@ -32,8 +35,16 @@ public:
     static inline std::set<GroupTestDS*> all;  // a source for each context; all say the same
     static inline Str tool;
     static inline int runs = 0;
+    Str icon = L"dry";
 };
 DataSourceFactory<GroupTestDS> groupSource(L"frame");
+
+// An add-on brings it.
+class LateTestDS : public DataSource<LateTestDS> {
+public:
+    void FillDataSourceMap() { RegisterStringProperty<&LateTestDS::GetTip>(L"Tip"); }
+    Str GetTip() const { return L"It has come."; }
+};
 
 constexpr const wchar_t* kGroupItems =
     LR"xml(
@@ -44,7 +55,12 @@ constexpr const wchar_t* kGroupItems =
     currentActiveOfGroup="*Bind(DataSource=GroupTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="brush" userCaption="Brush" type="groupedRadioButton" identifier="Brush"
     currentActiveOfGroup="*Bind(DataSource=GroupTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
-<itemData guid="other" userCaption="Other" type="toolFlyout" flyoutBarRef="unopened"/>
+<itemData guid="other" userCaption="Other" type="toolFlyout" flyoutBarRef="unopened"
+    currentActiveOfGroup="*Bind(DataSource=GroupTestDS;Path=Tool;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="face" userCaption="Face" type="flyout" flyoutBarRef="inks"
+    currentActiveOfGroup="*Bind(DataSource=GroupTestDS;Path=Tool)"/>
+<itemData guid="ink" userCaption="Ink" type="groupedRadioButton" icon="*Bind(DataSource=GroupTestDS;Path=Icon)"
+    toolTip="*Bind(DataSource=LateTestDS;Path=Tip)"/>
 <itemData guid="star" userCaption="A longer name" type="idButton" identifier="Star" flyoutBarRef="tools"/>
 <itemData guid="long" userCaption="A longer name" type="button"/>
 <itemData guid="sprays" userCaption="Sprays" type="toolFlyout" flyoutBarRef="sprayTools"
@@ -53,6 +69,7 @@ constexpr const wchar_t* kGroupItems =
 <itemData guid="coarse" userCaption="A can that covers large areas with coarse dots" type="groupedRadioButton"
     identifier="Coarse"/>
 <itemData guid="chalk" caption="Chalk" toolTip="Draws softly." type="groupedRadioButton"/>
+<itemData guid="crayon" caption="Crayon" type="groupedRadioButton"/>
 <itemData guid="pair" userCaption="Pair" type="buttonFlyoutPair" dropDownRef="run"
     onInvoke="*Bind(DataSource=GroupTestDS;Path=OnRun;UpdateType=Immediate)"/>
 <itemData guid="barPair" userCaption="BarPair" type="buttonFlyoutPair" flyoutBarRef="tools"/>
@@ -63,10 +80,13 @@ constexpr const wchar_t* kGroupBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="run"/><item guidRef="group"/>
   <item guidRef="pair"/><item guidRef="barPair"/><item guidRef="wide"/><item guidRef="holder"/>
-  <item guidRef="sprays"/><item guidRef="other"/><item guidRef="star"/><item guidRef="long"/></toolbar></commandBarData>
+  <item guidRef="sprays"/><item guidRef="other"/><item guidRef="star"/><item guidRef="long"/>
+  <item guidRef="face"/></toolbar></commandBarData>
 <commandBarData guid="sprayTools" type="menu" flyout="true"><menu>
   <item guidRef="fine"/><item guidRef="coarse"/></menu></commandBarData>
-<commandBarData guid="unopened" type="menu" flyout="true"><menu><item guidRef="chalk"/></menu></commandBarData>
+<commandBarData guid="unopened" type="menu" flyout="true"><menu><item guidRef="chalk"/>
+  <item guidRef="crayon"/></menu></commandBarData>
+<commandBarData guid="inks" type="menu" flyout="true"><menu><item guidRef="ink"/></menu></commandBarData>
 <commandBarData guid="tools" type="menu" flyout="true"><menu>
   <item guidRef="pen"/><item guidRef="brush"/></menu></commandBarData>)xml";
 
@@ -149,6 +169,17 @@ TEST_F(SubstitutesTest, ToolGroupIsHeldOnlyUnderThePointer) {
     EXPECT_FALSE(IsOpen(L"group"));
 }
 
+TEST_F(SubstitutesTest, AToolIsChosenInOneQuickMotion) {
+    MoveTo(Center(L"group"));
+    display.PressButton();
+    MoveTo(Center(L"group") + CSize(0, 60), 10);
+    ASSERT_TRUE(IsOpen(L"group"));
+    MoveTo(Center(L"brush", L"tools"), 10);
+    display.ReleaseButton();
+    Run();
+    EXPECT_EQ(GroupTestDS::tool, L"Brush");
+}
+
 TEST_F(SubstitutesTest, ToolGroupFollowsItsBarWhenThatIsCustomised) {
     const auto arrow = [] {
         CMNUI_ITEM_APPEARANCE appearance;
@@ -190,6 +221,42 @@ TEST_F(SubstitutesTest, ToolGroupSpeaksForToolsThatWereNeverShown) {
     EXPECT_EQ(GetCaption(L"other"), L"Chalk");
     EXPECT_TRUE(Get(L"other")->GetToolTipText(toolTip));
     EXPECT_EQ(toolTip, L"Draws softly.");
+}
+
+TEST_F(SubstitutesTest, ToolsWithoutANameAreKnownByTheirGuid) {
+    (*GroupTestDS::all.begin())->SetTool(L"crayon");
+    Run();
+    EXPECT_EQ(GetCaption(L"other"), L"Crayon");
+    EXPECT_EQ(Get(L"other")->GetCheckState(), 1);
+}
+
+// Whatever comes and goes of what the tool is bound to
+TEST_F(SubstitutesTest, AFlyoutShowsThePictureOfTheChosenTool) {
+    const auto choose = [this](const wchar_t* tool) {
+        (*GroupTestDS::all.begin())->SetTool(tool);
+        Run();
+    };
+    const auto showsIcon = [this](const wchar_t* icon) {
+        for (auto* const source : GroupTestDS::all) {
+            source->icon = icon;
+            source->UpdateListeners(L"Icon");
+        }
+        Run();
+        Str shown;
+        Get(L"face")->GetIcon(shown);
+        return shown == icon;
+    };
+    choose(L"ink");
+    EXPECT_TRUE(showsIcon(L"wet"));
+    IDataContext* const context = manager.GetDataContext();
+    auto* const late = LateTestDS::CreateDataSourceInstance(context->GetDataSourceProvider());
+    context->AddDataSource(late);
+    Run();
+    Run();
+    EXPECT_TRUE(showsIcon(L"dry"));
+    choose(L"Pen");
+    choose(L"ink");
+    EXPECT_TRUE(showsIcon(L"wet"));
 }
 
 TEST_F(SubstitutesTest, PairRunsOrOpens) {

@@ -354,6 +354,9 @@ TEST_F(ToolbarTest, AltLeadsIntoTheMenuBarAndOutOfIt) {
     send(WM_KEYUP, VK_MENU);  // Ctrl is held
     EXPECT_EQ(pressAlt(0), &Item(0)) << "the next press counts";
     EXPECT_EQ(pressAlt(0), nullptr);
+    frame.SetCapture();
+    EXPECT_EQ(pressAlt(0), nullptr) << "it belongs to a drag";
+    ReleaseCapture();
 
     send(WM_SYSKEYDOWN, VK_MENU);
     EXPECT_TRUE(send(WM_SYSKEYDOWN, 'E'));

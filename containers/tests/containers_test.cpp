@@ -703,6 +703,18 @@ TEST_F(LayoutTest, SplittersMoveBetweenTheirPanes) {
     EXPECT_EQ(Where(L"two").Width(), 120) << "the second is the one that keeps its size";
 }
 
+TEST_F(LayoutTest, PanesAskForTheRoomOfWhatTheyHold) {
+    const auto measured = [&](const wchar_t* holder) {
+        Load(
+            Str::Format(L"<%s><container><item guidRef='800x60 water' dock='top'/></container><container>"
+                        L"<item guidRef='30x20 red' dock='top'/></container></splitContainer>",
+                        holder));
+        return root->GetVisual()->GetLayoutItem()->GetLayoutProperties({}).preferred.cx;
+    };
+    EXPECT_EQ(measured(L"splitContainer orientation='top'"), 800) << "as wide as the text would like to be";
+    EXPECT_EQ(measured(L"splitContainer orientation='left'"), 835) << "with the bar between the panes";
+}
+
 TEST_F(LayoutTest, OfSeveralThatFillTheFirstIsShown) {
     Load(
         L"<container><container guid='first' dock='fill'><item guidRef='9x9 red' dock='top'/></container>"

@@ -1,6 +1,7 @@
 #include "controls/grids/PopupSlider.h"
 
 #include "controls/grids/UIItem_SpinBase.h"
+#include "items/WrittenLater.h"
 
 using TmsUtils::MakeDelegate;
 
@@ -53,29 +54,22 @@ int WCmnUI_PopupSlider::CreateItem(CWnd* parent) {
     return 1;
 }
 
-void WCmnUI_PopupSlider::Ok() {
+// When it is taken back, the number may have changed since the press: whoever follows it goes back first.
+bool WCmnUI_PopupSlider::EndTyping(bool takes) {
     const Alive alive(this);
-    WCmnUI_UIItem_PopupSliderSpinCtrl::Ok();
-    if (alive) trackingPos.OnLostFocus();  // the value comes last
-    if (alive) value.OnLostFocus();
-}
-
-// The number may have changed since the press: whoever follows it goes back first.
-void WCmnUI_PopupSlider::Cancel() {
-    const Alive alive(this);
+    if (takes) {
+        FinishTyping();
+        if (alive) trackingPos.OnLostFocus();  // the value comes last
+        return static_cast<bool>(alive);
+    }
     trackingPos.Cancel();
     if (alive && CancelPress()) trackingPos = KeepIfSame(trackingPos, GetCtrlValue());
     if (alive) value.Cancel();
-    if (!alive) return;
+    if (!alive) return false;
     SetCtrlValue(value);
     CancelChanges();
     SetAmbiguous(ShowAmbiguousBinding() != 0);  // a number that was set has ended that
-}
-
-int WCmnUI_PopupSlider::OnItemKillFocus() {
-    const Alive alive(this);
-    Ok();
-    return alive ? ClassicControl::OnItemKillFocus() : 1;
+    return true;
 }
 
 Framework::LayoutProperties WCmnUI_PopupSlider::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
@@ -118,13 +112,9 @@ void WCmnUI_PopupSlider::OnVerticalChanged() {
     SetPopUpStyle((GetPopUpStyle() & ~SLS_VERTICAL) | (vertical ? SLS_VERTICAL : 0));
 }
 
-// While different values are shown as none, the one that was held before is news too.
 void WCmnUI_PopupSlider::UpdateAvailableForShowAmbiguous() {
     SetAmbiguous(ShowAmbiguousBinding() != 0);
-    if (ShowAmbiguousBinding())
-        value.DisableOnlyWriteNewValues();
-    else
-        value.EnableOnlyWriteNewValues();
+    WriteAlsoHeldValue(value, ShowAmbiguousBinding() != 0);
 }
 
 // The window

@@ -14,13 +14,11 @@ public:
     // The item
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
-    void Ok() override;
-    void Cancel() override;
-    int OnItemKillFocus() override;
 
     BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
 
 protected:
+    bool EndTyping(bool takes) override;
     void UpdateAvailableForShowAmbiguous() override;
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
 

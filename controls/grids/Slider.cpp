@@ -1,6 +1,7 @@
 #include "controls/grids/Slider.h"
 
 #include "items/AttributeNames.h"
+#include "items/WrittenLater.h"
 
 using TmsUtils::MakeDelegate;
 
@@ -76,28 +77,22 @@ WICmnUISliderTransform* WCmnUI_Slider::MakeTransform() const {
 }
 
 // What was dragged or stepped has been written then; a number that nobody touched stays the source's.
-void WCmnUI_Slider::Ok() {
+bool WCmnUI_Slider::EndTyping(bool takes) {
     const Alive alive(this);
-    if (WCmnUISliderBuddyEdit* const edit = GetEdit()) edit->AcceptText();
-    if (alive) trackingPos.OnLostFocus();  // the value comes last
-    if (alive) value.OnLostFocus();
-}
-
-void WCmnUI_Slider::Cancel() {
-    const Alive alive(this);
+    WCmnUISliderBuddyEdit* const edit = GetEdit();
+    if (takes) {
+        if (edit) edit->AcceptText();
+        if (alive) trackingPos.OnLostFocus();  // the value comes last
+        return static_cast<bool>(alive);
+    }
     trackingPos.Cancel();
     if (alive) value.Cancel();
     if (alive) CancelDrag();
-    if (!alive) return;
+    if (!alive) return false;
     SetCtrlValue(value);
-    if (WCmnUISliderBuddyEdit* const edit = GetEdit()) edit->CancelText();
+    if (edit) edit->CancelText();
     SetAmbiguous(ShowAmbiguousBinding() != 0);
-}
-
-int WCmnUI_Slider::OnItemKillFocus() {
-    const Alive alive(this);
-    Ok();
-    return alive ? ClassicControl::OnItemKillFocus() : 1;
+    return true;
 }
 
 Framework::LayoutProperties WCmnUI_Slider::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
@@ -141,13 +136,9 @@ void WCmnUI_Slider::OnTrackImageChanged() {
     if (HasWindow()) RedrawWindow();
 }
 
-// While different values are shown as none, the one that was held before is news too.
 void WCmnUI_Slider::UpdateAvailableForShowAmbiguous() {
     SetAmbiguous(ShowAmbiguousBinding() != 0);
-    if (ShowAmbiguousBinding())
-        value.DisableOnlyWriteNewValues();
-    else
-        value.EnableOnlyWriteNewValues();
+    WriteAlsoHeldValue(value, ShowAmbiguousBinding() != 0);
 }
 
 // The window

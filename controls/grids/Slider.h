@@ -13,9 +13,6 @@ public:
     // The item
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
-    void Ok() override;
-    void Cancel() override;
-    int OnItemKillFocus() override;
 
     // The window
     void SLN_ThumbTrack() override;
@@ -25,6 +22,7 @@ public:
     void PositionBuddyEdit(HWND edit, const CRect& area, UINT flags) override;
 
 protected:
+    bool EndTyping(bool takes) override;
     void UpdateAvailableForShowAmbiguous() override;
     void UpdateAvailableForImageList() override { OnTrackImageChanged(); }
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;

@@ -1,5 +1,6 @@
 #include "controls/grids/SpinCtrl.h"
 
+#include "items/WrittenLater.h"
 #include "platform/utils/exceptions.h"
 
 using TmsUtils::MakeDelegate;
@@ -80,35 +81,37 @@ int WCmnUI_SpinCtrl::CreateItem(CWnd* parent) {
 }
 
 void WCmnUI_SpinCtrl::Ok() {
-    const Alive alive(this);
     const bool isMeant = GetFocus() == this;  // the container tells all its items
     try {
         value.Update(false);
-        CommitText();
-        if (alive && isMeant) FireIfBound(onEnter);
+        if (EndTyping(true) && isMeant) FireIfBound(onEnter);
     } catch (...) {  // the key goes on to the other items
         TmsPlatform::LogCaught();
     }
 }
 
-// The value may have changed since the press: whoever follows it goes back first.
-void WCmnUI_SpinCtrl::Cancel() {
+// When it is taken back, the value may have changed since the press: whoever follows it goes back first.
+bool WCmnUI_SpinCtrl::EndTyping(bool takes) {
     const Alive alive(this);
+    if (takes) {
+        CommitText();
+        return static_cast<bool>(alive);
+    }
     for (auto* member : {&trackingPos, &incrementedBy, &trackingIncrement})
         if (alive) member->Cancel();
     if (alive && CancelPress() && !relativeIncrementMode) trackingPos = GetValue(internalUnit);
     if (alive) value.Cancel();
-    if (!alive) return;
+    if (!alive) return false;
     ShowBoundValue();
     SetAmbiguous(ShowAmbiguousBinding() != 0);  // a number that was set has ended that
     DropText();
     trackingCancelled.Fire();
+    return static_cast<bool>(alive);
 }
 
 int WCmnUI_SpinCtrl::OnItemKillFocus() {
     const Alive alive(this);
-    CommitText();
-    if (alive) FireIfBound(onLostFocus);
+    if (EndTyping(true)) FireIfBound(onLostFocus);
     return alive ? ClassicControl::OnItemKillFocus() : 1;
 }
 
@@ -148,13 +151,9 @@ void WCmnUI_SpinCtrl::OnTextChanged() {
         SetWindowText(text.GetValue());
 }
 
-// While different values are shown as none, the one that was held before is news too.
 void WCmnUI_SpinCtrl::UpdateAvailableForShowAmbiguous() {
     SetAmbiguous(ShowAmbiguousBinding() != 0);
-    if (ShowAmbiguousBinding())
-        value.DisableOnlyWriteNewValues();
-    else
-        value.EnableOnlyWriteNewValues();
+    WriteAlsoHeldValue(value, ShowAmbiguousBinding() != 0);
 }
 
 // The window
@@ -219,8 +218,8 @@ void WCmnUI_SpinCtrl::OnSCNKeystroke() {
 // since the window was last updated.
 void WCmnUI_SpinCtrl::CommitText() {
     const Alive alive(this);
-    const bool isTyped = GetModify();
-    if (isTyped && !AcceptChanges()) {
+    const bool isTyped = GetModify(), isTaken = isTyped && AcceptChanges();
+    if (isTyped && !isTaken) {
         ShowBoundValue();
         DropText();
     } else if (isTyped || pendingCommit) {
@@ -228,6 +227,7 @@ void WCmnUI_SpinCtrl::CommitText() {
     }
     for (auto* member : {&trackingPos, &value, &incrementedBy, &trackingIncrement})
         if (alive) member->OnLostFocus();
+    if (alive && isTaken && !writeValueOnKeystroke) trackingEnded.Fire();  // else each key has told it
 }
 
 // What stood there before the typing comes back.

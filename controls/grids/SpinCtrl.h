@@ -16,7 +16,6 @@ public:
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     void Ok() override;
-    void Cancel() override;
     int OnItemKillFocus() override;
 
     // The window
@@ -27,6 +26,7 @@ public:
     void OnSCNKeystroke() override;
 
 protected:
+    bool EndTyping(bool takes) override;
     void UpdateAvailableForShowAmbiguous() override;
 
 private:

@@ -1,5 +1,6 @@
 #include "controls/grids/StackedSpinCtrl.h"
 
+#include "items/WrittenLater.h"
 #include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -94,12 +95,8 @@ void StackedSpinSide::UpdateSpinStyle() {
     Spin()->RefreshSpinCtrl();
 }
 
-// While different values are shown as none, the one that was held before is news too.
 void StackedSpinSide::OnShowsNoneChanged() {
-    if (showsNone)
-        boundValue.DisableOnlyWriteNewValues();
-    else
-        boundValue.EnableOnlyWriteNewValues();
+    WriteAlsoHeldValue(boundValue, showsNone != 0);
     if (Spin()) Spin()->SetAmbiguous(showsNone != 0);
 }
 
@@ -270,16 +267,14 @@ void WCmnUI_StackedSpinCtrl::CommitBoth() {
 }
 
 void WCmnUI_StackedSpinCtrl::Ok() try {
-    const Alive alive(this);
     const bool isMeant = ::IsChild(m_hWnd, ::GetFocus());  // the container tells all its items
-    CommitBoth();
-    if (alive && isMeant && onEnter.GetEventBind()->IsBound()) onEnter.Fire();
+    if (EndTyping(true) && isMeant && onEnter.GetEventBind()->IsBound()) onEnter.Fire();
 } catch (...) {  // the key goes on to the other items
     TmsPlatform::LogCaught();
 }
 
 // A value may have changed since the press: whoever follows it goes back first.
-void WCmnUI_StackedSpinCtrl::Cancel() {
+void WCmnUI_StackedSpinCtrl::DropBoth() {
     const Alive alive(this);
     for (const int child : {TopSpin, BottomSpin}) {
         if (!alive) return;
@@ -292,10 +287,15 @@ void WCmnUI_StackedSpinCtrl::Cancel() {
     }
 }
 
+bool WCmnUI_StackedSpinCtrl::EndTyping(bool takes) {
+    const Alive alive(this);
+    takes ? CommitBoth() : DropBoth();
+    return static_cast<bool>(alive);
+}
+
 int WCmnUI_StackedSpinCtrl::OnItemKillFocus() {
     const Alive alive(this);
-    CommitBoth();
-    if (alive && onLostFocus.GetEventBind()->IsBound()) onLostFocus.Fire();
+    if (EndTyping(true) && onLostFocus.GetEventBind()->IsBound()) onLostFocus.Fire();
     return alive ? ClassicControl::OnItemKillFocus() : 1;
 }
 

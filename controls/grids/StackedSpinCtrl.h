@@ -68,7 +68,6 @@ public:
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     void Ok() override;
-    void Cancel() override;
     int OnItemKillFocus() override;
 
     // The spin edits
@@ -83,12 +82,14 @@ public:
     bool ShowsTrailingZeros() const { return showTrailingZeros != 0; }
 
 protected:
+    bool EndTyping(bool takes) override;
     void FireCommand(unsigned short, unsigned short, HWND) override {}  // the bound properties say it all
 
 private:
     StackedSpinSide& Side(int child);
     bool WritesAtCommit() const;
     void CommitBoth();
+    void DropBoth();
     void OnShowSpinnerChanged();
     void OnShowTrailingZerosChanged();
 

@@ -10,9 +10,8 @@ LRESULT WCmnUI_TreeCtrl::OnBeginDrag(NMTREEVIEWW* drag) {
 
 Framework::DropDataPtr WCmnUI_TreeCtrl::MakeDropRecord(TmsClip::DataPtr data, CPoint point,
                                                        HTREEITEM& item) const {
-    UINT hit = 0;
-    item = HitTest(point, &hit);
-    if (!(hit & TVHT_ONITEM) || !RecordOf(item)) item = nullptr;
+    item = HitTest(point);  // anywhere in its row, which is marked as a whole
+    if (!RecordOf(item)) item = nullptr;
     return std::make_shared<Framework::DropData>(std::move(data), NodeOf(item), item ? L"item" : L"none", 0);
 }
 

@@ -2,9 +2,6 @@
 
 #include "items/UIItem_Wnd.h"
 
-#include <algorithm>
-#include <cmath>
-
 void WCmnUI_UIItem_SpinBase::OnSpinUp(UINT flags) {
     const Alive alive(this);
     WUnitSpinBase::OnSpinUp(flags);
@@ -14,7 +11,4 @@ void WCmnUI_UIItem_SpinBase::OnSpinUp(UINT flags) {
     if (item) item->ThrowFocusToDocumentIfRequired();
 }
 
-double KeepIfSame(double held, double shown) {
-    const bool isSame = std::abs(shown - held) <= 1e-12 * std::max(std::abs(shown), std::abs(held));
-    return isSame ? held : shown;
-}
+double KeepIfSame(double held, double shown) { return IsSameNumber(held, shown) ? held : shown; }

@@ -56,6 +56,7 @@ public:
     void PopupOnCancel() override { PostMessage(EndEditMessage); }
     CRect PopupGetLaunchSiteRect() override;
     Border PopupGetBorderStyle() override { return NoBorder; }
+    bool PopupIsEditor() override { return true; }
     bool PopupDoesKillFocusCommit() override;
 
     bool WantsKey(unsigned key) override;

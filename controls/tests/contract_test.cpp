@@ -257,6 +257,7 @@ void PrintTo(const Element& element, std::ostream* out) { *out << TmsPlatform::T
 constexpr const wchar_t* dialog = L"dialog";
 constexpr const wchar_t* panel = L"panel";
 constexpr const wchar_t* bar = L"bar";
+constexpr const wchar_t* popUp = L"pop-up";  // opened by a button of the bar
 
 // Each place holds a field, the element, and another field. The drawing is a field too.
 constexpr const wchar_t* contractDocument =
@@ -265,6 +266,7 @@ constexpr const wchar_t* contractDocument =
   <itemData guid="before" type="editBox" length="160" text="*Bind(DataSource=ContractDS;Path=Before;BindType=TwoWay;UpdateType=OnLostFocus)"/>
   <itemData guid="after" type="editBox" length="160"/>
   <itemData guid="name" type="editBox" text="*Bind(DataSource=ContractDS;Path=Text;BindType=TwoWay;UpdateType=OnLostFocus)"/>
+  <itemData guid="opener" type="button" userCaption="Open" popupRef="pop-up"/>
   <itemData guid="drawing" type="editBox"/><itemData guid="shortcut" type="button" appearance="dialog" onInvoke="%s"/>
   <itemData guid="c35ecbfe-ed73-4beb-8a00-5bc01da13bc7" type="button" appearance="dialog" userCaption="Cancel"/>
   <itemData guid="it" type="%s" length="100" %s/></items>
@@ -273,6 +275,7 @@ constexpr const wchar_t* contractDocument =
   shortCutsTable="bc175625-191c-4b95-9053-756e5eee26fe"><container>%s</container></dialog>
   <dialog guid="question"><container><item guidRef="shortcut" dock="top"/></container></dialog>
   <dialog guid="editor" popUp="true"><container><item guidRef="name" dock="fill"/></container></dialog>
+  <dialog guid="pop-up" popUp="true"><container>%s</container></dialog>
 </dialogs>
 <dockers><dockerData guid="panel">%s</dockerData></dockers>
 <commandBars><commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">%s</toolbar></commandBarData></commandBars>
@@ -327,6 +330,7 @@ public:
         const Str before = options.isFirst ? L"" : L"<item guidRef='before' dock='top'/>";
         const Str content = before + it + L"<item guidRef='after' dock='top'/>";
         const auto contentOf = [&](const wchar_t* each) {
+            if (options.place == popUp && each == bar) return Str(L"<item guidRef='opener'/>");
             return options.place != each ? Str() : each == dialog ? content + dialogButtons : content;
         };
         Str keys;
@@ -337,7 +341,7 @@ public:
             for (const wchar_t* const key : {L"VK_DELETE", L"VK_INSERT", L"VK_F2", L"VK_F4"})
                 keys += Str::Format(L"<keySequence itemRef='shortcut'><key>%s</key></keySequence>", key);
         Load(Str::Format(contractDocument, bind(L"OnShortcut").c_str(), type.c_str(), attributes.c_str(),
-                         contentOf(dialog), contentOf(panel), contentOf(bar), keys));
+                         contentOf(dialog), contentOf(popUp), contentOf(panel), contentOf(bar), keys));
         if (*options.shortcuts) {
             manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
             dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
@@ -360,6 +364,7 @@ public:
         if (options.place == panel)
             uiMgr.ShowDocker(WCmnUI_Guid(panel), manager.GetDataContext(), false, nullptr);
         Run();
+        if (options.place == popUp) Click(At({8, 8}, L"opener"));
     }
     void TestBody() override {}
 
@@ -704,6 +709,22 @@ TEST_P(Contract, PassingByChangesNothing) {
         L"showAmbiguous='1'");
 }
 
+// Also when it is the value that the first of them has already.
+TEST_P(Contract, WhatIsTypedForSeveralObjectsReachesAll) {
+    if ((GetParam().traits & (Types | Parts)) != Types) return;
+    const std::wstring_view attributes = GetParam().attributes;
+    const auto has = [&](const wchar_t* path) { return attributes.find(path) != attributes.npos; };
+    const wchar_t* const held = has(L"{Number*}") ? L"40"
+                                : has(L"{Word*}") ? L"pear"
+                                : has(L"{Row*}")  ? L"Ash"
+                                                  : L"Old";
+    Stage user(GetParam(), {panel, L"OnLostFocus", L"showAmbiguous='1' topShowAmbiguous='1'"});
+    user.TabInto();
+    user.display.Type(held);
+    user.Leave();
+    if (Told(user.TakeStory()).writes.empty()) Fault(user, "writes nothing");
+}
+
 TEST_P(Contract, DialogsOpenAtTheirFirstField) {
     if (!(GetParam().traits & Types)) return;
     const auto type = [](const Options& options) {
@@ -873,6 +894,42 @@ TEST_P(Contract, EscapeTakesBack) {
         const std::wstring story = user.TakeStory();
         if (!Told(story).writes.empty()) Fault(user, "wrote " + TmsPlatform::ToUtf8(story));
     });
+}
+
+// Where one stays in the field
+TEST_P(Contract, WhatFollowsEscapeReplacesTheText) {
+    if ((GetParam().traits & (Types | Parts)) != Types) return;
+    std::wstring stories[2];
+    for (const bool escapes : {false, true}) {
+        Stage user(GetParam(), {panel, L"OnLostFocus"});
+        user.TabInto();
+        if (escapes) user.Key('7'), user.Key(VK_ESCAPE);
+        if (GetFocus() == user.document) return;
+        user.Key('8');
+        user.Leave();
+        stories[escapes] = user.TakeStory();
+    }
+    if (stories[0] != stories[1])
+        Fault(Options{panel}, TmsPlatform::ToUtf8(stories[1] + L"in place of " + stories[0]));
+}
+
+// One leaves them by a click elsewhere, or for another program. Escape alone takes back.
+TEST_P(Contract, PopUpsKeepWhatIsTyped) {
+    if (!(GetParam().traits & Types)) return;
+    constexpr Hand click = [](Stage& user) { user.Click({950, 650}); };
+    constexpr Hand switchAway = [](Stage& user) { user.display.SwitchAway(), user.Run(); };
+    constexpr Hand escape = Keys<VK_ESCAPE, VK_ESCAPE>;  // the first may belong to a list
+    const auto work = [](const wchar_t* place, Hand leave) {
+        Stage user(GetParam(), {place, L"OnLostFocus"});
+        user.Choose(false);
+        leave(user);
+        EXPECT_FALSE(user.uiMgr.IsFrameOpen(popUp, nullptr));
+        return Told(user.TakeStory()).writes;
+    };
+    const std::vector<std::wstring> expected = work(panel, [](Stage& user) { user.Leave(); });
+    for (const auto& [name, leave] : {std::pair("a click", click), {"another program", switchAway}})
+        if (work(popUp, leave) != expected) Fault(Options{popUp}, name + std::string(" changes it"));
+    if (!work(popUp, escape).empty()) Fault(Options{popUp}, "Escape writes it");
 }
 
 // Also when the source has news by then
@@ -1265,6 +1322,54 @@ TEST(ContractRows, ANameIsTypedForItsRow) {
         }
 }
 
+TEST(ContractRows, ReturnIsDoneWithAnEditor) {
+    const Element lists[] = {
+        {L"listBox", L"items='{Rows}' minHeight='90' editors='{Editor}'"},
+        {L"listBoxEx",
+         L"items='{Rows}' headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}'"},
+        {L"variableItemListBox", L"items='{Rows}' minHeight='90' editor='{Editor}'"},
+    };
+    for (const Element& list : lists) {
+        Stage user(list, {.place = panel});
+        user.source->editor = Parse(L"<editorData editor='editor'/>");
+        user.source->UpdateListeners(L"Editor");
+        BeginName(user, L"Sun");
+        EXPECT_GE(user.RectOf(L"name").Height(), 18) << list.type << " hides what one types";
+        user.Key(VK_RETURN);
+        EXPECT_EQ(user.TakeStory(), L"Text=Sun ") << list.type;
+        EXPECT_FALSE(user.uiMgr.IsFrameOpen(L"editor", nullptr)) << list.type;
+        CRect focus;
+        GetWindowRect(GetFocus(), &focus);
+        EXPECT_TRUE(user.RectOf().PtInRect(focus.CenterPoint())) << list.type << " has not the keyboard";
+    }
+}
+
+// Tab leads on to the next cell, which waits until the question about this one is answered.
+TEST(ContractRows, AQuestionAboutACellComesFirst) {
+    const Element lists[] = {
+        {L"listBox", L"items='{Rows}' minHeight='90' editors='{Editor}'"},
+        {L"listBoxEx",
+         L"items='{Rows}' headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}'"},
+    };
+    for (const Element& list : lists) {
+        Stage user(list, {.place = panel});
+        BeginName(user, L"Sun");
+        bool hasKeys = false;
+        user.source->onTold = [&] {
+            user.source->onTold = {};
+            user.display.Then([&] {
+                WDialog* const question = user.uiMgr.GetDialog(L"question", user.manager.GetDataContext());
+                hasKeys = question && question->GetVisual()->GetWindow() == CWnd::GetActiveWindow();
+                user.display.Key(VK_ESCAPE);
+            });
+            user.uiMgr.ShowDialog(L"question", user.manager.GetDataContext());
+        };
+        user.Key(VK_TAB);
+        EXPECT_TRUE(hasKeys) << list.type;
+        EXPECT_TRUE(user.uiMgr.IsFrameOpen(L"editor", nullptr)) << list.type << " does not go on";
+    }
+}
+
 TEST_P(Contract, WakesUpWithTheValueOfTheSource) {
     for (const wchar_t* const more : {L"enable='{Awake}'", L"visible='{Awake}'"}) {
         std::vector<SkColor> expected;
@@ -1381,6 +1486,20 @@ TEST(ContractSliders, AnOpenOneEndsLikeATypedNumber) {
             }
 }
 
+TEST(ContractNumbers, TheirEndIsToldOnce) {
+    for (const wchar_t* const event : {L"trackingEnded", L"trackingCancelled"})
+        for (const wchar_t* const place : {panel, dialog}) {
+            const std::wstring attributes = L"value='{Number*}' " + std::wstring(event) + L"='{OnTold}'";
+            const Element spinner{L"spinner", attributes.c_str()};
+            Stage user(spinner, {place, L"OnLostFocus"});
+            user.TabInto();
+            user.Type(L"7");
+            const bool isEnded = event == std::wstring_view(L"trackingEnded");
+            user.Key(isEnded ? VK_TAB : VK_ESCAPE);
+            EXPECT_EQ(user.TakeStory(), isEnded ? L"Number=700 told(700) " : L"told() ") << event << place;
+        }
+}
+
 TEST(ContractPairs, EscapeTakesBackOnlyTheFieldThatOneIsIn) {
     const Element pair{L"stackedSpinCtrl", L"topValue='{Number*}' bottomValue='{Second}'"};
     for (const wchar_t* const place : {panel, dialog})
@@ -1419,8 +1538,8 @@ TEST_P(Contract, TypingGoesOnAfterAnInterruption) {
     };
     const bool isCompleted = std::wstring_view(GetParam().attributes).starts_with(L"items='{Rows}'");
     const bool isDate = GetParam().traits & Parts;
-    const wchar_t* const first = isCompleted ? L"Bi" : isDate ? L"5" : L"1";
-    const wchar_t* const second = isCompleted ? L"r" : isDate ? L"20" : L"2";
+    const wchar_t* const first = isCompleted ? L"Bi" : isDate ? L"5" : L"1.";
+    const wchar_t* const second = isCompleted ? L"r" : isDate ? L"20" : L"5";
     for (const wchar_t* const place : {panel, dialog}) {
         std::wstring expected;
         for (const auto& [name, interrupt] : interruptions) {
@@ -1455,25 +1574,25 @@ TEST_P(Contract, AnotherProgramGivesTheKeyboardBack) {
     if (GetFocus() == user.document) Fault(user, "the drawing has it");
 }
 
-// Its user has gone on to another one meanwhile.
-TEST_P(Contract, WhatIsTypedIsWrittenWhenItsFieldComesBack) {
+// Its user has gone on meanwhile, perhaps to another object that has the same value.
+TEST_P(Contract, WhatIsTypedForOneObjectReachesNoOther) {
     if (!(GetParam().traits & Types)) return;
-    std::vector<std::wstring> expected;
-    for (const bool isDisabled : {false, true}) {
+    std::vector<SkColor> pictures[2];
+    for (const bool types : {false, true}) {
         Stage user(GetParam(), {panel, L"OnLostFocus", L"enable='{Awake}'"});
         user.SetAwake(1);
         user.TabInto();
-        user.display.Type(L"7");
-        if (isDisabled) user.SetAwake(0);
+        if (types) user.display.Type(L"7");
+        user.SetAwake(0);
         user.Leave();
-        if (isDisabled && !Told(user.TakeStory()).writes.empty()) Fault(user, "is written before");
         user.SetAwake(1);
-        const std::vector<std::wstring> writes = Told(user.TakeStory()).writes;
-        if (!isDisabled)
-            expected = writes;
-        else if (writes != expected)
-            Fault(user, writes.empty() ? "is lost" : "is written as " + TmsPlatform::ToUtf8(writes.back()));
+        user.TabInto();
+        user.Leave();
+        pictures[types] = user.TakePicture();
+        if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
+            Fault(user, "is written: " + TmsPlatform::ToUtf8(story));
     }
+    if (!LooksAlike(pictures[0], pictures[1])) Fault(Options{panel}, "is still shown");
 }
 
 // Later it may be for something else.

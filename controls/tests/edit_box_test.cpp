@@ -66,6 +66,7 @@ constexpr const wchar_t* kEditItems =
 <itemData guid="late" type="editBox" text="*Bind(DataSource=EditTestDS;Path=Name;BindType=TwoWay;UpdateType=OnLostFocus)"
   onEnter="*Bind(DataSource=EditTestDS;Path=OnEnter;UpdateType=Immediate)" onEscape="*Bind(DataSource=EditTestDS;Path=OnEscape;UpdateType=Immediate)"
   onLostFocus="*Bind(DataSource=EditTestDS;Path=OnLeave;UpdateType=Immediate)"/>
+<itemData guid="titled" type="editBox" leftLabelText="*Bind(DataSource=EditTestDS;Path=Name)"/>
 <itemData guid="many" type="editBox" showAmbiguous="1" text="*Bind(DataSource=EditTestDS;Path=Name;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="digits" type="editBox" includedEditableChars="0123456789" excludedEditableChars="9" maxNumChars="4" cueText="Digits"/>
 <itemData guid="label" type="editBox" readOnlySelectableLabel="1" text="A label" readOnly="*Bind(DataSource=EditTestDS;Path=Flag)"/>
@@ -80,7 +81,8 @@ constexpr const wchar_t* kEditBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
   <item guidRef="live"/><item guidRef="late"/><item guidRef="many"/><item guidRef="digits"/><item guidRef="label"/><item guidRef="lines"/>
-  <item guidRef="wrong"/><item guidRef="doubtful"/><item guidRef="off"/><item guidRef="progress"/><item guidRef="key"/></toolbar></commandBarData>)xml";
+  <item guidRef="wrong"/><item guidRef="doubtful"/><item guidRef="off"/><item guidRef="progress"/><item guidRef="key"/>
+  <item guidRef="titled"/></toolbar></commandBarData>)xml";
 
 class EditBoxTest : public WindowTest {
 protected:
@@ -140,6 +142,20 @@ TEST_F(EditBoxTest, TheTextAndItsSourceFollowEachOther) {
     Go(L"digits");
     EXPECT_EQ(TextOf(L"live"), L"third");
     EXPECT_EQ(source.name, L"third");
+}
+
+TEST_F(EditBoxTest, ItsLabelGoesWhenThereIsNone) {
+    const auto roomForLabel = [this](const wchar_t* text) {
+        source.SetName(text);
+        Run();
+        CRect box;
+        Box(L"titled").GetWindowRect(&box);
+        CRect item;
+        Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"titled", item);
+        return box.left - item.left;
+    };
+    EXPECT_GT(roomForLabel(L"Radius:"), 30);
+    EXPECT_LT(roomForLabel(L""), 5);
 }
 
 TEST_F(EditBoxTest, TheLetterOfItsLabelLeadsToIt) {

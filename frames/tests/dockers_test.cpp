@@ -1469,6 +1469,51 @@ TEST_F(DockersTest, DocumentsCascadeAndDockAgain) {
     for (const Str& view : views) EXPECT_TRUE(IsOpen(view.c_str()));
 }
 
+TEST_F(DockersTest, DatesAndGroupsHaveRoomForTheirTexts) {
+    StartWith(
+        LR"xml(<items><itemData guid="date" type="dateTime"/><itemData guid="dateEx" type="dateTimeEx"/></items>
+        <frame><container guid="Framework_MainFrame-layout">
+          <container guid="styled" caption="Group" headerStyle="groupbox" dock="top"><item guidRef="date" dock="left"/></container>
+          <container guid="plain" caption="Group" role="tmsfrmwkGroupBox" dock="top"><item guidRef="dateEx" dock="left"/></container>
+        </container></frame>)xml");
+    const int text = Glazier::MetricsForDpi(96).TextExtent(L"12/31/2000", Glazier::Font_Default).cx;
+    const CRect first = ItemRect(Find(L"date")), second = ItemRect(Find(L"dateEx"));
+    for (const CRect& date : {first, second}) EXPECT_GT(date.Width(), text + 20) << "beside the arrow";
+    EXPECT_EQ(first.top - ItemRect(Find(L"styled")).top, second.top - ItemRect(Find(L"plain")).top);
+}
+
+// Whatever else its frame has, which is not the document's.
+TEST_F(DockersTest, ATornOffDocumentLeavesNoFrameBehind) {
+    Start(
+        LR"xml(<frame category="host+view+document,view+document"><container guid="document-frame">
+      <toolbar guidRef="second" dock="top"/>
+      <dockHost guid="document-host" contentNode="true" orientation="horizontal" categories="host+view+document" dock="fill"/>
+    </container></frame>)xml");
+    const Str view =
+        uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    ASSERT_TRUE(main->FloatItem(DockItemOf(Find(view.c_str())), {0, 0}, {300, 200}, nullptr));
+    Run();
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+    const HWND frame = main->GetFloatingFrames()[0]->GetNativeHandle().GetWindow();
+    for (const HWND used : {frame, main->GetNativeHandle().GetWindow()}) {
+        SetForegroundWindow(used);
+        Run();
+        HWND owner = nullptr;
+        display.Then([&] {
+            owner = GetWindow(GetActiveWindow(), GW_OWNER);
+            display.Key(VK_ESCAPE);
+        });
+        uiMgr.ShowDialog(L"question", manager.GetDataContext());
+        EXPECT_EQ(owner, used) << "a question appears where one works";
+    }
+    main->SaveUserState();
+    EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states/state/frame/float/frame")) << "an empty one";
+    uiMgr.CloseDialog(WCmnUI_Guid(view), IUserInterfaceMgr::CloseAtOnce, nullptr);
+    for (int i = 0; i < 3; ++i) Run();
+    EXPECT_TRUE(main->GetFloatingFrames().empty());
+}
+
 TEST_F(DockersTest, DocumentsKeepTheKeyboardWhereverTheyAreDragged) {
     Start(documentFrame);
     uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());

@@ -105,6 +105,7 @@ protected:
         main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                      manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main && main->Show());
+        program.m_pMainWnd = main->GetVisual()->GetWindow();
         Run();
     }
 
@@ -149,6 +150,7 @@ protected:
         Run();
     }
     static constexpr CPoint aside{900, 500};
+    CWinApp program;
     WMainFrame* main = nullptr;
 };
 
@@ -361,11 +363,11 @@ TEST_F(SingleDocumentTest, AClickIntoAnotherFrameFindsTheValuesOfItsDocument) {
     auto* const active = Framework::FindDataSource<ActiveViewDataContextDS>(manager.GetDataContext());
     const auto follow = TmsUtils::MakeDelegate<&PanelTestDS::OnActiveChanged>(source);
     active->Register(follow, L"ActiveViewDataContext");
-    const Document first = Open(L"First");
+    const Document first = Open(L"First"), second = Open(L"Second");
     uiMgr.ShowDocker(L"commands", first.context, false, nullptr);
     Run();
     Drag(first, L"commands", aside);
-    const Document second = Open(L"Second");
+    Activate(second);
     bool isInvoked = false;
     PanelTestDS::action = [&] { isInvoked = true; };
     const CRect panel = ItemRect(uiMgr.FindFrame(L"commands", first.context));
@@ -621,6 +623,41 @@ TEST_F(SingleDocumentTest, ArrangementSurvivesTheProgram) {
     EXPECT_TRUE(IsOpen(document, L"colors"));
 }
 
+// The others say nothing, however often it is saved.
+TEST_F(SingleDocumentTest, TheDocumentThatWasArrangedLastIsThePattern) {
+    const auto save = [&] { main->Walk([](IElement* element) { return element->SaveUserState(), true; }); };
+    const Document first = Open(L"First"), second = Open(L"Second");
+    uiMgr.ShowDocker(L"colors", first.context, false, nullptr);
+    Run();
+    const Document third = Open(L"Third");
+    EXPECT_TRUE(IsOpen(third, L"colors")) << "at once";
+    Drag(first, L"colors", aside);
+    save();
+    const CRect place = RectOf(FrameOf(first, L"colors"));
+    save();
+    Close(third);
+    Close(second);
+    const Document fourth = Open(L"Fourth");
+    ASSERT_TRUE(IsOpen(fourth, L"colors"));
+    EXPECT_EQ(RectOf(FrameOf(fourth, L"colors")), place);
+
+    uiMgr.CloseDialog(L"colors", IUserInterfaceMgr::CloseAtOnce, fourth.context);
+    Run();
+    Close(fourth);
+    Close(first);
+    EXPECT_FALSE(IsOpen(Open(L"Fifth"), L"colors"));
+}
+
+TEST_F(SingleDocumentTest, EachWindowIsMinimizedByItself) {
+    const Document first = Open(L"First"), second = Open(L"Second");
+    const auto window = [](WFrameWindow* frame) { return frame->GetNativeHandle().GetWindow(); };
+    ShowWindow(window(main), SW_MINIMIZE);
+    ShowWindow(window(FrameOf(first)), SW_MINIMIZE);
+    Run();
+    EXPECT_TRUE(IsWindowVisible(window(FrameOf(second))) && !IsIconic(window(FrameOf(second))));
+    EXPECT_EQ(CWnd::GetSafeOwner_(nullptr)->m_hWnd, window(FrameOf(second))) << "of the next dialog";
+}
+
 // What is written while documents are open is one arrangement: a panel is either docked or floats.
 TEST_F(SingleDocumentTest, SettingsAreSavedWhileADocumentIsOpen) {
     Document document = Open(L"First");
@@ -752,6 +789,13 @@ TEST_F(SingleDocumentTest, TheNextDocumentOpensWhereTheLastWasLeft) {
     Close(third);
     for (const int left : {140, 0, 27})
         EXPECT_EQ(RectOf(FrameOf(Open(L"Next"))).left, left) << "further down there is no room";
+
+    WFrameWindow* const next = FrameOf(Open(L"Next"));
+    for (const int state : {SW_MAXIMIZE, SW_RESTORE}) {
+        next->GetVisual()->GetWindow()->ShowWindow(state);
+        main->SaveUserState();
+        EXPECT_EQ(FrameOf(Open(L"Next"))->GetVisual()->GetWindow()->IsZoomed(), state == SW_MAXIMIZE);
+    }
     uiMgr.CloseAllFrames();
     ApplicationInfo::Settings().registryKey = {};
     TmsKernel::SetRegistryFile({});

@@ -4,6 +4,7 @@
 
 #include "binding/DataContext.h"
 #include "items/ItemHighlight.h"
+#include "items/UIItem_Wnd.h"
 #include "items/WindowMover.h"
 #include "items/tests/fakes.h"
 #include "platform/display.h"
@@ -36,6 +37,22 @@ protected:
         CRect rect = GetLayoutRect();
         rect.DeflateRect(10, 10);
         Glazier::WGlazier::GetInstance().FillSolidRect(dc, rect, Framework::Theme::ARGB::FromColorRef(face));
+    }
+};
+
+class PaintedField : public CWnd, public WCmnUI_UIItem_Wnd {
+public:
+    bool Make(CWnd* parent) {
+        window = this;
+        return CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_CHILD | WS_VISIBLE, CRect(), parent, 1);
+    }
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message != WM_PAINT) return CWnd::WindowProc(message, wParam, lParam);
+        CPaintDC dc(this);
+        CRect client;
+        GetClientRect(&client);
+        dc.FillSolidRect(&client, face);
+        return 0;
     }
 };
 
@@ -103,6 +120,17 @@ TEST(HighlightTest, NewItemsAreWashedAndStillWork) {
         item->UpdateItemRepresentation();
         EXPECT_FALSE(item->IsItemVisible());
         bar.items.clear();
+    }
+    {
+        Placed<PaintedField> field(&container, L"<itemData newForVersion='24.5'/>", &context);
+        ASSERT_TRUE(field->Make(&bar));
+        field->LayoutInRect({20, 20, 80, 60}, mover);
+        field->UpdateItemRepresentation();
+        display.Run();
+        EXPECT_NE(display.GetPixel({120, 140}), SkColorSetRGB(255, 255, 255))
+            << "around a field without a label";
+        EXPECT_EQ(display.GetPixel({122, 140}), SkColorSetRGB(200, 0, 0));
+        field->DestroyItem();
     }
     container.window = nullptr;
 }

@@ -159,12 +159,12 @@ TEST_F(ItemTest, SeparatorsStretchAcrossTheirBar) {
     LayoutProperties measured = separator->GetLayoutProperties(CMNUI_DOCK_TOP);
     EXPECT_EQ(measured.preferred, CSize(5, 1));
     EXPECT_EQ(measured.maximum, CSize(5, 65535));
-    EXPECT_EQ(measured.stretchFlags, 0x300u);
+    EXPECT_EQ(measured.stretchFlags, Framework::Stretch_Vertical);
 
     separator->ForceVerticalItemOrientation(1);
     measured = separator->GetLayoutProperties(CMNUI_DOCK_TOP);
     EXPECT_EQ(measured.preferred, CSize(1, 5));
-    EXPECT_EQ(measured.stretchFlags, 3u);
+    EXPECT_EQ(measured.stretchFlags, Framework::Stretch_Horizontal);
     EXPECT_FALSE(separator->IsHorizontal());
 }
 
@@ -199,6 +199,11 @@ TEST_F(ItemTest, ControlsKeepRoomForTheirLabels) {
     window.ScreenToClient(&place);
     EXPECT_EQ(place, CRect(33, 11, 209, 35));
     EXPECT_TRUE(field->GetItemWindow()->IsWindowVisible());
+    field->SetBitmapLabel(L"", {}, CMNUI_LABEL_LOWER_LEFT);
+    field->GetLayoutProperties(CMNUI_DOCK_TOP);
+    field->LayoutInRect({10, 10, 90, 36}, mover);
+    field->GetItemWindow()->GetWindowRect(&place);
+    EXPECT_EQ(place.Width(), 48) << "the label gives way";
     field->ShowItem(0, mover);
     EXPECT_FALSE(field->GetItemWindow()->IsWindowVisible());
 

@@ -74,7 +74,7 @@ TEST(LayoutAxisTest, OneAlgorithmServesBothDirections) {
     EXPECT_EQ(properties.preferred, CSize(4, 15));
     EXPECT_EQ(properties.minimum, CSize(4, 12));
     EXPECT_EQ(properties.maximum, CSize(65535, 17));
-    EXPECT_EQ(properties.stretchFlags, 3u);
+    EXPECT_EQ(properties.stretchFlags, Framework::Stretch_Horizontal);
     EXPECT_EQ(along.Add(std::numeric_limits<int>::max(), 0, 0), 12)
         << "a sum that does not fit changes nothing";
     EXPECT_EQ(properties.preferred.cy, 15);

@@ -175,10 +175,8 @@ void DateField::HoldTyping() {
 void DateField::ResumeTyping() {
     if (!heldTyping || !IsEnabled()) return;
     const Typing held = *std::exchange(heldTyping, std::nullopt);
-    if (held.time != time || held.typed.size() != parts.size()) return;
-    if (!IsFocused() && held.text) return Take(*held.text, NumbersIn(*held.text));
+    if (!IsFocused() || held.time != time || held.typed.size() != parts.size()) return;
     typed = held.typed;
-    if (!IsFocused()) return EndTyping(true);
     current = held.current;
     hasMovedOn = held.hasMovedOn;
     replaces = false;
@@ -359,9 +357,12 @@ void DateField::OnSign(wchar_t sign) {
     for (const DatePart::Kind kind : {DatePart::Year, DatePart::Month, DatePart::Day})
         for (const size_t i : order)
             if (parts[i].kind == kind) yearFirst.push_back(i);
+    const bool hasDate = yearFirst.size() == 3;
+    for (const size_t i : order)  // the time, which follows the date
+        if (std::ranges::count(yearFirst, i) == 0) yearFirst.push_back(i);
     const bool isYear = numbers.size() == 1 && numbers[0].size() == 4 &&
                         (numbers[0].starts_with(L"19") || numbers[0].starts_with(L"20"));
-    if (isYear && yearFirst.size() == 3 && order != yearFirst) {
+    if (isYear && hasDate && order != yearFirst) {
         PlaceNumbers(numbers, yearFirst);
         writingOrder = yearFirst;
     } else if (endsPart && current == former && numbers.size() < order.size()) {

@@ -70,6 +70,7 @@ LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
                 appearance = Appearance::Field;
             if (create->lpszName) text.Set(create->lpszName);
             shownText = text.Get();
+            text.limit = UsualLimit();
             return TRUE;
         }
         case WM_CREATE:
@@ -198,7 +199,7 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
         case EM_GETLINECOUNT:
             return static_cast<LRESULT>(lines.Count());
         case EM_LIMITTEXT:
-            text.limit = wParam ? std::min<size_t>(wParam, EditText::largest) : EditText::largest;
+            text.limit = wParam ? std::min<size_t>(wParam, EditText::largest) : UsualLimit();
             return 0;
         case EM_SETREADONLY:
             SetWindowLongPtrW(window, GWL_STYLE,
@@ -296,18 +297,12 @@ void EditBox::OnShown() {
 void EditBox::ResumeTyping() {
     if (!heldTyping || !IsEnabled()) return;
     const Typing held = std::move(*std::exchange(heldTyping, nullptr));
-    const HWND self = window;
-    const bool isOwed = held.text && text.Get() != *held.text;
-    if (!held.text) return;
-    if (isOwed) {
+    if (!held.text || !IsFocused()) return;
+    if (text.Get() != *held.text) {
         Select(0, text.Length());
         Insert(*held.text, EditText::Kind::Other);
     }
     Select(held.anchor, held.caret);
-    if (!isOwed || IsFocused()) return;
-    for (HWND each = GetParent(self);
-         each && !SendMessageW(each, WM_FINISHINPUT, reinterpret_cast<WPARAM>(self), 0);)
-        each = GetParent(each);
 }
 
 LRESULT EditBox::CopyText(wchar_t* buffer, size_t size) const {

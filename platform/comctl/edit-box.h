@@ -25,6 +25,9 @@ private:
     bool IsPassword() const { return HasStyle(ES_PASSWORD) && !IsMultiLine(); }
     bool IsInCombo() const;
 
+    // Somebody may paste a whole file into a field for a number.
+    size_t UsualLimit() const { return IsMultiLine() ? EditText::largest : 32767; }
+
     void SetText(const wchar_t* newText);
     void OnShown();
     bool IsEdited() const { return FinalText().isModified && FinalText().Get() != shownText; }

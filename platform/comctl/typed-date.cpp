@@ -1,5 +1,6 @@
 #include "platform/comctl/typed-date.h"
 
+#include "platform/comctl/date-format.h"
 #include "platform/mfc/date-time.h"
 
 #include <string>
@@ -36,4 +37,16 @@ void TmsControls::ReadTypedDate(HWND field, NMDATETIMESTRINGW& request) {
     }
     request.st = typed;
     request.dwFlags = GDT_VALID;
+}
+
+int TmsControls::GetDateFieldWidth(const Glazier::IMetrics& metrics, bool isTime,
+                                   const TmsStringT<wchar_t>& format) {
+    constexpr SYSTEMTIME widest{
+        .wYear = 2000, .wMonth = 9, .wDayOfWeek = 3, .wDay = 27, .wHour = 22, .wMinute = 58, .wSecond = 58};
+    constexpr int margin = 6, button = 24;
+    const std::wstring own = isTime ? UserTimeFormat() : UserDateFormat();
+    std::wstring text;
+    for (const DatePart& part : ParseDateFormat(format.IsEmpty() ? own : format.ToStdString()))
+        text += part.Show(widest);
+    return metrics.TextExtent(text.c_str(), Glazier::Font_Default).cx + metrics.ScaleH(margin + button);
 }

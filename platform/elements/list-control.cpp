@@ -644,8 +644,8 @@ void ListWindow::PaintHeader(const DCXCDC& dc) {
                                    IsWindowEnabled() ? 0u : Glazier::State_Disabled);
         cell.left = cell.right;
     }
-    cell.right = ClientRect().right;
-    if (cell.Width() > 0) glazier.DrawListHeaderCell(dc, cell, {}, 0);
+    cell.right = ClientRect().right + Metrics().ScaleH(1);  // without an end
+    if (cell.left < ClientRect().right) glazier.DrawListHeaderCell(dc, cell, {}, 0);
 }
 
 void ListWindow::PaintGroup(const DCXCDC& dc, int row, const CRect& rect) {

@@ -1,5 +1,6 @@
 #include "platform/glazier/frame-chrome.h"
 
+#include "platform/display.h"
 #include "platform/glazier/canvas.h"
 #include "platform/glazier/frame-place.h"
 #include "platform/glazier/services.h"
@@ -48,6 +49,14 @@ bool IsWhole(const CRect& rect) {
     CRect fitted = rect;
     AdjustSizeableFrameForMultiScreens(fitted);
     return fitted == rect;
+}
+
+enum class Sight { None, Caption, Whole };
+Sight SightOf(const CRect& rect) {
+    const CRect topEdge(rect.left, rect.top, rect.right, rect.top + 1);
+    return IsWhole(rect)                                      ? Sight::Whole
+           : MonitorFromRect(&topEdge, MONITOR_DEFAULTTONULL) ? Sight::Caption
+                                                              : Sight::None;
 }
 
 bool IsRemembered(FrameType type) {
@@ -131,7 +140,10 @@ struct WFrameChromeMixin::Chrome {
     CRect FindSurroundings() const;
     void GoToMonitor();
     void PlaceFirst();
-    void FollowScale();
+    void FollowScreens();
+    void FindRoom(int formerDpi);
+    void OnMoveEnd();
+    CRect GetOwnRect() const;
     bool SetSuperMaximized(bool maximize);
     void RedrawFrame() const {
         window.RedrawWindow(nullptr, nullptr, RDW_FRAME | RDW_INVALIDATE | RDW_NOCHILDREN);
@@ -169,6 +181,9 @@ struct WFrameChromeMixin::Chrome {
     int dpi = 0;                                     // that the content was laid out for; 0: not placed yet
     bool wasMoved = false;                           // by somebody, not by the layout
     std::optional<Glazier::RememberedPlace> chosen;  // where it would stand if the screens had room for it
+    CRect latest;                                    // where it stood when that was last looked at ...
+    Glazier::Sight sight = Glazier::Sight::None;     // ... and what one saw of it there
+    uint64_t screensChanged = 0;                     // when it lost its room
     bool isMoving = false;
     bool isScaling = false;
     bool isSuperMaximized = false;
@@ -300,39 +315,79 @@ void WFrameChromeMixin::Chrome::PlaceFirst() {
     dpi = Metrics().DpiX();
 }
 
-// The window stands on a monitor with another density, or its monitor has got one.
-void WFrameChromeMixin::Chrome::FollowScale() {
-    const int now = Handle() ? Metrics().DpiX() : dpi;
-    if (!dpi || now == dpi || isMoving || isScaling || window.IsIconic()) return;
-    const int former = std::exchange(dpi, now);
+// When it is neither minimised nor maximised.
+CRect WFrameChromeMixin::Chrome::GetOwnRect() const {
+    WINDOWPLACEMENT placement;
+    window.GetWindowPlacement(&placement);
+    return CRect(placement.rcNormalPosition);
+}
+
+// The window has been put elsewhere, or the screens have changed below it.
+void WFrameChromeMixin::Chrome::FollowScreens() {
+    if (!dpi || !Handle() || isMoving || isScaling || window.IsIconic()) return;
+    const int former = std::exchange(dpi, Metrics().DpiX());
+    const bool isPlacedByOthers = isSuperMaximized || window.GetStyle() & WS_CHILD;
+    const auto stands = [this, handle = Handle()] {  // whoever hears of it may close it
+        const auto found = All().find(handle);
+        return found != All().end() && found->second == this;
+    };
     isScaling = true;
-    if (!(window.GetStyle() & WS_CHILD)) {
+    if (!isPlacedByOthers) FindRoom(former);
+    if (stands() && dpi != former) mixin.OnScaleChanged(dpi / 96.0);
+    if (!stands()) return;
+    isScaling = false;
+    if (isPlacedByOthers) return;
+    latest = GetOwnRect();
+    sight = Glazier::SightOf(latest);
+}
+
+// What the screens make of its place is not what the person has chosen. The desktop may have moved the window
+// before anybody tells that they have changed.
+void WFrameChromeMixin::Chrome::FindRoom(int formerDpi) {
+    const CRect now = GetOwnRect();
+    if (GetNearestMonitorWorkRect(now).IsRectEmpty()) return;  // for a moment there is no screen at all
+    const bool hasLostRoom = Glazier::SightOf(latest) < sight;
+    const bool wasWhole = (now == latest ? sight : Glazier::SightOf(now)) == Glazier::Sight::Whole;
+    if (hasLostRoom) {
+        screensChanged = IDisplay::Get().GetTime();
+        if (!chosen) chosen = {.rect = latest, .dpi = formerDpi, .initial = {}};
+    }
+    const Glazier::RememberedPlace from =
+        chosen.value_or(Glazier::RememberedPlace{.rect = now, .dpi = formerDpi, .initial = {}});
+    CRect rect = from.RectNow();
+    const bool hasRoom = Glazier::IsWhole(rect);
+    if (hasRoom && chosen)
+        chosen.reset();  // and it goes back there
+    else if (dpi == formerDpi)
+        rect = now;
+    else if (!hasRoom)
+        chosen = from;
+    // Its user may have let it reach beyond.
+    if (hasLostRoom || wasWhole) AdjustSizeableFrameForMultiScreens(rect);
+    if (rect == now) return;
+
+    data->SetPosition(rect.TopLeft());
+    data->SetSize(rect.Size(), Metrics());
+    if (window.IsZoomed()) {
         WINDOWPLACEMENT placement;
         window.GetWindowPlacement(&placement);
-        CRect rect(placement.rcNormalPosition);  // which a maximized window comes back to
-        if (!window.IsZoomed()) window.GetWindowRect(&rect);
-        const bool wasWhole = Glazier::IsWhole(rect);
-        // What had no room in the former scale goes back to its place.
-        const Glazier::RememberedPlace from =
-            std::exchange(chosen, {}).value_or(Glazier::RememberedPlace{.rect = rect, .dpi = former});
-        const auto scaled = [&](int length) { return MulDiv(length, now, from.dpi); };
-        rect = {from.rect.TopLeft(), CSize(scaled(from.rect.Width()), scaled(from.rect.Height()))};
-        KeepChosen(rect, from);
-        data->SetPosition(rect.TopLeft());
-        data->SetSize(rect.Size(), Metrics());
-        if (window.IsZoomed()) {
-            placement.rcNormalPosition = rect;
-            placement.showCmd = window.IsWindowVisible() ? SW_SHOWNA : SW_HIDE;
-            window.SetWindowPlacement(&placement);
-        } else {
-            if (wasWhole) AdjustSizeableFrameForMultiScreens(rect);  // else its user has let it reach beyond
-            window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
-                                SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
-        }
+        placement.rcNormalPosition = rect;
+        placement.showCmd = window.IsWindowVisible() ? SW_SHOWNA : SW_HIDE;
+        window.SetWindowPlacement(&placement);
+    } else {
+        window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
+                            SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
     }
-    mixin.OnScaleChanged(now / 96.0);
-    if (const auto found = All().find(Handle()); found != All().end() && found->second == this)
-        isScaling = false;
+}
+
+// By the person, with our means or the desktop's. Right after the screens have changed the desktop itself
+// collects windows.
+void WFrameChromeMixin::Chrome::OnMoveEnd() {
+    constexpr uint64_t collecting = 2000;  // milliseconds
+    const bool isOurs = std::exchange(isMoving, false);
+    if (isOurs || !screensChanged || IDisplay::Get().GetTime() > screensChanged + collecting) OnMoved();
+    if (!dpi) dpi = Metrics().DpiX();  // it placed itself
+    FollowScreens();
 }
 
 bool WFrameChromeMixin::Chrome::SetSuperMaximized(bool maximize) {
@@ -700,10 +755,7 @@ LRESULT WFrameChromeMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM l
             chrome->isMoving = true;
             return 0;
         case WM_EXITSIZEMOVE:
-            chrome->isMoving = false;
-            chrome->OnMoved();
-            if (!chrome->dpi) chrome->dpi = chrome->Metrics().DpiX();  // it placed itself
-            chrome->FollowScale();
+            chrome->OnMoveEnd();
             return 0;
         case WM_TAMSOTOOLTIP:
             return chrome->OnToolTipQuery(wParam, lParam, handled);
@@ -743,14 +795,8 @@ LRESULT WFrameChromeMixin::MixinWindowProcPost(UINT message, WPARAM, LPARAM lPar
             if (chrome->Handle()) chrome->RedrawFrame();
             return 0;
         case WM_DISPLAYCHANGE:
-            if (chrome->dpi && !chrome->window.IsZoomed() && !chrome->window.IsIconic()) {
-                CRect rect;
-                chrome->window.GetWindowRect(&rect);
-                chrome->KeepChosen(rect, {.rect = rect, .dpi = chrome->dpi, .initial = {}});
-            }
-            [[fallthrough]];
         case WM_WINDOWPOSCHANGED:
-            chrome->FollowScale();
+            chrome->FollowScreens();
             return 0;
         default:
             return 0;

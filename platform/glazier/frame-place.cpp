@@ -39,6 +39,12 @@ const IMetrics& MetricsAt(const CRect& rect) {
 
 }  // namespace
 
+CRect RememberedPlace::RectAt(int otherDpi) const {
+    const auto scaled = [&](int length) { return MulDiv(length, otherDpi, dpi); };
+    return {rect.TopLeft(), CSize(scaled(rect.Width()), scaled(rect.Height()))};
+}
+CRect RememberedPlace::RectNow() const { return RectAt(MetricsAt(rect).DpiX()); }
+
 std::optional<RememberedPlace> RememberedPlace::FromText(const TmsStringT<wchar_t>& text) {
     RememberedPlace place;
     int maximized = 0;
@@ -97,10 +103,8 @@ PersistentFrameData::PersistentFrameData(std::unique_ptr<IPrivateFrameData> reco
     : record(std::move(record)), remembered(std::move(place)) {
     name = id;
     if (!remembered) return;
-    const IMetrics& metrics = MetricsAt(remembered->rect);
-    const auto scaled = [&](int length) { return length * metrics.DpiX() / remembered->dpi; };
     SetPosition(remembered->rect.TopLeft());
-    SetSize({scaled(remembered->rect.Width()), scaled(remembered->rect.Height())}, metrics);
+    SetSize(remembered->RectNow().Size(), MetricsAt(remembered->rect));
     SetMaximized(remembered->maximized);
     initial = remembered->initial;
 }

@@ -13,6 +13,10 @@ struct RememberedPlace {
     bool maximized = false;
     CRect initial;  // what the frame was told to begin with; another one goes before the remembered place
 
+    // As large as it is for the person where the density is this one, or on the monitor there.
+    CRect RectAt(int otherDpi) const;
+    CRect RectNow() const;
+
     static std::optional<RememberedPlace> FromText(const TmsStringT<wchar_t>& text);
     TmsStringT<wchar_t> ToText() const;
 };

@@ -112,6 +112,9 @@ StyleRecord MakeStyle(int id, const SchemeColors& scheme) {
         case Style_CellLabel:
             CopyState(colors, State::Rest, {State::Hot, State::Pressed, State::Checked, State::CheckedHot});
             break;
+        case Style_RowCaption:  // its row shows it
+            CopyState(colors, State::Rest, {State::Hot, State::Pressed});
+            break;
         case Style_PrimeRow:
             style.font = 4;
             break;

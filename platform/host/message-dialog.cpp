@@ -111,6 +111,22 @@ BOOL MessageDialog::OnCommand(WPARAM wParam, LPARAM lParam) {
     return TRUE;
 }
 
+// A long text is scrolled by the wheel and by page, wherever the keyboard is. The other keys are the
+// buttons'.
+BOOL MessageDialog::PreTranslateMessage(MSG* message) {
+    if (!longText.m_hWnd) return CDialog::PreTranslateMessage(message);
+    const WPARAM key = message->message == WM_KEYDOWN ? message->wParam : 0;
+    if (key == VK_PRIOR || key == VK_NEXT) {
+        longText.SendMessage(WM_VSCROLL, key == VK_NEXT ? SB_PAGEDOWN : SB_PAGEUP);
+        return TRUE;
+    }
+    if (message->message == WM_MOUSEWHEEL) message->hwnd = longText.m_hWnd;
+    if (key == VK_RETURN || key == VK_ESCAPE)
+        if (const CWnd* const focus = GetFocus(); focus == &longText)
+            message->hwnd = GetDlgItem(type.GetDefaultResult())->m_hWnd;
+    return CDialog::PreTranslateMessage(message);
+}
+
 void MessageDialog::MakeButtons() {
     for (const Button& button : type.GetButtons()) {
         const DWORD look = button.result == type.GetDefaultResult() ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON;
@@ -138,24 +154,27 @@ CSize MessageDialog::Arrange() {
         iconRect = CRect(at, CSize(metrics.ScaleH(kIconSize), metrics.ScaleV(kIconSize)));
         at.x = iconRect.right + gap;
     }
-    // What is too long for the screen gets wide, and then ends with the last line that leaves the buttons on
-    // it.
+    // What is too long for the screen gets wide, and scrolls if that is not enough.
     const CSize end = GetWorkArea().Size() - GetFrameSize() - CSize(margin, margin + footerHeight);
+    if (metrics.TextExtent(instruction, Glazier::Font_Instruction, metrics.ScaleH(kTextWidth)).cy >
+        end.cy / 2)
+        text = std::exchange(instruction, {}) + (text.IsEmpty() ? L"" : L"\n\n") + text;
     int right = std::max(at.x, margin + buttonsWidth);
+    bool scrolls = false;
     const auto add = [&](const TmsStringT<wchar_t>& words, int font, CRect& rect) {
         if (words.IsEmpty()) return;
+        const int room = std::max<int>(end.cy - at.y, 0);
         CSize extent = metrics.TextExtent(words, font, metrics.ScaleH(kTextWidth));
-        if (at.y + extent.cy > end.cy) {
-            extent = metrics.TextExtent(words, font, end.cx - at.x);
-            const int line = metrics.TextExtent(L"X", font).cy;
-            extent.cy = std::min<int>(extent.cy, std::max<int>(end.cy - at.y, 0) / line * line);
-        }
+        if (extent.cy > room) extent = metrics.TextExtent(words, font, end.cx - at.x);
+        scrolls = extent.cy > room;
+        if (scrolls) extent = {metrics.ScaleH(kTextWidth) + GetSystemMetrics(SM_CXVSCROLL), room};
         rect = CRect(at, extent);
         at.y = rect.bottom + gap;
         right = std::max<int>(right, rect.right);
     };
     add(instruction, Glazier::Font_Instruction, instructionRect);
     add(text, Glazier::Font_Default, textRect);
+    if (scrolls) ShowLongText();
     // A short text stands in the middle beside the icon.
     if (instruction.IsEmpty() && textRect.Height() < iconRect.Height())
         textRect.OffsetRect(0, (iconRect.Height() - textRect.Height()) / 2);
@@ -168,6 +187,12 @@ CSize MessageDialog::Arrange() {
         x += buttonWidth + buttonGap;
     }
     return {footer.right, footer.bottom};
+}
+
+void MessageDialog::ShowLongText() {
+    longText.Create(WS_CHILD | WS_VISIBLE | WS_VSCROLL | ES_MULTILINE | ES_READONLY, textRect, this, 0);
+    longText.SetWindowText(text.c_str());
+    Glazier::Metrics(this).ApplyFonts(longText.m_hWnd);
 }
 
 CSize MessageDialog::GetFrameSize() {
@@ -212,7 +237,7 @@ void MessageDialog::OnPaint() {
         dc.SelectObject(former);
     };
     paint(instruction, Glazier::Font_Instruction, instructionRect, Glazier::Color_Link);
-    paint(text, Glazier::Font_Default, textRect, Glazier::Color_Text);
+    if (!longText.m_hWnd) paint(text, Glazier::Font_Default, textRect, Glazier::Color_Text);
 }
 
 }  // namespace TmsComponent

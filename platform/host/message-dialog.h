@@ -41,9 +41,11 @@ protected:
     const AFX_MSGMAP* GetMessageMap() const override;
     BOOL OnInitDialog() override;
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+    BOOL PreTranslateMessage(MSG* message) override;
 
 private:
     void MakeButtons();
+    void ShowLongText();
     CSize Arrange();
     CSize GetFrameSize();
     CRect GetWorkArea();
@@ -53,6 +55,7 @@ private:
     TmsStringT<wchar_t> text, caption, instruction;
     MessageType type;
     std::deque<CButton> buttons;
+    CEdit longText;  // where the screen has no room for all of it
     CRect iconRect, instructionRect, textRect, footer;
 };
 

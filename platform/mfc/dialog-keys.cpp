@@ -1,9 +1,10 @@
 #include "platform/mfc/dialog-keys.h"
 
 #include "platform/comctl.h"
+#include "platform/kernel/text.h"
+#include "platform/windows/menus.h"
 
 #include <algorithm>
-#include <cwctype>
 #include <vector>
 
 namespace {
@@ -98,16 +99,12 @@ wchar_t MnemonicOf(HWND control) {
     std::vector<wchar_t> text(static_cast<size_t>(GetWindowTextLengthW(control)) + 1);
     const size_t length =
         static_cast<size_t>(GetWindowTextW(control, text.data(), static_cast<int>(text.size())));
-    for (size_t i = 0; i + 1 < length; ++i) {
-        if (text[i] != L'&') continue;
-        if (text[++i] != L'&') return static_cast<wchar_t>(std::towlower(static_cast<wint_t>(text[i])));
-    }
-    return 0;
+    return TmsWindows::GetMnemonic({text.data(), length});
 }
 
 bool PressMnemonic(HWND dialog, wchar_t letter, bool isLatin = false) {
-    const wchar_t wanted = static_cast<wchar_t>(std::towlower(static_cast<wint_t>(letter)));
-    if (!wanted || std::iswspace(static_cast<wint_t>(wanted))) return false;
+    const wchar_t wanted = TmsKernel::FoldCase(letter);
+    if (!wanted || TmsKernel::IsBlank(wanted)) return false;
     HWND label = nullptr, target = nullptr;
     ForEachControl(dialog, [&](HWND control) {
         if (target) return;

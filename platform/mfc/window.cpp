@@ -7,6 +7,7 @@
 #include "platform/utils/exceptions.h"
 #include "platform/utils/log.h"
 #include "platform/utils/string.h"
+#include "platform/windows/system.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -581,7 +582,9 @@ CWnd* CWnd::GetSafeOwner_(CWnd* parent) {
     if (CWnd* const dialog = FindModalDialog()) return dialog;
     const HWND main = AfxSafeHwnd(AfxGetMainWnd());
     if (!main) return nullptr;
-    HWND window = ::GetLastActivePopup(main);
+    // Several frames may stand side by side.
+    const HWND used = ::GetAncestor(TmsWindows::GetKeyboardPlace().window, GA_ROOTOWNER);
+    HWND window = ::GetLastActivePopup(used ? used : main);
     const auto ended = [](const CWnd* w) {
         return w && (w->m_nFlags & (WF_MODALLOOP | WF_CONTINUEMODAL)) == WF_MODALLOOP;
     };

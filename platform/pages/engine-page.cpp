@@ -465,6 +465,7 @@ void EnginePage::CheckColours() {
 }
 
 void EnginePage::OnPicture(const SkBitmap& pixels) {
+    UpdateErrand();
     if (picture.dimensions() != pixels.dimensions()) {
         picture.allocPixels(pixels.info());
         pixels.readPixels(picture.pixmap());

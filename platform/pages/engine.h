@@ -67,7 +67,7 @@ public:
     virtual void Reload() = 0;
     virtual void Go(int steps) = 0;                                  // 1 or -1
     virtual std::optional<std::string> GetNeighbour(int steps) = 0;  // in the history; nothing: there is none
-    virtual bool IsLoading() = 0;
+    virtual bool IsLoading() = 0;                                    // or has not shown itself yet
     virtual void Kill() = 0;
 
     virtual void SetSize(CSize size) = 0;

@@ -1,5 +1,11 @@
 #include "platform/tmsctl/edit.h"
 
+#include "platform/utils.h"
+#include "platform/utils/typing.h"
+
+#include <algorithm>
+#include <cmath>
+
 WTamsoEdit::WTamsoEdit() { AddPlugIn(std::make_unique<WWndAppearancePlugIn>(*this)); }
 
 const AFX_MSGMAP* WTamsoEdit::GetMessageMap() const {
@@ -18,4 +24,23 @@ int WTamsoEdit::OnCreate(CREATESTRUCT* create) {
     WWndAppearancePlugIn& look = *GetPlugIn<WWndAppearancePlugIn>();
     look.SetWindowAppearance(look.GetWindowAppearance());
     return result;
+}
+
+// Numbers
+
+std::optional<double> WNumberEdit::ReadNumber(WUnit& reader, int unit, double resolution) const {
+    const TmsStringT<wchar_t> text = TmsStringT<wchar_t>(GetWindowText()).Trim();
+    double number = 0.0;
+    if (text.IsEmpty() || !reader.GetValueFromText(unit, text, number, 0xFFF, resolution)) return {};
+    return number;
+}
+
+bool WNumberEdit::IsHalfTyped(double value) const {
+    if (!m_hWnd || !IsInterrupted(m_hWnd) || !IsEdited()) return false;
+    const std::optional<double> typed = ReadText();
+    return !typed || IsSameNumber(*typed, value);
+}
+
+bool IsSameNumber(double a, double b) {
+    return std::abs(a - b) <= 1e-12 * std::max(std::abs(a), std::abs(b));
 }

@@ -2,6 +2,10 @@
 #include "platform/comctl/native-control.h"
 #include "platform/tmsctl/plug-ins.h"
 
+#include <optional>
+
+class WUnit;
+
 class WTamsoEdit : public CEdit, public WWndPlugInClient {
 public:
     WTamsoEdit();
@@ -15,3 +19,16 @@ public:
 protected:
     int OnCreate(CREATESTRUCT* create);
 };
+
+// A field for a number, whatever stands beside it.
+class WNumberEdit : public WTamsoEdit {
+protected:
+    virtual std::optional<double> ReadText() const = 0;  // as a value; nothing: it says no number
+    std::optional<double> ReadNumber(WUnit& reader, int unit, double resolution) const;
+    // A question or another program has come in the middle of a number: "1." is on its way to another one. It
+    // stays as it is, unless there is other news than the value that it has for now.
+    bool IsHalfTyped(double value) const;
+};
+
+// But for what is lost on the way through units and back.
+bool IsSameNumber(double a, double b);

@@ -455,7 +455,7 @@ void WCmnUISliderBuddyEdit::ShowNews() {
 }
 
 void WCmnUISliderBuddyEdit::ShowValue() {
-    if (!m_hWnd) return;
+    if (!m_hWnd || IsHalfTyped(value)) return;
     shownValue = ambiguous ? std::nullopt : std::optional(value);
     const int places = static_cast<int>(std::min(decimals, 15u));
     ReplaceText(ambiguous ? TmsStringT<wchar_t>()
@@ -484,22 +484,26 @@ LRESULT WCmnUISliderBuddyEdit::WindowProc(UINT message, WPARAM wParam, LPARAM lP
         return 0;
     }
     const Alive alive(this);
-    const LRESULT result = WTamsoEdit::WindowProc(message, wParam, lParam);
+    const LRESULT result = WNumberEdit::WindowProc(message, wParam, lParam);
     if (message == WM_KILLFOCUS && alive) AcceptText();
     return result;
 }
 
-void WCmnUISliderBuddyEdit::AcceptText() {
-    if (!m_hWnd || !GetModify()) return;
-    double typed = shownValue.value_or(value);
-    const bool isNew = IsEdited() ? WUnit::GetDefaultWUnit()->GetValueFromText(
-                                        TmsUnit_Plain, TmsStringT<wchar_t>(GetWindowText()), typed) != 0
-                                  : typed != value;
-    if (!isNew) return ShowValue();
+std::optional<double> WCmnUISliderBuddyEdit::ReadText() const {
+    if (!IsEdited()) return shownValue.value_or(value);
+    const std::optional<double> number = ReadNumber(*WUnit::GetDefaultWUnit(), TmsUnit_Plain, 0);
+    if (!number) return std::nullopt;
     const double least = slider.transform->GetRangeMin(),
                  most = max > 0 ? max : slider.transform->GetRangeMax();
+    return std::clamp(*number, least, std::max(least, most));
+}
+
+void WCmnUISliderBuddyEdit::AcceptText() {
+    if (!m_hWnd || !GetModify()) return;
+    const std::optional<double> typed = ReadText();
+    if (!typed || (*typed == value && (!IsEdited() || IsHalfTyped(value)))) return ShowValue();
     ambiguous = false;
-    value = std::clamp(typed, least, std::max(least, most));
+    value = *typed;
     ShowValue();
     slider.Invalidate(FALSE);
     slider.SLN_ChangeValueNotification();

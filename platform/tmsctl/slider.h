@@ -187,7 +187,7 @@ private:
 };
 
 // The number of a slider. Without a window it keeps the value all the same.
-class WCmnUISliderBuddyEdit : public WTamsoEdit, public WICmnUISliderValue {
+class WCmnUISliderBuddyEdit : public WNumberEdit, public WICmnUISliderValue {
 public:
     explicit WCmnUISliderBuddyEdit(WCmnUISliderCtrl& slider);
 
@@ -207,6 +207,7 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
+    std::optional<double> ReadText() const override;
     void ShowValue();
     void ShowNews();  // after the typing
 

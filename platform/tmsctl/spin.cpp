@@ -21,11 +21,11 @@ constexpr UINT repeatDelay = 400;
 
 BOOL WSpinBase::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id) {
     styles = style & 0xFFFF;
-    return WTamsoEdit::Create((style & 0xFFFF0000) | ES_AUTOHSCROLL, rect, parent, id);
+    return WNumberEdit::Create((style & 0xFFFF0000) | ES_AUTOHSCROLL, rect, parent, id);
 }
 
 const AFX_MSGMAP* WSpinBase::GetMessageMap() const {
-    static const AFX_MSGMAP map(WTamsoEdit::GetMessageMap(), {On<WM_KILLFOCUS, &WSpinBase::OnKillFocus>()});
+    static const AFX_MSGMAP map(WNumberEdit::GetMessageMap(), {On<WM_KILLFOCUS, &WSpinBase::OnKillFocus>()});
     return &map;
 }
 
@@ -61,7 +61,7 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
                 return 0;
             }
             if (message == WM_LBUTTONDBLCLK) {  // on the unit, too: typing it alone would say nothing
-                WTamsoEdit::WindowProc(message, wParam, lParam);  // which awaits a third
+                WNumberEdit::WindowProc(message, wParam, lParam);  // which awaits a third
                 if (!alive) return 0;
                 ReleaseCapture();  // or the next move would mark words
                 SetSel(0, -1);
@@ -108,7 +108,7 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         default:
             break;
     }
-    const LRESULT result = WTamsoEdit::WindowProc(message, wParam, lParam);
+    const LRESULT result = WNumberEdit::WindowProc(message, wParam, lParam);
     // Both reset the room that the arrows take.
     if (alive && (message == WM_SETFONT || message == WM_CREATE || message == TmsControls::WM_SETAPPEARANCE))
         UpdateMargins();
@@ -117,7 +117,7 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
 
 void WSpinBase::OnKillFocus(CWnd* newWindow) {
     const Alive alive(this);
-    WTamsoEdit::OnKillFocus(newWindow);
+    WNumberEdit::OnKillFocus(newWindow);
     if (alive && !ownerCommits) FinishTyping();
 }
 
@@ -441,18 +441,16 @@ double WUnitSpinBase::Step(int count) {
 // shown stands for all decimals of its number.
 std::optional<double> WUnitSpinBase::ReadText() const {
     if (!IsEdited()) return shownValue;
-    const TmsStringT<wchar_t> text = TmsStringT<wchar_t>(GetWindowText()).Trim();
-    double number = 0.0;
-    if (text.IsEmpty() || !textEvaluator ||
-        !textEvaluator->GetValueFromText(textEvaluatorContext, text, number, 0xFFF, resolution))
-        return std::nullopt;
-    return std::clamp(ToBase(number / shownScale, textEvaluatorContext), std::min(min, max),
+    const std::optional<double> number =
+        textEvaluator ? ReadNumber(*textEvaluator, textEvaluatorContext, resolution) : std::nullopt;
+    if (!number) return std::nullopt;
+    return std::clamp(ToBase(*number / shownScale, textEvaluatorContext), std::min(min, max),
                       std::max(min, max));
 }
 
 bool WUnitSpinBase::AcceptText() {
     const std::optional<double> typed = ReadText();
-    if (!typed || (*typed == value && !IsEdited())) return false;
+    if (!typed || (*typed == value && (!IsEdited() || IsHalfTyped(value)))) return false;
     value = *typed;
     ambiguous = false;
     ShowValue();
@@ -468,6 +466,7 @@ void WUnitSpinBase::ShowNews() {
 }
 
 void WUnitSpinBase::ShowValue() {
+    if (IsHalfTyped(value)) return;
     textEvaluatorContext = displayUnit;
     shownScale = scale;
     shownValue = ambiguous ? std::nullopt : std::optional(value);

@@ -23,7 +23,7 @@ inline constexpr UINT SCN_POINTERLEFT = Glazier::WM_POINTERLEFT;
 // The arrows and the order of events. An arrow that is let go soon, a key and the wheel give one step and
 // OnSCNChanged. A held arrow gives OnSCNSpinning for each step and OnSCNChanged at the end, all with the
 // tracking flag set.
-class WSpinBase : public WTamsoEdit {
+class WSpinBase : public WNumberEdit {
 public:
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent,
                 UINT id) override;  // the low word is the spin's own style
@@ -144,7 +144,7 @@ private:
     void ShowNews();  // after the typing
     double ToBase(double value, int unit) const;
     double FromBase(double value, int unit) const;
-    std::optional<double> ReadText() const;  // in base units, within the limits
+    std::optional<double> ReadText() const override;  // in base units, within the limits
     // What the text says, and all that it depends on. While a control is set up, it is asked for many times.
     struct Shown {
         double number, resolution;

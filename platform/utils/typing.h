@@ -7,11 +7,11 @@
 // of the program.
 void FinishTyping();
 // What is no text field hears it this way, or a window around it does, which then answers 1.
-// wParam: the field where that was, if it is not the one with the keyboard.
 inline constexpr UINT WM_FINISHINPUT = 0xB435;
 
-// The field with the keyboard is going to be disabled. What is being typed there comes back with it, unless
-// it shows other news by then.
+// The field with the keyboard is going to be disabled. Whoever waits for it goes on with what he was typing.
+// It is dropped when he has gone on to something else, or other news has come: it was for what the field
+// showed then, which may be another object now.
 void HoldTyping();
 bool IsTypingHeld(HWND field);
 inline constexpr UINT WM_HOLDTYPING = 0xB436;    // to the field

@@ -32,18 +32,19 @@ SkIRect RectOnTop(const Window& w) {
     return r.makeOffset(origin.x, origin.y);
 }
 
-void Show() {
+// Its place is owed to the screen from now on. Answers the window to hand over; null: nobody sees the caret.
+Window* MarkPlace() {
     Window* w = Find(caret.window);
-    if (!w || !IsPaintable(*w)) return;
+    if (!w || !IsPaintable(*w)) return nullptr;
     Window& top = TopLevel(*w);
-    if (!top.surface) return;
+    if (!top.surface) return nullptr;
     top.surface->dirty.op(RectOnTop(*w), SkRegion::kUnion_Op);
-    ShowPixels(top);
+    return &top;
 }
 
 void Blink(HWND, UINT, UINT_PTR, DWORD) {
     caret.lit = !caret.lit;
-    Show();
+    if (Window* const top = MarkPlace()) ShowPixels(*top);
 }
 
 void Light() {  // visible at once after every change
@@ -52,13 +53,14 @@ void Light() {  // visible at once after every change
     if (caret.window && !caret.hidden) caret.timer = SetTimer(nullptr, 0, blinkTime, Blink);
 }
 
-// Takes the old place out of the picture and puts the new one in.
+// Both places are handed over together, after the change: the old one has to appear without the caret.
 template <typename Change>
 void Alter(Change&& change) {
-    Show();
+    Window* const before = MarkPlace();
     change();
     Light();
-    Show();
+    Window* const after = MarkPlace();
+    if (Window* const top = after ? after : before) ShowPixels(*top);
     TellInputArea();
 }
 

@@ -1,12 +1,12 @@
 // A plain form of pop-up menus, for programs without the framework's own.
 #include "platform/drawing.h"
 #include "platform/drawing/text.h"
+#include "platform/kernel/text.h"
 #include "platform/windows/loops.h"
 #include "platform/windows/menus.h"
 #include "platform/windows/wheel.h"
 
 #include <algorithm>
-#include <cwctype>
 
 namespace TmsWindows {
 namespace {
@@ -216,17 +216,6 @@ LRESULT MenuProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
         if (level->EndOfSight() < level->Count()) DrawScrollArrow(dc, *level, true, client.right);
     }
     EndPaint(window, &paint);
-    return 0;
-}
-
-wchar_t ToLower(wchar_t c) { return static_cast<wchar_t>(std::towlower(static_cast<wint_t>(c))); }
-
-wchar_t Mnemonic(const std::wstring& text) {
-    for (size_t i = 0; i + 1 < text.size(); ++i) {
-        if (text[i] != L'&') continue;
-        if (text[i + 1] != L'&') return ToLower(text[i + 1]);
-        ++i;
-    }
     return 0;
 }
 
@@ -454,7 +443,7 @@ private:
         const Level& level = Last();
         for (const wchar_t c : {typed, ToLatinCharacter(typed)})
             for (int i = 0; c && i < level.Count(); ++i) {
-                if (Mnemonic(level.At(i).text) != ToLower(c)) continue;
+                if (GetMnemonic(level.At(i).text) != TmsKernel::FoldCase(c)) continue;
                 Select(levels.size() - 1, i);
                 return Choose(levels.size() - 1);
             }
@@ -462,7 +451,8 @@ private:
         for (int step = 1; step <= level.Count(); ++step) {
             const int i = (level.selected + step) % level.Count();
             const std::wstring& text = level.At(i).text;
-            if (level.IsEnabled(i) && !text.empty() && !Mnemonic(text) && ToLower(text[0]) == ToLower(typed))
+            if (level.IsEnabled(i) && !text.empty() && !GetMnemonic(text) &&
+                TmsKernel::FoldCase(text[0]) == TmsKernel::FoldCase(typed))
                 return Select(levels.size() - 1, i);
         }
     }

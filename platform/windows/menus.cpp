@@ -1,6 +1,7 @@
 // The data of native menus. Tracking is in menu-tracking.cpp.
 #include "platform/windows/menus.h"
 
+#include "platform/kernel/text.h"
 #include "platform/windows/classes.h"
 #include "platform/windows/system.h"
 
@@ -97,6 +98,14 @@ void Apply(MenuEntry& entry, const MENUITEMINFOW& info) {
 }
 
 }  // namespace
+
+wchar_t GetMnemonic(std::wstring_view caption) {
+    for (size_t i = 0; i + 1 < caption.size(); ++i) {
+        if (caption[i] != L'&') continue;
+        if (caption[++i] != L'&') return TmsKernel::FoldCase(caption[i]);
+    }
+    return 0;
+}
 
 Menu* FindMenu(HMENU handle) {
     const auto found = Menus().find(handle);

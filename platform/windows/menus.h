@@ -3,6 +3,7 @@
 #include "platform/windows/menu.h"
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 // Colours of GetSysColor that only menus use
@@ -22,5 +23,8 @@ struct Menu {
     std::vector<MenuEntry> entries;
 };
 Menu* FindMenu(HMENU handle);  // null for dead handles
+
+// The letter that a caption marks by "&", in its folded case. 0: none.
+wchar_t GetMnemonic(std::wstring_view caption);
 
 }  // namespace TmsWindows

@@ -292,8 +292,9 @@ TEST_F(ExchangeTest, AnOlderExportIsConverted) {
 <commandBarData guid='44444444-0000-4000-8000-000000000002' userCreated='true'><container/></commandBarData>
 <commandBarData guid='44444444-0000-4000-8000-000000000003'><container/></commandBarData></commandBars><items/>
 <frame><dockBar position='top'><cmdBarLane><commandBar guidRef='f3016f3c-2847-4557-b61a-a2d05319cf18'/></cmdBarLane>
-<cmdBarLane><commandBar guidRef='11111111-0000-4000-8000-000000000001' visible='true'/></cmdBarLane>
-</dockBar><dockBar position='right'><dockLane><dockSheet><dockPage guidRef='66666666-0000-4000-8000-000000000001'/></dockSheet>
+<cmdBarLane/><cmdBarLane><commandBar guidRef='11111111-0000-4000-8000-000000000001' visible='true'/></cmdBarLane>
+</dockBar><dockBar position='float'><dockLane/><dockLane><dockSheet/></dockLane>
+<cmdBarLane><commandBar guidRef='44444444-0000-4000-8000-000000000001'/></cmdBarLane></dockBar><dockBar position='right'><dockLane><dockSheet><dockPage guidRef='66666666-0000-4000-8000-000000000001'/></dockSheet>
 </dockLane></dockBar></frame></uiConfig></export:data></xsl:stylesheet>)");
     WXmlNode own = UserRoot().EnsureDescendantExists(L"commandBars").CreateChild(L"commandBarData");
     own.Attribute(L"@guid").SetString(L"55555555-0000-4000-8000-000000000001");
@@ -317,7 +318,9 @@ TEST_F(ExchangeTest, AnOlderExportIsConverted) {
     EXPECT_TRUE(
         UserRoot().DoesNodeExist(L"states/state[@name='frame']//layout/dockHost/dockHost[1][@dock='top']/"
                                  L"toolbar[@userVisibility='true']"))
-        << "above the drawing, though the lane of the menu bar has gone";
+        << "above the drawing, though lanes before it are empty";
+    EXPECT_EQ(UserRoot().GetNodes(L"states/state/frame/float/frame").Count(), 1u);
+    EXPECT_TRUE(UserRoot().DoesNodeExist(L"states/state/frame/float//toolbar"));
     EXPECT_FALSE(
         UserRoot().DoesNodeExist(L"states//dockHost[@categories='host+view+docker'][not(dockerData)]"))
         << "a lane of panels that have gone";

@@ -3,6 +3,7 @@
 #include "controls/grids/UIItem_SpinBase.h"
 #include "core/PlatformCreators.h"
 #include "items/UIItemContainer.h"
+#include "items/WrittenLater.h"
 
 using TmsUtils::MakeDelegate;
 
@@ -72,15 +73,14 @@ void WPopupSlider::DestroyItem() {
     element.reset();
 }
 
-void WPopupSlider::Ok() {
-    if (EndTyping(true)) Base::Ok();
-}
-
-void WPopupSlider::Cancel() {
+bool WPopupSlider::EndTyping(bool takes) {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    if (EndTyping(false)) trackingPos.Cancel();
-    if (alive) value.Cancel();
+    EndNativeTyping(takes);
+    if (alive) takes ? trackingPos.OnLostFocus() : trackingPos.Cancel();  // the value comes last
+    if (takes || !alive) return static_cast<bool>(alive);
+    value.Cancel();
     if (alive) ApplyState();  // the slider went back to where it was pressed, which may be no longer so
+    return static_cast<bool>(alive);
 }
 
 void WPopupSlider::ApplyState() {
@@ -107,12 +107,8 @@ void WPopupSlider::OnValueSet(double number) {
     if (alive && !IsKeyboardFocusOnItem()) WritePending();
 }
 
-// While different values are shown as none, the one that was held before is news too.
 void WPopupSlider::UpdateAvailableForShowAmbiguous() {
-    if (ShowAmbiguousBinding())
-        value.DisableOnlyWriteNewValues();
-    else
-        value.EnableOnlyWriteNewValues();
+    WriteAlsoHeldValue(value, ShowAmbiguousBinding() != 0);
     ApplyState();
 }
 

@@ -18,10 +18,9 @@ public:
     using Base::CreateItem;
     void DestroyItem() override;
     IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
-    void Ok() override;
-    void Cancel() override;
 
 protected:
+    bool EndTyping(bool takes) override;
     void UpdateAvailableForShowAmbiguous() override;
     LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
 

@@ -74,6 +74,7 @@ public:
     }
     CRect PopupGetLaunchSiteRect() override { return launchSite; }
     bool PopupUseFixedPosition() override { return editorHasFixedPosition; }
+    bool PopupIsEditor() override { return true; }
     bool PopupDoesKillFocusCommit() override;
 
 protected:

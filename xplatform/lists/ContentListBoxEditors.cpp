@@ -3,6 +3,7 @@
 #include "frames/Dialog.h"
 #include "frames/DialogVisual.h"
 #include "frames/UserInterfaceMgr.h"
+#include "platform/utils/typing.h"
 #include "xplatform/lists/ContentListBox.h"
 #include "xplatform/lists/NavigableList.h"
 
@@ -155,9 +156,12 @@ bool WContentListBox::PopupDoesKillFocusCommit() {
     return !editorNodes.Count() || editorNodes[0].Attribute(L"@doesKillFocusCommit").GetBool();
 }
 
-// On to the next row
+// On to the next row. What was typed may raise a question, which is answered first.
 
 bool WContentListBox::PopupOnNavigateLoop(bool forward) {
+    const Alive alive = Tracked();
+    FinishTyping();
+    if (!alive) return true;
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
     if (uiMgr && !navigateTask)  // the editor can't go within its own key
         navigateTask =

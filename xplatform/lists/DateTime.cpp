@@ -2,6 +2,7 @@
 
 #include "core/PlatformCreators.h"
 #include "items/UIItemContainer.h"
+#include "platform/comctl/typed-date.h"
 
 using TmsUtils::MakeDelegate;
 
@@ -50,19 +51,21 @@ int WDateTime::CreateItem(_ICmnUI_UIItemContainer& container) {
     return Base::CreateItem(container);
 }
 
+int WDateTime::GetDefaultToolbarControlLength(const Glazier::IMetrics& metrics) const {
+    return TmsControls::GetDateFieldWidth(metrics, mode.GetValue() == L"time", format);
+}
+
 void WDateTime::DestroyItem() {
     Base::DestroyItem();
     element.reset();
 }
 
-void WDateTime::Ok() {
-    if (EndTyping(true)) Base::Ok();
-}
-
-void WDateTime::Cancel() {
+bool WDateTime::EndTyping(bool takes) {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    if (EndTyping(false)) curSel.Cancel();
-    if (alive) curSelDouble.Cancel();
+    EndNativeTyping(takes);
+    if (alive && !takes) curSel.Cancel();
+    if (alive && !takes) curSelDouble.Cancel();
+    return static_cast<bool>(alive);
 }
 
 void WDateTime::ApplyState() {

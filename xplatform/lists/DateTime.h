@@ -19,8 +19,10 @@ public:
     using Base::CreateItem;
     void DestroyItem() override;
     IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
-    void Ok() override;
-    void Cancel() override;
+    int GetDefaultToolbarControlLength(const Glazier::IMetrics& metrics) const override;
+
+protected:
+    bool EndTyping(bool takes) override;
 
 private:
     void ApplyState();

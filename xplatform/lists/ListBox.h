@@ -69,6 +69,7 @@ public:
     }
     CRect PopupGetLaunchSiteRect() override { return editorRect; }
     bool PopupUseFixedPosition() override { return editorHasFixedSize; }
+    bool PopupIsEditor() override { return true; }
     bool PopupDoesKillFocusCommit() override;
     bool PopupOnNavigateLoop(bool forward) override;
     void PopupOnOk() override { ForgetEditor(); }

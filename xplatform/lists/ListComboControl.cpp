@@ -70,12 +70,8 @@ void WListComboControl::ReadSettings() {
     dropDown.Update(true);
 }
 
-// While several objects with different values are selected, the one held is a choice too.
 void WListComboControl::UpdateAvailableForShowAmbiguous() {
-    if (ShowAmbiguousBinding())
-        currentItem.DisableOnlyWriteNewValues();
-    else
-        currentItem.EnableOnlyWriteNewValues();
+    WriteAlsoHeldValue(currentItem, ShowAmbiguousBinding() != 0);
     currentItem.Update(true);
 }
 
@@ -319,8 +315,8 @@ void WListComboControl::CommitEditText() {
         isTyping = false;
         return currentItem.Cancel();  // taken back: nothing waits to be written, and the news stands
     }
-    if (currentItem->IsValid() && GetItemNodeText(currentItem) == text) return;
     const bool isEmptyAtFirst = !currentItem->IsValid() || ShowAmbiguousBinding();
+    if (!isEmptyAtFirst && GetItemNodeText(currentItem) == text) return;
     if (isEmptyAtFirst && text.IsEmpty())
         return currentItem.Cancel();  // nobody has typed, or it is erased again
 
@@ -359,7 +355,9 @@ bool WListComboControl::TakeBackTyping() {
     if (life.expired()) return true;
     const Str text = ShowAmbiguousBinding() ? Str() : GetItemNodeText(currentItem);
     if (GetEditText() != text) SetEditText(text);
-    return typed != text;
+    if (typed == text) return false;
+    if (GetUIItem()->IsKeyboardFocusOnItem()) SelectEditText(0);  // the next letter replaces it
+    return true;
 }
 
 // Looks

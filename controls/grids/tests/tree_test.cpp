@@ -365,7 +365,7 @@ TEST_F(TreeControlTest, DropsLandOnItems) {
         Tree().ScreenToClient(&point);
         return point;
     };
-    EXPECT_EQ(Tree().DragOver(&Tree(), data, 0, client(At(L"A1"))), DWORD(DROPEFFECT_COPY));
+    EXPECT_EQ(Tree().DragOver(&Tree(), data, 0, client(At(L"A1", 60))), DWORD(DROPEFFECT_COPY));
     EXPECT_EQ(source.drop->position, L"item");
     EXPECT_EQ(source.drop->target.Attribute(L"@text").GetString(), L"A1");
     EXPECT_EQ(Tree().GetNextItem(nullptr, TVGN_DROPHILITE), Item(L"A1"));

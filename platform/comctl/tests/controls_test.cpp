@@ -122,6 +122,12 @@ TEST_F(ControlsTest, EditClipboardWordsAndPassword) {
     SendMessageW(lines, WM_COPY, 0, 0);
     Key('V', {VK_CONTROL});
     EXPECT_EQ(TextOf(edit), L"onefirst ") << "the first line that says something";
+
+    SetWindowTextW(lines, std::wstring(100000, L'1').c_str());  // a whole file, say
+    SendMessageW(lines, EM_SETSEL, 0, -1);
+    SendMessageW(lines, WM_COPY, 0, 0);
+    Key('V', {VK_CONTROL});
+    EXPECT_LT(GetWindowTextLengthW(edit), 40000);
 }
 
 TEST_F(ControlsTest, EditShowsWhatAnInputMethodComposes) {

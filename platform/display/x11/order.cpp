@@ -85,14 +85,16 @@ void WindowOrder::StackPanels(const std::function<bool(Id)>& isSeen, std::vector
             isOneAway = isOneAway || drawing->isPutAway;
             if (!drawing->isMinimized && !drawing->isPutAway) below = *next;
         }
-        if (!Find(below) || (isOneAway && !isSeen(below))) continue;
-        if (below != panel->below) {
-            // Now, too: some window managers would take it to be there already.
+        const Window* const other = Find(below);
+        if (!other || (isOneAway && !isSeen(below))) continue;
+        const bool isOther = std::exchange(panel->below, below) != below;
+        // Now, too: icewm would take it to be there already. And xfwm4 shows a window that comes back in front
+        // of the panels that were there before it.
+        if (isOther || other->isNew) {
             steps.push_back({Step::PutAbove, *each, last ? last : below});
-            steps.push_back({Step::KeepAbove, *each, below});
             last = *each;
-            panel->below = below;
         }
+        if (isOther) steps.push_back({Step::KeepAbove, *each, below});
         // It went with that drawing.
         if (isOneAway && !isSeen(*each)) steps.push_back({Step::BringBack, *each});
     }

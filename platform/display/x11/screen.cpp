@@ -11,20 +11,17 @@
 #include <unordered_map>
 
 #include "platform/display.h"
-#include "platform/display/keyboard.h"
-#include "platform/display/keys.h"
-#include "platform/display/scan-codes.h"
 #include "platform/display/sounds.h"
-#include "platform/display/x11/composition.h"
 #include "platform/display/x11/drops.h"
 #include "platform/display/x11/focus.h"
-#include "platform/display/x11/held-keys.h"
 #include "platform/display/x11/monitors.h"
 #include "platform/display/x11/order.h"
 #include "platform/display/x11/outside-drag.h"
 #include "platform/display/x11/placement.h"
 #include "platform/display/x11/server.h"
+#include "platform/display/x11/shape.h"
 #include "platform/display/x11/tablets.h"
+#include "platform/display/x11/typing.h"
 #include "platform/kernel/text.h"
 #include "platform/windows/keys.h"
 
@@ -68,47 +65,6 @@ void OnLost() {
     isLost = true;
 }
 
-// Where the picture has other colours than the one that lets everything through.
-SkRegion FindPainted(const SkBitmap& picture, uint32_t colorKey) {
-    const uint32_t key = 0xFF000000 | colorKey;
-    SkRegion painted;
-    const auto readRow = [&](int y) {
-        std::vector<SkIRect> runs;
-        for (int x = 0, start = 0; x < picture.width(); start = ++x) {
-            while (x < picture.width() && *picture.getAddr32(x, y) != key) ++x;
-            if (x > start) runs.push_back(SkIRect::MakeLTRB(start, y, x, y + 1));
-        }
-        return runs;
-    };
-    std::vector<SkIRect> same;  // of rows with the same runs
-    for (int y = 0; y <= picture.height(); ++y) {
-        std::vector<SkIRect> row = y < picture.height() ? readRow(y) : std::vector<SkIRect>();
-        const bool goesOn = std::ranges::equal(row, same, [](const SkIRect& a, const SkIRect& b) {
-            return a.left() == b.left() && a.right() == b.right();
-        });
-        if (goesOn) {
-            for (SkIRect& rect : same) rect.fBottom = y + 1;
-            continue;
-        }
-        for (const SkIRect& rect : same) painted.op(rect, SkRegion::kUnion_Op);
-        same = std::move(row);
-    }
-    return painted;
-}
-
-SkRegion OutlineOf(const SkRegion& area) {
-    constexpr int thickness = 4;
-    SkRegion inside = area;
-    for (const auto& [x, y] : {std::pair{thickness, 0}, {-thickness, 0}, {0, thickness}, {0, -thickness}}) {
-        SkRegion moved = area;
-        moved.translate(x, y);
-        inside.op(moved, SkRegion::kIntersect_Op);
-    }
-    SkRegion outline = area;
-    outline.op(inside, SkRegion::kDifference_Op);
-    return outline;
-}
-
 struct Surface {
     SDL_Window* window = nullptr;
     DisplaySurfaceOptions options;
@@ -117,15 +73,11 @@ struct Surface {
     bool shaped = false;
     bool minimized = false;
     bool isMaximized = false;
-    std::optional<uint32_t> colorKey;
-    std::optional<SkRegion> shape;
-    bool isOutline = false;  // only its frame shows
-    SkBitmap picture;        // of a shaped window: the last picture decides the shape
+    WindowShape shape;
 };
 
 class Screen : public IDisplay {
 public:
-    Screen() { ReadKeyboard(); }
     ~Screen() override {
         for (auto& [id, surface] : surfaces) SDL_DestroyWindow(surface.window);
         for (auto& [name, cursor] : cursors) SDL_FreeCursor(cursor);
@@ -162,7 +114,7 @@ public:
                               {tablets.GetFile(), POLLIN, 0},
                               {selections.GetFile(), POLLIN, 0}};
             // What is chosen in an input method's own window comes another way.
-            const bool looksItself = composition.IsGoing() || IsDragLost();
+            const bool looksItself = typing.IsComposing() || IsDragLost();
             const uint64_t longest = looksItself ? 30 : 60'000;
             poll(ready, std::size(ready),
                  milliseconds  ? static_cast<int>(std::min(end - now, longest))
@@ -223,7 +175,7 @@ public:
         if (surface->isMaximized && surface->visible && AwaitPlace(surface->window, rect) == rect) return;
         if (former.Size() != rect.Size()) {  // first: one as wide as the screen may not be moved
             SDL_SetWindowSize(surface->window, std::max(1, rect.Width()), std::max(1, rect.Height()));
-            if (surface->isOutline) ApplyShape(*surface);
+            if (surface->shape.isOutline) ApplyShape(*surface);
         }
         if (former.TopLeft() != rect.TopLeft()) {
             SDL_SetWindowPosition(surface->window, rect.left, rect.top);
@@ -314,17 +266,17 @@ public:
     void SetSurfaceOpacity(uint64_t id, uint8_t alpha, std::optional<uint32_t> colorKey) override {
         Surface* const surface = Find(id);
         if (!surface) return;
-        surface->colorKey = colorKey;
+        surface->shape.colorKey = colorKey;
         // Without a compositor nothing shines through: what would be half transparent is its frame alone.
-        surface->isOutline = alpha < 255 && !HasCompositor();
-        if (colorKey || surface->isOutline) MakeShaped(id, *surface);
+        surface->shape.isOutline = alpha < 255 && !HasCompositor();
+        if (colorKey || surface->shape.isOutline) MakeShaped(id, *surface);
         if (surface->shaped) ApplyShape(*surface);
         SDL_SetWindowOpacity(surface->window, static_cast<float>(alpha) / 255);
     }
     void SetSurfaceShape(uint64_t id, const SkRegion* shape) override {
         Surface* const surface = Find(id);
         if (!surface) return;
-        surface->shape = shape ? std::optional(*shape) : std::nullopt;
+        surface->shape.area = shape ? std::optional(*shape) : std::nullopt;
         if (shape) MakeShaped(id, *surface);
         if (surface->shaped) ApplyShape(*surface);
     }
@@ -359,9 +311,9 @@ public:
         SDL_FreeSurface(source);
         if (!changed.empty())
             SDL_UpdateWindowSurfaceRects(surface->window, changed.data(), static_cast<int>(changed.size()));
-        if (surface->colorKey) {
-            surface->picture.allocPixels(pixels.info());
-            pixels.readPixels(surface->picture.pixmap());
+        if (surface->shape.colorKey) {
+            surface->shape.picture.allocPixels(pixels.info());
+            pixels.readPixels(surface->shape.picture.pixmap());
             ApplyShape(*surface);
         }
     }
@@ -390,7 +342,7 @@ public:
         const Surface* const surface = Find(id);
         if (!rect || !surface) {
             if (SDL_IsTextInputActive()) SDL_StopTextInput();
-            composition.GiveUp();
+            typing.StopComposing();
             return;
         }
         if (!SDL_IsTextInputActive()) SDL_StartTextInput();
@@ -399,7 +351,7 @@ public:
         SDL_SetTextInputRect(&area);
     }
 
-    const KeyCharacters& GetKeyCharacters() const override { return keyboard.GetCharacters(); }
+    const KeyCharacters& GetKeyCharacters() const override { return typing.GetCharacters(); }
 
     std::vector<std::string> GetClipboardTypes() override { return selections.GetTypes("CLIPBOARD"); }
     std::optional<std::string> GetClipboardData(const std::string& mimeType) override {
@@ -546,16 +498,7 @@ private:
     }
 
     void ApplyShape(const Surface& surface) {
-        const int width = std::max(1, surface.options.rect.Width()),
-                  height = std::max(1, surface.options.rect.Height());
-        SkRegion shown = surface.shape ? *surface.shape : SkRegion(SkIRect::MakeWH(width, height));
-        if (surface.colorKey)
-            shown.op(FindPainted(surface.picture, *surface.colorKey), SkRegion::kIntersect_Op);
-        if (surface.isOutline) shown = OutlineOf(shown);
-        SkBitmap mask;
-        mask.allocN32Pixels(width, height);
-        mask.eraseColor(SK_ColorTRANSPARENT);
-        for (SkRegion::Iterator i(shown); !i.done(); i.next()) mask.erase(SK_ColorWHITE, i.rect());
+        const SkBitmap mask = surface.shape.MakeMask(surface.options.rect.Size());
         SDL_Surface* const shape = WrapPixels(mask);
         SDL_WindowShapeMode mode{};
         mode.mode = ShapeModeBinarizeAlpha;
@@ -580,84 +523,6 @@ private:
         return surface ? surface->options.rect.TopLeft() + CSize(x, y) : CPoint(x, y);
     }
 
-    void ReadKeyboard() {
-        const ServerKeymap keymap = ReadKeymap(keyboard.GetContext());
-        const bool isOther = keyboard.SetMap(keymap.map);
-        if (keyboard.SetState(0, 0, 0, keymap.layout) || isOther)
-            Put({.type = DisplayEvent::KeyboardChanged});
-    }
-    void OnKeyboardEvent(const KeyboardEvent& event) {
-        if (keyboard.SetState(event.modifiers, 0, 0, event.layout))
-            Put({.type = DisplayEvent::KeyboardChanged});
-        composition.OnKey(event, event.released && held.IsDown(held.OfServer(event.released)));
-    }
-
-    void TakeHandedBack() {
-        SDL_Window* const window = SDL_GetKeyboardFocus();
-        for (const KeyboardEvent& event : composition.TakeHandedBack(keyboard.IsKnown())) {
-            if (event.released) {
-                ReleaseKey(held.OfServer(event.released));
-                continue;
-            }
-            if (!window || !SDL_IsTextInputActive()) continue;
-            const int key = keyboard.KeyOf(event.code);
-            if (!key || Composition::IsForInputMethod(key, SDL_GetModState() & KMOD_SHIFT)) continue;
-            held.Press(held.OfServer(event.code), key);
-            Put({.type = DisplayEvent::KeyDown,
-                 .surface = ToId(SDL_GetWindowID(window)),
-                 .key = key,
-                 .scanCode = ToScanCode(event.code),
-                 .text = keyboard.TextOf(event.code)});
-        }
-    }
-
-    // An input method may answer a key that it leaves to us with a text, which SDL tells only behind the key.
-    void TakeComposed() {
-        if (!composition.IsGoing()) return;
-        SDL_Event next;
-        const auto peep = [&next](SDL_eventaction action) {
-            return SDL_PeepEvents(&next, 1, action, SDL_TEXTEDITING, SDL_TEXTINPUT) == 1;
-        };
-        while (peep(SDL_PEEKEVENT) && (next.type == SDL_TEXTINPUT || !*next.edit.text) && peep(SDL_GETEVENT))
-            Translate(next);
-    }
-
-    void PressKey(const SDL_KeyboardEvent& event) {
-        // An input method may have taken the key before we see its code.
-        const uint32_t told = composition.TakeCode(), code = keyboard.IsKnown() ? told : 0;
-        DisplayEvent down{.type = DisplayEvent::KeyDown,
-                          .surface = ToId(event.windowID),
-                          .key = code ? keyboard.KeyOf(code) : ToVirtualKey(event.keysym),
-                          .scanCode = ToScanCode(code),
-                          .repeat = event.repeat || cameWithFocus};
-        held.Press(event.keysym.scancode, down.key);
-        if (code) {
-            const std::string plain = keyboard.PlainTextOf(code);
-            down.text = keyboard.TextOf(code);
-            SDL_Event next;  // SDL says behind it what it typed, without regard to accents
-            if (SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) == 1 &&
-                next.type == SDL_TEXTINPUT &&
-                (next.text.text == plain || (keyboard.IsAccent(code) && !composition.IsGoing())))
-                SDL_PeepEvents(&next, 1, SDL_GETEVENT, SDL_TEXTINPUT, SDL_TEXTINPUT);
-            TakeComposed();
-            if (keyboard.IsAltGraph(code) && !std::exchange(altGraph, true))
-                Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = VK_LCONTROL});
-        }
-        const std::vector<int> latched =
-            keyboard.FindLatched([this](int key) { return held.IsKeyDown(key); });
-        for (const int key : latched)
-            Put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = key});
-        Put(std::move(down));
-        for (const int key : latched) Put({.type = DisplayEvent::KeyUp, .key = key});
-    }
-
-    // One that the desktop has used is no less pressed: Alt was not held alone.
-    void PressUnknownKey() {
-        if (held.IsEmpty()) return;
-        Put({.type = DisplayEvent::KeyDown});
-        Put({.type = DisplayEvent::KeyUp});
-    }
-
     // With the focus SDL gives up the mouse, and hears of nothing outside our windows any more.
     bool IsDragLost() const { return selections.isDragging && heldButton && !SDL_GetKeyboardFocus(); }
     void FollowDrag() {
@@ -674,10 +539,10 @@ private:
         Arrange();
         SDL_Event event;
         isServing = true;
-        composition.BeginReading();
+        typing.BeginReading();
         while (SDL_PollEvent(&event)) Translate(event);
         TellPointerLeft();
-        TakeHandedBack();
+        typing.EndReading();
         if (monitors.Read()) Put({.type = DisplayEvent::MonitorsChanged});
         tablets.Read();
         drops.Read();
@@ -692,8 +557,7 @@ private:
         });
         if (told) Put({.type = *told});
         if (IsDragLost()) FollowDrag();
-        const uint8_t* const isDown = SDL_GetKeyboardState(nullptr);
-        for (const int key : held.TakeReleased([isDown](int each) { return isDown[each]; })) ReleaseKey(key);
+        typing.ReleaseLeftKeys();
     }
 
     // A click may bring windows forward below the pointer, which is in several of ours by turns then.
@@ -704,17 +568,10 @@ private:
         Put({.type = DisplayEvent::PointerLeave, .surface = left, .point = pointer});
     }
 
-    void ReleaseKey(int place) {
-        const std::optional<int> key = held.Release(place);
-        if (!key) return;
-        Put({.type = DisplayEvent::KeyUp, .key = *key});
-        if (*key == VK_RMENU && std::exchange(altGraph, false))
-            Put({.type = DisplayEvent::KeyUp, .key = VK_LCONTROL});
-    }
-
     void Translate(const SDL_Event& event) {
         const bool isMouse = event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP;
         if (isMouse && tablets.HasTold(event)) return;
+        typing.Read(event);
         switch (event.type) {
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP: {
@@ -744,34 +601,9 @@ private:
                      .wheelY = static_cast<int>(event.wheel.preciseY * 120)});
                 break;
             case SDL_SYSWMEVENT:
-                cameWithFocus = false;
-                if (IsShortcutOfDesktop(*event.syswm.msg)) PressUnknownKey();
-                if (const auto change = ReadKeyboardEvent(*event.syswm.msg)) OnKeyboardEvent(*change);
                 // SDL leaves out what stays at one place in its window, also when that window moves along.
                 if (const auto point = ReadMotion(*event.syswm.msg); point && !tablets.HasTold(event))
                     Put({.type = DisplayEvent::PointerMove, .point = pointer = *point});
-                break;
-            case SDL_KEYMAPCHANGED:
-                ReadKeyboard();
-                break;
-            case SDL_KEYDOWN:
-                PressKey(event.key);
-                break;
-            case SDL_KEYUP:
-                if (SDL_GetWindowFromID(event.key.windowID) != SDL_GetKeyboardFocus())
-                    held.Leave(event.key.keysym.scancode);
-                else
-                    ReleaseKey(event.key.keysym.scancode);
-                break;
-            case SDL_TEXTEDITING:
-                composition.OnComposing(event.edit.text, event.edit.start, event.edit.length);
-                break;
-            case SDL_TEXTEDITING_EXT:
-                composition.OnComposing(event.editExt.text, event.editExt.start, event.editExt.length);
-                SDL_free(event.editExt.text);
-                break;
-            case SDL_TEXTINPUT:
-                composition.OnText(ToId(event.text.windowID), event.text.text);
                 break;
             case SDL_QUIT:
                 Put({.type = DisplayEvent::Quit});
@@ -803,12 +635,10 @@ private:
                 Put({.type = DisplayEvent::CloseRequest, .surface = id});
                 break;
             case SDL_WINDOWEVENT_FOCUS_GAINED:
-                cameWithFocus = true;
                 keyboardFocus.OnGained(id, events, GetTime());
                 break;
             case SDL_WINDOWEVENT_FOCUS_LOST:
                 keyboardFocus.OnLost(id);
-                held.OnFocusLost();
                 break;
             case SDL_WINDOWEVENT_MAXIMIZED:
             case SDL_WINDOWEVENT_RESTORED:
@@ -856,12 +686,9 @@ private:
     int releasedBefore = 0;                          // SDL tells it late
     uint64_t leftByPointer = 0;                      // since the events were last read
     uint64_t movedWhileHeld = 0;                     // a window, since a mouse button went down
-    Keyboard keyboard;
-    HeldKeys held{SDL_NUM_SCANCODES};
-    bool altGraph = false;       // the right Alt key counts as Ctrl+Alt until it is released
-    bool cameWithFocus = false;  // the keys that SDL tells now: they went down in another program
     KeyboardFocus keyboardFocus;
-    Composition composition{[this](DisplayEvent event) { Put(std::move(event)); }};
+    Typing typing{[this](DisplayEvent event) { Put(std::move(event)); },
+                  [this](uint32_t windowId) { return ToId(windowId); }};
     uint32_t clippedWindow = 0;
     int waker = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
     int connection = -1;  // before the first window

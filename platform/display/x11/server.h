@@ -41,7 +41,7 @@ bool IsFullScreen(SDL_Window* window);
 // SDL_RestoreWindow does both at once, or nothing.
 void Unmaximize(SDL_Window* window);
 // SDL_RaiseWindow tells when that window was last used. Another one was since, if only a dialog that has
-// gone, and many window managers refuse the keyboard then.
+// gone, and xfwm4 refuses the keyboard then, as others do.
 void Activate(SDL_Window* window);
 void PutAbove(SDL_Window* window, SDL_Window* below);  // which keeps the keyboard
 bool IsSeen(SDL_Window* window);                       // not minimized, nor on another workspace

@@ -1,6 +1,8 @@
 #include "platform/glazier/tests/support.h"
 #include "platform/kernel/registry.h"
 #include "platform/utils/services.h"
+#include "platform/windows/display-link.h"
+#include "platform/windows/system.h"
 #include "tests/support/folder.h"
 
 using namespace Glazier;
@@ -178,6 +180,46 @@ TEST_F(FrameTest, PlacesOutliveASmallerScreen) {
         });
         display.SetMonitors(monitors);
         open([&](Frame& frame) { EXPECT_EQ(frame.Place(), isMoved ? moved : grown); });
+    }
+}
+
+// Whoever brings the window to the remaining one: we, or the desktop, which may be quicker.
+TEST_F(FrameTest, PlacesOutliveAScreenThatGoes) {
+    const DisplayMonitor first = display.GetMonitors().front(),
+                         second{.bounds = {1920, 0, 3840, 1080}, .workArea = {1920, 0, 3840, 1080}};
+    const CRect place(2000, 100, 2400, 400), collected(40, 40, 440, 340);
+    enum { Nobody, Before, Afterwards };
+    for (const int desktopMoves : {Nobody, Before, Afterwards}) {
+        const auto open = [&](auto use) {
+            Frame frame(L"Tools");
+            frame.FrameData().SetInitialRect(place);
+            ASSERT_TRUE(frame.Show());
+            use(frame);
+        };
+        display.SetMonitors({first, second});
+        open([&](Frame& frame) {
+            ASSERT_EQ(frame.Place(), place);
+            const auto move = [&](const CRect& rect) {
+                display.PutEvent({.type = DisplayEvent::Moved,
+                                  .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame.m_hWnd)),
+                                  .rect = rect,
+                                  .isByPerson = true});
+            };
+            if (desktopMoves == Before) move(collected);
+            display.SetMonitors({first});
+            if (desktopMoves == Afterwards) move(collected);
+            display.Run();
+            EXPECT_EQ(frame.Place(), desktopMoves ? collected : CRect(1520, 100, 1920, 400));
+        });
+        display.SetMonitors({first, second});
+        open([&](Frame& frame) {
+            EXPECT_EQ(frame.Place(), place) << desktopMoves;
+            display.SetMonitors({first});
+            display.Run();
+            display.SetMonitors({first, second});
+            display.Run();
+            EXPECT_EQ(frame.Place(), place) << "it is there again";
+        });
     }
 }
 

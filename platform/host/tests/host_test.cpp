@@ -80,20 +80,30 @@ TEST(MessagesTest, DialogEndsByButtonKeyAndEscape) {
     }
 }
 
-TEST(MessagesTest, ButtonsStayOnTheScreenBelowAnyText) {
+TEST(MessagesTest, ButtonsStayOnTheScreenBelowATextThatScrolls) {
     HeadlessDisplay& display = HeadlessDisplay::Get();
     display.Reset();
     std::wstring report;
     for (int i = 0; i < 200; ++i) report += L"This file was not read.\n";
     CRect button;
-    display.Then([&] {
-        GetWindowRect(GetFocus(), &button);
-        display.Key(VK_RETURN);
-    });
+    std::vector<int> places;
+    const std::function<void()> steps[] = {[&] { display.Key(VK_NEXT); }, [&] { display.TurnWheel(-1); },
+                                           [&] { display.Key(VK_PRIOR); }, [&] { display.Key(VK_RETURN); }};
+    for (const auto& step : steps)
+        display.Then([&] {
+            GetWindowRect(GetFocus(), &button);
+            const HWND text = GetWindow(GetWindow(GetFocus(), GW_HWNDFIRST), GW_HWNDLAST);
+            places.push_back(GetScrollPos(text, SB_VERT));
+            step();
+        });
     MessageDialog(report, L"Program", L"Some files are missing", 0x30, nullptr).Ask();
     const CRect work = display.GetMonitors().front().workArea;
     EXPECT_FALSE(button.IsRectEmpty());
     EXPECT_EQ(button & work, button);
+    ASSERT_EQ(places.size(), 4u);
+    EXPECT_LT(places[0], places[1]);
+    EXPECT_LT(places[1], places[2]);
+    EXPECT_GT(places[2], places[3]);
 }
 
 TEST(ComponentTest, KnowsItsMainThread) {

@@ -325,23 +325,26 @@ TEST_F(EngineTest, AFieldThatIsLeftMayAskThePerson) {
 }
 
 TEST_F(EngineTest, PagesKnowTheScheme) {
+    const auto becomes = [&](SkColor color) {
+        Until([&] { return display.GetPixel(At(300, 200)) == color; });
+        return display.GetPixel(At(300, 200)) == color;
+    };
+    const SkColor scheme = SkColorSetRGB(0x10, 0x10, 0x10);
     view.styles = L"body { background: #101010; color: #F0F0F0 }";
     Glazier::Schemes().Select(true);
     const std::string dark = "(prefers-color-scheme: dark)",
                       told = "<script>document.body.title = matchMedia('" + dark + "').matches</script>";
     Show("<body><style>@media " + dark + " { body { background: #102030 } }</style>" + told);
-    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
+    EXPECT_TRUE(becomes(SkColorSetRGB(0x10, 0x20, 0x30)));
     EXPECT_EQ(Told(), "true");
-    Glazier::Schemes().Select(false), display.Run();
-    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x10, 0x10));
+    Glazier::Schemes().Select(false);
+    EXPECT_TRUE(becomes(scheme));
 
     Glazier::Schemes().Select(true);
-    Show("<body>Text <input value=x> <button>OK</button> <select><option>One</select>");
-    display.Run();
-    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x10, 0x10));
     Show("<body><p style='background:#FFFFC0'>A box that is written for black letters</p>");
-    display.Run();
-    EXPECT_EQ(display.GetPixel(At(300, 200)), SK_ColorWHITE) << "the page stays as its author wrote it";
+    EXPECT_TRUE(becomes(SK_ColorWHITE)) << "the page stays as its author wrote it";
+    Show("<body>Text <input value=x> <button>OK</button> <select><option>One</select>");
+    EXPECT_TRUE(becomes(scheme));
     Glazier::Schemes().Select(false);
 }
 

@@ -42,6 +42,33 @@ TEST_F(EngineTest, APageThatDiesLeavesOthersAloneAndComesBackWhenAsked) {
     EXPECT_EQ(display.GetPixel(here), SkColorSetRGB(0x10, 0x20, 0x30)) << "a click loads it again";
 }
 
+// The engine calls a process silent after three seconds.
+TEST_F(EngineTest, APageThatIsSlowToBeginKeepsItsProcess) {
+    int process = 0;
+    std::thread busyMachine([&] {
+        while (!process)
+            for (const int found : FindPageProcesses()) process = found;
+        kill(process, SIGSTOP), sleep(4), kill(process, SIGCONT);
+    });
+    Show("<body title=here></body>");
+    busyMachine.join();
+    EXPECT_EQ(Told(), "here");
+    EXPECT_TRUE(FindPageProcesses().contains(process));
+}
+
+// Its process has begun before anybody wanted it.
+TEST_F(EngineTest, APageThatStoodReadyLooksAsItShould) {
+    Show("<body></body>");
+    Until([] { return FindPageProcesses().size() > 1; });
+    ScriptView other;
+    other.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &parent, 1);
+    view.ShowWindow(SW_HIDE);
+    other.styles = L"body { background: #102030 }";
+    other.Navigate2((folder / "page.htm").wstring().c_str());
+    Until([&] { return display.GetPixel(At(300, 200)) == SkColorSetRGB(0x10, 0x20, 0x30); });
+    EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
+}
+
 // A workspace from somebody else may hold any number of them, each with a process of its own.
 TEST_F(EngineTest, PagesThatOthersHaveNamedWaitWhenThereAreMany) {
     struct StrangersView : ScriptView {
@@ -63,20 +90,6 @@ TEST_F(EngineTest, PagesThatOthersHaveNamedWaitWhenThereAreMany) {
     EXPECT_FALSE(views.back().log.empty()) << "a click shows it";
     for (StrangersView& each : views) each.DestroyWindow();
     Until([] { return FindPageProcesses().size() <= 1; });
-}
-
-// The engine calls a process silent after three seconds.
-TEST_F(EngineTest, APageThatIsSlowToBeginKeepsItsProcess) {
-    int process = 0;
-    std::thread busyMachine([&] {
-        while (!process)
-            for (const int found : FindPageProcesses()) process = found;
-        kill(process, SIGSTOP), sleep(4), kill(process, SIGCONT);
-    });
-    Show("<body title=here></body>");
-    busyMachine.join();
-    EXPECT_EQ(Told(), "here");
-    EXPECT_TRUE(FindPageProcesses().contains(process));
 }
 
 // Hangs up whenever somebody calls.

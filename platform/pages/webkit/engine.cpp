@@ -99,6 +99,8 @@ struct Canvas {
     wpe_view_backend_exportable_fdo* exported = nullptr;
     bool hasPicture = false;  // the next one comes when this one has been shown
     bool hasPainted = false;  // once
+    CSize size;               // of the last picture
+    bool isSettled = false;   // there were two of the same size
 };
 
 struct View {
@@ -176,7 +178,10 @@ public:
             webkit_back_forward_list_get_nth_item(webkit_web_view_get_back_forward_list(view), steps);
         return item ? std::optional(ToString(webkit_back_forward_list_item_get_uri(item))) : std::nullopt;
     }
-    bool IsLoading() override { return webkit_web_view_is_loading(view); }
+    bool IsLoading() override {
+        const bool isUnpainted = hasPage && isVisible && !canvas->isSettled;
+        return webkit_web_view_is_loading(view) || isUnpainted;
+    }
     void Kill() override { webkit_web_view_terminate_web_process(Use()); }
 
     void SetSize(CSize size) override {
@@ -190,8 +195,8 @@ public:
         TellState();
     }
     void SetGround(SkColor color) override {
-        WebKitColor ground{SkColorGetR(color) / 255.0, SkColorGetG(color) / 255.0, SkColorGetB(color) / 255.0,
-                           SkColorGetA(color) / 255.0};
+        ground = {SkColorGetR(color) / 255.0, SkColorGetG(color) / 255.0, SkColorGetB(color) / 255.0,
+                  SkColorGetA(color) / 255.0};
         webkit_web_view_set_background_color(Use(), &ground);
     }
     void SetStyles(const std::string& styles) override;
@@ -265,6 +270,7 @@ private:
                       std::function<void(const std::optional<std::string>&)> tell);
     void TakeFile(WebKitDownload* download);
     void OnPixels(wpe_fdo_shm_exported_buffer* buffer);
+    void PaintAgain();
     static void OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page);
     static gboolean OnFailed(WebKitWebView* view, WebKitLoadEvent event, char* address, GError* error,
                              Page* page);
@@ -300,6 +306,7 @@ private:
     std::string givenName;    // of the file that comes next
     bool hasPage = false;     // in its process, which may also have ended, or still begin
     bool isTooEarly = false;  // a question for a login
+    WebKitColor ground{1, 1, 1, 1};
     gint64 pictureDue = 0;    // microseconds
     guint pictureTimer = 0, silenceTimer = 0;
     std::vector<wpe_input_touch_event_raw> fingers;
@@ -773,6 +780,9 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
                           wl_shm_buffer_get_data(pixels),
                           static_cast<size_t>(wl_shm_buffer_get_stride(pixels)));
     canvas->hasPicture = true;
+    const CSize size(picture.width(), picture.height());
+    canvas->isSettled |= std::exchange(canvas->size, size) == size;
+    if (!canvas->isSettled) PaintAgain();
     engine.OnPainted();
     owner.OnPicture(picture);
     wl_shm_buffer_end_access(pixels);
@@ -780,6 +790,13 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
     // The first one is blank: it came before anything of the page was there.
     if (!std::exchange(canvas->hasPainted, true) && std::exchange(canvas->hasPicture, false))
         wpe_view_backend_exportable_fdo_dispatch_frame_complete(canvas->exported);
+}
+
+// When the size changes before there is a picture, newer engines paint an empty one and rest.
+void Page::PaintAgain() {
+    WebKitColor other = ground;
+    other.alpha = ground.alpha / 2;
+    for (WebKitColor* const color : {&other, &ground}) webkit_web_view_set_background_color(Use(), color);
 }
 
 void Page::NextPicture(int rate) {

@@ -141,6 +141,7 @@ TEST_F(MenuTest, TrackingChoosesWithMouseAndKeys) {
     const HWND owner = Make("owner");
     const HMENU menu = CreatePopupMenu(), sub = CreatePopupMenu();
     AppendMenuW(sub, MF_STRING, 5, L"&Five");
+    AppendMenuW(sub, MF_STRING, 6, L"&Вид");
     AppendMenuW(menu, MF_STRING, 1, L"&One\tCtrl+1");
     AppendMenuW(menu, MF_SEPARATOR, 0, nullptr);
     AppendMenuW(menu, MF_STRING | MF_GRAYED, 2, L"Two");  // the keys pass it
@@ -162,7 +163,8 @@ TEST_F(MenuTest, TrackingChoosesWithMouseAndKeys) {
                                for (int key : {VK_DOWN, VK_DOWN, VK_RIGHT, VK_RETURN}) display.Key(key);
                            },
                            5},
-                          {[&] { display.Key('M'), display.Key('F'); }, 5}};
+                          {[&] { display.Key('M'), display.Key('F'); }, 5},
+                          {[&] { display.Key('M'), display.Type(L"в"); }, 6}};
     for (const Case& c : cases) {
         display.Then(c.work);
         EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY, 400, 400, 0, owner, nullptr), c.chosen);

@@ -305,8 +305,11 @@ TEST_F(PaintingTest, TheCaretBlinksAboveThePicture) {
     EXPECT_EQ(At(display, 105, 106), RGB(0, 255, 255));
     display.Run(GetCaretBlinkTime());
     EXPECT_EQ(At(display, 105, 106), red);
-    SetCaretPos(50, 5);
-    EXPECT_EQ(At(display, 150, 106), RGB(0, 255, 255));
+    for (const int x : {50, 60, 70}) {  // out of the dark, then each time while it is lit
+        SetCaretPos(x, 5);
+        EXPECT_EQ(At(display, 100 + x, 106), RGB(0, 255, 255)) << x;
+        EXPECT_EQ(At(display, 100 + x - 10, 106), red) << x;
+    }
     DestroyWindow(window);
     EXPECT_FALSE(ShowCaret(nullptr));
 }

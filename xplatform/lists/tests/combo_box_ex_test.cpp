@@ -309,7 +309,7 @@ TEST_F(FontComboTest, DeletedTextStaysDeletedWhileTheSourceRepeatsItself) {
     Run();
     EXPECT_EQ(Shown(), L"Aria") << "nor does news replace what is being typed";
     Key(VK_ESCAPE);
-    EXPECT_EQ(Shown(), L"Times New Roman");
+    EXPECT_EQ(Shown(), L"[Times New Roman]") << "for the next letter to replace";
 }
 
 TEST_F(FontComboTest, AChoiceCountsMoreThanWhatWasTypedBefore) {

@@ -11,7 +11,7 @@ using TmsDisplay::KeyboardEvent;
 
 constexpr uint32_t key = 38;
 
-struct Desk {
+struct ComposingDesk {
     void Press(bool isKept) {
         composition.OnKey({.code = key}, false);
         if (!isKept) composition.TakeCode();
@@ -26,20 +26,20 @@ struct Desk {
 TEST(CompositionTest, TextsComeOnceAndKeysThatNobodyUsedComeBack) {
     const struct {
         const char* what;
-        std::function<void(Desk&)> happens;
+        std::function<void(ComposingDesk&)> happens;
         std::vector<std::wstring> told;
         std::vector<uint32_t> handedBack;
     } cases[] = {
-        {"a key without any input method", [](Desk& desk) { desk.Press(false); }, {}, {}},
+        {"a key without any input method", [](ComposingDesk& desk) { desk.Press(false); }, {}, {}},
         {"ibus keeps a key and composes with it",
-         [](Desk& desk) {
+         [](ComposingDesk& desk) {
              desk.Press(true);
              desk.composition.OnComposing("ㅎ", 1, 0);
          },
          {L"[ㅎ]"},
          {}},
         {"ibus keeps a blank that ends a Korean syllable, and has no use for it",
-         [](Desk& desk) {
+         [](ComposingDesk& desk) {
              desk.composition.OnComposing("한", 1, 0);
              desk.composition.BeginReading();
              desk.Press(true);
@@ -48,7 +48,7 @@ TEST(CompositionTest, TextsComeOnceAndKeysThatNobodyUsedComeBack) {
          {L"[한]", L"[]", L"한"},
          {key}},
         {"ibus keeps a blank that chooses among Chinese characters",
-         [](Desk& desk) {
+         [](ComposingDesk& desk) {
              desk.composition.OnComposing("ni", 2, 0);
              desk.composition.BeginReading();
              desk.Press(true);
@@ -57,7 +57,7 @@ TEST(CompositionTest, TextsComeOnceAndKeysThatNobodyUsedComeBack) {
          {L"[ni]", L"[]", L"你"},
          {}},
         {"ibus types Korean that it was composing when a click stops it",
-         [](Desk& desk) {
+         [](ComposingDesk& desk) {
              desk.composition.OnComposing("한", 1, 0);
              desk.composition.GiveUp();
              desk.composition.OnText(1, "한");
@@ -66,7 +66,7 @@ TEST(CompositionTest, TextsComeOnceAndKeysThatNobodyUsedComeBack) {
          {}},
     };
     for (const auto& [what, happens, told, handedBack] : cases) {
-        Desk desk;
+        ComposingDesk desk;
         desk.composition.BeginReading();
         happens(desk);
         EXPECT_EQ(desk.told, told) << what;

@@ -10,7 +10,7 @@ constexpr CPoint press(10, 10), away(500, 500);
 constexpr uint64_t frame = 1, panel = 2;
 
 // What the program hears of a story, each event with its window.
-struct Desk {
+struct FocusDesk {
     void Gain(uint64_t window) { focus.OnGained(window, told, 0), isOurs = true; }
     void Lose(uint64_t window) { focus.OnLost(window), isOurs = false; }
     void Settle() {
@@ -29,25 +29,25 @@ TEST(KeyboardFocusTest, TheProgramHearsWhereItStays) {
     using Told = std::vector<std::pair<int, uint64_t>>;
     const struct {
         const char* what;
-        std::function<void(Desk&)> happens;
+        std::function<void(FocusDesk&)> happens;
         Told told;
     } cases[] = {
-        {"another program is used", [](Desk& desk) { desk.Lose(frame); }, {{DisplayEvent::Deactivate, 0}}},
+        {"another program is used", [](FocusDesk& desk) { desk.Lose(frame); }, {{DisplayEvent::Deactivate, 0}}},
         {"it goes from one of our windows to the next",
-         [](Desk& desk) {
+         [](FocusDesk& desk) {
              desk.Lose(frame);
              desk.Gain(panel);
          },
          {{DisplayEvent::Activate, panel}}},
         {"openbox gives it to the frame of a dialog that goes, and takes it back",
-         [](Desk& desk) {
+         [](FocusDesk& desk) {
              desk.Gain(frame);
              desk.Lose(frame);
              desk.Gain(panel);
          },
          {{DisplayEvent::Activate, panel}}},
         {"icewm, openbox and others, set to follow the mouse: it passes over another program to a menu",
-         [](Desk& desk) {
+         [](FocusDesk& desk) {
              desk.hasPopup = true;
              desk.Lose(frame);
              desk.Settle();
@@ -55,7 +55,7 @@ TEST(KeyboardFocusTest, TheProgramHearsWhereItStays) {
          },
          {}},
         {"the same, but there one presses",
-         [](Desk& desk) {
+         [](FocusDesk& desk) {
              desk.hasPopup = true;
              desk.Lose(frame);
              desk.Settle();
@@ -63,18 +63,18 @@ TEST(KeyboardFocusTest, TheProgramHearsWhereItStays) {
          },
          {{DisplayEvent::Deactivate, 0}}},
         {"another program appears below a pointer that rests, beside an open menu",
-         [](Desk& desk) {
+         [](FocusDesk& desk) {
              desk.hasPopup = true;
              desk.pointer = press;
              desk.Lose(frame);
          },
          {{DisplayEvent::Deactivate, 0}}},
         {"one presses on the desktop, which wants no keyboard, beside an open menu",
-         [](Desk& desk) { desk.hasPopup = desk.isPressedElsewhere = true; },
+         [](FocusDesk& desk) { desk.hasPopup = desk.isPressedElsewhere = true; },
          {{DisplayEvent::PressElsewhere, 0}}},
     };
     for (const auto& [what, happens, expected] : cases) {
-        Desk desk;
+        FocusDesk desk;
         desk.Gain(frame);
         desk.focus.OnPress(press);
         desk.told.clear();
@@ -99,7 +99,7 @@ TEST(KeyboardFocusTest, WindowsThatAppearLeaveItToWhoeverWrites) {
         {"the frame", {}, true, false, false},
     };
     for (const auto& [what, window, comesBack, isElsewhere, leavesAlone] : cases) {
-        Desk desk;
+        FocusDesk desk;
         if (isElsewhere) desk.Lose(frame);
         desk.Settle();
         EXPECT_EQ(desk.focus.LeavesAlone(window, comesBack), leavesAlone) << what;

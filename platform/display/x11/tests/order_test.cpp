@@ -6,7 +6,7 @@
 
 #include "platform/display.h"
 
-namespace {
+namespace WindowOrderCases {
 
 using TmsDisplay::WindowOrder;
 using Step = WindowOrder::Step;
@@ -14,8 +14,8 @@ using Step = WindowOrder::Step;
 enum : WindowOrder::Id { frame = 1, panel, drawing, dialog, second };
 
 // A frame with a panel, which lie as they should. A drawing was torn off; a dialog and a second panel wait.
-struct Desk {
-    Desk() {
+struct OrderDesk {
+    OrderDesk() {
         order.Add(frame, {});
         order.Add(panel, {.owner = frame, .tool = true});
         order.Add(drawing, {.owner = frame});
@@ -40,31 +40,38 @@ struct Desk {
 TEST(WindowOrderTest, WindowManagersAreToldWhatTheyWouldDoOtherwise) {
     const struct {
         const char* what;
-        std::function<void(Desk&)> happens;
+        std::function<void(OrderDesk&)> happens;
         std::vector<Step> told;
     } cases[] = {
-        {"nothing has changed", [](Desk& desk) {}, {}},
-        {"all: a torn-off drawing that is clicked would cover the panel, which has the same owner",
-         [](Desk& desk) { desk.ShowDrawing(); },
+        {"nothing has changed", [](OrderDesk& desk) {}, {}},
+        {"icewm would show a drawing that is torn off in front of the panel, and leave it there",
+         [](OrderDesk& desk) { desk.ShowDrawing(); },
          {{Step::PutAbove, panel, drawing}, {Step::KeepAbove, panel, drawing}}},
-        {"all: the panel would go with the drawing above which it is kept",
-         [](Desk& desk) {
+        {"the panel would go with the drawing above which it is kept",
+         [](OrderDesk& desk) {
              desk.ShowDrawing();
              desk.Arrange();
              desk.order.SetPutAway(drawing, true);
              desk.unseen = {drawing, panel};
          },
          {{Step::PutAbove, panel, frame}, {Step::KeepAbove, panel, frame}, {Step::BringBack, panel}}},
+        {"xfwm4 shows a drawing that comes back in front of its panel",
+         [](OrderDesk& desk) {
+             desk.ShowDrawing();
+             desk.Arrange();
+             for (const bool show : {false, true}) desk.order.Show(drawing, show);
+         },
+         {{Step::PutAbove, panel, drawing}}},
         {"all windows are on another workspace",
-         [](Desk& desk) {
+         [](OrderDesk& desk) {
              desk.ShowDrawing();
              desk.Arrange();
              desk.order.SetPutAway(drawing, true);
              desk.unseen = {drawing, panel, frame};
          },
          {}},
-        {"all: a panel that is shown from a dialog would cover it",
-         [](Desk& desk) {
+        {"a panel that is shown from a dialog would cover it",
+         [](OrderDesk& desk) {
              desk.order.Show(dialog, true);
              desk.order.SetOrder({dialog, panel, frame});
              desk.Arrange();
@@ -74,10 +81,10 @@ TEST(WindowOrderTest, WindowManagersAreToldWhatTheyWouldDoOtherwise) {
          {{Step::PutAbove, dialog, second}}},
     };
     for (const auto& [what, happens, told] : cases) {
-        Desk desk;
+        OrderDesk desk;
         happens(desk);
         EXPECT_EQ(desk.Arrange(), told) << what;
     }
 }
 
-}  // namespace
+}  // namespace WindowOrderCases

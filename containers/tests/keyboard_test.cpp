@@ -1,0 +1,182 @@
+// Where the keyboard is when something ends: a page, a menu, a press that slipped off its button.
+
+#include "binding/IDataContext.h"
+#include "containers/ICompositeItem.h"
+#include "platform/utils/preferences.h"
+#include "frames/MainFrame.h"
+#include "frames/tests/framework.h"
+#include "items/UIDriver.h"
+#include "items/UIItemContainer.h"
+#include "platform/mfc.h"
+
+using Framework::Internal::WUIDriver;
+
+namespace {
+
+// The drawing is a window of the program's own, in which one writes. It tells its story.
+class DrawingTestDS : public DataSource<DrawingTestDS> {
+public:
+    void FillDataSourceMap() {
+        RegisterProperty<&DrawingTestDS::GetCreate>(L"Create");
+        RegisterMethod<&DrawingTestDS::OnSetFocus>(L"OnSetFocus");
+        RegisterMethod<&DrawingTestDS::OnKillFocus>(L"OnKillFocus");
+        RegisterMethod<&DrawingTestDS::OnRun>(L"OnRun");
+    }
+    TmsUtils::Any GetCreate() { return TmsUtils::MakeDelegate<&DrawingTestDS::Create>(this); }
+    Framework::PEHandle Create(Framework::PEHandle& parent) {
+        sheet.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 10, 10),
+                     CWnd::FromHandle(parent.GetWindow()), 0);
+        return Framework::PEHandle(sheet.m_hWnd);
+    }
+    void OnSetFocus() { story += "in "; }
+    void OnKillFocus() { story += "out "; }
+    void OnRun() { story += "run "; }
+
+    struct Sheet : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+            if (message == WM_GETDLGCODE) return DLGC_WANTALLKEYS;
+            if (message == WM_KEYDOWN) story += "key ";
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+    };
+    static inline Sheet sheet;
+    static inline std::string story;
+};
+DataSourceFactory<DrawingTestDS> drawingTestFactory(L"frame");
+
+constexpr const wchar_t* kKeyboardProgram =
+    LR"xml(
+<items><controlResources><toolbar locked="0" hidden="0"/><menu locked="0" hidden="0"/></controlResources>
+  <itemData guid="sheet" type="customControlHost" createDelegate="*Bind(DataSource=DrawingTestDS;Path=Create)"/>
+  <itemData guid="note" type="editBox" length="80"/><itemData guid="width" type="editBox" length="80"/>
+  <itemData guid="run" type="button" userCaption="Run" onInvoke="*Bind(DataSource=DrawingTestDS;Path=OnRun;UpdateType=Immediate)"/>
+  <itemData guid="pen" userCaption="Pen" type="groupedRadioButton"/><itemData guid="ink" userCaption="Ink" type="groupedRadioButton"/>
+  <itemData guid="tool" userCaption="Tool" type="toolFlyout" flyoutBarRef="tools"/>
+  <itemData guid="pair" userCaption="Pair" type="buttonFlyoutPair" flyoutBarRef="tools"/>
+  <itemData guid="menu" userCaption="Menu" type="flyout" flyoutBarRef="tools"/></items>
+<views><viewTemplate guid="drawing" category="document"
+    onSetFocus="*Bind(DataSource=DrawingTestDS;Path=OnSetFocus;UpdateType=Immediate)"
+    onKillFocus="*Bind(DataSource=DrawingTestDS;Path=OnKillFocus;UpdateType=Immediate)">
+    <item guidRef="note" dock="top"/><item guidRef="sheet" dock="fill"/></viewTemplate></views>
+<dockers><dockerData guid="size" caption="Size"><item guidRef="width" dock="top"/></dockerData>
+  <dockerData guid="colours" caption="Colours"><item guidRef="width" dock="top"/></dockerData>
+  <dockerData guid="steps" caption="Steps"><item guidRef="run" dock="top"/></dockerData></dockers>
+<commandBars>
+  <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="run"/><item guidRef="tool"/><item guidRef="pair"/>
+    <item guidRef="menu"/></toolbar></commandBarData>
+  <commandBarData guid="floating" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="menu"/><item guidRef="run"/></toolbar></commandBarData>
+  <commandBarData guid="tools" type="menu" flyout="true"><menu><item guidRef="pen"/><item guidRef="ink"/></menu></commandBarData>
+</commandBars>
+<frame><templates><frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame></templates>
+  <container guid="Framework_MainFrame-layout"><toolbar guidRef="bar" dock="top"/>
+    <dockHost guid="panels" orientation="horizontal" categories="host+view+docker" dock="fill">
+      <viewHost guid="pages" category="view+docker" tabString="1" dock="right"><dockerData guidRef="size"/>
+        <dockerData guidRef="colours"/><dockerData guidRef="steps"/></viewHost>
+      <dockHost guid="documents" orientation="horizontal" categories="host+view+document" dock="fill">
+        <viewHost guid="views" category="view+document" tabString="1" dock="fill"/></dockHost></dockHost></container></frame>)xml";
+
+class KeyboardTest : public FramesTest {
+protected:
+    KeyboardTest() {
+        manager.GetDataContext()->AddDataSource(CAppPrefManager::GetInstance().GetDataSource());
+        Load(kKeyboardProgram);
+        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                     manager.GetDataContext(), nullptr, false);
+        main->Show();
+        main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 100, 100, 900, 500,
+                                                     SWP_NOZORDER | SWP_SHOWWINDOW);
+        uiMgr.ShowToolbar(L"floating", {}, manager.GetDataContext(), nullptr);
+        view =
+            uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+        Run();
+        Run();
+        WorkInDrawing();
+    }
+    void WorkInDrawing() {
+        DrawingTestDS::sheet.SetFocus();
+        Run();
+        DrawingTestDS::story.clear();
+    }
+    bool IsInDrawing() { return IsIn(view.c_str()); }
+    bool IsIn(const wchar_t* page) {
+        auto* const container = dynamic_cast<WContainer*>(main->FindElement(page, false, false));
+        const HWND window = container->GetCompositeItem()->AsItemContainer()->GetContainerWnd()->m_hWnd;
+        return GetFocus() == window || IsChild(window, GetFocus());
+    }
+    static CPoint PlaceOf(const wchar_t* bar, const wchar_t* item) {
+        CRect rect;
+        EXPECT_TRUE(WUIDriver().GetItemScreenRect(bar, item, rect)) << item;
+        return {rect.left + 6, rect.CenterPoint().y};
+    }
+    CPoint PlaceIn(const wchar_t* container, const wchar_t* item) {
+        return ItemRect(main->FindElement(container, false, false)->FindElement(item, false, false))
+            .CenterPoint();
+    }
+
+    WMainFrame* main = nullptr;
+    Str view;
+};
+
+}  // namespace
+
+TEST_F(KeyboardTest, IsInThePageThatOneHasChosen) {
+    Click(PlaceIn(L"size", L"width"));
+    ASSERT_TRUE(IsIn(L"size"));
+    for (const wchar_t* const page : {L"colours", L"steps", L"size"}) {
+        Key(VK_NEXT, {VK_CONTROL});
+        EXPECT_TRUE(IsIn(page)) << page;
+    }
+    WorkInDrawing();
+    uiMgr.ActivateView(L"steps", nullptr);
+    Run();
+    EXPECT_TRUE(IsIn(L"steps"));
+}
+
+TEST_F(KeyboardTest, GoesBackToTheDrawingFromBars) {
+    const struct { const wchar_t *bar, *item; } buttons[] = {
+        {L"bar", L"run"}, {L"bar", L"tool"}, {L"bar", L"pair"}, {L"floating", L"run"}};
+    for (const auto& [bar, item] : buttons) {
+        WorkInDrawing();
+        MoveTo(PlaceOf(bar, item));
+        display.PressButton();
+        Run();
+        MoveTo(PlaceOf(bar, item) - CSize(0, 25));
+        display.ReleaseButton();
+        Run();
+        EXPECT_TRUE(IsInDrawing()) << "slipped off " << Str(item).c_str();
+        EXPECT_EQ(DrawingTestDS::story.find("run"), std::string::npos);
+    }
+    for (const wchar_t* const bar : {L"bar", L"floating"})
+        for (const bool points : {false, true}) {
+            WorkInDrawing();
+            Click(PlaceOf(bar, L"menu"));
+            const CRect menu = RectOf(uiMgr.FindFrame(L"tools_menu_flyout_dialog", nullptr));
+            if (points) MoveTo(menu.CenterPoint());
+            EXPECT_FALSE(IsInDrawing());
+            Key(VK_ESCAPE);
+            EXPECT_TRUE(IsInDrawing()) << "Escape in a menu of " << Str(bar).c_str() << points;
+            Run(1000);
+        }
+}
+
+TEST_F(KeyboardTest, TypesEachKeyOnceIntoTheDrawing) {
+    for (const int key : {VK_RETURN, VK_TAB, VK_SPACE, VK_ESCAPE, VK_LEFT, int{'A'}}) {
+        Key(key);
+        EXPECT_EQ(std::exchange(DrawingTestDS::story, {}), "key ") << key;
+    }
+}
+
+TEST_F(KeyboardTest, TellsAViewOnceThatItComesAndGoes) {
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"a click into a field", [&] { Click(PlaceIn(view.c_str(), L"note")); }},
+        {"the program", [&] { uiMgr.ActivateView(WCmnUI_Guid(view), nullptr); }}};
+    for (const auto& [way, come] : ways) {
+        Click(PlaceIn(L"size", L"width"));
+        DrawingTestDS::story.clear();
+        come();
+        Run();
+        EXPECT_EQ(std::exchange(DrawingTestDS::story, {}), "in ") << way;
+        Click(PlaceIn(L"size", L"width"));
+        EXPECT_EQ(std::exchange(DrawingTestDS::story, {}), "out ") << way;
+    }
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <string_view>
+
+// What elements of a layout, frames and dialogs may say of themselves, for whoever reads it and for the check
+// of documents: "?" behind a name means true or false, "#" a number.
+namespace LayoutAttributes {
+
+inline constexpr wchar_t ofContainers[] =
+    L"guid guidRef caption captionRef dataContext state category categories component orientation "
+    L"saveLayout? userVisibility? dock defaultDock itemFace itemBorder imageSize textJustification "
+    L"headerStyle role backgroundColour collapsed? topLevelPadding? noPadding? interItemSpacingOff? "
+    L"vertScrollable? horzScrollable? disableNoScroll? contentNode? doNotCache? Grid.Row Grid.Column "
+    L"Grid.RowSpan Grid.ColumnSpan dockHost.size selectedView userCollapsed? floatWidth# leftBinding? "
+    L"rightBinding? topBinding? bottomBinding? showInWin7Taskbar? defaultPushButton "
+    L"nonLocalizableName userCaption currentMode";
+// Beside these, of all but hosts.
+inline constexpr wchar_t ofSizes[] = L"minItemWidth# minItemHeight# maxItemWidth# maxItemHeight#";
+inline constexpr wchar_t ofFrames[] =  // and dialogs
+    L"guid category caption captionRef dataContext state userVisibility? visible? docTitleRef helpID "
+    L"iconRef titleBar transient? documentPlace itemFace itemBorder textJustification dock noPadding? "
+    L"closeButtonPadding? onShow onHide onClose onHelp onEnable onOK onCancel onCopy onStartUp "
+    L"onPreShutDown onShutDown onSetFocus onKillFocus onDlgZoomIn onDlgZoomOut showOptions? showHelp? "
+    L"anchored flyout? popUp? closeButton? dialUp? modeless? resizable? maximizeButton? "
+    L"defaultPushButton initialFocus shortCutsTable dropShadow? popUpMode popoverShowsArrow? "
+    L"returnKeyThrowsFocus? sendMouseWheelUnderCursor? autoSizeMode sizingSkipPlacement? "
+    L"progressModal?";
+
+// Not by `find`: with the sanitizers it is no constant expression.
+constexpr bool Has(std::wstring_view list, std::wstring_view name) {
+    for (size_t at = 0; at + name.size() <= list.size(); ++at) {
+        if (at && list[at - 1] != L' ') continue;
+        const size_t end = at + name.size();
+        const bool isWhole =
+            end == list.size() || list[end] == L' ' || list[end] == L'?' || list[end] == L'#';
+        if (isWhole && list.substr(at, name.size()) == name) return true;
+    }
+    return false;
+}
+
+}  // namespace LayoutAttributes
+
+// The path of one, like "@dock". A name that stands in none of the lists does not compile: whoever writes it
+// in a document would be told that it is unknown.
+struct LayoutAttribute {
+    consteval LayoutAttribute(const wchar_t* path) : path(path) {
+        using namespace LayoutAttributes;
+        const std::wstring_view name = path + 1;
+        if (!Has(ofContainers, name) && !Has(ofSizes, name) && !Has(ofFrames, name)) throw "it is in no list";
+    }
+
+    const wchar_t* path;
+};
+
+// That a frame or dialog tells of, like "onShow".
+struct FrameEvent {
+    consteval FrameEvent(const wchar_t* name) : name(name) {
+        if (!LayoutAttributes::Has(LayoutAttributes::ofFrames, name)) throw "it is not in the list";
+    }
+
+    const wchar_t* name;
+};

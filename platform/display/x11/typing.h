@@ -1,0 +1,46 @@
+#pragma once
+
+#include <functional>
+
+#include "platform/display/keyboard.h"
+#include "platform/display/x11/composition.h"
+#include "platform/display/x11/held-keys.h"
+
+struct SDL_KeyboardEvent;
+union SDL_Event;
+
+namespace TmsDisplay {
+
+// What the person types, as the server, SDL and an input method tell it: each knows a part.
+class Typing {
+public:
+    // `findSurface` knows our windows by SDL's number.
+    Typing(std::function<void(DisplayEvent)> put, std::function<uint64_t(uint32_t)> findSurface);
+
+    const KeyCharacters& GetCharacters() const { return keyboard.GetCharacters(); }
+    bool IsComposing() const { return composition.IsGoing(); }
+    void StopComposing() { composition.GiveUp(); }  // the program takes what was composed so far
+
+    void BeginReading() { composition.BeginReading(); }  // all events that are there
+    void Read(const SDL_Event& event);                   // passes over those that are not about keys
+    void EndReading();
+    void ReleaseLeftKeys();  // once it is known which program has the keyboard
+
+private:
+    void ReadKeyboard();
+    void OnServerEvent(const KeyboardEvent& event);
+    void PressKey(const SDL_KeyboardEvent& event);
+    void PressUnknownKey();
+    void ReleaseKey(HeldKeys::Place place);
+    void TakeComposed();
+
+    const std::function<void(DisplayEvent)> put;
+    const std::function<uint64_t(uint32_t)> findSurface;
+    Keyboard keyboard;
+    HeldKeys held;
+    Composition composition{put};
+    bool altGraph = false;       // the right Alt key counts as Ctrl+Alt until it is released
+    bool cameWithFocus = false;  // the keys that SDL tells now: they went down in another program
+};
+
+}  // namespace TmsDisplay

@@ -1,0 +1,64 @@
+// Menus that were opened before the data sources came that their entries, or all menus, are bound to.
+
+#include "binding/IDataContext.h"
+#include "platform/utils/preferences.h"
+#include "frames/MainFrame.h"
+#include "frames/tests/framework.h"
+#include "items/UIDriver.h"
+
+namespace {
+
+class AddOnDS : public DataSource<AddOnDS> {
+public:
+    void FillDataSourceMap() { RegisterStringProperty<&AddOnDS::GetTitle>(L"Title"); }
+    TmsStringT<wchar_t> GetTitle() const { return L"Sharpen"; }
+};
+
+constexpr const wchar_t* kProgram =
+    LR"xml(
+<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
+  <itemData guid="filter" type="button" caption="*Xpr(AddOnDS.Title)"/><itemData guid="undo" type="button" userCaption="Undo"/>
+  <itemData guid="redo" type="button" userCaption="Redo"/>
+  <itemData guid="edit" type="flyout" userCaption="Edit" flyoutBarRef="edit-menu"/></items>
+<views><viewTemplate guid="drawing" category="document"><item guidRef="undo" dock="top"/></viewTemplate></views>
+<commandBars>
+  <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="edit"/></toolbar></commandBarData>
+  <commandBarData guid="edit-menu" type="menu" flyout="true"><menu><item guidRef="redo"/><item guidRef="filter"/></menu></commandBarData>
+</commandBars>
+<frame><container guid="Framework_MainFrame-layout"><toolbar guidRef="bar" dock="top"/>
+  <dockHost guid="documents" orientation="horizontal" categories="host+view+document" dock="fill">
+    <viewHost guid="views" category="view+document" tabString="1" dock="fill"/></dockHost></container></frame>)xml";
+
+class LateSourceTest : public FramesTest {
+protected:
+    bool HasEntry(const wchar_t* item) {
+        CRect button, entry;
+        Framework::Internal::WUIDriver driver;
+        EXPECT_TRUE(driver.GetItemScreenRect(L"bar", L"edit", button));
+        Click(button.CenterPoint());
+        const bool has = driver.GetItemInstance(L"edit-menu", item) != nullptr;
+        Key(VK_ESCAPE);
+        Run(1000);
+        return has;
+    }
+};
+
+}  // namespace
+
+TEST_F(LateSourceTest, MenusAreWholeOnceTheyHaveCome) {
+    Load(kProgram);
+    IDataContext* const context = manager.GetDataContext();
+    uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"), context, nullptr, false)
+        ->Show();
+    uiMgr.ShowView(L"drawing", context, L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    EXPECT_FALSE(HasEntry(L"redo"));
+    context->AddDataSource(CAppPrefManager::GetInstance().GetDataSource());
+    Run();
+    EXPECT_TRUE(HasEntry(L"redo"));
+    EXPECT_FALSE(HasEntry(L"filter"));
+    const DataSourceFactory<AddOnDS> factory(L"frame");
+    Run();
+    EXPECT_TRUE(HasEntry(L"filter"));
+    uiMgr.CloseAllFrames();
+}
