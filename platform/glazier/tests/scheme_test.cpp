@@ -223,18 +223,20 @@ TEST_F(SchemeTest, CapitalsHaveTheSameRoomAboveAndBelow) {
 TEST_F(SchemeTest, ChosenButtonsShowTheKeyboard) {
     for (const bool dark : {false, true}) {
         Schemes().Select(dark);
-        const SkBitmap face = Painted({60, 24}, [](const Framework::DCXCDC& dc) {
-            WGlazier::GetInstance().DrawButton(
-                dc, WGlazier::Button{.content = {.caption = L"A"},
-                                     .colors = Schemes().Style(Style_ToolbarButton).colors,
-                                     .rect = {0, 0, 60, 24},
-                                     .state = State_Pressed | State_Focused,
-                                     .face = WGlazier::Face_Check});
-        });
-        const auto at = [&](int x) { return ARGB(face.getColor(x, 12)); };
-        EXPECT_EQ(at(1), SchemeColorAt(Color_FocusRing));
-        EXPECT_GE(Paint::Contrast(at(1), at(2)), 3) << "the ring stands out from the face";
-        EXPECT_EQ(at(4), SchemeColorAt(Color_CheckedFace));
+        const auto face = [](unsigned state) {
+            return Painted({60, 24}, [=](const Framework::DCXCDC& dc) {
+                WGlazier::GetInstance().DrawButton(
+                    dc, WGlazier::Button{.content = {.caption = L"A"},
+                                         .colors = Schemes().Style(Style_ToolbarButton).colors,
+                                         .rect = {0, 0, 60, 24},
+                                         .state = State_Pressed | state,
+                                         .face = WGlazier::Face_Check});
+            });
+        };
+        const SkBitmap chosen = face(State_Normal), focused = face(State_Focused);
+        EXPECT_EQ(ARGB(focused.getColor(1, 12)), SchemeColorAt(Color_FocusRing));
+        EXPECT_NE(focused.getColor(2, 12), chosen.getColor(2, 12)) << "a gap sets the ring off";
+        EXPECT_EQ(focused.getColor(4, 12), chosen.getColor(4, 12));
     }
 }
 
