@@ -20,8 +20,9 @@
 #include "core/IFrameWrkMgr.h"
 #include "core/IUIItemFactory.h"
 #include "frames/UserInterfaceMgr.h"
+#include "platform/bindery/provider.h"
 #include "platform/display.h"
-#include "platform/mfc.h"
+#include "platform/mfc/application.h"
 
 namespace {
 

@@ -4,6 +4,9 @@
 #include "core/IFrameWrkMgr.h"
 #include "frames/FrameVisual.h"
 #include "frames/IUserInterfaceMgr.h"
+#include "platform/glazier/metrics.h"
+#include "platform/glazier/painter.h"
+#include "platform/windows/desktop.h"
 
 namespace {
 

@@ -2,7 +2,9 @@
 
 #include <memory>
 
-#include "platform/glazier.h"
+#include "platform/glazier/theme.h"
+#include "platform/mfc/window.h"
+#include "platform/utils/string.h"
 
 // Shows where something that is dragged or resized will go. It floats over everything and takes neither focus
 // nor mouse.

@@ -3,6 +3,7 @@
 
 #include "controls/ListBox.h"
 #include "platform/utils/exceptions.h"
+#include "platform/windows/desktop.h"
 #include "xplatform/lists/ColumnWidths.h"
 
 // The square with the check box stands before what the first column shows.

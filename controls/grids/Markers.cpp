@@ -7,7 +7,10 @@
 #include "core/UIUpdate.h"
 #include "items/UIItemContainer.h"
 #include "platform/comctl/looks.h"
-#include "platform/glazier.h"
+#include "platform/glazier/painter.h"
+#include "platform/glazier/services.h"
+#include "platform/utils/keyboard.h"
+#include "platform/windows/desktop.h"
 #include "xplatform/grids/PaletteCells.h"
 
 using Framework::DCXCDC;
