@@ -291,7 +291,8 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
         const CRect place(left - metrics.ScaleH(11), text.top, left, text.bottom);
         glazier.DrawTreeExpandCollapse(dc, place,
                                        (now.state & TVIS_EXPANDED ? Glazier::State_Dropped : 0u) |
-                                           (isStrong ? Glazier::State_Focused : 0u));
+                                           (isStrong ? Glazier::State_Focused : 0u) |
+                                           (isEnabled ? 0u : Glazier::State_Disabled));
     }
 
     CRect label = text;

@@ -674,7 +674,7 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
             const CRect glyph(CPoint(middle.x - side / 2, middle.y - side / 2), CSize(side, side));
             WGlazier(Glazier::Metrics(this))
                 .DrawGlyph(reinterpret_cast<HDC>(wParam), glyph, Glazier::Glyph_Down,
-                           Glazier::SchemeColorAt(IsWindowEnabled() ? Glazier::Color_Cue
+                           Glazier::SchemeColorAt(IsWindowEnabled() ? Glazier::Color_TabText
                                                                     : Glazier::Color_DisabledText));
             return result;
         }
