@@ -507,6 +507,8 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
         node.GetNode(WXPath::Format(L"templates/frame[contains(concat(',', @category, ','), '%s')]",
                                     L"," + saved.Attribute(L"@category").GetString() + L","));
     if (!model.IsValid()) return false;
+    // A workspace may come from anybody: what runs by itself is the application's alone.
+    saved.DeleteNodes(L"@*[starts-with(name(), 'on')]");
     for (const WXmlNode& attribute : model.GetNodes(L"@*"))
         saved.CopyAttributeFrom(model, L"@" + attribute.GetName());
     // The user may have opened some of it elsewhere while it was put aside.
