@@ -382,7 +382,12 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
                         .Clone(true);
         GiveNewIds(frameNode);
     }
-    if (!frameNode.IsValid()) return nullptr;  // such things stay docked
+    if (!frameNode.IsValid()) {  // such things stay docked
+        if (uiManager && uiManager->IsSDIMode() && category.Contains(L"document"))
+            Framework::LogDocumentFault(L"templates in frame",
+                                        L"needs a frame of the category view+sdi, as documents have");
+        return nullptr;
+    }
     auto frame = std::make_unique<WSubFrame>(this, frameNode, context, std::move(holder));
     if (!IsRectZero(rect)) {
         const Glazier::IMetrics& there = MetricsAt(rect.TopLeft());
