@@ -1,6 +1,6 @@
 // One property with many listeners: what a busy model costs the controls that show it.
 
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,6 +1,6 @@
 // An idle pass asks for the state of each command item: 300 items and 300 handlers.
 
-#include "platform/mfc.h"
+#include "platform/mfc/message-map.h"
 
 #include <benchmark/benchmark.h>
 

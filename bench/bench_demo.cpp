@@ -6,7 +6,9 @@
 #include "demo/DrawingView.h"
 
 #include "platform/display.h"
-#include "platform/mfc.h"
+#include "platform/kernel/text.h"
+#include "platform/mfc/window.h"
+#include "platform/utils/string.h"
 
 #include <algorithm>
 #include <chrono>

@@ -1,5 +1,5 @@
 // What drawing costs: texts above all, then copies and fills.
-#include "platform/drawing.h"
+#include "platform/drawing/gdi.h"
 
 #include <string>
 #include <vector>

@@ -7,6 +7,7 @@
 #include "bench/own-dialog.h"
 #include "core/PlatformCreators.h"
 #include "platform/elements.h"
+#include "platform/kernel/text.h"
 
 #include <benchmark/benchmark.h>
 

@@ -13,7 +13,6 @@
 #include "bench/report.h"
 #include "core/DataboundApp.h"
 #include "platform/display.h"
-#include "platform/mfc.h"
 #include "platform/pages.h"
 
 namespace {

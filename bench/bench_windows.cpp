@@ -1,7 +1,10 @@
 // What the window system costs: messages, windows, small repaints.
 #include "platform/display.h"
-#include "platform/drawing.h"
-#include "platform/windows.h"
+#include "platform/drawing/gdi.h"
+#include "platform/windows/messages.h"
+#include "platform/windows/painting.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/window.h"
 
 #include <vector>
 

@@ -7,8 +7,8 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/UIDriver.h"
-#include "platform/bindery.h"
 #include "platform/display.h"
+#include "platform/utils/string.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/utils.h"
+#include "platform/utils/string.h"
 
 class runtime_type_base;
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "binding/BaseBind.h"
-#include "platform/utils.h"
+#include "platform/utils/string.h"
 
 // The binds of one item by property name. Most of an item's properties are what they are for all items of its
 // kind: their binds stand in a collection that the items share.

@@ -6,9 +6,9 @@
 #include "binding/BindingEngineImpl.h"
 #include "platform/bindery/data-source-call.h"
 #include "platform/host.h"
-#include "platform/kernel.h"
+#include "platform/kernel/modules.h"
 #include "platform/pages.h"
-#include "platform/windows.h"
+#include "platform/utils/hooks.h"
 
 using namespace Framework;
 

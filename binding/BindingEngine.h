@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "binding/BaseBind.h"
+#include "platform/utils/delegate.h"
 
 class WBindCollection;
 class WBindingEngineImpl;

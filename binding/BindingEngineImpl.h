@@ -4,8 +4,8 @@
 
 #include "binding/BindCollection.h"
 #include "binding/BindingEngine.h"
-#include "platform/mfc.h"
-#include "platform/utils.h"
+#include "platform/mfc/window.h"
+#include "platform/utils/hooks.h"
 
 // The engine's window. It is never shown; posted messages bring the calls back after the current one.
 class WBindingEngineImpl : public CWnd, public TmsUtl::ShutdownHook {

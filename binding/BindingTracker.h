@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "platform/utils.h"
+#include "platform/utils/services.h"
 
 namespace Framework {
 class IBaseBind;

@@ -4,10 +4,12 @@
 
 #include "binding/ActiveViewDataContextDS.h"
 #include "commandbars/BarDataMgr.h"
+#include "core/IFrameWrkMgr.h"
 #include "core/UIItemCreators.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/KnownGuids.h"
 #include "platform/bindery/data-source-call.h"
+#include "platform/utils/text.h"
 #include "uiconfig/GlobalItemPropMgr.h"
 #include "uiconfig/GlobalItemProperties.h"
 

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 
 namespace Framework {
 

@@ -3,7 +3,6 @@
 #include <memory>
 
 #include "platform/clipboard.h"
-#include "platform/utils.h"
 #include "platform/xml.h"
 
 namespace Framework {

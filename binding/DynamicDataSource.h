@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/bindery.h"
-#include "platform/utils.h"
+#include "platform/bindery/data-source.h"
+#include "platform/utils/dictionary.h"
 
 class WDynamicPropertyBase {
 public:

@@ -3,6 +3,7 @@
 #include "binding/BindParser.h"
 #include "binding/BindingEngine.h"
 #include "binding/CreateBind.h"
+#include "binding/IDataContext.h"
 #include "platform/host.h"
 
 using namespace Framework;

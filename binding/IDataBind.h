@@ -1,6 +1,7 @@
 #pragma once
 
 #include "binding/BaseBind.h"
+#include "platform/utils/delegate.h"
 
 namespace Framework {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
 
 class ICmnUI_FrameWrkMgr;
 class IUserInterfaceMgr;

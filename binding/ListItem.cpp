@@ -1,8 +1,9 @@
 #include "binding/ListItem.h"
 
 #include "core/DpiScale.h"
-#include "platform/mfc.h"
+#include "platform/glazier/painter.h"
 #include "platform/utils/exceptions.h"
+#include "platform/windows/desktop.h"
 
 using Framework::DCXCDC;
 using Framework::IImage;

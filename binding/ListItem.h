@@ -4,8 +4,8 @@
 
 #include "binding/ChunkData.h"
 #include "items/Guid.h"
-#include "platform/drawing.h"
-#include "platform/glazier.h"
+#include "platform/glazier/images.h"
+#include "platform/mfc/dc.h"
 
 class CDC;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "binding/IDataBind.h"
-#include "platform/bindery.h"
+#include "platform/bindery/runtime-type.h"
 
 namespace Framework {
 

@@ -1,7 +1,7 @@
 #pragma once
 // How a bound path finds the accessors of a data source. A path is a name, or a name, ":" and an argument.
 
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 
 namespace Framework {
 

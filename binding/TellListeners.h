@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "binding/IDataBind.h"
+#include "platform/utils/lifetime.h"
 
 namespace Framework {
 

@@ -5,8 +5,11 @@
 #include "binding/IDataBind.h"
 #include "binding/List.h"
 #include "binding/PlaceholderContentData.h"
-#include "platform/bindery.h"
-#include "platform/ole.h"
+#include "platform/bindery/data-source.h"
+#include "platform/glazier/images.h"
+#include "platform/ole/values.h"
+#include "platform/utils/any.h"
+#include "platform/utils/units.h"
 #include "platform/xml.h"
 
 class IDataContext;

@@ -7,7 +7,8 @@
 
 #include "binding/IEventBind.h"
 #include "binding/PropertyAccessors.h"
-#include "platform/ole.h"
+#include "platform/bindery/data-source.h"
+#include "platform/mfc/message-map.h"
 
 namespace Framework::Internal {
 

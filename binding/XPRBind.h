@@ -1,7 +1,8 @@
 #pragma once
 
 #include "binding/XPRParser.h"
-#include "platform/bindery.h"
+#include "platform/bindery/runtime-type.h"
+#include "platform/utils/string.h"
 
 namespace Framework {
 

@@ -4,7 +4,8 @@
 #include "items/Control.h"
 #include "items/UIItemContainer.h"
 #include "items/UIItem_Wnd.h"
-#include "platform/mfc.h"
+#include "platform/mfc/buttons.h"
+#include "platform/utils/string.h"
 
 // The item side of a control that is a native button.
 template <class T>

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "platform/utils.h"
+#include "platform/utils/string.h"
 
 class WButton;
 

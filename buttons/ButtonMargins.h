@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/glazier.h"
+#include "platform/glazier/metrics.h"
 
 // The last steps of a button's layout, which several kinds of buttons share.
 

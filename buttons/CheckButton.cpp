@@ -3,7 +3,6 @@
 #include "binding/ControlProp.h"
 #include "core/PlatformCreators.h"
 #include "items/ElementFactory.h"
-#include "platform/mfc.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 namespace {

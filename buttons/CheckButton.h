@@ -4,6 +4,7 @@
 #include "buttons/Control.h"
 #include "items/ControlFactory.h"
 #include "items/WithBindings.h"
+#include "platform/mfc/message-map.h"
 
 // A button with two states, and a third while its setting is ambiguous.
 class WCheckButton : public WithBindings<WCheckButton, WControl>, public TmsUtils::LifetimeTracked {

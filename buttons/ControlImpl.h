@@ -1,7 +1,7 @@
 #pragma once
 
 #include "items/ItemAppearance.h"
-#include "platform/utils.h"
+#include "platform/utils/string.h"
 
 class WCmnUI_Control;
 namespace Framework {

@@ -1,5 +1,8 @@
 #include "buttons/DropDownButtonHelper.h"
 
+#include "platform/glazier/painter.h"
+#include "platform/windows/desktop.h"
+
 using Glazier::IMetrics;
 using Glazier::WGlazier;
 

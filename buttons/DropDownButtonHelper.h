@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/drawing.h"
-#include "platform/glazier.h"
+#include "platform/drawing/tms2d.h"
+#include "platform/glazier/metrics.h"
 
 // The parts of a drop-down button: where they are, which is held, and what a press on them does. The item
 // behind it invalidates and opens.

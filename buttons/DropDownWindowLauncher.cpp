@@ -1,7 +1,8 @@
 #include "buttons/DropDownWindowLauncher.h"
 
-#include "platform/glazier.h"
-#include "platform/tmsctl.h"
+#include "platform/glazier/services.h"
+#include "platform/tmsctl/drop-down-window.h"
+#include "platform/windows/desktop.h"
 
 WDropDownWindowLauncher::~WDropDownWindowLauncher() {
     if (window) window->SetLauncher<WDropDownWindowLauncher>(nullptr);

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/utils.h"
-#include "platform/windows.h"
+#include "platform/mfc/values.h"
+#include "platform/utils/delegate.h"
 
 class CWnd;
 class WDropDownWindowHelper;

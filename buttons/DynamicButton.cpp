@@ -5,7 +5,6 @@
 #include "core/UIUpdate.h"
 #include "items/Exception.h"
 #include "items/UIItemContainer.h"
-#include "platform/mfc.h"
 #include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"

@@ -12,8 +12,10 @@
 #include "items/DragMgr.h"
 #include "items/UIItemContainerWnd.h"
 #include "items/UIItem_Wnd.h"
-#include "platform/mfc.h"
-#include "platform/tmsctl.h"
+#include "platform/glazier/services.h"
+#include "platform/kernel/process.h"
+#include "platform/tmsctl/drop-down-window.h"
+#include "platform/windows/desktop.h"
 
 using Str = TmsStringT<wchar_t>;
 using ItemContainer = _ICmnUI_UIItemContainer;

@@ -6,7 +6,9 @@
 #include "buttons/IFlyoutConductor.h"
 #include "containers/BasePopupDialogOwner.h"
 #include "platform/glazier/timer.h"
-#include "platform/windows.h"
+#include "platform/mfc/values.h"
+#include "platform/utils/lifetime.h"
+#include "platform/utils/string.h"
 
 class CWnd;
 class WUserInterfaceMgr;

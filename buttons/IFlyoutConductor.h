@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/utils.h"
-#include "platform/windows.h"
+#include "platform/kernel/types.h"
+#include "platform/utils/string.h"
 
 class ICmnUI_FrameWrkMgr;
 class INavigableItem;

@@ -1,5 +1,8 @@
 #include "buttons/KeyEventByMsg.h"
 
+#include "platform/windows/keys.h"
+#include "platform/windows/messages.h"
+
 using KeyEvent = Framework::UI::IPlatformElement::KeyEvent;
 
 KeyEvent CreateKeyEventByMsg(const MSG* message) {

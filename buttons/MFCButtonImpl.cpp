@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "buttons/Button.h"
+#include "buttons/ButtonMargins.h"
 #include "items/KnownGuids.h"
 #include "uiconfig/GlobalItemProperties.h"
 

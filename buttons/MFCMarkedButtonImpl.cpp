@@ -1,5 +1,6 @@
 #include "buttons/MFCMarkedButtonImpl.h"
 
+#include "buttons/ButtonMargins.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 int WMFCMarkedButtonImpl::SetCaption(const TmsStringT<wchar_t>& text) {

@@ -1,6 +1,7 @@
 #include "buttons/PopupDialogOwner.h"
 
-#include "platform/windows.h"
+#include "platform/windows/input.h"
+#include "platform/windows/window.h"
 
 void IPopupDialogOwner::PopupGiveOwnerFocus() { SetFocus(PopupGetOwnerWindow().GetWindow()); }
 

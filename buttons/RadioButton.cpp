@@ -6,7 +6,6 @@
 #include "core/PlatformCreators.h"
 #include "items/AttributeNames.h"
 #include "items/ElementFactory.h"
-#include "platform/mfc.h"
 #include "platform/utils/exceptions.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"

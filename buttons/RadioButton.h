@@ -5,6 +5,7 @@
 #include "buttons/RadioImpl.h"
 #include "items/ControlFactory.h"
 #include "items/WithBindings.h"
+#include "platform/mfc/message-map.h"
 
 // One choice of a group. The group is a property of a data source that holds the identity of the chosen
 // member.

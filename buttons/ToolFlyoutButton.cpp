@@ -4,6 +4,7 @@
 #include "buttons/RadioButton.h"
 #include "items/BoundTexts.h"
 #include "items/ElementFactory.h"
+#include "items/IItemBundle.h"
 #include "items/UIItemContainer.h"
 #include "uiconfig/GlobalItemProperties.h"
 

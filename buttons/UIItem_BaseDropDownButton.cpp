@@ -2,6 +2,7 @@
 
 #include "items/AbstractItemVisitor.h"
 #include "items/UIItemContainer.h"
+#include "platform/windows/desktop.h"
 
 Framework::PEHandle WCmnUI_UIItem_BaseDropDownButton::PopupGetOwnerWindow() {
     Framework::PEHandle window;

@@ -7,8 +7,11 @@
 #include "items/AbstractItemVisitor.h"
 #include "items/UIItemCmdUpdate.h"
 #include "items/UIItemContainer.h"
-#include "platform/tmsctl.h"
+#include "platform/glazier/painter.h"
+#include "platform/tmsctl/tooltips.h"
 #include "platform/utils/exceptions.h"
+#include "platform/utils/services.h"
+#include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Framework::LayoutProperties;

@@ -6,6 +6,7 @@
 #include "items/UIItemContainer.h"
 #include "platform/resources.h"
 #include "platform/utils/keyboard.h"
+#include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 namespace {

@@ -5,7 +5,6 @@
 #include "buttons/BarItems.h"
 #include "items/AbstractItemVisitor.h"
 #include "items/UIItemContainer.h"
-#include "platform/mfc.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 namespace {

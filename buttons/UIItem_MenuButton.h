@@ -1,7 +1,7 @@
 #pragma once
 
 #include "buttons/UIItem_SimpleDropDownButton.h"
-#include "platform/mfc.h"
+#include "platform/mfc/menu.h"
 
 class _ICmnUI_ModeData;
 struct GeneratedEntryText;

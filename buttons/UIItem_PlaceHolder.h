@@ -1,7 +1,10 @@
 #pragma once
 
 #include "buttons/UIItem_Button.h"
-#include "platform/mfc.h"
+#include "platform/glazier/layout-properties.h"
+#include "platform/mfc/menu.h"
+#include "platform/mfc/message-map.h"
+#include "platform/utils/delegate.h"
 
 // Holds the place of a run of items that are made at run time and stand right after it. This one makes them
 // from the menu that the host's frame fills for its command.

@@ -1,5 +1,7 @@
 #include "buttons/WindowlessLinkButtonImpl.h"
 
+#include "platform/glazier/painter.h"
+#include "platform/glazier/services.h"
 #include "platform/resources.h"
 
 int WWindowlessLinkButtonImpl::OnItemSetCursor() {

@@ -8,6 +8,7 @@
 #include "commandbars/BarDataCollection.h"
 #include "platform/host/unknown.h"
 #include "platform/mfc/values.h"
+#include "platform/utils/delegate.h"
 
 struct AFX_CMDHANDLERINFO;
 class ICmnUI_FrameWrkMgr;

@@ -4,7 +4,7 @@
 #include "core/DynamicCommandsMgr.h"
 #include "core/IFrameWrkMgr.h"
 #include "items/ControlFactory.h"
-#include "platform/mfc.h"
+#include "platform/mfc/message-map.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 

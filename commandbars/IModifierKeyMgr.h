@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/host/unknown.h"
-#include "platform/utils.h"
+#include "platform/utils/string.h"
 
 class _ICmnUI_KeyMgr;
 

@@ -8,7 +8,8 @@
 #include "platform/resources.h"
 #include "platform/utils/exceptions.h"
 #include "platform/utils/keyboard.h"
-#include "platform/windows.h"
+#include "platform/windows/input.h"
+#include "platform/windows/window.h"
 
 using Str = TmsStringT<wchar_t>;
 

@@ -2,7 +2,6 @@
 
 #include <vector>
 
-#include "platform/utils.h"
 #include "platform/xml.h"
 
 // Modifiers that go beside a virtual-key code.

@@ -8,6 +8,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "items/ControlFactory.h"
 #include "items/ReadableCCmdUI.h"
+#include "platform/mfc/window.h"
 #include "platform/resources.h"
 #include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"

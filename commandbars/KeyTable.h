@@ -1,7 +1,6 @@
 #pragma once
 
 #include "commandbars/KeySequence.h"
-#include "platform/utils.h"
 #include "platform/xml.h"
 
 class ICmnUI_FrameWrkMgr;

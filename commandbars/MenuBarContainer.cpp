@@ -9,7 +9,7 @@
 #include "frames/MFCFrameVisual.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/ElementFactory.h"
-#include "platform/tmsctl.h"
+#include "platform/tmsctl/tooltips.h"
 
 namespace {
 

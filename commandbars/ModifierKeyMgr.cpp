@@ -5,7 +5,7 @@
 #include "commandbars/KeySequence.h"
 #include "commandbars/KeyTable.h"
 #include "platform/utils/keyboard.h"
-#include "platform/windows.h"
+#include "platform/windows/keys.h"
 
 namespace {
 

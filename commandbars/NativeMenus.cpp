@@ -8,8 +8,9 @@
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
 #include "items/ItemIterator.h"
+#include "platform/mfc/message-map.h"
 #include "platform/utils/exceptions.h"
-#include "platform/windows.h"
+#include "platform/windows/menu.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 namespace {

@@ -12,7 +12,7 @@
 #include "items/WindowMover.h"
 #include "platform/glazier/canvas.h"
 #include "platform/glazier/services.h"
-#include "platform/tmsctl.h"
+#include "platform/tmsctl/tooltips.h"
 #include "platform/windows/wheel.h"
 #include "uiconfig/GlobalItemProperties.h"
 

@@ -4,8 +4,8 @@
 
 #include "core/AppEventListener.h"
 #include "items/Guid.h"
-#include "platform/bindery.h"
-#include "platform/glazier.h"
+#include "platform/bindery/provider.h"
+#include "platform/glazier/images.h"
 #include "platform/xml.h"
 
 class WCmnUI_GlobalItemProperties;

@@ -4,7 +4,9 @@
 
 #include "commandbars/BarData.h"
 #include "items/UIItemContainerData.h"
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
+#include "platform/mfc/values.h"
+#include "platform/windows/desktop.h"
 
 class WCmnUI_BarDataMgr;
 namespace Framework {

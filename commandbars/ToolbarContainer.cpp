@@ -14,8 +14,11 @@
 #include "items/KnownGuids.h"
 #include "items/UIDriver.h"
 #include "items/WindowMover.h"
+#include "platform/glazier/frame-chrome.h"
+#include "platform/glazier/services.h"
 #include "platform/resources.h"
-#include "platform/tmsctl.h"
+#include "platform/tmsctl/tooltips.h"
+#include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Framework::Internal::IBarData;

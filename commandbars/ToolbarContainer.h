@@ -8,6 +8,7 @@
 #include "items/FixedWidthLayoutMgr.h"
 #include "items/ItemIterator.h"
 #include "items/WithBindings.h"
+#include "platform/glazier/things.h"
 
 struct FlyoutBarOptions;
 class WCmnUI_ToolBarData;

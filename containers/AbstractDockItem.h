@@ -3,7 +3,8 @@
 #include <vector>
 
 #include "containers/DockTarget.h"
-#include "platform/utils.h"
+#include "platform/mfc/values.h"
+#include "platform/utils/string.h"
 
 class ICompositeItem;
 class IElement;

@@ -4,7 +4,7 @@
 #include "frames/Parent.h"
 #include "items/IUIItem.h"
 #include "items/UIItemContainer.h"
-#include "platform/windows.h"
+#include "platform/mfc/window.h"
 
 bool KeepsKeyboard(_ICmnUI_UIItem& item) {
     CMNUI_ITEM_APPEARANCE face;

@@ -13,6 +13,7 @@
 #include "items/IUIItemContainerData.h"
 #include "items/LayoutAxis.h"
 #include "items/WindowMover.h"
+#include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Framework::LayoutProperties;

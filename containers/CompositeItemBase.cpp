@@ -20,7 +20,8 @@
 #include "items/LayoutMgr.h"
 #include "items/TmpContainerData.h"
 #include "items/WindowMover.h"
-#include "platform/tmsctl.h"
+#include "platform/tmsctl/application.h"
+#include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Framework::LayoutProperties;

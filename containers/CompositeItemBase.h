@@ -8,6 +8,7 @@
 #include "items/Control.h"
 #include "items/UIItemContainerWnd.h"
 #include "items/UIItem_Wnd.h"
+#include "platform/glazier/painter.h"
 
 // The window that every container and command bar is built on. It is an item of the container above it, and
 // the control of an element, too.

@@ -7,6 +7,8 @@
 #include "frames/Container.h"
 #include "items/IUIItemContainerData.h"
 #include "platform/elements/records.h"
+#include "platform/glazier/services.h"
+#include "platform/windows/desktop.h"
 
 using Framework::LayoutProperties;
 using Str = TmsStringT<wchar_t>;

@@ -16,6 +16,7 @@
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
 #include "items/IUIItemContainerData.h"
+#include "platform/utils/text.h"
 
 using Framework::IDockItem;
 using Framework::Internal::IAbstractDockItem;

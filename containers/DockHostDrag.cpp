@@ -7,6 +7,8 @@
 #include "containers/TrackerWnd.h"
 #include "containers/ViewHost.h"
 #include "items/IUIItemContainerData.h"
+#include "platform/glazier/services.h"
+#include "platform/windows/desktop.h"
 
 using Framework::IDockItem;
 using Framework::LayoutProperties;

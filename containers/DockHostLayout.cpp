@@ -5,6 +5,7 @@
 #include "containers/DockHost.h"
 #include "containers/DockItem.h"
 #include "containers/TrackerWnd.h"
+#include "containers/ViewHost.h"
 #include "core/DocumentLog.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
@@ -12,6 +13,7 @@
 #include "items/IItemBundle.h"
 #include "items/IUIItemContainerData.h"
 #include "items/LayoutItem.h"
+#include "platform/windows/desktop.h"
 #include "uiconfig/UserUIConfig.h"
 
 using Framework::LayoutProperties;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "items/DockPosition.h"
-#include "platform/glazier.h"
+#include "platform/glazier/metrics.h"
 
 class _ICmnUI_UIItem;
 

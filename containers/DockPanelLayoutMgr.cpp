@@ -9,6 +9,7 @@
 #include "items/ItemIterator.h"
 #include "items/LayoutItem.h"
 #include "items/UIItemContainer.h"
+#include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Framework::LayoutProperties;

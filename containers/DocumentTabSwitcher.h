@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "platform/mfc.h"
-#include "platform/utils.h"
+#include "platform/utils/string.h"
+#include "platform/windows/queue.h"
 
 // Steps through the documents in the order in which they were visited, with Ctrl+Tab. The order changes only
 // when Ctrl is released.

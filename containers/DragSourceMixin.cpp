@@ -1,5 +1,8 @@
 #include "containers/DragSourceMixin.h"
 
+#include "platform/glazier/services.h"
+#include "platform/windows/desktop.h"
+
 void WDragSourceMixin::ArmDrag(CPoint point, bool givesFocusBack) {
     pressPoint = point;
     armed = true;

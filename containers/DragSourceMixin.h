@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Modifiers.h"
-#include "platform/glazier.h"
+#include "platform/glazier/mixins.h"
 
 // Turns a press on a draggable spot and the moves after it into a drag. The host arms it in its own handling
 // of the press; all points are client coordinates of the host.

@@ -9,6 +9,8 @@
 #include "items/ElementFactory.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItemContainerData.h"
+#include "platform/utils/text.h"
+#include "platform/windows/desktop.h"
 
 using Framework::LayoutProperties;
 using Str = TmsStringT<wchar_t>;

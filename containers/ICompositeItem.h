@@ -2,7 +2,8 @@
 
 #include "containers/AbstractDockItem.h"
 #include "items/DockPosition.h"
-#include "platform/glazier.h"
+#include "platform/elements/records.h"
+#include "platform/glazier/images.h"
 
 class IVisual;
 class WXmlCompositeNode;

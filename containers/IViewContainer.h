@@ -3,7 +3,8 @@
 #include <optional>
 
 #include "containers/AbstractDockItem.h"
-#include "platform/ole.h"
+#include "platform/ole/values.h"
+#include "platform/utils/string.h"
 
 namespace Framework::Internal {
 

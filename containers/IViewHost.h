@@ -2,6 +2,7 @@
 
 #include "containers/AbstractDockItem.h"
 #include "items/Guid.h"
+#include "platform/utils/files.h"
 
 class IDataContext;
 class WView;

@@ -1,7 +1,8 @@
 #pragma once
 
 #include "binding/IDataContext.h"
-#include "platform/glazier.h"
+#include "platform/bindery/data-source.h"
+#include "platform/glazier/timer.h"
 
 // What the containers of one frame tell about their items: where the pointer rests, which tooltip is shown,
 // and that the items were customised.

@@ -10,6 +10,8 @@
 #include "items/IUIItemContainerData.h"
 #include "items/LayoutAxis.h"
 #include "items/LayoutItem.h"
+#include "platform/glazier/services.h"
+#include "platform/windows/desktop.h"
 
 using Framework::LayoutProperties;
 

@@ -7,6 +7,9 @@
 #include "frames/Container.h"
 #include "items/AttributeNames.h"
 #include "items/ElementFactory.h"
+#include "platform/glazier/services.h"
+#include "platform/utils/text.h"
+#include "platform/windows/desktop.h"
 
 using Str = TmsStringT<wchar_t>;
 

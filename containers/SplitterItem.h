@@ -3,6 +3,7 @@
 #include "containers/CompositeItem.h"
 #include "containers/SplitLayoutMgr.h"
 #include "items/WithBindings.h"
+#include "platform/glazier/things.h"
 
 // The element "splitContainer": two panes and a bar that moves. The position outlives the program.
 class WSplitterItem : public WithBindings<WSplitterItem, WCompositeItem> {

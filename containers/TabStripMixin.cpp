@@ -18,6 +18,7 @@
 #include "items/KnownGuids.h"
 #include "items/LayoutAxis.h"
 #include "platform/resources.h"
+#include "platform/windows/desktop.h"
 
 using Str = TmsStringT<wchar_t>;
 

@@ -6,7 +6,7 @@
 #include "containers/BasePopupDialogOwner.h"
 #include "containers/TabStripOwner.h"
 #include "items/DockPosition.h"
-#include "platform/glazier.h"
+#include "platform/glazier/things.h"
 
 class IDataContext;
 class WTabStripTab;

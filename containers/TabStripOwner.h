@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "platform/glazier.h"
+#include "platform/glazier/theme.h"
 
 // What a tab strip asks and tells the host of its pages. Ids are the GUIDs of the views.
 class ITabStripOwner {

@@ -4,6 +4,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "frames/FrameVisual.h"
 #include "frames/IUserInterfaceMgr.h"
+#include "platform/windows/desktop.h"
 
 namespace {
 

@@ -2,7 +2,8 @@
 
 #include <memory>
 
-#include "platform/glazier.h"
+#include "platform/mfc/window.h"
+#include "platform/utils/string.h"
 
 // Shows where something that is dragged or resized will go. It floats over everything and takes neither focus
 // nor mouse.

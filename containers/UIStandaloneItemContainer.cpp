@@ -6,6 +6,7 @@
 #include "items/ItemIterator.h"
 #include "items/TmpContainerData.h"
 #include "items/WindowMover.h"
+#include "platform/glazier/painter.h"
 
 using Framework::LayoutProperties;
 using Str = TmsStringT<wchar_t>;

@@ -2,7 +2,8 @@
 
 #include "items/LayoutMgr.h"
 #include "items/UIItemContainerWnd.h"
-#include "platform/glazier.h"
+#include "platform/drawing/tms2d.h"
+#include "platform/glazier/mixins.h"
 
 // A child window for one item, in windows that no layout describes. It deletes itself when its window goes.
 class WCmnUI_UIStandaloneItemContainer : public WCmnUI_UIItemContainerWnd,

@@ -7,6 +7,7 @@
 #include "frames/FrameWindow.h"
 #include "frames/View.h"
 #include "items/ElementFactory.h"
+#include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Framework::LayoutProperties;

@@ -4,7 +4,10 @@
 #include "containers/DockItem.h"
 #include "containers/IViewContainer.h"
 #include "items/WithBindings.h"
-#include "platform/ole.h"
+#include "platform/drawing/tms2d.h"
+#include "platform/glazier/metrics.h"
+#include "platform/mfc/window.h"
+#include "platform/utils/lifetime.h"
 
 class WView;
 class WViewHost;

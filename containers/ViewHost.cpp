@@ -25,7 +25,9 @@
 #include "items/KnownGuids.h"
 #include "items/WindowMover.h"
 #include "platform/resources.h"
+#include "platform/utils/keyboard.h"
 #include "platform/utils/typing.h"
+#include "platform/windows/desktop.h"
 
 using Framework::Internal::IViewContainer;
 using Str = TmsStringT<wchar_t>;

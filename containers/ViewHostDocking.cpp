@@ -13,7 +13,10 @@
 #include "items/IModeData.h"
 #include "items/IUIItemContainerData.h"
 #include "items/LayoutAxis.h"
-#include "platform/tmsctl.h"
+#include "platform/glazier/painter.h"
+#include "platform/glazier/services.h"
+#include "platform/tmsctl/tooltips.h"
+#include "platform/windows/desktop.h"
 
 using Framework::IDockItem;
 using Str = TmsStringT<wchar_t>;

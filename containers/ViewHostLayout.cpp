@@ -15,6 +15,7 @@
 #include "items/LayoutItem.h"
 #include "items/WindowMover.h"
 #include "platform/resources.h"
+#include "platform/windows/desktop.h"
 
 using Framework::LayoutProperties;
 using Str = TmsStringT<wchar_t>;

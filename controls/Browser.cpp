@@ -3,8 +3,10 @@
 #include "core/DpiScale.h"
 #include "core/HostDependencies.h"
 #include "core/RegistryIoPolicy.h"
-#include "platform/kernel.h"
-#include "platform/ole.h"
+#include "platform/kernel/modules.h"
+#include "platform/kernel/registry.h"
+#include "platform/kernel/shell.h"
+#include "platform/ole/memory.h"
 #include "platform/utils/keyboard.h"
 
 using TmsUtils::MakeDelegate;

@@ -5,6 +5,7 @@
 #include "core/RadialCtlMgr.h"
 #include "items/AbstractItemVisitor.h"
 #include "items/UIItemContainer.h"
+#include "platform/glazier/painter.h"
 #include "platform/utils/exceptions.h"
 #include "xplatform/lists/CellSizes.h"
 

@@ -3,6 +3,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "items/WrittenLater.h"
+#include "platform/kernel/shell.h"
 
 using TmsUtils::MakeDelegate;
 

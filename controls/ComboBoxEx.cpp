@@ -3,7 +3,9 @@
 #include "controls/ComboBoxExDS.h"
 #include "controls/UIItem_ComboBox.h"
 #include "items/UIItemContainer.h"
+#include "platform/comctl/native-control.h"
 #include "platform/utils/keyboard.h"
+#include "platform/windows/desktop.h"
 
 namespace {
 

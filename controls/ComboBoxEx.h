@@ -1,8 +1,8 @@
 #pragma once
 
 #include "items/ClassicControl.h"
-#include "platform/glazier.h"
-#include "platform/tmsctl.h"
+#include "platform/glazier/things.h"
+#include "platform/tmsctl/combo.h"
 #include "xplatform/lists/ListComboControl.h"
 
 class WComboBoxContentButton : public Glazier::Button<Glazier::WHotTrackedLikeThing> {

@@ -1,5 +1,7 @@
 #include "controls/ComboBoxExDS.h"
 
+#include "platform/bindery/provider.h"
+
 static DataSourceFactory<ComboBoxExDS> comboBoxExDS_factory(L"root");
 
 void ComboBoxExDS::PopupClose() {

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "items/ClassicControl.h"
-#include "platform/comctl.h"
+#include "platform/glazier/metrics.h"
+#include "platform/mfc/date-time-ctrl.h"
+#include "platform/utils/any.h"
 
 // The element "dateTime": a date with a calendar, or a time of day: `curSel` is an `ATL::COleDateTime` in a
 // `TmsUtils::Any`, `curSelDouble` the same as a `double` in days. A source may follow either or both.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "binding/IEventBind.h"
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 
 template <class F>
 class DelegateInvokable;

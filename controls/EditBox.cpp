@@ -3,7 +3,10 @@
 #include "items/AttributeNames.h"
 #include "items/WrittenLater.h"
 #include "platform/comctl/native-control.h"
+#include "platform/glazier/painter.h"
 #include "platform/utils/exceptions.h"
+#include "platform/utils/keyboard.h"
+#include "platform/windows/desktop.h"
 
 using TmsUtils::MakeDelegate;
 

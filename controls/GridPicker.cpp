@@ -2,6 +2,7 @@
 
 #include "core/DpiScale.h"
 #include "platform/utils/exceptions.h"
+#include "platform/windows/desktop.h"
 
 using TmsUtils::MakeDelegate;
 

@@ -1,6 +1,6 @@
 #include "controls/HeaderCtrl.h"
 
-#include "platform/glazier.h"
+#include "platform/glazier/metrics.h"
 
 const AFX_MSGMAP* WHeaderCtrl::GetMessageMap() const {
     static const AFX_MSGMAP map(CHeaderCtrl::GetMessageMap(), {On<HDM_LAYOUT, &WHeaderCtrl::OnLayout>()});

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/mfc.h"
+#include "platform/mfc/list-ctrl.h"
 
 // The header over a list's columns, as high as the scheme wants it. It takes over the list's own window.
 class WHeaderCtrl : public CHeaderCtrl {

@@ -6,6 +6,7 @@
 #include "frames/Popup.h"
 #include "items/AttributeNames.h"
 #include "items/UIItemContainer.h"
+#include "platform/glazier/services.h"
 #include "platform/utils/exceptions.h"
 #include "platform/xml/copies.h"
 

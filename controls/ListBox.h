@@ -11,7 +11,10 @@
 #include "controls/HeaderCtrl.h"
 #include "core/StringHash.h"
 #include "items/ClassicControl.h"
-#include "platform/glazier.h"
+#include "platform/glazier/things.h"
+#include "platform/mfc/image-list.h"
+#include "platform/mfc/list-ctrl.h"
+#include "platform/utils/keyboard.h"
 #include "xplatform/lists/ListDataControl.h"
 #include "xplatform/lists/NavigableList.h"
 

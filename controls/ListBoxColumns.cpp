@@ -3,6 +3,7 @@
 
 #include "controls/ListBox.h"
 #include "platform/utils/exceptions.h"
+#include "platform/windows/desktop.h"
 #include "xplatform/lists/ColumnWidths.h"
 
 // The square with the check box stands before what the first column shows.
@@ -303,7 +304,7 @@ Framework::LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSIT
     }
     const CRect padding = GetPadding();
     properties.Inflate({padding.left + padding.right, padding.top + padding.bottom});
-    properties.stretchFlags = 0x303;
+    properties.stretchFlags = Framework::Stretch_Both;
     return properties;
 }
 

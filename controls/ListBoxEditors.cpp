@@ -4,7 +4,9 @@
 
 #include "controls/ListBox.h"
 #include "frames/UserInterfaceMgr.h"
+#include "platform/glazier/services.h"
 #include "platform/utils/typing.h"
+#include "platform/windows/desktop.h"
 
 IUserInterfaceMgr* WListBox::GetUIMgr() const { return InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()); }
 

@@ -4,6 +4,7 @@
 
 #include "controls/ListBox.h"
 #include "platform/utils/exceptions.h"
+#include "platform/windows/desktop.h"
 #include "platform/xml/copies.h"
 
 namespace {

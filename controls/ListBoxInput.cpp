@@ -5,8 +5,14 @@
 #include "items/ItemIterator.h"
 #include "items/KnownGuids.h"
 #include "items/UIItemContainer.h"
-#include "platform/tmsctl.h"
+#include "platform/comctl/native-control.h"
+#include "platform/kernel/files.h"
+#include "platform/kernel/text.h"
+#include "platform/mfc/list-ctrl.h"
+#include "platform/ole/data.h"
+#include "platform/tmsctl/tooltips.h"
 #include "platform/utils/exceptions.h"
+#include "platform/utils/keyboard.h"
 
 // Drag and drop. What happens is up to the source, which sets the effect in the record.
 

@@ -6,6 +6,8 @@
 #include "items/ItemState.h"
 #include "items/UIItemContainer.h"
 #include "platform/comctl/looks.h"
+#include "platform/glazier/services.h"
+#include "platform/windows/desktop.h"
 
 using Framework::DCXCDC;
 using Framework::IImage;

@@ -1,6 +1,8 @@
 #include "controls/PreviewWindow.h"
 
 #include "controls/CellCombo.h"
+#include "platform/glazier/services.h"
+#include "platform/windows/desktop.h"
 
 namespace {
 

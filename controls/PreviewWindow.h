@@ -1,7 +1,7 @@
 #pragma once
 
 #include "binding/ListItem.h"
-#include "platform/mfc.h"
+#include "platform/mfc/window.h"
 
 class WCmnUI_CellCombo;
 

@@ -1,6 +1,7 @@
 #include "controls/ProgressCtrl.h"
 
 #include "items/AttributeNames.h"
+#include "platform/windows/desktop.h"
 
 #include <algorithm>
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "items/ClassicControl.h"
+#include "platform/mfc/buttons.h"
 
 // A progress bar. Its values are fractions, which the window counts in steps of a 200th.
 class WCmnUI_ProgressCtrl

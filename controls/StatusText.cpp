@@ -11,8 +11,8 @@
 #include "items/AttributeNames.h"
 #include "items/ElementFactory.h"
 #include "platform/drawing/text.h"
-#include "platform/mfc.h"
 #include "platform/resources.h"
+#include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Framework::DCXCDC;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "items/UIItem_Wnd.h"
-#include "platform/tmsctl.h"
+#include "platform/tmsctl/combo.h"
 
 // Whether a combo has a field is decided when its window is made, so that another one takes its place. False:
 // there is none.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "items/UIItem_Wnd.h"
-#include "platform/tmsctl.h"
+#include "platform/tmsctl/edit.h"
 
 // An edit window as an item. What the window tells its parent comes to these operations first; an answer
 // other than 0 spares the parent.

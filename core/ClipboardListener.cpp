@@ -1,6 +1,6 @@
 #include "core/ClipboardListener.h"
 
-#include "platform/ole.h"
+#include "platform/ole/data.h"
 
 WClipboardListener::WClipboardListener(TmsUtils::Delegate<void()> callback) : callback(callback) {
     CreateEx(0, AfxRegisterWndClass(0), L"WClipboardListener", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr);

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/mfc.h"
-#include "platform/utils.h"
+#include "platform/mfc/window.h"
+#include "platform/utils/delegate.h"
 
 // Calls back whenever the clipboard changes, for as long as it lives.
 class WClipboardListener : public CWnd {

@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "platform/utils.h"
+#include "platform/utils/string.h"
 
 class ICmnUI_FrameWrkMgr;
 class IControlFactory;

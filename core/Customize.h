@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/utils.h"
+#include "platform/utils/string.h"
 
 class ICmnUI_ModifierKeyMgr;
 class ICmnUI_ShortCutKeyMgr;

@@ -16,11 +16,12 @@
 #include "core/Script.h"
 #include "core/WarningManager.h"
 #include "frames/IUserInterfaceMgr.h"
-#include "platform/mfc.h"
+#include "platform/mfc/application.h"
 #include "platform/resources/lists.h"
 #include "platform/utils/files.h"
 #include "platform/utils/hooks.h"
 #include "platform/utils/log.h"
+#include "platform/utils/preferences.h"
 #include "platform/utils/services.h"
 
 static const char* const scriptFile = std::getenv("TMS_SCRIPT");

@@ -1,7 +1,8 @@
 #pragma once
 
 #include "platform/kernel/types.h"
-#include "platform/utils.h"
+#include "platform/utils/delegate.h"
+#include "platform/utils/string.h"
 
 class CWinApp;
 class IWorkspaceManagerCore;

@@ -20,6 +20,7 @@
 #include "items/ControlFactory.h"
 #include "platform/bindery/missing-source.h"
 #include "platform/resources.h"
+#include "platform/utils/text.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "platform/utils.h"
+#include "platform/utils/string.h"
 
 class ICmnUI_FrameWrkMgr;
 class IDataContext;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "platform/utils.h"
 #include "platform/xml.h"
 
 namespace Framework {

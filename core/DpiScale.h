@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/glazier.h"
+#include "platform/glazier/metrics.h"
 #include "platform/mfc/values.h"
 
 // Lengths in documents and preferences count 96 units an inch. 0 and -1 stay as they are; others are at

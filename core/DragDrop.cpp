@@ -1,6 +1,6 @@
 #include "core/DragDrop.h"
 
-#include "platform/ole.h"
+#include "platform/ole/memory.h"
 
 HGLOBAL RenderFutureToHGlobal(std::shared_future<std::vector<BYTE>> bytes) {
     if (!bytes.valid()) return nullptr;

@@ -2,7 +2,7 @@
 
 #include "core/IFrameWrkMgr.h"
 #include "core/Module.h"
-#include "platform/mfc.h"
+#include "platform/mfc/window.h"
 #include "platform/utils/exceptions.h"
 
 namespace {

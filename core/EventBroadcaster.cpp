@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/AppEventRegistrar.h"
-#include "platform/tmsctl.h"
+#include "platform/tmsctl/application.h"
 #include "platform/utils/exceptions.h"
 #include "platform/utils/log.h"
 

@@ -8,7 +8,9 @@
 #include <set>
 #include <vector>
 
-#include "platform/utils.h"
+#include "platform/utils/any.h"
+#include "platform/utils/delegate.h"
+#include "platform/utils/string.h"
 
 namespace AEB {
 

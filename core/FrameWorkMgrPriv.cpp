@@ -11,6 +11,7 @@
 #include "items/DragMgr.h"
 #include "platform/host.h"
 #include "platform/resources.h"
+#include "platform/utils/services.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
 

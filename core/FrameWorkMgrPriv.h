@@ -2,7 +2,6 @@
 
 #include <memory>
 
-#include "platform/utils.h"
 #include "platform/xml.h"
 
 class IDataContext;

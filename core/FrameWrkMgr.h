@@ -4,7 +4,7 @@
 
 #include "core/IFrameWrkMgr.h"
 #include "platform/host.h"
-#include "platform/mfc.h"
+#include "platform/mfc/window.h"
 
 class IElement;
 class RecentFilesList;

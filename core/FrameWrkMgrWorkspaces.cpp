@@ -10,6 +10,7 @@
 #include "datasources/DialogDataContext.h"
 #include "datasources/NewWorkspaceDS.h"
 #include "frames/UserInterfaceMgr.h"
+#include "platform/mfc/application.h"
 #include "platform/resources.h"
 #include "platform/utils/exceptions.h"
 #include "uiconfig/AddonUIConfig.h"

@@ -5,7 +5,8 @@
 #include <memory>
 #include <optional>
 
-#include "platform/utils.h"
+#include "platform/utils/any.h"
+#include "platform/utils/string.h"
 
 namespace TmsPref {
 

@@ -2,7 +2,9 @@
 
 #include "core/AppEventBroadcaster.h"
 #include "platform/kernel/process.h"
-#include "platform/windows.h"
+#include "platform/utils/hooks.h"
+#include "platform/utils/services.h"
+#include "platform/windows/queue.h"
 
 namespace {
 

@@ -2,7 +2,8 @@
 
 #include <map>
 
-#include "platform/utils.h"
+#include "platform/utils/lifetime.h"
+#include "platform/utils/string.h"
 
 namespace GlobalEvents {
 enum Id : int { None = 0, DeviceEvent = 2, ExtensionsUnpacked = 3 };

@@ -4,8 +4,8 @@
 #include <functional>
 
 #include "items/Guid.h"
-#include "platform/ole.h"
-#include "platform/utils.h"
+#include "platform/ole/values.h"
+#include "platform/utils/string.h"
 
 class IDataContext;
 namespace Framework::Internal {

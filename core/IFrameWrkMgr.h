@@ -3,7 +3,8 @@
 #include <span>
 
 #include "platform/host/framework.h"
-#include "platform/utils.h"
+#include "platform/utils/files.h"
+#include "platform/utils/workspace.h"
 
 class _ICmnUI_DynamicCommandsMgr;
 class _ICmnUI_EventMgr;

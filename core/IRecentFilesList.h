@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/utils.h"
+#include "platform/utils/files.h"
 
 // The documents opened last, the latest first.
 class IRecentFilesList {

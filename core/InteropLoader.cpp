@@ -1,5 +1,8 @@
 #include "core/InteropLoader.h"
 
+#include "platform/utils/files.h"
+#include "platform/utils/hooks.h"
+
 namespace {
 
 // A program without scripting starts all the same.

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "platform/utils.h"
+#include "platform/utils/lifetime.h"
 
 class IInterop;
 

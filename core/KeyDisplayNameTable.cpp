@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "platform/utils.h"
+#include "platform/utils/keyboard.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/glazier.h"
+#include "platform/glazier/images.h"
 
 // The image list that items take their icons from when they have none of their own.
 class WLogicalDrawingMgr {

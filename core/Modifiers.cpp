@@ -1,7 +1,7 @@
 #include "core/Modifiers.h"
 
 #include "platform/utils/keyboard.h"
-#include "platform/windows.h"
+#include "platform/windows/keys.h"
 
 Framework::Modifier Framework::GetModifiers() {
     static constexpr struct {

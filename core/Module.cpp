@@ -1,9 +1,9 @@
 #include "core/Module.h"
 
 #include "platform/kernel/modules.h"
-#include "platform/mfc.h"
+#include "platform/mfc/window.h"
 #include "platform/resources.h"
-#include "platform/utils.h"
+#include "platform/utils/services.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "core/AppEventListener.h"
-#include "platform/glazier.h"
+#include "platform/glazier/theme.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 namespace Framework::Internal {

@@ -4,7 +4,8 @@
 #include <memory>
 
 #include "core/GenericPrefs.h"
-#include "platform/bindery.h"
+#include "platform/bindery/runtime-type.h"
+#include "platform/utils/any.h"
 #include "platform/utils/preferences.h"
 
 // A static object for one setting. Reading gives the stored value or the default; a change is written when it

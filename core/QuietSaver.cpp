@@ -3,8 +3,8 @@
 #include "core/AppEventBroadcaster.h"
 #include "core/FrameWrkMgr.h"
 #include "core/GenericPrefs.h"
-#include "platform/mfc.h"
 #include "platform/utils/preferences.h"
+#include "platform/windows/input.h"
 #include "platform/windows/resting.h"
 
 using TmsUtils::MakeDelegate;

@@ -7,6 +7,8 @@
 #include "core/IFrameWrkMgr.h"
 #include "core/PrefObject.h"
 #include "datasources/FrameWndDataSource.h"
+#include "platform/utils/services.h"
+#include "platform/utils/text.h"
 
 namespace {
 

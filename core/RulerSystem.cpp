@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/mfc.h"
+#include "platform/comctl/image-list.h"
 #include "platform/resources.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include <memory>
 #include <vector>
 
-#include "platform/comctl.h"
-#include "platform/glazier.h"
+#include "platform/glazier/metrics.h"
+#include "platform/mfc/window.h"
 
 class CWnd;
 

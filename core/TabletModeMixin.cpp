@@ -7,6 +7,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "platform/host.h"
+#include "platform/utils/keyboard.h"
 
 struct AsyncToken {
     IUserInterfaceMgr::Task task;

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "platform/glazier.h"
+#include "platform/glazier/mixins.h"
 
 class ICmnUI_FrameWrkMgr;
 struct AsyncToken;

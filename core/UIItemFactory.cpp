@@ -16,7 +16,7 @@
 #include "items/IUIItem.h"
 #include "items/KnownGuids.h"
 #include "platform/host.h"
-#include "platform/mfc.h"
+#include "platform/mfc/window.h"
 #include "platform/utils/exceptions.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/CodeCommandGIP.h"

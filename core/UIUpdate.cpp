@@ -5,7 +5,7 @@
 
 #include "items/BindingOwner.h"
 #include "platform/host.h"
-#include "platform/tmsctl.h"
+#include "platform/tmsctl/application.h"
 #include "platform/windows/queue-internal.h"
 
 namespace {

@@ -13,6 +13,7 @@
 #include "frames/Visual.h"
 #include "items/ILayoutItem.h"
 #include "platform/resources.h"
+#include "platform/utils/services.h"
 
 namespace Framework::UI {
 namespace {

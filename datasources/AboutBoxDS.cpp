@@ -5,10 +5,11 @@
 #include "datasources/LegalNoticeLicenseHtmlDS.h"
 #include "datasources/SysInfoDS.h"
 #include "platform/host.h"
-#include "platform/kernel.h"
-#include "platform/mfc.h"
+#include "platform/kernel/shell.h"
+#include "platform/kernel/system.h"
+#include "platform/mfc/application.h"
 #include "platform/resources.h"
-#include "platform/windows.h"
+#include "platform/utils/keyboard.h"
 
 using Str = TmsStringT<wchar_t>;
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "items/Guid.h"
-#include "platform/bindery.h"
-#include "platform/glazier.h"
-#include "platform/utils.h"
+#include "platform/bindery/data-source.h"
+#include "platform/glazier/images.h"
+#include "platform/utils/services.h"
 #include "platform/xml.h"
 
 class WAboutInfo {

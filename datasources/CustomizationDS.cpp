@@ -1,6 +1,6 @@
 #include "commandbars/BarDataCollection.h"
 #include "core/Customize.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
 
 namespace Framework {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frames/IUserInterfaceMgr.h"
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 
 // Asks whether a workspace may be deleted. Whoever asks adds it to a data context first.
 class WDeleteWorkspaceConfirmDS : public DataSource<WDeleteWorkspaceConfirmDS> {

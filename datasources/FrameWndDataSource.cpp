@@ -11,9 +11,12 @@
 #include "frames/UserInterfaceMgr.h"
 #include "items/KnownGuids.h"
 #include "items/UIItemCmdUpdate.h"
+#include "platform/bindery/provider.h"
 #include "platform/host.h"
-#include "platform/kernel.h"
+#include "platform/kernel/shell.h"
+#include "platform/mfc/window.h"
 #include "platform/resources.h"
+#include "platform/utils/services.h"
 
 using Framework::Resources;
 using Framework::Internal::IViewContainer;

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "core/AppEventListener.h"
-#include "platform/bindery.h"
-#include "platform/glazier.h"
+#include "platform/bindery/data-source.h"
+#include "platform/glazier/images.h"
 #include "uiconfig/XmlContainer.h"
 
 class IRecentFilesList;

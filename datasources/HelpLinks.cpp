@@ -1,8 +1,12 @@
 #include "datasources/HelpLinks.h"
 
 #include "core/PrefObject.h"
+#include "platform/bindery/provider.h"
 #include "platform/resources.h"
-#include "platform/windows.h"
+#include "platform/utils/files.h"
+#include "platform/utils/preferences.h"
+#include "platform/utils/services.h"
+#include "platform/windows/window.h"
 
 using Str = TmsStringT<wchar_t>;
 

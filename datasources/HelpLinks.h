@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 
 // What the help menus of all applications offer.
 class HelpLinks {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "items/Guid.h"
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 
 // Shows a page of the installation under a title. Made for one showing.
 class LegalNoticeLicenseHtmlDS : public DataSource<LegalNoticeLicenseHtmlDS> {

@@ -7,14 +7,14 @@
 #include "core/WarningManager.h"
 #include "datasources/DialogDataContext.h"
 #include "platform/display.h"
-#include "platform/drawing.h"
 #include "platform/drawing/text.h"
 #include "platform/elements.h"
 #include "platform/host.h"
 #include "platform/host/message-dialog.h"
-#include "platform/ole.h"
+#include "platform/ole/data.h"
+#include "platform/ole/memory.h"
 #include "platform/resources.h"
-#include "platform/windows.h"
+#include "platform/windows/desktop.h"
 
 using Str = TmsStringT<wchar_t>;
 

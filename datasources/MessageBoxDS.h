@@ -1,8 +1,8 @@
 #pragma once
 
 #include "datasources/MessageBoxW.h"
-#include "platform/bindery.h"
-#include "platform/glazier.h"
+#include "platform/bindery/data-source.h"
+#include "platform/glazier/images.h"
 
 // One message box, for as long as it is open.
 class MessageBoxDS : public DataSource<MessageBoxDS> {

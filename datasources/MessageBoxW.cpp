@@ -5,7 +5,9 @@
 #include "datasources/DialogDataContext.h"
 #include "datasources/MessageBoxDS.h"
 #include "frames/UserInterfaceMgr.h"
+#include "platform/glazier/services.h"
 #include "platform/host.h"
+#include "platform/utils/services.h"
 
 namespace {
 

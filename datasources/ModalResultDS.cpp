@@ -1,5 +1,7 @@
 #include "datasources/ModalResultDS.h"
 
+#include "platform/bindery/provider.h"
+
 namespace {
 
 DataSourceFactory<ModalResultDS> modalResultDSFactory(L"frame,ModalResultDS");

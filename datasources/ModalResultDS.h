@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frames/IUserInterfaceMgr.h"
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 
 // Remembers how the last dialog of its data context ended. The dialog's own buttons end it.
 class ModalResultDS : public DataSource<ModalResultDS> {

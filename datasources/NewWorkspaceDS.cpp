@@ -5,6 +5,7 @@
 #include "platform/host/workspaces.h"
 #include "platform/resources.h"
 #include "platform/resources/texts.h"
+#include "platform/utils/services.h"
 
 namespace {
 

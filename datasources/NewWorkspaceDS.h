@@ -2,7 +2,7 @@
 
 #include "binding/List.h"
 #include "frames/IUserInterfaceMgr.h"
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 
 class IWorkspaceManager;
 

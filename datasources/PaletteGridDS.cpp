@@ -1,5 +1,6 @@
 #include "datasources/PaletteGridDS.h"
 
+#include "platform/bindery/provider.h"
 #include "platform/resources.h"
 
 using Framework::TextParser;

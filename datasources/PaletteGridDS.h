@@ -1,7 +1,8 @@
 #pragma once
 
 #include "binding/ListItem.h"
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
+#include "platform/glazier/images.h"
 #include "uiconfig/XmlContainer.h"
 
 // Draws another image at whatever size is asked for.

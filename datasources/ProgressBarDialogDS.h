@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/bindery.h"
-#include "platform/glazier.h"
+#include "platform/bindery/data-source.h"
+#include "platform/glazier/timer.h"
 
 // Counts down while the program waits for a known number of seconds.
 class ProgressBarDialogDS : public DataSource<ProgressBarDialogDS>, public TmsUtils::LifetimeTracked {

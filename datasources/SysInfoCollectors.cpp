@@ -1,11 +1,18 @@
 // What each category of the system information consists of.
 
 #include "datasources/SysInfoDS.h"
-#include "platform/drawing.h"
-#include "platform/glazier.h"
-#include "platform/kernel.h"
+#include "platform/drawing/gdi.h"
+#include "platform/glazier/services.h"
+#include "platform/kernel/modules.h"
+#include "platform/kernel/process.h"
+#include "platform/kernel/shell.h"
+#include "platform/kernel/system.h"
+#include "platform/kernel/text.h"
 #include "platform/resources.h"
-#include "platform/windows.h"
+#include "platform/utils/files.h"
+#include "platform/utils/preferences.h"
+#include "platform/utils/services.h"
+#include "platform/windows/desktop.h"
 
 #include <unistd.h>
 

@@ -4,8 +4,9 @@
 
 #include "datasources/DialogDataContext.h"
 #include "platform/host.h"
-#include "platform/kernel.h"
+#include "platform/kernel/text.h"
 #include "platform/resources.h"
+#include "platform/utils/services.h"
 
 using Str = TmsStringT<wchar_t>;
 

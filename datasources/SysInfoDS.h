@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "binding/List.h"
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 #include "uiconfig/XmlContainer.h"
 
 // What support asks about the machine: one table for each category, gathered when it is first looked at, and

@@ -5,7 +5,7 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "items/KnownGuids.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
 #include "platform/resources.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"

@@ -3,8 +3,9 @@
 #include "core/AppFramework.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
+#include "platform/bindery/provider.h"
 #include "platform/host.h"
-#include "platform/kernel.h"
+#include "platform/kernel/text.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/AppEventListener.h"
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 
 // Knows since which version an item counts as new. Items listen to "SpecialHighlight" and compare with the
 // number.

@@ -2,9 +2,8 @@
 
 #include "frames/FrameVisual.h"
 #include "platform/elements.h"
-#include "platform/mfc.h"
+#include "platform/mfc/combo-box.h"
 #include "platform/pages/page-window.h"
-#include "platform/windows.h"
 
 namespace {
 

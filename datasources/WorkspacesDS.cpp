@@ -7,8 +7,8 @@
 #include "core/IFrameWrkMgr.h"
 #include "datasources/DeleteWorkspaceConfirmDS.h"
 #include "datasources/DialogDataContext.h"
+#include "platform/bindery/provider.h"
 #include "platform/host.h"
-#include "platform/kernel.h"
 #include "platform/resources.h"
 
 namespace {

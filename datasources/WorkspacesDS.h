@@ -2,7 +2,7 @@
 
 #include "core/AppEventListener.h"
 #include "frames/IUserInterfaceMgr.h"
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 #include "platform/xml.h"
 
 namespace Framework {

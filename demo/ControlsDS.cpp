@@ -6,7 +6,9 @@
 #include "binding/IDataContext.h"
 #include "demo/ForeignControl.h"
 #include "frames/IUserInterfaceMgr.h"
-#include "platform/glazier.h"
+#include "platform/bindery/provider.h"
+#include "platform/kernel/text.h"
+#include "platform/mfc/date-time.h"
 #include "platform/xml/attributes.h"
 #include "xplatform/grids/Marker.h"
 

@@ -5,8 +5,9 @@
 #include "binding/List.h"
 #include "buttons/IdentifierButton.h"
 #include "demo/Documents.h"
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 #include "platform/elements.h"
+#include "platform/glazier/images.h"
 #include "platform/xml.h"
 #include "xplatform/lists/ListDataControl.h"
 

@@ -10,8 +10,9 @@
 #include "demo/Document.h"
 #include "demo/Documents.h"
 #include "frames/IUserInterfaceMgr.h"
-#include "platform/kernel.h"
-#include "platform/utils.h"
+#include "platform/bindery/provider.h"
+#include "platform/glazier/theme.h"
+#include "platform/utils/units.h"
 
 static DataSourceFactory<DemoDS> demoDSFactory(L"frame");
 

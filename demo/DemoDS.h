@@ -4,8 +4,8 @@
 #include "binding/List.h"
 #include "demo/Drawing.h"
 #include "items/Guid.h"
-#include "platform/bindery.h"
-#include "platform/glazier.h"
+#include "platform/bindery/data-source.h"
+#include "platform/glazier/images.h"
 #include "platform/xml.h"
 
 class DrawingView;

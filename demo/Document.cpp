@@ -6,6 +6,7 @@
 #include "frames/FrameWindow.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "items/Guid.h"
+#include "platform/windows/desktop.h"
 
 Document::Document(IDataContext* parent, ToolSettings& tools, const Str& newTitle)
     : newTitle(newTitle),

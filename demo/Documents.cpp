@@ -24,6 +24,8 @@
 #include "items/UIItemCmdUpdate.h"
 #include "items/UIItemContainer.h"
 #include "platform/clipboard.h"
+#include "platform/kernel/text.h"
+#include "platform/mfc/file-dialog.h"
 
 namespace {
 

@@ -5,9 +5,9 @@
 
 #include "core/AppEventListener.h"
 #include "demo/DrawingView.h"
-#include "platform/bindery.h"
 #include "platform/clipboard.h"
-#include "platform/mfc.h"
+#include "platform/kernel/files.h"
+#include "platform/utils/string.h"
 
 class Document;
 

@@ -7,7 +7,7 @@
 #include <span>
 
 #include "demo/Texts.h"
-#include "platform/kernel.h"
+#include "platform/kernel/text.h"
 #include "platform/xml.h"
 
 namespace {

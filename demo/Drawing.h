@@ -8,7 +8,8 @@
 #include "include/core/SkColor.h"
 #include "include/core/SkPath.h"
 #include "include/core/SkRect.h"
-#include "platform/utils.h"
+#include "platform/kernel/files.h"
+#include "platform/utils/string.h"
 
 enum class ShapeKind { Rectangle, Ellipse, Line, Stroke };
 enum class OutlineStyle { Solid, Dashed, Dotted };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 #include "platform/elements.h"
 
 class Document;

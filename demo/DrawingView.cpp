@@ -10,8 +10,10 @@
 #include "include/core/SkPaint.h"
 #include "include/core/SkPathEffect.h"
 #include "include/effects/SkDashPathEffect.h"
-#include "platform/glazier.h"
+#include "platform/glazier/theme.h"
 #include "platform/resources/drawings.h"
+#include "platform/windows/desktop.h"
+#include "platform/windows/pens.h"
 #include "xplatform/SimpleNativeElement.h"
 
 namespace {

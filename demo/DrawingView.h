@@ -4,6 +4,7 @@
 
 #include "demo/Drawing.h"
 #include "platform/clipboard.h"
+#include "platform/display/pen.h"
 #include "platform/host.h"
 #include "xplatform/DocumentView.h"
 

@@ -4,8 +4,12 @@
 
 #include "controls/WPFHost.h"
 #include "platform/comctl/looks.h"
+#include "platform/glazier/metrics.h"
 #include "platform/kernel/modules.h"
-#include "platform/mfc.h"
+#include "platform/mfc/dc.h"
+#include "platform/ole/values.h"
+#include "platform/utils/delegate.h"
+#include "platform/windows/messages.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/windows.h"
+#include "platform/kernel/types.h"
 
 // A control that the framework knows nothing of: a window that paints itself.
 HWND CreateForeignControl(HWND parent);

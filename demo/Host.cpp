@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "demo/Document.h"
-#include "platform/mfc.h"
 
 namespace {
 constexpr wchar_t applicationKey[] = L"Demo";

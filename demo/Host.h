@@ -6,6 +6,7 @@
 #include "demo/Documents.h"
 #include "demo/Extensions.h"
 #include "platform/host/hand-over.h"
+#include "platform/mfc/application.h"
 
 // The program as the framework sees it.
 class Host : public DataboundApp {

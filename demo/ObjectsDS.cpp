@@ -5,8 +5,8 @@
 
 #include "demo/Document.h"
 #include "demo/Documents.h"
-#include "platform/kernel.h"
-#include "platform/ole.h"
+#include "platform/bindery/provider.h"
+#include "platform/ole/memory.h"
 
 static DataSourceFactory<ObjectsDS> objectsDSFactory(L"frame");
 

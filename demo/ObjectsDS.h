@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "binding/DropData.h"
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 #include "platform/xml.h"
 
 class Drawing;

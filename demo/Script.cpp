@@ -5,6 +5,7 @@
 #include "core/ControlTypeRegistrar.h"
 #include "demo/Extensions.h"
 #include "items/IUIItem.h"
+#include "platform/windows/desktop.h"
 
 bool Script::RunOwn(const Words& words, const std::wstring& rest) {
     const std::wstring& command = words[0];

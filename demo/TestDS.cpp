@@ -1,5 +1,6 @@
 #include "demo/TestDS.h"
 
+#include "platform/bindery/provider.h"
 #include "platform/elements.h"
 #include "platform/pages.h"
 

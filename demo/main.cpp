@@ -9,6 +9,7 @@
 #include "demo/Host.h"
 #include "demo/Script.h"
 #include "platform/display.h"
+#include "platform/kernel/text.h"
 #include "platform/utils/services.h"
 
 namespace {

@@ -1,7 +1,8 @@
 #include "frames/ActivationPreventer.h"
 
 #include "frames/IUserInterfaceMgr.h"
-#include "platform/windows.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/window.h"
 
 namespace {
 

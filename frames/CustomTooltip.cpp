@@ -4,8 +4,9 @@
 #include "core/IFrameWrkMgr.h"
 #include "frames/CustomTooltipElement.h"
 #include "frames/UserInterfaceMgr.h"
-#include "platform/glazier.h"
+#include "platform/glazier/services.h"
 #include "platform/resources.h"
+#include "platform/windows/desktop.h"
 
 namespace {
 

@@ -5,6 +5,7 @@
 
 #include "items/Guid.h"
 #include "platform/tmsctl/tooltips.h"
+#include "platform/utils/lifetime.h"
 
 class DataContext;
 class IDataContext;

@@ -5,7 +5,7 @@
 
 #include "items/Guid.h"
 #include "platform/mfc/values.h"
-#include "platform/utils.h"
+#include "platform/utils/string.h"
 
 class CWnd;
 

@@ -4,6 +4,7 @@
 
 #include "frames/UserInterfaceMgr.h"
 #include "platform/utils/typing.h"
+#include "platform/windows/desktop.h"
 
 void DockDrag::Begin(Framework::IDockItem* item, CPoint start) {
     const auto* dragged = dynamic_cast<TmsUtils::LifetimeTracked*>(item->AsUIItem());

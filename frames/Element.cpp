@@ -10,7 +10,7 @@
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
 #include "platform/resources.h"
-#include "platform/tmsctl.h"
+#include "platform/tmsctl/application.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/UserUIConfig.h"

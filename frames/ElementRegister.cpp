@@ -6,8 +6,9 @@
 #include "frames/SDIFrameDS.h"
 #include "frames/SubFrame.h"
 #include "frames/View.h"
-#include "platform/tmsctl.h"
+#include "platform/tmsctl/application.h"
 #include "platform/utils/exceptions.h"
+#include "platform/utils/lifetime.h"
 #include "platform/utils/log.h"
 
 using Str = TmsStringT<wchar_t>;

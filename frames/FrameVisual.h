@@ -3,6 +3,7 @@
 #include <array>
 
 #include "frames/TopLevelVisual.h"
+#include "platform/glazier/frame-chrome.h"
 
 class IFrameMessageFilter;
 

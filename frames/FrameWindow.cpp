@@ -22,7 +22,7 @@
 #include "items/KnownGuids.h"
 #include "items/WindowMover.h"
 #include "platform/resources.h"
-#include "platform/tmsctl.h"
+#include "platform/tmsctl/application.h"
 
 namespace {
 

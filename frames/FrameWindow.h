@@ -5,7 +5,6 @@
 #include "binding/IDataBind.h"
 #include "frames/Container.h"
 #include "frames/IFrameWindow.h"
-#include "platform/glazier.h"
 #include "platform/glazier/frame-place.h"
 
 class IInPlaceCallback;

@@ -7,7 +7,8 @@
 #include "frames/FrameWindow.h"
 #include "platform/elements/kinds.h"
 #include "platform/host/unknown.h"
-#include "platform/windows.h"
+#include "platform/mfc/window.h"
+#include "platform/utils/files.h"
 
 class IInPlaceCallback;
 class IPopupDialogOwner;

@@ -3,6 +3,7 @@
 #include "containers/ViewHost.h"
 #include "core/FrameWrkMgr.h"
 #include "frames/MFCInPlaceFrameVisual.h"
+#include "platform/windows/desktop.h"
 
 namespace {
 

@@ -17,6 +17,7 @@
 #include "items/ItemWindow.h"
 #include "items/UIItemContainerWnd.h"
 #include "items/UIItem_Wnd.h"
+#include "platform/comctl/edit.h"
 #include "platform/host.h"
 #include "platform/pages.h"
 #include "platform/tmsctl/application.h"

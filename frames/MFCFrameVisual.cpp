@@ -14,10 +14,14 @@
 #include "frames/UserInterfaceMgr.h"
 #include "items/ILayoutItem.h"
 #include "items/UIItemContainer.h"
+#include "platform/glazier/services.h"
 #include "platform/host.h"
+#include "platform/mfc/application.h"
 #include "platform/resources.h"
 #include "platform/utils/typing.h"
+#include "platform/windows/desktop.h"
 #include "platform/windows/focus.h"
+#include "platform/windows/pens.h"
 
 namespace {
 

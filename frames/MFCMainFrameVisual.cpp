@@ -5,7 +5,6 @@
 #include "core/FrameWrkMgr.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
-#include "platform/drawing.h"
 #include "platform/resources.h"
 #include "platform/utils/typing.h"
 #include "uiconfig/IGlobalItemPropMgr.h"

@@ -6,6 +6,9 @@
 #include "frames/Dialog.h"
 #include "frames/FrameVisual.h"
 #include "frames/UserInterfaceMgr.h"
+#include "platform/glazier/services.h"
+#include "platform/kernel/process.h"
+#include "platform/windows/desktop.h"
 #include "platform/windows/questions.h"
 
 namespace {

@@ -7,7 +7,9 @@
 #include "frames/Dialog.h"
 #include "frames/MFCPopupDialogVisual.h"
 #include "items/ILayoutItem.h"
-#include "platform/drawing.h"
+#include "platform/glazier/services.h"
+#include "platform/kernel/process.h"
+#include "platform/windows/desktop.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include "frames/Visual.h"
 #include "items/TmpItemBundle.h"
+#include "platform/mfc/window.h"
 
 // An element as an item of its parent's window.
 class WMFCVisual : public IVisual, public WCmnUI_TmpItemBundle {

@@ -23,7 +23,10 @@
 #include "frames/Toolbar.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/ViewHostElement.h"
+#include "platform/glazier/services.h"
+#include "platform/kernel/process.h"
 #include "platform/resources.h"
+#include "platform/windows/desktop.h"
 #include "uiconfig/UserUIConfig.h"
 #include "uiconfig/WorkspaceComparison.h"
 

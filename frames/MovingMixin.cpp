@@ -1,5 +1,7 @@
 #include "frames/MovingMixin.h"
 
+#include "platform/kernel/process.h"
+
 #include <utility>
 
 namespace {

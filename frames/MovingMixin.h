@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Modifiers.h"
-#include "platform/glazier.h"
+#include "platform/glazier/mixins.h"
 
 // Follows a window that the user drags by its caption. Keys that change the modifiers count as moves.
 class WMovingMixin : public IMixin {

@@ -2,6 +2,7 @@
 
 #include "containers/ViewHost.h"
 #include "frames/InPlaceFrame.h"
+#include "platform/glazier/services.h"
 
 COleResizeBar2::COleResizeBar2(WInPlaceFrame& frame) : frame(frame) {
     tracker.m_nStyle = CRectTracker::resizeOutside | CRectTracker::hatchedBorder | CRectTracker::solidLine;

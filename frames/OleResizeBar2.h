@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/mfc.h"
+#include "platform/mfc/window.h"
 
 class WInPlaceFrame;
 

@@ -1,7 +1,9 @@
 #pragma once
 
-#include "platform/bindery.h"
-#include "platform/glazier.h"
+#include "platform/bindery/data-source.h"
+#include "platform/glazier/images.h"
+#include "platform/mfc/message-map.h"
+#include "platform/windows/menu.h"
 #include "uiconfig/XmlContainer.h"
 
 // The entries of a native menu while it is shown as one of ours, and the command that was chosen.

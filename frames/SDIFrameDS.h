@@ -3,7 +3,7 @@
 #include <map>
 #include <memory>
 
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 
 class IDataContext;
 

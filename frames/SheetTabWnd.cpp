@@ -5,8 +5,9 @@
 #include "core/AppFramework.h"
 #include "core/IFrameWrkMgr.h"
 #include "frames/IUserInterfaceMgr.h"
-#include "platform/ole.h"
+#include "platform/ole/memory.h"
 #include "platform/resources.h"
+#include "platform/windows/desktop.h"
 
 namespace {
 

@@ -5,8 +5,7 @@
 #include "core/AppEventListener.h"
 #include "frames/TabBehavior.h"
 #include "platform/clipboard.h"
-#include "platform/glazier.h"
-#include "platform/mfc.h"
+#include "platform/glazier/things.h"
 
 class WSheetTabWnd;
 

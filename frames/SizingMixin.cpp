@@ -6,6 +6,8 @@
 #include "frames/Visual.h"
 #include "items/ILayoutItem.h"
 #include "items/WindowMover.h"
+#include "platform/glazier/services.h"
+#include "platform/windows/desktop.h"
 #include "platform/windows/sight.h"
 
 namespace {

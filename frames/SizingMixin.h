@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/glazier.h"
+#include "platform/glazier/frame-chrome.h"
 
 class IVisual;
 class WFrameWindow;

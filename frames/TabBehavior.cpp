@@ -2,6 +2,7 @@
 
 #include "frames/SheetTabWnd.h"
 #include "platform/host.h"
+#include "platform/mfc/application.h"
 
 int WClickTabBehavior::Do() {
     if (!tabWnd) return 1;

@@ -1,5 +1,8 @@
 #include "frames/TabView.h"
 
+#include "platform/glazier/services.h"
+#include "platform/windows/desktop.h"
+
 #include <algorithm>
 
 namespace {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "frames/SheetTabWnd.h"
+#include "platform/mfc/buttons.h"
 
 namespace Framework {
 

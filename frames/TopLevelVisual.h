@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frames/Visual.h"
-#include "platform/glazier.h"
+#include "platform/glazier/metrics.h"
 
 class ITopLevelVisual : public IVisual {
 public:

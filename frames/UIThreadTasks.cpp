@@ -5,7 +5,7 @@
 #include "binding/BindingEngine.h"
 #include "core/AppFramework.h"
 #include "platform/kernel/process.h"
-#include "platform/tmsctl.h"
+#include "platform/tmsctl/application.h"
 
 namespace {
 

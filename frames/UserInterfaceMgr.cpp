@@ -13,7 +13,6 @@
 #include "frames/SDIFrameDS.h"
 #include "frames/View.h"
 #include "frames/Visual.h"
-#include "platform/windows.h"
 
 namespace {
 

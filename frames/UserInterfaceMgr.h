@@ -9,7 +9,10 @@
 #include "frames/IUserInterfaceMgr.h"
 #include "frames/UIMgr.h"
 #include "frames/UIThreadTasks.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
+#include "platform/elements/IPlatformElement.h"
+#include "platform/mfc/window.h"
+#include "platform/utils/files.h"
 
 class WApplication;
 class WCustomTooltip;

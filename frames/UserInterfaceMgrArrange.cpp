@@ -14,9 +14,11 @@
 #include "frames/UserInterfaceMgr.h"
 #include "frames/Visual.h"
 #include "items/KnownGuids.h"
-#include "platform/glazier.h"
-#include "platform/ole.h"
+#include "platform/glazier/frame-chrome.h"
+#include "platform/glazier/services.h"
+#include "platform/ole/embedding.h"
 #include "platform/resources.h"
+#include "platform/windows/desktop.h"
 
 namespace {
 

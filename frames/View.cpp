@@ -8,8 +8,8 @@
 #include "frames/MFCViewVisual.h"
 #include "frames/Win7Taskbar.h"
 #include "items/IUIItem.h"
-#include "platform/glazier.h"
 #include "platform/host.h"
+#include "platform/mfc/window.h"
 
 namespace {
 

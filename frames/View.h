@@ -1,7 +1,8 @@
 #pragma once
 
 #include "frames/Container.h"
-#include "platform/glazier.h"
+#include "platform/glazier/images.h"
+#include "platform/windows/window.h"
 
 class WViewHost;
 

@@ -4,7 +4,8 @@
 #include "frames/MFCVisual.h"
 #include "frames/VisitableButton.h"
 #include "items/IUIItem.h"
-#include "platform/mfc.h"
+#include "platform/comctl/basic.h"
+#include "platform/mfc/window.h"
 
 void WVisualVisitor::VisitElement(IElement* element) {
     if (IVisual* visual = element ? element->GetVisual() : nullptr) VisitVisual(visual);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/elements/records.h"
-#include "platform/utils.h"
+#include "platform/utils/string.h"
 
 class CWnd;
 class IElement;

@@ -3,8 +3,8 @@
 #include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
 #include "platform/host.h"
+#include "platform/mfc/application.h"
 #include "platform/resources.h"
-#include "platform/utils.h"
 
 namespace {
 

@@ -4,8 +4,9 @@
 
 #include "frames/DesktopTaskbar.h"
 #include "platform/kernel/shell.h"
-#include "platform/mfc.h"
+#include "platform/mfc/window.h"
 #include "platform/ole/taskbar.h"
+#include "platform/utils/string.h"
 
 // The hidden window that stands for one tab. The taskbar asks it for pictures and tells it what the user
 // does.

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "platform/utils.h"
+#include "platform/utils/string.h"
 
 // The names that an attribute of the documents knows, in whatever element it stands. Whoever reads it
 // registers them by a static object; "notRead" does not count. An attribute that nobody registers takes any

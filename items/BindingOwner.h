@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/utils.h"
+#include "platform/utils/delegate.h"
 
 #include <optional>
 #include <vector>

@@ -6,7 +6,7 @@
 #include "items/LabeledControl.h"
 #include "items/UIItem_Wnd.h"
 #include "items/UnwrittenChange.h"
-#include "platform/mfc.h"
+#include "platform/glazier/images.h"
 
 // What all classic controls have in common. One object is a native window, the item that a container places,
 // and the control that follows the item's bindings:

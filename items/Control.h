@@ -3,7 +3,8 @@
 #include "binding/ControlBinding.h"
 #include "binding/TamsoBinding.h"
 #include "items/BindingOwner.h"
-#include "platform/glazier.h"
+#include "platform/glazier/images.h"
+#include "platform/utils/any.h"
 
 class IDataContext;
 class WCmnUI_GlobalItemProperties;

@@ -13,8 +13,9 @@
 #include "items/Control.h"
 #include "items/Exception.h"
 #include "items/IUIItem.h"
-#include "platform/mfc.h"
+#include "platform/mfc/message-map.h"
 #include "platform/utils/exceptions.h"
+#include "platform/windows/input.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
 

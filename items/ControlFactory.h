@@ -7,7 +7,8 @@
 #include "binding/ControlBinding.h"
 #include "binding/IEventBind.h"
 #include "items/BindingOwner.h"
-#include "platform/utils.h"
+#include "platform/utils/delegate.h"
+#include "platform/utils/string.h"
 
 class CCmdUI;
 class ICmnUI_FrameWrkMgr;

@@ -1,6 +1,6 @@
 #include "items/CustMarker.h"
 
-#include "platform/tmsctl.h"
+#include "platform/tmsctl/tooltips.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/mfc.h"
+#include "platform/mfc/window.h"
 
 // The bar that shows where a dragged item would be inserted. There is one at a time.
 class WCmnUI_CustMarker : public CWnd {

@@ -3,7 +3,7 @@
 #include <span>
 
 #include "platform/mfc/values.h"
-#include "platform/utils.h"
+#include "platform/utils/string.h"
 
 // The values of "@dock".
 enum DockPosition : int {

@@ -16,8 +16,11 @@
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainerWnd.h"
-#include "platform/mfc.h"
+#include "platform/glazier/images.h"
+#include "platform/mfc/application.h"
+#include "platform/ole/memory.h"
 #include "platform/utils/exceptions.h"
+#include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 

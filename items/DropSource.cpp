@@ -2,7 +2,9 @@
 
 #include "items/CustMarker.h"
 #include "items/UIItemContainerWnd.h"
-#include "platform/glazier.h"
+#include "platform/glazier/images.h"
+#include "platform/glazier/services.h"
+#include "platform/windows/desktop.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include <memory>
 
-#include "platform/mfc.h"
-#include "platform/ole.h"
+#include "platform/mfc/image-list.h"
+#include "platform/ole/data.h"
 
 class _ICmnUI_UIItem;
 namespace Framework {

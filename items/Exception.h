@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/utils.h"
 #include "platform/utils/exceptions.h"
+#include "platform/utils/string.h"
 
 // What goes wrong while an item is found, created and bound. Never crosses an item, container or bundle
 // interface.

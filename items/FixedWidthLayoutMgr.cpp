@@ -4,6 +4,8 @@
 
 #include "items/IUIItem.h"
 #include "items/UIItemContainer.h"
+#include "platform/glazier/services.h"
+#include "platform/windows/desktop.h"
 
 namespace {
 constexpr int endless = 65535;

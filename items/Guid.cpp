@@ -1,6 +1,7 @@
 #include "items/Guid.h"
 
-#include "platform/kernel.h"
+#include "platform/kernel/text.h"
+#include "platform/utils/text.h"
 
 void WCmnUI_Guid::Generate() { guid = TmsUtils::Guid::Generate().ToString(); }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/utils.h"
+#include "platform/utils/string.h"
 
 // The identity of items, bars, containers, modes and dialogs. It is kept as text and never parsed, so that
 // any name can serve; comparisons ignore case.

@@ -2,8 +2,7 @@
 
 #include "items/DockPosition.h"
 #include "platform/host/unknown.h"
-#include "platform/ole.h"
-#include "platform/utils.h"
+#include "platform/ole/values.h"
 #include "platform/xml.h"
 
 class ICmnUI_FrameWrkMgr;

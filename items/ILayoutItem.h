@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "items/DockPosition.h"
-#include "platform/glazier.h"
+#include "platform/glazier/metrics.h"
 
 namespace Framework {
 

@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "platform/host/unknown.h"
-#include "platform/utils.h"
 #include "platform/xml.h"
 
 class IDataContext;

@@ -6,10 +6,9 @@
 #include "items/LayoutItem.h"
 #include "items/NavigableItem.h"
 #include "platform/clipboard.h"
-#include "platform/drawing.h"
-#include "platform/glazier.h"
+#include "platform/glazier/images.h"
+#include "platform/glazier/mixins.h"
 #include "platform/host/unknown.h"
-#include "platform/windows.h"
 
 class CDC;
 class CWnd;

@@ -3,9 +3,8 @@
 #include <vector>
 
 #include "items/DockPosition.h"
-#include "platform/glazier.h"
+#include "platform/glazier/metrics.h"
 #include "platform/host/unknown.h"
-#include "platform/utils.h"
 
 class WContainer;
 class _ICmnUI_ModeData;

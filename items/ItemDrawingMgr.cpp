@@ -4,6 +4,7 @@
 #include "include/core/SkPath.h"
 #include "platform/drawing/text.h"
 #include "platform/glazier/faces.h"
+#include "platform/glazier/painter.h"
 #include "platform/resources.h"
 #include "uiconfig/GlobalItemProperties.h"
 

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "items/ItemState.h"
-#include "platform/drawing.h"
+#include "platform/drawing/tms2d.h"
+#include "platform/glazier/metrics.h"
+#include "platform/glazier/theme.h"
 #include "platform/host/unknown.h"
 
 class WLogicalDrawingMgr;

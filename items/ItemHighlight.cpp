@@ -7,7 +7,9 @@
 #include "items/OverlayWnd.h"
 #include "items/UIItem.h"
 #include "items/WindowMover.h"
-#include "platform/kernel.h"
+#include "platform/kernel/text.h"
+#include "platform/mfc/window.h"
+#include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 namespace {

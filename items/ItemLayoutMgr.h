@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "items/DockPosition.h"
-#include "platform/glazier.h"
+#include "platform/glazier/layout-properties.h"
 
 class _ICmnUI_UIItemContainer;
 class _ICmnUI_UIItem;

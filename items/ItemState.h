@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "items/ItemAppearance.h"
-#include "platform/glazier.h"
+#include "platform/glazier/images.h"
 #include "platform/mfc/values.h"
 
 class ICmnUI_FrameWrkMgr;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/windows.h"
+#include "platform/kernel/types.h"
 
 class _ICmnUI_UIItem;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/mfc/values.h"
-#include "platform/utils.h"
+#include "platform/utils/string.h"
 
 enum CMNUI_UIITEM_LABEL_POSITION : int {
     CMNUI_LABEL_LEFT = 1,  // the upper half when the lower one is used too

@@ -4,7 +4,7 @@
 
 #include "core/DpiScale.h"
 #include "items/DockPosition.h"
-#include "platform/glazier.h"
+#include "platform/glazier/metrics.h"
 
 // One layout algorithm for eight orientations: lengths along and across the main axis.
 namespace LayoutAxis {

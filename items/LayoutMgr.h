@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/glazier.h"
+#include "platform/glazier/layout-properties.h"
 
 namespace Framework {
 

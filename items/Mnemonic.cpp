@@ -2,7 +2,10 @@
 
 #include "commandbars/KeySequence.h"
 #include "core/EventMgr.h"
-#include "platform/mfc.h"
+#include "platform/utils/keyboard.h"
+#include "platform/windows/keys.h"
+#include "platform/windows/messages.h"
+#include "platform/windows/queue.h"
 
 bool IsMnemonicOf(const TmsStringT<wchar_t>& caption, const MSG* message) {
     if (!message || (message->message != WM_KEYDOWN && message->message != WM_SYSKEYDOWN)) return false;

@@ -7,6 +7,7 @@
 #include "items/ItemBundle.h"
 #include "items/ItemIterator.h"
 #include "items/TmpItemBundle.h"
+#include "platform/kernel/text.h"
 #include "platform/resources.h"
 #include "uiconfig/GlobalItemProperties.h"
 

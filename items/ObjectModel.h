@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/kernel/types.h"
-#include "platform/utils.h"
+#include "platform/utils/string.h"
 
 class ICmnUI_FrameWrkMgr;
 class IDataContext;

@@ -1,7 +1,8 @@
 #include "items/OverlayWnd.h"
 
 #include "items/IUIItem.h"
-#include "platform/glazier.h"
+#include "platform/glazier/painter.h"
+#include "platform/windows/desktop.h"
 
 bool WOverlayWnd::Create(bool visible) {
     if (!parent || !parent->GetSafeHwnd()) return false;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "items/OverlayWindow.h"
-#include "platform/mfc.h"
+#include "platform/mfc/window.h"
 
 class _ICmnUI_UIItem;
 

@@ -4,6 +4,7 @@
 
 #include "items/IUIItem.h"
 #include "items/UIItemContainer.h"
+#include "platform/windows/desktop.h"
 
 void WCmnUI_PopupMenu_ItemLayoutMgr::Measure(Framework::LayoutProperties& properties) {
     CRect rect;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/mfc.h"
-#include "platform/utils.h"
+#include "platform/mfc/message-map.h"
+#include "platform/utils/string.h"
 
 // Remembers what a command's update handler says, for commands that have no item.
 class WCmnUI_ReadableCCmdUI : public CCmdUI {

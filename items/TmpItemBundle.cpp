@@ -1,5 +1,7 @@
 #include "items/TmpItemBundle.h"
 
+#include "platform/windows/window.h"
+
 namespace {
 
 // Above the elements of all of them: hundreds live, and a document for each would take as much as the rest.

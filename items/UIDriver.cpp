@@ -16,7 +16,9 @@
 #include "items/ReadableCCmdUI.h"
 #include "items/UIItemContainerWnd.h"
 #include "items/UIItem_Wnd.h"
-#include "platform/glazier.h"
+#include "platform/glazier/services.h"
+#include "platform/mfc/application.h"
+#include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 

@@ -2,7 +2,7 @@
 
 #include "items/Guid.h"
 #include "platform/mfc/values.h"
-#include "platform/windows.h"
+#include "platform/utils/string.h"
 
 class CWnd;
 class ICmnUI_FrameWrkMgr;

@@ -17,9 +17,9 @@
 #include "items/ItemIterator.h"
 #include "items/Mnemonic.h"
 #include "items/UIItemContainer.h"
-#include "platform/mfc.h"
 #include "platform/resources.h"
 #include "platform/utils/exceptions.h"
+#include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Framework::LayoutProperties;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/mfc.h"
+#include "platform/mfc/message-map.h"
 #include "platform/utils/lifetime.h"
 
 class _ICmnUI_UIItem;

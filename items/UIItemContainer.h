@@ -7,7 +7,8 @@
 #include "items/ItemAppearance.h"
 #include "items/NavigableItem.h"
 #include "platform/elements/IPlatformElement.h"
-#include "platform/glazier.h"
+#include "platform/glazier/metrics.h"
+#include "platform/mfc/window.h"
 
 class CWnd;
 class ICmnUI_FrameWrkMgr;

@@ -8,7 +8,9 @@
 #include "items/UIItemContainer.h"
 #include "items/WndBase.h"
 #include "platform/clipboard.h"
-#include "platform/glazier.h"
+#include "platform/drawing/tms2d.h"
+#include "platform/glazier/mixins.h"
+#include "platform/mfc/buttons.h"
 
 class WCmnUIDropTarget;
 class WUserInterfaceMgr;

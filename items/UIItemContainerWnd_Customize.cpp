@@ -15,7 +15,12 @@
 #include "items/IUIItemContainerData.h"
 #include "items/LayoutAxis.h"
 #include "items/UIItemContainerWnd.h"
-#include "platform/ole.h"
+#include "platform/drawing/tms2d.h"
+#include "platform/glazier/services.h"
+#include "platform/mfc/application.h"
+#include "platform/ole/data.h"
+#include "platform/utils/keyboard.h"
+#include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Str = TmsStringT<wchar_t>;

@@ -20,9 +20,11 @@
 #include "items/UIItemContainerWnd.h"
 #include "items/UIItem_Wnd.h"
 #include "items/UnwrittenChange.h"
-#include "platform/ole.h"
-#include "platform/utils.h"
+#include "platform/ole/data.h"
+#include "platform/ole/memory.h"
+#include "platform/utils/keyboard.h"
 #include "platform/utils/typing.h"
+#include "platform/windows/desktop.h"
 
 using Str = TmsStringT<wchar_t>;
 

@@ -10,8 +10,10 @@
 #include "items/IUIItemContainerData.h"
 #include "items/UIItem.h"
 #include "items/UIItemContainerWnd.h"
+#include "platform/glazier/services.h"
 #include "platform/resources.h"
-#include "platform/tmsctl.h"
+#include "platform/tmsctl/tooltips.h"
+#include "platform/windows/desktop.h"
 
 using Str = TmsStringT<wchar_t>;
 

@@ -1,7 +1,6 @@
 #include "items/UIItem_NonWnd.h"
 
 #include "items/AbstractItemVisitor.h"
-#include "platform/mfc.h"
 
 int WCmnUI_UIItem_NonWnd::OnItemSetFocus() {
     const int result = WCmnUI_UIItem::OnItemSetFocus();

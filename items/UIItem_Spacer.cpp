@@ -2,6 +2,7 @@
 
 #include "items/AbstractItemVisitor.h"
 #include "items/UIItemContainer.h"
+#include "platform/glazier/painter.h"
 #include "platform/resources.h"
 
 namespace {

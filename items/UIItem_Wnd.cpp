@@ -3,7 +3,7 @@
 #include "items/AbstractItemVisitor.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
-#include "platform/mfc.h"
+#include "platform/windows/desktop.h"
 
 int WCmnUI_UIItem_Wnd::InitItem(CMNUI_ITEM_INIT_INFO* info) {
     WCmnUI_UIItem_Wnd_NoWnd::InitItem(info);

@@ -6,7 +6,9 @@
 #include "items/Mnemonic.h"
 #include "items/UIItemContainer.h"
 #include "platform/elements.h"
+#include "platform/glazier/painter.h"
 #include "platform/resources.h"
+#include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Framework::LayoutProperties;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/utils.h"
+#include "platform/utils/lifetime.h"
 
 // A control that may hold what its sources do not know yet.
 class IUnwritten {

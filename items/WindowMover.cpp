@@ -1,7 +1,8 @@
 #include "items/WindowMover.h"
 
 #include "platform/elements.h"
-#include "platform/windows.h"
+#include "platform/windows/desktop.h"
+#include "platform/windows/window.h"
 
 namespace Framework {
 

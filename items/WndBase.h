@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/mfc.h"
+#include "platform/mfc/window.h"
 
 // Start of every window that holds items.
 class CWndBase : public CWnd {

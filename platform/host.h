@@ -9,11 +9,14 @@
 #include <utility>
 #include <vector>
 
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 #include "platform/host/unknown.h"
 #include "platform/kernel/types.h"
 #include "platform/ole/values.h"
-#include "platform/utils.h"
+#include "platform/utils/any.h"
+#include "platform/utils/files.h"
+#include "platform/utils/text.h"
+#include "platform/utils/workspace.h"
 
 class CMenu;
 class CWinApp;

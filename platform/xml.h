@@ -3,7 +3,7 @@
 // that show a user's document over the application's.
 
 #include "platform/mfc/values.h"
-#include "platform/utils.h"
+#include "platform/utils/files.h"
 
 #include <cstddef>
 #include <memory>

@@ -2,7 +2,7 @@
 // The expression language of binding texts: parsing, evaluation and the objects that a host lets expressions
 // see.
 
-#include "platform/utils.h"
+#include "platform/utils/string.h"
 
 #include <atomic>
 #include <utility>

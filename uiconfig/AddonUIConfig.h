@@ -2,7 +2,6 @@
 
 #include <vector>
 
-#include "platform/utils.h"
 #include "platform/xml.h"
 
 class _ICmnUI_FrameWrkMgr;

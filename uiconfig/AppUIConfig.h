@@ -2,7 +2,6 @@
 
 #include <set>
 
-#include "platform/utils.h"
 #include "platform/xml.h"
 
 class _ICmnUI_FrameWrkMgr;

@@ -7,10 +7,12 @@
 #include "core/IFrameWrkMgr.h"
 #include "datasources/DialogDataContext.h"
 #include "items/KnownGuids.h"
+#include "platform/bindery/provider.h"
 #include "platform/host.h"
-#include "platform/mfc.h"
+#include "platform/mfc/file-dialog.h"
 #include "platform/resources.h"
 #include "platform/utils/exceptions.h"
+#include "platform/windows/messages.h"
 #include "uiconfig/Saving.h"
 #include "uiconfig/UserUIConfig.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/AppEventListener.h"
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 #include "uiconfig/WorkspaceItemTree.h"
 
 class IDataContext;

@@ -2,8 +2,9 @@
 
 #include <limits>
 
-#include "platform/kernel.h"
-#include "platform/windows.h"
+#include "platform/kernel/text.h"
+#include "platform/utils/services.h"
+#include "platform/windows/desktop.h"
 
 using Str = TmsStringT<wchar_t>;
 

@@ -2,7 +2,8 @@
 
 #include <memory>
 
-#include "platform/glazier.h"
+#include "platform/glazier/metrics.h"
+#include "platform/utils/workspace.h"
 #include "uiconfig/UserUIConfig.h"
 
 // Finds out where the visible floating frames of an incoming workspace stood, and notes it for this screen.

@@ -6,7 +6,7 @@
 #include <set>
 
 #include "binding/BindCollection.h"
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 #include "platform/xml.h"
 #include "uiconfig/ItemProperties.h"
 

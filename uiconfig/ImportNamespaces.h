@@ -3,7 +3,7 @@
 #include <utility>
 #include <vector>
 
-#include "platform/utils.h"
+#include "platform/utils/string.h"
 
 // The prefixes by which exports in style-sheet form are searched.
 inline std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> ExportNamespaces() {

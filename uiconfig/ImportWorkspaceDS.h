@@ -4,8 +4,9 @@
 
 #include "binding/List.h"
 #include "core/AppEventListener.h"
-#include "platform/bindery.h"
-#include "platform/utils.h"
+#include "platform/bindery/data-source.h"
+#include "platform/kernel/files.h"
+#include "platform/utils/workspace.h"
 #include "uiconfig/WorkspaceItemTree.h"
 
 class IDataContext;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "items/Guid.h"
-#include "platform/utils.h"
+#include "platform/utils/string.h"
 
 namespace Framework {
 class IBaseBind;

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "platform/utils.h"
+#include "platform/utils/string.h"
 
 class IDataContext;
 class WCmnUI_GlobalItemProperties;

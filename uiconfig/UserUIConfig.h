@@ -7,6 +7,7 @@
 
 #include "items/Guid.h"
 #include "platform/mfc/values.h"
+#include "platform/utils/workspace.h"
 #include "platform/xml.h"
 
 class WorkspaceFileExportSettings;

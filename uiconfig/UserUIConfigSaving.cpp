@@ -8,7 +8,6 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "platform/host.h"
-#include "platform/kernel.h"
 #include "platform/utils/exceptions.h"
 #include "platform/utils/workspace-parts.h"
 #include "platform/xml/content.h"

@@ -2,7 +2,6 @@
 
 #include <set>
 
-#include "platform/utils.h"
 #include "platform/xml.h"
 
 // Which of the user's changes two workspaces do not share. All else may stay as it is when one takes the

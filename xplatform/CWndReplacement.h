@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/drawing.h"
 #include "platform/elements.h"
+#include "platform/windows/queue.h"
 
 class CDC;
 class CScrollBar;

@@ -3,8 +3,10 @@
 #include <memory>
 
 #include "platform/clipboard.h"
+#include "platform/drawing/tms2d.h"
 #include "platform/elements/touch.h"
-#include "platform/glazier.h"
+#include "platform/glazier/services.h"
+#include "platform/mfc/buttons.h"
 #include "xplatform/CWndReplacement.h"
 
 class ITamsoCmn_View;

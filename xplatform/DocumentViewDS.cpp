@@ -1,6 +1,7 @@
 #include "xplatform/DocumentViewDS.h"
 
-#include "platform/drawing.h"
+#include "platform/bindery/provider.h"
+#include "platform/drawing/tms2d.h"
 #include "platform/host.h"
 #include "xplatform/DocumentView.h"
 

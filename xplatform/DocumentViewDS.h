@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 
 class ILiquidZoomPanView;
 class ITamsoCmn_View;

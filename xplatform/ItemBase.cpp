@@ -2,7 +2,9 @@
 
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
+#include "platform/glazier/services.h"
 #include "platform/resources.h"
+#include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "xplatform/PlatformTooltipHelper.h"
 

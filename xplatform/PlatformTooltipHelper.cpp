@@ -6,6 +6,7 @@
 #include "frames/CustomTooltip.h"
 #include "frames/UserInterfaceMgr.h"
 #include "platform/tmsctl/tooltips.h"
+#include "platform/windows/desktop.h"
 
 namespace {
 

@@ -17,6 +17,8 @@
 #include "core/AppFramework.h"
 #include "platform/display.h"
 #include "platform/kernel/log.h"
+#include "platform/kernel/process.h"
+#include "platform/kernel/text.h"
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include "binding/ValueTypes.h"
 #include "items/ControlFactory.h"
 #include "items/Exception.h"
+#include "platform/kernel/text.h"
 #include "tests/support/framework-manager.h"
 
 namespace {

@@ -3,7 +3,10 @@
 #include "binding/List.h"
 #include "include/core/SkBitmap.h"
 #include "include/core/SkCanvas.h"
-#include "platform/mfc.h"
+#include "platform/glazier/images.h"
+#include "platform/glazier/theme.h"
+#include "platform/kernel/text.h"
+#include "platform/mfc/dc.h"
 
 namespace {
 

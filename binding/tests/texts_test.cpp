@@ -5,7 +5,9 @@
 #include "binding/CreateBind.h"
 #include "binding/DataContext.h"
 #include "binding/XmlNodeDataSource.h"
-#include "platform/glazier.h"
+#include "platform/bindery/data-source.h"
+#include "platform/glazier/images.h"
+#include "platform/kernel/text.h"
 
 namespace {
 

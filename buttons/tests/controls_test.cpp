@@ -13,7 +13,9 @@
 #include "items/Exception.h"
 #include "items/ReadableCCmdUI.h"
 #include "items/tests/fakes.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
+#include "platform/utils/any.h"
+#include "platform/windows/keys.h"
 #include "tests/support/framework-manager.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 

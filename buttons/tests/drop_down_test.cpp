@@ -7,7 +7,8 @@
 #include "buttons/DropDownWindowLauncher.h"
 #include "buttons/KeyEventByMsg.h"
 #include "buttons/PopupDialogOwner.h"
-#include "platform/tmsctl.h"
+#include "platform/glazier/metrics.h"
+#include "platform/tmsctl/drop-down-window.h"
 
 using Framework::LayoutProperties;
 

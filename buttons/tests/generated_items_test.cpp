@@ -11,6 +11,7 @@
 #include "items/IItemBundle.h"
 #include "items/ItemIterator.h"
 #include "items/UIItemContainer.h"
+#include "platform/windows/desktop.h"
 #include "tests/support/window.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"

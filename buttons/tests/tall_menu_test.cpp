@@ -2,6 +2,7 @@
 
 #include "items/UIItemContainer.h"
 #include "platform/glazier/services.h"
+#include "platform/windows/desktop.h"
 #include "tests/support/window.h"
 
 namespace {

@@ -10,7 +10,7 @@
 #include "core/AppFrameWrkMgr.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "frames/FrameVisual.h"
-#include "platform/mfc.h"
+#include "platform/glazier/frame-chrome.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
 

@@ -4,7 +4,8 @@
 #include "commandbars/KeyMgr.h"
 #include "commandbars/KeySequence.h"
 #include "commandbars/KeyTable.h"
-#include "platform/windows.h"
+#include "platform/utils/string.h"
+#include "platform/windows/input.h"
 
 using Str = TmsStringT<wchar_t>;
 

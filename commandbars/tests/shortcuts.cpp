@@ -6,6 +6,7 @@
 #include "core/UIItemCreators.h"
 #include "platform/display.h"
 #include "platform/display/keyboard.h"
+#include "platform/kernel/text.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 

@@ -16,6 +16,7 @@
 #include "items/IModeData.h"
 #include "items/WindowMover.h"
 #include "platform/display.h"
+#include "platform/utils/preferences.h"
 #include "uiconfig/CommandBarGIP.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 

@@ -2,6 +2,8 @@
 
 #include "containers/CompositeItemBase.h"
 #include "containers/tests/layout.h"
+#include "platform/kernel/text.h"
+#include "platform/windows/desktop.h"
 
 namespace {
 

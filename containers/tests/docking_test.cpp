@@ -9,6 +9,9 @@
 #include "core/AppFramework.h"
 #include "frames/FrameVisual.h"
 #include "frames/UserInterfaceMgr.h"
+#include "platform/glazier/services.h"
+#include "platform/kernel/text.h"
+#include "platform/windows/desktop.h"
 
 using Str = TmsStringT<wchar_t>;
 

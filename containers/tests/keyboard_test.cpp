@@ -2,12 +2,14 @@
 
 #include "binding/IDataContext.h"
 #include "containers/ICompositeItem.h"
-#include "platform/utils/preferences.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
 #include "items/UIDriver.h"
 #include "items/UIItemContainer.h"
-#include "platform/mfc.h"
+#include "platform/bindery/provider.h"
+#include "platform/glazier/frame-chrome.h"
+#include "platform/utils/any.h"
+#include "platform/utils/preferences.h"
 
 using Framework::Internal::WUIDriver;
 

@@ -7,7 +7,10 @@
 #include "core/UIUpdate.h"
 #include "items/UIItemContainer.h"
 #include "platform/comctl/looks.h"
-#include "platform/glazier.h"
+#include "platform/glazier/painter.h"
+#include "platform/glazier/services.h"
+#include "platform/utils/keyboard.h"
+#include "platform/windows/desktop.h"
 #include "xplatform/grids/PaletteCells.h"
 
 using Framework::DCXCDC;
@@ -149,7 +152,7 @@ Framework::LayoutProperties Markers::CalculateLayoutProperties(CMNUI_DOCK_POSITI
     if (!wheel) return properties;
     properties.minimum = properties.preferred = ScaledSize(*wheel);
     properties.maximum = {Framework::LayoutProperties::endless, Framework::LayoutProperties::endless};
-    properties.stretchFlags = 0x303;
+    properties.stretchFlags = Framework::Stretch_Both;
     return properties;
 }
 

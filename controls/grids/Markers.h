@@ -5,7 +5,9 @@
 
 #include "items/ClassicControl.h"
 #include "platform/comctl/drag-watch.h"
-#include "platform/drawing.h"
+#include "platform/glazier/images.h"
+#include "platform/mfc/window.h"
+#include "platform/utils/any.h"
 
 // The element "oldMarkers": a round picture, for example of all hues, with markers that the user selects and
 // drags. The source moves them: the control tells it where the pointer is, from the centre and in radii.

@@ -7,6 +7,7 @@
 #include "items/WindowMover.h"
 #include "platform/comctl/looks.h"
 #include "platform/glazier/tracking.h"
+#include "platform/windows/desktop.h"
 
 using Framework::DCXCDC;
 using Framework::IImage;

@@ -8,7 +8,9 @@
 #include "frames/IUserInterfaceMgr.h"
 #include "items/Orientation.h"
 #include "items/UIItemContainer.h"
+#include "platform/glazier/services.h"
 #include "platform/tmsctl/tooltips.h"
+#include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Framework::DropDataPtr;

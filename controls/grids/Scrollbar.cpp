@@ -1,5 +1,7 @@
 #include "controls/grids/Scrollbar.h"
 
+#include "platform/windows/desktop.h"
+
 #include <algorithm>
 #include <cmath>
 #include <utility>

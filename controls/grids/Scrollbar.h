@@ -2,6 +2,7 @@
 
 #include "containers/ScrollHandler.h"
 #include "items/ClassicControl.h"
+#include "platform/mfc/buttons.h"
 
 // The element "scrollbar": a bar that stands alone. Its container hands it what its window tells.
 class WCmnUI_Scrollbar

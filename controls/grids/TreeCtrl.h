@@ -8,7 +8,10 @@
 #include "buttons/PopupDialogOwner.h"
 #include "controls/ForwardingOleDropTarget.h"
 #include "items/ClassicControl.h"
-#include "platform/glazier.h"
+#include "platform/glazier/images.h"
+#include "platform/glazier/timer.h"
+#include "platform/mfc/image-list.h"
+#include "platform/mfc/tree-ctrl.h"
 
 class WCmnUI_TreeCtrl;
 class CTreeDropTarget : public CForwardingOleDropTarget<WCmnUI_TreeCtrl> {};

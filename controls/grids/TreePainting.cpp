@@ -6,6 +6,9 @@
 #include "frames/IUserInterfaceMgr.h"
 #include "platform/drawing/text-breaks.h"
 #include "platform/drawing/text.h"
+#include "platform/glazier/services.h"
+#include "platform/tmsctl/tooltips.h"
+#include "platform/windows/desktop.h"
 
 using Framework::DCXCDC;
 using Framework::IImage;

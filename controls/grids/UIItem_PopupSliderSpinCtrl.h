@@ -1,7 +1,7 @@
 #pragma once
 
 #include "items/UIItem_Wnd.h"
-#include "platform/tmsctl.h"
+#include "platform/tmsctl/slider.h"
 
 // An item that is a spin edit with a slider in a pop-up.
 class WCmnUI_UIItem_PopupSliderSpinCtrl : public WCmnUIPopUpSliderSpinnerCtrl, public WCmnUI_UIItem_Wnd {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "items/UIItem_Wnd.h"
-#include "platform/tmsctl.h"
+#include "platform/tmsctl/slider.h"
 
 // An item that is a slider.
 class WCmnUI_UIItem_SliderCtrl : public WCmnUISliderCtrl, public WCmnUI_UIItem_Wnd {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/tmsctl.h"
+#include "platform/tmsctl/spin.h"
 
 // A spin window on an item: the item itself, or one part of it.
 class WCmnUI_UIItem_SpinBase : public WUnitSpinBase {

@@ -6,7 +6,11 @@
 #include "items/AbstractItemVisitor.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
+#include "platform/glazier/services.h"
+#include "platform/tmsctl/application.h"
+#include "platform/utils/keyboard.h"
 #include "platform/utils/typing.h"
+#include "platform/windows/desktop.h"
 
 using Str = TmsStringT<wchar_t>;
 

@@ -2,7 +2,7 @@
 
 #include "controls/grids/UIItem_SpinBase.h"
 #include "items/UIItem_Wnd.h"
-#include "platform/glazier.h"
+#include "platform/glazier/mixins.h"
 
 // An item with two spin edits, one above the other, which share a line of their borders. They exist from
 // CreateItem to DestroyItem.

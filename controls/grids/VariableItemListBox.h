@@ -10,7 +10,12 @@
 #include "controls/ForwardingOleDropTarget.h"
 #include "items/ClassicControl.h"
 #include "platform/drawing/wrapped-text.h"
-#include "platform/glazier.h"
+#include "platform/glazier/images.h"
+#include "platform/glazier/timer.h"
+#include "platform/mfc/buttons.h"
+#include "platform/ole/data.h"
+#include "platform/utils/any.h"
+#include "platform/windows/desktop.h"
 
 class IUserInterfaceMgr;
 

@@ -2,6 +2,7 @@
 #include "controls/grids/VariableItemListBox.h"
 #include "core/IFrameWrkMgr.h"
 #include "frames/IUserInterfaceMgr.h"
+#include "platform/glazier/services.h"
 
 IUserInterfaceMgr* WVariableItemListBox::GetUIMgr() const {
     return InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr());

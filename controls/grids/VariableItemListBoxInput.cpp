@@ -3,6 +3,7 @@
 
 #include "controls/grids/VariableItemListBox.h"
 #include "items/UIItemContainer.h"
+#include "platform/glazier/services.h"
 #include "platform/utils/exceptions.h"
 #include "platform/utils/keyboard.h"
 #include "platform/windows/wheel.h"

@@ -4,6 +4,7 @@
 #include "controls/grids/VariableItemListBox.h"
 #include "platform/comctl/looks.h"
 #include "platform/drawing/text.h"
+#include "platform/glazier/painter.h"
 
 using Framework::IImage;
 using Glazier::SchemeColorAt;

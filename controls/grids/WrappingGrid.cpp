@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "platform/comctl/looks.h"
+#include "platform/windows/desktop.h"
 #include "xplatform/grids/PaletteCells.h"
 
 using Framework::IImage;

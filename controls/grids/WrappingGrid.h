@@ -5,7 +5,7 @@
 
 #include "binding/DropData.h"
 #include "items/ClassicControl.h"
-#include "platform/glazier.h"
+#include "platform/glazier/mixins.h"
 
 // The element "wrappingGrid": pictures in cells that wrap at the window's width, in sections. It keeps the
 // selection in the bound data and reports everything else; what a drag, a drop or the Delete key does is the

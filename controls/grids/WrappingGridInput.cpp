@@ -1,9 +1,11 @@
 // Selection, mouse, keyboard and drops of the wrapping grid.
 
 #include "controls/grids/WrappingGrid.h"
+#include "platform/glazier/services.h"
 #include "platform/glazier/tracking.h"
 #include "platform/resources.h"
 #include "platform/tmsctl/tooltips.h"
+#include "platform/windows/desktop.h"
 #include "uiconfig/XmlContainer.h"
 #include "xplatform/grids/PaletteCells.h"
 

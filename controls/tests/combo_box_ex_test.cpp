@@ -3,7 +3,12 @@
 #include "binding/IDataContext.h"
 #include "controls/ComboBoxEx.h"
 #include "controls/ListBox.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
+#include "platform/comctl/combo-box.h"
+#include "platform/comctl/list-view.h"
+#include "platform/kernel/text.h"
+#include "platform/mfc/values.h"
+#include "platform/windows/input.h"
 #include "tests/support/window.h"
 
 using Str = TmsStringT<wchar_t>;

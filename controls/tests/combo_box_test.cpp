@@ -2,7 +2,11 @@
 
 #include "binding/IDataContext.h"
 #include "controls/ComboBox.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
+#include "platform/glazier/theme.h"
+#include "platform/kernel/text.h"
+#include "platform/windows/input.h"
+#include "platform/windows/window.h"
 #include "tests/support/window.h"
 
 using Str = TmsStringT<wchar_t>;

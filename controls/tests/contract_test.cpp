@@ -13,9 +13,12 @@
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
 #include "items/UIDriver.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
 #include "platform/elements.h"
-#include "platform/glazier.h"
+#include "platform/glazier/frame-chrome.h"
+#include "platform/kernel/text.h"
+#include "platform/mfc/date-time.h"
+#include "platform/windows/desktop.h"
 #include "xplatform/grids/Marker.h"
 
 using Str = TmsStringT<wchar_t>;

@@ -4,7 +4,12 @@
 
 #include "binding/IDataContext.h"
 #include "controls/DateTime.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
+#include "platform/mfc/date-time.h"
+#include "platform/mfc/values.h"
+#include "platform/utils/any.h"
+#include "platform/windows/keys.h"
+#include "platform/windows/window.h"
 #include "tests/support/window.h"
 
 namespace {

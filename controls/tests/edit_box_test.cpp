@@ -5,7 +5,10 @@
 #include "containers/DockItem.h"
 #include "controls/EditBox.h"
 #include "controls/ProgressCtrl.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
+#include "platform/comctl/edit.h"
+#include "platform/glazier/metrics.h"
+#include "platform/mfc/window.h"
 #include "tests/support/window.h"
 
 using Str = TmsStringT<wchar_t>;

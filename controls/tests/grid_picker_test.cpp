@@ -4,7 +4,8 @@
 
 #include "binding/IDataContext.h"
 #include "controls/GridPicker.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
+#include "platform/tmsctl/grid-picker.h"
 #include "tests/support/window.h"
 
 namespace {

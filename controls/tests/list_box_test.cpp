@@ -2,7 +2,15 @@
 
 #include "binding/IDataContext.h"
 #include "controls/ListBox.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
+#include "platform/elements/IPlatformElement.h"
+#include "platform/glazier/clicks.h"
+#include "platform/glazier/theme.h"
+#include "platform/kernel/text.h"
+#include "platform/mfc/list-ctrl.h"
+#include "platform/ole/data.h"
+#include "platform/utils/any.h"
+#include "platform/windows/desktop.h"
 #include "tests/support/window.h"
 
 #include <cstdlib>

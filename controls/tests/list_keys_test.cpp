@@ -3,7 +3,10 @@
 #include "binding/IDataContext.h"
 #include "commandbars/IShortCutKeyMgr.h"
 #include "frames/tests/framework.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
+#include "platform/mfc/values.h"
+#include "platform/windows/keys.h"
+#include "platform/windows/window.h"
 
 using Str = TmsStringT<wchar_t>;
 

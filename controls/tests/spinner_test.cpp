@@ -3,7 +3,12 @@
 #include "binding/IDataContext.h"
 #include "controls/grids/SpinCtrl.h"
 #include "controls/grids/StackedSpinCtrl.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
+#include "platform/glazier/theme.h"
+#include "platform/kernel/text.h"
+#include "platform/utils/units.h"
+#include "platform/windows/keys.h"
+#include "platform/windows/window.h"
 #include "tests/support/window.h"
 
 using Str = TmsStringT<wchar_t>;

@@ -4,7 +4,10 @@
 #include "commandbars/BarDataMgr.h"
 #include "controls/StatusText.h"
 #include "items/WindowMover.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
+#include "platform/drawing/gdi.h"
+#include "platform/glazier/images.h"
+#include "platform/windows/keys.h"
 #include "tests/support/window.h"
 
 using Str = TmsStringT<wchar_t>;

@@ -4,8 +4,9 @@
 
 #include "binding/IDataContext.h"
 #include "controls/WPFHost.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
 #include "platform/kernel/modules.h"
+#include "platform/mfc/window.h"
 #include "tests/support/window.h"
 
 namespace {

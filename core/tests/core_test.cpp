@@ -7,7 +7,11 @@
 #include "core/PrefObject.h"
 #include "core/RecentFilesList.h"
 #include "core/RulerSystem.h"
-#include "platform/kernel.h"
+#include "platform/comctl/image-list.h"
+#include "platform/glazier/metrics.h"
+#include "platform/kernel/modules.h"
+#include "platform/utils/files.h"
+#include "platform/utils/preferences.h"
 
 using Str = TmsStringT<wchar_t>;
 

@@ -2,7 +2,10 @@
 
 #include "core/AppEventListener.h"
 #include "core/AppFramework.h"
-#include "platform/glazier.h"
+#include "platform/glazier/theme.h"
+#include "platform/utils/files.h"
+#include "platform/utils/services.h"
+#include "platform/windows/input.h"
 #include "tests/support/program.h"
 
 namespace {

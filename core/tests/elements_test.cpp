@@ -4,6 +4,7 @@
 
 #include "core/PlatformCreators.h"
 #include "platform/elements.h"
+#include "platform/kernel/text.h"
 #include "tests/support/window.h"
 
 namespace {

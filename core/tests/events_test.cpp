@@ -2,7 +2,8 @@
 
 #include "core/AppEventListener.h"
 #include "core/GlobalEventBroadcaster.h"
-#include "platform/mfc.h"
+#include "platform/utils/any.h"
+#include "platform/utils/string.h"
 
 using Str = TmsStringT<wchar_t>;
 

@@ -20,6 +20,7 @@
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainer.h"
 #include "platform/glazier/timer.h"
+#include "platform/kernel/process.h"
 #include "tests/support/data-source.h"
 #include "tests/support/program.h"
 #include "uiconfig/AppUIConfig.h"

@@ -2,10 +2,10 @@
 
 #include "datasources/WheelRouting.h"
 #include "frames/FrameVisual.h"
-#include "platform/mfc.h"
+#include "platform/glazier/frame-chrome.h"
+#include "platform/mfc/combo-box.h"
 #include "platform/pages.h"
 #include "platform/pages/page-window.h"
-#include "platform/windows.h"
 #include "tests/support/visual.h"
 
 namespace {

@@ -8,7 +8,14 @@
 #include "frames/PopupMenuDS.h"
 #include "frames/tests/framework.h"
 #include "items/UIDriver.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
+#include "platform/glazier/frame-chrome.h"
+#include "platform/kernel/registry.h"
+#include "platform/kernel/text.h"
+#include "platform/tmsctl/tooltips.h"
+#include "platform/utils/any.h"
+#include "platform/utils/services.h"
+#include "platform/windows/desktop.h"
 #include "tests/support/folder.h"
 
 using Str = TmsStringT<wchar_t>;

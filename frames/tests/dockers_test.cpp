@@ -21,6 +21,9 @@
 #include "items/IModeData.h"
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainer.h"
+#include "platform/kernel/text.h"
+#include "platform/utils/preferences.h"
+#include "platform/windows/desktop.h"
 #include "uiconfig/WorkspaceComparison.h"
 
 using Str = TmsStringT<wchar_t>;

@@ -3,6 +3,7 @@
 #include "containers/ViewHost.h"
 #include "frames/InPlaceFrame.h"
 #include "frames/tests/framework.h"
+#include "platform/windows/desktop.h"
 
 namespace {
 

@@ -4,6 +4,8 @@
 #include "containers/BasePopupDialogOwner.h"
 #include "frames/MFCPopupDialogVisual.h"
 #include "frames/tests/framework.h"
+#include "platform/kernel/registry.h"
+#include "platform/utils/services.h"
 #include "tests/support/folder.h"
 
 using Str = TmsStringT<wchar_t>;

@@ -2,7 +2,10 @@
 
 #include "frames/TabView.h"
 #include "frames/tests/framework.h"
-#include "platform/ole.h"
+#include "platform/elements/IPlatformElement.h"
+#include "platform/glazier/clicks.h"
+#include "platform/ole/data.h"
+#include "platform/ole/memory.h"
 
 using Str = TmsStringT<wchar_t>;
 

@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "items/ItemDrawingMgr.h"
-#include "platform/mfc.h"
+#include "platform/glazier/images.h"
+#include "platform/glazier/theme.h"
+#include "platform/mfc/dc.h"
 
 namespace {
 

@@ -8,7 +8,8 @@
 #include "items/IItemBundle.h"
 #include "items/UIItemContainer.h"
 #include "items/UIItem_NonWnd.h"
-#include "platform/mfc.h"
+#include "platform/glazier/metrics.h"
+#include "platform/mfc/window.h"
 #include "platform/xml.h"
 #include "uiconfig/TempXmlGlobalItemProperties.h"
 

@@ -8,6 +8,7 @@
 #include "items/WindowMover.h"
 #include "items/tests/fakes.h"
 #include "platform/display.h"
+#include "platform/glazier/painter.h"
 
 namespace {
 

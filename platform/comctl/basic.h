@@ -1,7 +1,7 @@
 #pragma once
 // Common notifications; buttons, static texts, progress and scroll bars.
 
-#include "platform/windows.h"
+#include "platform/windows/messages.h"
 
 inline constexpr const wchar_t* WC_BUTTONW = L"BUTTON";
 inline constexpr const wchar_t* WC_STATICW = L"STATIC";

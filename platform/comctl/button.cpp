@@ -2,7 +2,9 @@
 #include "platform/comctl/basic.h"
 #include "platform/comctl/looks.h"
 #include "platform/comctl/native-control.h"
-#include "platform/kernel.h"
+#include "platform/kernel/text.h"
+#include "platform/windows/desktop.h"
+#include "platform/windows/queue.h"
 
 namespace TmsControls {
 namespace {

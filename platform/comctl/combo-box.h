@@ -1,7 +1,7 @@
 #pragma once
 // Combo boxes. The window of their list has the class "ComboLBox".
 
-#include "platform/windows.h"
+#include "platform/kernel/types.h"
 
 inline constexpr const wchar_t* WC_COMBOBOXW = L"COMBOBOX";
 inline constexpr const wchar_t* WC_COMBOLBOXW = L"ComboLBox";

@@ -2,8 +2,8 @@
 
 #include "platform/comctl/edit.h"
 #include "platform/comctl/looks.h"
-#include "platform/drawing.h"
-#include "platform/kernel.h"
+#include "platform/windows/desktop.h"
+#include "platform/windows/messages.h"
 
 #include <algorithm>
 

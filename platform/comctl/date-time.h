@@ -2,7 +2,7 @@
 // The date and time field.
 
 #include "platform/comctl/basic.h"
-#include "platform/kernel.h"
+#include "platform/kernel/files.h"
 
 inline constexpr const wchar_t* DATETIMEPICK_CLASSW = L"SysDateTimePick32";
 

@@ -2,10 +2,13 @@
 
 #include "platform/comctl/edit.h"
 #include "platform/comctl/looks.h"
-#include "platform/drawing.h"
-#include "platform/glazier.h"
+#include "platform/glazier/painter.h"
 #include "platform/mfc/date-time.h"
+#include "platform/utils/keyboard.h"
 #include "platform/utils/typing.h"
+#include "platform/windows/desktop.h"
+#include "platform/windows/menu.h"
+#include "platform/windows/queue.h"
 
 #include <algorithm>
 #include <cwctype>

@@ -1,6 +1,8 @@
 #include "platform/comctl/drag-watch.h"
 
-#include "platform/kernel.h"
+#include "platform/kernel/process.h"
+#include "platform/windows/keys.h"
+#include "platform/windows/queue.h"
 
 #include <utility>
 

@@ -1,6 +1,6 @@
 #pragma once
 // While something is dragged, Escape takes that back, wherever the keyboard is. It does nothing else then.
-#include "platform/windows.h"
+#include "platform/kernel/types.h"
 
 #include <functional>
 

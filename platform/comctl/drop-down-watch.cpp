@@ -1,6 +1,8 @@
 #include "platform/comctl/drop-down-watch.h"
 
-#include "platform/kernel.h"
+#include "platform/kernel/process.h"
+#include "platform/windows/messages.h"
+#include "platform/windows/queue.h"
 
 #include <utility>
 

@@ -1,6 +1,6 @@
 #pragma once
 // Ends a drop-down when something else is pressed. One is open at a time: a new one ends the former.
-#include "platform/windows.h"
+#include "platform/kernel/types.h"
 
 #include <functional>
 

@@ -2,12 +2,14 @@
 
 #include "platform/comctl/combo-window.h"
 #include "platform/comctl/looks.h"
-#include "platform/drawing.h"
 #include "platform/drawing/dc.h"
-#include "platform/ole.h"
+#include "platform/ole/data.h"
+#include "platform/ole/memory.h"
 #include "platform/resources.h"
-#include "platform/utils.h"
+#include "platform/utils/files.h"
+#include "platform/utils/keyboard.h"
 #include "platform/utils/typing.h"
+#include "platform/windows/desktop.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -2,7 +2,7 @@
 // Edit boxes. What the user does is notified, and the clipboard and replace messages; text set by program is
 // not.
 
-#include "platform/windows.h"
+#include "platform/kernel/types.h"
 
 inline constexpr const wchar_t* WC_EDITW = L"EDIT";
 

@@ -1,7 +1,10 @@
 #include "platform/comctl/header-window.h"
 
 #include "platform/comctl/looks.h"
-#include "platform/glazier.h"
+#include "platform/glazier/painter.h"
+#include "platform/glazier/services.h"
+#include "platform/windows/desktop.h"
+#include "platform/windows/queue.h"
 
 #include <algorithm>
 #include <utility>

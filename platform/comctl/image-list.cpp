@@ -1,10 +1,11 @@
 #include "platform/comctl/image-list.h"
 
 #include "platform/comctl/native-control.h"
-#include "platform/drawing.h"
 #include "platform/drawing/dc.h"
+#include "platform/drawing/gdi.h"
 #include "platform/drawing/skia-version.h"
 #include "platform/resources.h"
+#include "platform/windows/messages.h"
 
 #include <algorithm>
 #include <map>

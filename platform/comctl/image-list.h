@@ -1,7 +1,7 @@
 #pragma once
 // Lists of images of one size, and the image that follows a drag.
 
-#include "platform/windows.h"
+#include "platform/kernel/types.h"
 
 inline constexpr UINT ILC_COLOR = 0;
 inline constexpr UINT ILC_MASK = 1;

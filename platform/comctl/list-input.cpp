@@ -1,7 +1,9 @@
 // What a person does with a list.
 #include "platform/comctl/list-window.h"
 #include "platform/comctl/looks.h"
-#include "platform/glazier.h"
+#include "platform/glazier/painter.h"
+#include "platform/glazier/services.h"
+#include "platform/utils/keyboard.h"
 
 #include <algorithm>
 

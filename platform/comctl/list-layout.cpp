@@ -1,7 +1,6 @@
 // Where the rows of a list stand, and scrolling.
 #include "platform/comctl/list-window.h"
 #include "platform/comctl/looks.h"
-#include "platform/glazier.h"
 #include "platform/windows/scroll-target.h"
 
 #include <algorithm>

@@ -3,6 +3,7 @@
 
 #include "platform/comctl/basic.h"
 #include "platform/comctl/image-list.h"
+#include "platform/windows/window.h"
 
 inline constexpr const wchar_t* WC_LISTVIEWW = L"SysListView32";
 inline constexpr const wchar_t* WC_HEADERW = L"SysHeader32";

@@ -1,7 +1,8 @@
 #include "platform/comctl/list-window.h"
 
 #include "platform/comctl/looks.h"
-#include "platform/glazier.h"
+#include "platform/drawing/gdi.h"
+#include "platform/glazier/painter.h"
 
 #include <algorithm>
 

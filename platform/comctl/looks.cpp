@@ -1,9 +1,11 @@
 #include "platform/comctl/looks.h"
 
-#include "platform/drawing.h"
 #include "platform/drawing/dc.h"
 #include "platform/glazier/canvas.h"
 #include "platform/glazier/painter.h"
+#include "platform/windows/desktop.h"
+#include "platform/windows/messages.h"
+#include "platform/windows/queue.h"
 
 #include <algorithm>
 

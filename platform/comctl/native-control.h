@@ -4,7 +4,9 @@
 // they have returned, and calls on the dead window do nothing.
 
 #include "platform/mfc/values.h"
-#include "platform/windows.h"
+#include "platform/windows/input.h"
+#include "platform/windows/painting.h"
+#include "platform/windows/window.h"
 
 #include <memory>
 #include <string>

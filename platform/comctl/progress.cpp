@@ -2,6 +2,7 @@
 #include "platform/comctl/basic.h"
 #include "platform/comctl/looks.h"
 #include "platform/comctl/native-control.h"
+#include "platform/windows/queue.h"
 
 #include <algorithm>
 

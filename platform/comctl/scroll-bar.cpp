@@ -3,6 +3,8 @@
 #include "platform/comctl/drag-watch.h"
 #include "platform/comctl/looks.h"
 #include "platform/comctl/native-control.h"
+#include "platform/windows/desktop.h"
+#include "platform/windows/queue.h"
 
 #include <algorithm>
 #include <cstdlib>

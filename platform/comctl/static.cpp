@@ -2,7 +2,6 @@
 #include "platform/comctl/basic.h"
 #include "platform/comctl/looks.h"
 #include "platform/comctl/native-control.h"
-#include "platform/drawing.h"
 #include "platform/drawing/text.h"
 
 namespace TmsControls {

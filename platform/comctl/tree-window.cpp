@@ -2,8 +2,9 @@
 
 #include "platform/comctl/edit.h"
 #include "platform/comctl/looks.h"
-#include "platform/drawing.h"
-#include "platform/glazier.h"
+#include "platform/drawing/gdi.h"
+#include "platform/glazier/painter.h"
+#include "platform/windows/desktop.h"
 #include "platform/windows/scroll-target.h"
 
 #include <algorithm>

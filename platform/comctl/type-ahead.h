@@ -1,8 +1,8 @@
 #pragma once
 // Finding a row by typing: letters that follow each other quickly are its beginning, the same letter again
 // goes on to the next row.
-#include "platform/kernel.h"
-#include "platform/windows.h"
+#include "platform/kernel/text.h"
+#include "platform/windows/queue.h"
 
 #include <algorithm>
 #include <string>

@@ -2,6 +2,8 @@
 
 #include "platform/comctl/date-format.h"
 #include "platform/mfc/date-time.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/window.h"
 
 #include <string>
 

@@ -2,6 +2,7 @@
 // The native widget behind a cross-platform control.
 
 #include "platform/elements/records.h"
+#include "platform/utils/string.h"
 
 namespace Framework::UI {
 

@@ -1,7 +1,8 @@
 // A page in an element.
 #include "platform/elements/element-window.h"
+#include "platform/kernel/text.h"
 #include "platform/pages/page-window.h"
-#include "platform/utils.h"
+#include "platform/utils/files.h"
 #include "platform/utils/keyboard.h"
 
 namespace Framework::UI {

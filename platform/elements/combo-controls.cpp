@@ -2,7 +2,8 @@
 #include "platform/comctl/looks.h"
 #include "platform/drawing/dc.h"
 #include "platform/elements/element-window.h"
-#include "platform/glazier.h"
+#include "platform/mfc/edit.h"
+#include "platform/utils/keyboard.h"
 
 #include "include/core/SkCanvas.h"
 

@@ -5,8 +5,11 @@
 #include "platform/drawing/dc.h"
 #include "platform/elements/pixels.h"
 #include "platform/elements/touch.h"
-#include "platform/glazier.h"
+#include "platform/glazier/services.h"
+#include "platform/glazier/theme.h"
+#include "platform/mfc/application.h"
 #include "platform/tmsctl/tooltips.h"
+#include "platform/windows/pens.h"
 
 namespace Framework::UI {
 

@@ -10,7 +10,7 @@
 #include "include/core/SkCanvas.h"
 #include "platform/clipboard.h"
 #include "platform/elements/kinds.h"
-#include "platform/mfc.h"
+#include "platform/windows/desktop.h"
 
 namespace Framework::UI::Elements {
 

@@ -6,7 +6,7 @@
 #include <memory>
 #include <vector>
 
-#include "platform/utils.h"
+#include "platform/utils/any.h"
 
 namespace Framework::UI {
 

@@ -4,7 +4,7 @@
 
 #include <memory>
 
-#include "platform/drawing.h"
+#include "platform/drawing/tms2d.h"
 #include "platform/elements/IPlatformElement.h"
 #include "platform/elements/item-model.h"
 

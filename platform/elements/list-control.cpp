@@ -4,7 +4,9 @@
 #include "platform/elements/list-rows.h"
 #include "platform/elements/pixels.h"
 #include "platform/elements/scroll-axis.h"
-#include "platform/glazier.h"
+#include "platform/glazier/painter.h"
+#include "platform/glazier/services.h"
+#include "platform/utils/keyboard.h"
 
 #include "include/core/SkCanvas.h"
 

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/elements/item-model.h"
+#include "platform/utils/string.h"
 
 namespace Framework::UI::Elements {
 

@@ -10,7 +10,7 @@
 
 #include "platform/kernel/types.h"
 #include "platform/mfc/values.h"
-#include "platform/utils.h"
+#include "platform/utils/delegate.h"
 
 namespace TmsClip {
 class MimeDataView;

@@ -2,7 +2,7 @@
 // One scroll bar of an element, in pixels.
 
 #include "platform/elements/records.h"
-#include "platform/mfc.h"
+#include "platform/mfc/window.h"
 
 namespace Framework::UI::Elements {
 

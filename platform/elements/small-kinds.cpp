@@ -1,5 +1,6 @@
 // The kinds without a surface of their own, and those that nobody uses.
 #include "platform/elements/element-window.h"
+#include "platform/mfc/application.h"
 #include "platform/tmsctl/tooltips.h"
 
 namespace Framework::UI {

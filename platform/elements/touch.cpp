@@ -1,7 +1,10 @@
 #include "platform/elements/touch.h"
 
 #include "platform/glazier/timer.h"
-#include "platform/windows.h"
+#include "platform/windows/messages.h"
+#include "platform/windows/pens.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/window.h"
 
 #include <algorithm>
 #include <utility>

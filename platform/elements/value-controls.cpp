@@ -1,8 +1,9 @@
 // Elements around classic controls for values: dates, and numbers with a slider.
 #include "platform/comctl/typed-date.h"
 #include "platform/elements/element-window.h"
-#include "platform/glazier.h"
-#include "platform/tmsctl.h"
+#include "platform/mfc/date-time-ctrl.h"
+#include "platform/tmsctl/slider.h"
+#include "platform/utils/keyboard.h"
 
 namespace Framework::UI {
 namespace {

@@ -6,7 +6,7 @@
 #include "platform/glazier/services.h"
 #include "platform/glazier/tracking.h"
 #include "platform/tmsctl/tooltips.h"
-#include "platform/windows.h"
+#include "platform/windows/desktop.h"
 
 #include <stdexcept>
 #include <utility>

@@ -6,7 +6,8 @@
 #include <memory>
 
 #include "include/core/SkBitmap.h"
-#include "platform/drawing.h"
+#include "platform/drawing/gdiplus.h"
+#include "platform/drawing/tms2d.h"
 #include "platform/glazier/metrics.h"
 #include "platform/utils/lifetime.h"
 

@@ -5,7 +5,7 @@
 #include "platform/drawing/text.h"
 #include "platform/glazier/theme.h"
 #include "platform/mfc/window.h"
-#include "platform/windows.h"
+#include "platform/windows/desktop.h"
 
 #include <array>
 #include <map>

@@ -1,5 +1,7 @@
 #include "platform/glazier/mixins.h"
 
+#include "platform/windows/desktop.h"
+
 #include <algorithm>
 #include <utility>
 

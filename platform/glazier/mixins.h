@@ -13,7 +13,7 @@
 #include "platform/glazier/metrics.h"
 #include "platform/glazier/theme.h"
 #include "platform/glazier/timer.h"
-#include "platform/mfc.h"
+#include "platform/mfc/window.h"
 #include "platform/utils/lifetime.h"
 
 namespace Framework::UI {

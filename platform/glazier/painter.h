@@ -1,6 +1,5 @@
 #pragma once
 
-#include "platform/drawing.h"
 #include "platform/glazier/images.h"
 #include "platform/glazier/metrics.h"
 #include "platform/glazier/theme.h"

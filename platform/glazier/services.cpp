@@ -2,7 +2,9 @@
 
 #include "platform/elements/records.h"
 #include "platform/resources.h"
-#include "platform/windows.h"
+#include "platform/windows/desktop.h"
+#include "platform/windows/input.h"
+#include "platform/windows/window.h"
 
 #include <algorithm>
 #include <deque>

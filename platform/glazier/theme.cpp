@@ -3,9 +3,11 @@
 
 #include "platform/drawing/dc.h"
 #include "platform/drawing/gdi.h"
-#include "platform/windows.h"
 #include "platform/windows/desktop-settings.h"
 #include "platform/windows/menus.h"
+#include "platform/windows/painting.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/window.h"
 
 #include <optional>
 #include <vector>

@@ -4,6 +4,7 @@
 #include "platform/glazier/services.h"
 #include "platform/glazier/tracking.h"
 #include "platform/tmsctl/tooltips.h"
+#include "platform/windows/desktop.h"
 
 #include <cstdlib>
 

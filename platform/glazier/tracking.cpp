@@ -2,7 +2,9 @@
 
 #include "platform/glazier/tracking.h"
 
-#include "platform/windows.h"
+#include "platform/windows/messages.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/window.h"
 
 #include <utility>
 

@@ -1,6 +1,6 @@
 // Who runs the process: the host's application and its thread.
 #include "platform/host.h"
-#include "platform/mfc.h"
+#include "platform/mfc/application.h"
 
 #include <atomic>
 

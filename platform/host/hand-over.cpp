@@ -13,9 +13,10 @@
 
 #include "platform/display.h"
 #include "platform/host.h"
-#include "platform/kernel.h"
+#include "platform/kernel/process.h"
+#include "platform/kernel/text.h"
+#include "platform/mfc/application.h"
 #include "platform/utils/log.h"
-#include "platform/windows.h"
 #include "platform/windows/display-link.h"
 #include "platform/windows/system.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 // A later start of a program hands what it is to open to the one that runs already.
 
-#include "platform/mfc.h"
-#include "platform/utils.h"
+#include "platform/mfc/window.h"
+#include "platform/utils/string.h"
 
 class HandOver : public CWnd {
 public:

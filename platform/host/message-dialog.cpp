@@ -1,11 +1,14 @@
 #include "platform/host/message-dialog.h"
 
+#include "platform/display/pen.h"
 #include "platform/drawing/dc.h"
 #include "platform/drawing/text.h"
-#include "platform/glazier.h"
+#include "platform/glazier/metrics.h"
+#include "platform/glazier/theme.h"
 #include "platform/mfc/dialog-place.h"
 #include "platform/resources.h"
 #include "platform/resources/texts.h"
+#include "platform/windows/desktop.h"
 
 #include "include/core/SkImage.h"
 

@@ -1,8 +1,9 @@
 #pragma once
 // A modal message with the button sets of classic message boxes.
 
-#include "platform/mfc.h"
-#include "platform/utils.h"
+#include "platform/mfc/buttons.h"
+#include "platform/mfc/edit.h"
+#include "platform/utils/string.h"
 
 #include <deque>
 #include <span>

@@ -7,15 +7,19 @@
 
 #include "platform/display.h"
 #include "platform/display/printers.h"
-#include "platform/glazier.h"
+#include "platform/glazier/metrics.h"
 #include "platform/host.h"
 #include "platform/host/picture-pdf.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/text.h"
-#include "platform/mfc/controls.h"
+#include "platform/mfc/buttons.h"
+#include "platform/mfc/combo-box.h"
 #include "platform/mfc/dialog-place.h"
+#include "platform/mfc/edit.h"
+#include "platform/mfc/file-dialog.h"
 #include "platform/resources.h"
 #include "platform/resources/texts.h"
+#include "platform/windows/desktop.h"
 
 namespace {
 

@@ -1,10 +1,12 @@
 #include "platform/host/workspaces.h"
 
 #include "platform/host/framework.h"
-#include "platform/kernel.h"
 #include "platform/kernel/base64.h"
+#include "platform/kernel/process.h"
 #include "platform/kernel/quick-writes.h"
+#include "platform/kernel/text.h"
 #include "platform/resources.h"
+#include "platform/utils/services.h"
 #include "platform/utils/workspace-parts.h"
 #include "platform/xml.h"
 

@@ -1,6 +1,7 @@
 #include "platform/kernel/shell.h"
 
-#include "platform/windows.h"
+#include "platform/windows/input.h"
+#include "platform/windows/window.h"
 
 #include <unordered_set>
 

@@ -1,6 +1,6 @@
 #include "platform/mfc/message-map.h"
 
-#include "platform/comctl.h"
+#include "platform/comctl/basic.h"
 #include "platform/mfc/window.h"
 #include "platform/ole/counted.h"
 

@@ -1,4 +1,10 @@
-#include "platform/mfc/controls.h"
+#include "platform/mfc/buttons.h"
+#include "platform/mfc/combo-box.h"
+#include "platform/mfc/date-time-ctrl.h"
+#include "platform/mfc/edit.h"
+#include "platform/mfc/image-list.h"
+#include "platform/mfc/list-ctrl.h"
+#include "platform/mfc/tree-ctrl.h"
 
 #include "platform/mfc/temporary.h"
 

@@ -3,6 +3,7 @@
 #include "platform/mfc/menu.h"
 #include "platform/mfc/temporary.h"
 #include "platform/mfc/window.h"
+#include "platform/windows/desktop.h"
 
 const CRuntimeClass CBitmap::classCBitmap = {"CBitmap", sizeof(CBitmap), 0xFFFF, nullptr,
                                              &CObject::classCObject};

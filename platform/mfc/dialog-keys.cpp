@@ -1,8 +1,11 @@
 #include "platform/mfc/dialog-keys.h"
 
-#include "platform/comctl.h"
+#include "platform/comctl/basic.h"
+#include "platform/comctl/edit.h"
 #include "platform/kernel/text.h"
+#include "platform/windows/input.h"
 #include "platform/windows/menus.h"
+#include "platform/windows/window.h"
 
 #include <algorithm>
 #include <vector>

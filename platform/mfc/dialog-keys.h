@@ -1,7 +1,7 @@
 #pragma once
 // How keys move among the controls of a dialog.
 
-#include "platform/windows.h"
+#include "platform/windows/queue.h"
 
 // Handles a message for the dialog or something inside it, and dispatches it when it means nothing to the
 // dialog: answers false only for windows elsewhere.

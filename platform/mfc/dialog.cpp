@@ -4,6 +4,7 @@
 #include "platform/mfc/dialog-place.h"
 #include "platform/mfc/window.h"
 #include "platform/utils/log.h"
+#include "platform/windows/desktop.h"
 #include "platform/windows/questions.h"
 
 const CRuntimeClass CFrameWnd::classCFrameWnd = {"CFrameWnd", sizeof(CFrameWnd), 0xFFFF, nullptr,

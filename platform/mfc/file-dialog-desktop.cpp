@@ -1,5 +1,6 @@
-#include "platform/mfc/controls.h"
-#include "platform/mfc/file-dialog.h"
+#include "platform/mfc/file-request.h"
+#include "platform/mfc/window.h"
+#include "platform/windows/desktop.h"
 
 namespace {
 

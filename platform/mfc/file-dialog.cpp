@@ -1,15 +1,20 @@
-#include "platform/mfc/file-dialog.h"
+#include "platform/mfc/file-request.h"
 
 #include "platform/display.h"
 #include "platform/host.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/text.h"
-#include "platform/mfc/controls.h"
+#include "platform/mfc/buttons.h"
+#include "platform/mfc/combo-box.h"
+#include "platform/mfc/edit.h"
+#include "platform/mfc/file-dialog.h"
 #include "platform/mfc/dialog-place.h"
+#include "platform/mfc/list-ctrl.h"
 #include "platform/resources.h"
 #include "platform/resources/texts.h"
 #include "platform/utils/log.h"
 #include "platform/utils/text.h"
+#include "platform/windows/desktop.h"
 
 #include <algorithm>
 #include <deque>

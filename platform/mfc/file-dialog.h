@@ -1,19 +1,34 @@
 #pragma once
-// What CFileDialog asks.
 
-#include <optional>
+#include <string>
 
-#include "platform/display/file-portal.h"
 #include "platform/kernel/types.h"
 
 class CWnd;
 
-struct FileRequest : TmsDisplay::FileQuestion {
-    DWORD flags = 0;
-    std::wstring extension;
-    std::vector<TmsStringT<wchar_t>> patterns;  // what is listed at first
-    CWnd* parent = nullptr;
-};
+// Asks for a file. Without a desktop the answers come from a queue.
+class CFileDialog {
+public:
+    // Filter: "text|pattern|...||".
+    CFileDialog(BOOL open, const wchar_t* defaultExtension = nullptr, const wchar_t* fileName = nullptr,
+                DWORD flags = 0, const wchar_t* filter = nullptr, CWnd* parent = nullptr);
 
-// A full path, empty when the user cancelled; nothing where the desktop has no dialog of its own.
-std::optional<std::wstring> AskDesktopDialog(const FileRequest& request);
+    int DoModal();                                            // IDOK or IDCANCEL
+    const std::wstring& GetPathName() const { return path; }  // full
+    std::wstring GetFileName() const;
+    std::wstring GetFileExt() const;
+
+    // For programs that run without anybody at the screen: the next answers, an empty one cancels. When there
+    // is none, the dialog is cancelled.
+    static void QueueAnswer(std::wstring path);
+
+private:
+    BOOL open;
+    std::wstring defaultExtension, path, filter;
+    DWORD flags;
+    CWnd* parent;
+};
+inline constexpr DWORD OFN_HIDEREADONLY = 0x4;
+inline constexpr DWORD OFN_OVERWRITEPROMPT = 0x2;
+inline constexpr DWORD OFN_PATHMUSTEXIST = 0x800;
+inline constexpr DWORD OFN_FILEMUSTEXIST = 0x1000;

@@ -1,6 +1,6 @@
 #include "platform/mfc/message-map.h"
 
-#include "platform/mfc/controls.h"
+#include "platform/mfc/buttons.h"
 #include "platform/mfc/window.h"
 
 #include <algorithm>

@@ -1,5 +1,6 @@
 #include "platform/mfc/application.h"
 #include "platform/mfc/window.h"
+#include "platform/windows/desktop.h"
 #include "platform/windows/loops.h"
 
 #include <algorithm>

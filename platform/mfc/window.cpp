@@ -2,11 +2,14 @@
 
 #include "platform/kernel/process.h"
 #include "platform/mfc/application.h"
-#include "platform/mfc/controls.h"
+#include "platform/mfc/buttons.h"
+#include "platform/mfc/edit.h"
+#include "platform/mfc/list-ctrl.h"
 #include "platform/mfc/temporary.h"
 #include "platform/utils/exceptions.h"
 #include "platform/utils/log.h"
 #include "platform/utils/string.h"
+#include "platform/windows/desktop.h"
 #include "platform/windows/system.h"
 
 #include <algorithm>

@@ -5,7 +5,8 @@
 #include "platform/mfc/menu.h"
 #include "platform/mfc/message-map.h"
 #include "platform/mfc/values.h"
-#include "platform/windows.h"
+#include "platform/windows/input.h"
+#include "platform/windows/queue.h"
 
 #include <string>
 #include <string_view>

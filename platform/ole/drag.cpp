@@ -1,6 +1,7 @@
 #include "platform/mfc/application.h"
 #include "platform/ole/data.h"
 #include "platform/ole/foreign.h"
+#include "platform/windows/desktop.h"
 #include "platform/windows/loops.h"
 #include "platform/windows/queue-internal.h"
 

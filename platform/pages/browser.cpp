@@ -4,7 +4,7 @@
 #include "platform/ole/counted.h"
 #include "platform/ole/memory.h"
 #include "platform/pages/page-window.h"
-#include "platform/utils.h"
+#include "platform/utils/string.h"
 
 #include <array>
 #include <map>

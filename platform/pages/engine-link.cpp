@@ -1,7 +1,9 @@
 #include "platform/pages/engine-link.h"
 
-#include "platform/kernel.h"
+#include "platform/kernel/files.h"
 #include "platform/kernel/modules.h"
+#include "platform/kernel/process.h"
+#include "platform/kernel/text.h"
 #include "platform/pages.h"
 #include "platform/utils/hooks.h"
 #include "platform/utils/internet-permission.h"

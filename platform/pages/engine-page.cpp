@@ -4,9 +4,10 @@
 #include "platform/comctl/looks.h"
 #include "platform/drawing/dc.h"
 #include "platform/drawing/skia-version.h"
-#include "platform/glazier.h"
+#include "platform/glazier/theme.h"
 #include "platform/host.h"
-#include "platform/kernel.h"
+#include "platform/kernel/shell.h"
+#include "platform/kernel/text.h"
 #include "platform/pages.h"
 #include "platform/pages/engine-link.h"
 #include "platform/pages/page-menu.h"
@@ -15,6 +16,8 @@
 #include "platform/resources.h"
 #include "platform/resources/texts.h"
 #include "platform/tmsctl/tooltips.h"
+#include "platform/utils/services.h"
+#include "platform/windows/desktop.h"
 #include "platform/windows/sight.h"
 
 #include <unistd.h>

@@ -1,8 +1,9 @@
 #include "platform/pages/page-bridge.h"
 
-#include "platform/kernel.h"
+#include "platform/kernel/text.h"
 #include "platform/ole/counted.h"
 #include "platform/pages/page-scripts.h"
+#include "platform/utils/files.h"
 
 #include <charconv>
 #include <cmath>

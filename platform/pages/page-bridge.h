@@ -9,7 +9,7 @@
 
 #include "platform/ole/values.h"
 #include "platform/pages/engine.h"
-#include "platform/utils.h"
+#include "platform/utils/lifetime.h"
 
 namespace TmsBrowser {
 

@@ -1,11 +1,11 @@
 #include "platform/pages/page-drag-data.h"
 
 #include "platform/drawing/pixels.h"
-#include "platform/kernel.h"
 #include "platform/kernel/base64.h"
+#include "platform/kernel/text.h"
 #include "platform/ole/memory.h"
 #include "platform/pages/page-window.h"
-#include "platform/utils.h"
+#include "platform/utils/files.h"
 
 #include <filesystem>
 #include <sstream>

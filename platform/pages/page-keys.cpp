@@ -1,7 +1,7 @@
 #include "platform/pages/page-keys.h"
 
 #include "platform/display/scan-codes.h"
-#include "platform/kernel.h"
+#include "platform/kernel/text.h"
 #include "platform/pages/engine-page.h"
 #include "platform/pages/page-menu.h"
 #include "platform/utils/keyboard.h"

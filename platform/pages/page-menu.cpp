@@ -1,8 +1,7 @@
 #include "platform/pages/page-menu.h"
 
-#include "platform/kernel.h"
-#include "platform/mfc/controls.h"
-#include "platform/ole.h"
+#include "platform/kernel/text.h"
+#include "platform/ole/memory.h"
 #include "platform/pages/engine-page.h"
 #include "platform/resources.h"
 

@@ -1,9 +1,11 @@
 #include "platform/pages/page-pointer.h"
 
-#include "platform/kernel.h"
+#include "platform/kernel/text.h"
 #include "platform/pages/engine-page.h"
 #include "platform/pages/page-menu.h"
 #include "platform/tmsctl/tooltips.h"
+#include "platform/utils/files.h"
+#include "platform/windows/desktop.h"
 
 #include <cmath>
 #include <sstream>

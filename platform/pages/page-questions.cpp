@@ -1,8 +1,8 @@
 #include "platform/pages/page-questions.h"
 
 #include "platform/host.h"
-#include "platform/kernel.h"
-#include "platform/mfc/controls.h"
+#include "platform/kernel/text.h"
+#include "platform/mfc/file-dialog.h"
 #include "platform/pages/engine-page.h"
 #include "platform/pages/text-question.h"
 #include "platform/resources.h"

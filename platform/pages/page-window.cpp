@@ -1,10 +1,12 @@
 #include "platform/pages/page-window.h"
 
 #include "platform/host.h"
-#include "platform/kernel.h"
+#include "platform/kernel/shell.h"
 #include "platform/pages/engine-link.h"
 #include "platform/pages/engine-page.h"
 #include "platform/pages/page-view.h"
+#include "platform/utils/services.h"
+#include "platform/windows/desktop.h"
 
 #include <filesystem>
 

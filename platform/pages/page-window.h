@@ -7,7 +7,7 @@
 
 #include "platform/mfc/window.h"
 #include "platform/ole/values.h"
-#include "platform/utils.h"
+#include "platform/utils/lifetime.h"
 
 namespace TmsBrowser {
 

@@ -3,10 +3,10 @@
 #include "include/core/SkImage.h"
 #include "platform/drawing/shaped-text.h"
 #include "platform/drawing/text-breaks.h"
-#include "platform/kernel.h"
+#include "platform/kernel/text.h"
 #include "platform/pages/page-view.h"
 #include "platform/resources.h"
-#include "platform/utils.h"
+#include "platform/windows/desktop.h"
 
 #include <libxml/HTMLparser.h>
 #include <libxml/HTMLtree.h>

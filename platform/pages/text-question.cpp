@@ -1,10 +1,12 @@
 #include "platform/pages/text-question.h"
 
-#include "platform/glazier.h"
-#include "platform/mfc/controls.h"
+#include "platform/glazier/metrics.h"
+#include "platform/mfc/buttons.h"
 #include "platform/mfc/dialog-place.h"
+#include "platform/mfc/edit.h"
 #include "platform/resources.h"
 #include "platform/resources/texts.h"
+#include "platform/windows/desktop.h"
 
 namespace TmsBrowser {
 namespace {

@@ -10,7 +10,7 @@
 #include "platform/kernel/shell.h"
 #include "platform/kernel/text.h"
 #include "platform/resources.h"
-#include "platform/windows.h"
+#include "platform/windows/desktop.h"
 
 namespace fs = std::filesystem;
 

@@ -1,7 +1,7 @@
 #pragma once
 // The application object and what concerns every classic control.
 
-#include "platform/mfc.h"
+#include "platform/mfc/application.h"
 
 namespace TmsCtl::UIUpdate {
 

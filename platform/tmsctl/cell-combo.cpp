@@ -3,9 +3,10 @@
 #include "include/core/SkCanvas.h"
 #include "platform/comctl/looks.h"
 #include "platform/drawing/dc.h"
-#include "platform/glazier.h"
 #include "platform/glazier/canvas.h"
+#include "platform/glazier/painter.h"
 #include "platform/tmsctl/tooltips.h"
+#include "platform/windows/desktop.h"
 
 #include <algorithm>
 #include <utility>

@@ -2,9 +2,9 @@
 // A combo that shows one cell of a grid and drops the grid down.
 
 #include "platform/comctl/drop-down-watch.h"
+#include "platform/mfc/buttons.h"
 #include "platform/tmsctl/grid-picker.h"
 #include "platform/tmsctl/plug-ins.h"
-#include "platform/utils.h"
 
 #include <memory>
 

@@ -1,6 +1,7 @@
 #include "platform/tmsctl/combo.h"
 
 #include "platform/comctl/native-control.h"
+#include "platform/windows/desktop.h"
 
 WTamsoComboBox::WTamsoComboBox() { AddPlugIn(std::make_unique<WWndAppearancePlugIn>(*this)); }
 

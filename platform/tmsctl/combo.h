@@ -1,6 +1,8 @@
 #pragma once
 // Combo boxes whose edit is an object, and whose list is as high as its rows.
 
+#include "platform/mfc/combo-box.h"
+#include "platform/mfc/edit.h"
 #include "platform/tmsctl/plug-ins.h"
 
 // The edit of an editable combo, which is its parent.

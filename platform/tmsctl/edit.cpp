@@ -1,7 +1,7 @@
 #include "platform/tmsctl/edit.h"
 
-#include "platform/utils.h"
 #include "platform/utils/typing.h"
+#include "platform/utils/units.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,6 +1,8 @@
 #pragma once
 #include "platform/comctl/native-control.h"
+#include "platform/mfc/edit.h"
 #include "platform/tmsctl/plug-ins.h"
+#include "platform/utils/string.h"
 
 #include <optional>
 

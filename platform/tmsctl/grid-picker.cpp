@@ -2,7 +2,7 @@
 
 #include "platform/comctl/list-rules.h"
 #include "platform/comctl/looks.h"
-#include "platform/glazier.h"
+#include "platform/glazier/painter.h"
 #include "platform/windows/scroll-target.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 // Grids of equal cells to pick from.
 
 #include "platform/glazier/theme.h"
-#include "platform/mfc.h"
+#include "platform/mfc/window.h"
 
 #include <set>
 

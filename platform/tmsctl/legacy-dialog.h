@@ -2,7 +2,6 @@
 // Older resource dialogs inside the framework's containers.
 
 #include "platform/glazier/mixins.h"
-#include "platform/mfc.h"
 
 #include <memory>
 #include <vector>

@@ -1,7 +1,7 @@
 #pragma once
 // Plug-ins add to a classic control what its window class does not know.
 
-#include "platform/mfc.h"
+#include "platform/mfc/window.h"
 
 #include <memory>
 #include <vector>

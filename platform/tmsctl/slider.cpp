@@ -2,7 +2,8 @@
 
 #include "platform/comctl/drop-down-watch.h"
 #include "platform/comctl/looks.h"
-#include "platform/glazier.h"
+#include "platform/glazier/painter.h"
+#include "platform/glazier/services.h"
 #include "platform/windows/wheel.h"
 
 #include <algorithm>

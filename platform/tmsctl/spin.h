@@ -3,7 +3,7 @@
 
 #include "platform/glazier/tracking.h"
 #include "platform/tmsctl/edit.h"
-#include "platform/utils.h"
+#include "platform/utils/units.h"
 
 inline constexpr DWORD SPS_SPEED = 0x7;       // of the steps while an arrow is held, 0 slowest
 inline constexpr DWORD SPS_HORIZONTAL = 0x8;  // the arrows stand side by side

@@ -1,8 +1,8 @@
 #include "platform/tmsctl/state-bitmap.h"
 
-#include "platform/drawing.h"
 #include "platform/drawing/dc.h"
 #include "platform/drawing/skia-version.h"
+#include "platform/drawing/tms2d.h"
 #include "platform/resources.h"
 
 #include "include/core/SkCanvas.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/mfc.h"
+#include "platform/mfc/dc.h"
 
 #include <vector>
 

@@ -2,8 +2,9 @@
 
 #include "platform/comctl/looks.h"
 #include "platform/comctl/native-control.h"
-#include "platform/drawing.h"
 #include "platform/drawing/text.h"
+#include "platform/utils/lifetime.h"
+#include "platform/windows/desktop.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,8 +1,8 @@
 #pragma once
 // Tooltips: who shows them, when, and what they ask the window under the pointer.
 
-#include "platform/mfc.h"
-#include "platform/utils.h"
+#include "platform/mfc/window.h"
+#include "platform/utils/string.h"
 
 #include <functional>
 

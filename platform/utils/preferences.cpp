@@ -1,6 +1,6 @@
 #include "platform/utils/preferences.h"
 
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 
 namespace {
 

@@ -3,7 +3,8 @@
 #include <cwchar>
 
 #include "platform/comctl/edit.h"
-#include "platform/windows.h"
+#include "platform/windows/input.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/system.h"
 
 static HWND GetTypedField() {

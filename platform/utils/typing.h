@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/windows.h"
+#include "platform/kernel/types.h"
 
 // The control with the keyboard hands over what was typed or chosen there, as it does when it loses the
 // keyboard, and keeps that. For everything that works with the values without a click: shortcuts, and the end

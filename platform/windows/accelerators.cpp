@@ -1,4 +1,7 @@
-#include "platform/windows.h"
+#include "platform/windows/input.h"
+#include "platform/windows/messages.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/window.h"
 
 #include <map>
 #include <memory>

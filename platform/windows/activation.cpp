@@ -1,5 +1,7 @@
 // Which top-level window is active, and whether this program is at all.
+#include "platform/windows/input.h"
 #include "platform/windows/loops.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/questions.h"
 #include "platform/windows/reset.h"
 #include "platform/windows/system.h"

@@ -1,4 +1,6 @@
+#include "platform/windows/input.h"
 #include "platform/windows/loops.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/reset.h"
 #include "platform/windows/system.h"
 

@@ -1,7 +1,9 @@
 #include "platform/windows/caret.h"
 
-#include "platform/drawing.h"
+#include "platform/drawing/gdi.h"
+#include "platform/windows/desktop.h"
 #include "platform/windows/display-link.h"
+#include "platform/windows/input.h"
 #include "platform/windows/painting-internal.h"
 #include "platform/windows/reset.h"
 

@@ -1,6 +1,6 @@
 #include "platform/windows/classes.h"
 
-#include "platform/kernel.h"
+#include "platform/kernel/text.h"
 
 #include <algorithm>
 #include <unordered_map>

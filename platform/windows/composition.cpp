@@ -2,6 +2,7 @@
 #include "platform/kernel/shell.h"
 #include "platform/windows/caret.h"
 #include "platform/windows/input-internal.h"
+#include "platform/windows/input.h"
 #include "platform/windows/reset.h"
 
 #include <algorithm>

@@ -1,6 +1,10 @@
 // How windows come, change their parent, and go.
 #include "platform/windows/classes.h"
+#include "platform/windows/desktop.h"
 #include "platform/windows/immortal.h"
+#include "platform/windows/input.h"
+#include "platform/windows/menu.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/painting-internal.h"
 #include "platform/windows/system.h"
 

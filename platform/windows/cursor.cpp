@@ -1,8 +1,10 @@
-#include "platform/drawing.h"
 #include "platform/drawing/dc.h"
+#include "platform/drawing/gdi.h"
+#include "platform/utils/files.h"
 #include "platform/windows/desktop-settings.h"
 #include "platform/windows/display-link.h"
 #include "platform/windows/input-internal.h"
+#include "platform/windows/input.h"
 #include "platform/windows/reset.h"
 
 #include <deque>

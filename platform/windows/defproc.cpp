@@ -1,11 +1,13 @@
 // What windows do with messages that nobody else wanted.
-#include "platform/drawing.h"
+#include "platform/drawing/gdi.h"
 #include "platform/mfc/values.h"
 #include "platform/windows/caret.h"
 #include "platform/windows/classes.h"
 #include "platform/windows/frame.h"
 #include "platform/windows/input-internal.h"
+#include "platform/windows/input.h"
 #include "platform/windows/painting-internal.h"
+#include "platform/windows/pens.h"
 #include "platform/windows/system.h"
 
 #include <utility>

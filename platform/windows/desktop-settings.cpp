@@ -4,6 +4,7 @@
 #include "platform/kernel/registry.h"
 #include "platform/kernel/text.h"
 #include "platform/windows/display-link.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/reset.h"
 

@@ -1,4 +1,5 @@
-#include "platform/drawing.h"
+#include "platform/drawing/gdi.h"
+#include "platform/windows/desktop.h"
 #include "platform/kernel/system.h"
 #include "platform/windows/desktop-settings.h"
 #include "platform/windows/display-link.h"

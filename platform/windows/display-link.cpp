@@ -2,6 +2,8 @@
 
 #include "platform/drawing/dc.h"
 #include "platform/windows/caret.h"
+#include "platform/windows/desktop.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/painting-internal.h"
 #include "platform/windows/queue-internal.h"
 #include "platform/windows/screen.h"

@@ -1,5 +1,7 @@
 #include "platform/windows/focus.h"
 
+#include "platform/windows/input.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/reset.h"
 #include "platform/windows/system.h"
 

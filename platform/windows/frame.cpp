@@ -1,7 +1,11 @@
 #include "platform/windows/frame.h"
 
-#include "platform/drawing.h"
+#include "platform/drawing/gdi.h"
+#include "platform/windows/desktop.h"
+#include "platform/windows/input.h"
 #include "platform/windows/loops.h"
+#include "platform/windows/menu.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/painting-internal.h"
 
 #include <algorithm>

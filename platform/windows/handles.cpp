@@ -2,7 +2,7 @@
 #include "platform/windows/system.h"
 
 #include "platform/display.h"
-#include "platform/kernel.h"
+#include "platform/kernel/process.h"
 
 #include <array>
 #include <atomic>

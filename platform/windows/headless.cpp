@@ -3,7 +3,7 @@
 #include "platform/windows/queue-internal.h"
 #include "platform/windows/reset.h"
 
-#include "platform/kernel.h"
+#include "platform/windows/messages.h"
 
 #include <cstdio>
 #include <cstdlib>

@@ -1,3 +1,4 @@
+#include "platform/windows/desktop.h"
 #include "platform/windows/input-internal.h"
 
 namespace TmsWindows {

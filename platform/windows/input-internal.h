@@ -5,6 +5,8 @@
 #include "platform/windows/queue-internal.h"
 
 #include "platform/display.h"
+#include "platform/windows/keys.h"
+#include "platform/windows/messages.h"
 
 namespace TmsWindows {
 

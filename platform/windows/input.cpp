@@ -3,10 +3,12 @@
 #include "platform/windows/input-internal.h"
 #include "platform/windows/resting.h"
 
+#include "platform/windows/desktop.h"
 #include "platform/windows/display-link.h"
 #include "platform/windows/immortal.h"
 #include "platform/windows/painting-internal.h"
 #include "platform/windows/reset.h"
+#include "platform/windows/input.h"
 
 #include <algorithm>
 #include <array>

@@ -1,6 +1,7 @@
 // From a key to messages and characters.
 #include "platform/windows/immortal.h"
 #include "platform/windows/input-internal.h"
+#include "platform/windows/input.h"
 #include "platform/windows/reset.h"
 #include "platform/windows/typed-text.h"
 

@@ -1,5 +1,7 @@
 #include "platform/windows/loops.h"
 
+#include "platform/windows/input.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/queue-internal.h"
 
 namespace TmsWindows {

@@ -1,7 +1,7 @@
 // A plain form of pop-up menus, for programs without the framework's own.
-#include "platform/drawing.h"
 #include "platform/drawing/text.h"
 #include "platform/kernel/text.h"
+#include "platform/windows/input.h"
 #include "platform/windows/loops.h"
 #include "platform/windows/menus.h"
 #include "platform/windows/wheel.h"

@@ -3,6 +3,7 @@
 
 #include "platform/kernel/text.h"
 #include "platform/windows/classes.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/system.h"
 
 #include <algorithm>

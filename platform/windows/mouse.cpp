@@ -1,5 +1,7 @@
 // From an event of the pointer to a message.
+#include "platform/windows/desktop.h"
 #include "platform/windows/input-internal.h"
+#include "platform/windows/input.h"
 #include "platform/windows/reset.h"
 
 #include <algorithm>

@@ -1,6 +1,7 @@
 // Who owes what. Pixels are in surfaces.cpp.
-#include "platform/drawing.h"
 #include "platform/drawing/dc.h"
+#include "platform/drawing/gdi.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/painting-internal.h"
 #include "platform/windows/queue-internal.h"
 #include "platform/windows/reset.h"

@@ -2,6 +2,7 @@
 // them.
 #include "platform/windows/pens.h"
 #include "platform/windows/input-internal.h"
+#include "platform/windows/input.h"
 #include "platform/windows/reset.h"
 
 #include <algorithm>

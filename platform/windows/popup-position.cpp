@@ -1,4 +1,5 @@
-#include "platform/windows.h"
+#include "platform/windows/desktop.h"
+#include "platform/windows/menu.h"
 
 #include <algorithm>
 

@@ -1,5 +1,7 @@
 // Where windows stand: SetWindowPos and everything that comes down to it.
+#include "platform/windows/desktop.h"
 #include "platform/windows/frame.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/painting-internal.h"
 #include "platform/windows/system.h"
 

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "platform/windows/input-internal.h"
+#include "platform/windows/input.h"
 #include "platform/windows/loops.h"
 
 namespace TmsWindows {

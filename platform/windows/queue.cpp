@@ -2,8 +2,11 @@
 #include "platform/windows/immortal.h"
 #include "platform/windows/queue-internal.h"
 
-#include "platform/kernel.h"
+#include "platform/kernel/process.h"
+#include "platform/kernel/text.h"
 #include "platform/windows/display-link.h"
+#include "platform/windows/input.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/reset.h"
 
 #include <atomic>

@@ -1,6 +1,7 @@
 // Who stands in whom, who owns whom, and what a window carries about itself.
-#include "platform/kernel.h"
+#include "platform/kernel/process.h"
 #include "platform/windows/classes.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/system.h"
 
 #include <algorithm>

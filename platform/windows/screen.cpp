@@ -3,6 +3,7 @@
 #include "platform/drawing/dc.h"
 #include "platform/drawing/skia-version.h"
 #include "platform/mfc/values.h"
+#include "platform/windows/desktop.h"
 #include "platform/windows/painting-internal.h"
 
 #include <cstring>

@@ -1,7 +1,10 @@
 // The scroll bars that belong to windows. Bars that are windows of their own are asked with messages.
-#include "platform/drawing.h"
+#include "platform/drawing/gdi.h"
+#include "platform/windows/desktop.h"
 #include "platform/windows/frame.h"
+#include "platform/windows/input.h"
 #include "platform/windows/loops.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/painting-internal.h"
 #include "platform/windows/scroll-target.h"
 

@@ -2,7 +2,9 @@
 // everybody. Processes belong together when they have the same profile folder.
 #include "platform/windows/queue-internal.h"
 
-#include "platform/kernel.h"
+#include "platform/kernel/files.h"
+#include "platform/kernel/process.h"
+#include "platform/kernel/text.h"
 
 #include <dirent.h>
 #include <fcntl.h>

@@ -1,4 +1,6 @@
 // Showing, hiding, minimising, maximising, enabling.
+#include "platform/windows/desktop.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/system.h"
 
 #include <utility>

@@ -1,7 +1,9 @@
 // Moving and sizing a window with the mouse or the arrow keys.
 #include "platform/windows/display-link.h"
 #include "platform/windows/frame.h"
+#include "platform/windows/input.h"
 #include "platform/windows/loops.h"
+#include "platform/windows/messages.h"
 
 #include <algorithm>
 #include <array>

@@ -1,9 +1,10 @@
 // The pixels of top-level windows, and the contexts that draw on them.
-#include "platform/drawing.h"
 #include "platform/drawing/dc.h"
+#include "platform/drawing/gdi.h"
 #include "platform/drawing/pixels.h"
 #include "platform/drawing/skia-version.h"
 #include "platform/windows/display-link.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/painting-internal.h"
 #include "platform/windows/queue-internal.h"
 #include "platform/windows/screen.h"

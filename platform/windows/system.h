@@ -5,7 +5,9 @@
 // Any message may destroy any window. Code that sends keeps handles, never a Window*, across the call, and
 // looks the window up again afterwards.
 
-#include "platform/windows.h"
+#include "platform/windows/painting.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/window.h"
 
 #include "include/core/SkRegion.h"
 #include "include/core/SkSurface.h"

@@ -1,4 +1,5 @@
 #include "platform/windows/immortal.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/queue-internal.h"
 #include "platform/windows/reset.h"
 #include "platform/windows/system.h"

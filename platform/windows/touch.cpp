@@ -1,6 +1,8 @@
 // Fingers: told to the window that they touch. What it leaves alone works as the mouse; two fingers zoom and
 // pan where that is wanted.
+#include "platform/windows/desktop.h"
 #include "platform/windows/input-internal.h"
+#include "platform/windows/input.h"
 #include "platform/windows/pens.h"
 #include "platform/windows/reset.h"
 

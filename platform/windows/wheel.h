@@ -3,7 +3,8 @@
 
 #include <algorithm>
 
-#include "platform/windows.h"
+#include "platform/windows/desktop.h"
+#include "platform/windows/messages.h"
 
 namespace TmsWindows {
 

@@ -2,7 +2,7 @@
 // Where one asks to hear of the clicks in a page.
 
 #include "platform/pages.h"
-#include "platform/utils.h"
+#include "platform/utils/lifetime.h"
 
 inline TmsUtils::comlike_ptr<IConnectionPoint> ClickEventsOf(IDispatch* document) {
     void* found = nullptr;

@@ -4,8 +4,8 @@
 #include <gtest/gtest.h>
 
 #include "binding/PropertyAccessors.h"
-#include "platform/bindery.h"
-#include "platform/kernel.h"
+#include "platform/bindery/reflectable.h"
+#include "platform/kernel/text.h"
 
 template <class T>
 T Read(IReflectable& source, const wchar_t* name) {

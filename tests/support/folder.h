@@ -1,7 +1,7 @@
 #pragma once
 // A folder of its own for one test, removed afterwards.
 
-#include "platform/kernel.h"
+#include "platform/kernel/text.h"
 
 #include <gtest/gtest.h>
 

@@ -10,6 +10,7 @@
 #include "include/FrameworkManager.h"
 #include "platform/display.h"
 #include "platform/host/workspaces.h"
+#include "platform/mfc/application.h"
 #include "tests/support/folder.h"
 
 inline constexpr char programInfo[] = R"(<applicationInfo name="Writer" framework="Writer" version="22"/>)";

@@ -3,9 +3,12 @@
 // the taskbar's object can be made and the functions of "dwmapi.dll", "shell32.dll" and "propsys.dll" are
 // found.
 
-#include "platform/kernel.h"
-#include "platform/ole.h"
-#include "platform/windows.h"
+#include "platform/kernel/modules.h"
+#include "platform/kernel/shell.h"
+#include "platform/ole/memory.h"
+#include "platform/ole/taskbar.h"
+#include "platform/windows/messages.h"
+#include "platform/windows/queue.h"
 
 #include <map>
 #include <string>

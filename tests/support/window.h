@@ -8,7 +8,7 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/UIDriver.h"
-#include "platform/glazier.h"
+#include "platform/glazier/theme.h"
 #include "tests/support/user.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"

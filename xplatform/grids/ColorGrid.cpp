@@ -5,6 +5,7 @@
 
 #include "core/DpiScale.h"
 #include "include/core/SkCanvas.h"
+#include "platform/windows/desktop.h"
 
 namespace Framework::UI::Experimental {
 namespace {

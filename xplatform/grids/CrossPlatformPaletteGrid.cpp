@@ -8,6 +8,7 @@
 #include "include/core/SkCanvas.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
+#include "platform/windows/desktop.h"
 
 using TmsUtils::MakeDelegate;
 

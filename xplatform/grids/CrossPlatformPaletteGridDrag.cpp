@@ -4,6 +4,7 @@
 #include "core/IUIItemFactory.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "items/Orientation.h"
+#include "platform/windows/desktop.h"
 #include "platform/xml/attributes.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "xplatform/grids/CrossPlatformPaletteGrid.h"

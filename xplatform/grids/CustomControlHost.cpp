@@ -10,7 +10,7 @@
 #include "items/ElementFactory.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
-#include "platform/utils.h"
+#include "platform/utils/keyboard.h"
 
 namespace Framework::UI::Experimental {
 namespace {

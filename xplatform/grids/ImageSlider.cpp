@@ -3,6 +3,8 @@
 #include <cmath>
 
 #include "items/Orientation.h"
+#include "platform/glazier/painter.h"
+#include "platform/windows/desktop.h"
 
 using TmsUtils::MakeDelegate;
 

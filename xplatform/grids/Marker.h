@@ -5,7 +5,8 @@
 
 #include "core/Modifiers.h"
 #include "platform/kernel/types.h"
-#include "platform/utils.h"
+#include "platform/utils/delegate.h"
+#include "platform/utils/text.h"
 
 namespace Framework {
 

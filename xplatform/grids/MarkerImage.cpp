@@ -6,6 +6,8 @@
 #include "include/core/SkBitmap.h"
 #include "include/core/SkCanvas.h"
 #include "include/core/SkPath.h"
+#include "platform/glazier/theme.h"
+#include "platform/windows/desktop.h"
 
 namespace Framework::UI::Experimental {
 namespace {

@@ -3,7 +3,7 @@
 #include <map>
 
 #include "include/core/SkImage.h"
-#include "platform/glazier.h"
+#include "platform/glazier/images.h"
 #include "xplatform/grids/Marker.h"
 
 namespace Framework::UI::Experimental {

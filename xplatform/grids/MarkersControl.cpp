@@ -1,7 +1,9 @@
 #include "xplatform/grids/MarkersControl.h"
 
 #include "include/core/SkPath.h"
+#include "platform/glazier/services.h"
 #include "platform/host.h"
+#include "platform/windows/desktop.h"
 #include "xplatform/grids/PenService.h"
 
 using TmsUtils::MakeDelegate;

@@ -9,7 +9,7 @@
 #include "binding/EventBinding.h"
 #include "buttons/PopupDialogOwner.h"
 #include "platform/elements.h"
-#include "platform/glazier.h"
+#include "platform/glazier/frame-chrome.h"
 #include "platform/xml.h"
 
 class IDataContext;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/utils.h"
+#include "platform/utils/units.h"
 #include "xplatform/grids/ThumbScroll.h"
 
 namespace Framework::UI::Experimental {

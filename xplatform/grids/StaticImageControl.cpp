@@ -3,6 +3,8 @@
 #include "binding/DropData.h"
 #include "core/PlatformCreators.h"
 #include "items/UIItemContainer.h"
+#include "platform/utils/text.h"
+#include "platform/windows/desktop.h"
 
 using TmsUtils::MakeDelegate;
 

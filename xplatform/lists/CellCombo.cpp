@@ -8,6 +8,8 @@
 #include "frames/IUserInterfaceMgr.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
+#include "platform/bindery/provider.h"
+#include "platform/glazier/services.h"
 #include "platform/xml/attributes.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "xplatform/lists/CellSizes.h"

@@ -4,6 +4,7 @@
 
 #include "binding/EventBinding.h"
 #include "frames/IUserInterfaceMgr.h"
+#include "platform/bindery/provider.h"
 
 static DataSourceFactory<CellComboBoxDS> cellComboBoxDS_factory(L"root");
 

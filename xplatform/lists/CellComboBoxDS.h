@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 #include "platform/mfc/values.h"
 
 class IDataContext;

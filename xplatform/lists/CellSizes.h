@@ -1,7 +1,7 @@
 #pragma once
 
 #include "binding/List.h"
-#include "platform/glazier.h"
+#include "platform/glazier/metrics.h"
 
 // What both kinds of cell combo know of the grid that they drop down.
 

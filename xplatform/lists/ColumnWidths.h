@@ -3,7 +3,7 @@
 #include <functional>
 #include <vector>
 
-#include "platform/glazier.h"
+#include "platform/glazier/metrics.h"
 #include "platform/xml.h"
 
 // The columns of a list, each as wide as its header says in `length`: in units, in hundredths of the whole,

@@ -1,5 +1,7 @@
 #include "xplatform/lists/ComboBoxExDS.h"
 
+#include "platform/bindery/provider.h"
+
 static DataSourceFactory<WComboBoxExDS> comboBoxExExDS_factory(L"root");
 
 void WComboBoxExDS::PopupClose() {

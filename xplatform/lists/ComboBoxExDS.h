@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/bindery.h"
+#include "platform/bindery/data-source.h"
 #include "xplatform/lists/ComboDropDown.h"
 
 // Of the element "comboBoxExEx".

@@ -9,9 +9,9 @@
 #include "core/PlatformCreators.h"
 #include "include/core/SkCanvas.h"
 #include "items/UIItemContainer.h"
-#include "platform/drawing.h"
 #include "platform/resources.h"
 #include "platform/utils/exceptions.h"
+#include "platform/windows/desktop.h"
 #include "xplatform/lists/NavigableList.h"
 
 namespace Framework::UI::Experimental {

@@ -3,7 +3,9 @@
 #include "frames/Dialog.h"
 #include "frames/DialogVisual.h"
 #include "frames/UserInterfaceMgr.h"
+#include "platform/glazier/services.h"
 #include "platform/utils/typing.h"
+#include "platform/windows/desktop.h"
 #include "xplatform/lists/ContentListBox.h"
 #include "xplatform/lists/NavigableList.h"
 

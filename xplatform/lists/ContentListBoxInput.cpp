@@ -1,7 +1,9 @@
 // The mouse and keys, and the tooltips that the pointer brings up.
 
+#include "platform/glazier/services.h"
 #include "platform/resources.h"
 #include "platform/utils/exceptions.h"
+#include "platform/utils/keyboard.h"
 #include "xplatform/lists/ContentListBox.h"
 #include "xplatform/lists/NavigableList.h"
 

@@ -1,5 +1,6 @@
 #include "include/core/SkCanvas.h"
-#include "platform/drawing.h"
+#include "platform/glazier/painter.h"
+#include "platform/windows/desktop.h"
 #include "xplatform/lists/ContentListBox.h"
 #include "xplatform/lists/NavigableList.h"
 

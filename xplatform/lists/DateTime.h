@@ -2,6 +2,7 @@
 
 #include "items/ClassicControl.h"
 #include "platform/elements.h"
+#include "platform/mfc/date-time.h"
 #include "xplatform/ItemBase.h"
 
 namespace Framework::UI::Experimental {

@@ -3,6 +3,8 @@
 #include "core/PlatformCreators.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
+#include "platform/glazier/painter.h"
+#include "platform/windows/desktop.h"
 
 using TmsUtils::MakeDelegate;
 

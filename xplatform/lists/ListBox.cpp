@@ -9,8 +9,8 @@
 #include "items/ItemIterator.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
-#include "platform/glazier.h"
 #include "platform/utils/exceptions.h"
+#include "platform/utils/text.h"
 #include "platform/xml/copies.h"
 #include "uiconfig/GlobalItemProperties.h"
 

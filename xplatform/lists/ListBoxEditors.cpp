@@ -5,7 +5,12 @@
 
 #include "core/DocumentLog.h"
 #include "frames/UserInterfaceMgr.h"
-#include "platform/glazier.h"
+#include "platform/elements/IPlatformElement.h"
+#include "platform/glazier/services.h"
+#include "platform/utils/files.h"
+#include "platform/windows/desktop.h"
+#include "platform/windows/input.h"
+#include "platform/windows/window.h"
 #include "xplatform/lists/ListBox.h"
 
 namespace Framework::UI::Experimental {

@@ -2,6 +2,7 @@
 #include "items/IUIItemContainerData.h"
 #include "items/ItemIterator.h"
 #include "items/UIItemContainer.h"
+#include "platform/windows/desktop.h"
 #include "xplatform/lists/ListBox.h"
 
 #include <algorithm>

@@ -14,6 +14,8 @@
 #include "items/UIItem.h"
 #include "items/UIItemContainer.h"
 #include "items/WrittenLater.h"
+#include "platform/glazier/services.h"
+#include "platform/utils/keyboard.h"
 #include "platform/xml/attributes.h"
 #include "uiconfig/GlobalItemProperties.h"
 

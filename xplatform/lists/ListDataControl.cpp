@@ -11,6 +11,7 @@
 #include "items/IUIItem.h"
 #include "items/UIItemContainer.h"
 #include "platform/kernel/log.h"
+#include "platform/kernel/text.h"
 #include "platform/resources.h"
 #include "platform/utils/exceptions.h"
 #include "xplatform/lists/NavigableList.h"

@@ -11,7 +11,7 @@
 #include "binding/ControlProp.h"
 #include "items/Control.h"
 #include "items/LabeledControl.h"
-#include "platform/utils.h"
+#include "platform/utils/any.h"
 #include "platform/xml.h"
 
 class WNavigableList;

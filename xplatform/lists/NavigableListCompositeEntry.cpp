@@ -4,6 +4,7 @@
 
 #include "core/DocumentLog.h"
 #include "items/UIItem.h"
+#include "platform/windows/desktop.h"
 #include "xplatform/lists/TreeCtrlListener.h"
 
 namespace {

@@ -4,7 +4,8 @@
 
 #include "frames/IUserInterfaceMgr.h"
 #include "items/NavigableItem.h"
-#include "platform/glazier.h"
+#include "platform/drawing/tms2d.h"
+#include "platform/glazier/mixins.h"
 #include "platform/utils/lifetime.h"
 
 class WXmlNode;

@@ -1,7 +1,6 @@
 #include "xplatform/lists/NavigableListFlyoutOwner.h"
 
 #include "items/UIItemContainer.h"
-#include "platform/mfc.h"
 #include "xplatform/lists/ListDataControl.h"
 
 using Framework::Internal::GetFlyoutConductor;

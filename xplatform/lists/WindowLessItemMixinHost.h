@@ -5,7 +5,7 @@
 #include <memory>
 #include <unordered_map>
 
-#include "platform/glazier.h"
+#include "platform/glazier/mixins.h"
 #include "platform/utils/lifetime.h"
 #include "xplatform/PlatformElementHolder.h"
 

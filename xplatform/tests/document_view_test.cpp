@@ -3,7 +3,9 @@
 
 #include "include/core/SkCanvas.h"
 #include "platform/display.h"
-#include "platform/mfc.h"
+#include "platform/drawing/tms2d.h"
+#include "platform/mfc/window.h"
+#include "platform/windows/desktop.h"
 #include "xplatform/SimpleNativeElement.h"
 
 #include <gtest/gtest.h>

@@ -1,9 +1,16 @@
 // A wheel with markers that the user selects and drags.
 
-#include "controls/grids/Markers.h"
 #include "binding/IDataContext.h"
-#include "platform/bindery.h"
-#include "platform/glazier.h"
+#include "controls/grids/Markers.h"
+#include "platform/bindery/provider.h"
+#include "platform/elements/IPlatformElement.h"
+#include "platform/glazier/clicks.h"
+#include "platform/glazier/painter.h"
+#include "platform/mfc/dc.h"
+#include "platform/utils/any.h"
+#include "platform/windows/input.h"
+#include "platform/windows/messages.h"
+#include "platform/windows/window.h"
 #include "tests/support/window.h"
 
 #include <cstdlib>

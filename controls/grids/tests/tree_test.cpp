@@ -2,7 +2,13 @@
 
 #include "binding/IDataContext.h"
 #include "controls/grids/TreeCtrl.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
+#include "platform/comctl/tree-view.h"
+#include "platform/elements/IPlatformElement.h"
+#include "platform/glazier/clicks.h"
+#include "platform/glazier/images.h"
+#include "platform/glazier/theme.h"
+#include "platform/ole/data.h"
 #include "tests/support/window.h"
 
 #include <array>

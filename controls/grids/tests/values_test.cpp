@@ -8,7 +8,13 @@
 #include "controls/grids/Scrollbar.h"
 #include "controls/grids/Slider.h"
 #include "controls/grids/StackedSpinCtrl.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
+#include "platform/glazier/images.h"
+#include "platform/glazier/theme.h"
+#include "platform/kernel/text.h"
+#include "platform/tmsctl/application.h"
+#include "platform/tmsctl/tooltips.h"
+#include "platform/utils/units.h"
 #include "tests/support/window.h"
 
 namespace {

@@ -5,7 +5,12 @@
 #include "binding/IDataContext.h"
 #include "controls/grids/VariableItemListBox.h"
 #include "core/DragDrop.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
+#include "platform/elements/IPlatformElement.h"
+#include "platform/glazier/clicks.h"
+#include "platform/glazier/images.h"
+#include "platform/glazier/theme.h"
+#include "platform/ole/data.h"
 #include "tests/support/window.h"
 
 namespace {

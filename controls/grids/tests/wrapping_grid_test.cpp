@@ -5,8 +5,14 @@
 #include "binding/IDataContext.h"
 #include "controls/grids/WrappingGrid.h"
 #include "core/DragDrop.h"
-#include "platform/bindery.h"
-#include "platform/tmsctl.h"
+#include "platform/bindery/provider.h"
+#include "platform/elements/IPlatformElement.h"
+#include "platform/glazier/clicks.h"
+#include "platform/glazier/images.h"
+#include "platform/glazier/theme.h"
+#include "platform/ole/data.h"
+#include "platform/tmsctl/application.h"
+#include "platform/tmsctl/tooltips.h"
 #include "tests/support/window.h"
 
 namespace {

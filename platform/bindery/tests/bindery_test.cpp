@@ -5,7 +5,7 @@
 #include <functional>
 #include <thread>
 
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
 #include "platform/kernel/process.h"
 
 using Str = TmsStringT<wchar_t>;

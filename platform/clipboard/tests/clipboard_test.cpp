@@ -1,6 +1,6 @@
 #include "platform/clipboard.h"
 #include "platform/mfc/tests/support.h"
-#include "platform/ole.h"
+#include "platform/ole/memory.h"
 
 using namespace TmsClip;
 

@@ -1,8 +1,15 @@
 // The native controls on the headless display: what a person does, and what the parent hears.
-#include "platform/comctl.h"
+#include "platform/comctl/basic.h"
+#include "platform/comctl/combo-box.h"
+#include "platform/comctl/edit.h"
+#include "platform/comctl/image-list.h"
 #include "platform/display.h"
-#include "platform/drawing.h"
+#include "platform/drawing/gdi.h"
 #include "platform/kernel/shell.h"
+#include "platform/windows/input.h"
+#include "platform/windows/painting.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/window.h"
 #include "tests/support/user.h"
 
 #include <gtest/gtest.h>

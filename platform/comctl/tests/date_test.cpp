@@ -1,10 +1,9 @@
 // The date and time field on the headless display.
-#include "platform/comctl.h"
 #include "platform/comctl/date-format.h"
 #include "platform/comctl/typed-date.h"
 #include "platform/display.h"
-#include "platform/glazier.h"
-#include "platform/mfc.h"
+#include "platform/glazier/theme.h"
+#include "platform/mfc/date-time-ctrl.h"
 #include "platform/utils/services.h"
 #include "tests/support/user.h"
 

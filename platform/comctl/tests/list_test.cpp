@@ -1,8 +1,10 @@
 // The list view on the headless display: what a person does, and what the parent hears.
-#include "platform/comctl.h"
 #include "platform/display.h"
-#include "platform/glazier.h"
-#include "platform/mfc.h"
+#include "platform/elements/IPlatformElement.h"
+#include "platform/glazier/clicks.h"
+#include "platform/glazier/theme.h"
+#include "platform/mfc/image-list.h"
+#include "platform/mfc/list-ctrl.h"
 #include "tests/support/user.h"
 
 #include <gtest/gtest.h>

@@ -1,8 +1,9 @@
 // The tree view on the headless display: what a person does, and what the parent hears.
-#include "platform/comctl.h"
 #include "platform/display.h"
-#include "platform/glazier.h"
-#include "platform/mfc.h"
+#include "platform/elements/IPlatformElement.h"
+#include "platform/glazier/clicks.h"
+#include "platform/glazier/theme.h"
+#include "platform/mfc/tree-ctrl.h"
 #include "tests/support/user.h"
 
 #include <gtest/gtest.h>

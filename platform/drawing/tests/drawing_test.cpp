@@ -1,9 +1,10 @@
-#include "platform/drawing.h"
 #include "platform/drawing/color-profile.h"
 #include "platform/drawing/dc.h"
+#include "platform/drawing/gdiplus.h"
 #include "platform/drawing/shaped-text.h"
 #include "platform/drawing/skia-version.h"
 #include "platform/drawing/text-breaks.h"
+#include "platform/drawing/tms2d.h"
 #include "platform/drawing/wrapped-text.h"
 #include "platform/kernel/text.h"
 

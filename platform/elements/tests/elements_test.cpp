@@ -1,10 +1,15 @@
 // Native elements on the headless display, with real pointer and keys.
-#include "platform/elements.h"
 #include "platform/display.h"
+#include "platform/elements.h"
 #include "platform/elements/touch.h"
-#include "platform/glazier.h"
-#include "platform/mfc.h"
-#include "platform/tmsctl.h"
+#include "platform/glazier/clicks.h"
+#include "platform/glazier/images.h"
+#include "platform/glazier/theme.h"
+#include "platform/kernel/text.h"
+#include "platform/mfc/date-time.h"
+#include "platform/tmsctl/application.h"
+#include "platform/windows/desktop.h"
+#include "platform/windows/pens.h"
 #include "tests/support/folder.h"
 
 #include <gtest/gtest.h>

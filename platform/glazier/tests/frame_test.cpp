@@ -1,3 +1,5 @@
+#include "platform/glazier/frame-chrome.h"
+#include "platform/glazier/services.h"
 #include "platform/glazier/tests/support.h"
 #include "platform/kernel/registry.h"
 #include "platform/utils/services.h"

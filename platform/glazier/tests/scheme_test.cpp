@@ -1,6 +1,8 @@
 #include "platform/glazier/canvas.h"
+#include "platform/glazier/painter.h"
 #include "platform/glazier/tests/support.h"
 #include "platform/resources.h"
+#include "platform/windows/desktop.h"
 
 using namespace Glazier;
 using Framework::Theme::ARGB;

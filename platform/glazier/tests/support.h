@@ -2,7 +2,7 @@
 // Windows on the headless desktop for things, mixins and frames.
 
 #include "platform/display.h"
-#include "platform/glazier.h"
+#include "platform/glazier/mixins.h"
 
 #include <gtest/gtest.h>
 

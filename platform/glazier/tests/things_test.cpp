@@ -1,4 +1,6 @@
 #include "platform/glazier/tests/support.h"
+#include "platform/glazier/things.h"
+#include "platform/mfc/date-time.h"
 #include "platform/tmsctl/tooltips.h"
 
 using namespace Glazier;

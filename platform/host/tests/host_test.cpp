@@ -1,11 +1,14 @@
 // Messages of the host, on the headless display.
-#include "platform/host.h"
 #include "platform/display.h"
-#include "platform/glazier.h"
+#include "platform/glazier/theme.h"
+#include "platform/host.h"
 #include "platform/host/hand-over.h"
 #include "platform/host/message-dialog.h"
 #include "platform/host/printing.h"
 #include "platform/host/workspaces.h"
+#include "platform/mfc/application.h"
+#include "platform/mfc/file-dialog.h"
+#include "platform/windows/desktop.h"
 #include "platform/xml.h"
 #include "tests/support/folder.h"
 

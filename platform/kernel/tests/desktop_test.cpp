@@ -1,4 +1,5 @@
 #include "platform/display.h"
+#include "platform/windows/window.h"
 #include "tests/support/taskbar.h"
 
 #include <gtest/gtest.h>

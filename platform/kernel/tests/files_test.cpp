@@ -1,3 +1,5 @@
+#include "platform/kernel/files.h"
+#include "platform/kernel/system.h"
 #include "tests/support/folder.h"
 
 #include <grp.h>

@@ -1,3 +1,6 @@
+#include "platform/kernel/modules.h"
+#include "platform/kernel/process.h"
+#include "platform/kernel/shell.h"
 #include "tests/support/folder.h"
 
 #include <dlfcn.h>

@@ -1,4 +1,6 @@
 #include "platform/kernel/delete-value.h"
+#include "platform/kernel/files.h"
+#include "platform/kernel/process.h"
 #include "tests/support/folder.h"
 
 #include <sqlite3.h>

@@ -1,4 +1,4 @@
-#include "platform/kernel.h"
+#include "platform/kernel/text.h"
 
 #include <gtest/gtest.h>
 

@@ -1,3 +1,5 @@
+#include "platform/comctl/basic.h"
+#include "platform/mfc/application.h"
 #include "platform/mfc/tests/support.h"
 
 namespace {

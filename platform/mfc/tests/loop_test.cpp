@@ -1,4 +1,6 @@
 #include "platform/host.h"
+#include "platform/mfc/application.h"
+#include "platform/mfc/file-dialog.h"
 #include "platform/mfc/tests/support.h"
 #include "tests/support/folder.h"
 

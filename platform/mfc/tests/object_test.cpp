@@ -1,4 +1,6 @@
-#include "platform/mfc.h"
+#include "platform/mfc/date-time.h"
+#include "platform/mfc/window.h"
+#include "platform/windows/desktop.h"
 
 #include <gtest/gtest.h>
 

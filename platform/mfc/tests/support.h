@@ -2,7 +2,7 @@
 // A window that writes down what it hears, and a headless desktop for each test.
 
 #include "platform/display.h"
-#include "platform/mfc.h"
+#include "platform/mfc/window.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,8 @@
 #include "platform/mfc/tests/support.h"
 
 #include "platform/kernel/process.h"
-#include "platform/utils.h"
+#include "platform/mfc/buttons.h"
+#include "platform/utils/string.h"
 
 class ObjectsAndHandles : public DesktopTest {};
 

@@ -1,5 +1,5 @@
+#include "platform/mfc/application.h"
 #include "platform/mfc/tests/support.h"
-#include "platform/ole.h"
 #include "platform/ole/foreign.h"
 #include "platform/ole/memory.h"
 #include "platform/windows/questions.h"

@@ -1,4 +1,4 @@
-#include "platform/ole.h"
+#include "platform/ole/memory.h"
 #include "platform/ole/tests/taskbar-recorder.h"
 
 #include <gtest/gtest.h>

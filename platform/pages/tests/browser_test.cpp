@@ -1,10 +1,10 @@
 // Pages on the headless display: navigation in its order, styles, links and what a click hands over.
 #include "platform/display.h"
-#include "platform/kernel.h"
+#include "platform/kernel/shell.h"
 #include "platform/ole/memory.h"
 #include "platform/pages.h"
 #include "platform/pages/page.h"
-#include "platform/utils.h"
+#include "platform/utils/services.h"
 #include "tests/support/click-events.h"
 #include "tests/support/folder.h"
 

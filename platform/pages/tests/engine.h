@@ -2,8 +2,9 @@
 // Pages with scripts, by the engine itself. The desktop waits until a page has done what it was told.
 
 #include "platform/display.h"
-#include "platform/kernel.h"
+#include "platform/kernel/files.h"
 #include "platform/kernel/modules.h"
+#include "platform/kernel/text.h"
 #include "platform/ole/memory.h"
 #include "platform/pages.h"
 #include "platform/utils/lifetime.h"

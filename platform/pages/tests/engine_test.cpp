@@ -1,10 +1,12 @@
 // Pages with scripts: what they do, and what the program gives them.
-#include "platform/pages/tests/engine.h"
-#include "platform/glazier.h"
+#include "platform/elements/IPlatformElement.h"
+#include "platform/glazier/clicks.h"
+#include "platform/glazier/theme.h"
 #include "platform/host.h"
 #include "platform/kernel/shell.h"
+#include "platform/mfc/file-dialog.h"
 #include "platform/ole/counted.h"
-#include "platform/utils.h"
+#include "platform/pages/tests/engine.h"
 
 #include <unistd.h>
 

@@ -1,6 +1,7 @@
 // What a person does in pages that run: keys, input methods, mouse, fingers and drags.
 #include "platform/host.h"
 #include "platform/pages/tests/engine.h"
+#include "platform/windows/desktop.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 // Where pages go, and what stays of them.
 #include "platform/host.h"
 #include "platform/kernel/shell.h"
-#include "platform/mfc/controls.h"
+#include "platform/mfc/file-dialog.h"
 #include "platform/ole/counted.h"
 #include "platform/pages/tests/engine.h"
-#include "platform/utils.h"
+#include "platform/utils/services.h"
 #include "tests/support/click-events.h"
 
 #include <arpa/inet.h>

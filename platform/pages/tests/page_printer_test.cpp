@@ -3,7 +3,7 @@
 #include <sstream>
 
 #include "platform/host.h"
-#include "platform/mfc/controls.h"
+#include "platform/mfc/file-dialog.h"
 #include "platform/pages/tests/engine.h"
 
 namespace {

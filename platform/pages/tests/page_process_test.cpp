@@ -1,6 +1,6 @@
 // Pages that die, and what goes to others.
 #include "platform/pages/tests/engine.h"
-#include "platform/utils.h"
+#include "platform/utils/services.h"
 
 #include <arpa/inet.h>
 #include <sys/socket.h>

@@ -1,7 +1,9 @@
 // Sliders, grids and the cell combo on the headless display.
 #include "platform/display.h"
-#include "platform/glazier.h"
-#include "platform/tmsctl.h"
+#include "platform/elements/IPlatformElement.h"
+#include "platform/glazier/clicks.h"
+#include "platform/tmsctl/cell-combo.h"
+#include "platform/tmsctl/slider.h"
 #include "tests/support/user.h"
 
 #include <gtest/gtest.h>

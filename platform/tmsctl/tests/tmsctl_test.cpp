@@ -1,6 +1,12 @@
-#include "platform/tmsctl.h"
 #include "platform/comctl/native-control.h"
 #include "platform/display.h"
+#include "platform/elements/IPlatformElement.h"
+#include "platform/glazier/clicks.h"
+#include "platform/tmsctl/application.h"
+#include "platform/tmsctl/combo.h"
+#include "platform/tmsctl/spin.h"
+#include "platform/tmsctl/state-bitmap.h"
+#include "platform/tmsctl/tooltips.h"
 
 #include <gtest/gtest.h>
 

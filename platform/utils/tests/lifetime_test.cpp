@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "platform/utils.h"
+#include "platform/utils/any.h"
+#include "platform/utils/dictionary.h"
+#include "platform/utils/lifetime.h"
 
 using Str = TmsStringT<wchar_t>;
 

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "platform/utils.h"
+#include "platform/kernel/text.h"
+#include "platform/utils/files.h"
+#include "platform/utils/services.h"
 #include "tests/support/folder.h"
 
 using Str = TmsStringT<wchar_t>;

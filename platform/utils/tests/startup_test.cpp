@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "platform/bindery.h"
-#include "platform/ole.h"
-#include "platform/utils.h"
+#include "platform/bindery/provider.h"
+#include "platform/ole/data.h"
+#include "platform/utils/hooks.h"
+#include "platform/utils/keyboard.h"
+#include "platform/utils/preferences.h"
 
 using Str = TmsStringT<wchar_t>;
 

@@ -2,9 +2,12 @@
 
 #include <thread>
 
-#include "platform/kernel.h"
-#include "platform/utils.h"
+#include "platform/kernel/process.h"
+#include "platform/kernel/text.h"
 #include "platform/utils/decimal-sign.h"
+#include "platform/utils/services.h"
+#include "platform/utils/text.h"
+#include "platform/utils/units.h"
 #include "platform/utils/workspace-parts.h"
 #include "platform/xml.h"
 

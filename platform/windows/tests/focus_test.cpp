@@ -1,4 +1,6 @@
 #include "platform/windows/display-link.h"
+#include "platform/windows/input.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/tests/stage.h"
 
 namespace {

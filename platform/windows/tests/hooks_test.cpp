@@ -1,5 +1,8 @@
 // Hooks that swallow or destroy, and other places where callers lean on the order of things.
 
+#include "platform/windows/keys.h"
+#include "platform/windows/messages.h"
+#include "platform/windows/queue.h"
 #include "platform/windows/tests/stage.h"
 
 namespace {

@@ -1,3 +1,9 @@
+#include "platform/drawing/gdi.h"
+#include "platform/windows/input.h"
+#include "platform/windows/menu.h"
+#include "platform/windows/messages.h"
+#include "platform/windows/painting.h"
+#include "platform/windows/queue.h"
 #include "platform/windows/tests/stage.h"
 
 namespace {

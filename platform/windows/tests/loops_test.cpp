@@ -1,4 +1,8 @@
+#include "platform/windows/desktop.h"
 #include "platform/windows/display-link.h"
+#include "platform/windows/input.h"
+#include "platform/windows/menu.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/tests/stage.h"
 
 #include <sys/wait.h>

@@ -1,3 +1,7 @@
+#include "platform/windows/input.h"
+#include "platform/windows/messages.h"
+#include "platform/windows/pens.h"
+#include "platform/windows/queue.h"
 #include "platform/windows/tests/stage.h"
 
 namespace {

@@ -1,3 +1,6 @@
+#include "platform/windows/input.h"
+#include "platform/windows/menu.h"
+#include "platform/windows/messages.h"
 #include "platform/windows/queue-internal.h"
 #include "platform/windows/tests/stage.h"
 

@@ -1,5 +1,8 @@
 #include "platform/windows/tests/stage.h"
 
+#include "platform/windows/input.h"
+#include "platform/windows/messages.h"
+
 #include <sstream>
 
 namespace {

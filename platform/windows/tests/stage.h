@@ -2,8 +2,7 @@
 // A few windows with names, and a record of what they hear.
 
 #include "platform/display.h"
-#include "platform/drawing.h"
-#include "platform/windows.h"
+#include "platform/windows/window.h"
 
 #include <functional>
 #include <map>

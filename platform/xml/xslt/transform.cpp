@@ -20,6 +20,7 @@
 #include <optional>
 #include <unordered_set>
 
+#include "platform/utils/any.h"
 #include "platform/xml/tree.h"
 #include "platform/xml/xslt/marks.h"
 

@@ -1,7 +1,9 @@
 #include "binding/ActiveViewDataContextDS.h"
 #include "core/AppEventBroadcaster.h"
-#include "platform/glazier.h"
-#include "platform/mfc.h"
+#include "platform/bindery/provider.h"
+#include "platform/glazier/theme.h"
+#include "platform/mfc/window.h"
+#include "platform/utils/any.h"
 #include "tests/support/window.h"
 
 namespace {

@@ -9,7 +9,13 @@
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
 #include "items/UIDriver.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
+#include "platform/glazier/frame-chrome.h"
+#include "platform/kernel/text.h"
+#include "platform/ole/data.h"
+#include "platform/utils/any.h"
+#include "platform/utils/text.h"
+#include "platform/windows/desktop.h"
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include "commandbars/IShortCutKeyMgr.h"
 #include "controls/grids/PaletteGrid.h"
 #include "core/DragDrop.h"
+#include "platform/windows/desktop.h"
 #include "xplatform/grids/CrossPlatformPaletteGrid.h"
 #include "xplatform/grids/tests/swatches.h"
 

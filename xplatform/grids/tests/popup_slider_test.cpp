@@ -1,7 +1,9 @@
 // Numbers with a slider, as a user types and drags them.
 
 #include "binding/IDataContext.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
+#include "platform/kernel/text.h"
+#include "platform/mfc/window.h"
 #include "tests/support/window.h"
 #include "xplatform/grids/Hash3Fields.h"
 #include "xplatform/grids/PopupSlider.h"

@@ -5,8 +5,11 @@
 #include "core/DragDrop.h"
 #include "frames/tests/framework.h"
 #include "items/UIDriver.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
 #include "platform/elements.h"
+#include "platform/glazier/images.h"
+#include "platform/kernel/text.h"
+#include "platform/ole/data.h"
 
 // Swatches named by their container and their place in it: "a0", "a1", ... "b0".
 class SwatchesDS : public DataSource<SwatchesDS> {

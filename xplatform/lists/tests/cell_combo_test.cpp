@@ -7,7 +7,9 @@
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
 #include "items/UIDriver.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
+#include "platform/glazier/frame-chrome.h"
+#include "platform/kernel/text.h"
 #include "xplatform/lists/CellCombo.h"
 #include "xplatform/lists/GridPicker.h"
 

@@ -5,7 +5,12 @@
 #include "core/PlatformCreators.h"
 #include "frames/tests/framework.h"
 #include "items/UIDriver.h"
-#include "platform/bindery.h"
+#include "platform/bindery/provider.h"
+#include "platform/glazier/things.h"
+#include "platform/kernel/text.h"
+#include "platform/ole/data.h"
+#include "platform/utils/any.h"
+#include "platform/windows/desktop.h"
 #include "xplatform/lists/ContentListBox.h"
 #include "xplatform/lists/NavigableListCompositeEntry.h"
 
