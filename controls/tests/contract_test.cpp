@@ -1350,9 +1350,10 @@ TEST(ContractRows, ReturnIsDoneWithAnEditor) {
 // Tab leads on to the next cell, which waits until the question about this one is answered.
 TEST(ContractRows, AQuestionAboutACellComesFirst) {
     const Element lists[] = {
-        {L"listBox", L"items='{Rows}' minHeight='90' editors='{Editor}'"},
+        {L"listBox", L"items='{Rows}' minHeight='90' editors='{Editor}' currentSelection='{Row}'"},
         {L"listBoxEx",
-         L"items='{Rows}' headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}'"},
+         L"items='{Rows}' headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}' "
+         L"currentSelection='{Row}'"},
     };
     for (const Element& list : lists) {
         Stage user(list, {.place = panel});
@@ -1370,6 +1371,9 @@ TEST(ContractRows, AQuestionAboutACellComesFirst) {
         user.Key(VK_TAB);
         EXPECT_TRUE(hasKeys) << list.type;
         EXPECT_TRUE(user.uiMgr.IsFrameOpen(L"editor", nullptr)) << list.type << " does not go on";
+        EXPECT_EQ(user.source->row.GetNode(L"descendant-or-self::itemData").Attribute(L"@guid").GetString(),
+                  L"c")
+            << list.type << " writes to the row before";
     }
 }
 
@@ -1618,13 +1622,20 @@ TEST_P(Contract, WhatIsTypedIsWrittenWhenItsFieldGoes) {
     }
 }
 
-// Else Escape would not reach them any more.
+// And pop-ups. Else Escape would not reach them any more.
 TEST_P(Contract, DialogsKeepTheKeyboard) {
-    Stage user(GetParam(), {dialog});
-    user.Choose(true);
-    if (GetFocus() == user.document) Fault(user, "after the mouse");
-    for (int i = 0; i < 3; ++i) user.Key(VK_ESCAPE);  // the first may belong to a list, or to what was typed
-    if (user.IsOpen()) Fault(user, "Escape leaves it open");
+    for (const wchar_t* const place : {dialog, popUp}) {
+        Stage user(GetParam(), {place});
+        const auto isOpen = [&] {
+            return user.uiMgr.IsFrameOpen(place, place == popUp ? nullptr : user.manager.GetDataContext());
+        };
+        user.Choose(true);
+        if (GetParam().traits & Types) user.Key(VK_RETURN);
+        if (GetFocus() == user.document && isOpen()) Fault(user, "after the mouse");
+        for (int i = 0; i < 3; ++i)  // the first may belong to a list, or to what was typed
+            user.Key(VK_ESCAPE);
+        if (isOpen()) Fault(user, "Escape leaves it open");
+    }
 }
 
 TEST_P(Contract, FocusIsSeen) {

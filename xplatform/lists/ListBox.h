@@ -182,6 +182,7 @@ private:
     void ConsiderEditor(const TmsItemIndex& index, int column, CPoint point);
     WXmlNode GetEditorNode(int column) const;
     CRect GetHotSpot(const WXmlNode& editor, const CRect& cell) const;
+    void ChooseEditedRow(const TmsItemIndex& index);
     void OpenEditor(const TmsItemIndex& index, int column);
     CRect PlaceEditor(const WXmlNode& node, const CRect& cell);
     void OpenPendingEditor();

@@ -1,5 +1,6 @@
 // Editors of cells, tooltips of rows, and what is dragged over the list box.
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/DocumentLog.h"
@@ -63,19 +64,32 @@ void WListBox::OpenPendingEditor() {
         OpenEditor(Find(pending->first), pending->second);
 }
 
+// The source writes what is typed to the row that is chosen. Tab comes to others, too.
+void WListBox::ChooseEditedRow(const TmsItemIndex& index) {
+    const std::vector<TmsItemIndex> chosen = GetSelectedRows();
+    if (std::ranges::find(chosen, index) != chosen.end()) return;
+    element->ClearSelection();
+    element->SelectItem(index);
+    element->SetCurrentItem(index);
+    WriteSelection();
+}
+
 void WListBox::OpenEditor(const TmsItemIndex& index, int column) {
     const WXmlNode node = column < columnCount ? GetEditorNode(column) : WXmlNode();
     if (!element || !index.IsValid()) return;
     editorHasFixedSize = true;
     const Str dialog = node.Attribute(L"@editor").GetString();
     if (dialog.IsEmpty()) return;
-    element->EnsureVisible(index, column);
-    CRect cell;
-    element->GetItemRect(cell, index, column);
-    editorRect = PlaceEditor(node, cell);
-
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const RowId row = IdOf(index);
+    ChooseEditedRow(index);
+    const TmsItemIndex edited = alive && element ? Find(row) : TmsItemIndex();  // there may be new rows now
+    if (!edited.IsValid()) return;
+    element->EnsureVisible(edited, column);
+    CRect cell;
+    element->GetItemRect(cell, edited, column);
+    editorRect = PlaceEditor(node, cell);
+
     subItem.SetValue(column);
     IUserInterfaceMgr* uiMgr = alive && element ? GetUIMgr() : nullptr;
     if (!uiMgr) return;

@@ -493,7 +493,7 @@ TEST_F(ListBoxTest, EditorsOpenOverTheirCells) {
     Run();
     EXPECT_FALSE(editorRect().IsRectEmpty());
     source.SetRows(
-        L"<itemData guid='x'/><itemData guid='y'/><itemData guid='z'/><itemData guid='b' text='Beech'/>");
+        L"<itemData guid='x'/><itemData guid='y'/><itemData guid='z'/><itemData guid='c' text='Cedar'/>");
     Run();
     EXPECT_TRUE(editorRect().PtInRect(Cell(list, 3).CenterPoint()));
     Key(VK_RETURN);
