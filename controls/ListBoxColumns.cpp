@@ -304,7 +304,7 @@ Framework::LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSIT
     }
     const CRect padding = GetPadding();
     properties.Inflate({padding.left + padding.right, padding.top + padding.bottom});
-    properties.stretchFlags = 0x303;
+    properties.stretchFlags = Framework::Stretch_Both;
     return properties;
 }
 

@@ -221,7 +221,8 @@ Framework::LayoutProperties WCmnUI_WPFHost::CalculateLayoutProperties(CMNUI_DOCK
     properties.maximum =
         CSize(std::max<int>(maximum.cx, desired.cx + pad.cx), std::max<int>(maximum.cy, desired.cy + pad.cy));
     const bool isAlone = dynamic_cast<WCmnUI_UIStandaloneItemContainer*>(GetItemContainer());
-    properties.stretchFlags = isAlone ? 0x103 : 0x303;
+    properties.stretchFlags = Framework::Stretch_Both;
+    if (isAlone) properties.stretchFlags &= ~uint32_t{Framework::Stretch_Bottom};
     return properties;
 }
 

@@ -152,7 +152,7 @@ Framework::LayoutProperties Markers::CalculateLayoutProperties(CMNUI_DOCK_POSITI
     if (!wheel) return properties;
     properties.minimum = properties.preferred = ScaledSize(*wheel);
     properties.maximum = {Framework::LayoutProperties::endless, Framework::LayoutProperties::endless};
-    properties.stretchFlags = 0x303;
+    properties.stretchFlags = Framework::Stretch_Both;
     return properties;
 }
 

@@ -148,7 +148,7 @@ Framework::LayoutProperties WCmnUI_TreeCtrl::CalculateLayoutProperties(CMNUI_DOC
     properties.HeightAtLeast(metrics.ScaleV(75));
     properties.MaximumWidthAtLeast(Framework::LayoutProperties::endless);
     properties.MaximumHeightAtLeast(Framework::LayoutProperties::endless);
-    properties.stretchFlags = 0x303;
+    properties.stretchFlags = Framework::Stretch_Both;
     return properties;
 }
 

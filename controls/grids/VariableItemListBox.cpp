@@ -181,7 +181,7 @@ Framework::LayoutProperties WVariableItemListBox::CalculateLayoutProperties(CMNU
     }
     properties.maximum = {Framework::LayoutProperties::endless,
                           std::max<int>(properties.preferred.cy, Framework::LayoutProperties::endless)};
-    properties.stretchFlags = 0x303;
+    properties.stretchFlags = Framework::Stretch_Both;
     return properties;
 }
 

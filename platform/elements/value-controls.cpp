@@ -231,7 +231,7 @@ public:
 
 }  // namespace
 
-namespace QtDetail {
+namespace ElementCreation {
 Created<IPlatformDateTimeControl> CreatePlatformDateTimeControl(
     PEHandle parent, IPlatformDateTimeControl::RequestHandlers const& requests,
     IPlatformDateTimeControl::EventHandlers const& events) {
@@ -242,6 +242,6 @@ Created<IPlatformPopupSliderControl> CreatePlatformPopupSliderControl(
     IPlatformPopupSliderControl::EventHandlers const& events) {
     return Make<PopupSlider>(parent, Copy<IPlatformPopupSliderControl>(requests, events));
 }
-}  // namespace QtDetail
+}  // namespace ElementCreation
 
 }  // namespace Framework::UI
