@@ -258,11 +258,12 @@ int WViewContainer::OnItemSetFocus() {
     return 1;
 }
 
-// A press gives the keyboard to a field in it, and nobody has chosen the view itself.
+// A press gives the keyboard to a field in it, and nobody has chosen the view itself. Where the view gets it,
+// the program hears of it afterwards, and may hand it on.
 bool WViewContainer::OnFocusArriving(MSG* message) {
     const Alive alive(this);
     const bool isTaken = WCompositeItem::OnFocusArriving(message);
-    if (alive) OnEntered();
+    if (alive && message->hwnd != m_hWnd) OnEntered();
     return isTaken;
 }
 

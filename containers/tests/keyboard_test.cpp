@@ -30,7 +30,10 @@ public:
                      CWnd::FromHandle(parent.GetWindow()), 0);
         return Framework::PEHandle(sheet.m_hWnd);
     }
-    void OnSetFocus() { story += "in "; }
+    void OnSetFocus() {
+        story += "in ";
+        if (handsOn) sheet.SetFocus();
+    }
     void OnKillFocus() { story += "out "; }
     void OnRun() { story += "run "; }
 
@@ -43,6 +46,7 @@ public:
     };
     static inline Sheet sheet;
     static inline std::string story;
+    static inline bool handsOn = false;  // the keyboard that the view gets
 };
 DataSourceFactory<DrawingTestDS> drawingTestFactory(L"frame");
 
@@ -159,6 +163,14 @@ TEST_F(KeyboardTest, GoesBackToTheDrawingFromBars) {
             EXPECT_TRUE(IsInDrawing()) << "Escape in a menu of " << Str(bar).c_str() << points;
             Run(1000);
         }
+}
+
+TEST_F(KeyboardTest, ReachesWhatTheProgramHandsItTo) {
+    DrawingTestDS::handsOn = true;
+    Click(PlaceOf(L"bar", L"menu"));
+    Click(PlaceOf(L"bar", L"menu"));
+    EXPECT_EQ(GetFocus(), DrawingTestDS::sheet.m_hWnd);
+    DrawingTestDS::handsOn = false;
 }
 
 TEST_F(KeyboardTest, TypesEachKeyOnceIntoTheDrawing) {
