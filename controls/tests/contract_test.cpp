@@ -1503,6 +1503,18 @@ TEST(ContractNumbers, TheirEndIsToldOnce) {
         }
 }
 
+TEST(ContractPairs, AStepForOneObjectReachesNoOther) {
+    const Element pair{L"stackedSpinCtrl",
+                       L"topValue='{Number*}' bottomValue='{Second}' topEnable='{Awake}'"};
+    Stage user(pair, {panel, L"OnLostFocus"});
+    user.SetAwake(1);
+    user.TabInto();
+    user.Key(VK_UP);
+    user.SetAwake(0);
+    user.Leave();
+    EXPECT_EQ(user.TakeStory(), L"");
+}
+
 TEST(ContractPairs, EscapeTakesBackOnlyTheFieldThatOneIsIn) {
     const Element pair{L"stackedSpinCtrl", L"topValue='{Number*}' bottomValue='{Second}'"};
     for (const wchar_t* const place : {panel, dialog})
