@@ -1353,10 +1353,20 @@ TEST(ContractRows, AQuestionAboutACellComesFirst) {
         {L"listBox", L"items='{Rows}' minHeight='90' editors='{Editor}'"},
         {L"listBoxEx",
          L"items='{Rows}' headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}'"},
+        {L"contentListBox",
+         L"navigableItemMode='composite' items='{Rows}' virtualSize='{RowCount}' "
+         L"virtualIndexToItem='{RowDelegate}' minHeight='90' iconSize='24' editors='{Editor}' "
+         L"itemToEdit='{Whole}'"},
     };
     for (const Element& list : lists) {
         Stage user(list, {.place = panel});
         BeginName(user, L"Sun");
+        if (!user.uiMgr.IsFrameOpen(L"editor", nullptr)) {  // its source says what is edited
+            user.source->whole = 1;
+            user.source->UpdateListeners(L"Whole");
+            user.Run();
+            user.Type(L"Sun");
+        }
         bool hasKeys = false;
         user.source->onTold = [&] {
             user.source->onTold = {};
