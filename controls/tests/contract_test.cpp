@@ -1513,6 +1513,26 @@ TEST(ContractNumbers, TheirEndIsToldOnce) {
         }
 }
 
+// A drawing may follow it.
+TEST(ContractNumbers, EscapeTakesBackWhatAHeldArrowHasShown) {
+    const Element numbers[] = {{L"spinner", L"value='{Number*}' trackingPos='{Second}'"},
+                               {L"stackedSpinCtrl", L"topValue='{Number*}' topTrackingPos='{Second}'"},
+                               {L"popupSlider", L"value='{Number*}' trackingPos='{Second}'"},
+                               {L"popupSliderEx", L"value='{Number*}' trackingPos='{Second}'"}};
+    for (const Element& number : numbers) {
+        Stage user(number, {panel, L"OnLostFocus"});
+        user.display.MovePointer(user.At({-8, 6}));
+        user.display.PressButton();
+        user.Run(1500);
+        EXPECT_GT(user.source->second, 41) << number.type;
+        user.Key(VK_ESCAPE);
+        user.display.ReleaseButton();
+        user.Run();
+        EXPECT_EQ(user.source->second, 40) << number.type;
+        EXPECT_EQ(user.source->number, 40) << number.type;
+    }
+}
+
 TEST(ContractPairs, AStepForOneObjectReachesNoOther) {
     const Element pair{L"stackedSpinCtrl",
                        L"topValue='{Number*}' bottomValue='{Second}' topEnable='{Awake}'"};
