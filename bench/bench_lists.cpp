@@ -97,7 +97,7 @@ public:
                           control.item, control.columns, isVirtual ? virtualBinds : L""),
               L"<item guidRef='list' dock='fill'/>") {
         Framework::UI::Experimental::GetPlatformElementCreators().listBoxControl = [](auto&&... arguments) {
-            return Framework::UI::QtDetail::CreatePlatformListBoxControl(
+            return Framework::UI::ElementCreation::CreatePlatformListBoxControl(
                 std::forward<decltype(arguments)>(arguments)...);
         };
     }

@@ -9,7 +9,6 @@ void ActiveViewDataContextDS::FillDataSourceMap() {
 
 void ActiveViewDataContextDS::put_ActiveViewDataContext(IDataContext* const& context) {
     if (context == current) return;
-    previous = current;
     current = context;
     UpdateListeners(L"ActiveViewDataContext");
 }
@@ -17,13 +16,9 @@ void ActiveViewDataContextDS::put_ActiveViewDataContext(IDataContext* const& con
 void ActiveViewDataContextDS::OnContextGone(IDataContext* context) {
     if (defaultContext == context) defaultContext = nullptr;
     if (current == context) put_ActiveViewDataContext(defaultContext);
-    if (previous == context) previous = nullptr;
 }
 
-void ActiveViewDataContextDS::AnnounceAgain() {
-    previous = current;  // the one before may have gone meanwhile
-    UpdateListeners(L"ActiveViewDataContext");
-}
+void ActiveViewDataContextDS::AnnounceAgain() { UpdateListeners(L"ActiveViewDataContext"); }
 
 std::unique_ptr<Framework::IDataBind<IDataContext*>> Framework::MakeActiveViewDataContextBind(
     IDataContext* context) {

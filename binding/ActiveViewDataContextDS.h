@@ -14,7 +14,6 @@ public:
     void put_ActiveViewDataContext(IDataContext* const& context);
     void OnContextGone(IDataContext* context);
     void AnnounceAgain();  // though it is the same as before
-    IDataContext* GetPreviousDataContext() const { return previous; }
     // What stands in while no document view is active.
     IDataContext* GetDefaultDataContext() const { return defaultContext; }
     void SetDefaultDataContext(IDataContext* context) { defaultContext = context; }
@@ -22,7 +21,6 @@ public:
 private:
     IDataContext* current = nullptr;
     IDataContext* defaultContext = nullptr;
-    IDataContext* previous = nullptr;
 };
 
 namespace Framework {

@@ -32,39 +32,41 @@ public:
     iterator end() { return entries.end(); }
     const_iterator begin() const { return entries.begin(); }
     const_iterator end() const { return entries.end(); }
-    const_iterator cbegin() const { return entries.cbegin(); }
-    const_iterator cend() const { return entries.cend(); }
-    POSITION GetHeadPosition() { return entries.begin(); }
-    POSITION GetTailPosition() { return entries.end() - 1; }
     bool Contains(POSITION position) { return position >= entries.begin() && position < entries.end(); }
 
-    T& GetHead() { return entries.front(); }
-    T& GetTail() { return entries.back(); }
     T& GetAt(POSITION position) { return *position; }
     T& GetAtIndex(long long index) { return entries[static_cast<size_t>(index)]; }
     const T& GetAtIndex(long long index) const { return entries[static_cast<size_t>(index)]; }
-    POSITION FindIndex(long long index) {
-        return index >= 0 && index < GetCount() ? entries.begin() + index : entries.end();
-    }
 
-    POSITION AddHead(const T& entry) { return entries.insert(entries.begin(), entry); }
     POSITION AddTail(const T& entry) { return entries.insert(entries.end(), entry); }
     POSITION InsertBefore(POSITION position, const T& entry) { return entries.insert(position, entry); }
-    POSITION InsertAfter(POSITION position, const T& entry) { return entries.insert(position + 1, entry); }
     T RemoveHead() {
         T entry = entries.front();
         entries.pop_front();
-        return entry;
-    }
-    T RemoveTail() {
-        T entry = entries.back();
-        entries.pop_back();
         return entry;
     }
     void RemoveAt(POSITION position) { entries.erase(position); }
     void RemoveAll() { Queue().swap(entries); }
     POSITION Find(const T& entry) { return Find(entry, entries.begin()); }
     POSITION Find(const T& entry, POSITION start) { return std::find(start, entries.end(), entry); }
+
+    // For programs; the library itself never calls these.
+    const_iterator cbegin() const { return entries.cbegin(); }
+    const_iterator cend() const { return entries.cend(); }
+    POSITION GetHeadPosition() { return entries.begin(); }
+    POSITION GetTailPosition() { return entries.end() - 1; }
+    T& GetHead() { return entries.front(); }
+    T& GetTail() { return entries.back(); }
+    POSITION FindIndex(long long index) {
+        return index >= 0 && index < GetCount() ? entries.begin() + index : entries.end();
+    }
+    POSITION AddHead(const T& entry) { return entries.insert(entries.begin(), entry); }
+    POSITION InsertAfter(POSITION position, const T& entry) { return entries.insert(position + 1, entry); }
+    T RemoveTail() {
+        T entry = entries.back();
+        entries.pop_back();
+        return entry;
+    }
 
 private:
     Queue entries;

@@ -270,8 +270,6 @@ bool ParseBindArguments(BindParseContext& context, const wchar_t*& cursor, Str& 
     return !dataSourceName.IsEmpty() && !path.IsEmpty();
 }
 
-bool ParseInteger(const wchar_t*& cursor, int& value) { return ReadNumber(cursor, value); }
-
 bool ParseUnsigned(const wchar_t*& cursor, unsigned& value) {
     SkipBlanks(cursor);
     const bool hexadecimal = MatchPrefix(cursor, L"0x");

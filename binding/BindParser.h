@@ -49,7 +49,6 @@ ActiveViewSource FindActiveViewSource(IDataContext* context, const TmsStringT<wc
 bool IsBindCall(const wchar_t* cursor);
 bool IsXprExpression(const wchar_t* cursor);
 
-bool ParseInteger(const wchar_t*& cursor, int& value);
 bool ParseUnsigned(const wchar_t*& cursor, unsigned& value);
 bool ParseColour(const wchar_t*& cursor, unsigned long& value);
 bool ParseSize(const wchar_t*& cursor, CSize& value);

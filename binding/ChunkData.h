@@ -13,8 +13,10 @@ public:
         bytes = std::vector<unsigned char>(first, first + size);
     }
     const void* GetData() const { return bytes.empty() ? nullptr : bytes.data(); }
-    unsigned GetDataSize() const { return static_cast<unsigned>(bytes.size()); }
     bool operator==(const WCmnUI_ChunkData&) const = default;
+
+    // For programs; the library itself never calls these.
+    unsigned GetDataSize() const { return static_cast<unsigned>(bytes.size()); }
 
 private:
     std::vector<unsigned char> bytes;

@@ -98,7 +98,6 @@ public:
     }
 
     operator BindingMap() const { return entries; }
-    BindingMap GetMap() const { return entries; }
 
 private:
     std::vector<std::unique_ptr<const ControlBinding>> entries;

@@ -29,7 +29,6 @@ private:
         void OnChanged() { owner->UpdateListeners(name); }
     };
 
-    DataSourceImpl* GetDataSourceBaseImpl() override { return this; }
     IDataSource* GetDataSourceBase() override { return this; }
     void Publish(Entry& entry);
     void UnregisterFromBaseDataSource();

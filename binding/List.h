@@ -19,9 +19,11 @@ public:
     // Null when nothing matches, or an empty item that is shared by all callers.
     WCmnUI_ListItem* FindByItemData(unsigned long long itemData, bool orEmpty);
     WCmnUI_ListItem* FindByDataString(const TmsStringT<wchar_t>& dataString, bool orEmpty);
-    WCmnUI_ListItem* FindByChunkData(const WCmnUI_ChunkData& data, bool orEmpty);
 
     bool operator==(const WCmnUI_List& other) const;
+
+    // For programs; the library itself never calls these.
+    WCmnUI_ListItem* FindByChunkData(const WCmnUI_ChunkData& data, bool orEmpty);
 };
 
 // Walks a list that outlives it; entries appended meanwhile are visited too.

@@ -25,8 +25,6 @@ public:
     const TmsStringT<wchar_t>& GetTooltipString() const { return tooltip; }
     void SetPreviewAvail(bool available) { previewAvailable = available; }
     bool IsPreviewAvail() const { return previewAvailable; }
-    void SetDrawFrame(bool draw) { drawFrame = draw; }
-    bool IsDrawFrame() const { return drawFrame; }
     void SetSize(const CSize& newSize) { size = newSize; }
     void SetPaintItemCallback(PaintItemCallback callback) { paintItem = callback; }
     void SetData(const WCmnUI_ChunkData& newData) { data = newData; }
@@ -36,15 +34,12 @@ public:
     void SetDataString(const TmsStringT<wchar_t>& newDataString) { dataString = newDataString; }
     const TmsStringT<wchar_t>& GetDataString() const { return dataString; }
     void SetCanStretch(bool can) { canStretch = can; }
-    void SetDrawBackground(bool draw) { drawBackground = draw; }
-    void SetDrawDropShadow(bool draw) { drawDropShadow = draw; }
 
     void SetImage(Framework::IImage* newImage) {
         image = newImage;
         iconEffect.reset();
     }
     void SetImage(TmsUtils::comlike_ptr<Framework::IImage>&& newImage) { SetImage(newImage.get()); }
-    void SetPreviewImage(Framework::IImage* newImage) { previewImage = newImage; }
     void SetIcon(const TmsStringT<wchar_t>& name, std::optional<Framework::IImage::Effect> effect = {});
     Framework::IImage* GetImage() const { return image; }
     bool HasBitmap() const { return GetImage() != nullptr; }
@@ -65,6 +60,13 @@ public:
     void PaintPreview(Framework::DCXCDC dc, const CRect& rect, const Glazier::IMetrics& metrics) const;
 
     bool operator==(const WCmnUI_ListItem& other) const;
+
+    // For programs; the library itself never calls these.
+    void SetDrawFrame(bool draw) { drawFrame = draw; }
+    bool IsDrawFrame() const { return drawFrame; }
+    void SetDrawBackground(bool draw) { drawBackground = draw; }
+    void SetDrawDropShadow(bool draw) { drawDropShadow = draw; }
+    void SetPreviewImage(Framework::IImage* newImage) { previewImage = newImage; }
 
 private:
     TmsStringT<wchar_t> text;

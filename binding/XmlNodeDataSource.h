@@ -9,7 +9,6 @@ public:
     WXmlNodeDataSource(const WXmlNode& node, const TmsStringT<wchar_t>& name) : node(node), name(name) {}
 
     TmsStringT<wchar_t> GetDataSourceName() override { return name; }
-    DataSourceImpl* GetDataSourceBaseImpl() override { return this; }
     IDataSource* GetDataSourceBase() override { return this; }
 
     void SetNode(const WXmlNode& newNode);  // whoever is bound goes on with that one

@@ -25,19 +25,13 @@ public:
     virtual void DDBReset();
     virtual int OnDDBLButtonDown(unsigned flags, CPoint point);
     virtual int OnDDBLButtonUp(unsigned flags, CPoint point);
-    virtual void DDBDrawButton(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics, unsigned style,
-                               CRect& rect) = 0;
     virtual unsigned DDBHitTest(CPoint point);
     virtual unsigned DDBGetDropDownBtnWidth(const Glazier::IMetrics& metrics) const = 0;
     virtual void DDBInvalidate(const CRect& rect) = 0;
     virtual int OnDDBDropDown() = 0;
     virtual int OnDDBDelayDropDown() { return OnDDBDropDown(); }
 
-    void DrawArrow(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics, unsigned style,
-                   const CRect& rect);
-
 protected:
-    void DrawFace(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics, unsigned style);
     void PressPart(unsigned part, const CRect& rect);  // redraws when it was not held
     void ReleasePart(unsigned part, const CRect& rect);
 
@@ -49,8 +43,6 @@ protected:
 class WSimpleDropDownButtonHelper : public WDropDownButtonHelper {
 public:
     int OnDDBLButtonDown(unsigned flags, CPoint point) override;
-    void DDBDrawButton(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics, unsigned style,
-                       CRect& rect) override;
     unsigned DDBGetDropDownBtnWidth(const Glazier::IMetrics& metrics) const override;
 };
 
@@ -61,8 +53,6 @@ public:
     void DDBReset() override;
     int OnDDBLButtonDown(unsigned flags, CPoint point) override;
     int OnDDBLButtonUp(unsigned flags, CPoint point) override;
-    void DDBDrawButton(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics, unsigned style,
-                       CRect& rect) override;
     unsigned DDBHitTest(CPoint point) override;
     unsigned DDBGetDropDownBtnWidth(const Glazier::IMetrics& metrics) const override;
 

@@ -24,7 +24,6 @@ public:
     void BeginPianoMode(_ICmnUI_UIItemContainer* container) override;
     void CloseAll(bool now) override;
     bool IsPianoMode(_ICmnUI_UIItemContainer* container) override;
-    void OnPopupDialogOpen(bool) override {}
     bool IsFlyoutOwner(INavigableItem* item) override;
     INavigableItem* GetFlyoutOwner(_ICmnUI_UIItemContainer* container) override;
     void OnItemPressed(_ICmnUI_UIItemContainer* container, INavigableItem* item) override;

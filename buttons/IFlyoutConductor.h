@@ -25,7 +25,6 @@ public:
     virtual void BeginPianoMode(_ICmnUI_UIItemContainer* container) = 0;
     virtual void CloseAll(bool now) = 0;  // and ends piano mode
     virtual bool IsPianoMode(_ICmnUI_UIItemContainer* container) = 0;
-    virtual void OnPopupDialogOpen(bool open) = 0;
     virtual bool IsFlyoutOwner(INavigableItem* item) = 0;
     virtual INavigableItem* GetFlyoutOwner(_ICmnUI_UIItemContainer* container) = 0;
     virtual void OnItemPressed(_ICmnUI_UIItemContainer* container, INavigableItem* item) = 0;

@@ -26,7 +26,6 @@ public:
     bool IsContentHolder() override { return true; }
     bool HasEnabledContent() override;
     bool AddNativeMenuEntries(HMENU menu) override;
-    bool HasPrefillBar() override { return !prefillBarGuid->IsEmpty(); }
     bool IsRefreshNeeded() override { return false; }
     int GenerateItems() override;
 

@@ -58,11 +58,13 @@ public:
     virtual void PopupRegisterDialogSizeDelegate(const TmsUtils::Delegate<CSize()>&) {}
     virtual bool PopupGetAlwaysOnTop() { return false; }
     virtual CRect PopupGetOwnerWindowRect() { return CRect(); }
-    virtual bool PopupGetShowIconsOnFlyout() { return false; }
     virtual bool PopupIsTouchBar() { return false; }
     virtual bool PopupEatMouseClickOnClose() { return true; }
 
     std::weak_ptr<void> GetLifeTimeTracker() const { return lifetime; }
+
+    // For programs; the library itself never calls these.
+    virtual bool PopupGetShowIconsOnFlyout() { return false; }
 
 private:
     std::shared_ptr<void> lifetime = std::make_shared<bool>();

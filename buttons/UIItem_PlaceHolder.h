@@ -12,7 +12,6 @@ class WCmnUI_UIItem_PlaceHolder : public WCmnUI_UIItem_Button {
 public:
     ~WCmnUI_UIItem_PlaceHolder() override;
 
-    virtual bool HasPrefillBar() { return false; }
     virtual void AddOwnMenuEntry(CCmdUI& update);
     virtual bool IsRefreshNeeded();
     virtual int GenerateItems();

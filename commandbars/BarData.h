@@ -50,20 +50,22 @@ public:
     virtual const Modes& GetModes(bool reload) = 0;
     virtual _ICmnUI_ModeData* GetCurrentModeData() = 0;
     virtual _ICmnUI_ModeData* GetModeData(const Str& modeGuid) = 0;
-    // Without a mode: of the first that has items.
-    virtual std::unique_ptr<IItemIterator> CreateItemIterator(_ICmnUI_ModeData* mode,
-                                                              const WCmnUI_ItemIterator::Filter* filter) = 0;
     virtual Str GetSynchAttributesWith() = 0;  // the bar whose settings it follows, else itself
     virtual const Str& GetNonLocalizableName() = 0;
-    virtual bool CanDockVertically() = 0;
-    virtual bool CanDockHorizontally() = 0;
     virtual bool CanMove() = 0;
     virtual void SetEnabled(bool enabled) = 0;
+    virtual void SetCanMove(bool can) = 0;
+
+    // For programs; the library itself never calls these.
+    virtual bool CanDockVertically() = 0;
+    virtual bool CanDockHorizontally() = 0;
     virtual void SetCanDockVertically(bool can) = 0;
     virtual void SetCanDockHorizontally(bool can) = 0;
     virtual void SetCanHide(bool can) = 0;
-    virtual void SetCanMove(bool can) = 0;
     virtual AppItemList GetAppItemList() = 0;  // as the application ships it
+    // Without a mode: of the first that has items.
+    virtual std::unique_ptr<IItemIterator> CreateItemIterator(_ICmnUI_ModeData* mode,
+                                                              const WCmnUI_ItemIterator::Filter* filter) = 0;
 };
 
 }  // namespace Framework::Internal

@@ -30,20 +30,22 @@ public:
     virtual bool CreateBar(const WCmnUI_Guid& bar, IDataContext* context, int kind, const Str& name,
                            const WXmlNode& existingNode) = 0;
     virtual IBarData* GetBarData(const WCmnUI_Guid& bar) = 0;
-    virtual IBarData* GetBarDataByName(const Str& name) = 0;
     virtual IBarInstance* FindBarInstance(const WCmnUI_Guid& bar, IBarInstance* instance) = 0;  // null: gone
     virtual size_t GetBarInstanceCount(const WCmnUI_Guid& bar) = 0;
     virtual Str GetBarCurrentMode(const WCmnUI_Guid& bar) = 0;
     virtual void RemoveBarItem(const WCmnUI_Guid& bar, const Str& mode, unsigned index, bool rebuild) = 0;
     virtual void RebuildBarInstances(const WCmnUI_Guid& bar) = 0;
-    virtual void InvalidateBarLayouts(const WCmnUI_Guid& bar) = 0;
     virtual bool MoveFloatingBar(const WCmnUI_Guid& bar, POINT point) = 0;
-    virtual std::vector<IBarData*> GetBarInstanceData(const WCmnUI_Guid& bar) = 0;
-    virtual bool IsBarVisible(const WCmnUI_Guid& bar) = 0;
     virtual void SetBarItemFace(const WCmnUI_Guid& bar, unsigned faceFlags) = 0;
     virtual void SetBarImageSize(const WCmnUI_Guid& bar, unsigned size) = 0;
-    virtual void SetBarCaptionVisible(const WCmnUI_Guid& bar, bool visible) = 0;
     virtual void SetBarMode(const WCmnUI_Guid& bar, const Str& mode) = 0;
+
+    // For programs; the library itself never calls these.
+    virtual IBarData* GetBarDataByName(const Str& name) = 0;
+    virtual void InvalidateBarLayouts(const WCmnUI_Guid& bar) = 0;
+    virtual std::vector<IBarData*> GetBarInstanceData(const WCmnUI_Guid& bar) = 0;
+    virtual bool IsBarVisible(const WCmnUI_Guid& bar) = 0;
+    virtual void SetBarCaptionVisible(const WCmnUI_Guid& bar, bool visible) = 0;
 };
 
 }  // namespace Framework::Internal

@@ -18,6 +18,8 @@ public:
 
 class _ICmnUI_ModifierKeyMgr : public ICmnUI_ModifierKeyMgr {
 public:
-    virtual _ICmnUI_KeyMgr* GetKeyMgr() = 0;  // null until loaded
     virtual int Load() = 0;
+
+    // For programs; the library itself never calls these.
+    virtual _ICmnUI_KeyMgr* GetKeyMgr() = 0;  // null until loaded
 };

@@ -31,7 +31,6 @@ public:
 
 class _ICmnUI_ShortCutKeyMgr : public ICmnUI_ShortCutKeyMgr {
 public:
-    virtual _ICmnUI_KeyMgr* GetKeyMgr() = 0;
     virtual _ICmnUI_KeyTable* GetTable(const Str& tableId) = 0;
     virtual void GetFirstShortCutKeyText(const Str& itemGuid, Str& text) = 0;
     virtual Str GetKeyDisplayName(int virtualKey) = 0;
@@ -40,8 +39,10 @@ public:
     virtual int Load() = 0;
     virtual int Reset() = 0;                                 // asks first
     virtual void RemoveComponent(const Str& component) = 0;  // while its items are still known
-    virtual int AlwaysZero() = 0;
     // The caller deletes what it gets.
-    virtual void CreateKeyIterator(Framework::Internal::IKeyIterator*& iterator, _ICmnUI_KeyTable* table) = 0;
     virtual void CreateKeySequence(Framework::Internal::IKeySequence*& sequence, int editMode) = 0;
+
+    // For programs; the library itself never calls these.
+    virtual _ICmnUI_KeyMgr* GetKeyMgr() = 0;
+    virtual void CreateKeyIterator(Framework::Internal::IKeyIterator*& iterator, _ICmnUI_KeyTable* table) = 0;
 };

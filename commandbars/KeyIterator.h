@@ -17,9 +17,11 @@ public:
     virtual void Release() = 0;  // deletes it
     virtual bool ResetForId(const Str& id, int byItemRef) = 0;
     virtual bool ResetAll(int byItemRef) = 0;
-    virtual int NextWithId(IKeySequence& keys, Str& id, Str* caption) = 0;  // 0: there is none left
     virtual bool Next(IKeySequence& keys) = 0;
     virtual ~IKeyIterator() = default;
+
+    // For programs; the library itself never calls these.
+    virtual int NextWithId(IKeySequence& keys, Str& id, Str* caption) = 0;  // 0: there is none left
 };
 
 }  // namespace Framework::Internal

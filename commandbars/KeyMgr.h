@@ -21,7 +21,6 @@ public:
     virtual const Tables& GetTables() = 0;
     virtual int GetTableCount() = 0;
     virtual bool IsCustomized() = 0;
-    virtual int AlwaysZero() = 0;
 };
 
 class WCmnUI_KeyMgr : public _ICmnUI_KeyMgr {
@@ -34,7 +33,6 @@ public:
     const Tables& GetTables() override { return tables; }
     int GetTableCount() override;
     bool IsCustomized() override;
-    int AlwaysZero() override { return 0; }
 
 private:
     ICmnUI_FrameWrkMgr* frameworkManager;

@@ -16,7 +16,6 @@ public:
 
     virtual ~_ICmnUI_KeyTable() = default;
     virtual int Init() = 0;  // 0: neither document has the table
-    virtual const Str& GetTableID() = 0;
     virtual const Str& GetCaption() = 0;
     virtual const Str& GetComponent() = 0;
     virtual bool AllowsPlainKeys() = 0;
@@ -28,6 +27,9 @@ public:
     virtual bool GetSequence(const Str& id, bool byItemRef, Framework::Internal::IKeySequence& keys) = 0;
     virtual void RemoveSequence(Framework::Internal::IKeySequence& keys) = 0;
     virtual void ReplaceSequence(Framework::Internal::IKeySequence& keys, const Str& id, bool byItemRef) = 0;
+
+    // For programs; the library itself never calls these.
+    virtual const Str& GetTableID() = 0;
     virtual bool AllowsCommandConflicts() = 0;
 };
 

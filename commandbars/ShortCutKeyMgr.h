@@ -29,7 +29,6 @@ public:
     int Load() override;
     int Reset() override;
     void RemoveComponent(const Str& component) override;
-    int AlwaysZero() override { return 0; }
     void CreateKeyIterator(Framework::Internal::IKeyIterator*& iterator, _ICmnUI_KeyTable* table) override;
     void CreateKeySequence(Framework::Internal::IKeySequence*& sequence, int editMode) override;
 

@@ -41,8 +41,6 @@ public:
     virtual int GetValue() { return value; }
     virtual Str GetCurrentModeAttribute();
     virtual bool IsReadOnly();
-    virtual bool CanFloat();
-    virtual bool ForceTooltipsOn();
     virtual const Str& GetNewForVersion();
     virtual void SetType(const Str& newType) { type = newType; }
     virtual void SetRect(const CRect& newRect) { rect = newRect; }
@@ -116,6 +114,6 @@ private:
     CRect rect;
     int value = 1;
     DisplayInfo displayInfo;
-    std::optional<bool> canFloat, canMove, hasCaption;  // nothing: not read yet
+    std::optional<bool> canMove, hasCaption;  // nothing: not read yet
     std::optional<Str> newForVersion;
 };

@@ -113,7 +113,6 @@ public:
     }
 
     WFrameWindow* GetFrameElement();
-    class WMFCFlyoutVisual* GetFlyoutVisual();  // null: it is in no flyout
     bool ReturnsKeyboard();                     // to the control that it is the menu of
 
 protected:

@@ -55,11 +55,6 @@ bool CloseIfOpen(WUserInterfaceMgr& manager, const wchar_t* dialog) {
 
 }  // namespace
 
-WMFCFlyoutVisual* WToolbarContainer::GetFlyoutVisual() {
-    WFrameWindow* const frame = GetFrameElement();
-    return frame ? dynamic_cast<WMFCFlyoutVisual*>(frame->GetVisual()) : nullptr;
-}
-
 IPopupDialogOwner* WToolbarContainer::GetPopupOwner() {
     WFrameWindow* const frame = GetFrameElement();
     auto* const popup = frame ? dynamic_cast<IPopup*>(frame->GetVisual()) : nullptr;

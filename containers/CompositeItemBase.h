@@ -72,7 +72,6 @@ public:
                 bool returnFocusToDocument) override;
     void InsertChild(_ICmnUI_ItemBundle* bundle, int position) override;
     void RemoveChild(_ICmnUI_ItemBundle* bundle) override;
-    IVisual* GetParentLink() override { return parentLink; }
 
     // ICompositeItem
     Framework::Internal::IBarInstance* AsBarInstance() override { return nullptr; }

@@ -16,7 +16,6 @@ public:
     virtual void InsertChild(_ICmnUI_ItemBundle* bundle, int position) = 0;  // -1: at the end
     virtual void RemoveChild(_ICmnUI_ItemBundle* bundle) = 0;                // deletes it
     virtual IElement* GetElement() = 0;
-    virtual IVisual* GetParentLink() = 0;
     virtual _ICmnUI_UIItem* AsUIItem() = 0;
     virtual _ICmnUI_UIItemContainerData* GetContainerData() = 0;
     virtual bool UpdateItems() = 0;

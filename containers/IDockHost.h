@@ -22,10 +22,12 @@ public:
                                   IDockItem* item) = 0;  // in a new host of the other orientation
     virtual IDockHost* WrapInNewDockHost() = 0;
     virtual IDockHost* DockAtEdge(bool before, IDockItem* item) = 0;
-    virtual IDockHost* GetDocumentParentHost() = 0;
-    virtual IAbstractDockItem* GetChildAt(int index) = 0;
     virtual std::vector<IAbstractDockItem*> GetChildren() = 0;  // the visible ones
     virtual bool IsDockable() = 0;
+
+    // For programs; the library itself never calls these.
+    virtual IDockHost* GetDocumentParentHost() = 0;
+    virtual IAbstractDockItem* GetChildAt(int index) = 0;
 
 protected:
     ~IDockHost() = default;

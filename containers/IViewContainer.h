@@ -16,12 +16,14 @@ public:
     virtual Str GetTemplateGuid() = 0;
     virtual Str GetCaption() = 0;
     virtual Str GetTitleBarCaption() = 0;
-    virtual IDispatch* GetAutomationObject() = 0;  // counted for the caller
     virtual void Minimize() = 0;
     virtual void Close() = 0;
     virtual IViewHost* GetViewHost() = 0;
-    virtual std::optional<int> GetIndexInHost() = 0;
     virtual IDockItem* AsDockItem() = 0;
+
+    // For programs; the library itself never calls these.
+    virtual IDispatch* GetAutomationObject() = 0;  // counted for the caller
+    virtual std::optional<int> GetIndexInHost() = 0;
 
 protected:
     ~IViewContainer() = default;

@@ -27,9 +27,7 @@ public:
     virtual bool CloseAllViews(bool askViews) = 0;
     virtual bool QueryCanCloseView(const WCmnUI_Guid& id) = 0;
     virtual bool QueryCanClose() = 0;
-    virtual void ToggleViewMenu(const WCmnUI_Guid& id) = 0;
     virtual bool AttachView(int index, IDockItem* item) = 0;  // of a whole host: all its views
-    virtual void CollectViewElements(std::vector<WView*>& views) = 0;
     virtual void RefreshForCategory(const Str& category) = 0;
     virtual IViewContainer* GetViewContainerAt(int index) = 0;
     virtual IViewContainer* FindViewContainer(const WCmnUI_Guid& id) = 0;
@@ -38,6 +36,10 @@ public:
     virtual bool IsHidden() = 0;
     virtual IDockItem* AsDockItem() = 0;
     virtual bool HasDataContext(IDataContext* context) = 0;
+
+    // For programs; the library itself never calls these.
+    virtual void ToggleViewMenu(const WCmnUI_Guid& id) = 0;
+    virtual void CollectViewElements(std::vector<WView*>& views) = 0;
 
 protected:
     ~IViewHost() = default;

@@ -4,6 +4,8 @@
 #include "core/IFrameWrkMgr.h"
 #include "frames/FrameVisual.h"
 #include "frames/IUserInterfaceMgr.h"
+#include "platform/glazier/metrics.h"
+#include "platform/glazier/painter.h"
 #include "platform/windows/desktop.h"
 
 namespace {
@@ -65,14 +67,27 @@ protected:
         return &map;
     }
 
-    static void FillFeedback(CDC& dc, const CRect& rect, COLORREF colour) {
+    int GetBorder() const { return Glazier::Metrics(this).ScaleH(2); }
+
+    // An even tone in a border. What is as thin as a splitter is all border.
+    void FillFeedback(CDC& dc, const CRect& rect, COLORREF colour, COLORREF tone) const {
         dc.FillSolidRect(&rect, colour);
-        dc.FillRect(&rect, CDC::GetHalftoneBrush());
+        CRect inside = rect;
+        inside.DeflateRect(GetBorder(), GetBorder());
+        if (std::min(inside.Width(), inside.Height()) > GetBorder()) dc.FillSolidRect(&inside, tone);
     }
 
 private:
     std::unique_ptr<FrameNotice> notice;
 };
+
+COLORREF GetGround() { return Glazier::SchemeColorAt(Glazier::Color_Field).ToColorRef(); }
+COLORREF GetTone(COLORREF colour) {
+    const COLORREF ground = GetGround();
+    const auto mean = [](int a, int b) { return (a + b) / 2; };
+    return RGB(mean(GetRValue(colour), GetRValue(ground)), mean(GetGValue(colour), GetGValue(ground)),
+               mean(GetBValue(colour), GetBValue(ground)));
+}
 
 CWnd* GetFrameWindow(CWnd* fallback) {
     auto* uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameworkManager());
@@ -96,6 +111,7 @@ public:
         GetWindowRect(&now);
         if (target == now) return;
         const bool isResized = target.Size() != now.Size();
+        if (isResized && owner.isOutline && owner.caption.IsEmpty()) ShowOnlyBorder(target.Size());
         SetWindowPos(&wndTopMost, target.left, target.top, target.Width(), target.Height(),
                      SWP_NOACTIVATE | SWP_SHOWWINDOW | (isResized ? SWP_NOCOPYBITS : 0));
         if (isResized) RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_UPDATENOW);
@@ -104,11 +120,20 @@ public:
     void Destroy() override { Close(); }
 
 private:
+    void ShowOnlyBorder(CSize size) {
+        const int border = GetBorder();
+        const HRGN shape = CreateRectRgn(0, 0, size.cx, size.cy);
+        const HRGN inside = CreateRectRgn(border, border, size.cx - border, size.cy - border);
+        CombineRgn(shape, shape, inside, RGN_DIFF);
+        DeleteObject(inside);
+        SetWindowRgn(shape, FALSE);
+    }
+
     void OnPaint() override {
         CPaintDC dc(this);
         CRect area;
         GetClientRect(&area);
-        FillFeedback(dc, area, owner.colour);
+        FillFeedback(dc, area, owner.colour, owner.isOutline ? GetGround() : GetTone(owner.colour));
         if (owner.caption.IsEmpty()) return;
         const Glazier::IMetrics& metrics = Glazier::Metrics(this);
         const bool isHorizontal = owner.horizontalText == 1;
@@ -161,7 +186,7 @@ private:
         CBitmap* former = memory.SelectObject(&bitmap);
         memory.SetWindowOrg(clip.left, clip.top);
         memory.FillSolidRect(&clip, transparent);
-        if (!feedback.IsRectEmpty()) FillFeedback(memory, feedback, owner.colour);
+        if (!feedback.IsRectEmpty()) FillFeedback(memory, feedback, owner.colour, GetTone(owner.colour));
         dc.BitBlt(clip.left, clip.top, clip.Width(), clip.Height(), &memory, clip.left, clip.top, SRCCOPY);
         memory.SelectObject(former);
     }

@@ -204,6 +204,7 @@ void WViewHost::OnDragStart(CPoint point) {
         GetClientRect(&dragRect);
         dragTracker = std::make_unique<WTrackerWnd>(this);
     }
+    dragTracker->isOutline = true;
     dragTracker->Move(dragRect);
     dragRect.OffsetRect(-point.x, -point.y);
     Invalidate();

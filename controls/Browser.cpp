@@ -234,6 +234,7 @@ void WBrowser::OnNavigateFwdChanged() {
     RunCommand(navigateFwd, [](IWebBrowser2& browser) { browser.GoForward(); });
 }
 void WBrowser::OnPrintChanged() {
+    if (isForeign) return;  // it would ask for a printer as soon as it is there
     RunCommand(print, [](IWebBrowser2& browser) {
         browser.ExecWB(OLECMDID_PRINT, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
     });

@@ -70,7 +70,6 @@ int WCmnUI_CellCombo::CreateItem(CWnd* parent) try {
     if (onInvokeEyedropper.GetEventBind()->IsBound()) look |= CCBS_EYEDROPPER;
     SetCornerArrowStyle(IsHorizontal() ? 0 : verticalArrowStyle);
     if (auto* const plugIn = GetPlugIn<WCCBWndAppearancePlugIn>()) {
-        plugIn->EnableInvalidateAll(true);
         CMNUI_ITEM_APPEARANCE appearance;
         const bool isFlat = GetItemAppearance(appearance) && appearance.windowAppearance == 1;
         plugIn->SetWindowAppearance(isFlat);
@@ -160,9 +159,6 @@ bool WCmnUI_CellCombo::GetCellTooltip(int cell, TmsStringT<wchar_t>& text) {
     const WCmnUI_ListItem* const item = ItemAt(cell);
     if (item) text = item->GetTooltipString();
     return item && !text.IsEmpty();
-}
-TmsStringT<wchar_t> WCmnUI_CellCombo::GetSelectionText() {
-    return currentItem->HasBitmap() ? TmsStringT<wchar_t>() : currentItem->GetString();
 }
 
 // Sizes

@@ -70,6 +70,7 @@ const AFX_MSGMAP* WCmnUI_EditBox::GetMessageMap() const {
 
 int WCmnUI_EditBox::CreateItem(CWnd* parent) {
     OnItemCreated();
+    // The window is made as these say; the other values are read once it is there.
     for (ITamsoBinding<int>* const value : {&multiLine, &numLines, &wantReturn, &readOnly,
                                             &readOnlySelectableLabel, &password, &modalFocusOnShow})
         value->Update(true);

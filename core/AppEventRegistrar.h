@@ -13,8 +13,6 @@ public:
     void AddEventListener(IAppEventListener* listener);
     void RemoveEventListener(IAppEventListener* listener);
     void FlushDelayInitList();
-    void RegisterAppEvents();
-    void UnregisterAppEvents();  // they come back with the next flush
 
 private:
     std::recursive_mutex lock;

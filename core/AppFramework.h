@@ -18,8 +18,10 @@ public:
     virtual const FrameworkManagers& GetFrameworkManagers() const = 0;  // oldest first
     virtual void BindingEngineDispatch(TmsUtils::Delegate<void()> call) = 0;
     virtual int RunDataboundApp(const DATABOUNDAPP_INITDATA& data) = 0;  // the exit code
-    virtual void ResetCloseAppFlag() = 0;
     virtual void ExitApp() = 0;
+
+    // For programs; the library itself never calls these.
+    virtual void ResetCloseAppFlag() = 0;
 
 protected:
     virtual ~IAppFramework() = default;
@@ -42,11 +44,13 @@ public:
     ICmnUI_FrameWrkMgr* GetFrameworkManager() const { return managers.empty() ? nullptr : managers.back(); }
     void PushFrameworkManager(ICmnUI_FrameWrkMgr& manager);
     void RemoveFrameworkManager(ICmnUI_FrameWrkMgr& manager);
-    WApplication& GetApplication() { return *application; }  // while the application runs
     bool RunMessageLoop(bool argument);
 
     static bool IsSingleDocumentMode();
     static void SetSingleDocumentMode(bool single);
+
+    // For programs; the library itself never calls these.
+    WApplication& GetApplication() { return *application; }  // while the application runs
 
 private:
     static inline bool closeRequested = false;

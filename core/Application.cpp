@@ -48,7 +48,7 @@ bool WApplication::CreatePlatformApplication(int& exitCode) {
     }
     // Lists show rows only once there is an application to run them.
     Experimental::GetPlatformElementCreators().listBoxControl = [](auto&&... arguments) {
-        return QtDetail::CreatePlatformListBoxControl(arguments...);
+        return ElementCreation::CreatePlatformListBoxControl(arguments...);
     };
     return application->Initialize(exitCode);
 }

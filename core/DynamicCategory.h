@@ -17,7 +17,6 @@ public:
 
     virtual Str GetCategoryName() = 0;  // found in any case
     virtual Str GetCategoryId() = 0;
-    virtual void Unused3() {}
     virtual Str GetCommandCaption(const wchar_t* command) = 0;
     virtual Str GetCommandToolTip(const wchar_t* command) = 0;
     virtual Str GetCommandText(const wchar_t* command) = 0;  // its icon
@@ -25,6 +24,8 @@ public:
     virtual void OnCommandExecute(const wchar_t* command) = 0;
 
     virtual unsigned long GetStyles() { return 0; }
+
+    // For programs; the library itself never calls these.
     virtual Str OnCommandCreate() { return {}; }
     virtual int OnCommandDelete(const wchar_t*) const { return 0; }
     virtual void OnCommandProperties(const wchar_t*) const {}

@@ -73,8 +73,6 @@ public:
 
     void DisableEvent(const Name& name);
     void EnableEvent(const Name& name, bool fire);
-    void DisableAllEvents();
-    void EnableAllEvents(bool fire);
     bool AnyPendingDisableEvents(const Name& name) const;
 
     template <class... Args>
@@ -85,6 +83,10 @@ public:
     void RemoveListener(const Name& name, const TmsUtils::Delegate<void(Args...)>& delegate) {
         Remove(name, {delegate, SignatureOf<Args...>()});
     }
+
+    // For programs; the library itself never calls these.
+    void DisableAllEvents();
+    void EnableAllEvents(bool fire);
 
 protected:
     virtual bool AnyEventHooksRegistered() { return false; }

@@ -13,7 +13,6 @@ public:
     virtual ~IExtensionXsltApplier() = default;
     virtual void Start() = 0;
     virtual void Cancel() = 0;
-    virtual bool IsPending() = 0;
     virtual void Wait() = 0;  // at most two minutes
 };
 
@@ -23,7 +22,6 @@ public:
 
     void Start() override;
     void Cancel() override { cancelled = true; }
-    bool IsPending() override;
     void Wait() override;
 
 private:

@@ -112,8 +112,10 @@ public:
     // The workspaces in a native menu
     static constexpr UINT FirstWorkspaceId = 57479, LastWorkspaceId = 57495;
     void OnUpdateWorkSpaceList(CCmdUI* ui);
-    void OnHandleWorkSpaceSwitchItem(UINT id);
     static void RegisterIconResources(IWorkspaceManagerCore* core);
+
+    // For programs; the library itself never calls these.
+    void OnHandleWorkSpaceSwitchItem(UINT id);
 
 private:
     int Load(int reload);

@@ -67,8 +67,6 @@ public:
     virtual TmsStringT<wchar_t> ToText(const TmsUtils::Any& value) const = 0;
     virtual TmsUtils::Any FromText(const TmsStringT<wchar_t>& text) const = 0;
     virtual std::unique_ptr<IConversionPolicy> Clone() const = 0;
-    virtual bool ToInteger(const TmsUtils::Any& value, int& number) const = 0;  // false: not a kind of number
-    virtual bool FromInteger(int number, TmsUtils::Any& value) const = 0;
 };
 template <class T>
 class ConversionPolicy : public IConversionPolicy {
@@ -96,14 +94,6 @@ public:
         }
     }
     std::unique_ptr<IConversionPolicy> Clone() const override { return std::make_unique<ConversionPolicy>(); }
-    bool ToInteger([[maybe_unused]] const TmsUtils::Any& value, [[maybe_unused]] int& number) const override {
-        if constexpr (!isText) number = static_cast<int>(value.Get<T>());
-        return !isText;
-    }
-    bool FromInteger([[maybe_unused]] int number, [[maybe_unused]] TmsUtils::Any& value) const override {
-        if constexpr (!isText) value = static_cast<T>(number);
-        return !isText;
-    }
 };
 
 }  // namespace Detail

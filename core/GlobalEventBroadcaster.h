@@ -19,10 +19,12 @@ public:
     unsigned GetParametrizedWindowMessageID() const { return parametrizedMessage; }
 
     void NotifyListeners(const TmsStringT<wchar_t>& name, bool includeSelf) const;
-    void NotifyListenersParametrizedEvent(const TmsStringT<wchar_t>& name,
-                                          long long value) const;  // the sender too
     void DispatchEvent(unsigned long senderProcessId, GlobalEvents::Id id) const;
     void DispatchParametrizedEvent(GlobalEvents::Id id, long long value) const;
+
+    // For programs; the library itself never calls these.
+    void NotifyListenersParametrizedEvent(const TmsStringT<wchar_t>& name,
+                                          long long value) const;  // the sender too
 
 private:
     friend class TmsUtils::Singleton<IGlobalEventBroadcaster, 0>;

@@ -18,14 +18,9 @@ class _ICmnUI_UIItem;
 // application document last until it is loaded again. A returned GUID lives as long as the item's properties.
 class ICmnUI_UIItemFactory : public ICmnUI_Unknown {
 public:
-    virtual WXmlNode& NewItemDataNode(WXmlNode& node) = 0;
-    virtual WXmlNode& NewDialogNode(WXmlNode& node) = 0;
-    virtual WXmlNode& NewCommandBarDataNode(WXmlNode& node) = 0;
-    virtual XmlContainer& NewContainerNode(XmlContainer& container, const TmsStringT<wchar_t>& guid) = 0;
     virtual void AddItemData(const WXmlNode& node) = 0;
     virtual void AddCommandBar(const WXmlNode& node) = 0;
     virtual void AddDialog(const WXmlNode& node) = 0;
-    virtual void AddContainer(const WXmlNode& node) = 0;
 
     // Items in the windows of other dialogs.
     virtual bool CreateItemWindow(const WCmnUI_Guid& guid, CWnd* parent, const CRect& rect, unsigned id,
@@ -35,6 +30,13 @@ public:
     virtual bool ReplaceDlgItem(CWnd* parent, unsigned id, const WCmnUI_Guid& guid, IDataContext* context,
                                 int border) = 0;
     virtual ICmnUI_UIItem* GetDlgUIItem(unsigned id, CWnd* parent) = 0;
+
+    // For programs; the library itself never calls these.
+    virtual WXmlNode& NewItemDataNode(WXmlNode& node) = 0;
+    virtual WXmlNode& NewDialogNode(WXmlNode& node) = 0;
+    virtual WXmlNode& NewCommandBarDataNode(WXmlNode& node) = 0;
+    virtual XmlContainer& NewContainerNode(XmlContainer& container, const TmsStringT<wchar_t>& guid) = 0;
+    virtual void AddContainer(const WXmlNode& node) = 0;
     virtual ICmnUI_UIItem* GetDlgUIItemByGuid(const WCmnUI_Guid& guid, CWnd* parent) = 0;
     virtual void UpdateDlgItems(std::vector<unsigned> ids, CWnd* parent, bool updateContainers, bool enable,
                                 bool skipIdleUpdate) = 0;

@@ -9,9 +9,13 @@ class CWnd;
 int DllInitLangRes();  // 0: the texts and icons are missing
 HINSTANCE TmsFrmWkGetResInstance();
 const wchar_t* CMNUIGetFrameworkIntlDll();
-void CMNUIInitFrameworkModule();  // for a host part that is a module of its own
 
 namespace TmsFrmWk {
 AFX_MODULE_STATE*& HostModuleState();  // recorded when the first framework manager starts
-CWnd*& GetLastMessageFrame();          // the frame that showed the last help text in its status bar
 }  // namespace TmsFrmWk
+
+// For programs; the library itself never calls these.
+void CMNUIInitFrameworkModule();  // for a host part that is a module of its own
+namespace TmsFrmWk {
+CWnd*& GetLastMessageFrame();  // the frame that showed the last help text in its status bar
+}

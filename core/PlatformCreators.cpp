@@ -16,15 +16,15 @@ std::unique_ptr<IPlatformDocumentView> CreateDocumentView(
     const IPlatformDocumentView::EventHandlers& events) {
     const PEDisplayType type = displayType;
     if (type == PEDisplayType::QtRaster || type == PEDisplayType::QtOpenGL)
-        return QtDetail::CreatePlatformDocumentView(parent, requests, events);
-    return Win32Detail::CreatePlatformDocumentView(parent, type, requests, events);
+        return ElementCreation::CreatePlatformDocumentView(parent, requests, events);
+    return ElementCreation::CreatePlatformDocumentView(parent, type, requests, events);
 }
 
 }  // namespace
 
 PlatformElementCreators& GetPlatformElementCreators() {
     static PlatformElementCreators creators = [] {
-        using namespace QtDetail;
+        using namespace ElementCreation;
         PlatformElementCreators table;
         table.button = [](auto&&... arguments) { return CreatePlatformButton(arguments...); };
         table.imageControl = [](auto&&... arguments) { return CreatePlatformImageControl(arguments...); };

@@ -17,8 +17,10 @@ public:
 
     void Calc();
     CRect GetCalculatedRect() const { return rect; }
-    CPoint GetCalculatedPosition() const { return rect.TopLeft(); }
     LaunchDirection GetCalculatedDirection() const { return direction; }
+
+    // For programs; the library itself never calls these.
+    CPoint GetCalculatedPosition() const { return rect.TopLeft(); }
 
 private:
     CRect GetPopupRectForDirection(LaunchDirection direction) const;

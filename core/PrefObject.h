@@ -29,9 +29,6 @@ public:
     CPrefObject& operator=(const CPrefObject&) = delete;
 
     T Get() const { return record && !record->unset ? record->value.template Get<T>() : GetDefault(); }
-    T GetOr(const T& fallback) const {
-        return record && !record->unset ? record->value.template Get<T>() : fallback;
-    }
     void Set(const T& value) {
         if (!record || record->value == TmsUtils::Any(value)) return;
         store->Assign(*record, value);
@@ -60,9 +57,6 @@ public:
     const runtime_type_base& GetGetterType() const override { return TypeOf<T()>(); }
     const runtime_type_base& GetSetterType() const override { return TypeOf<void(const T&)>(); }
     TmsUtils::DelegateMemento GetGetter() override { return TmsUtils::MakeDelegate<&CPrefObject::Get>(this); }
-    TmsUtils::DelegateMemento GetGetterWithDefault() override {
-        return TmsUtils::MakeDelegate<&CPrefObject::GetOr>(this);
-    }
     TmsUtils::DelegateMemento GetSetter() override { return TmsUtils::MakeDelegate<&CPrefObject::Set>(this); }
 
 protected:

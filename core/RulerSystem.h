@@ -32,8 +32,10 @@ public:
     int horizontalUnit = 0;  // pixels for 16 units of 96 an inch
     int verticalUnit = 0;
     HIMAGELIST GetNarrowImages() const { return narrowImages.get(); }  // 8 pixels wide
-    HIMAGELIST GetWideImages() const { return wideImages.get(); }      // 12
     CWnd* GetWindow() const { return window; }
+
+    // For programs; the library itself never calls these.
+    HIMAGELIST GetWideImages() const { return wideImages.get(); }  // 12
 
 private:
     using Images = std::shared_ptr<std::remove_pointer_t<HIMAGELIST>>;
@@ -51,6 +53,8 @@ public:
     // The set first made for the window stays, whatever is asked for later. Null: one set for the primary
     // display.
     RulerSet& GetRulerSet(CWnd* window, const Glazier::IMetrics& metrics, int a, int b, int c, int d);
+
+    // For programs; the library itself never calls these.
     void ResetRulerSet(CWnd* window);
 
 private:

@@ -25,6 +25,8 @@ public:
     static void SetWarningEnabled(const wchar_t* name, bool enabled);
     static ResetToken DisableTemporarily(const wchar_t* name);  // the holder restores
     static std::vector<TmsStringT<wchar_t>> GetWarningList();   // without the hidden ones
+
+    // For programs; the library itself never calls these.
     static TmsStringT<wchar_t> GetWarningDescription(const wchar_t* name);
 };
 

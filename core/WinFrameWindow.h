@@ -18,10 +18,6 @@ public:
     ~WinFrameWindow() override;
 
     // IPlatformFrameWindow
-    CRect GetFrameRect() const override;
-    CRect GetInnerRect() const override;
-    CRect GetFrameClientRect() const override;
-    bool IsInSizeMove() const override { return isInSizeMove; }
     bool CreateFrame(const TmsStringT<wchar_t>& className, const TmsStringT<wchar_t>& icon,
                      const TmsStringT<wchar_t>& title, int showState) override;
     PEHandle GetFrameHandle() const override { return PEHandle(m_hWnd); }
@@ -29,8 +25,6 @@ public:
     CWnd* GetWindow() override { return this; }
     void ShowFrame(bool show) override;
     void SetTitle(const TmsStringT<wchar_t>& title) override;
-    IFrameChromeMixin* GetFrameChromeMixin() override { return this; }
-    ISizingMixin* GetSizingMixin() override { return this; }
 
     void AdjustWindowRectUp(CRect& rect) override { WSizingMixin::AdjustWindowRectUp(rect); }
     BOOL PreTranslateMessage(MSG* message) override;
@@ -63,7 +57,6 @@ private:
     TmsStringT<wchar_t> iconName;
     WFrameIcons icons;
     int captionHolds = 0;
-    bool isInSizeMove = false;
 };
 
 }  // namespace Framework::UI

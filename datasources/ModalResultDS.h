@@ -10,8 +10,10 @@ public:
 
     void FillDataSourceMap();
 
-    Result GetResult() const { return result; }
     TmsStringT<wchar_t> GetResultAsString() const;
+
+    // For programs; the library itself never calls these.
+    Result GetResult() const { return result; }
 
 private:
     void OnOk() { result = IUserInterfaceMgr::CloseWithOK; }

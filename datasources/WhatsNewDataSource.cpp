@@ -49,10 +49,10 @@ void WWhatsNewDataSource::OnFrameworkManagerListChanged() {
         if (!setting.CreateReadWriteNode(true, false)) return;
         const Str version = setting.ReadableAttribute(L"@sinceVersion").GetString();
         if (sinceVersion.IsEmpty()) {
-            SetSinceVersion(version.IsEmpty() ? Str(off) : version);
+            sinceVersion = version.IsEmpty() ? Str(off) : version;
             TellHost();
         } else if (!version.IsEmpty()) {
-            SetSinceVersion(version);
+            sinceVersion = version;
         }
     }
     Announce();
@@ -60,16 +60,11 @@ void WWhatsNewDataSource::OnFrameworkManagerListChanged() {
 
 void WWhatsNewDataSource::SetShowNewSinceVersion(const Str& version) {
     if (version == sinceVersion) return;
-    SetSinceVersion(version);
+    sinceVersion = version;
     for (const WXmlCompositeNode& setting : GetSettings(L"//items/whatsNew"))
         setting.WriteableAttribute(L"@sinceVersion").SetString(version);
     TellHost();
     Announce();
-}
-
-void WWhatsNewDataSource::SetSinceVersion(const Str& version) {
-    sinceVersion = version;
-    sinceNumber = _wtof(version.c_str());
 }
 
 void WWhatsNewDataSource::TellHost() const {

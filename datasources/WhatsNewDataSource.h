@@ -11,8 +11,6 @@ public:
 
     void FillDataSourceMap();
 
-    double GetSinceVersionNumber() const { return sinceNumber; }
-
     // AppEventListener
     void InitEventMap() override;
 
@@ -20,10 +18,8 @@ private:
     Str GetShowNewSinceVersion() const { return sinceVersion; }
     void SetShowNewSinceVersion(const Str& version);
     void OnFrameworkManagerListChanged();
-    void SetSinceVersion(const Str& version);
     void TellHost() const;
     void Announce();
 
     Str sinceVersion;  // empty: not read yet; "off": none
-    double sinceNumber = 0;
 };

@@ -79,10 +79,8 @@ public:
     std::vector<Framework::Internal::IViewHost*> GetViewHosts(const Str& category) override;
 
     virtual bool IsResizable() { return true; }
-    virtual bool IsTooltip() { return false; }
     virtual bool IsMainFrame() { return false; }
     virtual bool IsSubFrame() { return false; }
-    virtual bool IsWelcomeFrame() { return false; }
     virtual void OnVisualShown();
     virtual void InvalidateContentLayout(CSize size);
     virtual void OnHelp();
@@ -96,7 +94,6 @@ public:
     virtual void OnMoved() {}
     virtual void ResumeLayout() { layoutSuspended = false; }
     virtual void BroadcastFontChange(const Str& text);
-    virtual bool CanHostDocuments() { return false; }
     // Horizontally and vertically.
     virtual std::pair<unsigned, unsigned> GetGrowthAnchors() { return {Anchor_Left, Anchor_Top}; }
     virtual bool IsWidthUserSized() { return false; }
@@ -119,7 +116,6 @@ public:
     virtual void LeaveLayout(WKeptContent& kept);
     virtual void BuildNextLayout(WKeptContent& kept);
     virtual void EndLayoutReload() {}
-    virtual CRect AdjustRectToAnchors(const CRect& oldRect, const CRect& newRect);
     virtual void SaveAndHide();
     virtual void LoadPlacement();
     virtual IVisual* CreateVisual() = 0;

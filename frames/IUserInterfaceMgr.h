@@ -27,7 +27,6 @@ public:
     virtual Str ShowDialog(const WCmnUI_Guid& guid, IDataContext* context) = 0;
     virtual Str ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwner* owner, bool focusOnShow,
                                 bool showArrow) = 0;
-    virtual SystemDialogCreator GetPlatformCreator() = 0;
     virtual Str ShowDocker(const WCmnUI_Guid& guid, IDataContext* context, bool floating,
                            const CPoint* position) = 0;
     virtual Str ShowPopupWidget(const WCmnUI_Guid& guid, CWnd* owner, const CRect& rect, bool cursorFade,
@@ -48,13 +47,9 @@ public:
     virtual void CloseAllPopups() = 0;
     virtual bool IsFrameOpen(const Str& id, IDataContext* context) = 0;
     virtual bool IsPointInDialog(CPoint point) = 0;
-    virtual bool QueryPopupWidget(const Str& id, IDataContext* context) = 0;
-    virtual bool InvokeUIItem(const Str& path) = 0;
     virtual Framework::PEHandle GetFrameHandle(const Str& id, IDataContext* context) = 0;
     virtual Framework::PEHandle GetMainFrameHandle() = 0;
     virtual CWnd* GetMainFrameWnd() = 0;
-    virtual bool ShowTooltipAtItem(const Str& text, const Str& path, int icon, void (*callback)(unsigned),
-                                   unsigned number, bool stays) = 0;
     virtual bool FocusItem(const WCmnUI_Guid& barOrItem, const Str& barPath) = 0;
     virtual void ActivateViewHostOf(const Str& category) = 0;
 
@@ -65,16 +60,10 @@ public:
     virtual Task QueueUITask(std::function<void()> call) = 0;
     virtual bool PumpMessagesUntil(TmsUtils::Delegate<bool()> predicate) = 0;
 
-    virtual void RefreshFrameLayouts() = 0;
     virtual Framework::Internal::IViewContainer* FindViewInHost(const Str& hostId,
                                                                 const WCmnUI_Guid& viewId) = 0;
-    virtual bool InPlaceActivate(IOleInPlaceSite* site, IInPlaceCallback* callback) = 0;
     virtual void InPlaceDeactivate() = 0;
-    virtual void SetInPlaceUIActive(bool active) = 0;
-    virtual CRect OffsetByInPlaceBorder(const CRect& rect) = 0;
     virtual void SetInPlacePosRect(const CRect& rect) = 0;
-    virtual void SetInPlaceBorderSpace(const CRect& rect) = 0;
-    virtual HMENU GetMainMenuBar() = 0;
     virtual bool IsInPlaceActive() const = 0;
     virtual bool IsSDIMode() const = 0;
     virtual bool RunMessageLoop(bool argument) = 0;
@@ -86,13 +75,26 @@ public:
     virtual void OnDockWindow() = 0;
     virtual void OnCascadeWindows() = 0;
     virtual CRect GetCascadeRect(int index, bool shrink) = 0;  // -1: the next one
-    virtual bool BuildDockerLayout(const WCmnUI_Guid& docker, const Str& hostedType, const Str& assembly) = 0;
-    virtual bool RemoveDockerLayout(const WCmnUI_Guid& docker) = 0;
     virtual void OnIdleUpdate() = 0;
     virtual bool MarkShuttingDown() = 0;  // both answer the former value
     virtual bool MarkUIReady() = 0;
     virtual void RefreshViewHosts(const Str& category) = 0;
     virtual void ProcessPendingTasks() = 0;
+
+    // For programs; the library itself never calls these.
+    virtual SystemDialogCreator GetPlatformCreator() = 0;
+    virtual bool QueryPopupWidget(const Str& id, IDataContext* context) = 0;
+    virtual bool InvokeUIItem(const Str& path) = 0;
+    virtual bool ShowTooltipAtItem(const Str& text, const Str& path, int icon, void (*callback)(unsigned),
+                                   unsigned number, bool stays) = 0;
+    virtual void RefreshFrameLayouts() = 0;
+    virtual bool InPlaceActivate(IOleInPlaceSite* site, IInPlaceCallback* callback) = 0;
+    virtual void SetInPlaceUIActive(bool active) = 0;
+    virtual CRect OffsetByInPlaceBorder(const CRect& rect) = 0;
+    virtual void SetInPlaceBorderSpace(const CRect& rect) = 0;
+    virtual HMENU GetMainMenuBar() = 0;
+    virtual bool BuildDockerLayout(const WCmnUI_Guid& docker, const Str& hostedType, const Str& assembly) = 0;
+    virtual bool RemoveDockerLayout(const WCmnUI_Guid& docker) = 0;
     virtual Framework::UI::IPlatformElement* GetViewHostPlatformElement(const Str& hostId) = 0;
     virtual void SetDocumentDisplayType(PEDisplayType type) = 0;
     virtual PEDisplayType GetDocumentDisplayType() = 0;

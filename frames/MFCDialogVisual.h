@@ -54,7 +54,6 @@ public:
 
     // For automation; null and empty: there is no root content.
     _ICmnUI_UIItemContainer* HasRootItem();
-    Str GetRootItemId();
 
     BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;

@@ -382,7 +382,12 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
                         .Clone(true);
         GiveNewIds(frameNode);
     }
-    if (!frameNode.IsValid()) return nullptr;  // such things stay docked
+    if (!frameNode.IsValid()) {  // such things stay docked
+        if (uiManager && uiManager->IsSDIMode() && category.Contains(L"document"))
+            Framework::LogDocumentFault(L"templates in frame",
+                                        L"needs a frame of the category view+sdi, as documents have");
+        return nullptr;
+    }
     auto frame = std::make_unique<WSubFrame>(this, frameNode, context, std::move(holder));
     if (!IsRectZero(rect)) {
         const Glazier::IMetrics& there = MetricsAt(rect.TopLeft());
@@ -507,6 +512,8 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
         node.GetNode(WXPath::Format(L"templates/frame[contains(concat(',', @category, ','), '%s')]",
                                     L"," + saved.Attribute(L"@category").GetString() + L","));
     if (!model.IsValid()) return false;
+    // A workspace may come from anybody: what runs by itself is the application's alone.
+    saved.DeleteNodes(L"@*[starts-with(name(), 'on')]");
     for (const WXmlNode& attribute : model.GetNodes(L"@*"))
         saved.CopyAttributeFrom(model, L"@" + attribute.GetName());
     // The user may have opened some of it elsewhere while it was put aside.

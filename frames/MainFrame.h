@@ -26,7 +26,6 @@ public:
     DropZones CollectDockTargets(Framework::IDockItem* dragged) override;
 
     bool IsMainFrame() override { return true; }
-    bool CanHostDocuments() override { return true; }
     void SetTitle(const Str& docTitle) override;
     void DockTopmostFloatingDocument(const Str& category) override;
     bool HasFloatingDocumentFrames() override;

@@ -104,12 +104,7 @@ public:
     void HideTabs() { ShowWindow(SW_HIDE); }
 
     // Clicks
-    void TabLButtonDown(UINT flags, const CPoint& point) { CWnd::OnLButtonDown(flags, point); }
     void GetMouseClickInfo(TABCLICKINFO* info) const { *info = clickInfo; }  // while a click is dispatched
-    void DoTabMouseClick(int tab, UINT flags, int doubleClick, const CPoint& point,
-                         const std::shared_ptr<WClickTabBehavior>& behavior) {
-        DoMouseClick(tab, flags, doubleClick, point, behavior);
-    }
 
     void SetUpdateBehavior(const std::shared_ptr<WUpdateTabBehavior>& behavior);
     const std::shared_ptr<WUpdateTabBehavior>& GetUpdateTabBeh() const { return updateBehavior; }
@@ -123,13 +118,20 @@ public:
     int GetTabControlHeight() const { return geometry.height; }
     int GetScrollButWidth() const { return geometry.origin; }  // all that stands left of the tabs
     void CreateStatButton();
-    void InvalidateScaling() { RecalcLayout(); }
     virtual int RecalcLayout();
     virtual void UpdateUI();
 
     void InitEventMap() override;
     const AFX_MSGMAP* GetMessageMap() const override;
     BOOL PreTranslateMessage(MSG* message) override;
+
+    // For programs; the library itself never calls these.
+    void TabLButtonDown(UINT flags, const CPoint& point) { CWnd::OnLButtonDown(flags, point); }
+    void DoTabMouseClick(int tab, UINT flags, int doubleClick, const CPoint& point,
+                         const std::shared_ptr<WClickTabBehavior>& behavior) {
+        DoMouseClick(tab, flags, doubleClick, point, behavior);
+    }
+    void InvalidateScaling() { RecalcLayout(); }
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -148,12 +150,14 @@ protected:
     int SetTabScrollValues(int delta);
     bool bIsValidTabIndex(int index) const { return index >= 0 && index < tabCount; }
     static void ResetClickInfo(TABCLICKINFO* info) { *info = TABCLICKINFO(); }
+    void OffsetRgnToView(Tms2D::Region* region) const { region->Offset(geometry.origin - scrollOffset, 0); }
+    int nSetTabView(CDC* dc, int x) const;
+
+    // For programs; the library itself never calls these.
     bool ShouldAddAtBeginning() const { return selection <= 0; }
     bool ShouldAddAtEnd() const { return tabCount == 0 || selection == tabCount - 1; }
-    void OffsetRgnToView(Tms2D::Region* region) const { region->Offset(geometry.origin - scrollOffset, 0); }
     void LogicalToDevice(POINT* points, int count) const;
     void DeviceToLogicalRect(RECT* rect) const;
-    int nSetTabView(CDC* dc, int x) const;
 
 private:
     using Button = WSheetTabStatButton::Button;

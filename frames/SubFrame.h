@@ -14,11 +14,9 @@ public:
     void SaveUserState() override;
 
     bool IsSubFrame() override { return true; }
-    bool IsWelcomeFrame() override;
     void OnSetFocus() override;
     void OnActivated() override;
     void OnMoved() override;
-    bool CanHostDocuments() override { return windowKind < ToolWindow; }
     std::pair<unsigned, unsigned> GetGrowthAnchors() override { return growthAnchors; }
     bool IsWidthUserSized() override { return widthUserSized; }
     bool IsHeightUserSized() override { return heightUserSized; }

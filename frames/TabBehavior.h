@@ -50,8 +50,6 @@ public:
 
     int Do() override;                                             // makes the tabs match the pages
     virtual int DoPageTabMoveOrCopy(int, int, UINT) { return 1; }  // from, to, mode: 1 moves, 8 copies
-    virtual int nOnGetCategoryCount() const { return 1; }
-    virtual int nOnGetCategoryID(int) const { return 0; }
     virtual int nOnGetTabCount(int category) = 0;
     virtual void OnGetTabText(int index, Str* text, int category) = 0;
     virtual int nOnGetCurTab(int category) = 0;
@@ -59,6 +57,10 @@ public:
     const std::shared_ptr<WClickTabBehavior>& GetLClickBehavior() const { return leftClick; }
     const std::shared_ptr<WClickTabBehavior>& GetLDblClickBehavior() const { return leftDoubleClick; }
     const std::shared_ptr<WRPopupMenuBehavior>& GetRPopupMenuBehavior() const { return contextMenu; }
+
+    // For programs; the library itself never calls these.
+    virtual int nOnGetCategoryCount() const { return 1; }
+    virtual int nOnGetCategoryID(int) const { return 0; }
 
 protected:
     std::shared_ptr<WClickTabBehavior> leftClick, leftDoubleClick;

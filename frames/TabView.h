@@ -8,6 +8,8 @@ namespace Framework {
 class IAppTabView {
 public:
     virtual ~IAppTabView() = default;
+
+    // For programs; the library itself never calls these.
     virtual void DoChangeState() = 0;
     virtual void DoStartEditContentsMode(bool) = 0;
     virtual void DoFinishEditContentsMode(bool) = 0;
@@ -52,7 +54,6 @@ public:
                 UINT id, void* context = nullptr) override;
 
     // Has an effect only before Create; the behaviours only after it.
-    void SetTabWndShowFrameName(int show) { showTabNames = show; }
     void SetUpdateTabBehavior(const std::shared_ptr<WUpdateTabBehavior>& behavior);
     void SetStatusButtonBehavior(const std::shared_ptr<WBehavior>& behavior);
     void SetInsertThingBehavior(const std::shared_ptr<WInsertBeforeBehavior>& before,
@@ -66,8 +67,6 @@ public:
 
     void ShowTabs();
     void HideTabs();
-    void ShowDrag();
-    void HideDrag();
     void ShowScrollBar();
     void HideScrollBar();
     bool TabsShown() const { return tabWnd && tabsShown; }
@@ -87,6 +86,11 @@ public:
     void InitEventMap() override;
     const AFX_MSGMAP* GetMessageMap() const override;
     BOOL PreTranslateMessage(MSG* message) override;
+
+    // For programs; the library itself never calls these.
+    void SetTabWndShowFrameName(int show) { showTabNames = show; }
+    void ShowDrag();
+    void HideDrag();
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;

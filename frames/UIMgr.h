@@ -16,10 +16,12 @@ class IUIMgr {
 public:
     using Str = TmsStringT<wchar_t>;
 
+    virtual IViewContainer* FindViewContainer(const WCmnUI_Guid& viewId) = 0;
+
+    // For programs; the library itself never calls these.
     virtual void InvokeDialogItem(const Str& dialogId, const Str& itemGuid, IDataContext* context) = 0;
     virtual std::vector<IFrameWindow*> GetAllFrameWindows() = 0;
     virtual IFrameWindow* GetMainFrameWindow() = 0;
-    virtual IViewContainer* FindViewContainer(const WCmnUI_Guid& viewId) = 0;
 
 protected:
     ~IUIMgr() = default;

@@ -26,7 +26,6 @@ public:
     virtual bool FireDefaultButton() = 0;
     virtual IElement* GetElement() = 0;
     virtual Framework::PEHandle GetNativeHandle() = 0;
-    virtual int GetKind() { return 5; }
     virtual CWnd* GetWindow() = 0;
 
 protected:

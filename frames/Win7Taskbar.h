@@ -46,15 +46,11 @@ public:
     void AddTabEx(WCmnUI_Guid guid, CWnd* documentWindow, const ThumbnailMaker& thumbnail);
     void BeginPeek() { isPeeking = true; }
     void EndPeek() { isPeeking = false; }
-    void SetWndUserModelId(CWnd* window, const Str& appId);
 
     // Straight to the desktop; E_FAIL: it has no such function.
     HRESULT DwmSetWindowAttribute(HWND window, DWORD attribute, const void* value, DWORD size);
     HRESULT DwmSetIconicThumbnail(HWND window, HBITMAP bitmap, DWORD flags);
     HRESULT DwmSetIconicLivePreviewBitmap(HWND window, HBITMAP bitmap, POINT* offset, DWORD flags);
-    HRESULT DwmDoRegisterThumbnail(HWND destination, HWND source, HTHUMBNAIL* thumbnail);
-    HRESULT DwmDoUpdateThumbnailProperties(HTHUMBNAIL thumbnail, const DWM_THUMBNAIL_PROPERTIES* properties);
-    HRESULT DwmDoUnregisterThumbnail(HTHUMBNAIL thumbnail);
     HRESULT DwmInvalidateIconicBitmaps(HWND window);
     HRESULT SHGetPropertyStoreForWindow(HWND window, const GUID& interfaceId, void** store);
     HRESULT InitPropVariantFromString(const wchar_t* text, PROPVARIANT* value);
@@ -73,11 +69,17 @@ public:
     void AddTab(CWnd* window, const ThumbnailMaker& thumbnail) {
         AddTabEx(static_cast<void*>(AfxSafeHwnd(window)), window, thumbnail);
     }
-    void RemoveTab(CWnd* window) { RemoveTabEx(static_cast<void*>(AfxSafeHwnd(window))); }
     void SetTabActive(CWnd* window) { SetTabActiveEx(static_cast<void*>(AfxSafeHwnd(window))); }
     void SetTabText(CWnd* window, const Str& text) {
         SetTabTextEx(static_cast<void*>(AfxSafeHwnd(window)), text);
     }
+
+    // For programs; the library itself never calls these.
+    void SetWndUserModelId(CWnd* window, const Str& appId);
+    HRESULT DwmDoRegisterThumbnail(HWND destination, HWND source, HTHUMBNAIL* thumbnail);
+    HRESULT DwmDoUpdateThumbnailProperties(HTHUMBNAIL thumbnail, const DWM_THUMBNAIL_PROPERTIES* properties);
+    HRESULT DwmDoUnregisterThumbnail(HTHUMBNAIL thumbnail);
+    void RemoveTab(CWnd* window) { RemoveTabEx(static_cast<void*>(AfxSafeHwnd(window))); }
     void TabThumbnailDirty(CWnd* window) { TabThumbnailDirtyEx(static_cast<void*>(AfxSafeHwnd(window))); }
 
 private:

@@ -31,10 +31,8 @@ public:
     ITamsoBinding<TmsStringT<wchar_t>>& IconBinding() { return icon; }
     ITamsoBinding<TmsStringT<wchar_t>>& ToolTipBinding() { return toolTip; }
     ITamsoBinding<Framework::ImageList>& ImageListBinding() { return imageList; }
-    ITamsoBinding<TmsStringT<wchar_t>>& IconRefBinding() { return iconRef; }
     ITamsoBinding<int>& ForceToolTipOnBinding() { return forceTooltipOn; }
     ITamsoBinding<TmsStringT<wchar_t>>& FocusStyleBinding() { return focusStyle; }
-    ITamsoBinding<int>& IsCustomizableBinding() { return isCustomizable; }
     Framework::ImageList GetImageList() const { return imageList.GetValue(); }
     WCmnUI_GlobalItemProperties& GlobalItemProps() const { return properties; }
 
@@ -58,6 +56,10 @@ public:
 
     // When the container around it was enabled or disabled.
     void RefreshEnabled() { UpdateAvailableForEnable(); }
+
+    // For programs; the library itself never calls these.
+    ITamsoBinding<TmsStringT<wchar_t>>& IconRefBinding() { return iconRef; }
+    ITamsoBinding<int>& IsCustomizableBinding() { return isCustomizable; }
 
 protected:
     virtual void EnableControl(int enabled) = 0;

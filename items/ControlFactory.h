@@ -48,7 +48,6 @@ public:
     WBindCollection& DefaultBinds();
     WBindCollection& SystemConstBinds() { return systemConstBinds; }
     Framework::IBaseBind* DefaultBind(const TmsStringT<wchar_t>& name);  // throws when there is no entry
-    _ICmnUI_UIItemFactory* _ItemFactory() const;
 
     const TmsStringT<wchar_t>& GetElementName() const { return elementName; }
     ICmnUI_FrameWrkMgr& GetFrameworkManager() const { return *frameworkManager; }
@@ -57,6 +56,9 @@ public:
     // Told first thing in the destructor: whoever refers to binds of this factory drops them.
     void AddDestroyedHandler(const TmsUtils::Delegate<void()>& handler);
     void RemoveDestroyedHandler(const TmsUtils::Delegate<void()>& handler);
+
+    // For programs; the library itself never calls these.
+    _ICmnUI_UIItemFactory* _ItemFactory() const;
 
 protected:
     // For the factories of the elements: wires a new control, or deletes it and throws.

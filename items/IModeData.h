@@ -18,10 +18,6 @@ public:
     virtual const TmsStringT<wchar_t>& GetCaption() = 0;
     virtual int GetFloatWidth() = 0;
     virtual unsigned GetCount() = 0;
-    virtual bool GetLeftBinding() = 0;
-    virtual bool GetRightBinding() = 0;
-    virtual bool GetTopBinding() = 0;
-    virtual bool GetBottomBinding() = 0;
     virtual void SetFloatWidth(int width) = 0;
     virtual int InsertBundle(_ICmnUI_ItemBundle* bundle, unsigned index) = 0;
     virtual int InsertItemNode(const WXmlNode& node, unsigned index) = 0;
@@ -33,7 +29,6 @@ public:
     virtual int RemoveAt(unsigned index, bool destroy) = 0;
     virtual int RemoveComponentItems(const TmsStringT<wchar_t>& component) = 0;
     virtual int RemoveAll() = 0;
-    virtual int ReplaceItems(const std::vector<WXmlNode>& items) = 0;
     virtual bool GetBundleAt(unsigned index, _ICmnUI_ItemBundle** bundle) = 0;
     virtual int IndexOfGuid(const TmsStringT<wchar_t>& guid) = 0;
     virtual int IndexOfBundle(_ICmnUI_ItemBundle* bundle) = 0;
@@ -42,4 +37,11 @@ public:
     virtual void SortByCaption() = 0;
     virtual void AddIterator(WCmnUI_ItemIterator* iterator) = 0;
     virtual void RemoveIterator(WCmnUI_ItemIterator* iterator) = 0;
+
+    // For programs; the library itself never calls these.
+    virtual bool GetLeftBinding() = 0;
+    virtual bool GetRightBinding() = 0;
+    virtual bool GetTopBinding() = 0;
+    virtual bool GetBottomBinding() = 0;
+    virtual int ReplaceItems(const std::vector<WXmlNode>& items) = 0;
 };

@@ -44,12 +44,14 @@ public:
     virtual int GetToolTipGuid(TmsStringT<wchar_t>& text) const = 0;
     virtual int GetFirstShortCutKeyText(TmsStringT<wchar_t>& text) const = 0;
     virtual int SetCaptionText(const wchar_t* text) = 0;
-    virtual int SetLongPromptText(const wchar_t* text) = 0;
     virtual int SetToolTipText(const wchar_t* text) = 0;
     virtual int ShowShortCutOnToolTipHeader() const { return 1; }
     virtual bool DoesItemSupportCustomization() const { return false; }
     virtual ICmnUI_FrameWrkMgr* GetFrameWorkMgr() const = 0;
     virtual CWnd* GetParentContainerWnd() const = 0;
+
+    // For programs; the library itself never calls these.
+    virtual int SetLongPromptText(const wchar_t* text) = 0;
 };
 
 // An item as containers see it.
@@ -57,8 +59,6 @@ class _ICmnUI_UIItem : public ICmnUI_UIItem, public INavigableItem, public Frame
 public:
     using NavigateBy = ::NavigateBy;
 
-    virtual unsigned GetItemStyle() const = 0;
-    virtual void SetItemStyle(unsigned style) = 0;
     virtual void AddItemStyle(unsigned style) = 0;
     virtual int SetLength(unsigned length) = 0;
     virtual CMNUI_DOCK_POSITION GetOrientation() = 0;
@@ -100,8 +100,6 @@ public:
     virtual Glazier::Font GetItemFont() = 0;
     virtual unsigned long GetItemTextColor() const = 0;
     virtual CMNUI_ITEM_CATEGORY GetItemCategory() const = 0;
-    virtual unsigned GetUpdateHint() const = 0;
-    virtual void SetUpdateHint(unsigned hint) = 0;
     virtual unsigned GetItemIndex() const = 0;
     virtual bool SetForcedHidden(TmsStringT<wchar_t> reason, bool hide, bool relayout) = 0;
     virtual bool GetForcedHidden(TmsStringT<wchar_t> reason) const = 0;
@@ -111,8 +109,6 @@ public:
     virtual CMNUI_DOCK_POSITION GetDockPanelPosition() = 0;
     virtual CRect GetMargins() { return CRect(); }
     virtual CRect GetSystemEdgeMargins() { return CRect(); }
-    virtual void SetRestrictedLen(unsigned length) = 0;
-    virtual unsigned GetRestrictedLen() const = 0;
     virtual unsigned GetDropDownArrowWidth() const { return 0; }
     virtual int IsCustomizeModeOn() = 0;
     virtual int IsUsingAutoBuddy() const { return 0; }
@@ -151,7 +147,6 @@ public:
                                          CPoint point) = 0;
     virtual int DragEnd(TmsClip::DataPtr data, unsigned long effect, CPoint point) = 0;
     virtual void DragEnter(const WCmnUI_Guid& guid) = 0;
-    virtual void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) = 0;
     virtual void OnItemPreview() {}
     virtual void OnItemCancelPreview() {}
     virtual void QueryPreventClose(bool&) {}
@@ -162,6 +157,15 @@ public:
     virtual void SetItemVisibility(int visible) = 0;
 
     _ICmnUI_UIItem* GetNavigableUIItem() override { return this; }
+
+    // For programs; the library itself never calls these.
+    virtual unsigned GetItemStyle() const = 0;
+    virtual void SetItemStyle(unsigned style) = 0;
+    virtual unsigned GetUpdateHint() const = 0;
+    virtual void SetUpdateHint(unsigned hint) = 0;
+    virtual void SetRestrictedLen(unsigned length) = 0;
+    virtual unsigned GetRestrictedLen() const = 0;
+    virtual void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) = 0;
 
 protected:
     virtual void DrawUIItem(const Framework::DCXCDC&) {}

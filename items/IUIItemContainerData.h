@@ -90,10 +90,12 @@ public:
     virtual int GetMaxItemWidth() = 0;
     virtual int FindItem(const TmsStringT<wchar_t>& itemGuid, TmsStringT<wchar_t>& modeGuid) = 0;
     virtual int RemoveComponent(const TmsStringT<wchar_t>& component) = 0;
-    virtual bool SyncModes(_ICmnUI_UIItemContainerData* other, unsigned flags) = 0;
     virtual bool IsSingleColumnRoot() = 0;
     virtual bool IsCommandArea() = 0;
-    virtual bool IsContentArea() = 0;
     virtual bool GetFlyoutFlag() = 0;
     virtual void SetFlyoutFlag(bool flyout) = 0;
+
+    // For programs; the library itself never calls these.
+    virtual bool SyncModes(_ICmnUI_UIItemContainerData* other, unsigned flags) = 0;
+    virtual bool IsContentArea() = 0;
 };

@@ -20,10 +20,6 @@ void Axis::AllAtLeast(int v) {
     for (CSize* size : {&properties.preferred, &properties.minimum, &properties.maximum})
         Ref(*size) = std::max(Ref(*size), v);
 }
-void Axis::AllAtMost(int v) {
-    for (CSize* size : {&properties.preferred, &properties.minimum, &properties.maximum})
-        Ref(*size) = std::min(Ref(*size), v);
-}
 void Axis::SetAll(int v) {
     Ref(properties.preferred) = Ref(properties.minimum) = Ref(properties.maximum) = v;
 }

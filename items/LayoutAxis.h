@@ -41,7 +41,6 @@ public:
     void PreferredAtMost(int v);   // preferred and minimum
     void SetPreferred(int v);
     void MaximumAtLeast(int v);
-    void AllAtMost(int v);
     void SetMaximum(int v);
     void SetAll(int v);
     int Add(const Framework::LayoutProperties& other);  // the new minimum
@@ -51,11 +50,6 @@ public:
     bool IsStretching() const;  // wants to grow without limit
     bool IsFixed() const;
     int Clamp(int v) const;
-
-    bool& DependsOnOther() {
-        return vertical ? properties.heightDependsOnWidth : properties.widthDependsOnHeight;
-    }
-    uint32_t StretchMask() const { return vertical ? 0xFF00 : 0xFF; }
 
 private:
     int Get(const CSize& size) const { return vertical ? size.cy : size.cx; }
@@ -86,26 +80,14 @@ public:
 class DpiAxisScalers {
 public:
     DpiAxisScalers(const CoordinateSystem& system, const Glazier::IMetrics& metrics)
-        : metrics(metrics),
-          dpiAlong(system.IsTransposed() ? metrics.DpiY() : metrics.DpiX()),
-          dpiAcross(system.IsTransposed() ? metrics.DpiX() : metrics.DpiY()),
-          transposed(system.IsTransposed()) {}
+        : dpiAlong(system.IsTransposed() ? metrics.DpiY() : metrics.DpiX()),
+          dpiAcross(system.IsTransposed() ? metrics.DpiX() : metrics.DpiY()) {}
 
     int ToPixelsAlong(int units) const { return DpiScale::Scale(units, dpiAlong); }
     int ToPixelsAcross(int units) const { return DpiScale::Scale(units, dpiAcross); }
     int ToUnitsAlong(int pixels) const { return DpiScale::Unscale(pixels, dpiAlong); }
-    int ToUnitsAcross(int pixels) const { return DpiScale::Unscale(pixels, dpiAcross); }
-    // By the plain factor, cut off.
-    int MultiplyAlong(int v) const {
-        return static_cast<int>(v * (transposed ? metrics.ScaleY() : metrics.ScaleX()));
-    }
-    int MultiplyAcross(int v) const {
-        return static_cast<int>(v * (transposed ? metrics.ScaleX() : metrics.ScaleY()));
-    }
 
 private:
-    const Glazier::IMetrics& metrics;
     int dpiAlong;
     int dpiAcross;
-    bool transposed;
 };

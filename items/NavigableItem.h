@@ -3,7 +3,6 @@
 #include "platform/mfc/values.h"
 
 class _ICmnUI_UIItem;
-class WNavigableListEntry;
 namespace Framework {
 class IWindowMover;
 }
@@ -34,5 +33,4 @@ public:
     virtual int DoesKeyShowFlyout(unsigned key) const = 0;
     virtual int DoesKeyHideFlyout(unsigned key) const = 0;
     virtual _ICmnUI_UIItem* GetNavigableUIItem() { return nullptr; }
-    virtual WNavigableListEntry* GetNavigableListEntry() { return nullptr; }
 };

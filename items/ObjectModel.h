@@ -22,15 +22,17 @@ public:
 
     virtual ~IObjectModel() = default;
     virtual ICmnUI_FrameWrkMgr* FrameworkManager() = 0;
-    virtual IUIMgr* UIManager() = 0;
     virtual IDataContext* RootDataContext() = 0;
-    virtual Str ShowBarAt(Str barGuid, const RECT& rect) = 0;  // the id of what was shown
     virtual IItemProperties* ItemProperties(Str itemGuid,
                                             IDataContext* context) = 0;  // no context: the root one
     // The item that shows a hosted control; it is made when there is none.
     virtual Str HostedItemGuid(Str hostedType, Str qualifier) = 0;
     virtual bool DeleteItemDefinition(Str itemGuid) = 0;  // of an item that a user made
     virtual IWindowMover& WindowMover() = 0;
+
+    // For programs; the library itself never calls these.
+    virtual IUIMgr* UIManager() = 0;
+    virtual Str ShowBarAt(Str barGuid, const RECT& rect) = 0;  // the id of what was shown
 };
 
 IObjectModel& ObjectModel();

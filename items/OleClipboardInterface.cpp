@@ -10,8 +10,5 @@ TmsClip::DataPtr OleClipboardInterface::GetData() {
 
 bool OleClipboardInterface::IsOwner() { return COleDataSource::GetClipboardOwner() != nullptr; }
 HRESULT OleClipboardInterface::Clear() { return OleSetClipboard(nullptr); }
-void OleClipboardInterface::Flush() {
-    if (IsOwner()) OleFlushClipboard();
-}
 
 }  // namespace Framework::Internal

@@ -31,7 +31,6 @@ public:
     bool GetItem(const WCmnUI_Guid& bar, int index, Str& itemGuid, bool& hasFlyout);
     // Without a bar all of them are searched, then dialogs and the main frame.
     _ICmnUI_UIItem* GetItemInstance(const WCmnUI_Guid& bar, const WCmnUI_Guid& item);
-    HWND GetItemInstanceHwnd(const WCmnUI_Guid& bar, const WCmnUI_Guid& item, IDataContext*& context);
     bool GetItemScreenRect(const WCmnUI_Guid& bar, const WCmnUI_Guid& item, CRect& rect);
     bool GetSubBar(const WCmnUI_Guid& item, Str& bar);
     bool ShowBar(const WCmnUI_Guid& bar, bool);
@@ -40,6 +39,9 @@ public:
     bool IsEnabled(const WCmnUI_Guid& item, IDataContext* context);
     bool Invoke(const WCmnUI_Guid& item);
     bool GetActiveMenuItemScreenRect(int index, CRect& rect);  // of the open menu under the pointer
+
+    // For programs; the library itself never calls these.
+    HWND GetItemInstanceHwnd(const WCmnUI_Guid& bar, const WCmnUI_Guid& item, IDataContext*& context);
     bool GetActiveMenuItemGuid(int index, Str& guid);
 
 private:

@@ -39,7 +39,6 @@ public:
     bool DoesItemSupportCustomization() const override;  // those that the documents place
     ICmnUI_FrameWrkMgr* GetFrameWorkMgr() const override;
     CWnd* GetParentContainerWnd() const override;
-    const wchar_t* GetComponentName() const;  // null when empty
     const TmsStringT<wchar_t>& GetNewForVersion() const;
 
     // _ICmnUI_UIItem
@@ -128,6 +127,9 @@ public:
     void ThrowFocusToDocumentIfRequired();
     // Places the overlay window of a highlighted item; nothing without one.
     void PositionOverlay(unsigned flags, Framework::IWindowMover& mover);
+
+    // For programs; the library itself never calls these.
+    const wchar_t* GetComponentName() const;  // null when empty
 
 protected:
     WCmnUI_GlobalItemProperties& GlobalProperties() const { return *globalProperties; }

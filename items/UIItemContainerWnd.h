@@ -133,14 +133,6 @@ protected:
         const Glazier::IMetrics& GetLayoutMetrics() const override;
     };
 
-    struct ContainerDefaults {
-        bool first = false;
-        bool second = true;
-        int third = 0;
-        int fourth = 2;
-        std::optional<int> fifth;
-    };
-
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     // For derived containers.
@@ -163,7 +155,6 @@ protected:
     virtual bool AdjustToolRecord(_ICmnUI_UIItem*, ToolTipQuery&) { return true; }
     virtual bool CreateContainerWindow(CWnd* parent, const CRect& rect);
     virtual void GetWindowClassName(TmsStringT<wchar_t>& name);
-    virtual ContainerDefaults GetContainerDefaults() { return {}; }
     virtual void GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info);
     virtual void ArrangeItems(CRect rect, Framework::IWindowMover& mover);
     virtual void InvalidateContainerLayout();  // of the container and of what it lies in

@@ -6,8 +6,9 @@
 class CWndBase : public CWnd {
 public:
     void Enable() { EnableWindow(TRUE); }
-    void Disable() { EnableWindow(FALSE); }
 
+    // For programs; the library itself never calls these.
+    void Disable() { EnableWindow(FALSE); }
     // The first window above that is no child window: the owner, else the dialog or frame. Null: there is
     // none.
     static CWnd* GetTopLevelOwnerWindow(CWnd* window);

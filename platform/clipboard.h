@@ -98,16 +98,9 @@ private:
 // The program's way to the clipboard.
 class IClipboard {
 public:
-    struct Notifications {
-        std::function<void()> first, second, third;
-    };
-    virtual Notifications GetNotifications() = 0;
     virtual DataPtr GetData() = 0;  // independent each time
     virtual bool IsOwner() = 0;
-    virtual void OnNotification1() = 0;
-    virtual void OnNotification2() = 0;
     virtual HRESULT Clear() = 0;
-    virtual void Flush() = 0;
     virtual ~IClipboard() = default;
 };
 void SetClipboardInterface(IClipboard* clipboard);  // null takes it back; it stays the caller's
@@ -118,7 +111,6 @@ void SetClipboardData(const MimeDataView& data);
 DataPtr GetClipboardData();
 bool IsClipboardOwner();
 HRESULT ClearClipboard();
-void FlushClipboard();
 
 // A drop target that is told about data views. The base answers 0 and does nothing.
 class DropTarget : public COleDropTarget {

@@ -257,11 +257,9 @@ public:
     bool SavePng(const std::string& path, uint64_t surface = 0) const;  // 0: the desktop
     SkColor GetPixel(CPoint point) const;
     const std::vector<std::string>& GetOpenedTargets() const;
-    int GetBeepCount() const;
     std::wstring GetCursorName() const;
     std::optional<CRect> GetTextInputArea() const;
     void SetMonitors(std::vector<DisplayMonitor> monitors);
-    void SetMultiTouch(bool has);
     void SetKeyCharacters(const KeyCharacters& characters);  // another keyboard; American at first
     // Back to the beginning: no input, no steps, no surfaces' leftovers; the clock moves on past the
     // double-click time.
@@ -280,7 +278,6 @@ public:
     bool IsAttended() const override;
     std::vector<DisplayMonitor> GetMonitors() const override;
     int GetOnlyDpi() const override;
-    bool HasMultiTouch() const override;
     uint64_t GetTime() const override;
     bool WaitForEvent(std::optional<uint64_t> milliseconds) override;
     void Wake() override;
@@ -312,7 +309,7 @@ public:
     void AnswerDrag(int effect) override;
     void FinishDrag(int effect) override;
     std::unique_ptr<IOutsideDrag> StartOutsideDrag(ExchangeData data, int effects) override;
-    void Beep() override;
+    void Beep() override {}
     bool OpenTarget(const std::string& target) override;
 
 private:

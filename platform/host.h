@@ -135,14 +135,16 @@ public:
     virtual ITamsoCmn_Document* ActiveDocument() = 0;
     virtual ITamsoCmn_View* ActiveView() = 0;
     virtual const std::vector<ITamsoCmn_Document*>* GetDocumentList() = 0;
-    virtual CWnd* GetCWnd() = 0;
-    virtual CWnd* GetActiveWnd() = 0;
     virtual ICmnUI_FrameWrkMgr* GetFrameworkManager() = 0;
     virtual const ICmnUI_FrameWrkMgr* GetFrameworkManager() const = 0;
     virtual ICmnUI_ModifierKeyMgr* GetModifierKeyMgr() = 0;
     virtual ICmnUI_ShortCutKeyMgr* GetShortCutKeyMgr() = 0;
     virtual const ICmnUI_ShortCutKeyMgr* GetShortCutKeyMgr() const = 0;
     virtual TmsStringT<wchar_t> GetModifierKeyString(const WCmnUI_Guid& item) = 0;
+
+    // For programs; the library itself never calls these.
+    virtual CWnd* GetCWnd() = 0;
+    virtual CWnd* GetActiveWnd() = 0;
 };
 
 // Where the user's workspaces are.

@@ -105,9 +105,3 @@ void ShowHelp(int kind, const TmsStringT<wchar_t>& topic);
 }  // namespace HelpUtils
 void UTLShowHelp(const TmsStringT<wchar_t>& topic);
 bool IsMultiTouchScreenDetected();
-
-class AFX_MODULE_STATE;
-namespace TmsUtlUI {
-// Made current around the making of windows that belong to the application's module.
-AFX_MODULE_STATE* GetAppModuleState();
-}  // namespace TmsUtlUI

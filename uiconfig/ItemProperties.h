@@ -29,12 +29,14 @@ public:
     virtual void SetUserToolTip(const Str& text) = 0;  // header, line feed, body
     virtual Str GetIcon() = 0;
     virtual void SetIcon(const Str& icon) = 0;
-    virtual Str TakeUserIcon() = 0;  // removes and answers it
-    virtual bool HasUserCaption() = 0;
     virtual bool HasUserIcon() = 0;
     virtual const Str& GetDynamicCommand() = 0;
     virtual void ResetCache() = 0;
     virtual IBaseBind* GetBind(const Str& name) = 0;  // null: none
+
+    // For programs; the library itself never calls these.
+    virtual Str TakeUserIcon() = 0;  // removes and answers it
+    virtual bool HasUserCaption() = 0;
 };
 
 }  // namespace Framework::Internal

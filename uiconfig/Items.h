@@ -11,10 +11,12 @@ public:
 
     virtual ~IItems() = default;
     virtual IItemProperties* GetItem(const WCmnUI_Guid& guid) = 0;  // null: not available
-    virtual Str FindDynamicCommand(const Str& category, const Str& command) = 0;
-    virtual Str CreateDynamicCommand(const Str& category, const Str& command) = 0;
     virtual bool ResetItem(const WCmnUI_Guid& guid) = 0;  // back to the shipped definition
     virtual void RemoveItem(const WCmnUI_Guid& guid) = 0;
+
+    // For programs; the library itself never calls these.
+    virtual Str FindDynamicCommand(const Str& category, const Str& command) = 0;
+    virtual Str CreateDynamicCommand(const Str& category, const Str& command) = 0;
     virtual void NotifyBitmapChanged(const WCmnUI_Guid& guid) = 0;
 };
 

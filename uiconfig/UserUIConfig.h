@@ -40,7 +40,6 @@ public:
     virtual int IsSaving() { return saving; }
     // Puts one section back to the workspace's stored copy, or takes it out when there is none.
     virtual bool RestoreSectionFromFile(const Str& sectionPath);
-    virtual bool ApplyXsltFile(const Str& path);
     virtual bool ImportLegacyWorkspace(const WorkspaceFileExportSettings& settings, const Str& path);
     virtual bool ImportWorkspace(const WorkspaceFileExportSettings& settings,
                                  WXmlDoc incoming);  // changes it
@@ -60,6 +59,9 @@ public:
     void GetUserConfigFileName(Str& name);
     void GetUserConfigFilePath(Str& path);
     FloatingFrames& GetFloatingFrames() { return floatingFrames; }
+
+    // For programs; the library itself never calls these.
+    virtual bool ApplyXsltFile(const Str& path);
 
 private:
     bool Read(Str& reason);  // why it cannot be used, where the file itself does not tell

@@ -98,6 +98,7 @@ public:
     explicit XmlParent(const WXmlNode& node) : XmlNodeWrapper(node), document(node.GetOwnerDocument()) {}
     explicit XmlParent(const WXmlDoc& document) : document(document) {}
 
+    // For programs; the library itself never calls these.
     class XmlContainer CreateContainer(const wchar_t* guid = nullptr, const wchar_t* guidRef = nullptr);
 
 protected:
@@ -132,9 +133,6 @@ public:
     // Without a GUID the new one gets one.
     XmlItem CreateItem(const wchar_t* text = nullptr, const wchar_t* guid = nullptr,
                        const wchar_t* type = nullptr);
-    XmlCommandBar CreateCommandBar(const wchar_t* unused = nullptr, const wchar_t* guid = nullptr,
-                                   const wchar_t* type = nullptr, bool flyout = false);
-    XmlItemRef CreateItemRef(const wchar_t* guidRef = nullptr);
 
     XmlItem FindItem(const WCmnUI_Guid& guid) const;
     XmlItem First() const;
@@ -143,9 +141,14 @@ public:
     XmlItem Previous(const Str& guid) const;
     WXmlNodeList Items() const { return node.GetNodes(L".//itemData"); }
     WXmlNodeList ChildItems() const { return node.GetNodes(L"./itemData"); }
-    WXmlNodeList ChildContainers() const { return node.GetNodes(L"./container"); }
 
+    void RemoveAllChildren();  // its items
+
+    // For programs; the library itself never calls these.
+    XmlCommandBar CreateCommandBar(const wchar_t* unused = nullptr, const wchar_t* guid = nullptr,
+                                   const wchar_t* type = nullptr, bool flyout = false);
+    XmlItemRef CreateItemRef(const wchar_t* guidRef = nullptr);
+    WXmlNodeList ChildContainers() const { return node.GetNodes(L"./container"); }
     bool InsertSorted(const XmlItem& item, bool allowEqual);  // by what people read
     void Sort();
-    void RemoveAllChildren();  // its items
 };

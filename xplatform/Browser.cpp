@@ -115,7 +115,9 @@ void WBrowser::RunCommand(ITamsoBinding<int>& command, void (IPlatformBrowserCon
 void WBrowser::OnRefreshChanged() { RunCommand(refresh, &IPlatformBrowserControl::Refresh); }
 void WBrowser::OnNavigateBackChanged() { RunCommand(navigateBack, &IPlatformBrowserControl::GoBack); }
 void WBrowser::OnNavigateFwdChanged() { RunCommand(navigateFwd, &IPlatformBrowserControl::GoForward); }
-void WBrowser::OnPrintChanged() { RunCommand(print, &IPlatformBrowserControl::Print); }
+void WBrowser::OnPrintChanged() {
+    if (!isForeign) RunCommand(print, &IPlatformBrowserControl::Print);  // else it asks as soon as it is there
+}
 
 // Navigation
 

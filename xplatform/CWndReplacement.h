@@ -17,8 +17,6 @@ public:
     virtual CDC* GetDC() = 0;
     virtual int ReleaseDC(CDC* dc) = 0;
     virtual CWnd* GetTopLevelParent() const = 0;
-    virtual __DCXDC* GetDCXDC() = 0;  // goes back through ReleaseDCXDC
-    virtual void ReleaseDCXDC(__DCXDC* dc) = 0;
     virtual void SetCapture() = 0;
     virtual void SetFocus() = 0;
     virtual UI::IPlatformScrollbar* GetScrollbar(UI::ScrollbarOrientation orientation) = 0;
@@ -31,7 +29,6 @@ public:
     virtual void ValidateRect(const RECT* rect) = 0;
     virtual void UpdateWindow() = 0;
     virtual void ScrollWindow(int dx, int dy, const RECT* scroll, const RECT* clip) = 0;
-    virtual void AutopanProcessEvents(int flags) = 0;
     virtual void GetWindowRect(RECT* rect) const = 0;
     virtual void GetClientRect(RECT* rect) const = 0;
     virtual void ScreenToClient(POINT* point) const = 0;
@@ -40,6 +37,11 @@ public:
     virtual void OnHScroll(UINT code, UINT position, CScrollBar* bar) = 0;
     virtual void OnVScroll(UINT code, UINT position, CScrollBar* bar) = 0;
     virtual void GetMousePosition(CPoint& point) const = 0;
+
+    // For programs; the library itself never calls these.
+    virtual __DCXDC* GetDCXDC() = 0;  // goes back through ReleaseDCXDC
+    virtual void ReleaseDCXDC(__DCXDC* dc) = 0;
+    virtual void AutopanProcessEvents(int flags) = 0;
 };
 
 }  // namespace Framework

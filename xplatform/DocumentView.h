@@ -15,14 +15,8 @@ class WDocumentViewDS;
 // The host view's part of a zoom that follows the fingers.
 class ILiquidZoomPanView {
 public:
-    virtual void Unused0() {}
-    virtual void Unused1() {}
-    virtual void Unused2() {}
-    virtual void Unused3() {}
-    virtual void Unused4() {}
     virtual void StartZoomPan(const MATRIX& logicalToDevice) = 0;
     virtual void StopZoomPan() = 0;
-    virtual void Unused7() {}
     virtual void OnZoomPanStarting() = 0;
     virtual void OnZoomPanStarted() = 0;
     virtual void OnUnderwayNotice0() = 0;

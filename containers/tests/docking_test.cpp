@@ -175,6 +175,24 @@ TEST(TrackerTest, TheFrameHearsWhenFeedbackEnds) {
     }
 }
 
+TEST_F(DockingTest, FeedbackTellsWhereAPanelWouldLand) {
+    const auto at = [](int x, int y) { return Display().GetPixel({x, y}); };
+    const SkColor before = at(100, 100);
+    WTrackerWnd target(&window), dragged(&window);
+    target.Move({50, 50, 250, 250});
+    Display().Run();
+    const SkColor tone = at(100, 100);
+    EXPECT_NE(tone, before);
+    EXPECT_EQ(tone, at(101, 100)) << "an even tone, no pattern";
+    EXPECT_NE(at(51, 100), tone) << "its border";
+
+    dragged.isOutline = true;
+    dragged.Move({80, 80, 280, 280});
+    Display().Run();
+    EXPECT_NE(at(81, 100), tone);
+    EXPECT_EQ(at(100, 100), tone) << "what is dragged hides nothing";
+}
+
 TEST_F(DockingTest, GapsMoveBetweenNeighbours) {
     Load(threeInARow);
     EXPECT_EQ(Where(L"one"), CRect(0, 0, 50, 300));

@@ -291,7 +291,8 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
         const CRect place(left - metrics.ScaleH(11), text.top, left, text.bottom);
         glazier.DrawTreeExpandCollapse(dc, place,
                                        (now.state & TVIS_EXPANDED ? Glazier::State_Dropped : 0u) |
-                                           (isStrong ? Glazier::State_Focused : 0u));
+                                           (isStrong ? Glazier::State_Focused : 0u) |
+                                           (isEnabled ? 0u : Glazier::State_Disabled));
     }
 
     CRect label = text;
@@ -304,15 +305,14 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
 }
 
 void WCmnUI_TreeCtrl::PaintButtons(const DCXCDC& dc, HTREEITEM item) {
-    constexpr unsigned hot = 0x40, pressed = 0x2;
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     WGlazier glazier(metrics);
     const CPoint cursor = CursorPoint();
     for (const ItemButton& button : GetItemButtons(item)) {
         if (!IsButtonVisible(button, item == GetSelectedItem())) continue;
         Glazier::ItemPaintState face(Glazier::Schemes().Style(Glazier::Style_TreeButton));
-        face.state = WGlazier::GetStateFromBMBStyle((button.rect.PtInRect(cursor) ? hot : 0) |
-                                                    (button.rect == pressedButton.rect ? pressed : 0));
+        face.state = (button.rect.PtInRect(cursor) ? Glazier::State_Hot : 0u) |
+                     (button.rect == pressedButton.rect ? Glazier::State_Pressed : 0u);
         CRect inside = button.rect;
         inside.DeflateRect(1, 1);
         glazier.FillSolidRect(dc, inside, SchemeColorAt(Glazier::Color_Field));

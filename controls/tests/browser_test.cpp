@@ -17,6 +17,7 @@
 #include "platform/glazier/theme.h"
 #include "platform/kernel/shell.h"
 #include "platform/kernel/text.h"
+#include "platform/mfc/file-dialog.h"
 #include "platform/ole/counted.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
@@ -263,11 +264,15 @@ TEST_F(BrowserTest, ANavigationLeavesTheUsersSettingsAlone) {
 TEST_F(BrowserTest, PagesThatOnlyTheUsersDocumentNamesUseNothingOfTheProgram) {
     User().LoadFromString(
         L"<uiConfig><items><itemData guid='gift' type='browser' href" PAGE("Href") "source" PAGE("Source") "/>"
-        L"<itemData guid='page' type='browser' href='https://localhost/'/></items>"
+        L"<itemData guid='page' type='browser' href='https://localhost/'/>"
+        L"<itemData guid='loud' type='browser' href='about:blank' print='1'/>"
+        L"<itemData guid='loudEx' type='browserEx' href='about:blank' print='1'/></items>"
         L"<dialogs><dialog guid='given' modeless='true'><container><item guidRef='gift'/><item guidRef='page'/>"
-        L"</container></dialog></dialogs></uiConfig>");
+        L"<item guidRef='loud'/><item guidRef='loudEx'/></container></dialog></dialogs></uiConfig>");
+    CFileDialog::QueueAnswer(L"for the next who asks");
     uiMgr.ShowDialog(L"given", manager.GetDataContext());
     Run();
+    EXPECT_EQ(CFileDialog(FALSE).DoModal(), IDOK) << "no page has asked where to print";
     const auto find = [](const wchar_t* guid) {
         return dynamic_cast<WBrowser*>(Framework::Internal::WUIDriver().GetItemInstance(L"given", guid));
     };

@@ -350,7 +350,7 @@ public:
             dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
         }
         Framework::UI::Experimental::GetPlatformElementCreators().listBoxControl = [](auto&&... arguments) {
-            return Framework::UI::QtDetail::CreatePlatformListBoxControl(arguments...);
+            return Framework::UI::ElementCreation::CreatePlatformListBoxControl(arguments...);
         };
         source = dynamic_cast<ContractDS*>(&manager.GetDataContext()->GetDataSourceReference(L"ContractDS"));
         source->isLate = options.isLate;

@@ -290,6 +290,15 @@ TEST_F(SpinnerTest, WhatStoodThereComesBackWhenNothingIsSet) {
     EXPECT_EQ(TextOf(L"auto"), L"1") << "the step is one of what is shown";
 }
 
+TEST_F(SpinnerTest, OnlyTheEndsOfAPairAreRound) {
+    CRect stack;
+    Get<CWnd>(L"pair")->GetWindowRect(&stack);
+    const auto red = [&](int x, int y) { return SkColorGetR(display.GetPixel({x, y})); };
+    const unsigned border = red(stack.left, stack.CenterPoint().y);
+    for (const int y : {stack.top, stack.bottom - 1})
+        for (const int x : {stack.left, stack.right - 1}) EXPECT_GT(red(x, y), border + 50) << x << ", " << y;
+}
+
 TEST_F(SpinnerTest, AChangeMayCloseTheWindow) {
     source.onWrite = [this] {
         source.onWrite = nullptr;

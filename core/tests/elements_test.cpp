@@ -108,7 +108,7 @@ class ElementsTest : public testing::Test {
 protected:
     ElementsTest() {  // as an application does at its start
         create = [](auto&&... arguments) {
-            return Framework::UI::QtDetail::CreatePlatformListBoxControl(arguments...);
+            return Framework::UI::ElementCreation::CreatePlatformListBoxControl(arguments...);
         };
     }
     ~ElementsTest() override { create = former; }

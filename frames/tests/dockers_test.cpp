@@ -591,8 +591,10 @@ TEST_F(DockersTest, FloatingFramesOfAnOlderWorkspaceStandWhereTheyDid) {
     const WXmlNode saved = User().GetRootNode().GetNode(L"states//float/frame");
     saved.Attribute(L"@category").SetString(L"view+docker");
     saved.Attribute(L"@userVisibility").Delete();
+    saved.Attribute(L"@onShow").SetString(L"*Bind(DataSource=UIMgr;Path=OnShowHideDocker)");
     ReloadLayout();
     Run();
+    EXPECT_FALSE(uiMgr.IsHidden(IUserInterfaceMgr::HideKind_Dockers)) << "a workspace runs nothing by itself";
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
     EXPECT_EQ(RectOf(main->GetFloatingFrames()[0]), CRect(300, 200, 630, 420));
 }

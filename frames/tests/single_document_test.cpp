@@ -12,6 +12,7 @@
 #include "frames/KeptContent.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
+#include "platform/kernel/process.h"
 #include "platform/mfc/application.h"
 #include "platform/utils/preferences.h"
 #include "platform/windows/desktop.h"
@@ -806,4 +807,14 @@ TEST_F(SingleDocumentTest, TheNextDocumentOpensWhereTheLastWasLeft) {
     uiMgr.CloseAllFrames();
     ApplicationInfo::Settings().registryKey = {};
     TmsKernel::SetRegistryFile({});
+}
+
+TEST_F(SingleDocumentTest, TheLogSaysWhatTheFramesOfDocumentsLack) {
+    static std::wstring log;
+    TmsKernel::SetLog([](std::wstring_view text) { log += text; });
+    Application().GetRootNode().GetNode(L"frame/templates/frame[@category='view+sdi']").Prune();
+    Open(L"First");
+    TmsKernel::SetLog(nullptr);
+    EXPECT_NE(log.find(L"templates in frame: needs a frame of the category view+sdi"), log.npos)
+        << log.c_str();
 }

@@ -33,7 +33,6 @@ public:
 class IDataSourceBase {
 public:
     virtual ~IDataSourceBase() = default;
-    virtual DataSourceImpl* GetDataSourceBaseImpl() = 0;
     virtual IDataSource* GetDataSourceBase() = 0;
 };
 
@@ -178,10 +177,11 @@ public:
         return name;
     }
     TmsStringT<wchar_t> GetDataSourceName() override { return GetRegisteredDataSourceName(); }
-    DataSourceImpl* GetDataSourceBaseImpl() override { return this; }
     IDataSource* GetDataSourceBase() override { return this; }
 
     static X* CreateDataSourceInstance(IDataSourceProvider* provider);
     static X* GetDataSource(IDataSourceProvider* provider);
+
+    // For programs; the library itself never calls these.
     static void AutoCreateInstance() {}
 };

@@ -26,11 +26,8 @@ protected:
 class IDataSourceFactory {
 public:
     virtual ~IDataSourceFactory() = default;
-    virtual void Unused1() {}
-    virtual void Unused2() {}
     virtual const TmsStringT<wchar_t>& GetDataSourceName() = 0;
     virtual IDataSource* Create(IDataSourceProvider* provider) = 0;  // or null
-    virtual void Unused5() {}
     virtual const wchar_t* GetContextNames() = 0;  // joined by ","
 };
 

@@ -31,7 +31,6 @@ public:
     size_t Caret() const { return caret; }
     size_t Anchor() const { return anchor; }
     void Select(size_t newAnchor, size_t newCaret);  // beyond the end means the end
-    void MoveCaret(size_t to, bool extend) { Select(extend ? anchor : to, to); }
 
     // What the user does. All answer whether the text has changed.
     enum class Kind { Typing, Other, Spelling };

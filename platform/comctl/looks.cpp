@@ -93,7 +93,8 @@ void PaintBehind(HWND child, HDC dc) {
     POINT corner{0, 0};
     MapWindowPoints(child, parent, &corner, 1);
     OffsetViewportOrgEx(dc, -corner.x, -corner.y, nullptr);
-    SendMessageW(parent, WM_ERASEBKGND, reinterpret_cast<WPARAM>(dc), 0);
+    const bool hasGround = SendMessageW(parent, WM_ERASEBKGND, reinterpret_cast<WPARAM>(dc), 0) != 0;
+    if (!hasGround) PaintBehind(parent, dc);
     SendMessageW(parent, WM_PRINTCLIENT, reinterpret_cast<WPARAM>(dc), PRF_CLIENT | PRF_ERASEBKGND);
 }
 
@@ -137,10 +138,21 @@ bool TouchesCorners(HWND window, HDC dc, CRect rect) {
     return CRect(rect | clip) != rect;
 }
 
+// Stacked fields share a border: only the ends of the stack are round.
+CRect CornersInStack(HWND window) {
+    CRect place, stack;
+    GetWindowRect(window, &place);
+    GetClientRect(GetParent(window), &stack);
+    MapWindowPoints(nullptr, GetParent(window), reinterpret_cast<POINT*>(&place), 2);
+    const int radius = ScaledLength(window, 3);
+    const int above = place.top <= stack.top ? radius : 0, below = place.bottom >= stack.bottom ? radius : 0;
+    return {above, above, below, below};
+}
+
 void PaintField(HWND window, HDC dc, const CRect& rect, Appearance appearance, const LookState& state,
                 bool isTransparent) {
     WGlazier glazier(Metrics(window));
-    const bool isRound = appearance == Appearance::Field || appearance == Appearance::FlatField;
+    const bool isRound = appearance != Appearance::Plain;
     if (isTransparent || (isRound && TouchesCorners(window, dc, rect))) PaintBehind(window, dc);
     if (isTransparent) return;
     if (appearance == Appearance::Field) return glazier.DrawEditFrame(dc, rect, StateOf(state));
@@ -148,17 +160,16 @@ void PaintField(HWND window, HDC dc, const CRect& rect, Appearance appearance, c
     const ARGB fill = SchemeColorAt(state.disabled ? Color_Base : Color_Field);
     if (appearance == Appearance::Plain) return glazier.FillSolidRect(dc, rect, fill);
 
-    // Flat: the border shows when it is needed. Stacked: two share a border, so neither has corners of its
-    // own.
-    const bool isFlat = appearance == Appearance::FlatField;
+    // Flat: the border shows when it is needed.
     const ARGB border = SchemeColorAt(state.disabled  ? Color_LightBorder
                                       : state.focused ? Color_FocusRing
                                       : state.hot     ? Color_TabText
                                                       : Color_FieldBorder);
     const int width = ScaledLength(window, state.focused && !state.disabled ? 2 : 1),
-              radius = isFlat ? ScaledLength(window, 3) : 0;
-    glazier.DrawRectangleEx(dc, rect, {width, width, width, width}, border, fill, fill,
-                            {radius, radius, radius, radius});
+              radius = ScaledLength(window, 3);
+    const CRect corners = appearance == Appearance::StackedField ? CornersInStack(window)
+                                                                 : CRect(radius, radius, radius, radius);
+    glazier.DrawRectangleEx(dc, rect, {width, width, width, width}, border, fill, fill, corners);
 }
 
 SelectionColours GetSelectionColours() { return {SchemeColour(Color_Field), SchemeColour(Color_Highlight)}; }

@@ -536,7 +536,9 @@ void TreeWindow::PaintItem(HDC dc, Node& node) {
         const CRect button(CPoint(stateLeft - (Indent() + side) / 2, row.top + (row.Height() - side) / 2),
                            CSize(side, side));
         Glazier::WGlazier(Glazier::Metrics(window))
-            .DrawTreeExpandCollapse(dc, button, node.Has(TVIS_EXPANDED) ? Glazier::State_Dropped : 0u);
+            .DrawTreeExpandCollapse(dc, button,
+                                    (node.Has(TVIS_EXPANDED) ? Glazier::State_Dropped : 0u) |
+                                        (IsEnabled() ? 0u : Glazier::State_Disabled));
     }
     const auto centre = [&](HIMAGELIST list) {
         int width = 0, height = 0;

@@ -83,8 +83,6 @@ struct HeadlessDisplay::State {
     ExchangeData dragged, taken;
     int dragAnswer = 0, outsideEffect = 0;
     std::vector<std::string> opened;
-    int beeps = 0;
-    bool hasMultiTouch = false;
     std::optional<CRect> textInputArea;
     KeyCharacters keyCharacters = KeyCharacters::American();
 
@@ -265,8 +263,6 @@ void HeadlessDisplay::Reset() {
     state->taken.clear();
     state->outsideEffect = 0;
     state->opened.clear();
-    state->beeps = 0;
-    state->hasMultiTouch = false;
     state->textInputArea.reset();
     state->keyCharacters = KeyCharacters::American();
     state->pointer = {-1, -1};
@@ -340,14 +336,11 @@ SkColor HeadlessDisplay::GetPixel(CPoint point) const {
 }
 
 const std::vector<std::string>& HeadlessDisplay::GetOpenedTargets() const { return state->opened; }
-void HeadlessDisplay::SetMultiTouch(bool has) { state->hasMultiTouch = has; }
-bool HeadlessDisplay::HasMultiTouch() const { return state->hasMultiTouch; }
 void HeadlessDisplay::SetKeyCharacters(const KeyCharacters& characters) {
     state->keyCharacters = characters;
     PutEvent({.type = DisplayEvent::KeyboardChanged});
 }
 const KeyCharacters& HeadlessDisplay::GetKeyCharacters() const { return state->keyCharacters; }
-int HeadlessDisplay::GetBeepCount() const { return state->beeps; }
 std::wstring HeadlessDisplay::GetCursorName() const { return state->cursor; }
 std::optional<CRect> HeadlessDisplay::GetTextInputArea() const { return state->textInputArea; }
 void HeadlessDisplay::SetMonitors(std::vector<DisplayMonitor> monitors) {
@@ -562,7 +555,6 @@ std::unique_ptr<IOutsideDrag> HeadlessDisplay::StartOutsideDrag(ExchangeData dat
     return std::make_unique<Drag>(*state, std::move(data), effects);
 }
 
-void HeadlessDisplay::Beep() { ++state->beeps; }
 bool HeadlessDisplay::OpenTarget(const std::string& target) {
     state->opened.push_back(target);
     return true;

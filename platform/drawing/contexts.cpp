@@ -239,7 +239,6 @@ HGDIOBJ Exchange(Handle& selected, HGDIOBJ handle) {
 using namespace TmsDrawing;
 
 HDC CreateCompatibleDC(HDC) { return MakeMemoryDC(false); }
-HDC CreateICW(const wchar_t*, const wchar_t*, const wchar_t*, const void*) { return MakeMemoryDC(true); }
 
 HDC CreateDCW(const wchar_t* driver, const wchar_t* device, const wchar_t*, const void*) {
     const std::wstring name = device ? device : driver ? driver : L"";
@@ -393,9 +392,6 @@ UINT SetTextAlign(HDC dc, UINT flags) { return Set(dc, &ContextState::textAlign,
 
 BOOL SetWindowOrgEx(HDC dc, int x, int y, POINT* former) {
     return MoveOrigin(dc, &ContextState::windowOrg, x, y, false, former);
-}
-BOOL OffsetWindowOrgEx(HDC dc, int dx, int dy, POINT* former) {
-    return MoveOrigin(dc, &ContextState::windowOrg, dx, dy, true, former);
 }
 BOOL GetWindowOrgEx(HDC dc, POINT* origin) { return GetOrigin(dc, &ContextState::windowOrg, origin); }
 BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* former) {

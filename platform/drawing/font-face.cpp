@@ -107,13 +107,16 @@ FontFace::FontFace(const SkFont& font, const LOGFONTW& record)
     : own(GetSizedFont(font, false)), isUnderlined(record.lfUnderline), isStruckOut(record.lfStrikeOut) {
     SkFontMetrics measured;
     font.getMetrics(&measured);
-    metrics.ascent = static_cast<int>(std::lround(-measured.fAscent));
-    metrics.descent = static_cast<int>(std::lround(measured.fDescent));
+    const int ascent = static_cast<int>(std::lround(-measured.fAscent)),
+              descent = static_cast<int>(std::lround(measured.fDescent)),
+              capital = static_cast<int>(std::lround(measured.fCapHeight));
     // A line has the height asked for, or a third more than its letters, so that texts of several lines
     // can breathe.
     const int line =
         record.lfHeight > 0 ? record.lfHeight : static_cast<int>(std::lround(font.getSize() * 4 / 3));
-    metrics.ascent = std::max(line - metrics.descent, record.lfHeight > 0 ? 0 : metrics.ascent);
+    // Capitals have the same room above and below, as far as all letters fit.
+    metrics.descent = std::max(std::min((line - capital) / 2, line - ascent), descent);
+    metrics.ascent = std::max(line - metrics.descent, record.lfHeight > 0 ? 0 : ascent);
 
     std::array<SkGlyphID, plainCount> glyphs;
     std::array<SkScalar, plainCount> widths;

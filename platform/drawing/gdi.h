@@ -63,10 +63,6 @@ struct BITMAPINFO {
     BITMAPINFOHEADER bmiHeader;
     DWORD bmiColors[1] = {};
 };
-struct TEXTMETRICW {
-    LONG tmHeight = 0, tmAscent = 0, tmDescent = 0, tmInternalLeading = 0, tmExternalLeading = 0;
-    LONG tmAveCharWidth = 0, tmMaxCharWidth = 0, tmWeight = 0, tmOverhang = 0;
-};
 
 HPEN CreatePen(int style, int width, COLORREF color);
 HBRUSH CreateSolidBrush(COLORREF color);
@@ -82,8 +78,6 @@ inline constexpr UINT DIB_RGB_COLORS = 0;
 HBITMAP CreateDIBSection(HDC dc, const BITMAPINFO* info, UINT usage, void** bits, HANDLE section,
                          DWORD offset);
 int GetDIBits(HDC dc, HBITMAP bitmap, UINT start, UINT lines, void* bits, BITMAPINFO* info, UINT usage);
-int SetDIBits(HDC dc, HBITMAP bitmap, UINT start, UINT lines, const void* bits, const BITMAPINFO* info,
-              UINT usage);
 HGDIOBJ GetStockObject(int index);
 int GetObjectW(HGDIOBJ object, int size, void* record);
 BOOL DeleteObject(HGDIOBJ object);  // a selected one goes once it is released
@@ -96,7 +90,6 @@ DWORD GetObjectType(HGDIOBJ object);
 
 // Contexts
 HDC CreateCompatibleDC(HDC dc);
-HDC CreateICW(const wchar_t* driver, const wchar_t* device, const wchar_t* output, const void* mode);
 HDC CreateDCW(const wchar_t* driver, const wchar_t* device, const wchar_t* output, const void* mode);
 BOOL DeleteDC(HDC dc);
 int SaveDC(HDC dc);                 // the level, from 1
@@ -134,7 +127,6 @@ UINT SetTextAlign(HDC dc, UINT flags);
 
 // Device point = point - window origin + viewport origin.
 BOOL SetWindowOrgEx(HDC dc, int x, int y, POINT* former);
-BOOL OffsetWindowOrgEx(HDC dc, int dx, int dy, POINT* former);
 BOOL GetWindowOrgEx(HDC dc, POINT* origin);
 BOOL SetViewportOrgEx(HDC dc, int x, int y, POINT* former);
 BOOL OffsetViewportOrgEx(HDC dc, int dx, int dy, POINT* former);
@@ -218,16 +210,11 @@ inline constexpr UINT DT_EDITCONTROL = 0x2000;
 inline constexpr UINT DT_PATH_ELLIPSIS = 0x4000;
 inline constexpr UINT DT_END_ELLIPSIS = 0x8000;
 int DrawTextW(HDC dc, const wchar_t* text, int count, RECT* rect, UINT format);  // the height
-BOOL TextOutW(HDC dc, int x, int y, const wchar_t* text, int count);
 inline constexpr UINT ETO_OPAQUE = 2;
 inline constexpr UINT ETO_CLIPPED = 4;
 BOOL ExtTextOutW(HDC dc, int x, int y, UINT options, const RECT* rect, const wchar_t* text, UINT count,
                  const int* widths);
 BOOL GetTextExtentPoint32W(HDC dc, const wchar_t* text, int count, SIZE* size);
-// How many characters fit into the width; `widths` receives how far each of them reaches.
-BOOL GetTextExtentExPointW(HDC dc, const wchar_t* text, int count, int available, int* fit, int* widths,
-                           SIZE* size);
-BOOL GetTextMetricsW(HDC dc, TEXTMETRICW* metrics);
 
 int MulDiv(int number, int numerator, int denominator);  // in 64 bits, halves away from zero
 

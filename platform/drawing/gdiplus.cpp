@@ -107,15 +107,6 @@ Status Graphics::Clear(ARGB color) {
     return Ok;
 }
 
-Status Graphics::FillRectangle(const SolidBrush& brush, const CRect& rect) {
-    SkCanvas* const canvas = GetCanvas();
-    if (!canvas) return InvalidParameter;
-    SkPaint paint;
-    paint.setColor(brush.color);
-    canvas->drawRect(SkRect::Make(TmsDrawing::ToSk(rect)), paint);
-    return Ok;
-}
-
 Status Graphics::DrawRectangle(const Pen& pen, const CRect& rect) {
     SkCanvas* const canvas = GetCanvas();
     if (!canvas) return InvalidParameter;

@@ -41,13 +41,6 @@ public:
     std::vector<float> pattern;  // in widths of the pen
 };
 
-class SolidBrush {
-public:
-    explicit SolidBrush(ARGB color) : color(color) {}
-
-    ARGB color;
-};
-
 class Bitmap {
 public:
     Bitmap(int width, int height);
@@ -74,7 +67,6 @@ public:
 
     void SetSmoothingMode(SmoothingMode mode) { smooth = mode == SmoothingModeAntiAlias; }
     Status Clear(ARGB color);
-    Status FillRectangle(const SolidBrush& brush, const CRect& rect);
     Status DrawRectangle(const Pen& pen, const CRect& rect);
     Status DrawLine(const Pen& pen, float x1, float y1, float x2, float y2);
     // Degrees, clockwise from the right.

@@ -342,14 +342,6 @@ int GetDIBits(HDC, HBITMAP bitmap, UINT start, UINT lines, void* bits, BITMAPINF
     });
 }
 
-int SetDIBits(HDC, HBITMAP bitmap, UINT start, UINT lines, const void* bits, const BITMAPINFO* info, UINT) {
-    if (!bits) return 0;
-    return ForDibRows(bitmap, start, lines, info, [&](uint32_t* row, int line, int width) {
-        memcpy(row, static_cast<const uint32_t*>(bits) + size_t(line) * info->bmiHeader.biWidth,
-               size_t(width) * 4);
-    });
-}
-
 HGDIOBJ GetStockObject(int index) {
     static void* const* const objects = new void* const [DEFAULT_GUI_FONT + 1] {
         MakeStockBrush(BS_SOLID, 0xFFFFFF), MakeStockBrush(BS_SOLID, 0xC0C0C0),

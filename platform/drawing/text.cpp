@@ -239,10 +239,6 @@ int DrawTextW(HDC dc, const wchar_t* text, int count, RECT* rect, UINT format) {
     return height;
 }
 
-BOOL TextOutW(HDC dc, int x, int y, const wchar_t* text, int count) {
-    return ExtTextOutW(dc, x, y, 0, nullptr, text, static_cast<UINT>(View(text, count).size()), nullptr);
-}
-
 BOOL ExtTextOutW(HDC dc, int x, int y, UINT options, const RECT* rect, const wchar_t* text, UINT count,
                  const int* widths) {
     Drawing drawing(dc);
@@ -306,31 +302,5 @@ BOOL GetTextExtentPoint32W(HDC dc, const wchar_t* text, int count, SIZE* size) {
     if (!context || !size) return FALSE;
     *size = {MeasureText(context->state.font, View(text, count)),
              GetFontMetrics(context->state.font).GetHeight()};
-    return TRUE;
-}
-
-BOOL GetTextExtentExPointW(HDC dc, const wchar_t* text, int count, int available, int* fit, int* widths,
-                           SIZE* size) {
-    const auto* context = FindContext(dc);
-    if (!context) return FALSE;
-    const size_t fitting =
-        FitText(context->state.font, View(text, count), fit ? available : INT32_MAX, widths);
-    if (fit) *fit = static_cast<int>(fitting);
-    return !size || GetTextExtentPoint32W(dc, text, count, size);
-}
-
-BOOL GetTextMetricsW(HDC dc, TEXTMETRICW* metrics) {
-    const auto* context = FindContext(dc);
-    if (!context || !metrics) return FALSE;
-    const FontMetrics& font = GetFontMetrics(context->state.font);
-    *metrics = {font.GetHeight(),
-                font.ascent,
-                font.descent,
-                0,
-                0,
-                font.averageWidth,
-                font.averageWidth * 3,
-                FindFont(context->state.font).record.lfWeight,
-                0};
     return TRUE;
 }

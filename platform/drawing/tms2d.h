@@ -91,12 +91,6 @@ void DcxResetClipping(const Framework::DCXCDC& dc);
 void DcxInitialize();
 void DcxShutdown();
 
-class OpenGLContext {
-public:
-    static OpenGLContext* getInstance(void*) { return nullptr; }
-    void destroyContext() {}
-};
-
 // x' = a x + c y + tx, y' = b x + d y + ty.
 struct MATRIX {
     double a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;

@@ -119,8 +119,6 @@ public:
     };
 
     virtual ~IPlatformElement() = default;
-    virtual void Unused1() {}
-    virtual void Unused2() {}
     virtual PEHandle GetHandle() const = 0;  // parent of host children, owner of pop-ups
     virtual PEHandle GetParentHandle() const = 0;
     virtual void SetParentHandle(PEHandle parent) = 0;
@@ -138,11 +136,9 @@ public:
     virtual void Invalidate(const CRect& rect, bool erase) = 0;  // an empty rectangle means all
     virtual void NotifyMetricsChanged() = 0;
     virtual void SetBackgroundColor(uint32_t argb) = 0;
-    virtual void Unused19() {}
     virtual void ProcessEvents(int flags) = 0;
     virtual CRect ClientToScreen(const CRect& rect) const = 0;
     virtual CRect ScreenToClient(const CRect& rect) const = 0;
-    virtual CRect GetMonitorWorkRect() const = 0;
     // Where tooltips may be asked for; replaces the former list.
     virtual void SetMixinRects(const std::vector<CRect>& rects) = 0;
 };

@@ -61,36 +61,22 @@ public:
     };
 
     virtual ~IPlatformFrameWindow() = default;
-    virtual void Unused1() {}
-    virtual void Unused2() {}
-    virtual CRect GetFrameRect() const = 0;
-    virtual CRect GetInnerRect() const = 0;
-    virtual CRect GetFrameClientRect() const = 0;
-    virtual void Unused6() {}
-    virtual void Unused7() {}
-    virtual bool IsInSizeMove() const = 0;
     virtual bool CreateFrame(const TmsStringT<wchar_t>& className, const TmsStringT<wchar_t>& iconName,
                              const TmsStringT<wchar_t>& title, int showState) = 0;
     virtual PEHandle GetFrameHandle() const = 0;
     virtual CWnd* GetWindow() = 0;
     virtual void ShowFrame(bool show) = 0;
     virtual void SetTitle(const TmsStringT<wchar_t>& title) = 0;
-    virtual IFrameChromeMixin* GetFrameChromeMixin() = 0;
-    virtual ISizingMixin* GetSizingMixin() = 0;
 };
 
 // Keeps the state of a value edit while its thumb is dragged; the framework implements it.
 class IThumbScroll {
 public:
-    virtual bool GetSpinning() const = 0;
     virtual void SetSpinning(bool spinning) = 0;
     virtual CRect GetScreenRect() const = 0;
     virtual void SetScreenRect(const CRect& rect) = 0;
-    virtual CPoint GetCurPos() const = 0;
     virtual void SetCurPos(CPoint point) = 0;
-    virtual CPoint GetCurGlobalPos() const = 0;
     virtual void SetCurGlobalPos(CPoint point) = 0;
-    virtual int GetRollover() const = 0;
     virtual void SetRollover(int rollover) = 0;  // how often the pointer went round the screen
     virtual unsigned GetIncRate() const = 0;
     virtual unsigned GetIncTimes() const = 0;
@@ -98,6 +84,12 @@ public:
     virtual double GetIncrement() const = 0;
     virtual bool GetOnRollOverBorder() const = 0;
     virtual void SetOnRollOverBorder(bool onBorder) = 0;
+
+    // For programs; the library itself never calls these.
+    virtual bool GetSpinning() const = 0;
+    virtual CPoint GetCurPos() const = 0;
+    virtual CPoint GetCurGlobalPos() const = 0;
+    virtual int GetRollover() const = 0;
 
 protected:
     ~IThumbScroll() = default;

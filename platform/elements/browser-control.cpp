@@ -106,12 +106,12 @@ public:
 
 }  // namespace
 
-namespace QtDetail {
+namespace ElementCreation {
 Created<IPlatformBrowserControl> CreatePlatformBrowserControl(
     PEHandle parent, IPlatformBrowserControl::RequestHandlers const& requests,
     IPlatformBrowserControl::EventHandlers const& events) {
     return Make<BrowserControl>(parent, Copy<IPlatformBrowserControl>(requests, events));
 }
-}  // namespace QtDetail
+}  // namespace ElementCreation
 
 }  // namespace Framework::UI

@@ -298,7 +298,7 @@ public:
 
 }  // namespace
 
-namespace QtDetail {
+namespace ElementCreation {
 Created<IPlatformCellComboControl> CreatePlatformCellComboControl(
     PEHandle parent, IPlatformCellComboControl::RequestHandlers const& requests,
     IPlatformCellComboControl::EventHandlers const& events) {
@@ -309,6 +309,6 @@ Created<IPlatformComboBoxExControl> CreatePlatformComboBoxExControl(
     IPlatformComboBoxExControl::EventHandlers const& events) {
     return Make<ComboEx>(parent, Copy<IPlatformComboBoxExControl>(requests, events));
 }
-}  // namespace QtDetail
+}  // namespace ElementCreation
 
 }  // namespace Framework::UI

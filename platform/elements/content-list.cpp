@@ -134,12 +134,12 @@ public:
 
 }  // namespace
 
-namespace QtDetail {
+namespace ElementCreation {
 Created<IPlatformContentListBoxControl> CreatePlatformContentListBoxControl(
     PEHandle parent, IPlatformContentListBoxControl::RequestHandlers const& requests,
     IPlatformContentListBoxControl::EventHandlers const& events) {
     return Make<ContentList>(parent, Copy<IPlatformContentListBoxControl>(requests, events));
 }
-}  // namespace QtDetail
+}  // namespace ElementCreation
 
 }  // namespace Framework::UI

@@ -380,7 +380,7 @@ private:
 
 }  // namespace
 
-namespace QtDetail {
+namespace ElementCreation {
 Created<IPlatformDocumentView> CreatePlatformDocumentView(
     IPlatformElement const& parent, IPlatformDocumentView::RequestHandlers const& requests,
     IPlatformDocumentView::EventHandlers const& events) {
@@ -393,13 +393,12 @@ Created<IPlatformDocumentView> CreatePlatformDocumentViewGivenPEHParent(
     return Make<DocumentView>(parent, Copy<IPlatformDocumentView>(requests, events), PEDisplayType::QtRaster,
                               true);
 }
-}  // namespace QtDetail
-
-std::unique_ptr<IPlatformDocumentView> Win32Detail::CreatePlatformDocumentView(
+Created<IPlatformDocumentView> CreatePlatformDocumentView(
     IPlatformElement const& parent, PEDisplayType type,
     IPlatformDocumentView::RequestHandlers const& requests,
     IPlatformDocumentView::EventHandlers const& events) {
     return Make<DocumentView>(parent.GetHandle(), Copy<IPlatformDocumentView>(requests, events), type, false);
 }
+}  // namespace ElementCreation
 
 }  // namespace Framework::UI

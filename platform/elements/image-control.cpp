@@ -46,12 +46,12 @@ public:
 
 }  // namespace
 
-namespace QtDetail {
+namespace ElementCreation {
 Created<IPlatformImageControl> CreatePlatformImageControl(
     PEHandle parent, IPlatformImageControl::RequestHandlers const& requests,
     IPlatformImageControl::EventHandlers const& events) {
     return Make<ImageControl>(parent, Copy<IPlatformImageControl>(requests, events));
 }
-}  // namespace QtDetail
+}  // namespace ElementCreation
 
 }  // namespace Framework::UI

@@ -46,7 +46,6 @@ public:
     };
 
     virtual ~ITmsItemModel() = default;
-    virtual void Unused1() {}
     virtual Index GetIndex(const std::vector<int>& path) = 0;
     virtual Index GetItemIndex(void* item) = 0;
     virtual Index GetChildIndex(int row, const Index& parent) = 0;
@@ -54,14 +53,12 @@ public:
     virtual Index GetRoot() = 0;
     virtual TmsUtils::Any GetData(const Index& index, int column, int role) = 0;
     virtual TmsUtils::Any GetHeaderData(int column, int role) = 0;
-    virtual int Unused9() { return 0; }
     virtual int GetRowCount(const Index& parent) = 0;
     virtual bool HasChildren(const Index& parent) = 0;
     virtual std::deque<Index> GetChildIndices(const Index& parent) = 0;
     virtual bool SetData(const Index& index, const TmsUtils::Any& value, int role) = 0;
     virtual void BeginReset() = 0;
     virtual void EndReset() = 0;
-    virtual void Unused16() {}
     virtual void SetBeginResetHandler(std::function<void()> handler) = 0;
     virtual void SetEndResetHandler(std::function<void()> handler) = 0;
 

@@ -101,12 +101,10 @@ public:
     virtual void SetMaxChars(int count) = 0;
     virtual void GetEditText(TmsStringT<wchar_t>& text) const = 0;
     virtual void BeginEdit() = 0;
-    virtual void Unused8() {}
     virtual void SetEditText(const TmsStringT<wchar_t>& text) = 0;
     virtual void SetEditSelection(int first, int last) = 0;  // last -1: to the end
     virtual void SetItemText(int row, const TmsStringT<wchar_t>& text) = 0;
     virtual void SetCurrentIndex(int row) = 0;
-    virtual void Unused13() {}
     virtual void GetOwnerWindowRect(CRect& rect) const = 0;
 };
 
@@ -230,9 +228,7 @@ public:
     virtual void Refresh() = 0;
     virtual void GoBack() = 0;
     virtual void GoForward() = 0;
-    virtual void Unused6() {}
     virtual void SetZoomFactor(int percent) = 0;
-    virtual void Unused8() {}
     virtual void Print() = 0;
     virtual void AfterNavigate() = 0;
     virtual void SuppressDialogs(bool suppress) = 0;
@@ -392,7 +388,6 @@ public:
     virtual SkCanvas* GetCanvas() = 0;
     virtual void ReleaseCanvas(SkCanvas* canvas) = 0;  // shows what was drawn
     virtual bool SetPaintHelperLPtoDPMatrix(MATRIX const& matrix) = 0;
-    virtual void Unused12() {}
     virtual void RepaintFromCanvas(CRect* rect) = 0;
     virtual void UpdateNow(CRect const& rect) = 0;
     virtual bool HasMouseCapture() const = 0;
@@ -405,7 +400,7 @@ public:
 };
 
 // The creation functions that the framework's tables hold.
-namespace QtDetail {
+namespace ElementCreation {
 template <class Kind>
 using Created = std::unique_ptr<Kind>;
 
@@ -462,6 +457,9 @@ Created<IPlatformContainer> CreatePlatformContainer(PEHandle parent,
 Created<IPlatformDocumentView> CreatePlatformDocumentView(IPlatformElement const& parent,
                                                           IPlatformDocumentView::RequestHandlers const&,
                                                           IPlatformDocumentView::EventHandlers const&);
+Created<IPlatformDocumentView> CreatePlatformDocumentView(IPlatformElement const& parent, PEDisplayType type,
+                                                          IPlatformDocumentView::RequestHandlers const&,
+                                                          IPlatformDocumentView::EventHandlers const&);
 Created<IPlatformDocumentView> CreatePlatformDocumentViewGivenPEHParent(
     PEHandle parent, IPlatformDocumentView::RequestHandlers const&,
     IPlatformDocumentView::EventHandlers const&);
@@ -474,19 +472,6 @@ Created<IPlatformContentListBoxControl> CreatePlatformContentListBoxControl(
 Created<IPlatformPaletteGrid> CreatePlatformPaletteGrid(PEHandle parent,
                                                         IPlatformPaletteGrid::RequestHandlers const&,
                                                         IPlatformPaletteGrid::EventHandlers const&);
-
-// Kept by the application object for its whole life.
-class HybridApplication {
-public:
-    virtual ~HybridApplication() = default;
-};
-Created<HybridApplication> CreateHybridMFCQtApplication();
-}  // namespace QtDetail
-
-namespace Win32Detail {
-std::unique_ptr<IPlatformDocumentView> CreatePlatformDocumentView(
-    IPlatformElement const& parent, PEDisplayType type, IPlatformDocumentView::RequestHandlers const&,
-    IPlatformDocumentView::EventHandlers const&);
-}
+}  // namespace ElementCreation
 
 }  // namespace Framework::UI

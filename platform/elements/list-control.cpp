@@ -780,13 +780,13 @@ public:
 
 }  // namespace
 
-namespace QtDetail {
+namespace ElementCreation {
 Created<IPlatformListBoxControl> CreatePlatformListBoxControl(
     PEHandle parent, int viewClass, bool /*notVirtual*/,
     IPlatformListBoxControl::RequestHandlers const& requests,
     IPlatformListBoxControl::EventHandlers const& events) {
     return Make<ListBox>(parent, Copy<IPlatformListBoxControl>(requests, events), viewClass == 2);
 }
-}  // namespace QtDetail
+}  // namespace ElementCreation
 
 }  // namespace Framework::UI

@@ -67,12 +67,12 @@ public:
 
 }  // namespace
 
-namespace QtDetail {
+namespace ElementCreation {
 Created<IPlatformPaletteGrid> CreatePlatformPaletteGrid(PEHandle parent,
                                                         IPlatformPaletteGrid::RequestHandlers const& requests,
                                                         IPlatformPaletteGrid::EventHandlers const& events) {
     return Make<PaletteGrid>(parent, Copy<IPlatformPaletteGrid>(requests, events));
 }
-}  // namespace QtDetail
+}  // namespace ElementCreation
 
 }  // namespace Framework::UI

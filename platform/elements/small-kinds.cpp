@@ -69,14 +69,13 @@ public:
 
 }  // namespace
 
-namespace QtDetail {
+namespace ElementCreation {
 
 Created<IPlatformCustomControlHost> CreatePlatformCustomControlHost(PEHandle parent) {
     return Make<CustomControlHost>(parent);
 }
 Created<IPlatformTooltip> CreatePlatformTooltip(PEHandle parent) { return std::make_unique<Tooltip>(parent); }
 Created<ISystemDialogQuery> CreateSystemDialogQuery() { return std::make_unique<SystemDialogQuery>(); }
-Created<HybridApplication> CreateHybridMFCQtApplication() { return std::make_unique<HybridApplication>(); }
 
 // The classic controls stand in for these.
 using Requests = IPlatformElement::CommonRequestHandlers;
@@ -110,5 +109,5 @@ Created<IPlatformSliderControl> CreatePlatformSliderControl(PEHandle, Requests c
 }
 Created<IPlatformContainer> CreatePlatformContainer(PEHandle, Requests const&, Events const&) { return {}; }
 
-}  // namespace QtDetail
+}  // namespace ElementCreation
 }  // namespace Framework::UI

@@ -233,7 +233,7 @@ public:
 
 }  // namespace
 
-namespace QtDetail {
+namespace ElementCreation {
 Created<IPlatformDateTimeControl> CreatePlatformDateTimeControl(
     PEHandle parent, IPlatformDateTimeControl::RequestHandlers const& requests,
     IPlatformDateTimeControl::EventHandlers const& events) {
@@ -244,6 +244,6 @@ Created<IPlatformPopupSliderControl> CreatePlatformPopupSliderControl(
     IPlatformPopupSliderControl::EventHandlers const& events) {
     return Make<PopupSlider>(parent, Copy<IPlatformPopupSliderControl>(requests, events));
 }
-}  // namespace QtDetail
+}  // namespace ElementCreation
 
 }  // namespace Framework::UI

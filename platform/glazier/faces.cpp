@@ -171,7 +171,14 @@ private:
         // The ring of the keyboard focus stays whatever else the face shows. It is twice as wide as any
         // border.
         const ARGB ring = button.colors.Get(State::Focused, Part::Border);
-        if (state & State_Focused && ring.alpha) Paint::Border(canvas, room, 2 * line, ring, radius);
+        if (!(state & State_Focused) || !ring.alpha) return;
+        Paint::Border(canvas, room, 2 * line, ring, radius);
+        const bool isChosen = look == State::Checked || look == State::CheckedHot;
+        if (!isChosen || (!hasPicture && content.caption.IsEmpty())) return;
+        // Chosen faces are blue, too: a gap sets the ring off.
+        CRect inside = room;
+        inside.DeflateRect(2 * line, 2 * line);
+        Paint::Border(canvas, inside, line, SchemeColorAt(Color_Field), std::max(radius - 2 * line, 0));
     }
 
     // At the end of the room, which it leaves to the content; a face without content is all arrow.
@@ -296,16 +303,6 @@ CSize MeasurePopupMenuItem(const IMetrics& metrics, const FaceContent& row) {
     CSize size = MeasureButton(metrics, face) + CSize(metrics.ScaleH(rowRoom), -metrics.ScaleV(rowCut));
     if (!row.accelerator.IsEmpty()) size.cx += metrics.TextExtent(row.accelerator, row.font).cx;
     return size;
-}
-
-unsigned WGlazier::BMBStyleFromSBSStyle(unsigned style) {
-    constexpr unsigned pressed = 0x4, arrowPressed = 0x8;
-    return style & (pressed | arrowPressed) ? 0x2 : 0;
-}
-
-unsigned WGlazier::GetStateFromBMBStyle(unsigned style) {
-    constexpr unsigned pressed = 0x2, hot = 0x40;
-    return (style & pressed ? State_Pressed : 0u) | (style & hot ? State_Hot : 0u);
 }
 
 void WGlazier::DrawButton(const DC& dc, const Button& button) {

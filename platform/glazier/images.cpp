@@ -66,7 +66,8 @@ sk_sp<SkColorFilter> FilterFor(unsigned effect, bool isSketch) {
     }
     if (effect & IImage::Disabled) {
         constexpr float r = 0.21f, g = 0.72f, b = 0.07f;
-        add({r, g, b, 0, 0, r, g, b, 0, 0, r, g, b, 0, 0, 0, 0, 0, 0.4f, 0});
+        constexpr float shown = 0.62f;  // strokes stand out by 3 : 1, those in use by twice as much
+        add({r, g, b, 0, 0, r, g, b, 0, 0, r, g, b, 0, 0, 0, 0, 0, shown, 0});
     } else if (effect & IImage::Hot && !keepsColors) {
         constexpr float rest = 0.88f, light = 0.12f;
         add({rest, 0, 0, 0, light, 0, rest, 0, 0, light, 0, 0, rest, 0, light, 0, 0, 0, 1, 0});

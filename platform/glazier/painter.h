@@ -145,10 +145,6 @@ public:
     void DrawPopupMenuItem(const DC& dc, const CRect& rect, const Content& content,
                            const TmsStringT<wchar_t>& accelerator, bool checkLook, bool radio);
 
-    // From the style word of split buttons to that of bitmap buttons, and from there to state bits.
-    static unsigned BMBStyleFromSBSStyle(unsigned style);
-    static unsigned GetStateFromBMBStyle(unsigned style);
-
     // Parts of controls
     void DrawComboBox(const DC& dc, const CRect& rect, const StyleRecord& style, unsigned state);
     void DrawEditFrame(const DC& dc, const CRect& rect, unsigned state);

@@ -144,7 +144,7 @@ void WGlazier::DrawSpinButton(const DC& dc, const CRect& rect, bool up, unsigned
     const ButtonColors& colors = Schemes().Style(Style_DropDownArrow).colors;
     const State look = ColorsState(state, false);
     FillSolidRect(dc, rect, colors.Get(look, Part::Fill));
-    const int size = std::min({metrics.ScaleH(7), rect.Width(), rect.Height()});
+    const int size = std::min({metrics.ScaleH(8), rect.Width(), rect.Height()});
     DrawGlyph(dc, Paint::Centered(rect, size, size), up ? Glyph_Up : Glyph_Down,
               colors.Get(look, Part::Glyph));
 }
@@ -154,7 +154,7 @@ void WGlazier::DrawTreeExpandCollapse(const DC& dc, const CRect& rect, unsigned 
     const SchemeColor color = state & State_Disabled  ? Color_DisabledText
                               : state & State_Focused ? Color_Field  // on the highlight
                               : state & State_Hot     ? Color_Text
-                                                      : Color_Cue;
+                                                      : Color_TabText;
     DrawGlyph(dc, Paint::Centered(rect, size, size), state & State_Dropped ? Glyph_Down : Glyph_Right,
               SchemeColorAt(color));
 }

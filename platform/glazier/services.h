@@ -56,4 +56,6 @@ private:
 bool UICUR_GetCursorPos(CPoint& point);
 
 bool CMNUIIsToolTipsEnabled();
+
+// For programs; the library itself never calls these.
 void CMNUIEnableToolTips(bool enable);

@@ -24,22 +24,22 @@ constexpr SchemeColors Colors(std::array<uint32_t, Color_Count> values) {
     return colors;
 }
 constexpr SchemeColors lightColors = Colors({
-    0xEBEDF0, 0xDEE1E5, 0xFDFDFE, 0xBDD0E6, 0x9FBDDE, 0xFAFBFC,   0xF6F7F9, 0xE0E3E7,  // 0 to 7
+    0xEBEDF0, 0xDEE1E5, 0xFDFDFE, 0xCDDFF4, 0x9FBDDE, 0xFAFBFC,   0xF6F7F9, 0xE0E3E7,  // 0 to 7
     0xEBEDF0, 0xC3C8CE, 0xC9CDD3, 0xD6DADF, 0x757C85, 0xBDD0E6,   0x1B5FA8, 0x2F74C0,  // 8 to 15
-    0x59616B, 0xCFE0F4, 0x6E757E, 0xB92F26, 0x8A5200, 0x2F74C0,   0x2468B5, 0x40464E,  // 16 to 23
+    0x59616B, 0xBDD0E6, 0x6E757E, 0xB92F26, 0x8A5200, 0x2F74C0,   0x2468B5, 0x40464E,  // 16 to 23
     0xFFFFFF, 0x1F2328, 0xFFFFFF, 0x757C85, 0xB3B9C1, 0x66FFD45E, 0x636B75, 0xFFFFFF,  // 24 to 31
 });
 constexpr SchemeColors darkColors = Colors({
-    0x303337, 0x3A3E43, 0x40454B, 0x4A5159, 0x2B4766, 0x41464C,   0x34373C, 0x292C2F,  // 0 to 7
+    0x303337, 0x3A3E43, 0x40454B, 0x4A5159, 0x3F6389, 0x41464C,   0x34373C, 0x292C2F,  // 0 to 7
     0x303337, 0x4C5158, 0x17191B, 0x44494F, 0x868D96, 0x3B4D62,   0x93C3F5, 0x4D8DD1,  // 8 to 15
-    0xBAC0C8, 0x33506F, 0x858C95, 0xF4988F, 0xE5B567, 0x6BA9EA,   0x6BA9EA, 0xC3C8CE,  // 16 to 23
+    0xBAC0C8, 0x395B7F, 0x858C95, 0xF4988F, 0xE5B567, 0x6BA9EA,   0x6BA9EA, 0xC3C8CE,  // 16 to 23
     0x1B1D1F, 0xF0F2F4, 0x1E2022, 0x868D96, 0x565C64, 0x59D9A441, 0xA4ABB4, 0x1E2022,  // 24 to 31
 });
 
 // Scheme colours of fill, border, text and glyph, in the order of ButtonColors::State.
 constexpr int none = -1;
 using LookTable = std::array<std::array<int, 4>, 8>;
-constexpr LookTable raisedLook = {{{2, 12, 25, 16},
+constexpr LookTable raisedLook = {{{2, 12, 25, 23},
                                    {3, 15, 25, 25},
                                    {4, 15, 25, 25},
                                    {17, 15, 25, 25},
@@ -47,7 +47,7 @@ constexpr LookTable raisedLook = {{{2, 12, 25, 16},
                                    {0, 9, 18, 18},
                                    {2, 21, 25, 25},
                                    {2, 15, 25, 25}}};
-constexpr LookTable flatLook = {{{none, none, 25, 16},
+constexpr LookTable flatLook = {{{none, none, 25, 23},
                                  {3, none, 25, 25},
                                  {4, none, 25, 25},
                                  {17, 15, 25, 25},
@@ -55,14 +55,14 @@ constexpr LookTable flatLook = {{{none, none, 25, 16},
                                  {none, none, 18, 18},
                                  {none, 21, 25, 25},
                                  {none, none, 25, 25}}};
-constexpr LookTable rowLook = {{{none, none, 25, 16},
+constexpr LookTable rowLook = {{{none, none, 25, 23},
                                 {13, none, 25, 25},
                                 {15, none, 26, 26},
                                 {9, none, 25, 25},
                                 {9, none, 25, 25},
                                 {none, none, 18, 18},
                                 {15, none, 26, 26},
-                                {none, none, 25, 16}}};
+                                {none, none, 25, 23}}};
 
 using State = ButtonColors::State;
 using Part = ButtonColors::Part;

@@ -18,7 +18,6 @@ public:
     virtual CRect GetThingRect() const = 0;
     virtual CSize GetThingSize() const = 0;
     virtual void PaintThing(const Framework::DCXCDC& dc, std::optional<unsigned> state = {}) = 0;
-    virtual const void* GetTrackingHandle() const { return this; }
     virtual double GetLayoutFactor() const { return layoutFactor; }
     virtual void SetLayoutFactor(double factor) { layoutFactor = factor; }
     virtual int GetBorders() const { return borders; }
@@ -166,7 +165,6 @@ public:
     void SetTextStyle(Font newFont, int newAlignment, int newLayout);
     void SetTooltip(const TmsStringT<wchar_t>& text) { tooltip = text; }
     void ButtonCheck(bool check);
-    bool ButtonIsChecked() const { return checked; }
     bool ButtonIsPressed() const { return pressed; }
     void ButtonSetRect(const CRect& newRect, double x, double y);
     void PaintThing(const Framework::DCXCDC& dc, std::optional<unsigned> state = {}) override;
@@ -210,7 +208,6 @@ public:
                      double scale);
 
     void SetGlyphPurpose(int newPurpose);
-    int GetGlyphPurpose() const { return purpose; }
     void SetGlyphStyle(StyleId newStyle);
     void SetTooltip(const TmsStringT<wchar_t>& text) { tooltip = text; }
     void SetChecked(bool check);

@@ -157,12 +157,6 @@ BOOL CloseHandle(HANDLE object) {
     return TRUE;
 }
 
-void InitializeCriticalSection(CRITICAL_SECTION*) {}
-void EnterCriticalSection(CRITICAL_SECTION* section) { section->mutex.lock(); }
-BOOL TryEnterCriticalSection(CRITICAL_SECTION* section) { return section->mutex.try_lock(); }
-void LeaveCriticalSection(CRITICAL_SECTION* section) { section->mutex.unlock(); }
-void DeleteCriticalSection(CRITICAL_SECTION*) {}
-
 void Sleep(DWORD milliseconds) {
     do std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
     while (milliseconds == INFINITE);

@@ -168,11 +168,6 @@ HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const 
     return Answer(TmsKernel::Spawn(std::move(arguments), startFolder) ? started : nothingOpensIt);
 }
 
-DWORD GetFileVersionInfoSizeW(const wchar_t*, DWORD* handle) {
-    if (handle) *handle = 0;
-    return 0;
-}
-
 BOOL EnumPrintersW(DWORD kinds, const wchar_t*, DWORD level, void* buffer, DWORD size, DWORD* needed,
                    DWORD* count) {
     if (level != 2 || !needed || !count) return FALSE;

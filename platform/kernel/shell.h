@@ -24,7 +24,6 @@ inline constexpr UINT SHGFI_SMALLICON = 0x1;
 DWORD_PTR SHGetFileInfoW(const wchar_t* path, DWORD attributes, SHFILEINFOW* info, UINT size, UINT flags);
 UINT ExtractIconExW(const wchar_t* file, int index, HICON* large, HICON* small, UINT count);
 HICON ExtractIconW(HINSTANCE instance, const wchar_t* file, UINT index);
-DWORD GetFileVersionInfoSizeW(const wchar_t* file, DWORD* handle);  // 0: files carry no version here
 
 // Printers. Sizes in bytes; asked first without a buffer. The texts lie behind the records in the same
 // buffer.

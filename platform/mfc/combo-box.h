@@ -32,22 +32,11 @@ public:
         return static_cast<int>(
             SendMessage(CB_SETITEMDATA, static_cast<WPARAM>(row), static_cast<LPARAM>(data)));
     }
-    int SetItemHeight(int row, UINT height) {
-        return static_cast<int>(SendMessage(CB_SETITEMHEIGHT, static_cast<WPARAM>(row), height));
-    }
-    DWORD GetEditSel() const { return static_cast<DWORD>(SendMessage(CB_GETEDITSEL)); }
-    BOOL SetEditSel(int start, int end) {
-        return static_cast<BOOL>(
-            SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(static_cast<UINT>(start), static_cast<UINT>(end))));
-    }
     BOOL LimitText(int characters) {
         return static_cast<BOOL>(SendMessage(CB_LIMITTEXT, static_cast<WPARAM>(characters)));
     }
     void ShowDropDown(BOOL show = TRUE) { SendMessage(CB_SHOWDROPDOWN, static_cast<WPARAM>(show)); }
     BOOL GetDroppedState() const { return static_cast<BOOL>(SendMessage(CB_GETDROPPEDSTATE)); }
-    int SetExtendedUI(BOOL extended = TRUE) {
-        return static_cast<int>(SendMessage(CB_SETEXTENDEDUI, static_cast<WPARAM>(extended)));
-    }
     BOOL SetCueBanner(const wchar_t* text) {
         return static_cast<BOOL>(SendMessage(CB_SETCUEBANNER, 0, Text(text)));
     }

@@ -170,11 +170,6 @@ BOOL CListCtrl::GetItemRect(int row, RECT* rect, UINT part) const {
     rect->left = static_cast<LONG>(part);
     return static_cast<BOOL>(SendMessage(LVM_GETITEMRECT, static_cast<WPARAM>(row), Address(rect)));
 }
-BOOL CListCtrl::GetSubItemRect(int row, int column, int part, CRect& rect) const {
-    rect.top = column;
-    rect.left = part;
-    return static_cast<BOOL>(SendMessage(LVM_GETSUBITEMRECT, static_cast<WPARAM>(row), Address<RECT>(&rect)));
-}
 int CListCtrl::HitTest(LVHITTESTINFO* info) const {
     return m_hWnd ? static_cast<int>(SendMessage(LVM_HITTEST, 0, Address(info))) : -1;
 }

@@ -74,7 +74,6 @@ BOOL CFont::CreateFont(int height, int width, int escapement, int orientation, i
     return Attach(CreateFontW(height, width, escapement, orientation, weight, italic, underline, strikeOut,
                               charSet, outPrecision, clipPrecision, quality, pitchAndFamily, face));
 }
-int CFont::GetLogFont(LOGFONTW* font) const { return GetObject(sizeof *font, font); }
 CFont* CFont::FromHandle(HFONT font) { return ObjectOf<CFont>(font); }
 
 BOOL CBitmap::CreateBitmap(int width, int height, UINT planes, UINT bitsPerPixel, const void* bits) {
@@ -176,17 +175,11 @@ CPoint CDC::SetBrushOrg(int x, int y) {
 CPoint CDC::SetWindowOrg(int x, int y) {
     return Former([&](POINT* p) { SetWindowOrgEx(m_hDC, x, y, p); });
 }
-CPoint CDC::OffsetWindowOrg(int dx, int dy) {
-    return Former([&](POINT* p) { OffsetWindowOrgEx(m_hDC, dx, dy, p); });
-}
 CPoint CDC::GetWindowOrg() const {
     return Former([&](POINT* p) { GetWindowOrgEx(m_hDC, p); });
 }
 CPoint CDC::SetViewportOrg(int x, int y) {
     return Former([&](POINT* p) { SetViewportOrgEx(m_hDC, x, y, p); });
-}
-CPoint CDC::OffsetViewportOrg(int dx, int dy) {
-    return Former([&](POINT* p) { OffsetViewportOrgEx(m_hDC, dx, dy, p); });
 }
 CPoint CDC::GetViewportOrg() const {
     return Former([&](POINT* p) { GetViewportOrgEx(m_hDC, p); });
@@ -302,9 +295,6 @@ BOOL CDC::PatBlt(int x, int y, int width, int height, DWORD operation) {
 
 int CDC::DrawText(const wchar_t* text, int count, RECT* rect, UINT format) {
     return DrawTextW(m_hDC, text, count, rect, format);
-}
-BOOL CDC::TextOut(int x, int y, std::wstring_view text) {
-    return TextOutW(m_hDC, x, y, text.data(), static_cast<int>(text.size()));
 }
 BOOL CDC::ExtTextOut(int x, int y, UINT options, const RECT* rect, const wchar_t* text, UINT count,
                      const int* widths) {

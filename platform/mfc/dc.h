@@ -57,7 +57,6 @@ public:
     BOOL CreateFont(int height, int width, int escapement, int orientation, int weight, BYTE italic,
                     BYTE underline, BYTE strikeOut, BYTE charSet, BYTE outPrecision, BYTE clipPrecision,
                     BYTE quality, BYTE pitchAndFamily, const wchar_t* face);
-    int GetLogFont(LOGFONTW* font) const;
     operator HFONT() const { return static_cast<HFONT>(m_hObject); }
     static CFont* FromHandle(HFONT font);
 };
@@ -130,11 +129,9 @@ public:
 
     CPoint SetWindowOrg(int x, int y);
     CPoint SetWindowOrg(POINT point) { return SetWindowOrg(point.x, point.y); }
-    CPoint OffsetWindowOrg(int dx, int dy);
     CPoint GetWindowOrg() const;
     CPoint SetViewportOrg(int x, int y);
     CPoint SetViewportOrg(POINT point) { return SetViewportOrg(point.x, point.y); }
-    CPoint OffsetViewportOrg(int dx, int dy);
     CPoint GetViewportOrg() const;
 
     int GetClipBox(RECT* rect) const;
@@ -176,7 +173,6 @@ public:
     int DrawText(std::wstring_view text, RECT* rect, UINT format) {
         return DrawText(text.data(), static_cast<int>(text.size()), rect, format);
     }
-    BOOL TextOut(int x, int y, std::wstring_view text);
     BOOL ExtTextOut(int x, int y, UINT options, const RECT* rect, std::wstring_view text,
                     const int* widths = nullptr);
     BOOL ExtTextOut(int x, int y, UINT options, const RECT* rect, const wchar_t* text, UINT count,

@@ -29,5 +29,4 @@ public:
     void Clear() { SendMessage(WM_CLEAR); }
     BOOL Undo() { return static_cast<BOOL>(SendMessage(EM_UNDO)); }
     BOOL CanUndo() const { return static_cast<BOOL>(SendMessage(EM_CANUNDO)); }
-    int GetLineCount() const { return static_cast<int>(SendMessage(EM_GETLINECOUNT)); }
 };

@@ -16,7 +16,6 @@ public:
     HIMAGELIST GetSafeHandle() const { return m_hImageList; }
     operator HIMAGELIST() const { return m_hImageList; }
 
-    int GetImageCount() const { return ImageList_GetImageCount(m_hImageList); }
     int Add(CBitmap* bitmap, COLORREF maskColor);
     int Add(CBitmap* bitmap, CBitmap* mask);
     BOOL Remove(int index) { return ImageList_Remove(m_hImageList, index); }

@@ -33,7 +33,6 @@ public:
     }
     BOOL DeleteAllItems() { return static_cast<BOOL>(SendMessage(LVM_DELETEALLITEMS)); }
     BOOL GetItemRect(int row, RECT* rect, UINT part) const;
-    BOOL GetSubItemRect(int row, int column, int part, CRect& rect) const;
     int HitTest(LVHITTESTINFO* info) const;
     int HitTest(CPoint point, UINT* flags = nullptr) const;
     BOOL SetItemState(int row, UINT state, UINT mask);

@@ -37,9 +37,6 @@ public:
     BOOL InsertMenu(UINT position, UINT flags, UINT_PTR idOrSubMenu = 0, const wchar_t* text = nullptr) {
         return ::InsertMenuW(m_hMenu, position, flags, idOrSubMenu, text);
     }
-    BOOL ModifyMenu(UINT position, UINT flags, UINT_PTR idOrSubMenu = 0, const wchar_t* text = nullptr) {
-        return ::ModifyMenuW(m_hMenu, position, flags, idOrSubMenu, text);
-    }
     BOOL DeleteMenu(UINT position, UINT flags) { return ::DeleteMenu(m_hMenu, position, flags); }
     BOOL RemoveMenu(UINT position, UINT flags) { return ::RemoveMenu(m_hMenu, position, flags); }
     UINT EnableMenuItem(UINT item, UINT flags) {

@@ -445,6 +445,8 @@ public:
 
     // Answers whether an update handler ran.
     BOOL DoUpdate(CCmdTarget* target, BOOL disableIfNoHandler);
+
+    // For programs; the library itself never calls these.
     void ContinueRouting() { m_bContinueRouting = TRUE; }
 
     UINT m_nID = 0;

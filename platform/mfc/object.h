@@ -14,7 +14,6 @@
 #include <vector>
 
 class CArchive;
-class CDumpContext;
 class CObject;
 
 // One per class, static. `AfxClassInit` makes it known to the current module, so that archives find it by
@@ -47,11 +46,8 @@ public:
     virtual const CRuntimeClass* GetRuntimeClass() const;
     virtual ~CObject() = default;
     virtual void Serialize(CArchive&) {}
-    virtual void AssertValid() const {}
-    virtual void Dump(CDumpContext&) const {}
 
     bool IsKindOf(const CRuntimeClass* base) const { return GetRuntimeClass()->IsDerivedFrom(base); }
-    bool IsSerializable() const { return GetRuntimeClass()->m_wSchema != 0xFFFF; }
 };
 
 // What the toolkit raises itself. Handlers may raise anything else too.
@@ -106,7 +102,6 @@ public:
     // derived from `requested`.
     CObject* ReadObject(const CRuntimeClass* requested);
     void WriteObject(const CObject* object);
-    UINT GetObjectSchema() const { return objectSchema; }
 
     template <class T>
     requires std::is_arithmetic_v<T> || std::is_enum_v<T> CArchive& operator>>(T& value) {
@@ -183,7 +178,6 @@ public:
     BOOL Lookup(const wchar_t* key, void*& value) const;
     void SetAt(const wchar_t* key, void* value) { items[key] = value; }
     void*& operator[](const wchar_t* key) { return items[key]; }
-    BOOL RemoveKey(const wchar_t* key) { return items.erase(key) != 0; }
     void RemoveAll() { items.clear(); }
 
 private:

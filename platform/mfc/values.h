@@ -85,14 +85,12 @@ public:
     constexpr bool PtInRect(POINT point) const {
         return point.x >= left && point.x < right && point.y >= top && point.y < bottom;
     }
-    constexpr bool EqualRect(const RECT& rect) const { return *this == rect; }
 
     constexpr void SetRect(int x1, int y1, int x2, int y2) { left = x1, top = y1, right = x2, bottom = y2; }
     constexpr void SetRect(POINT topLeft, POINT bottomRight) {
         SetRect(topLeft.x, topLeft.y, bottomRight.x, bottomRight.y);
     }
     constexpr void SetRectEmpty() { SetRect(0, 0, 0, 0); }
-    constexpr void CopyRect(const RECT* rect) { static_cast<RECT&>(*this) = *rect; }
 
     constexpr void InflateRect(int x, int y) { InflateRect(x, y, x, y); }
     constexpr void InflateRect(SIZE size) { InflateRect(size.cx, size.cy); }

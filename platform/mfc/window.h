@@ -52,7 +52,6 @@ public:
     BOOL Attach(HWND window);  // a window made elsewhere; its messages do not come here
     HWND Detach();
     BOOL SubclassWindow(HWND window);  // its messages come here from now on
-    HWND UnsubclassWindow();
     virtual void PostNcDestroy() {}
 
     // Messages
@@ -78,7 +77,6 @@ public:
     void SetOwner(CWnd* owner) { m_hWndOwner = owner ? owner->m_hWnd : nullptr; }
     CWnd* GetTopLevelParent() const;
     CWnd* GetParentOwner() const;  // the first that is no child window, this one included
-    class CFrameWnd* GetParentFrame() const;
     virtual BOOL IsFrameWnd() const { return FALSE; }
     CWnd* GetDlgItem(int id) const;
     int GetDlgCtrlID() const;
@@ -185,13 +183,6 @@ public:
                        UINT flags);
     void ScrollWindow(int dx, int dy, const RECT* scroll = nullptr, const RECT* clip = nullptr);
 
-    // Accessibility of a plain window: its child windows, text and place.
-    virtual HRESULT GetAccessibleChild(VARIANT child, IDispatch** result);
-    virtual HRESULT GetAccessibleChildCount(LONG* count);
-    virtual HRESULT GetAccessibleName(VARIANT child, BSTR* name);
-    virtual HRESULT GetAccessibilityLocation(LONG* left, LONG* top, LONG* width, LONG* height, VARIANT child);
-    virtual HRESULT GetAccessibilityHitTest(LONG x, LONG y, VARIANT* child);
-
     HWND m_hWnd = nullptr;
     UINT m_nFlags = 0;  // WF_ bits
 
@@ -239,7 +230,6 @@ protected:
     void OnActivate(UINT, CWnd*, BOOL) { Default(); }
     void OnActivateApp(BOOL, DWORD) { Default(); }
     int OnMouseActivate(CWnd*, UINT, UINT) { return static_cast<int>(Default()); }
-    void OnShowWindow(BOOL, UINT) { Default(); }
     void OnEnable(BOOL) { Default(); }
     void OnSetFocus(CWnd*) { Default(); }
     void OnKillFocus(CWnd*) { Default(); }
@@ -255,8 +245,6 @@ protected:
     void OnLButtonDblClk(UINT, CPoint) { Default(); }
     void OnRButtonDown(UINT, CPoint) { Default(); }
     void OnRButtonUp(UINT, CPoint) { Default(); }
-    void OnMButtonDown(UINT, CPoint) { Default(); }
-    void OnMButtonUp(UINT, CPoint) { Default(); }
     void OnContextMenu(CWnd*, CPoint) { Default(); }
     void OnKeyDown(UINT, UINT, UINT) { Default(); }
     void OnKeyUp(UINT, UINT, UINT) { Default(); }
@@ -267,8 +255,6 @@ protected:
     void OnHScroll(UINT, UINT, CScrollBar*) { Default(); }
     void OnVScroll(UINT, UINT, CScrollBar*) { Default(); }
     BOOL OnHelpInfo(HELPINFO*) { return static_cast<BOOL>(Default()); }
-    void OnSettingChange(UINT, const wchar_t*) { Default(); }
-    void OnSysColorChange() { Default(); }
 
     HWND m_hWndOwner = nullptr;    // set with SetOwner
     WNDPROC m_pfnSuper = nullptr;  // what the toolkit's procedure stands in front of

@@ -234,7 +234,4 @@ HRESULT OleFlushClipboard() {
 COleDataSource* COleDataSource::GetClipboardOwner() {
     return Get().foreign ? nullptr : dynamic_cast<COleDataSource*>(Get().source);
 }
-void COleDataSource::FlushClipboard() {
-    if (GetClipboardOwner()) OleFlushClipboard();
-}
 void COleDataSource::SetClipboard() { OleSetClipboard(this); }

@@ -101,7 +101,6 @@ public:
                           const RECT* startDrag = nullptr, COleDropSource* source = nullptr);
     void SetClipboard();                         // the clipboard holds it from now on
     static COleDataSource* GetClipboardOwner();  // null unless one of this process has the clipboard
-    static void FlushClipboard();
 
     HRESULT QueryInterface(const GUID& iid, void** result) override;
     ULONG AddRef() override;

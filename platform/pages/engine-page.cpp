@@ -256,9 +256,9 @@ bool EnginePage::IsTrusted(const std::string& address) const {
     return scheme != L"http" && ownAddresses.contains(WithoutMarkOf(address));
 }
 
-// The program does not hear of an address that somebody else has named here: it may have it itself.
+// The program does not hear where a page goes that somebody else has named: it may have the address itself.
 void EnginePage::NoteStranger(const std::string& address) const {
-    if (!IsForeign() || address != ownAddress) GetForeignAddresses().insert(WithoutMarkOf(address));
+    if (!IsForeign()) GetForeignAddresses().insert(WithoutMarkOf(address));
 }
 
 void EnginePage::OnStarted(const std::string& address) {

@@ -17,5 +17,3 @@ void HelpUtils::ShowHelp(int, const Str& topic) {
 void UTLShowHelp(const Str& topic) { HelpUtils::ShowHelp(15, topic); }
 
 bool IsMultiTouchScreenDetected() { return IDisplay::Get().HasMultiTouch(); }
-
-AFX_MODULE_STATE* TmsUtlUI::GetAppModuleState() { return AfxGetAppModuleState(); }

@@ -41,12 +41,3 @@ void TMSCTL_OnSysColorChange() { WToolTipController::Instance().CancelToolTips()
 void TMSCTL_OnSettingChange(WPARAM, LPARAM) { WToolTipController::Instance().CancelToolTips(); }
 
 bool TmsIsThemeActive() { return false; }
-HTHEME TmsOpenThemeData(HWND, const wchar_t*) { return nullptr; }
-HRESULT TmsCloseThemeData(HTHEME) { return E_FAIL; }
-HRESULT TmsDrawThemeBackground(HTHEME, HDC, int, int, const RECT*, const RECT*) { return E_FAIL; }
-HRESULT TmsDrawThemeTextEx(HTHEME, HDC, int, int, const wchar_t*, int, DWORD, RECT*, const void*) {
-    return E_FAIL;
-}
-HRESULT TmsGetThemePartSize(HTHEME, HDC, int, int, const RECT*, int, SIZE*) { return E_FAIL; }
-HRESULT TmsGetThemeSysFont(HTHEME, int, LOGFONTW*) { return E_FAIL; }
-COLORREF TmsGetThemeSysColor(HTHEME, int) { return 0; }

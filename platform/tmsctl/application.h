@@ -32,16 +32,4 @@ void UTLRemoveCompositedStyle(HWND window);
 void TMSCTL_OnSysColorChange();
 void TMSCTL_OnSettingChange(WPARAM wParam, LPARAM lParam);
 
-// Visual styles: there are none, so every call fails and its caller paints by itself.
-using HTHEME = HANDLE;
-struct LOGFONTW;
 bool TmsIsThemeActive();
-HTHEME TmsOpenThemeData(HWND window, const wchar_t* classes);
-HRESULT TmsCloseThemeData(HTHEME theme);
-HRESULT TmsDrawThemeBackground(HTHEME theme, HDC dc, int part, int state, const RECT* rect, const RECT* clip);
-HRESULT TmsDrawThemeTextEx(HTHEME theme, HDC dc, int part, int state, const wchar_t* text, int length,
-                           DWORD format, RECT* rect, const void* options);
-HRESULT TmsGetThemePartSize(HTHEME theme, HDC dc, int part, int state, const RECT* rect, int kind,
-                            SIZE* size);
-HRESULT TmsGetThemeSysFont(HTHEME theme, int font, LOGFONTW* result);
-COLORREF TmsGetThemeSysColor(HTHEME theme, int colour);

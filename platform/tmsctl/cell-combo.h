@@ -68,10 +68,6 @@ public:
     virtual void PaintAmbiguousState(CDC& dc, const CRect& rect);
     virtual void PaintCell(CDC& dc, int cell, const CRect& rect, int state,
                            Framework::Theme::ARGB colour);  // 1 hot, 2 selected
-    virtual void PaintFixedCell(CDC& dc, int cell, const CRect& rect);
-    virtual void PaintOtherCell(CDC& dc, const CRect& rect, int state);
-    virtual void HiliteCurrentSelection();
-    virtual void DrawCellFocusRect(CDC& dc, const CRect& rect);
     virtual int GetHotCell();
     virtual void OnCCBNSelEndOk();
     virtual void OnOk();
@@ -83,12 +79,9 @@ public:
     virtual void OnCCBNCellHot(int cell);  // -1 outside the cells
     virtual void OnCCBNSetFocus();
     virtual void OnCCBNKillFocus();
-    virtual void OnCCBNCellDeleted(int cell);
     virtual WDDGridPicker* InstantiateGridPicker();
     virtual bool GetCellTooltip(int cell, TmsStringT<wchar_t>& text);
     virtual int HitTest(CPoint point);
-    virtual TmsStringT<wchar_t> GetSelectionText();
-    virtual void OnReserved() {}
 
     void CloseDropDown();
     void ChooseCell(int cell);  // by the user

@@ -28,7 +28,6 @@ public:
     void ShowGridLines(int on);
     void ShowHilite(int on);
     void SetFlatBorderColor(Framework::Theme::ARGB colour);
-    Framework::Theme::ARGB GetFlatBorderColor() const { return flatBorderColour; }
     void ShowScrollBar(int show, int redraw);
     void SetSelectedCell(int cell, int redraw);  // GPCELL_NONE: none
     int GetSelectedCell() const { return selectedCell; }

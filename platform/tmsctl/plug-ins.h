@@ -29,12 +29,6 @@ private:
 class WCCBWndAppearancePlugIn : public WWndAppearancePlugIn {
 public:
     using WWndAppearancePlugIn::WWndAppearancePlugIn;
-
-    void EnableInvalidateAll(bool on) { invalidateAll = on; }  // a change repaints the whole face
-    bool IsInvalidateAllEnabled() const { return invalidateAll; }
-
-private:
-    bool invalidateAll = false;
 };
 
 // The part of a classic control that keeps its plug-ins.

@@ -24,7 +24,6 @@ double WCmnUIDefaultSliderTransformation::GetRangeMin() { return min; }
 double WCmnUIDefaultSliderTransformation::GetRangeMax() { return max; }
 void WCmnUIDefaultSliderTransformation::SetRangeMin(double newMin) { min = newMin; }
 void WCmnUIDefaultSliderTransformation::SetRangeMax(double newMax) { max = newMax; }
-void WCmnUIDefaultSliderTransformation::SetSliderRange(int range) { sliderRange = std::max(range, 1); }
 int WCmnUIDefaultSliderTransformation::GetSliderRange() { return sliderRange; }
 void WCmnUIDefaultSliderTransformation::InitTransformation(double newMin, double newMax,
                                                            double newIncrement) {
@@ -674,7 +673,7 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
             const CRect glyph(CPoint(middle.x - side / 2, middle.y - side / 2), CSize(side, side));
             WGlazier(Glazier::Metrics(this))
                 .DrawGlyph(reinterpret_cast<HDC>(wParam), glyph, Glazier::Glyph_Down,
-                           Glazier::SchemeColorAt(IsWindowEnabled() ? Glazier::Color_Cue
+                           Glazier::SchemeColorAt(IsWindowEnabled() ? Glazier::Color_TabText
                                                                     : Glazier::Color_DisabledText));
             return result;
         }

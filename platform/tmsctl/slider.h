@@ -41,7 +41,6 @@ public:
     virtual double GetRangeMax() = 0;
     virtual void SetRangeMin(double min) = 0;
     virtual void SetRangeMax(double max) = 0;
-    virtual void SetSliderRange(int range) = 0;
     virtual int GetSliderRange() = 0;
     virtual void InitTransformation(double min, double max, double increment) = 0;
     virtual void SetIncrementValue(double increment) = 0;
@@ -58,7 +57,6 @@ public:
     double GetRangeMax() override;
     void SetRangeMin(double min) override;
     void SetRangeMax(double max) override;
-    void SetSliderRange(int range) override;
     int GetSliderRange() override;
     void InitTransformation(double min, double max, double increment) override;
     void SetIncrementValue(double increment) override;

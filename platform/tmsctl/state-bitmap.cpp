@@ -37,10 +37,6 @@ BOOL WStateBitmap::Initialize(UINT id, const COLORMAP* map, int count, HINSTANCE
 
 BOOL WStateBitmap::LoadBitmapW(UINT id) { return Initialize(id, nullptr, 0, nullptr); }
 
-void WStateBitmap::OnSysColorChange() {
-    if (IsFromResource()) Reload();
-}
-
 BOOL WStateBitmap::Reload() {
     DeleteObject();
     const wchar_t* name = MAKEINTRESOURCEW(static_cast<int>(resourceId));
@@ -169,10 +165,4 @@ void WStateBitmap::Draw(CDC& dc, const CRect& target, const CRect& source, bool 
     canvas->drawImageRect(SkImages::RasterFromBitmap(*pixels), SkiaUtility::CRectToSkRect(source),
                           SkiaUtility::CRectToSkRect(target), SkSamplingOptions(SkFilterMode::kLinear),
                           &paint, SkCanvas::kStrict_SrcRectConstraint);
-}
-
-void WStateBitmap::DrawStackedBitmap(CDC& dc, const CRect& rect, int state) {
-    const CSize cell = GetStateSize();
-    for (int i = 0; i <= state && i < stateCount; ++i)
-        Draw(dc, CRect(rect.TopLeft(), cell), CRect(CPoint(i * cell.cx, 0), cell), false, false, false);
 }

@@ -21,7 +21,6 @@ public:
     virtual BOOL Initialize(UINT resourceId, const COLORMAP* colours = nullptr, int colourCount = 0,
                             HINSTANCE instance = nullptr);
     virtual BOOL LoadBitmapW(UINT resourceId);
-    virtual void OnSysColorChange();
     // The cell of a state, centred in the rectangle with the text beside it. `textWidth` receives the room of
     // the text.
     virtual void Draw(CDC& dc, const CRect& rect, const wchar_t* text, int state, int spacing, bool disabled,
@@ -29,15 +28,12 @@ public:
     // A part of the picture, stretched.
     virtual void Draw(CDC& dc, const CRect& target, const CRect& source, bool disabled, bool pressed,
                       bool hot);
-    // The cells of the states from 0 up to `state`, one over the other.
-    virtual void DrawStackedBitmap(CDC& dc, const CRect& rect, int state);
 
     // Not virtual: the same from bitmap information and bits, which are copied.
     BOOL Initialize(const BITMAPINFO* info, const void* bits);
     BOOL CopyFrom(const WStateBitmap& other);
 
     bool IsFromResource() const { return resourceId != 0; }
-    UINT GetResourceId() const { return resourceId; }
     CSize GetStateSize() const;  // one cell
 
     int stateCount = 1;

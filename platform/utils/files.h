@@ -55,7 +55,6 @@ struct NamedStream {
 
 namespace System {
 unsigned GetDoubleClickTime();
-inline bool isCurrentSessionRemote() { return false; }
 CRect GetWorkAreaSizeWithoutTaskBarAndToolbarRectPixels();
 }  // namespace System
 

@@ -44,7 +44,6 @@ public:
     virtual const runtime_type_base& GetGetterType() const = 0;
     virtual const runtime_type_base& GetSetterType() const = 0;
     virtual TmsUtils::DelegateMemento GetGetter() = 0;
-    virtual TmsUtils::DelegateMemento GetGetterWithDefault() = 0;
     virtual TmsUtils::DelegateMemento GetSetter() = 0;
 };
 

@@ -116,7 +116,6 @@ std::atomic<bool> internetAllowed = false;
 }  // namespace
 
 IGLB_UILanguage& IGLB_UILanguage::GetInst() { return GetLanguage(); }
-unsigned TmsCharacter::GetLanguageID() { return IGLB_UILanguage::GetInst().GetLangID(); }
 
 Str INIGetAppDir() {
     const char* const moved = std::getenv("TMS_APP_DIR");
@@ -127,7 +126,6 @@ Str INIGetAppDir() {
 }
 Str INIGetSkinDir() { return AddFolder(INIGetAppDir(), L"Skin"); }
 Str INIGetLangRelAppDir() { return LanguageFolder(INIGetAppDir(), GetLanguage().GetLanguageText()); }
-Str INIGetLangRelDir() { return INIGetLangRelAppDir(); }
 std::vector<Str> INIGetLangDirs(const Str& root) {
     std::vector<Str> folders;
     for (const Str& name : GetLanguage().GetFolderNames()) folders.push_back(LanguageFolder(root, name));

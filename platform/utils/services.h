@@ -29,15 +29,11 @@ public:
 protected:
     ~IGLB_UILanguage() = default;
 };
-namespace TmsCharacter {
-unsigned GetLanguageID();
-}
 
 // Folders; all end with a separator. TMS_APP_DIR and TMS_PROFILE_DIR move the two roots.
 TmsStringT<wchar_t> INIGetAppDir();
 TmsStringT<wchar_t> INIGetSkinDir();
 TmsStringT<wchar_t> INIGetLangRelAppDir();
-TmsStringT<wchar_t> INIGetLangRelDir();
 // Where texts of the language may lie, best first: Languages/DE_AT, Languages/DE, Languages/EN.
 std::vector<TmsStringT<wchar_t>> INIGetLangDirs(const TmsStringT<wchar_t>& root = INIGetAppDir());
 TmsStringT<wchar_t> INIGetHelpFileDir();

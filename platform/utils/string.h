@@ -121,7 +121,6 @@ public:
     bool BeginsWith(AnyText text) const { return AsView().starts_with(text.view); }
     bool EndsWith(AnyText text) const { return AsView().ends_with(text.view); }
     bool Contains(AnyText text) const { return Find(text) >= 0; }
-    bool ContainsNoCase(AnyText text) const;
     TmsStringT& MakeLower();
     TmsStringT& MakeUpper();
     TmsStringT& Trim();  // white space at both ends
@@ -168,6 +167,9 @@ public:
         return Concat(a ? a : L"", b.AsView());
     }
     friend TmsStringT operator+(const TmsStringT& a, wchar_t b) { return Concat(a.AsView(), View(&b, 1)); }
+
+    // For programs; the library itself never calls these.
+    bool ContainsNoCase(AnyText text) const;
 
 private:
     friend TmsStringT TmsPlatform::FromUtf8(std::string_view text);

@@ -18,7 +18,7 @@ struct Caret {
     HWND window = nullptr;
     SIZE size;
     POINT position;
-    int hidden = 0;  // calls of HideCaret that ShowCaret has not taken back
+    bool hidden = false;  // until ShowCaret
     bool lit = true;
     UINT_PTR timer = 0;
     CaretFor what = CaretFor::Text;
@@ -116,7 +116,7 @@ BOOL TmsWindows::CreateCaret(HWND window, int width, int height, CaretFor what) 
     Alter([&] {
         caret = {.window = window,
                  .size = {width ? width : 1, height ? height : 1},
-                 .hidden = 1,
+                 .hidden = true,
                  .timer = caret.timer,
                  .what = what};
     });
@@ -132,13 +132,7 @@ BOOL DestroyCaret() {
 
 BOOL ShowCaret(HWND window) {
     if (!caret.window || (window && window != caret.window) || !caret.hidden) return FALSE;
-    Alter([] { --caret.hidden; });
-    return TRUE;
-}
-
-BOOL HideCaret(HWND window) {
-    if (!caret.window || (window && window != caret.window)) return FALSE;
-    Alter([] { ++caret.hidden; });
+    Alter([] { caret.hidden = false; });
     return TRUE;
 }
 

@@ -94,11 +94,6 @@ constexpr BOOL SetRect(RECT* r, int left, int top, int right, int bottom) {
 }
 constexpr BOOL SetRectEmpty(RECT* r) { return SetRect(r, 0, 0, 0, 0); }
 constexpr BOOL IsRectEmpty(const RECT* r) { return r->right <= r->left || r->bottom <= r->top; }
-constexpr BOOL EqualRect(const RECT* a, const RECT* b) { return *a == *b; }
-constexpr BOOL CopyRect(RECT* to, const RECT* from) {
-    *to = *from;
-    return TRUE;
-}
 constexpr BOOL PtInRect(const RECT* r, POINT p) {
     return p.x >= r->left && p.x < r->right && p.y >= r->top && p.y < r->bottom;
 }

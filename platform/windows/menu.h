@@ -63,7 +63,6 @@ BOOL DestroyMenu(HMENU menu);  // with its sub-menus
 BOOL IsMenu(HMENU menu);
 BOOL AppendMenuW(HMENU menu, UINT flags, UINT_PTR idOrSubMenu, const wchar_t* text);
 BOOL InsertMenuW(HMENU menu, UINT position, UINT flags, UINT_PTR idOrSubMenu, const wchar_t* text);
-BOOL ModifyMenuW(HMENU menu, UINT position, UINT flags, UINT_PTR idOrSubMenu, const wchar_t* text);
 BOOL DeleteMenu(HMENU menu, UINT position, UINT flags);  // destroys the entry's sub-menu
 BOOL RemoveMenu(HMENU menu, UINT position, UINT flags);  // leaves it
 int GetMenuItemCount(HMENU menu);                        // -1 without a menu

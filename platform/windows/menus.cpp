@@ -137,16 +137,6 @@ BOOL InsertMenuW(HMENU menu, UINT position, UINT flags, UINT_PTR idOrSubMenu, co
                   MakeEntry(flags & ~MF_BYPOSITION, idOrSubMenu, text));
 }
 
-BOOL ModifyMenuW(HMENU menu, UINT position, UINT flags, UINT_PTR idOrSubMenu, const wchar_t* text) {
-    const Place place = FindEntry(menu, position, flags & MF_BYPOSITION);
-    if (!place) return FALSE;
-    MenuEntry entry = MakeEntry(flags & ~MF_BYPOSITION, idOrSubMenu, text);
-    const HMENU old = place.Entry().subMenu;
-    place.Entry() = std::move(entry);
-    if (old && old != place.Entry().subMenu) DestroyMenu(old);
-    return TRUE;
-}
-
 BOOL RemoveMenu(HMENU menu, UINT position, UINT flags) {
     const Place place = FindEntry(menu, position, flags & MF_BYPOSITION);
     if (!place) return FALSE;

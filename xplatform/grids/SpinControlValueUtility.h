@@ -22,8 +22,6 @@ public:
     void SetInternalUnit(int unit) { internalUnit = unit; }
     unsigned GetStyle() const { return style; }
     void SetStyle(unsigned newStyle) { style = newStyle; }
-    double GetResolution() const { return resolution; }
-    void SetResolution(double newResolution) { resolution = newResolution; }
     WThumbScroll& GetThumbScroll() { return thumbScroll; }
 
     double InternalToDisplay(double value) const { return UnitToUnit(value, internalUnit, displayUnit); }
@@ -44,6 +42,10 @@ public:
     // A limit comes back as it is, not divided.
     double ValueFromStringWithValidation(const Str& text, int unit, double minimum, double maximum,
                                          double divisor, double fallback) const;
+
+    // For programs; the library itself never calls these.
+    double GetResolution() const { return resolution; }
+    void SetResolution(double newResolution) { resolution = newResolution; }
 
 private:
     std::optional<double> Parse(const Str& text, int unit) const;  // in the internal unit

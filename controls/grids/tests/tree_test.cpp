@@ -5,6 +5,7 @@
 #include "platform/bindery/provider.h"
 #include "platform/comctl/tree-view.h"
 #include "platform/elements/IPlatformElement.h"
+#include "platform/glazier/canvas.h"
 #include "platform/glazier/clicks.h"
 #include "platform/glazier/images.h"
 #include "platform/glazier/theme.h"
@@ -386,6 +387,24 @@ TEST_F(TreeControlTest, DropsLandOnItems) {
     Run();
     EXPECT_EQ(source.Heard(), L"drag ");
     EXPECT_EQ(source.Text(TreeTestDS::Selection), L"B");
+}
+
+TEST_F(TreeControlTest, DisabledTrianglesArePale) {
+    Fill(family);
+    const CPoint middle = At(L"A", -6);
+    const auto contrast = [&] {
+        Run();
+        double most = 1;
+        const auto ground = Framework::Theme::ARGB(display.GetPixel({middle.x, middle.y - 8}));
+        for (int y = middle.y - 5; y < middle.y + 5; ++y)
+            for (int x = middle.x - 5; x < middle.x + 5; ++x)
+                most = std::max(
+                    most, Glazier::Paint::Contrast(Framework::Theme::ARGB(display.GetPixel({x, y})), ground));
+        return most;
+    };
+    const double enabled = contrast();
+    Tree().EnableWindow(FALSE);
+    EXPECT_GT(enabled, 1.5 * contrast());
 }
 
 // The first icon makes room for all, and a screen of twice the density doubles every place.

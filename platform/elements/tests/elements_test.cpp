@@ -25,7 +25,7 @@ namespace {
 
 using namespace Framework;
 using namespace Framework::UI;
-using namespace Framework::UI::QtDetail;
+using namespace Framework::UI::ElementCreation;
 using Element = IPlatformElement;
 using Log = std::vector<std::string>;
 

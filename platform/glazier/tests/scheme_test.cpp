@@ -58,10 +58,13 @@ TEST_F(SchemeTest, EverythingCanBeRead) {
                                           SchemeColorAt(static_cast<unsigned>(ground))),
                           pair.least)
                     << pair.color << " on " << ground << (dark ? ", dark" : ", light");
-        for (const int hot : {3, 13})  // under the pointer
-            EXPECT_GE(Paint::Contrast(SchemeColorAt(static_cast<unsigned>(hot)), SchemeColorAt(Color_Base)),
-                      1.15)
-                << hot;
+        const auto stands = [](unsigned color) {
+            return Paint::Contrast(SchemeColorAt(color), SchemeColorAt(Color_Base));
+        };
+        for (const unsigned hot : {Color_ButtonHot, Color_Highlighted}) EXPECT_GE(stands(hot), 1.15) << hot;
+        EXPECT_GT(stands(Color_CheckedFace), stands(Color_ButtonHot)) << "the chosen tool";
+        EXPECT_GT(stands(Color_ButtonPressed), stands(Color_CheckedFace))
+            << "the chosen tool under the pointer";
     }
 }
 
@@ -206,6 +209,39 @@ TEST_F(SchemeTest, PartsStayInsideTheirRectangles) {
     WGlazier::GetInstance().FillSolidRect(HDC(), {0, 0, 20, 20}, SchemeColorAt(1));  // no target, no effect
 }
 
+TEST_F(SchemeTest, CapitalsHaveTheSameRoomAboveAndBelow) {
+    for (const int dpi : {96, 120, 144, 168, 192})
+        for (const Font font : {Font_Default, Font_Bold, Font_Instruction}) {
+            const IMetrics& metrics = MetricsForDpi(dpi);
+            const int height = metrics.ScaleV(24);
+            const SkIRect letters = Inked(Painted({200, height}, [&](const Framework::DCXCDC& dc) {
+                WGlazier(metrics).DrawUIText(dc, L"HIE", {0, 0, 200, height}, font, SchemeColorAt(Color_Text),
+                                             4, 3);
+            }));
+            EXPECT_LE(std::abs(letters.top() - (height - letters.bottom())), 1) << font << " at " << dpi;
+        }
+}
+
+TEST_F(SchemeTest, ChosenButtonsShowTheKeyboard) {
+    for (const bool dark : {false, true}) {
+        Schemes().Select(dark);
+        const auto face = [](unsigned state) {
+            return Painted({60, 24}, [=](const Framework::DCXCDC& dc) {
+                WGlazier::GetInstance().DrawButton(
+                    dc, WGlazier::Button{.content = {.caption = L"A"},
+                                         .colors = Schemes().Style(Style_ToolbarButton).colors,
+                                         .rect = {0, 0, 60, 24},
+                                         .state = State_Pressed | state,
+                                         .face = WGlazier::Face_Check});
+            });
+        };
+        const SkBitmap chosen = face(State_Normal), focused = face(State_Focused);
+        EXPECT_EQ(ARGB(focused.getColor(1, 12)), SchemeColorAt(Color_FocusRing));
+        EXPECT_NE(focused.getColor(2, 12), chosen.getColor(2, 12)) << "a gap sets the ring off";
+        EXPECT_EQ(focused.getColor(4, 12), chosen.getColor(4, 12));
+    }
+}
+
 TEST_F(SchemeTest, TextGivesWayToOneThatCanBeRead) {
     const auto darkest = [](const SkBitmap& bitmap) {
         int least = 255;
@@ -250,6 +286,25 @@ TEST_F(SchemeTest, IconsFollowTheScheme) {
     for (const int size : {16, 20, 24, 32})       // dark strokes with one in colour
         EXPECT_GT(brightness(IImage::Icon, L"guid://06a175cb-64af-78a1-4ab6-5e8c1d9a184a", size), 150)
             << size;
+
+    // Disabled ones are pale, but there.
+    for (const bool dark : {false, true}) {
+        Schemes().Select(dark);
+        const auto strongest = [&](IImage::Effect effect) {
+            const SkBitmap icon = Painted({24, 24}, [&](const Framework::DCXCDC& dc) {
+                Framework::DrawIcon(dc, gear, {0, 0, 24, 24}, 0, effect);
+            });
+            double most = 1;
+            for (int y = 0; y < 24; ++y)
+                for (int x = 0; x < 24; ++x)
+                    most =
+                        std::max(most, Paint::Contrast(ARGB(icon.getColor(x, y)), SchemeColorAt(Color_Base)));
+            return most;
+        };
+        const double disabled = strongest(IImage::Icon | IImage::Disabled);
+        EXPECT_GE(disabled, 3) << dark;
+        EXPECT_GE(strongest(IImage::Icon), 1.5 * disabled) << dark;
+    }
 
     Framework::ImageListBase list;
     EXPECT_TRUE(list.GetItem(gear));

@@ -168,6 +168,12 @@ TEST_F(EngineTest, PagesThatOthersHaveNamedUseNothingOfTheProgram) {
     EXPECT_TRUE(calls.empty());
     EXPECT_TRUE(shown.empty()) << "and asks nothing by itself";
     page.DestroyWindow();
+
+    std::ofstream(folder / "installed.htm")
+        << "<body><script>document.write(typeof external.Width)</script></body>";
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new Offer);
+    view.Navigate2((folder / "installed.htm").wstring().c_str()), display.Run();
+    EXPECT_NE(Source().find(">number<"), std::string::npos) << "the program's own page stays its own";
 }
 
 TEST_F(EngineTest, AClosedWindowEndsItsPage) {

@@ -74,7 +74,7 @@ class Cells : public FramesTest {
 protected:
     Cells() {
         auto& create = Framework::UI::Experimental::GetPlatformElementCreators().listBoxControl;
-        if (!create) create = &Framework::UI::QtDetail::CreatePlatformListBoxControl;
+        if (!create) create = &Framework::UI::ElementCreation::CreatePlatformListBoxControl;
         CellsDS::grid = CSize(4, 2);
         CellsDS::current = WCmnUI_ListItem();
         CellsDS::TakeLog();

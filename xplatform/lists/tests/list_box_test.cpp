@@ -175,7 +175,7 @@ protected:
                      L"<commandBarData guid='bar' type='toolbar'><toolbar/></commandBarData><commandBarData "
                      L"guid='rowMenu' type='menu'><menu><item guidRef='cut'/></menu></commandBarData>") {
         Framework::UI::Experimental::GetPlatformElementCreators().listBoxControl = [](auto&&... arguments) {
-            return Framework::UI::QtDetail::CreatePlatformListBoxControl(arguments...);
+            return Framework::UI::ElementCreation::CreatePlatformListBoxControl(arguments...);
         };
         WXmlDoc more;
         more.LoadFromString(
