@@ -166,15 +166,18 @@ void WRadioButton::UpdateAvailableForShowAmbiguous() {
     currentActiveOfGroup.Update(true);
 }
 
+// Those of an add-on that is missing have no binds, and leave the other tools alone.
 bool AreInSameGroup(WCmnUI_GlobalItemProperties& a, WCmnUI_GlobalItemProperties& b) {
-    const Framework::IBaseBind* const first = a._Binds().GetBind(L"currentActiveOfGroup");
-    const Framework::IBaseBind* const second = b._Binds().GetBind(L"currentActiveOfGroup");
-    return first->GetDataSourceName() == second->GetDataSourceName() && first->GetPath() == second->GetPath();
+    const Framework::IBaseBind* const first = a.GetBind(L"currentActiveOfGroup");
+    const Framework::IBaseBind* const second = b.GetBind(L"currentActiveOfGroup");
+    return first && second && first->GetDataSourceName() == second->GetDataSourceName() &&
+           first->GetPath() == second->GetPath();
 }
 
 Str WGroupedRadioButtonFactory::GetIdentity(WCmnUI_GlobalItemProperties& member) {
     Str identity;
-    GetTextBind(member, L"identifier").Read(identity);
+    if (auto* const identifier = dynamic_cast<Framework::IDataBind<Str>*>(member.GetBind(L"identifier")))
+        identifier->Read(identity);
     return identity.IsEmpty() ? Str(member.GetGuid().GetString()) : identity;
 }
 

@@ -95,6 +95,7 @@ void WSubFrame::LeaveLayout(WKeptContent& kept) {
 void WSubFrame::BuildNextLayout(WKeptContent& kept) {
     WFrameWindow::BuildNextLayout(kept);
     arrangement.reset();
+    MarkSaved(false);
     if (auto* const main = dynamic_cast<WMainFrame*>(parent)) main->RestorePanelsOf(*this, &kept);
 }
 

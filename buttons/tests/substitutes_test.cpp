@@ -69,6 +69,7 @@ constexpr const wchar_t* kGroupItems =
 <itemData guid="coarse" userCaption="A can that covers large areas with coarse dots" type="groupedRadioButton"
     identifier="Coarse"/>
 <itemData guid="chalk" caption="Chalk" toolTip="Draws softly." type="groupedRadioButton"/>
+<itemData guid="foreign" caption="*Xpr(MissingDS.Title)" type="groupedRadioButton"/>
 <itemData guid="crayon" caption="Crayon" type="groupedRadioButton"/>
 <itemData guid="pair" userCaption="Pair" type="buttonFlyoutPair" dropDownRef="run"
     onInvoke="*Bind(DataSource=GroupTestDS;Path=OnRun;UpdateType=Immediate)"/>
@@ -85,7 +86,7 @@ constexpr const wchar_t* kGroupBars =
 <commandBarData guid="sprayTools" type="menu" flyout="true"><menu>
   <item guidRef="fine"/><item guidRef="coarse"/></menu></commandBarData>
 <commandBarData guid="unopened" type="menu" flyout="true"><menu><item guidRef="chalk"/>
-  <item guidRef="crayon"/></menu></commandBarData>
+  <item guidRef="foreign"/><item guidRef="crayon"/></menu></commandBarData>
 <commandBarData guid="inks" type="menu" flyout="true"><menu><item guidRef="ink"/></menu></commandBarData>
 <commandBarData guid="tools" type="menu" flyout="true"><menu>
   <item guidRef="pen"/><item guidRef="brush"/></menu></commandBarData>)xml";
@@ -223,6 +224,7 @@ TEST_F(SubstitutesTest, ToolGroupSpeaksForToolsThatWereNeverShown) {
     EXPECT_EQ(toolTip, L"Draws softly.");
 }
 
+// Also beside one whose add-on is missing
 TEST_F(SubstitutesTest, ToolsWithoutANameAreKnownByTheirGuid) {
     (*GroupTestDS::all.begin())->SetTool(L"crayon");
     Run();

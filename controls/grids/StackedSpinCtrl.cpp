@@ -2,6 +2,7 @@
 
 #include "items/WrittenLater.h"
 #include "platform/utils/exceptions.h"
+#include "platform/utils/typing.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using TmsUtils::MakeDelegate;
@@ -43,6 +44,12 @@ StackedSpinSide::StackedSpinSide(WCmnUI_StackedSpinCtrl& control, int child)
 WCmnUI_UIItem_SpinBase* StackedSpinSide::Spin() const { return owner.GetSpin(child); }
 
 void StackedSpinSide::OnEnableChanged() {
+    if (!enableSpin && Spin() && CWnd::GetFocus() == Spin()) {
+        const CWnd::Alive alive(&owner);
+        HoldTyping();
+        owner.Drop(child);  // it may have been meant for something that has gone
+        if (!alive) return;
+    }
     if (child == WCmnUI_StackedSpinCtrl::TopSpin)
         owner.EnableTopSpin(enableSpin != 0);
     else
@@ -274,22 +281,21 @@ void WCmnUI_StackedSpinCtrl::Ok() try {
 }
 
 // A value may have changed since the press: whoever follows it goes back first.
-void WCmnUI_StackedSpinCtrl::DropBoth() {
+void WCmnUI_StackedSpinCtrl::Drop(int child) {
     const Alive alive(this);
-    for (const int child : {TopSpin, BottomSpin}) {
-        if (!alive) return;
-        StackedSpinSide& side = Side(child);
-        side.isChanged = false;
-        side.trackingPos.Cancel();
-        if (alive && GetSpin(child) && GetSpin(child)->CancelPress()) side.WriteTrackingPos();
-        if (alive) side.boundValue.Cancel();
-        if (alive) side.ShowSource();
-    }
+    StackedSpinSide& side = Side(child);
+    side.isChanged = false;
+    side.trackingPos.Cancel();
+    if (alive && GetSpin(child) && GetSpin(child)->CancelPress()) side.WriteTrackingPos();
+    if (alive) side.boundValue.Cancel();
+    if (alive) side.ShowSource();
 }
 
 bool WCmnUI_StackedSpinCtrl::EndTyping(bool takes) {
     const Alive alive(this);
-    takes ? CommitBoth() : DropBoth();
+    if (takes) CommitBoth();
+    for (const int child : {TopSpin, BottomSpin})
+        if (alive && !takes) Drop(child);
     return static_cast<bool>(alive);
 }
 

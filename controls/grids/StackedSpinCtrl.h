@@ -78,6 +78,7 @@ public:
     void OnSpinValueChanged(int child) override;
     void OnSpinKeystroke(int child) override;
     void OnSpinNotification100(int child) override;  // it got the keyboard
+    void Drop(int child);                            // what was set there and is not written yet
     DWORD GetSpinStyle() const { return spinStyle; }
     bool ShowsTrailingZeros() const { return showTrailingZeros != 0; }
 
@@ -89,7 +90,6 @@ private:
     StackedSpinSide& Side(int child);
     bool WritesAtCommit() const;
     void CommitBoth();
-    void DropBoth();
     void OnShowSpinnerChanged();
     void OnShowTrailingZerosChanged();
 

@@ -234,6 +234,9 @@ void WVariableItemListBox::RebuildItems() {
         anchor.index = currentIndex = current;
     else if (WUserInterfaceMgr* const uiMgr = openEditor.IsEmpty() ? nullptr : UIMgrOf(GetFrameWorkMgr()))
         uiMgr->CancelPopupByName(openEditor);  // what was typed is given up with its item
+    const auto stands = [this](const Row& row) { return FindItemByGuid(row.guid) >= 0; };
+    if (current < 0 && !rows.empty() && std::ranges::none_of(formerRows, stands))
+        currentIndex = -1;  // among new items the keys begin at the top
     anchorIndex = follow(anchorIndex);
     for (int& index : selection) index = follow(index);
     std::erase_if(selection, [this](int index) { return !IsItem(index); });

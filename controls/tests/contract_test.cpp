@@ -1354,10 +1354,20 @@ TEST(ContractRows, AQuestionAboutACellComesFirst) {
         {L"listBoxEx",
          L"items='{Rows}' headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}' "
          L"currentSelection='{Row}'"},
+        {L"contentListBox",
+         L"navigableItemMode='composite' items='{Rows}' virtualSize='{RowCount}' "
+         L"virtualIndexToItem='{RowDelegate}' minHeight='90' iconSize='24' editors='{Editor}' "
+         L"itemToEdit='{Whole}'"},
     };
     for (const Element& list : lists) {
         Stage user(list, {.place = panel});
         BeginName(user, L"Sun");
+        if (!user.uiMgr.IsFrameOpen(L"editor", nullptr)) {  // its source says what is edited
+            user.source->whole = 1;
+            user.source->UpdateListeners(L"Whole");
+            user.Run();
+            user.Type(L"Sun");
+        }
         bool hasKeys = false;
         user.source->onTold = [&] {
             user.source->onTold = {};
@@ -1371,6 +1381,7 @@ TEST(ContractRows, AQuestionAboutACellComesFirst) {
         user.Key(VK_TAB);
         EXPECT_TRUE(hasKeys) << list.type;
         EXPECT_TRUE(user.uiMgr.IsFrameOpen(L"editor", nullptr)) << list.type << " does not go on";
+        if (std::wstring_view(list.attributes).find(L"currentSelection") == std::wstring_view::npos) continue;
         EXPECT_EQ(user.source->row.GetNode(L"descendant-or-self::itemData").Attribute(L"@guid").GetString(),
                   L"c")
             << list.type << " writes to the row before";
@@ -1505,6 +1516,38 @@ TEST(ContractNumbers, TheirEndIsToldOnce) {
             user.Key(isEnded ? VK_TAB : VK_ESCAPE);
             EXPECT_EQ(user.TakeStory(), isEnded ? L"Number=700 told(700) " : L"told() ") << event << place;
         }
+}
+
+// A drawing may follow it.
+TEST(ContractNumbers, EscapeTakesBackWhatAHeldArrowHasShown) {
+    const Element numbers[] = {{L"spinner", L"value='{Number*}' trackingPos='{Second}'"},
+                               {L"stackedSpinCtrl", L"topValue='{Number*}' topTrackingPos='{Second}'"},
+                               {L"popupSlider", L"value='{Number*}' trackingPos='{Second}'"},
+                               {L"popupSliderEx", L"value='{Number*}' trackingPos='{Second}'"}};
+    for (const Element& number : numbers) {
+        Stage user(number, {panel, L"OnLostFocus"});
+        user.display.MovePointer(user.At({-8, 6}));
+        user.display.PressButton();
+        user.Run(1500);
+        EXPECT_GT(user.source->second, 41) << number.type;
+        user.Key(VK_ESCAPE);
+        user.display.ReleaseButton();
+        user.Run();
+        EXPECT_EQ(user.source->second, 40) << number.type;
+        EXPECT_EQ(user.source->number, 40) << number.type;
+    }
+}
+
+TEST(ContractPairs, AStepForOneObjectReachesNoOther) {
+    const Element pair{L"stackedSpinCtrl",
+                       L"topValue='{Number*}' bottomValue='{Second}' topEnable='{Awake}'"};
+    Stage user(pair, {panel, L"OnLostFocus"});
+    user.SetAwake(1);
+    user.TabInto();
+    user.Key(VK_UP);
+    user.SetAwake(0);
+    user.Leave();
+    EXPECT_EQ(user.TakeStory(), L"");
 }
 
 TEST(ContractPairs, EscapeTakesBackOnlyTheFieldThatOneIsIn) {

@@ -740,8 +740,12 @@ TEST_F(SingleDocumentTest, OpenDocumentsFollowAChangeOfWorkspace) {
         EXPECT_EQ(bool(floating), isRich && wasRich);
         wasRich = isRich;
     }
+    const Document second = Open(L"Second");
+    EXPECT_FALSE(IsOpen(second, L"colors")) << "the former arrangement went along";
+    uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
+    Run();
     Close(document);
-    EXPECT_FALSE(IsOpen(Open(L"Second"), L"colors")) << "the former arrangement went along";
+    EXPECT_TRUE(IsOpen(Open(L"Third"), L"colors")) << "arranged since then";
 }
 
 TEST_F(SingleDocumentTest, APanelThatGoesMayCloseADocument) {

@@ -173,7 +173,9 @@ public:
         if (isNew) spin.SelectBuddyContent();  // typing replaces the number
     }
     void EndTyping(bool takes) override {
-        if (!spin.GetModify()) return;
+        const Alive alive(this);
+        if (!takes && spin.CancelPress()) Ask(records->events.onTracking, spin.GetCtrlValue());
+        if (!alive || !spin.GetModify()) return;
         if (takes && spin.AcceptChanges())
             TellValue();
         else

@@ -169,7 +169,7 @@ private:
     void ForgetEditor();
     void FollowEditedItem();
     void PlaceEditor(const WXmlNode& editor, int item);
-    void OnNavigateLoopTask(bool forward);
+    void OnNavigateLoopTask(bool forward, const Str& key);
 
     ITamsoBinding<WXmlNode> editors;
     ITamsoBinding<WXmlNode> hotTrackItem;

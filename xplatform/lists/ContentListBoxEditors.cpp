@@ -162,19 +162,19 @@ bool WContentListBox::PopupDoesKillFocusCommit() {
 
 bool WContentListBox::PopupOnNavigateLoop(bool forward) {
     const Alive alive = Tracked();
+    const Str key = lastEditedItem < 0 ? Str() : editedKey;  // a question closes the editor
     FinishTyping();
     if (!alive) return true;
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
     if (uiMgr && !navigateTask)  // the editor can't go within its own key
-        navigateTask =
-            uiMgr->QueueUITask(std::function<void()>([this, forward] { OnNavigateLoopTask(forward); }));
+        navigateTask = uiMgr->QueueUITask(
+            std::function<void()>([this, forward, key] { OnNavigateLoopTask(forward, key); }));
     return true;
 }
 
-void WContentListBox::OnNavigateLoopTask(bool forward) {
+void WContentListBox::OnNavigateLoopTask(bool forward, const Str& key) {
     const IUserInterfaceMgr::Task running = std::exchange(navigateTask, nullptr);
     const Alive alive = Tracked();
-    const Str key = lastEditedItem < 0 ? Str() : editedKey;
     WUserInterfaceMgr* const uiMgr = UIMgrOf(GetFrameWorkMgr());
     WDialog* const dialog = uiMgr ? uiMgr->GetDialog(WCmnUI_Guid(editorDialog), GetDataContext()) : nullptr;
     if (auto* const visual = dialog ? dynamic_cast<IDialogVisual*>(dialog->GetVisual()) : nullptr)

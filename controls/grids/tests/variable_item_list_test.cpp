@@ -207,6 +207,10 @@ TEST_F(VariableListTest, ClicksAndKeysSelect) {
     Run();
     Key(VK_DOWN);
     EXPECT_EQ(source.Selected(), L"c");
+
+    Fill(L"wxyz");
+    Key(VK_DOWN);
+    EXPECT_EQ(source.Selected(), L"w") << "all are new";
 }
 
 TEST_F(VariableListTest, TheSourceHearsWhenTheFocusLeaves) {
