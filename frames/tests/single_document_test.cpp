@@ -813,8 +813,10 @@ TEST_F(SingleDocumentTest, TheLogSaysWhatTheFramesOfDocumentsLack) {
     static std::wstring log;
     TmsKernel::SetLog([](std::wstring_view text) { log += text; });
     Application().GetRootNode().GetNode(L"frame/templates/frame[@category='view+sdi']").Prune();
-    Open(L"First");
+    IDataContext* const context = Open(L"First").context;
     TmsKernel::SetLog(nullptr);
     EXPECT_NE(log.find(L"templates in frame: needs a frame of the category view+sdi"), log.npos)
         << log.c_str();
+    uiMgr.CloseAllFrames();
+    IDataContext::Destroy(context);
 }
