@@ -55,17 +55,16 @@ WMFCDialogVisual::WMFCDialogVisual(WDialog* dialog)
       WFrameChromeMixin(static_cast<CWnd&>(*this), dialog->IElement::GetId(), dialog->GetChromeKind()),
       WSizingMixin(*this, *this, dialog),
       dialog(dialog),
-      sendWheelUnderCursor(dialog->GetNode().Attribute(L"@sendMouseWheelUnderCursor").GetBool()) {
+      sendWheelUnderCursor(dialog->Attribute(L"@sendMouseWheelUnderCursor").GetBool()) {
     mixins.Add(static_cast<WFrameChromeMixin*>(this));
     mixins.Add(static_cast<WSizingMixin*>(this));
     dialog->GetContent().SetRole(WContainer::Role_DialogRoot);
     if (Glazier::IFrameData::GetAutoCenterDialogs() && !dialog->IsModeless() && !dialog->IsDialUp())
         FrameData().SetAutoCenter(true);
     InitializeFrame();
-    const WXmlNode& node = dialog->GetNode();
     SetGripperBand();
-    if (node.Attribute(L"@autoSizeMode").GetString() == L"increaseOnly") SetIncreaseOnly(true);
-    SetSkipPlacement(node.Attribute(L"@sizingSkipPlacement").GetBool());
+    if (dialog->Attribute(L"@autoSizeMode").GetString() == L"increaseOnly") SetIncreaseOnly(true);
+    SetSkipPlacement(dialog->Attribute(L"@sizingSkipPlacement").GetBool());
 }
 
 WMFCDialogVisual::~WMFCDialogVisual() {
@@ -86,7 +85,7 @@ IElement* WMFCDialogVisual::FindDefaultButton() const {
     return dialog->FindElement(dialog->GetDefaultPushButton(), false, false);
 }
 bool WMFCDialogVisual::ReturnKeyThrowsFocus() {
-    return dialog->GetNode().Attribute(L"@returnKeyThrowsFocus").GetBool();
+    return dialog->Attribute(L"@returnKeyThrowsFocus").GetBool();
 }
 
 Framework::ILayoutItem* WMFCDialogVisual::GetLayoutItem() {
@@ -286,7 +285,7 @@ LRESULT WMFCDialogVisual::OnKickIdle() {
 }
 
 LRESULT WMFCDialogVisual::OnProgressIdle() {
-    return dialog->GetNode().Attribute(L"@progressModal").GetBool() ? OnKickIdle() : 0;
+    return dialog->Attribute(L"@progressModal").GetBool() ? OnKickIdle() : 0;
 }
 
 void WMFCDialogVisual::OnElementFocused(IElement* element) {
@@ -297,7 +296,7 @@ void WMFCDialogVisual::OnElementFocused(IElement* element) {
 
 // `goesOn`: the ordinary steps follow.
 bool WMFCDialogVisual::RouteWheel(MSG* message, bool& goesOn) {
-    const bool redirectsFreely = dialog->IsModeless() && !dialog->GetNode().Attribute(L"@popUp").GetBool();
+    const bool redirectsFreely = dialog->IsModeless() && !dialog->Attribute(L"@popUp").GetBool();
     goesOn = redirectsFreely;
     if (!sendWheelUnderCursor) return false;
     const HWND target = ::WindowFromPoint(CPoint(message->lParam));
@@ -379,7 +378,7 @@ BOOL WMFCDialogVisual::PreTranslateMessage(MSG* message) {
     }
     ICmnUI_FrameWrkMgr* manager = GetManager();
     if ((isPress || isRelease) && manager && !manager->IsCustomizeModeOn() &&
-        dialog->GetNode().Attribute(L"@shortCutsTable").Exists())
+        dialog->Attribute(L"@shortCutsTable").Exists())
         if (auto* shortCuts = manager->GetInterface<ICmnUI_ShortCutKeyMgr>())
             if (shortCuts->TranslateKey(CreateKeyEventByMsg(message), dialog->ResolveDataContext()))
                 return TRUE;
