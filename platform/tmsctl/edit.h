@@ -28,7 +28,7 @@ protected:
     virtual std::optional<double> ReadText() const = 0;  // as a value; nothing: it says no number
     std::optional<double> ReadNumber(WUnit& reader, int unit, double resolution) const;
     // A question or another program has come in the middle of a number: "1." is on its way to another one. It
-    // stays as it is, unless there is other news than the value that it has for now.
+    // stays as it is, unless there is other news than the value of what stands there.
     bool IsHalfTyped(double value) const;
 };
 
