@@ -531,9 +531,9 @@ TEST(FrameworkManager, AReloadGoesOnWhereAListenerFails) {
     WUserInterfaceMgr& windows = *program.manager->GetFrameWorkMgrPriv()->GetUIMgr();
     bool isTold = false;
     const IBroadcaster::Listener failing(&isTold, [](void* told) { throw *static_cast<bool*>(told) = true; });
-    windows.Register(failing, L"NumDockers");
+    for (const wchar_t* count : {L"NumDockers", L"NumDocViews"}) windows.Register(failing, count);
     EXPECT_TRUE(program.manager->FlushAndReload());
-    windows.UnRegister(failing, L"NumDockers");
+    for (const wchar_t* count : {L"NumDockers", L"NumDocViews"}) windows.UnRegister(failing, count);
     EXPECT_TRUE(isTold);
     ASSERT_TRUE(program.Bar());
     EXPECT_TRUE(windows.IsFrameOpen(L"colors", program.manager->GetDataContext()));
