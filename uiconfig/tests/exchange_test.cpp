@@ -102,6 +102,7 @@ TEST_F(ExchangeTest, ANewWorkspaceTakesTheTickedPartsOver) {
 
     const WXmlNode tree = OpenImport(path);
     IDataSource& source = Source(L"WImportWorkspaceDS");
+    EXPECT_EQ(Read<WCmnUI_List>(source, L"GetWorkspaces").GetCount(), 1) << "whatever is read before";
     EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 0) << "it has no name";
     Write<Str>(source, L"WorkspaceName", L"a/b");
     EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 0) << "no file can have it";
