@@ -1117,6 +1117,17 @@ TEST_P(Contract, ARightClickChoosesItsRow) {
     if (chosen[0] != chosen[1]) Fault(Options{panel}, "chooses \"" + TmsPlatform::ToUtf8(chosen[1]) + "\"");
 }
 
+TEST_P(Contract, ReturnInAFieldBesideChoosesNothing) {
+    if (!(GetParam().traits & Lists)) return;
+    Stage user(GetParam(), {.place = panel});
+    ClickSecond(user);
+    user.Leave();
+    user.TakeStory();
+    user.Key(VK_RETURN);
+    if (const std::wstring story = user.TakeStory(); !story.empty())
+        Fault(user, "told " + TmsPlatform::ToUtf8(story));
+}
+
 // Where it was pressed, not what has come under the pointer since
 TEST_P(Contract, APressMeansItsRow) {
     const std::wstring_view attributes = GetParam().attributes;
