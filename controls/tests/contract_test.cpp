@@ -755,6 +755,13 @@ TEST_P(Contract, WhatIsTakenBackIsNoEdit) {
         if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
             Fault(user, "wrote over the news: " + TmsPlatform::ToUtf8(story));
     }
+    {
+        Stage several(GetParam(), {.update = L"OnLostFocus", .more = L"showAmbiguous='1'"});
+        several.TabInto();
+        for (const int key : {int{'7'}, VK_BACK, VK_TAB}) several.Key(key);
+        if (const std::wstring story = several.TakeStory(); !Told(story).writes.empty())
+            Fault(several, "wrote nothing over different values: " + TmsPlatform::ToUtf8(story));
+    }
     Stage user(GetParam(), {.update = L"Immediate"});
     user.TabInto();
     for (const int key : {VK_END, static_cast<int>('9')}) user.Key(key);
