@@ -756,9 +756,11 @@ TEST_P(Contract, WhatIsTakenBackIsNoEdit) {
             Fault(user, "wrote over the news: " + TmsPlatform::ToUtf8(story));
     }
     {
-        Stage several(GetParam(), {.update = L"OnLostFocus", .more = L"showAmbiguous='1'"});
+        Stage several(GetParam(), {.more = L"showAmbiguous='1'"});
         several.TabInto();
-        for (const int key : {int{'7'}, VK_BACK, VK_TAB}) several.Key(key);
+        several.Key('7');
+        several.TakeStory();
+        for (const int key : {VK_BACK, VK_TAB}) several.Key(key);
         if (const std::wstring story = several.TakeStory(); !Told(story).writes.empty())
             Fault(several, "wrote nothing over different values: " + TmsPlatform::ToUtf8(story));
     }
@@ -1566,6 +1568,16 @@ TEST(ContractPairs, AStepForOneObjectReachesNoOther) {
     user.SetAwake(0);
     user.Leave();
     EXPECT_EQ(user.TakeStory(), L"");
+}
+
+TEST(ContractPairs, DifferentValuesOfTheOtherFieldStay) {
+    const Element pair{L"stackedSpinCtrl",
+                       L"topValue='{Number}' bottomValue='{Second}' bottomShowAmbiguous='1' onEnter='{OnTold}'"};
+    Stage user(pair, {panel});
+    user.TabInto();
+    user.Type(L"7");
+    user.Key(VK_RETURN);
+    EXPECT_EQ(user.TakeStory(), L"Number=700 told(700) ");
 }
 
 TEST(ContractPairs, EscapeTakesBackOnlyTheFieldThatOneIsIn) {

@@ -399,11 +399,6 @@ TEST_F(ValuesTest, PairOfNumbersIsWrittenAtOnceOrTogether) {
     EXPECT_EQ(source.Written(ValuesTestDS::Top), Numbers{1});
     EXPECT_EQ(source.Written(ValuesTestDS::Bottom), Numbers{8});
     EXPECT_EQ(source.heard, (std::vector<Numbers>{{1, 8}}));
-    Spin(L"events", bottom).SetAmbiguous(true);
-    TypeInto(Spin(L"events", top), L"2");
-    Key(VK_RETURN);
-    EXPECT_EQ(source.Written(ValuesTestDS::Top), Numbers{2});
-    EXPECT_EQ(source.Written(ValuesTestDS::Bottom), Numbers()) << "different values stay";
 }
 
 TEST_F(ValuesTest, APairAnswersForBothOfItsFields) {
