@@ -1364,6 +1364,11 @@ TEST(ContractRows, ReturnIsDoneWithAnEditor) {
         CRect focus;
         GetWindowRect(GetFocus(), &focus);
         EXPECT_TRUE(user.RectOf().PtInRect(focus.CenterPoint())) << list.type << " has not the keyboard";
+
+        user.source->editor = Parse(L"<editorData editor='editor' position='below'/>");  // below no spot
+        user.source->UpdateListeners(L"Editor");
+        BeginName(user, L"Sun");
+        EXPECT_TRUE(user.RectOf().PtInRect(user.RectOf(L"name").CenterPoint())) << list.type;
     }
 }
 
