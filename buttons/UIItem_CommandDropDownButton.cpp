@@ -121,8 +121,8 @@ int WCmnUI_UIItem_CommandDropDownButton::OnItemPianoModeMouseLeave(unsigned flag
     return result;
 }
 
-// The pointer has left it on the side on which its bar opens. From the right or lower edge of a window that is
-// either side, as there is room.
+// The pointer has left it on the side on which its bar opens. From the right or lower edge of a window that
+// is either side, as there is room.
 bool WCmnUI_UIItem_CommandDropDownButton::IsPulledOpen() {
     if (!OpensWhenHeld() || !IsDown(VK_LBUTTON)) return false;
     CPoint pointer;
