@@ -1625,20 +1625,21 @@ TEST_P(Contract, AnotherProgramGivesTheKeyboardBack) {
 }
 
 // Its user has gone on meanwhile, perhaps to another object that has the same value.
-TEST_P(Contract, WhatIsTypedForOneObjectReachesNoOther) {
-    if (!(GetParam().traits & Types)) return;
+TEST_P(Contract, WhatIsChosenForOneObjectReachesNoOther) {
+    if (!GetParam().keys || !GetParam().Writes()) return;
     std::vector<SkColor> pictures[2];
-    for (const bool types : {false, true}) {
+    for (const bool chooses : {false, true}) {
         Stage user(GetParam(), {panel, L"OnLostFocus", L"enable='{Awake}'"});
         user.SetAwake(1);
         user.TabInto();
-        if (types) user.display.Type(L"7");
+        if (chooses) GetParam().keys(user);
+        if (!user.TakeStory().empty()) return;  // a click of a button is a whole choice
         user.SetAwake(0);
         user.Leave();
         user.SetAwake(1);
         user.TabInto();
         user.Leave();
-        pictures[types] = user.TakePicture();
+        pictures[chooses] = user.TakePicture();
         if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
             Fault(user, "is written: " + TmsPlatform::ToUtf8(story));
     }

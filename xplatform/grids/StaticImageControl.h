@@ -68,8 +68,7 @@ public:
     using WithBindings<Self, WStaticImageControl>::WithBindings;
 
 protected:
-    // Also after a gesture: most of these never have the focus.
-    bool WritePending() override { return this->WritePendingOf(ImageBasedControl::IterateBindings); }
+    void VisitBindings(IBindingOwner::Visit visit) override { ImageBasedControl::IterateBindings(visit); }
 };
 
 }  // namespace Framework::UI::Experimental
