@@ -1248,6 +1248,32 @@ TEST_P(Contract, AListGoesWithItsCombo) {
 }
 
 // Also when the columns are fitted anew: without the other rows there is more room.
+TEST(ContractPictures, MayComeLate) {
+    const Element elements[] = {
+        {L"listBox", L"items='{Swatches}' iconSize='24' imageList='{Images}'"},
+        {L"variableItemListBox", L"items='{Swatches}' imageList='{Images}'"},
+        {L"treeControl", L"items='{Swatches}' imageList='{Images}'"},
+        {L"wrappingGrid", L"items='{Swatches}' imageList='{Images}'"},
+        {L"paletteGrid", L"items='{Swatches}' imageList='{Images}'"},
+        {L"paletteGridEx", L"items='{Swatches}' columnsCount='8' imageList='{Images}'"},
+        {L"oldMarkers", L"imageList='{Images}' image='b' radius='40'", nullptr, nullptr, Fills},
+        {L"staticImage", L"imageList='{Images}' content='b'", nullptr, nullptr, Fills},
+    };
+    for (const Element& element : elements) {
+        Stage user(element, {panel});
+        const auto expected = user.TakePicture();
+        const Framework::ImageList images = user.source->images;
+        const auto picture = images->GetItem(L"b");
+        images->SetItem(L"b", nullptr);
+        user.source->BringNews(false);
+        user.Run();
+        EXPECT_FALSE(LooksAlike(user.TakePicture(), expected)) << element.type;
+        images->SetItem(L"b", picture.get());
+        user.Run();
+        EXPECT_TRUE(LooksAlike(user.TakePicture(), expected)) << element.type;
+    }
+}
+
 TEST(ContractRows, ColumnsKeepTheWidthThatTheyWereDraggedTo) {
     for (const wchar_t* const type : {L"listBox", L"listBoxEx"}) {
         const Element list{type, L"items='{Rows}' headerItems='{Columns}' viewMode='report' minHeight='90'"};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "items/ClassicControl.h"
+#include "items/LatePictures.h"
 #include "items/WithBindings.h"
 #include "platform/elements.h"
 #include "xplatform/ItemBase.h"
@@ -43,7 +44,10 @@ protected:
     static int ToPixel(double coordinate);
 
     LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
-    void UpdateAvailableForImageList() override { Repaint(); }
+    void UpdateAvailableForImageList() override {
+        latePictures.Follow();
+        Repaint();
+    }
     void OnColorSchemeChanged() override;
 
 private:
@@ -59,6 +63,7 @@ private:
     CrossplatformWindowLessItemMixinHost mixinHost;
     std::unique_ptr<IPlatformImageControl> element;
     CSize wantedSize;
+    LatePictures latePictures{ImageListBinding()};
 };
 
 // The base of the controls that paint on a static image: their own properties come after its own.
