@@ -867,6 +867,16 @@ TEST_P(Contract, ArrowsStayInAList) {
     if (GetFocus() != list) Fault(user, "they lead on");
 }
 
+TEST_P(Contract, ADisabledListIsPaleWhereARowIsChosenToo) {
+    if (!(GetParam().traits & Lists)) return;
+    Stage user(GetParam(), {panel, L"Immediate", L"enable='{Awake}'"});
+    user.source->selection = user.source->rows.GetNodes(L"itemData")[1].Clone(true);
+    user.source->UpdateListeners(L"Selection");
+    user.Run();
+    const SkColor text = Glazier::SchemeColorAt(Glazier::Color_Text).ToSkColor();
+    if (std::ranges::count(user.TakePicture(), text)) Fault(user, "has text of the usual colour");
+}
+
 TEST_P(Contract, DeleteMeansWhatIsChosen) {
     const bool leavesItToProgram = GetParam().type == std::wstring_view(L"contentListBox");
     if (!(GetParam().traits & Lists) || !GetParam().keys || leavesItToProgram) return;
