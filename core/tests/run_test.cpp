@@ -495,6 +495,7 @@ TEST(FrameworkManager, PanelsMayCloseDocumentsWhileTheWorkspaceChanges) {
         CloserDS::action = [&] {
             hasClosed = true;
             IDataContext::Destroy(contexts[closed]);
+            if (floats) throw Str(L"The panel closes all the same.");
         };
         EXPECT_TRUE(program.manager->FlushAndReload());
         EXPECT_TRUE(hasClosed);

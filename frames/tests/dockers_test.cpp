@@ -1411,6 +1411,30 @@ TEST_F(DockersTest, AFloatingFrameIsCalledAsThePanelInFront) {
     EXPECT_EQ(getTitle(), L"Colors");
 }
 
+TEST_F(DockersTest, FloatingPanelsTakeOthersAboveAndBelow) {
+    const struct {
+        const wchar_t* dragged;
+        bool atEdge;
+    } cases[] = {{L"texts", true}, {L"texts", false}, {L"colors", true}};
+    for (const auto& [dragged, atEdge] : cases) {
+        SCOPED_TRACE(testing::Message() << dragged << (atEdge ? " to the edge" : " beside"));
+        Start(floatingFrame);
+        ShowDocker(L"colors", true);
+        ShowDocker(L"texts");
+        const auto hostOf = [&](const wchar_t* panel) { return Find(panel)->GetParent()->GetElement(); };
+        auto* const floating = dynamic_cast<WContainer*>(hostOf(L"colors")->GetParent()->GetElement());
+        auto* const target = floating->GetCompositeItem()->AsDockHost();
+        Framework::IDockItem* const item = DockItemOf(hostOf(dragged));
+        ASSERT_TRUE(atEdge ? target->DockAtEdge(false, item) : target->DockBeside(0, false, item));
+        for (int i = 0; i < 3; ++i) Run();
+        EXPECT_EQ(CountShownFrames(), 1);
+        ASSERT_TRUE(IsOpen(L"colors") && IsOpen(L"texts"));
+        const bool isAlone = dragged == Str(L"colors");
+        EXPECT_TRUE(isAlone || ScreenRect(Find(L"texts")).top >= ScreenRect(Find(L"colors")).bottom);
+        uiMgr.CloseAllFrames();
+    }
+}
+
 TEST_F(DockersTest, AFloatingPanelOpensAsWideAsItWas) {
     Start(floatingFrame);
     ShowDocker(L"colors", true);
