@@ -1612,8 +1612,9 @@ TEST(ContractPairs, AStepForOneObjectReachesNoOther) {
 }
 
 TEST(ContractPairs, DifferentValuesOfTheOtherFieldStay) {
-    const Element pair{L"stackedSpinCtrl",
-                       L"topValue='{Number}' bottomValue='{Second}' bottomShowAmbiguous='1' onEnter='{OnTold}'"};
+    const Element pair{
+        L"stackedSpinCtrl",
+        L"topValue='{Number}' bottomValue='{Second}' bottomShowAmbiguous='1' onEnter='{OnTold}'"};
     Stage user(pair, {panel});
     user.TabInto();
     user.Type(L"7");
