@@ -23,6 +23,7 @@
 #include "frames/Toolbar.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/ViewHostElement.h"
+#include "items/Exception.h"
 #include "platform/glazier/services.h"
 #include "platform/resources.h"
 #include "platform/windows/desktop.h"
@@ -204,8 +205,9 @@ IVisual* WMainFrame::CreateVisual() {
 
 // Floating frames
 
+// It is being destroyed.
 void WMainFrame::RemoveFloatingFrame(WFrameWindow* frame) {
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"SubFrameDestroyed");
+    Guarded([] { return IAppEventBroadcaster::GetInstance().NotifyListeners(L"SubFrameDestroyed"), 0; });
     std::erase(floatingFrames, frame);
 }
 
