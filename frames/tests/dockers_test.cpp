@@ -12,6 +12,7 @@
 #include "containers/ViewContainer.h"
 #include "containers/ViewHost.h"
 #include "containers/ViewHostDS.h"
+#include "core/AppEventBroadcaster.h"
 #include "core/GenericPrefs.h"
 #include "core/IUIItemFactory.h"
 #include "frames/Docker.h"
@@ -555,8 +556,11 @@ TEST_F(DockersTest, FloatingFramesAreHiddenAndComeBack) {
     Start(floatingFrame);
     ShowDocker(L"texts", true);
     const CRect place = RectOf(main->GetFloatingFrames()[0]);
+    const TmsUtils::Delegate<void()> failing(nullptr, [](void*) { throw 1; });
+    IAppEventBroadcaster::GetInstance().AddListener(L"SubFrameDestroyed", failing);
     uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, true);
     Run();
+    IAppEventBroadcaster::GetInstance().RemoveListener(L"SubFrameDestroyed", failing);
     EXPECT_FALSE(IsOpen(L"texts"));
     uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, false);
     Run();
