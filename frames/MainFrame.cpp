@@ -23,6 +23,7 @@
 #include "frames/Toolbar.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/ViewHostElement.h"
+#include "items/Exception.h"
 #include "platform/glazier/services.h"
 #include "platform/kernel/process.h"
 #include "platform/resources.h"
@@ -218,8 +219,9 @@ IVisual* WMainFrame::CreateVisual() {
 
 // Floating frames
 
+// It is being destroyed.
 void WMainFrame::RemoveFloatingFrame(WFrameWindow* frame) {
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"SubFrameDestroyed");
+    Guarded([] { return IAppEventBroadcaster::GetInstance().NotifyListeners(L"SubFrameDestroyed"), 0; });
     std::erase(floatingFrames, frame);
 }
 

@@ -176,6 +176,7 @@ TEST_F(ToolbarTest, ItHearsOfChangesOfItsBar) {
                             !live->IsVisible());
                 ++known;
             }
+            throw known;  // the bar is shown all the same
         }
     } listener{*manager.GetBarDataMgr()};
     const auto onChanged = TmsUtils::MakeDelegate<&Listener::OnListChanged>(&listener);

@@ -867,6 +867,16 @@ TEST_P(Contract, ArrowsStayInAList) {
     if (GetFocus() != list) Fault(user, "they lead on");
 }
 
+TEST_P(Contract, ADisabledListIsPaleWhereARowIsChosenToo) {
+    if (!(GetParam().traits & Lists)) return;
+    Stage user(GetParam(), {panel, L"Immediate", L"enable='{Awake}'"});
+    user.source->selection = user.source->rows.GetNodes(L"itemData")[1].Clone(true);
+    user.source->UpdateListeners(L"Selection");
+    user.Run();
+    const SkColor text = Glazier::SchemeColorAt(Glazier::Color_Text).ToSkColor();
+    if (std::ranges::count(user.TakePicture(), text)) Fault(user, "has text of the usual colour");
+}
+
 TEST_P(Contract, DeleteMeansWhatIsChosen) {
     const bool leavesItToProgram = GetParam().type == std::wstring_view(L"contentListBox");
     if (!(GetParam().traits & Lists) || !GetParam().keys || leavesItToProgram) return;
@@ -1248,6 +1258,32 @@ TEST_P(Contract, AListGoesWithItsCombo) {
 }
 
 // Also when the columns are fitted anew: without the other rows there is more room.
+TEST(ContractPictures, MayComeLate) {
+    const Element elements[] = {
+        {L"listBox", L"items='{Swatches}' iconSize='24' imageList='{Images}'"},
+        {L"variableItemListBox", L"items='{Swatches}' imageList='{Images}'"},
+        {L"treeControl", L"items='{Swatches}' imageList='{Images}'"},
+        {L"wrappingGrid", L"items='{Swatches}' imageList='{Images}'"},
+        {L"paletteGrid", L"items='{Swatches}' imageList='{Images}'"},
+        {L"paletteGridEx", L"items='{Swatches}' columnsCount='8' imageList='{Images}'"},
+        {L"oldMarkers", L"imageList='{Images}' image='b' radius='40'", nullptr, nullptr, Fills},
+        {L"staticImage", L"imageList='{Images}' content='b'", nullptr, nullptr, Fills},
+    };
+    for (const Element& element : elements) {
+        Stage user(element, {panel});
+        const auto expected = user.TakePicture();
+        const Framework::ImageList images = user.source->images;
+        const auto picture = images->GetItem(L"b");
+        images->SetItem(L"b", nullptr);
+        user.source->BringNews(false);
+        user.Run();
+        EXPECT_FALSE(LooksAlike(user.TakePicture(), expected)) << element.type;
+        images->SetItem(L"b", picture.get());
+        user.Run();
+        EXPECT_TRUE(LooksAlike(user.TakePicture(), expected)) << element.type;
+    }
+}
+
 TEST(ContractRows, ColumnsKeepTheWidthThatTheyWereDraggedTo) {
     for (const wchar_t* const type : {L"listBox", L"listBoxEx"}) {
         const Element list{type, L"items='{Rows}' headerItems='{Columns}' viewMode='report' minHeight='90'"};
@@ -1625,20 +1661,21 @@ TEST_P(Contract, AnotherProgramGivesTheKeyboardBack) {
 }
 
 // Its user has gone on meanwhile, perhaps to another object that has the same value.
-TEST_P(Contract, WhatIsTypedForOneObjectReachesNoOther) {
-    if (!(GetParam().traits & Types)) return;
+TEST_P(Contract, WhatIsChosenForOneObjectReachesNoOther) {
+    if (!GetParam().keys || !GetParam().Writes()) return;
     std::vector<SkColor> pictures[2];
-    for (const bool types : {false, true}) {
+    for (const bool chooses : {false, true}) {
         Stage user(GetParam(), {panel, L"OnLostFocus", L"enable='{Awake}'"});
         user.SetAwake(1);
         user.TabInto();
-        if (types) user.display.Type(L"7");
+        if (chooses) GetParam().keys(user);
+        if (!user.TakeStory().empty()) return;  // a click of a button is a whole choice
         user.SetAwake(0);
         user.Leave();
         user.SetAwake(1);
         user.TabInto();
         user.Leave();
-        pictures[types] = user.TakePicture();
+        pictures[chooses] = user.TakePicture();
         if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
             Fault(user, "is written: " + TmsPlatform::ToUtf8(story));
     }

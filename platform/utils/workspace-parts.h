@@ -16,7 +16,8 @@ bool HasNewerFormat(const WorkspaceFile& file);
 // False, with nothing done, while another program or thread is at the workspace. `work` may throw.
 bool UseUnlessBusy(const WorkspaceFile& file, const std::function<void()>& work);
 
-// Under a name that says that it is damaged, and where it stands now; empty when it cannot be moved.
+// Under a name that says that it is damaged, and where it stands now. Empty when it cannot be moved, or may
+// be whole: a later version can read it, or somebody who is allowed to.
 TmsStringT<wchar_t> SetAside(const WorkspaceFile& file);
 
 bool HasUIConfig(const WorkspaceFile& file, const WXmlDoc& doc);  // word for word

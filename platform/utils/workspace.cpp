@@ -96,6 +96,8 @@ bool TmsUtils::UseUnlessBusy(const WorkspaceFile& file, const std::function<void
 
 Str TmsUtils::SetAside(const WorkspaceFile& file) {
     const Str& path = file.GetPath();
+    const bool isTooLarge = SystemIO::File::GetSize(path) > kLargestFile;
+    if (!isTooLarge && (!TmsKernel::ReadFile(path.AsView()) || HasNewerFormat(file))) return {};
     const int dot = path.ReverseFind(L'.');
     Str kept;
     for (int i = 1; kept.IsEmpty() || SystemIO::File::Exists(kept); ++i)
