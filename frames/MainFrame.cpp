@@ -25,7 +25,6 @@
 #include "frames/ViewHostElement.h"
 #include "items/Exception.h"
 #include "platform/glazier/services.h"
-#include "platform/kernel/process.h"
 #include "platform/resources.h"
 #include "platform/windows/desktop.h"
 #include "uiconfig/UserUIConfig.h"
@@ -131,19 +130,6 @@ IDataContext* FrameContextOf(Framework::IDockItem& item) {
     IElement* element = window ? window->GetElement() : nullptr;
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     return frame ? frame->GetDataContext() : nullptr;
-}
-
-// The windows of a thread from front to back.
-std::vector<HWND> FrontToBack() {
-    std::vector<HWND> windows;
-    EnumThreadWindows(
-        GetCurrentThreadId(),
-        [](HWND window, LPARAM list) -> BOOL {
-            reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
-            return TRUE;
-        },
-        reinterpret_cast<LPARAM>(&windows));
-    return windows;
 }
 
 WFrameWindow* FrameOf(const std::vector<WFrameWindow*>& frames, HWND window) {
@@ -300,7 +286,7 @@ void WMainFrame::SaveDocument(WSubFrame& document) {
 // The one in front last: one works there.
 void WMainFrame::SaveDocuments() {
     const std::vector<WFrameWindow*> documents = GetDocumentFrames();
-    const std::vector<HWND> windows = FrontToBack();
+    const std::vector<HWND> windows = TmsWindows::TopLevelWindows();
     for (auto window = windows.rbegin(); window != windows.rend(); ++window)
         if (auto* const document = dynamic_cast<WSubFrame*>(FrameOf(documents, *window)))
             SaveDocument(*document);
@@ -625,7 +611,7 @@ void WMainFrame::ApplyLegacyFloatingPlacements() {
 // The order of the frames
 
 WFrameWindow* WMainFrame::GetLowestFrameAbove(WFrameWindow* frame) {
-    const std::vector<HWND> windows = FrontToBack();
+    const std::vector<HWND> windows = TmsWindows::TopLevelWindows();
     for (auto it = windows.rbegin(); it != windows.rend(); ++it) {
         WFrameWindow* found = FrameOf(floatingFrames, *it);
         if (!found || found->GetWindowKind() <= frame->GetWindowKind()) continue;
@@ -635,7 +621,7 @@ WFrameWindow* WMainFrame::GetLowestFrameAbove(WFrameWindow* frame) {
 }
 
 WFrameWindow* WMainFrame::GetTopmostFloatingFrame(unsigned kind) {
-    for (const HWND window : FrontToBack())
+    for (const HWND window : TmsWindows::TopLevelWindows())
         if (WFrameWindow* found = FrameOf(floatingFrames, window);
             found && (kind == anyKind || found->GetWindowKind() == kind))
             return found;

@@ -755,6 +755,15 @@ TEST_P(Contract, WhatIsTakenBackIsNoEdit) {
         if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
             Fault(user, "wrote over the news: " + TmsPlatform::ToUtf8(story));
     }
+    {
+        Stage several(GetParam(), {.more = L"showAmbiguous='1'"});
+        several.TabInto();
+        several.Key('7');
+        several.TakeStory();
+        for (const int key : {VK_BACK, VK_TAB}) several.Key(key);
+        if (const std::wstring story = several.TakeStory(); !Told(story).writes.empty())
+            Fault(several, "wrote nothing over different values: " + TmsPlatform::ToUtf8(story));
+    }
     Stage user(GetParam(), {.update = L"Immediate"});
     user.TabInto();
     for (const int key : {VK_END, static_cast<int>('9')}) user.Key(key);
@@ -1127,6 +1136,17 @@ TEST_P(Contract, ARightClickChoosesItsRow) {
     if (chosen[0] != chosen[1]) Fault(Options{panel}, "chooses \"" + TmsPlatform::ToUtf8(chosen[1]) + "\"");
 }
 
+TEST_P(Contract, ReturnInAFieldBesideChoosesNothing) {
+    if (!(GetParam().traits & Lists)) return;
+    Stage user(GetParam(), {.place = panel});
+    ClickSecond(user);
+    user.Leave();
+    user.TakeStory();
+    user.Key(VK_RETURN);
+    if (const std::wstring story = user.TakeStory(); !story.empty())
+        Fault(user, "told " + TmsPlatform::ToUtf8(story));
+}
+
 // Where it was pressed, not what has come under the pointer since
 TEST_P(Contract, APressMeansItsRow) {
     const std::wstring_view attributes = GetParam().attributes;
@@ -1380,6 +1400,11 @@ TEST(ContractRows, ReturnIsDoneWithAnEditor) {
         CRect focus;
         GetWindowRect(GetFocus(), &focus);
         EXPECT_TRUE(user.RectOf().PtInRect(focus.CenterPoint())) << list.type << " has not the keyboard";
+
+        user.source->editor = Parse(L"<editorData editor='editor' position='below'/>");  // below no spot
+        user.source->UpdateListeners(L"Editor");
+        BeginName(user, L"Sun");
+        EXPECT_TRUE(user.RectOf().PtInRect(user.RectOf(L"name").CenterPoint())) << list.type;
     }
 }
 
@@ -1584,6 +1609,17 @@ TEST(ContractPairs, AStepForOneObjectReachesNoOther) {
     user.SetAwake(0);
     user.Leave();
     EXPECT_EQ(user.TakeStory(), L"");
+}
+
+TEST(ContractPairs, DifferentValuesOfTheOtherFieldStay) {
+    const Element pair{
+        L"stackedSpinCtrl",
+        L"topValue='{Number}' bottomValue='{Second}' bottomShowAmbiguous='1' onEnter='{OnTold}'"};
+    Stage user(pair, {panel});
+    user.TabInto();
+    user.Type(L"7");
+    user.Key(VK_RETURN);
+    EXPECT_EQ(user.TakeStory(), L"Number=700 told(700) ");
 }
 
 TEST(ContractPairs, EscapeTakesBackOnlyTheFieldThatOneIsIn) {

@@ -288,8 +288,8 @@ bool DatePart::Set(SYSTEMTIME& time, int value) const {
     }
 }
 
-// Many write the day before its month, whatever the format says: "24/" is no month yet. "8:61" is no time, and
-// not six minutes and one second.
+// Many write the day before its month, whatever the format says: "24/" is no month yet. "8:61" is no time,
+// and not six minutes and one second.
 bool DatePart::IsFull(const std::wstring& digits) const {
     const int most = kind == Year                          ? 9999
                      : kind == Day || kind == Month        ? 31

@@ -510,8 +510,11 @@ TEST_F(ContentListTest, AListInAPopupIsAMenu) {
     Run();
     WContentListBox* const list = List(L"plain", L"popup");
     ASSERT_TRUE(list);
-    Click(At(50, 25, list));  // rows without "iconSize" are as high as a text
-    EXPECT_EQ(Log().substr(0, 17), "select1 activate ");
+    MoveTo(At(50, 25, list));  // rows without "iconSize" are as high as a text
+    display.TurnWheel(-1);
+    Run();
+    Click(At(50, 25, list));
+    EXPECT_EQ(Log().substr(0, 17), "select2 activate ") << "a notch is a row";
     EXPECT_FALSE(uiMgr.IsFrameOpen(L"popup", nullptr));
 }
 
