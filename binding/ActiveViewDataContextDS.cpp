@@ -1,6 +1,7 @@
 #include "binding/ActiveViewDataContextDS.h"
 
 #include "binding/DataBind.h"
+#include "platform/utils/exceptions.h"
 
 void ActiveViewDataContextDS::FillDataSourceMap() {
     RegisterReadWriteProperty<&ActiveViewDataContextDS::GetActiveViewDataContext,
@@ -10,7 +11,7 @@ void ActiveViewDataContextDS::FillDataSourceMap() {
 void ActiveViewDataContextDS::put_ActiveViewDataContext(IDataContext* const& context) {
     if (context == current) return;
     current = context;
-    UpdateListeners(L"ActiveViewDataContext");
+    AnnounceAgain();
 }
 
 void ActiveViewDataContextDS::OnContextGone(IDataContext* context) {
@@ -18,7 +19,14 @@ void ActiveViewDataContextDS::OnContextGone(IDataContext* context) {
     if (current == context) put_ActiveViewDataContext(defaultContext);
 }
 
-void ActiveViewDataContextDS::AnnounceAgain() { UpdateListeners(L"ActiveViewDataContext"); }
+// Views come and go all the same where a listener fails.
+void ActiveViewDataContextDS::AnnounceAgain() {
+    try {
+        UpdateListeners(L"ActiveViewDataContext");
+    } catch (...) {
+        TmsPlatform::LogCaught();
+    }
+}
 
 std::unique_ptr<Framework::IDataBind<IDataContext*>> Framework::MakeActiveViewDataContextBind(
     IDataContext* context) {

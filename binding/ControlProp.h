@@ -47,6 +47,9 @@ public:
         if (force || binding.IsReadPending()) binding.Update(force);  // mostly there is nothing new
     }
     void OnLostFocus(IBindingOwner& control) const override { (control.*member).OnLostFocus(); }
+    void DropPending(IBindingOwner& control) const override {
+        if ((control.*member).IsWritePending()) (control.*member).Cancel();
+    }
 
 private:
     T defaultValue;

@@ -28,6 +28,7 @@ public:
     IBindingTracker& Tracker() { return GetSurroundings().tracker; }
     bool IsEstablished() const { return bind != nullptr; }
     bool IsReadPending() const { return readPending || changedElsewhere; }
+    bool IsWritePending() const { return writePending; }
     Framework::BindTypeEnum GetBindType() const { return bind->GetBindType(); }
     Framework::UpdateTypeEnum GetUpdateType() const { return bind->GetUpdateType(); }
     bool IsWritable() const { return GetBindType() == Framework::TwoWay; }

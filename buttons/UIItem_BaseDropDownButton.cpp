@@ -143,13 +143,6 @@ int WCmnUI_UIItem_BaseDropDownButton::OnItemKeyDown(unsigned key, unsigned, unsi
     return 0;
 }
 
-// The first press has opened it; this one has taken the keyboard from there.
-int WCmnUI_UIItem_BaseDropDownButton::OnItemLButtonDblClk(unsigned flags, CPoint point) {
-    if (!IsPopupOpen()) return WCmnUI_UIItem_Button::OnItemLButtonDblClk(flags, point);
-    if (auto* const conductor = GetFlyoutConductor()) conductor->FocusFlyout(popupName);
-    return 1;
-}
-
 const Glazier::ButtonColors& WCmnUI_UIItem_BaseDropDownButton::GetButtonScheme() {
     return Glazier::Schemes().Style(Glazier::Style_ToolbarButton).colors;
 }

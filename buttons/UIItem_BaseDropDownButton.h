@@ -22,7 +22,6 @@ public:
     int OnItemPianoModeMouseEnter(unsigned flags, CPoint point) override;
     int OnItemPianoModeMouseLeave(unsigned flags) override;
     int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
-    int OnItemLButtonDblClk(unsigned flags, CPoint point) override;
     const Glazier::ButtonColors& GetButtonScheme() override;
     CMNUI_ITEM_CATEGORY GetItemCategory() const override { return CMNUI_ITEM_DROPDOWN; }
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;

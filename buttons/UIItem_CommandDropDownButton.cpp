@@ -121,15 +121,19 @@ int WCmnUI_UIItem_CommandDropDownButton::OnItemPianoModeMouseLeave(unsigned flag
     return result;
 }
 
-// The pointer has left it on the side on which its bar opens.
+// The pointer has left it on the side on which its bar opens. From the right or lower edge of a window that
+// is either side, as there is room.
 bool WCmnUI_UIItem_CommandDropDownButton::IsPulledOpen() {
     if (!OpensWhenHeld() || !IsDown(VK_LBUTTON)) return false;
     CPoint pointer;
     GetCursorPos(&pointer);
     const CRect site = PopupGetLaunchSiteRect();
-    return PopupGetLaunchDirection() == BelowAtLeft
-               ? pointer.y >= site.bottom && pointer.x >= site.left && pointer.x < site.right
-               : pointer.x >= site.right && pointer.y >= site.top && pointer.y < site.bottom;
+    const auto edge = GetOrientation().side;
+    if (PopupGetLaunchDirection() == BelowAtLeft)
+        return pointer.x >= site.left && pointer.x < site.right &&
+               (pointer.y >= site.bottom || (edge == CMNUI_DOCK_BOTTOM && pointer.y < site.top));
+    return pointer.y >= site.top && pointer.y < site.bottom &&
+           (pointer.x >= site.right || (edge == CMNUI_DOCK_RIGHT && pointer.x < site.left));
 }
 
 int WCmnUI_UIItem_CommandDropDownButton::OnItemSetFocus() {

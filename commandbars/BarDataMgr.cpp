@@ -51,8 +51,13 @@ void HandOverInputOf(IBarInstance& instance) {
         window->HandOverInput();
 }
 
+// Bars tell it while they are made and destroyed.
 void NotifyToolbarListChanged() {
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"ToolbarListChanged");
+    try {
+        IAppEventBroadcaster::GetInstance().NotifyListeners(L"ToolbarListChanged");
+    } catch (...) {
+        TmsPlatform::LogCaught();
+    }
 }
 
 bool Contains(const std::vector<Str>& guids, const Str& guid) {

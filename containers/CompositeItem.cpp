@@ -9,6 +9,7 @@
 #include "frames/Visual.h"
 #include "items/AttributeNames.h"
 #include "items/ElementFactory.h"
+#include "items/Exception.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItemContainerData.h"
 #include "items/LayoutAxis.h"
@@ -72,7 +73,8 @@ bool WCompositeItem::UpdateItems() {
     const bool result = WCompositeItemBase::UpdateItems();
     if (!alive) return result;
     const int collapsed = containerData && containerData->IsCollapsed();
-    if (headerCollapsed.IsEstablished() && headerCollapsed != collapsed) headerCollapsed = collapsed;
+    if (headerCollapsed.IsEstablished() && headerCollapsed != collapsed)
+        Guarded([&] { return headerCollapsed = collapsed, 0; });  // a source that fails holds up nobody
     if (alive) KeepOneShown();
     return result;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "containers/CompositeItem.h"
+#include "items/Exception.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
 #include "items/IUIItemContainerData.h"
@@ -92,7 +93,8 @@ void WCompositeItem::ApplyTarget(bool fallback) {
             BringIntoView(shownItem);
             if (!EqualsNoCase(scrollTo->GetString(), shownItem)) {
                 lastTarget = shownItem;
-                if (scrollTo.IsEstablished()) scrollTo = WCmnUI_Guid(shownItem);
+                if (scrollTo.IsEstablished())
+                    Guarded([&] { return scrollTo = WCmnUI_Guid(shownItem), 0; });  // it is painted again
             }
         }
     }

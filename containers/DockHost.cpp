@@ -72,6 +72,12 @@ void AddChild(ICompositeItem* parent, const WXmlNode& newNode, int index) {
     child->Show();
 }
 
+// A floating frame closes when nothing is left below the element that is marked so: the outermost host,
+// whichever that becomes.
+void MarkAsContentLike(const IElement& former, const IElement& outermost) {
+    if (former.Attribute(L"@contentNode").GetBool()) outermost.Attribute(L"@contentNode").SetBool(true);
+}
+
 }  // namespace
 
 WDockHost::WDockHost(WCmnUI_GlobalItemProperties& properties)
@@ -359,6 +365,7 @@ Framework::Internal::IDockHost* WDockHost::WrapInNewDockHost() {
         above->GetElement() ? AsContainer(above->GetElement()->FindElement(guid, false, false)) : nullptr;
     auto* host = created ? dynamic_cast<WDockHost*>(created->GetCompositeItem()) : nullptr;
     if (!host || above->DetachItem(this) < 0 || !TransferItem(this, host, 0)) return nullptr;
+    MarkAsContentLike(*element, *created);
     if (Across(ownSize)) host->SetChildSize(GetGUID().GetString(), ownSize, false);
     return host;
 }
@@ -483,6 +490,7 @@ void WDockHost::HandOverChild(WDockHost& child) {
     const CSize ownSize = GetOwnSizeInParent();
     const auto dock = static_cast<DockPosition>(element->GetDock());
     if (DetachItem(&child) < 0 || !TransferItem(&child, above, index)) return;
+    MarkAsContentLike(*element, *child.GetElement());
     SetDockOf(&child, dock);
     if (WDockHost* host = dynamic_cast<WDockHost*>(above); host && ownSize != CSize())
         host->SetChildSize(child.GetGUID().GetString(), ownSize, false);

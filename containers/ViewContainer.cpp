@@ -7,6 +7,7 @@
 #include "frames/FrameWindow.h"
 #include "frames/View.h"
 #include "items/ElementFactory.h"
+#include "items/Exception.h"
 #include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -70,11 +71,12 @@ bool WViewContainer::IsBound(const IEventBinding& event) {
 }
 bool WViewContainer::AnnouncesItself() const { return IsBound(onClose) || IsBound(onKillFocus); }
 
+// It closes all the same where a handler fails.
 void WViewContainer::DestroyItem() {
     const Alive alive(this);
     isEntered = true;  // whoever listens hears of the end in any case
-    OnItemKillFocus();
-    if (alive) FireIfBound(onClose);
+    Guarded([this] { return OnItemKillFocus(); });
+    if (alive) Guarded([this] { return FireIfBound(onClose), 0; });
     if (alive) WCompositeItem::DestroyItem();
 }
 

@@ -1,6 +1,7 @@
 #include "core/EventBroadcaster.h"
 
 #include <algorithm>
+#include <exception>
 
 #include "core/AppEventRegistrar.h"
 #include "platform/tmsctl/application.h"
@@ -34,13 +35,20 @@ void EventBroadcaster<Update, Threading>::Dispatch(const Name& name, const void*
     if (AnyEventHooksRegistered()) OnEventDispatched(name, getArguments());
     const auto found = listeners.find(name);
     if (found == listeners.end()) return;
-    // A handler that leaves meanwhile may be gone altogether, so each is looked up again before its call.
+    // A handler that leaves meanwhile may be gone altogether, so each is looked up again before its call. The
+    // caller hears of the first that fails once the others have been told.
+    std::exception_ptr firstError;
     for (const Handler& handler : std::vector<Handler>(found->second.begin(), found->second.end())) {
         if (handler.signature != signature) continue;
         const auto current = listeners.find(name);
-        if (current == listeners.end()) return;
-        if (current->second.contains(handler)) call(handler.delegate);
+        if (current == listeners.end() || !current->second.contains(handler)) continue;
+        try {
+            call(handler.delegate);
+        } catch (...) {
+            if (!firstError) firstError = std::current_exception();
+        }
     }
+    if (firstError) std::rethrow_exception(firstError);
 }
 
 template <class Update, class Threading>

@@ -24,7 +24,6 @@
 #include "platform/elements/IPlatformElement.h"
 #include "platform/glazier/clicks.h"
 #include "platform/host.h"
-#include "platform/kernel/process.h"
 #include "platform/kernel/text.h"
 #include "platform/mfc/date-time.h"
 #include "platform/mfc/file-dialog.h"
@@ -141,15 +140,7 @@ void ForEachWindow(HWND parent, int depth, const F& visit) {
 }
 template <class F>
 void ForEachWindow(const F& visit) {
-    std::vector<HWND> tops;
-    EnumThreadWindows(
-        GetCurrentThreadId(),
-        [](HWND window, LPARAM list) -> BOOL {
-            reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
-            return TRUE;
-        },
-        reinterpret_cast<LPARAM>(&tops));
-    for (const HWND top : tops) {
+    for (const HWND top : TmsWindows::TopLevelWindows()) {
         if (!IsWindowVisible(top)) continue;
         visit(top, 0);
         ForEachWindow(top, 1, visit);

@@ -221,7 +221,7 @@ void ControlsDS::FillDataSourceMap() {
 void ControlsDS::SetBranchName(Str name) {
     const Str guid = branch.GetNode(L"descendant-or-self::itemData").Attribute(L"@guid").GetString();
     tree = tree.Clone(true);  // controls read what is new
-    const WXmlNode renamed = tree.GetNode(Str::Format(L"descendant::itemData[@guid='%s']", guid));
+    const WXmlNode renamed = tree.GetNode(WXPath::Format(L"descendant::itemData[@guid='%s']", guid));
     if (!renamed.IsValid()) return;
     renamed.Attribute(L"@text").SetString(name);
     UpdateListeners(L"Tree");

@@ -127,10 +127,7 @@ void DemoDS::SetTool(Str tool) {
 }
 
 int DemoDS::HasDarkColors() const { return Glazier::Schemes().IsDark(); }
-void DemoDS::SetDarkColors(int dark) {
-    Documents::Get().SetDarkColors(dark != 0);
-    UpdateListeners(L"DarkColors");
-}
+void DemoDS::SetDarkColors(int dark) { Documents::Get().SetDarkColors(dark != 0); }
 
 void DemoDS::SetCustomizing(int on) {
     isCustomizing = on != 0;

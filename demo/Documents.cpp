@@ -103,6 +103,7 @@ void Documents::InitEventMap() {
 
 void Documents::OnStarted() {
     if (darkColors >= 0) Glazier::Schemes().Select(darkColors != 0);
+    OnColorsChanged();
     if (auto* active = Framework::FindDataSource<ActiveViewDataContextDS>(GetRoot()))
         active->Register(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this),
                          L"ActiveViewDataContext");
@@ -363,7 +364,7 @@ void Documents::SetDarkColors(bool dark) {
     if (dark == Glazier::Schemes().IsDark()) return;
     Glazier::Schemes().Select(dark);
     darkColors = dark;
-    RepaintViews();
+    OnColorsChanged();
 }
 
 void Documents::Preview(std::optional<OutlineStyle> style) {
@@ -372,8 +373,9 @@ void Documents::Preview(std::optional<OutlineStyle> style) {
         document->GetView().Preview(document.get() == active ? style : std::nullopt);
 }
 
-void Documents::OnThemeChange(unsigned long long, long long) { RepaintViews(); }
-void Documents::RepaintViews() {
+void Documents::OnThemeChange(unsigned long long, long long) { OnColorsChanged(); }
+void Documents::OnColorsChanged() {
+    if (auto* source = Framework::FindDataSource<DemoDS>(GetRoot())) source->UpdateListeners(L"DarkColors");
     for (const auto& document : documents) document->GetView().OnSchemeChanged();
 }
 

@@ -54,7 +54,7 @@ private:
     void OpenFirst();
     void OnHelp(int) { ShowHelp(); }
     void OnThemeChange(unsigned long long, long long);
-    void RepaintViews();
+    void OnColorsChanged();
     void ShowHelp();
     void ShowOptions();
     Document* FindByFile(const Str& file) const;

@@ -30,6 +30,7 @@
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainer.h"
 #include "platform/kernel/text.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/ShippedItems.h"
 #include "uiconfig/UserUIConfig.h"
@@ -304,8 +305,8 @@ IElement* WContainer::CreateChildElement(const WXmlNode& child, bool keepsPlaceO
         if (isReady) return element.release();
         Framework::LogUselessItem(child, nullptr);
         return nullptr;
-    } catch (const Str& reason) {
-        return skip(reason);
+    } catch (...) {
+        return skip(TmsPlatform::DescribeException());
     }
 }
 
@@ -380,6 +381,7 @@ bool WContainer::Show() {
         if (!visual->Create()) {
             visual = nullptr;
             compositeItem = nullptr;
+            MarkHidden();  // or nobody could open it again
             return false;
         }
         // What lies around it may have opened for it, and was to hide because it was empty.

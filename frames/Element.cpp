@@ -7,6 +7,7 @@
 #include "frames/SDIFrameDS.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/Visual.h"
+#include "items/Exception.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
 #include "platform/resources.h"
@@ -52,11 +53,13 @@ void IElement::SetId(const Str& newId) {
     if (manager && !id.IsEmpty()) manager->RegisterFrame(this);
 }
 
+// It comes and goes all the same where somebody who hears of it fails: its neighbours wait for their turn.
 bool IElement::MarkShown() {
     shown = true;
     TmsCtl::UIUpdate::MarkPending();  // for its items: a timer that opens a menu brings no idle time
     const auto self = TmsUtils::GetWeak(this);
-    if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr) manager->OnElementShown(this, key);
+    if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr)
+        Guarded([&] { return manager->OnElementShown(this, key), 0; });
     if (self && parent) parent->OnChildShown(this, true);
     return bool(self);
 }
@@ -64,7 +67,8 @@ bool IElement::MarkShown() {
 void IElement::MarkHidden() {
     if (!std::exchange(shown, false)) return;  // whoever heard of it destroys it
     const auto self = TmsUtils::GetWeak(this);
-    if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr) manager->OnElementHidden(this, key);
+    if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr)
+        Guarded([&] { return manager->OnElementHidden(this, key), 0; });
     if (self && parent) parent->OnChildShown(this, false);
 }
 

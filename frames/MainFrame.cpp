@@ -23,8 +23,8 @@
 #include "frames/Toolbar.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/ViewHostElement.h"
+#include "items/Exception.h"
 #include "platform/glazier/services.h"
-#include "platform/kernel/process.h"
 #include "platform/resources.h"
 #include "platform/windows/desktop.h"
 #include "uiconfig/UserUIConfig.h"
@@ -132,19 +132,6 @@ IDataContext* FrameContextOf(Framework::IDockItem& item) {
     return frame ? frame->GetDataContext() : nullptr;
 }
 
-// The windows of a thread from front to back.
-std::vector<HWND> FrontToBack() {
-    std::vector<HWND> windows;
-    EnumThreadWindows(
-        GetCurrentThreadId(),
-        [](HWND window, LPARAM list) -> BOOL {
-            reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
-            return TRUE;
-        },
-        reinterpret_cast<LPARAM>(&windows));
-    return windows;
-}
-
 WFrameWindow* FrameOf(const std::vector<WFrameWindow*>& frames, HWND window) {
     const auto found = std::find_if(frames.begin(), frames.end(), [&](WFrameWindow* frame) {
         IVisual* shown = frame->IElement::GetVisual();
@@ -218,8 +205,9 @@ IVisual* WMainFrame::CreateVisual() {
 
 // Floating frames
 
+// It is being destroyed.
 void WMainFrame::RemoveFloatingFrame(WFrameWindow* frame) {
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"SubFrameDestroyed");
+    Guarded([] { return IAppEventBroadcaster::GetInstance().NotifyListeners(L"SubFrameDestroyed"), 0; });
     std::erase(floatingFrames, frame);
 }
 
@@ -298,7 +286,7 @@ void WMainFrame::SaveDocument(WSubFrame& document) {
 // The one in front last: one works there.
 void WMainFrame::SaveDocuments() {
     const std::vector<WFrameWindow*> documents = GetDocumentFrames();
-    const std::vector<HWND> windows = FrontToBack();
+    const std::vector<HWND> windows = TmsWindows::TopLevelWindows();
     for (auto window = windows.rbegin(); window != windows.rend(); ++window)
         if (auto* const document = dynamic_cast<WSubFrame*>(FrameOf(documents, *window)))
             SaveDocument(*document);
@@ -623,7 +611,7 @@ void WMainFrame::ApplyLegacyFloatingPlacements() {
 // The order of the frames
 
 WFrameWindow* WMainFrame::GetLowestFrameAbove(WFrameWindow* frame) {
-    const std::vector<HWND> windows = FrontToBack();
+    const std::vector<HWND> windows = TmsWindows::TopLevelWindows();
     for (auto it = windows.rbegin(); it != windows.rend(); ++it) {
         WFrameWindow* found = FrameOf(floatingFrames, *it);
         if (!found || found->GetWindowKind() <= frame->GetWindowKind()) continue;
@@ -633,7 +621,7 @@ WFrameWindow* WMainFrame::GetLowestFrameAbove(WFrameWindow* frame) {
 }
 
 WFrameWindow* WMainFrame::GetTopmostFloatingFrame(unsigned kind) {
-    for (const HWND window : FrontToBack())
+    for (const HWND window : TmsWindows::TopLevelWindows())
         if (WFrameWindow* found = FrameOf(floatingFrames, window);
             found && (kind == anyKind || found->GetWindowKind() == kind))
             return found;

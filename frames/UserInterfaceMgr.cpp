@@ -13,6 +13,7 @@
 #include "frames/SDIFrameDS.h"
 #include "frames/View.h"
 #include "frames/Visual.h"
+#include "platform/utils/exceptions.h"
 
 namespace {
 
@@ -49,6 +50,14 @@ WUserInterfaceMgr::WUserInterfaceMgr(ICmnUI_FrameWrkMgr* frameworkManager)
 }
 
 WUserInterfaceMgr::~WUserInterfaceMgr() = default;
+
+void WUserInterfaceMgr::UpdateListeners(const Str& names) {
+    try {
+        DataSourceListener::UpdateListeners(names);
+    } catch (...) {
+        TmsPlatform::LogCaught();
+    }
+}
 
 IDataContext* WUserInterfaceMgr::GetDataContext() { return frameworkManager->GetDataContext(); }
 bool WUserInterfaceMgr::IsSDIMode() const { return WCmnUI_AppFramework::IsSingleDocumentMode(); }

@@ -34,6 +34,9 @@ public:
     explicit WUserInterfaceMgr(ICmnUI_FrameWrkMgr* frameworkManager);
     ~WUserInterfaceMgr() override;
 
+    // Windows come and go all the same where a listener fails.
+    void UpdateListeners(const Str& names) override;
+
     Framework::Internal::IFlyoutConductor& FlyoutConductor() { return *flyoutConductor; }
     WDialog* GetDialog(const WCmnUI_Guid& guid, IDataContext* context) const;
 

@@ -138,7 +138,8 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
         DestroyElement(element);
         element = nullptr;
     }
-    if (!element) {
+    const bool isNew = !element;
+    if (isNew) {
         auto* main = dynamic_cast<WMainFrame*>(GetMainFrame());
         IViewHost* host = nullptr;
         if (floating && main) {
@@ -161,7 +162,10 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     }
     element->CancelRequests();
     const auto alive = TmsUtils::GetWeak(element);
-    if (!element->Show() || !alive) return {};
+    if (!element->Show() || !alive) {
+        if (isNew && alive) DestroyElement(element);  // or an empty frame would be left
+        return {};
+    }
     ReportActivity(element->Attribute(L"@nonLocalizableName").GetString());
     auto* above = dynamic_cast<WContainer*>(element->GetParent()->GetElement());
     IViewHost* host = above && above->IsShown() && above->GetCompositeItem()

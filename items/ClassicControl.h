@@ -69,21 +69,26 @@ protected:
         if (WritePending()) event.Fire();
     }
     // Gives the sources what waits for a commit, or for the focus to leave.
-    bool WritePending() override { return WritePendingOf(IterateBindings); }
-    bool WritePendingOf(void (*iterate)(IBindingOwner::Visit)) {
+    bool WritePending() override { return ForEachBinding(&ControlBinding::OnLostFocus); }
+    bool DropPending() override { return ForEachBinding(&ControlBinding::DropPending); }
+    virtual void VisitBindings(IBindingOwner::Visit visit) { IterateBindings(visit); }
+
+    void EnableControl(int enable) override { this->EnableItem(enable); }
+    void ShowControl(int show) override { this->SetItemVisibility(show); }
+    void SetToolTip(TmsStringT<wchar_t> text) override { this->SetToolTipText(text.c_str()); }
+
+private:
+    // False: that has closed this.
+    bool ForEachBinding(void (ControlBinding::*operation)(IBindingOwner&) const) {
         const auto self = TmsUtils::GetWeak(static_cast<Item*>(this));
-        iterate([&](const ControlBinding& entry) {
+        VisitBindings([&](const ControlBinding& entry) {
             if (!self) return;
             try {
-                entry.OnLostFocus(*this);
-            } catch (...) {  // the focus goes on all the same
+                (entry.*operation)(*this);
+            } catch (...) {  // the others go on
                 if (self) this->LogFault(entry);
             }
         });
         return static_cast<bool>(self);
     }
-
-    void EnableControl(int enable) override { this->EnableItem(enable); }
-    void ShowControl(int show) override { this->SetItemVisibility(show); }
-    void SetToolTip(TmsStringT<wchar_t> text) override { this->SetToolTipText(text.c_str()); }
 };

@@ -7,6 +7,7 @@
 #include "items/Exception.h"
 #include "items/IUIItem.h"
 #include "items/UIItemContainer.h"
+#include "items/UnwrittenChange.h"
 #include "platform/utils/exceptions.h"
 #include "platform/utils/typing.h"
 #include "uiconfig/GlobalItemProperties.h"
@@ -116,8 +117,9 @@ void WCmnUI_Control::UpdateAvailableForEnable() {
     if (!enables && visible && container && container->GetFocusItem() == item && item->IsItemEnabled()) {
         const Framework::UnderWay self(&enable);
         HoldTyping();
-        item->Cancel();  // what is being typed may be for something that has gone
-        if (!self) return;
+        item->Cancel();  // what is being typed or chosen may be for something that has gone
+        auto* const control = self ? dynamic_cast<IUnwritten*>(this) : nullptr;
+        if (!self || (control && !control->DropPending())) return;
     }
     EnableControl(enables);
 }

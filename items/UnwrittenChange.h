@@ -5,7 +5,9 @@
 // A control that may hold what its sources do not know yet.
 class IUnwritten {
 public:
-    virtual bool WritePending() = 0;  // false: that has closed its window
+    // False: that has closed its window.
+    virtual bool WritePending() = 0;
+    virtual bool DropPending() = 0;  // and shows what the sources have
 
 protected:
     ~IUnwritten() = default;

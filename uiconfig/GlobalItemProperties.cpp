@@ -40,6 +40,22 @@ void SplitTooltip(const Str& text, Str& header, Str& body) {
     body = text.Mid(end + 1);
 }
 
+// What items write, call or make as soon as they are shown. All else waits for the user.
+constexpr const wchar_t* kActsByItself[] = {
+    L"@bgColor",     L"@createDelegate", L"@height",         L"@onClose", L"@onItemCreated",
+    L"@onKillFocus", L"@onResize",       L"@onSetFocus",     L"@onShow",  L"@selectedMarkers",
+    L"@size",        L"@viewHost",       L"@virtualCommand", L"@width"};
+
+// For items that only the user's document holds: he may have got it from anybody, with a workspace.
+WXmlNode WithoutOwnActions(const WXmlNode& item) {
+    const auto acts = [&](const wchar_t* name) { return item.Attribute(name).GetString().Contains(L"*"); };
+    if (std::ranges::none_of(kActsByItself, acts)) return item;
+    const WXmlNode calm = item.Clone(true);
+    for (const wchar_t* const name : kActsByItself)
+        if (acts(name)) calm.Attribute(name).Delete();
+    return calm;
+}
+
 // Customisation goes on when one item cannot be written.
 template <class F>
 void Try(F&& action, std::source_location place = std::source_location::current()) {
@@ -422,8 +438,8 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         ItemsWithoutSource::Note(*this, Framework::MissingDataSources(), true);
     };
     try {
-        const WXmlNode application = Node().GetReadOnlyNode();
-        const WXmlNode source = application.IsValid() ? application : Node().GetReadWriteNode();
+        WXmlNode source = Node().GetReadOnlyNode();
+        if (!source.IsValid()) source = WithoutOwnActions(Node().GetReadWriteNode());
         if (source.IsValid()) ControlFactory().CreateBinds(source, context, *made);
         if (binds && binds != made) ReleaseBinds();
         binds = made;

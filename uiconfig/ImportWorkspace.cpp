@@ -75,6 +75,17 @@ void RemoveObsoleteToolbarItems(const WXmlDoc& doc) {
                 .Prune();
 }
 
+// Panels and views tell by themselves when they open and close. What happens then is the application's alone:
+// a workspace may come from anybody.
+void DropForeignEvents(const WXmlNode& incoming, const WXmlNode& application) {
+    const Str events = L"//@*[starts-with(name(), 'on') or starts-with(name(), 'query')]";
+    const auto describe = [](const WXmlNode& event) { return event.GetName() + L"=" + event.GetValue(); };
+    std::set<Str> known;
+    for (const WXmlNode& event : application.GetNodes(events)) known.insert(describe(event));
+    for (const WXmlNode& event : incoming.GetNodes(L"states" + events))
+        if (!known.contains(describe(event))) event.Prune();
+}
+
 void AddWhenMissing(const WXmlNode& element, const Str& guid) {
     if (element.DoesNodeExist(WXPath::Format(L"item[@guidRef='%s']", guid))) return;
     element.CreateChild(L"item").Attribute(L"@guidRef").SetString(guid);
@@ -125,6 +136,7 @@ void WUserUIConfig::PreImportFixups(const WorkspaceFileExportSettings& settings,
     if (settings.layout) RenameViewReferences(incoming);
     if (!settings.toolbars.empty()) RemoveObsoleteToolbarItems(incoming);
     const WXmlNode root = incoming.GetRootNode();
+    DropForeignEvents(root, GetAppDocument().GetRootNode());
     root.DeleteNodes(
         L"commandBars/commandBarData[@guid='6f114d89-1b8c-4877-a4af-a3624ddd95f6' or "
         L"@guid='047941a0-0130-4343-951c-d5942c50609d']");

@@ -296,6 +296,11 @@ void WImportWorkspaceDS::RefillWorkspaceNames() {
         workspaceNames.AddItem(workspaces->GetWorkspaceDisplayName(file.name), ++index, file.name);
 }
 
+WCmnUI_List WImportWorkspaceDS::GetWorkspaces() {
+    RefillWorkspaceNames();
+    return workspaceNames;
+}
+
 // A name that is in use is refused with the reason, once the user has chosen it.
 int WImportWorkspaceDS::GetIsAllowedImport() { return !intoNew || IsWorkspaceName(Str(name).Trim()); }
 

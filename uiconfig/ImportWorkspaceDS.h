@@ -26,7 +26,7 @@ private:
     void OnImportWorkspace();
     void OnCancel();
     WXmlNode FillImportTree();
-    WCmnUI_List GetWorkspaces() { return workspaceNames; }
+    WCmnUI_List GetWorkspaces();
     int GetIsAllowedImport();
     int GetIsAllowedChanges() { return intoNew; }
     WXmlNode GetCheckedTreeItems() { return tree.GetCopy(); }

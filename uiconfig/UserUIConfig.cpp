@@ -24,6 +24,7 @@ namespace {
 
 constexpr wchar_t kApplicationInfo[] = L"//applicationInfo";
 constexpr wchar_t kSetAsideText[] = L"5e1cf0d3-7a0b-4b6e-9d0c-2f6a8d13b7c4";
+constexpr wchar_t kNewerText[] = L"tmsfrmwk_import_newer";
 constexpr wchar_t kBar[] = L"commandBars/commandBarData[@guid='%s']";
 
 // Older documents count versions in hundreds.
@@ -45,7 +46,9 @@ WXmlDoc& WUserUIConfig::GetAppDocument() {
 bool WUserUIConfig::Load() {
     Str reason;
     if (Read(reason)) return true;
-    ShowLoadError(frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath(), reason);
+    const WorkspaceFile file = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile();
+    if (TmsUtils::HasNewerFormat(file)) reason = Framework::Resources::GetString(kNewerText);
+    ShowLoadError(file.GetPath(), reason);
     return false;
 }
 

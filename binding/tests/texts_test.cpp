@@ -339,6 +339,7 @@ TEST_F(TextsTest, AViewThatEndsIsNotTheActiveOne) {
     context.AddDataSource(active);
     IDataContext* const view = context.CreateChildDataContext(L"View", nullptr);
     active->put_ActiveViewDataContext(view);
+    active->Register({nullptr, [](void*) { throw 1; }}, L"ActiveViewDataContext");
     IDataContext::Destroy(view);
     EXPECT_EQ(active->GetActiveViewDataContext(), nullptr);
 }

@@ -209,13 +209,12 @@ TEST_F(FlyoutTest, QuickClicksAllCount) {
     EXPECT_EQ(FlyoutTestDS::runs, 4);
 }
 
-TEST_F(FlyoutTest, AQuickSecondClickLeavesTheKeyboardInThePopup) {
-    for (const wchar_t* button : {L"popup", L"dialog"}) {
+TEST_F(FlyoutTest, AQuickSecondClickClosesWhatTheFirstOpened) {
+    for (const wchar_t* button : {L"popup", L"dialog", L"first"}) {
         SCOPED_TRACE(Str(button).c_str());
         Click(Center(button));
-        Click(Center(button));
         EXPECT_TRUE(IsOpen(button));
-        Key(VK_ESCAPE);
+        Click(Center(button));
         EXPECT_FALSE(IsOpen(button));
         Run(1000);
     }

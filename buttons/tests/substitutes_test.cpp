@@ -9,6 +9,7 @@
 #include "items/IModeData.h"
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainer.h"
+#include "platform/windows/desktop.h"
 #include "tests/support/window.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -116,7 +117,10 @@ protected:
 
 class UprightBarTest : public SubstitutesTest {
 protected:
-    UprightBarTest() : SubstitutesTest(L"left") {}
+    explicit UprightBarTest(const wchar_t* dock = L"left") : SubstitutesTest(dock) {}
+};
+struct RightBarTest : UprightBarTest {
+    RightBarTest() : UprightBarTest(L"right") {}
 };
 
 }  // namespace
@@ -319,6 +323,25 @@ TEST_F(UprightBarTest, BuddyOpensWhatIsTooWide) {
     EXPECT_EQ(GroupTestDS::runs, 0);
     Click({buddy.right + 20, buddy.top + 14});  // beside it, from its top on
     EXPECT_EQ(GroupTestDS::runs, 1);
+}
+
+TEST_F(RightBarTest, AToolIsChosenInOneQuickMotionToTheLeft) {
+    CWnd* const frame = Get<WCmnUI_UIItem>(L"group")->GetParentContainerWnd()->GetTopLevelParent();
+    CRect rect;
+    frame->GetWindowRect(&rect);
+    frame->SetWindowPos(nullptr, GetSystemMetrics(SM_CXSCREEN) - rect.Width(), rect.top, 0, 0, SWP_NOSIZE);
+    Run();
+    const CPoint group = Center(L"group");
+    MoveTo(group);
+    display.PressButton();
+    MoveTo(group - CSize(40, 0), 10);
+    ASSERT_TRUE(IsOpen(L"group"));
+    const CPoint brush = Center(L"brush", L"tools");
+    EXPECT_LT(brush.x, group.x);
+    MoveTo(brush, 10);
+    display.ReleaseButton();
+    Run();
+    EXPECT_EQ(GroupTestDS::tool, L"Brush");
 }
 
 TEST_F(UprightBarTest, CaptionsHaveTheirWholeLength) {

@@ -15,7 +15,7 @@ public:
         RegisterReadWriteProperty<&ShownDS::GetChild, &ShownDS::SetChild>(L"Child");
         RegisterStringProperty<&ShownDS::GetMode>(L"Mode");
         RegisterIntProperty<&ShownDS::HasA>(L"HasA");
-        RegisterIntProperty<&ShownDS::GetFragile>(L"Fragile");
+        RegisterIntProperty<&ShownDS::GetFragile, &ShownDS::SetFragile>(L"Fragile");
     }
     WCmnUI_Guid GetChild() { return child; }
     void SetChild(const WCmnUI_Guid& guid) { child = guid; }
@@ -26,6 +26,7 @@ public:
     }
     int HasA() const { return hasA; }
     int GetFragile() const { return unreadable ? throw Str(L"gone") : hasA; }
+    void SetFragile(int) { GetFragile(); }
     void SetHasA(int has) {
         hasA = has;
         UpdateListeners(L"HasA,Fragile");
@@ -227,7 +228,10 @@ TEST_F(LayoutTest, OneUnreadablePropertyHoldsUpNothingElse) {
     Load(
         L"<container><container guid='a' dock='top' visible='*Bind(DataSource=ShownDS;Path=Fragile)' "
         L"enable='*Bind(DataSource=ShownDS;Path=HasA)'><item guidRef='50x20 red' dock='top'/></container>"
+        L"<container guid='c' dock='top' "
+        L"headerCollapsed='*Bind(DataSource=ShownDS;Path=Fragile;BindType=TwoWay)'/>"
         L"<container guid='b' dock='top' visible='*Bind(DataSource=ShownDS;Path=HasA)'/></container>");
+    Find<WCompositeItemBase>(L"c")->SetCollapsed(false);
     source->unreadable = true;
     source->SetHasA(0);
     Block::disabled = {L"red"};

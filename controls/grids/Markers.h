@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "items/ClassicControl.h"
+#include "items/LatePictures.h"
 #include "platform/comctl/drag-watch.h"
 #include "platform/glazier/images.h"
 #include "platform/mfc/window.h"
@@ -39,7 +40,10 @@ protected:
 
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
     CRect GetPadding() override { return CRect(); }  // the item is as large as its picture
-    void UpdateAvailableForImageList() override { OnGeometryChanged(); }
+    void UpdateAvailableForImageList() override {
+        latePictures.Follow();
+        OnGeometryChanged();
+    }
 
 private:
     // What a click without a move does to the selection.
@@ -99,6 +103,7 @@ private:
     // Of the wheel in its picture
     double margin = 0, wheelRadius = 0;
     CSize imageSize;
+    LatePictures latePictures{ImageListBinding()};
 
     // The drag
     TmsControls::DragWatch escape;

@@ -179,6 +179,7 @@ void WPaletteGrid::OnLookChanged() {
 }
 
 void WPaletteGrid::UpdateAvailableForImageList() {
+    latePictures.Follow();
     if (m_hWnd) Invalidate(FALSE);
 }
 

@@ -3,6 +3,7 @@
 #include "containers/DragSourceMixin.h"
 #include "controls/grids/MouseClickMixin.h"
 #include "items/ClassicControl.h"
+#include "items/LatePictures.h"
 #include "platform/clipboard.h"
 #include "xplatform/grids/PaletteCells.h"
 
@@ -159,4 +160,5 @@ private:
     Glazier::WScrollButton backButton, forwardButton;
     Glazier::WFontGlyphButton menuButton, popupButton;
     MixinList mixins;
+    LatePictures latePictures{ImageListBinding()};
 };

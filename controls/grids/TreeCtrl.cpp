@@ -168,6 +168,14 @@ void WCmnUI_TreeCtrl::BuildImageLists() {
     StateShowsFolding() ? ModifyStyle(TVS_LINESATROOT, 0) : ModifyStyle(0, TVS_LINESATROOT);
 }
 
+void WCmnUI_TreeCtrl::UpdateAvailableForImageList() {
+    latePictures.Follow();
+    if (lacksIcons || images != WCmnUI_Control::GetImageList())
+        SyncItems();
+    else if (HasWindow())
+        Invalidate(FALSE);
+}
+
 // Check marks come again from the document, which holds what the user has ticked.
 void WCmnUI_TreeCtrl::OnStateImagesChanged() {
     if (!HasWindow()) return;
@@ -244,7 +252,7 @@ void WCmnUI_TreeCtrl::SyncItems() {
         ++search;
         seenCount = 0;
         if (items->IsValid()) {
-            hasIcons = false;
+            hasIcons = lacksIcons = false;
             HTREEITEM previous = nullptr;
             SyncChildren(items, TVI_ROOT, previous);
         }
@@ -373,6 +381,7 @@ void WCmnUI_TreeCtrl::ApplyAttributes(ItemRecord& record, const WXmlNode& elemen
     LogFault((images ? L"no such picture in \"imageList\": " : L"icons need an \"imageList\": ") +
              record.icon);
     record.icon = Str();
+    lacksIcons = true;
 }
 
 void WCmnUI_TreeCtrl::ApplyCheck(HTREEITEM item, bool isChecked) {

@@ -8,6 +8,7 @@
 #include "buttons/PopupDialogOwner.h"
 #include "controls/ForwardingOleDropTarget.h"
 #include "items/ClassicControl.h"
+#include "items/LatePictures.h"
 #include "platform/glazier/images.h"
 #include "platform/glazier/timer.h"
 #include "platform/mfc/image-list.h"
@@ -54,7 +55,7 @@ public:
 
 protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
-    void UpdateAvailableForImageList() override { SyncItems(); }
+    void UpdateAvailableForImageList() override;
 
 private:
     // One for each element; the native item points to it.
@@ -196,7 +197,8 @@ private:
     std::unordered_map<Str, ItemRecord, GuidHash> records;  // by GUID; they stay where they are
     Framework::ImageList images;                            // for icons, as of the last synchronisation
     CImageList normalImages, stateImages;                   // empty: they only make room
-    bool hasIcons = false;
+    LatePictures latePictures{ImageListBinding()};
+    bool hasIcons = false, lacksIcons = false;
 
     UnwrittenChange selectionChange{TmsUtils::MakeDelegate<&WCmnUI_TreeCtrl::WriteCurrentSelection>(this)};
     bool isSyncing = false,

@@ -60,7 +60,8 @@ void WVariableItemListBox::PaintItem(CDC& dc, int index) {
     const Look look = GetLook(index);
     const CRect rect = GetItemRect(index);
     const Glazier::RowColors colours = Glazier::GetRowColors(
-        (look.isSelected ? Glazier::State_Pressed : 0u) | (look.isHighlighted ? Glazier::State_Focused : 0u));
+        (look.isSelected ? Glazier::State_Pressed : 0u) | (look.isHighlighted ? Glazier::State_Focused : 0u) |
+        (IsWindowEnabled() ? 0u : Glazier::State_Disabled));
     if (look.isSelected) dc.FillSolidRect(&rect, colours.ground.ToColorRef());
     CRect text = rect;
     if (const auto image = GetItemImage(index)) {

@@ -5,6 +5,7 @@
 
 #include "binding/DropData.h"
 #include "items/ClassicControl.h"
+#include "items/LatePictures.h"
 #include "platform/glazier/mixins.h"
 
 // The element "wrappingGrid": pictures in cells that wrap at the window's width, in sections. It keeps the
@@ -37,7 +38,10 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
     CRect GetPadding() override { return CRect(); }  // its border keeps the distance
-    void UpdateAvailableForImageList() override { Repaint(); }
+    void UpdateAvailableForImageList() override {
+        latePictures.Follow();
+        Repaint();
+    }
 
 private:
     // Where an entry stands in the data: its number within its section. -1: nowhere.
@@ -143,6 +147,7 @@ private:
     std::vector<Cell> cells;  // row by row, all rows full
     CRect topSection, bottomSection, separator;
     bool hasBorder = false;
+    LatePictures latePictures{ImageListBinding()};
 
     bool isArmed = false;         // the press may become a drag
     bool isClickPending = false;  // the press may leave one of several selected

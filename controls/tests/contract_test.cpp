@@ -755,6 +755,15 @@ TEST_P(Contract, WhatIsTakenBackIsNoEdit) {
         if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
             Fault(user, "wrote over the news: " + TmsPlatform::ToUtf8(story));
     }
+    {
+        Stage several(GetParam(), {.more = L"showAmbiguous='1'"});
+        several.TabInto();
+        several.Key('7');
+        several.TakeStory();
+        for (const int key : {VK_BACK, VK_TAB}) several.Key(key);
+        if (const std::wstring story = several.TakeStory(); !Told(story).writes.empty())
+            Fault(several, "wrote nothing over different values: " + TmsPlatform::ToUtf8(story));
+    }
     Stage user(GetParam(), {.update = L"Immediate"});
     user.TabInto();
     for (const int key : {VK_END, static_cast<int>('9')}) user.Key(key);
@@ -865,6 +874,16 @@ TEST_P(Contract, ArrowsStayInAList) {
     const HWND list = GetFocus();
     for (const int key : {VK_LEFT, VK_RIGHT, VK_DOWN, VK_DOWN, VK_DOWN, VK_DOWN}) user.Key(key);
     if (GetFocus() != list) Fault(user, "they lead on");
+}
+
+TEST_P(Contract, ADisabledListIsPaleWhereARowIsChosenToo) {
+    if (!(GetParam().traits & Lists)) return;
+    Stage user(GetParam(), {panel, L"Immediate", L"enable='{Awake}'"});
+    user.source->selection = user.source->rows.GetNodes(L"itemData")[1].Clone(true);
+    user.source->UpdateListeners(L"Selection");
+    user.Run();
+    const SkColor text = Glazier::SchemeColorAt(Glazier::Color_Text).ToSkColor();
+    if (std::ranges::count(user.TakePicture(), text)) Fault(user, "has text of the usual colour");
 }
 
 TEST_P(Contract, DeleteMeansWhatIsChosen) {
@@ -1117,6 +1136,17 @@ TEST_P(Contract, ARightClickChoosesItsRow) {
     if (chosen[0] != chosen[1]) Fault(Options{panel}, "chooses \"" + TmsPlatform::ToUtf8(chosen[1]) + "\"");
 }
 
+TEST_P(Contract, ReturnInAFieldBesideChoosesNothing) {
+    if (!(GetParam().traits & Lists)) return;
+    Stage user(GetParam(), {.place = panel});
+    ClickSecond(user);
+    user.Leave();
+    user.TakeStory();
+    user.Key(VK_RETURN);
+    if (const std::wstring story = user.TakeStory(); !story.empty())
+        Fault(user, "told " + TmsPlatform::ToUtf8(story));
+}
+
 // Where it was pressed, not what has come under the pointer since
 TEST_P(Contract, APressMeansItsRow) {
     const std::wstring_view attributes = GetParam().attributes;
@@ -1248,6 +1278,32 @@ TEST_P(Contract, AListGoesWithItsCombo) {
 }
 
 // Also when the columns are fitted anew: without the other rows there is more room.
+TEST(ContractPictures, MayComeLate) {
+    const Element elements[] = {
+        {L"listBox", L"items='{Swatches}' iconSize='24' imageList='{Images}'"},
+        {L"variableItemListBox", L"items='{Swatches}' imageList='{Images}'"},
+        {L"treeControl", L"items='{Swatches}' imageList='{Images}'"},
+        {L"wrappingGrid", L"items='{Swatches}' imageList='{Images}'"},
+        {L"paletteGrid", L"items='{Swatches}' imageList='{Images}'"},
+        {L"paletteGridEx", L"items='{Swatches}' columnsCount='8' imageList='{Images}'"},
+        {L"oldMarkers", L"imageList='{Images}' image='b' radius='40'", nullptr, nullptr, Fills},
+        {L"staticImage", L"imageList='{Images}' content='b'", nullptr, nullptr, Fills},
+    };
+    for (const Element& element : elements) {
+        Stage user(element, {panel});
+        const auto expected = user.TakePicture();
+        const Framework::ImageList images = user.source->images;
+        const auto picture = images->GetItem(L"b");
+        images->SetItem(L"b", nullptr);
+        user.source->BringNews(false);
+        user.Run();
+        EXPECT_FALSE(LooksAlike(user.TakePicture(), expected)) << element.type;
+        images->SetItem(L"b", picture.get());
+        user.Run();
+        EXPECT_TRUE(LooksAlike(user.TakePicture(), expected)) << element.type;
+    }
+}
+
 TEST(ContractRows, ColumnsKeepTheWidthThatTheyWereDraggedTo) {
     for (const wchar_t* const type : {L"listBox", L"listBoxEx"}) {
         const Element list{type, L"items='{Rows}' headerItems='{Columns}' viewMode='report' minHeight='90'"};
@@ -1270,6 +1326,36 @@ TEST(ContractRows, ColumnsKeepTheWidthThatTheyWereDraggedTo) {
             pictures[drags] = user.TakePicture();
         }
         EXPECT_FALSE(LooksAlike(pictures[0], pictures[1])) << type;
+    }
+}
+
+TEST_P(Contract, AltAtTheEdgeMakesAFieldLongerOrShorter) {
+    if (!(GetParam().traits & (Types | Opens))) return;
+    for (const int dpi : {96, 192}) {
+        Stage user(GetParam(), {.place = bar, .more = L"leftLabelText='Label'"});
+        const std::vector<DisplayMonitor> former = user.display.GetMonitors();
+        std::vector<DisplayMonitor> monitors = former;
+        for (DisplayMonitor& monitor : monitors) monitor.dpi = dpi;
+        user.display.SetMonitors(monitors);
+        user.Run();
+        for (const int step : {60, -40}) {
+            const CPoint edge = user.At({-2, 12});
+            const int width = user.RectOf().Width();
+            user.display.PressKey(VK_MENU);
+            user.display.MovePointer(edge);
+            user.display.PressButton();
+            user.display.Then([&] {
+                user.display.MovePointer(edge + CSize(step, 0));
+                user.display.ReleaseButton();
+            });
+            user.Run();
+            user.display.ReleaseKey(VK_MENU);
+            user.Run();
+            if (std::abs(user.RectOf().Width() - width - step) > 3)
+                Fault(user, std::to_string(width) + " became " + std::to_string(user.RectOf().Width()) +
+                                " by " + std::to_string(step));
+        }
+        user.display.SetMonitors(former);
     }
 }
 
@@ -1344,6 +1430,11 @@ TEST(ContractRows, ReturnIsDoneWithAnEditor) {
         CRect focus;
         GetWindowRect(GetFocus(), &focus);
         EXPECT_TRUE(user.RectOf().PtInRect(focus.CenterPoint())) << list.type << " has not the keyboard";
+
+        user.source->editor = Parse(L"<editorData editor='editor' position='below'/>");  // below no spot
+        user.source->UpdateListeners(L"Editor");
+        BeginName(user, L"Sun");
+        EXPECT_TRUE(user.RectOf().PtInRect(user.RectOf(L"name").CenterPoint())) << list.type;
     }
 }
 
@@ -1550,6 +1641,17 @@ TEST(ContractPairs, AStepForOneObjectReachesNoOther) {
     EXPECT_EQ(user.TakeStory(), L"");
 }
 
+TEST(ContractPairs, DifferentValuesOfTheOtherFieldStay) {
+    const Element pair{
+        L"stackedSpinCtrl",
+        L"topValue='{Number}' bottomValue='{Second}' bottomShowAmbiguous='1' onEnter='{OnTold}'"};
+    Stage user(pair, {panel});
+    user.TabInto();
+    user.Type(L"7");
+    user.Key(VK_RETURN);
+    EXPECT_EQ(user.TakeStory(), L"Number=700 told(700) ");
+}
+
 TEST(ContractPairs, EscapeTakesBackOnlyTheFieldThatOneIsIn) {
     const Element pair{L"stackedSpinCtrl", L"topValue='{Number*}' bottomValue='{Second}'"};
     for (const wchar_t* const place : {panel, dialog})
@@ -1625,20 +1727,21 @@ TEST_P(Contract, AnotherProgramGivesTheKeyboardBack) {
 }
 
 // Its user has gone on meanwhile, perhaps to another object that has the same value.
-TEST_P(Contract, WhatIsTypedForOneObjectReachesNoOther) {
-    if (!(GetParam().traits & Types)) return;
+TEST_P(Contract, WhatIsChosenForOneObjectReachesNoOther) {
+    if (!GetParam().keys || !GetParam().Writes()) return;
     std::vector<SkColor> pictures[2];
-    for (const bool types : {false, true}) {
+    for (const bool chooses : {false, true}) {
         Stage user(GetParam(), {panel, L"OnLostFocus", L"enable='{Awake}'"});
         user.SetAwake(1);
         user.TabInto();
-        if (types) user.display.Type(L"7");
+        if (chooses) GetParam().keys(user);
+        if (!user.TakeStory().empty()) return;  // a click of a button is a whole choice
         user.SetAwake(0);
         user.Leave();
         user.SetAwake(1);
         user.TabInto();
         user.Leave();
-        pictures[types] = user.TakePicture();
+        pictures[chooses] = user.TakePicture();
         if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
             Fault(user, "is written: " + TmsPlatform::ToUtf8(story));
     }

@@ -680,7 +680,7 @@ protected:
 
 TEST_F(GroupListTest, AClosedGroupKeepsItsHeader) {
     Fill(L"<itemData guid='one' text='One'><container>" + Rows(3) +
-         L"</container></itemData><itemData guid='two' text='Two'><container>" + Rows(3) +
+         L"</container></itemData><itemData guid='two' text='Two'><container>" + Rows(2) +
          L"</container></itemData>");
     SavePictures("listbox-groups");
     CRect before, after;
@@ -703,7 +703,7 @@ TEST_F(GroupListTest, AClosedGroupKeepsItsHeader) {
     EXPECT_FALSE(state.GetNode(L"container[@guid='two']").Attribute(L"@collapsed").GetBool());
 
     const CPoint button(header.right - 10, header.CenterPoint().y);
-    MoveTo(At(5) + CPoint(0, 40));
+    MoveTo(At(4) + CPoint(0, 40));
     display.PressButton();
     MoveTo(button);
     display.ReleaseButton();

@@ -96,6 +96,13 @@ TEST_F(EventsTest, AListenerMayDestroyAnotherWhileBothAreCalled) {
     EXPECT_EQ(log, L"plain ");
 }
 
+TEST_F(EventsTest, OneThatFailsDoesNotSilenceTheOthers) {
+    Listener first(log), second(log);
+    first.onPlain = second.onPlain = [] { throw 1; };
+    EXPECT_THROW(Events().NotifyListeners(L"Plain"), int);
+    EXPECT_EQ(log, L"plain plain ");
+}
+
 TEST_F(EventsTest, EventsOfOtherProcessesArriveByTheirIds) {
     Listener listener(log);
     const auto& global = IGlobalEventBroadcaster::GetInstance();

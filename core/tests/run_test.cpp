@@ -495,6 +495,7 @@ TEST(FrameworkManager, PanelsMayCloseDocumentsWhileTheWorkspaceChanges) {
         CloserDS::action = [&] {
             hasClosed = true;
             IDataContext::Destroy(contexts[closed]);
+            if (floats) throw Str(L"The panel closes all the same.");
         };
         EXPECT_TRUE(program.manager->FlushAndReload());
         EXPECT_TRUE(hasClosed);
@@ -517,6 +518,25 @@ TEST(FrameworkManager, AReloadThatFailsLeavesTheBarsFilled) {
     EXPECT_FALSE(program.manager->IsWorkspaceChanging());
     ASSERT_TRUE(program.Bar());
     EXPECT_EQ(program.Bar()->GetContainerData()->GetCurrentModeData()->GetCount(), 1u);
+}
+
+TEST(FrameworkManager, AReloadGoesOnWhereAListenerFails) {
+    OpenFrame program(R"(
+        <items><itemData guid="save" type="button" caption="Save"/></items>
+        <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData></commandBars>
+        <dockers><dockerData guid="colors"><item guidRef="save" dock="top"/></dockerData></dockers>
+        <frame><container guid="Framework_MainFrame-layout"><toolbar guidRef="bar" dock="top"/>
+            <viewHost guid="panels" category="view+docker" dock="left"><dockerData guidRef="colors"/></viewHost>
+        </container></frame>)");
+    WUserInterfaceMgr& windows = *program.manager->GetFrameWorkMgrPriv()->GetUIMgr();
+    bool isTold = false;
+    const IBroadcaster::Listener failing(&isTold, [](void* told) { throw *static_cast<bool*>(told) = true; });
+    for (const wchar_t* count : {L"NumDockers", L"NumDocViews"}) windows.Register(failing, count);
+    EXPECT_TRUE(program.manager->FlushAndReload());
+    for (const wchar_t* count : {L"NumDockers", L"NumDocViews"}) windows.UnRegister(failing, count);
+    EXPECT_TRUE(isTold);
+    ASSERT_TRUE(program.Bar());
+    EXPECT_TRUE(windows.IsFrameOpen(L"colors", program.manager->GetDataContext()));
 }
 
 // One stands in the layout that is replaced, the others above it.

@@ -12,6 +12,7 @@
 #include "containers/ViewContainer.h"
 #include "containers/ViewHost.h"
 #include "containers/ViewHostDS.h"
+#include "core/AppEventBroadcaster.h"
 #include "core/GenericPrefs.h"
 #include "core/IUIItemFactory.h"
 #include "frames/Docker.h"
@@ -51,6 +52,7 @@ constexpr const wchar_t* layout =
   <dockerData guid="form" caption="Form" defaultPushButton="press"><item guidRef="field" dock="top"/>
     <viewHost guid="pages" category="view+tab" dock="fill"><viewTemplate category="tab"><item guidRef="press" dock="top"/></viewTemplate>
     </viewHost></dockerData>
+  <dockerData guid="tool" caption="There is such an item"><item guidRef="field"/></dockerData>
 </dockers>
 <commandBars>
   <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
@@ -263,6 +265,16 @@ TEST_F(DockersTest, FloatingOnesGoWithTheirFrame) {
     for (WFrameWindow* frame : main->GetFloatingFrames())
         EXPECT_FALSE(static_cast<IElement*>(frame)->GetVisual()) << "an empty frame stays";
     EXPECT_EQ(ShowDocker(L"texts"), L"texts");
+}
+
+TEST_F(DockersTest, OneThatCannotBeShownDoesNotCountAsOpen) {
+    Start(floatingFrame);
+    for (const bool floats : {false, true}) {
+        EXPECT_EQ(ShowDocker(L"tool", floats), L"");
+        EXPECT_FALSE(IsOpen(L"tool"));
+        Run();
+        EXPECT_EQ(CountShownFrames(), 0);
+    }
 }
 
 TEST_F(DockersTest, DraggedOutTheyFloat) {
@@ -555,8 +567,11 @@ TEST_F(DockersTest, FloatingFramesAreHiddenAndComeBack) {
     Start(floatingFrame);
     ShowDocker(L"texts", true);
     const CRect place = RectOf(main->GetFloatingFrames()[0]);
+    const TmsUtils::Delegate<void()> failing(nullptr, [](void*) { throw 1; });
+    IAppEventBroadcaster::GetInstance().AddListener(L"SubFrameDestroyed", failing);
     uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, true);
     Run();
+    IAppEventBroadcaster::GetInstance().RemoveListener(L"SubFrameDestroyed", failing);
     EXPECT_FALSE(IsOpen(L"texts"));
     uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, false);
     Run();
@@ -1409,6 +1424,30 @@ TEST_F(DockersTest, AFloatingFrameIsCalledAsThePanelInFront) {
     host->ActivateView(WCmnUI_Guid(Find(L"colors")->GetId()), true, WViewHost::Activated_ByUser);
     Run();
     EXPECT_EQ(getTitle(), L"Colors");
+}
+
+TEST_F(DockersTest, FloatingPanelsTakeOthersAboveAndBelow) {
+    const struct {
+        const wchar_t* dragged;
+        bool atEdge;
+    } cases[] = {{L"texts", true}, {L"texts", false}, {L"colors", true}};
+    for (const auto& [dragged, atEdge] : cases) {
+        SCOPED_TRACE(testing::Message() << dragged << (atEdge ? " to the edge" : " beside"));
+        Start(floatingFrame);
+        ShowDocker(L"colors", true);
+        ShowDocker(L"texts");
+        const auto hostOf = [&](const wchar_t* panel) { return Find(panel)->GetParent()->GetElement(); };
+        auto* const floating = dynamic_cast<WContainer*>(hostOf(L"colors")->GetParent()->GetElement());
+        auto* const target = floating->GetCompositeItem()->AsDockHost();
+        Framework::IDockItem* const item = DockItemOf(hostOf(dragged));
+        ASSERT_TRUE(atEdge ? target->DockAtEdge(false, item) : target->DockBeside(0, false, item));
+        for (int i = 0; i < 3; ++i) Run();
+        EXPECT_EQ(CountShownFrames(), 1);
+        ASSERT_TRUE(IsOpen(L"colors") && IsOpen(L"texts"));
+        const bool isAlone = dragged == Str(L"colors");
+        EXPECT_TRUE(isAlone || ScreenRect(Find(L"texts")).top >= ScreenRect(Find(L"colors")).bottom);
+        uiMgr.CloseAllFrames();
+    }
 }
 
 TEST_F(DockersTest, AFloatingPanelOpensAsWideAsItWas) {

@@ -1,5 +1,6 @@
 #include "platform/comctl/date-format.h"
 
+#include "platform/comctl/type-ahead.h"
 #include "platform/kernel/text.h"
 #include "platform/utils/services.h"
 
@@ -9,6 +10,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cwctype>
 #include <memory>
 
 namespace TmsControls {
@@ -85,6 +87,9 @@ std::wstring MonthName(int month, bool isShort) {
     static const Names names = ReadNames("monthNames", "wide"),
                        shortNames = ReadNames("monthNames", "abbreviated");
     return NameAt(isShort ? shortNames : names, month - 1, isShort ? ABMON_1 : MON_1);
+}
+int FindMonth(std::wstring_view beginning) {
+    return FindByPrefix(beginning, 0, 12, [](int i) { return MonthName(i + 1, false); }) + 1;
 }
 std::wstring WeekDayName(int day, bool isShort) {
     static const Names names = ReadNames("dayNames", "wide"),
@@ -283,12 +288,13 @@ bool DatePart::Set(SYSTEMTIME& time, int value) const {
     }
 }
 
-// Many write the day before its month, whatever the format says: "24/" is no month yet.
+// Many write the day before its month, whatever the format says: "24/" is no month yet. "8:61" is no time,
+// and not six minutes and one second.
 bool DatePart::IsFull(const std::wstring& digits) const {
     const int most = kind == Year                          ? 9999
                      : kind == Day || kind == Month        ? 31
                      : kind == Hour || kind == HalfDayHour ? 23
-                                                           : 59;
+                                                           : 99;
     return digits.size() >= (kind == Year ? 4 : 2) || std::stoi(digits) * 10 > most;
 }
 
@@ -301,6 +307,10 @@ bool SetParts(SYSTEMTIME& time, const std::vector<DatePart>& parts, const std::v
         if (text.empty()) continue;
         if (parts[i].kind == DatePart::HalfDay) {
             if ((text == L"P") != (result.wHour >= 12)) result = parts[i].Step(result, 1);
+            continue;
+        }
+        if (const int month = std::iswdigit(static_cast<wint_t>(text[0])) ? 0 : FindMonth(text)) {
+            parts[i].Set(result, month);
             continue;
         }
         if (text.size() > 4) return false;

@@ -30,6 +30,7 @@ std::wstring UserDateFormat();  // short
 std::wstring UserTimeFormat();
 
 std::wstring MonthName(int month, bool isShort);  // from 1
+int FindMonth(std::wstring_view beginning);       // of its name; 0: none has it
 std::wstring WeekDayName(int day, bool isShort);  // 0 is Sunday
 int FirstDayOfWeek();
 int DaysOf(int year, int month);

@@ -35,6 +35,7 @@ SYSTEMTIME Now() {
 }
 
 bool HasText(const std::wstring& text) { return !text.empty(); }
+bool IsName(const std::wstring& text) { return !text.empty() && !(text[0] >= L'0' && text[0] <= L'9'); }
 
 }  // namespace
 
@@ -328,6 +329,7 @@ void DateField::OnChar(wchar_t character) {
     if (character >= L'0' && character <= L'9') return OnDigit(character);
     if (character == L'\b') return EraseDigit();
     if (!IsText(character) || (!IsTyping() && (IsDown(VK_ADD) || IsDown(VK_SUBTRACT)))) return;
+    if (!HasStyle(DTS_APPCANPARSE) && TypeMonth(character)) return;
     std::wstring& text = typed[current];
     if (!std::iswalpha(static_cast<wint_t>(character))) return OnSign(character);
     const auto letter = static_cast<wchar_t>(std::towupper(static_cast<wint_t>(character)));
@@ -338,6 +340,20 @@ void DateField::OnChar(wchar_t character) {
     } else if (HasStyle(DTS_APPCANPARSE) && !(isHalfDay && letter == L'M' && !text.empty())) {
         BeginText(IsTyping() ? TypedText() + L' ' + character : std::wstring{character}, false);
     }
+}
+
+bool DateField::TypeMonth(wchar_t letter) {
+    const DatePart& part = parts[current];
+    if (part.kind != DatePart::Month || part.length < 3) return false;
+    std::wstring& text = typed[current];
+    const std::wstring beginning = IsName(text) && !replaces ? text + letter : std::wstring{letter};
+    const int month = FindMonth(beginning);
+    if (!month) return false;
+    text = MonthName(month, false).substr(0, beginning.size());
+    replaces = isAllSelected = false;
+    entered.clear();
+    Invalidate();
+    return true;
 }
 
 // A whole date may be written from any part on, and with the year first, whatever the format says.
@@ -374,10 +390,11 @@ void DateField::OnSign(wchar_t sign) {
 }
 
 void DateField::OnDigit(wchar_t digit) {
+    if (IsName(typed[current]) && !replaces) MoveOn();
     if (parts[current].kind == DatePart::HalfDay) return;
     entered += digit;
     std::wstring& number = typed[current];
-    if (std::exchange(replaces, false)) number.clear();
+    if (std::exchange(replaces, false) || IsName(number)) number.clear();
     isAllSelected = false;
     number += digit;
     Invalidate();

@@ -32,6 +32,7 @@ private:
     void OnChar(wchar_t character);
     void OnDigit(wchar_t digit);
     void OnSign(wchar_t sign);
+    bool TypeMonth(wchar_t letter);  // of its name; false: no month is called so
     void EraseDigit();
     void SetFormat(const wchar_t* format);  // empty: the user's own
     void SelectPart(size_t index);

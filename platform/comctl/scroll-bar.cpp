@@ -313,7 +313,7 @@ void ScrollBar::Paint(HDC dc) {
                : code == SB_THUMBTRACK ? ScrollBarLook::Thumb
                                        : ScrollBarLook::None;
     };
-    const bool isOff = !IsEnabled() || disabledArrows == ESB_DISABLE_BOTH;
+    const bool isOff = !IsEnabled() || disabledArrows == ESB_DISABLE_BOTH || LastPosition() <= min;
     ScrollBarLook look{.isVertical = IsVertical(),
                        .hot = isHot ? part(hotCode) : ScrollBarLook::None,
                        .pressed = part(pressedCode),

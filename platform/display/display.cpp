@@ -30,7 +30,7 @@ std::unique_ptr<IDisplay> OpenDesktop() {
     const bool isWayland =
         wanted ? std::string_view(wanted).starts_with("wayland") : getenv("WAYLAND_DISPLAY") != nullptr;
     std::unique_ptr<IDisplay> display = isWayland ? Open("libtmswayland.so") : nullptr;
-    return display ? std::move(display) : Open("libtmsx11.so");
+    return display || !getenv("DISPLAY") ? std::move(display) : Open("libtmsx11.so");
 }
 
 }  // namespace
@@ -42,7 +42,7 @@ IDisplay& IDisplay::Get() {
     if (!headless || !*headless) {
         display = OpenDesktop();
         if (!display) {
-            std::fputs(lacksPackage && getenv("DISPLAY")
+            std::fputs(lacksPackage
                            ? "The program cannot show its windows: this library is not installed.\n"
                            : "There is no X11 or Wayland desktop here. Without one the program is worked by "
                              "commands "

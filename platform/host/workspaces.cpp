@@ -151,6 +151,12 @@ WorkspaceManager::WorkspaceManager(const Str& applicationKey, Options newOptions
     TakeOverFromCommonFolder(options.applicationName.IsEmpty() ? applicationKey : options.applicationName);
     const Str noted = ReadNote(programFolder + kCurrentNote);
     current = IsWorkspaceName(noted) && SystemIO::File::Exists(FileOf(noted)) ? noted : Str(kFirstWorkspace);
+    // The others still begin with theirs, which stays the noted one.
+    for (int i = 1; TmsUtils::IsForOthers(WorkspaceFile(FileOf(current))); ++i) {
+        TmsPlatform::LogOnce(L"This workspace is for a later version, or may not be read: " +
+                             current.ToStdString());
+        current = i == 1 ? Str(kFirstWorkspace) : Str::Format(L"%ls %d", kFirstWorkspace, i);
+    }
     if (HasContent(FileOf(current))) return;
     TmsUtils::MultiLanguageString name, description;
     name.SetLangString(L"EN", current);

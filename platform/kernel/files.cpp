@@ -315,12 +315,15 @@ std::FILE* OpenFile(std::wstring_view path, const char* mode) {
 }
 
 std::optional<std::string> ReadFile(std::wstring_view path) {
-    const int file = open(NativePath(path).c_str(), O_RDONLY | O_CLOEXEC);
+    // Pipes and devices may keep their reader waiting, or never end.
+    const int file = open(NativePath(path).c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
     if (file < 0) return std::nullopt;
     struct stat status;
-    std::string contents;
-    if (fstat(file, &status) == 0 && S_ISREG(status.st_mode))
-        contents.resize(static_cast<size_t>(status.st_size) + 1);  // for the read that finds the end
+    if (fstat(file, &status) != 0 || !S_ISREG(status.st_mode)) {
+        close(file);
+        return std::nullopt;
+    }
+    std::string contents(static_cast<size_t>(status.st_size) + 1, '\0');  // for the read that finds the end
     size_t filled = 0;
     ssize_t length = 0;
     do {

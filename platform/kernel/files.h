@@ -50,7 +50,7 @@ std::vector<FolderEntry> ListFolder(std::wstring_view folder, std::wstring_view 
 bool MatchesPattern(std::wstring_view name, std::wstring_view pattern);
 
 std::FILE* OpenFile(std::wstring_view path, const char* mode);  // as fopen; closed again in started programs
-std::optional<std::string> ReadFile(std::wstring_view path);
+std::optional<std::string> ReadFile(std::wstring_view path);    // nothing for folders, pipes and devices
 // A reader sees the old contents or the new ones, whatever happens meanwhile. False: nothing has changed.
 bool ReplaceFile(std::wstring_view path, std::string_view contents);
 bool CreateFolders(std::wstring_view path);  // with all folders above it; true when it exists afterwards

@@ -59,12 +59,18 @@ HANDLE MakeMutex(const WorkspaceFile& file) {
     return TmsKernel::CreateFileMutex(SystemIO::Path::Combine(folder, L"workspace.lock").c_str());
 }
 
-bool OpenWithoutChanges(const Str& path, std::string text, WXmlDoc& doc) {
+// False: the changes are not found in it, or what is left without them is no document.
+bool LoadWithoutChanges(std::string text, WXmlDoc& doc) {
     const std::string_view changes = FindChanges(text);
-    if (changes.empty()) return Open(path, doc);
+    if (changes.empty()) return false;
     text.erase(static_cast<size_t>(changes.data() - text.data()), changes.size());
     TmsUtils::Stream stream = TmsUtils::Stream::FromMemory(std::move(text));
-    if (!doc.Load(stream)) return Open(path, doc);  // a comment may hold the same words
+    return doc.Load(stream);
+}
+
+bool OpenWithoutChanges(const Str& path, std::string text, WXmlDoc& doc) {
+    if (!LoadWithoutChanges(std::move(text), doc))
+        return Open(path, doc);  // a comment may hold the same words
     RequireWorkspace(path, doc);
     return true;
 }
@@ -76,10 +82,18 @@ bool TmsUtils::LoadWithoutUIConfig(const WorkspaceFile& file, WXmlDoc& doc) {
 }
 
 bool TmsUtils::HasNewerFormat(const WorkspaceFile& file) {
+    const Str& path = file.GetPath();
     WXmlDoc doc;
-    if (SystemIO::File::GetSize(file.GetPath()) > kLargestFile || !doc.Load(file.GetPath())) return false;
+    if (SystemIO::File::GetSize(path) > kLargestFile) return false;
+    if (!LoadWithoutChanges(ReadText(path), doc) && !doc.Load(path)) return false;
     const WXmlNode root = doc.GetRootNode();
     return root.GetName() == L"workspace" && root.Attribute(L"@format").GetInt() > kFormat;
+}
+
+bool TmsUtils::IsForOthers(const WorkspaceFile& file) {
+    const Str& path = file.GetPath();
+    if (!SystemIO::File::Exists(path) || SystemIO::File::GetSize(path) > kLargestFile) return false;
+    return !TmsKernel::ReadFile(path.AsView()) || HasNewerFormat(file);
 }
 
 bool TmsUtils::HasUIConfig(const WorkspaceFile& file, const WXmlDoc& doc) {
@@ -96,6 +110,7 @@ bool TmsUtils::UseUnlessBusy(const WorkspaceFile& file, const std::function<void
 
 Str TmsUtils::SetAside(const WorkspaceFile& file) {
     const Str& path = file.GetPath();
+    if (IsForOthers(file)) return {};
     const int dot = path.ReverseFind(L'.');
     Str kept;
     for (int i = 1; kept.IsEmpty() || SystemIO::File::Exists(kept); ++i)

@@ -2,6 +2,7 @@
 // Facts about the desktop: metrics, parameters, monitors; and rectangles.
 
 #include <string>
+#include <vector>
 
 #include "platform/kernel/types.h"
 
@@ -67,8 +68,9 @@ HMONITOR MonitorFromWindow(HWND window, DWORD otherwise);
 BOOL GetMonitorInfoW(HMONITOR monitor, MONITORINFO* info);
 UINT GetDpiForWindow(HWND window);
 namespace TmsWindows {
-int GetPictureRate(HWND window);  // pictures a second that its monitor shows
-}
+int GetPictureRate(HWND window);      // pictures a second that its monitor shows
+std::vector<HWND> TopLevelWindows();  // topmost first
+}  // namespace TmsWindows
 UINT GetDpiForMonitor(HMONITOR monitor);
 std::string ExportWindow(HWND window);  // for other programs, as `IDisplay::ExportSurface` names it
 

@@ -5,6 +5,7 @@
 // Any message may destroy any window. Code that sends keeps handles, never a Window*, across the call, and
 // looks the window up again afterwards.
 
+#include "platform/windows/desktop.h"
 #include "platform/windows/painting.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/window.h"
@@ -123,7 +124,6 @@ bool IsSameOrBelow(const Window* w, const Window* ancestor);
 bool IsShown(const Window& w);                        // with all ancestors
 void Link(Window& w, Window& parent, Window* above);  // above null: on top
 void Unlink(Window& w);
-std::vector<HWND> TopLevelWindows();  // topmost first
 std::vector<HWND> Children(const Window& w);
 
 // position.cpp

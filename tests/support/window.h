@@ -26,15 +26,17 @@ class WindowTest : public UserTest {
 protected:
     using Str = TmsStringT<wchar_t>;
 
-    // Both are the children of their element.
-    WindowTest(const wchar_t* items, const wchar_t* bars, const wchar_t* dock = L"top") {
+    // All are the children of their element; the last ones stand in the user's document.
+    WindowTest(const wchar_t* items, const wchar_t* bars, const wchar_t* dock = L"top",
+               const wchar_t* usersItems = L"") {
         manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().LoadFromString(
             Str::Format(LR"xml(<uiConfig><items>
 <controlResources><toolbar locked="0" hidden="0"/><menu locked="0" hidden="0"/></controlResources>%s</items><commandBars>%s</commandBars>
 <dialogs><dialog guid="window" modeless="true"><container guid="content"><toolbar guidRef="bar" dock="%s"/></container>
 </dialog></dialogs></uiConfig>)xml",
                         items, bars, dock));
-        manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc().LoadFromString(L"<uiConfig/>");
+        manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc().LoadFromString(
+            Str::Format(L"<uiConfig><items>%s</items></uiConfig>", usersItems));
         manager.StartupFinished();
         uiMgr.ShowDialog(L"window", manager.GetDataContext());
         Run();

@@ -74,6 +74,18 @@ TEST_F(DocumentsTest, ADamagedWorkspaceIsKeptAndTheUserBeginsAnew) {
     }
 }
 
+TEST_F(DocumentsTest, AWorkspaceOfANewerVersionStaysAsItIs) {
+    Load();
+    const std::string newer = "<workspace format='2'><uiConfig/></workspace>";
+    TmsKernel::ReplaceFile(CurrentFile().AsView(), newer);
+    EXPECT_FALSE(User().LoadOrSetAside());
+    ASSERT_EQ(messages.size(), 1u);
+    EXPECT_TRUE(messages[0].Contains(L"newer version"));
+    UserRoot().EnsureDescendantExists(L"items/itemData[@guid='ours']");
+    EXPECT_FALSE(User().Save());
+    EXPECT_EQ(Bytes(CurrentFile()), newer);
+}
+
 TEST_F(DocumentsTest, AWorkspaceDamagedWhileTheProgramRunsIsWrittenAnew) {
     Load();
     UserRoot().EnsureDescendantExists(L"items/itemData[@guid='ours']");

@@ -94,7 +94,9 @@ TEST_F(ExchangeTest, ANewWorkspaceTakesTheTickedPartsOver) {
         L"mine='1'><toolbar/>"
         L"</commandBarData><commandBarData guid='8dd1c11e-7a20-4c92-b635-4b1ef0073493' type='toolbar' "
         L"mine='2'><toolbar/>"
-        L"</commandBarData></commandBars><states><state name=''><dialog guidRef='d'/></state></states>"
+        L"</commandBarData></commandBars><states><state name=''><dialog guidRef='d'/>"
+        L"<container guidRef='c'><layout><dockerData guid='p' "
+        L"onShow='*Bind(DataSource=UIMgr;Path=OnExit)'/></layout></container></state></states>"
         L"<shortcutKeyTables><table tableID='t'/></shortcutKeyTables></x>"));
     UserRoot().DeleteNodes(L"commandBars");
     for (const WXmlNode& section : mine.GetRootNode().GetNodes(L"*")) UserRoot().Graft(section.Clone(true));
@@ -102,6 +104,7 @@ TEST_F(ExchangeTest, ANewWorkspaceTakesTheTickedPartsOver) {
 
     const WXmlNode tree = OpenImport(path);
     IDataSource& source = Source(L"WImportWorkspaceDS");
+    EXPECT_EQ(Read<WCmnUI_List>(source, L"GetWorkspaces").GetCount(), 1) << "whatever is read before";
     EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 0) << "it has no name";
     Write<Str>(source, L"WorkspaceName", L"a/b");
     EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 0) << "no file can have it";
@@ -128,6 +131,7 @@ TEST_F(ExchangeTest, ANewWorkspaceTakesTheTickedPartsOver) {
     EXPECT_EQ(UserRoot().GetNodes(L"commandBars/commandBarData[@mine]").Count(), 2u)
         << "the status bar comes along";
     EXPECT_TRUE(UserRoot().DoesNodeExist(L"states/state[@name='']/dialog[@guidRef='d']"));
+    EXPECT_TRUE(UserRoot().DoesNodeExist(L"states//dockerData[not(@onShow)]")) << "nothing runs by itself";
     EXPECT_FALSE(UserRoot().DoesNodeExist(L"shortcutKeyTables"));
     EXPECT_EQ(Read<Str>(source, L"WorkspaceName"), L"");
 }

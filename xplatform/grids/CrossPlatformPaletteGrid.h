@@ -1,6 +1,7 @@
 #pragma once
 
 #include "items/ClassicControl.h"
+#include "items/LatePictures.h"
 #include "platform/elements.h"
 #include "xplatform/grids/ColorGrid.h"
 #include "xplatform/lists/WindowLessItemMixinHost.h"
@@ -80,7 +81,10 @@ protected:
     LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
     void PerformLayoutInRect(CRect rect, IWindowMover& mover) override;
     void FixupFonts() override;
-    void UpdateAvailableForImageList() override { InvalidateGrid(false); }
+    void UpdateAvailableForImageList() override {
+        latePictures.Follow();
+        InvalidateGrid(false);
+    }
 
 private:
     using DragEvent = IPlatformElement::DragEvent;
@@ -154,6 +158,7 @@ private:
     bool selectsPressed = false;            // with the first of them
     std::optional<WXmlNode> tooltipSwatch;  // described last; none since the pointer left
     bool isButtonTooltip = false;
+    LatePictures latePictures{ImageListBinding()};
 };
 
 }  // namespace Framework::UI::Experimental

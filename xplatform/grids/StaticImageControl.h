@@ -1,6 +1,7 @@
 #pragma once
 
 #include "items/ClassicControl.h"
+#include "items/LatePictures.h"
 #include "items/WithBindings.h"
 #include "platform/elements.h"
 #include "xplatform/ItemBase.h"
@@ -43,7 +44,10 @@ protected:
     static int ToPixel(double coordinate);
 
     LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
-    void UpdateAvailableForImageList() override { Repaint(); }
+    void UpdateAvailableForImageList() override {
+        latePictures.Follow();
+        Repaint();
+    }
     void OnColorSchemeChanged() override;
 
 private:
@@ -59,6 +63,7 @@ private:
     CrossplatformWindowLessItemMixinHost mixinHost;
     std::unique_ptr<IPlatformImageControl> element;
     CSize wantedSize;
+    LatePictures latePictures{ImageListBinding()};
 };
 
 // The base of the controls that paint on a static image: their own properties come after its own.
@@ -68,8 +73,7 @@ public:
     using WithBindings<Self, WStaticImageControl>::WithBindings;
 
 protected:
-    // Also after a gesture: most of these never have the focus.
-    bool WritePending() override { return this->WritePendingOf(ImageBasedControl::IterateBindings); }
+    void VisitBindings(IBindingOwner::Visit visit) override { ImageBasedControl::IterateBindings(visit); }
 };
 
 }  // namespace Framework::UI::Experimental

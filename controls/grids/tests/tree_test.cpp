@@ -540,9 +540,11 @@ TEST_F(TreeChecksTest, BoxesComeAndGo) {
 // A source that announces whatever it is told.
 TEST_F(TreeChecksTest, AnAnswerIsAppliedOnce) {
     source.answers = true;
-    Click(Box(L"B"));
-    Run(), Run();
-    EXPECT_EQ(StateImage(L"B"), 1u) << "the source has taken it back";
+    for (int time = 0; time < 2; ++time) {
+        Click(Box(L"B"));
+        Run(1000), Run();
+        EXPECT_EQ(StateImage(L"B"), 1u) << "the source has taken it back";
+    }
     EXPECT_EQ(StateImage(L"A"), 1u);
     source.Written(TreeTestDS::Checked);
     Run(), Run();

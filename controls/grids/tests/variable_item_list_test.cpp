@@ -490,4 +490,6 @@ TEST_F(AutoHeightListTest, IsAsHighAsItsItems) {
         EXPECT_EQ(client.Height(), List().GetItemRect(static_cast<int>(letters.size()) - 1).bottom + 1);
         EXPECT_EQ(List().GetItemRect(0).top, 0);
     }
+    Click(At(1, List().GetItemRect(1).right - 8, 8));
+    EXPECT_EQ(source.Heard(), L"") << "no button shows there";
 }

@@ -469,6 +469,16 @@ TEST_F(ControlsTest, ScrollBarWaitsForItsParent) {
     EXPECT_EQ(Heard(), Codes());
 }
 
+TEST_F(ControlsTest, AScrollBarWithNothingToScrollLooksDisabled) {
+    const HWND bar = Make(L"SCROLLBAR", L"", SBS_HORZ, {10, 10, 100, 26});
+    display.Run();
+    const SkBitmap shown = display.GetDesktop();
+    EnableScrollBar(bar, SB_CTL, ESB_DISABLE_BOTH);
+    display.Run();
+    const SkBitmap disabled = display.GetDesktop();
+    EXPECT_EQ(memcmp(shown.getPixels(), disabled.getPixels(), disabled.computeByteSize()), 0);
+}
+
 TEST_F(ControlsTest, NothingOfAFormerSizeIsLeft) {
     const HWND bar = Make(L"SCROLLBAR", L"", SBS_HORZ, {10, 10, 100, 26});
     display.Run();

@@ -138,6 +138,13 @@ TEST_F(DateTest, IsTypedInOneGo) {
         {DTS_TIMEFORMAT | editable, L"HH:mm", L"5:30 pm", "2024-1-31 17:30:00"},
         {DTS_TIMEFORMAT, L"h:mm tt", L"20:15", "2024-1-31 20:15:30"},
         {DTS_TIMEFORMAT, L"HH:mm", L"7", "2024-1-31 7:20:30"},
+        {DTS_TIMEFORMAT, L"HH:mm:ss", L"8:7:9", "2024-1-31 8:07:09"},
+        {DTS_TIMEFORMAT, L"HH:mm:ss", L"8:61", "2024-1-31 10:20:30"},
+        {0, L"d. MMMM yyyy", L"24 mar 2025", "2025-3-24 10:20:30"},
+        {0, L"d MMM yyyy", L"5may2025", "2025-5-5 10:20:30"},
+        {0, L"MMM d, yyyy", L"july 4, 2025", "2025-7-4 10:20:30"},
+        {0, L"d. MMM", L"3 ju\b\b8", "2024-8-3 10:20:30"},
+        {0, L"d. MMM", L"3 x", "2024-1-3 10:20:30"},
     };
     for (const auto& [style, format, typed, value] : cases) {
         Make(style, format);

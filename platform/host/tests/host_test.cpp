@@ -267,6 +267,18 @@ TEST_F(WorkspacesTest, EachProgramHasItsOwnAndTakesThoseOfTheOnceCommonFolder) {
     EXPECT_FALSE(std::filesystem::exists(profile.Path("Workspaces/Mine")));
 }
 
+TEST_F(WorkspacesTest, ALaterVersionKeepsItsOwnBesideAnOlderOne) {
+    { WorkspaceManager later(L"App"); }
+    const std::wstring file = profile.Wide("Workspaces/App/Default/Default.tmws");
+    const std::string newer = "<workspace format='2'><uiConfig/></workspace>";
+    TmsKernel::ReplaceFile(file, newer);
+    for (int start = 0; start < 2; ++start)
+        EXPECT_EQ(WorkspaceManager(L"App").GetCurrent(), L"Default 2") << start;
+    EXPECT_EQ(TmsKernel::ReadFile(file), newer);
+    TmsKernel::ReplaceFile(file, "<workspace format='1'/>");  // as the later version sees it
+    EXPECT_EQ(WorkspaceManager(L"App").GetCurrent(), L"Default");
+}
+
 TEST_F(WorkspacesTest, ExportCarriesSettingsIconsAndTheApplicationsPart) {
     WorkspaceManager manager(L"App");
     const std::string icon("\0\0\1\0\1\0rest", 10);

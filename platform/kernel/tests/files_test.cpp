@@ -80,6 +80,13 @@ TEST(FilesTest, ListsByPattern) {
     EXPECT_TRUE(hasParent && hasFolder);
 }
 
+TEST(FilesTest, OnlyFilesAreRead) {
+    const TestFolder folder;
+    ASSERT_EQ(mkfifo(folder.Path("pipe").c_str(), 0600), 0);
+    for (const std::wstring& path : {folder.Wide(""), folder.Wide("pipe"), std::wstring(L"/dev/zero")})
+        EXPECT_FALSE(TmsKernel::ReadFile(path)) << TmsKernel::ToUtf8(path);
+}
+
 TEST(FilesTest, ReplacingKeepsTheOldFileWhenItFails) {
     const TestFolder folder;
     const std::wstring path = folder.Wide("workspace");

@@ -142,7 +142,7 @@ const DataSourceFactory<ContentRowsDS> contentRowsFactory(L"frame");
 #define LIST MOVED_LIST "onKey='" ROWS_EVENT("OnKey") "' "
 
 constexpr const wchar_t* listDocument = L"<items><controlResources><toolbar locked='0' hidden='0'/><menu locked='0' hidden='0'/></controlResources>"
-    "<itemData guid='list'" LIST "iconSize='30' hotTrackItem='" ROWS_TWO_WAY("Hot") "' hotTrackInterval='100' "
+    "<itemData guid='list'" LIST "iconSize='30' horizontalStretch='1' hotTrackItem='" ROWS_TWO_WAY("Hot") "' hotTrackInterval='100' "
     "onDragEnter='" ROWS_TWO_WAY("Drop") "' onDragOver='" ROWS_TWO_WAY("Drop") "' onDrop='" ROWS_TWO_WAY("Drop") "' "
     "dropPosition='" ROWS_TWO_WAY("Place") "' isEditing='" ROWS_TWO_WAY("Editing") "' itemToEdit='" ROWS_TWO_WAY("Edited")
     "' editors='" ROWS("Editors") "'/>"
@@ -476,6 +476,13 @@ TEST_F(ContentListTest, APartIsDescribedBeforeItsRow) {
         MoveTo(At(x, 15), 2000);
         EXPECT_EQ(described, text);
     }
+    const std::wstring cutOff =
+        L"<itemData index='%d'><container type='listItemComposite'><itemData type='caption' id='c' text='a&lt;b" +
+        std::wstring(300, L'.') + L"'/></container></itemData>";
+    ContentRowsDS::rowXml = cutOff.c_str();
+    ShowRows(9);
+    MoveTo(At(50, 45), 2000);
+    EXPECT_TRUE(described.starts_with(L"<p style='white-space:pre'>a&lt;b...")) << "a text is no markup";
     create = former;
 }
 
@@ -503,8 +510,11 @@ TEST_F(ContentListTest, AListInAPopupIsAMenu) {
     Run();
     WContentListBox* const list = List(L"plain", L"popup");
     ASSERT_TRUE(list);
-    Click(At(50, 25, list));  // rows without "iconSize" are as high as a text
-    EXPECT_EQ(Log().substr(0, 17), "select1 activate ");
+    MoveTo(At(50, 25, list));  // rows without "iconSize" are as high as a text
+    display.TurnWheel(-1);
+    Run();
+    Click(At(50, 25, list));
+    EXPECT_EQ(Log().substr(0, 17), "select2 activate ") << "a notch is a row";
     EXPECT_FALSE(uiMgr.IsFrameOpen(L"popup", nullptr));
 }
 
