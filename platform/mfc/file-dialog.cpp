@@ -41,6 +41,12 @@ std::pair<std::wstring, std::wstring> SplitPath(const std::wstring& path) {
     return {path.substr(0, at + 1), path.substr(at + 1)};
 }
 
+// Where the latest file was chosen: the next one is mostly near it.
+std::wstring& LatestFolder() {
+    static auto& folder = *new std::wstring;
+    return folder;
+}
+
 bool IsPattern(std::wstring_view name) { return name.find_first_of(L"*?") != std::wstring_view::npos; }
 
 std::vector<Str> PatternsIn(const Str& text) { return TmsUtils::String::Split(text, L";", true, true); }
@@ -54,11 +60,21 @@ std::vector<TmsDisplay::FileKind> KindsIn(const Str& filter) {
     return kinds;
 }
 
+// In "Plan 1.2" and "J. Smith" a point is part of the name.
+bool HasExtension(const std::wstring& path, const std::wstring& usual) {
+    const size_t dot = SplitPath(path).second.rfind(L'.');
+    if (dot == std::wstring::npos) return false;
+    const std::wstring last = SplitPath(path).second.substr(dot + 1);
+    const auto isLetter = [](wchar_t c) { return (c >= L'a' && c <= L'z') || (c >= L'A' && c <= L'Z'); };
+    const auto isPlain = [&](wchar_t c) { return isLetter(c) || (c >= L'0' && c <= L'9'); };
+    return TmsKernel::CompareNoCase(last, usual) == 0 ||
+           (std::ranges::any_of(last, isLetter) && std::ranges::all_of(last, isPlain));
+}
+
 // "name" stands for "name.txt" where there is no such file.
 std::wstring WithExtension(const std::wstring& path, const std::wstring& extension) {
-    const bool isWhole = extension.empty() || SplitPath(path).second.find(L'.') != std::wstring::npos ||
-                         TmsKernel::GetFileInfo(path);
-    return isWhole ? path : path + L"." + extension;
+    if (extension.empty() || HasExtension(path, extension) || TmsKernel::GetFileInfo(path)) return path;
+    return path + (path.ends_with(L'.') ? L"" : L".") + extension;
 }
 
 bool MayReplace(const std::wstring& path, CWnd* parent) {
@@ -273,6 +289,7 @@ private:
 
 void BeginAt(const std::wstring& path, FileRequest& request) {
     std::tie(request.folder, request.name) = SplitPath(path);
+    if (request.folder.empty() && TmsKernel::GetFileInfo(LatestFolder())) request.folder = LatestFolder();
     request.folder = FullPath(request.folder.empty() ? L"." : request.folder);
     if (!TmsKernel::IsSeparator(request.folder.back())) request.folder += L'/';
     if (IsPattern(request.name)) request.patterns = PatternsIn(std::exchange(request.name, {}));
@@ -330,6 +347,7 @@ int CFileDialog::DoModal() {
         TmsPlatform::Say(L"A file is asked for [" + (answer.empty() ? L"none" : answer) + L"]");
     if (answer.empty()) return IDCANCEL;
     path = FullPath(answer);
+    LatestFolder() = SplitPath(path).first;
     return IDOK;
 }
 

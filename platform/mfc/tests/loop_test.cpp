@@ -417,6 +417,16 @@ TEST_F(Tracking, FilesAreChosenByHand) {
     EXPECT_EQ(choose(FALSE, {type(L"one"), key(VK_RETURN), all, type(L"two.png"), key(VK_RETURN)}),
               L"two.png");
     EXPECT_TRUE(TmsComponent::MessageMgr::Answers().empty()) << "asked before each file is replaced";
+
+    const std::pair<const wchar_t*, const wchar_t*> points[] = {
+        {L"Plan 1.2", L"Plan 1.2.txt"}, {L"24.12.", L"24.12.txt"}, {L"J. Smith", L"J. Smith.txt"}};
+    for (const auto& [typed, saved] : points)
+        EXPECT_EQ(choose(FALSE, {type(typed), key(VK_RETURN)}), saved) << "or the next dialog hides it";
+    CFileDialog::QueueAnswer(L"?");
+    CFileDialog next(FALSE, L"txt", L"next");
+    display.Then(key(VK_RETURN));
+    EXPECT_EQ(next.DoModal(), IDOK);
+    EXPECT_EQ(next.GetPathName(), start + L"next.txt") << "where the latest file was chosen";
 }
 
 TEST_F(DesktopTest, PaintingAndLeavingPassTheTranslationToo) {
