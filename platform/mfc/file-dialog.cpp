@@ -92,6 +92,7 @@ public:
         : CDialog(IDD_AFX_RESIZABLE, request.parent),
           request(request),
           folder(request.folder),
+          fileName(request.name),
           patterns(request.patterns) {}
 
     std::wstring path;
@@ -199,11 +200,15 @@ private:
         ShowFolder();
     }
 
-    // The field asks for the name of the folder, and has the file's again afterwards.
+    // The field also shows folders, and has the file's name again afterwards.
+    void KeepFileName() {
+        const std::wstring text = name.GetWindowText();
+        if (text.empty() || !TmsKernel::IsSeparator(text.back())) fileName = text;
+    }
     void OnNewFolder() {
         if (isNamingFolder) return;
         isNamingFolder = true;
-        fileName = name.GetWindowText();
+        KeepFileName();
         Tell(L"tmsfrmwk_file_name_folder", folder);
         accept.SetWindowText(Resources::GetString(L"tmsfrmwk_file_create").c_str());
         name.SetWindowText(Resources::GetString(L"tmsfrmwk_file_new_folder_name").c_str());
@@ -236,8 +241,10 @@ private:
         if (header.hwndFrom != list.m_hWnd) return Default();
         const int row = list.GetNextItem(-1, LVNI_SELECTED);
         if (isNamingFolder) return 0;
-        if (row >= 0 && header.code == LVN_ITEMCHANGED)
+        if (row >= 0 && header.code == LVN_ITEMCHANGED) {
+            KeepFileName();
             name.SetWindowText(shown[static_cast<size_t>(row)].c_str());
+        }
         if (row >= 0 && (header.code == NM_DBLCLK || header.code == NM_RETURN)) OnOK();
         if (header.code == LVN_KEYDOWN && reinterpret_cast<const NMLVKEYDOWN*>(lParam)->wVKey == VK_BACK)
             OpenFolder(FullPath(folder + L".."));
@@ -247,8 +254,9 @@ private:
     void OpenFolder(const std::wstring& next) {
         folder = next;
         if (!TmsKernel::IsSeparator(folder.back())) folder += L'/';
-        name.SetWindowText(L"");
         ShowFolder();
+        if (request.open) fileName.clear();
+        name.SetWindowText(fileName.c_str());
     }
 
     void OnOK() override {
@@ -277,7 +285,7 @@ private:
     const FileRequest& request;
     bool isNamingFolder = false;
     std::wstring folder;
-    std::wstring fileName;  // while a folder is named
+    std::wstring fileName;  // while a folder stands in its place
     std::vector<Str> patterns;
     std::vector<std::wstring> shown;
     CStatic where;

@@ -412,6 +412,11 @@ TEST_F(Tracking, FilesAreChosenByHand) {
               L"one.txt")
         << "the folder above";
 
+    EXPECT_EQ(choose(FALSE, {type(L"typed"), back, key(VK_DOWN), key(VK_DOWN), key(VK_RETURN), key(VK_TAB),
+                             key(VK_RETURN)}),
+              L"fresh/typed.txt")
+        << "the name stays while one goes to another folder";
+
     TmsComponent::MessageMgr::Answers() = {IDNO, IDYES};
     const auto all = [this] { display.Key('A', {VK_CONTROL}); };
     EXPECT_EQ(choose(FALSE, {type(L"one"), key(VK_RETURN), all, type(L"two.png"), key(VK_RETURN)}),
