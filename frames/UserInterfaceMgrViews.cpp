@@ -127,24 +127,30 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     context = FindOwningContext(context, floating);
     const auto alias = viewAliases.find(category);
     IElement* element = FindFrame(id, context);
-    const bool isLost = element && floating && IsSDIMode() && IsPlaceHidden(*element);
+    WFrameWindow* const frame = FindSingleDocumentFrame(context);
+    // Without a document, or to float, where nobody would see it.
+    const bool isInMainFrame = frame && frame->IsMainFrame();
+    const bool isLost = element && isInMainFrame && IsPlaceHidden(*element);
     if (!isLost && IsFrameOpen(id, context)) return id;
     if (element && (isLost || alias != viewAliases.end())) {
         DestroyElement(element);
         element = nullptr;
     }
-    if (!element) {
+    const bool isNew = !element;
+    if (isNew) {
         auto* main = dynamic_cast<WMainFrame*>(GetMainFrame());
         IViewHost* host = nullptr;
+        floating = floating || isLost;
+        if (!floating) {
+            host = frame ? frame->FindViewHostFor(category) : GetViewHost(category);
+            floating = isInMainFrame && (host ? IsPlaceHidden(*ElementOf(host)) : alias == viewAliases.end());
+        }
         if (floating && main) {
             const CRect rect = FloatingPlace(*main, position ? *position : NextCascadePosition());
             WContainer* content = main->CreateFloatingFrame(category, rect, IsSDIMode() ? context : nullptr,
                                                             -1, WFrameWindow::NoHolder());
-            auto* frame = content ? dynamic_cast<WFrameWindow*>(content->GetFrame()) : nullptr;
-            host = frame ? frame->FindViewHostFor(category) : nullptr;
-        } else {
-            WFrameWindow* frame = FindSingleDocumentFrame(context);
-            host = frame ? frame->FindViewHostFor(category) : GetViewHost(category);
+            auto* own = content ? dynamic_cast<WFrameWindow*>(content->GetFrame()) : nullptr;
+            host = own ? own->FindViewHostFor(category) : nullptr;
         }
         WContainer* above = ElementOf(host);
         if (!above && alias != viewAliases.end() && main)
@@ -156,7 +162,10 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     }
     element->CancelRequests();
     const auto alive = TmsUtils::GetWeak(element);
-    if (!element->Show() || !alive) return {};
+    if (!element->Show() || !alive) {
+        if (isNew && alive) DestroyElement(element);  // or an empty frame would be left
+        return {};
+    }
     ReportActivity(element->Attribute(L"@nonLocalizableName").GetString());
     auto* above = dynamic_cast<WContainer*>(element->GetParent()->GetElement());
     IViewHost* host = above && above->IsShown() && above->GetCompositeItem()

@@ -259,14 +259,22 @@ TEST_F(SingleDocumentTest, WhatBelongsToDocumentsFloatsWhileThereIsNone) {
     uiMgr.CloseAllFrames();
     WXmlDoc hidden;
     hidden.LoadFromString(
-        L"<container guid='hidden' visible='0' dock='top'><toolbar guidRef='second' "
-        L"dock='top'/></container>");
+        L"<container guid='hidden' visible='0' dock='top'><toolbar guidRef='second' dock='top'/>"
+        L"<dockHost guid='of-panels' orientation='horizontal' categories='host+view+docker' dock='fill'>"
+        L"<viewHost guid='panels' category='view+docker' dock='fill'><dockerData guidRef='colors'/>"
+        L"</viewHost></dockHost></container>");
     Application().GetRootNode().GetNode(L"frame/container").Graft(hidden.GetRootNode());
     ShowMain();
     for (int i = 0; i < 2; ++i) {
         EXPECT_EQ(uiMgr.ShowToolbar(L"second", L"second", manager.GetDataContext(), nullptr), L"second");
         Run();
         EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+    }
+    size_t count = 1;
+    for (const wchar_t* const panel : {L"colors", L"texts"}) {  // the second one has no place yet
+        EXPECT_EQ(uiMgr.ShowDocker(panel, manager.GetDataContext(), false, nullptr), panel);
+        Run();
+        EXPECT_EQ(main->GetFloatingFrames().size(), ++count) << panel;
     }
 }
 
