@@ -203,7 +203,7 @@ private:
     // The field also shows folders, and has the file's name again afterwards.
     void KeepFileName() {
         const std::wstring text = name.GetWindowText();
-        if (text.empty() || !TmsKernel::IsSeparator(text.back())) fileName = text;
+        if (TmsKernel::FindLastSeparator(text) == std::wstring::npos) fileName = text;
     }
     void OnNewFolder() {
         if (isNamingFolder) return;
@@ -257,6 +257,7 @@ private:
         ShowFolder();
         if (request.open) fileName.clear();
         name.SetWindowText(fileName.c_str());
+        name.SetSel(0, -1);
     }
 
     void OnOK() override {
@@ -269,7 +270,10 @@ private:
         }
         const bool absolute = TmsKernel::IsSeparator(text.front());
         const std::wstring given = FullPath(absolute ? text : folder + text);
-        if (const auto info = TmsKernel::GetFileInfo(given); info && info->isFolder) return OpenFolder(given);
+        if (const auto info = TmsKernel::GetFileInfo(given); info && info->isFolder) {
+            KeepFileName();  // which may be that of the folder, too
+            return OpenFolder(given);
+        }
 
         const std::wstring chosen = WithExtension(given, request.extension);
         const bool exists = TmsKernel::GetFileInfo(chosen).has_value();

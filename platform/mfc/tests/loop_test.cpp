@@ -416,6 +416,7 @@ TEST_F(Tracking, FilesAreChosenByHand) {
                              key(VK_RETURN)}),
               L"fresh/typed.txt")
         << "the name stays while one goes to another folder";
+    EXPECT_EQ(choose(FALSE, {type(L"fresh"), key(VK_RETURN), key(VK_RETURN)}), L"fresh/fresh.txt");
 
     TmsComponent::MessageMgr::Answers() = {IDNO, IDYES};
     const auto all = [this] { display.Key('A', {VK_CONTROL}); };
