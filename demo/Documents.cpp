@@ -300,8 +300,9 @@ bool Documents::Save(Document& document) {
     return Save(document, file);
 }
 bool Documents::SaveAs(Document& document) {
-    CFileDialog dialog(FALSE, L"drawing", document.GetTitle().c_str(), OFN_OVERWRITEPROMPT,
-                       Translated(L"demo-file-kinds").c_str());
+    const Str file = document.GetDrawing().GetPath();
+    CFileDialog dialog(FALSE, L"drawing", (file.IsEmpty() ? document.GetTitle() : file).c_str(),
+                       OFN_OVERWRITEPROMPT, Translated(L"demo-file-kinds").c_str());
     return dialog.DoModal() == IDOK && Save(document, dialog.GetPathName());
 }
 
