@@ -142,6 +142,7 @@ struct WFrameChromeMixin::Chrome {
     void PlaceFirst();
     void FollowScreens();
     void FindRoom(int formerDpi);
+    bool IsCollectedByDesktop() const;
     void OnMoveEnd();
     CRect GetOwnRect() const;
     bool SetSuperMaximized(bool maximize);
@@ -362,8 +363,8 @@ void WFrameChromeMixin::Chrome::FindRoom(int formerDpi) {
         rect = now;
     else if (!hasRoom)
         chosen = from;
-    // Its user may have let it reach beyond.
-    if (hasLostRoom || wasWhole) AdjustSizeableFrameForMultiScreens(rect);
+    // Its user may have let it reach beyond. The desktop leaves but a corner of what it collects.
+    if (hasLostRoom || wasWhole || IsCollectedByDesktop()) AdjustSizeableFrameForMultiScreens(rect);
     if (rect == now) return;
 
     data->SetPosition(rect.TopLeft());
@@ -380,12 +381,17 @@ void WFrameChromeMixin::Chrome::FindRoom(int formerDpi) {
     }
 }
 
-// By the person, with our means or the desktop's. Right after the screens have changed the desktop itself
-// collects windows.
-void WFrameChromeMixin::Chrome::OnMoveEnd() {
+// Right after the screens have changed.
+bool WFrameChromeMixin::Chrome::IsCollectedByDesktop() const {
     constexpr uint64_t collecting = 2000;  // milliseconds
+    return screensChanged && IDisplay::Get().GetTime() <= screensChanged + collecting;
+}
+
+// By the person, with our means or the desktop's.
+void WFrameChromeMixin::Chrome::OnMoveEnd() {
     const bool isOurs = std::exchange(isMoving, false);
-    if (isOurs || !screensChanged || IDisplay::Get().GetTime() > screensChanged + collecting) OnMoved();
+    if (isOurs) screensChanged = 0;
+    if (!IsCollectedByDesktop()) OnMoved();
     if (!dpi) dpi = Metrics().DpiX();  // it placed itself
     FollowScreens();
 }

@@ -189,9 +189,17 @@ TEST_F(FrameTest, PlacesOutliveASmallerScreen) {
 TEST_F(FrameTest, PlacesOutliveAScreenThatGoes) {
     const DisplayMonitor first = display.GetMonitors().front(),
                          second{.bounds = {1920, 0, 3840, 1080}, .workArea = {1920, 0, 3840, 1080}};
-    const CRect place(2000, 100, 2400, 400), collected(40, 40, 440, 340);
+    const CRect place(2000, 100, 2400, 400), whole(40, 40, 440, 340), inCorner(1890, 40, 2290, 340);
     enum { Nobody, Before, Afterwards };
-    for (const int desktopMoves : {Nobody, Before, Afterwards}) {
+    const struct {
+        int desktopMoves;
+        CRect collected, found;
+    } cases[] = {{Nobody, {}, {1520, 100, 1920, 400}},
+                 {Before, whole, whole},
+                 {Afterwards, whole, whole},
+                 {Before, inCorner, {1520, 40, 1920, 340}},
+                 {Afterwards, inCorner, {1520, 40, 1920, 340}}};
+    for (const auto& [desktopMoves, collected, found] : cases) {
         const auto open = [&](auto use) {
             Frame frame(L"Tools");
             frame.FrameData().SetInitialRect(place);
@@ -211,7 +219,7 @@ TEST_F(FrameTest, PlacesOutliveAScreenThatGoes) {
             display.SetMonitors({first});
             if (desktopMoves == Afterwards) move(collected);
             display.Run();
-            EXPECT_EQ(frame.Place(), desktopMoves ? collected : CRect(1520, 100, 1920, 400));
+            EXPECT_EQ(frame.Place(), found) << desktopMoves;
         });
         display.SetMonitors({first, second});
         open([&](Frame& frame) {
