@@ -436,13 +436,17 @@ private:
     }
 
     // While a window appears, SDL takes the place where it stood for one within the frame that the window
-    // manager has just put around it.
+    // manager has just put around it. And i3 shows new panels on the screen of their owner, and its frame
+    // where the panel should be.
     static void KeepPlace(const Surface& surface) {
         SDL_PumpEvents();
         const CPoint place = surface.options.rect.TopLeft();
         CPoint believed;
         SDL_GetWindowPosition(surface.window, &believed.x, &believed.y);
-        if (believed != place && AskPlace(surface.window) == surface.options.rect)
+        const std::optional<CRect> given = AskPlace(surface.window);
+        const bool isElsewhere = given && given->TopLeft() != place;
+        if (isElsewhere ? surface.options.tool && IsSeen(surface.window)
+                        : believed != place && given == surface.options.rect)
             SDL_SetWindowPosition(surface.window, place.x, place.y);
     }
 
