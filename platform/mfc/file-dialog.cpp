@@ -6,6 +6,7 @@
 #include "platform/kernel/text.h"
 #include "platform/mfc/buttons.h"
 #include "platform/mfc/combo-box.h"
+#include "platform/mfc/dc.h"
 #include "platform/mfc/edit.h"
 #include "platform/mfc/file-dialog.h"
 #include "platform/mfc/dialog-place.h"
@@ -129,9 +130,13 @@ private:
         accept.Create(GetVerb().c_str(), WS_VISIBLE | WS_TABSTOP | BS_DEFPUSHBUTTON, none, this, IDOK);
         cancel.Create(Resources::GetString(kCancelText).c_str(), WS_VISIBLE | WS_TABSTOP, none, this,
                       IDCANCEL);
+        LOGFONTW record;
+        GetObjectW(GetStockObject(DEFAULT_GUI_FONT), sizeof(record), &record);
+        record.lfHeight = Scaled(record.lfHeight);
+        font.CreateFontIndirect(&record);
         for (CWnd* control :
              std::initializer_list<CWnd*>{&where, &newFolder, &list, &name, &kind, &accept, &cancel})
-            control->SendMessage(WM_SETFONT, reinterpret_cast<WPARAM>(GetStockObject(DEFAULT_GUI_FONT)));
+            control->SendMessage(WM_SETFONT, reinterpret_cast<WPARAM>(font.m_hObject));
 
         PlaceDialog(*this, CSize(Scaled(560), Scaled(420)));
         ShowFolder();
@@ -292,6 +297,7 @@ private:
     std::wstring fileName;  // while a folder stands in its place
     std::vector<Str> patterns;
     std::vector<std::wstring> shown;
+    CFont font;
     CStatic where;
     CListCtrl list;
     CEdit name;

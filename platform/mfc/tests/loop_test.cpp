@@ -435,6 +435,25 @@ TEST_F(Tracking, FilesAreChosenByHand) {
     EXPECT_EQ(next.GetPathName(), start + L"next.txt") << "where the latest file was chosen";
 }
 
+TEST_F(Tracking, TheFileDialogHasLettersOfTheScreensDensity) {
+    DisplayMonitor monitor = display.GetMonitors().front();
+    const auto measure = [&](int dpi) {
+        monitor.dpi = dpi;
+        display.SetMonitors({monitor});
+        LOGFONTW record;
+        CFileDialog::QueueAnswer(L"?");
+        CFileDialog dialog(TRUE);
+        display.Then([&] {
+            GetObjectW(*CWnd::FromHandle(::GetFocus())->GetFont(), sizeof(record), &record);
+            display.Key(VK_ESCAPE);
+        });
+        dialog.DoModal();
+        return record.lfHeight;
+    };
+    const int usual = measure(96);
+    EXPECT_EQ(measure(192), 2 * usual);
+}
+
 TEST_F(DesktopTest, PaintingAndLeavingPassTheTranslationToo) {
     TestWnd window;
     ASSERT_TRUE(window.CreateTop());
