@@ -301,8 +301,8 @@ private:
 
 void BeginAt(const std::wstring& path, FileRequest& request) {
     std::tie(request.folder, request.name) = SplitPath(path);
-    if (request.folder.empty() && TmsKernel::GetFileInfo(LatestFolder())) request.folder = LatestFolder();
-    request.folder = FullPath(request.folder.empty() ? L"." : request.folder);
+    if (!TmsKernel::GetFileInfo(request.folder)) request.folder = LatestFolder();
+    request.folder = FullPath(TmsKernel::GetFileInfo(request.folder) ? request.folder : L".");
     if (!TmsKernel::IsSeparator(request.folder.back())) request.folder += L'/';
     if (IsPattern(request.name)) request.patterns = PatternsIn(std::exchange(request.name, {}));
 }

@@ -429,7 +429,7 @@ TEST_F(Tracking, FilesAreChosenByHand) {
     for (const auto& [typed, saved] : points)
         EXPECT_EQ(choose(FALSE, {type(typed), key(VK_RETURN)}), saved) << "or the next dialog hides it";
     CFileDialog::QueueAnswer(L"?");
-    CFileDialog next(FALSE, L"txt", L"next");
+    CFileDialog next(FALSE, L"txt", L"/gone/next");
     display.Then(key(VK_RETURN));
     EXPECT_EQ(next.DoModal(), IDOK);
     EXPECT_EQ(next.GetPathName(), start + L"next.txt") << "where the latest file was chosen";
