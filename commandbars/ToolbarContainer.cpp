@@ -261,7 +261,10 @@ LRESULT WToolbarContainer::OnToolTipQuery(WPARAM request, LPARAM query) {
 
 bool WToolbarContainer::UpdateItems() {
     const SameLook sameLook(*this);
-    const bool hasChanged = std::exchange(isCustomizing, ContainerIsCustomizeModeOn()) != isCustomizing;
+    // A frame of its own stays open, and takes items at any time with Alt.
+    WFrameWindow* const frame = GetFrameElement();
+    const bool isFree = frame && frame->IsToolWindow();
+    const bool hasChanged = std::exchange(mayBeFilled, isFree || ContainerIsCustomizeModeOn()) != mayBeFilled;
     if (hasChanged && !WCompositeItemBase::IsItemVisible()) InvalidateLayout();
     return WCompositeItemBase::UpdateItems();
 }
@@ -557,5 +560,7 @@ void WToolbarContainer::OnDragDrop(CPoint point) {
 }
 
 void WToolbarContainer::OnDragCancel() {
+    const Alive alive(this);
     if (WUserInterfaceMgr* const manager = GetUIManager()) manager->CancelDockDrag();
+    if (alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();  // unless another window has ended it
 }

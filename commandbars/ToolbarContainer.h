@@ -276,7 +276,7 @@ private:
     bool isInOneRow = false;  // floating
     int arrangedDensity = 0;
     bool createdFlag = false;  // it was opened while customising
-    bool isCustomizing = false;
+    bool mayBeFilled = false;  // by the user, who has to see it then
     Glazier::CWndMixinHost mixinHost;
     Gripper gripper;
     Glazier::WFontGlyphButton quickCustomizeButton;

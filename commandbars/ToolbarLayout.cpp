@@ -118,7 +118,7 @@ bool WToolbarContainer::HasOverflow() const {
 // some into it.
 int WToolbarContainer::IsItemVisible() const {
     return WCompositeItemBase::IsItemVisible() ||
-           ((HasOverflow() || isCustomizing) && containerData && WCmnUI_UIItem_Wnd::IsItemVisible());
+           ((HasOverflow() || mayBeFilled) && containerData && WCmnUI_UIItem_Wnd::IsItemVisible());
 }
 
 void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {

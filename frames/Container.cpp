@@ -381,6 +381,7 @@ bool WContainer::Show() {
         if (!visual->Create()) {
             visual = nullptr;
             compositeItem = nullptr;
+            MarkHidden();  // or nobody could open it again
             return false;
         }
         // What lies around it may have opened for it, and was to hide because it was empty.

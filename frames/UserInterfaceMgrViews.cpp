@@ -58,6 +58,11 @@ HWND FrameOf(IViewHost* host) {
     return frame ? frame->GetNativeHandle().GetWindow() : nullptr;
 }
 
+// The desktop has put it away, and the main window is still there.
+bool IsPutAwayAlone(HWND frame, WUserInterfaceMgr& manager) {
+    return TmsWindows::IsPutAway(frame) && !TmsWindows::IsPutAway(manager.GetMainFrameHandle().GetWindow());
+}
+
 // Whether the program hides what a panel or bar lies in, as what belongs to documents while there is none.
 bool IsPlaceHidden(IElement& element) {
     for (IElement* above = element.GetParent()->GetElement(); above;
@@ -127,24 +132,30 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     context = FindOwningContext(context, floating);
     const auto alias = viewAliases.find(category);
     IElement* element = FindFrame(id, context);
-    const bool isLost = element && floating && IsSDIMode() && IsPlaceHidden(*element);
+    WFrameWindow* const frame = FindSingleDocumentFrame(context);
+    // Without a document, or to float, where nobody would see it.
+    const bool isInMainFrame = frame && frame->IsMainFrame();
+    const bool isLost = element && isInMainFrame && IsPlaceHidden(*element);
     if (!isLost && IsFrameOpen(id, context)) return id;
     if (element && (isLost || alias != viewAliases.end())) {
         DestroyElement(element);
         element = nullptr;
     }
-    if (!element) {
+    const bool isNew = !element;
+    if (isNew) {
         auto* main = dynamic_cast<WMainFrame*>(GetMainFrame());
         IViewHost* host = nullptr;
+        floating = floating || isLost;
+        if (!floating) {
+            host = frame ? frame->FindViewHostFor(category) : GetViewHost(category);
+            floating = isInMainFrame && (host ? IsPlaceHidden(*ElementOf(host)) : alias == viewAliases.end());
+        }
         if (floating && main) {
             const CRect rect = FloatingPlace(*main, position ? *position : NextCascadePosition());
             WContainer* content = main->CreateFloatingFrame(category, rect, IsSDIMode() ? context : nullptr,
                                                             -1, WFrameWindow::NoHolder());
-            auto* frame = content ? dynamic_cast<WFrameWindow*>(content->GetFrame()) : nullptr;
-            host = frame ? frame->FindViewHostFor(category) : nullptr;
-        } else {
-            WFrameWindow* frame = FindSingleDocumentFrame(context);
-            host = frame ? frame->FindViewHostFor(category) : GetViewHost(category);
+            auto* own = content ? dynamic_cast<WFrameWindow*>(content->GetFrame()) : nullptr;
+            host = own ? own->FindViewHostFor(category) : nullptr;
         }
         WContainer* above = ElementOf(host);
         if (!above && alias != viewAliases.end() && main)
@@ -156,7 +167,10 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     }
     element->CancelRequests();
     const auto alive = TmsUtils::GetWeak(element);
-    if (!element->Show() || !alive) return {};
+    if (!element->Show() || !alive) {
+        if (isNew && alive) DestroyElement(element);  // or an empty frame would be left
+        return {};
+    }
     ReportActivity(element->Attribute(L"@nonLocalizableName").GetString());
     auto* above = dynamic_cast<WContainer*>(element->GetParent()->GetElement());
     IViewHost* host = above && above->IsShown() && above->GetCompositeItem()
@@ -324,7 +338,7 @@ void WUserInterfaceMgr::OnViewHostActivated(const Str& category, const Str& host
 
 void WUserInterfaceMgr::ActivateViewHostOf(const Str& category) {
     IViewHost* host = FindViewHostById(GetActiveHostId(category));
-    if (!host) {
+    if (!host || IsPutAwayAlone(FrameOf(host), *this)) {
         WFrameWindow* const frame = category == L"view+document" ? GetMainFrame() : nullptr;
         auto* const visual = frame ? dynamic_cast<WMFCFrameVisual*>(frame->GetVisual()) : nullptr;
         if (visual) visual->ReturnKeyboard();
@@ -360,8 +374,7 @@ void WUserInterfaceMgr::ActivateRecentDocument() {
 void WUserInterfaceMgr::LeaveDocumentPutAway() {
     static HWND left = nullptr;
     const HWND frame = FrameOf(FindViewHostById(GetActiveHostId(L"view+document")));
-    const bool isPutAway =
-        TmsWindows::IsPutAway(frame) && !TmsWindows::IsPutAway(GetMainFrameHandle().GetWindow());
+    const bool isPutAway = IsPutAwayAlone(frame, *this);
     const HWND former = std::exchange(left, isPutAway ? frame : nullptr);
     if (isPutAway && frame != former) ActivateRecentDocument();
 }
@@ -379,8 +392,9 @@ WFrameWindow* WUserInterfaceMgr::FindActiveViewFrame() {
 CWnd* WUserInterfaceMgr::FindDocumentFrameWnd() {
     const bool isInMain = !IsSDIMode() && GetActiveWindow() == GetMainFrameHandle().GetWindow();
     WFrameWindow* const frame = isInMain ? nullptr : FindActiveViewFrame();
-    return frame && !frame->IsMainFrame() ? CWnd::FromHandlePermanent(frame->GetNativeHandle().GetWindow())
-                                          : nullptr;
+    const HWND window = frame && !frame->IsMainFrame() ? frame->GetNativeHandle().GetWindow() : nullptr;
+    // The desktop would bring that one back with a dialog above it, or give it the keyboard afterwards.
+    return IsPutAwayAlone(window, *this) ? nullptr : CWnd::FromHandlePermanent(window);
 }
 
 IDataContext* WUserInterfaceMgr::GetActiveViewDataContext() {

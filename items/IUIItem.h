@@ -64,6 +64,7 @@ public:
     virtual CMNUI_DOCK_POSITION GetOrientation() = 0;
     virtual int IsSizeable() { return 0; }
     virtual unsigned GetMinItemLen() const = 0;
+    virtual unsigned GetLengthForWidth(int width) { return static_cast<unsigned>(width); }  // for SetLength
     virtual int OnItemLButtonDblClk(unsigned, CPoint) { return 0; }
     virtual int OnItemRButtonDown(unsigned, CPoint) { return 0; }
     virtual int OnItemRButtonUp(unsigned, CPoint) { return 0; }

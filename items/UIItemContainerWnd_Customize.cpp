@@ -211,7 +211,7 @@ void WCmnUI_UIItemContainerWnd::ResizeItemTrack(bool fromLeftEdge) {
     WDragMgr* drag = DragMgrOf(GetFrameWrkMgr());
     const bool former = drag && drag->IsCustomizeMode();
     if (drag) drag->SetCustomizeMode(true);
-    item->SetLength(resizeRect.Width());
+    item->SetLength(item->GetLengthForWidth(resizeRect.Width()));
     if (drag) drag->SetCustomizeMode(former);
     InvalidateContainerLayout();
     Invalidate();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/DpiScale.h"
 #include "items/ItemDrawingMgr.h"
 #include "items/Mnemonic.h"
 #include "items/UIItemContainer.h"
@@ -71,6 +72,11 @@ unsigned WCmnUI_UIItem_Wnd_NoWnd::GetMinItemLen() const {
     return std::max(WCmnUI_UIItem::GetMinItemLen(),
                     static_cast<unsigned>(leftLabelSize.cx + rightLabelSize.cx));
 }
+unsigned WCmnUI_UIItem_Wnd_NoWnd::GetLengthForWidth(int width) {
+    const int control =
+        std::max(width - GetWidthBesideControl(), static_cast<int>(WCmnUI_UIItem::GetMinItemLen()));
+    return static_cast<unsigned>(DpiScale::UnscaleHorizontal(GetLayoutMetrics(), control));
+}
 int WCmnUI_UIItem_Wnd_NoWnd::IsMnemonicHandled(MSG* message) {
     return WCmnUI_UIItem::IsMnemonicHandled(message) ||
            std::ranges::any_of(textLabel, [&](const auto& text) { return IsMnemonicOf(text, message); });
@@ -137,6 +143,11 @@ void WCmnUI_UIItem_Wnd_NoWnd::CalculateLabelSizes() {
     rightLabelSize = measureSide(CMNUI_LABEL_RIGHT, CMNUI_LABEL_LOWER_RIGHT);
 }
 
+int WCmnUI_UIItem_Wnd_NoWnd::GetWidthBesideControl() {
+    const CRect padding = GetPadding(), margins = GetSystemEdgeMargins();
+    return padding.left + padding.right + margins.left + margins.right + leftLabelSize.cx + rightLabelSize.cx;
+}
+
 int WCmnUI_UIItem_Wnd_NoWnd::GetLabelHeight() const {
     if (leftLabelSize == CSize() && rightLabelSize == CSize()) return 0;
     const bool hasTwo = (IsLabelUsed(CMNUI_LABEL_LEFT) && IsLabelUsed(CMNUI_LABEL_LOWER_LEFT)) ||
@@ -165,10 +176,8 @@ LayoutProperties WCmnUI_UIItem_Wnd_NoWnd::CalculateLayoutProperties(CMNUI_DOCK_P
     LayoutProperties properties;
     properties.SetFixed({length == -1 ? GetDefaultToolbarControlLength(metrics) : metrics.ScaleH(length),
                          std::max(GetControlHeight(metrics), GetLabelHeight())});
-    const CRect padding = GetPadding(), margins = GetSystemEdgeMargins();
-    properties.Inflate(
-        {padding.left + padding.right + leftLabelSize.cx + rightLabelSize.cx, padding.top + padding.bottom});
-    properties.Inflate({margins.left + margins.right, 0});
+    const CRect padding = GetPadding();
+    properties.Inflate({GetWidthBesideControl(), padding.top + padding.bottom});
     properties.StretchHorizontally();
     return properties;
 }

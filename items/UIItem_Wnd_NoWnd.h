@@ -19,6 +19,7 @@ public:
     int IsSizeable() override { return 1; }
     unsigned GetCommandID() const override;
     unsigned GetMinItemLen() const override;
+    unsigned GetLengthForWidth(int width) override;
     int IsMnemonicHandled(MSG* message) override;  // by its caption or a label
     void OnMnemonicFired() override;
     bool IgnoreContainerUpdate() const override;
@@ -43,6 +44,7 @@ protected:
 private:
     bool IsLabelUsed(int position) const;
     void CalculateLabelSizes();
+    int GetWidthBesideControl();
     void FitLabels(int width);   // into what the control can spare of this
     int GetLabelHeight() const;  // of two labels below each other, else 0
     CRect GetCaptionRect(CMNUI_UIITEM_LABEL_POSITION position);

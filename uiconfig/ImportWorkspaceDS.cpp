@@ -51,14 +51,13 @@ TmsUtils::MultiLanguageString InUILanguage(const Str& text) {
 }
 
 // One program of the user saves at a time; one that hangs does not keep the others from it.
-bool SaveAfterImport() {
+void SaveAfterImport() {
     constexpr DWORD patience = 60000;
     const HANDLE mutex = CreateMutexW(nullptr, FALSE, L"WImportWorkspaceDSMutex");
     const bool isHeld = WaitForSingleObject(mutex, patience) == WAIT_OBJECT_0;
-    const bool saved = SaveDocumentOrTell(*importManager);
+    SaveDocumentOrTell(*importManager);
     if (isHeld) ReleaseMutex(mutex);
     CloseHandle(mutex);
-    return saved;
 }
 
 }  // namespace
@@ -270,12 +269,14 @@ void WImportWorkspaceDS::SelectCheckedItems() {
     settings.shortcutKeys = tree.IsChecked(shortcutKeys);
 }
 
+// True as soon as it has been tried: people are told of what fails on the way.
 bool WImportWorkspaceDS::Import() {
     if (!workspaceFile && !isLegacyExport) return false;
     if (!SaveOrTell(*importManager)) return false;  // later the frames of now would replace the new layout
     if (!workspaceFile) {
         const WorkspaceChange change(*workspaces);
-        return UserConfig().ImportLegacyWorkspace(settings, importPath) && SaveAfterImport();
+        if (UserConfig().ImportLegacyWorkspace(settings, importPath)) SaveAfterImport();
+        return true;
     }
     WXmlDoc incoming;
     if (!workspaceFile->LoadUIConfigIntoXML(incoming)) return false;
@@ -283,7 +284,8 @@ bool WImportWorkspaceDS::Import() {
     WCmnUI_FrameWrkMgr::RegisterIconResources(workspaces);
     const WorkspaceChange change(*workspaces);
     if (settings.applicationPart) workspaces->ImportApplicationPart(workspaceFile->GetPath());
-    return UserConfig().ImportWorkspace(settings, incoming) && SaveAfterImport();
+    if (UserConfig().ImportWorkspace(settings, incoming)) SaveAfterImport();
+    return true;
 }
 
 // Where to

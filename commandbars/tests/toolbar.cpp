@@ -453,6 +453,10 @@ TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
                      .GetString()
                      .c_str(),
                  L"imageOnly");
+
+    for (int i = 0; i < 5; ++i) manager.GetBarDataMgr()->RemoveBarItem(L"bar", Str(), 0, true);
+    Idle();
+    EXPECT_TRUE(shown->IsVisible()) << "others can be dropped there";
     ui->CloseAllFrames();
 }
 

@@ -1329,6 +1329,36 @@ TEST(ContractRows, ColumnsKeepTheWidthThatTheyWereDraggedTo) {
     }
 }
 
+TEST_P(Contract, AltAtTheEdgeMakesAFieldLongerOrShorter) {
+    if (!(GetParam().traits & (Types | Opens))) return;
+    for (const int dpi : {96, 192}) {
+        Stage user(GetParam(), {.place = bar, .more = L"leftLabelText='Label'"});
+        const std::vector<DisplayMonitor> former = user.display.GetMonitors();
+        std::vector<DisplayMonitor> monitors = former;
+        for (DisplayMonitor& monitor : monitors) monitor.dpi = dpi;
+        user.display.SetMonitors(monitors);
+        user.Run();
+        for (const int step : {60, -40}) {
+            const CPoint edge = user.At({-2, 12});
+            const int width = user.RectOf().Width();
+            user.display.PressKey(VK_MENU);
+            user.display.MovePointer(edge);
+            user.display.PressButton();
+            user.display.Then([&] {
+                user.display.MovePointer(edge + CSize(step, 0));
+                user.display.ReleaseButton();
+            });
+            user.Run();
+            user.display.ReleaseKey(VK_MENU);
+            user.Run();
+            if (std::abs(user.RectOf().Width() - width - step) > 3)
+                Fault(user, std::to_string(width) + " became " + std::to_string(user.RectOf().Width()) +
+                                " by " + std::to_string(step));
+        }
+        user.display.SetMonitors(former);
+    }
+}
+
 TEST(ContractRows, TabPassesTheButtonBelowTheCells) {
     const Element combo{L"cellComboEx",
                         L"items='{Cells}' gridSize='(4,2)' cellSize='(24,16)' currentItem='{Cell*}' "

@@ -52,6 +52,7 @@ constexpr const wchar_t* layout =
   <dockerData guid="form" caption="Form" defaultPushButton="press"><item guidRef="field" dock="top"/>
     <viewHost guid="pages" category="view+tab" dock="fill"><viewTemplate category="tab"><item guidRef="press" dock="top"/></viewTemplate>
     </viewHost></dockerData>
+  <dockerData guid="tool" caption="There is such an item"><item guidRef="field"/></dockerData>
 </dockers>
 <commandBars>
   <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
@@ -264,6 +265,16 @@ TEST_F(DockersTest, FloatingOnesGoWithTheirFrame) {
     for (WFrameWindow* frame : main->GetFloatingFrames())
         EXPECT_FALSE(static_cast<IElement*>(frame)->GetVisual()) << "an empty frame stays";
     EXPECT_EQ(ShowDocker(L"texts"), L"texts");
+}
+
+TEST_F(DockersTest, OneThatCannotBeShownDoesNotCountAsOpen) {
+    Start(floatingFrame);
+    for (const bool floats : {false, true}) {
+        EXPECT_EQ(ShowDocker(L"tool", floats), L"");
+        EXPECT_FALSE(IsOpen(L"tool"));
+        Run();
+        EXPECT_EQ(CountShownFrames(), 0);
+    }
 }
 
 TEST_F(DockersTest, DraggedOutTheyFloat) {
@@ -1586,6 +1597,15 @@ TEST_F(DockersTest, PressesOnToolbarsThatRunNothingLeaveTheKeyboardInTheDocument
         Run();
         EXPECT_EQ(GetFocus(), document) << press.x << " " << press.y;
     }
+    display.MovePointer({bar.left + 2, bar.CenterPoint().y});
+    display.PressButton();
+    display.MovePointer(outside);
+    Run();
+    EXPECT_NE(GetFocus(), document);
+    display.Key(VK_ESCAPE);
+    Run();
+    EXPECT_EQ(GetFocus(), document) << "a drag that is called off";
+    display.ReleaseButton();
     Click(floating.TopLeft() + CSize(20, 10));
     EXPECT_EQ(GetFocus(), document) << "by its title";
     display.PressKey(VK_MENU);

@@ -16,6 +16,7 @@
 #include "platform/mfc/application.h"
 #include "platform/utils/preferences.h"
 #include "platform/windows/desktop.h"
+#include "platform/windows/display-link.h"
 #include "tests/support/data-source.h"
 #include "tests/support/folder.h"
 #include "uiconfig/WorkspaceComparison.h"
@@ -259,8 +260,10 @@ TEST_F(SingleDocumentTest, WhatBelongsToDocumentsFloatsWhileThereIsNone) {
     uiMgr.CloseAllFrames();
     WXmlDoc hidden;
     hidden.LoadFromString(
-        L"<container guid='hidden' visible='0' dock='top'><toolbar guidRef='second' "
-        L"dock='top'/></container>");
+        L"<container guid='hidden' visible='0' dock='top'><toolbar guidRef='second' dock='top'/>"
+        L"<dockHost guid='of-panels' orientation='horizontal' categories='host+view+docker' dock='fill'>"
+        L"<viewHost guid='panels' category='view+docker' dock='fill'><dockerData guidRef='colors'/>"
+        L"</viewHost></dockHost></container>");
     Application().GetRootNode().GetNode(L"frame/container").Graft(hidden.GetRootNode());
     ShowMain();
     for (int i = 0; i < 2; ++i) {
@@ -268,6 +271,27 @@ TEST_F(SingleDocumentTest, WhatBelongsToDocumentsFloatsWhileThereIsNone) {
         Run();
         EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
     }
+    size_t count = 1;
+    for (const wchar_t* const panel : {L"colors", L"texts"}) {  // the second one has no place yet
+        EXPECT_EQ(uiMgr.ShowDocker(panel, manager.GetDataContext(), false, nullptr), panel);
+        Run();
+        EXPECT_EQ(main->GetFloatingFrames().size(), ++count) << panel;
+    }
+}
+
+// Which would bring it back.
+TEST_F(SingleDocumentTest, ADocumentThatTheDesktopHasPutAwayGetsNeitherKeysNorDialogs) {
+    const Document first = Open(L"First");
+    ASSERT_TRUE(uiMgr.FindDocumentFrameWnd());
+    const HWND mainWindow = main->GetNativeHandle().GetWindow();
+    const HWND frame = FrameOf(first)->GetNativeHandle().GetWindow();
+    display.PutEvent(
+        {.type = DisplayEvent::PutAway, .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame))});
+    SetActiveWindow(mainWindow);
+    Run();
+    uiMgr.ActivateViewHostOf(L"view+document");
+    EXPECT_EQ(GetActiveWindow(), mainWindow);
+    EXPECT_FALSE(uiMgr.FindDocumentFrameWnd());
 }
 
 TEST_F(SingleDocumentTest, KeysLeaveAMenuWithoutAChosenEntry) {
