@@ -560,5 +560,7 @@ void WToolbarContainer::OnDragDrop(CPoint point) {
 }
 
 void WToolbarContainer::OnDragCancel() {
+    const Alive alive(this);
     if (WUserInterfaceMgr* const manager = GetUIManager()) manager->CancelDockDrag();
+    if (alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();  // unless another window has ended it
 }

@@ -25,7 +25,7 @@ public:
     bool IsShown() const;
     void Refresh();  // what the page shows about it
     void SetDiscarded(bool newDiscarded) { discarded = newDiscarded; }
-    bool NeedsSaving() const { return drawing.IsModified() && !discarded; }
+    bool NeedsSaving() const { return !discarded && (drawing.IsModified() || drawing.IsFileGone()); }
 
 private:
     Str newTitle;  // until there is a file

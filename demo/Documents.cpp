@@ -40,6 +40,7 @@ constexpr unsigned closeAnywayBox = 0x30 | 1;  // OK, Cancel
 Documents* instance = nullptr;
 CAppPrefObject<int> darkColors(L"Display", L"DarkColors", -1);     // -1: as the desktop
 CAppPrefObject<Str> openFiles(L"Documents", L"OpenFiles", Str());  // each as an entry
+CAppPrefObject<int> lockToolbars(L"Framework", L"LockToolbars", 0);
 
 IDataContext* GetRoot() {
     ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
@@ -104,6 +105,7 @@ void Documents::InitEventMap() {
 void Documents::OnStarted() {
     if (darkColors >= 0) Glazier::Schemes().Select(darkColors != 0);
     OnColorsChanged();
+    lockToolbars = 0;  // those that the user makes can be moved, as the program's own
     if (auto* active = Framework::FindDataSource<ActiveViewDataContextDS>(GetRoot()))
         active->Register(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this),
                          L"ActiveViewDataContext");
@@ -300,8 +302,9 @@ bool Documents::Save(Document& document) {
     return Save(document, file);
 }
 bool Documents::SaveAs(Document& document) {
-    CFileDialog dialog(FALSE, L"drawing", document.GetTitle().c_str(), OFN_OVERWRITEPROMPT,
-                       Translated(L"demo-file-kinds").c_str());
+    const Str file = document.GetDrawing().GetPath();
+    CFileDialog dialog(FALSE, L"drawing", (file.IsEmpty() ? document.GetTitle() : file).c_str(),
+                       OFN_OVERWRITEPROMPT, Translated(L"demo-file-kinds").c_str());
     return dialog.DoModal() == IDOK && Save(document, dialog.GetPathName());
 }
 

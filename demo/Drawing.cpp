@@ -524,3 +524,4 @@ bool Drawing::IsFileChanged() const {
     const std::optional<TmsKernel::FileInfo> info = TmsKernel::GetFileInfo(path.AsView());
     return info && (info->lastWrite != knownFile.lastWrite || info->size != knownFile.size);
 }
+bool Drawing::IsFileGone() const { return !path.IsEmpty() && !TmsKernel::GetFileInfo(path.AsView()); }

@@ -85,6 +85,7 @@ public:
     void Load(const Str& file);
     void Save(const Str& file);
     bool IsFileChanged() const;  // by others, since it was read or written here
+    bool IsFileGone() const;     // what was saved is only here
 
     // Hears what has to be painted anew, an empty rectangle: nothing, but something else changed.
     std::function<void(const SkRect& changed)> onChange;

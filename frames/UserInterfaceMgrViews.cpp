@@ -58,6 +58,11 @@ HWND FrameOf(IViewHost* host) {
     return frame ? frame->GetNativeHandle().GetWindow() : nullptr;
 }
 
+// The desktop has put it away, and the main window is still there.
+bool IsPutAwayAlone(HWND frame, WUserInterfaceMgr& manager) {
+    return TmsWindows::IsPutAway(frame) && !TmsWindows::IsPutAway(manager.GetMainFrameHandle().GetWindow());
+}
+
 // Whether the program hides what a panel or bar lies in, as what belongs to documents while there is none.
 bool IsPlaceHidden(IElement& element) {
     for (IElement* above = element.GetParent()->GetElement(); above;
@@ -333,7 +338,7 @@ void WUserInterfaceMgr::OnViewHostActivated(const Str& category, const Str& host
 
 void WUserInterfaceMgr::ActivateViewHostOf(const Str& category) {
     IViewHost* host = FindViewHostById(GetActiveHostId(category));
-    if (!host) {
+    if (!host || IsPutAwayAlone(FrameOf(host), *this)) {
         WFrameWindow* const frame = category == L"view+document" ? GetMainFrame() : nullptr;
         auto* const visual = frame ? dynamic_cast<WMFCFrameVisual*>(frame->GetVisual()) : nullptr;
         if (visual) visual->ReturnKeyboard();
@@ -369,8 +374,7 @@ void WUserInterfaceMgr::ActivateRecentDocument() {
 void WUserInterfaceMgr::LeaveDocumentPutAway() {
     static HWND left = nullptr;
     const HWND frame = FrameOf(FindViewHostById(GetActiveHostId(L"view+document")));
-    const bool isPutAway =
-        TmsWindows::IsPutAway(frame) && !TmsWindows::IsPutAway(GetMainFrameHandle().GetWindow());
+    const bool isPutAway = IsPutAwayAlone(frame, *this);
     const HWND former = std::exchange(left, isPutAway ? frame : nullptr);
     if (isPutAway && frame != former) ActivateRecentDocument();
 }
@@ -388,8 +392,9 @@ WFrameWindow* WUserInterfaceMgr::FindActiveViewFrame() {
 CWnd* WUserInterfaceMgr::FindDocumentFrameWnd() {
     const bool isInMain = !IsSDIMode() && GetActiveWindow() == GetMainFrameHandle().GetWindow();
     WFrameWindow* const frame = isInMain ? nullptr : FindActiveViewFrame();
-    return frame && !frame->IsMainFrame() ? CWnd::FromHandlePermanent(frame->GetNativeHandle().GetWindow())
-                                          : nullptr;
+    const HWND window = frame && !frame->IsMainFrame() ? frame->GetNativeHandle().GetWindow() : nullptr;
+    // The desktop would bring that one back with a dialog above it, or give it the keyboard afterwards.
+    return IsPutAwayAlone(window, *this) ? nullptr : CWnd::FromHandlePermanent(window);
 }
 
 IDataContext* WUserInterfaceMgr::GetActiveViewDataContext() {

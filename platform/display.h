@@ -79,6 +79,7 @@ struct DisplayEvent {
     bool isByPerson = false;          // who had the desktop move it
     bool isSizeGiven = false;         // the desktop has refused another one
     std::optional<bool> isMaximized;  // the person had the desktop change that
+    bool withPanels = false;          // it was put away, and not just covered
     bool coversDialogs = false;  // a close request for the window or the dialog in front, which the desktop
                                  // does not tell apart
     int pointerType = 0;         // 0 mouse, 1 touch, 2 pen

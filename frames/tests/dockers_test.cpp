@@ -1601,6 +1601,15 @@ TEST_F(DockersTest, PressesOnToolbarsThatRunNothingLeaveTheKeyboardInTheDocument
         Run();
         EXPECT_EQ(GetFocus(), document) << press.x << " " << press.y;
     }
+    display.MovePointer({bar.left + 2, bar.CenterPoint().y});
+    display.PressButton();
+    display.MovePointer(outside);
+    Run();
+    EXPECT_NE(GetFocus(), document);
+    display.Key(VK_ESCAPE);
+    Run();
+    EXPECT_EQ(GetFocus(), document) << "a drag that is called off";
+    display.ReleaseButton();
     Click(floating.TopLeft() + CSize(20, 10));
     EXPECT_EQ(GetFocus(), document) << "by its title";
     display.PressKey(VK_MENU);

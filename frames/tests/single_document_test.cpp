@@ -16,6 +16,7 @@
 #include "platform/mfc/application.h"
 #include "platform/utils/preferences.h"
 #include "platform/windows/desktop.h"
+#include "platform/windows/display-link.h"
 #include "tests/support/data-source.h"
 #include "tests/support/folder.h"
 #include "uiconfig/WorkspaceComparison.h"
@@ -276,6 +277,21 @@ TEST_F(SingleDocumentTest, WhatBelongsToDocumentsFloatsWhileThereIsNone) {
         Run();
         EXPECT_EQ(main->GetFloatingFrames().size(), ++count) << panel;
     }
+}
+
+// Which would bring it back.
+TEST_F(SingleDocumentTest, ADocumentThatTheDesktopHasPutAwayGetsNeitherKeysNorDialogs) {
+    const Document first = Open(L"First");
+    ASSERT_TRUE(uiMgr.FindDocumentFrameWnd());
+    const HWND mainWindow = main->GetNativeHandle().GetWindow();
+    const HWND frame = FrameOf(first)->GetNativeHandle().GetWindow();
+    display.PutEvent(
+        {.type = DisplayEvent::PutAway, .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame))});
+    SetActiveWindow(mainWindow);
+    Run();
+    uiMgr.ActivateViewHostOf(L"view+document");
+    EXPECT_EQ(GetActiveWindow(), mainWindow);
+    EXPECT_FALSE(uiMgr.FindDocumentFrameWnd());
 }
 
 TEST_F(SingleDocumentTest, KeysLeaveAMenuWithoutAChosenEntry) {

@@ -41,6 +41,12 @@ std::pair<std::wstring, std::wstring> SplitPath(const std::wstring& path) {
     return {path.substr(0, at + 1), path.substr(at + 1)};
 }
 
+// Where the latest file was chosen: the next one is mostly near it.
+std::wstring& LatestFolder() {
+    static auto& folder = *new std::wstring;
+    return folder;
+}
+
 bool IsPattern(std::wstring_view name) { return name.find_first_of(L"*?") != std::wstring_view::npos; }
 
 std::vector<Str> PatternsIn(const Str& text) { return TmsUtils::String::Split(text, L";", true, true); }
@@ -54,11 +60,21 @@ std::vector<TmsDisplay::FileKind> KindsIn(const Str& filter) {
     return kinds;
 }
 
+// In "Plan 1.2" and "J. Smith" a point is part of the name.
+bool HasExtension(const std::wstring& path, const std::wstring& usual) {
+    const size_t dot = SplitPath(path).second.rfind(L'.');
+    if (dot == std::wstring::npos) return false;
+    const std::wstring last = SplitPath(path).second.substr(dot + 1);
+    const auto isLetter = [](wchar_t c) { return (c >= L'a' && c <= L'z') || (c >= L'A' && c <= L'Z'); };
+    const auto isPlain = [&](wchar_t c) { return isLetter(c) || (c >= L'0' && c <= L'9'); };
+    return TmsKernel::CompareNoCase(last, usual) == 0 ||
+           (std::ranges::any_of(last, isLetter) && std::ranges::all_of(last, isPlain));
+}
+
 // "name" stands for "name.txt" where there is no such file.
 std::wstring WithExtension(const std::wstring& path, const std::wstring& extension) {
-    const bool isWhole = extension.empty() || SplitPath(path).second.find(L'.') != std::wstring::npos ||
-                         TmsKernel::GetFileInfo(path);
-    return isWhole ? path : path + L"." + extension;
+    if (extension.empty() || HasExtension(path, extension) || TmsKernel::GetFileInfo(path)) return path;
+    return path + (path.ends_with(L'.') ? L"" : L".") + extension;
 }
 
 bool MayReplace(const std::wstring& path, CWnd* parent) {
@@ -76,6 +92,7 @@ public:
         : CDialog(IDD_AFX_RESIZABLE, request.parent),
           request(request),
           folder(request.folder),
+          fileName(request.name),
           patterns(request.patterns) {}
 
     std::wstring path;
@@ -183,11 +200,15 @@ private:
         ShowFolder();
     }
 
-    // The field asks for the name of the folder, and has the file's again afterwards.
+    // The field also shows folders, and has the file's name again afterwards.
+    void KeepFileName() {
+        const std::wstring text = name.GetWindowText();
+        if (TmsKernel::FindLastSeparator(text) == std::wstring::npos) fileName = text;
+    }
     void OnNewFolder() {
         if (isNamingFolder) return;
         isNamingFolder = true;
-        fileName = name.GetWindowText();
+        KeepFileName();
         Tell(L"tmsfrmwk_file_name_folder", folder);
         accept.SetWindowText(Resources::GetString(L"tmsfrmwk_file_create").c_str());
         name.SetWindowText(Resources::GetString(L"tmsfrmwk_file_new_folder_name").c_str());
@@ -220,8 +241,10 @@ private:
         if (header.hwndFrom != list.m_hWnd) return Default();
         const int row = list.GetNextItem(-1, LVNI_SELECTED);
         if (isNamingFolder) return 0;
-        if (row >= 0 && header.code == LVN_ITEMCHANGED)
+        if (row >= 0 && header.code == LVN_ITEMCHANGED) {
+            KeepFileName();
             name.SetWindowText(shown[static_cast<size_t>(row)].c_str());
+        }
         if (row >= 0 && (header.code == NM_DBLCLK || header.code == NM_RETURN)) OnOK();
         if (header.code == LVN_KEYDOWN && reinterpret_cast<const NMLVKEYDOWN*>(lParam)->wVKey == VK_BACK)
             OpenFolder(FullPath(folder + L".."));
@@ -231,8 +254,10 @@ private:
     void OpenFolder(const std::wstring& next) {
         folder = next;
         if (!TmsKernel::IsSeparator(folder.back())) folder += L'/';
-        name.SetWindowText(L"");
         ShowFolder();
+        if (request.open) fileName.clear();
+        name.SetWindowText(fileName.c_str());
+        name.SetSel(0, -1);
     }
 
     void OnOK() override {
@@ -245,7 +270,10 @@ private:
         }
         const bool absolute = TmsKernel::IsSeparator(text.front());
         const std::wstring given = FullPath(absolute ? text : folder + text);
-        if (const auto info = TmsKernel::GetFileInfo(given); info && info->isFolder) return OpenFolder(given);
+        if (const auto info = TmsKernel::GetFileInfo(given); info && info->isFolder) {
+            KeepFileName();  // which may be that of the folder, too
+            return OpenFolder(given);
+        }
 
         const std::wstring chosen = WithExtension(given, request.extension);
         const bool exists = TmsKernel::GetFileInfo(chosen).has_value();
@@ -261,7 +289,7 @@ private:
     const FileRequest& request;
     bool isNamingFolder = false;
     std::wstring folder;
-    std::wstring fileName;  // while a folder is named
+    std::wstring fileName;  // while a folder stands in its place
     std::vector<Str> patterns;
     std::vector<std::wstring> shown;
     CStatic where;
@@ -273,7 +301,8 @@ private:
 
 void BeginAt(const std::wstring& path, FileRequest& request) {
     std::tie(request.folder, request.name) = SplitPath(path);
-    request.folder = FullPath(request.folder.empty() ? L"." : request.folder);
+    if (!TmsKernel::GetFileInfo(request.folder)) request.folder = LatestFolder();
+    request.folder = FullPath(TmsKernel::GetFileInfo(request.folder) ? request.folder : L".");
     if (!TmsKernel::IsSeparator(request.folder.back())) request.folder += L'/';
     if (IsPattern(request.name)) request.patterns = PatternsIn(std::exchange(request.name, {}));
 }
@@ -330,6 +359,7 @@ int CFileDialog::DoModal() {
         TmsPlatform::Say(L"A file is asked for [" + (answer.empty() ? L"none" : answer) + L"]");
     if (answer.empty()) return IDCANCEL;
     path = FullPath(answer);
+    LatestFolder() = SplitPath(path).first;
     return IDOK;
 }
 

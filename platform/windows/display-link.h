@@ -9,6 +9,7 @@ namespace TmsWindows {
 HWND WindowOfSurface(uint64_t surface);
 uint64_t SurfaceId(const Window& topLevel);  // 0: never shown
 bool IsTool(const Window& topLevel);         // a panel that floats
+void ShowOwned(HWND owner, bool show);       // what goes and comes with a window that is minimised
 void PresentPixels(Window& topLevel);        // what is dirty
 void PresentAll();                           // all windows that are shown, whole
 

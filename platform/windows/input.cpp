@@ -156,9 +156,12 @@ void OnCloseRequest(HWND window) {
             Put({.type = DisplayEvent::CloseRequest, .surface = SurfaceId(*w)});
 }
 
-void OnPutAway(HWND window, bool isAway) {
+void OnPutAway(HWND window, bool isAway, bool withPanels = false) {
     Window* const w = Find(window);
-    if (w && std::exchange(w->isPutAway, isAway) != isAway) ++arrangement;
+    if (!w) return;
+    if (std::exchange(w->isPutAway, isAway) != isAway) ++arrangement;
+    if (std::exchange(w->isAwayWithPanels, withPanels) && !withPanels && !w->Has(WS_MINIMIZE))
+        ShowOwned(window, true);
 }
 
 void OnExposed(HWND window) {
@@ -196,7 +199,7 @@ void Handle(const DisplayEvent& event) {
             OnExposed(window);
             break;
         case DisplayEvent::PutAway:
-            OnPutAway(window, true);
+            OnPutAway(window, true, event.withPanels);
             break;
         case DisplayEvent::MonitorsChanged:
             SendMessageW(HWND_BROADCAST, WM_DISPLAYCHANGE, 32,

@@ -26,21 +26,6 @@ RECT WorkArea(HWND window) {
     return info.rcWork;
 }
 
-// Owned windows go away with a minimised owner and come back with it.
-void ShowOwned(HWND owner, bool show) {
-    for (HWND window : TopLevelWindows()) {
-        Window* w = Find(window);
-        if (!w || !w->owner || w->owner->handle != owner || w->Has(WS_VISIBLE) == show) continue;
-        if (show && !w->hiddenByOwner) continue;
-        w->hiddenByOwner = !show;
-        SendMessageW(window, WM_SHOWWINDOW, show, show ? SW_PARENTOPENING : SW_PARENTCLOSING);
-        MoveTo({window, nullptr, 0, 0, 0, 0,
-                SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE |
-                    (show ? SWP_SHOWWINDOW : SWP_HIDEWINDOW)});
-        ShowOwned(window, show);
-    }
-}
-
 // What it owns is there again when it becomes active: the keyboard may belong there.
 void ComeBack(HWND window, DWORD state, const RECT& rect, bool activate) {
     const bool wasIconic = IsIconic(window);
@@ -80,6 +65,21 @@ void JustShow(HWND window, UINT flags) {
 }
 
 }  // namespace
+
+void ShowOwned(HWND owner, bool show) {
+    for (HWND window : TopLevelWindows()) {
+        Window* w = Find(window);
+        if (!w || !w->owner || w->owner->handle != owner || w->Has(WS_VISIBLE) == show) continue;
+        if (show && !w->hiddenByOwner) continue;
+        w->hiddenByOwner = !show;
+        SendMessageW(window, WM_SHOWWINDOW, show, show ? SW_PARENTOPENING : SW_PARENTCLOSING);
+        MoveTo({window, nullptr, 0, 0, 0, 0,
+                SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE |
+                    (show ? SWP_SHOWWINDOW : SWP_HIDEWINDOW)});
+        ShowOwned(window, show);
+    }
+}
+
 }  // namespace TmsWindows
 
 using namespace TmsWindows;
@@ -90,7 +90,8 @@ BOOL ShowWindow(HWND window, int command) {
     const bool wasVisible = w->Has(WS_VISIBLE), show = command != SW_HIDE;
     if (!wasVisible) {
         // A panel of a minimised window comes with that.
-        w->hiddenByOwner = show && w->owner && w->owner->Has(WS_MINIMIZE) && IsTool(*w);
+        const bool isOwnerAway = w->owner && (w->owner->Has(WS_MINIMIZE) || w->owner->isAwayWithPanels);
+        w->hiddenByOwner = show && isOwnerAway && IsTool(*w);
         if (!show || w->hiddenByOwner) return FALSE;
     }
     if (wasVisible != show) {

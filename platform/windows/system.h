@@ -92,6 +92,7 @@ struct alignas(64) Window {
     bool destroySent = false;
     bool hiddenByOwner = false;
     bool isPutAway = false;  // by the desktop: minimised, or on another workspace
+    bool isAwayWithPanels = false;  // which are shown again with it
     bool isSizeGiven = false;  // by the desktop, which has refused another one
     bool captionActive = false;
     int timers = 0;

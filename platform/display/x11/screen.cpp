@@ -604,6 +604,7 @@ private:
                 // SDL leaves out what stays at one place in its window, also when that window moves along.
                 if (const auto point = ReadMotion(*event.syswm.msg); point && !tablets.HasTold(event))
                     Put({.type = DisplayEvent::PointerMove, .point = pointer = *point});
+                if (const auto state = ReadState(*event.syswm.msg)) TellSight(*state);
                 break;
             case SDL_QUIT:
                 Put({.type = DisplayEvent::Quit});
@@ -616,6 +617,14 @@ private:
         }
     }
 
+    void TellSight(const WindowState& state) {
+        for (const auto& [id, surface] : surfaces)
+            if (surface.visible && FindOnServer(surface.window).id == state.window)
+                Put({.type = state.isShown ? DisplayEvent::Exposed : DisplayEvent::PutAway,
+                     .surface = id,
+                     .withPanels = !state.isShown});
+    }
+
     void TranslateWindowEvent(const SDL_WindowEvent& event) {
         const uint64_t id = ToId(event.windowID);
         Surface* const surface = Find(id);
@@ -626,7 +635,7 @@ private:
                 break;
             case SDL_WINDOWEVENT_MINIMIZED:
                 order.SetPutAway(id, true);
-                Put({.type = DisplayEvent::PutAway, .surface = id});
+                Put({.type = DisplayEvent::PutAway, .surface = id, .withPanels = true});
                 break;
             case SDL_WINDOWEVENT_LEAVE:
                 leftByPointer = id;

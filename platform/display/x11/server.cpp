@@ -157,6 +157,18 @@ std::optional<CPoint> ReadMotion(const SDL_SysWMmsg& message) {
     return std::nullopt;
 }
 
+std::optional<WindowState> ReadState(const SDL_SysWMmsg& message) {
+    const XPropertyEvent& event = message.msg.x11.event.xproperty;
+    if (event.type != PropertyNotify || event.state != PropertyNewValue || !OwnConnection() ||
+        event.atom != ToAtom("WM_STATE"))
+        return std::nullopt;
+    std::string state;
+    ReadProperty(event.window, event.atom, state);
+    long value = NormalState;
+    if (state.size() >= sizeof(value)) std::memcpy(&value, state.data(), sizeof(value));
+    return WindowState{event.window, value == NormalState};
+}
+
 bool IsButtonHeld(int button) {
     unsigned mask = 0;
     return AskPointer(mask) && mask & (Button1Mask << (button - 1));

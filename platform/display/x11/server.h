@@ -57,6 +57,13 @@ bool HasWindowManager();
 bool HasCompositor();                               // else no window is half transparent
 std::optional<CPoint> AskPointerPosition();         // now, not as of the last event
 std::optional<CPoint> ReadMotion(const SDL_SysWMmsg& message);
+// The window manager shows one of our windows, or has put it away. i3 hides what lies around it, which SDL
+// does not see.
+struct WindowState {
+    unsigned long window = 0;  // on the server
+    bool isShown = false;
+};
+std::optional<WindowState> ReadState(const SDL_SysWMmsg& message);
 bool IsButtonHeld(int button);                      // of the mouse, in the server's numbers
 void TellReleased(SDL_Window* window, int button);  // SDL has not seen it, and would miss the next press
 std::optional<int> AskDpi();                        // as the desktop's settings have it

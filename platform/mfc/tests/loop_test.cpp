@@ -412,11 +412,27 @@ TEST_F(Tracking, FilesAreChosenByHand) {
               L"one.txt")
         << "the folder above";
 
+    EXPECT_EQ(choose(FALSE, {type(L"typed"), back, key(VK_DOWN), key(VK_DOWN), key(VK_RETURN), key(VK_TAB),
+                             key(VK_RETURN)}),
+              L"fresh/typed.txt")
+        << "the name stays while one goes to another folder";
+    EXPECT_EQ(choose(FALSE, {type(L"fresh"), key(VK_RETURN), key(VK_RETURN)}), L"fresh/fresh.txt");
+
     TmsComponent::MessageMgr::Answers() = {IDNO, IDYES};
     const auto all = [this] { display.Key('A', {VK_CONTROL}); };
     EXPECT_EQ(choose(FALSE, {type(L"one"), key(VK_RETURN), all, type(L"two.png"), key(VK_RETURN)}),
               L"two.png");
     EXPECT_TRUE(TmsComponent::MessageMgr::Answers().empty()) << "asked before each file is replaced";
+
+    const std::pair<const wchar_t*, const wchar_t*> points[] = {
+        {L"Plan 1.2", L"Plan 1.2.txt"}, {L"24.12.", L"24.12.txt"}, {L"J. Smith", L"J. Smith.txt"}};
+    for (const auto& [typed, saved] : points)
+        EXPECT_EQ(choose(FALSE, {type(typed), key(VK_RETURN)}), saved) << "or the next dialog hides it";
+    CFileDialog::QueueAnswer(L"?");
+    CFileDialog next(FALSE, L"txt", L"/gone/next");
+    display.Then(key(VK_RETURN));
+    EXPECT_EQ(next.DoModal(), IDOK);
+    EXPECT_EQ(next.GetPathName(), start + L"next.txt") << "where the latest file was chosen";
 }
 
 TEST_F(DesktopTest, PaintingAndLeavingPassTheTranslationToo) {

@@ -1,3 +1,4 @@
+#include "platform/windows/display-link.h"
 #include "platform/windows/input.h"
 #include "platform/windows/messages.h"
 #include "platform/windows/painting.h"
@@ -205,6 +206,17 @@ TEST_F(PositionTest, OwnedWindowsStayAboveTheirOwner) {
     ShowWindow(late, SW_SHOW);
     EXPECT_FALSE(IsWindowVisible(late));
     ShowWindow(frame, SW_RESTORE);
+    EXPECT_TRUE(IsWindowVisible(late));
+    const auto tell = [&](DisplayEvent::Type what) {  // the desktop has minimised it, or brings it back
+        display.PutEvent(
+            {.type = what, .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame)), .withPanels = true});
+        display.Run();
+    };
+    tell(DisplayEvent::PutAway);
+    ShowWindow(late, SW_HIDE);
+    ShowWindow(late, SW_SHOW);
+    EXPECT_FALSE(IsWindowVisible(late));
+    tell(DisplayEvent::Exposed);
     EXPECT_TRUE(IsWindowVisible(late));
     EXPECT_TRUE(IsWindowVisible(tool));
     EXPECT_TRUE(IsWindowVisible(tip));
