@@ -203,7 +203,7 @@ private:
     // The field also shows folders, and has the file's name again afterwards.
     void KeepFileName() {
         const std::wstring text = name.GetWindowText();
-        if (TmsKernel::FindLastSeparator(text) == std::wstring::npos) fileName = text;
+        if (TmsKernel::FindLastSeparator(text) == std::wstring::npos && text != L"..") fileName = text;
     }
     void OnNewFolder() {
         if (isNamingFolder) return;
@@ -301,8 +301,10 @@ private:
 
 void BeginAt(const std::wstring& path, FileRequest& request) {
     std::tie(request.folder, request.name) = SplitPath(path);
-    if (request.folder.empty() && TmsKernel::GetFileInfo(LatestFolder())) request.folder = LatestFolder();
-    request.folder = FullPath(request.folder.empty() ? L"." : request.folder);
+    // Its folder may have gone, as with a drive that was taken out.
+    for (const std::wstring& other : {LatestFolder(), std::wstring(L".")})
+        if (!TmsKernel::GetFileInfo(request.folder)) request.folder = other;
+    request.folder = FullPath(request.folder);
     if (!TmsKernel::IsSeparator(request.folder.back())) request.folder += L'/';
     if (IsPattern(request.name)) request.patterns = PatternsIn(std::exchange(request.name, {}));
 }
