@@ -345,8 +345,8 @@ void Documents::OnUpdate(CCmdUI* ui) {
         case CommandDarkScheme:
             return ui->Enable(TRUE), ui->SetCheck(Glazier::Schemes().IsDark());
         case CommandSave:
-            return ui->Enable(document && (document->GetDrawing().IsModified() ||
-                                           document->GetDrawing().GetPath().IsEmpty()));
+            return ui->Enable(document &&
+                              (document->NeedsSaving() || document->GetDrawing().GetPath().IsEmpty()));
         case CommandUndo:
             return ui->Enable(document &&
                               (document->GetDrawing().CanUndo() || document->GetView().IsDrawing()));

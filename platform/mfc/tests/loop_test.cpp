@@ -417,6 +417,9 @@ TEST_F(Tracking, FilesAreChosenByHand) {
               L"fresh/typed.txt")
         << "the name stays while one goes to another folder";
     EXPECT_EQ(choose(FALSE, {type(L"fresh"), key(VK_RETURN), key(VK_RETURN)}), L"fresh/fresh.txt");
+    EXPECT_EQ(choose(FALSE, {press(newFolder), type(L"deep"), key(VK_RETURN), type(L".."), key(VK_RETURN),
+                             key(VK_RETURN)}),
+              L"mine.txt");
 
     TmsComponent::MessageMgr::Answers() = {IDNO, IDYES};
     const auto all = [this] { display.Key('A', {VK_CONTROL}); };
@@ -433,6 +436,11 @@ TEST_F(Tracking, FilesAreChosenByHand) {
     display.Then(key(VK_RETURN));
     EXPECT_EQ(next.DoModal(), IDOK);
     EXPECT_EQ(next.GetPathName(), start + L"next.txt") << "where the latest file was chosen";
+    CFileDialog::QueueAnswer(L"?");
+    CFileDialog gone(FALSE, L"txt", (start + L"gone/other").c_str());
+    display.Then(key(VK_RETURN));
+    EXPECT_EQ(gone.DoModal(), IDOK);
+    EXPECT_EQ(gone.GetPathName(), start + L"other.txt") << "its folder has gone";
 }
 
 TEST_F(DesktopTest, PaintingAndLeavingPassTheTranslationToo) {
