@@ -439,9 +439,12 @@ void WMFCFrameVisual::OnHelpCommand() {
     HelpUtils::ShowHelp(15, frame->Attribute(L"@helpID").GetString(frame->IElement::GetId()));
 }
 
-// Where no document takes it, it goes back to the control that had it.
+// Where no document takes it, it goes back to the control that had it, or out of the bar that has it.
 void WMFCFrameVisual::ReturnKeyboard() {
-    if (::IsChild(m_hWnd, lastFocus) && ::IsWindowVisible(lastFocus)) ::SetFocus(lastFocus);
+    if (::IsChild(m_hWnd, lastFocus) && ::IsWindowVisible(lastFocus))
+        ::SetFocus(lastFocus);
+    else if (::IsChild(m_hWnd, ::GetFocus()))
+        ::SetFocus(m_hWnd);
 }
 
 void WMFCFrameVisual::OnActivate(UINT state, CWnd*, BOOL) {

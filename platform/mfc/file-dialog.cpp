@@ -301,10 +301,8 @@ private:
 
 void BeginAt(const std::wstring& path, FileRequest& request) {
     std::tie(request.folder, request.name) = SplitPath(path);
-    // Its folder may have gone, as with a drive that was taken out.
-    for (const std::wstring& other : {LatestFolder(), std::wstring(L".")})
-        if (!TmsKernel::GetFileInfo(request.folder)) request.folder = other;
-    request.folder = FullPath(request.folder);
+    if (!TmsKernel::GetFileInfo(request.folder)) request.folder = LatestFolder();
+    request.folder = FullPath(TmsKernel::GetFileInfo(request.folder) ? request.folder : L".");
     if (!TmsKernel::IsSeparator(request.folder.back())) request.folder += L'/';
     if (IsPattern(request.name)) request.patterns = PatternsIn(std::exchange(request.name, {}));
 }

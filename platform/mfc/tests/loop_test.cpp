@@ -432,15 +432,10 @@ TEST_F(Tracking, FilesAreChosenByHand) {
     for (const auto& [typed, saved] : points)
         EXPECT_EQ(choose(FALSE, {type(typed), key(VK_RETURN)}), saved) << "or the next dialog hides it";
     CFileDialog::QueueAnswer(L"?");
-    CFileDialog next(FALSE, L"txt", L"next");
+    CFileDialog next(FALSE, L"txt", L"/gone/next");
     display.Then(key(VK_RETURN));
     EXPECT_EQ(next.DoModal(), IDOK);
     EXPECT_EQ(next.GetPathName(), start + L"next.txt") << "where the latest file was chosen";
-    CFileDialog::QueueAnswer(L"?");
-    CFileDialog gone(FALSE, L"txt", (start + L"gone/other").c_str());
-    display.Then(key(VK_RETURN));
-    EXPECT_EQ(gone.DoModal(), IDOK);
-    EXPECT_EQ(gone.GetPathName(), start + L"other.txt") << "its folder has gone";
 }
 
 TEST_F(DesktopTest, PaintingAndLeavingPassTheTranslationToo) {
