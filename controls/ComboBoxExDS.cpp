@@ -5,6 +5,8 @@
 static DataSourceFactory<ComboBoxExDS> comboBoxExDS_factory(L"root");
 
 void ComboBoxExDS::PopupClose() {
-    if (const auto open = dropDown.lock(); open && open->uiManager)
-        open->uiManager->HideOrDestroyFrame(open->dialog, nullptr);
+    const auto open = dropDown.lock();
+    if (!open || !open->uiManager) return;
+    open->hasChosen = true;
+    open->uiManager->HideOrDestroyFrame(open->dialog, nullptr);
 }

@@ -280,8 +280,16 @@ private:
         if (!type.IsEmpty() && !control) return LogDocumentFault(where, L"No control of type " + type + L".");
         if (type != L"wpfhost") {  // what a control of another module knows is its own
             if (control) CheckAttributes(item, ofItems, control);
-            for (const WXmlNode& child : item.GetNodes(L"*")) LogLeftOut(child, L"it takes attributes only");
+            for (const WXmlNode& child : item.GetNodes(L"*")) {
+                const Str name = child.GetName();
+                const bool isAttribute = FindAttributes(ofItems, control).contains(name);
+                LogLeftOut(child, L"it takes attributes only" +
+                                      (isAttribute ? L", as " + name + L"=\"*Bind(...)\"" : Str()));
+            }
         }
+        if (type.BeginsWith(L"comboBoxEx") && item.Attribute(L"@currentSelection").Exists())
+            LogDocumentFault(DescribeAttribute(item, L"currentSelection"),
+                             L"is that of lists; here the chosen row is \"currentItem\"");
         CheckBindings(item, control);
         const Str icon = item.Attribute(L"@icon").GetString();
         if (icon.IsEmpty() || icon.BeginsWith(L"*") || item.Attribute(L"@imageList").Exists()) return;

@@ -18,6 +18,7 @@
 #include "platform/host.h"
 #include "platform/mfc/application.h"
 #include "platform/resources.h"
+#include "platform/tmsctl/tooltips.h"
 #include "platform/utils/typing.h"
 #include "platform/windows/desktop.h"
 #include "platform/windows/focus.h"
@@ -439,9 +440,12 @@ void WMFCFrameVisual::OnHelpCommand() {
     HelpUtils::ShowHelp(15, frame->Attribute(L"@helpID").GetString(frame->IElement::GetId()));
 }
 
-// Where no document takes it, it goes back to the control that had it.
+// Where no document takes it, it goes back to the control that had it, or out of the bar that has it.
 void WMFCFrameVisual::ReturnKeyboard() {
-    if (::IsChild(m_hWnd, lastFocus) && ::IsWindowVisible(lastFocus)) ::SetFocus(lastFocus);
+    if (::IsChild(m_hWnd, lastFocus) && ::IsWindowVisible(lastFocus))
+        ::SetFocus(lastFocus);
+    else if (::IsChild(m_hWnd, ::GetFocus()))
+        ::SetFocus(m_hWnd);
 }
 
 void WMFCFrameVisual::OnActivate(UINT state, CWnd*, BOOL) {
@@ -471,6 +475,7 @@ LRESULT WMFCFrameVisual::OnGlobalEventWithValue(WPARAM event, LPARAM value) {
 void WMFCFrameVisual::OnActivateApp(BOOL active, DWORD) {
     WUserInterfaceMgr* uiManager = frame->GetUIManager();
     if (!active && uiManager) uiManager->FlyoutConductor().CloseAll(false);
+    if (!active) WToolTipController::Instance().OnProgramLeft();
     Default();
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"AppActivationChange", active != FALSE);
 }

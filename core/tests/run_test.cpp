@@ -159,6 +159,11 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          L"itemData letters \"captoin\": unknown, but \"caption\" is known"},
         {"items", "<itemData guid='big' type='button' Caption='Save'/>",
          L"itemData big \"Caption\": unknown, but \"caption\" is known"},
+        {"items", "<itemData guid='table' type='listBox'><headerItems/></itemData>",
+         L"headerItems in itemData table: is left out: it takes attributes only, as "
+         L"headerItems=\"*Bind(...)\""},
+        {"items", "<itemData guid='choice' type='comboBoxExEx' currentSelection='*I2S(1)'/>",
+         L"itemData choice \"currentSelection\": is that of lists; here the chosen row is \"currentItem\""},
         {"items", "<itemData guid='kind' type='buton'/>", L"itemData kind: No control of type buton."},
         {"items", "<itemData guid='picture' type='button' icon='guid://nowhere'/>",
          L"itemData picture \"icon\": there is no picture guid://nowhere"},

@@ -205,19 +205,22 @@ TEST_F(FramesTest, WithoutADocumentMenusLeaveTheKeyboardToTheField) {
                                                     manager.GetDataContext(), nullptr, false);
     ASSERT_TRUE(frame->Show());
     Run();
-    Click(ItemRect(frame->FindElement(L"text", false, false)).CenterPoint());
-    const HWND field = GetFocus();
-    for (const std::vector<int>& keys : {std::vector{VK_RETURN}, std::vector{VK_ESCAPE, VK_ESCAPE}}) {
-        CRect menu;
-        ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"tools", menu));
-        Click(menu.CenterPoint());
-        for (const int key : keys) {
-            EXPECT_NE(GetFocus(), field);
-            display.Key(key);
-            Run();
+    HWND field = nullptr;
+    for (const bool isInField : {false, true}) {
+        if (isInField) Click(ItemRect(frame->FindElement(L"text", false, false)).CenterPoint());
+        field = GetFocus();
+        for (const std::vector<int>& keys : {std::vector{VK_RETURN}, std::vector{VK_ESCAPE, VK_ESCAPE}}) {
+            CRect menu;
+            ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"tools", menu));
+            Click(menu.CenterPoint());
+            for (const int key : keys) {
+                EXPECT_NE(GetFocus(), field);
+                display.Key(key);
+                Run();
+            }
+            EXPECT_EQ(GetFocus(), field) << isInField;
+            Run(1000);
         }
-        EXPECT_EQ(GetFocus(), field);
-        Run(1000);
     }
     display.Key(VK_F10, {VK_CONTROL});
     Run();

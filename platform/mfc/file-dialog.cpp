@@ -208,7 +208,7 @@ private:
     // The field also shows folders, and has the file's name again afterwards.
     void KeepFileName() {
         const std::wstring text = name.GetWindowText();
-        if (TmsKernel::FindLastSeparator(text) == std::wstring::npos) fileName = text;
+        if (TmsKernel::FindLastSeparator(text) == std::wstring::npos && text != L"..") fileName = text;
     }
     void OnNewFolder() {
         if (isNamingFolder) return;
@@ -307,8 +307,8 @@ private:
 
 void BeginAt(const std::wstring& path, FileRequest& request) {
     std::tie(request.folder, request.name) = SplitPath(path);
-    if (request.folder.empty() && TmsKernel::GetFileInfo(LatestFolder())) request.folder = LatestFolder();
-    request.folder = FullPath(request.folder.empty() ? L"." : request.folder);
+    if (!TmsKernel::GetFileInfo(request.folder)) request.folder = LatestFolder();
+    request.folder = FullPath(TmsKernel::GetFileInfo(request.folder) ? request.folder : L".");
     if (!TmsKernel::IsSeparator(request.folder.back())) request.folder += L'/';
     if (IsPattern(request.name)) request.patterns = PatternsIn(std::exchange(request.name, {}));
 }

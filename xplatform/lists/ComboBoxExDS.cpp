@@ -5,6 +5,8 @@
 static DataSourceFactory<WComboBoxExDS> comboBoxExExDS_factory(L"root");
 
 void WComboBoxExDS::PopupClose() {
-    if (const auto open = dropDown.lock(); open && open->uiManager)
-        open->uiManager->CloseDialog(open->dialog, IUserInterfaceMgr::CloseWithOK, open->context);
+    const auto open = dropDown.lock();
+    if (!open || !open->uiManager) return;
+    open->hasChosen = true;
+    open->uiManager->CloseDialog(open->dialog, IUserInterfaceMgr::CloseWithOK, open->context);
 }

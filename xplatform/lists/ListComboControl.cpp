@@ -240,6 +240,11 @@ void WListComboControl::PopupOnOk() {
     if (!life.expired()) dropped = 0;
 }
 
+void WListComboControl::PopupOnDestroy() {
+    if (std::exchange(popup->hasChosen, false)) return PopupOnOk();
+    dropped = 0;
+}
+
 void WListComboControl::PopupOnCancel() {
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     dropped = 0;

@@ -21,7 +21,7 @@ public:
     bool PopupIsList() override { return true; }
     void PopupOnOk() override;
     void PopupOnCancel() override;
-    void PopupOnDestroy() override { dropped = 0; }
+    void PopupOnDestroy() override;
     Framework::LayoutProperties PopupGetLayoutProperties() override;
 
 protected:

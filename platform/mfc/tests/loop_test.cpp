@@ -417,6 +417,9 @@ TEST_F(Tracking, FilesAreChosenByHand) {
               L"fresh/typed.txt")
         << "the name stays while one goes to another folder";
     EXPECT_EQ(choose(FALSE, {type(L"fresh"), key(VK_RETURN), key(VK_RETURN)}), L"fresh/fresh.txt");
+    EXPECT_EQ(choose(FALSE, {press(newFolder), type(L"deep"), key(VK_RETURN), type(L".."), key(VK_RETURN),
+                             key(VK_RETURN)}),
+              L"mine.txt");
 
     TmsComponent::MessageMgr::Answers() = {IDNO, IDYES};
     const auto all = [this] { display.Key('A', {VK_CONTROL}); };
@@ -429,7 +432,7 @@ TEST_F(Tracking, FilesAreChosenByHand) {
     for (const auto& [typed, saved] : points)
         EXPECT_EQ(choose(FALSE, {type(typed), key(VK_RETURN)}), saved) << "or the next dialog hides it";
     CFileDialog::QueueAnswer(L"?");
-    CFileDialog next(FALSE, L"txt", L"next");
+    CFileDialog next(FALSE, L"txt", L"/gone/next");
     display.Then(key(VK_RETURN));
     EXPECT_EQ(next.DoModal(), IDOK);
     EXPECT_EQ(next.GetPathName(), start + L"next.txt") << "where the latest file was chosen";

@@ -49,7 +49,7 @@ public:
     WXmlNode GetCurrent() { return current; }
     void SetCurrent(const WXmlNode& node) {
         current = node;
-        UpdateListeners(L"Current");
+        if (announces) UpdateListeners(L"Current");
     }
     int GetEditable() { return editable; }
     void SetEditable(int value) {
@@ -102,6 +102,7 @@ public:
 
     WXmlDoc document;
     WXmlNode current;
+    bool announces = true;
     Str mode = L"default";
     int editable = 0, entered = 0, dropped = 0, ambiguous = 0, commits = 0, dateWrites = 0;
     TmsUtils::Any date, days;
@@ -332,6 +333,15 @@ TEST_F(FontComboTest, AChoiceCountsMoreThanWhatWasTypedBefore) {
         Key(VK_TAB);
         EXPECT_EQ(source.Current(), L"Arial");
     }
+}
+
+TEST_F(FontComboTest, AChoiceIsShownAlthoughItsSourceAnnouncesNothing) {
+    source.SetEditable(1);
+    Run();
+    source.announces = false;
+    Click({Place().right - 8, Place().CenterPoint().y});
+    Click(Row(1));
+    EXPECT_EQ(Shown(), L"Times New Roman");
 }
 
 TEST_F(FontComboTest, AListOfTheDocumentOpensInItsTemplate) {
