@@ -183,7 +183,8 @@ bool Documents::MayClose(Document& document) {
     IDataContext* const shown = active && active != &document ? active->GetContext() : nullptr;
     const HWND focus = GetFocus();
     if (&document != active) document.Activate();  // it would take the keyboard out of a field
-    const Str loss = Translated(L"demo-unsaved-loss", {document.GetTitle()});
+    const wchar_t* const why = document.GetDrawing().IsFileGone() ? L"demo-file-gone" : L"demo-unsaved-loss";
+    const Str loss = Translated(why, {document.GetTitle()});
     const int answer =
         Framework::MessageBoxW::Show(loss.c_str(), Translated(L"demo-unsaved").c_str(), questionBox);
     if (answer == IDNO) document.SetDiscarded(true);

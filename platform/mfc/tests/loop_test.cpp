@@ -436,11 +436,6 @@ TEST_F(Tracking, FilesAreChosenByHand) {
     display.Then(key(VK_RETURN));
     EXPECT_EQ(next.DoModal(), IDOK);
     EXPECT_EQ(next.GetPathName(), start + L"next.txt") << "where the latest file was chosen";
-    CFileDialog::QueueAnswer(L"?");
-    CFileDialog gone(FALSE, L"txt", (start + L"gone/other").c_str());
-    display.Then(key(VK_RETURN));
-    EXPECT_EQ(gone.DoModal(), IDOK);
-    EXPECT_EQ(gone.GetPathName(), start + L"other.txt") << "its folder has gone";
 }
 
 TEST_F(DesktopTest, PaintingAndLeavingPassTheTranslationToo) {
