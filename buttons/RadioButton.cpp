@@ -6,7 +6,7 @@
 #include "core/PlatformCreators.h"
 #include "items/AttributeNames.h"
 #include "items/ElementFactory.h"
-#include "platform/utils/exceptions.h"
+#include "items/Exception.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
@@ -23,16 +23,6 @@ const ElementRegistration<ElementFactory<WRadioButton, WGroupedRadioButtonFactor
 
 TextBind& GetTextBind(WCmnUI_GlobalItemProperties& properties, const wchar_t* name) {
     return static_cast<TextBind&>(*properties._Binds().GetBind(name));
-}
-
-// What happens to a data source in between must not stop the user's click.
-template <class Step>
-void DropExceptions(Step step, std::source_location place = std::source_location::current()) {
-    try {
-        step();
-    } catch (...) {
-        TmsPlatform::LogCaught(place);
-    }
 }
 
 }  // namespace
@@ -93,7 +83,7 @@ void WRadioButton::CreateControlImpl(bool windowed) {
 }
 
 void WRadioButton::Activate() {
-    DropExceptions([this] { Choose(); });
+    Guarded([this] { Choose(); });
 }
 
 void WRadioButton::Choose() {
@@ -122,17 +112,17 @@ void WRadioButton::WriteChoice() {
 }
 
 void WRadioButton::SetPreview() {
-    DropExceptions([this] { currentPreviewOfGroup.SetValue(ownIdentity); });
+    Guarded([this] { currentPreviewOfGroup.SetValue(ownIdentity); });
 }
 void WRadioButton::FirePreview() {
-    DropExceptions([this] { onPreview.Fire(); });
+    Guarded([this] { onPreview.Fire(); });
 }
 void WRadioButton::FireDoubleClick() {
-    DropExceptions([this] { onDoubleClick.Fire(); });
+    Guarded([this] { onDoubleClick.Fire(); });
 }
 
 void WRadioButton::CancelPreview() {
-    DropExceptions([this] {
+    Guarded([this] {
         const auto self = TmsUtils::GetWeak(this);
         currentPreviewOfGroup.Update(true);
         if (!self || currentPreviewOfGroup.GetValue() != ownIdentity) return;

@@ -74,7 +74,7 @@ bool WCompositeItem::UpdateItems() {
     if (!alive) return result;
     const int collapsed = containerData && containerData->IsCollapsed();
     if (headerCollapsed.IsEstablished() && headerCollapsed != collapsed)
-        Guarded([&] { return headerCollapsed = collapsed, 0; });  // a source that fails holds up nobody
+        Guarded([&] { headerCollapsed = collapsed; });  // a source that fails holds up nobody
     if (alive) KeepOneShown();
     return result;
 }

@@ -94,7 +94,7 @@ void WCompositeItem::ApplyTarget(bool fallback) {
             if (!EqualsNoCase(scrollTo->GetString(), shownItem)) {
                 lastTarget = shownItem;
                 if (scrollTo.IsEstablished())
-                    Guarded([&] { return scrollTo = WCmnUI_Guid(shownItem), 0; });  // it is painted again
+                    Guarded([&] { scrollTo = WCmnUI_Guid(shownItem); });  // it is painted again
             }
         }
     }

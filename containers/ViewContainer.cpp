@@ -75,8 +75,8 @@ bool WViewContainer::AnnouncesItself() const { return IsBound(onClose) || IsBoun
 void WViewContainer::DestroyItem() {
     const Alive alive(this);
     isEntered = true;  // whoever listens hears of the end in any case
-    Guarded([this] { return OnItemKillFocus(); });
-    if (alive) Guarded([this] { return FireIfBound(onClose), 0; });
+    Guarded([this] { OnItemKillFocus(); });
+    if (alive) Guarded([this] { FireIfBound(onClose); });
     if (alive) WCompositeItem::DestroyItem();
 }
 

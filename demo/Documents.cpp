@@ -183,7 +183,8 @@ bool Documents::MayClose(Document& document) {
     IDataContext* const shown = active && active != &document ? active->GetContext() : nullptr;
     const HWND focus = GetFocus();
     if (&document != active) document.Activate();  // it would take the keyboard out of a field
-    const Str loss = Translated(L"demo-unsaved-loss", {document.GetTitle()});
+    const wchar_t* const why = document.GetDrawing().IsFileGone() ? L"demo-file-gone" : L"demo-unsaved-loss";
+    const Str loss = Translated(why, {document.GetTitle()});
     const int answer =
         Framework::MessageBoxW::Show(loss.c_str(), Translated(L"demo-unsaved").c_str(), questionBox);
     if (answer == IDNO) document.SetDiscarded(true);
@@ -345,8 +346,8 @@ void Documents::OnUpdate(CCmdUI* ui) {
         case CommandDarkScheme:
             return ui->Enable(TRUE), ui->SetCheck(Glazier::Schemes().IsDark());
         case CommandSave:
-            return ui->Enable(document && (document->GetDrawing().IsModified() ||
-                                           document->GetDrawing().GetPath().IsEmpty()));
+            return ui->Enable(document &&
+                              (document->NeedsSaving() || document->GetDrawing().GetPath().IsEmpty()));
         case CommandUndo:
             return ui->Enable(document &&
                               (document->GetDrawing().CanUndo() || document->GetView().IsDrawing()));

@@ -59,7 +59,7 @@ bool IElement::MarkShown() {
     TmsCtl::UIUpdate::MarkPending();  // for its items: a timer that opens a menu brings no idle time
     const auto self = TmsUtils::GetWeak(this);
     if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr)
-        Guarded([&] { return manager->OnElementShown(this, key), 0; });
+        Guarded([&] { manager->OnElementShown(this, key); });
     if (self && parent) parent->OnChildShown(this, true);
     return bool(self);
 }
@@ -68,7 +68,7 @@ void IElement::MarkHidden() {
     if (!std::exchange(shown, false)) return;  // whoever heard of it destroys it
     const auto self = TmsUtils::GetWeak(this);
     if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr)
-        Guarded([&] { return manager->OnElementHidden(this, key), 0; });
+        Guarded([&] { manager->OnElementHidden(this, key); });
     if (self && parent) parent->OnChildShown(this, false);
 }
 

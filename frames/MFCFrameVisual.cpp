@@ -18,6 +18,7 @@
 #include "platform/host.h"
 #include "platform/mfc/application.h"
 #include "platform/resources.h"
+#include "platform/tmsctl/tooltips.h"
 #include "platform/utils/typing.h"
 #include "platform/windows/desktop.h"
 #include "platform/windows/focus.h"
@@ -474,6 +475,7 @@ LRESULT WMFCFrameVisual::OnGlobalEventWithValue(WPARAM event, LPARAM value) {
 void WMFCFrameVisual::OnActivateApp(BOOL active, DWORD) {
     WUserInterfaceMgr* uiManager = frame->GetUIManager();
     if (!active && uiManager) uiManager->FlyoutConductor().CloseAll(false);
+    if (!active) WToolTipController::Instance().OnProgramLeft();
     Default();
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"AppActivationChange", active != FALSE);
 }

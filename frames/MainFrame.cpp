@@ -207,7 +207,7 @@ IVisual* WMainFrame::CreateVisual() {
 
 // It is being destroyed.
 void WMainFrame::RemoveFloatingFrame(WFrameWindow* frame) {
-    Guarded([] { return IAppEventBroadcaster::GetInstance().NotifyListeners(L"SubFrameDestroyed"), 0; });
+    Guarded([] { IAppEventBroadcaster::GetInstance().NotifyListeners(L"SubFrameDestroyed"); });
     std::erase(floatingFrames, frame);
 }
 

@@ -13,7 +13,7 @@
 #include "frames/SDIFrameDS.h"
 #include "frames/View.h"
 #include "frames/Visual.h"
-#include "platform/utils/exceptions.h"
+#include "items/Exception.h"
 
 namespace {
 
@@ -52,11 +52,7 @@ WUserInterfaceMgr::WUserInterfaceMgr(ICmnUI_FrameWrkMgr* frameworkManager)
 WUserInterfaceMgr::~WUserInterfaceMgr() = default;
 
 void WUserInterfaceMgr::UpdateListeners(const Str& names) {
-    try {
-        DataSourceListener::UpdateListeners(names);
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
+    Guarded([&] { DataSourceListener::UpdateListeners(names); });
 }
 
 IDataContext* WUserInterfaceMgr::GetDataContext() { return frameworkManager->GetDataContext(); }

@@ -338,7 +338,7 @@ void WUserInterfaceMgr::OnViewHostActivated(const Str& category, const Str& host
 
 void WUserInterfaceMgr::ActivateViewHostOf(const Str& category) {
     IViewHost* host = FindViewHostById(GetActiveHostId(category));
-    if (!host || IsPutAwayAlone(FrameOf(host), *this)) {
+    if (!host || !host->ViewCount() || IsPutAwayAlone(FrameOf(host), *this)) {
         WFrameWindow* const frame = category == L"view+document" ? GetMainFrame() : nullptr;
         auto* const visual = frame ? dynamic_cast<WMFCFrameVisual*>(frame->GetVisual()) : nullptr;
         if (visual) visual->ReturnKeyboard();

@@ -59,7 +59,7 @@ auto Guarded(F&& action, std::source_location place = std::source_location::curr
         return action();
     } catch (...) {
         TmsPlatform::LogCaught(place);
-        return {};
+        return decltype(action())();
     }
 }
 

@@ -246,7 +246,7 @@ int WCmnUIItemBundle::PlaceItem(_ICmnUI_UIItem*& item) {
 
 int WCmnUIItemBundle::DestroyItems(bool detach) {
     for (_ICmnUI_UIItem* const item : {primaryItem, buddyItem})
-        if (item) Guarded([item] { return item->DestroyItem(), 0; });
+        if (item) Guarded([item] { item->DestroyItem(); });
     if (detach) SetContainer(nullptr);
     placed = 0;
     return 1;

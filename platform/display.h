@@ -99,6 +99,7 @@ struct DisplaySurfaceOptions {
     bool topMost = false;
     bool noActivate = false;
     bool inputTransparent = false;
+    bool onlyShows = false;  // nobody can use it: a tip, or a picture of what is dragged
     std::wstring title;
 };
 

@@ -19,15 +19,6 @@ namespace {
 constexpr unsigned kItemOfCode = 57534;
 constexpr unsigned kMacroButton = 57496;
 
-template <class F>
-void TryItem(F&& action, std::source_location place = std::source_location::current()) {
-    try {
-        action();
-    } catch (...) {
-        TmsPlatform::LogCaught(place);
-    }
-}
-
 }  // namespace
 
 WCmnUI_GlobalItemPropMgr::WCmnUI_GlobalItemPropMgr(_ICmnUI_FrameWrkMgr* frameworkManager,
@@ -150,7 +141,7 @@ bool WCmnUI_GlobalItemPropMgr::FindDynamicCommandItem(const Str& category, const
 
 bool WCmnUI_GlobalItemPropMgr::FindHostedControlItem(const Str& name, const Str& qualifier, Str& guid) {
     bool found = false;
-    TryItem([&] {
+    Guarded([&] {
         const Str hostedType = qualifier.IsEmpty() ? name : qualifier + L"," + name;
         WCmnUI_FrameWorkMgrPriv* const priv = frameworkManager->GetFrameWorkMgrPriv();
         const WXmlCompositeNode node(
@@ -169,19 +160,19 @@ void WCmnUI_GlobalItemPropMgr::InvalidateAll(const WorkspaceComparison* comparis
         if (typeid(properties) == typeid(WCommandBarGIP)) return keptBars.contains(guid);
         return comparison && comparison->IsItemSame(guid) && !ItemsWithoutSource::HasFailed(properties);
     };
-    TryItem([&] {
+    Guarded([&] {
         for (const auto& [guid, properties] : items)
             if (!stays(guid, *properties)) properties->ResetCache();
     });
     ClearCommandIdCache();
 }
 void WCmnUI_GlobalItemPropMgr::NotifyShortcutsChanged() {
-    TryItem([&] {
+    Guarded([&] {
         for (const auto& [guid, properties] : items) properties->OnShortcutChanged();
     });
 }
 void WCmnUI_GlobalItemPropMgr::AttachDataSource(const WCmnUI_Guid& guid, const Str& dataSourceName) {
-    TryItem(
+    Guarded(
         [&] { GetItemProperties(guid).WatchDataSource(context->GetDataSourceReference(dataSourceName)); });
 }
 bool WCmnUI_GlobalItemPropMgr::Clear() {
@@ -207,7 +198,7 @@ Str WCmnUI_GlobalItemPropMgr::CreateDynamicCommand(const Str& category, const St
 
 bool WCmnUI_GlobalItemPropMgr::ResetItem(const WCmnUI_Guid& guid) {
     bool isReset = false;
-    TryItem([&] {
+    Guarded([&] {
         WCmnUI_GlobalItemProperties& item = GetItemProperties(guid);
         if (item.IsUserCreated()) {
             item.SetCaptionRef(kBlankItem);
@@ -224,7 +215,7 @@ bool WCmnUI_GlobalItemPropMgr::ResetItem(const WCmnUI_Guid& guid) {
 }
 
 void WCmnUI_GlobalItemPropMgr::RemoveItem(const WCmnUI_Guid& guid) {
-    TryItem([&] {
+    Guarded([&] {
         const auto found = items.find(guid);
         if (found == items.end()) return;
         guidsByCommandId.erase(found->second->GetCommandId());
@@ -233,5 +224,5 @@ void WCmnUI_GlobalItemPropMgr::RemoveItem(const WCmnUI_Guid& guid) {
     });
 }
 void WCmnUI_GlobalItemPropMgr::NotifyBitmapChanged(const WCmnUI_Guid& guid) {
-    TryItem([&] { GetItemProperties(guid).UpdateListeners(L"Bitmap"); });
+    Guarded([&] { GetItemProperties(guid).UpdateListeners(L"Bitmap"); });
 }

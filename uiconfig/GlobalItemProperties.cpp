@@ -56,16 +56,6 @@ WXmlNode WithoutOwnActions(const WXmlNode& item) {
     return calm;
 }
 
-// Customisation goes on when one item cannot be written.
-template <class F>
-void Try(F&& action, std::source_location place = std::source_location::current()) {
-    try {
-        action();
-    } catch (...) {
-        TmsPlatform::LogCaught(place);
-    }
-}
-
 }  // namespace
 
 WCmnUI_GlobalItemProperties::WCmnUI_GlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager,
@@ -133,7 +123,7 @@ void WCmnUI_GlobalItemProperties::WriteAttribute(const wchar_t* name, const Str&
 Str WCmnUI_GlobalItemProperties::GetUsersOwn(const wchar_t* attribute) {
     Str text;
     if (HasUserLayer() && !HasNoAttributes())
-        Try([&] { text = Node().WriteableAttribute(attribute).GetString(); });
+        Guarded([&] { text = Node().WriteableAttribute(attribute).GetString(); });
     return text;
 }
 
@@ -168,7 +158,7 @@ bool WCmnUI_GlobalItemProperties::HasNoBitmapOnMenu() {
 bool WCmnUI_GlobalItemProperties::IsUserCreated() {
     bool isUserCreated = false;
     if (!HasNoAttributes())
-        Try([&] { isUserCreated = Node().WriteableAttribute(L"@userCreated").GetBool(); });
+        Guarded([&] { isUserCreated = Node().WriteableAttribute(L"@userCreated").GetBool(); });
     return isUserCreated;
 }
 
@@ -304,13 +294,13 @@ void WCmnUI_GlobalItemProperties::RepairUserIcon() {
 }
 
 void WCmnUI_GlobalItemProperties::LoadIcon() {
-    Try([&] { RepairUserIcon(); });
+    Guarded([&] { RepairUserIcon(); });
     const Str standard = GetDefaultIcon();
     Str icon = Attribute(L"@icon").GetString(standard);
     if (!icon.IsEmpty() && icon != standard) {
         const std::unique_ptr<Framework::IDataBind<Str>> bind(Framework::CreateDataBind<Str>(context, icon));
         icon = Str();
-        if (bind) Try([&] { bind->Read(icon); });  // else its bar would not be painted
+        if (bind) Guarded([&] { bind->Read(icon); });  // else its bar would not be painted
     }
     cache.icon = icon;
 }
@@ -346,7 +336,7 @@ void WCmnUI_GlobalItemProperties::SetCurrentIcon(const Str& icon) {
     if (!IsUserCreated() && !GetUsersOwn(L"@icon").IsEmpty()) return;
     cache.icon = icon;
     if (icon.IsEmpty()) SetIconCleared(true);
-    Try([&] {
+    Guarded([&] {
         const WXmlNode user = Node().GetReadWriteNode();
         if (user.IsValid()) user.DeleteNodes(L"userSmallBitmap|userLargeBitmap");
     });
@@ -358,7 +348,7 @@ void WCmnUI_GlobalItemProperties::SetCurrentIcon(const Str& icon) {
 const Str& WCmnUI_GlobalItemProperties::GetShortcutText() {
     if (cache.shortcut) return *cache.shortcut;
     cache.shortcut = Str();
-    Try([&] {
+    Guarded([&] {
         auto* const keys = InterfaceOf<_ICmnUI_ShortCutKeyMgr>(frameworkManager);
         if (keys) keys->GetFirstShortCutKeyText(guid, *cache.shortcut);
         UpdateListeners(L"Shortcut");
@@ -369,16 +359,16 @@ const Str& WCmnUI_GlobalItemProperties::GetShortcutText() {
 
 void WCmnUI_GlobalItemProperties::OnShortcutChanged() {
     cache.shortcut.reset();
-    Try([&] { UpdateListeners(L"Shortcut"); });
+    Guarded([&] { UpdateListeners(L"Shortcut"); });
 }
 
 // Writers
 
 void WCmnUI_GlobalItemProperties::SetCaptionRef(const Str& text) {
-    Try([&] { WriteAttribute(L"@captionRef", text); });
+    Guarded([&] { WriteAttribute(L"@captionRef", text); });
 }
 void WCmnUI_GlobalItemProperties::SetTooltipRef(const Str& text) {
-    Try([&] { WriteAttribute(L"@tooltipRef", text); });
+    Guarded([&] { WriteAttribute(L"@tooltipRef", text); });
 }
 void WCmnUI_GlobalItemProperties::SetType(const Str& text) { WriteAttribute(L"@type", text); }
 void WCmnUI_GlobalItemProperties::SetComponent(const Str& text) {
@@ -394,10 +384,10 @@ void WCmnUI_GlobalItemProperties::SetFlyoutBarRef(const Str& text) {
     if (cache.flyoutBarRef) cache.flyoutBarRef = text;
 }
 void WCmnUI_GlobalItemProperties::SetUserCreated() {
-    Try([&] { Node().WriteableAttribute(L"@userCreated").SetBool(true, false); });
+    Guarded([&] { Node().WriteableAttribute(L"@userCreated").SetBool(true, false); });
 }
 void WCmnUI_GlobalItemProperties::SetAttribute(const Str& name, const Str& value) {
-    Try([&] {
+    Guarded([&] {
         WriteAttribute(L"@" + name, value);
         ReleaseBinds();
     });
@@ -457,7 +447,7 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
 
 Framework::IBaseBind* WCmnUI_GlobalItemProperties::GetBind(const Str& name) {
     Framework::IBaseBind* bind = nullptr;
-    Try([&] { bind = _Binds().Find(name); });
+    Guarded([&] { bind = _Binds().Find(name); });
     return bind;
 }
 
@@ -490,7 +480,7 @@ IDataContext* WCmnUI_GlobalItemProperties::GetDataContext(const WCmnUI_Guid& gui
 }
 
 void WCmnUI_GlobalItemProperties::ResetCache() {
-    Try([&] {
+    Guarded([&] {
         ReleaseBinds();
         ItemsWithoutSource::Forget(*this);
         node.reset();
@@ -500,7 +490,7 @@ void WCmnUI_GlobalItemProperties::ResetCache() {
 }
 
 void WCmnUI_GlobalItemProperties::ResetUserProperties() {
-    Try([&] {
+    Guarded([&] {
         ResetCache();
         const WXmlNode user = Node().GetReadWriteNode();
         if (user.IsValid()) {

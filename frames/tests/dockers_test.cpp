@@ -23,6 +23,7 @@
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainer.h"
 #include "platform/kernel/text.h"
+#include "platform/tmsctl/tooltips.h"
 #include "platform/utils/preferences.h"
 #include "platform/windows/desktop.h"
 #include "uiconfig/WorkspaceComparison.h"
@@ -384,9 +385,12 @@ TEST_F(DockersTest, TheMainFrameLooksActiveWithItsPanels) {
     SetForegroundWindow(own);
     EXPECT_EQ(look(), std::pair(true, false));
     SetForegroundWindow(panel);
+    WToolTipController& tips = WToolTipController::Instance();
+    tips.ShowElementTip(L"", L"Tip", CPoint(300, 300), CRect(300, 300, 400, 400));
     display.SwitchAway();
     Run();
     EXPECT_EQ(look(), std::pair(false, false));
+    EXPECT_EQ(tips.GetTipWindow(), nullptr) << "in front of the other program";
     display.SwitchBack();
 }
 

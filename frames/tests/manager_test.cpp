@@ -198,7 +198,9 @@ TEST_F(FramesTest, WithoutADocumentMenusLeaveTheKeyboardToTheField) {
         <commandBars><commandBarData guid="menu" type="menu" flyout="true"><menu><item guidRef="run"/></menu></commandBarData>
           <commandBarData guid="bar" type="menubar"><menubar><item guidRef="tools"/></menubar></commandBarData></commandBars>
         <shortcutKeyTables><table tableID="keys"><keySequence itemRef="run"><key ctrl="true">VK_F10</key></keySequence></table></shortcutKeyTables>
-        <frame><container guid="Framework_MainFrame-layout"><menubar guidRef="bar" dock="top"/><item guidRef="text" dock="top"/></container></frame>)xml");
+        <frame><container guid="Framework_MainFrame-layout"><menubar guidRef="bar" dock="top"/><item guidRef="text" dock="top"/>
+          <dockHost guid="documents" categories="host+view+document" dock="fill"><viewHost guid="pages" category="view+document" dock="fill"/></dockHost></container></frame>
+        <views><viewTemplate guid="page" category="document"><container/></viewTemplate></views>)xml");
     manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
     dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
     WMainFrame* const frame = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
@@ -206,8 +208,16 @@ TEST_F(FramesTest, WithoutADocumentMenusLeaveTheKeyboardToTheField) {
     ASSERT_TRUE(frame->Show());
     Run();
     HWND field = nullptr;
-    for (const bool isInField : {false, true}) {
-        if (isInField) Click(ItemRect(frame->FindElement(L"text", false, false)).CenterPoint());
+    enum { AtTheStart, AfterADocument, InAField };
+    for (const int state : {AtTheStart, AfterADocument, InAField}) {
+        if (state == AfterADocument) {
+            IDataContext* const context = manager.GetDataContext();
+            const Str page = uiMgr.ShowView(L"page", context, L"", 0, nullptr, WFrameWindow::NoHolder());
+            Run();
+            uiMgr.HideOrDestroyFrame(page, context);
+            Run();
+        }
+        if (state == InAField) Click(ItemRect(frame->FindElement(L"text", false, false)).CenterPoint());
         field = GetFocus();
         for (const std::vector<int>& keys : {std::vector{VK_RETURN}, std::vector{VK_ESCAPE, VK_ESCAPE}}) {
             CRect menu;
@@ -218,7 +228,7 @@ TEST_F(FramesTest, WithoutADocumentMenusLeaveTheKeyboardToTheField) {
                 display.Key(key);
                 Run();
             }
-            EXPECT_EQ(GetFocus(), field) << isInField;
+            EXPECT_EQ(GetFocus(), field) << state;
             Run(1000);
         }
     }

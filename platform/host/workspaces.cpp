@@ -236,11 +236,8 @@ Str WorkspaceManager::GetCurrent() {
 }
 
 void WorkspaceManager::SetCurrent(Str name) {
-    {
-        const std::lock_guard guard(mutex);
-        previous = std::exchange(current, name);
-    }
-    WriteNote(programFolder + kCurrentNote, name);
+    const std::lock_guard guard(mutex);
+    previous = std::exchange(current, name);
 }
 
 bool WorkspaceManager::ChangeCurrent(const std::function<bool(const WXmlNode&)>& change) {
@@ -367,6 +364,7 @@ int WorkspaceManager::SwitchTo(const Str& name, int, int) {
     SetCurrent(name);
     // On failure the framework has called `Restore`.
     if (framework && framework->WorkSpaceChanged(0, 1) == 0) return 1;
+    WriteNote(programFolder + kCurrentNote, GetCurrent());
     if (options.onSwitched) options.onSwitched();
     return 0;
 }

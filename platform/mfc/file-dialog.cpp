@@ -203,7 +203,7 @@ private:
     // The field also shows folders, and has the file's name again afterwards.
     void KeepFileName() {
         const std::wstring text = name.GetWindowText();
-        if (TmsKernel::FindLastSeparator(text) == std::wstring::npos) fileName = text;
+        if (TmsKernel::FindLastSeparator(text) == std::wstring::npos && text != L"..") fileName = text;
     }
     void OnNewFolder() {
         if (isNamingFolder) return;

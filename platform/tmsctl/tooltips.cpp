@@ -204,6 +204,10 @@ void WToolTipController::OnMessage(const MSG& message) {
     }
 }
 
+void WToolTipController::OnProgramLeft() {
+    if (!isBalloon) CancelToolTips();
+}
+
 void WToolTipController::OnPointer(CPoint point) {
     if (point == lastPoint) return;  // something moved under the resting pointer
     lastPoint = point;
@@ -239,7 +243,7 @@ void WToolTipController::OnTimer(HWND, UINT, UINT_PTR firing, DWORD) {
 
 void WToolTipController::ShowTipUnderPointer() {
     POINT pointer;
-    if (!GetCursorPos(&pointer) || GetCapture()) return;
+    if (!GetCursorPos(&pointer) || GetCapture() || !GetForegroundWindow()) return;
     const HWND under = WindowFromPoint(pointer);
     if (!IsWindowEnabled(GetAncestor(under, GA_ROOT))) return;  // behind a dialog
     ToolTipQuery query{.point = pointer};
@@ -289,6 +293,7 @@ void WToolTipController::ShowPlainTip(const ToolTipQuery& query) {
 void WToolTipController::ShowElementTip(const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& text,
                                         CPoint point, const CRect& rect) {
     CancelToolTips();
+    if (!GetForegroundWindow()) return;
     toolRect = rect;
     ShowPlainTip({.text = text, .header = header, .point = point, .rect = rect});
     isElementTip = tipWindow != nullptr;

@@ -53,6 +53,7 @@ void Create(const Window& w, Told& told) {
                                                .topMost = w.HasEx(WS_EX_TOPMOST),
                                                .noActivate = w.HasEx(WS_EX_NOACTIVATE),
                                                .inputTransparent = w.HasEx(WS_EX_TRANSPARENT | WS_EX_LAYERED),
+                                               .onlyShows = w.Has(WS_DISABLED) && w.HasEx(WS_EX_NOACTIVATE),
                                                .title = w.text}),
             .owner = w.owner ? w.owner->handle : nullptr,
             .rect = rect,

@@ -474,6 +474,7 @@ TEST_F(DocumentsTest, AFailedSwitchKeepsTheOldWorkspace) {
 
     EXPECT_NE(workspaces->SwitchTo(L"other", 1, 1), 0);
     EXPECT_EQ(workspaces->GetCurrent(), old);
+    EXPECT_FALSE(SystemIO::File::Exists(workspaces->GetIniFile())) << "the next start is as if it had not been";
     EXPECT_TRUE(manager.SaveUserConfig());
     EXPECT_NE(Bytes(oldFile).find("mine=\"true\""), std::string::npos);
     EXPECT_EQ(Bytes(otherFile), other);

@@ -13,7 +13,8 @@ void WindowOrder::Add(Id window, const DisplaySurfaceOptions& options) {
                                : options.tool ? Window::Panel
                                               : Window::Frame,
                        .owner = options.owner,
-                       .below = options.owner};
+                       .below = options.owner,
+                       .onlyShows = options.onlyShows};
 }
 void WindowOrder::Remove(Id window) {
     windows.erase(window);
@@ -56,7 +57,7 @@ void WindowOrder::SetPutAway(Id window, bool isPutAway) {
 
 bool WindowOrder::HasPopup() const {
     return std::ranges::any_of(windows | std::views::values, [](const Window& window) {
-        return window.isVisible && window.kind == Window::Popup;
+        return window.isVisible && window.kind == Window::Popup && !window.onlyShows;
     });
 }
 

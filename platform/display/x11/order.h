@@ -35,7 +35,7 @@ public:
     void SetPutAway(Id window, bool isPutAway);      // by the window manager
 
     Id GetTop() const { return order.empty() ? 0 : order.front(); }
-    bool HasPopup() const;  // on the screen
+    bool HasPopup() const;  // on the screen, to be used
     // Whatever has changed since the last call. `isSeen` asks the window manager, which may not have told
     // yet.
     std::vector<Step> Arrange(const std::function<bool(Id)>& isSeen);
@@ -45,6 +45,7 @@ private:
         enum Kind { Frame, Panel, Popup } kind = Frame;
         Id owner = 0;
         Id below = 0;  // the one above which the window manager keeps it
+        bool onlyShows = false;
         bool isVisible = false, isMinimized = false, isPutAway = false;
         bool isNew = false;  // on the screen, since the last call
     };

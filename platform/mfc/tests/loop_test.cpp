@@ -417,6 +417,9 @@ TEST_F(Tracking, FilesAreChosenByHand) {
               L"fresh/typed.txt")
         << "the name stays while one goes to another folder";
     EXPECT_EQ(choose(FALSE, {type(L"fresh"), key(VK_RETURN), key(VK_RETURN)}), L"fresh/fresh.txt");
+    EXPECT_EQ(choose(FALSE, {press(newFolder), type(L"deep"), key(VK_RETURN), type(L".."), key(VK_RETURN),
+                             key(VK_RETURN)}),
+              L"mine.txt");
 
     TmsComponent::MessageMgr::Answers() = {IDNO, IDYES};
     const auto all = [this] { display.Key('A', {VK_CONTROL}); };

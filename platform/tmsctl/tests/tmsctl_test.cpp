@@ -211,6 +211,11 @@ TEST(ToolTips, ShowWhereThePointerRests) {
     display.Run(1000);
     EXPECT_FALSE(tips.GetTipWindow()) << "behind a dialog that has opened meanwhile";
     host.EnableWindow(TRUE);
+    display.SwitchAway();
+    display.MovePointer({150, 150});
+    display.Run(1000);
+    EXPECT_FALSE(tips.GetTipWindow()) << "below another program";
+    display.SwitchBack();
 
     static unsigned clicked = 0;
     EXPECT_TRUE(tips.Notify(

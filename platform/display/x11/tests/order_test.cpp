@@ -87,4 +87,13 @@ TEST(WindowOrderTest, WindowManagersAreToldWhatTheyWouldDoOtherwise) {
     }
 }
 
+TEST(WindowOrderTest, TipsAndDraggedPicturesAreNoPopups) {
+    OrderDesk desk;
+    for (const bool onlyShows : {false, true}) {
+        desk.order.Add(second, {.popup = true, .onlyShows = onlyShows});
+        desk.order.Show(second, true);
+        EXPECT_EQ(desk.order.HasPopup(), !onlyShows);
+    }
+}
+
 }  // namespace WindowOrderCases
