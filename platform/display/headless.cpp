@@ -481,8 +481,8 @@ void HeadlessDisplay::PresentSurface(uint64_t surface, const SkBitmap& pixels, c
 void HeadlessDisplay::SetCursor(const std::wstring& name, const SkBitmap* picture, CPoint) {
     state->cursor = picture ? L"picture" : name;
 }
-void HeadlessDisplay::SetTextInputArea(uint64_t, const CRect* rect) {
-    state->textInputArea = rect ? std::optional(*rect) : std::nullopt;
+void HeadlessDisplay::SetTextInputArea(uint64_t surface, const CRect* rect) {
+    state->textInputArea = rect && state->Find(surface) ? std::optional(*rect) : std::nullopt;
 }
 
 std::vector<std::string> HeadlessDisplay::GetClipboardTypes() {

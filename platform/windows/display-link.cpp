@@ -117,7 +117,10 @@ void TellDisplay(Window& w) {
     if (!show && !Links().windows.contains(w.handle)) return;
     IDisplay& display = IDisplay::Get();
     Told& told = Links().windows[w.handle];
-    if (!told.surface) Create(w, told);
+    if (!told.surface) {
+        Create(w, told);
+        TellInputArea();  // dialogs have their caret before anybody sees them
+    }
 
     const bool maximized = w.Has(WS_MINIMIZE) ? told.maximized : w.Has(WS_MAXIMIZE);  // it comes back so
     if (maximized != std::exchange(told.maximized, maximized))

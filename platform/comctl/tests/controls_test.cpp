@@ -200,6 +200,13 @@ TEST_F(ControlsTest, EditShowsWhatAnInputMethodComposes) {
     EXPECT_TRUE(display.GetTextInputArea());
     ImmAssociateContextEx(parent, nullptr, IACE_CHILDREN);
     EXPECT_FALSE(display.GetTextInputArea());
+
+    const HWND dialog = CreateWindowExW(0, L"ControlsTestParent", L"", WS_POPUP, 500, 100, 200, 100, parent,
+                                        nullptr, nullptr, nullptr);
+    SetFocus(CreateWindowExW(0, L"EDIT", L"", WS_CHILD | WS_VISIBLE, 0, 0, 200, 24, dialog, nullptr, nullptr,
+                             nullptr));
+    ShowWindow(dialog, SW_SHOW);
+    EXPECT_TRUE(display.GetTextInputArea()) << "from the first key on";
 }
 
 TEST_F(ControlsTest, OtherWindowsGetAStripForIt) {

@@ -37,11 +37,11 @@ void Composition::GiveUp() {
     if (IsGoing()) givenUp = std::exchange(text, {});
 }
 
-void Composition::OnKey(const KeyboardEvent& event, bool isHeld) {
+void Composition::OnKey(const KeyboardEvent& event, bool isHeld, bool isWriting) {
     if (code) kept.push_back({.code = code});
     if (event.released && (!kept.empty() || isHeld)) kept.push_back({.released = event.released});
     code = event.code;
-    if (code) givenUp.clear();
+    if (code && isWriting) givenUp.clear();  // else the end of it is still to be heard
 }
 
 void Composition::BeginReading() {

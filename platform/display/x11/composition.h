@@ -21,8 +21,8 @@ public:
     void GiveUp();  // the program takes what was composed so far
 
     // The server tells each key before SDL does, or an input method keeps it. `isHeld`: the key of a release
-    // was told as a press.
-    void OnKey(const KeyboardEvent& event, bool isHeld);
+    // was told as a press. `isWriting`: SDL listens to input methods.
+    void OnKey(const KeyboardEvent& event, bool isHeld, bool isWriting);
     uint32_t TakeCode() { return std::exchange(code, 0); }  // of the key that SDL tells
 
     void BeginReading();  // all events that are there

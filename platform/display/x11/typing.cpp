@@ -63,7 +63,8 @@ void Typing::ReadKeyboard() {
 }
 void Typing::OnServerEvent(const KeyboardEvent& event) {
     if (keyboard.SetState(event.modifiers, 0, 0, event.layout)) put({.type = DisplayEvent::KeyboardChanged});
-    composition.OnKey(event, event.released && held.IsDown(held.OfServer(event.released)));
+    composition.OnKey(event, event.released && held.IsDown(held.OfServer(event.released)),
+                      SDL_IsTextInputActive());
 }
 
 void Typing::EndReading() {

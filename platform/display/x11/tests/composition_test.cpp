@@ -12,8 +12,8 @@ using TmsDisplay::KeyboardEvent;
 constexpr uint32_t key = 38;
 
 struct ComposingDesk {
-    void Press(bool isKept) {
-        composition.OnKey({.code = key}, false);
+    void Press(bool isKept, bool isWriting = true) {
+        composition.OnKey({.code = key}, false, isWriting);
         if (!isKept) composition.TakeCode();
     }
 
@@ -60,6 +60,15 @@ TEST(CompositionTest, TextsComeOnceAndKeysThatNobodyUsedComeBack) {
          [](ComposingDesk& desk) {
              desk.composition.OnComposing("한", 1, 0);
              desk.composition.GiveUp();
+             desk.composition.OnText(1, "한");
+         },
+         {L"[한]"},
+         {}},
+        {"it is heard of only in the next field, which a key has opened",
+         [](ComposingDesk& desk) {
+             desk.composition.OnComposing("한", 1, 0);
+             desk.composition.GiveUp();
+             desk.Press(false, false);
              desk.composition.OnText(1, "한");
          },
          {L"[한]"},
