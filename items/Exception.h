@@ -43,25 +43,7 @@ public:
     using WCmnUI_Exception::WCmnUI_Exception;
 };
 
-// For whoever is asked at any time: what an exception ends gives `failure`, or an empty answer.
-template <class T, class F>
-T Guarded(T failure, F&& action, std::source_location place = std::source_location::current()) {
-    try {
-        return action();
-    } catch (...) {
-        TmsPlatform::LogCaught(place);
-        return failure;
-    }
-}
-template <class F>
-auto Guarded(F&& action, std::source_location place = std::source_location::current()) -> decltype(action()) {
-    try {
-        return action();
-    } catch (...) {
-        TmsPlatform::LogCaught(place);
-        return decltype(action())();
-    }
-}
+using TmsPlatform::Guarded;
 
 // Throws `Exception` with both texts set.
 template <class Exception>
