@@ -286,12 +286,7 @@ void WFlyoutConductor::CloseAll(bool now) {
     item->OnItemPianoModeMouseLeave(0);
     _ICmnUI_UIItem* const uiItem = tracked.Lock() ? item->GetNavigableUIItem() : nullptr;
     ItemContainer* const bar = uiItem ? uiItem->GetItemContainer() : nullptr;
-    if (!bar) return;
-    bar->KillItemFocus();
-    // A bar that floats has no use for the keyboard that its menu has left to its frame.
-    const HWND frame = ::GetAncestor(GetBarWindow(bar), GA_ROOT);
-    if (tracked.Lock() && ::GetFocus() == frame && !KeepsKeyboard(*uiItem))
-        uiMgr.ActivateViewHostOf(L"view+document");
+    if (bar) bar->KillItemFocus();
 }
 
 void WFlyoutConductor::CloseFlyout(const Str& name, bool now) {

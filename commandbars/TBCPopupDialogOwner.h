@@ -10,7 +10,6 @@ public:
     explicit WTBCPopupDialogOwner(WToolbarContainer& toolbar) : toolbar(toolbar) {}
 
     IDataContext* PopupGetDataContext() override;
-    void PopupGiveOwnerFocus() override;
     bool PopupEatMouseClickOnClose() override;  // unless it drags an item
 
 protected:

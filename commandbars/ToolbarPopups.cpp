@@ -79,11 +79,6 @@ WToolbarContainer& WToolbarContainer::GetLaunchingBar() {
     return *bar;
 }
 
-bool WToolbarContainer::ReturnsKeyboard() {
-    const auto* const owner = dynamic_cast<WBasePopupDialogOwner*>(GetLaunchingBar().GetPopupOwner());
-    return owner && owner->keyboard;
-}
-
 LRESULT WToolbarContainer::OnContextMenu(WPARAM wParam, LPARAM lParam) {
     if (ContainerIsCustomizeModeOn()) return 0;
     const bool isByKey = lParam == -1;
@@ -137,7 +132,7 @@ bool WToolbarContainer::HandleKeyMessage(MSG* message) {
 void WToolbarContainer::OnQuickCustomize() {
     WUserInterfaceMgr* const manager = GetUIManager();
     if (!manager) return;
-    if (CloseIfOpen(*manager, kQuickCustomizeDialog)) return ActivateDocument();
+    if (CloseIfOpen(*manager, kQuickCustomizeDialog)) return;
 
     IAppEventBroadcaster::GetInstance().NotifyListeners(
         L"TargetBarChanged", static_cast<Framework::Internal::IBarInstance*>(this));
@@ -166,7 +161,7 @@ void WToolbarContainer::OnShowOverflow() {
     const wchar_t* const dialog = isHorizontal ? overflowBar : uprightOverflowBar;
     WUserInterfaceMgr* const manager = GetUIManager();
     if (!manager) return;
-    if (CloseIfOpen(*manager, dialog)) return ActivateDocument();
+    if (CloseIfOpen(*manager, dialog)) return;
 
     CRect site = overflowButton.GetThingRect(), client;
     GetClientRect(&client);
