@@ -1,5 +1,7 @@
 #include "containers/DragSourceMixin.h"
 
+#include "items/AfterUse.h"
+#include "items/UIItemContainer.h"
 #include "platform/glazier/services.h"
 #include "platform/windows/desktop.h"
 
@@ -18,7 +20,11 @@ void WDragSourceMixin::EndDrag() {
     const HWND former = std::exchange(formerFocus, nullptr), now = ::GetFocus(),
                own = dragHost->GetSafeHwnd();
     const bool isHere = now && (now == own || ::IsChild(now, own));  // or in a new frame around the host
-    if (isHere && ::IsWindow(former)) ::SetFocus(former);
+    if (!isHere || !::IsWindow(former)) return;
+    // A press that has closed a menu finds the keyboard with the frame, which has no use for it.
+    auto* const place = dynamic_cast<_ICmnUI_UIItemContainer*>(dragHost);
+    const bool wasNobodys = place && ::GetAncestor(former, GA_ROOT) == former;
+    wasNobodys ? AfterUse(*place, Use::Changed) : static_cast<void>(::SetFocus(former));
 }
 
 void WDragSourceMixin::Cancel() {

@@ -8,6 +8,7 @@
 #include "frames/Popup.h"
 #include "items/Control.h"
 #include "items/IUIItem.h"
+#include "items/ItemWindow.h"
 #include "items/UIItemContainer.h"
 #include "platform/mfc/window.h"
 
@@ -97,11 +98,12 @@ bool IsKeyboardLeftBy(HWND popup, IPopupDialogOwner& owner) {
     const bool isInField = focus == opener || IsChild(opener, focus);
     if (!container && isInField && !dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(opener)))
         return true;
+    if (container && focus == GetCapture()) return false;  // a drag has begun there, and needs it
     // An empty part of a frame, bar or panel that was clicked.
     CWnd* const frame = GetTopLevel(focus);
     if (!dynamic_cast<IFrameVisual*>(frame)) return false;
     _ICmnUI_UIItem* const used = container ? container->GetFocusItem() : nullptr;
-    return window == frame || (container && (!used || dynamic_cast<_ICmnUI_UIItemContainer*>(used)));
+    return window == frame || (container && (!used || GetWindowOf(*used)));  // which would have it itself
 }
 
 void AfterPopup(IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework) {

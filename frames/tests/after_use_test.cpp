@@ -169,7 +169,8 @@ public:
         Run();
     }
     void OnTitle() { Click({600, 8}); }
-    void OnBlank() { Click({1190, 790}); }
+    // At the edge, but not in the panel: who clicks there means that.
+    void OnBlank() { Click(GetParam().kind == panel ? CPoint(300, 600) : CPoint(1190, 790)); }
 
     // Everything as before the next gesture.
     void Reset() {
@@ -215,13 +216,15 @@ private:
              child = ::GetWindow(child, GW_HWNDNEXT))
             if (IsWindowVisible(child)) FindIn(child, guid, rect);
     }
+
     CWinApp program;
     IDataContext* context = nullptr;
     HWND frame = nullptr, document = nullptr, field = nullptr;
 };
 
-// What one expects: the place is left for the document, or one stays in it.
-enum After { Leaves, Stays, Throws, InField, InPopup, InSubmenu };
+// Who has the keyboard then: the document, unless one is in a dialog; the document in any case; or what one
+// is in.
+enum After { Leaves, Throws, InField, InPopup };
 
 const struct Gesture {
     const char* name;
@@ -231,6 +234,7 @@ const struct Gesture {
     {"a command", Leaves, [](AfterUseTest& user) { user.On(L"run"); }},
     {"a tick", Leaves, [](AfterUseTest& user) { user.On(L"tick"); }},
     {"a press that slips off", Leaves, [](AfterUseTest& user) { user.SlipOff(L"run"); }},
+    {"a press that slips off a pair", Leaves, [](AfterUseTest& user) { user.SlipOff(L"pair"); }},
     {"arrows of a number", Leaves,
      [](AfterUseTest& user) { user.Click(user.Find(L"spin").BottomRight() - CSize(6, 7)); }},
     {"a row of a list", Leaves,
@@ -369,7 +373,7 @@ TEST_P(AfterUseTest, TheRuleHolds) {
         } else if (GetParam().hasDocument) {
             EXPECT_EQ(now, "document") << gesture.name;
         } else {
-            EXPECT_EQ(now.find("open"), std::string::npos) << gesture.name << ": " << now;
+            EXPECT_TRUE(now == "place" || now == "field" || now == "frame") << gesture.name << ": " << now;
         }
     }
 }
