@@ -113,10 +113,9 @@ void RestoreStates(SDL_Window* window) {
 }
 
 void SetTitle(SDL_Window* window, const std::string& title) {
-    SDL_SetWindowTitle(window, title.c_str());  // for old window managers
     const ServerWindow shown = FindOnServer(window);
     if (!shown) return;
-    for (const char* const name : {"_NET_WM_NAME", "_NET_WM_ICON_NAME"})
+    for (const char* const name : {"WM_NAME", "_NET_WM_NAME", "_NET_WM_ICON_NAME"})
         XChangeProperty(shown.display, shown.id, ToAtom(name), ToAtom("UTF8_STRING"), 8, PropModeReplace,
                         reinterpret_cast<const unsigned char*>(title.data()), static_cast<int>(title.size()));
 }
