@@ -149,8 +149,9 @@ TEST_F(KeyboardTest, IsInThePageThatOneHasChosen) {
 }
 
 TEST_F(KeyboardTest, GoesBackToTheDrawingFromBars) {
-    const struct { const wchar_t *bar, *item; } buttons[] = {
-        {L"bar", L"run"}, {L"bar", L"tool"}, {L"bar", L"pair"}, {L"floating", L"run"}};
+    const struct {
+        const wchar_t *bar, *item;
+    } buttons[] = {{L"bar", L"run"}, {L"bar", L"tool"}, {L"bar", L"pair"}, {L"floating", L"run"}};
     for (const auto& [bar, item] : buttons) {
         WorkInDrawing();
         MoveTo(PlaceOf(bar, item));

@@ -455,8 +455,10 @@ TEST_F(DialogsTest, TheKeyboardIsWhereOneGoesOn) {
     const auto click = [&](const wchar_t* item) { Click(Item(L"form", item).CenterPoint()); };
     const wchar_t* const steps =
         L"<item guidRef='name' dock='top'/>"
-        L"<container dock='top' visible='*Bind(DataSource=DialogTestDS;Path=DrawerOpen)'><item guidRef='first' dock='top'/></container>"
-        L"<container dock='top' visible='*Bind(DataSource=DialogTestDS;Path=DrawerClosed)'><item guidRef='second' dock='top'/></container>";
+        L"<container dock='top' visible='*Bind(DataSource=DialogTestDS;Path=DrawerOpen)'><item "
+        L"guidRef='first' dock='top'/></container>"
+        L"<container dock='top' visible='*Bind(DataSource=DialogTestDS;Path=DrawerClosed)'><item "
+        L"guidRef='second' dock='top'/></container>";
     const struct {
         const char* name;
         const wchar_t* content;
@@ -475,8 +477,8 @@ TEST_F(DialogsTest, TheKeyboardIsWhereOneGoesOn) {
          L"first"},
         {"in the next step", steps, [&] { click(L"first"), drawer(0); }, L"second"},
         {"in the step before", steps, [&] { drawer(0), click(L"second"), drawer(1); }, L"first"},
-        {"after its field was hidden for a moment", steps,
-         [&] { click(L"first"), drawer(0), drawer(1); }, L"first"},
+        {"after its field was hidden for a moment", steps, [&] { click(L"first"), drawer(0), drawer(1); },
+         L"first"},
     };
     for (const auto& [name, content, use, expected] : cases) {
         SCOPED_TRACE(name);
@@ -499,14 +501,15 @@ TEST_F(DialogsTest, TheKeyboardIsWhereOneGoesOn) {
 }
 
 TEST_F(DialogsTest, ReturnPressesTheDefaultButtonAgainOnceAnotherIsGray) {
-    Load(Str::Format(
-        LR"xml(<items><itemData guid="once" type="button" appearance="dialog" userCaption="Once"
+    Load(
+        Str::Format(LR"xml(<items><itemData guid="once" type="button" appearance="dialog" userCaption="Once"
               enable="*Bind(DataSource=DialogTestDS;Path=DrawerOpen)" onInvoke="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"/>
             <itemData guid="%s" type="button" appearance="dialog" userCaption="OK"/></items>
           <dialogs><dialog guid="form" modeless="true" )xml" EVENTS LR"xml(><container guid="form-content">
             <item guidRef="once" dock="top"/><item guidRef="%s" dock="top"/></container></dialog></dialogs>)xml",
-        ok, ok));
-    auto* const source = dynamic_cast<DialogTestDS*>(manager.GetDataContext()->GetDataSource(L"DialogTestDS"));
+                    ok, ok));
+    auto* const source =
+        dynamic_cast<DialogTestDS*>(manager.GetDataContext()->GetDataSource(L"DialogTestDS"));
     uiMgr.ShowDialog(L"form", manager.GetDataContext());
     Run();
     DialogTestDS::run = [&] { source->OpenDrawer(0); };
