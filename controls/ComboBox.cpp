@@ -135,9 +135,11 @@ void WCmnUI_ComboBox::ReadSelectionRange() {
     selectionRange = CPoint(LOWORD(range), HIWORD(range));
 }
 
+// The list ends. Its row replaces what was typed, which reaches nobody then.
 int WCmnUI_ComboBox::OnSelEndOk() {
     isTakenFromList = WantReturn();
-    return ClassicControl::OnSelEndOk();
+    WCmnUI_UIItem_ComboBox::Ok();
+    return 1;
 }
 
 // Keys and the wheel choose in a closed combo too, and may go on.
