@@ -139,7 +139,7 @@ void WDragMgr::StopDragTimer() {
     timer.Stop();
     dragPending = false;
     Reset();
-    LeaveToolbar();
+    if (!customizeMode) LeaveToolbar();  // else the press may have opened a menu
 }
 
 // Who moves an item goes on working in the document. It stays selected for who customises the rest, too.
