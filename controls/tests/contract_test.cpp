@@ -1085,8 +1085,7 @@ TEST_P(Contract, NewsDoesNotDisturbTheHand) {
     });
 }
 
-// What was typed for one object reaches that one or none. Before the left hand's letter it was enabled, and
-// `update` says when the source learns of it.
+// Or none, when the field shows another one by then. A row that is chosen counts alone.
 TEST_P(Contract, WhatIsTypedReachesItsObjectOnce) {
     if (!(GetParam().traits & Types)) return;
     enum Expected { Typed, Nothing, Row };
