@@ -41,10 +41,10 @@ void ElementRegister::Add(Elements& list, IElement* element) {
 
 void ElementRegister::Remove(IElement* element) {
     std::erase_if(elements, [&](const auto& entry) { return entry.second == element; });
-    ForgetRequests(element);
+    Keep(element);
 }
 
-void ElementRegister::ForgetRequests(IElement* element) {
+void ElementRegister::Keep(IElement* element) {
     const auto isElement = [&](const auto& entry) { return entry.second == element; };
     std::erase_if(pendingHide, isElement);
     std::erase_if(pendingDestroy, isElement);
@@ -100,7 +100,7 @@ bool ElementRegister::ClosesLater(IElement* element) {
 void ElementRegister::Destroy(const Str& id, IDataContext* context) {
     IElement* element = Find(id, context);
     if (!element) return;
-    ForgetRequests(element);
+    Keep(element);
     // What is not a frame would only be hidden later.
     if (!(dynamic_cast<WFrameWindow*>(element) && ClosesLater(element))) Destroy(element);
 }
@@ -110,7 +110,7 @@ void ElementRegister::Close(const Str& id, IDataContext* context) {
 }
 
 void ElementRegister::Close(IElement* element) {
-    ForgetRequests(element);
+    Keep(element);
     if (ClosesLater(element)) return;
     try {
         if (element->IsDestroyedOnClose())

@@ -258,7 +258,7 @@ void WFrameWindow::SetActiveView(const Str& viewId) {
 
 // Events
 
-bool WFrameWindow::FireEvent(FrameEvent event, bool track) {
+bool WFrameWindow::FireEvent(FrameEvent event, bool track, bool* hasFailed) {
     const wchar_t* const name = event.name;
     const Str handler = node.Attribute(Str(L"@") + name).GetString();
     if (handler.IsEmpty()) return false;
@@ -273,6 +273,7 @@ bool WFrameWindow::FireEvent(FrameEvent event, bool track) {
         return Framework::InvokeBindExpression(ResolveDataContext(), handler, tracker, node, name);
     } catch (...) {  // the frame starts, closes and saves without it
         Framework::LogDocumentFault(Framework::DescribeAttribute(node, name));
+        if (hasFailed) *hasFailed = true;
         return false;
     }
 }
@@ -304,10 +305,12 @@ void WFrameWindow::BroadcastFontChange(const Str& text) {
 
 void WFrameWindow::Close() { CloseWith(L"onClose"); }
 
-void WFrameWindow::CloseWith(FrameEvent event) {
+bool WFrameWindow::CloseWith(FrameEvent event) {
     const Busy closing(this);
     OnClosing();
-    FireEvent(event, true);
+    bool hasFailed = false;
+    FireEvent(event, true, &hasFailed);
+    return !hasFailed;
 }
 
 void WFrameWindow::OnWindowEnding() {
