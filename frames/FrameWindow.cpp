@@ -407,6 +407,25 @@ IDockHost* WFrameWindow::FindDockHostForSide(const Str& category, int side) {
     return hosts.empty() ? nullptr : hosts.front()->WrapInNewDockHost();
 }
 
+CRect WFrameWindow::AdjustRectToAnchors(const CRect& oldRect, const CRect& newRect) {
+    CRect result = oldRect;
+    const auto [horizontal, vertical] = GetGrowthAnchors();
+    const int wider = newRect.Width() - oldRect.Width();
+    if (horizontal == Anchor_Left)
+        result.right = result.left + newRect.Width();
+    else if (horizontal == Anchor_Right)
+        result.left = result.right - newRect.Width();
+    else if (horizontal == Anchor_Center) {
+        result.left -= wider / 2;
+        result.right += wider - wider / 2;
+    }
+    if (vertical == Anchor_Top)
+        result.bottom = result.top + newRect.Height();
+    else if (vertical == Anchor_Bottom)
+        result.top = result.bottom - newRect.Height();
+    return result;
+}
+
 // Arranging views
 
 IViewHost* WFrameWindow::CombineViewHosts(const Str& category) {

@@ -102,6 +102,12 @@ _ICmnUI_UIItemContainer* WMFCDialogVisual::HasRootItem() {
     return dynamic_cast<_ICmnUI_UIItemContainer*>(dialog->GetContent().GetCompositeItem());
 }
 
+Str WMFCDialogVisual::GetRootItemId() {
+    ICompositeItem* root = dialog->GetContent().GetCompositeItem();
+    auto* item = dynamic_cast<_ICmnUI_UIItem*>(root);
+    return item ? Str(item->GetGUID().GetString()) : Str();
+}
+
 // Showing
 
 bool WMFCDialogVisual::Create() {

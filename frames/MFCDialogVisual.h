@@ -54,6 +54,7 @@ public:
 
     // For automation; null and empty: there is no root content.
     _ICmnUI_UIItemContainer* HasRootItem();
+    Str GetRootItemId();  // for programs; the library itself never calls it
 
     BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;

@@ -159,6 +159,10 @@ void WSubFrame::SetTitle(const Str& docTitle) {
     if (auto* above = dynamic_cast<WFrameWindow*>(parent->GetElement())) above->SetTitle(docTitle);
 }
 
+bool WSubFrame::IsWelcomeFrame() {
+    return EqualsNoCase(Attribute(L"@category").GetString(), L"host+view+welcome");
+}
+
 void WSubFrame::SetWidthUserSized(bool value) {
     if (IsToolWindow()) widthUserSized = value;
 }

@@ -14,6 +14,8 @@ public:
     void SaveUserState() override;
 
     bool IsSubFrame() override { return true; }
+    bool IsWelcomeFrame() override;
+    bool CanHostDocuments() override { return windowKind < ToolWindow; }
     void OnSetFocus() override;
     void OnActivated() override;
     void OnMoved() override;

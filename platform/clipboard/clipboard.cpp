@@ -226,6 +226,9 @@ void SetClipboardInterface(IClipboard* clipboard) { installed = clipboard; }
 DataPtr GetClipboardData() { return installed ? installed->GetData() : DataPtr(); }
 bool IsClipboardOwner() { return installed && installed->IsOwner(); }
 HRESULT ClearClipboard() { return installed ? installed->Clear() : E_FAIL; }
+void FlushClipboard() {
+    if (installed) installed->Flush();
+}
 
 // Drops
 

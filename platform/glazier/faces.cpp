@@ -305,6 +305,16 @@ CSize MeasurePopupMenuItem(const IMetrics& metrics, const FaceContent& row) {
     return size;
 }
 
+unsigned WGlazier::BMBStyleFromSBSStyle(unsigned style) {
+    constexpr unsigned pressed = 0x4, arrowPressed = 0x8;
+    return style & (pressed | arrowPressed) ? 0x2 : 0;
+}
+
+unsigned WGlazier::GetStateFromBMBStyle(unsigned style) {
+    constexpr unsigned pressed = 0x2, hot = 0x40;
+    return (style & pressed ? State_Pressed : 0u) | (style & hot ? State_Hot : 0u);
+}
+
 void WGlazier::DrawButton(const DC& dc, const Button& button) {
     SkCanvas* canvas = dc.getSkCanvas();
     if (canvas && !button.rect.IsRectEmpty()) FacePainter(*this, dc, *canvas, button).Draw();

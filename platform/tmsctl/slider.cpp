@@ -24,6 +24,7 @@ double WCmnUIDefaultSliderTransformation::GetRangeMin() { return min; }
 double WCmnUIDefaultSliderTransformation::GetRangeMax() { return max; }
 void WCmnUIDefaultSliderTransformation::SetRangeMin(double newMin) { min = newMin; }
 void WCmnUIDefaultSliderTransformation::SetRangeMax(double newMax) { max = newMax; }
+void WCmnUIDefaultSliderTransformation::SetSliderRange(int range) { sliderRange = std::max(range, 1); }
 int WCmnUIDefaultSliderTransformation::GetSliderRange() { return sliderRange; }
 void WCmnUIDefaultSliderTransformation::InitTransformation(double newMin, double newMax,
                                                            double newIncrement) {

@@ -49,6 +49,9 @@ public:
     virtual double GetMappedValue(double position) = 0;  // the inverse
     virtual double FunctionTransform(double part) = 0;   // 0 to 1, monotonic, both ends fixed
     virtual double InverseFunction(double part) = 0;
+
+    // For programs; the library itself never calls these.
+    virtual void SetSliderRange(int range) = 0;  // of GetLinearValue
 };
 
 class WCmnUIDefaultSliderTransformation : public WICmnUISliderTransform {
@@ -65,6 +68,7 @@ public:
     double GetMappedValue(double position) override;
     double FunctionTransform(double part) override;
     double InverseFunction(double part) override;
+    void SetSliderRange(int range) override;
 
 protected:
     double min = 0.0, max = 100.0, increment = 1.0;
