@@ -579,7 +579,7 @@ void WCompositeItemBase::SaveLayout(WXmlCompositeNode& node) {
     if (!node.ReadableAttribute(L"@saveLayout").GetBool() &&
         !container->GetNode().Attribute(L"@saveLayout").GetBool())
         return;
-    if (!node.GetReadWriteNode().IsValid()) return;
+    if (!node.CreateReadWriteNode(true)) return;  // another frame of the same layout may have dropped it
     const WXmlNode layout = node.GetReadWriteNode().EnsureDescendantExists(L"layout");
     layout.DeleteNodes(L"@*|node()");
     for (IElement* child : container->GetChildren())

@@ -315,7 +315,7 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         {"keys", "</table><table tableID='lost'>",
          L"table lost: is not the main table, and no \"shortCutsTable\" names it"},
         {"views", "<viewTemplate guid='page'><container><item guidRef='paper'/></container></viewTemplate>",
-         L"viewTemplate page: there is no data source PaperDS"},
+         L"itemData paper \"caption\": there is no data source PaperDS"},
         {"shown", "", L"there is no dialog board"},
         {"commandBars", "<dialog guid='stray'/>",
          L"dialog stray: is left out of commandBars: it takes commandBarData"},
