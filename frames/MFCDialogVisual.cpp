@@ -175,6 +175,7 @@ void WMFCDialogVisual::OnOK() {
     WDialog* const accepted = dialog;
     const auto element = TmsUtils::GetWeak<IElement>(accepted);
     const Alive alive(this);
+    const HWND focus = ::GetFocus();
     isClosing = true;
     CDialog::OnOK();  // hides it
     const bool isTaken = !element || accepted->CloseWith(L"onOK") || accepted->Attribute(L"@popUp").GetBool();
@@ -188,6 +189,7 @@ void WMFCDialogVisual::OnOK() {
     if (WUserInterfaceMgr* const uiManager = accepted->GetUIManager()) uiManager->KeepElement(accepted);
     if (!accepted->IsModeless()) m_nFlags |= WF_CONTINUEMODAL;
     ShowWindow(SW_SHOW);
+    ::SetFocus(::IsChild(m_hWnd, focus) ? focus : m_hWnd);
 }
 
 void WMFCDialogVisual::DropTyping() {

@@ -343,14 +343,17 @@ TEST_F(DialogsTest, OneStaysWhereItsOkFails) {
         if (Str(modeless) == L"true") {
             uiMgr.ShowDialog(L"own", context);
             for (int i = 0; i < 2; ++i) {
-                Run();
+                Run(1000);
                 press();
             }
         } else {
             display.Then([&] {
                 Run();
                 press();
-                display.Then(press);
+                display.Then([&] {
+                    display.AdvanceTime(1000);
+                    press();
+                });
             });
             uiMgr.ShowDialog(L"own", context);
         }

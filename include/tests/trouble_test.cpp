@@ -296,6 +296,9 @@ TEST_F(TroubleTest, CostsNeitherTheProgramNorWhatWasTypedAndArranged) {
                                      "onPreShutDown",
                                      "onShutDown",
                                      ""};
+    const TestFolder folder;
+    TmsKernel::SetRegistryFile(folder.Wide("registry"));
+    setenv("TMS_PROFILE_DIR", folder.Path("profile").c_str(), 1);
     std::wstring name;
     CRect place;
     const char* former = "";
@@ -325,4 +328,5 @@ TEST_F(TroubleTest, CostsNeitherTheProgramNorWhatWasTypedAndArranged) {
         display.Reset();
         former = callback;
     }
+    TmsKernel::SetRegistryFile({});
 }
