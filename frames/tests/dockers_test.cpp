@@ -259,6 +259,28 @@ TEST_F(DockersTest, CollapsedTheyLeaveTheKeyboardToTheDocument) {
     }
 }
 
+// Another button may come to lie under the pointer.
+TEST_F(DockersTest, ADoubleClickOnTheArrowOnlyCollapses) {
+    Start((Str(floatingFrame) + LR"(<viewHost category="view+docker" tabString="1" titleBar="1"/>)").c_str());
+    ShowDocker(L"colors");
+    auto* const host = dynamic_cast<WViewHost*>(DockItemOf(Find(L"colors")->GetParent()->GetElement()));
+    auto* const panels = dynamic_cast<WContainer*>(Find(L"panels"))->GetCompositeItem()->AsDockHost();
+    ASSERT_TRUE(host && panels->DockItem(0, L"left", host, 0));
+    Run();
+    CRect place;
+    host->GetWindowRect(&place);
+    int arrows = 0;
+    for (CPoint point(place.left + 3, place.top + 10); point.x < place.right; point.x += 6) {
+        const bool isArrow = host->GetSafeHwnd() && (Click(point), host->IsCollapsed());
+        if (!isArrow) continue;
+        Click(point);
+        ++arrows;
+        break;
+    }
+    EXPECT_EQ(arrows, 1);
+    EXPECT_TRUE(Find(L"colors"));
+}
+
 TEST_F(DockersTest, FloatingOnesGoWithTheirFrame) {
     Start(floatingFrame);
     EXPECT_EQ(ShowDocker(L"texts", true), L"texts");

@@ -124,10 +124,11 @@ private:
         if (!IsZoomed(window) || PullOff()) Step();
     }
 
-    // A maximised window gets the size back that it had, and lies below the pointer as it did.
+    // A maximised window gets the size back that it had, and lies below the pointer as it did. A hand that
+    // wavers during a click leaves it as it is.
     bool PullOff() {
         Window& w = *Find(window);
-        if (std::max(std::abs(moved.x), std::abs(moved.y)) <= GetSystemMetrics(SM_CXDRAG)) return false;
+        if (std::max(std::abs(moved.x), std::abs(moved.y)) <= GetSystemMetrics(SM_CYCAPTION)) return false;
         handedOver = IDisplay::Get().DragSurface(SurfaceId(w), moving);
         if (handedOver) return false;
         former = w.normal;
