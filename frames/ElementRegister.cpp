@@ -42,10 +42,10 @@ void ElementRegister::Add(Elements& list, IElement* element) {
 
 void ElementRegister::Remove(IElement* element) {
     std::erase_if(elements, [&](const auto& entry) { return entry.second == element; });
-    Keep(element);
+    ForgetRequests(element);
 }
 
-void ElementRegister::Keep(IElement* element) {
+void ElementRegister::ForgetRequests(IElement* element) {
     const auto isElement = [&](const auto& entry) { return entry.second == element; };
     std::erase_if(pendingHide, isElement);
     std::erase_if(pendingDestroy, isElement);
@@ -102,7 +102,7 @@ bool ElementRegister::ClosesLater(IElement* element) {
 void ElementRegister::Destroy(const Str& id, IDataContext* context) {
     IElement* element = Find(id, context);
     if (!element) return;
-    Keep(element);
+    ForgetRequests(element);
     // What is not a frame would only be hidden later.
     if (!(dynamic_cast<WFrameWindow*>(element) && ClosesLater(element))) Destroy(element, true);
 }
@@ -112,7 +112,7 @@ void ElementRegister::Close(const Str& id, IDataContext* context) {
 }
 
 void ElementRegister::Close(IElement* element) {
-    Keep(element);
+    ForgetRequests(element);
     if (ClosesLater(element)) return;
     try {
         if (element->IsDestroyedOnClose())

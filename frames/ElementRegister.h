@@ -30,7 +30,6 @@ public:
     void Close(const Str& id, IDataContext* context);
     void Close(IElement* element);
     void CloseLater(IElement* element);
-    void Keep(IElement* element);  // which was to close
     void Destroy(const Str& id, IDataContext* context);
     void Destroy(IElement* element, bool staysClosed = false);  // also at the next start
     void CloseWaiting();
@@ -52,6 +51,7 @@ public:
 
 private:
     static void Add(Elements& list, IElement* element);
+    void ForgetRequests(IElement* element);
     static IElement* Find(const Elements& list, const Str& id, IDataContext* context);
     bool ClosesLater(IElement* element);
 

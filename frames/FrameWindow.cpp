@@ -259,7 +259,7 @@ void WFrameWindow::SetActiveView(const Str& viewId) {
 
 // Events
 
-bool WFrameWindow::FireEvent(FrameEvent event, bool track, bool* hasFailed) {
+bool WFrameWindow::FireEvent(FrameEvent event, bool track) {
     const wchar_t* const name = event.name;
     const Str handler = node.Attribute(Str(L"@") + name).GetString();
     if (handler.IsEmpty()) return false;
@@ -274,7 +274,6 @@ bool WFrameWindow::FireEvent(FrameEvent event, bool track, bool* hasFailed) {
         return Framework::InvokeBindExpression(ResolveDataContext(), handler, tracker, node, name);
     } catch (...) {  // the frame starts, closes and saves without it
         Framework::LogDocumentFault(Framework::DescribeAttribute(node, name));
-        if (hasFailed) *hasFailed = true;
         return false;
     }
 }
@@ -306,12 +305,10 @@ void WFrameWindow::BroadcastFontChange(const Str& text) {
 
 void WFrameWindow::Close() { CloseWith(L"onClose"); }
 
-bool WFrameWindow::CloseWith(FrameEvent event) {
+void WFrameWindow::CloseWith(FrameEvent event) {
     const Busy closing(this);
     OnClosing();
-    bool hasFailed = false;
-    FireEvent(event, true, &hasFailed);
-    return !hasFailed;
+    FireEvent(event, true);
 }
 
 void WFrameWindow::OnWindowEnding() {

@@ -121,10 +121,10 @@ public:
     virtual IVisual* CreateVisual() = 0;
     virtual void OnClosing() { content.Hide(); }
     void OnWindowEnding();             // what lies in it ends first, while it has its windows
-    bool CloseWith(FrameEvent event);  // which the document may answer; false: that has failed
+    void CloseWith(FrameEvent event);  // which the document may answer
 
     // Runs the handler that the node names; false: there is none.
-    bool FireEvent(FrameEvent event, bool track, bool* hasFailed = nullptr);
+    bool FireEvent(FrameEvent event, bool track);
     void SetActiveView(const Str& viewId);
     const Str& GetActiveViewId() const { return activeViewId; }
     Framework::Internal::IViewHost* FindViewHostFor(const Str& category);

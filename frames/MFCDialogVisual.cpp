@@ -180,26 +180,10 @@ void WMFCDialogVisual::End(FrameEvent event) {
     if (alive) ended->CloseWith(event);
 }
 
-// Where the program fails to take over what was entered, it is not lost: the dialog comes back.
 void WMFCDialogVisual::OnOK() {
-    WDialog* const accepted = dialog;
-    const auto element = TmsUtils::GetWeak<IElement>(accepted);
-    const Alive alive(this);
-    const HWND focus = ::GetFocus();
     isClosing = true;
-    CDialog::OnOK();  // hides it
-    const bool isTaken = !element || accepted->CloseWith(L"onOK") || accepted->Attribute(L"@popUp").GetBool();
-    if (!alive) return;
-    if (isTaken) {
-        if (accepted->IsModeless()) DestroyWindow();
-        return;
-    }
-    isClosing = isTypingSettled = false;
-    accepted->SetEnding(false);
-    if (WUserInterfaceMgr* const uiManager = accepted->GetUIManager()) uiManager->KeepElement(accepted);
-    if (!accepted->IsModeless()) m_nFlags |= WF_CONTINUEMODAL;
-    ShowWindow(SW_SHOW);
-    ::SetFocus(::IsChild(m_hWnd, focus) ? focus : m_hWnd);
+    CDialog::OnOK();
+    End(L"onOK");
 }
 
 void WMFCDialogVisual::DropTyping() {

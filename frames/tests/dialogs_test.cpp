@@ -329,48 +329,6 @@ TEST_F(DialogsTest, TheyMayBeClosedFromWhateverTheyCall) {
             }
 }
 
-TEST_F(DialogsTest, OneStaysWhereItsOkFails) {
-    IDataContext* const context = manager.GetDataContext();
-    for (const wchar_t* modeless : {L"true", L"false"}) {
-        Load(Str::Format(
-            LR"xml(<items><itemData guid="b635516e-1a0d-4ca2-adaf-7d5873cebf3e" type="button" appearance="dialog" userCaption="OK"/></items>
-            <dialogs><dialog guid='own' modeless='%s' onOK='*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)'>
-            <container guid='own-content'><item guidRef='%s' dock='top'/></container></dialog></dialogs>)xml",
-            modeless, ok));
-        int calls = 0;
-        DialogTestDS::run = [&] {
-            if (++calls == 1) throw Str(L"out of paper");
-        };
-        const auto press = [&] {
-            ASSERT_TRUE(Dialog(L"own")) << calls;
-            EXPECT_TRUE(IsWindowVisible(Dialog(L"own")->GetNativeHandle().GetWindow())) << calls;
-            display.Click(Item(L"own", ok).CenterPoint());
-        };
-        if (Str(modeless) == L"true") {
-            uiMgr.ShowDialog(L"own", context);
-            for (int i = 0; i < 2; ++i) {
-                Run(1000);
-                press();
-            }
-        } else {
-            display.Then([&] {
-                Run();
-                press();
-                display.Then([&] {
-                    display.AdvanceTime(1000);
-                    press();
-                });
-            });
-            uiMgr.ShowDialog(L"own", context);
-        }
-        Run();
-        Run();
-        EXPECT_EQ(calls, 2);
-        EXPECT_FALSE(Dialog(L"own"));
-        DialogTestDS::run = nullptr;
-    }
-}
-
 TEST_F(DialogsTest, OneThatOpensAgainAsItClosesCanBeClosed) {
     const auto show = [&] { uiMgr.ShowDialog(L"again", manager.GetDataContext()); };
     Load(

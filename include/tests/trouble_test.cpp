@@ -287,7 +287,6 @@ TEST_F(TroubleTest, CostsNeitherTheProgramNorWhatWasTypedAndArranged) {
                                      "onInvoke",
                                      "onShow",
                                      "onHide",
-                                     "onOK",
                                      "onSetFocus",
                                      "onKillFocus",
                                      "onClose",
