@@ -219,6 +219,7 @@ void WFrameWindow::InflateFrame(const CRect& insets) {
 void WFrameWindow::SetTitle(const Str& docTitle) {
     Str title = GetCaption();
     if (title.IsEmpty() && IsToolWindow()) title = FindPanelCaption(*this);
+    if (title.IsEmpty() && IsMainFrame()) title = GetInternalFrameworkManager()->GetAppName();
     if (title.IsEmpty()) {
         Walk([&](IElement* element) {
             if (title.IsEmpty()) title = StripMenuText(element->GetCaption());

@@ -95,6 +95,7 @@ private:
     void OnCopy();
     void OnSetFocus(CWnd* former);
     void OnKillFocus(CWnd* next);
+    LRESULT OnFocusLeft(WPARAM control, LPARAM);
     LRESULT OnKickIdle();
     LRESULT OnProgressIdle();
     LRESULT OnRadialFocus();

@@ -199,8 +199,7 @@ private:
             glazier.DrawRadioButton(dc, mark, markState, isChecked);
         else
             glazier.DrawCheckbox(dc, mark, markState, isChecked, false);
-        if (state & State_Focused)
-            Paint::MarkFocus(canvas, room, metrics.TextExtent(content.caption, Font_Default).cx, metrics);
+        if (state & State_Focused) Paint::MarkFocus(canvas, mark, button.radio, isChecked, metrics);
         room.left += metrics.ScaleH(Paint::markTextOffset);
         Paint::Text(canvas, room, content.caption.AsView(), metrics.FontHandle(Font_Default),
                     Color(Part::Text), 4);

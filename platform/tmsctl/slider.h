@@ -160,6 +160,7 @@ private:
     double GetPart() const;  // of the track, 0 to 1
     CRect TrackRect() const;
     CRect ThumbRect() const;
+    int GetEditWidth() const;
     void PlaceEdit();
     void Paint(CDC& dc);
     void PaintTicks(CDC& dc, const CRect& track);
@@ -194,6 +195,7 @@ public:
     explicit WCmnUISliderBuddyEdit(WCmnUISliderCtrl& slider);
 
     void SetDecimalPlaces(UINT newDecimals);
+    TmsStringT<wchar_t> Format(double number) const;
     void SetMax(double newMax) { max = newMax; }  // of what may be typed, 0: that of the slider
     void AcceptText();                            // takes over what was typed and reports it
     void CancelText() { ShowValue(); }            // shows the value again
