@@ -87,7 +87,8 @@ CRect WListBox::GetEditorRect(const WXmlNode& editor, Cell cell) {
             rect.left += CheckWidth(rect);
         } else {
             CellRect(cell.row, cell.column, LVIR_LABEL, rect);
-            rect.left -= GetLayoutMetrics().ScaleH(3);  // the text in a field begins so much later
+            if (rect.left > 0)  // the text in a field begins so much later
+                rect.left = std::max<int>(rect.left - GetLayoutMetrics().ScaleH(3), 0);
         }
         CRect view, header;
         GetClientRect(&view);
