@@ -1667,9 +1667,8 @@ TEST(ContractRows, ANameIsTypedForItsRow) {
             if (isRemoved) user.source->rows.GetNode(L"itemData[@guid='b']").Prune();
             user.source->AddFirstRow();
             user.Run();
-            if (!isRemoved)
-                EXPECT_GT(GetFieldTop(), top + 5) << list.type << " stays where another row is now";
             if (!isRemoved) {
+                EXPECT_GT(GetFieldTop(), top + 5) << list.type << " stays where another row is now";
                 user.display.Type(L"n");
                 user.Key(VK_RETURN);
             }
