@@ -30,11 +30,15 @@ CWnd* GetOwnerWindow(IPopupDialogOwner* owner) {
 
 ItemContainer* AsContainer(CWnd* window) { return dynamic_cast<ItemContainer*>(window); }
 
+IElement* ElementOf(ItemContainer& container) {
+    IElement* const own = container.GetElement();
+    return own ? own : container.GetParentElement();
+}
+
 // The name of the flyout that a bar lies in; bars elsewhere give that of their frame.
 Str GetParentName(ItemContainer* container) {
     if (!container || !container->AsUIItem()) return {};
-    IElement* const element =
-        container->GetElement() ? container->GetElement() : container->GetParentElement();
+    IElement* const element = ElementOf(*container);
     IElement* const frame = element ? element->GetFrame() : nullptr;
     return frame ? frame->GetId() : Str();
 }
@@ -468,6 +472,7 @@ void WFlyoutConductor::FollowMoveInTopFlyout(WMFCFlyoutVisual& flyout) {
     _ICmnUI_UIItem* const uiItem = item->GetNavigableUIItem();
     ItemContainer* const container = uiItem ? uiItem->GetItemContainer() : nullptr;
     if (!container) return;
+    const IElement::Busy following(ElementOf(*container));  // the pop-up that it lies in may close
     const PressedItem tracked(item);
     if (item == static_cast<INavigableItem*>(uiItem))
         container->SetFocusItem(uiItem, NavigateBy_NativeFocus);

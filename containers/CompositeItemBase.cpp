@@ -172,7 +172,7 @@ void WCompositeItemBase::WithoutElements(TmsUtils::function_view<void()> change)
     WContainer* container = IsCommandBarContainer() ? nullptr : AsContainer(element);
     if (!HandOverInput()) return;
     const Alive alive(this);
-    if (container && !container->HideChildren()) return;
+    if (container) container->HideChildren();
     if (alive) change();
     if (alive && container) container->ShowChildren();
 }

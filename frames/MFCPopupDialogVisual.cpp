@@ -258,7 +258,7 @@ bool WMFCPopupDialogVisual::IsTypingMeant() {
 }
 
 void WMFCPopupDialogVisual::Close(bool now) {
-    if (!m_hWnd) return;
+    if (!m_hWnd || dialog->IsEndAwaited()) return;
     if (IsTypingMeant()) isTypingSettled = true;
     IPopupDialogOwner* alive = LockOwner();
     const WPARAM command = alive && alive->PopupDoesKillFocusCommit() ? IDOK : IDCANCEL;
@@ -279,6 +279,16 @@ void WMFCPopupDialogVisual::StopFollowingLaunchSite() {
 bool WMFCPopupDialogVisual::HasFocusInside() const {
     const HWND focus = ::GetFocus();
     return m_hWnd && focus && (focus == m_hWnd || ::IsChild(m_hWnd, focus));
+}
+
+void WMFCPopupDialogVisual::LeaveOwner() {
+    isClosing = true;
+    StopFollowingLaunchSite();
+    RemoveMouseHook();
+    if (IPopupDialogOwner* alive = LockOwner(); alive && HasFocusInside()) AfterPopup(*alive, GetManager());
+    ShowWindow(SW_HIDE);
+    if (IPopupDialogOwner* alive = LockOwner()) alive->PopupOnDestroy();
+    ownerLife.reset();
 }
 
 void WMFCPopupDialogVisual::Destroy() {

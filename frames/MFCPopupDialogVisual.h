@@ -33,6 +33,7 @@ public:
 
     // IPopup
     void Close(bool now) override;
+    void LeaveOwner();  // which need not know that it is still at work
     IPopupDialogOwner* LockOwner() override { return ownerLife.expired() ? nullptr : owner; }
 
     virtual bool InstallMouseHook();
