@@ -4,9 +4,9 @@
 #include "buttons/RadioButton.h"
 #include "items/BoundTexts.h"
 #include "items/ElementFactory.h"
-#include "items/Exception.h"
 #include "items/IItemBundle.h"
 #include "items/UIItemContainer.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -137,7 +137,7 @@ int WCmnUI_ToolFlyoutButton::OnItemLButtonDblClk(unsigned, CPoint) {
     if (auto* const event = dynamic_cast<Framework::IEventBind*>(CurrentItem().GetBind(L"onDoubleClick"))) {
         using Invokable = Framework::BindingHelpers::IInvokable<void()>;
         if (auto* const method = dynamic_cast<Invokable*>(event->GetInvokable()))
-            Guarded([&] { return method->Invoke(); });
+            TmsPlatform::CallProgram(L"onDoubleClick", [&] { method->Invoke(); });
     }
     if (!self) return 0;
     ThrowFocusToDocumentIfRequired();

@@ -49,7 +49,7 @@ int WCmnUI_UIItem_MacroButton::GetLongPromptText(Str& text) const {
 
 void WCmnUI_UIItem_MacroButton::UpdateItem() {
     TmsWindows::NoteActivity();  // it has to be asked in each pass
-    try {
+    TmsPlatform::CallProgram(L"A command's category", [this] {
         WCmnUI_ReadableCCmdUI state;
         if (!category && (category = FindCategory())) InvalidateParentLayout();  // it may name the command
         if (category) {
@@ -59,21 +59,17 @@ void WCmnUI_UIItem_MacroButton::UpdateItem() {
         }
         if (state.enabled != IsItemEnabled()) EnableItem(state.enabled);
         if (state.check != GetCheckState()) CheckItem(state.check);
-    } catch (...) {  // the host's
-        TmsPlatform::LogCaught();
-    }
+    });
 }
 
 void WCmnUI_UIItem_MacroButton::OnClick() {
-    try {
-        const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-        WCmnUI_UIItem_Button::OnClick();
-        if (!self) return;
+    const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    WCmnUI_UIItem_Button::OnClick();
+    if (!self) return;
+    TmsPlatform::CallProgram(L"A command's category", [this] {
         category = FindCategory();
         if (category) GetCommandsMgr()->PostCommand(category, GetCommandName());
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
+    });
 }
 
 void WCmnUI_UIItem_MacroButton::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) {

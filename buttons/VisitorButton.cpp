@@ -5,9 +5,9 @@
 #include "frames/Element.h"
 #include "frames/Visual.h"
 #include "items/ElementFactory.h"
-#include "items/Exception.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
+#include "platform/utils/exceptions.h"
 #include "uiconfig/GlobalItemProperties.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 
@@ -46,6 +46,7 @@ void WVisitorButton::Invoke() {
         const TmsStringT<wchar_t> expression =
             properties->Node().GetReadOnlyNode().Attribute(attribute).GetString();
         BindingTracker untracked;
-        Guarded([&] { return Framework::InvokeBindExpression(context, expression, untracked); });
+        TmsPlatform::CallProgram(attribute.c_str(),
+                                 [&] { Framework::InvokeBindExpression(context, expression, untracked); });
     }
 }

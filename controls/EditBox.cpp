@@ -4,7 +4,6 @@
 #include "items/WrittenLater.h"
 #include "platform/comctl/native-control.h"
 #include "platform/glazier/painter.h"
-#include "platform/utils/exceptions.h"
 #include "platform/utils/keyboard.h"
 #include "platform/windows/desktop.h"
 
@@ -208,15 +207,13 @@ bool WCmnUI_EditBox::IsShiftReturn() const { return shiftEnterIsNewline && IsDow
 void WCmnUI_EditBox::TypeReturn() { SendMessage(WM_CHAR, VK_RETURN, returnKeyOnce); }
 
 // The container tells all its items.
-void WCmnUI_EditBox::Ok() try {
+void WCmnUI_EditBox::Ok() {
     if (IsShiftReturn()) {
         if (GetFocus() == this) TypeReturn();
         return;
     }
     const bool isMeant = GetFocus() == this;
     if (EndTyping(true) && isMeant) onEnter.Fire();
-} catch (...) {  // the others are still to be told
-    TmsPlatform::LogCaught();
 }
 
 void WCmnUI_EditBox::OnKeyDown(UINT key, UINT, UINT) {

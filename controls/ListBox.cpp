@@ -7,7 +7,6 @@
 #include "items/AttributeNames.h"
 #include "items/UIItemContainer.h"
 #include "platform/glazier/services.h"
-#include "platform/utils/exceptions.h"
 #include "platform/xml/copies.h"
 
 using TmsUtils::MakeDelegate;
@@ -202,12 +201,7 @@ int WListBox::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {
 void WListBox::UpdateFromBindings(bool force) {
     const Alive alive(this);
     const bool wasUpdating = std::exchange(isUpdating, true);
-    try {
-        ClassicControl::UpdateFromBindings(force);
-    } catch (...) {  // the others go on in the next pass
-        if (alive) isUpdating = wasUpdating;
-        throw;
-    }
+    ClassicControl::UpdateFromBindings(force);
     if (!alive) return;
     isUpdating = wasUpdating;
     if (!isUpdating && std::exchange(owesRows, false)) RebuildRows();
@@ -374,27 +368,19 @@ void WListBox::RebuildRows() {
     std::vector<int> chosen = selectionChange.IsOwed() ? GetSelectedRows() : std::vector<int>();
     const bool showsSelection = MeasureSelection().isVisible;
     SetRedraw(FALSE);
-    try {
-        FillRows(chosen);
-    } catch (...) {  // what is there is shown
-        TmsPlatform::LogCaught();
-    }
+    FillRows(chosen);
     if (!alive) return;
     const int focused = NextRow(-1, LVNI_FOCUSED);
     const CSize shift = place - CPoint(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT));
     if (isPainted && shift != CSize()) AskList(LVM_SCROLL, static_cast<WPARAM>(shift.cx), shift.cy);
-    try {
-        isSelectionApplied = false;
-        currentSelection.Update(false);
-        if (alive && !isSelectionApplied) ApplySelection();
-        if (alive && !chosen.empty()) SelectRows(chosen, focused);
-        if (alive) checkedItems.Update(false);
-        if (alive) OnCheckedItemsChanged();
-        if (alive) hotTrackItem.Update(false);
-        if (alive) NameChosenRows();
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
+    isSelectionApplied = false;
+    currentSelection.Update(false);
+    if (alive && !isSelectionApplied) ApplySelection();
+    if (alive && !chosen.empty()) SelectRows(chosen, focused);
+    if (alive) checkedItems.Update(false);
+    if (alive) OnCheckedItemsChanged();
+    if (alive) hotTrackItem.Update(false);
+    if (alive) NameChosenRows();
     if (!alive) return;
     if (const int row = showsSelection ? FirstSelectedRow() : -1; row >= 0) EnsureVisible(row, FALSE);
     if (autoHeight) InvalidateParentLayout();
@@ -466,14 +452,10 @@ LRESULT WListBox::OnGetDispInfo(NMLVDISPINFOW* request) {
     const bool asksForText = item.mask & LVIF_TEXT;
     item.mask = 0;
     if (!asksForText || !item.pszText || item.cchTextMax <= 0) return 0;
-    try {
-        const Str text = GetCellText(item.iItem, item.iSubItem);
-        const size_t length = text.AsView().copy(item.pszText, static_cast<size_t>(item.cchTextMax) - 1);
-        item.pszText[length] = 0;
-        item.mask = LVIF_TEXT;
-    } catch (...) {  // the cell stays empty
-        TmsPlatform::LogCaught();
-    }
+    const Str text = GetCellText(item.iItem, item.iSubItem);
+    const size_t length = text.AsView().copy(item.pszText, static_cast<size_t>(item.cchTextMax) - 1);
+    item.pszText[length] = 0;
+    item.mask = LVIF_TEXT;
     return 0;
 }
 
@@ -533,13 +515,9 @@ void WListBox::FlushChanges() {
     if (std::exchange(owesHotItem, false))
         AskList(LVM_SETHOTITEM, static_cast<WPARAM>(NextRow(-1, LVNI_SELECTED)));
     const Alive alive(this);
-    try {
-        if (owesNames) NameChosenRows();
-        if (alive && !mode->isDropList) selectionChange.Write();
-        if (alive) checkChange.Write();
-    } catch (...) {  // a source that fails does not stop the list
-        TmsPlatform::LogCaught();
-    }
+    if (owesNames) NameChosenRows();
+    if (alive && !mode->isDropList) selectionChange.Write();
+    if (alive) checkChange.Write();
 }
 
 bool WListBox::WritePending() {
@@ -626,16 +604,12 @@ void WListBox::ApplySelection() {
     const UnwrittenChange::ByProgram guard(selectionChange);
     SetRowState(-1, 0, LVIS_SELECTED | LVIS_FOCUSED);
     int first = -1;
-    try {
-        const int count = RowCount();
-        ForEachSelectedRow([&](int row, bool) {
-            if (row < 0 || row >= count) return;
-            if (first < 0) first = row;
-            SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
-        });
-    } catch (...) {  // what was found is selected
-        TmsPlatform::LogCaught();
-    }
+    const int count = RowCount();
+    ForEachSelectedRow([&](int row, bool) {
+        if (row < 0 || row >= count) return;
+        if (first < 0) first = row;
+        SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
+    });
     if (!alive) return;
     const auto isSelected = [this](int row) { return IsRow(row) && (RowState(row) & LVIS_SELECTED); };
     const Str name = NameOf(first);
@@ -655,32 +629,23 @@ void WListBox::ApplySelection() {
 void WListBox::Ok() {
     if (!HasWindow()) return;
     if (HasFocus() && NextRow(-1, LVNI_SELECTED) >= 0) return Activate();
-    try {
-        if (HasFocus()) {
-            if (mode->isDropList) onItemActivate.Fire();  // closes without a choice
-            return;
-        }
-        if (siblingNavigation) return;
-        const Alive alive(this);
-        selectionChange.Write();
-        if (alive) currentSelection.OnCommit();
-    } catch (...) {  // the key goes on to the other items
-        TmsPlatform::LogCaught();
+    if (HasFocus()) {
+        if (mode->isDropList) onItemActivate.Fire();  // closes without a choice
+        return;
     }
+    if (siblingNavigation) return;
+    const Alive alive(this);
+    selectionChange.Write();
+    if (alive) currentSelection.OnCommit();
 }
 
 void WListBox::Activate() {
     const Alive alive(this);
-    try {
-        currentSelection.Tracker().Suspend(false);
-        if (mode->isDropList) WriteCurrentSelection();  // also the row that was taken before
-        if (!alive || !WritePending()) return;
-        currentSelection.Tracker().Suspend(true);
-        onItemActivate.Fire();
-    } catch (...) {  // the list stays as it is
-        TmsPlatform::LogCaught();
-        if (alive) currentSelection.Tracker().Suspend(true);
-    }
+    currentSelection.Tracker().Suspend(false);
+    if (mode->isDropList) WriteCurrentSelection();  // also the row that was taken before
+    if (!alive || !WritePending()) return;
+    currentSelection.Tracker().Suspend(true);
+    onItemActivate.Fire();
 }
 
 LRESULT WListBox::OnRowActivated(NMITEMACTIVATE* click) {

@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "controls/ListBox.h"
-#include "platform/utils/exceptions.h"
 #include "platform/windows/desktop.h"
 #include "xplatform/lists/ColumnWidths.h"
 
@@ -34,33 +33,29 @@ void WListBox::OnHeaderItemsChanged() {
     if (!HasWindow()) return;
     const HWND headerWindow = reinterpret_cast<HWND>(AskList(LVM_GETHEADER));
     if (!headerWindow) return;
-    try {
-        while (::SendMessageW(headerWindow, HDM_GETITEMCOUNT, 0, 0) > 0 && DeleteColumn(0)) {
-        }
-        lastColumnLayout = {-1, -1};
-        fittedColumns.clear();
-        headerNodes =
-            headerItems->IsValid() ? headerItems->GetNodes(L"descendant-or-self::itemData") : WXmlNodeList();
-        CRect client;
-        GetClientRect(&client);
-        const int count = static_cast<int>(headerNodes.Count());
-        columnAttributes.assign(std::max<size_t>(headerNodes.Count(), 1), Str());
-        if (!count) {
-            columnAttributes[0] = L"@text";
-            InsertColumn(0, L"", LVCFMT_LEFT, client.Width(), -1);
-        }
-        for (int i = 0; i < count; ++i) {
-            const WXmlNode& node = headerNodes[static_cast<size_t>(i)];
-            InsertColumn(i, GetItemNodeText(node).c_str(), LVCFMT_LEFT, client.Width() / count, -1);
-            columnAttributes[static_cast<size_t>(i)] = node.Attribute(L"@xpath").GetString();
-        }
-        if (count && headersVisible)
-            ModifyStyle(LVS_NOCOLUMNHEADER, 0);
-        else
-            ModifyStyle(0, LVS_NOCOLUMNHEADER);
-    } catch (...) {  // the columns made so far stay
-        TmsPlatform::LogCaught();
+    while (::SendMessageW(headerWindow, HDM_GETITEMCOUNT, 0, 0) > 0 && DeleteColumn(0)) {
     }
+    lastColumnLayout = {-1, -1};
+    fittedColumns.clear();
+    headerNodes =
+        headerItems->IsValid() ? headerItems->GetNodes(L"descendant-or-self::itemData") : WXmlNodeList();
+    CRect client;
+    GetClientRect(&client);
+    const int count = static_cast<int>(headerNodes.Count());
+    columnAttributes.assign(std::max<size_t>(headerNodes.Count(), 1), Str());
+    if (!count) {
+        columnAttributes[0] = L"@text";
+        InsertColumn(0, L"", LVCFMT_LEFT, client.Width(), -1);
+    }
+    for (int i = 0; i < count; ++i) {
+        const WXmlNode& node = headerNodes[static_cast<size_t>(i)];
+        InsertColumn(i, GetItemNodeText(node).c_str(), LVCFMT_LEFT, client.Width() / count, -1);
+        columnAttributes[static_cast<size_t>(i)] = node.Attribute(L"@xpath").GetString();
+    }
+    if (count && headersVisible)
+        ModifyStyle(LVS_NOCOLUMNHEADER, 0);
+    else
+        ModifyStyle(0, LVS_NOCOLUMNHEADER);
     OnItemsChanged();
 }
 

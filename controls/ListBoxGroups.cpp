@@ -3,7 +3,6 @@
 #include <numeric>
 
 #include "controls/ListBox.h"
-#include "platform/utils/exceptions.h"
 #include "platform/windows/desktop.h"
 #include "platform/xml/copies.h"
 
@@ -173,20 +172,15 @@ CRect WListBox::GetCheckBox(const CRect& bounds) const {
 void WListBox::OnCheckedItemsChanged() {
     if (!HasWindow() || UsesVirtualRows() || !(GetExtendedStyle() & LVS_EX_CHECKBOXES)) return;
     const UnwrittenChange::ByProgram guard(checkChange);
-    try {
-        SetRowState(-1, uncheckedState, LVIS_STATEIMAGEMASK);
-        const WXmlNodeList checked = checkedItems->IsValid()
-                                         ? checkedItems->GetNodes(L"descendant-or-self::itemData")
-                                         : WXmlNodeList();
-        std::unordered_map<Str, int, StringHash> rowsByGuid;  // of two equal ones the first
-        if (checked.Count())
-            for (int row = 0; row < RowCount(); ++row) rowsByGuid.try_emplace(GuidKey(NodeOf(row)), row);
-        for (const WXmlNode& node : checked)
-            if (const auto found = rowsByGuid.find(GuidKey(node)); found != rowsByGuid.end())
-                SetRowState(found->second, checkedState, LVIS_STATEIMAGEMASK);
-    } catch (...) {  // the others stay unchecked
-        TmsPlatform::LogCaught();
-    }
+    SetRowState(-1, uncheckedState, LVIS_STATEIMAGEMASK);
+    const WXmlNodeList checked =
+        checkedItems->IsValid() ? checkedItems->GetNodes(L"descendant-or-self::itemData") : WXmlNodeList();
+    std::unordered_map<Str, int, StringHash> rowsByGuid;  // of two equal ones the first
+    if (checked.Count())
+        for (int row = 0; row < RowCount(); ++row) rowsByGuid.try_emplace(GuidKey(NodeOf(row)), row);
+    for (const WXmlNode& node : checked)
+        if (const auto found = rowsByGuid.find(GuidKey(node)); found != rowsByGuid.end())
+            SetRowState(found->second, checkedState, LVIS_STATEIMAGEMASK);
 }
 
 void WListBox::WriteCheckedItems() {

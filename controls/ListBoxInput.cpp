@@ -11,7 +11,6 @@
 #include "platform/mfc/list-ctrl.h"
 #include "platform/ole/data.h"
 #include "platform/tmsctl/tooltips.h"
-#include "platform/utils/exceptions.h"
 #include "platform/utils/keyboard.h"
 
 // Drag and drop. What happens is up to the source, which sets the effect in the record.
@@ -67,11 +66,7 @@ bool WListBox::Drop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint point) {
 }
 
 LRESULT WListBox::OnBeginDrag(NMLISTVIEW*) {
-    try {
-        Tell(onBeginDrag);
-    } catch (...) {  // no drag then
-        TmsPlatform::LogCaught();
-    }
+    Tell(onBeginDrag);
     return 1;
 }
 

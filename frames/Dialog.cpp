@@ -105,6 +105,19 @@ bool WDialog::EndModalLoop() {
     return true;
 }
 
+bool WDialog::Accept() {
+    const Busy accepting(this);
+    WUserInterfaceMgr* const manager = GetUIManager();
+    ending = true;
+    if (manager && IsModeless()) manager->CloseElementLater(this);  // the program may open it anew
+    bool hasFailed = false;
+    FireEvent(L"onOK", true, &hasFailed);
+    if (!hasFailed || Attribute(L"@popUp").GetBool()) return true;
+    ending = false;
+    if (manager) manager->KeepElement(this);
+    return false;
+}
+
 void WDialog::RestoreShortcutTable() {
     const Str former = std::exchange(savedShortcutTable, Str());
     if (former.IsEmpty()) return;

@@ -251,7 +251,7 @@ void WFrameWindow::SetActiveView(const Str& viewId) {
 
 // Events
 
-bool WFrameWindow::FireEvent(FrameEvent event, bool track) {
+bool WFrameWindow::FireEvent(FrameEvent event, bool track, bool* hasFailed) {
     const wchar_t* const name = event.name;
     const Str handler = node.Attribute(Str(L"@") + name).GetString();
     if (handler.IsEmpty()) return false;
@@ -266,6 +266,7 @@ bool WFrameWindow::FireEvent(FrameEvent event, bool track) {
         return Framework::InvokeBindExpression(ResolveDataContext(), handler, tracker, node, name);
     } catch (...) {  // the frame starts, closes and saves without it
         Framework::LogDocumentFault(Framework::DescribeAttribute(node, name));
+        if (hasFailed) *hasFailed = true;
         return false;
     }
 }

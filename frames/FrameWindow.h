@@ -124,7 +124,7 @@ public:
     void CloseWith(FrameEvent event);  // which the document may answer
 
     // Runs the handler that the node names; false: there is none.
-    bool FireEvent(FrameEvent event, bool track);
+    bool FireEvent(FrameEvent event, bool track, bool* hasFailed = nullptr);
     void SetActiveView(const Str& viewId);
     const Str& GetActiveViewId() const { return activeViewId; }
     Framework::Internal::IViewHost* FindViewHostFor(const Str& category);

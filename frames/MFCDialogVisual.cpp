@@ -173,17 +173,25 @@ BOOL WMFCDialogVisual::OnInitDialog() {
     return TRUE;
 }
 
-void WMFCDialogVisual::End(FrameEvent event) {
-    WDialog* const ended = dialog;  // outlives its window, unless a field tells that it loses the keyboard
-    const auto alive = TmsUtils::GetWeak<IElement>(ended);
-    if (ended->IsModeless()) DestroyWindow();
-    if (alive) ended->CloseWith(event);
-}
-
+// What was entered still stands while the program takes it over: where that fails, the dialog comes back.
 void WMFCDialogVisual::OnOK() {
+    WDialog* const accepted = dialog;  // outlives its window, unless a field tells that it loses the keyboard
+    const auto element = TmsUtils::GetWeak<IElement>(accepted);
+    const Alive alive(this);
+    const HWND focus = ::GetFocus();
     isClosing = true;
-    CDialog::OnOK();
-    End(L"onOK");
+    CDialog::OnOK();  // hides it, and its field writes what was typed
+    if (!element) return;
+    const bool isTaken = accepted->Accept();
+    if (!alive || !m_hWnd || isTaken) {
+        if (alive && accepted->IsModeless()) DestroyWindow();
+        if (element) accepted->OnClosing();
+        return;
+    }
+    isClosing = isTypingSettled = false;
+    if (!accepted->IsModeless()) m_nFlags |= WF_CONTINUEMODAL;
+    ShowWindow(SW_SHOW);
+    if (alive && focus && ::IsChild(m_hWnd, focus)) ::SetFocus(focus);
 }
 
 void WMFCDialogVisual::DropTyping() {
@@ -205,8 +213,10 @@ void WMFCDialogVisual::OnCancel() {
     DropTyping();
     if (!alive) return;
     isClosing = true;
-    if (!dialog->IsModeless()) CDialog::OnCancel();
-    End(L"onCancel");
+    WDialog* const cancelled = dialog;
+    const auto element = TmsUtils::GetWeak<IElement>(cancelled);
+    cancelled->IsModeless() ? void(DestroyWindow()) : CDialog::OnCancel();
+    if (element) cancelled->CloseWith(L"onCancel");
 }
 
 void WMFCDialogVisual::OnScaleChanged(double) {

@@ -85,7 +85,6 @@ protected:
     DefaultButtonTracker buttons;
 
 private:
-    void End(FrameEvent event);
     bool RouteWheel(MSG* message, bool& goesOn);
     bool HandleKey(MSG* message);
     bool ScrollByKey(WPARAM key);

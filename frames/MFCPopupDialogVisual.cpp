@@ -9,6 +9,7 @@
 #include "items/AfterUse.h"
 #include "platform/glazier/services.h"
 #include "platform/kernel/process.h"
+#include "platform/utils/exceptions.h"
 #include "platform/windows/desktop.h"
 #include "platform/windows/questions.h"
 
@@ -281,13 +282,18 @@ bool WMFCPopupDialogVisual::HasFocusInside() const {
     return m_hWnd && focus && (focus == m_hWnd || ::IsChild(m_hWnd, focus));
 }
 
+void WMFCPopupDialogVisual::TellOwner(void (IPopupDialogOwner::*event)()) {
+    if (IPopupDialogOwner* const alive = LockOwner())
+        TmsPlatform::CallProgram(L"What opened a pop-up", [&] { (alive->*event)(); });
+}
+
 void WMFCPopupDialogVisual::LeaveOwner() {
     isClosing = true;
     StopFollowingLaunchSite();
     RemoveMouseHook();
     if (IPopupDialogOwner* alive = LockOwner(); alive && HasFocusInside()) AfterPopup(*alive, GetManager());
     ShowWindow(SW_HIDE);
-    if (IPopupDialogOwner* alive = LockOwner()) alive->PopupOnDestroy();
+    TellOwner(&IPopupDialogOwner::PopupOnDestroy);
     ownerLife.reset();
 }
 
@@ -308,7 +314,7 @@ void WMFCPopupDialogVisual::OnOK() {
     if (IPopupDialogOwner* launcher = LockOwner()) {
         if (CanTakeKeyboard(*launcher) && IsKeyboardLeftBy(m_hWnd, *launcher))
             AfterPopup(*launcher, GetManager());
-        if (alive && (launcher = LockOwner())) launcher->PopupOnOk();
+        if (alive) TellOwner(&IPopupDialogOwner::PopupOnOk);
     }
     if (alive) WMFCDialogVisual::OnOK();
 }
@@ -324,7 +330,7 @@ void WMFCPopupDialogVisual::OnCancel() {
     ShowWindow(SW_HIDE);
     if (alive && (launcher = LockOwner())) {
         if (hasKeyboard && CanTakeKeyboard(*launcher)) AfterPopup(*launcher, GetManager());
-        if (alive && (launcher = LockOwner())) launcher->PopupOnCancel();
+        if (alive) TellOwner(&IPopupDialogOwner::PopupOnCancel);
     }
     if (alive) WMFCDialogVisual::OnCancel();
 }
@@ -531,7 +537,7 @@ void WMFCPopupDialogVisual::OnDestroy() {
     const Alive alive(this);
     IPopupDialogOwner* const launcher = LockOwner();
     const HWND site = launcher && goesOn ? launcher->PopupGetOwnerWindow().GetWindow() : nullptr;
-    if (launcher) launcher->PopupOnDestroy();
+    TellOwner(&IPopupDialogOwner::PopupOnDestroy);
     if (alive) WMFCDialogVisual::OnDestroy();
     if (!site) return;
     ::SetFocus(site);

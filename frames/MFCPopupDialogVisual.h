@@ -73,6 +73,7 @@ protected:
 
 private:
     bool IsTypingMeant();
+    void TellOwner(void (IPopupDialogOwner::*event)());
     static LRESULT MouseHook(int code, WPARAM message, LPARAM record);
     Framework::ILayoutItem* GetContentItem() const;
     void Place();

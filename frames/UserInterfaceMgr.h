@@ -139,6 +139,7 @@ public:
     // As the operations by id do, which another element may share.
     void CloseElement(IElement* element) { elements.Close(element); }
     void CloseElementLater(IElement* element) { elements.CloseLater(element); }
+    void KeepElement(IElement* element) { elements.Keep(element); }  // which was to close
     void OnDataContextGone(IDataContext* context, const std::shared_ptr<void>& owner) {
         elements.OnDataContextGone(context, owner);
     }

@@ -145,7 +145,10 @@ Str WUserInterfaceMgr::ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwne
     WDialog* dialog = MakeElement<WDialog>(this, node, context);
     if (!dialog) return {};
     if (auto arrow = dialog->Attribute(L"@popoverShowsArrow"); !arrow.Exists()) arrow.SetBool(showArrow);
-    if (dialog->ShowAsPopup(owner, focusOnShow)) return dialog->IElement::GetId();
+    bool isShown = false;
+    TmsPlatform::CallProgram(L"What opens a pop-up",
+                             [&] { isShown = dialog->ShowAsPopup(owner, focusOnShow); });
+    if (isShown) return dialog->IElement::GetId();
     DestroyElement(dialog);
     return {};
 }

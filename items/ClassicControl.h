@@ -83,11 +83,7 @@ private:
         const auto self = TmsUtils::GetWeak(static_cast<Item*>(this));
         VisitBindings([&](const ControlBinding& entry) {
             if (!self) return;
-            try {
-                (entry.*operation)(*this);
-            } catch (...) {  // the others go on
-                if (self) this->LogFault(entry);
-            }
+            (entry.*operation)(*this);
         });
         return static_cast<bool>(self);
     }

@@ -1,7 +1,6 @@
 #include "controls/grids/StackedSpinCtrl.h"
 
 #include "items/WrittenLater.h"
-#include "platform/utils/exceptions.h"
 #include "platform/utils/typing.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -222,11 +221,7 @@ bool WCmnUI_StackedSpinCtrl::WritesAtCommit() const {
     return onLostFocus.GetEventBind()->IsBound() || onEnter.GetEventBind()->IsBound();
 }
 
-void WCmnUI_StackedSpinCtrl::OnSpinTracking(int child) try {
-    Side(child).WriteTrackingPos();
-} catch (...) {  // the arrow goes on
-    TmsPlatform::LogCaught();
-}
+void WCmnUI_StackedSpinCtrl::OnSpinTracking(int child) { Side(child).WriteTrackingPos(); }
 
 void WCmnUI_StackedSpinCtrl::OnSpinValueChanged(int child) {
     if (isWriting) return;
@@ -234,11 +229,7 @@ void WCmnUI_StackedSpinCtrl::OnSpinValueChanged(int child) {
     if (WritesAtCommit()) return;
     const Alive alive(this);
     isWriting = true;
-    try {
-        Side(child).WriteValue();
-    } catch (...) {  // the number stays as the user has it
-        TmsPlatform::LogCaught();
-    }
+    Side(child).WriteValue();
     if (alive) isWriting = false;
 }
 
@@ -273,11 +264,9 @@ void WCmnUI_StackedSpinCtrl::CommitBoth() {
     }
 }
 
-void WCmnUI_StackedSpinCtrl::Ok() try {
+void WCmnUI_StackedSpinCtrl::Ok() {
     const bool isMeant = ::IsChild(m_hWnd, ::GetFocus());  // the container tells all its items
     if (EndTyping(true) && isMeant && onEnter.GetEventBind()->IsBound()) onEnter.Fire();
-} catch (...) {  // the key goes on to the other items
-    TmsPlatform::LogCaught();
 }
 
 // A value may have changed since the press: whoever follows it goes back first.

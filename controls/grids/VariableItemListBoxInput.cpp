@@ -4,7 +4,6 @@
 #include "controls/grids/VariableItemListBox.h"
 #include "items/UIItemContainer.h"
 #include "platform/glazier/services.h"
-#include "platform/utils/exceptions.h"
 #include "platform/utils/keyboard.h"
 #include "platform/windows/wheel.h"
 #include "platform/xml/copies.h"
@@ -104,11 +103,7 @@ void WVariableItemListBox::ApplyCurrentSelection() {
 void WVariableItemListBox::Ok() {
     if (!HasWindow()) return;
     const bool hasFocus = ::GetFocus() == m_hWnd;
-    try {
-        hasFocus ? Tell(onItemActivate) : currentSelection.OnCommit();
-    } catch (...) {  // the key goes on to the other items
-        TmsPlatform::LogCaught();
-    }
+    hasFocus ? Tell(onItemActivate) : currentSelection.OnCommit();
 }
 
 // The item under the pointer

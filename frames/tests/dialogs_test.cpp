@@ -329,6 +329,44 @@ TEST_F(DialogsTest, TheyMayBeClosedFromWhateverTheyCall) {
             }
 }
 
+TEST_F(DialogsTest, OneStaysWithWhatWasTypedWhereItsOkFails) {
+    for (const wchar_t* const modeless : {L"true", L"false"})
+        for (const bool byReturn : {true, false}) {
+            SCOPED_TRACE(Narrow(modeless) + (byReturn ? " Return" : " click"));
+            Load(Str::Format(
+                LR"xml(<items><itemData guid="field" type="editBox"/><itemData guid="%s" type="button" appearance="dialog" userCaption="OK"/></items>
+                <dialogs><dialog guid='own' modeless='%s' onOK='*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)'>
+                <container guid='own-content'><item guidRef='field' dock='top'/><item guidRef='%s' dock='top'/></container></dialog></dialogs>)xml",
+                ok, modeless, ok));
+            int calls = 0;
+            DialogTestDS::run = [&] {
+                if (++calls < 3) throw Str(L"out of paper");
+            };
+            std::function<void()> accept = [&] {
+                display.AdvanceTime(1000);
+                Run();
+                if (!Dialog(L"own")) return;
+                const HWND window = Dialog(L"own")->GetNativeHandle().GetWindow();
+                EXPECT_TRUE(IsWindowVisible(window)) << calls;
+                if (!calls) {
+                    display.Click(Item(L"own", L"field").CenterPoint());
+                    display.Type(L"Blue");
+                }
+                wchar_t typed[9] = {};
+                GetWindowTextW(WindowFromPoint(Item(L"own", L"field").CenterPoint()), typed, 9);
+                EXPECT_STREQ(typed, L"Blue") << calls;
+                byReturn ? display.Key(VK_RETURN) : display.Click(Item(L"own", ok).CenterPoint());
+                display.Then(accept);
+            };
+            display.Then(accept);
+            uiMgr.ShowDialog(L"own", manager.GetDataContext());
+            Run(5000);
+            EXPECT_EQ(calls, 3);
+            EXPECT_FALSE(Dialog(L"own"));
+            DialogTestDS::run = nullptr;
+        }
+}
+
 TEST_F(DialogsTest, OneThatOpensAgainAsItClosesCanBeClosed) {
     const auto show = [&] { uiMgr.ShowDialog(L"again", manager.GetDataContext()); };
     Load(

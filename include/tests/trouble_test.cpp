@@ -1,6 +1,7 @@
 // A program each of whose callbacks fails in turn.
 
 #include "containers/IViewHost.h"
+#include "include/HostServices.h"
 #include "include/UIItems.h"
 #include "include/tests/paint.h"
 
@@ -41,6 +42,11 @@ public:
         RegisterIntProperty<&TroubleDS::GetEnabled>(L"Enabled");
         RegisterProperty<&TroubleDS::GetItems>(L"Items");
         RegisterProperty<&TroubleDS::GetCreate>(L"Create");
+        RegisterProperty<&TroubleDS::GetSwatches>(L"Swatches");
+        RegisterProperty<&TroubleDS::GetRowCount>(L"RowCount");
+        RegisterProperty<&TroubleDS::GetRowAt>(L"RowAt");
+        RegisterMethod<&TroubleDS::OnDragOver>(L"OnDragOver");
+        RegisterMethod<&TroubleDS::OnDrop>(L"OnDrop");
         RegisterReadWriteProperty<&TroubleDS::GetMark, &TroubleDS::SetMark>(L"Mark");
         RegisterMethod<&TroubleDS::Hear>(L"Hear");
     }
@@ -68,6 +74,29 @@ public:
         window.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 10, 10),
                       CWnd::FromHandle(parent.GetWindow()), 0);
         return Framework::PEHandle(window.m_hWnd);
+    }
+    WCmnUI_List GetSwatches() {
+        WCmnUI_ListItem swatch;
+        swatch.SetPaintItemCallback([](const WCmnUI_ListItem&) { Trouble::Meet("a swatch"); });
+        WCmnUI_List swatches;
+        swatches.AddItem(swatch);
+        return swatches;
+    }
+    TmsUtils::Any GetRowCount() { return TmsUtils::MakeDelegate<&TroubleDS::CountRows>(this); }
+    TmsUtils::Any GetRowAt() { return TmsUtils::MakeDelegate<&TroubleDS::MakeRow>(this); }
+    unsigned long long CountRows() { return MeetAt("virtualSize", 2ull); }
+    WXmlNode MakeRow(unsigned long long) {
+        Trouble::Meet("virtualIndexToItem");
+        return document.GetRootNode().GetNode(L"itemData");
+    }
+    void OnDragOver(Framework::DropDataPtr data) {
+        Trouble::Meet("onDragOver");
+        data->effect = DROPEFFECT_COPY;
+    }
+    void OnDrop(Framework::DropDataPtr data) {
+        Trouble::Meet("onDrop");
+        data->effect = DROPEFFECT_COPY;
+        ++heard["onDrop"];
     }
     void Hear(const Str& event) {
         const std::string name = TmsPlatform::ToUtf8(event.AsView());
@@ -118,6 +147,19 @@ protected:
 };
 const ElementRegistration<ElementFactory<Meter>> meterRegistration(L"meter");
 
+// Opens pop-ups of the program's own.
+struct Launcher : WBasePopupDialogOwner {
+    CRect PopupGetLaunchSiteRect() override {
+        return MeetAt("PopupGetLaunchSiteRect", CRect(500, 400, 560, 420));
+    }
+    void PopupOnCancel() override { Trouble::Meet("PopupOnCancel"); }
+    void PopupOnDestroy() override {
+        Trouble::Meet("PopupOnDestroy");
+        ++closed;
+    }
+    int closed = 0;
+};
+
 #define CALL(event) event "='*Bind(DataSource=TroubleDS;Path=Hear:" event ";UpdateType=Immediate)' "
 
 constexpr char troubleDocument[] = R"xml(
@@ -127,21 +169,25 @@ constexpr char troubleDocument[] = R"xml(
   <itemData guid="mark" type="checkButton" caption="Mark" check="*Bind(DataSource=TroubleDS;Path=Mark;BindType=TwoWay;UpdateType=Immediate)"/>
   <itemData guid="run" type="button" appearance="dialog" caption="*Bind(DataSource=TroubleDS;Path=Caption)" visible="*Bind(DataSource=TroubleDS;Path=Visible)"
     enable="*Bind(DataSource=TroubleDS;Path=Enabled)" )xml" CALL("onInvoke") R"xml(/>
-  <itemData guid="list" type="paletteGrid" items="*Bind(DataSource=TroubleDS;Path=Items)"/>
+  <itemData guid="list" type="paletteGrid" items="*Bind(DataSource=TroubleDS;Path=Items)"
+    onDragOver="*Bind(DataSource=TroubleDS;Path=OnDragOver;UpdateType=Immediate)" onDrop="*Bind(DataSource=TroubleDS;Path=OnDrop;UpdateType=Immediate)"/>
+  <itemData guid="swatches" type="cellCombo" items="*Bind(DataSource=TroubleDS;Path=Swatches)"/>
+  <itemData guid="rows" type="listBox" virtualSize="*Bind(DataSource=TroubleDS;Path=RowCount)" virtualIndexToItem="*Bind(DataSource=TroubleDS;Path=RowAt)"/>
   <itemData guid="own" type="customControlHost" createDelegate="*Bind(DataSource=TroubleDS;Path=Create)"/>
   <itemData guid="b635516e-1a0d-4ca2-adaf-7d5873cebf3e" type="button" appearance="dialog" userCaption="OK"/>
 </items>
 <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="mark"/></toolbar></commandBarData></commandBars>
 <views><viewTemplate guid="page" category="document" )xml" CALL("onClose") CALL("onSetFocus") CALL(
     "onKillFocus") CALL("queryPreventClose") R"xml(><item guidRef="mark" dock="top"/></viewTemplate></views>
-<dialogs><dialog guid="question" )xml" CALL("onShow") CALL("onHide")
+<dialogs><dialog guid="options" popUp="true"><container guid="options-content"><item guidRef="swatches"/></container></dialog>
+  <dialog guid="question" )xml" CALL("onShow") CALL("onHide")
     CALL(
         "onOK") R"xml(><container guid="answers"><item guidRef="b635516e-1a0d-4ca2-adaf-7d5873cebf3e" dock="top"/></container></dialog></dialogs>
 <frame )xml" CALL("onStartUp") CALL("onPreShutDown")
         CALL("onShutDown") R"xml(><container guid="Framework_MainFrame-layout" saveLayout="true">
   <toolbar guidRef="bar" dock="top"/>
   <container guid="fields" dock="top"><item guidRef="meter" dock="top"/><item guidRef="name" dock="top"/><item guidRef="run" dock="top"/></container>
-  <container guid="lists" dock="left"><item guidRef="list" dock="top"/><item guidRef="own" dock="top"/></container>
+  <container guid="lists" dock="left"><item guidRef="list" dock="top"/><item guidRef="swatches" dock="top"/><item guidRef="rows" dock="top"/><item guidRef="own" dock="top"/></container>
   <dockHost guid="documents" orientation="horizontal" categories="host+view+document" dock="fill">
     <viewHost guid="views" category="view+document" tabString="1" dock="fill"/></dockHost></container></frame>)xml";
 
@@ -239,6 +285,34 @@ void TroubleTest::Use(const std::wstring& name) {
     display.Then(Answer);
     windows.ShowDialog(L"question", context);
     EXPECT_TRUE(hasHeard("onOK")());
+    Launcher launcher;
+    launcher.uiManager = &dynamic_cast<WUserInterfaceMgr&>(windows);
+    Try(
+        "a pop-up", [&] { return launcher.closed > 0 && !windows.IsFrameOpen(L"options", context); },
+        [&] {
+            tasks.push_back(
+                windows.QueueUITask([&] { windows.ShowPopupDialog(L"options", &launcher, true, false); }));
+            display.Run(100);
+            display.Key(VK_ESCAPE);
+            display.Run(1000);
+        });
+    {
+        PaintWindow source;
+        source.onPress = [&] {
+            CRect list;
+            WUIDriver().GetItemScreenRect(L"", L"list", list);
+            for (const CPoint point :
+                 {CPoint(720, 520), list.CenterPoint(), list.CenterPoint() + CSize(1, 0)})
+                display.Then([&, point] { display.MovePointer(point); });
+            display.Then([&] { display.ReleaseButton(); });
+            Framework::DoDragDrop(TmsClip::MimeDataView({{L"Color", {'r', 'e', 'd'}}}), false);
+        };
+        Try("a drop", hasHeard("onDrop"), [&] {
+            display.MovePointer({700, 500});
+            display.PressButton();
+            display.Run(100);
+        });
+    }
     const auto closePage = [&] {
         for (auto* const host : dynamic_cast<WUserInterfaceMgr&>(windows).GetViewHosts())
             if (host->FindViewContainer(page)) return void(host->CloseView(page, true, true));
@@ -249,7 +323,7 @@ void TroubleTest::Use(const std::wstring& name) {
             tasks.push_back(windows.QueueUITask(closePage));
             display.Run(1000);
         });
-    for (const wchar_t* const item : {L"meter", L"list", L"own"}) {
+    for (const wchar_t* const item : {L"meter", L"list", L"swatches", L"rows", L"own"}) {
         CRect place;
         EXPECT_TRUE(WUIDriver().GetItemScreenRect(L"", item, place) && !place.IsRectEmpty())
             << TmsPlatform::ToUtf8(item);
@@ -279,6 +353,14 @@ TEST_F(TroubleTest, CostsNeitherTheProgramNorWhatWasTypedAndArranged) {
                                      "enable",
                                      "items",
                                      "createDelegate",
+                                     "a swatch",
+                                     "virtualSize",
+                                     "virtualIndexToItem",
+                                     "onDragOver",
+                                     "onDrop",
+                                     "PopupGetLaunchSiteRect",
+                                     "PopupOnCancel",
+                                     "PopupOnDestroy",
                                      "a window",
                                      "UpdateItem",
                                      "CalculateLayoutProperties",
@@ -287,6 +369,7 @@ TEST_F(TroubleTest, CostsNeitherTheProgramNorWhatWasTypedAndArranged) {
                                      "onInvoke",
                                      "onShow",
                                      "onHide",
+                                     "onOK",
                                      "onSetFocus",
                                      "onKillFocus",
                                      "onClose",

@@ -1,9 +1,9 @@
 #include "platform/mfc/application.h"
 #include "platform/ole/data.h"
 #include "platform/ole/foreign.h"
+#include "platform/utils/exceptions.h"
 #include "platform/windows/desktop.h"
 #include "platform/windows/loops.h"
-#include "platform/windows/queue-internal.h"
 
 #include <functional>
 #include <unordered_map>
@@ -31,7 +31,7 @@ HWND TargetWindowAt(POINT screen) {
 template <class F>
 DROPEFFECT Ask(F&& target) {
     DROPEFFECT answer = DROPEFFECT_NONE;
-    TmsWindows::Guarded([&] { answer = target(); });
+    TmsPlatform::CallProgram(L"A drop target", [&] { answer = target(); });
     return answer;
 }
 
@@ -92,7 +92,7 @@ void DragSession::Leave() {
     const HWND left = std::exchange(window, nullptr);
     effect = DROPEFFECT_NONE;
     if (COleDropTarget* const target = TargetOf(left))
-        TmsWindows::Guarded([&] { target->OnDragLeave(CWnd::FromHandle(left)); });
+        TmsPlatform::CallProgram(L"A drop target", [&] { target->OnDragLeave(CWnd::FromHandle(left)); });
 }
 
 DROPEFFECT DragSession::Drop(POINT screen, DWORD keyState) {

@@ -42,7 +42,7 @@ void Serve() {
                 idleCount = 0;
             }
         } else if (idleNeeded && application.idle) {
-            Guarded([&] { idleNeeded = application.idle(idleCount++); });
+            TmsPlatform::CallProgram(L"Idle work", [&] { idleNeeded = application.idle(idleCount++); });
         } else {
             return;
         }

@@ -28,7 +28,7 @@ LRESULT CallFrom(size_t end, int kind, int code, WPARAM wParam, LPARAM lParam) {
         const size_t outer = std::exchange(calledHook, i);
         LRESULT result = 0;
         ++running;
-        Guarded([&] { result = function(code, wParam, lParam); });
+        TmsPlatform::CallProgram(L"A hook", [&] { result = function(code, wParam, lParam); });
         --running;
         calledHook = outer;
         return result;

@@ -6,9 +6,9 @@
 #include "platform/windows/desktop.h"
 #include "platform/windows/display-link.h"
 #include "platform/windows/immortal.h"
+#include "platform/windows/input.h"
 #include "platform/windows/painting-internal.h"
 #include "platform/windows/reset.h"
-#include "platform/windows/input.h"
 
 #include <algorithm>
 #include <array>
@@ -213,12 +213,13 @@ void Handle(const DisplayEvent& event) {
             OnKeyboardChanged();
             break;
         case DisplayEvent::ClipboardChanged:
-            if (clipboardObserver) Guarded(clipboardObserver);
+            if (clipboardObserver)
+                TmsPlatform::CallProgram(L"An observer of the clipboard", clipboardObserver);
             break;
         case DisplayEvent::DragOver:
         case DisplayEvent::DragLeave:
         case DisplayEvent::Dropped:
-            if (dragObserver) Guarded([&] { dragObserver(event); });
+            if (dragObserver) TmsPlatform::CallProgram(L"An observer of drags", [&] { dragObserver(event); });
             break;
         case DisplayEvent::Quit:
         case DisplayEvent::Lost:

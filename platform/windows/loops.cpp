@@ -14,7 +14,7 @@ bool InnerLoop::Next(MSG& message) {
     const LoopFunctions& application = GetLoopFunctions();
     for (int count = 0; idleNeeded && application.idle && !HasMessage(); ++count) {
         bool more = false;
-        Guarded([&] { more = application.idle(count); });
+        TmsPlatform::CallProgram(L"Idle work", [&] { more = application.idle(count); });
         idleNeeded = more;
     }
     if (!GetMessageW(&message, nullptr, 0, 0)) {

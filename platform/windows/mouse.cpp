@@ -139,7 +139,8 @@ bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode) {
     if (event.type == DisplayEvent::Wheel) return hasTarget && IsWindow(message->hwnd);
 
     over = hasTarget ? message->hwnd : nullptr;
-    if (pointerObserver) Guarded([&] { pointerObserver(over, *message); });
+    if (pointerObserver)
+        TmsPlatform::CallProgram(L"An observer of the pointer", [&] { pointerObserver(over, *message); });
     CheckMouseLeave(hasTarget && hitCode == HTCLIENT ? message->hwnd : nullptr);
     if (!hasTarget || !IsWindow(message->hwnd)) return false;
 
@@ -160,7 +161,8 @@ void CheckMouseLeave(HWND under) {
 
 void PointerLeft() {
     over = nullptr;
-    if (pointerObserver) Guarded([] { pointerObserver(nullptr, {}); });
+    if (pointerObserver)
+        TmsPlatform::CallProgram(L"An observer of the pointer", [] { pointerObserver(nullptr, {}); });
     CheckMouseLeave(nullptr);
 }
 

@@ -1,10 +1,9 @@
 #pragma once
 // What the parts of the message queue share.
 
+#include "platform/utils/exceptions.h"
 #include "platform/windows/resting.h"
 #include "platform/windows/system.h"
-
-#include <exception>
 
 namespace TmsWindows {
 
@@ -21,18 +20,6 @@ struct Filter {
     bool TakesAllWindows() const { return !window; }
     bool TakesAll() const { return !window && !first && !last; }
 };
-
-void ReportException();  // the one being handled
-
-// Runs code from outside. Whatever it throws ends here: no handler may end the message loop.
-template <typename Function>
-void Guarded(Function&& function) {
-    try {
-        function();
-    } catch (...) {
-        ReportException();
-    }
-}
 
 int64_t Now();  // the display's clock, milliseconds
 

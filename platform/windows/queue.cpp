@@ -3,7 +3,6 @@
 #include "platform/windows/queue-internal.h"
 
 #include "platform/kernel/process.h"
-#include "platform/kernel/text.h"
 #include "platform/windows/display-link.h"
 #include "platform/windows/input.h"
 #include "platform/windows/messages.h"
@@ -198,20 +197,10 @@ bool Filter::TakesWindow(HWND target) const {
     return IsChild(window, target);
 }
 
-void ReportException() {
-    std::wstring text = L"A message handler threw";
-    try {
-        throw;
-    } catch (const std::exception& e) {
-        text += L": " + TmsKernel::FromUtf8(e.what());
-    } catch (...) {
-    }
-    OutputDebugStringW((text + L"\n").c_str());
-}
-
 LRESULT CallProcedure(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     LRESULT result = 0;
-    Guarded([&] { result = procedure(window, message, wParam, lParam); });
+    TmsPlatform::CallProgram(L"A message handler",
+                             [&] { result = procedure(window, message, wParam, lParam); });
     return result;
 }
 
@@ -276,7 +265,9 @@ LRESULT SendMessageW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     if (!w) return 0;
     const bool isShownBefore = message == WM_SETFOCUS || message == WM_KILLFOCUS || message == WM_INITDIALOG;
     if (isShownBefore && sentObserver) {
-        Guarded([&] { sentObserver({window, message, wParam, lParam, lastMessage.time, lastMessage.pt}); });
+        TmsPlatform::CallProgram(L"An observer of messages", [&] {
+            sentObserver({window, message, wParam, lParam, lastMessage.time, lastMessage.pt});
+        });
         if (!(w = Find(window))) return 0;
     }
     return CallProcedure(w->procedure, window, message, wParam, lParam);

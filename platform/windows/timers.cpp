@@ -74,7 +74,8 @@ LRESULT DispatchTimer(const MSG& message) {
     if (!message.lParam) return SendMessageW(message.hwnd, WM_TIMER, message.wParam, 0);
     if (timer == timers.end() || reinterpret_cast<LPARAM>(timer->function) != message.lParam) return 0;
     const TIMERPROC function = timer->function;
-    Guarded([&] { function(message.hwnd, WM_TIMER, message.wParam, message.time); });
+    TmsPlatform::CallProgram(L"A timer",
+                             [&] { function(message.hwnd, WM_TIMER, message.wParam, message.time); });
     return 0;
 }
 

@@ -10,7 +10,6 @@
 #include "include/core/SkCanvas.h"
 #include "items/UIItemContainer.h"
 #include "platform/resources.h"
-#include "platform/utils/exceptions.h"
 #include "platform/windows/desktop.h"
 #include "xplatform/lists/NavigableList.h"
 
@@ -249,7 +248,7 @@ void WContentListBox::OnIconSizeChanged() {
 
 // Rows
 
-void WContentListBox::OnItemsChanged() try {
+void WContentListBox::OnItemsChanged() {
     const FormerRows former = TakeFormerRows();
     ResetNavigableEntries();
     indexOfRow.clear();
@@ -271,8 +270,6 @@ void WContentListBox::OnItemsChanged() try {
     autoScrollSpeed.Update(true);
     horizontalStretch.Update(true);
     FollowEditedItem();
-} catch (...) {  // a source that fails leaves the list as far as it came
-    TmsPlatform::LogCaught();
 }
 
 void WContentListBox::ResetNavigableEntries() {

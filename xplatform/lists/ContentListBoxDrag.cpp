@@ -1,4 +1,3 @@
-#include "platform/utils/exceptions.h"
 #include "xplatform/lists/ContentListBox.h"
 
 namespace Framework::UI::Experimental {
@@ -10,11 +9,7 @@ void WContentListBox::OnBeginDrag(int row) {
     const Alive alive = Tracked();
     ActivateRow(static_cast<Index>(row));
     if (!alive) return;
-    try {
-        onBeginDrag.Fire();
-    } catch (...) {  // then nothing is dragged
-        TmsPlatform::LogCaught();
-    }
+    onBeginDrag.Fire();
 }
 
 // Drags over the list

@@ -9,7 +9,6 @@
 #include "items/ItemIterator.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
-#include "platform/utils/exceptions.h"
 #include "platform/utils/text.h"
 #include "platform/xml/copies.h"
 #include "uiconfig/GlobalItemProperties.h"
@@ -363,7 +362,7 @@ bool WListBox::OpenGroups() {
 
 // Selection
 
-void WListBox::OnCurrentSelectionChanged() try {
+void WListBox::OnCurrentSelectionChanged() {
     if (!element) return;
     const UnwrittenChange::ByProgram guard(selectionChange);
     std::vector<TmsItemIndex> wanted;
@@ -382,8 +381,6 @@ void WListBox::OnCurrentSelectionChanged() try {
     for (const TmsItemIndex& row : wanted) element->SelectItem(row);
     NameChosenRows();
     if (!wanted.empty()) element->EnsureVisible(wanted.back());
-} catch (...) {  // what could be applied stays
-    TmsPlatform::LogCaught();
 }
 
 std::vector<TmsItemIndex> WListBox::GetSelectedRows() const {
@@ -451,7 +448,7 @@ void WListBox::Ok() {
         currentSelection.OnCommit();
 }
 
-void WListBox::Activate() try {
+void WListBox::Activate() {
     if (!element) return;
     if (GetSelectedRows().empty()) return;
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
@@ -460,8 +457,6 @@ void WListBox::Activate() try {
     if (!alive || !WritePending()) return;
     currentSelection.Tracker().Suspend(true);
     onItemActivate.Fire();
-} catch (...) {  // a source that fails keeps the list usable
-    TmsPlatform::LogCaught();
 }
 
 void WListBox::OnHotTimer() {

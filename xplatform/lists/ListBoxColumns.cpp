@@ -9,7 +9,6 @@
 #include "platform/drawing/tms2d.h"
 #include "platform/glazier/images.h"
 #include "platform/glazier/theme.h"
-#include "platform/utils/exceptions.h"
 #include "platform/xml/copies.h"
 #include "xplatform/lists/ColumnWidths.h"
 #include "xplatform/lists/ListBox.h"
@@ -26,7 +25,7 @@ constexpr size_t mostImageNames = 4096;
 
 // Columns
 
-void WListBox::OnHeaderItemsChanged() try {
+void WListBox::OnHeaderItemsChanged() {
     if (!element) return;
     headerNodes = headerItems->GetNodes(L"descendant-or-self::itemData");
     std::vector<Str> captions;
@@ -45,8 +44,6 @@ void WListBox::OnHeaderItemsChanged() try {
     if (!alive || !element) return;
     multipleSelect.Update(true);
     element->SetHeaderVisible(headerNodes.Count() && headersVisible);
-} catch (...) {  // the columns reached so far stay
-    TmsPlatform::LogCaught();
 }
 
 // The widest text, and what stands beside it.
@@ -257,7 +254,7 @@ CRect WListBox::PaintItemImage(SkCanvas* canvas, int row) {
 
 // Check boxes
 
-void WListBox::OnCheckedItemsChanged() try {
+void WListBox::OnCheckedItemsChanged() {
     if (!element || !model->hasCheckBoxes || UsesVirtualRows()) return;
     {
         const UnwrittenChange::ByProgram guard(checkChange);
@@ -269,11 +266,9 @@ void WListBox::OnCheckedItemsChanged() try {
                 model->SetCheck(*item, ItemCheckState::Checked);
     }
     element->Update();
-} catch (...) {  // what could be ticked is
-    TmsPlatform::LogCaught();
 }
 
-void WListBox::WriteCheckedItems() try {
+void WListBox::WriteCheckedItems() {
     if (UsesVirtualRows()) return;
     WXmlNode checked;
     WXmlNodeList nodes;
@@ -285,8 +280,6 @@ void WListBox::WriteCheckedItems() try {
     }
     TmsXml::AppendCopies(checked, nodes);
     checkedItems.SetValue(checked);
-} catch (...) {  // a source that fails keeps its old value
-    TmsPlatform::LogCaught();
 }
 
 }  // namespace Framework::UI::Experimental

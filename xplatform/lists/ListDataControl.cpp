@@ -34,13 +34,6 @@ bool HoldsListDelegate(const TmsUtils::Any& value) {
     return value.IsEmpty() || value.TryGet<TmsUtils::Delegate<Signature>>();
 }
 
-using ListRow = unsigned long long;
-
-ListRow MapListRow(const TmsUtils::Any& mapping, ListRow row, ListRow unmapped) {
-    const auto map = ListDelegate<ListRow(ListRow)>(mapping);
-    return map ? map(row) : unmapped;
-}
-
 TmsStringT<wchar_t> ToLower(TmsStringT<wchar_t> text) {
     text.MakeLower();
     return text;
@@ -173,9 +166,21 @@ void WListDataControl<Base>::CheckRows(const std::vector<Str>& columns) const {
 }
 
 template <class Base>
+template <class F>
+auto WListDataControl<Base>::AskSource(const wchar_t* attribute, std::invoke_result_t<F> failure,
+                                       F&& ask) const {
+    const auto name = [&] {
+        return Str::Format(L"\"%s\" of %s", attribute, this->GlobalItemProps().GetGuid().GetString())
+            .ToStdString();
+    };
+    TmsPlatform::CallProgram(name, [&] { failure = ask(); });
+    return failure;
+}
+
+template <class Base>
 typename WListDataControl<Base>::Row WListDataControl<Base>::GetItemCount() const {
     const auto count = ListDelegate<Row()>(virtualSize.GetValue());
-    return count ? count() : rows.Count();
+    return count ? AskSource(L"virtualSize", 0, count) : rows.Count();
 }
 
 template <class Base>
@@ -188,12 +193,7 @@ WXmlNode WListDataControl<Base>::GetItemNode(Row row) {
     if (!IsRow(row)) return {};
     if (UsesVirtualRows()) {
         const auto getItem = ListDelegate<WXmlNode(Row)>(virtualIndexToItem.GetValue());
-        try {
-            return getItem ? getItem(row) : WXmlNode();
-        } catch (...) {  // the other rows are shown all the same
-            this->LogFault(Str(L"\"virtualIndexToItem\": ") + TmsPlatform::DescribeException());
-            return {};
-        }
+        return getItem ? AskSource(L"virtualIndexToItem", {}, [&] { return getItem(row); }) : WXmlNode();
     }
     const size_t place = row < rowOrder.size() ? static_cast<size_t>(rowOrder[row]) : rows.Count();
     return place < rows.Count() ? rows[place] : WXmlNode();
@@ -203,13 +203,15 @@ template <class Base>
 typename WListDataControl<Base>::Str WListDataControl<Base>::IndexToKey(Row row) const {
     if (!IsRow(row)) return {};
     const auto getKey = ListDelegate<Str(Row)>(virtualIndexToKey.GetValue());
-    return getKey ? getKey(row) : Str::Format(L"%I64u", row);
+    return getKey ? AskSource(L"virtualIndexToKey", {}, [&] { return getKey(row); })
+                  : Str::Format(L"%I64u", row);
 }
 
 template <class Base>
 int WListDataControl<Base>::KeyToRow(const Str& key) const {
     const auto getRow = ListDelegate<Row(const Str&)>(virtualKeyToIndex.GetValue());
-    const Row row = getRow ? getRow(key) : static_cast<Row>(std::wcstoll(key.c_str(), nullptr, 10));
+    const Row row = getRow ? AskSource(L"virtualKeyToIndex", kNoRow, [&] { return getRow(key); })
+                           : static_cast<Row>(std::wcstoll(key.c_str(), nullptr, 10));
     return row <= static_cast<Row>(std::numeric_limits<int>::max()) ? static_cast<int>(row) : -1;
 }
 
@@ -294,16 +296,23 @@ typename WListDataControl<Base>::Str WListDataControl<Base>::GetItemNodeText(WXm
 }
 
 template <class Base>
+typename WListDataControl<Base>::Row WListDataControl<Base>::MapRow(const wchar_t* attribute,
+                                                                    const TmsUtils::Any& mapping, Row row,
+                                                                    Row unmapped) const {
+    const auto map = ListDelegate<Row(Row)>(mapping);
+    return map ? AskSource(attribute, unmapped, [&] { return map(row); }) : unmapped;
+}
+template <class Base>
 typename WListDataControl<Base>::Row WListDataControl<Base>::ShownRowToIndex(Row shownRow) const {
-    return MapListRow(treeShownRowToIndex.GetValue(), shownRow, shownRow);
+    return MapRow(L"treeShownRowToIndex", treeShownRowToIndex.GetValue(), shownRow, shownRow);
 }
 template <class Base>
 typename WListDataControl<Base>::Row WListDataControl<Base>::IndexToShownRow(Row index) const {
-    return MapListRow(treeIndexToShownRow.GetValue(), index, index);
+    return MapRow(L"treeIndexToShownRow", treeIndexToShownRow.GetValue(), index, index);
 }
 template <class Base>
 typename WListDataControl<Base>::Row WListDataControl<Base>::NextShownIndex(Row index) const {
-    return MapListRow(treeIndexToNextShownIndex.GetValue(), index, index + 1);
+    return MapRow(L"treeIndexToNextShownIndex", treeIndexToNextShownIndex.GetValue(), index, index + 1);
 }
 
 // Finding rows
@@ -311,7 +320,7 @@ typename WListDataControl<Base>::Row WListDataControl<Base>::NextShownIndex(Row 
 template <class Base>
 bool WListDataControl<Base>::SearchToIndex(const Str& text, Row& row, Row first, Row last) {
     if (const auto search = ListDelegate<Row(const Str&, Row, Row)>(virtualSearchToIndex.GetValue())) {
-        row = search(text, first, last);
+        row = AskSource(L"virtualSearchToIndex", kNoRow, [&] { return search(text, first, last); });
         return row != kNoRow;
     }
     const Row count = GetItemCount();
@@ -419,7 +428,7 @@ void WListDataControl<Base>::FireNavigableItemEvent(Row row, Framework::ListData
     if (!IsRow(row)) return;
     const auto fire = ListDelegate<void(Row, Framework::ListData::Event, Framework::ListData::Item)>(
         navigableItemEvent.GetValue());
-    if (fire) fire(row, event, std::move(item));
+    if (fire) TmsPlatform::CallProgram(L"\"navigableItemEvent\"", [&] { fire(row, event, std::move(item)); });
 }
 
 template class WListDataControl<WCmnUI_Control>;

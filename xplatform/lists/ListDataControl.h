@@ -142,6 +142,10 @@ private:
 
     void Initialize();
     void LogWrongDelegates() const;
+    // What a function of the source answers; `failure`: it throws.
+    template <class F>
+    auto AskSource(const wchar_t* attribute, std::invoke_result_t<F> failure, F&& ask) const;
+    Row MapRow(const wchar_t* attribute, const TmsUtils::Any& mapping, Row row, Row unmapped) const;
     bool IsRow(Row row) const;  // always true for composite lists: their source decides
     const std::unordered_map<Str, int>& GetRowsByGuid();
 
