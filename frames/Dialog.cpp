@@ -112,7 +112,7 @@ bool WDialog::Accept() {
     if (manager && IsModeless()) manager->CloseElementLater(this);  // the program may open it anew
     bool hasFailed = false;
     FireEvent(L"onOK", true, &hasFailed);
-    if (!hasFailed || Attribute(L"@popUp").GetBool()) return true;
+    if (!hasFailed) return true;
     ending = false;
     if (manager) manager->KeepElement(this);
     return false;

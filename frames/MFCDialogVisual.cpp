@@ -173,9 +173,17 @@ BOOL WMFCDialogVisual::OnInitDialog() {
     return TRUE;
 }
 
+void WMFCDialogVisual::End(FrameEvent event) {
+    isClosing = true;
+    WDialog* const ended = dialog;  // outlives its window, unless a field tells that it loses the keyboard
+    const auto alive = TmsUtils::GetWeak<IElement>(ended);
+    ended->IsModeless() ? void(DestroyWindow()) : CDialog::OnCancel();
+    if (alive) ended->CloseWith(event);
+}
+
 // What was entered still stands while the program takes it over: where that fails, the dialog comes back.
 void WMFCDialogVisual::OnOK() {
-    WDialog* const accepted = dialog;  // outlives its window, unless a field tells that it loses the keyboard
+    WDialog* const accepted = dialog;
     const auto element = TmsUtils::GetWeak<IElement>(accepted);
     const Alive alive(this);
     const HWND focus = ::GetFocus();
@@ -211,12 +219,7 @@ void WMFCDialogVisual::DropTyping() {
 void WMFCDialogVisual::OnCancel() {
     const Alive alive(this);
     DropTyping();
-    if (!alive) return;
-    isClosing = true;
-    WDialog* const cancelled = dialog;
-    const auto element = TmsUtils::GetWeak<IElement>(cancelled);
-    cancelled->IsModeless() ? void(DestroyWindow()) : CDialog::OnCancel();
-    if (element) cancelled->CloseWith(L"onCancel");
+    if (alive) End(L"onCancel");
 }
 
 void WMFCDialogVisual::OnScaleChanged(double) {

@@ -74,6 +74,7 @@ protected:
 
     virtual void OnReturnUnused() {}  // there is no button that it presses
     void DropTyping();                // in one of its fields, which hears it once
+    void End(FrameEvent event);
 
     ICmnUI_FrameWrkMgr* GetManager() const;
     IElement* FindDefaultButton() const;

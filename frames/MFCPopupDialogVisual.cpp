@@ -316,7 +316,7 @@ void WMFCPopupDialogVisual::OnOK() {
             AfterPopup(*launcher, GetManager());
         if (alive) TellOwner(&IPopupDialogOwner::PopupOnOk);
     }
-    if (alive) WMFCDialogVisual::OnOK();
+    if (alive) End(L"onOK");
 }
 
 void WMFCPopupDialogVisual::OnCancel() {

@@ -342,25 +342,26 @@ TEST_F(DialogsTest, OneStaysWithWhatWasTypedWhereItsOkFails) {
             DialogTestDS::run = [&] {
                 if (++calls < 3) throw Str(L"out of paper");
             };
-            std::function<void()> accept = [&] {
-                display.AdvanceTime(1000);
+            const auto use = [&] {
                 Run();
-                if (!Dialog(L"own")) return;
-                const HWND window = Dialog(L"own")->GetNativeHandle().GetWindow();
-                EXPECT_TRUE(IsWindowVisible(window)) << calls;
-                if (!calls) {
-                    display.Click(Item(L"own", L"field").CenterPoint());
-                    display.Type(L"Blue");
+                display.Click(Item(L"own", L"field").CenterPoint());
+                display.Type(L"Blue");
+                for (int i = 0; i < 3; ++i) {
+                    Run(1000);
+                    EXPECT_EQ(calls, i);
+                    ASSERT_TRUE(Dialog(L"own"));
+                    EXPECT_TRUE(IsWindowVisible(Dialog(L"own")->GetNativeHandle().GetWindow()));
+                    wchar_t typed[9] = {};
+                    GetWindowTextW(WindowFromPoint(Item(L"own", L"field").CenterPoint()), typed, 9);
+                    EXPECT_STREQ(typed, L"Blue");
+                    byReturn ? display.Key(VK_RETURN) : display.Click(Item(L"own", ok).CenterPoint());
                 }
-                wchar_t typed[9] = {};
-                GetWindowTextW(WindowFromPoint(Item(L"own", L"field").CenterPoint()), typed, 9);
-                EXPECT_STREQ(typed, L"Blue") << calls;
-                byReturn ? display.Key(VK_RETURN) : display.Click(Item(L"own", ok).CenterPoint());
-                display.Then(accept);
             };
-            display.Then(accept);
+            const bool isModal = Str(modeless) == L"false";
+            if (isModal) display.Then(use);
             uiMgr.ShowDialog(L"own", manager.GetDataContext());
-            Run(5000);
+            if (!isModal) use();
+            Run(1000);
             EXPECT_EQ(calls, 3);
             EXPECT_FALSE(Dialog(L"own"));
             DialogTestDS::run = nullptr;

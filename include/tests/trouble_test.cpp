@@ -171,7 +171,7 @@ constexpr char troubleDocument[] = R"xml(
     enable="*Bind(DataSource=TroubleDS;Path=Enabled)" )xml" CALL("onInvoke") R"xml(/>
   <itemData guid="list" type="paletteGrid" items="*Bind(DataSource=TroubleDS;Path=Items)"
     onDragOver="*Bind(DataSource=TroubleDS;Path=OnDragOver;UpdateType=Immediate)" onDrop="*Bind(DataSource=TroubleDS;Path=OnDrop;UpdateType=Immediate)"/>
-  <itemData guid="swatches" type="cellCombo" items="*Bind(DataSource=TroubleDS;Path=Swatches)"/>
+  <itemData guid="swatches" type="gridPicker" gridSize="(1,1)" items="*Bind(DataSource=TroubleDS;Path=Swatches)"/>
   <itemData guid="rows" type="listBox" virtualSize="*Bind(DataSource=TroubleDS;Path=RowCount)" virtualIndexToItem="*Bind(DataSource=TroubleDS;Path=RowAt)"/>
   <itemData guid="own" type="customControlHost" createDelegate="*Bind(DataSource=TroubleDS;Path=Create)"/>
   <itemData guid="b635516e-1a0d-4ca2-adaf-7d5873cebf3e" type="button" appearance="dialog" userCaption="OK"/>
