@@ -21,6 +21,7 @@
 #include "items/TmpContainerData.h"
 #include "items/WindowMover.h"
 #include "platform/tmsctl/application.h"
+#include "platform/utils/keyboard.h"
 #include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -558,7 +559,7 @@ int WCompositeItemBase::DetachItem(_ICmnUI_UIItem* item) {
 bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
     const bool isReturn = message->wParam == VK_RETURN;
     // A button with the keyboard has been pressed by Return itself. Who writes in a drawing begins a line.
-    const bool itemWantsIt = isReturn && (IsWantedByProgram(*message) ||
+    const bool itemWantsIt = isReturn && (IsKeyUsedInside(m_hWnd, VK_RETURN) ||
                                           (focusItem && (focusItem->WantReturn() || IsButton(*focusItem))));
     const bool endsPopup = isReturn && WMFCPopupDialogVisual::HangsOpenFrom(m_hWnd);
     const Alive alive(this);

@@ -1,19 +1,16 @@
 #include "datasources/WheelRouting.h"
 
 #include "frames/FrameVisual.h"
+#include "platform/comctl/drop-down-watch.h"
 #include "platform/elements.h"
-#include "platform/mfc/combo-box.h"
 #include "platform/pages/page-window.h"
 
 namespace {
 
 // An open list turns its own entries, and what lies on top of everything keeps the wheel.
 bool FocusKeepsWheel() {
-    HWND window = GetFocus();
-    if (const auto* combo = dynamic_cast<CComboBox*>(CWnd::FromHandlePermanent(window));
-        combo && combo->GetDroppedState())
-        return true;
-    for (; window; window = GetParent(window))
+    if (TmsControls::DropDownWatch::IsOneOpen()) return true;
+    for (HWND window = GetFocus(); window; window = GetParent(window))
         if (GetWindowLongPtrW(window, GWL_EXSTYLE) & WS_EX_TOPMOST) return true;
     return false;
 }

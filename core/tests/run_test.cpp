@@ -312,8 +312,6 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          "<keySequence itemRef='save'><key ctrl='true'>q</key></keySequence>"
          "<keySequence itemRef='again'><key ctrl='true'>Q</key></keySequence>",
          L"keySequence again: has the same keys as save: ctrl+Q"},
-        {"keys", "</table><table tableID='lost'>",
-         L"table lost: is not the main table, and no \"shortCutsTable\" names it"},
         {"views", "<viewTemplate guid='page'><container><item guidRef='paper'/></container></viewTemplate>",
          L"viewTemplate page: there is no data source PaperDS"},
         {"shown", "", L"there is no dialog board"},

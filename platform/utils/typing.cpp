@@ -35,13 +35,3 @@ bool IsInterrupted(HWND field) { return !GetActiveWindow() || !IsWindowEnabled(G
 
 void HoldTyping() { SendMessageW(GetFocus(), WM_HOLDTYPING, 0, 0); }
 bool IsTypingHeld(HWND field) { return SendMessageW(field, WM_ISTYPINGHELD, 0, 0) != 0; }
-
-// Pages have fields of their own, too.
-static bool Can(UINT question) {
-    const HWND focus = GetFocus();
-    const bool hasFields =
-        GetTypedField() || (focus && SendMessageW(focus, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL);
-    return !hasFields || SendMessageW(focus, question, 0, 0) != 0;
-}
-bool CanUndoTyping() { return Can(EM_CANUNDO); }
-bool CanRedoTyping() { return Can(EM_CANREDO); }
