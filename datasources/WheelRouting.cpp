@@ -1,6 +1,7 @@
 #include "datasources/WheelRouting.h"
 
 #include "frames/FrameVisual.h"
+#include "frames/MFCPopupDialogVisual.h"
 #include "platform/comctl/drop-down-watch.h"
 #include "platform/elements.h"
 #include "platform/pages/page-window.h"
@@ -34,6 +35,8 @@ bool WheelRouting::ForwardToWindowUnderCursor(const MSG* message, const CWnd* ca
     HWND target = WindowFromPoint(CPoint(message->lParam));
     while (target && !TakesWheel(*CWnd::FromHandle(target))) target = GetParent(target);
     if (!target) return false;
+    // The page stays under an open list.
+    if (IsChild(caller->m_hWnd, target) && WMFCPopupDialogVisual::HangsOpenFrom(caller->m_hWnd)) return true;
 
     if (!IsFrame(CWnd::FromHandlePermanent(GetAncestor(target, GA_ROOTOWNER)))) return false;
     SendMessageW(target, message->message, message->wParam, message->lParam);
