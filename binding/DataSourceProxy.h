@@ -30,6 +30,7 @@ private:
     };
 
     IDataSource* GetDataSourceBase() override { return this; }
+    DataSourceImpl* GetDataSourceBaseImpl() override { return this; }
     void Publish(Entry& entry);
     void UnregisterFromBaseDataSource();
     void BaseDataSourceDeleted();

@@ -8,6 +8,7 @@
 #include "platform/host.h"
 #include "platform/kernel/log.h"
 #include "platform/utils/exceptions.h"
+#include "platform/utils/typing.h"
 
 using namespace Framework;
 
@@ -117,6 +118,7 @@ void ITamsoBinding<T>::Notify() {
         changedElsewhere = true;
         return MarkPending();
     }
+    if (surroundings && surroundings->owner && IsWritable()) DropHeldTyping(surroundings->owner, this);
     readPending.store(true, std::memory_order_relaxed);  // only this thread reads it
     if (bind->GetUpdateType() != SuperImmediate)
         surroundings && surroundings->owner ? MarkNews(*surroundings->owner) : MarkPendingOnMainThread();
@@ -141,15 +143,16 @@ void ITamsoBinding<T>::SetValue(const T& newValue) {
     switch (bind->GetUpdateType()) {
         case Immediate:
         case SuperImmediate:
-            if (owed) WriteValue();
+            if (owed) TypingResumption::IsUnderWay() ? void(writePending = true) : WriteValue();
             break;
         case Framework::OnLostFocus:
         case Framework::OnCommit:
             writePending = writePending || owed;
             break;
         case Timer:
-            if (!owed || writePending) break;
+            if (!owed) break;
             writePending = true;
+            if (TypingResumption::IsUnderWay()) break;
             AppFramework().BindingEngine().Dispatch(
                 TmsUtils::Delegate<void()>(
                     this, [](void* self) { static_cast<ITamsoBinding*>(self)->OnTimerElapsed(); }),
@@ -170,10 +173,7 @@ void ITamsoBinding<T>::WriteValue() {
 
 template <class T>
 void ITamsoBinding<T>::OnLostFocus() {
-    const UpdateTypeEnum updateType = bind->GetUpdateType();
-    const bool writesNow =
-        updateType == Framework::OnLostFocus || updateType == Timer || updateType == Framework::OnCommit;
-    if (writePending && writesNow && IsWritable()) WriteValue();
+    if (writePending && IsWritable()) WriteValue();
 }
 template <class T>
 void ITamsoBinding<T>::OnCommit() {

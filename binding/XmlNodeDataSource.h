@@ -10,6 +10,7 @@ public:
 
     TmsStringT<wchar_t> GetDataSourceName() override { return name; }
     IDataSource* GetDataSourceBase() override { return this; }
+    DataSourceImpl* GetDataSourceBaseImpl() override { return this; }
 
     void SetNode(const WXmlNode& newNode);  // whoever is bound goes on with that one
 

@@ -64,8 +64,13 @@ void WCheckButton::ApplyCheckState(int checked) {
     checkImpl->SetCheck(checked != 0);
 }
 
+int WCheckButton::GetCheck() const {
+    return check.GetBindType() == Framework::OneTime ? ownCheck.value_or(check) : check.GetValue();
+}
+
 void WCheckButton::Toggle() {
-    const int checked = check == 0;
+    const int checked = GetCheck() == 0;
+    ownCheck = checked;
     ApplyCheckState(checked);
     const auto self = TmsUtils::GetWeak(this);
     check.SetValue(checked);
@@ -74,15 +79,15 @@ void WCheckButton::Toggle() {
 
 // While the setting is ambiguous its value isn't shown.
 void WCheckButton::OnCheckChanged() {
-    if (!ShowAmbiguousBinding()) ApplyCheckState(check);
+    if (!ShowAmbiguousBinding()) ApplyCheckState(GetCheck());
 }
 
 void WCheckButton::OnCheckedIconChanged() {
-    if (check && !checkedIcon.GetValue().IsEmpty() && GetControlImpl())
+    if (GetCheck() && !checkedIcon.GetValue().IsEmpty() && GetControlImpl())
         GetControlImpl()->SetControlIcon(checkedIcon);
 }
 void WCheckButton::OnUncheckedIconChanged() {
-    if (!check && !uncheckedIcon.GetValue().IsEmpty() && GetControlImpl())
+    if (!GetCheck() && !uncheckedIcon.GetValue().IsEmpty() && GetControlImpl())
         GetControlImpl()->SetControlIcon(uncheckedIcon);
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "buttons/CheckButtonImpl.h"
 #include "buttons/Control.h"
 #include "items/ControlFactory.h"
@@ -27,12 +29,14 @@ protected:
     void UpdateAvailableForShowAmbiguous() override;
 
 private:
+    int GetCheck() const;
     void OnCheckChanged();
     void OnCheckedIconChanged();
     void OnUncheckedIconChanged();
 
     ICheckButtonImpl* checkImpl = nullptr;
     ITamsoBinding<int> check;
+    std::optional<int> ownCheck;  // that the user has chosen, without a source
     Text checkedIcon;
     Text uncheckedIcon;
     Text sizeType;

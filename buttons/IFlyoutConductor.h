@@ -36,6 +36,9 @@ public:
     virtual IPopupDialogOwner* GetPopupOwner() = 0;
     virtual void CloseFlyouts(bool now) = 0;
     virtual void OnPointerCrossedBar(_ICmnUI_UIItemContainer* container, bool entered) = 0;
+
+    // For programs; the library itself never calls these.
+    virtual void OnPopupDialogOpen(bool) {}
 };
 
 IFlyoutConductor* GetFlyoutConductor(ICmnUI_FrameWrkMgr* manager);  // null: no manager, or no user interface

@@ -113,16 +113,9 @@ WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindAppBarData(const WCmnUI_Guid& bar) {
 }
 
 WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindBarDataByName(const Str& name) try {
-    for (WCmnUI_ToolBarData* known : bars)
-        if (known->GetNonLocalizableName() == name) return known;
     const WXmlCompositeNode node = ConfigNode(
         frameworkManager, WXPath::Format(L"commandBars/commandBarData[@nonLocalizableName='%s']", name));
-    if (!node.Validate()) return nullptr;
-    auto bar = std::make_unique<WCmnUI_ToolBarData>(frameworkManager, frameworkManager->GetDataContext(),
-                                                    node, WXPath(), false);
-    // What the user changes is found by GUID from now on.
-    node.WriteableAttribute(L"@guid").SetString(node.ReadableAttribute(L"@guid").GetString());
-    return Adopt(std::move(bar));
+    return node.Validate() ? FindAppBarData(node.ReadableAttribute(L"@guid").GetString()) : nullptr;
 } catch (...) {
     TmsPlatform::LogCaught();
     return nullptr;

@@ -45,4 +45,5 @@ public:
     // For programs; the library itself never calls these.
     virtual _ICmnUI_KeyMgr* GetKeyMgr() = 0;
     virtual void CreateKeyIterator(Framework::Internal::IKeyIterator*& iterator, _ICmnUI_KeyTable* table) = 0;
+    virtual int AlwaysZero() { return 0; }
 };

@@ -21,6 +21,9 @@ public:
     virtual const Tables& GetTables() = 0;
     virtual int GetTableCount() = 0;
     virtual bool IsCustomized() = 0;
+
+    // For programs; the library itself never calls these.
+    virtual int AlwaysZero() { return 0; }
 };
 
 class WCmnUI_KeyMgr : public _ICmnUI_KeyMgr {

@@ -165,8 +165,8 @@ void WPopupMenuContainer::PaintBackground(const Framework::DCXCDC& dc) {
     CRect client;
     GetClientRect(&client);
     Glazier::WGlazier painter(GetMetrics());
-    const CWnd* const window = GetTopLevelParent();
-    if (window && window->GetStyle() & (WS_BORDER | WS_DLGFRAME))  // its frame is the menu's
+    const LONG style = GetWindowLongW(GetAncestor(m_hWnd, GA_ROOT), GWL_STYLE);
+    if (style & (WS_BORDER | WS_DLGFRAME))  // its frame is the menu's
         painter.FillSolidRect(dc, client, Glazier::SchemeColorAt(Glazier::Color_Base));
     else
         painter.DrawMenuBorder(dc, client);

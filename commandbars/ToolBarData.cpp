@@ -132,8 +132,10 @@ Str WCmnUI_ToolBarData::GetCurrentModeAttribute() {
 }
 
 bool WCmnUI_ToolBarData::IsReadOnly() { return Flag(L"@readOnly"); }
+bool WCmnUI_ToolBarData::CanFloat() { return Allows(canFloat, L"@noFloating"); }
 bool WCmnUI_ToolBarData::CanMove() { return Allows(canMove, L"@noMoving"); }
 bool WCmnUI_ToolBarData::HasCaption() { return Allows(hasCaption, L"@noCaption"); }
+bool WCmnUI_ToolBarData::ForceTooltipsOn() { return Flag(L"@forceTooltipsOn"); }
 bool WCmnUI_ToolBarData::IsFlyout() { return Flag(L"@flyout"); }
 bool WCmnUI_ToolBarData::IsVisible() { return Flag(L"@visible", true); }
 bool WCmnUI_ToolBarData::IsListed() { return !Flag(L"@unlisted", IsFlyout()); }

@@ -49,6 +49,10 @@ public:
     void ReadSettings();  // anew: another object of the same bar has changed them
     virtual WCmnUI_BarDataMgr* GetBarDataMgr() { return barDataMgr; }
 
+    // For programs; the library itself never calls these.
+    virtual bool CanFloat();
+    virtual bool ForceTooltipsOn();
+
     // IBarData
     const WCmnUI_Guid& GetGuid() override { return guid; }
     const Str& GetCaption() override;
@@ -114,6 +118,6 @@ private:
     CRect rect;
     int value = 1;
     DisplayInfo displayInfo;
-    std::optional<bool> canMove, hasCaption;  // nothing: not read yet
+    std::optional<bool> canFloat, canMove, hasCaption;  // nothing: not read yet
     std::optional<Str> newForVersion;
 };

@@ -261,9 +261,11 @@ LRESULT WToolbarContainer::OnToolTipQuery(WPARAM request, LPARAM query) {
 
 bool WToolbarContainer::UpdateItems() {
     const SameLook sameLook(*this);
-    // A frame of its own stays open, and takes items at any time with Alt.
+    // An emptied one with a frame of its own takes items at any time with Alt.
     WFrameWindow* const frame = GetFrameElement();
-    const bool isFree = frame && frame->IsToolWindow();
+    bool isFree = frame && frame->IsToolWindow();
+    if (isFree)
+        ForEachItem([&](_ICmnUI_UIItem& item) { isFree &= item.GetItemCategory() == CMNUI_ITEM_SEPARATOR; });
     const bool hasChanged = std::exchange(mayBeFilled, isFree || ContainerIsCustomizeModeOn()) != mayBeFilled;
     if (hasChanged && !WCompositeItemBase::IsItemVisible()) InvalidateLayout();
     return WCompositeItemBase::UpdateItems();
@@ -336,7 +338,7 @@ void WToolbarContainer::FindItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) 
     if (kind == CMNUI_ITEM_DROPDOWN || kind == CMNUI_ITEM_TIMED_FLYOUT) info.kind = Arrow_Corner;
     if (kind == CMNUI_ITEM_SEPARATOR && IsInFlyout()) {
         CRect flyout;
-        if (CWnd* const frame = GetTopLevelParent()) frame->GetWindowRect(&flyout);
+        ::GetWindowRect(GetAncestor(m_hWnd, GA_ROOT), &flyout);
         info.orientation = flyout.Height() > flyout.Width() ? Row_Vertical : Row_Horizontal;
     }
     for (IBarData* data :
@@ -491,9 +493,9 @@ bool WToolbarContainer::IsInDialUpOrModelessDialog() {
 bool WToolbarContainer::IsVisible() { return m_hWnd && IsWindowVisible(); }
 
 void WToolbarContainer::MoveTo(POINT point) {
-    CWnd* const frame = IsFloating() ? GetTopLevelParent() : nullptr;
-    if (frame)
-        frame->SetWindowPos(nullptr, point.x, point.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    if (IsFloating())
+        ::SetWindowPos(GetAncestor(m_hWnd, GA_ROOT), nullptr, point.x, point.y, 0, 0,
+                       SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void WToolbarContainer::UpdateFrameChrome() {

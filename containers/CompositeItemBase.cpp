@@ -17,6 +17,7 @@
 #include "items/IModeData.h"
 #include "items/IUIItemContainerData.h"
 #include "items/ItemIterator.h"
+#include "items/ItemWindow.h"
 #include "items/LayoutMgr.h"
 #include "items/TmpContainerData.h"
 #include "items/WindowMover.h"
@@ -48,6 +49,15 @@ CWnd* GetNativeWindow(IVisual* visual) {
 
 bool IsButton(_ICmnUI_UIItem& item) {
     return dynamic_cast<WCmnUI_UIItem_Button*>(&item) || dynamic_cast<IVisitableButton*>(&item);
+}
+
+// One ends with the buttons of a dialog, wherever they stand.
+void PutCommandsLast(std::vector<_ICmnUI_UIItem*>& items) {
+    std::ranges::stable_partition(items, [](_ICmnUI_UIItem* item) {
+        auto* const container = dynamic_cast<_ICmnUI_UIItemContainer*>(item);
+        _ICmnUI_UIItemContainerData* const data = container ? container->GetContainerData() : nullptr;
+        return !data || !data->IsCommandArea();
+    });
 }
 
 }  // namespace
@@ -226,12 +236,32 @@ int WCompositeItemBase::OnItemNavigateIn(NavigateBy how) {
     const bool backwards = how == NavigateBy_Previous && IsNavigationKey(VK_TAB);
     std::vector<_ICmnUI_UIItem*> items = GetItems();
     if (backwards) std::ranges::reverse(items);
+    if (!GetItemContainer()) PutCommandsLast(items);  // a dialog, which begins with its fields
+    return EnterFirstOf(items, backwards ? NavigateBy_Previous : NavigateBy_Next) ||
+           WCmnUI_UIItem_Wnd::OnItemNavigateIn(how);
+}
+
+bool WCompositeItemBase::EnterFirstOf(const std::vector<_ICmnUI_UIItem*>& items, NavigateBy how) {
     const auto found =
         std::ranges::find_if(items, [this](_ICmnUI_UIItem* item) { return CanTakeFocus(*item); });
-    if (found == items.end()) return WCmnUI_UIItem_Wnd::OnItemNavigateIn(how);
-    SetFocusItem(*found, backwards ? NavigateBy_Previous : NavigateBy_Next);
-    ShowFocusRects();
+    if (found == items.end()) return false;
+    const Alive alive(this);
+    SetFocusItem(*found, how);
+    if (alive) ShowFocusRects();
     return true;
+}
+
+void WCompositeItemBase::GoOnBeside(HWND hidden) {
+    std::vector<_ICmnUI_UIItem*> items = GetItems();
+    const auto at = std::ranges::find_if(items, [hidden](_ICmnUI_UIItem* item) {
+        const HWND window = GetWindowOf(*item);
+        return window && (window == hidden || ::IsChild(window, hidden));
+    });
+    // The nearest one that follows, else the nearest before it.
+    std::reverse(items.begin(), at);
+    std::rotate(items.begin(), at, items.end());
+    PutCommandsLast(items);
+    EnterFirstOf(items, NavigateBy_Next);
 }
 
 int WCompositeItemBase::IsMnemonicHandled(MSG* message) { return HandleMnemonicKey(message); }
@@ -559,8 +589,9 @@ int WCompositeItemBase::DetachItem(_ICmnUI_UIItem* item) {
 bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
     const bool isReturn = message->wParam == VK_RETURN;
     // A button with the keyboard has been pressed by Return itself. Who writes in a drawing begins a line.
+    const bool canUseIt = focusItem && focusItem->IsItemEnabled();
     const bool itemWantsIt = isReturn && (IsKeyUsedInside(m_hWnd, VK_RETURN) ||
-                                          (focusItem && (focusItem->WantReturn() || IsButton(*focusItem))));
+                                          (canUseIt && (focusItem->WantReturn() || IsButton(*focusItem))));
     const bool endsPopup = isReturn && WMFCPopupDialogVisual::HangsOpenFrom(m_hWnd);
     const Alive alive(this);
     const bool result = WCmnUI_UIItemContainerWnd::HandleKeyMessage(message);
@@ -580,7 +611,7 @@ void WCompositeItemBase::SaveLayout(WXmlCompositeNode& node) {
     if (!node.ReadableAttribute(L"@saveLayout").GetBool() &&
         !container->GetNode().Attribute(L"@saveLayout").GetBool())
         return;
-    if (!node.GetReadWriteNode().IsValid()) return;
+    if (!node.CreateReadWriteNode(true)) return;  // another frame of the same layout may have dropped it
     const WXmlNode layout = node.GetReadWriteNode().EnsureDescendantExists(L"layout");
     layout.DeleteNodes(L"@*|node()");
     for (IElement* child : container->GetChildren())

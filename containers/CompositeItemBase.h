@@ -53,6 +53,8 @@ public:
     int DoesItemAcceptFocus() const override;
     int OnItemKillFocus() override;
     int OnItemNavigateIn(NavigateBy how) override;
+    // Takes the keyboard on from an item that is hidden now, to what has come in its place.
+    void GoOnBeside(HWND hidden);
     int IsMnemonicHandled(MSG* message) override;
     CMNUI_DOCK_POSITION GetDockPanelPosition() override;
     int GetItemAppearance(CMNUI_ITEM_APPEARANCE& info) const override;
@@ -154,6 +156,7 @@ private:
     void SetLineSteps();  // a notch of the wheel is as long on every screen
     void WithoutElements(TmsUtils::function_view<void()> change);
     bool KeepsHeaderItems() const;
+    bool EnterFirstOf(const std::vector<_ICmnUI_UIItem*>& items, NavigateBy how);
     bool HasItemThat(int (*holds)(const _ICmnUI_UIItem&)) const;
 
     struct HeightCache {

@@ -202,6 +202,7 @@ private:
 
     Framework::LayoutProperties LoadChildSize(_ICmnUI_UIItem* child, Framework::LayoutProperties properties);
     void KeepSizes();
+    void TakeRoomAlong();
     void NormaliseToolbarRow();
     void ChooseStretched();
     DockPosition GetShownPosition(_ICmnUI_UIItem* child) const;  // null: not read
@@ -237,6 +238,11 @@ private:
     std::unique_ptr<WTrackerWnd> resizeTracker;
     std::unique_ptr<WTrackerWnd> dropTracker;
     std::map<Str, CSize, LessNoCase> childSizes;  // by GUID, in units of 96 an inch; 0: none on that axis
+    struct Room {
+        int length = 0;  // along, with its gap
+        bool isAway = false;
+    };
+    std::map<Str, Room, LessNoCase> rooms;  // of what is shown, or was until it was closed
     Resize resize;
     int fillSlack = 0;  // what the fill children can give up
     bool dockable = true;

@@ -153,6 +153,33 @@ void WDockHost::KeepSizes() {
             SetChildSize(item->GetGUID().GetString(), item->GetLayoutRect().Size(), false);
 }
 
+// One of several columns that closes leaves its room to the drawing beside them, and not to the other
+// columns. It brings it along when it opens again.
+void WDockHost::TakeRoomAlong() {
+    const auto* const own = dynamic_cast<WContainer*>(element);
+    WDockHost* const above = GetParentHost();
+    CSize size = GetOwnSizeInParent();
+    LONG& length = IsTransposed() ? size.cy : size.cx;
+    const bool isInLine = own && above && length && above->IsTransposed() == IsTransposed() &&
+                          PlaceOf(GetDockPanelPosition().GetDockPosition()) != Fill;
+    const auto isShown = [&](const Str& guid) {
+        return std::ranges::any_of(layout.children, [&](const DockHostLayout::Child& child) {
+            return child.item && EqualsNoCase(child.item->GetGUID().GetString(), guid);
+        });
+    };
+    if (!isInLine || std::ranges::none_of(rooms, [&](const auto& room) { return isShown(room.first); }))
+        return;
+    const LONG former = length;
+    for (auto& [guid, room] : rooms) {
+        const bool isAway = !isShown(guid);
+        const bool isHere = std::ranges::any_of(
+            own->GetChildren(), [&](const IElement* child) { return EqualsNoCase(child->GetId(), guid); });
+        if (!isHere || std::exchange(room.isAway, isAway) == isAway) continue;
+        length += isAway ? -room.length : room.length;
+    }
+    if (length != former && length > 0) above->SetChildSize(GetGUID().GetString(), size, false);
+}
+
 void WDockHost::NormaliseToolbarRow() {
     const bool isVertical = IsTransposed();
     for (_ICmnUI_UIItem* item : GetItems()) {
@@ -292,6 +319,7 @@ bool WDockHost::MeasureDocked() {
                                              [&](const IElement* child) { return isIt(child->GetId()); }));
     });
     isMeasured = true;
+    if (!isRow) TakeRoomAlong();
     return !layout.tracks.empty();
 }
 
@@ -463,6 +491,9 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
             child.item->LayoutInRect(position.LayoutInRect(cell, size), *mover);
         }
         child.item->ShowItem(true, *mover);
+        if (!isRow)
+            rooms[child.item->GetGUID().GetString()] = {Along(child.item->GetLayoutRect().Size()) +
+                                                        GetGapLength()};
     }
     for (_ICmnUI_UIItem* item : GetItems())
         if (!item->IsItemVisible()) item->ShowItem(false, *mover);

@@ -5,6 +5,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "platform/utils/keyboard.h"
+#include "platform/windows/questions.h"
 
 DocumentTabSwitcher& DocumentTabSwitcher::Instance() {
     return TmsUtils::Singleton<DocumentTabSwitcher>::GetInstance();
@@ -31,7 +32,7 @@ void DocumentTabSwitcher::Step(bool towardsRecent) {
 
 bool DocumentTabSwitcher::HandleKey(const MSG& message) {
     if (message.message == WM_KEYDOWN && message.wParam == VK_TAB && IsDown(VK_CONTROL)) {
-        if (order.size() < 2) return false;
+        if (order.size() < 2 || TmsWindows::GetQuestion()) return false;
         Step(IsDown(VK_SHIFT));
         return true;
     }

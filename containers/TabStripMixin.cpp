@@ -160,14 +160,20 @@ bool WTabStripTab::ShowsClose() const {
            (ThingIsHot() || isTouched);
 }
 
-// A long caption uses the place of the button while that is not shown.
+// A long caption uses the place of the button while that is not shown, and only its end gives way.
 CRect WTabStripTab::GetCaptionPlace() const {
     CRect text = textRect, close = closeButton.GetThingRect();
-    if (close.IsRectEmpty() || IsSpecial()) return text;
     const auto edges = DockSideAccessors::ForSide(*look.system, text);
-    const LONG end = DockSideAccessors::ForSide(*look.system, close).startAlong;
-    const int length = GetMetrics().TextExtent(entry.caption, Glazier::Font_Default).cx;
-    if (ShowsClose() || length + GetInnerMargin() <= std::abs(end - edges.startAlong)) edges.endAlong = end;
+    const bool hasButton = !close.IsRectEmpty() && !IsSpecial();
+    const LONG end = hasButton ? DockSideAccessors::ForSide(*look.system, close).startAlong : edges.endAlong;
+    const int length = GetMetrics().TextExtent(entry.caption, Glazier::Font_Default).cx,
+              margin = GetInnerMargin(), sign = edges.endAlong < edges.startAlong ? -1 : 1;
+    if (hasButton && length + margin <= std::abs(end - edges.startAlong)) edges.endAlong = end;
+    const int rest = (edges.Along() - length) / 2;
+    edges.startAlong += sign * (rest >= 0 ? rest : margin);
+    // There it stands, from whichever side it is read.
+    if (length < edges.Along()) edges.endAlong = edges.startAlong + sign * length;
+    if (ShowsClose() && sign * (edges.endAlong - end) > 0) edges.endAlong = end;
     return text;
 }
 
@@ -194,14 +200,7 @@ void WTabStripTab::Paint(const Framework::DCXCDC& dc) {
 
     if (!owner->IsLargeTabs() && !entry.caption.IsEmpty()) {
         CRect text = GetCaptionPlace();
-        const auto edges = DockSideAccessors::ForSide(*look.system, text);
-        const int sign = edges.endAlong < edges.startAlong ? -1 : 1, margin = GetInnerMargin();
-        const CSize extent = GetMetrics().TextExtent(entry.caption, Glazier::Font_Default);
-        const int rest = (edges.Along() - extent.cx) / 2;
-        edges.startAlong += sign * (rest >= 0 ? rest : margin);
-        // There it stands, from whichever side it is read.
-        if (extent.cx < edges.Along()) edges.endAlong = edges.startAlong + sign * extent.cx;
-        if (edges.Along() > std::max(scale.ToPixelsAlong(6), 1))
+        if (DockSideAccessors::ForSide(*look.system, text).Along() > std::max(scale.ToPixelsAlong(6), 1))
             painter.DrawDockerTabText(dc, text, entry.caption, style.caption, look.side);
     }
     if (ShowsClose()) closeButton.PaintThing(dc);

@@ -62,8 +62,9 @@ void WViewContainer::SetHost(WViewHost* newHost) {
     if (viewHost.IsEstablished()) viewHost = newHost ? WCmnUI_Guid(newHost->GetGUID()) : WCmnUI_Guid();
 }
 
+// A handler that fails ends nothing of what the view does.
 void WViewContainer::FireIfBound(IEventBinding& event) {
-    if (event.IsEstablished()) event.Fire();
+    if (event.IsEstablished()) Guarded([&] { event.Fire(); });
 }
 
 bool WViewContainer::IsBound(const IEventBinding& event) {
@@ -76,7 +77,7 @@ void WViewContainer::DestroyItem() {
     const Alive alive(this);
     isEntered = true;  // whoever listens hears of the end in any case
     Guarded([this] { OnItemKillFocus(); });
-    if (alive) Guarded([this] { FireIfBound(onClose); });
+    if (alive) FireIfBound(onClose);
     if (alive) WCompositeItem::DestroyItem();
 }
 
@@ -255,9 +256,20 @@ BOOL WViewContainer::PreTranslateMessage(MSG* message) {
 // What a field hands over when it loses the keyboard, and each of the events, may close the view.
 int WViewContainer::OnItemSetFocus() {
     const Alive alive(this);
+    isBeingEntered = true;
+    ReturnKeyboard();
+    if (!alive) return 1;
     WCompositeItem::OnItemSetFocus();
-    if (alive) OnEntered();
+    if (!alive) return 1;
+    isBeingEntered = false;
+    OnEntered();
     return 1;
+}
+
+// To the control in it that had it, which goes on with what is typed and marked there.
+void WViewContainer::ReturnKeyboard() {
+    const bool canHaveIt = m_hWnd && ::IsChild(m_hWnd, lastFocus) && ::IsWindowVisible(lastFocus);
+    if (canHaveIt && !::IsChild(m_hWnd, ::GetFocus())) ::SetFocus(lastFocus);
 }
 
 // A press gives the keyboard to a field in it, and nobody has chosen the view itself. Where the view gets it,
@@ -265,17 +277,21 @@ int WViewContainer::OnItemSetFocus() {
 bool WViewContainer::OnFocusArriving(MSG* message) {
     const Alive alive(this);
     const bool isTaken = WCompositeItem::OnFocusArriving(message);
-    if (alive && message->hwnd != m_hWnd) OnEntered();
+    if (alive && message->hwnd != m_hWnd && !isBeingEntered) OnEntered();
     return isTaken;
 }
 
-// Its host has to know, since that tells it when the keyboard leaves.
+bool WViewContainer::OnFocusLeaving(MSG* message) {
+    if (message->hwnd != m_hWnd) lastFocus = message->hwnd;
+    return WCompositeItem::OnFocusLeaving(message);
+}
+
+// Its host has to know, since that tells it when the keyboard leaves. It may be another one by now.
 void WViewContainer::OnEntered() {
-    if (std::exchange(isEntered, true)) return;
     const Alive alive(this);
     _ICmnUI_UIItemContainer* const above = GetItemContainer();
     if (above && above->GetFocusItem() != this) above->SetFocusItem(this, NavigateBy_Silent);
-    if (alive) FireIfBound(onSetFocus);
+    if (alive && !std::exchange(isEntered, true)) FireIfBound(onSetFocus);
 }
 
 int WViewContainer::OnItemKillFocus() {

@@ -88,8 +88,10 @@ protected:
     bool FlyoutKeepsItemFocus() override { return false; }
     BOOL PreTranslateMessage(MSG* message) override;
     bool OnFocusArriving(MSG* message) override;
+    bool OnFocusLeaving(MSG* message) override;
 
 private:
+    void ReturnKeyboard();
     void OnEntered();
     void OnTitleBarCaptionChanged();
     void OnFocusItemChanged();
@@ -111,6 +113,8 @@ private:
     TmsUtils::Weak<WViewHost> host;  // which may end before it, where a workspace keeps the view
     WView* view = nullptr;
     bool isEntered = false;  // the keyboard is in it
+    bool isBeingEntered = false;
+    HWND lastFocus = nullptr;  // the window in it that had the keyboard last
     // Which a page of a dialog keeps while it is hidden, and the density that it was measured for.
     Framework::LayoutProperties shownSize;
     int shownDpi = 0;

@@ -265,6 +265,12 @@ bool WViewHost::AllowWrapAround(bool, unsigned key) {
     return !above || !above->IsNavigationKey(key);
 }
 
+// From the tabs one comes into their page.
+_ICmnUI_UIItem* WViewHost::FocusNextItem(bool& endReached, unsigned key) {
+    _ICmnUI_UIItem* const page = GetFocus() == this ? GetPage(IndexOfPage(activeId)) : nullptr;
+    return page && CanTakeFocus(*page) ? page : WCompositeItemBase::FocusNextItem(endReached, key);
+}
+
 IViewContainer* WViewHost::GetViewContainerAt(int index) {
     return dynamic_cast<WViewContainer*>(GetPage(index));
 }

@@ -120,6 +120,7 @@ public:
     _ICmnUI_UIItem* ItemFromPoint(CPoint point, bool anyItem) override;
     bool CanHostItem(INavigableItem* item) override;  // give it the keyboard
     bool AllowWrapAround(bool forward, unsigned key) override;
+    _ICmnUI_UIItem* FocusNextItem(bool& endReached, unsigned key) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 
     // A view's element says that it goes, with the place that it had (-1: none).
@@ -155,6 +156,12 @@ protected:
     void OnDragCancel() override;
 
 private:
+    // What a first press moves under the pointer is not what the second one was meant for.
+    struct CloseButton : Glazier::WFontGlyphButton {
+        using WFontGlyphButton::WFontGlyphButton;
+        bool OnMouseDoubleClick(int, CPoint, unsigned) override { return true; }
+    };
+
     bool IsDocumentHost() const { return category.GetValue() == L"view+document"; }
     bool IsDockerHost() const { return category.GetValue() == L"view+docker"; }
     bool IsTabHost() const { return category.GetValue() == L"view+tab"; }
@@ -240,6 +247,6 @@ private:
 
     Glazier::CWndMixinHost mixinHost;
     Glazier::WFontGlyphButton collapseButton;
-    Glazier::WFontGlyphButton closeButton;
+    CloseButton closeButton;
     WTabStripMixin tabStrip;
 };

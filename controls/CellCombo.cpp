@@ -160,6 +160,9 @@ bool WCmnUI_CellCombo::GetCellTooltip(int cell, TmsStringT<wchar_t>& text) {
     if (item) text = item->GetTooltipString();
     return item && !text.IsEmpty();
 }
+TmsStringT<wchar_t> WCmnUI_CellCombo::GetSelectionText() {
+    return currentItem->HasBitmap() ? TmsStringT<wchar_t>() : currentItem->GetString();
+}
 
 // Sizes
 

@@ -38,6 +38,7 @@ public:
     void OnCCBNCellHot(int cell) override;
     void OnCCBNSetFocus() override;
     bool GetCellTooltip(int cell, TmsStringT<wchar_t>& text) override;
+    TmsStringT<wchar_t> GetSelectionText() override;
     virtual void OnPreviewTimer();
 
 protected:

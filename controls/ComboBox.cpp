@@ -142,9 +142,11 @@ bool WCmnUI_ComboBox::GivesFocusBack() const {
     return !(appearance.faceFlags & ItemFace_KeepFocus);
 }
 
+// The list ends. Its row replaces what was typed, which reaches nobody then.
 int WCmnUI_ComboBox::OnSelEndOk() {
     isTakenFromList = WantReturn();
-    return ClassicControl::OnSelEndOk();
+    WCmnUI_UIItem_ComboBox::Ok();
+    return 1;
 }
 
 // Keys and the wheel choose in a closed combo too, and may go on.

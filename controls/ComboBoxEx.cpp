@@ -50,6 +50,7 @@ BOOL WCmnUI_ComboBoxEx::DestroyWindow() {
 void WCmnUI_ComboBoxEx::DestroyItem() {
     const Alive alive(this);
     CloseDropDown();
+    if (alive && std::exchange(leaveTask, nullptr)) CommitAndNotify();
     if (alive) WCmnUI_UIItem_Wnd::DestroyItem();
 }
 void WCmnUI_ComboBoxEx::DeleteEdit() { delete std::exchange(comboEdit, nullptr); }
@@ -138,15 +139,9 @@ Framework::LayoutProperties WCmnUI_ComboBoxEx::CalculateLayoutProperties(CMNUI_D
     return properties;
 }
 
-void WCmnUI_ComboBoxEx::PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) {
-    if (IsStretchy()) {  // the window takes its size from it
-        CRect content = rect;
-        content.DeflateRect(GetPadding());
-        content.DeflateRect(leftLabelSize.cx, 0, rightLabelSize.cx, 0);
-        content.OffsetRect(-content.TopLeft());
-        SetContentRect(content);
-    }
-    ClassicControl::PerformLayoutInRect(rect, mover);
+void WCmnUI_ComboBoxEx::UpdateWindowSize(CRect rect, Framework::IWindowMover& mover) {
+    if (IsStretchy()) SetContentRect(CRect(CPoint(), rect.Size()));  // the window takes its size from it
+    ClassicControl::UpdateWindowSize(rect, mover);
     if (IsStretchy() || !HasOwnFace()) return;
     CRect client;
     GetClientRect(&client);
@@ -232,10 +227,18 @@ void WCmnUI_ComboBoxEx::OnGotFocus() {
 
 void WCmnUI_ComboBoxEx::OnLeft() {
     const Alive alive(this);
-    CommitCurrentItem();
-    const bool goesOn = alive && IsDropDownOpen();  // into the own list: what is chosen there comes first
-    if (alive && !goesOn && !enterToCommit && !std::exchange(isCommitted, false)) onCommit.Fire();
+    if (!GoesOnInList()) CommitAndNotify();
     if (alive) onKillFocus.Fire();
+}
+void WCmnUI_ComboBoxEx::CommitAndNotify() {
+    const Alive alive(this);
+    CommitCurrentItem();
+    if (alive && !enterToCommit && !std::exchange(isCommitted, false)) onCommit.Fire();
+}
+bool WCmnUI_ComboBoxEx::EndTyping(bool takes) {
+    const Alive alive(this);
+    if (takes) GoesOnInList();
+    return static_cast<bool>(alive);
 }
 
 void WCmnUI_ComboBoxEx::OnEditChange() {

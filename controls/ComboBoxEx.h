@@ -43,7 +43,7 @@ public:
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
-    void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
+    void UpdateWindowSize(CRect rect, Framework::IWindowMover& mover) override;
 
     // WListComboControl
     Str GetDropDownSource() const override;
@@ -58,6 +58,8 @@ protected:
     void OnEditableChanged() override;
     void ApplyCueText() override;
     void ApplyMaxNumChars() override;
+    void CommitAndNotify() override;
+    bool EndTyping(bool takes) override;
 
 private:
     void DeleteEdit();

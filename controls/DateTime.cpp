@@ -1,6 +1,7 @@
 #include "controls/DateTime.h"
 
 #include "items/AttributeNames.h"
+#include "items/WrittenLater.h"
 #include "platform/comctl/typed-date.h"
 
 using TmsUtils::MakeDelegate;
@@ -61,11 +62,20 @@ void WDateTime::OnFormatChanged() {
 }
 void WDateTime::ShowDate() {
     const auto date = ValueOf<ATL::COleDateTime>(curSel, L"curSel");
-    if (curSel->TryGet<ATL::COleDateTime>()) SetTime(date);
+    if (curSel->TryGet<ATL::COleDateTime>()) Show(date);
 }
 void WDateTime::ShowNumber() {
     const auto days = ValueOf<double>(curSelDouble, L"curSelDouble");
-    if (curSelDouble->TryGet<double>()) SetTime(ATL::COleDateTime(days));
+    if (curSelDouble->TryGet<double>()) Show(ATL::COleDateTime(days));
+}
+void WDateTime::Show(const ATL::COleDateTime& time) {
+    ShowAmbiguousBinding() ? void(SendMessage(DTM_SETSYSTEMTIME, GDT_NONE)) : void(SetTime(time));
+}
+void WDateTime::UpdateAvailableForShowAmbiguous() {
+    WriteAlsoHeldValue(curSel, ShowAmbiguousBinding() != 0);
+    WriteAlsoHeldValue(curSelDouble, ShowAmbiguousBinding() != 0);
+    ShowDate();
+    ShowNumber();
 }
 
 void WDateTime::Commit() {

@@ -21,11 +21,13 @@ public:
 
 protected:
     bool EndTyping(bool takes) override;
+    void UpdateAvailableForShowAmbiguous() override;
 
 private:
     void OnFormatChanged();
     void ShowDate();
     void ShowNumber();
+    void Show(const ATL::COleDateTime& time);
     void Commit();
 
     void OnDropDown() { isCalendarOpen = true; }

@@ -102,13 +102,16 @@ TmsStringT<wchar_t> WCmnUI_EditBox::GetText() const { return GetWindowText().c_s
 void WCmnUI_EditBox::ShowText() {
     if (!HasWindow()) return;
     const TmsStringT<wchar_t> shown = ShowAmbiguousBinding() ? TmsStringT<wchar_t>() : text.GetValue();
+    const bool isThere = GetText() == shown;  // replaced by itself it would forget what can be undone
     hasNews = !isAnswer && IsBeingTyped();
-    if (hasNews || (isAnswer && GetText() == shown)) return;
+    if (hasNews || (isAnswer && isThere)) return;
     int start = 0, end = 0;
     GetSel(start, end);
     const bool isAllSelected = start == 0 && end == GetWindowTextLength();
     if (isAnswer)
         SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(shown.c_str()));
+    else if (isThere)
+        SetModify(FALSE);
     else
         SetWindowText(shown);
     if (GetFocus() == this)

@@ -282,8 +282,14 @@ TmsUtils::comlike_ptr<IImage> WCmnUI_StatusText::GetXmlItemImage() const {
 
 void WCmnUI_StatusText::DrawUIItem(const DCXCDC& dc) {
     if (hasXmlItem) {
-        if (const auto image = GetXmlItemImage())
-            image->Draw(dc, GetLayoutRect(), GetLayoutMetrics(), IImage::Fit, IImage::Plain);
+        const auto image = GetXmlItemImage();
+        if (!image) return;
+        CRect rect = GetLayoutRect();
+        const int height = image->GetHeight(nullptr);
+        if (justification.GetValue() == L"left" && height > 0)
+            rect.right = std::min<int>(rect.right,
+                                       rect.left + MulDiv(image->GetWidth(nullptr), rect.Height(), height));
+        image->Draw(dc, rect, GetLayoutMetrics(), IImage::Fit, IImage::Plain);
         return;
     }
     WCmnUI_ItemAppearanceState state(*this);

@@ -41,3 +41,18 @@ void WAppEventRegistrar::FlushDelayInitList() {
         listener->RegisterAppEventListeners();
     }
 }
+
+void WAppEventRegistrar::RegisterAppEvents() {
+    FlushDelayInitList();
+    std::lock_guard guard(lock);
+    registered = true;
+}
+
+void WAppEventRegistrar::UnregisterAppEvents() {
+    std::lock_guard guard(lock);
+    for (IAppEventListener* listener : listeners)
+        if (std::find(delayInit.begin(), delayInit.end(), listener) == delayInit.end())
+            listener->UnregisterAppEventListeners();
+    registered = false;
+    delayInit = listeners;
+}

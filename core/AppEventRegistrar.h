@@ -14,6 +14,10 @@ public:
     void RemoveEventListener(IAppEventListener* listener);
     void FlushDelayInitList();
 
+    // For programs; the library itself never calls these.
+    void RegisterAppEvents();
+    void UnregisterAppEvents();  // they come back with the next flush
+
 private:
     std::recursive_mutex lock;
     std::vector<IAppEventListener*> listeners;  // in the order in which they were added

@@ -502,7 +502,8 @@ void CheckShownView(ICmnUI_FrameWrkMgr* manager, const Str& viewTemplate, IDataC
                 const Str::View rest = text.AsView().substr(static_cast<size_t>(at) + start.size());
                 const Str name(rest.substr(0, rest.find_first_of(L";)")));
                 if (name != L"UserUIConfig" && name != L"AppUIConfig" && !context->GetDataSource(name))
-                    LogDocumentFault(DescribeElement(view), TmsBindery::DescribeMissingSource(name));
+                    LogDocumentFault(DescribeAttribute(element, attribute.GetName()),
+                                     TmsBindery::DescribeMissingSource(name));
             }
         }
     };

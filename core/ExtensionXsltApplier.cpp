@@ -18,6 +18,10 @@ void WCmnUI_ExtensionXsltApplier::Start() {
     });
 }
 
+bool WCmnUI_ExtensionXsltApplier::IsPending() {
+    return task.valid() && task.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+}
+
 void WCmnUI_ExtensionXsltApplier::Wait() {
     if (task.valid() && task.wait_for(std::chrono::minutes(2)) == std::future_status::ready) task.get();
 }

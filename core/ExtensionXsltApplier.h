@@ -14,6 +14,9 @@ public:
     virtual void Start() = 0;
     virtual void Cancel() = 0;
     virtual void Wait() = 0;  // at most two minutes
+
+    // For programs; the library itself never calls these.
+    virtual bool IsPending() = 0;
 };
 
 class WCmnUI_ExtensionXsltApplier : public IExtensionXsltApplier {
@@ -23,6 +26,7 @@ public:
     void Start() override;
     void Cancel() override { cancelled = true; }
     void Wait() override;
+    bool IsPending() override;
 
 private:
     void Run(const WAddonUIConfig::Fragments& app, const WAddonUIConfig::Fragments& user);

@@ -59,6 +59,14 @@ public:
     TmsUtils::DelegateMemento GetGetter() override { return TmsUtils::MakeDelegate<&CPrefObject::Get>(this); }
     TmsUtils::DelegateMemento GetSetter() override { return TmsUtils::MakeDelegate<&CPrefObject::Set>(this); }
 
+    // For programs; the library itself never calls these.
+    T GetOr(const T& fallback) const {  // where nobody has set it
+        return record && !record->unset ? record->value.template Get<T>() : fallback;
+    }
+    TmsUtils::DelegateMemento GetGetterWithDefault() override {
+        return TmsUtils::MakeDelegate<&CPrefObject::GetOr>(this);
+    }
+
 protected:
     void RegisterAs(TmsPref::GenericPrefs& newStore, bool hidden, const TmsPref::Validator* check) {
         store = &newStore;

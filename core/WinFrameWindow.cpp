@@ -41,6 +41,22 @@ WinFrameWindow::WinFrameWindow(IVisual& visual, WFrameWindow& frame, const Reque
 
 WinFrameWindow::~WinFrameWindow() { DestroyWindow(); }
 
+CRect WinFrameWindow::GetFrameRect() const {
+    CRect rect;
+    GetWindowRect(&rect);
+    return rect;
+}
+CRect WinFrameWindow::GetInnerRect() const {
+    CRect rect = GetFrameRect();
+    const_cast<WinFrameWindow*>(this)->WSizingMixin::AdjustWindowRectDown(rect);
+    return rect;
+}
+CRect WinFrameWindow::GetFrameClientRect() const {
+    CRect rect;
+    GetClientRect(&rect);
+    return rect;
+}
+
 bool WinFrameWindow::CreateFrame(const Str& className, const Str& icon, const Str& title, int showState) {
     enum State { Hidden = 0, Shown = 1, MaximizedFromSaved = 2, Maximized = 3 };
     iconName = icon;
@@ -111,6 +127,7 @@ bool WinFrameWindow::RelayMessage(UINT message, WPARAM wParam, LPARAM lParam, LR
 }
 
 LRESULT WinFrameWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_ENTERSIZEMOVE || message == WM_EXITSIZEMOVE) isInSizeMove = message == WM_ENTERSIZEMOVE;
     return mixins.WindowProc(message, wParam, lParam, [&]() -> LRESULT {
         LRESULT result = 0;
         if (RelayMessage(message, wParam, lParam, result)) return result;

@@ -25,6 +25,12 @@ public:
     CWnd* GetWindow() override { return this; }
     void ShowFrame(bool show) override;
     void SetTitle(const TmsStringT<wchar_t>& title) override;
+    CRect GetFrameRect() const override;
+    CRect GetInnerRect() const override;
+    CRect GetFrameClientRect() const override;
+    bool IsInSizeMove() const override { return isInSizeMove; }
+    IFrameChromeMixin* GetFrameChromeMixin() override { return this; }
+    ISizingMixin* GetSizingMixin() override { return this; }
 
     void AdjustWindowRectUp(CRect& rect) override { WSizingMixin::AdjustWindowRectUp(rect); }
     BOOL PreTranslateMessage(MSG* message) override;
@@ -57,6 +63,7 @@ private:
     TmsStringT<wchar_t> iconName;
     WFrameIcons icons;
     int captionHolds = 0;
+    bool isInSizeMove = false;
 };
 
 }  // namespace Framework::UI

@@ -68,7 +68,7 @@ bool NewWorkspaceDS::ValidateName(const Str& name) {
     return false;
 }
 
-int NewWorkspaceDS::GetEnabledDuplicate() const { return IsWorkspaceName(Str(name).Trim()); }
+int NewWorkspaceDS::GetEnabledDuplicate() const { return !Str(name).Trim().IsEmpty(); }
 
 void NewWorkspaceDS::SetName(const Str& newName) {
     name = newName;

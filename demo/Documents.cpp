@@ -78,7 +78,7 @@ void AnnounceSelection() {
 
 std::vector<std::wstring> FindDrawings(const TmsClip::DataPtr& data) {
     std::vector<std::wstring> files = data.Files();
-    std::erase_if(files, [](const std::wstring& file) { return !file.ends_with(L".drawing"); });
+    std::erase_if(files, [](const Str& file) { return !EqualsNoCase(file.Right(8), L".drawing"); });
     return files;
 }
 

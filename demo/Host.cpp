@@ -23,8 +23,8 @@ void Host::AttachWinApp(CWinApp* app) {
     DataboundApp::AttachWinApp(app);
     for (const Str& file : options.files) documents.Open(file);
     if (handOver.IsAnyoneTaking()) documents.LeaveFormerFiles();
-    handOver.StartTaking();
 }
+void Host::OnStarted() { handOver.StartTaking(); }
 void Host::OnApplicationExit() {
     handOver.StopTaking();
     DataboundApp::OnApplicationExit();

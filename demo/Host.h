@@ -33,6 +33,7 @@ public:
     ITamsoCmn_View* GetViewOfDataContext(IDataContext* context) override;
 
 private:
+    void OnStarted() override;
     bool OnCommandOfLaterStart(const Str& command);
 
     Options options;

@@ -37,6 +37,7 @@ struct Arguments {
     bool Read(int count, char** list) {
         for (int i = 1; i < count; ++i) {
             const std::string name = list[i];
+            if (name.empty()) continue;
             options.commandLine += (i > 1 ? L" " : L"") + TmsPlatform::FromUtf8(name);
             if (!name.starts_with('-')) {
                 options.files.push_back(TmsPlatform::FromUtf8(std::filesystem::absolute(name).string()));

@@ -1,10 +1,28 @@
 #include "frames/AbsentPanel.h"
 
+#include "core/FrameWorkMgrPriv.h"
+#include "core/IFrameWrkMgr.h"
+#include "frames/Docker.h"
+#include "frames/Toolbar.h"
 #include "frames/UserInterfaceMgr.h"
+#include "uiconfig/AppUIConfig.h"
 
 WAbsentPanel::WAbsentPanel(IParent* parent, const WXmlNode& node) : IElement(parent, node, nullptr) {
     SetId(Attribute(L"@guidRef").GetString());
     userVisible = false;
+}
+
+void WAbsentPanel::StandInFor(IElement& closed) {
+    auto* const above = dynamic_cast<WContainer*>(closed.GetParent());
+    WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(closed.GetFrameworkManager());
+    const bool isPanel = dynamic_cast<WDocker*>(&closed), isBar = dynamic_cast<WToolbar*>(&closed);
+    if (!above || !priv || !(isPanel || isBar)) return;
+    const WXPath definition = isPanel
+                                  ? WView::FormatDockerDataXPath(closed.GetId())
+                                  : WXPath::Format(L"commandBars/commandBarData[@guid='%s']", closed.GetId());
+    if (!priv->GetAppUIConfig().GetDoc().GetRootNode().DoesNodeExist(definition)) return;
+    const WXmlNode place = closed.Save(closed.GetNode().GetOwnerDocument().CreateNode(L"closed"));
+    above->InsertChild(new WAbsentPanel(above, place.Clone(true)), above->IndexOfChild(&closed));
 }
 
 int WAbsentPanel::GetDock() {

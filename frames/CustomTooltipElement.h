@@ -9,6 +9,7 @@ public:
         : WDialog(parent, node, context) {
         chromeKind = Glazier::FrameType::Tooltip;
     }
+    bool IsTooltip() override { return true; }
 
     double scale = 1;  // set before it is shown
 };

@@ -1,6 +1,7 @@
 #include "frames/ElementRegister.h"
 
 #include "core/AppFramework.h"
+#include "frames/AbsentPanel.h"
 #include "frames/Container.h"
 #include "frames/FrameWindow.h"
 #include "frames/SDIFrameDS.h"
@@ -74,11 +75,12 @@ WFrameWindow* ElementRegister::FindOpenFrame(const Str& id) const {
 
 // Closing
 
-void ElementRegister::Destroy(IElement* element) {
+void ElementRegister::Destroy(IElement* element, bool staysClosed) {
     try {
         const auto alive = TmsUtils::GetWeak(element);
         element->Hide();
         if (!alive) return;
+        if (staysClosed) WAbsentPanel::StandInFor(*element);
         if (auto* above = dynamic_cast<WContainer*>(element->GetParent())) above->RemoveChild(element);
         delete element;
     } catch (...) {  // one that fails does not keep the others
@@ -102,7 +104,7 @@ void ElementRegister::Destroy(const Str& id, IDataContext* context) {
     if (!element) return;
     ForgetRequests(element);
     // What is not a frame would only be hidden later.
-    if (!(dynamic_cast<WFrameWindow*>(element) && ClosesLater(element))) Destroy(element);
+    if (!(dynamic_cast<WFrameWindow*>(element) && ClosesLater(element))) Destroy(element, true);
 }
 
 void ElementRegister::Close(const Str& id, IDataContext* context) {

@@ -31,7 +31,7 @@ public:
     void Close(IElement* element);
     void CloseLater(IElement* element);
     void Destroy(const Str& id, IDataContext* context);
-    void Destroy(IElement* element);
+    void Destroy(IElement* element, bool staysClosed = false);  // also at the next start
     void CloseWaiting();
     // Its frames, dialogs and menus go first. Those that close later still show items of it, and keep
     // `owner`.

@@ -219,6 +219,7 @@ void WFrameWindow::InflateFrame(const CRect& insets) {
 void WFrameWindow::SetTitle(const Str& docTitle) {
     Str title = GetCaption();
     if (title.IsEmpty() && IsToolWindow()) title = FindPanelCaption(*this);
+    if (title.IsEmpty() && IsMainFrame()) title = GetInternalFrameworkManager()->GetAppName();
     if (title.IsEmpty()) {
         Walk([&](IElement* element) {
             if (title.IsEmpty()) title = StripMenuText(element->GetCaption());
@@ -402,6 +403,25 @@ IDockHost* WFrameWindow::FindDockHostForSide(const Str& category, int side) {
     for (IDockHost* host : hosts)
         if (host->GetHostOrientation() == wanted) return host;
     return hosts.empty() ? nullptr : hosts.front()->WrapInNewDockHost();
+}
+
+CRect WFrameWindow::AdjustRectToAnchors(const CRect& oldRect, const CRect& newRect) {
+    CRect result = oldRect;
+    const auto [horizontal, vertical] = GetGrowthAnchors();
+    const int wider = newRect.Width() - oldRect.Width();
+    if (horizontal == Anchor_Left)
+        result.right = result.left + newRect.Width();
+    else if (horizontal == Anchor_Right)
+        result.left = result.right - newRect.Width();
+    else if (horizontal == Anchor_Center) {
+        result.left -= wider / 2;
+        result.right += wider - wider / 2;
+    }
+    if (vertical == Anchor_Top)
+        result.bottom = result.top + newRect.Height();
+    else if (vertical == Anchor_Bottom)
+        result.top = result.bottom - newRect.Height();
+    return result;
 }
 
 // Arranging views

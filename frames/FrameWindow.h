@@ -134,6 +134,13 @@ public:
         return !rect.left && !rect.top && !rect.right && !rect.bottom;
     }
 
+    // For programs; the library itself never calls these.
+    virtual bool IsTooltip() { return false; }
+    virtual bool IsWelcomeFrame() { return false; }
+    virtual bool CanHostDocuments() { return false; }
+    // The old rectangle in the new size; the edges stay to which it is anchored.
+    virtual CRect AdjustRectToAnchors(const CRect& oldRect, const CRect& newRect);
+
     WContainer& GetContent() { return content; }
     Glazier::FrameType GetChromeKind() const { return chromeKind; }
     void SetChromeKind(Glazier::FrameType kind) { chromeKind = kind; }

@@ -5,7 +5,7 @@
 #include "buttons/IFlyoutConductor.h"
 #include "buttons/KeyEventByMsg.h"
 #include "commandbars/IShortCutKeyMgr.h"
-#include "containers/ICompositeItem.h"
+#include "containers/CompositeItemBase.h"
 #include "core/AppEventBroadcaster.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/RadialCtlMgr.h"
@@ -21,6 +21,7 @@
 #include "platform/host.h"
 #include "platform/pages.h"
 #include "platform/tmsctl/application.h"
+#include "platform/windows/focus.h"
 
 namespace {
 
@@ -95,6 +96,12 @@ _ICmnUI_UIItemContainer* WMFCDialogVisual::HasRootItem() {
     return dynamic_cast<_ICmnUI_UIItemContainer*>(dialog->GetContent().GetCompositeItem());
 }
 
+Str WMFCDialogVisual::GetRootItemId() {
+    ICompositeItem* root = dialog->GetContent().GetCompositeItem();
+    auto* item = dynamic_cast<_ICmnUI_UIItem*>(root);
+    return item ? Str(item->GetGUID().GetString()) : Str();
+}
+
 // Showing
 
 bool WMFCDialogVisual::Create() {
@@ -137,6 +144,15 @@ BOOL WMFCDialogVisual::OnInitDialog() {
     buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());
     dialog->OnVisualShown();
     WMFCSetDefButtonVisitor(true).VisitElement(buttons.defaultButton.Lock());  // until the focus moves
+    // It begins with its first window: a field, wherever the buttons that end it stand.
+    dialog->Walk([](IElement* element) {
+        WContainer* const container = element->ToContainer();
+        if (!container || container->GetRole() != WContainer::Role_CommandArea) return true;
+        if (IVisual* const area = container->GetVisual())
+            ::SetWindowPos(area->GetNativeHandle().GetWindow(), HWND_BOTTOM, 0, 0, 0, 0,
+                           SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE | SWP_NOREDRAW);
+        return false;
+    });
 
     SendMessage(WM_CHANGEUISTATE, MAKEWPARAM(UIS_CLEAR, UISF_HIDEFOCUS | UISF_HIDEACCEL), 0);
     const LRESULT cues = SendMessage(WM_QUERYUISTATE, 0, 0);
@@ -228,6 +244,7 @@ const AFX_MSGMAP* WMFCDialogVisual::GetMessageMap() const {
                                     OnCommandId<ID_EDIT_COPY, &WMFCDialogVisual::OnCopy>(),
                                     On<WM_SETFOCUS, &WMFCDialogVisual::OnSetFocus>(),
                                     On<WM_KILLFOCUS, &WMFCDialogVisual::OnKillFocus>(),
+                                    On<TmsWindows::WM_FOCUSLEFT, &WMFCDialogVisual::OnFocusLeft>(),
                                     On<WM_DESTROY, &WMFCDialogVisual::OnDestroy>(),
                                     On<WM_KICKIDLE, &WMFCDialogVisual::OnKickIdle>(),
                                     On<WM_KICKDIALOGIDLE, &WMFCDialogVisual::OnProgressIdle>(),
@@ -253,6 +270,16 @@ void WMFCDialogVisual::OnSetFocus(CWnd*) {
 }
 
 void WMFCDialogVisual::OnKillFocus(CWnd*) { dialog->OnKillFocus(); }
+
+// A step that is over takes its fields away. What is disabled stays in sight, and Tab goes on from there.
+LRESULT WMFCDialogVisual::OnFocusLeft(WPARAM control, LPARAM) {
+    const auto left = reinterpret_cast<HWND>(control);
+    auto* const around = dynamic_cast<WCompositeItemBase*>(GetFocus());
+    if (!around || !TmsWindows::IsFocusLentBy(left) || ::IsWindowVisible(left)) return 0;
+    around->GoOnBeside(left);
+    TmsWindows::LendFocusOf(left);
+    return 0;
+}
 
 LRESULT WMFCDialogVisual::OnRadialFocus() {
     if (!std::exchange(isRadialFocusPending, false)) return 0;
@@ -305,7 +332,7 @@ bool WMFCDialogVisual::HandleReturn() {
     if (focus) GetClassNameW(focus, className, 16);
     if (wcscasecmp(className, L"Edit") == 0 && ::GetWindowLongPtrW(focus, GWL_STYLE) & ES_WANTRETURN)
         return false;  // a new line
-    if (!buttons.Fire()) OnReturnUnused();
+    if (!buttons.Fire(FindDefaultButton())) OnReturnUnused();
     return true;
 }
 

@@ -54,6 +54,7 @@ public:
 
     // For automation; null and empty: there is no root content.
     _ICmnUI_UIItemContainer* HasRootItem();
+    Str GetRootItemId();  // for programs; the library itself never calls it
 
     BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;
@@ -94,6 +95,7 @@ private:
     void OnCopy();
     void OnSetFocus(CWnd* former);
     void OnKillFocus(CWnd* next);
+    LRESULT OnFocusLeft(WPARAM control, LPARAM);
     LRESULT OnKickIdle();
     LRESULT OnProgressIdle();
     LRESULT OnRadialFocus();

@@ -26,4 +26,4 @@ void WMFCDockerVisual::OnElementFocused(IElement* focused) {
     buttons.OnElementFocused(focused, FindDefaultButton());
 }
 
-bool WMFCDockerVisual::FireDefaultButton() { return buttons.Fire(); }
+bool WMFCDockerVisual::FireDefaultButton() { return buttons.Fire(FindDefaultButton()); }

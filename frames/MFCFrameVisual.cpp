@@ -4,6 +4,7 @@
 #include "buttons/KeyEventByMsg.h"
 #include "commandbars/BarInstance.h"
 #include "commandbars/IShortCutKeyMgr.h"
+#include "containers/CompositeItemBase.h"
 #include "core/AppEventBroadcaster.h"
 #include "core/FrameWrkMgr.h"
 #include "core/GlobalEventBroadcaster.h"
@@ -505,6 +506,9 @@ LRESULT WMFCFrameVisual::OnFocusLeft(WPARAM control, LPARAM) {
                            now == m_hWnd || (::IsWindow(left) && !::IsWindowEnabled(left));
     if (!uiManager || !TmsWindows::IsFocusLentBy(left) || !isUseless || IsTypingHeld(left)) return 0;
     uiManager->ActivateViewHostOf(L"view+document");
+    // In a page of the document's own one goes on with what has come in place of a hidden part.
+    auto* const page = dynamic_cast<WCompositeItemBase*>(FromHandlePermanent(::GetFocus()));
+    if (page && ::GetFocus() == now && !::IsWindowVisible(left)) page->GoOnBeside(left);
     TmsWindows::LendFocusOf(left);
     return 0;
 }

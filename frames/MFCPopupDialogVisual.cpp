@@ -424,10 +424,7 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
         popup->Close(!eat);
         return eat ? 1 : pass();
     }
-    if (message == WM_LBUTTONUP) {
-        const HWND capture = ::GetCapture(), ownerWindow = launcher->PopupGetOwnerWindow().GetWindow();
-        return capture && (capture == ownerWindow || ::IsChild(ownerWindow, capture)) ? pass() : 1;
-    }
+    if (message == WM_LBUTTONUP) return ::GetCapture() ? pass() : 1;  // a drag ends wherever it began
     SetCursor(LoadCursorW(nullptr, IDC_ARROW));
     return 1;
 }

@@ -26,6 +26,7 @@ public:
     DropZones CollectDockTargets(Framework::IDockItem* dragged) override;
 
     bool IsMainFrame() override { return true; }
+    bool CanHostDocuments() override { return true; }
     void SetTitle(const Str& docTitle) override;
     void DockTopmostFloatingDocument(const Str& category) override;
     bool HasFloatingDocumentFrames() override;

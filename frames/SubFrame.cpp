@@ -53,6 +53,7 @@ WSubFrame::~WSubFrame() {
 bool WSubFrame::Show() {
     const bool wasShown = visual;
     hasPanels = true;
+    if (!wasShown) isEmpty = false;
     MarkSaved(false);
     const bool result = WFrameWindow::Show();
     auto* frame = result && IsToolWindow() ? dynamic_cast<IFrameVisual*>(visual) : nullptr;
@@ -134,8 +135,20 @@ bool WSubFrame::Update() {
         if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
     } else if (!found.isShown && !IsBusy()) {  // else it opens for a panel that is shown next
         Hide();
+    } else {
+        ShowUnlessEmpty();
     }
     return true;
+}
+
+// The program may hide all buttons of a toolbar, and show one again.
+void WSubFrame::ShowUnlessEmpty() {
+    const auto* const item = dynamic_cast<_ICmnUI_UIItem*>(GetContent().GetCompositeItem());
+    CWnd* const window = visual ? visual->GetWindow() : nullptr;
+    if (!item || !window || !Attribute(L"@category").GetString().BeginsWith(L"toolbar")) return;
+    const bool isNowEmpty = !item->IsItemVisible();
+    if (std::exchange(isEmpty, isNowEmpty) != isNowEmpty)
+        window->ShowWindow(isNowEmpty ? SW_HIDE : SW_SHOWNA);
 }
 
 // As it came, once that is complete.
@@ -157,6 +170,10 @@ void WSubFrame::SaveUserState() {
 void WSubFrame::SetTitle(const Str& docTitle) {
     WFrameWindow::SetTitle(docTitle);
     if (auto* above = dynamic_cast<WFrameWindow*>(parent->GetElement())) above->SetTitle(docTitle);
+}
+
+bool WSubFrame::IsWelcomeFrame() {
+    return EqualsNoCase(Attribute(L"@category").GetString(), L"host+view+welcome");
 }
 
 void WSubFrame::SetWidthUserSized(bool value) {

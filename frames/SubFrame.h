@@ -14,6 +14,8 @@ public:
     void SaveUserState() override;
 
     bool IsSubFrame() override { return true; }
+    bool IsWelcomeFrame() override;
+    bool CanHostDocuments() override { return windowKind < ToolWindow; }
     void OnSetFocus() override;
     void OnActivated() override;
     void OnMoved() override;
@@ -50,10 +52,12 @@ private:
     void UpdateCaption();
     void NoteArrangement();
     void FollowBarCaption();
+    void ShowUnlessEmpty();
 
     std::unique_ptr<Framework::IDataBind<Str>> captionBind;  // of the toolbar in it
     bool hasPanels = false;                                  // that may float around it
-    std::optional<Str> arrangement;                          // nothing: it has just come
+    bool isEmpty = false;            // a toolbar that shows no items, and is hidden for that
+    std::optional<Str> arrangement;  // nothing: it has just come
     bool widthUserSized = false;
     bool heightUserSized = false;
     std::pair<unsigned, unsigned> growthAnchors{Anchor_Left, Anchor_Top};

@@ -11,11 +11,10 @@ WCmnUI_ToolBarData* WToolbar::GetBarData() {
     return bars ? bars->FindBarData(GetId(), ResolveDataContext()) : nullptr;
 }
 
-// The user may have chosen another one than the layout was read with.
+// The user may have chosen another one than the layout was read with, and taken it back.
 int WToolbar::GetItemFace() {
     WCmnUI_ToolBarData* const data = GetBarData();
-    const int face = data ? data->GetItemFace() : CMNUI_ITEMFACE_NOTSET;
-    return face > CMNUI_ITEMFACE_NOTSET ? face : WContainer::GetItemFace();
+    return data ? data->GetItemFace() : WContainer::GetItemFace();
 }
 
 bool WToolbar::Show() {

@@ -11,6 +11,7 @@
 #include "frames/Visual.h"
 #include "items/Control.h"
 #include "items/ILayoutItem.h"
+#include "items/IUIItem.h"
 #include "items/UIItemContainer.h"
 #include "platform/utils/exceptions.h"
 #include "platform/utils/log.h"
@@ -79,7 +80,7 @@ bool WUserInterfaceMgr::UpdateNews() {
     const std::optional<std::vector<IBindingOwner*>> owners = Framework::TakeNews();
     const std::vector<HWND> asked = Framework::TakeAsked();
     if (!isQuiet || !owners) return false;
-    std::set<HWND> windows(asked.begin(), asked.end());
+    std::set<HWND> windows(asked.begin(), asked.end()), mayAppear;
     for (IBindingOwner* const owner : *owners) {
         auto* const control = dynamic_cast<WCmnUI_Control*>(owner);
         _ICmnUI_UIItem* const item = control ? control->GetUIItem() : nullptr;
@@ -89,6 +90,7 @@ bool WUserInterfaceMgr::UpdateNews() {
         Framework::PEHandle window;
         container->GetPlatformWindow(window);
         windows.insert(window.GetWindow());
+        if (!control->VisibleBinding().GetValue()) mayAppear.insert(window.GetWindow());
     }
     struct Guard {
         HWND& newsShown;
@@ -96,9 +98,13 @@ bool WUserInterfaceMgr::UpdateNews() {
     } const guard{newsShown};
     for (const HWND window : windows) {  // one may close another
         auto* const container = dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(window));
-        if (!container || !IsWindowVisible(window)) continue;
+        const bool isSeen = IsWindowVisible(window);
+        if (!container || !(isSeen || mayAppear.contains(window))) continue;
+        auto* const item = dynamic_cast<_ICmnUI_UIItem*>(container);
+        const bool isEmpty = !isSeen && item && !item->IsItemVisible();
         newsShown = window;
         container->UpdateItems();
+        if (isEmpty && IsWindow(window) && item->IsItemVisible()) return false;  // it takes its place again
     }
     return TmsWindows::GetActivity() == activity;
 }

@@ -292,7 +292,11 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
     if (!element) return {};
     above->InsertChild(element, side == DockPosition_Top || side == DockPosition_Left ? 0 : -1);
     const auto alive = TmsUtils::GetWeak(above);
-    element->Show();
+    const auto standing = TmsUtils::GetWeak(element);
+    if (!element->Show()) {
+        if (standing) DestroyElement(element);
+        return {};
+    }
     if (!alive) return {};
     if (auto* frame = dynamic_cast<WFrameWindow*>(above->GetFrame())) frame->SetTitle(Str());
     IElement* shown = above->FindElement(id, false, false);

@@ -25,9 +25,11 @@ void WMFCSetDefButtonVisitor::VisitButton(IVisitableButton* button) {
     window->InvalidateRect(nullptr, FALSE);
 }
 
-void WMFCFireDefButtonVisitor::VisitButton(IVisitableButton* button) {
-    visited = true;
-    button->FireButton();
+void WMFCFireDefButtonVisitor::VisitButton(IVisitableButton* button) { button->FireButton(); }
+
+void WMFCEnabledButtonVisitor::VisitButton(IVisitableButton* button) {
+    CWnd* const window = button->GetButtonWindow();
+    visited = window && window->IsWindowEnabled();
 }
 
 void DefaultButtonTracker::OnElementFocused(IElement* element, IElement* declared) {
@@ -42,7 +44,10 @@ void DefaultButtonTracker::OnElementFocused(IElement* element, IElement* declare
     tracked = TmsUtils::GetWeak(element);
 }
 
-bool DefaultButtonTracker::Fire() {
+bool DefaultButtonTracker::Fire(IElement* declared) {
+    WMFCEnabledButtonVisitor enabled;
+    enabled.VisitElement(defaultButton.Lock());
+    if (!enabled.HasVisited()) OnElementFocused(nullptr, declared);  // it was pressed, and is gray since
     IElement* const button = defaultButton.Lock();
     if (button) WMFCFireDefButtonVisitor().VisitElement(button);
     return button != nullptr;

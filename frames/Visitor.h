@@ -41,7 +41,12 @@ private:
 class WMFCFireDefButtonVisitor : public WMFCButtonVisitor {
 public:
     void VisitButton(IVisitableButton* button) override;
-    bool HasVisited() const { return visited; }
+};
+
+class WMFCEnabledButtonVisitor : public WMFCButtonVisitor {
+public:
+    void VisitButton(IVisitableButton* button) override;
+    bool HasVisited() const { return visited; }  // one that can be pressed
 
 private:
     bool visited = false;
@@ -53,5 +58,5 @@ struct DefaultButtonTracker {
     TmsUtils::Weak<IElement> defaultButton;  // has the look of the default button
 
     void OnElementFocused(IElement* element, IElement* declared);
-    bool Fire();  // false: there is none
+    bool Fire(IElement* declared);  // false: there is none
 };

@@ -28,6 +28,9 @@ public:
     virtual Framework::PEHandle GetNativeHandle() = 0;
     virtual CWnd* GetWindow() = 0;
 
+    // For programs; the library itself never calls these.
+    virtual int GetKind() { return 5; }
+
 protected:
     virtual ~IVisual() = default;
 };

@@ -91,7 +91,11 @@ void WCmnUI_Control::OnItemCreated() {
     enable.Update(true);
 }
 
-void WCmnUI_Control::UpdateFromBindings(bool force) { UpdateMap(GetBindingMap(), force); }
+void WCmnUI_Control::UpdateFromBindings(bool force) {
+    if (showAmbiguous.IsReadPending())  // there may be several objects now
+        DropHeldTyping(static_cast<IBindingOwner*>(this), &showAmbiguous);
+    UpdateMap(GetBindingMap(), force);
+}
 // Throws when the control has gone, which leads out of the updates of all its classes.
 void WCmnUI_Control::UpdateMap(BindingMap map, bool force) {
     const Framework::UnderWay self(this);
@@ -116,7 +120,7 @@ void WCmnUI_Control::UpdateAvailableForEnable() {
     // One that is hidden as well hands over what was typed, as all that go do.
     if (!enables && visible && container && container->GetFocusItem() == item && item->IsItemEnabled()) {
         const Framework::UnderWay self(&enable);
-        HoldTyping();
+        HoldTyping(static_cast<IBindingOwner*>(this), &enable);
         item->Cancel();  // what is being typed or chosen may be for something that has gone
         auto* const control = self ? dynamic_cast<IUnwritten*>(this) : nullptr;
         if (!self || (control && !control->DropPending())) return;

@@ -27,7 +27,7 @@ WCmnUI_CustMarker& WCmnUI_CustMarker::Ensure(CWnd& container) {
 
 void WCmnUI_CustMarker::ShowAt(const CRect& rect) {
     if (isUnseen) return;
-    SetWindowPos(&wndTop, rect.left, rect.top, rect.Width(), rect.Height(),
+    SetWindowPos(&wndTopMost, rect.left, rect.top, rect.Width(), rect.Height(),
                  SWP_NOACTIVATE | SWP_SHOWWINDOW | SWP_NOREDRAW | SWP_DEFERERASE);
     Invalidate();
 }

@@ -3,6 +3,7 @@
 #include "platform/mfc/values.h"
 
 class _ICmnUI_UIItem;
+class WNavigableListEntry;
 namespace Framework {
 class IWindowMover;
 }
@@ -33,4 +34,7 @@ public:
     virtual int DoesKeyShowFlyout(unsigned key) const = 0;
     virtual int DoesKeyHideFlyout(unsigned key) const = 0;
     virtual _ICmnUI_UIItem* GetNavigableUIItem() { return nullptr; }
+
+    // For programs; the library itself never calls these.
+    virtual WNavigableListEntry* GetNavigableListEntry() { return nullptr; }
 };

@@ -10,5 +10,8 @@ TmsClip::DataPtr OleClipboardInterface::GetData() {
 
 bool OleClipboardInterface::IsOwner() { return COleDataSource::GetClipboardOwner() != nullptr; }
 HRESULT OleClipboardInterface::Clear() { return OleSetClipboard(nullptr); }
+void OleClipboardInterface::Flush() {
+    if (IsOwner()) OleFlushClipboard();
+}
 
 }  // namespace Framework::Internal

@@ -10,6 +10,7 @@ public:
     TmsClip::DataPtr GetData() override;
     bool IsOwner() override;
     HRESULT Clear() override;
+    void Flush() override;
 };
 
 }  // namespace Framework::Internal

@@ -68,9 +68,7 @@ IElement* FindInActiveFlyout(const WCmnUI_Guid& bar) {
 }
 
 _ICmnUI_UIItem* GetItemOf(IElement* element) {
-    if (!element) return nullptr;
-    IVisual* const visual = element->GetVisual() ? element->GetVisual() : element->GetParent()->GetVisual();
-    auto* const bundle = dynamic_cast<_ICmnUI_ItemBundle*>(visual);
+    auto* const bundle = element ? dynamic_cast<_ICmnUI_ItemBundle*>(element->GetVisual()) : nullptr;
     return bundle ? bundle->GetItem(1, true) : nullptr;
 }
 

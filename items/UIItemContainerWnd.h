@@ -161,6 +161,16 @@ protected:
     virtual Framework::UI::IPlatformElement* GetContainerElement() { return nullptr; }
     virtual void UpdateOwnBindings() {}
 
+    // For programs; the library itself never calls these.
+    struct ContainerDefaults {
+        bool first = false;
+        bool second = true;
+        int third = 0;
+        int fourth = 2;
+        std::optional<int> fifth;
+    };
+    virtual ContainerDefaults GetContainerDefaults() { return {}; }
+
     bool HandleMnemonicKey(MSG* message, bool onlyFields = false);
     bool CanTakeFocus(_ICmnUI_UIItem& item);
     virtual void CreateItems(const TmsStringT<wchar_t>& mode, Framework::IWindowMover& mover);

@@ -13,6 +13,9 @@ void WWindowMover::SetWindowPos(HWND window, CRect rect) {
 void WWindowMover::SetWindowPosToBack(HWND window, CRect rect, unsigned flags) {
     ::SetWindowPos(window, HWND_BOTTOM, rect.left, rect.top, rect.Width(), rect.Height(), flags);
 }
+void WWindowMover::SetWindowPosToFront(HWND window, CRect rect, unsigned flags) {
+    ::SetWindowPos(window, HWND_TOP, rect.left, rect.top, rect.Width(), rect.Height(), flags);
+}
 void WWindowMover::ShowWindow(HWND window, bool show) {
     ::SetWindowPos(
         window, nullptr, 0, 0, 0, 0,

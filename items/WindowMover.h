@@ -18,6 +18,9 @@ public:
     virtual void ShowWindow(HWND window, bool show) = 0;
     virtual void SetPosition(UI::IPlatformElement& element, CRect rect) = 0;
     virtual void Show(UI::IPlatformElement& element, bool show) = 0;
+
+    // For programs; the library itself never calls these.
+    virtual void SetWindowPosToFront(HWND window, CRect rect, unsigned flags) = 0;
 };
 
 // Applies each request at once.
@@ -28,6 +31,7 @@ public:
     void ShowWindow(HWND window, bool show) override;
     void SetPosition(UI::IPlatformElement& element, CRect rect) override;
     void Show(UI::IPlatformElement& element, bool show) override;
+    void SetWindowPosToFront(HWND window, CRect rect, unsigned flags) override;
 };
 
 }  // namespace Framework

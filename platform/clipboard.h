@@ -102,6 +102,15 @@ public:
     virtual bool IsOwner() = 0;
     virtual HRESULT Clear() = 0;
     virtual ~IClipboard() = default;
+
+    // For programs; the library itself never calls these.
+    struct Notifications {
+        std::function<void()> first, second, third;
+    };
+    virtual Notifications GetNotifications() { return {}; }
+    virtual void OnNotification1() {}
+    virtual void OnNotification2() {}
+    virtual void Flush() {}  // what the program has copied outlives it
 };
 void SetClipboardInterface(IClipboard* clipboard);  // null takes it back; it stays the caller's
 
@@ -111,6 +120,9 @@ void SetClipboardData(const MimeDataView& data);
 DataPtr GetClipboardData();
 bool IsClipboardOwner();
 HRESULT ClearClipboard();
+
+// For programs; the library itself never calls these.
+void FlushClipboard();
 
 // A drop target that is told about data views. The base answers 0 and does nothing.
 class DropTarget : public COleDropTarget {

@@ -196,7 +196,12 @@ void WCmnUI_GlobalItemProperties::SetUserCaption(const Str& text) {
 void WCmnUI_GlobalItemProperties::SetCaption(const Str& text) {
     if (cache.caption == text) return;
     if (const Str users = GetUsersOwn(L"@userCaption"); !users.IsEmpty() && users != text) return;
+    const bool isNamedByTip = cache.caption && cache.tooltipBody == StripMenuText(*cache.caption);
     cache.caption = text;
+    if (isNamedByTip) {
+        cache.tooltipBody = StripMenuText(text);
+        cache.plainTooltip.reset();
+    }
     static const Str name = L"Caption";
     UpdateListeners(name);
 }
@@ -222,6 +227,7 @@ void WCmnUI_GlobalItemProperties::LoadTooltip() {
         read();
     }
     cache.tooltipHeader = header;
+    if (header.IsEmpty() && body.IsEmpty() && caption.IsEmpty()) caption = GetCaption();  // of the document
     cache.tooltipBody = body.IsEmpty() ? StripMenuText(caption) : body;
 }
 

@@ -51,12 +51,32 @@ bool IsSeparator(const WXmlNode& item) { return GuidOf(item) == kSeparatorItem; 
 bool IsNoted(const Str& note, const WXmlNode& item) {
     return note.AsView().find((L"|" + GuidOf(item) + L"|").AsView()) != std::wstring_view::npos;
 }
-void Note(const SharedList& list) {
-    WXmlValueAccessor attribute = list.users.Attribute(kShippedItems);
-    Str note = attribute.GetString(L"|");
+void Note(const SharedList& list, Str note = L"|") {
     for (const WXmlNode& item : list.shipped.GetNodes(kListedItems))
         if (!IsNoted(note, item)) note += GuidOf(item) + L"|";
-    attribute.SetString(note);
+    list.users.Attribute(kShippedItems).SetString(note);
+}
+
+bool IsListed(const WXmlNode& list, const WXmlNode& item) {
+    return list.DoesNodeExist(WXPath::Format(L"item[@guidRef='%s']", GuidOf(item)));
+}
+bool IsDefined(const WXmlNode& item, const WXmlDoc& application) {
+    return application.GetRootNode().DoesNodeExist(
+        WXPath::Format(L"items/itemData[@guid='%s']", GuidOf(item)));
+}
+
+// What the application no longer has in this list, but elsewhere. Without a definition it came with an add-on
+// that is absent: it is not seen, and keeps its place. Answers what stays noted for that.
+Str TakeOutWhatHasMoved(const SharedList& list, const Str& known, const WXmlDoc& application) {
+    Str absent = L"|";
+    for (const WXmlNode& item : list.users.GetNodes(kListedItems)) {
+        if (IsSeparator(item) || !IsNoted(known, item) || IsListed(list.shipped, item)) continue;
+        if (IsDefined(item, application))
+            item.Prune();
+        else
+            absent += GuidOf(item) + L"|";
+    }
+    return absent;
 }
 
 // Beside one of its group, which separators bound. A new group follows that of an item before it.
@@ -97,14 +117,12 @@ void AddNewItems(const WXmlDoc& users, const WXmlDoc& application) {
         const WXmlValueAccessor note = list.users.Attribute(kShippedItems);
         if (!note.Exists()) continue;
         const Str known = note.GetString();
+        const Str absent = TakeOutWhatHasMoved(list, known, application);
         const WXmlNodeList shipped = list.shipped.GetNodes(kListedItems);
-        for (size_t i = 0; i < shipped.Count(); ++i) {
-            const bool isThere =
-                list.users.DoesNodeExist(WXPath::Format(L"item[@guidRef='%s']", GuidOf(shipped[i])));
-            if (!isThere && !IsSeparator(shipped[i]) && !IsNoted(known, shipped[i]))
+        for (size_t i = 0; i < shipped.Count(); ++i)
+            if (!IsListed(list.users, shipped[i]) && !IsSeparator(shipped[i]) && !IsNoted(known, shipped[i]))
                 InsertAtItsPlace(list.users, shipped, i);
-        }
-        Note(list);
+        Note(list, absent);
     }
 }
 
@@ -120,8 +138,7 @@ bool IsLeftoverBar(const Str& guid, const WXmlDoc& users, const WXmlDoc& applica
     if (!bar.IsValid() || isOwn || application.GetRootNode().DoesNodeExist(path)) return false;
     const WXmlNodeList items = bar.GetNodes(L".//item");
     return std::none_of(items.begin(), items.end(), [&](const WXmlNode& item) {
-        const WXmlCompositeNode data(application, users,
-                                     WXPath::Format(L"items/itemData[@guid='%s']", GuidOf(item)));
-        return !IsSeparator(item) && data.ReadableAttribute(L"@type").Exists();
+        const WXPath own = WXPath::Format(L"items/itemData[@guid='%s']/@type", GuidOf(item));
+        return !IsSeparator(item) && (IsDefined(item, application) || users.GetRootNode().DoesNodeExist(own));
     });
 }

@@ -26,6 +26,7 @@ public:
     void ProcessEvents(int) override {}
     CRect ClientToScreen(const CRect& rect) const override { return rect; }
     CRect ScreenToClient(const CRect& rect) const override { return rect; }
+    CRect GetMonitorWorkRect() const override { return {}; }
     void SetMixinRects(const std::vector<CRect>&) override {}
 
     PEHandle handle;

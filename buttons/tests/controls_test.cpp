@@ -168,6 +168,13 @@ TEST_F(ControlsTest, CheckButtonTogglesItsSetting) {
     EXPECT_EQ(state.check, 1);
     item.UpdateItem();
     EXPECT_EQ(item.GetCheckState(), 1);
+
+    WCmnUI_UIItem_Button& free = Place(L"free", L"type='checkButton'");
+    for (const int wanted : {1, 0, 1}) {
+        free.OnClick();
+        free.UpdateItem();
+        EXPECT_EQ(free.GetCheckState(), wanted) << "it has no setting";
+    }
 }
 
 TEST_F(ControlsTest, OneMemberOfAGroupIsChosen) {

@@ -82,6 +82,7 @@ TEST_F(BarTest, SettingsGoToTheUser) {
     EXPECT_STREQ(user.Attribute(L"toolbar/@itemFace").GetString().c_str(), L"textBelowImage");
     EXPECT_STREQ(user.Attribute(L"toolbar/@imageSize").GetString().c_str(), L"large");
     EXPECT_STREQ(user.Attribute(L"@userCaption").GetString().c_str(), L"Mine");
+    EXPECT_EQ(Bars().FindBarDataByName(L"Mine"), &bar);
     EXPECT_FALSE(bar.CanMove());
 }
 

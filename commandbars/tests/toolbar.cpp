@@ -427,9 +427,13 @@ TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
     EXPECT_GT(rect.Width(), 3 * rect.Height());
 
     const CPoint elsewhere(90, 70);
+    CRect main, after;
+    manager.GetFrameWnd()->GetWindowRect(&main);
     EXPECT_TRUE(manager.GetBarDataMgr()->MoveFloatingBar(L"bar", elsewhere));
-    shown->GetTopLevelParent()->GetWindowRect(&rect);
+    GetWindowRect(GetAncestor(shown->m_hWnd, GA_ROOT), &rect);
     EXPECT_EQ(rect.TopLeft(), elsewhere);
+    manager.GetFrameWnd()->GetWindowRect(&after);
+    EXPECT_EQ(after, main);
 
     _ICmnUI_UIItemContainer* const holder = shown->GetItemContainer();
     ASSERT_TRUE(holder);

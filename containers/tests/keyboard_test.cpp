@@ -23,6 +23,7 @@ public:
         RegisterMethod<&DrawingTestDS::OnSetFocus>(L"OnSetFocus");
         RegisterMethod<&DrawingTestDS::OnKillFocus>(L"OnKillFocus");
         RegisterMethod<&DrawingTestDS::OnRun>(L"OnRun");
+        RegisterIntProperty<&DrawingTestDS::HasRows>(L"HasRows");
     }
     TmsUtils::Any GetCreate() { return TmsUtils::MakeDelegate<&DrawingTestDS::Create>(this); }
     Framework::PEHandle Create(Framework::PEHandle& parent) {
@@ -33,9 +34,12 @@ public:
     void OnSetFocus() {
         story += "in ";
         if (handsOn) sheet.SetFocus();
+        if (fails) throw Str(L"It cannot tell who comes");
     }
     void OnKillFocus() { story += "out "; }
     void OnRun() { story += "run "; }
+    int HasRows() const { return hasRows; }
+    bool hasRows = true;
 
     struct Sheet : CWnd {
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
@@ -47,6 +51,7 @@ public:
     static inline Sheet sheet;
     static inline std::string story;
     static inline bool handsOn = false;  // the keyboard that the view gets
+    static inline bool fails = false;
 };
 DataSourceFactory<DrawingTestDS> drawingTestFactory(L"frame");
 
@@ -56,6 +61,7 @@ constexpr const wchar_t* kKeyboardProgram =
   <itemData guid="sheet" type="customControlHost" createDelegate="*Bind(DataSource=DrawingTestDS;Path=Create)"/>
   <itemData guid="note" type="editBox" length="80"/><itemData guid="width" type="editBox" length="80"/>
   <itemData guid="run" type="button" userCaption="Run" onInvoke="*Bind(DataSource=DrawingTestDS;Path=OnRun;UpdateType=Immediate)"/>
+  <itemData guid="rows" type="listBox" items="&lt;items&gt;&lt;item guid='a'/&gt;&lt;/items&gt;"/><itemData guid="tick" type="checkButton" userCaption="Tick"/>
   <itemData guid="pen" userCaption="Pen" type="groupedRadioButton"/><itemData guid="ink" userCaption="Ink" type="groupedRadioButton"/>
   <itemData guid="tool" userCaption="Tool" type="toolFlyout" flyoutBarRef="tools"/>
   <itemData guid="pair" userCaption="Pair" type="buttonFlyoutPair" flyoutBarRef="tools"/>
@@ -63,7 +69,10 @@ constexpr const wchar_t* kKeyboardProgram =
 <views><viewTemplate guid="drawing" category="document"
     onSetFocus="*Bind(DataSource=DrawingTestDS;Path=OnSetFocus;UpdateType=Immediate)"
     onKillFocus="*Bind(DataSource=DrawingTestDS;Path=OnKillFocus;UpdateType=Immediate)">
-    <item guidRef="note" dock="top"/><item guidRef="sheet" dock="fill"/></viewTemplate></views>
+    <item guidRef="note" dock="top"/><item guidRef="sheet" dock="fill"/></viewTemplate>
+  <viewTemplate guid="form" category="document"
+    onSetFocus="*Bind(DataSource=DrawingTestDS;Path=OnSetFocus;UpdateType=Immediate)"><item guidRef="note" dock="top"/>
+    <container guid="inner" dock="top" visible="*Bind(DataSource=DrawingTestDS;Path=HasRows)"><item guidRef="rows" dock="top"/><item guidRef="tick" dock="top"/></container></viewTemplate></views>
 <dockers><dockerData guid="size" caption="Size"><item guidRef="width" dock="top"/></dockerData>
   <dockerData guid="colours" caption="Colours"><item guidRef="width" dock="top"/></dockerData>
   <dockerData guid="steps" caption="Steps"><item guidRef="run" dock="top"/></dockerData></dockers>
@@ -91,7 +100,8 @@ protected:
         main->Show();
         main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 100, 100, 900, 500,
                                                      SWP_NOZORDER | SWP_SHOWWINDOW);
-        uiMgr.ShowToolbar(L"floating", {}, manager.GetDataContext(), nullptr);
+        const CPoint below(100, 650);
+        uiMgr.ShowToolbar(L"floating", {}, manager.GetDataContext(), &below);
         view =
             uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
         Run();
@@ -139,8 +149,9 @@ TEST_F(KeyboardTest, IsInThePageThatOneHasChosen) {
 }
 
 TEST_F(KeyboardTest, GoesBackToTheDrawingFromBars) {
-    const struct { const wchar_t *bar, *item; } buttons[] = {
-        {L"bar", L"run"}, {L"bar", L"tool"}, {L"bar", L"pair"}, {L"floating", L"run"}};
+    const struct {
+        const wchar_t *bar, *item;
+    } buttons[] = {{L"bar", L"run"}, {L"bar", L"tool"}, {L"bar", L"pair"}, {L"floating", L"run"}};
     for (const auto& [bar, item] : buttons) {
         WorkInDrawing();
         MoveTo(PlaceOf(bar, item));
@@ -163,6 +174,75 @@ TEST_F(KeyboardTest, GoesBackToTheDrawingFromBars) {
             EXPECT_TRUE(IsInDrawing()) << "Escape in a menu of " << Str(bar).c_str() << points;
             Run(1000);
         }
+}
+
+TEST_F(KeyboardTest, GoesBackToTheControlThatHadIt) {
+    const Str drawing = view;
+    view = uiMgr.ShowView(L"form", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"a button of a bar", [&] { Click(PlaceOf(L"bar", L"run")); }},
+        {"a menu that was left", [&] { Click(PlaceOf(L"bar", L"menu")), Key(VK_ESCAPE), Key(VK_ESCAPE); }},
+        {"the menu of a bar", [&] { Click(PlaceOf(L"bar", L"run"), 2), Key(VK_ESCAPE); }},
+        {"another document",
+         [&] {
+             uiMgr.ActivateView(WCmnUI_Guid(drawing), nullptr);
+             EXPECT_FALSE(IsInDrawing());
+             uiMgr.ActivateView(WCmnUI_Guid(view), nullptr);
+         }},
+        {"a panel that was closed",
+         [&] {
+             Click(PlaceIn(L"size", L"width"));
+             uiMgr.HideOrDestroyFrame(L"size", manager.GetDataContext());
+             Run();
+             uiMgr.ActivateViewHostOf(L"view+document");
+             Run();
+             uiMgr.ShowDocker(L"size", manager.GetDataContext(), false, nullptr);
+             Run();
+             uiMgr.ActivateViewHostOf(L"view+document");
+         }},
+    };
+    for (const wchar_t* const control : {L"note", L"rows", L"tick"})
+        for (const auto& [way, leave] : ways) {
+            Click(PlaceIn(view.c_str(), control));
+            const HWND had = GetFocus();
+            EXPECT_TRUE(IsInDrawing());
+            leave();
+            EXPECT_EQ(GetFocus(), had) << way << " " << Str(control).c_str();
+        }
+}
+
+TEST_F(KeyboardTest, IsWhereOneGoesOnWhileAPartOfThePageIsHidden) {
+    view = uiMgr.ShowView(L"form", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    auto* const source =
+        dynamic_cast<DrawingTestDS*>(manager.GetDataContext()->GetDataSource(L"DrawingTestDS"));
+    Click(PlaceIn(view.c_str(), L"note"));
+    const HWND note = GetFocus();
+    Click(PlaceIn(view.c_str(), L"rows"));
+    const HWND rows = GetFocus();
+    for (const auto& [hasRows, expected] : {std::pair(false, note), {true, rows}}) {
+        source->hasRows = hasRows;
+        source->UpdateListeners(L"HasRows");
+        Run();
+        EXPECT_EQ(GetFocus(), expected) << hasRows;
+    }
+}
+
+TEST_F(KeyboardTest, ComesToTheNextDocumentThoughItsHandlerFails) {
+    const auto show = [&] {
+        const Str id =
+            uiMgr.ShowView(L"form", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+        Run();
+        return id;
+    };
+    const Str first = show(), second = show();
+    DrawingTestDS::fails = true;
+    uiMgr.HideOrDestroyFrame(WCmnUI_Guid(second), manager.GetDataContext());
+    Run();
+    DrawingTestDS::fails = false;
+    EXPECT_TRUE(IsIn(first.c_str()));
+    EXPECT_TRUE(IsIn(show().c_str()));
 }
 
 TEST_F(KeyboardTest, ReachesWhatTheProgramHandsItTo) {

@@ -46,7 +46,7 @@ WCmnUI_UIItem_SpinBase* StackedSpinSide::Spin() const { return owner.GetSpin(chi
 void StackedSpinSide::OnEnableChanged() {
     if (!enableSpin && Spin() && CWnd::GetFocus() == Spin()) {
         const CWnd::Alive alive(&owner);
-        HoldTyping();
+        HoldTyping(static_cast<IBindingOwner*>(&owner), &enableSpin);
         owner.Drop(child);  // it may have been meant for something that has gone
         if (!alive) return;
     }

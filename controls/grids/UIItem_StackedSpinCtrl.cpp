@@ -9,7 +9,6 @@
 #include "platform/glazier/services.h"
 #include "platform/tmsctl/application.h"
 #include "platform/utils/keyboard.h"
-#include "platform/utils/typing.h"
 #include "platform/windows/desktop.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -66,10 +65,7 @@ int WCmnUI_UIItem_StackedSpinCtrl::EnableItem(int enable) {
 // The border that they share is that of the one in front.
 static int EnableSpin(WCmnUI_UIItem_SpinBase* spin, bool enable) {
     if (!spin) return 1;
-    if (!enable && spin->GetModify()) {
-        if (CWnd::GetFocus() == spin) HoldTyping();
-        spin->CancelChanges();  // it may have been typed for something that has gone
-    }
+    if (!enable && spin->GetModify()) spin->CancelChanges();  // typed for something that may have gone
     spin->EnableWindow(enable);
     if (!enable) SetWindowPos(*spin, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE);
     return 1;

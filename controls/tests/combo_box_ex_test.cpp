@@ -3,6 +3,7 @@
 #include "binding/IDataContext.h"
 #include "controls/ComboBoxEx.h"
 #include "controls/ListBox.h"
+#include "items/WindowMover.h"
 #include "platform/bindery/provider.h"
 #include "platform/comctl/combo-box.h"
 #include "platform/comctl/list-view.h"
@@ -85,13 +86,15 @@ constexpr const wchar_t* rowCombos =
   currentItem="*Bind(DataSource=RowsTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="arrow" type="comboBoxEx" comboSubType="buttonOnly"/>
 <itemData guid="labelled" type="comboBoxEx" comboSubType="buttonOnly" leftLabelText="Colour:"/>
+<itemData guid="low" type="comboBoxEx" leftLabelText="Colour of the line:" rightLabelText="%"/>
+<itemData guid="high" type="comboBoxEx" comboHeight="stretchy" leftLabelText="Colour of the line:" rightLabelText="%"/>
 <itemData guid="astray" type="comboBoxEx" dropDown="nothing" length="60"/>)xml";
 
 constexpr const wchar_t* rowComboBar =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
   <item guidRef="combo"/><item guidRef="face"/><item guidRef="arrow"/><item guidRef="labelled"/>
-  <item guidRef="astray"/></toolbar></commandBarData>)xml";
+  <item guidRef="astray"/><item guidRef="low"/><item guidRef="high"/></toolbar></commandBarData>)xml";
 
 class RowComboTest : public WindowTest {
 protected:
@@ -323,6 +326,15 @@ TEST_F(RowComboTest, AListGoesWhenItsComboIsOutOfReach) {
         source.SetUsable(1);
         Run(1000);
     }
+}
+
+TEST_F(RowComboTest, LabelsGiveWayToAHighOneToo) {
+    for (const wchar_t* const combo : {L"low", L"high"}) {
+        Framework::WWindowMover mover;
+        Get(combo)->LayoutInRect(CRect(0, 0, 100, 30), mover);
+    }
+    EXPECT_EQ(Place(L"high").Width(), Place(L"low").Width());
+    EXPECT_GE(Place(L"high").Width(), 48);
 }
 
 TEST_F(RowComboTest, ItCanBeAsNarrowAsItsArrow) {

@@ -1085,23 +1085,81 @@ TEST_P(Contract, NewsDoesNotDisturbTheHand) {
     });
 }
 
-// As with the keyboard in the width of a shape that is deleted.
-TEST_P(Contract, WhatIsTypedGoesWithWhatItWasFor) {
+// What was typed for one object reaches that one or none. Before the left hand's letter it was enabled, and
+// `update` says when the source learns of it.
+TEST_P(Contract, WhatIsTypedReachesItsObjectOnce) {
     if (!(GetParam().traits & Types)) return;
-    std::vector<SkColor> pictures[2];
-    for (const bool types : {false, true}) {
-        Stage user(GetParam(), {panel, L"OnLostFocus", L"enable='{Awake}'"});
+    enum Expected { Typed, Nothing, Row };
+    constexpr Hand showAnother = [](Stage& user) {  // which looks the same
+        user.SetAwake(0);
+        user.source->BringNews(false), user.Run();
         user.SetAwake(1);
-        user.TabInto();
-        if (types) user.display.Type(L"7");
+    };
+    constexpr Hand showSeveral = [](Stage& user) {
+        user.SetAwake(0);
+        user.source->ambiguous = 1;
+        user.source->UpdateListeners(L"Ambiguous"), user.Run();
+        user.SetAwake(1);
+    };
+    constexpr Hand deleteObject = [](Stage& user) {
         user.source->BringNews(true);
         user.SetAwake(0);
-        user.Leave();
-        pictures[types] = user.TakePicture();
-        if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
-            Fault(user, "is written: " + TmsPlatform::ToUtf8(story));
+    };
+    constexpr Hand chooseRow = [](Stage& user) {
+        Open(user);
+        const CRect rect = user.RectOf();
+        user.Click({rect.left + 20, rect.bottom + 30});
+    };
+    constexpr const wchar_t *atOnce = L"Immediate", *later = L"OnLostFocus", *delayed = L"TimeDelayed";
+    const bool isCombo = std::wstring_view(GetParam().type).starts_with(L"comboBox");
+    const bool hasText = !(GetParam().traits & Parts);
+    const struct {
+        const char* name;
+        Hand then;
+        Expected expected;
+        bool applies = true;
+        std::vector<const wchar_t*> updates = {L"OnLostFocus"};
+    } gestures[] = {
+        {"left", [](Stage&) {}, Typed},
+        {"news", [](Stage& user) { user.source->BringNews(false), user.Run(); }, Typed},
+        {"disabled for a moment", [](Stage& user) { user.SetAwake(0), user.SetAwake(1); }, Typed},
+        {"another object", showAnother, Nothing, true, {atOnce, later, delayed}},
+        {"several objects", showSeveral, Nothing, true, {atOnce, later, delayed}},
+        {"none", deleteObject, Nothing, true, {atOnce, later, delayed}},
+        {"a row", chooseRow, Row, isCombo, {later, L"OnCommit"}},
+        {"Escape", Keys<VK_ESCAPE>, Nothing},
+        {"undone", [](Stage& user) { user.Key('Z', {VK_CONTROL}); }, Nothing, hasText},
+        {"done again", [](Stage& user) { user.Key('Z', {VK_CONTROL}), user.Key('Y', {VK_CONTROL}); }, Typed,
+         hasText},
+        {"erased, which is undone",
+         [](Stage& user) { user.Key('A', {VK_CONTROL}), user.Key(VK_DELETE), user.Key('Z', {VK_CONTROL}); },
+         Typed, hasText},
+    };
+    for (const bool isEmpty : {false, true}) {
+        std::wstring typed;
+        for (const auto& [name, then, expected, applies, updates] : gestures)
+            for (const wchar_t* const update : updates) {
+                if (!applies) continue;
+                Stage user(GetParam(), {panel, update, L"enable='{Awake}' showAmbiguous='{Ambiguous}'"});
+                user.source->ambiguous = isEmpty;
+                user.source->UpdateListeners(L"Ambiguous");
+                user.SetAwake(1);
+                user.TabInto();
+                user.display.Type(L"7"), user.Run();
+                if (update == atOnce || update == delayed) user.TakeStory();
+                then(user);
+                user.Leave();
+                const std::vector<std::wstring> writes = Told(user.TakeStory()).writes;
+                if (typed.empty() && !writes.empty()) typed = writes.back();
+                const bool isRight = expected == Nothing ? writes.empty()
+                                     : expected == Typed ? writes == std::vector{typed}
+                                                         : writes.size() == 1 && writes[0] != typed;
+                if (isRight) continue;
+                std::wstring all;
+                for (const std::wstring& each : writes) all += each + L" ";
+                Fault(user, name + (isEmpty ? ", several" : std::string()) + ": " + TmsPlatform::ToUtf8(all));
+            }
     }
-    if (!LooksAlike(pictures[0], pictures[1])) Fault(Options{panel}, "is still shown");
 }
 
 // As when the width of a shape takes its creation back, and makes it again.

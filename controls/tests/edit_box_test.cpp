@@ -216,6 +216,21 @@ TEST_F(EditBoxTest, WrongAndDoubtfulTextsAreMarked) {
     EXPECT_EQ(frameOf(L"late"), frameOf(L"digits"));
 }
 
+// Getting the keyboard marks all and would scroll to the end.
+TEST_F(EditBoxTest, AClickMeansWhatWasUnderThePointer) {
+    std::wstring text = L"one";
+    for (int i = 0; i < 60; ++i) text += L" more";
+    for (const wchar_t* const box : {L"late", L"lines"}) {
+        Box(box).SetWindowText(text.c_str());
+        CRect place;
+        Box(box).GetWindowRect(&place);
+        display.DoubleClick(place.TopLeft() + CPoint(14, 12));
+        Run();
+        Key('2');
+        EXPECT_EQ(TextOf(box), L"2" + text.substr(3)) << box;
+    }
+}
+
 TEST_F(EditBoxTest, OnlySomeCharactersCanBeTyped) {
     Type(L"digits", L"1a2 9-3");
     EXPECT_EQ(TextOf(L"digits"), L"123");

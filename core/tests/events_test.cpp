@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/AppEventListener.h"
+#include "core/AppEventRegistrar.h"
 #include "core/GlobalEventBroadcaster.h"
 #include "platform/utils/any.h"
 #include "platform/utils/string.h"
@@ -60,6 +61,14 @@ TEST_F(EventsTest, ListenersHearTheirEventsAndHooksAll) {
     EXPECT_EQ(log, L"[Plain 0] plain [Number 1] 5 [Number 1] [Plain 0] plain plain [Plain 0] ");
     EXPECT_TRUE(Events().UnregisterEventHook(hook));
     EXPECT_FALSE(Events().UnregisterEventHook(hook));
+}
+
+TEST_F(EventsTest, ListenersThatAProgramHasTakenOutComeBackOnceWithTheNextEvent) {
+    Listener listener(log);
+    WAppEventRegistrar::GetInstance().RegisterAppEvents();
+    WAppEventRegistrar::GetInstance().UnregisterAppEvents();
+    Events().NotifyListeners(L"Plain");
+    EXPECT_EQ(log, L"plain ");
 }
 
 TEST_F(EventsTest, IdleEventsMergeAndNewOnesWaitForTheNextPass) {

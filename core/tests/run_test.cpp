@@ -312,8 +312,8 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          "<keySequence itemRef='save'><key ctrl='true'>q</key></keySequence>"
          "<keySequence itemRef='again'><key ctrl='true'>Q</key></keySequence>",
          L"keySequence again: has the same keys as save: ctrl+Q"},
-        {"views", "<viewTemplate guid='page'><container><item guidRef='paper'/></container></viewTemplate>",
-         L"viewTemplate page: there is no data source PaperDS"},
+        {"items", "<itemData guid='paper' type='button' caption='*Bind(DataSource=PaperDS;Path=Title)'/>",
+         L"itemData paper \"caption\": there is no data source PaperDS"},
         {"shown", "", L"there is no dialog board"},
         {"commandBars", "<dialog guid='stray'/>",
          L"dialog stray: is left out of commandBars: it takes commandBarData"},
@@ -333,16 +333,18 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
     const std::string content =
         programInfo +
         ("<items><itemData guid='save' type='button'/>"
-         "<itemData guid='again' type='flyout' flyoutBarRef='loop'/>"
-         "<itemData guid='paper' type='button' caption='*Bind(DataSource=PaperDS;Path=Title)'/>" +
+         "<itemData guid='again' type='flyout' flyoutBarRef='loop'/>" +
          all("items") + "</items>") +
         "<commandBars><commandBarData guid='bar' type='toolbar'><toolbar>" + placed + all("bar") +
         "</toolbar></commandBarData>"
         "<commandBarData guid='path' type='toolbar'><toolbar/></commandBarData>" +
-        all("commandBars") + "</commandBars><views>" + all("views") + "</views><dialogs>" + all("dialogs") +
-        "</dialogs><shortcutKeyTables><table tableID='main'>" + all("keys") + "</table></shortcutKeyTables>" +
-        "<frame " + all("frame") + "><container guid='main'><toolbar guidRef='bar' dock='top'/>" +
-        all("layout") +
+        all("commandBars") +
+        "</commandBars><views><viewTemplate guid='page'><container><item "
+        "guidRef='paper'/></container></viewTemplate>"
+        "</views><dialogs>" +
+        all("dialogs") + "</dialogs><shortcutKeyTables><table tableID='main'>" + all("keys") +
+        "</table></shortcutKeyTables>" + "<frame " + all("frame") +
+        "><container guid='main'><toolbar guidRef='bar' dock='top'/>" + all("layout") +
         "<dockHost guid='documents' categories='host+view+document' dock='fill'>"
         "<viewHost guid='pages' category='view+document' dock='fill'/></dockHost></container></frame>";
     Program program(content);

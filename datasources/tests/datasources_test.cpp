@@ -202,8 +202,8 @@ TEST_F(DialogTest, ANewWorkspaceNeedsANameThatAFileCanHave) {
                      workspaces.GetWorkspaceDisplayName(current));
         for (const wchar_t* refused : {L"", L"  ", L"_mine", L"a.b", L"a/b", L"a|b", L"a?"}) {
             Write<Str>(source, L"Name", refused);
-            EXPECT_EQ(Read<int>(source, L"EnabledDuplicate"), 0);
-            Call(source, L"OnOK");  // Return gets here all the same
+            EXPECT_EQ(Read<int>(source, L"EnabledDuplicate"), !Str(refused).Trim().IsEmpty());
+            Call(source, L"OnOK");  // which says why
         }
         EXPECT_EQ(warnings.size(), 7u);
         warnings.clear();

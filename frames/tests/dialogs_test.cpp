@@ -39,6 +39,7 @@ public:
         RegisterReadWriteProperty<&DialogTestDS::GetLabel, &DialogTestDS::SetLabel>(L"Label");
         RegisterXmlNodeProperty<&DialogTestDS::GetContent>(L"Content");
         RegisterIntProperty<&DialogTestDS::IsDrawerOpen>(L"DrawerOpen");
+        RegisterIntProperty<&DialogTestDS::IsDrawerClosed>(L"DrawerClosed");
         RegisterProperty<&DialogTestDS::GetCreateView>(L"CreateView");
         RegisterProperty<&DialogTestDS::GetDestroyView>(L"DestroyView");
     }
@@ -64,6 +65,11 @@ public:
     }
 
     int IsDrawerOpen() const { return drawerOpen; }
+    int IsDrawerClosed() const { return !drawerOpen; }
+    void OpenDrawer(int open) {
+        drawerOpen = open;
+        UpdateListeners(L"DrawerOpen,DrawerClosed");
+    }
 
     // A native control of the application's own.
     TmsUtils::Any GetCreateView() { return TmsUtils::MakeDelegate<&DialogTestDS::CreateView>(this); }
@@ -438,6 +444,80 @@ TEST_F(DialogsTest, TabLeadsOnlyToWhatHasAPlace) {
         reached.insert(::GetFocus());
     }
     EXPECT_EQ(reached.size(), 2u);
+}
+
+TEST_F(DialogsTest, TheKeyboardIsWhereOneGoesOn) {
+    const auto drawer = [&](int open) {
+        dynamic_cast<DialogTestDS*>(manager.GetDataContext()->GetDataSource(L"DialogTestDS"))
+            ->OpenDrawer(open);
+        Run();
+    };
+    const auto click = [&](const wchar_t* item) { Click(Item(L"form", item).CenterPoint()); };
+    const wchar_t* const steps =
+        L"<item guidRef='name' dock='top'/>"
+        L"<container dock='top' visible='*Bind(DataSource=DialogTestDS;Path=DrawerOpen)'><item "
+        L"guidRef='first' dock='top'/></container>"
+        L"<container dock='top' visible='*Bind(DataSource=DialogTestDS;Path=DrawerClosed)'><item "
+        L"guidRef='second' dock='top'/></container>";
+    const struct {
+        const char* name;
+        const wchar_t* content;
+        std::function<void()> use;
+        const wchar_t* expected;
+    } cases[] = {
+        {"at the start", L"<item guidRef='first' dock='top'/>", [] {}, L"first"},
+        {"after a click on a tab",
+         L"<viewHost guid='tabs' category='view+tab' dock='top'><viewTemplate category='tab' caption='Page'>"
+         L"<item guidRef='first' dock='top'/><item guidRef='second' dock='top'/></viewTemplate></viewHost>",
+         [&] {
+             click(L"second");
+             Click(Item(L"form", L"tabs").TopLeft() + CSize(20, 10));
+             Key(VK_TAB);
+         },
+         L"first"},
+        {"in the next step", steps, [&] { click(L"first"), drawer(0); }, L"second"},
+        {"in the step before", steps, [&] { drawer(0), click(L"second"), drawer(1); }, L"first"},
+        {"after its field was hidden for a moment", steps, [&] { click(L"first"), drawer(0), drawer(1); },
+         L"first"},
+    };
+    for (const auto& [name, content, use, expected] : cases) {
+        SCOPED_TRACE(name);
+        Load(Str::Format(
+            LR"xml(<items><itemData guid="name" type="editBox"/><itemData guid="first" type="editBox"/><itemData guid="second" type="editBox"/>
+                <itemData guid="%s" type="button" appearance="dialog" userCaption="OK"/></items>
+              <dialogs><dialog guid="form" modeless="true"><container guid="form-content">
+                <container dock="bottom" role="commandarea"><item guidRef="%s" dock="right"/></container>%s</container></dialog></dialogs>)xml",
+            ok, ok, content));
+        drawer(1);
+        uiMgr.ShowDialog(L"form", manager.GetDataContext());
+        Run();
+        use();
+        CRect place;
+        ::GetWindowRect(::GetFocus(), &place);
+        EXPECT_TRUE(Item(L"form", expected).PtInRect(place.CenterPoint()));
+        uiMgr.HideOrDestroyFrame(L"form", manager.GetDataContext());
+        Run();
+    }
+}
+
+TEST_F(DialogsTest, ReturnPressesTheDefaultButtonAgainOnceAnotherIsGray) {
+    Load(
+        Str::Format(LR"xml(<items><itemData guid="once" type="button" appearance="dialog" userCaption="Once"
+              enable="*Bind(DataSource=DialogTestDS;Path=DrawerOpen)" onInvoke="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"/>
+            <itemData guid="%s" type="button" appearance="dialog" userCaption="OK"/></items>
+          <dialogs><dialog guid="form" modeless="true" )xml" EVENTS LR"xml(><container guid="form-content">
+            <item guidRef="once" dock="top"/><item guidRef="%s" dock="top"/></container></dialog></dialogs>)xml",
+                    ok, ok));
+    auto* const source =
+        dynamic_cast<DialogTestDS*>(manager.GetDataContext()->GetDataSource(L"DialogTestDS"));
+    uiMgr.ShowDialog(L"form", manager.GetDataContext());
+    Run();
+    DialogTestDS::run = [&] { source->OpenDrawer(0); };
+    Click(Item(L"form", L"once").CenterPoint());
+    TakeLog();
+    Key(VK_RETURN);
+    EXPECT_TRUE(TakeLog().starts_with(L"ok "));
+    DialogTestDS::run = nullptr;
 }
 
 TEST_F(DialogsTest, TheLetterOfALabelLeadsToItsField) {

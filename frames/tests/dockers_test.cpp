@@ -37,6 +37,7 @@ constexpr const wchar_t* layout =
 <items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
   <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="swatches" type="paletteGrid"/><itemData guid="field" type="editBox" length="80"/>
   <itemData guid="value-text" type="statusText" text="*Bind(DataSource=ValueTestDS;Path=Text)"/>
+ <itemData guid="if-long" type="button" userCaption="Long" visible="*Bind(DataSource=ValueTestDS;Path=IsLong)"/>
   <itemData guid="press" type="button" appearance="dialog" userCaption="Press"
     onInvoke="*Bind(DataSource=UIMgr;Path=OnShowHideDocker;UpdateType=Immediate)"/>
   <itemData guid="266435b4-6e53-460f-9fa7-f45be187d400" type="separator"/>
@@ -58,6 +59,7 @@ constexpr const wchar_t* layout =
 <commandBars>
   <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
   <commandBarData guid="second" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
+  <commandBarData guid="sometimes" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="if-long"/></toolbar></commandBarData>
   <commandBarData guid="palette" type="toolbar"><toolbar><item guidRef="swatches"/></toolbar></commandBarData>
   <commandBarData guid="left" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
   <commandBarData guid="right" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
@@ -109,12 +111,14 @@ class ValueTestDS : public DataSource<ValueTestDS> {
 public:
     void FillDataSourceMap() {
         RegisterStringProperty<&ValueTestDS::GetText>(L"Text");
+        RegisterIntProperty<&ValueTestDS::IsLong>(L"IsLong");
         latest = this;
     }
     Str GetText() { return text; }
+    int IsLong() const { return text.GetLength() > 1; }
     static void SetText(const Str& value) {
         text = value;
-        latest->UpdateListeners(L"Text");
+        latest->UpdateListeners(L"Text,IsLong");
     }
     static inline Str text = L"5";
     static inline ValueTestDS* latest = nullptr;
@@ -253,6 +257,28 @@ TEST_F(DockersTest, CollapsedTheyLeaveTheKeyboardToTheDocument) {
         Run();
         EXPECT_EQ(GetFocus(), document);
     }
+}
+
+// Another button may come to lie under the pointer.
+TEST_F(DockersTest, ADoubleClickOnTheArrowOnlyCollapses) {
+    Start((Str(floatingFrame) + LR"(<viewHost category="view+docker" tabString="1" titleBar="1"/>)").c_str());
+    ShowDocker(L"colors");
+    auto* const host = dynamic_cast<WViewHost*>(DockItemOf(Find(L"colors")->GetParent()->GetElement()));
+    auto* const panels = dynamic_cast<WContainer*>(Find(L"panels"))->GetCompositeItem()->AsDockHost();
+    ASSERT_TRUE(host && panels->DockItem(0, L"left", host, 0));
+    Run();
+    CRect place;
+    host->GetWindowRect(&place);
+    int arrows = 0;
+    for (CPoint point(place.left + 3, place.top + 10); point.x < place.right; point.x += 6) {
+        const bool isArrow = host->GetSafeHwnd() && (Click(point), host->IsCollapsed());
+        if (!isArrow) continue;
+        Click(point);
+        ++arrows;
+        break;
+    }
+    EXPECT_EQ(arrows, 1);
+    EXPECT_TRUE(Find(L"colors"));
 }
 
 TEST_F(DockersTest, FloatingOnesGoWithTheirFrame) {
@@ -786,6 +812,26 @@ TEST_F(DockersTest, WhatIsAbsentForOneStartComesBackToItsPlace) {
     EXPECT_EQ(ShowDocker(L"colors"), L"");
     startAgain(true);
     EXPECT_EQ(places(), before);
+
+    for (const wchar_t* const guid : {L"colors", L"left"}) uiMgr.DestroyFrame(guid, manager.GetDataContext());
+    startAgain(true);
+    EXPECT_FALSE(IsOpen(L"colors") || IsOpen(L"left")) << "the program has closed them for good";
+    EXPECT_TRUE(IsOpen(L"right"));
+    EXPECT_EQ(ShowDocker(L"colors"), L"colors");
+}
+
+TEST_F(DockersTest, AFloatingBarIsThereWhileItShowsAnItem) {
+    Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
+    const CPoint corner(300, 300);
+    uiMgr.ShowToolbar(L"sometimes", {}, manager.GetDataContext(), &corner);
+    for (const wchar_t* const text : {L"5", L"long", L"5", L"long"}) {
+        ValueTestDS::SetText(text);
+        Run();
+        ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+        const HWND frame = main->GetFloatingFrames().front()->GetNativeHandle().GetWindow();
+        EXPECT_EQ(IsWindowVisible(frame) != 0, ValueTestDS::text == L"long");
+    }
+    ValueTestDS::SetText(L"5");
 }
 
 TEST_F(DockersTest, AChangedBarGoesWithItsLastItem) {

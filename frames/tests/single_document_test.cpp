@@ -637,6 +637,7 @@ TEST_F(SingleDocumentTest, TheNextDocumentIsArrangedLikeTheLast) {
 
 TEST_F(SingleDocumentTest, ArrangementSurvivesTheProgram) {
     Document document = Open(L"First");
+    Close(Open(L"Closed"));  // which has the same layout
     uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
     uiMgr.ShowDocker(L"texts", document.context, true, nullptr);
     Run();

@@ -23,7 +23,8 @@ public:
             while (!end.stop_requested()) {
                 IUserInterfaceMgr& windows = *GetFrameworkManager()->GetDataContext()->GetUIMgr();
                 news = windows.QueueUITask(std::function<void()>([this] { ++heard; }));
-                std::this_thread::sleep_for(std::chrono::microseconds(50));  // else the queue never runs empty
+                std::this_thread::sleep_for(
+                    std::chrono::microseconds(50));  // else the queue never runs empty
             }
         });
     }
@@ -53,26 +54,36 @@ public:
     ~PagesDS() override {  // the program ends
         for (PageDS* page : pages) IDataContext::Destroy(page->GetDataContext());
     }
-    void FillDataSourceMap() { RegisterMethod<&PagesDS::Open>(L"Open"); }
+    void FillDataSourceMap() {
+        RegisterMethod<&PagesDS::Open>(L"Open");
+        RegisterMethod<&PagesDS::OnClosed>(L"OnClosed");
+    }
 
 private:
     void Open() {
-        IUserInterfaceMgr& windows = *GetDataContext()->GetUIMgr();
-        std::erase_if(pages, [&](PageDS* page) {
-            if (windows.IsFrameOpen(page->viewId, page->GetDataContext())) return false;
-            IDataContext::Destroy(page->GetDataContext());
-            return true;
-        });
         const Str name = Str::Format(L"Page %d", ++lastPage);  // each has another
         IDataContext* const context = GetDataContext()->CreateChildDataContext(name.c_str(), L"view,sdiView");
         PageDS* const page = PageDS::CreateDataSourceInstance(context->GetDataSourceProvider());
         context->AddDataSource(page);
-        page->viewId =
-            windows.ShowView(WCmnUI_Guid(L"page"), context, Str(), 0, nullptr, WFrameWindow::NoHolder());
+        page->viewId = GetDataContext()->GetUIMgr()->ShowView(WCmnUI_Guid(L"page"), context, Str(), 0,
+                                                              nullptr, WFrameWindow::NoHolder());
         pages.push_back(page);
     }
 
+    void OnClosed() {
+        removal =
+            GetDataContext()->GetUIMgr()->QueueUITask(std::function<void()>([this] { DestroyClosed(); }));
+    }
+    void DestroyClosed() {
+        std::erase_if(pages, [&](PageDS* page) {
+            if (GetDataContext()->GetUIMgr()->IsFrameOpen(page->viewId, page->GetDataContext())) return false;
+            IDataContext::Destroy(page->GetDataContext());
+            return true;
+        });
+    }
+
     std::vector<PageDS*> pages;
+    std::shared_ptr<void> removal;  // until it has run
     int lastPage = 0;
 };
 DataSourceFactory<PagesDS> pagesFactory(L"frame");
@@ -90,7 +101,8 @@ TEST(DocumentsInTabs, GoWithTheirViewsAndWithTheProgram) {
         << "the page shows something else";
 
     Program program(programInfo + std::string(R"xml(
-        <views><viewTemplate guid="page" category="document" caption="*Bind(DataSource=PageDS;Path=Title)">
+        <views><viewTemplate guid="page" category="document" caption="*Bind(DataSource=PageDS;Path=Title)"
+            onClose="*Bind(DataSource=PagesDS;Path=OnClosed)">
             <container caption="*I2S(*Bind(DataSource=ReaderDS;Path=Heard))"/></viewTemplate></views>
         <frame><container guid="main"><dockHost guid="documents" categories="host+view+document" dock="fill">
             <viewHost guid="pages" category="view+document" dock="fill"/></dockHost></container></frame>)xml"));
@@ -104,8 +116,7 @@ TEST(DocumentsInTabs, GoWithTheirViewsAndWithTheProgram) {
         for (int i = 0; i < 3; ++i) call(L"PagesDS", L"Open");
         EXPECT_EQ(ReaderDS::open, 3);
         call(L"UIMgr", L"CloseWindow");
-        call(L"PagesDS", L"Open");
-        EXPECT_EQ(ReaderDS::open, 3);
+        EXPECT_EQ(ReaderDS::open, 2);
     });
     EXPECT_EQ(ReaderDS::open, 0);
     EXPECT_GT(ReaderDS::heard, 0);

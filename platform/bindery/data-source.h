@@ -34,6 +34,9 @@ class IDataSourceBase {
 public:
     virtual ~IDataSourceBase() = default;
     virtual IDataSource* GetDataSourceBase() = 0;
+
+    // For programs; the library itself never calls these.
+    virtual DataSourceImpl* GetDataSourceBaseImpl() = 0;
 };
 
 namespace ITamsoGenericDetail {
@@ -178,6 +181,7 @@ public:
     }
     TmsStringT<wchar_t> GetDataSourceName() override { return GetRegisteredDataSourceName(); }
     IDataSource* GetDataSourceBase() override { return this; }
+    DataSourceImpl* GetDataSourceBaseImpl() override { return this; }
 
     static X* CreateDataSourceInstance(IDataSourceProvider* provider);
     static X* GetDataSource(IDataSourceProvider* provider);

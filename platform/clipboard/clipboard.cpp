@@ -3,6 +3,7 @@
 #include "platform/display/exchange.h"
 #include "platform/drawing/pixels.h"
 #include "platform/drawing/skia-version.h"
+#include "platform/kernel/addresses.h"
 #include "platform/kernel/text.h"
 #include "platform/ole/memory.h"
 #include "platform/resources/drawings.h"
@@ -142,14 +143,7 @@ std::vector<BYTE> MimeDataView::Get(std::wstring_view format) const {
 std::wstring MimeDataView::Text() const { return TextOf(Get(L"CF_UNICODETEXT")); }
 
 std::vector<std::wstring> MimeDataView::Files() const {
-    const std::wstring lines = TextOf(Get(L"CF_HDROP"));
-    std::vector<std::wstring> files;
-    for (size_t start = 0; start < lines.size();) {
-        const size_t end = std::min(lines.find(L'\n', start), lines.size());
-        files.push_back(lines.substr(start, end - start));
-        start = end + 1;
-    }
-    return files;
+    return TmsKernel::SplitFiles(TextOf(Get(L"CF_HDROP")));
 }
 
 SkBitmap MimeDataView::Picture() const {
@@ -226,6 +220,9 @@ void SetClipboardInterface(IClipboard* clipboard) { installed = clipboard; }
 DataPtr GetClipboardData() { return installed ? installed->GetData() : DataPtr(); }
 bool IsClipboardOwner() { return installed && installed->IsOwner(); }
 HRESULT ClearClipboard() { return installed ? installed->Clear() : E_FAIL; }
+void FlushClipboard() {
+    if (installed) installed->Flush();
+}
 
 // Drops
 

@@ -168,7 +168,9 @@ void Button::Paint(HDC dc) {
     const DWORD type = Type();
     PaintBehind(window, dc);
     if (type <= BS_DEFPUSHBUTTON) {
-        PaintPushButton(window, dc, ClientRect(), Text(), Font(), state, type == BS_DEFPUSHBUTTON);
+        CRect face = ClientRect();
+        face.DeflateRect(Scaled(1), 0);  // in line with fields
+        PaintPushButton(window, dc, face, Text(), Font(), state, type == BS_DEFPUSHBUTTON);
     } else {
         const Mark mark = check == BST_CHECKED         ? Mark::Set
                           : check == BST_INDETERMINATE ? Mark::Mixed

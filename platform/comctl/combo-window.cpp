@@ -335,8 +335,11 @@ std::wstring ComboBox::ShownText() const {
 
 void ComboBox::Select(int row) {
     selection = row;
-    const wchar_t* text = row >= 0 ? items[static_cast<size_t>(row)].text.c_str() : L"";
-    if (edit) SendMessageW(edit, WM_SETTEXT, 0, reinterpret_cast<LPARAM>(text));
+    const std::wstring text = row >= 0 ? items[static_cast<size_t>(row)].text : std::wstring();
+    if (edit && text == ShownText())  // replaced by itself it would forget what can be undone
+        SendMessageW(edit, EM_SETMODIFY, FALSE);
+    else if (edit)
+        SendMessageW(edit, WM_SETTEXT, 0, reinterpret_cast<LPARAM>(text.c_str()));
     Invalidate();
 }
 

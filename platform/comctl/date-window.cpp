@@ -1,6 +1,6 @@
 #include "platform/comctl/date-window.h"
 
-#include "platform/comctl/edit.h"
+#include "platform/comctl/edit-box.h"
 #include "platform/comctl/looks.h"
 #include "platform/glazier/painter.h"
 #include "platform/mfc/date-time.h"
@@ -35,6 +35,7 @@ SYSTEMTIME Now() {
 }
 
 bool HasText(const std::wstring& text) { return !text.empty(); }
+const DatePart timeOfDay[] = {{DatePart::Hour}, {DatePart::Minute}, {DatePart::Second}};
 bool IsName(const std::wstring& text) { return !text.empty() && !(text[0] >= L'0' && text[0] <= L'9'); }
 
 }  // namespace
@@ -152,6 +153,11 @@ void DateField::SetFormat(const wchar_t* format) {
 }
 
 bool DateField::IsTyping() const { return std::ranges::any_of(typed, HasText); }
+bool DateField::IsWhole() const {
+    for (size_t i = 0; i < parts.size(); ++i)
+        if (parts[i].IsEditable() && typed[i].empty()) return false;
+    return true;
+}
 
 void DateField::EndTyping(bool takes) {
     const std::wstring text = TypedText();
@@ -179,7 +185,7 @@ void DateField::HoldTyping() {
 void DateField::ResumeTyping() {
     if (!heldTyping || !IsEnabled()) return;
     const Typing held = *std::exchange(heldTyping, std::nullopt);
-    if (!IsFocused() || held.time != time || held.typed.size() != parts.size()) return;
+    if (!IsFocused() || !TakeHeldTyping() || held.time != time || held.typed.size() != parts.size()) return;
     typed = held.typed;
     current = held.current;
     hasMovedOn = held.hasMovedOn;
@@ -188,10 +194,26 @@ void DateField::ResumeTyping() {
     if (held.text) BeginText(*held.text, false);
 }
 
+// As if it was typed.
+void DateField::Paste() {
+    const std::wstring text = FirstLineOnClipboard(window);
+    const auto numbers = NumbersIn(text);
+    if (numbers.size() == parts.size()) {
+        typed = numbers;
+        replaces = isAllSelected = false;
+        entered.clear();
+        Invalidate();
+    } else if (HasStyle(DTS_APPCANPARSE) && !text.empty()) {
+        BeginText(text, false);
+    }
+}
+
 // What is no moment in the order of the parts may be a text that the owner of the field understands.
 void DateField::Take(const std::wstring& text, const std::vector<std::wstring>& numbers) {
     SYSTEMTIME changed = time;
-    if (!numbers.empty() && SetParts(changed, parts, numbers)) return Change(changed);
+    std::vector<DatePart> all = parts;
+    if (numbers.size() > parts.size()) all.insert(all.end(), std::begin(timeOfDay), std::end(timeOfDay));
+    if (!numbers.empty() && SetParts(changed, all, numbers)) return Change(changed);
     if (!HasStyle(DTS_APPCANPARSE)) return;
     const HWND self = window;
     NMDATETIMESTRINGW request;
@@ -320,6 +342,14 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
         case 'Z':
             if (GetKeyState(VK_CONTROL) < 0) EndTyping(false);
             return;
+        case 'C':
+        case VK_INSERT:
+            if (IsDown(VK_CONTROL) && isAllSelected) return PutOnClipboard(window, ShownText());
+            if (key == VK_INSERT && IsDown(VK_SHIFT)) Paste();
+            return;
+        case 'V':
+            if (IsDown(VK_CONTROL)) Paste();
+            return;
         default:
             Default(message, key, lParam);
             return;
@@ -363,6 +393,8 @@ bool DateField::TypeMonth(wchar_t letter) {
 void DateField::OnSign(wchar_t sign) {
     const size_t former = current;
     const bool endsPart = !typed[current].empty() && !replaces;
+    if (endsPart && !IsTime() && HasStyle(DTS_APPCANPARSE) && IsWhole())  // a time may follow
+        return BeginText(ShownText() + sign, false);
     if (endsPart) MoveOn();
     if (IsTime() || entered.empty() || !writingOrder.empty()) return;
     entered += sign;
@@ -457,7 +489,7 @@ std::wstring DateField::ShownPart(size_t index) const {
 }
 
 std::wstring DateField::ShownText() const {
-    if (isEmpty) return {};
+    if (isEmpty && !IsTyping()) return {};
     std::wstring text;
     for (size_t i = 0; i < parts.size(); ++i) text += ShownPart(i);
     return text;
@@ -472,24 +504,38 @@ std::wstring DateField::TypedText() const {
     return text;
 }
 
-// One for each part, or none at all.
+// One for each part, and those of a time behind a date, or none at all. The month may have its name, which
+// says enough alone.
 std::vector<std::wstring> DateField::NumbersIn(const std::wstring& text) const {
     std::vector<std::wstring> numbers(parts.size()), found;
-    bool isInNumber = false;
-    for (const wchar_t character : text) {
-        if (std::iswalpha(static_cast<wint_t>(character))) return {};
-        const bool isDigit = character >= L'0' && character <= L'9';
-        if (isDigit && !isInNumber) found.emplace_back();
-        if (isDigit) found.back() += character;
-        isInNumber = isDigit;
+    const auto month = std::ranges::find(parts, DatePart::Month, &DatePart::kind);
+    std::wstring* name =
+        month == parts.end() ? nullptr : &numbers[static_cast<size_t>(month - parts.begin())];
+    for (size_t i = 0; i < text.size();) {
+        const auto isDigit = [&] { return text[i] >= L'0' && text[i] <= L'9'; };
+        const auto isLetter = [&] { return std::iswalpha(static_cast<wint_t>(text[i])) != 0; };
+        std::wstring part;
+        while (i < text.size() && isDigit()) part += text[i++];
+        if (!part.empty()) found.push_back(std::exchange(part, {}));
+        while (i < text.size() && isLetter()) part += text[i++];
+        if (!part.empty() && (!name || !name->empty() || !FindMonth(part))) return {};
+        if (!part.empty()) *name = part;
+        while (i < text.size() && !isDigit() && !isLetter()) ++i;
     }
+    if (found.empty() && name && !name->empty()) return numbers;
     size_t next = 0;
     for (size_t i = 0; i < parts.size(); ++i) {
-        if (!parts[i].IsEditable()) continue;
+        if (!parts[i].IsEditable() || !numbers[i].empty()) continue;
         if (next == found.size() || parts[i].kind == DatePart::HalfDay) return {};
         numbers[i] = found[next++];
     }
-    return next == found.size() ? numbers : std::vector<std::wstring>();
+    const size_t rest = found.size() - next;
+    const bool hasTime = IsTime() || std::ranges::count(parts, DatePart::Hour, &DatePart::kind) ||
+                         std::ranges::count(parts, DatePart::HalfDayHour, &DatePart::kind);
+    if (rest && (hasTime || rest < 2 || rest > 3 || text.find(L':') == text.npos)) return {};
+    numbers.insert(numbers.end(), found.begin() + static_cast<ptrdiff_t>(next), found.end());
+    if (rest == 2) numbers.push_back(L"0");
+    return numbers;
 }
 
 void DateField::EditAsText() {
@@ -548,9 +594,9 @@ void DateField::EndText(bool takes) {
     if (!takes || text == textBefore) return;
     auto numbers = NumbersIn(text);
     const auto former = NumbersIn(textBefore);
-    if (!numbers.empty() && !former.empty())  // what the user has left as it was may have changed since
-        for (size_t i = 0; i < numbers.size(); ++i)
-            if (numbers[i] == former[i]) numbers[i].clear();
+    // What the user has left as it was may have changed since.
+    for (size_t i = 0; i < std::min(numbers.size(), former.size()); ++i)
+        if (numbers[i] == former[i]) numbers[i].clear();
     Take(text, numbers);
 }
 

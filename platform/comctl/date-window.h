@@ -43,8 +43,10 @@ private:
     std::wstring ShownPart(size_t index) const;
     void Change(const SYSTEMTIME& newTime);  // by the user
     bool IsTyping() const;
+    bool IsWhole() const;  // a text for each part
     void EndTyping(bool takes);
     void EndInput(bool takes);  // as Return and Escape do
+    void Paste();
     void HoldTyping();
     void ResumeTyping();
     // A text, and the numbers in it for each part

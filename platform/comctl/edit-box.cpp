@@ -27,6 +27,8 @@ constexpr wchar_t passwordCharacter = L'\x25CF';
 constexpr UINT_PTR dragTimer = 1;
 constexpr UINT dragInterval = 50;
 
+}  // namespace
+
 void PutOnClipboard(HWND window, std::wstring_view text) {
     if (!OpenClipboard(window)) return;
     EmptyClipboard();
@@ -53,7 +55,11 @@ std::wstring TextOnClipboard(HWND window) {
     return text;
 }
 
-}  // namespace
+std::wstring FirstLineOnClipboard(HWND window) {
+    const std::wstring text = TextOnClipboard(window);
+    const size_t start = std::min(text.find_first_not_of(L"\r\n"), text.size());
+    return text.substr(start, text.find_first_of(L"\r\n", start) - start);
+}
 
 LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     if (textBefore && EndsComposition(message, wParam)) TmsWindows::FinishComposition();
@@ -227,6 +233,10 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
             if (text.Length() == 0) Invalidate();
             return TRUE;
         case WM_SETCURSOR:
+            // The press follows when somebody has given the box the keyboard, which scrolls.
+            if (const WORD next = HIWORD(static_cast<uintptr_t>(lParam));
+                next == WM_LBUTTONDOWN || next == WM_LBUTTONDBLCLK)
+                pressedAt = {scrollX, firstLine};
             if (LOWORD(static_cast<uintptr_t>(lParam)) == HTCLIENT) {
                 SetCursor(LoadCursorW(nullptr, IDC_IBEAM));
                 return TRUE;
@@ -299,8 +309,9 @@ void EditBox::OnShown() {
 void EditBox::ResumeTyping() {
     if (!heldTyping || !IsEnabled()) return;
     const Typing held = std::move(*std::exchange(heldTyping, nullptr));
-    if (!held.text || !IsFocused()) return;
+    if (!IsFocused() || !TakeHeldTyping() || !held.text) return;
     if (text.Get() != *held.text) {
+        const TypingResumption resumption;
         Select(0, text.Length());
         Insert(*held.text, EditText::Kind::Other);
     }
@@ -539,7 +550,7 @@ bool EditBox::Edit(Change&& change) {
     NotifyCommand(EN_UPDATE);
     InvalidateText();
     ShowCaretPlace(true);
-    SendMessageW(window, WM_USEREDITED);
+    if (!TypingResumption::IsUnderWay()) SendMessageW(window, WM_USEREDITED);
     NotifyCommand(EN_CHANGE);
     return true;
 }
@@ -565,11 +576,7 @@ void EditBox::Copy() {
 
 void EditBox::Paste() {
     if (IsReadOnly()) return;
-    std::wstring added = TextOnClipboard(window);
-    if (!IsMultiLine()) {  // it takes the first line that says something
-        const size_t start = std::min(added.find_first_not_of(L"\r\n"), added.size());
-        added = added.substr(start, added.find_first_of(L"\r\n", start) - start);
-    }
+    const std::wstring added = IsMultiLine() ? TextOnClipboard(window) : FirstLineOnClipboard(window);
     if (!added.empty()) Insert(added, EditText::Kind::Other);
 }
 
@@ -580,6 +587,7 @@ void EditBox::OnPress(CPoint point, bool extend, bool isDouble) {
         SetFocus(window);
         if (GetFocus() != window) return;  // somebody gave it away again
     }
+    if (const auto scroll = std::exchange(pressedAt, std::nullopt)) ScrollTo(scroll->x, scroll->y);
     const LONG now = GetMessageTime();
     const bool isTriple = !isDouble && now - doubleClickTime <= static_cast<LONG>(GetDoubleClickTime()) &&
                           std::abs(point.x - doubleClickPoint.x) <= GetSystemMetrics(SM_CXDOUBLECLK) &&
@@ -784,15 +792,19 @@ void EditBox::ClampScroll() {
     firstLine = std::clamp(firstLine, 0, std::max(static_cast<int>(lines.Count()) - visible, 0));
 }
 
-void EditBox::ScrollLines(int count) {
-    const int former = firstLine;
-    firstLine += count;
+void EditBox::ScrollTo(int x, int line) {
+    if (x == scrollX && line == firstLine) return;
+    scrollX = x, firstLine = line;
     ClampScroll();
-    if (former == firstLine) return;
     UpdateScrollBar();
     ShowCaretPlace(false);
     InvalidateText();
-    NotifyCommand(EN_VSCROLL);
+}
+
+void EditBox::ScrollLines(int count) {
+    const int former = firstLine;
+    ScrollTo(scrollX, firstLine + count);
+    if (former != firstLine) NotifyCommand(EN_VSCROLL);
 }
 
 void EditBox::UpdateScrollBar() {

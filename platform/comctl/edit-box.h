@@ -9,6 +9,10 @@
 
 namespace TmsControls {
 
+void PutOnClipboard(HWND window, std::wstring_view text);
+std::wstring TextOnClipboard(HWND window);
+std::wstring FirstLineOnClipboard(HWND window);  // that says something
+
 // The window class "EDIT".
 class EditBox : public NativeControl {
 protected:
@@ -81,6 +85,7 @@ private:
     void ShowCaretPlace(bool scroll);
     void ScrollToCaret();
     void ClampScroll();
+    void ScrollTo(int x, int line);
     void ScrollLines(int count);
     void UpdateScrollBar();
     void OnVScroll(WORD code);
@@ -109,7 +114,8 @@ private:
 
     enum class Drag { None, Characters, Words, Paragraphs };
     Drag drag = Drag::None;
-    TextRange dragOrigin;  // the word or paragraph where the drag began
+    TextRange dragOrigin;             // the word or paragraph where the drag began
+    std::optional<CPoint> pressedAt;  // how far the text was scrolled: sideways, and the first line
     LONG doubleClickTime = 0;
     CPoint doubleClickPoint;
 };

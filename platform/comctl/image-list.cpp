@@ -235,11 +235,21 @@ BOOL ImageList_DragLeave(HWND) {
     return drag.window != nullptr;
 }
 
+// Only what shows something of the drag, too, stays before the picture: the mark where it will land.
+static bool IsDragImageInFront() {
+    HWND window = GetTopWindow(nullptr);
+    while (window && window != drag.window &&
+           (!IsWindowVisible(window) || GetWindowLongW(window, GWL_EXSTYLE) & WS_EX_LAYERED))
+        window = GetWindow(window, GW_HWNDNEXT);
+    return window == drag.window;
+}
+
 BOOL ImageList_DragMove(int x, int y) {
     CRect corner;
     if (drag.lock) GetWindowRect(drag.lock, &corner);
     return SetWindowPos(drag.window, HWND_TOPMOST, corner.left + x - drag.hotSpot.x,
-                        corner.top + y - drag.hotSpot.y, 0, 0, SWP_NOSIZE | SWP_NOACTIVATE);
+                        corner.top + y - drag.hotSpot.y, 0, 0,
+                        SWP_NOSIZE | SWP_NOACTIVATE | (IsDragImageInFront() ? SWP_NOZORDER : 0u));
 }
 
 BOOL ImageList_DragShowNolock(BOOL show) {

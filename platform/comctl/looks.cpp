@@ -261,7 +261,7 @@ void PaintCheckBox(HWND window, HDC dc, const CRect& rect, std::wstring_view tex
     else
         glazier.DrawCheckbox(dc, glyph, markState, mark == Mark::Set, mark == Mark::Mixed);
     if (SkCanvas* const canvas = state.focused ? TmsDrawing::GetCanvas(dc) : nullptr)
-        Paint::MarkFocus(*canvas, rect, TextWidth(font, text), Metrics(window));
+        Paint::MarkFocus(*canvas, glyph, isRadio, mark != Mark::None, Metrics(window));
 
     const SavedDC saved(dc);
     SelectObject(dc, font);

@@ -141,6 +141,9 @@ public:
     virtual CRect ScreenToClient(const CRect& rect) const = 0;
     // Where tooltips may be asked for; replaces the former list.
     virtual void SetMixinRects(const std::vector<CRect>& rects) = 0;
+
+    // For programs; the library itself never calls these.
+    virtual CRect GetMonitorWorkRect() const = 0;
 };
 
 }  // namespace Framework::UI

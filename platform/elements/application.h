@@ -67,6 +67,14 @@ public:
     virtual CWnd* GetWindow() = 0;
     virtual void ShowFrame(bool show) = 0;
     virtual void SetTitle(const TmsStringT<wchar_t>& title) = 0;
+
+    // For programs; the library itself never calls these.
+    virtual CRect GetFrameRect() const = 0;  // on the screen
+    virtual CRect GetInnerRect() const = 0;  // without its border and title
+    virtual CRect GetFrameClientRect() const = 0;
+    virtual bool IsInSizeMove() const = 0;
+    virtual IFrameChromeMixin* GetFrameChromeMixin() = 0;
+    virtual ISizingMixin* GetSizingMixin() = 0;
 };
 
 // Keeps the state of a value edit while its thumb is dragged; the framework implements it.

@@ -43,6 +43,7 @@ protected:
     virtual bool HasPicture() const = 0;  // in place of the text
     virtual void PaintFace(SkCanvas& canvas) const = 0;
     virtual void DropDown() = 0;
+    virtual bool IsOpen() const = 0;
     virtual bool HasEdit() const { return false; }
 
     bool TakesFocusOnPress() const override { return true; }
@@ -50,7 +51,7 @@ protected:
         const CRect client = ClientRect();
         const HDC dc = TmsDrawing::MakeCanvasDC(&canvas);
         const TmsControls::LookState state{
-            .hot = isHot, .focused = HasFocusInside(), .disabled = !IsWindowEnabled()};
+            .hot = isHot, .focused = HasFocusInside() || IsOpen(), .disabled = !IsWindowEnabled()};
         TmsControls::PaintCombo(m_hWnd, dc, client, state);
         if (!HasEdit() && !HasPicture()) {
             const CRect place = TextRect();
@@ -113,6 +114,7 @@ protected:
     bool HasPicture() const override { return Ask(records->requests.hasBitmap); }
     void PaintFace(SkCanvas& canvas) const override { Ask(records->requests.paintFace, &canvas); }
     void DropDown() override { Ask(records->events.onDropDown); }
+    bool IsOpen() const override { return Ask(records->requests.isOpen); }
     bool OnKey(const KeyEvent& event) override {
         if (event.type == 1 && (event.key == VK_DOWN || event.key == VK_SPACE)) return DropDown(), true;
         return ComboWindow::OnKey(event);
@@ -203,6 +205,7 @@ protected:
     bool HasPicture() const override { return Ask(records->requests.isImageFace); }
     void PaintFace(SkCanvas& canvas) const override { Ask(records->requests.paintFace, &canvas); }
     void DropDown() override { Ask(records->events.onDropDown); }
+    bool IsOpen() const override { return Ask(records->requests.isOpen); }
 
     bool OnPressed(const MouseEvent& event, bool isDouble) override {
         const CRect button = TmsControls::ComboButtonRect(m_hWnd, ClientRect());

@@ -633,5 +633,11 @@ CRect WindowElement::ScreenToClient(const CRect& rect) const {
     return mapped;
 }
 
+CRect WindowElement::GetMonitorWorkRect() const {
+    CRect rect;
+    window.GetWindowRect(rect);
+    return GetNearestMonitorWorkRect(rect);
+}
+
 }  // namespace Elements
 }  // namespace Framework::UI

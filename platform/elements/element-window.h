@@ -168,6 +168,7 @@ public:
     void ProcessEvents(int flags) override;
     CRect ClientToScreen(const CRect& rect) const override;
     CRect ScreenToClient(const CRect& rect) const override;
+    CRect GetMonitorWorkRect() const override;
     void SetMixinRects(const std::vector<CRect>& rects) override { window.SetTooltipRects(rects); }
 
 private:

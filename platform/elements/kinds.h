@@ -58,6 +58,7 @@ public:
     struct RequestHandlers {
         std::function<void(SkCanvas*)> paintFace;
         std::function<bool()> hasBitmap;  // of the current item
+        std::function<bool()> isOpen;     // the keyboard is in its list, then
         CommonRequestHandlers common;
     };
     struct EventHandlers {
@@ -76,6 +77,7 @@ public:
     struct RequestHandlers {
         std::function<void(SkCanvas*)> paintFace;
         std::function<bool()> isImageFace;
+        std::function<bool()> isOpen;
         CommonRequestHandlers common;
     };
     struct EventHandlers {

@@ -189,15 +189,16 @@ int ReadingSide(std::wstring_view text) {
 
 CRect MarkRect(const CRect& rect, const IMetrics& metrics) {
     const int size = std::min<int>(metrics.ScaleH(14), rect.Height());
-    return {CPoint(rect.left + metrics.ScaleH(3), rect.top + (rect.Height() - size) / 2), CSize(size, size)};
+    return {CPoint(rect.left, rect.top + (rect.Height() - size) / 2), CSize(size, size)};
 }
 
-void MarkFocus(SkCanvas& canvas, const CRect& rect, int textWidth, const IMetrics& metrics) {
-    const int height = std::min<int>(rect.Height(), metrics.TextHeight(Font_Default) + metrics.ScaleV(4));
-    const int width =
-        std::min<int>(rect.Width(), metrics.ScaleH(markTextOffset) + textWidth + metrics.ScaleH(4));
-    const CRect ring(CPoint(rect.left, rect.top + (rect.Height() - height) / 2), CSize(width, height));
-    Border(canvas, ring, metrics.ScaleH(1), SchemeColorAt(Color_FocusRing), metrics.ScaleH(3));
+// As at buttons and fields. Chosen marks are blue, too: a gap sets the ring off.
+void MarkFocus(SkCanvas& canvas, const CRect& mark, bool isRound, bool isChosen, const IMetrics& metrics) {
+    const int line = metrics.ScaleH(1), radius = isRound ? mark.Width() / 2 : metrics.ScaleH(3);
+    Border(canvas, mark, 2 * line, SchemeColorAt(Color_FocusRing), radius);
+    CRect inside = mark;
+    inside.DeflateRect(2 * line, 2 * line);
+    if (isChosen) Border(canvas, inside, line, SchemeColorAt(Color_Field), std::max(radius - 2 * line, 0));
 }
 
 int AngleOf(int font) {

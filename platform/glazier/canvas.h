@@ -44,10 +44,10 @@ int AngleOf(int font);                    // of a font number
 int ReadingSide(std::wstring_view text);  // the alignment of the side where it begins
 
 // A check box or radio button and the text behind it: where the mark stands, how far behind it the text
-// begins, and the ring of the keyboard focus around both.
+// begins, and the ring of the keyboard focus on the mark.
 CRect MarkRect(const CRect& rect, const IMetrics& metrics);
-inline constexpr int markTextOffset = 23;  // unscaled
-void MarkFocus(SkCanvas& canvas, const CRect& rect, int textWidth, const IMetrics& metrics);
+inline constexpr int markTextOffset = 20;  // unscaled
+void MarkFocus(SkCanvas& canvas, const CRect& mark, bool isRound, bool isChosen, const IMetrics& metrics);
 
 // `color`, or text colour or field colour when that would be hard to read on what lies in the middle of
 // `rect`.

@@ -199,8 +199,7 @@ private:
             glazier.DrawRadioButton(dc, mark, markState, isChecked);
         else
             glazier.DrawCheckbox(dc, mark, markState, isChecked, false);
-        if (state & State_Focused)
-            Paint::MarkFocus(canvas, room, metrics.TextExtent(content.caption, Font_Default).cx, metrics);
+        if (state & State_Focused) Paint::MarkFocus(canvas, mark, button.radio, isChecked, metrics);
         room.left += metrics.ScaleH(Paint::markTextOffset);
         Paint::Text(canvas, room, content.caption.AsView(), metrics.FontHandle(Font_Default),
                     Color(Part::Text), 4);
@@ -303,6 +302,16 @@ CSize MeasurePopupMenuItem(const IMetrics& metrics, const FaceContent& row) {
     CSize size = MeasureButton(metrics, face) + CSize(metrics.ScaleH(rowRoom), -metrics.ScaleV(rowCut));
     if (!row.accelerator.IsEmpty()) size.cx += metrics.TextExtent(row.accelerator, row.font).cx;
     return size;
+}
+
+unsigned WGlazier::BMBStyleFromSBSStyle(unsigned style) {
+    constexpr unsigned pressed = 0x4, arrowPressed = 0x8;
+    return style & (pressed | arrowPressed) ? 0x2 : 0;
+}
+
+unsigned WGlazier::GetStateFromBMBStyle(unsigned style) {
+    constexpr unsigned pressed = 0x2, hot = 0x40;
+    return (style & pressed ? State_Pressed : 0u) | (style & hot ? State_Hot : 0u);
 }
 
 void WGlazier::DrawButton(const DC& dc, const Button& button) {

@@ -170,6 +170,11 @@ public:
     void DrawListHeaderCell(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, unsigned state,
                             int alignment = 4);
 
+    // For programs; the library itself never calls these.
+    // From the style word of split buttons to that of bitmap buttons, and from there to state bits.
+    static unsigned BMBStyleFromSBSStyle(unsigned style);
+    static unsigned GetStateFromBMBStyle(unsigned style);
+
 private:
     const IMetrics& metrics;
 };

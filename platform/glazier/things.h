@@ -27,6 +27,9 @@ public:
     virtual void SetSideOffset(int offset) { sideOffset = offset; }
     virtual int GetSideOffset() const { return sideOffset; }
 
+    // For programs; the library itself never calls these.
+    virtual const void* GetTrackingHandle() const { return this; }
+
 private:
     double layoutFactor = 1;
     int borders = 0;

@@ -12,6 +12,7 @@
 #include <filesystem>
 
 #include "platform/display.h"
+#include "platform/display/start.h"
 #include "platform/host.h"
 #include "platform/kernel/process.h"
 #include "platform/kernel/text.h"
@@ -32,22 +33,32 @@ constexpr char takenMark[] = ".taken", refusedMark[] = ".refused";
 constexpr DWORD step = 10;                  // milliseconds
 constexpr milliseconds timeForOthers(300);  // to take what a busy program cannot
 constexpr std::chrono::minutes longestWait(1);
+constexpr DWORD longestStart = 10'000;
 
 UINT commandWaits = 0;  // the number of the message
+
+// A file manager starts a program once for each file. The first one locks this until it takes commands, and
+// the others wait for that.
+int starting = -1;
+
+void BeginStart(const std::string& file) {
+    if (starting >= 0) return;
+    starting = open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    for (DWORD waited = 0; starting >= 0 && waited < longestStart; waited += step)
+        if (flock(starting, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK)
+            return;
+        else
+            Sleep(step);
+}
+void EndStart() {
+    if (starting >= 0) close(std::exchange(starting, -1));
+}
 
 std::string MakeFileName(const Str& text) {
     std::string name = TmsPlatform::ToUtf8(text.AsView()) + "-" + std::to_string(getuid());
     for (char& c : name)
         if (c == '/') c = '_';
     return name;
-}
-
-// What the desktop gives a program that a person starts, so that its window may come to the front.
-std::string GetPermission() {
-    for (const char* const variable : {"XDG_ACTIVATION_TOKEN", "DESKTOP_STARTUP_ID"})
-        if (const char* const permission = std::getenv(variable); permission && *permission)
-            return permission;
-    return {};
 }
 
 milliseconds GetAge(const std::string& file) {
@@ -74,15 +85,18 @@ HandOver::HandOver(const Str& application, const Str& desktop) {
     chmod(folder.c_str(), 0700);
     commandWaits = RegisterWindowMessageW(L"A command waits");
     name = MakeFileName(application + L"-" + desktop);
+    BeginStart(folder + "starting-" + name);
 }
 HandOver::~HandOver() { StopTaking(); }
 
 Str HandOver::GetDesktop() {
     if (IDisplay::Get().IsHeadless()) return {};
-    for (const char* const variable : {"WAYLAND_DISPLAY", "DISPLAY"})
-        if (const char* const desktop = std::getenv(variable); desktop && *desktop)
-            return TmsPlatform::FromUtf8(desktop);
-    return {};
+    if (const char* const desktop = std::getenv("WAYLAND_DISPLAY"); desktop && *desktop)
+        return TmsPlatform::FromUtf8(desktop);
+    const char* const display = std::getenv("DISPLAY");
+    const std::string desktop = display ? display : "";
+    return TmsPlatform::FromUtf8(
+        desktop.substr(0, desktop.find('.', desktop.rfind(':'))));  // without its screen
 }
 
 // The system takes the lock back when a program dies.
@@ -101,7 +115,8 @@ bool HandOver::Give(const Str& command, unsigned patience) {
     const std::string taken = file + takenMark, refused = file + refusedMark;
     for (const std::string& old : {file, taken, refused})
         unlink(old.c_str());  // of a dead process with this number
-    const std::string contents = GetPermission() + '\n' + TmsPlatform::ToUtf8(command.AsView());
+    const std::string contents =
+        TmsDisplay::GetStartPermission() + '\n' + TmsPlatform::ToUtf8(command.AsView());
     if (!TmsKernel::ReplaceFile(TmsKernel::FromUtf8(file), contents)) return false;
     PostMessageW(HWND_BROADCAST, commandWaits);
     for (DWORD waited = 0; access(file.c_str(), F_OK) == 0; waited += step) {
@@ -123,6 +138,7 @@ void HandOver::StartTaking() {
     if (taking < 0) return;
     flock(taking, LOCK_SH);
     CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP, 0, 0, 0, 0, nullptr, nullptr);  // never shown
+    EndStart();
     OnCommandWaits(0, 0);  // somebody may have been quicker than this window
 }
 void HandOver::StopTaking() {

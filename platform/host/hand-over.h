@@ -9,7 +9,8 @@ public:
     using Str = TmsStringT<wchar_t>;
 
     // Programs meet under the same name when they have the same user, profile and desktop. Without a screen
-    // the desktop has no name, and nobody meets.
+    // the desktop has no name, and nobody meets. While another one starts this waits for it, and from then on
+    // others wait for this process, until it takes commands or ends.
     explicit HandOver(const Str& application, const Str& desktop = GetDesktop());
     ~HandOver() override;
 

@@ -5,7 +5,6 @@
 #include "platform/drawing/text.h"
 #include "platform/glazier/metrics.h"
 #include "platform/glazier/theme.h"
-#include "platform/mfc/dialog-place.h"
 #include "platform/resources.h"
 #include "platform/resources/texts.h"
 #include "platform/windows/desktop.h"
@@ -82,7 +81,11 @@ int MessageType::GetLeastResult() const {
 
 MessageDialog::MessageDialog(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& caption,
                              const TmsStringT<wchar_t>& instruction, unsigned type, CWnd* owner)
-    : CDialog(IDD_AFX_PLAIN, owner), text(text), caption(caption), instruction(instruction), type(type) {}
+    : WPlainDialog(IDD_AFX_PLAIN, owner),
+      text(text),
+      caption(caption),
+      instruction(instruction),
+      type(type) {}
 
 int MessageDialog::Ask() {
     const int result = static_cast<int>(DoModal());
@@ -91,7 +94,7 @@ int MessageDialog::Ask() {
 
 const AFX_MSGMAP* MessageDialog::GetMessageMap() const {
     static const AFX_MSGMAP map(
-        CDialog::GetMessageMap(),
+        WPlainDialog::GetMessageMap(),
         {On<WM_PAINT, &MessageDialog::OnPaint>(), On<WM_ERASEBKGND, &MessageDialog::OnEraseBkgnd>()});
     return &map;
 }
@@ -99,7 +102,7 @@ const AFX_MSGMAP* MessageDialog::GetMessageMap() const {
 BOOL MessageDialog::OnInitDialog() {
     SetWindowText(caption.c_str());
     MakeButtons();
-    PlaceDialog(*this, Arrange() + GetFrameSize());
+    SetContentSize(Arrange());
     if (CWnd* const button = GetDlgItem(type.GetDefaultResult())) button->SetFocus();
     return FALSE;
 }
@@ -196,16 +199,6 @@ void MessageDialog::ShowLongText() {
     longText.Create(WS_CHILD | WS_VISIBLE | WS_VSCROLL | ES_MULTILINE | ES_READONLY, textRect, this, 0);
     longText.SetWindowText(text.c_str());
     Glazier::Metrics(this).ApplyFonts(longText.m_hWnd);
-}
-
-CSize MessageDialog::GetFrameSize() {
-    CRect window, client;
-    GetWindowRect(window);
-    GetClientRect(client);
-    if (!client.IsRectEmpty()) return window.Size() - client.Size();
-    CRect frame;  // it has no size yet, so its frame can't be measured on it
-    AdjustWindowRectEx(frame, GetStyle(), FALSE, GetExStyle());
-    return frame.Size();
 }
 
 CRect MessageDialog::GetWorkArea() {

@@ -1,6 +1,7 @@
 #pragma once
 // A modal message with the button sets of classic message boxes.
 
+#include "platform/glazier/plain-dialog.h"
 #include "platform/mfc/buttons.h"
 #include "platform/mfc/edit.h"
 #include "platform/utils/string.h"
@@ -31,7 +32,7 @@ private:
     unsigned type;
 };
 
-class MessageDialog : public CDialog {
+class MessageDialog : public WPlainDialog {
 public:
     MessageDialog(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& caption,
                   const TmsStringT<wchar_t>& instruction, unsigned type, CWnd* owner);
@@ -48,7 +49,6 @@ private:
     void MakeButtons();
     void ShowLongText();
     CSize Arrange();
-    CSize GetFrameSize();
     CRect GetWorkArea();
     void OnPaint();
     BOOL OnEraseBkgnd(CDC* dc);

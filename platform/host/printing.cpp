@@ -8,13 +8,13 @@
 #include "platform/display.h"
 #include "platform/display/printers.h"
 #include "platform/glazier/metrics.h"
+#include "platform/glazier/plain-dialog.h"
 #include "platform/host.h"
 #include "platform/host/picture-pdf.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/text.h"
 #include "platform/mfc/buttons.h"
 #include "platform/mfc/combo-box.h"
-#include "platform/mfc/dialog-place.h"
 #include "platform/mfc/edit.h"
 #include "platform/mfc/file-dialog.h"
 #include "platform/resources.h"
@@ -36,10 +36,10 @@ constexpr const wchar_t *printText = L"22037cca-5a3f-45a0-98fb-bcee11e156e6",
                         *silentText = L"0b8c4a1e-6d0f-4c0e-9f5b-3a7d2f1c9e64";
 
 // Which printer, on which paper, how often.
-class PrintDialog final : public CDialog {
+class PrintDialog final : public WPlainDialog {
 public:
     PrintDialog(TmsDisplay::IPrinters& printers, CWnd* owner)
-        : CDialog(IDD_AFX_PLAIN, owner), printers(printers) {}
+        : WPlainDialog(IDD_AFX_PLAIN, owner), printers(printers) {}
 
     TmsDisplay::PrintOrder order;
 
@@ -48,18 +48,15 @@ private:
     static constexpr long mostCopies = 999;
 
     const AFX_MSGMAP* GetMessageMap() const override {
-        static const AFX_MSGMAP map(CDialog::GetMessageMap(),
-                                    {On<WM_ERASEBKGND, &PrintDialog::OnErase>(),
-                                     OnControl<CBN_SELCHANGE, PrinterId, &PrintDialog::ShowPapers>()});
+        static const AFX_MSGMAP map(WPlainDialog::GetMessageMap(),
+                                    {OnControl<CBN_SELCHANGE, PrinterId, &PrintDialog::ShowPapers>()});
         return &map;
     }
-
-    int Scaled(int pixels) const { return MulDiv(pixels, static_cast<int>(GetDpiForWindow(m_hWnd)), 96); }
 
     BOOL OnInitDialog() override {
         SetWindowText(Resources::GetString(printText).c_str());
         const int gap = Scaled(12), row = Scaled(24), label = Scaled(80), field = Scaled(280),
-                  button = Scaled(88);
+                  button = Scaled(80);
         const int width = 3 * gap + label + field;
         CRect place(2 * gap + label, gap, width - gap, gap + row);
         const auto addLabel = [&](CStatic& text, const wchar_t* caption) {
@@ -90,19 +87,10 @@ private:
         copies.LimitText(3);
         copies.SetWindowText(L"1");
 
-        CRect frame(0, 0, width, place.bottom + gap);
-        AdjustWindowRectEx(frame, GetStyle(), FALSE, GetExStyle());
-        PlaceDialog(*this, frame.Size());
+        SetContentSize({width, place.bottom + gap});
         Glazier::Metrics(this).ApplyFonts(m_hWnd);
         printer.SetFocus();
         return FALSE;
-    }
-
-    BOOL OnErase(CDC* dc) {
-        CRect rect;
-        GetClientRect(rect);
-        FillRect(*dc, rect, GetSysColorBrush(COLOR_BTNFACE));
-        return TRUE;
     }
 
     void ShowPapers() {

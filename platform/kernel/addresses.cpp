@@ -42,4 +42,20 @@ std::vector<std::wstring> FilesOfAddresses(std::string_view list) {
     return files;
 }
 
+std::wstring JoinFiles(const std::vector<std::wstring>& files) {
+    std::wstring lines;
+    for (const std::wstring& file : files) lines += (lines.empty() ? L"" : L"\n") + file;
+    return lines;
+}
+
+std::vector<std::wstring> SplitFiles(std::wstring_view lines) {
+    std::vector<std::wstring> files;
+    for (size_t start = 0; start < lines.size();) {
+        const size_t end = std::min(lines.find(L"\n/", start), lines.size());
+        files.emplace_back(lines.substr(start, end - start));
+        start = end + 1;
+    }
+    return files;
+}
+
 }  // namespace TmsKernel

@@ -1,7 +1,6 @@
 #include "platform/display.h"
 #include "platform/mfc/application.h"
 #include "platform/mfc/dialog-keys.h"
-#include "platform/mfc/dialog-place.h"
 #include "platform/mfc/window.h"
 #include "platform/utils/log.h"
 #include "platform/windows/desktop.h"
@@ -64,20 +63,6 @@ BOOL CDialog::PreTranslateMessage(MSG* message) {
     const bool key = message->message >= WM_KEYDOWN && message->message <= 0x109;
     const bool mouse = message->message >= WM_MOUSEMOVE && message->message <= WM_MOUSEWHEEL;
     return (key || mouse) && IsDialogMessage(message);
-}
-
-void PlaceDialog(CWnd& dialog, CSize size) {
-    const HWND owner = ::GetWindow(dialog.m_hWnd, GW_OWNER);
-    MONITORINFO monitor;
-    GetMonitorInfoW(MonitorFromWindow(owner ? owner : dialog.m_hWnd, MONITOR_DEFAULTTONEAREST), &monitor);
-    const CRect work(monitor.rcWork);
-    CRect around = work;
-    if (owner && IsWindowVisible(owner) && !IsIconic(owner)) GetWindowRect(owner, &around);
-    size = CSize(std::min<int>(size.cx, work.Width()), std::min<int>(size.cy, work.Height()));
-    const CPoint middle = around.CenterPoint();
-    dialog.SetWindowPos(nullptr, std::clamp<int>(middle.x - size.cx / 2, work.left, work.right - size.cx),
-                        std::clamp<int>(middle.y - size.cy / 2, work.top, work.bottom - size.cy), size.cx,
-                        size.cy, SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 BOOL CWnd::IsDialogMessage(MSG* message) { return m_hWnd && AfxIsDialogMessage(m_hWnd, message); }

@@ -1,6 +1,7 @@
 #include "platform/mfc/file-request.h"
 
 #include "platform/display.h"
+#include "platform/glazier/plain-dialog.h"
 #include "platform/host.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/text.h"
@@ -9,7 +10,6 @@
 #include "platform/mfc/dc.h"
 #include "platform/mfc/edit.h"
 #include "platform/mfc/file-dialog.h"
-#include "platform/mfc/dialog-place.h"
 #include "platform/mfc/list-ctrl.h"
 #include "platform/resources.h"
 #include "platform/resources/texts.h"
@@ -48,7 +48,10 @@ std::wstring& LatestFolder() {
     return folder;
 }
 
-bool IsPattern(std::wstring_view name) { return name.find_first_of(L"*?") != std::wstring_view::npos; }
+// A new file may be called "What?".
+bool IsPattern(std::wstring_view name, bool open) {
+    return name.find_first_of(open ? L"*?" : L"*") != std::wstring_view::npos;
+}
 
 std::vector<Str> PatternsIn(const Str& text) { return TmsUtils::String::Split(text, L";", true, true); }
 
@@ -87,10 +90,10 @@ bool MayReplace(const std::wstring& path, CWnd* parent) {
 }
 
 // A plain chooser: the folder, what is in it, the name, and which kinds of files are listed.
-class Chooser final : public CDialog {
+class Chooser final : public WPlainDialog {
 public:
     explicit Chooser(const FileRequest& request)
-        : CDialog(IDD_AFX_RESIZABLE, request.parent),
+        : WPlainDialog(IDD_AFX_RESIZABLE, request.parent),
           request(request),
           folder(request.folder),
           fileName(request.name),
@@ -102,15 +105,12 @@ private:
     static constexpr UINT ListId = 100, NameId = 101, KindId = 102, NewFolderId = 103;
 
     const AFX_MSGMAP* GetMessageMap() const override {
-        static const AFX_MSGMAP map(
-            CDialog::GetMessageMap(),
-            {On<WM_SIZE, &Chooser::OnSize>(), On<WM_NOTIFY, &Chooser::OnListNotify>(),
-             On<WM_ERASEBKGND, &Chooser::OnErase>(), OnControl<CBN_SELCHANGE, KindId, &Chooser::OnKind>(),
-             OnCommandId<NewFolderId, &Chooser::OnNewFolder>()});
+        static const AFX_MSGMAP map(WPlainDialog::GetMessageMap(),
+                                    {On<WM_SIZE, &Chooser::OnSize>(), On<WM_NOTIFY, &Chooser::OnListNotify>(),
+                                     OnControl<CBN_SELCHANGE, KindId, &Chooser::OnKind>(),
+                                     OnCommandId<NewFolderId, &Chooser::OnNewFolder>()});
         return &map;
     }
-
-    int Scaled(int pixels) const { return MulDiv(pixels, static_cast<int>(GetDpiForWindow(m_hWnd)), 96); }
 
     BOOL OnInitDialog() override {
         SetWindowText(request.title.c_str());
@@ -138,7 +138,7 @@ private:
              std::initializer_list<CWnd*>{&where, &newFolder, &list, &name, &kind, &accept, &cancel})
             control->SendMessage(WM_SETFONT, reinterpret_cast<WPARAM>(font.m_hObject));
 
-        PlaceDialog(*this, CSize(Scaled(560), Scaled(420)));
+        SetContentSize({Scaled(560), Scaled(390)});
         ShowFolder();
         name.SetWindowText(request.name.c_str());
         name.SetFocus();
@@ -156,21 +156,17 @@ private:
     void OnSize(UINT, int width, int height) {
         Default();
         if (!cancel.m_hWnd) return;
-        const int gap = Scaled(8), row = Scaled(24), button = Scaled(88), longer = Scaled(128);
-        where.MoveWindow(gap, gap, width - 3 * gap - longer, row);
-        newFolder.MoveWindow(width - longer - gap, gap, longer, row);
-        list.MoveWindow(gap, 2 * gap + row, width - 2 * gap, std::max(height - 3 * row - 5 * gap, 0));
-        name.MoveWindow(gap, height - 2 * (row + gap), width - 2 * gap, row);
-        kind.MoveWindow(gap, height - row - gap, std::max(width - 2 * button - 4 * gap, 0), row);
-        accept.MoveWindow(width - 2 * (button + gap), height - row - gap, button, row);
-        cancel.MoveWindow(width - button - gap, height - row - gap, button, row);
-    }
-
-    BOOL OnErase(CDC* dc) {
-        CRect rect;
-        GetClientRect(rect);
-        FillRect(*dc, rect, GetSysColorBrush(COLOR_BTNFACE));
-        return TRUE;
+        // As in the dialogs that documents describe.
+        const int margin = Scaled(12), gap = Scaled(8), row = Scaled(24), button = Scaled(80);
+        const int longer = Scaled(128), right = width - margin, last = height - margin - row;
+        const int second = last - gap - row, top = margin + row + gap;
+        where.MoveWindow(margin, margin, std::max(right - longer - gap - margin, 0), row);
+        newFolder.MoveWindow(right - longer, margin, longer, row);
+        list.MoveWindow(margin, top, right - margin, std::max(second - gap - top, 0));
+        name.MoveWindow(margin, second, right - margin, row);
+        kind.MoveWindow(margin, last, std::max(right - 2 * (button + gap) - margin, 0), row);
+        accept.MoveWindow(right - 2 * button - gap, last, button, row);
+        cancel.MoveWindow(right - button, last, button, row);
     }
 
     void ShowFolder() {
@@ -269,7 +265,7 @@ private:
         std::wstring text = name.GetWindowText();
         if (text.empty()) return;
         if (isNamingFolder) return CreateNamedFolder(text);
-        if (IsPattern(text)) {
+        if (IsPattern(text, request.open)) {
             patterns = PatternsIn(text);
             return ShowFolder();
         }
@@ -310,7 +306,7 @@ void BeginAt(const std::wstring& path, FileRequest& request) {
     if (!TmsKernel::GetFileInfo(request.folder)) request.folder = LatestFolder();
     request.folder = FullPath(TmsKernel::GetFileInfo(request.folder) ? request.folder : L".");
     if (!TmsKernel::IsSeparator(request.folder.back())) request.folder += L'/';
-    if (IsPattern(request.name)) request.patterns = PatternsIn(std::exchange(request.name, {}));
+    if (IsPattern(request.name, request.open)) request.patterns = PatternsIn(std::exchange(request.name, {}));
 }
 
 std::wstring AskOwnDialog(const FileRequest& request) {

@@ -203,6 +203,13 @@ public:
         Alive* next;
     };
 
+    // For programs that assist people: its child windows by number, its text and its place.
+    virtual HRESULT GetAccessibleChild(VARIANT child, IDispatch** result);
+    virtual HRESULT GetAccessibleChildCount(LONG* count);
+    virtual HRESULT GetAccessibleName(VARIANT child, BSTR* name);
+    virtual HRESULT GetAccessibilityLocation(LONG* left, LONG* top, LONG* width, LONG* height, VARIANT child);
+    virtual HRESULT GetAccessibilityHitTest(LONG x, LONG y, VARIANT* child);
+
 protected:
     virtual LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam);
     virtual BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam,

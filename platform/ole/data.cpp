@@ -1,5 +1,6 @@
 #include "platform/ole/data.h"
 
+#include "platform/kernel/addresses.h"
 #include "platform/ole/memory.h"
 
 #include <algorithm>
@@ -80,11 +81,7 @@ HGLOBAL COleDataSource::GetGlobalData(UINT format) {
 
 IDataObject* TmsOle::DataFromOutside(const std::vector<std::wstring>& files, const std::wstring& text) {
     COleDataSource* const source = new COleDataSource;
-    if (!files.empty()) {
-        std::wstring lines;
-        for (const std::wstring& file : files) lines += (lines.empty() ? L"" : L"\n") + file;
-        source->CacheGlobalData(CF_HDROP, BlockFromText(lines));
-    }
+    if (!files.empty()) source->CacheGlobalData(CF_HDROP, BlockFromText(TmsKernel::JoinFiles(files)));
     if (!text.empty()) source->CacheGlobalData(CF_UNICODETEXT, BlockFromText(text));
     return source;
 }

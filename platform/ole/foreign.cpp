@@ -52,19 +52,10 @@ std::wstring WithLineEnds(std::wstring_view text, std::wstring_view end) {
     return changed;
 }
 
-std::wstring JoinLines(const std::vector<std::wstring>& lines) {
-    std::wstring all;
-    for (const std::wstring& line : lines) all += (all.empty() ? L"" : L"\n") + line;
-    return all;
-}
 std::vector<std::string> AddressesOf(const std::wstring& files) {
     std::vector<std::string> addresses;
-    for (size_t start = 0; start < files.size();) {
-        const size_t end = std::min(files.find(L'\n', start), files.size());
-        addresses.push_back(
-            TmsKernel::ToUtf8(SystemIO::URL::FromFilePath(files.substr(start, end - start)).AsView()));
-        start = end + 1;
-    }
+    for (const std::wstring& file : TmsKernel::SplitFiles(files))
+        addresses.push_back(TmsKernel::ToUtf8(SystemIO::URL::FromFilePath(file).AsView()));
     return addresses;
 }
 
@@ -149,7 +140,7 @@ HGLOBAL ForeignData::GetGlobalData(UINT format) {
     const std::string* const bytes = Find(TypeOf(format));
     if (!bytes) return nullptr;
     if (format == CF_UNICODETEXT) return BlockFromText(WithLineEnds(TmsKernel::FromUtf8(*bytes), L"\r\n"));
-    if (format == CF_HDROP) return BlockFromText(JoinLines(TmsKernel::FilesOfAddresses(*bytes)));
+    if (format == CF_HDROP) return BlockFromText(TmsKernel::JoinFiles(TmsKernel::FilesOfAddresses(*bytes)));
     return BlockFromBytes({reinterpret_cast<const BYTE*>(bytes->data()), bytes->size()});
 }
 

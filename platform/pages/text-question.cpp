@@ -1,8 +1,8 @@
 #include "platform/pages/text-question.h"
 
 #include "platform/glazier/metrics.h"
+#include "platform/glazier/plain-dialog.h"
 #include "platform/mfc/buttons.h"
-#include "platform/mfc/dialog-place.h"
 #include "platform/mfc/edit.h"
 #include "platform/resources.h"
 #include "platform/resources/texts.h"
@@ -11,31 +11,17 @@
 namespace TmsBrowser {
 namespace {
 
-class TextQuestion final : public CDialog {
+class TextQuestion final : public WPlainDialog {
 public:
     TextQuestion(CWnd* owner, const std::wstring& question, const std::wstring& text, bool isSecret)
-        : CDialog(IDD_AFX_PLAIN, owner), text(text), question(question), isSecret(isSecret) {}
+        : WPlainDialog(IDD_AFX_PLAIN, owner), text(text), question(question), isSecret(isSecret) {}
 
     std::wstring text;
 
 private:
-    const AFX_MSGMAP* GetMessageMap() const override {
-        static const AFX_MSGMAP map(CDialog::GetMessageMap(), {On<WM_ERASEBKGND, &TextQuestion::OnErase>()});
-        return &map;
-    }
-    BOOL OnErase(CDC* dc) {
-        CRect rect;
-        GetClientRect(rect);
-        FillRect(*dc, rect, GetSysColorBrush(COLOR_BTNFACE));
-        return TRUE;
-    }
-
     BOOL OnInitDialog() override {
         using Framework::Resources;
-        const auto scaled = [this](int pixels) {
-            return MulDiv(pixels, static_cast<int>(GetDpiForWindow(m_hWnd)), 96);
-        };
-        const int gap = scaled(12), row = scaled(24), width = scaled(400), button = scaled(88);
+        const int gap = Scaled(12), row = Scaled(24), width = Scaled(400), button = Scaled(80);
         CRect place(gap, gap, width - gap, gap + 3 * row);
         label.Create(ToMenuText(question), WS_VISIBLE, place, this);
         place.top = place.bottom + gap;
@@ -49,9 +35,7 @@ private:
         place.OffsetRect(-button - gap, 0);
         accept.Create(Resources::GetString(kOkText).c_str(), isField | BS_DEFPUSHBUTTON, place, this, IDOK);
 
-        CRect frame(0, 0, width, place.bottom + gap);
-        AdjustWindowRectEx(frame, GetStyle(), FALSE, GetExStyle());
-        PlaceDialog(*this, frame.Size());
+        SetContentSize({width, place.bottom + gap});
         Glazier::Metrics(this).ApplyFonts(m_hWnd);
         field.SetSel(0, -1);
         field.SetFocus();

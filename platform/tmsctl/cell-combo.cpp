@@ -281,6 +281,14 @@ void WCellComboBox::PaintAmbiguousState(CDC&, const CRect&) {}
 void WCellComboBox::PaintCell(CDC& dc, int, const CRect& rect, int, Framework::Theme::ARGB colour) {
     dc.FillSolidRect(rect, colour.ToColorRef());
 }
+void WCellComboBox::PaintFixedCell(CDC& dc, int cell, const CRect& rect) {
+    PaintCell(dc, cell, rect, 0, Glazier::SchemeColorAt(Glazier::Color_Field));
+}
+void WCellComboBox::HiliteCurrentSelection() {
+    if (dropDown->GetGridPicker())
+        dropDown->GetGridPicker()->SetSelectedCell(currentCell >= 0 ? currentCell : GPCELL_NONE, 1);
+}
+void WCellComboBox::DrawCellFocusRect(CDC& dc, const CRect& rect) { dc.DrawFocusRect(rect); }
 int WCellComboBox::GetHotCell() {
     return dropDown->GetGridPicker() ? dropDown->GetGridPicker()->GetCurrentCell() : GPCELL_NONE;
 }

@@ -86,6 +86,14 @@ public:
     void CloseDropDown();
     void ChooseCell(int cell);  // by the user
 
+    // For programs; the library itself never calls these.
+    virtual void PaintFixedCell(CDC& dc, int cell, const CRect& rect);
+    virtual void PaintOtherCell(CDC&, const CRect&, int) {}
+    virtual void HiliteCurrentSelection();
+    virtual void DrawCellFocusRect(CDC& dc, const CRect& rect);
+    virtual void OnCCBNCellDeleted(int) {}
+    virtual TmsStringT<wchar_t> GetSelectionText() { return {}; }
+
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 

@@ -44,6 +44,9 @@ public:
     int multiCell = 0;     // set after Create
     int alwaysActive = 0;  // set after Create: the selection shows without the focus too
 
+    // For programs; the library itself never calls these.
+    Framework::Theme::ARGB GetFlatBorderColor() const { return flatBorderColour; }
+
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     virtual void PressCell(int cell);  // by the mouse; GPCELL_NONE: beside the cells

@@ -29,6 +29,9 @@ private:
 class WCCBWndAppearancePlugIn : public WWndAppearancePlugIn {
 public:
     using WWndAppearancePlugIn::WWndAppearancePlugIn;
+
+    // For programs; the library itself never calls these.
+    void EnableInvalidateAll(bool) {}  // a change repaints the whole face in any case
 };
 
 // The part of a classic control that keeps its plug-ins.

@@ -15,7 +15,8 @@ using Glazier::WGlazier;
 
 namespace {
 
-constexpr int editWidth = 50, editGap = 6, thumbReach = 7;  // the thumb reaches beyond each end of the track
+constexpr int editWidth = 50, editMargins = 13, editGap = 6,
+              thumbReach = 7;  // the thumb reaches beyond each end of the track
 
 }  // namespace
 
@@ -25,6 +26,7 @@ double WCmnUIDefaultSliderTransformation::GetRangeMin() { return min; }
 double WCmnUIDefaultSliderTransformation::GetRangeMax() { return max; }
 void WCmnUIDefaultSliderTransformation::SetRangeMin(double newMin) { min = newMin; }
 void WCmnUIDefaultSliderTransformation::SetRangeMax(double newMax) { max = newMax; }
+void WCmnUIDefaultSliderTransformation::SetSliderRange(int range) { sliderRange = std::max(range, 1); }
 int WCmnUIDefaultSliderTransformation::GetSliderRange() { return sliderRange; }
 void WCmnUIDefaultSliderTransformation::InitTransformation(double newMin, double newMax,
                                                            double newIncrement) {
@@ -101,11 +103,22 @@ BOOL WCmnUISliderCtrl::Create(DWORD style, const RECT& rect, CWnd* parent, UINT 
     return TRUE;
 }
 
-void WCmnUISliderCtrl::SetRangeMin(double min) { transform->SetRangeMin(min), Invalidate(FALSE); }
-void WCmnUISliderCtrl::SetRangeMax(double max) { transform->SetRangeMax(max), Invalidate(FALSE); }
+void WCmnUISliderCtrl::SetRangeMin(double min) {
+    transform->SetRangeMin(min);
+    PlaceEdit();
+    Invalidate(FALSE);
+}
+void WCmnUISliderCtrl::SetRangeMax(double max) {
+    transform->SetRangeMax(max);
+    PlaceEdit();
+    Invalidate(FALSE);
+}
 void WCmnUISliderCtrl::SetIncrementValue(double increment) { transform->SetIncrementValue(increment); }
 void WCmnUISliderCtrl::SetLineSize(double size) { lineSize = size; }
-void WCmnUISliderCtrl::SetDecimalPlaces(UINT decimals) { edit->SetDecimalPlaces(decimals); }
+void WCmnUISliderCtrl::SetDecimalPlaces(UINT decimals) {
+    edit->SetDecimalPlaces(decimals);
+    PlaceEdit();
+}
 void WCmnUISliderCtrl::SetTickFreq(double minor, double major, int equidistant) {
     minorTicks = minor, majorTicks = major, equidistantTicks = equidistant;
     Invalidate(FALSE);
@@ -154,16 +167,24 @@ void WCmnUISliderCtrl::FillBackground(CDC& dc, const CRect& rect) {
 
 int WCmnUISliderCtrl::GetWidthBesideTrack() const {
     const int ends = 2 * TmsControls::ScaledLength(m_hWnd, thumbReach);
-    return edit->m_hWnd ? ends + TmsControls::ScaledLength(m_hWnd, editWidth) +
-                              TmsControls::ScaledLength(m_hWnd, editGap)
-                        : ends;
+    return edit->m_hWnd ? ends + GetEditWidth() + TmsControls::ScaledLength(m_hWnd, editGap) : ends;
+}
+
+// It has room for the longest number.
+int WCmnUISliderCtrl::GetEditWidth() const {
+    const auto font = reinterpret_cast<HFONT>(edit->SendMessage(WM_GETFONT));
+    int text = 0;
+    for (const double end : {transform->GetRangeMin(), transform->GetRangeMax()})
+        text = std::max(text, TmsControls::TextWidth(font, edit->Format(end).AsView()));
+    return std::max(TmsControls::ScaledLength(m_hWnd, editWidth),
+                    text + TmsControls::ScaledLength(m_hWnd, editMargins));
 }
 
 void WCmnUISliderCtrl::PlaceEdit() {
     if (!edit->m_hWnd) return;
     CRect area;
     GetClientRect(area);
-    const int width = std::min<int>(TmsControls::ScaledLength(m_hWnd, editWidth), area.Width());
+    const int width = std::min<int>(GetEditWidth(), area.Width());
     if (styles & SLS_EDITLEFT)
         area.right = area.left + width;
     else
@@ -458,9 +479,11 @@ void WCmnUISliderBuddyEdit::ShowNews() {
 void WCmnUISliderBuddyEdit::ShowValue() {
     if (!m_hWnd || IsHalfTyped(value)) return;
     shownValue = ambiguous ? std::nullopt : std::optional(value);
+    ReplaceText(ambiguous ? TmsStringT<wchar_t>() : Format(value));
+}
+TmsStringT<wchar_t> WCmnUISliderBuddyEdit::Format(double number) const {
     const int places = static_cast<int>(std::min(decimals, 15u));
-    ReplaceText(ambiguous ? TmsStringT<wchar_t>()
-                          : UNITConvToUnitAndStringEx(value, TmsUnit_Plain, 0, places, false));
+    return UNITConvToUnitAndStringEx(number, TmsUnit_Plain, 0, places, false);
 }
 
 void WCmnUISliderBuddyEdit::SetCtrlValue(double newValue) { value = newValue, ShowNews(); }

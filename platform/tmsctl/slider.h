@@ -49,6 +49,9 @@ public:
     virtual double GetMappedValue(double position) = 0;  // the inverse
     virtual double FunctionTransform(double part) = 0;   // 0 to 1, monotonic, both ends fixed
     virtual double InverseFunction(double part) = 0;
+
+    // For programs; the library itself never calls these.
+    virtual void SetSliderRange(int range) = 0;  // of GetLinearValue
 };
 
 class WCmnUIDefaultSliderTransformation : public WICmnUISliderTransform {
@@ -65,6 +68,7 @@ public:
     double GetMappedValue(double position) override;
     double FunctionTransform(double part) override;
     double InverseFunction(double part) override;
+    void SetSliderRange(int range) override;
 
 protected:
     double min = 0.0, max = 100.0, increment = 1.0;
@@ -156,6 +160,7 @@ private:
     double GetPart() const;  // of the track, 0 to 1
     CRect TrackRect() const;
     CRect ThumbRect() const;
+    int GetEditWidth() const;
     void PlaceEdit();
     void Paint(CDC& dc);
     void PaintTicks(CDC& dc, const CRect& track);
@@ -190,6 +195,7 @@ public:
     explicit WCmnUISliderBuddyEdit(WCmnUISliderCtrl& slider);
 
     void SetDecimalPlaces(UINT newDecimals);
+    TmsStringT<wchar_t> Format(double number) const;
     void SetMax(double newMax) { max = newMax; }  // of what may be typed, 0: that of the slider
     void AcceptText();                            // takes over what was typed and reports it
     void CancelText() { ShowValue(); }            // shows the value again

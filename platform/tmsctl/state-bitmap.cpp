@@ -166,3 +166,13 @@ void WStateBitmap::Draw(CDC& dc, const CRect& target, const CRect& source, bool 
                           SkiaUtility::CRectToSkRect(target), SkSamplingOptions(SkFilterMode::kLinear),
                           &paint, SkCanvas::kStrict_SrcRectConstraint);
 }
+
+void WStateBitmap::OnSysColorChange() {
+    if (IsFromResource()) Reload();
+}
+
+void WStateBitmap::DrawStackedBitmap(CDC& dc, const CRect& rect, int state) {
+    const CSize cell = GetStateSize();
+    for (int i = 0; i <= state && i < stateCount; ++i)
+        Draw(dc, CRect(rect.TopLeft(), cell), CRect(CPoint(i * cell.cx, 0), cell), false, false, false);
+}

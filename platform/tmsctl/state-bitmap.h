@@ -36,6 +36,11 @@ public:
     bool IsFromResource() const { return resourceId != 0; }
     CSize GetStateSize() const;  // one cell
 
+    // For programs; the library itself never calls these.
+    virtual void OnSysColorChange();
+    // The cells of the states from 0 up to `state`, one over the other.
+    virtual void DrawStackedBitmap(CDC& dc, const CRect& rect, int state);
+
     int stateCount = 1;
     int normalState = 0;
     int disabledState = -1;  // -1: the normal cell, greyed

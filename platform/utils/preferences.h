@@ -45,6 +45,9 @@ public:
     virtual const runtime_type_base& GetSetterType() const = 0;
     virtual TmsUtils::DelegateMemento GetGetter() = 0;
     virtual TmsUtils::DelegateMemento GetSetter() = 0;
+
+    // For programs; the library itself never calls these.
+    virtual TmsUtils::DelegateMemento GetGetterWithDefault() = 0;
 };
 
 // Preference objects are static: they register before any store exists and die after it.

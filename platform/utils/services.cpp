@@ -126,6 +126,7 @@ Str INIGetAppDir() {
 }
 Str INIGetSkinDir() { return AddFolder(INIGetAppDir(), L"Skin"); }
 Str INIGetLangRelAppDir() { return LanguageFolder(INIGetAppDir(), GetLanguage().GetLanguageText()); }
+Str INIGetLangRelDir() { return INIGetLangRelAppDir(); }
 std::vector<Str> INIGetLangDirs(const Str& root) {
     std::vector<Str> folders;
     for (const Str& name : GetLanguage().GetFolderNames()) folders.push_back(LanguageFolder(root, name));

@@ -34,6 +34,7 @@ protected:
 TmsStringT<wchar_t> INIGetAppDir();
 TmsStringT<wchar_t> INIGetSkinDir();
 TmsStringT<wchar_t> INIGetLangRelAppDir();
+TmsStringT<wchar_t> INIGetLangRelDir();  // the same, for programs
 // Where texts of the language may lie, best first: Languages/DE_AT, Languages/DE, Languages/EN.
 std::vector<TmsStringT<wchar_t>> INIGetLangDirs(const TmsStringT<wchar_t>& root = INIGetAppDir());
 TmsStringT<wchar_t> INIGetHelpFileDir();

@@ -1,6 +1,7 @@
 #include "platform/utils/typing.h"
 
 #include <cwchar>
+#include <utility>
 
 #include "platform/comctl/edit.h"
 #include "platform/windows/input.h"
@@ -33,5 +34,16 @@ void FinishTyping() {
 
 bool IsInterrupted(HWND field) { return !GetActiveWindow() || !IsWindowEnabled(GetAncestor(field, GA_ROOT)); }
 
-void HoldTyping() { SendMessageW(GetFocus(), WM_HOLDTYPING, 0, 0); }
-bool IsTypingHeld(HWND field) { return SendMessageW(field, WM_ISTYPINGHELD, 0, 0) != 0; }
+static const void *heldFor = nullptr, *heldSince = nullptr;  // only one has the keyboard
+
+void HoldTyping(const void* control, const void* cause) {
+    heldFor = control, heldSince = cause;
+    SendMessageW(GetFocus(), WM_HOLDTYPING, 0, 0);
+}
+void DropHeldTyping(const void* control, const void* news) {
+    if (heldFor == control && heldSince != news) heldFor = nullptr;
+}
+bool IsTypingHeld(HWND field) { return heldFor && SendMessageW(field, WM_ISTYPINGHELD, 0, 0) != 0; }
+bool TakeHeldTyping() { return std::exchange(heldFor, nullptr); }
+
+int TypingResumption::count = 0;

@@ -13,7 +13,7 @@ namespace {
 HWND focus = nullptr;
 HWND toldFocus = nullptr;  // the window that has had WM_SETFOCUS and not yet WM_KILLFOCUS
 uint64_t moves = 0;        // tells a call whether a handler has moved the focus on meanwhile
-HWND lender = nullptr;     // had the focus until it was disabled, and gets it back
+HWND lender = nullptr;     // had the focus until it was disabled or hidden, and gets it back
 
 bool CanHaveFocus(const Window& w) {
     const Window* n = &w;

@@ -205,6 +205,7 @@ bool Apply(WINDOWPOS& p) {
 void Tell(const WINDOWPOS& p) {
     WINDOWPOS told = p;
     SendMessageW(p.hwnd, WM_WINDOWPOSCHANGED, 0, reinterpret_cast<LPARAM>(&told));
+    if (p.flags & SWP_SHOWWINDOW) FocusMayReturn();
 }
 
 }  // namespace

@@ -7,6 +7,8 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
+#include <optional>
 
 namespace TmsWindows {
 namespace {
@@ -83,7 +85,7 @@ private:
             return true;
         }
         if (message.message == WM_RBUTTONUP) {
-            Place(window, original);
+            GoBack();
             return true;
         }
         if (message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN)  // with Alt held
@@ -91,7 +93,7 @@ private:
         constexpr int step = 8;
         switch (message.wParam) {
             case VK_ESCAPE:
-                Place(window, original);
+                GoBack();
                 return true;
             case VK_RETURN:
                 return true;
@@ -112,13 +114,36 @@ private:
     }
 
     void Nudge(int dx, int dy) {
+        if (IsZoomed(window)) return;
         nudged = {nudged.x + dx, nudged.y + dy};
         Step();
     }
 
     void StepTo(POINT p) {
         moved = {p.x - start.x, p.y - start.y};
-        Step();
+        if (!IsZoomed(window) || PullOff()) Step();
+    }
+
+    // A maximised window gets the size back that it had, and lies below the pointer as it did. A hand that
+    // wavers during a click leaves it as it is.
+    bool PullOff() {
+        Window& w = *Find(window);
+        if (std::max(std::abs(moved.x), std::abs(moved.y)) <= GetSystemMetrics(SM_CYCAPTION)) return false;
+        handedOver = IDisplay::Get().DragSurface(SurfaceId(w), moving);
+        if (handedOver) return false;
+        former = w.normal;
+        const LONG width = former->right - former->left, height = former->bottom - former->top;
+        const LONG left = start.x - (start.x - original.left) * width / (original.right - original.left);
+        original = w.normal = {left, original.top, left + width, original.top + height};
+        ShowWindow(window, SW_RESTORE);
+        return IsWindow(window);
+    }
+
+    void GoBack() {
+        Place(window, original);
+        if (!former) return;
+        ShowWindow(window, SW_SHOWMAXIMIZED);
+        if (Window* const w = Find(window)) w->normal = *former;
     }
 
     void Step() {
@@ -137,6 +162,7 @@ private:
     const WPARAM edge;
     const POINT start;
     RECT original, wanted;
+    std::optional<RECT> former;  // where it stood before it was maximised, once it is pulled off
     SIZE smallest;
     POINT moved, nudged;
     bool handedOver = false;  // to the desktop
@@ -146,7 +172,8 @@ private:
 
 void RunMoveSize(HWND window, WPARAM edge, POINT start) {
     const Window* w = Find(window);
-    if (!w || w->Has(WS_MAXIMIZE) || w->Has(WS_MINIMIZE)) return;
+    if (!w || w->Has(WS_MINIMIZE)) return;
+    if (w->Has(WS_MAXIMIZE) && (edge != moving || w->isSizeGiven || !IsTopLevel(*w))) return;
     MoveSize(window, edge, start).Run();
 }
 

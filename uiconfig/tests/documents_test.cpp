@@ -378,10 +378,15 @@ TEST_F(DocumentsTest, BarsThatTheUserChangedGetWhatIsNewInTheApplications) {
                      "'/>";
         return items;
     };
+    std::string definitions;  // of all but the capitals, which belong to an add-on that is absent later
+    for (char letter = 'a'; letter <= 'z'; ++letter)
+        definitions += "<itemData guid='" + std::string(1, letter) + "'/>";
     const auto release = [&](std::string_view letters) {
         WriteFile("app/UIConfig/DemoUI.xml",
-                  "<uiConfig><applicationInfo name='Demo' framework='Frame' version='22'/><commandBars>"
-                  "<commandBarData guid='tools' type='toolbar'><toolbar>" +
+                  "<uiConfig><applicationInfo name='Demo' framework='Frame' version='22'/><items>" +
+                      definitions +
+                      "</items><commandBars>"
+                      "<commandBarData guid='tools' type='toolbar'><toolbar>" +
                       itemsOf(letters) + "</toolbar></commandBarData></commandBars></uiConfig>");
         EXPECT_TRUE(manager.InitXmlUI(0));
     };
@@ -393,7 +398,11 @@ TEST_F(DocumentsTest, BarsThatTheUserChangedGetWhatIsNewInTheApplications) {
         {"abc", "ca", "abnc", "can"},            // the neighbour is gone, and stays away
         {"ab cd", "cd ab", "ab ncd", "ncd ab"},  // in its group
         {"ab c", "ax c", "ab no c", "ax no c"},  // a group of its own
-        {"abc", "ba", "n abc", "n ba"},         {"abc", "", "abcn", "n"}, {"ab", "ba", "ab", "ba"},
+        {"abc", "ba", "n abc", "n ba"},
+        {"abc", "", "abcn", "n"},
+        {"ab", "ba", "ab", "ba"},
+        {"abc", "cxba", "ab", "xba"},  // what has moved to another bar goes, what the user added stays
+        {"aNb", "bNa", "ab", "bNa"},
     };
     for (const auto& [shipped, users, newer, shown] : cases) {
         release(shipped);
@@ -474,7 +483,8 @@ TEST_F(DocumentsTest, AFailedSwitchKeepsTheOldWorkspace) {
 
     EXPECT_NE(workspaces->SwitchTo(L"other", 1, 1), 0);
     EXPECT_EQ(workspaces->GetCurrent(), old);
-    EXPECT_FALSE(SystemIO::File::Exists(workspaces->GetIniFile())) << "the next start is as if it had not been";
+    EXPECT_FALSE(SystemIO::File::Exists(workspaces->GetIniFile()))
+        << "the next start is as if it had not been";
     EXPECT_TRUE(manager.SaveUserConfig());
     EXPECT_NE(Bytes(oldFile).find("mine=\"true\""), std::string::npos);
     EXPECT_EQ(Bytes(otherFile), other);

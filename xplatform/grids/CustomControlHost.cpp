@@ -81,7 +81,11 @@ void WCustomControlHost::PerformLayoutInRect(CRect rect, IWindowMover& mover) {
     if (width.IsEstablished()) width = rect.Width();
     if (height.IsEstablished()) height = rect.Height();
     WItemBase::PerformLayoutInRect(rect, mover);
-    // It lies in the element, which is where the rectangle is.
+}
+
+// It fills the element.
+void WCustomControlHost::UpdateWindowSize(CRect rect, IWindowMover& mover) {
+    WItemBase::UpdateWindowSize(rect, mover);
     if (const HWND window = child.GetWindow()) mover.SetWindowPos(window, CRect(CPoint(), rect.Size()));
 }
 

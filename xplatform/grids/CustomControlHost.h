@@ -28,6 +28,7 @@ public:
 protected:
     LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
     void PerformLayoutInRect(CRect rect, IWindowMover& mover) override;
+    void UpdateWindowSize(CRect rect, IWindowMover& mover) override;
 
 private:
     ITamsoBinding<TmsUtils::Any> createDelegate;

@@ -69,6 +69,7 @@ int WCellCombo::CreateItem(_ICmnUI_UIItemContainer& container) {
     InitializeCommonHandlers(events.common, requests.common);
     requests.paintFace = [this](SkCanvas* canvas) { PaintFace(canvas); };
     requests.hasBitmap = [this] { return HasPicture(); };
+    requests.isOpen = [this] { return popup->context != nullptr; };
     events.onDropDown = [this] { OpenPopup(); };
 
     PEHandle window;
@@ -254,6 +255,11 @@ void WCellCombo::OpenPopup() {
     popup->context = context;
     source->SetPopup(popup);
     uiManager->ShowPopupDialog(popup->dialog, this, true, false);
+}
+
+void WCellCombo::PopupOnDestroy() {
+    popup->context = nullptr;
+    if (element) element->InvalidateRect(CRect(), false);
 }
 
 void WCellCombo::PopupGiveOwnerFocus() {

@@ -34,7 +34,7 @@ public:
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
     void PopupGiveOwnerFocus() override;
     bool PopupIsList() override { return true; }
-    void PopupOnDestroy() override { popup->context = nullptr; }
+    void PopupOnDestroy() override;
     LayoutProperties PopupGetLayoutProperties() override;
     CRect PopupGetOwnerWindowRect() override { return element ? element->GetOwnerWindowRect() : CRect(); }
 

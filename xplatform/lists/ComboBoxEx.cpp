@@ -29,6 +29,7 @@ int WComboBoxEx::CreateItem(_ICmnUI_UIItemContainer& container) {
     InitializeCommonHandlers(events.common, requests.common);
     requests.paintFace = [this](SkCanvas* canvas) { PaintFace(canvas); };
     requests.isImageFace = [this] { return HasPicture(); };
+    requests.isOpen = [this] { return IsDropDownOpen(); };
     events.onKey = [this](const KeyboardButton& key) { OnKey(key); };
     events.onDropDown = [this] { ToggleDropDown(); };
     events.onEditChanged = [this](const Str& text) { OnEditChanged(text); };
@@ -46,10 +47,10 @@ int WComboBoxEx::CreateItem(_ICmnUI_UIItemContainer& container) {
 void WComboBoxEx::DestroyItem() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     CloseDropDown();
-    if (alive && std::exchange(commitTask, nullptr)) CommitAndNotify();
+    if (alive && std::exchange(leaveTask, nullptr)) CommitAndNotify();
     if (alive) Base::DestroyItem();
     if (!alive) return;
-    closeTask = hideTask = commitTask = nullptr;
+    closeTask = hideTask = nullptr;
     element.reset();
 }
 
@@ -200,10 +201,11 @@ void WComboBoxEx::Cancel() {
     if (alive && running) ThrowFocusToDocumentIfRequired();  // after a choice; Escape does it by itself
 }
 
-// On into the own list nobody is told yet: what is chosen there comes first.
-void WComboBoxEx::CommitAndNotify() {
-    const IUserInterfaceMgr::Task running = std::exchange(commitTask, nullptr);
-    enterToCommit || isCommitted || IsDropDownOpen() ? CommitCurrentItem() : CommitAndTell();
+void WComboBoxEx::CommitAndNotify() { enterToCommit || isCommitted ? CommitCurrentItem() : CommitAndTell(); }
+bool WComboBoxEx::EndTyping(bool takes) {
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    if (takes) GoesOnInList();
+    return static_cast<bool>(alive);
 }
 
 void WComboBoxEx::OnFocusIn() {
@@ -215,12 +217,7 @@ void WComboBoxEx::OnFocusIn() {
 void WComboBoxEx::OnFocusOut() {
     if (!std::exchange(isFocused, false)) return;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    if (editable && element) {
-        if (dropped != 1)
-            CommitAndNotify();
-        else if (IUserInterfaceMgr* const uiMgr = GetUIMgr())  // on into the list
-            commitTask = uiMgr->QueueUITask(std::function<void()>([this] { CommitAndNotify(); }));
-    }
+    if (editable && element && !GoesOnInList()) CommitAndNotify();
     if (alive) onKillFocus.Fire();
 }
 

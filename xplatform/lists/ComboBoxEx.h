@@ -50,13 +50,14 @@ protected:
     void OnEditableChanged() override;
     void ApplyCueText() override;
     void ApplyMaxNumChars() override;
+    void CommitAndNotify() override;
+    bool EndTyping(bool takes) override;
 
 private:
     void OnKey(KeyboardButton key);
     void OnLeavingByKey();
     void OnEditChanged(const Str& text);
     void CommitAndTell();
-    void CommitAndNotify();
     void PaintFace(SkCanvas* canvas) const;
 
     ITamsoBinding<WXmlNode> hotTrackItem;  // the list follows it
@@ -66,7 +67,7 @@ private:
     bool isNextEditDeletion = false;  // which completes nothing
     bool isEscapeUsed = false;
     bool isFocused = false;  // the container may tell of a loss that the element has told of
-    IUserInterfaceMgr::Task closeTask, commitTask;
+    IUserInterfaceMgr::Task closeTask;
     std::unique_ptr<IPlatformComboBoxExControl> element;
 };
 

@@ -2,6 +2,7 @@
 
 #include "core/PlatformCreators.h"
 #include "items/UIItemContainer.h"
+#include "items/WrittenLater.h"
 #include "platform/comctl/typed-date.h"
 
 using TmsUtils::MakeDelegate;
@@ -69,7 +70,14 @@ bool WDateTime::EndTyping(bool takes) {
 }
 
 void WDateTime::ApplyState() {
-    if (element) element->SetState(mode.GetValue() == L"time", editable != 0, format, shown);
+    if (element)
+        element->SetState(mode.GetValue() == L"time", editable != 0, format,
+                          ShowAmbiguousBinding() ? TmsUtils::Any() : shown);
+}
+void WDateTime::UpdateAvailableForShowAmbiguous() {
+    WriteAlsoHeldValue(curSel, ShowAmbiguousBinding() != 0);
+    WriteAlsoHeldValue(curSelDouble, ShowAmbiguousBinding() != 0);
+    ApplyState();
 }
 
 // A value of another type leaves what is shown, and so does an empty one while the other property has a

@@ -24,6 +24,7 @@ public:
 
 protected:
     bool EndTyping(bool takes) override;
+    void UpdateAvailableForShowAmbiguous() override;
 
 private:
     void ApplyState();

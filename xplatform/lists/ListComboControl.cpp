@@ -31,7 +31,7 @@ WListComboControl::WListComboControl(WCmnUI_GlobalItemProperties& properties, IL
       dropDown(MakeDelegate<&WListComboControl::WriteDropDown>(this)),
       dropDownContext(MakeDelegate<&WListComboControl::OnDropDownContextChanged>(this)),
       cueText(MakeDelegate<&WListComboControl::ApplyCueText>(this)),
-      currentItem(MakeDelegate<&WListComboControl::ApplyCurrentItem>(this)),
+      currentItem(MakeDelegate<&WListComboControl::OnCurrentItemChanged>(this)),
       editable(MakeDelegate<&WListComboControl::OnEditableChanged>(this)),
       maxNumChars(MakeDelegate<&WListComboControl::ApplyMaxNumChars>(this)) {
     dropped.Tracker().Enable(true);
@@ -235,20 +235,47 @@ void WListComboControl::HideAfterChoice() {
 void WListComboControl::PopupOnOk() {
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     isTyping = false;
+    typedItem = {};
     currentItem.Cancel();
     if (!life.expired()) ApplyCurrentItem();
     if (!life.expired()) dropped = 0;
+    if (!life.expired()) RepaintFace();
 }
 
 void WListComboControl::PopupOnDestroy() {
-    if (std::exchange(popup->hasChosen, false)) return PopupOnOk();
-    dropped = 0;
+    std::exchange(popup->hasChosen, false) ? PopupOnOk() : OnClosedWithoutChoice();
 }
+void WListComboControl::PopupOnCancel() { OnClosedWithoutChoice(); }
 
-void WListComboControl::PopupOnCancel() {
+void WListComboControl::OnClosedWithoutChoice() {
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     dropped = 0;
-    if (!life.expired()) RepaintFace();
+    if (life.expired()) return;
+    RepaintFace();
+    if (typedItem.IsValid()) currentItem = std::exchange(typedItem, {});
+    if (IUserInterfaceMgr* const uiMgr = isTyping ? GetUIMgr() : nullptr)
+        leaveTask = uiMgr->QueueUITask(std::function<void()>([this] {
+            const IUserInterfaceMgr::Task running = std::exchange(leaveTask, nullptr);
+            const HWND window = PopupGetOwnerWindow().GetWindow(), focus = ::GetFocus();
+            if (focus != window && !::IsChild(window, focus)) CommitAndNotify();
+        }));
+}
+
+bool WListComboControl::GoesOnInList() {
+    if (!IsDropDownOpen()) return false;
+    if (!currentItem.IsWritePending()) return true;
+    const std::weak_ptr<void> life = GetLifeTimeTracker();
+    typedItem = currentItem;
+    isSettingAside = true;
+    currentItem.Cancel();
+    if (!life.expired()) isSettingAside = false;
+    return true;
+}
+
+void WListComboControl::OnCurrentItemChanged() {
+    if (isSettingAside) return;
+    if (typedItem.IsValid()) typedItem = {}, isTyping = false;  // this was chosen in the list
+    ApplyCurrentItem();
 }
 
 // As wide as the combo, and no higher than there is room above or below it.
@@ -293,26 +320,30 @@ void WListComboControl::CompleteText(const Str& text) {
     SelectEditText(completion.GetLength());  // the next letter replaces what was not typed
 }
 
-// The shown row begins before what was typed. While the user goes on behind that beginning, only his own
-// letters are looked for.
+// The letters that are marked then are those of the row: who types over them goes on with his own.
+bool WListComboControl::IsTypedBehindCompletion(const Str& text) const {
+    const Str known = completed.before + completed.typed;
+    const Str added = text.Mid(known.GetLength());
+    const bool keepsRow = !completed.behind.IsEmpty() && added.GetLength() > completed.behind.GetLength() &&
+                          added.Find(completed.behind) >= 0;
+    return !completed.before.IsEmpty() && text.Left(known.GetLength()) == known && !keepsRow;
+}
+
+// The shown row may begin before what was typed, which is looked for alone, and stands alone when no row has
+// it.
 bool WListComboControl::FindRowContaining(const Str& text, Row& row, Str& completion) {
-    const auto keepPrefix = [&](const Str& typed) {
-        completedPrefix = completion.Left(completion.GetLength() - typed.GetLength());
-    };
-    bool isFound = false;
-    const int length = completedPrefix.GetLength();
-    if (length && text.Left(length) == completedPrefix) {
-        const Str typed = text.Mid(length);
-        isFound = FindBestMatch(typed, row, completion);
-        if (isFound) keepPrefix(typed);
-    } else {
-        completedPrefix = Str();
+    const bool goesOn = IsTypedBehindCompletion(text);
+    const Str typed = goesOn ? text.Mid(completed.before.GetLength()) : text;
+    completed = {};
+    if (FindBestMatch(typed, row, completion)) {
+        const Str shown = GetItemNodeText(GetItemNode(row));
+        const int end = completion.GetLength(), start = end - typed.GetLength();
+        completed = {shown.Left(start), shown.Mid(start, typed.GetLength()), shown.Mid(end)};
+        return true;
     }
-    if (!completedPrefix.IsEmpty()) return isFound;
-    row = kNoRow;
-    isFound = FindBestMatch(text, row, completion);
-    if (isFound) keepPrefix(text);
-    return isFound;
+    if (goesOn) SetEditText(typed);
+    if (goesOn) SelectEditText(typed.GetLength());
+    return false;
 }
 
 void WListComboControl::CommitEditText() {

@@ -38,6 +38,7 @@ protected:
     virtual void OnEditableChanged() = 0;
     virtual void ApplyCueText() = 0;
     virtual void ApplyMaxNumChars() = 0;
+    virtual void CommitAndNotify() = 0;  // when one has left it
 
     void UpdateAvailableForShowAmbiguous() override;
     void OnItemsChanged() override;
@@ -52,6 +53,8 @@ protected:
     // Letters, and keys that move in lists, look for a row there. False: it is none of these.
     bool LookInDropDown(unsigned key);
     void HideAfterChoice();
+    // The keyboard leaves the field. True: for the own list, where a choice replaces what was typed.
+    bool GoesOnInList();
 
     // Typing
     void BeginTyping();  // or go on
@@ -82,6 +85,7 @@ protected:
     bool isTyping = false;     // news does not replace the text, until it is committed or taken back
     bool isCommitted = false;  // "onCommit" has told of what the field holds
     IUserInterfaceMgr::Task hideTask;
+    IUserInterfaceMgr::Task leaveTask;  // the list has closed, and the keyboard may be elsewhere
 
 private:
     void WriteDropDown();
@@ -90,10 +94,17 @@ private:
     bool DoesDropDownExist() const;
     void OnDropDownContextChanged();
     void SendToDropDown(UINT message, WPARAM key);
+    void OnCurrentItemChanged();
+    void OnClosedWithoutChoice();
     bool FindRowContaining(const Str& text, Row& row, Str& completion);
+    bool IsTypedBehindCompletion(const Str& text) const;
 
     std::shared_ptr<ComboDropDown> popup = std::make_shared<ComboDropDown>();
     IDataContext* ownContext = nullptr;  // from "dropDownContext"
     Str shownText;                       // before the user began to type
-    Str completedPrefix;                 // of the shown row, before the part that was typed
+    WXmlNode typedItem;                  // while one is in the list
+    bool isSettingAside = false;         // that
+    struct {
+        Str before, typed, behind;
+    } completed;  // the parts of the row that is shown since it contains what was typed
 };

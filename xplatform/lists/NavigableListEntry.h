@@ -88,4 +88,5 @@ public:
     int OnItemPianoModeMouseEnter(unsigned flags, CPoint point) override;
     int DoesKeyShowFlyout(unsigned key) const override { return key == VK_RIGHT; }
     int DoesKeyHideFlyout(unsigned key) const override { return key == VK_LEFT || key == VK_ESCAPE; }
+    WNavigableListEntry* GetNavigableListEntry() override { return this; }
 };

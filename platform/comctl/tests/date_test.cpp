@@ -120,6 +120,11 @@ TEST_F(DateTest, IsTypedInOneGo) {
         {editable, L"M/d/yyyy", L"24/12/2025", "2025-12-24 10:20:30"},  // the day first, as many write it
         {editable, L"M/d/yyyy", L"24 December", "2024-12-24 10:20:30"},
         {editable, L"yyyy-MM-dd", L"24.12.2025", "2025-12-24 10:20:30"},
+        {editable, L"dd.MM.yyyy", L"3.4.2025 17:45", "2025-4-3 17:45:00"},  // in its order
+        {editable, L"M/d/yyyy", L"24/12/2025 17:45:12", "2025-12-24 17:45:12"},
+        {editable, L"dd.MM.yyyy", L"3. April 2025", "2025-4-3 10:20:30"},
+        {editable, L"dd.MM.yyyy", L"may 3, 2025", "2025-5-3 10:20:30"},
+        {editable, L"d. MMMM yyyy", L"may", "2024-5-31 10:20:30"},
         {0, L"M/d/yyyy", L"24/12/2025", "2024-1-31 10:20:30"},
         {editable, L"M/d/yyyy", L"1/1/99999", "2024-1-31 10:20:30"},
         {0, L"dd.MM.yyyy", L"31122025", "2025-12-31 10:20:30"},
@@ -152,6 +157,23 @@ TEST_F(DateTest, IsTypedInOneGo) {
         parent.SetFocus();
         EXPECT_EQ(Value(), value) << typed;
         EXPECT_LE(Heard().size(), 2u) << typed;  // nothing on its way
+        field.DestroyWindow();
+    }
+}
+
+TEST_F(DateTest, AMarkedDateIsCopiedAndPastedOver) {
+    for (const DWORD style : {DWORD{0}, DWORD{DTS_APPCANPARSE}}) {
+        Make(style, L"M/d/yyyy");
+        Key('A', {VK_CONTROL});
+        Key('C', {VK_CONTROL});
+        Type(L"5/6/2020");
+        Key(VK_RETURN);
+        EXPECT_EQ(Value(), "2020-5-6 10:20:30");
+        Key('A', {VK_CONTROL});
+        Key('V', {VK_CONTROL});
+        EXPECT_EQ(Value(), "2020-5-6 10:20:30") << "until it is confirmed";
+        Key(VK_RETURN);
+        EXPECT_EQ(Value(), "2024-1-31 10:20:30");
         field.DestroyWindow();
     }
 }

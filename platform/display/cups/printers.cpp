@@ -18,16 +18,17 @@ namespace {
 constexpr int longestConnection = 10'000;     // milliseconds
 constexpr double pointsOfUnit = 72 / 2540.0;  // lengths are hundredths of a millimetre there
 
-// "iso_a4_210x297mm" is "A4, 210x297mm". Nothing for the sizes that a printer also takes, one way or another.
+// What a printer also takes, one way or another: without borders, or of any size.
+bool IsSpecial(std::string_view id) { return id.starts_with("custom") || std::ranges::count(id, '_') != 2; }
+
+// "iso_a4_210x297mm" is "A4, 210x297mm".
 std::wstring DescribePaper(std::string_view id) {
-    const size_t first = id.find('_'), second = id.find('_', first + 1);
-    if (second == id.npos || second == first + 1 || id.starts_with("custom") ||
-        id.find('_', second + 1) != id.npos)
-        return {};
-    std::wstring name = FromUtf8(id.substr(first + 1, second - first - 1));
+    std::wstring name = FromUtf8(id.substr(std::min(id.find('_') + 1, id.size())));
+    if (name.empty()) return name;
     name.front() = static_cast<wchar_t>(std::towupper(static_cast<wint_t>(name.front())));
     std::ranges::replace(name, L'-', L' ');
-    return name + L", " + FromUtf8(id.substr(second + 1));
+    for (size_t at = 0; (at = name.find(L'_', at)) != name.npos;) name.replace(at, 1, L", ");
+    return name;
 }
 
 class CupsPrinters final : public IPrinters {
@@ -75,8 +76,14 @@ public:
                 ippGetString(cupsFindDestDefault(CUPS_HTTP_DEFAULT, asked, details, CUPS_MEDIA), 0, nullptr);
         if (usual && cupsGetDestMediaByName(CUPS_HTTP_DEFAULT, asked, details, usual, 0, &size)) add();
         const int sizes = cupsGetDestMediaCount(CUPS_HTTP_DEFAULT, asked, details, 0);
-        for (int i = 0; i < sizes; ++i)
-            if (cupsGetDestMediaByIndex(CUPS_HTTP_DEFAULT, asked, details, i, 0, &size)) add();
+        const auto addThose = [&](bool special) {
+            for (int i = 0; i < sizes; ++i)
+                if (cupsGetDestMediaByIndex(CUPS_HTTP_DEFAULT, asked, details, i, 0, &size) &&
+                    IsSpecial(size.media) == special)
+                    add();
+        };
+        addThose(false);
+        if (papers.empty()) addThose(true);
         return papers;
     }
 

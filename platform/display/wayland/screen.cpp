@@ -16,6 +16,7 @@
 #include <ranges>
 
 #include "platform/display/sounds.h"
+#include "platform/display/start.h"
 #include "platform/display/wayland/clipboard.h"
 #include "platform/display/wayland/seat.h"
 #include "platform/display/wayland/shadow.h"
@@ -60,8 +61,8 @@ struct Surface {
     WaylandOwned<xdg_toplevel> window;
     WaylandOwned<zxdg_exported_v2> exported;
     std::string exportedName;
-    uint64_t lastActive = 0;  // among its parts and itself
-    wl_output* output = nullptr;
+    uint64_t lastActive = 0;          // among its parts and itself
+    std::vector<wl_output*> outputs;  // where it is seen, the newest last
 
     // What the compositor wants of a window.
     CSize wantedSize;  // 0: ours to choose
@@ -159,6 +160,7 @@ private:
     void Map(Surface& surface);
     void MapWindow(Surface& surface);
     void Unmap(Surface& surface);
+    void AppearForStart(const Surface& surface, const std::string& permission);
     void Place(Surface& part);
     void CastShadow(Surface& surface);
     void Stack();
@@ -298,12 +300,15 @@ struct WaylandScreen::Listeners {
 
     static WaylandScreen* screen;  // the listeners below get their window
 
-    static constexpr wl_surface_listener body = {.enter =
-                                                     [](void* data, wl_surface*, wl_output* output) {
-                                                         if (data)
-                                                             static_cast<Surface*>(data)->output = output;
-                                                     },
-                                                 .leave = [](void*, wl_surface*, wl_output*) {}};
+    static constexpr wl_surface_listener body = {
+        .enter =
+            [](void* data, wl_surface*, wl_output* output) {
+                if (data) static_cast<Surface*>(data)->outputs.push_back(output);
+            },
+        .leave =
+            [](void* data, wl_surface*, wl_output* output) {
+                if (data) std::erase(static_cast<Surface*>(data)->outputs, output);
+            }};
 
     static constexpr xdg_surface_listener surface = {
         .configure = [](void* data, xdg_surface*, uint32_t serial) {
@@ -435,9 +440,11 @@ bool WaylandScreen::FillsMonitor(const Surface& window) const {
 }
 
 Monitor* WaylandScreen::MonitorOf(const Surface& window) {
-    const auto found =
-        std::ranges::find_if(monitors, [&](const Monitor& m) { return m.output.get() == window.output; });
-    if (found != monitors.end()) return &*found;
+    for (wl_output* const output : window.outputs | std::views::reverse) {
+        const auto found =
+            std::ranges::find_if(monitors, [&](const Monitor& m) { return m.output.get() == output; });
+        if (found != monitors.end()) return &*found;
+    }
     return monitors.empty() ? nullptr : &monitors.front();
 }
 
@@ -585,6 +592,7 @@ void WaylandScreen::Map(Surface& surface) {
     }
     Commit(surface, everything);
     if (surface.frame) return Stack();
+    AppearForStart(surface, TakeStartPermission());
     for (auto& [id, other] : surfaces)
         if (other.visible && !other.body && FrameOf(other) == &surface) Map(other);
 }
@@ -622,6 +630,7 @@ void WaylandScreen::Unmap(Surface& surface) {
     surface.shell.reset();
     surface.part.reset();
     surface.body.reset();
+    surface.outputs.clear();
     surface.frame = nullptr;
 }
 
@@ -690,6 +699,9 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
     if (Monitor* const monitor = window.isMaximized ? MonitorOf(window) : nullptr) {
         monitor->filled = rect.Size();
         rect = CRect(ToPixels(monitor->bounds).TopLeft(), rect.Size());
+        // On another monitor it has its dialogs and panels with it.
+        if (!isFirst && !changedByPerson)
+            MoveBook(window, CSize(rect.TopLeft() - window.options.rect.TopLeft()));
     }
     if (rect != window.options.rect || changedByPerson)
         Put({.type = DisplayEvent::Moved,
@@ -726,7 +738,8 @@ void WaylandScreen::FindPlace(Surface& window) {
     const std::optional<CRect> workArea = AskWorkArea(window, *monitor);
     if (!workArea) return;
     monitor->filled = workArea->Size();
-    // Frames move back when they learn that their caption is out of reach. This one cannot, so it is not told.
+    // Frames move back when they learn that their caption is out of reach. This one cannot, so it is not
+    // told.
     const CPoint origin = ToPixels(monitor->bounds).TopLeft();
     const CPoint place(origin.x - workArea->left, origin.y + std::max(-workArea->top, 0));
     MoveBook(window, CSize(place - window.options.rect.TopLeft()));
@@ -869,9 +882,12 @@ void WaylandScreen::ActivateSurface(uint64_t id) {
 
 void WaylandScreen::BringToFront(uint64_t id, const std::string& permission) {
     ActivateSurface(id);
-    const Surface* const surface = Find(id);
-    if (surface && desktop.activation && !permission.empty())
-        xdg_activation_v1_activate(desktop.activation, permission.c_str(), surface->body.get());
+    if (const Surface* const surface = Find(id)) AppearForStart(*surface, permission);
+}
+
+void WaylandScreen::AppearForStart(const Surface& surface, const std::string& permission) {
+    if (surface.body && desktop.activation && !permission.empty())
+        xdg_activation_v1_activate(desktop.activation, permission.c_str(), surface.body.get());
 }
 
 void WaylandScreen::SetSurfaceOpacity(uint64_t id, uint8_t alpha, std::optional<uint32_t> colorKey) {

@@ -12,6 +12,7 @@
 
 #include "platform/display.h"
 #include "platform/display/sounds.h"
+#include "platform/display/start.h"
 #include "platform/display/x11/drops.h"
 #include "platform/display/x11/focus.h"
 #include "platform/display/x11/monitors.h"
@@ -174,6 +175,7 @@ public:
         const CRect former = std::exchange(surface->options.rect, rect);
         if (surface->isMaximized && surface->visible && AwaitPlace(surface->window, rect) == rect) return;
         if (former.Size() != rect.Size()) {  // first: one as wide as the screen may not be moved
+            if (HasFixedSize(surface->options)) FixSize(surface->window, rect.Size());
             SDL_SetWindowSize(surface->window, std::max(1, rect.Width()), std::max(1, rect.Height()));
             if (surface->shape.isOutline) ApplyShape(*surface);
         }
@@ -207,6 +209,8 @@ public:
                 ReturnFromTaskBar(surface->window);
             }
             Show(surface->window);
+            if (const std::string start = surface->options.popup ? "" : TakeStartPermission(); !start.empty())
+                AppearForStart(surface->window, start);
             if (keepsFocus) RefuseFocus(surface->window, false);
             KeepPlace(*surface);
             if (keyboardFocus.TakeAwaited(id) && !keepsFocus) ActivateSurface(id);
@@ -219,7 +223,7 @@ public:
     void SetSurfaceTitle(uint64_t id, const std::wstring& title) override {
         if (Surface* surface = Find(id)) {
             surface->options.title = title;
-            SDL_SetWindowTitle(surface->window, ToUtf8(title).c_str());
+            SetTitle(surface->window, ToUtf8(title));
         }
     }
     void SetSurfaceIcon(uint64_t id, const SkBitmap& icon) override {
@@ -395,6 +399,11 @@ private:
         return found == surfaces.end() ? nullptr : &found->second;
     }
 
+    // The desktop neither maximises nor tiles it.
+    static bool HasFixedSize(const DisplaySurfaceOptions& options) {
+        return !options.popup && (options.tool || !options.canSize);
+    }
+
     void MakeWindow(uint64_t id, Surface& surface) {
         if (isLost) return;
         const auto& options = surface.options;
@@ -403,8 +412,8 @@ private:
             flags |= options.noActivate ? SDL_WINDOW_TOOLTIP : SDL_WINDOW_POPUP_MENU;
         else if (options.tool)
             flags |= SDL_WINDOW_UTILITY | SDL_WINDOW_SKIP_TASKBAR;
-        else if (options.canSize)
-            flags |= SDL_WINDOW_RESIZABLE;  // or the desktop neither maximises nor tiles it
+        // SDL raises all others when it gives them a size, and some window managers give those the keyboard.
+        if (!options.popup) flags |= SDL_WINDOW_RESIZABLE;
         if (options.topMost) flags |= SDL_WINDOW_ALWAYS_ON_TOP;
         const std::string title = ToUtf8(options.title);
         const int width = std::max(1, options.rect.Width()), height = std::max(1, options.rect.Height());
@@ -420,6 +429,8 @@ private:
             std::fprintf(stderr, "No window: %s\n", SDL_GetError());
             return;
         }
+        SetTitle(surface.window, title);
+        if (HasFixedSize(options)) FixSize(surface.window, CSize(width, height));
         connection = GetConnection(surface.window, OnLost);
         WatchKeyboard(surface.window);
         ids[SDL_GetWindowID(surface.window)] = id;

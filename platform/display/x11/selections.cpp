@@ -5,6 +5,7 @@
 #include <X11/extensions/Xfixes.h>
 #include <poll.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cstdlib>
 #include <cstring>
@@ -42,6 +43,12 @@ std::string ToLatin1(const std::string& utf8) {
     for (const wchar_t c : TmsKernel::FromUtf8(utf8)) text += c < 0x100 ? static_cast<char>(c) : '?';
     return text;
 }
+std::string FromLatin1(const std::string& old) {
+    std::wstring text;
+    for (const char c : old) text += static_cast<unsigned char>(c);
+    return TmsKernel::ToUtf8(text);
+}
+constexpr const char* oldTextType = "STRING";
 
 // The content of a property, which is removed: that asks for the next part.
 std::string TakeProperty(Display* display, Window window, Atom name, Atom& type) {
@@ -382,7 +389,10 @@ std::vector<std::string> Selections::GetTypes(const char* selection, Id time) {
     constexpr size_t most = 1'000;
     atoms.resize(std::min(atoms.size(), most));
     if (atoms.empty() && IsLeft(selection)) return {kTextTypes[0]};
-    return GetNames(atoms);
+    std::vector<std::string> names = GetNames(atoms);
+    if (std::ranges::count(names, oldTextType) && !FindType(names, kTextTypes[0]))
+        names.push_back(kTextTypes[0]);
+    return names;
 }
 
 std::optional<std::string> Selections::Get(const char* selection, const std::string& wanted, Id time,
@@ -401,7 +411,10 @@ std::optional<std::string> Selections::Get(const char* selection, const std::str
         for (const char* const name : {kTextTypes[1], kTextTypes[0], "UTF8_STRING"})
             if (std::find(offered.begin(), offered.end(), name) != offered.end()) type = name;
     }
-    return Ask(ToAtom(selection), ToAtom(type.c_str()), time, patience);
+    std::optional<std::string> given = Ask(ToAtom(selection), ToAtom(type.c_str()), time, patience);
+    if (given || !IsTextType(wanted) || !std::ranges::count(offered, oldTextType)) return given;
+    given = Ask(ToAtom(selection), XA_STRING, time, patience);
+    return given ? std::optional(FromLatin1(*given)) : std::nullopt;
 }
 
 }  // namespace TmsDisplay

@@ -112,6 +112,25 @@ void RestoreStates(SDL_Window* window) {
                     reinterpret_cast<const unsigned char*>(states.data()), static_cast<int>(states.size()));
 }
 
+void SetTitle(SDL_Window* window, const std::string& title) {
+    const ServerWindow shown = FindOnServer(window);
+    if (!shown) return;
+    for (const char* const name : {"WM_NAME", "_NET_WM_NAME", "_NET_WM_ICON_NAME"})
+        XChangeProperty(shown.display, shown.id, ToAtom(name), ToAtom("UTF8_STRING"), 8, PropModeReplace,
+                        reinterpret_cast<const unsigned char*>(title.data()), static_cast<int>(title.size()));
+}
+
+void FixSize(SDL_Window* window, CSize size) {
+    const ServerWindow shown = FindOnServer(window);
+    XSizeHints hints;
+    long known = 0;
+    if (!shown || !XGetWMNormalHints(shown.display, shown.id, &hints, &known)) return;
+    hints.flags |= PMinSize | PMaxSize;
+    hints.min_width = hints.max_width = size.cx;
+    hints.min_height = hints.max_height = size.cy;
+    XSetWMNormalHints(shown.display, shown.id, &hints);
+}
+
 void LetMouseThrough(SDL_Window* window) {
     if (const ServerWindow shown = FindOnServer(window))
         XShapeCombineRectangles(shown.display, shown.id, ShapeInput, 0, 0, nullptr, 0, ShapeSet, Unsorted);

@@ -29,9 +29,11 @@ int GetConnection(SDL_Window* window, void (*onLost)());
 void RefuseFocus(SDL_Window* window, bool refuse);
 // Before it is shown again: the window manager forgets them with a window that is hidden.
 void RestoreStates(SDL_Window* window);
+void SetTitle(SDL_Window* window, const std::string& title);  // SDL writes what the program's locale knows
+void FixSize(SDL_Window* window, CSize size);                 // for the window manager
 void LetMouseThrough(SDL_Window* window);
 void DestroyWithColors(SDL_Window* window);  // SDL leaves the colour map of each in the server
-void ReleaseFromOwner(SDL_Window* window);  // above whom SDL_SetWindowModalFor keeps it
+void ReleaseFromOwner(SDL_Window* window);   // above whom SDL_SetWindowModalFor keeps it
 // The window appears for a program that was started under this name, DESKTOP_STARTUP_ID. The name tells when
 // the person did so: window managers refuse the focus when something else was used later. And they learn that
 // nothing more comes of that start.
@@ -54,8 +56,8 @@ bool AwaitMaximized(SDL_Window* window);
 std::optional<CRect> AskPlace(SDL_Window* window);  // now, whatever SDL believes
 std::optional<CRect> AwaitPlace(SDL_Window* window, const CRect& wanted);
 bool HasWindowManager();
-bool HasCompositor();                               // else no window is half transparent
-std::optional<CPoint> AskPointerPosition();         // now, not as of the last event
+bool HasCompositor();                        // else no window is half transparent
+std::optional<CPoint> AskPointerPosition();  // now, not as of the last event
 std::optional<CPoint> ReadMotion(const SDL_SysWMmsg& message);
 // The window manager shows one of our windows, or has put it away. i3 hides what lies around it, which SDL
 // does not see.

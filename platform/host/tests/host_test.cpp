@@ -11,6 +11,7 @@
 #include "platform/windows/desktop.h"
 #include "platform/xml.h"
 #include "tests/support/folder.h"
+#include "tests/support/frame-data.h"
 
 #include <gtest/gtest.h>
 #include <sys/wait.h>

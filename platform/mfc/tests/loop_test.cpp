@@ -3,6 +3,7 @@
 #include "platform/mfc/file-dialog.h"
 #include "platform/mfc/tests/support.h"
 #include "tests/support/folder.h"
+#include "tests/support/frame-data.h"
 
 #include <deque>
 #include <set>

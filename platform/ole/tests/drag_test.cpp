@@ -297,13 +297,13 @@ TEST_F(ClipboardTest, FilesAndPicturesGoBothWays) {
     auto* source = new COleDataSource;
     source->CacheGlobalData(static_cast<CLIPFORMAT>(own), TmsOle::BlockFromBytes(bytes));
     source->CacheGlobalData(static_cast<CLIPFORMAT>(picture), TmsOle::BlockFromBytes(bytes));
-    source->CacheGlobalData(CF_HDROP, TmsOle::BlockFromText(L"/tmp/a b\n/tmp/\u00FC"));
+    source->CacheGlobalData(CF_HDROP, TmsOle::BlockFromText(L"/tmp/a b\n/tmp/\u00FC\nline"));
     source->SetClipboard();
     source->Release();
     const ExchangeData given = {
         {"image/png", std::string(reinterpret_cast<const char*>(bytes), sizeof(bytes))},
-        {"text/uri-list", "file:///tmp/a%20b\r\nfile:///tmp/%C3%BC\r\n"},
-        {"x-special/gnome-copied-files", "copy\nfile:///tmp/a%20b\nfile:///tmp/%C3%BC"}};
+        {"text/uri-list", "file:///tmp/a%20b\r\nfile:///tmp/%C3%BC%0Aline\r\n"},
+        {"x-special/gnome-copied-files", "copy\nfile:///tmp/a%20b\nfile:///tmp/%C3%BC%0Aline"}};
     EXPECT_EQ(display.GetClipboardTypes().size(), given.size());
     for (const auto& [type, content] : given) EXPECT_EQ(display.GetClipboardData(type), content.Get());
 
@@ -313,7 +313,7 @@ TEST_F(ClipboardTest, FilesAndPicturesGoBothWays) {
     data.AttachClipboard();
     EXPECT_EQ(data.GetFormats().size(), given.size());
     const HGLOBAL files = data.GetGlobalData(CF_HDROP);
-    EXPECT_EQ(TmsOle::TextFromBlock(files), L"/tmp/a b\n/tmp/\u00FC");
+    EXPECT_EQ(TmsOle::TextFromBlock(files), L"/tmp/a b\n/tmp/\u00FC\nline");
     GlobalFree(files);
 
     display.CopyElsewhere({{"text/uri-list", "https://example.com/\r\n"}});

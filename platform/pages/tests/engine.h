@@ -10,6 +10,7 @@
 #include "platform/utils/lifetime.h"
 #include "platform/utils/string.h"
 #include "tests/support/folder.h"
+#include "tests/support/frame-data.h"
 
 #include <gtest/gtest.h>
 

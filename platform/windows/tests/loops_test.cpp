@@ -32,6 +32,34 @@ TEST_F(SessionTest, OnlyAPersonWhoSeesTheQuestionIsAsked) {
     EXPECT_EQ(questions, 1);
 }
 
+TEST_F(SizingTest, AMaximizedWindowIsPulledOffByItsCaption) {
+    const HWND frame =
+        Make("frame", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});
+    ShowWindow(frame, SW_MAXIMIZE);
+    RECT large, rect;
+    GetWindowRect(frame, &large);
+    const POINT middle{(large.left + large.right) / 2, large.top + 10};
+    for (const bool isCalledOff : {true, false}) {
+        display.MovePointer(middle);
+        display.PressButton();
+        display.Then([&] {
+            display.MovePointer({middle.x + 2, middle.y + 2});
+            display.Then([&] {
+                EXPECT_TRUE(IsZoomed(frame)) << "a click moves a little, too";
+                display.MovePointer({middle.x + 50, middle.y + 60});
+                display.Then([&] { isCalledOff ? display.Key(VK_ESCAPE) : display.ReleaseButton(); });
+            });
+        });
+        display.Run();
+        if (isCalledOff) display.ReleaseButton();
+        display.Run(1'000);  // or the next press would make it a double click
+        EXPECT_EQ(IsZoomed(frame) != 0, isCalledOff);
+    }
+    GetWindowRect(frame, &rect);
+    const LONG left = middle.x + 50 - 200, top = large.top + 60;
+    EXPECT_EQ(rect, (RECT{left, top, left + 400, top + 300}));
+}
+
 TEST_F(SizingTest, TheCaptionMovesAndEscapePutsBack) {
     const HWND frame =
         Make("frame", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});

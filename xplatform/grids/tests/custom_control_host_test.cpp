@@ -56,6 +56,10 @@ TEST_F(CustomControlHostTest, ItsGroundFollowsTheScheme) {
 TEST_F(CustomControlHostTest, ItsControlGetsTheKeysThatItWants) {
     auto& control = Framework::FindDataSource<ArrowsTestDS>(manager.GetDataContext())->control;
     ASSERT_TRUE(control.m_hWnd);
+    CRect place, element;
+    control.GetWindowRect(&place);
+    control.GetParent()->GetWindowRect(&element);
+    EXPECT_EQ(place, element) << "nothing of it is cut off";
     control.SetFocus();
     Run();
     for (const int key : {VK_RIGHT, VK_UP, VK_TAB}) Key(key);

@@ -269,7 +269,8 @@ TEST_F(FontComboTest, TypingFindsRowsByAnyPart) {
     Type(L" ");
     EXPECT_EQ(Shown(), L"Times New [Roman]");
     Type(L"x");
-    EXPECT_EQ(source.Current(), L"Times New x~") << "no row has it";
+    EXPECT_EQ(Shown(), L"New x") << "no row has it: it stands as it was typed";
+    EXPECT_EQ(source.Current(), L"New x~");
     display.Key('A', {VK_CONTROL});
     Type(L"Sea");
     EXPECT_EQ(source.Current(), L"Deep Sea Blue");
