@@ -21,11 +21,8 @@ void ActiveViewDataContextDS::OnContextGone(IDataContext* context) {
 
 // Views come and go all the same where a listener fails.
 void ActiveViewDataContextDS::AnnounceAgain() {
-    try {
-        UpdateListeners(L"ActiveViewDataContext");
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
+    TmsPlatform::CallProgram(L"A listener of the active view",
+                             [this] { UpdateListeners(L"ActiveViewDataContext"); });
 }
 
 std::unique_ptr<Framework::IDataBind<IDataContext*>> Framework::MakeActiveViewDataContextBind(

@@ -8,6 +8,18 @@
 
 namespace Framework {
 
+// The log names the property, in whatever expression it stands.
+template <class F>
+static void CallProperty(const IDataSource* source, const IBaseBind& bind, F&& call) {
+    const DataSourceCall standing(source);
+    try {
+        call();
+    } catch (...) {
+        LogDocumentFault(DescribeMember(bind.GetDataSourceName(), bind.GetPath()));
+        throw;
+    }
+}
+
 template <class T>
 WDataBind<T>::WDataBind(const Str& contextName, IDataSource* dataSource, const Str& path,
                         BindTypeEnum bindType, UpdateTypeEnum updateType)
@@ -37,21 +49,23 @@ void WDataBind<T>::Connect(BindParseContext*) {
 template <class T>
 void WDataBind<T>::Read(T& value) {
     if (!dataSource) return;
-    const DataSourceCall call(dataSource);
-    if (getter)
-        value = getter();
-    else if (argedGetter)
-        value = argedGetter(GetPathArgument(this->path));
+    CallProperty(dataSource, *this, [&] {
+        if (getter)
+            value = getter();
+        else if (argedGetter)
+            value = argedGetter(GetPathArgument(this->path));
+    });
 }
 
 template <class T>
 void WDataBind<T>::Write(const T& value) {
     if (!dataSource) return;
-    const DataSourceCall call(dataSource);
-    if (setter)
-        setter(value);
-    else if (argedSetter)
-        argedSetter(GetPathArgument(this->path), value);
+    CallProperty(dataSource, *this, [&] {
+        if (setter)
+            setter(value);
+        else if (argedSetter)
+            argedSetter(GetPathArgument(this->path), value);
+    });
 }
 
 template <class T>
@@ -60,7 +74,7 @@ void WDataBind<T>::LogLostValue() const {
     const bool isWritable = FindPropertySetter<T>(*dataSource, this->path).plain ||
                             FindPropertySetter<T>(*dataSource, GetPathName(this->path)).arged;
     if (isWritable)
-        LogDocumentFault(L"DataSource=" + this->dataSourceName + L";Path=" + this->path,
+        LogDocumentFault(DescribeMember(this->dataSourceName, this->path),
                          L"what is entered there is lost, it needs BindType=TwoWay");
 }
 

@@ -12,7 +12,7 @@ template <class T>
 DynamicDataContextBind<T>::DynamicDataContextBind(ContextBind&& contextBind, const Str& contextName,
                                                   IDataSource* dataSource, const Str& path,
                                                   BindTypeEnum bindType, UpdateTypeEnum updateType)
-    : inner(std::make_unique<WDataBind<T>>(contextName, dataSource, path, bindType, updateType)),
+    : inner(std::make_shared<WDataBind<T>>(contextName, dataSource, path, bindType, updateType)),
       contextBind(std::move(contextBind)),
       bindType(bindType),
       updateType(updateType) {
@@ -32,13 +32,14 @@ template <class T>
 void DynamicDataContextBind<T>::Connect(BindParseContext* context) {
     if (inner) inner->Connect(context);
 }
+// The source may bring another view to the front, whose own bind takes the place of the one at work.
 template <class T>
 void DynamicDataContextBind<T>::Read(T& value) {
-    if (inner) inner->Read(value);
+    if (const auto asked = inner) asked->Read(value);
 }
 template <class T>
 void DynamicDataContextBind<T>::Write(const T& value) {
-    if (inner) inner->Write(value);
+    if (const auto told = inner) told->Write(value);
 }
 template <class T>
 void DynamicDataContextBind<T>::LogLostValue() const {
@@ -67,7 +68,7 @@ void DynamicDataContextBind<T>::OnContextChanged() {
         inner.reset();
         return;
     }
-    inner = std::make_unique<WDataBind<T>>(context->GetContextName(), dataSource, this->path, bindType,
+    inner = std::make_shared<WDataBind<T>>(context->GetContextName(), dataSource, this->path, bindType,
                                            updateType);
     inner->Connect(nullptr);
     this->contextName = context->GetContextName();

@@ -33,7 +33,7 @@ public:
 private:
     void OnContextChanged();
 
-    std::unique_ptr<WDataBind<T>> inner;  // null while no data source can be reached
+    std::shared_ptr<WDataBind<T>> inner;  // null while no data source can be reached
     ContextBind contextBind;
     std::vector<BindListener> listeners;
     BindTypeEnum bindType;

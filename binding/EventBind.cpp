@@ -10,7 +10,6 @@
 #include "platform/bindery/data-source-call.h"
 #include "platform/elements.h"
 #include "platform/pages.h"
-#include "platform/utils/exceptions.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -44,7 +43,7 @@ class ResolvedMethod {
 public:
     bool Resolve(IDataSource& source, const Str& path) {
         this->source = &source;
-        fullName = source.GetDataSourceName() + L"." + path;
+        description = DescribeMember(source.GetDataSourceName(), path);
         const Str name = GetPathName(path);
         const runtime_type_base* const type = source.GetDelegatesType({path, name});
         if (!type) return false;
@@ -59,7 +58,7 @@ public:
     }
     void Clear() { *this = {}; }
     bool Call(Args... arguments) {
-        const Str called = fullName;  // the method may end its control, and this with it
+        const Str called = description;  // the method may end its control, and this with it
         const DataSourceCall call(source);
         try {
             if (method)
@@ -72,7 +71,7 @@ public:
                 return false;
             return true;
         } catch (...) {
-            LogDocumentFault(called, TmsPlatform::DescribeException());
+            LogDocumentFault(called);
             throw;
         }
     }
@@ -80,7 +79,7 @@ public:
 
 private:
     const IDataSource* source = nullptr;
-    Str fullName;
+    Str description;
     TmsUtils::Delegate<void(Args...)> method;
     Str argument;
     TmsUtils::Delegate<void(const Str&, Args...)> argMethod;

@@ -3,8 +3,17 @@
 #include "binding/BindingEngine.h"
 #include "binding/BindingTracker.h"
 #include "binding/IEventBind.h"
+#include "platform/utils/exceptions.h"
+
+// Whether somebody waits for what the method says: it gets the place for that.
+template <class F>
+inline constexpr bool wantsAnswer = false;
+template <class... Args>
+inline constexpr bool wantsAnswer<void(Args...)> =
+    ((std::is_lvalue_reference_v<Args> || std::is_same_v<Args, bool*>) || ...);
 
 // The member that a control keeps for one event. Firing needs an established bind of the fired signature.
+// Whoever fires goes on where the method throws, unless it asks for an answer: then there is none.
 class IEventBinding {
 public:
     IEventBinding() = default;
@@ -41,9 +50,15 @@ private:
     struct Caller<void(Args...)> {
         static TmsUtils::Delegate<void(Args...)> For(Framework::IEventBind* bind) {
             return TmsUtils::Delegate<void(Args...)>(bind, [](void* object, Args... arguments) {
-                auto* invokable = dynamic_cast<Framework::BindingHelpers::IInvokable<void(Args...)>*>(
-                    static_cast<Framework::IEventBind*>(object)->GetInvokable());
-                if (invokable) invokable->Invoke(std::forward<Args>(arguments)...);
+                const auto invoke = [&] {
+                    auto* invokable = dynamic_cast<Framework::BindingHelpers::IInvokable<void(Args...)>*>(
+                        static_cast<Framework::IEventBind*>(object)->GetInvokable());
+                    if (invokable) invokable->Invoke(std::forward<Args>(arguments)...);
+                };
+                if constexpr (wantsAnswer<void(Args...)>)
+                    invoke();
+                else
+                    TmsPlatform::CallProgram(L"An event", invoke);
             });
         }
     };

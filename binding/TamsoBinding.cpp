@@ -82,7 +82,8 @@ void ITamsoBinding<T>::ReadIfPending(bool force) {
     if (writePending || !(readPending || changedElsewhere)) return;
     T former = value;
     if (!ReadBind(former)) return;
-    if (onChanged && (force || !onlyReadNewValues || !AreEqual(former, value))) onChanged();
+    const bool mayBeNews = !readPending && !onlyReadNewValues;
+    if (onChanged && (force || mayBeNews || !AreEqual(former, value))) onChanged();
 }
 
 template <class T>
@@ -100,10 +101,21 @@ template <class T>
 bool ITamsoBinding<T>::ReadBind(T& copy) {
     const UnderWay self(this);
     if (changedElsewhere && changedElsewhere.exchange(false)) readPending = true;
-    bind->Read(copy);
+    isReading = true;
+    bool isRead = true;
+    try {
+        bind->Read(copy);
+    } catch (...) {
+        TmsPlatform::LogCaught();
+        isRead = false;
+    }
     if (!self) return false;  // it closed the control
-    Exchange(value, copy);
-    readPending.store(false, std::memory_order_relaxed);
+    isReading = false;
+    if (isRead)
+        Exchange(value, copy);
+    else
+        copy = value;
+    readPending.store(!isRead, std::memory_order_relaxed);
     return true;
 }
 template <class T>
@@ -121,9 +133,14 @@ void ITamsoBinding<T>::Notify() {
     if (surroundings && surroundings->owner && IsWritable()) DropHeldTyping(surroundings->owner, this);
     readPending.store(true, std::memory_order_relaxed);  // only this thread reads it
     if (bind->GetUpdateType() != SuperImmediate)
-        surroundings && surroundings->owner ? MarkNews(*surroundings->owner) : MarkPendingOnMainThread();
-    else if (!UnderWay::Is(this))
+        AskForUpdate();
+    else if (!isReading)
         ReadIfPending(false);
+}
+
+template <class T>
+void ITamsoBinding<T>::AskForUpdate() {
+    surroundings && surroundings->owner ? MarkNews(*surroundings->owner) : MarkPendingOnMainThread();
 }
 
 template <class T>
@@ -149,9 +166,8 @@ void ITamsoBinding<T>::SetValue(const T& newValue) {
         case Framework::OnCommit:
             writePending = writePending || owed;
             break;
-        case Timer:
-            if (!owed) break;
-            writePending = true;
+        case Timer:  // also what is held already
+            writePending = writePending || owed || !TypingResumption::IsUnderWay();
             if (TypingResumption::IsUnderWay()) break;
             AppFramework().BindingEngine().Dispatch(
                 TmsUtils::Delegate<void()>(
@@ -163,12 +179,21 @@ void ITamsoBinding<T>::SetValue(const T& newValue) {
     }
 }
 
-// The source gets a copy: it may announce, and be read again, before it has stored the value.
+// The source gets a copy: it may announce, and be read again, before it has stored the value. What it refuses
+// is not shown any longer.
 template <class T>
 void ITamsoBinding<T>::WriteValue() {
     writePending = false;
     const T written = value;
-    bind->Write(written);
+    const UnderWay self(this);
+    try {
+        bind->Write(written);
+    } catch (...) {
+        TmsPlatform::LogCaught();
+        if (!self) return;
+        readPending = true;
+        AskForUpdate();
+    }
 }
 
 template <class T>

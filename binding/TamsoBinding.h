@@ -9,7 +9,8 @@
 class IBindingOwner;
 
 // The member that a control keeps for one bindable property: the value that it shows, and the way to its
-// source. Exists for 23 value types; the bodies stand in one source. A button has 27 of them, so each is small.
+// source. Exists for 23 value types; the bodies stand in one source. A button has 27 of them, so each is
+// small. Where the source fails, the value stays, and is read again with the next update.
 template <class T>
 class ITamsoBinding final {
 public:
@@ -65,12 +66,14 @@ private:
     void ReadIfPending(bool force);
     bool ReadBind(T& copy);  // of the value, which it holds as it was afterwards; false: this is gone
     void WriteValue();
+    void AskForUpdate();
     Framework::BindListener Listener();
 
     T value{};
     std::atomic<bool> readPending = true;
     std::atomic<bool> changedElsewhere = false;  // another thread announced a change
     bool writePending : 1 = false;
+    bool isReading : 1 = false;
     bool onlyWriteNewValues : 1 = true;
     bool onlyReadNewValues : 1 = true;
     Changed onChanged;

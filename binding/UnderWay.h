@@ -12,11 +12,6 @@ public:
     UnderWay& operator=(const UnderWay&) = delete;
 
     explicit operator bool() const { return object; }
-    static bool Is(const void* object) {
-        const UnderWay* each = innermost;
-        while (each && each->object != object) each = each->outer;
-        return each;
-    }
     static void OnDestroyed(const void* object) {
         for (UnderWay* each = innermost; each; each = each->outer)
             if (each->object == object) each->object = nullptr;

@@ -56,15 +56,10 @@ void IdentifierButton::ActivateIdentifier() { activeIdentifier.SetValue(identifi
 bool IdentifierButton::Ask(Request& request, TmsStringT<wchar_t>& answer) {
     if (asking || request.GetValue().IsEmpty() || !request.IsWritable()) return false;
     asking = true;  // the source reports its answer as a change
-    try {
-        request.SetValue(TmsUtils::Any(ID_CString{identifier, {}}));
-        const auto update = request.GetUpdateType();
-        if (update == Framework::Immediate || update == Framework::SuperImmediate) request.InitValue();
-        asking = false;
-    } catch (...) {
-        asking = false;
-        throw;
-    }
+    request.SetValue(TmsUtils::Any(ID_CString{identifier, {}}));
+    const auto update = request.GetUpdateType();
+    if (update == Framework::Immediate || update == Framework::SuperImmediate) request.InitValue();
+    asking = false;
     answer = request.GetValue().Get<ID_CString>().answer;
     return true;
 }

@@ -83,10 +83,6 @@ void WRadioButton::CreateControlImpl(bool windowed) {
 }
 
 void WRadioButton::Activate() {
-    Guarded([this] { Choose(); });
-}
-
-void WRadioButton::Choose() {
     const auto self = TmsUtils::GetWeak(this);
     currentActiveOfGroup.Update(true);
     if (!self) return;
@@ -111,24 +107,16 @@ void WRadioButton::WriteChoice() {
     if (self) currentActiveOfGroup.OnLostFocus();
 }
 
-void WRadioButton::SetPreview() {
-    Guarded([this] { currentPreviewOfGroup.SetValue(ownIdentity); });
-}
-void WRadioButton::FirePreview() {
-    Guarded([this] { onPreview.Fire(); });
-}
-void WRadioButton::FireDoubleClick() {
-    Guarded([this] { onDoubleClick.Fire(); });
-}
+void WRadioButton::SetPreview() { currentPreviewOfGroup.SetValue(ownIdentity); }
+void WRadioButton::FirePreview() { onPreview.Fire(); }
+void WRadioButton::FireDoubleClick() { onDoubleClick.Fire(); }
 
 void WRadioButton::CancelPreview() {
-    Guarded([this] {
-        const auto self = TmsUtils::GetWeak(this);
-        currentPreviewOfGroup.Update(true);
-        if (!self || currentPreviewOfGroup.GetValue() != ownIdentity) return;
-        onCancelPreview.Fire();
-        if (self) currentPreviewOfGroup.SetValue(Str());
-    });
+    const auto self = TmsUtils::GetWeak(this);
+    currentPreviewOfGroup.Update(true);
+    if (!self || currentPreviewOfGroup.GetValue() != ownIdentity) return;
+    onCancelPreview.Fire();
+    if (self) currentPreviewOfGroup.SetValue(Str());
 }
 
 void WRadioButton::UpdateAvailableForIdentifier() {

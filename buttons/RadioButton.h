@@ -40,7 +40,6 @@ protected:
     void UpdateAvailableForShowAmbiguous() override;
 
 private:
-    void Choose();
     void WriteChoice();
 
     IRadioImpl* radioImpl = nullptr;

@@ -4,6 +4,7 @@
 #include "buttons/RadioButton.h"
 #include "items/BoundTexts.h"
 #include "items/ElementFactory.h"
+#include "items/Exception.h"
 #include "items/IItemBundle.h"
 #include "items/UIItemContainer.h"
 #include "uiconfig/GlobalItemProperties.h"
@@ -135,7 +136,8 @@ int WCmnUI_ToolFlyoutButton::OnItemLButtonDblClk(unsigned, CPoint) {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     if (auto* const event = dynamic_cast<Framework::IEventBind*>(CurrentItem().GetBind(L"onDoubleClick"))) {
         using Invokable = Framework::BindingHelpers::IInvokable<void()>;
-        if (auto* const method = dynamic_cast<Invokable*>(event->GetInvokable())) method->Invoke();
+        if (auto* const method = dynamic_cast<Invokable*>(event->GetInvokable()))
+            Guarded([&] { return method->Invoke(); });
     }
     if (!self) return 0;
     ThrowFocusToDocumentIfRequired();

@@ -5,6 +5,7 @@
 #include "frames/Element.h"
 #include "frames/Visual.h"
 #include "items/ElementFactory.h"
+#include "items/Exception.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
 #include "uiconfig/GlobalItemProperties.h"
@@ -45,6 +46,6 @@ void WVisitorButton::Invoke() {
         const TmsStringT<wchar_t> expression =
             properties->Node().GetReadOnlyNode().Attribute(attribute).GetString();
         BindingTracker untracked;
-        Framework::InvokeBindExpression(context, expression, untracked);
+        Guarded([&] { return Framework::InvokeBindExpression(context, expression, untracked); });
     }
 }

@@ -51,14 +51,7 @@ void HandOverInputOf(IBarInstance& instance) {
         window->HandOverInput();
 }
 
-// Bars tell it while they are made and destroyed.
-void NotifyToolbarListChanged() {
-    try {
-        IAppEventBroadcaster::GetInstance().NotifyListeners(L"ToolbarListChanged");
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
-}
+void NotifyToolbarListChanged() { IAppEventBroadcaster::Announce(L"ToolbarListChanged"); }
 
 bool Contains(const std::vector<Str>& guids, const Str& guid) {
     return std::any_of(guids.begin(), guids.end(),
@@ -310,9 +303,8 @@ bool WCmnUI_BarDataMgr::ResetBar(const WCmnUI_Guid& bar, bool withFlyoutBars) {
         for (const Str& flyout : GetFlyoutBarGuids(member)) ResetBar(flyout, false);
     }
     if (!withFlyoutBars) {
-        IAppEventBroadcaster& events = IAppEventBroadcaster::GetInstance();
-        events.NotifyListeners(L"TargetBarChanged", static_cast<IBarInstance*>(nullptr));
-        events.NotifyListeners(L"TargetItemChanged", static_cast<_ICmnUI_UIItem*>(nullptr));
+        IAppEventBroadcaster::Announce(L"TargetBarChanged", static_cast<IBarInstance*>(nullptr));
+        IAppEventBroadcaster::Announce(L"TargetItemChanged", static_cast<_ICmnUI_UIItem*>(nullptr));
     }
     return true;
 }

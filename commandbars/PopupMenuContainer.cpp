@@ -339,5 +339,5 @@ void WPopupMenuContainer::OnDragStart(CPoint point) {
 void WPopupMenuContainer::OnDragDrop(CPoint point) {
     if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
     WToolbarContainer::OnDragDrop(point);
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"ToolbarListChanged");
+    IAppEventBroadcaster::Announce(L"ToolbarListChanged");
 }

@@ -350,5 +350,5 @@ void WQuickCustomizeDS::OnAdvanced() {
     IDataContext* const context = GetDataContext();
     if (IUserInterfaceMgr* const manager = context->GetUIMgr())
         manager->HideOrDestroyFrame(kQuickCustomizeDialog, context);
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"GoToOptionsCustomizeCommandPage");
+    IAppEventBroadcaster::Announce(L"GoToOptionsCustomizeCommandPage");
 }

@@ -103,11 +103,11 @@ LRESULT WToolbarContainer::OnContextMenu(WPARAM wParam, LPARAM lParam) {
         if (GetGUID() == bar) return 0;
 
     if (reinterpret_cast<HWND>(wParam) == m_hWnd) {
-        IAppEventBroadcaster& events = IAppEventBroadcaster::GetInstance();
-        events.NotifyListeners(L"TargetBarChanged", static_cast<Framework::Internal::IBarInstance*>(this));
+        IAppEventBroadcaster::Announce(L"TargetBarChanged",
+                                       static_cast<Framework::Internal::IBarInstance*>(this));
         _ICmnUI_UIItem* const target = GetHotItem() ? GetHotItem() : item;
         if (target && target->GetItemBundle() && !target->GetItemBundle()->IsTemporary())
-            events.NotifyListeners(L"TargetItemChanged", target);
+            IAppEventBroadcaster::Announce(L"TargetItemChanged", target);
     }
     if (IPopupDialogOwner* const owner = GetPopupOwner())
         contextOwner.alwaysOnTop = owner->PopupGetAlwaysOnTop();
@@ -139,8 +139,8 @@ void WToolbarContainer::OnQuickCustomize() {
     if (!manager) return;
     if (CloseIfOpen(*manager, kQuickCustomizeDialog)) return ActivateDocument();
 
-    IAppEventBroadcaster::GetInstance().NotifyListeners(
-        L"TargetBarChanged", static_cast<Framework::Internal::IBarInstance*>(this));
+    IAppEventBroadcaster::Announce(L"TargetBarChanged",
+                                   static_cast<Framework::Internal::IBarInstance*>(this));
     if (auto* const source = Framework::FindDataSource<WQuickCustomizeDS>(GetDataContext()))
         source->SetTargetBar(GetGUID().GetString());
 

@@ -257,6 +257,7 @@ void WCompositeItemBase::GoOnBeside(HWND hidden) {
         const HWND window = GetWindowOf(*item);
         return window && (window == hidden || ::IsChild(window, hidden));
     });
+    if (at == items.end()) return;
     // The nearest one that follows, else the nearest before it.
     std::reverse(items.begin(), at);
     std::rotate(items.begin(), at, items.end());

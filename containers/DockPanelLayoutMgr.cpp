@@ -177,9 +177,9 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
             if (isStacked) cell.cy = std::min(available.cy, measured.preferred.cy);
         } else if (measured.widthDependsOnHeight) {
             if (isStacked) cell.cy = std::min(available.cy, measured.preferred.cy);
-            measured.minimum.cx = item.GetWidthForSpecificHeight(cell.cy, true);
+            measured.minimum.cx = Framework::WidthForHeight(item, cell.cy, true);
             measured.preferred.cx =
-                std::max<LONG>(item.GetWidthForSpecificHeight(cell.cy, false), measured.minimum.cx);
+                std::max<LONG>(Framework::WidthForHeight(item, cell.cy, false), measured.minimum.cx);
             measured.maximum.cx = std::max(measured.maximum.cx, measured.preferred.cx);
             if (isRow) cell.cx = takeWidth();
         } else {
@@ -276,10 +276,10 @@ CSize WCmnUI_DockPanelLayoutMgr::Combine(const Pass& pass, Sizes sizes, bool min
         const LayoutProperties measured = entry.item->GetLayoutProperties(CMNUI_DOCK_NONE);
         const CSize base = minimum ? measured.minimum : measured.preferred;
         const auto growHeight = [&](Group group, int width) {
-            sizes[group].cy += entry.item->GetHeightForSpecificWidth(width, minimum) - base.cy;
+            sizes[group].cy += Framework::HeightForWidth(*entry.item, width, minimum) - base.cy;
         };
         const auto growWidth = [&](Group group, int height) {
-            sizes[group].cx += entry.item->GetWidthForSpecificHeight(height, minimum) - base.cx;
+            sizes[group].cx += Framework::WidthForHeight(*entry.item, height, minimum) - base.cx;
         };
         if (measured.heightDependsOnWidth) {
             if (entry.side == CMNUI_DOCK_TOP)

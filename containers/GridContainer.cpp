@@ -165,7 +165,7 @@ int WGridContainer::ChildLength(const Placement& cell, bool ofRows, bool minimum
         for (int i = 0; i < cell.columnSpan; ++i)
             width += (*columnSizes)[static_cast<size_t>(cell.column + i)];
         width -= cell.margins.left + cell.margins.right;
-        return cell.item->GetHeightForSpecificWidth(std::max(0, width), minimum);
+        return Framework::HeightForWidth(*cell.item, std::max(0, width), minimum);
     }
     const LayoutProperties& own = cell.properties;
     const int least = ofRows ? own.minimum.cy : own.minimum.cx;
@@ -343,7 +343,7 @@ bool WGridContainer::Arrange(CRect& rect, Framework::IWindowMover* mover) {
             if (measured.heightDependsOnWidth &&
                 (measured.stretchFlags & Framework::Stretch_Horizontal) == Framework::Stretch_Horizontal) {
                 measured.preferred = {room.Width(),
-                                      cell.item->GetHeightForSpecificWidth(room.Width(), false)};
+                                      Framework::HeightForWidth(*cell.item, room.Width(), false)};
                 measured.minimum = {std::min(measured.minimum.cx, measured.preferred.cx),
                                     std::min(measured.minimum.cy, measured.preferred.cy)};
                 measured.maximum = {std::max(measured.maximum.cx, measured.preferred.cx),

@@ -188,9 +188,14 @@ void WTabStripTab::Paint(const Framework::DCXCDC& dc) {
     const Glazier::TabStateStyle& style = GetStateStyle();
     const DpiAxisScalers scale(*look.system, GetMetrics());
     Glazier::WGlazier painter(GetMetrics());
-    painter.FillSolidRect(dc, rect, style.fill);
-    if (style.borderGeometry)
-        painter.FrameRectangle(dc, rect, GetMetrics().ScaleH(style.borderGeometry), style.border);
+    const int border = GetMetrics().ScaleH(style.borderGeometry);
+    CRect face = rect;
+    // Between those that are not chosen the strip draws the lines.
+    selected ? face.DeflateRect(border, border)
+             : face.DeflateRect(look.system->IsTransposed() ? border : 0,
+                                look.system->IsTransposed() ? 0 : border);
+    painter.FillSolidRect(dc, rect, style.border);
+    painter.FillSolidRect(dc, face, style.fill);
     if (!iconRect.IsRectEmpty()) {
         CRect icon = iconRect;
         icon.DeflateRect(scale.ToPixelsAlong(2), scale.ToPixelsAcross(2));
@@ -551,8 +556,8 @@ void WTabStripMixin::PaintSeparators(const Framework::DCXCDC& dc) {
 
 void WTabStripMixin::Paint(const Framework::DCXCDC& dc) {
     if (rect.IsRectEmpty()) return;
-    PaintSeparators(dc);
     for (const auto& tab : tabs) tab->Paint(dc);
+    PaintSeparators(dc);
     if (hasNewTab) newTabButton.PaintThing(dc);
     if (!tabListButton.GetThingRect().IsRectEmpty()) tabListButton.PaintThing(dc);
 }

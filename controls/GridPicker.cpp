@@ -87,6 +87,7 @@ void WCmnUI_GridPicker::OnGridChanged() {
 void WCmnUI_GridPicker::OnItemsChanged() {
     const bool isSelectedByUser = !GetSelectedCellIndexes().empty();
     if (isScrollable) {
+        const int place = scrollPosition;
         ShowScrollBar(0, 0);
         int cells = GetGridCells();
         if (const int count = static_cast<int>(items->GetCount()); count > cells) {
@@ -94,6 +95,7 @@ void WCmnUI_GridPicker::OnItemsChanged() {
             cells = (count + columns - 1) / columns * columns;
         }
         SetNumberOfCells(cells);
+        scrollPosition = place;
         ShowScrollBar(1, 1);
         if (!isItemsSelectable) {
             RemoveMultipleSelection();

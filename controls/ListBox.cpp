@@ -371,11 +371,11 @@ void WListBox::RebuildRows() {
     const Alive alive(this);
     const bool wasRebuilding = std::exchange(isRebuilding, true);
     const CPoint place(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT));
-    const Keys chosen = selectionChange.IsOwed() ? GetSelectedKeys() : Keys();
+    std::vector<int> chosen = selectionChange.IsOwed() ? GetSelectedRows() : std::vector<int>();
     const bool showsSelection = MeasureSelection().isVisible;
     SetRedraw(FALSE);
     try {
-        FillRows();
+        FillRows(chosen);
     } catch (...) {  // what is there is shown
         TmsPlatform::LogCaught();
     }
@@ -387,10 +387,11 @@ void WListBox::RebuildRows() {
         isSelectionApplied = false;
         currentSelection.Update(false);
         if (alive && !isSelectionApplied) ApplySelection();
-        if (alive && !chosen.empty()) SelectByKeys(chosen, focused);
+        if (alive && !chosen.empty()) SelectRows(chosen, focused);
         if (alive) checkedItems.Update(false);
         if (alive) OnCheckedItemsChanged();
         if (alive) hotTrackItem.Update(false);
+        if (alive) NameChosenRows();
     } catch (...) {
         TmsPlatform::LogCaught();
     }
@@ -407,12 +408,10 @@ void WListBox::RebuildRows() {
     if (!editorName.IsEmpty()) FollowEditedRow();
 }
 
-void WListBox::FillRows() {
-    const auto idOf = [this](UINT message) { return IdOf(static_cast<int>(AskList(message))); };
-    const bool hadFocus = NextRow(-1, LVNI_FOCUSED) >= 0;
-    const RowId mark = idOf(LVM_GETSELECTIONMARK), pressed = idOf(LVM_GETPRESSEDROW),
-                key = idOf(LVM_GETKEYROW), next = IdOf(key.row + 1), previous = IdOf(key.row - 1),
-                pending = IdOf(pendingCell.row);
+void WListBox::FillRows(std::vector<int>& chosen) {
+    TmsControls::RowMarks marks;
+    AskList(LVM_GETMARKS, 0, reinterpret_cast<LPARAM>(&marks));
+    const FormerRows former = TakeFormerRows();
     areGroupThingsStale = true;
     lastWrittenHotRow = lastPaintedHotRow = lastToolTipRow = -1;
     if (fitCaptionMaxWidth >= 0) FitCellSize();
@@ -423,36 +422,26 @@ void WListBox::FillRows() {
         imageRows.clear();
     }
     groups.clear();
-    rows = WXmlNodeList();
-    rowOrder.clear();
     AskList(LVM_REMOVEALLGROUPS);
-    if (!UsesVirtualRows()) {
+    if (UsesVirtualRows()) {
+        AskList(LVM_ENABLEGROUPVIEW, FALSE);
+        constexpr Row largest = 100'000'000;  // it counts with 32 bits, and keeps two bytes for each row
+        SetItemCountEx(static_cast<int>(std::min(WListDataControl::GetItemCount(), largest)),
+                       LVSICF_NOINVALIDATEALL);
+    } else {
         FillItemRows();
-        pendingCell.row = Find(pending);
-        AskList(LVM_SETPRESSEDROW, static_cast<WPARAM>(Find(pressed)));
-        const int keyRow = Find(key);
-        if (hadFocus && keyRow >= 0) {
-            SetRowState(keyRow, LVIS_FOCUSED, LVIS_FOCUSED);
-            AskList(LVM_SETSELECTIONMARK, 0, Find(mark));
-        }
-        if (!hadFocus && !key.row) return;  // the first key finds the top
-        // Between the neighbours of the one that has gone; when these have, too, all is new.
-        const int place = keyRow >= 0 ? keyRow : Find(next);
-        AskList(LVM_SETKEYROW, static_cast<WPARAM>(place >= 0 ? place : Find(previous) + 1));
-        return;
     }
-
-    editTimer.Stop();  // its row may be another one now
-    AskList(LVM_ENABLEGROUPVIEW, FALSE);
-    constexpr Row largest = 100'000'000;  // the list counts with 32 bits, and keeps two bytes for each row
-    SetItemCountEx(static_cast<int>(std::min(WListDataControl::GetItemCount(), largest)),
-                   LVSICF_NOINVALIDATEALL);
+    Follow(marks, former);
+    AskList(LVM_SETMARKS, 0, reinterpret_cast<LPARAM>(&marks));
+    pendingCell.row = FindAgain(former, pendingCell.row);
+    for (int& row : chosen) row = FindAgain(former, row);
+    std::erase(chosen, -1);
 }
 
 void WListBox::FillItemRows() {
     AskList(LVM_DELETEALLITEMS);
     if (!items->IsValid()) return;
-    ReadRows();
+    ReadRows(columnAttributes);
     const int count = static_cast<int>(rows.Count());
     AskList(LVM_SETITEMCOUNT, rows.Count());
     LVITEMW row;
@@ -462,17 +451,6 @@ void WListBox::FillItemRows() {
         AskList(LVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&row));
     MakeGroups();
     if (sorted && groups.empty()) SortRows();
-}
-
-// A source's rows have moved already when it tells of them.
-WListBox::RowId WListBox::IdOf(int row) {
-    return {row, IsRow(row) && !UsesVirtualRows() ? KeyOf(row) : Str()};
-}
-
-// The same place when it has not moved: others may have its GUID.
-int WListBox::Find(const RowId& id) {
-    if (UsesVirtualRows() || (IsRow(id.row) && KeyOf(id.row) == id.key)) return id.row;
-    return FindRow(id.key);
 }
 
 WListBox::Str WListBox::GetCellText(int row, int column) {
@@ -534,6 +512,7 @@ LRESULT WListBox::OnItemChanged(NMLISTVIEW* change) {
     areGroupThingsStale = true;
     const UINT changed = change->uOldState ^ change->uNewState;
     if (isRebuilding || !changed) return 1;
+    owesNames = true;
     if (changed & LVIS_SELECTED) {
         owesHotItem = true;
         selectionChange.OnChanged();
@@ -555,7 +534,8 @@ void WListBox::FlushChanges() {
         AskList(LVM_SETHOTITEM, static_cast<WPARAM>(NextRow(-1, LVNI_SELECTED)));
     const Alive alive(this);
     try {
-        if (!mode->isDropList) selectionChange.Write();
+        if (owesNames) NameChosenRows();
+        if (alive && !mode->isDropList) selectionChange.Write();
         if (alive) checkChange.Write();
     } catch (...) {  // a source that fails does not stop the list
         TmsPlatform::LogCaught();
@@ -572,7 +552,7 @@ bool WListBox::WritePending() {
 WXmlNode WListBox::MakeSelection() {
     const bool isVirtual = UsesVirtualRows();
     const int first = NextRow(-1, LVNI_SELECTED);
-    firstSelected = first < 0 ? Str() : KeyOf(first);
+    firstSelected = NameOf(first);
     if (first < 0) return WXmlNode();
     if (AskList(LVM_GETSELECTEDCOUNT) == 1 && !isVirtual) return NodeOf(first).Clone(true);
 
@@ -594,29 +574,29 @@ WXmlNode WListBox::MakeSelection() {
     return only;
 }
 
-// What names a row in a selection
-WListBox::Str WListBox::KeyOf(int row) {
-    return UsesVirtualRows() ? IndexToKey(static_cast<Row>(row))
-                             : NodeOf(row).Attribute(L"@guid").GetString();
-}
-
-WListBox::Keys WListBox::GetSelectedKeys() {
-    Keys keys;
+std::vector<int> WListBox::GetSelectedRows() const {
+    std::vector<int> chosen;
     for (int row = NextRow(-1, LVNI_SELECTED); row >= 0; row = NextRow(row, LVNI_SELECTED))
-        keys.insert(KeyOf(row));
-    return keys;
+        chosen.push_back(row);
+    return chosen;
 }
 
 // What the user has chosen among the former rows, and the source does not know yet.
-void WListBox::SelectByKeys(const Keys& keys, int focused) {
-    std::vector<int> found;
-    for (int row = 0; row < RowCount(); ++row)
-        if (keys.contains(KeyOf(row))) found.push_back(row);
-    if (found.empty()) return;
+void WListBox::SelectRows(const std::vector<int>& chosen, int focused) {
     SetRowState(-1, 0, LVIS_SELECTED);
-    for (const int row : found) SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
-    if (std::ranges::find(found, focused) != found.end()) SetRowState(focused, LVIS_FOCUSED, LVIS_FOCUSED);
+    for (const int row : chosen) SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
+    if (std::ranges::find(chosen, focused) != chosen.end()) SetRowState(focused, LVIS_FOCUSED, LVIS_FOCUSED);
     selectionChange.OnChanged();
+}
+
+void WListBox::NameChosenRows() {
+    owesNames = false;
+    if (!HasNamedRows()) return;
+    TmsControls::RowMarks marks;
+    AskList(LVM_GETMARKS, 0, reinterpret_cast<LPARAM>(&marks));
+    std::vector<int> chosen = GetSelectedRows();
+    chosen.push_back(marks.gap);
+    NameRows(chosen);
 }
 
 void WListBox::WriteCurrentSelection() {
@@ -658,14 +638,14 @@ void WListBox::ApplySelection() {
     }
     if (!alive) return;
     const auto isSelected = [this](int row) { return IsRow(row) && (RowState(row) & LVIS_SELECTED); };
-    if (first >= 0) SetRowState(isSelected(focused) ? focused : first, LVIS_FOCUSED, LVIS_FOCUSED);
+    const Str name = NameOf(first);
+    const bool isNew = !EqualsNoCase(std::exchange(firstSelected, name), name);
+    if (const int focus = isNew && !isSelected(focused) ? first : focused; focus >= 0)
+        SetRowState(focus, LVIS_FOCUSED, LVIS_FOCUSED);
     if (!alive) return;
     if (isSelected(mark)) AskList(LVM_SETSELECTIONMARK, 0, mark);
     selectionChange.Drop();
     isSelectionApplied = true;
-    const Str key = first >= 0 ? KeyOf(first) : Str();
-    const bool isNew = !EqualsNoCase(key, firstSelected);
-    firstSelected = key;
     if (first >= 0 && isNew) EnsureVisible(first, FALSE);
 }
 

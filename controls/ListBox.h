@@ -112,11 +112,6 @@ private:
     struct Cell {
         int row = -1, column = -1;
     };
-    // A row that the hand is on. It is found again after all were read anew.
-    struct RowId {
-        int row = -1;
-        Str key;
-    };
     struct Group {
         WXmlNode node;
         std::vector<int> rows;  // in order
@@ -159,21 +154,18 @@ private:
 
     // Rows
     void RebuildRows();
-    void FillRows();
+    void FillRows(std::vector<int>& chosen);
     void FillItemRows();
-    RowId IdOf(int row);
-    int Find(const RowId& id);  // -1: it has gone
     void OnViewModeChanged();
     Str GetCellText(int row, int column);
 
     // Selection
     void WriteCurrentSelection();
     WXmlNode MakeSelection();
-    Str KeyOf(int row);
     void ApplySelection();
-    using Keys = std::unordered_set<Str, StringHash>;
-    Keys GetSelectedKeys();
-    void SelectByKeys(const Keys& keys, int focused);
+    std::vector<int> GetSelectedRows() const;
+    void SelectRows(const std::vector<int>& chosen, int focused);
+    void NameChosenRows();
     void FlushChanges();
     void Activate();
 
@@ -219,6 +211,7 @@ private:
     CRect GetEditorRect(const WXmlNode& editor, Cell cell);
     void ShowCell(Cell cell);
     void FollowEditedRow();
+    void MoveEditor();
     void OpenPendingEditor();
     void OnFocusSettled();
     void PostBeginEdit(Cell cell);
@@ -363,7 +356,7 @@ private:
     // it is taken: pointing at a row selects it too.
     UnwrittenChange selectionChange{TmsUtils::MakeDelegate<&WListBox::WriteCurrentSelection>(this)};
     UnwrittenChange checkChange{TmsUtils::MakeDelegate<&WListBox::WriteCheckedItems>(this)};
-    bool owesHotItem = false;
+    bool owesHotItem = false, owesNames = false;
     bool isSelectionApplied = false;  // to the rows that are there now
     Str firstSelected;                // whose change scrolls
 

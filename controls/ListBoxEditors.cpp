@@ -4,6 +4,7 @@
 
 #include "controls/ListBox.h"
 #include "frames/UserInterfaceMgr.h"
+#include "platform/comctl/list-rules.h"
 #include "platform/glazier/services.h"
 #include "platform/utils/typing.h"
 #include "platform/windows/desktop.h"
@@ -78,7 +79,6 @@ void WListBox::ShowCell(Cell cell) {
 }
 
 CRect WListBox::GetEditorRect(const WXmlNode& editor, Cell cell) {
-    constexpr int leastHeight = 23;  // pixels
     CRect rect;
     editorHasFixedSize = true;
     if (editor.Attribute(L"@position").GetString().IsEmpty()) {
@@ -87,12 +87,15 @@ CRect WListBox::GetEditorRect(const WXmlNode& editor, Cell cell) {
             rect.left += CheckWidth(rect);
         } else {
             CellRect(cell.row, cell.column, LVIR_LABEL, rect);
-            if (!iconSize && !cell.column) --rect.left;  // the empty picture before the text
+            if (rect.left > 0)  // the text in a field begins so much later
+                rect.left = std::max<int>(rect.left - GetLayoutMetrics().ScaleH(3), 0);
         }
-        if (const int missing = leastHeight - rect.Height(); missing > 0) {
-            rect.top -= missing - missing / 2;
-            rect.bottom += missing / 2;
-        }
+        CRect view, header;
+        GetClientRect(&view);
+        if (!(GetStyle() & LVS_NOCOLUMNHEADER) &&
+            ::GetClientRect(reinterpret_cast<HWND>(AskList(LVM_GETHEADER)), &header))
+            view.top = header.bottom;
+        rect = TmsControls::FieldOver(rect, view, GetLayoutMetrics());
         ClientToScreen(&rect);
         return rect;
     }
@@ -144,7 +147,7 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
     subItem = cell.column;
     if (!alive) return 0;
     editedCell = cell;
-    editedKey = KeyOf(cell.row);
+    editedKey = NameOf(cell.row);
     editorName = name;
     const Str dialog = uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, true);
     if (!alive || editorName.IsEmpty()) return 0;
@@ -155,17 +158,22 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
 
 // The rows are new: what is being typed goes on over the same one, or is given up with it.
 void WListBox::FollowEditedRow() {
-    editedCell.row = Find({editedCell.row, editedKey});
+    editedCell.row = FindAgain(editedKey, editedCell.row);
     const auto column = static_cast<size_t>(editedCell.column);
     if (!IsRow(editedCell.row) || column >= editorNodes.Count()) {
         if (WUserInterfaceMgr* const uiMgr = UIMgrOf(GetFrameWorkMgr())) uiMgr->CancelPopupByName(editorName);
         PostMessage(EndEdit);  // also when its document names an editor that does not exist
         return;
     }
-    const CRect former = editorRect;
     ShowCell(editedCell);
-    editorRect = GetEditorRect(editorNodes[column], editedCell);
-    if (editorRect != former) editorMoved.Fire();
+    MoveEditor();
+}
+
+void WListBox::MoveEditor() {
+    const auto column = static_cast<size_t>(editedCell.column);
+    if (editorName.IsEmpty() || !IsRow(editedCell.row) || column >= editorNodes.Count()) return;
+    const CRect rect = GetEditorRect(editorNodes[column], editedCell);
+    if (std::exchange(editorRect, rect) != rect) editorMoved.Fire();
 }
 
 LRESULT WListBox::OnEndEdit(WPARAM, LPARAM) {

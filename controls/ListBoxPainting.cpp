@@ -464,6 +464,7 @@ LRESULT WListBox::OnHotTrack(NMLISTVIEW* track) {
 }
 
 LRESULT WListBox::OnEndScroll(NMLVSCROLL*) {
+    if (!isRebuilding) MoveEditor();
     // In a menu only a pointer that moves chooses, not the rows that pass it.
     if (isRebuilding || mode->isDropList || IsDown(VK_LBUTTON)) return 0;
     CPoint point;

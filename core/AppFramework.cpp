@@ -215,14 +215,14 @@ void Run::ShowFrame() {
     if (const ExtensionManager extensions = FindExtensionManager()) {
         extensions->StartA();
         extensions->StartB();
-        IAppEventBroadcaster::GetInstance().NotifyListeners(L"ExtMgrStarted");
+        IAppEventBroadcaster::Announce(L"ExtMgrStarted");
     }
     manager->Load(frame);
     if (!frame->IsShown()) throw Str(L"its main frame cannot be shown");
 }
 
 void Run::FinishStart() {
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnAppStartupFinished");
+    IAppEventBroadcaster::Announce(L"OnAppStartupFinished");
     if (IStartupNotice* const notice = data.host->GetStartupNotice()) notice->Done();
     application.GetPlatformApplication()->AttachHost();
     if (TmsUtils::AppUtils::CanLoadBinariesOutsideInstallFolder()) {
@@ -243,7 +243,7 @@ void Run::FinishStart() {
     }
     UIMgr().MarkUIReady();
     // Its first picture shows each command as it is, and need not be painted again at once.
-    Framework::UI::RunWhenIdle([this] { frame->Update(); });
+    TmsPlatform::CallProgram(L"The first update", [this] { frame->Update(); });
     if (TmsKernel::IsLogWanted()) Framework::CheckApplicationDocument(*manager);
     TellWhetherNothingIsSaved();
 }
@@ -272,7 +272,8 @@ int Run::Start() {
 
 void Run::Close(bool hasRun) {
     constexpr auto allFeatures = static_cast<CMNUI_FRAMEWRK_TYPE>(-1);
-    if (const ExtensionManager extensions = FindExtensionManager()) extensions->Stop();
+    if (const ExtensionManager extensions = FindExtensionManager())
+        TmsPlatform::CallProgram(L"The extension manager", [&] { extensions->Stop(); });
     manager->PreShutDown(allFeatures);
     // Floating frames are remembered where they are now.
     frame->Walk([](IElement* element) {
@@ -280,7 +281,7 @@ void Run::Close(bool hasRun) {
         return true;
     });
     UIMgr().CloseAllFrames();
-    if (hasRun && data.onIdle) Framework::UI::RunWhenIdle([this] { data.onIdle(0); });
+    if (hasRun && data.onIdle) TmsPlatform::CallProgram(L"onIdle", [this] { data.onIdle(0); });
     UIMgr().MarkShuttingDown();
     if (tracking.valid() && tracking.wait_for(std::chrono::minutes(1)) == std::future_status::timeout) {
         manager->GetFrameWorkMgrPriv()->GetUserUIConfig().Save();

@@ -34,12 +34,12 @@ void HandleKey(const IPlatformElement::KeyEvent& event, EventResult& result) {
 
 bool WApplication::CreatePlatformApplication(int& exitCode) {
     if (const auto create = Experimental::GetPlatformElementCreators().application) {
-        auto& events = IAppEventBroadcaster::GetInstance();
         application = create(
             *data,
-            {.request0 = [&events] { events.NotifyListenersOnIdle(L"OpenWelcomeScreen"); },
+            {.request0 =
+                 [] { IAppEventBroadcaster::GetInstance().NotifyListenersOnIdle(L"OpenWelcomeScreen"); },
              .request1 = [] { return AppFramework().IsCloseRequested(); },
-             .request2 = [&events](const auto& theme) { events.NotifyListeners(L"ThemeChanged", theme); }},
+             .request2 = [](const auto& theme) { IAppEventBroadcaster::Announce(L"ThemeChanged", theme); }},
             {.onIdle = [this] { OnIdle(); }, .onText = HandleText, .onKey = HandleKey});
     }
     if (!application) {

@@ -34,19 +34,16 @@ DataboundApp::Session::~Session() { TmsUtl::DelayInitRegistrar::RunShutdown(); }
 
 DataboundApp::DataboundApp(const Str& name, bool startsMaximized)
     : name(name),
-      workspaces(
-          name,
-          {.onSwitched =
-               [] { IAppEventBroadcaster::GetInstance().NotifyListeners(L"WorkspaceChanged", false, true); },
-           .startsMaximized = startsMaximized}) {
+      workspaces(name,
+                 {.onSwitched = [] { IAppEventBroadcaster::Announce(L"WorkspaceChanged", false, true); },
+                  .startsMaximized = startsMaximized}) {
     TmsComponent::SetAppInterface(this);
     TmsResources::AddLater(name, SystemIO::Path::Combine(INIGetAppDir(), L"Resources/" + name, L"xml"));
     data.instance = AfxGetInstanceHandle();
     data.host = this;
     data.applicationName = name;
     data.preTranslate = TmsUtils::MakeDelegate<&DataboundApp::TranslateShortcut>(this);
-    data.afterLoop = {nullptr,
-                      [](void*) { IAppEventBroadcaster::GetInstance().NotifyListeners(L"AppShuttingDown"); }};
+    data.afterLoop = {nullptr, [](void*) { IAppEventBroadcaster::Announce(L"AppShuttingDown"); }};
     data.workspaceManager = &workspaces;
 }
 

@@ -4,6 +4,7 @@
 
 #include "core/SourceLines.h"
 #include "platform/kernel/log.h"
+#include "platform/utils/exceptions.h"
 #include "platform/utils/log.h"
 
 namespace Framework {
@@ -18,6 +19,14 @@ void LogDocumentFault(const Str& where, const Str& what) {
     std::ranges::replace_if(
         line, [](wchar_t c) { return c == L'\n' || c == L'\r'; }, L' ');
     TmsPlatform::LogOnce(line);
+}
+
+Str DescribeMember(const Str& dataSource, const Str& path) {
+    return L"DataSource=" + dataSource + L";Path=" + path;
+}
+void LogDocumentFault(const Str& where) {
+    if (TmsKernel::IsLogWanted() && TmsPlatform::IsFirstToTell())
+        LogDocumentFault(where, TmsPlatform::DescribeException());
 }
 
 Str DescribeUnfit(const Str& right, const Str& written) {

@@ -9,6 +9,11 @@ namespace Framework {
 // often an update comes across it.
 void LogDocumentFault(const TmsStringT<wchar_t>& where, const TmsStringT<wchar_t>& what);
 
+void LogDocumentFault(const TmsStringT<wchar_t>& where);  // in a handler: what was caught
+
+// A property or method of a data source. The log tells who binds to it.
+TmsStringT<wchar_t> DescribeMember(const TmsStringT<wchar_t>& dataSource, const TmsStringT<wchar_t>& path);
+
 // "takes a number, not "wide"", for an attribute.
 TmsStringT<wchar_t> DescribeUnfit(const TmsStringT<wchar_t>& right, const TmsStringT<wchar_t>& written);
 TmsStringT<wchar_t> JoinNames(const std::vector<TmsStringT<wchar_t>>& names);  // "top, left or right"

@@ -6,7 +6,6 @@
 #include "core/AppEventRegistrar.h"
 #include "platform/tmsctl/application.h"
 #include "platform/utils/exceptions.h"
-#include "platform/utils/log.h"
 
 namespace AEB {
 
@@ -32,21 +31,28 @@ void EventBroadcaster<Update, Threading>::Dispatch(const Name& name, const void*
         if (!held || pending->hasArguments) held = pending;
         return;
     }
-    if (AnyEventHooksRegistered()) OnEventDispatched(name, getArguments());
-    const auto found = listeners.find(name);
-    if (found == listeners.end()) return;
-    // A handler that leaves meanwhile may be gone altogether, so each is looked up again before its call. The
-    // caller hears of the first that fails once the others have been told.
+    // The caller hears of the first that fails once the others have been told.
     std::exception_ptr firstError;
-    for (const Handler& handler : std::vector<Handler>(found->second.begin(), found->second.end())) {
+    const auto tell = [&](const auto& listener) {
+        try {
+            listener();
+        } catch (...) {
+            if (firstError)
+                TmsPlatform::LogFailed(DescribeListener(name));
+            else
+                firstError = std::current_exception();
+        }
+    };
+    if (AnyEventHooksRegistered()) tell([&] { OnEventDispatched(name, getArguments()); });
+    // A handler that leaves meanwhile may be gone altogether, so each is looked up again before its call.
+    std::vector<Handler> known;
+    if (const auto found = listeners.find(name); found != listeners.end())
+        known.assign(found->second.begin(), found->second.end());
+    for (const Handler& handler : known) {
         if (handler.signature != signature) continue;
         const auto current = listeners.find(name);
         if (current == listeners.end() || !current->second.contains(handler)) continue;
-        try {
-            call(handler.delegate);
-        } catch (...) {
-            if (!firstError) firstError = std::current_exception();
-        }
+        tell([&] { call(handler.delegate); });
     }
     if (firstError) std::rethrow_exception(firstError);
 }
@@ -78,14 +84,9 @@ void EventBroadcaster<Update, Threading>::DispatchPendingEvents() {
         std::lock_guard lock(queueLock);
         taken.swap(queue);
     }
-    for (const auto& [name, pending] : taken) {
-        try {
-            pending->dispatch(*this);
-        } catch (...) {  // the others are told all the same
-            TmsPlatform::LogOnce(L"A listener of the event " + std::wstring(name) + L" fails: " +
-                                 TmsPlatform::DescribeException());
-        }
-    }
+    for (const auto& entry : taken)
+        TmsPlatform::CallProgram([&] { return DescribeListener(entry.first); },
+                                 [&] { entry.second->dispatch(*this); });
 }
 
 template <class Update, class Threading>

@@ -89,6 +89,7 @@ public:
     void EnableAllEvents(bool fire);
 
 protected:
+    static std::wstring DescribeListener(const Name& name) { return L"A listener of " + std::wstring(name); }
     virtual bool AnyEventHooksRegistered() { return false; }
     virtual void OnEventDispatched(Name, const std::vector<TmsUtils::Any>&) {}
 

@@ -1,6 +1,9 @@
 #include "core/EventMgr.h"
 
 #include <algorithm>
+#include <string>
+
+#include "platform/utils/exceptions.h"
 
 int WCmnUI_EventMgr::AddListener(Callback callback, LPARAM context) {
     const std::pair listener(callback, context);
@@ -21,5 +24,6 @@ int WCmnUI_EventMgr::RemoveListener(Callback callback, LPARAM context) {
 void WCmnUI_EventMgr::FireEvent(UINT event, LPARAM parameter) {
     for (const auto& listener : std::vector(listeners))
         if (std::ranges::find(listeners, listener) != listeners.end())  // one may have taken off the next
-            listener.first(event, parameter, listener.second);
+            TmsPlatform::CallProgram([&] { return L"A listener of the event " + std::to_wstring(event); },
+                                     [&] { listener.first(event, parameter, listener.second); });
 }

@@ -512,7 +512,7 @@ void WCmnUI_FrameWrkMgr::StartupFinished() {
     NotifyFrameWindow();
     RecordChangesAsUserChanges(1);
     startupFinished = 1;
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"FrameworkManagerListChanged");
+    IAppEventBroadcaster::Announce(L"FrameworkManagerListChanged");
     InitIRadialCtlMgr();
 }
 
@@ -543,7 +543,7 @@ int WCmnUI_FrameWrkMgr::ShutDown(CMNUI_FRAMEWRK_TYPE) {
         uiManager->CloseAllFrames();
     }
     DeleteManagers();
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"FrameworkManagerListChanged");
+    IAppEventBroadcaster::Announce(L"FrameworkManagerListChanged");
     AppFramework().RemoveFrameworkManager(*this);
     priv->Shutdown();
     if (ICmnUI_FrameWrkMgr* const other = AppFramework().GetFrameworkManager()) currentManager = other;
@@ -576,14 +576,13 @@ void WCmnUI_FrameWrkMgr::ReleaseIRadialCtlMgr() { radial.reset(); }
 
 int WCmnUI_FrameWrkMgr::_FrmWkHandleWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT*) {
     constexpr UINT sessionChange = 689;
-    auto& events = IAppEventBroadcaster::GetInstance();
     if (message == WM_SYSCOLORCHANGE || message == WM_DISPLAYCHANGE) {  // tips keep their colors and scale
         TMSCTL_OnSysColorChange();
     } else if (message == WM_SETTINGCHANGE) {
         TMSCTL_OnSettingChange(wParam, lParam);
-        events.NotifyListeners(L"SystemSettingsChange");
+        IAppEventBroadcaster::Announce(L"SystemSettingsChange");
     } else if (message == sessionChange) {
-        events.NotifyListeners(L"OnWindowsTerminalServerSesssionChange");
+        IAppEventBroadcaster::Announce(L"OnWindowsTerminalServerSesssionChange");
     }
     return 0;
 }

@@ -39,13 +39,11 @@ void IGlobalEventBroadcaster::NotifyListenersParametrizedEvent(const TmsStringT<
 
 void IGlobalEventBroadcaster::DispatchEvent(unsigned long senderProcessId, GlobalEvents::Id id) const {
     if (senderProcessId == processId) return;
-    if (const auto name = GetEventName(id); !name.IsEmpty())
-        IAppEventBroadcaster::GetInstance().NotifyListeners(name);
+    if (const auto name = GetEventName(id); !name.IsEmpty()) IAppEventBroadcaster::Announce(name);
 }
 
 void IGlobalEventBroadcaster::DispatchParametrizedEvent(GlobalEvents::Id id, long long value) const {
-    if (const auto name = GetEventName(id); !name.IsEmpty())
-        IAppEventBroadcaster::GetInstance().NotifyListeners(name, value);
+    if (const auto name = GetEventName(id); !name.IsEmpty()) IAppEventBroadcaster::Announce(name, value);
 }
 
 GlobalEvents::Id IGlobalEventBroadcaster::GetEventId(const TmsStringT<wchar_t>& name) const {

@@ -1,6 +1,26 @@
 #include "core/HostDependencies.h"
 
+#include "platform/utils/exceptions.h"
+
 namespace TmsFrmWk {
+namespace {
+
+// What it throws is named, and counts as this answer.
+template <class R, class... Args, class... Failure>
+void Guard(const wchar_t* name, std::function<R(Args...)>& call, Failure... failure) {
+    if (!call) return;
+    call = [name, call = std::move(call), failure...](Args... arguments) -> R {
+        if constexpr (std::is_void_v<R>) {
+            TmsPlatform::CallProgram(name, [&] { call(std::forward<Args>(arguments)...); });
+        } else {
+            R answer(failure...);
+            TmsPlatform::CallProgram(name, [&] { answer = call(std::forward<Args>(arguments)...); });
+            return answer;
+        }
+    };
+}
+
+}  // namespace
 
 WelcomeScreenDependency& WelcomeScreenDependencyStore() {
     static auto& store = *new WelcomeScreenDependency;
@@ -12,9 +32,16 @@ FrameworkObjectModelDependency& ObjectModelDependency() {
 }
 
 void InjectDependency(WelcomeScreenDependency dependency) {
+    Guard(L"isWelcomeView", dependency.isWelcomeView);
+    Guard(L"mayShowWelcomeTab", dependency.mayShowWelcomeTab);
+    Guard(L"onWelcomeViewClosed", dependency.onWelcomeViewClosed);
+    Guard(L"onRecentFilesChanged", dependency.onRecentFilesChanged);
     WelcomeScreenDependencyStore() = std::move(dependency);
 }
 void InjectDependency(FrameworkObjectModelDependency dependency) {
+    Guard(L"argumentsToText", dependency.argumentsToText, E_FAIL);
+    Guard(L"onBrowserDestroyed", dependency.onBrowserDestroyed);
+    Guard(L"makeExternalObject", dependency.makeExternalObject);
     ObjectModelDependency() = std::move(dependency);
 }
 

@@ -1,9 +1,12 @@
 #include "core/ItemRemaker.h"
 
 #include <algorithm>
+#include <functional>
+#include <vector>
 
 #include "binding/ActiveViewDataContextDS.h"
 #include "commandbars/BarDataMgr.h"
+#include "commandbars/BarInstance.h"
 #include "commandbars/ToolBarData.h"
 #include "containers/ICompositeItem.h"
 #include "core/AppEventBroadcaster.h"
@@ -14,6 +17,7 @@
 #include "frames/Item.h"
 #include "frames/UserInterfaceMgr.h"
 #include "platform/bindery/arrivals.h"
+#include "platform/utils/typing.h"
 #include "uiconfig/ItemsWithoutSource.h"
 
 using TmsUtils::MakeDelegate;
@@ -29,50 +33,76 @@ WItemRemaker::~WItemRemaker() {
     if (activeView) activeView->RemoveListener(MakeDelegate<&WItemRemaker::OnActiveViewChanged>(this));
 }
 
+// Where somebody types, half a text would be written, and the keyboard would be gone.
+struct WItemRemaker::Work {
+    void Add(_ICmnUI_UIItemContainer* place, std::function<void()> step) {
+        Framework::PEHandle window;
+        if (place) place->GetPlatformWindow(window);
+        isTypedIn |= field && IsChild(window.GetWindow(), field);
+        if (step) steps.push_back(std::move(step));
+    }
+
+    const HWND field = GetTypedField();
+    bool isTypedIn = false;
+    std::vector<std::function<void()>> steps;
+};
+
 void WItemRemaker::OnIdle() {
     const unsigned arrivals = TmsBindery::CountArrivals();
     const bool hasSourceCome = std::exchange(knownArrivals, arrivals) != arrivals;
-    if (!std::exchange(hasViewChanged, false) && !hasSourceCome) return;
-    IDataContext* view = nullptr;
-    if (activeView) activeView->Read(view);
-    const Guids found = ItemsWithoutSource::Retry(view);
-    if (found.empty()) return;
-    RemakeOnBars(found);
-    RemakeInLayouts(found);
+    if (std::exchange(hasViewChanged, false) || hasSourceCome) {
+        IDataContext* view = nullptr;
+        if (activeView) activeView->Read(view);
+        items.merge(ItemsWithoutSource::Retry(view));
+        typedIn = nullptr;
+    }
+    if (items.empty() || (typedIn && typedIn == GetFocus())) return;
+    Work work;
+    FindBars(work);
+    FindInLayouts(work);
+    typedIn = work.isTypedIn ? work.field : nullptr;
+    if (typedIn) return;
+    items.clear();
+    for (const auto& step : work.steps) step();
 }
 
-void WItemRemaker::RemakeOnBars(const Guids& items) {
+void WItemRemaker::FindBars(Work& work) {
     WCmnUI_BarDataMgr& bars = *manager.GetBarDataMgr();
-    const auto holdsOne = [&](WCmnUI_ToolBarData& bar) {
+    const auto holdsOne = [this](WCmnUI_ToolBarData& bar) {
         const WXmlNodeList placed = bar.GetContainerNode().GetNodes(L".//item");
-        return std::any_of(placed.begin(), placed.end(), [&](const WXmlNode& item) {
+        return std::any_of(placed.begin(), placed.end(), [this](const WXmlNode& item) {
             return items.contains(item.Attribute(L"@guidRef").GetString());
         });
     };
     bars.ForgetClosedBars(holdsOne);
     for (const TmsStringT<wchar_t>& guid : bars.GetAllBarGuids()) {
-        WCmnUI_ToolBarData* const data =
-            bars.GetBarInstances(guid).empty() ? nullptr : bars.FindAppBarData(guid);
+        const auto instances = bars.GetBarInstances(guid);
+        WCmnUI_ToolBarData* const data = instances.empty() ? nullptr : bars.FindAppBarData(guid);
         if (!data || !holdsOne(*data)) continue;
-        const BarReloadState state = bars.RefreshBarInstances(*data);
-        bars.RemoveBarData(data, false);
-        bars.ReloadBar(state);
+        for (auto* const instance : instances) work.Add(instance->AsItemContainer(), {});
+        work.steps.push_back([&bars, guid] {
+            WCmnUI_ToolBarData* const shown = bars.FindAppBarData(guid);
+            if (!shown) return;
+            const BarReloadState state = bars.RefreshBarInstances(*shown);
+            bars.RemoveBarData(shown, false);
+            bars.ReloadBar(state);
+        });
     }
 }
 
-void WItemRemaker::RemakeInLayouts(const Guids& items) {
+void WItemRemaker::FindInLayouts(Work& work) {
     WUserInterfaceMgr& uiManager = *manager.GetFrameWorkMgrPriv()->GetUIMgr();
     uiManager.ForEachOpenFrame([&](WFrameWindow* frame) {
         frame->Walk([&](IElement* element) {
             auto* const container = dynamic_cast<WContainer*>(element);
             ICompositeItem* const window = container ? container->GetCompositeItem() : nullptr;
             if (!window || container->IsCollapsed() || window->AsBarInstance()) return true;
-            TmsUtils::ForEachLiving(container->GetChildren(), [&](IElement* child) {
-                if (!dynamic_cast<WItem*>(child) || !items.contains(child->GetId())) return;
-                const auto alive = TmsUtils::GetWeak(child);
-                child->Hide();
-                if (alive) child->Show();
-            });
+            for (IElement* const child : container->GetChildren())
+                if (dynamic_cast<WItem*>(child) && items.contains(child->GetId()))
+                    work.Add(window->AsItemContainer(), [item = TmsUtils::GetWeak(child)] {
+                        if (item) item.Lock()->Hide();
+                        if (item) item.Lock()->Show();
+                    });
             return true;
         });
     });

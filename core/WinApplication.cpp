@@ -14,7 +14,6 @@
 #include "platform/host.h"
 #include "platform/tmsctl/tooltips.h"
 #include "platform/utils/exceptions.h"
-#include "platform/utils/log.h"
 
 namespace Framework::UI {
 namespace {
@@ -62,7 +61,7 @@ void WinApplication::AttachHost() { data.host->AttachWinApp(this); }
 void WinApplication::SetMainFrame(IVisual* frame) { m_pMainWnd = frame ? frame->GetWindow() : nullptr; }
 
 int WinApplication::Run() {
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnBeginMessageLoop");
+    IAppEventBroadcaster::Announce(L"OnBeginMessageLoop");
     if (data.beforeLoop) data.beforeLoop();
     RunMessageLoop(true);
     WToolTipController::Instance().CancelToolTips();
@@ -72,7 +71,7 @@ int WinApplication::Run() {
         manager->CloseAllPopups();
         manager->FlushClosedFrames();
     }
-    if (data.afterLoop) data.afterLoop();
+    if (data.afterLoop) TmsPlatform::CallProgram(L"afterLoop", [this] { data.afterLoop(); });
     return ExitInstance();
 }
 
@@ -81,7 +80,10 @@ bool WinApplication::RunMessageLoop(bool argument) {
     LONG idleCount = 0;
     MSG& current = AfxGetThreadState()->m_msgCur;
     for (;;) {
-        if (data.loopPredicate && !data.loopPredicate(argument)) return false;
+        bool goesOn = true;
+        if (data.loopPredicate)
+            TmsPlatform::CallProgram(L"loopPredicate", [&] { goesOn = data.loopPredicate(argument); });
+        if (!goesOn) return false;
         if (PeekMessageW(&current, nullptr, 0, 0, PM_NOREMOVE)) {
             if (!PumpMessage()) return true;
             if (!IsQuiet(current) && IsIdleMessage(&current)) {
@@ -92,7 +94,7 @@ bool WinApplication::RunMessageLoop(bool argument) {
             isIdleDue = OnIdle(idleCount++) != 0;
             if (isIdleDue && idleCount % longIdleWork == 0) LeaveTurnToScript();
         } else {
-            if (data.beforeWait) data.beforeWait();
+            if (data.beforeWait) TmsPlatform::CallProgram(L"beforeWait", [this] { data.beforeWait(); });
             MSG next;
             if (!PeekMessageW(&next, nullptr, 0, 0, PM_NOREMOVE)) WaitMessage();
         }
@@ -112,32 +114,23 @@ BOOL WinApplication::InitInstance() {
 }
 
 int WinApplication::ExitInstance() {
-    data.host->OnApplicationExit();
+    TmsPlatform::CallProgram(L"OnApplicationExit", [this] { data.host->OnApplicationExit(); });
     TmsComponent::SetWinApp(nullptr);
     return WTamsoWinApp::ExitInstance();
 }
 
 BOOL WinApplication::PreTranslateMessage(MSG* message) {
     if (DocumentTabSwitcher::Instance().HandleKey(*message)) return TRUE;
-    if (data.preTranslate && data.preTranslate(message)) return TRUE;
-    return WTamsoWinApp::PreTranslateMessage(message);
-}
-
-void RunWhenIdle(TmsUtils::function_view<void()> work) {
-    try {
-        work();
-    } catch (...) {
-        TmsPlatform::LogOnce(L"A handler fails while the program is idle: " +
-                             TmsPlatform::DescribeException());
-    }
+    bool isTaken = false;
+    if (data.preTranslate)
+        TmsPlatform::CallProgram(L"preTranslate", [&] { isTaken = data.preTranslate(message); });
+    return isTaken || WTamsoWinApp::PreTranslateMessage(message);
 }
 
 BOOL WinApplication::OnIdle(LONG count) {
     bool hostWantsMore = false;
-    RunWhenIdle([&] {
-        if (onIdle) onIdle();
-    });
-    RunWhenIdle([&] { hostWantsMore = data.onIdle && data.onIdle(count); });
+    if (onIdle) TmsPlatform::CallProgram(L"The idle pass", onIdle);
+    if (data.onIdle) TmsPlatform::CallProgram(L"onIdle", [&] { hostWantsMore = data.onIdle(count); });
     return WTamsoWinApp::OnIdle(count) || hostWantsMore;
 }
 

@@ -12,9 +12,6 @@ class OleClipboardInterface;
 
 namespace Framework::UI {
 
-// For work of the program that nobody awaits: what fails is named in the log, and others have their turn.
-void RunWhenIdle(TmsUtils::function_view<void()> work);
-
 // The application object and its message loop.
 class WinApplication : public WTamsoWinApp, public IPlatformApplication {
 public:

@@ -132,8 +132,7 @@ LRESULT WinFrameWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         LRESULT result = 0;
         if (RelayMessage(message, wParam, lParam, result)) return result;
         result = CWnd::WindowProc(message, wParam, lParam);
-        if (message == WM_FONTCHANGE)
-            IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnFontChange", Str());
+        if (message == WM_FONTCHANGE) IAppEventBroadcaster::Announce(L"OnFontChange", Str());
         return result;
     });
 }
@@ -177,7 +176,7 @@ void WinFrameWindow::OnActivate(UINT state, CWnd*, BOOL) {
 void WinFrameWindow::OnActivateApp(BOOL active, DWORD) {
     Tell(events.onApplicationActive, active != FALSE);
     Default();
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"AppActivationChange", active != FALSE);
+    IAppEventBroadcaster::Announce(L"AppActivationChange", active != FALSE);
 }
 
 void WinFrameWindow::OnSetFocus(CWnd* former) {

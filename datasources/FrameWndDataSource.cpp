@@ -157,15 +157,9 @@ void FrameWndDataSource::OnNewWindowCreated() {
 
 // Help
 
-void FrameWndDataSource::OnHelpIndex() {
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnHelp", int{ID_HELP_INDEX});
-}
-void FrameWndDataSource::OnHelp() {
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnHelp", int{ID_HELP});
-}
-void FrameWndDataSource::OnContextHelp() {
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnHelp", int{ID_CONTEXT_HELP});
-}
+void FrameWndDataSource::OnHelpIndex() { IAppEventBroadcaster::Announce(L"OnHelp", int{ID_HELP_INDEX}); }
+void FrameWndDataSource::OnHelp() { IAppEventBroadcaster::Announce(L"OnHelp", int{ID_HELP}); }
+void FrameWndDataSource::OnContextHelp() { IAppEventBroadcaster::Announce(L"OnHelp", int{ID_CONTEXT_HELP}); }
 
 // The application's menu
 
@@ -337,8 +331,7 @@ int FrameWndDataSource::GetEnableRecentFileListClear() {
 void FrameWndDataSource::OnRecentFileItemClick(unsigned index) {
     IRecentFilesList* const files = FindRecentFiles();
     if (files && index < static_cast<unsigned>(files->GetCount()))
-        IAppEventBroadcaster::GetInstance().NotifyListeners(L"OpenRecentFile",
-                                                            files->GetFileName(static_cast<int>(index)));
+        IAppEventBroadcaster::Announce(L"OpenRecentFile", files->GetFileName(static_cast<int>(index)));
 }
 
 void FrameWndDataSource::OnRecentFileListClear() {

@@ -272,8 +272,8 @@ bool WFrameWindow::FireEvent(FrameEvent event, bool track) {
     const Busy telling(this);
     try {
         return Framework::InvokeBindExpression(ResolveDataContext(), handler, tracker, node, name);
-    } catch (const Str& error) {  // the frame starts, closes and saves without it
-        Framework::LogDocumentFault(Framework::DescribeAttribute(node, name), error);
+    } catch (...) {  // the frame starts, closes and saves without it
+        Framework::LogDocumentFault(Framework::DescribeAttribute(node, name));
         return false;
     }
 }
@@ -291,7 +291,7 @@ void WFrameWindow::OnEnable(int enabled) {
     bind->Connect();
     if (auto* handlerFunction =
             dynamic_cast<Framework::BindingHelpers::IInvokable<void(int)>*>(bind->GetInvokable()))
-        handlerFunction->Invoke(enabled);
+        TmsPlatform::CallProgram(L"onEnable", [&] { handlerFunction->Invoke(enabled); });
 }
 
 void WFrameWindow::OnHelp() {
@@ -300,7 +300,7 @@ void WFrameWindow::OnHelp() {
 }
 
 void WFrameWindow::BroadcastFontChange(const Str& text) {
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnFontChange", text);
+    IAppEventBroadcaster::Announce(L"OnFontChange", text);
 }
 
 void WFrameWindow::Close() { CloseWith(L"onClose"); }

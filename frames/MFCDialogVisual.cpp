@@ -213,7 +213,7 @@ void WMFCDialogVisual::OnScaleChanged(double) {
     SetWindowPos(nullptr, 0, 0, 0, 0,
                  SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
     SizeToContent();
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"DialogScaleChanged");
+    IAppEventBroadcaster::Announce(L"DialogScaleChanged");
     SetRedraw(TRUE);
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_FRAME);
 }

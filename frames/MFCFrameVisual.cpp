@@ -192,8 +192,8 @@ bool WFrameIcons::Show(CWnd& window, const Framework::IconId& icon) {
 bool RelayFrameMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     const wchar_t* event = EventOf(message);
     if (event)
-        IAppEventBroadcaster::GetInstance().NotifyListeners(event, static_cast<unsigned long long>(wParam),
-                                                            static_cast<long long>(lParam));
+        IAppEventBroadcaster::Announce(event, static_cast<unsigned long long>(wParam),
+                                       static_cast<long long>(lParam));
     return event != nullptr;
 }
 
@@ -317,7 +317,7 @@ void WMFCFrameVisual::OnScaleChanged(double) {
     SetWindowPos(nullptr, 0, 0, 0, 0,
                  SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
     SizeToContent();
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"FrameScaleChanged");
+    IAppEventBroadcaster::Announce(L"FrameScaleChanged");
     SetRedraw(TRUE);
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_FRAME);
 }
@@ -478,7 +478,7 @@ void WMFCFrameVisual::OnActivateApp(BOOL active, DWORD) {
     if (!active && uiManager) uiManager->FlyoutConductor().CloseAll(false);
     if (!active) WToolTipController::Instance().OnProgramLeft();
     Default();
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"AppActivationChange", active != FALSE);
+    IAppEventBroadcaster::Announce(L"AppActivationChange", active != FALSE);
 }
 
 LRESULT WMFCFrameVisual::OnNotifyApp(WPARAM wParam, LPARAM lParam) {

@@ -25,9 +25,8 @@ WMFCMainFrameVisual::WMFCMainFrameVisual(WMainFrame* frame)
     ownMixins.Add(tabletMode.get());
     DcxInitialize();
     if (frame->Attribute(L"@showOptions").GetBool())
-        optionsButton =
-            MakeCaptionButton(L"guid://2d448b19-1571-7c8b-4dfc-ba0652f86eb3", L"tmsfrmwk_options",
-                              [] { IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnOptions"); });
+        optionsButton = MakeCaptionButton(L"guid://2d448b19-1571-7c8b-4dfc-ba0652f86eb3", L"tmsfrmwk_options",
+                                          [] { IAppEventBroadcaster::Announce(L"OnOptions"); });
     if (frame->Attribute(L"@showHelp").GetBool())
         helpButton = MakeCaptionButton(L"guid://44efb368-6293-41c9-82fb-0c3ff5b08baf",
                                        L"89dc6cb2-1a69-40f4-87e5-adb9a58b9b16",
@@ -54,8 +53,7 @@ WMFCFrameVisual::Str WMFCMainFrameVisual::GetWindowClassName() {
 }
 
 void WMFCMainFrameVisual::OnWindowPosChanged(const WINDOWPOS* position) {
-    if (!(position->flags & SWP_NOMOVE))
-        IAppEventBroadcaster::GetInstance().NotifyListeners(L"MainWindowMoved");
+    if (!(position->flags & SWP_NOMOVE)) IAppEventBroadcaster::Announce(L"MainWindowMoved");
 }
 
 LRESULT WMFCMainFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -112,11 +110,11 @@ void WMFCMainFrameVisual::OnSetFocus(CWnd* former) {
 // Shortcuts are called by what the keyboard types.
 LRESULT WMFCMainFrameVisual::OnKeyboardChange() {
     frame->GetDataContext()->GetGIPMgr()->NotifyShortcutsChanged();
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnKeyboardChanged");
+    IAppEventBroadcaster::Announce(L"OnKeyboardChanged");
     return Default();
 }
 
 LRESULT WMFCMainFrameVisual::OnSchemeMessage() {
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"OnColorSchemeChanged");
+    IAppEventBroadcaster::Announce(L"OnColorSchemeChanged");
     return 0;
 }

@@ -100,12 +100,14 @@ WMFCPopupDialogVisual::WMFCPopupDialogVisual(WDialog* dialog, IPopupDialogOwner*
         FrameData().SetScale(Glazier::Metrics(owner->PopupGetOwnerWindow().GetWindow()).DpiX() / 96.0);
         SetGripperBand();
         SetInitialRect(FrameData());
-        // Between margins, the field that edits a row would have no height left.
+        // The field that edits a row is as high as that, without anything around it.
         constexpr int withMargins = 40;
         const CRect site = owner->PopupGetLaunchSiteRect();
         const int room = Glazier::Metrics(owner->PopupGetOwnerWindow().GetWindow()).ScaleV(withMargins);
-        if (owner->PopupIsEditor() && owner->PopupUseFixedPosition() && site.Height() < room)
+        if (owner->PopupIsEditor() && owner->PopupUseFixedPosition() && site.Height() < room) {
             dialog->GetContent().DropPadding();
+            UpdateFrameType(Glazier::FrameType::InPlace);
+        }
     }
     if (!dialog->IsResizable()) SetSkipPlacement(true);
 }

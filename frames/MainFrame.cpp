@@ -207,7 +207,7 @@ IVisual* WMainFrame::CreateVisual() {
 
 // It is being destroyed.
 void WMainFrame::RemoveFloatingFrame(WFrameWindow* frame) {
-    Guarded([] { IAppEventBroadcaster::GetInstance().NotifyListeners(L"SubFrameDestroyed"); });
+    IAppEventBroadcaster::Announce(L"SubFrameDestroyed");
     std::erase(floatingFrames, frame);
 }
 

@@ -211,7 +211,7 @@ void WSubFrame::OnActivated() {
         source->AnnounceAgain();
 }
 
-void WSubFrame::OnMoved() { IAppEventBroadcaster::GetInstance().NotifyListeners(L"SubFrameMoved"); }
+void WSubFrame::OnMoved() { IAppEventBroadcaster::Announce(L"SubFrameMoved"); }
 
 IVisual* WSubFrame::CreateVisual() {
     captionBind.reset();

@@ -1,13 +1,19 @@
 #include "frames/UIThreadTasks.h"
 
+#include <algorithm>
 #include <chrono>
 
 #include "binding/BindingEngine.h"
 #include "core/AppFramework.h"
 #include "platform/kernel/process.h"
 #include "platform/tmsctl/application.h"
+#include "platform/utils/exceptions.h"
 
 namespace {
+
+// A thread that queues without pause would keep the program from painting: its further tasks run when nothing
+// else is to be done.
+constexpr int mostPosted = 100;
 
 // One at a time: each may show a dialog, whose own loop then serves the others. What is queued meanwhile
 // waits for the next time.
@@ -68,17 +74,23 @@ bool UIThreadTasks::Invoke(TmsUtils::Delegate<bool()> call) {
 UIThreadTasks::Task UIThreadTasks::Queue(std::function<void()> call) {
     auto task = std::make_shared<std::packaged_task<void()>>([this, call = std::move(call)] {
         if (shuttingDown) throw std::future_error(std::future_errc::broken_promise);
-        call();
+        try {
+            call();
+        } catch (...) {  // who keeps the task seldom asks what came of it
+            TmsPlatform::LogFailed(L"A queued task");
+            throw;
+        }
     });
+    int runs = 0;
     {
         std::lock_guard guard(lock);
         queued.push_back(task);
+        runs = posted = std::min(posted + 1, mostPosted + 1);
     }
-    if (shuttingDown) {
+    if (shuttingDown)
         RunQueued();
-        return task;
-    }
-    AppFramework().BindingEngineDispatch(TmsUtils::MakeDelegate<&UIThreadTasks::RunQueued>(this));
+    else if (runs <= mostPosted)
+        AppFramework().BindingEngineDispatch(TmsUtils::MakeDelegate<&UIThreadTasks::RunQueued>(this));
     return task;
 }
 
@@ -87,6 +99,10 @@ void UIThreadTasks::RunQueued() {
 }
 
 void UIThreadTasks::RunInvoked() {
+    std::unique_lock guard(lock);
+    const bool waits = std::exchange(posted, 0) > mostPosted;
+    guard.unlock();
+    if (waits) RunQueued();
     // Each thread goes on at once: the next task may show a dialog.
     Drain(lock, invoked, [this] {
         std::lock_guard guard(lock);  // or a thread that is about to wait misses it

@@ -21,7 +21,7 @@ public:
     bool Invoke(TmsUtils::Delegate<bool()> call);  // waits; false: the program ends
     // Whoever wants the task to run keeps the pointer. At the end of the program its promise is broken.
     Task Queue(std::function<void()> call);
-    void RunInvoked();
+    void RunInvoked();  // when the program is idle
     bool MarkReady() { return isReady.exchange(true); }
     bool MarkShuttingDown();  // both answer the former value
 
@@ -32,6 +32,7 @@ private:
     std::mutex lock;  // of both queues
     std::deque<std::weak_ptr<std::packaged_task<bool()>>> invoked;
     std::deque<std::weak_ptr<std::packaged_task<void()>>> queued;
+    int posted = 0;  // messages for queued tasks, since the program was idle
     std::condition_variable_any shutDownSignal;
     std::atomic<bool> isReady = false;
     std::atomic<bool> shuttingDown = false;

@@ -127,7 +127,6 @@ WXmlNode WUserInterfaceMgr::SynthesizePopupDialog(const WCmnUI_Guid& guid) {
     const WXmlNode item = dialog.CreateChild(L"container").CreateChild(L"item");
     item.Attribute(L"@guidRef").SetString(guid.GetString());
     item.Attribute(L"@dock").SetString(L"fill");
-    item.Attribute(L"@margin").SetString(L"0");
     GraftDialog(dialog);
     return dialog;
 }

@@ -49,9 +49,8 @@ void WUserInterfaceMgr::RunIdlePass(bool maySkip) {
     }
     LeaveDocumentPutAway();
     ProcessPendingTasks();
-    IAppEventBroadcaster& events = IAppEventBroadcaster::GetInstance();
-    events.DispatchPendingEvents();
-    events.NotifyListeners(L"AppIdle");
+    IAppEventBroadcaster::GetInstance().DispatchPendingEvents();
+    IAppEventBroadcaster::Announce(L"AppIdle");
 }
 
 // An update may run a loop of its own, as a property that asks the user while it is read. That loop looks

@@ -2,15 +2,25 @@
 
 #include <algorithm>
 
+#include "platform/utils/exceptions.h"
 #include "platform/windows/queue.h"
 
 namespace Framework {
+namespace {
+
+// One that fails leaves the others their places.
+template <class F>
+bool CallItem(const ILayoutItem& item, F&& call) {
+    return TmsPlatform::CallProgram([&] { return L"The layout of " + TmsPlatform::DescribeType(typeid(item)); },
+                             call);
+}
+
+}  // namespace
 
 LayoutProperties WLayoutItem::GetLayoutProperties(CMNUI_DOCK_POSITION dock) {
     if (propertiesValid && cachedDock.side == dock.side) return cachedProperties;
-    cachedProperties = CalculateLayoutProperties(dock);
+    propertiesValid = CallItem(*this, [&] { cachedProperties = CalculateLayoutProperties(dock); });
     cachedDock = dock;
-    propertiesValid = true;
     return cachedProperties;
 }
 
@@ -18,7 +28,7 @@ void WLayoutItem::LayoutInRect(CRect rect, IWindowMover& mover) {
     if (layoutRectValid && layoutRect == rect) return;
     const CRect former = std::exchange(layoutRect, rect);
     layoutRectValid = true;
-    PerformLayoutInRect(rect, mover);
+    if (!CallItem(*this, [&] { PerformLayoutInRect(rect, mover); })) layoutRectValid = false;
 
     // The size that the parent was told holds for the former width or height only.
     const bool outdated = (cachedProperties.heightDependsOnWidth && rect.Width() != former.Width()) ||
@@ -48,11 +58,22 @@ int WLayoutItem::GetWidthForSpecificHeight(int, bool minimum) {
 
 void WLayoutItem::InvalidateCachedLayout() { propertiesValid = layoutRectValid = false; }
 
+int HeightForWidth(ILayoutItem& item, int width, bool minimum) {
+    int height = 0;
+    CallItem(item, [&] { height = item.GetHeightForSpecificWidth(width, minimum); });
+    return height;
+}
+int WidthForHeight(ILayoutItem& item, int height, bool minimum) {
+    int width = 0;
+    CallItem(item, [&] { width = item.GetWidthForSpecificHeight(height, minimum); });
+    return width;
+}
+
 LayoutProperties MeasureForWidth(ILayoutItem& item, int width) {
     LayoutProperties measured = item.GetLayoutProperties(CMNUI_DOCK_NONE);
     if (!measured.heightDependsOnWidth) return measured;
-    measured.minimum.cy = item.GetHeightForSpecificWidth(width, true);
-    measured.preferred.cy = std::max<LONG>(item.GetHeightForSpecificWidth(width, false), measured.minimum.cy);
+    measured.minimum.cy = HeightForWidth(item, width, true);
+    measured.preferred.cy = std::max<LONG>(HeightForWidth(item, width, false), measured.minimum.cy);
     measured.maximum.cy = std::max(measured.maximum.cy, measured.preferred.cy);
     return measured;
 }

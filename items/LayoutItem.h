@@ -33,6 +33,10 @@ private:
     bool layoutRectValid = false;
 };
 
+// What one item among others answers; 0 where it fails.
+int HeightForWidth(ILayoutItem& item, int width, bool minimum);
+int WidthForHeight(ILayoutItem& item, int height, bool minimum);
+
 // What an item needs in the width that it will have. Whoever holds items whose height depends on that says so
 // of itself, and answers from what they say.
 LayoutProperties MeasureForWidth(ILayoutItem& item, int width);

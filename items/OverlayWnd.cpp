@@ -7,8 +7,7 @@
 bool WOverlayWnd::Create(bool visible) {
     if (!parent || !parent->GetSafeHwnd()) return false;
     const DWORD style = WS_CHILD | (visible ? WS_VISIBLE : 0);
-    if (!CreateEx(WS_EX_TRANSPARENT, AfxRegisterWndClass(0), nullptr, style, CRect(), parent,
-                  0))
+    if (!CreateEx(WS_EX_TRANSPARENT, AfxRegisterWndClass(0), nullptr, style, CRect(), parent, 0))
         return false;
     parent->ModifyStyleEx(0, WS_EX_COMPOSITED);  // the items below are painted first
     return true;
@@ -87,7 +86,7 @@ void WOverlayWnd::PaintItem(CDC& dc) {
     MapWindowPoints(parent, &place);
     const CPoint origin = dc.SetWindowOrg(place.TopLeft());
     paintingItem = true;
-    owner->DrawEx(Framework::DCXCDC(&dc));
+    TmsPlatform::Guarded([&] { owner->DrawEx(Framework::DCXCDC(&dc)); });
     paintingItem = false;
     dc.SetWindowOrg(origin);
 }

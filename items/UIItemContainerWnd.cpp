@@ -766,7 +766,7 @@ LRESULT WCmnUI_UIItemContainerWnd::OnPrintClient(WPARAM wParam, LPARAM) {
 void WCmnUI_UIItemContainerWnd::PaintItems(const Framework::DCXCDC& dc, const CRect& clip) {
     PaintBackground(dc);
     if (!containerData) return;
-    const int level = DcxSaveDC(dc);
+    int level = DcxSaveDC(dc);
     WCmnUI_ItemIterator walk(containerData, GetCurrentModeGuid());
     walk.Start();
     _ICmnUI_UIItem* item = nullptr;
@@ -783,7 +783,13 @@ void WCmnUI_UIItemContainerWnd::PaintItems(const Framework::DCXCDC& dc, const CR
                 ExcludeClipRect(dc.GetHDC(), earlier.left, earlier.top, earlier.right, earlier.bottom);
                 return true;
             });
-        item->DrawEx(dc);
+        const bool isDrawn = TmsPlatform::CallProgram(
+            [&] { return L"The drawing of " + TmsPlatform::DescribeType(typeid(*item)); },
+            [&] { item->DrawEx(dc); });
+        if (!isDrawn) {  // halfway, with a clip of its own perhaps
+            DcxRestoreDC(dc, level);
+            level = DcxSaveDC(dc);
+        }
         if (!item->IsItemEnabled() || item->GetItemCategory() == CMNUI_ITEM_WINDOWED) continue;
         painted.push_back(rect);
         paintedBounds.UnionRect(paintedBounds, rect);

@@ -211,7 +211,7 @@ void WImportWorkspaceDS::OnImportWorkspace() {
     if (!workspaces) return;
     if (!IsStillReadable()) {
         TmsComponent::MessageMgr::ShowMessage(Framework::Resources::GetString(kLoadErrorText));
-        IAppEventBroadcaster::GetInstance().NotifyListeners(L"ImportWorkspaceDone", false);
+        IAppEventBroadcaster::Announce(L"ImportWorkspaceDone", false);
         return OnCancel();
     }
     if (intoNew && !MakeNewWorkspace()) return;
@@ -222,7 +222,7 @@ void WImportWorkspaceDS::OnImportWorkspace() {
     } catch (...) {  // whoever hears of the end learns that it failed
         TmsPlatform::LogCaught();
     }
-    IAppEventBroadcaster::GetInstance().NotifyListeners(L"ImportWorkspaceDone", isImported);
+    IAppEventBroadcaster::Announce(L"ImportWorkspaceDone", isImported);
     OnCancel();
 }
 

@@ -30,7 +30,7 @@ public:
     IDataSource* current = nullptr;
     bool announcesFirst = false;
     Str property = L"Number";
-    std::function<void()> onRun, onRead;
+    std::function<void()> onRun, onRead, onWrite;
     Str opened;
 
     void FillDataSourceMap() {
@@ -51,6 +51,7 @@ public:
         return ++reads, read;
     }
     void Set(int value) {
+        if (onWrite) std::exchange(onWrite, nullptr)();
         if (announcesFirst) UpdateListeners(L"Number");
         number = value;
         UpdateListeners(L"Number");
@@ -258,6 +259,56 @@ TEST_F(BindsTest, EachUpdateTypeWritesAtItsTime) {
         EXPECT_EQ(storedAfter([](Member& member) { member.OnLostFocus(); }), test.afterFocus);
         EXPECT_EQ(storedAfter(run), test.afterMessage);
     }
+}
+
+TEST_F(BindsTest, ATimedBindWritesAlsoWhatIsThereAlreadyAndOnlyOnce) {
+    const auto bind =
+        Bind<int>(context, L"*Bind(DataSource=NumberDS;Path=Number;BindType=TwoWay;UpdateType=TimeDelayed)");
+    ITamsoBinding<int> member;
+    member.EstablishBind(*bind);
+    for (int i = 0; i < 2; ++i) member = 0;
+    HeadlessDisplay::Get().Run(10);
+    EXPECT_EQ(source.writes, 1);
+}
+
+TEST_F(BindsTest, WhatASourceThrowsIsNamedAndChangesNothing) {
+    static std::wstring log;
+    log.clear();
+    TmsKernel::SetLog([](std::wstring_view text) { log += text; });
+    const Str number = L"DataSource=NumberDS;Path=Number";
+    const auto bind =
+        Bind<int>(context, L"*Mult(*Bind(" + number + L";BindType=TwoWay;UpdateType=Immediate),2)");
+    Listener control;
+    ITamsoBinding<int> member(control.Get());
+    member.EstablishBind(*bind);
+    source.number = 3;
+    source.onRead = [] { throw Str(L"no number"); };
+    member.Update(true);  // as a new window asks
+    EXPECT_EQ(member, 0);
+    EXPECT_EQ(control.calls, 1);
+    member.Update(false);
+    EXPECT_EQ(member, 6);
+    EXPECT_EQ(control.calls, 2);
+
+    source.onWrite = [] { throw std::runtime_error("too large"); };
+    member = 8;
+    EXPECT_EQ(source.number, 3);
+    member.Update(false);
+    EXPECT_EQ(member, 6) << "what was refused is shown no longer";
+
+    source.onRun = [] { throw 5; };
+    Framework::WEventBind<void(bool&)> ask;
+    Framework::WEventBind<void()> run;
+    ask.Init(L"Test", &source, L"Ask", Framework::Immediate);
+    run.Init(L"Test", &source, L"Run", Framework::Immediate);
+    ask.Connect();
+    run.Connect();
+    bool answer = false;
+    EXPECT_THROW(IEventBinding(ask).FireAs<void(bool&)>(answer), int);
+    EXPECT_NO_THROW(IEventBinding(run).Fire()) << "nobody waits for an answer";
+    TmsKernel::SetLog(nullptr);
+    EXPECT_EQ(log, number + L": no number\n" + number + L": too large\n" +
+                       L"DataSource=NumberDS;Path=Ask: int\nDataSource=NumberDS;Path=Run: int\n");
 }
 
 TEST_F(BindsTest, AChangeOnAnotherThreadDuringAReadIsReadToo) {

@@ -119,8 +119,7 @@ void WCmnUI_Scrollbar::OnScroll(unsigned code, unsigned) {
             break;
     }
     const Alive alive(this);
-    (code == SB_THUMBTRACK ? trackingPos : value) = place;
-    if (!alive || code != SB_ENDSCROLL) return;
+    if (code != SB_ENDSCROLL) return void((code == SB_THUMBTRACK ? trackingPos : value) = place);
     trackingPos.OnLostFocus();  // the value comes last
     if (alive) WritePending();
 }

@@ -1,7 +1,6 @@
 #include "controls/grids/SpinCtrl.h"
 
 #include "items/WrittenLater.h"
-#include "platform/utils/exceptions.h"
 
 using TmsUtils::MakeDelegate;
 using Self = WCmnUI_SpinCtrl;
@@ -82,12 +81,8 @@ int WCmnUI_SpinCtrl::CreateItem(CWnd* parent) {
 
 void WCmnUI_SpinCtrl::Ok() {
     const bool isMeant = GetFocus() == this;  // the container tells all its items
-    try {
-        value.Update(false);
-        if (EndTyping(true) && isMeant) FireIfBound(onEnter);
-    } catch (...) {  // the key goes on to the other items
-        TmsPlatform::LogCaught();
-    }
+    value.Update(false);
+    if (EndTyping(true) && isMeant) FireIfBound(onEnter);
 }
 
 // When it is taken back, the value may have changed since the press: whoever follows it goes back first.

@@ -3,6 +3,7 @@
 #include <unordered_set>
 
 #include "items/AttributeNames.h"
+#include "platform/comctl/row-marks.h"
 #include "platform/xml/element-view.h"
 
 using TmsUtils::MakeDelegate;
@@ -239,10 +240,7 @@ void WCmnUI_TreeCtrl::SyncItems() {
     const HTREEITEM formerItem = GetSelectedItem();
     const ItemRecord* const selected = RecordOf(formerItem);
     const Str selectedGuid = selected ? selected->guid : Str();
-    std::vector<Str> neighbours;  // of the selected one
-    for (const UINT which : {TVGN_NEXT, TVGN_PREVIOUS, TVGN_PARENT})
-        if (const ItemRecord* const record = selected ? RecordOf(Next(formerItem, which)) : nullptr)
-            neighbours.push_back(record->guid);
+    const std::vector<HTREEITEM> formerLines = selected ? GetLines() : std::vector<HTREEITEM>();
     const bool hadSelection = selected, hadIcons = hasIcons;
     lastAnswer = Str();
     SetRedraw(FALSE);
@@ -262,11 +260,8 @@ void WCmnUI_TreeCtrl::SyncItems() {
     const ItemRecord* const again = !hadSelection            ? Find(currentSelection)
                                     : found != records.end() ? &found->second
                                                              : nullptr;
-    if (hadSelection && !again) {  // the keys go on where it stood, or begin anew
-        const auto near = std::ranges::find_if(neighbours, [&](const Str& guid) { return Find(guid); });
-        SelectItem(near != neighbours.end() ? Find(*near)->item : Next(nullptr, TVGN_ROOT));
-    }
     SelectItem(again ? again->item : nullptr);
+    if (hadSelection && !again) FollowGap(formerLines, formerItem);
     if (again && (isLabelEdited || !hadSelection)) EnsureVisible(again->item);
     if (StateShowsFolding()) UpdateTriangles();
     if (std::exchange(areParentChecksOld, false) && showCheckBoxes) UpdateParentChecks(nullptr);
@@ -279,6 +274,26 @@ void WCmnUI_TreeCtrl::SyncItems() {
     if (!alive || !m_hWnd) return;
     hotButton = {};
     TrackPointer(CursorPoint());
+}
+
+std::vector<HTREEITEM> WCmnUI_TreeCtrl::GetLines() const {
+    std::vector<HTREEITEM> lines;
+    AskTree(TVM_GETLINES, 0, reinterpret_cast<LPARAM>(&lines));
+    return lines;
+}
+
+void WCmnUI_TreeCtrl::FollowGap(const std::vector<HTREEITEM>& formerLines, HTREEITEM gone) {
+    const std::vector<HTREEITEM> lines = GetLines();
+    const auto placeOf = [](const std::vector<HTREEITEM>& all, HTREEITEM item) {
+        const auto found = std::ranges::find(all, item);
+        return found == all.end() ? -1 : static_cast<int>(found - all.begin());
+    };
+    TmsControls::RowMarks marks{.current = placeOf(formerLines, gone)};
+    marks.Follow(0, static_cast<int>(formerLines.size()), [&](int line) {
+        const HTREEITEM item = formerLines[static_cast<size_t>(line)];
+        return item != gone && Read(item).hItem ? placeOf(lines, item) : -1;
+    });
+    AskTree(TVM_SETGAP, static_cast<WPARAM>(marks.gap));
 }
 
 void WCmnUI_TreeCtrl::SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous) {

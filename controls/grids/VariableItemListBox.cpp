@@ -199,7 +199,7 @@ void WVariableItemListBox::OnLookChanged() {
 void WVariableItemListBox::RebuildItems() {
     if (!HasWindow()) return;
     isRebuilt = true;
-    anchor = GetAnchor(currentIndex);
+    anchor = GetVisibleAnchor();
     const Row formerHot = IsItem(hotIndex) ? RowAt(hotIndex) : Row();
     const std::vector<Row> formerRows = std::exchange(rows, {});
     rowsByGuid.clear();
@@ -222,27 +222,25 @@ void WVariableItemListBox::RebuildItems() {
             row.wrapped = &texts.try_emplace(row.text, font, row.text.AsView()).first->second;
             rows.push_back(std::move(row));
         }
-    // Whatever has come or gone before them, the same items are meant.
-    const auto follow = [&](int index) {
-        const auto place = static_cast<size_t>(index);  // huge for none
-        const Str guid = place < formerRows.size() ? formerRows[place].guid : Str();
-        return guid.IsEmpty() ? index : FindItemByGuid(guid);
+    // The same place where it has not moved: others may have its GUID.
+    const auto find = [&](int index) {
+        const Str& guid = formerRows[static_cast<size_t>(index)].guid;
+        return IsItem(index) && RowAt(index).guid == guid ? index
+               : guid.IsEmpty()                           ? -1
+                                                          : FindItemByGuid(guid);
     };
-    const int current = follow(currentIndex);
-    isCurrentGone |= current < 0 && currentIndex >= 0;
-    if (current >= 0)
-        anchor.index = currentIndex = current;
-    else if (WUserInterfaceMgr* const uiMgr = openEditor.IsEmpty() ? nullptr : UIMgrOf(GetFrameWorkMgr()))
-        uiMgr->CancelPopupByName(openEditor);  // what was typed is given up with its item
-    const auto stands = [this](const Row& row) { return FindItemByGuid(row.guid) >= 0; };
-    if (current < 0 && !rows.empty() && std::ranges::none_of(formerRows, stands))
-        currentIndex = -1;  // among new items the keys begin at the top
-    anchorIndex = follow(anchorIndex);
-    for (int& index : selection) index = follow(index);
-    std::erase_if(selection, [this](int index) { return !IsItem(index); });
+    const int formerCount = static_cast<int>(formerRows.size());
+    marks.Follow(0, formerCount, find);
+    if (!IsItem(marks.current) && !openEditor.IsEmpty())  // what was typed is given up with its item
+        if (WUserInterfaceMgr* const uiMgr = UIMgrOf(GetFrameWorkMgr())) uiMgr->CancelPopupByName(openEditor);
+    for (int& index : selection) index = find(index);
+    std::erase(selection, -1);
     selectionSet = {selection.begin(), selection.end()};
-    anchor.index = std::min(anchor.index, Count() - 1);
-    if (anchor.index < 0 && !rows.empty()) anchor = {0, 0};
+    // What stands at the top stays there, or what comes behind it.
+    TmsControls::RowMarks seen{.current = anchor.index < formerCount ? anchor.index : -1};
+    seen.Follow(0, formerCount, find);
+    anchor =
+        seen.gap || seen.current >= 0 ? Anchor{std::min(seen.gap, Count() - 1), anchor.top} : Anchor{0, 0};
     const bool isSameHot =
         IsItem(hotIndex) && RowAt(hotIndex).guid == formerHot.guid && RowAt(hotIndex).text == formerHot.text;
     if (hotIndex >= 0 && !isSameHot) hotIndex = formerItem;  // the layout tells which one it is now
@@ -326,8 +324,8 @@ void WVariableItemListBox::LayoutItems() {
 
 // What the user looks at: the current item, or the first one when that is out of sight.
 WVariableItemListBox::Anchor WVariableItemListBox::GetVisibleAnchor() const {
-    const CRect current = GetItemRect(currentIndex);
-    if (current.top < layoutSize.cy && current.bottom > 0) return GetAnchor(currentIndex);
+    const CRect current = GetItemRect(marks.current);
+    if (current.top < layoutSize.cy && current.bottom > 0) return GetAnchor(marks.current);
     return GetAnchor(FirstBottomFrom(ScrollPosition() + 1));
 }
 
@@ -357,7 +355,7 @@ void WVariableItemListBox::OnWindowPosChanged(WINDOWPOS* place) {
     const bool isNewWidth = size.cx != layoutSize.cx;
     MeasureAddRowsRow();
     Relayout();
-    if (alive && waitsForRoom) EnsureVisible(currentIndex);
+    if (alive && waitsForRoom) EnsureVisible(marks.current);
     if (!alive || !isNewWidth) return;
     const int usable = ClientSize().cx - ItemMargins().cx;  // the scroll bar may have come or gone
     if (usable <= 0) return;

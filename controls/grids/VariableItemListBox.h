@@ -9,6 +9,7 @@
 #include "buttons/PopupDialogOwner.h"
 #include "controls/ForwardingOleDropTarget.h"
 #include "items/ClassicControl.h"
+#include "platform/comctl/row-marks.h"
 #include "platform/drawing/wrapped-text.h"
 #include "platform/glazier/images.h"
 #include "platform/glazier/timer.h"
@@ -255,9 +256,9 @@ private:
     // Selection: the last index is the primary one, which the current item follows.
     std::vector<int> selection;
     std::unordered_set<int> selectionSet;
-    int currentIndex = -1, hotIndex = -1, anchorIndex = -1;
-    bool isCurrentGone = false;  // another one stands in its place, and is the next for the keys
-    bool waitsForRoom = false;   // to bring the current item into view
+    TmsControls::RowMarks marks;  // pressed: until the button is let go or a drag begins
+    int hotIndex = -1;
+    bool waitsForRoom = false;  // to bring the current item into view
 
     // Pictures
     Framework::ImageList followedImages;
@@ -266,7 +267,6 @@ private:
 
     // Input
     CPoint mousePoint{-1, -1}, pressPoint;
-    int pressIndex = -1;  // until the button is let go or a drag begins
     int wheelRest = 0;
 
     // Editor and new items

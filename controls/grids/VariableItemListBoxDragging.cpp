@@ -55,7 +55,7 @@ DWORD WVariableItemListBox::DragOver(CWnd*, TmsClip::DataPtr data, DWORD keyStat
         if (record->effect) FollowOwnDrag(point, target);
         return record->effect;
     }
-    if (target < 0 || target != currentIndex)
+    if (target < 0 || target != marks.current)
         hoverTimer.Stop();
     else if (!hoverTimer.IsRunning())
         hoverTimer.Start(hoverDelay);
@@ -68,15 +68,15 @@ DWORD WVariableItemListBox::DragOver(CWnd*, TmsClip::DataPtr data, DWORD keyStat
 // would jump to and fro otherwise.
 void WVariableItemListBox::FollowOwnDrag(CPoint point, int target) {
     if (target < 0) target = Count() - 1;
-    if (!IsItem(currentIndex) || !IsItem(target)) return;
+    if (!IsItem(marks.current) || !IsItem(target)) return;
     const CRect place = GetItemRect(target);
-    const int height = GetItemRect(currentIndex).Height();
-    const bool moves = (currentIndex > target && std::abs(place.top - point.y) < height) ||
-                       (currentIndex < target && std::abs(point.y - place.bottom) < height);
+    const int height = GetItemRect(marks.current).Height();
+    const bool moves = (marks.current > target && std::abs(place.top - point.y) < height) ||
+                       (marks.current < target && std::abs(point.y - place.bottom) < height);
     const Alive alive(this);
     if (moves) {
         reorderTarget = RowAt(target).node;
-        MoveItem(currentIndex, target);
+        MoveItem(marks.current, target);
         SetCurrentItem(target);
         if (alive) SetHotItem(target);
     }
@@ -95,7 +95,7 @@ void WVariableItemListBox::MoveItem(int from, int to) {
         else if (to <= index && index < from)
             ++index;
     selectionSet = {selection.begin(), selection.end()};
-    currentIndex = to;
+    marks.SetCurrent(to);
     rowsByGuid.clear();
     LayoutItems();
     Invalidate(FALSE);
@@ -109,8 +109,8 @@ void WVariableItemListBox::StopDragTimers() {
 void WVariableItemListBox::DragLeave() {
     StopDragTimers();
     const Alive alive(this);
-    if (IsItem(draggedIndex) && IsItem(currentIndex) && currentIndex != draggedIndex) {
-        MoveItem(currentIndex, draggedIndex);
+    if (IsItem(draggedIndex) && IsItem(marks.current) && marks.current != draggedIndex) {
+        MoveItem(marks.current, draggedIndex);
         SetCurrentItem(draggedIndex);
         if (alive) SetHotItem(draggedIndex);
     }
@@ -138,7 +138,7 @@ bool WVariableItemListBox::Drop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint poin
     const int hit = HitTest(point), index = hit < 0 ? Count() - 1 : hit;
     SetHotItem(index);
     if (alive) SetCurrentItem(index);
-    if (alive) SelectItem({}, currentIndex);
+    if (alive) SelectItem({}, marks.current);
     return true;
 }
 
@@ -148,7 +148,7 @@ void WVariableItemListBox::UpdateAutoScroll(CPoint point) {
     const Row& edge = point.y > height / 2 ? rows.back() : rows.front();
     const int zone = edge.bottom - edge.top;
     const bool isAtBottom = point.y > height - zone, isAtTop = point.y < zone;
-    const bool isAtEnd = currentIndex == Count() - 1 || (currentIndex == 0 && ScrollPosition() == 0);
+    const bool isAtEnd = marks.current == Count() - 1 || (marks.current == 0 && ScrollPosition() == 0);
     if (ContentHeight() < height || (!isAtBottom && !isAtTop) || isAtEnd) return autoScrollTimer.Stop();
     autoScrollStep = isAtBottom ? (zone + point.y - height) / 2 : (point.y - zone) / 2;
     if (!autoScrollTimer.IsRunning()) autoScrollTimer.Start(autoScrollInterval);

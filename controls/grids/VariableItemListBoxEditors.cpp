@@ -12,9 +12,9 @@ LRESULT WVariableItemListBox::BeginEdit(WPARAM wanted, LPARAM) {
     const int index = static_cast<int>(wanted);
     if (!IsItem(index) || !editor->IsValid()) return 0;
     const Alive alive(this);
-    if (index != currentIndex) SetCurrentItem(index);
-    if (alive && !IsSelected(currentIndex)) SelectItem({}, currentIndex);
-    if (!alive || !IsItem(currentIndex)) return 0;  // the source may have new items now
+    if (index != marks.current) SetCurrentItem(index);
+    if (alive && !IsSelected(marks.current)) SelectItem({}, marks.current);
+    if (!alive || !IsItem(marks.current)) return 0;  // the source may have new items now
 
     const Str name = editor->Attribute(L"@editor").GetString();
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
@@ -79,7 +79,7 @@ bool WVariableItemListBox::PopupDoesKillFocusCommit() {
 }
 
 CRect WVariableItemListBox::PopupGetLaunchSiteRect() {
-    CRect rect = GetItemRect(currentIndex), client;
+    CRect rect = GetItemRect(marks.current), client;
     rect.DeflateRect(ScaleX(2), ScaleY(2));
     if (const int missing = ScaleY(10) - rect.Height(); missing > 0) {
         rect.top -= missing / 2;

@@ -48,31 +48,30 @@ void WVariableItemListBox::SelectRange(SelectionChange change, int from, int to)
 
 void WVariableItemListBox::SetCurrentItem(int index) {
     const Alive alive(this);
-    isCurrentGone = false;
-    if (index != currentIndex) {
+    if (index != marks.current) {
         // Without a current item, the focus is shown around all.
-        IsItem(currentIndex) ? RepaintItem(currentIndex) : Invalidate(FALSE);
-        currentIndex = index;
-        RepaintItem(currentIndex);
+        IsItem(marks.current) ? RepaintItem(marks.current) : Invalidate(FALSE);
+        marks.SetCurrent(index);
+        RepaintItem(marks.current);
         if (MakeCurrentPrimary()) WriteCurrentSelection();  // which names it last
     }
-    if (alive) EnsureVisible(currentIndex);
+    if (alive) EnsureVisible(marks.current);
 }
 
 bool WVariableItemListBox::MakeCurrentPrimary() {
-    if (!IsItem(currentIndex) || selection.size() < 2 || !IsSelected(currentIndex) ||
-        selection.back() == currentIndex)
+    if (!IsItem(marks.current) || selection.size() < 2 || !IsSelected(marks.current) ||
+        selection.back() == marks.current)
         return false;
-    std::erase(selection, currentIndex);
-    selection.push_back(currentIndex);
+    std::erase(selection, marks.current);
+    selection.push_back(marks.current);
     return true;
 }
 
 void WVariableItemListBox::UpdateAnchor(bool isShiftDown) {
     if (!isShiftDown)
-        anchorIndex = -1;
-    else if (!IsItem(anchorIndex))
-        anchorIndex = currentIndex;
+        marks.anchor = -1;
+    else if (!IsItem(marks.anchor))
+        marks.anchor = marks.current;
 }
 
 WXmlNode WVariableItemListBox::MakeSelection() const {
@@ -130,13 +129,13 @@ void WVariableItemListBox::UpdateHot(CPoint point) { SetHotItem(HitTest(point));
 
 int WVariableItemListBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     if (!HasWindow()) return 0;
-    const bool isItem = IsItem(currentIndex);
+    const bool isItem = IsItem(marks.current);
     switch (key) {
         case VK_SPACE:
             if (!multipleSelect)
-                SelectItem({}, currentIndex);
+                SelectItem({}, marks.current);
             else if (isItem && IsDown(VK_CONTROL))
-                SelectItem({.toggles = true, .movesCurrent = false}, currentIndex);
+                SelectItem({.toggles = true, .movesCurrent = false}, marks.current);
             return 1;
         case VK_PRIOR:
         case VK_NEXT:
@@ -165,20 +164,16 @@ int WVariableItemListBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     }
 }
 
-// The current item may have been the last one and be gone. Without one the first key goes to the first item.
 void WVariableItemListBox::MoveBy(int delta) {
-    if (rows.empty()) return;
-    const int from = std::min(currentIndex, Count()) - (isCurrentGone && delta > 0);
-    const int next = currentIndex < 0 ? 0 : from + delta;
-    MoveTo(std::clamp(next, 0, Count() - 1));
+    if (!rows.empty()) MoveTo(std::clamp(marks.Start(delta < 0) + delta, 0, Count() - 1));
 }
 
 void WVariableItemListBox::MoveTo(int index) {
     if (!IsItem(index)) return;
     const bool isShiftDown = IsDown(VK_SHIFT);
     UpdateAnchor(isShiftDown);
-    if (multipleSelect && IsItem(anchorIndex))
-        SelectRange({}, anchorIndex, index);
+    if (multipleSelect && IsItem(marks.anchor))
+        SelectRange({}, marks.anchor, index);
     else if (multipleSelect && IsDown(VK_CONTROL) && !isShiftDown)
         SetCurrentItem(index);
     else
@@ -190,7 +185,7 @@ void WVariableItemListBox::SelectAll() {
 }
 
 void WVariableItemListBox::OnEditCommand() {
-    if (IsItem(currentIndex)) PostMessage(BeginEditMessage, static_cast<WPARAM>(currentIndex));
+    if (IsItem(marks.current)) PostMessage(BeginEditMessage, static_cast<WPARAM>(marks.current));
 }
 
 // Edits where items have an editor, else chooses the item.
@@ -239,7 +234,7 @@ BOOL WVariableItemListBox::PreTranslateMessage(MSG* message) {
 // The mouse
 
 void WVariableItemListBox::EndPress() {
-    pressIndex = -1;
+    marks.pressed = -1;
     if (GetCapture() == this) TmsReleaseCapture();
 }
 
@@ -247,12 +242,12 @@ void WVariableItemListBox::OnMouseMove(UINT flags, CPoint point) {
     const Alive alive(this);
     CWnd::OnMouseMove(flags, point);
     if (!alive || rows.empty()) return;
-    if (pressIndex >= 0 && !(flags & MK_LBUTTON)) EndPress();
-    if (IsItem(pressIndex)) {
+    if (marks.pressed >= 0 && !(flags & MK_LBUTTON)) EndPress();
+    if (IsItem(marks.pressed)) {
         CRect still(pressPoint, CSize());
         still.InflateRect(GetSystemMetrics(SM_CXDRAG), GetSystemMetrics(SM_CYDRAG));
         if (still.PtInRect(point)) return;
-        const int dragged = std::exchange(pressIndex, -1);
+        const int dragged = std::exchange(marks.pressed, -1);
         SelectItem({}, dragged);
         if (!alive) return;
         SetDraggedIndex(dragged);
@@ -287,16 +282,16 @@ void WVariableItemListBox::OnLButtonDown(UINT flags, CPoint point) {
         return;
     }
     SetDraggedIndex(-1);
-    pressIndex = -1;
+    marks.pressed = -1;
     pressPoint = point;
     const int index = HitTest(point);
     if (index < 0) return SetSelection({.movesCurrent = false}, {});
 
     SetCapture();
-    pressIndex = index;
+    marks.pressed = index;
     UpdateAnchor(flags & MK_SHIFT);
-    if (multipleSelect && IsItem(anchorIndex))
-        SelectRange({}, anchorIndex, index);
+    if (multipleSelect && IsItem(marks.anchor))
+        SelectRange({}, marks.anchor, index);
     else
         SelectItem({.toggles = multipleSelect && (flags & MK_CONTROL)}, index);
 }
@@ -321,7 +316,7 @@ void WVariableItemListBox::OnLButtonDblClk(UINT flags, CPoint point) {
 void WVariableItemListBox::OnLButtonUp(UINT, CPoint) { EndPress(); }
 
 // The button is let go elsewhere: in a message box, another window, another program.
-void WVariableItemListBox::OnCaptureChanged(CWnd*) { pressIndex = -1; }
+void WVariableItemListBox::OnCaptureChanged(CWnd*) { marks.pressed = -1; }
 
 BOOL WVariableItemListBox::OnMouseWheel(UINT, short delta, CPoint) {
     if (IsDown(VK_MENU)) {

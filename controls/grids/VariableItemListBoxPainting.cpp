@@ -47,13 +47,13 @@ void WVariableItemListBox::OnPaint() {
             if (dc.RectVisible(&rect)) PaintItem(dc, index);
         };
         for (int i = FirstBottomFrom(top); i <= last; ++i)
-            if (i != currentIndex) paint(i);
-        if (IsItem(currentIndex)) paint(currentIndex);  // its frame lies over its neighbours
+            if (i != marks.current) paint(i);
+        if (IsItem(marks.current)) paint(marks.current);  // its frame lies over its neighbours
         const CRect addRow = GetAddRowsRect();
         if (!addRow.IsRectEmpty() && dc.RectVisible(&addRow)) PaintAddRowsRow(dc, addRow);
     }
     dc.SelectObject(formerFont);
-    if (!IsItem(currentIndex)) TmsControls::PaintFocusRing(m_hWnd, dc);
+    if (!IsItem(marks.current)) TmsControls::PaintFocusRing(m_hWnd, dc);
 }
 
 void WVariableItemListBox::PaintItem(CDC& dc, int index) {
@@ -74,7 +74,7 @@ void WVariableItemListBox::PaintItem(CDC& dc, int index) {
     dc.SetTextColor(look.isSelected ? colours.text.ToColorRef() : static_cast<COLORREF>(GetItemTextColor()));
     dc.DrawText(RowAt(index).text.AsView(), &text, DT_READINGSIDE | DT_WORDBREAK | DT_NOPREFIX);
 
-    if (index == currentIndex) TmsControls::PaintFocusRing(m_hWnd, dc, rect);
+    if (index == marks.current) TmsControls::PaintFocusRing(m_hWnd, dc, rect);
     if (look.isHot) PaintCloseButton(dc, look.isHighlighted ? IImage::Icon | IImage::Selected : IImage::Icon);
 }
 

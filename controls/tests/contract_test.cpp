@@ -128,17 +128,29 @@ public:
         Publish<&ContractDS::awake>(L"Awake");
         RegisterProperty<&ContractDS::GetRowCount>(L"RowCount");
         RegisterProperty<&ContractDS::GetRowDelegate>(L"RowDelegate");
+        RegisterProperty<&ContractDS::GetKeyDelegate>(L"KeyDelegate");
+        RegisterProperty<&ContractDS::GetNumberDelegate>(L"NumberDelegate");
         RegisterMethod<&ContractDS::OnTold>(L"OnTold");
         RegisterMethod<&ContractDS::OnShortcut>(L"OnShortcut");
     }
     TmsUtils::Any GetRowCount() { return TmsUtils::MakeDelegate<&ContractDS::CountRows>(this); }
     TmsUtils::Any GetRowDelegate() { return TmsUtils::MakeDelegate<&ContractDS::GetRow>(this); }
-    unsigned long long CountRows() { return 4; }
+    TmsUtils::Any GetKeyDelegate() { return TmsUtils::MakeDelegate<&ContractDS::GetKey>(this); }
+    TmsUtils::Any GetNumberDelegate() { return TmsUtils::MakeDelegate<&ContractDS::GetNumber>(this); }
+    unsigned long long CountRows() { return rows.GetNodes(L"itemData").Count(); }
     WXmlNode GetRow(unsigned long long row) {
-        return Parse(Str::Format(L"<itemData guid='%d'><container type='listItemComposite'>"
+        return Parse(Str::Format(L"<itemData guid='%d' text='A'><container type='listItemComposite'>"
                                  L"<itemData type='caption' id='c' text='A'/></container></itemData>",
                                  static_cast<int>(row))
                          .c_str());
+    }
+    Str GetKey(unsigned long long row) {
+        return row < CountRows() ? rows.GetNodes(L"itemData")[row].Attribute(L"@guid").GetString() : Str();
+    }
+    unsigned long long GetNumber(const Str& key) {
+        unsigned long long row = 0;
+        while (row < CountRows() && GetKey(row) != key) ++row;
+        return row < CountRows() ? row : ~0ull;
     }
     void OnTold() { Tell(L"told(" + current + L") "); }
     void OnShortcut() { Tell(L"shortcut(" + current + L") "); }
@@ -153,6 +165,17 @@ public:
     void AddFirstRow() {
         const WXmlNode former = std::exchange(rows, Parse(L"<items><itemData guid='n' text='New'/></items>"));
         for (const WXmlNode& each : former.GetNodes(L"itemData")) rows.Graft(each.Clone(true));
+        UpdateListeners(L"Rows");
+    }
+
+    // Each letter is one.
+    void SetRows(std::wstring_view letters) {
+        rows = Parse(L"<items/>");
+        for (const wchar_t letter : letters) {
+            const WXmlNode row = rows.CreateChild(L"itemData");
+            for (const wchar_t* const name : {L"@guid", L"@text"})
+                row.Attribute(name).SetString(Str(std::wstring(1, letter)));
+        }
         UpdateListeners(L"Rows");
     }
 
@@ -1085,8 +1108,7 @@ TEST_P(Contract, NewsDoesNotDisturbTheHand) {
     });
 }
 
-// What was typed for one object reaches that one or none. Before the left hand's letter it was enabled, and
-// `update` says when the source learns of it.
+// Or none, when the field shows another one by then. A row that is chosen counts alone.
 TEST_P(Contract, WhatIsTypedReachesItsObjectOnce) {
     if (!(GetParam().traits & Types)) return;
     enum Expected { Typed, Nothing, Row };
@@ -1226,6 +1248,186 @@ TEST_P(Contract, APressMeansItsRow) {
     if (calm != disturbed || calm.empty())
         Fault(Options{.place = panel},
               TmsPlatform::ToUtf8(disturbed) + "in place of " + TmsPlatform::ToUtf8(calm));
+}
+
+static int GetFieldTop() {  // of the one that has the keyboard
+    CRect field;
+    GetWindowRect(GetFocus(), &field);
+    return field.top;
+}
+
+#define ROWS_OF_SOURCE                                                             \
+    L"items='{Rows}' virtualSize='{RowCount}' virtualIndexToItem='{RowDelegate}' " \
+    L"virtualIndexToKey='{KeyDelegate}' virtualKeyToIndex='{NumberDelegate}' "
+const Element rowLists[] = {
+    {L"listBox", L"items='{Rows}' multipleSelect='1' minHeight='90' currentSelection='{Selection*}'"},
+    {L"listBox.source", ROWS_OF_SOURCE L"multipleSelect='1' minHeight='90' currentSelection='{Selection*}'"},
+    {L"listBoxEx",
+     L"items='{Rows}' headerItems='{Columns}' headersVisible='0' multipleSelect='1' minHeight='90' "
+     L"currentSelection='{Selection*}'"},
+    {L"listBoxEx.source", ROWS_OF_SOURCE L"headerItems='{Columns}' headersVisible='0' multipleSelect='1' "
+                                         L"minHeight='90' currentSelection='{Selection*}'"},
+    {L"contentListBox", ROWS_OF_SOURCE L"navigableItemMode='composite' minHeight='90' iconSize='24' "
+                                       L"currentSelection='{Selection*}'"},
+    {L"variableItemListBox",
+     L"items='{Rows}' multipleSelect='1' minHeight='90' currentSelection='{Selection*}'"},
+    {L"treeControl", L"items='{Rows}' currentSelection='{Selection*}'"},
+};
+
+// What is chosen stays, and the keys go on from there; where it has gone, from the gap that it left.
+TEST(ContractRows, TheHandStaysOnItsRow) {
+    const struct {
+        const wchar_t* before;
+        int row, extended;  // what is chosen: upwards, with Shift
+        const wchar_t *after, *down, *up;
+    } cases[] = {
+        {L"abcdef", 2, 0, L"xabcdef", L"d", L"b"},  // one has come before it
+        {L"abcdef", 2, 0, L"fedcba", L"b", L"d"},   // another order
+        {L"abcdef", 2, 0, L"abdef", L"d", L"b"},    // it has gone
+        {L"abcdef", 2, 0, L"xabdef", L"d", L"b"},   // and another has come
+        {L"abcdef", 4, 2, L"abf", L"f", L"b"},      // three have gone
+        {L"abcdef", 0, 0, L"bcdef", L"b", L"b"},    // nothing stands further up
+        {L"abcdef", 5, 0, L"abcde", L"e", L"e"},    // or down
+        {L"abcdef", 2, 0, L"xyz", L"x", L"x"},      // all are new
+    };
+    for (const Element& list : rowLists)
+        for (const auto& [before, row, extended, after, down, up] : cases) {
+            if (extended &&
+                std::wstring_view(list.attributes).find(L"multipleSelect") == std::wstring_view::npos)
+                continue;
+            const bool isGone =
+                std::wstring_view(after).find(before[row - extended]) == std::wstring_view::npos;
+            for (const int key : {VK_DOWN, VK_UP})
+                for (const bool withShift : {false, true})
+                    for (const bool isCleared : {false, true}) {  // the source chooses none in its place
+                        if ((isCleared || withShift) && !isGone) continue;
+                        Stage user(list, {.place = panel});
+                        user.source->SetRows(before);
+                        user.Run();
+                        ClickSecond(user);
+                        user.Key(VK_HOME);
+                        for (int i = 0; i < row; ++i) user.Key(VK_DOWN);
+                        for (int i = 0; i < extended; ++i) user.Key(VK_UP, {VK_SHIFT});
+                        user.source->SetRows(after);
+                        if (isCleared) user.source->selection = Parse(L"<container/>");
+                        if (isCleared) user.source->UpdateListeners(L"Selection");
+                        user.Run();
+                        withShift ? user.Key(key, {VK_SHIFT}) : user.Key(key);
+                        EXPECT_EQ(Describe(user.source->selection), key == VK_DOWN ? down : up)
+                            << list.type << " " << before << " " << row << " " << after
+                            << (withShift ? " with Shift" : "") << (isCleared ? ", cleared" : "");
+                    }
+        }
+}
+
+// One comes before the others while the button is down on one of several that are chosen.
+TEST(ContractRows, ThePressedOneOfSeveralIsChosen) {
+    for (const Element& list : rowLists) {
+        Stage user(list, {.place = panel});
+        ClickSecond(user);
+        user.Key('A', {VK_CONTROL});
+        user.Run(1000);
+        user.duringPress = [&] { user.source->AddFirstRow(), user.Run(); };
+        ClickSecond(user);
+        EXPECT_EQ(
+            user.source->selection.GetNode(L"descendant-or-self::itemData").Attribute(L"@guid").GetString(),
+            L"b")
+            << list.type;
+    }
+}
+
+// The field goes along with the row that is edited.
+TEST(ContractRows, TheWheelMovesAFieldWithItsRow) {
+    const Element lists[] = {
+        {L"listBox", L"items='{Rows}' minHeight='90' editors='{Editor}'"},
+        {L"listBoxEx",
+         L"items='{Rows}' headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}'"},
+        {L"variableItemListBox", L"items='{Rows}' minHeight='90' editor='{Editor}'"},
+        {L"treeControl", L"items='{Rows}' editable='1' renameItem='{Text}'"},
+    };
+    for (const Element& list : lists) {
+        Stage user(list, {.place = panel});
+        user.source->SetRows(L"abcdefghijklmnopqrstuvwxyz");
+        user.Run();
+        ClickSecond(user);
+        for (int i = 0; i < 8; ++i) user.Key(VK_DOWN);
+        user.Run(1000);
+        user.Key(VK_F2);
+        const int top = GetFieldTop();
+        user.display.MovePointer(user.At({40, 30}));
+        user.display.TurnWheel(-1);
+        user.Run();
+        EXPECT_LT(GetFieldTop(), top - 5) << list.type;
+    }
+}
+
+// Other contents, or rows at the end, leave what one looks at.
+TEST(ContractRows, NewsDoesNotScroll) {
+    std::wstring letters;
+    for (wchar_t letter = L'\u4E00'; letters.size() < 60; ++letter) letters += letter;
+    for (const Element& list : rowLists)
+        for (const bool isChosen : {false, true}) {
+            const auto work = [&](std::wstring_view after) {
+                Stage user(list, {.place = panel});
+                user.source->SetRows(letters);
+                user.Run();
+                if (isChosen) ClickSecond(user);
+                user.display.MovePointer(user.At({40, 30}));
+                user.display.TurnWheel(-3);
+                user.Run(1000);
+                user.source->SetRows(after);
+                user.Run();
+                ClickSecond(user);
+                return Describe(user.source->selection);
+            };
+            const std::wstring calm = work(letters);
+            EXPECT_NE(calm, letters.substr(1, 1)) << list.type;
+            EXPECT_EQ(calm, work(letters + L"0123456789")) << list.type << isChosen;
+        }
+
+    const Element grids[] = {
+        {L"gridPicker", L"items='{Cells}' gridSize='(4,2)' isScrollable='1' selectedItems='{ChosenCells*}'"},
+        {L"gridPickerEx", L"items='{Cells}' gridSize='(4,2)' cellSize='(24,16)' currentItem='{Cell*}'"},
+        {L"wrappingGrid",
+         L"items='{Swatches}' imageList='{Images}' scrollable='1' selectedItems='{Selection*}'"},
+        {L"paletteGridEx",
+         L"items='{Swatches}' imageList='{Images}' wrap='1' maxRows='2' columnsCount='4' "
+         L"selectedItems='{Selection*}'"},
+    };
+    for (const Element& grid : grids) {
+        const auto work = [&](int more) {
+            Stage user(grid, {.place = panel});
+            const auto grow = [&](int count) {
+                const WXmlNode swatches = user.source->swatches.Clone(true);
+                for (int i = 0; i < count; ++i) {
+                    const int number = static_cast<int>(user.source->cells.GetCount());
+                    WCmnUI_ListItem cell = user.source->cells.GetAtIndex(0);
+                    cell.SetItemData(static_cast<unsigned>(number));
+                    user.source->cells.AddItem(cell);
+                    const WXmlNode swatch = swatches.GetNode(L"container").CreateChild(L"itemData");
+                    for (const wchar_t* const name : {L"@guid", L"@text"})
+                        swatch.Attribute(name).SetString(Str::Format(L"%d ", number));
+                    for (const wchar_t* const name : {L"@image", L"@icon"})
+                        swatch.Attribute(name).SetString(L"a");
+                }
+                user.source->swatches = swatches;
+                user.source->UpdateListeners(L"Cells,Swatches");
+                user.Run();
+            };
+            grow(100);
+            user.display.MovePointer(user.At({30, 12}));
+            user.display.TurnWheel(-3);
+            user.Run(1000);
+            grow(more);
+            user.TakeStory();
+            ClickCell(user);
+            return user.TakeStory();
+        };
+        const std::wstring calm = work(0);
+        EXPECT_FALSE(calm.empty()) << grid.type;
+        EXPECT_EQ(calm, work(1)) << grid.type;
+        EXPECT_EQ(calm, work(9)) << grid.type;
+    }
 }
 
 TEST(ContractRows, ANameIsGoneOnWithAfterAnInterruption) {
@@ -1452,15 +1654,20 @@ TEST(ContractRows, ANameIsTypedForItsRow) {
          L"items='{Rows}' headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}'"},
         {L"variableItemListBox", L"items='{Rows}' minHeight='90' editor='{Editor}'"},
         {L"treeControl", L"items='{Rows}' editable='1' renameItem='{Text}'"},
+        {L"listBox.source", ROWS_OF_SOURCE L"minHeight='90' editors='{Editor}'"},
+        {L"listBoxEx.source",
+         ROWS_OF_SOURCE L"headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}'"},
     };
     for (const Element& list : lists)
         for (const bool isRemoved : {false, true}) {
             Stage user(list, {.place = panel});
             BeginName(user, L"Su");
+            const int top = GetFieldTop();
             if (isRemoved) user.source->rows.GetNode(L"itemData[@guid='b']").Prune();
             user.source->AddFirstRow();
             user.Run();
             if (!isRemoved) {
+                EXPECT_GT(GetFieldTop(), top + 5) << list.type << " stays where another row is now";
                 user.display.Type(L"n");
                 user.Key(VK_RETURN);
             }

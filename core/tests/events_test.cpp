@@ -110,6 +110,8 @@ TEST_F(EventsTest, OneThatFailsDoesNotSilenceTheOthers) {
     first.onPlain = second.onPlain = [] { throw 1; };
     EXPECT_THROW(Events().NotifyListeners(L"Plain"), int);
     EXPECT_EQ(log, L"plain plain ");
+    EXPECT_NO_THROW(IAppEventBroadcaster::Announce(L"Plain")) << "the library goes on";
+    EXPECT_EQ(log, L"plain plain plain plain ");
 }
 
 TEST_F(EventsTest, EventsOfOtherProcessesArriveByTheirIds) {

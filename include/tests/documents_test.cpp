@@ -1,6 +1,5 @@
 // Documents in tabs, as docs/programs.md shows them.
 
-#include <chrono>
 #include <fstream>
 #include <sstream>
 #include <thread>
@@ -23,8 +22,6 @@ public:
             while (!end.stop_requested()) {
                 IUserInterfaceMgr& windows = *GetFrameworkManager()->GetDataContext()->GetUIMgr();
                 news = windows.QueueUITask(std::function<void()>([this] { ++heard; }));
-                std::this_thread::sleep_for(
-                    std::chrono::microseconds(50));  // else the queue never runs empty
             }
         });
     }

@@ -79,10 +79,10 @@ void ListWindow::OnPress(CPoint point, bool isSecond) {
         return;
     }
     pressPoint = point;
-    isSecond = IsDoubleClick(isSecond, pressedRow, hit.iItem);
-    pressedRow = hit.iItem, pressedColumn = hit.iSubItem;
+    isSecond = IsDoubleClick(isSecond, marks.pressed, hit.iItem);
+    marks.pressed = hit.iItem, pressedColumn = hit.iSubItem;
     CRect place;
-    pressedPlace = RowRect(pressedRow, place) ? std::optional(place.TopLeft()) : std::nullopt;
+    pressedPlace = RowRect(marks.pressed, place) ? std::optional(place.TopLeft()) : std::nullopt;
     isPressed = true, clicks = !isSecond, selectsAtRelease = false;
     SetCapture(self);
 
@@ -90,28 +90,28 @@ void ListWindow::OnPress(CPoint point, bool isSecond) {
         ToggleCheck(hit.iItem);
     } else if (hit.iItem < 0) {
         if (!IsDown(VK_CONTROL) && !IsDown(VK_SHIFT)) SetState(-1, 0, LVIS_SELECTED);
-    } else if (!HasStyle(LVS_SINGLESEL) && IsDown(VK_SHIFT) && anchorRow >= 0) {
-        SelectRange(anchorRow, hit.iItem, hit.iItem);
+    } else if (!HasStyle(LVS_SINGLESEL) && IsDown(VK_SHIFT) && marks.anchor >= 0) {
+        SelectRange(marks.anchor, hit.iItem, hit.iItem);
     } else if (!HasStyle(LVS_SINGLESEL) && IsDown(VK_CONTROL)) {
-        anchorRow = hit.iItem;
+        marks.anchor = hit.iItem;
         const UINT state = ~states[static_cast<size_t>(hit.iItem)] & LVIS_SELECTED;
         SetState(hit.iItem, state | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
     } else if ((states[static_cast<size_t>(hit.iItem)] & LVIS_SELECTED) && selectedCount > 1) {
-        anchorRow = hit.iItem;
+        marks.anchor = hit.iItem;
         selectsAtRelease = true;
         SetState(hit.iItem, LVIS_FOCUSED, LVIS_FOCUSED);
     } else {
-        anchorRow = hit.iItem;
+        marks.anchor = hit.iItem;
         SelectOnly(hit.iItem);
     }
-    if (isSecond && IsWindow(self)) Tell(NM_DBLCLK, pressedRow, pressedColumn, point);
+    if (isSecond && IsWindow(self)) Tell(NM_DBLCLK, marks.pressed, pressedColumn, point);
 }
 
 void ListWindow::OnRightPress(CPoint point) {
     if (!TakeFocus()) return;
     const int row = RowAt(point);
     if (row >= 0 && !(states[static_cast<size_t>(row)] & LVIS_SELECTED)) {
-        anchorRow = row;
+        marks.anchor = row;
         SelectOnly(row);
     }
 }
@@ -123,23 +123,23 @@ void ListWindow::OnRelease(CPoint point) {
     isPressed = false;
     ReleaseCapture();
     if (!clicks || !IsWindow(self)) return;
-    if (selectsAtRelease && IsRow(pressedRow)) SelectOnly(pressedRow);
+    if (selectsAtRelease && IsRow(marks.pressed)) SelectOnly(marks.pressed);
     if (!IsWindow(self)) return;
     EnsureLayout();
     CRect place;
-    if (pressedPlace && !RowRect(pressedRow, place)) return;  // the row has gone
+    if (pressedPlace && !RowRect(marks.pressed, place)) return;  // the row has gone
     if (pressedPlace) point = point + (place.TopLeft() - *pressedPlace);
-    Tell(NM_CLICK, pressedRow, pressedColumn, point);
+    Tell(NM_CLICK, marks.pressed, pressedColumn, point);
 }
 
 void ListWindow::OnPointer(CPoint point, WPARAM keys) {
     if (isPressed && (keys & MK_LBUTTON)) {
         const CSize moved = point - pressPoint;
         const bool isDrag = std::max(std::abs(moved.cx), std::abs(moved.cy)) > GetSystemMetrics(SM_CXDRAG);
-        if (!isDrag || pressedRow < 0 || !IsRow(pressedRow)) return;
+        if (!isDrag || marks.pressed < 0 || !IsRow(marks.pressed)) return;
         isPressed = clicks = false;
         ReleaseCapture();
-        Tell(LVN_BEGINDRAG, pressedRow, pressedColumn, pressPoint);
+        Tell(LVN_BEGINDRAG, marks.pressed, pressedColumn, pressPoint);
         return;
     }
     if (!(extendedStyle & LVS_EX_TWOCLICKACTIVATE)) return;
@@ -163,9 +163,10 @@ void ListWindow::ToggleCheck(int row) {
 
 // Keys
 
-int ListWindow::RowByKey(int from, WPARAM key) const {
+int ListWindow::RowByKey(WPARAM key) const {
     const int last = Count() - 1;
     if (last < 0) return -1;
+    const int from = marks.Start(key == VK_UP || key == VK_LEFT || key == VK_PRIOR);
     if (!places.empty()) return RowByKeyInGroups(from, key);
     const bool isReport = View() == LVS_REPORT;
     const CSize cell = isReport ? CSize(1, RowHeight()) : CellSize();
@@ -174,6 +175,7 @@ int ListWindow::RowByKey(int from, WPARAM key) const {
     int across = 1, down = isReport ? 1 : std::max<int>(view.Width() / cell.cx, 1);
     if (View() == LVS_LIST) across = std::max<int>(view.Height() / cell.cy, 1), down = 1;
     const int page = std::max<int>(view.Height() / cell.cy - 1, 1) * (View() == LVS_LIST ? 1 : down);
+    if (marks.current < 0) across = down = 1;  // beside a gap stand its neighbours
     const auto step = [&](int count) {
         const int to = from + count;
         return from < 0 ? 0
@@ -245,12 +247,12 @@ int ListWindow::RowByKeyInGroups(int from, WPARAM key) const {
 void ListWindow::MoveFocus(int row) {
     const HWND self = window;
     if (!HasStyle(LVS_SINGLESEL) && IsDown(VK_SHIFT)) {
-        if (anchorRow < 0) anchorRow = std::max(focusRow, 0);
-        SelectRange(anchorRow, row, row);
+        marks.anchor = marks.GetAnchor(row);
+        SelectRange(marks.anchor, row, row);
     } else if (!HasStyle(LVS_SINGLESEL) && IsDown(VK_CONTROL)) {
         SetState(row, LVIS_FOCUSED, LVIS_FOCUSED);
     } else {
-        anchorRow = row;
+        marks.anchor = row;
         SelectOnly(row);
     }
     if (IsWindow(self)) EnsureVisible(row);
@@ -262,23 +264,21 @@ LRESULT ListWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     notification.wVKey = static_cast<WORD>(key);
     Send(LVN_KEYDOWN, notification);
     if (!IsWindow(self)) return 0;
-    // From the focus row as the handler has left it, or from between the neighbours of one that has gone.
-    const bool goesBack = key == VK_UP || key == VK_LEFT || key == VK_PRIOR;
-    if (const int row = RowByKey(focusRow >= 0 ? focusRow : keyRow - !goesBack, key); row >= 0) {
+    if (const int row = RowByKey(key); row >= 0) {  // from the focus row as the handler has left it
         MoveFocus(row);
         return 0;
     }
     if (View() == LVS_REPORT && (key == VK_LEFT || key == VK_RIGHT)) {
         OnScroll(false, key == VK_LEFT ? SB_LINELEFT : SB_LINERIGHT);
     } else if (key == VK_RETURN) {
-        Tell(NM_RETURN, focusRow);
-    } else if (key == VK_SPACE && focusRow >= 0 && !typed.IsGoingOn()) {
+        Tell(NM_RETURN, marks.current);
+    } else if (key == VK_SPACE && marks.current >= 0 && !typed.IsGoingOn()) {
         if (extendedStyle & LVS_EX_CHECKBOXES)
-            ToggleCheck(focusRow);
+            ToggleCheck(marks.current);
         else if (IsDown(VK_CONTROL))
-            SetState(focusRow, ~states[static_cast<size_t>(focusRow)], LVIS_SELECTED);
+            SetState(marks.current, ~states[static_cast<size_t>(marks.current)], LVIS_SELECTED);
         else
-            SetState(focusRow, LVIS_SELECTED, LVIS_SELECTED);
+            SetState(marks.current, LVIS_SELECTED, LVIS_SELECTED);
     } else if (key == 'A' && IsDown(VK_CONTROL) && !HasStyle(LVS_SINGLESEL)) {
         SetState(-1, LVIS_SELECTED, LVIS_SELECTED);
     } else {
@@ -290,7 +290,7 @@ LRESULT ListWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
 void ListWindow::OnChar(wchar_t character) {
     if (!typed.Add(character) || !Count()) return;
     const std::wstring wanted = typed.Prefix();
-    const int start = typed.Start(focusRow);
+    const int start = typed.Start(marks.current);
     int found = -1;
     if (IsOwnerData()) {
         NMLVFINDITEMW search;
@@ -305,7 +305,7 @@ void ListWindow::OnChar(wchar_t character) {
                              [this](int row) { return IsFoldedAway(row) ? std::wstring() : TextOf(row, 0); });
     }
     if (!IsRow(found)) return;
-    anchorRow = found;
+    marks.anchor = found;
     const HWND self = window;
     SelectOnly(found);
     if (IsWindow(self)) EnsureVisible(found);

@@ -1,6 +1,7 @@
 #pragma once
 // What people expect of lists and trees alike, whichever family of controls shows them.
 #include "platform/comctl/looks.h"
+#include "platform/glazier/metrics.h"
 #include "platform/windows/wheel.h"
 
 #include <algorithm>
@@ -27,6 +28,18 @@ inline int WheelStep(ListKind kind, int rowHeight) {
 inline CSize PictureCell(HWND window, CSize picture, int lineHeight) {
     return {std::max<int>(picture.cx + ScaledLength(window, 16), ScaledLength(window, 75)),
             picture.cy + ScaledLength(window, 8) + 2 * lineHeight};
+}
+
+// The field over a row that is edited: high enough for its text, and out of sight as far as the row is.
+inline CRect FieldOver(CRect row, const CRect& view, const Glazier::IMetrics& metrics) {
+    const bool isSeen = row.top >= view.top && row.bottom <= view.bottom;
+    const int least = metrics.TextHeight(Glazier::Font_Default) + metrics.ScaleV(4);
+    if (const int missing = least - row.Height(); missing > 0)
+        row.InflateRect(0, missing - missing / 2, 0, missing / 2);
+    if (isSeen) return row;
+    for (LONG* const edge : {&row.top, &row.bottom})
+        *edge = std::clamp(*edge, view.top, std::max(view.top, view.bottom));
+    return row;
 }
 
 // Two quick presses are a double click on one row only: another may have come under the pointer.

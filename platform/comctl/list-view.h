@@ -74,11 +74,9 @@ inline constexpr UINT LVM_SETGROUPMETRICS = 0x109B;
 inline constexpr UINT LVM_ENABLEGROUPVIEW = 0x109D;
 inline constexpr UINT LVM_REMOVEALLGROUPS = 0x10A0;
 inline constexpr UINT LVM_ISGROUPVIEWENABLED = 0x10AF;
-// Our own: rows that the hand is on. Whoever reads all rows anew finds them again, and sets them.
-inline constexpr UINT LVM_GETPRESSEDROW = 0x10F0;  // which the release will report
-inline constexpr UINT LVM_SETPRESSEDROW = 0x10F1;  // -1: it has gone, and the release means nothing
-inline constexpr UINT LVM_GETKEYROW = 0x10F2;      // without a focus row, the keys go on from before this one
-inline constexpr UINT LVM_SETKEYROW = 0x10F3;
+// Our own: lParam holds the TmsControls::RowMarks. Whoever reads all rows anew lets them follow.
+inline constexpr UINT LVM_GETMARKS = 0x10F0;
+inline constexpr UINT LVM_SETMARKS = 0x10F1;
 
 inline constexpr int LVSIL_NORMAL = 0;
 inline constexpr int LVSIL_SMALL = 1;

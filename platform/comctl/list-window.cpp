@@ -128,7 +128,7 @@ LRESULT ListWindow::HandleRows(UINT message, WPARAM wParam, LPARAM lParam) {
         case LVM_SETITEMSTATE: {
             const auto& item = *reinterpret_cast<const LVITEMW*>(lParam);
             if (row != -1 && !IsRow(row)) return FALSE;
-            if (row >= 0 && (item.state & item.stateMask & LVIS_FOCUSED)) anchorRow = row;
+            if (row >= 0 && (item.state & item.stateMask & LVIS_FOCUSED)) marks.anchor = row;
             SetState(row, item.state, item.stateMask);
             return TRUE;
         }
@@ -137,19 +137,20 @@ LRESULT ListWindow::HandleRows(UINT message, WPARAM wParam, LPARAM lParam) {
         case LVM_GETSELECTEDCOUNT:
             return selectedCount;
         case LVM_GETSELECTIONMARK:
-            return anchorRow;
+            return marks.anchor;
         case LVM_SETSELECTIONMARK:
-            return std::exchange(anchorRow, IsRow(static_cast<int>(lParam)) ? static_cast<int>(lParam) : -1);
-        case LVM_GETPRESSEDROW:
-            return pressedRow;
-        case LVM_SETPRESSEDROW:
-            pressedRow = row;
+            return std::exchange(marks.anchor,
+                                 IsRow(static_cast<int>(lParam)) ? static_cast<int>(lParam) : -1);
+        case LVM_GETMARKS:
+            *reinterpret_cast<RowMarks*>(lParam) = marks;
             return TRUE;
-        case LVM_GETKEYROW:
-            return keyRow;
-        case LVM_SETKEYROW:
-            keyRow = row;
+        case LVM_SETMARKS: {
+            const RowMarks wanted = *reinterpret_cast<const RowMarks*>(lParam);
+            if (const int focus = wanted.current >= 0 ? wanted.current : marks.current; focus >= 0)
+                SetState(focus, wanted.current >= 0 ? LVIS_FOCUSED : 0, LVIS_FOCUSED);
+            marks = wanted;
             return TRUE;
+        }
         case LVM_INSERTCOLUMNW:
             return InsertColumn(row, *reinterpret_cast<const LVCOLUMNW*>(lParam));
         case LVM_DELETECOLUMN: {
@@ -206,9 +207,8 @@ int ListWindow::InsertRow(const LVITEMW& item) {
     rows.emplace(rows.begin() + place);
     states.insert(states.begin() + place,
                   static_cast<uint16_t>(extendedStyle & LVS_EX_CHECKBOXES ? 0x1000 : 0));
-    for (int* const known : {&focusRow, &anchorRow, &hotRow, &pressedRow})
-        if (*known >= place) ++*known;
-    if (keyRow > place) ++keyRow;
+    marks.OnInserted(place);
+    hotRow = -1;
     layoutIsOld = true;
     Invalidate();
     LVITEMW placed = item;
@@ -261,9 +261,8 @@ BOOL ListWindow::DeleteRow(int row) {
     if (states[static_cast<size_t>(row)] & LVIS_SELECTED) --selectedCount;
     states.erase(states.begin() + row);
     if (!rows.empty()) rows.erase(rows.begin() + row);
-    for (int* const known : {&focusRow, &anchorRow, &hotRow, &pressedRow})
-        if (*known >= row) *known = *known == row ? -1 : *known - 1;
-    if (keyRow > row) --keyRow;
+    marks.OnErased(row);
+    hotRow = -1;
     layoutIsOld = true;
     Invalidate();
     return TRUE;
@@ -271,13 +270,13 @@ BOOL ListWindow::DeleteRow(int row) {
 
 void ListWindow::SetCount(int count, bool keepsScroll) {
     const CPoint former = scroll;
+    const int formerCount = Count();
     states.resize(static_cast<size_t>(std::max(count, 0)));
     if (!IsOwnerData()) rows.resize(states.size());
     selectedCount = static_cast<int>(
         std::ranges::count_if(states, [](UINT state) { return (state & LVIS_SELECTED) != 0; }));
-    for (int* const known : {&focusRow, &anchorRow, &hotRow, &pressedRow})
-        if (*known >= Count()) *known = -1;
-    keyRow = std::min(keyRow, Count());
+    if (Count() < formerCount) marks.OnErased(Count(), formerCount - Count());
+    if (hotRow >= Count()) hotRow = -1;
     hinted = {0, -1};
     Relayout();
     if (!keepsScroll && scroll != former) Tell(LVN_ENDSCROLL);
@@ -329,9 +328,9 @@ void ListWindow::Put(std::vector<Change>& changes, int row, UINT state) {
     states[place] = static_cast<uint16_t>(state);
     selectedCount += ((state & LVIS_SELECTED) != 0) - ((before & LVIS_SELECTED) != 0);
     if (state & LVIS_FOCUSED)
-        focusRow = keyRow = row;
-    else if (focusRow == row)
-        focusRow = -1;
+        marks.SetCurrent(row);
+    else if (marks.current == row)
+        marks.SetCurrent(-1);
     changes.push_back({row, before, state});
 }
 
@@ -342,9 +341,9 @@ void ListWindow::SetState(int row, UINT state, UINT mask) {
         const UINT before = states[static_cast<size_t>(each)];
         Put(changes, each, (before & ~mask) | state);
     };
-    const int formerFocus = focusRow;
+    const int formerFocus = marks.current;
     if (row == -1) {
-        if (!(mask & LVIS_STATEIMAGEMASK) && !state && !selectedCount && focusRow < 0)
+        if (!(mask & LVIS_STATEIMAGEMASK) && !state && !selectedCount && marks.current < 0)
             return;  // nothing to clear
         for (int each = 0; each < Count(); ++each) put(each);
     } else {
@@ -407,7 +406,7 @@ void ListWindow::Report(const std::vector<Change>& changes) {
 }
 
 int ListWindow::Next(int after, UINT flags) const {
-    if ((flags & LVNI_FOCUSED) && !(flags & LVNI_SELECTED)) return focusRow > after ? focusRow : -1;
+    if ((flags & LVNI_FOCUSED) && !(flags & LVNI_SELECTED)) return marks.current > after ? marks.current : -1;
     if ((flags & LVNI_SELECTED) && !selectedCount) return -1;
     for (int row = std::max(after + 1, 0); row < Count(); ++row)
         if ((states[static_cast<size_t>(row)] & flags & 3) == (flags & 3)) return row;

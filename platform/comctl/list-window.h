@@ -5,6 +5,7 @@
 #include "platform/comctl/list-rules.h"
 #include "platform/comctl/list-view.h"
 #include "platform/comctl/native-control.h"
+#include "platform/comctl/row-marks.h"
 #include "platform/comctl/type-ahead.h"
 
 #include <map>
@@ -107,7 +108,7 @@ private:
     void OnPointer(CPoint point, WPARAM keys);
     LRESULT OnKeyDown(UINT message, WPARAM key, LPARAM lParam);
     void OnChar(wchar_t character);
-    int RowByKey(int from, WPARAM key) const;  // -1: no movement key
+    int RowByKey(WPARAM key) const;  // -1: no movement key
     int RowByKeyInGroups(int from, WPARAM key) const;
     void MoveFocus(int row);
     void ToggleCheck(int row);
@@ -124,8 +125,8 @@ private:
 
     std::vector<Row> rows;         // empty with owner data
     std::vector<uint16_t> states;  // one for each row
-    int focusRow = -1, anchorRow = -1, hotRow = -1, selectedCount = 0;
-    int keyRow = 0;  // the last one with the focus, or what stands in its place
+    RowMarks marks;
+    int hotRow = -1, selectedCount = 0;
     Header* header = nullptr;
     HIMAGELIST images[3] = {};
     bool hasDefaultChecks = false;  // check boxes of our own size
@@ -145,7 +146,7 @@ private:
     std::pair<int, int> hinted{0, -1};
 
     CPoint pressPoint;
-    int pressedRow = -1, pressedColumn = 0;
+    int pressedColumn = 0;
     std::optional<CPoint> pressedPlace;  // where that row lay then; none: no row was pressed
     bool isPressed = false, clicks = false, selectsAtRelease = false;
     TypeAhead typed;

@@ -2,6 +2,7 @@
 #include "platform/comctl/edit.h"
 #include "platform/comctl/list-rules.h"
 #include "platform/comctl/looks.h"
+#include "platform/comctl/row-marks.h"
 #include "platform/comctl/tree-window.h"
 #include "platform/utils/keyboard.h"
 #include "platform/utils/typing.h"
@@ -136,7 +137,8 @@ void TreeWindow::OnPointer(CPoint point) {
 void TreeWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     const auto& all = Lines();
     const bool goesBack = key == VK_UP || key == VK_PRIOR;
-    const int count = static_cast<int>(all.size()), at = caret ? caret->line : keyLine - !goesBack;
+    const int count = static_cast<int>(all.size());
+    const int at = RowMarks{caret ? caret->line : -1, gap}.Start(goesBack);
     const int page = std::max(ClientRect().Height() / ItemHeight() - 1, 1);
     const auto move = [&](int line) {
         if (!count) return;

@@ -65,11 +65,19 @@ LRESULT TreeWindow::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
             Node* const node = Find(record.item.hItem);
             return node && Insert(record, node);
         }
+        case TVM_GETLINES: {
+            auto& shown = *reinterpret_cast<std::vector<HTREEITEM>*>(lParam);
+            for (const Node* const node : Lines()) shown.push_back(HandleOf(node));
+            return TRUE;
+        }
+        case TVM_SETGAP:
+            gap = static_cast<int>(wParam);
+            return TRUE;
         case TVM_DELETEITEM: {
             if (Node* const node = Find(item)) return Delete(*node);
             if (item && item != TVI_ROOT) return FALSE;
             while (root.first) Delete(*root.first);
-            keyLine = 0;
+            gap = 0;
             return TRUE;
         }
         case TVM_GETITEMW:
@@ -283,10 +291,7 @@ bool TreeWindow::IsInside(const Node* node, const Node& above) {
 bool TreeWindow::Select(Node* node, UINT cause) {
     if (node == caret) return true;
     const HWND self = window;
-    if (!node) {
-        const int last = static_cast<int>(Lines().size()) - 1;
-        keyLine = caret->line + (caret->line == last);  // the one behind it may have gone
-    }
+    if (!node) Lines(), gap = std::max(caret->line, 0);
     Node* const former = std::exchange(caret, node);
     if (!former || !node) Invalidate();  // without one the focus is shown around all
     if (former) former->state &= ~TVIS_SELECTED;

@@ -99,7 +99,7 @@ private:
     int scroll = 0;
     HTREEITEM itemToShow = nullptr;  // once there is room
 
-    int keyLine = 0;  // without a caret, the keys go on from before this one
+    int gap = 0;  // without a caret, the keys go on from before this line
     Node* pressed = nullptr;
     unsigned renamingPress = 0;  // which renames it after a while
     CPoint pressPoint;

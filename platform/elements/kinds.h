@@ -4,6 +4,7 @@
 
 #include <memory>
 
+#include "platform/comctl/row-marks.h"
 #include "platform/drawing/tms2d.h"
 #include "platform/elements/IPlatformElement.h"
 #include "platform/elements/item-model.h"
@@ -126,6 +127,7 @@ public:
         std::function<void()> onClicked;  // beside the rows
         std::function<void()> onSelectionChanged;
         std::function<void()> onGroupToggled;  // by the user
+        std::function<void()> onScrolled;
         CommonEventHandlers common;
     };
     virtual void TakeFocus() = 0;
@@ -146,13 +148,12 @@ public:
     virtual void GetSelectedItems(std::vector<TmsItemIndex>& items, int flags) const = 0;
     virtual void GetCurrentItem(TmsItemIndex& index) const = 0;
     virtual void ClearSelection() = 0;
-    virtual void SelectItem(const TmsItemIndex& index) = 0;     // adds
-    virtual void GetAnchorItem(TmsItemIndex& index) const = 0;  // where a range begins: selected last
+    virtual void SelectItem(const TmsItemIndex& index) = 0;                      // adds
     virtual void EnsureVisible(const TmsItemIndex& index, int column = -1) = 0;  // -1: any part of the row
     virtual void SetCurrentItem(const TmsItemIndex& index) = 0;
-    // Whoever reads the rows anew says where the pressed one is now, so that a click on it goes on.
-    virtual void GetPressedItem(TmsItemIndex& index) const = 0;
-    virtual void SetPressedItem(const TmsItemIndex& index) = 0;
+    // By the numbers of the rows among all that are no groups. Whoever reads them anew lets the marks follow.
+    virtual TmsControls::RowMarks GetMarks() = 0;
+    virtual void SetMarks(const TmsControls::RowMarks& marks) = 0;
     virtual void CollapseGroup(const TmsItemIndex& index) = 0;
     virtual void ExpandGroup(const TmsItemIndex& index) = 0;
     virtual void SetCollapsibleGroups(bool collapsible, const std::shared_ptr<ITmsItemModel>& model) = 0;

@@ -70,11 +70,11 @@ public:
     // During a reset it costs nothing: the rows are read at its end.
     void SetGroupOpen(const TmsItemIndex& group, bool open) {
         if (!rows.SetClosed(group, !open) || isResetting) return;
-        const TmsItemIndex current = GetCurrent(), hot = GetHot(), anchor = GetAnchor(),
-                           pressed = GetPressed();
+        const int header = rows.Find(group), former = rows.GetCount();
         rows.Reload();
-        currentRow = rows.Find(current), hotRow = rows.Find(hot), anchorRow = rows.Find(anchor);
-        pressedRow = rows.Find(pressed);
+        const int come = rows.GetCount() - former;
+        come > 0 ? marks.OnInserted(header + 1, come) : marks.OnErased(header + 1, -come);
+        if (hotRow > header) hotRow = -1;  // it has gone from under the pointer
         Relayout();
     }
     void InvalidateLeaf(int leaf) {
@@ -100,10 +100,26 @@ public:
 
     // Selection
     TmsItemIndex GetHot() const { return IndexOf(hotRow); }
-    TmsItemIndex GetCurrent() const { return IndexOf(currentRow); }
-    TmsItemIndex GetAnchor() const { return IndexOf(anchorRow); }
-    TmsItemIndex GetPressed() const { return IndexOf(pressedRow); }
-    void SetPressed(const TmsItemIndex& index) { pressedRow = rows.Find(index); }
+    TmsItemIndex GetCurrent() const { return IndexOf(marks.current); }
+    TmsControls::RowMarks GetMarks() {
+        const auto leafOf = [this](int row) {
+            return row < 0 || row >= rows.GetCount() || rows.IsGroup(row) ? -1 : rows.LeafOf(rows.At(row));
+        };
+        const int before = leafOf(NextRow(marks.gap, -1));
+        return {leafOf(marks.current), before + 1, leafOf(marks.anchor), leafOf(marks.pressed)};
+    }
+    void SetMarks(const TmsControls::RowMarks& leaves) {
+        const bool hasGroups = rows.HasGroups();
+        const auto rowOf = [&](int leaf) {
+            return leaf < 0 ? -1 : hasGroups ? rows.FindLeaf(leaf) : leaf < rows.GetCount() ? leaf : -1;
+        };
+        marks = {rowOf(leaves.current), 0, rowOf(leaves.anchor), rowOf(leaves.pressed)};
+        marks.gap = hasGroups ? 0 : std::min(leaves.gap, rows.GetCount());
+        for (int row = NextRow(-1, 1); hasGroups && row >= 0 && rows.LeafOf(rows.At(row)) < leaves.gap;
+             row = NextRow(row, 1))
+            marks.gap = row + 1;
+        Invalidate(FALSE);
+    }
     // In the order of the rows, with those in closed groups.
     std::vector<TmsItemIndex> GetSelected() const {
         std::map<int, TmsItemIndex> ordered;
@@ -120,12 +136,11 @@ public:
         if (!index.IsValid()) return;
         if (!isMultiple) selected.clear();
         selected.insert(KeyOf(index));
-        if (const int row = rows.Find(index); row >= 0) currentRow = anchorRow = row;
+        if (const int row = rows.Find(index); row >= 0) BeginFrom(row);
         Invalidate(FALSE);
     }
     void SetCurrent(const TmsItemIndex& index) {
-        const int former = std::exchange(currentRow, rows.Find(index));
-        if (currentRow < 0 && former >= 0) keyRow = former + (former == rows.GetCount() - 1);
+        marks.SetCurrent(rows.Find(index));
         Invalidate(FALSE);
     }
     void EnsureVisible(const TmsItemIndex& index, int column) {
@@ -138,7 +153,7 @@ public:
         horizontal.MoveTo(horizontal.GetPosition() + std::min<int>(beyond, cell.left));
     }
     bool IsAtEnd(bool last) const {
-        return currentRow == NextRow(last ? rows.GetCount() : -1, last ? -1 : 1);
+        return marks.current == NextRow(last ? rows.GetCount() : -1, last ? -1 : 1);
     }
 
 protected:
@@ -181,13 +196,13 @@ protected:
         const bool isMovedAside = horizontal.MoveByWheel(-event.wheelX);
         const int step = TmsControls::WheelStep(Kind(), CellSize().cy);
         if (!vertical.MoveByWheel(event.wheelY, step) && !isMovedAside) return false;
-        Invalidate(FALSE);
-        SetHot(RowAt({event.x, event.y}));
+        OnMovedRows();
+        if (alive) SetHot(RowAt({event.x, event.y}));
         return true;
     }
     void OnScrolled(ScrollbarOrientation orientation, int code, int) override {
         if ((orientation == ScrollbarOrientation::Vertical ? vertical : horizontal).MoveBy(code))
-            Invalidate(FALSE);
+            OnMovedRows();
     }
     void OnTooltipDue(CPoint screen) override {
         CPoint point = screen;
@@ -199,7 +214,7 @@ protected:
             ElementWindow::OnTooltipDue(screen);
     }
     CPoint GetMenuPlace() const override {  // below the current row
-        const CRect client = ClientRect(), row = currentRow < 0 ? CRect() : RowRect(currentRow);
+        const CRect client = ClientRect(), row = marks.current < 0 ? CRect() : RowRect(marks.current);
         return {std::clamp<int>(row.left, 0, client.right),
                 std::clamp<int>(row.bottom, HeaderHeight(), std::max<int>(client.bottom, HeaderHeight()))};
     }
@@ -226,7 +241,8 @@ private:
     }
     void OnBeginReset() {
         selected.clear();
-        currentRow = hotRow = anchorRow = pressedRow = rowToShow = -1;
+        marks = {};
+        hotRow = rowToShow = -1;
         isResetting = isRearranged = true;
         rows.Clear();
     }
@@ -362,7 +378,7 @@ private:
         return index ? *index : TmsItemIndex();
     }
     bool IsSelected(int row) const { return !selected.empty() && selected.contains(KeyOf(IndexOf(row))); }
-    int FocusRow() const { return currentRow < 0 ? NextRow(-1, 1) : currentRow; }
+    int FocusRow() const { return marks.current < 0 ? NextRow(-1, 1) : marks.current; }
     int NextRow(int from, int step) const {  // that is no group
         int row = from + step;
         while (row >= 0 && row < rows.GetCount() && rows.IsGroup(row)) row += step;
@@ -388,11 +404,16 @@ private:
     }
     // Where the user saw it, also when there are other rows, or higher ones.
     void KeepChosenRowInSight() {
-        const bool isChosen = currentRow >= 0 && IsSelected(currentRow);
-        if (std::exchange(isRearranged, false) && sawChosenRow && isChosen) EnsureRowVisible(currentRow);
-        const CRect row = isChosen ? RowRect(currentRow) : CRect();
+        const bool isChosen = marks.current >= 0 && IsSelected(marks.current);
+        if (std::exchange(isRearranged, false) && sawChosenRow && isChosen) EnsureRowVisible(marks.current);
+        const CRect row = isChosen ? RowRect(marks.current) : CRect();
         sawChosenRow = isChosen && row.top >= HeaderHeight() && row.top < ClientRect().bottom;
     }
+    void OnMovedRows() {
+        Invalidate(FALSE);
+        Ask(records->events.onScrolled);
+    }
+    void BeginFrom(int row) { marks.SetCurrent(marks.anchor = row); }
     // By the user: reported when it changes anything.
     void SelectByUser(int row, bool toggles, bool extends);
     void SelectAll();
@@ -419,13 +440,12 @@ private:
     bool spacingIsDistance = true;
 
     std::set<Key> selected;
-    int currentRow = -1, hotRow = -1, anchorRow = -1;
-    int keyRow = 0;      // without a current row, the keys go on from before this one
-    CPoint lastPointer;  // no row is hot that only came to lie under a resting pointer
-    int pressedRow = -1;
+    TmsControls::RowMarks marks;
+    int hotRow = -1;
+    CPoint lastPointer;                      // no row is hot that only came to lie under a resting pointer
     int draggedColumn = -1, columnGrip = 0;  // from the pointer to its end
     TmsControls::DragWatch escape;
-    CRect pressedPlace;  // where it lay then
+    CRect pressedPlace;  // where that row lay then
     int rowToShow = -1;  // once there is room
     int lineOfLayout = 0;
     bool isRearranged = false, sawChosenRow = false;  // since, and when it was painted
@@ -438,10 +458,10 @@ private:
 
 void ListWindow::SelectByUser(int row, bool toggles, bool extends) {
     const std::set<Key> former = selected;
-    const int formerRow = currentRow;
+    const int formerRow = marks.current;
     if (!isMultiple) toggles = extends = false;
     if (!toggles) selected.clear();
-    const int from = extends && anchorRow >= 0 ? anchorRow : row;
+    const int from = extends ? marks.GetAnchor(row) : row;
     for (int each = std::min(from, row); each <= std::max(from, row); ++each) {
         if (rows.IsGroup(each)) continue;
         const Key key = KeyOf(IndexOf(each));
@@ -450,9 +470,9 @@ void ListWindow::SelectByUser(int row, bool toggles, bool extends) {
         else
             selected.insert(key);
     }
-    if (!extends) anchorRow = row;
-    currentRow = row;
-    if (selected == former && currentRow == formerRow) return;
+    marks.anchor = from;
+    marks.SetCurrent(row);
+    if (selected == former && marks.current == formerRow) return;
     Invalidate(FALSE);
     if (selected != former) Ask(records->events.onSelectionChanged);
 }
@@ -487,36 +507,36 @@ bool ListWindow::OnPressed(const MouseEvent& event, bool isSecond) {
             Relayout();
         });
     }
-    const int formerRow = std::exchange(pressedRow, RowAt(point));
-    pressedPlace = pressedRow < 0 ? CRect() : RowRect(pressedRow);
+    const int formerRow = std::exchange(marks.pressed, RowAt(point));
+    pressedPlace = marks.pressed < 0 ? CRect() : RowRect(marks.pressed);
     isClick = event.button == 1 && draggedColumn < 0;
-    isSecondClick = TmsControls::IsDoubleClick(isSecond, formerRow, pressedRow);
-    wasCurrent = pressedRow >= 0 && pressedRow == currentRow;
+    isSecondClick = TmsControls::IsDoubleClick(isSecond, formerRow, marks.pressed);
+    wasCurrent = marks.pressed >= 0 && marks.pressed == marks.current;
     reducesAtRelease = false;
-    if (pressedRow < 0) return false;
+    if (marks.pressed < 0) return false;
     const Alive alive(this);
-    if (rows.IsGroup(pressedRow)) {
+    if (rows.IsGroup(marks.pressed)) {
         isClick = false;
         if (event.button == 1 && groupsCollapse) {
-            const TmsItemIndex group = IndexOf(pressedRow);
+            const TmsItemIndex group = IndexOf(marks.pressed);
             SetGroupOpen(group, rows.IsClosed(group));
             Ask(records->events.onGroupToggled);
         }
     } else if (event.button == 1 && point.x + horizontal.GetPosition() < CheckWidth()) {
         wasCurrent = isSecondClick = false;  // ticked twice, the row is not activated
-        currentRow = anchorRow = pressedRow;
+        BeginFrom(marks.pressed);
         Invalidate(FALSE);
-        ToggleCheck(pressedRow);
+        ToggleCheck(marks.pressed);
     } else if (const bool toggles = IsControlDown(event.modifiers),
                extends = (event.modifiers & kShiftModifier) != 0;
                event.button == 1) {
-        reducesAtRelease = !toggles && !extends && selected.size() > 1 && IsSelected(pressedRow);
+        reducesAtRelease = !toggles && !extends && selected.size() > 1 && IsSelected(marks.pressed);
         if (reducesAtRelease)
-            currentRow = anchorRow = pressedRow;
+            BeginFrom(marks.pressed);
         else
-            SelectByUser(pressedRow, toggles, extends);
-    } else if (!IsSelected(pressedRow)) {
-        SelectByUser(pressedRow, false, false);
+            SelectByUser(marks.pressed, toggles, extends);
+    } else if (!IsSelected(marks.pressed)) {
+        SelectByUser(marks.pressed, false, false);
     }
     return !alive;
 }
@@ -535,18 +555,18 @@ bool ListWindow::OnReleased(const MouseEvent& event) {
         return true;
     }
     // The row may have moved away under the pointer, and whoever hears of the click may take it away.
-    const bool isOnRow = RowAt(point) == pressedRow || pressedPlace.PtInRect(point);
-    if (std::exchange(reducesAtRelease, false) && isOnRow && pressedRow >= 0 && !wasDragged)
-        SelectByUser(pressedRow, false, false);
-    if (!alive || !isOnRow || pressedRow < 0) return true;
+    const bool isOnRow = RowAt(point) == marks.pressed || pressedPlace.PtInRect(point);
+    if (std::exchange(reducesAtRelease, false) && isOnRow && marks.pressed >= 0 && !wasDragged)
+        SelectByUser(marks.pressed, false, false);
+    if (!alive || !isOnRow || marks.pressed < 0) return true;
     using Click = IPlatformListBoxControl::Click;
     // Native lists activate with the second press. Here a click is told first, which only the release makes
     // one.
     const Click click = isSecondClick ? Click::Second : wasCurrent ? Click::OnCurrent : Click::Plain;
     const int column = ColumnAt(point);
-    Ask(records->events.onItemClicked, IndexOf(pressedRow), column, point, click);
-    if (alive && click == Click::Second && pressedRow >= 0)
-        Ask(records->events.onItemActivated, IndexOf(pressedRow), column);
+    Ask(records->events.onItemClicked, IndexOf(marks.pressed), column, point, click);
+    if (alive && click == Click::Second && marks.pressed >= 0)
+        Ask(records->events.onItemActivated, IndexOf(marks.pressed), column);
     return true;
 }
 
@@ -562,14 +582,14 @@ bool ListWindow::OnKey(const KeyEvent& event) {
         PerLine();
     const int last = NextRow(rows.GetCount(), -1);
     const bool goesBack = event.key == VK_UP || event.key == VK_LEFT || event.key == VK_PRIOR;
-    const int from = currentRow >= 0 ? currentRow : std::min(keyRow, rows.GetCount()) - !goesBack;
+    const int from = marks.Start(goesBack), line = marks.current >= 0 ? PerLine() : 1;
     int to = -1;
     switch (event.key) {
         case VK_UP:
-            to = isGrid ? from - PerLine() : NextRow(from, -1);
+            to = isGrid ? from - line : NextRow(from, -1);
             break;
         case VK_DOWN:
-            to = isGrid && currentRow >= 0 ? from + PerLine() : NextRow(from, 1);
+            to = isGrid ? from + line : NextRow(from, 1);
             break;
         case VK_LEFT:
         case VK_RIGHT:
@@ -605,13 +625,13 @@ bool ListWindow::OnKey(const KeyEvent& event) {
         default:
             return isHandled;
     }
-    if (to < 0 && currentRow < 0) to = goesBack ? NextRow(-1, 1) : last;  // nothing stands further there
+    if ((to < 0 || to > last) && marks.current < 0) to = goesBack ? NextRow(-1, 1) : last;  // the nearest
     if (to < 0 || to >= rows.GetCount()) return true;
     if (rows.IsGroup(to)) to = NextRow(to, 1);  // a page may end on one
     EnsureRowVisible(to);
     const bool extends = (event.modifiers & kShiftModifier) != 0;
     if (IsControlDown(event.modifiers) && !extends)
-        currentRow = to;  // Space selects it
+        marks.SetCurrent(to);  // Space selects it
     else
         SelectByUser(to, false, extends);
     return true;
@@ -768,9 +788,8 @@ public:
         items = window.GetSelected();
     }
     void GetCurrentItem(TmsItemIndex& index) const override { index = window.GetCurrent(); }
-    void GetAnchorItem(TmsItemIndex& index) const override { index = window.GetAnchor(); }
-    void GetPressedItem(TmsItemIndex& index) const override { index = window.GetPressed(); }
-    void SetPressedItem(const TmsItemIndex& index) override { window.SetPressed(index); }
+    TmsControls::RowMarks GetMarks() override { return window.GetMarks(); }
+    void SetMarks(const TmsControls::RowMarks& marks) override { window.SetMarks(marks); }
     void ClearSelection() override { window.ClearSelection(); }
     void SelectItem(const TmsItemIndex& index) override { window.Select(index); }
     void EnsureVisible(const TmsItemIndex& index, int column) override {

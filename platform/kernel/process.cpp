@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <map>
@@ -176,11 +177,23 @@ void OutputDebugStringW(const wchar_t* text) {
     if (!text) return;
     if (const TmsKernel::LogFunction log = listeningLog) return log(text);
     if (!TmsKernel::IsLogWanted()) return;
-    const std::string line = ToUtf8(text);
-    std::fwrite(line.data(), 1, line.size(), stderr);
+    TmsKernel::WriteError(ToUtf8(text));
 }
 
 namespace TmsKernel {
+
+// The signal of a broken pipe would end the program. It is for this thread, and taken back here.
+void WriteError(std::string_view text) {
+    sigset_t pipe, former, waiting;
+    sigemptyset(&pipe);
+    sigaddset(&pipe, SIGPIPE);
+    sigpending(&waiting);
+    pthread_sigmask(SIG_BLOCK, &pipe, &former);
+    std::fwrite(text.data(), 1, text.size(), stderr);
+    constexpr timespec atOnce = {};
+    if (!sigismember(&waiting, SIGPIPE)) sigtimedwait(&pipe, nullptr, &atOnce);
+    pthread_sigmask(SIG_SETMASK, &former, nullptr);
+}
 
 HANDLE MakeHandle(std::unique_ptr<KernelObject> object) { return object.release(); }
 

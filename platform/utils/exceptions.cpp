@@ -3,7 +3,9 @@
 #include <cxxabi.h>
 
 #include <cstdlib>
+#include <exception>
 #include <memory>
+#include <utility>
 
 #include "platform/kernel/log.h"
 #include "platform/kernel/text.h"
@@ -32,8 +34,19 @@ std::wstring DescribeException() {
     }
 }
 
+// The last one is held, or another could have its address.
+bool IsFirstToTell() {
+    static thread_local std::exception_ptr told;
+    const std::exception_ptr caught = std::current_exception();
+    return std::exchange(told, caught) != caught;
+}
+
+void LogFailed(const std::wstring& who) {
+    if (TmsKernel::IsLogWanted() && IsFirstToTell()) LogOnce(who + L" fails: " + DescribeException());
+}
+
 void LogCaught(std::source_location place) {
-    if (!TmsKernel::IsLogWanted()) return;
+    if (!TmsKernel::IsLogWanted() || !IsFirstToTell()) return;
     std::string_view file = place.file_name();
     while (file.starts_with("../")) file.remove_prefix(3);
     LogOnce(L"Passed over: " + DescribeException() + L" (" + TmsKernel::FromUtf8(file) + L" " +

@@ -2,6 +2,7 @@
 
 #include <source_location>
 #include <string>
+#include <type_traits>
 #include <typeinfo>
 
 namespace TmsPlatform {
@@ -9,8 +10,28 @@ namespace TmsPlatform {
 // In a handler, of what was caught: what it says, else its type.
 std::wstring DescribeException();
 std::wstring DescribeType(const std::type_info& type);  // as the source code has it
-// Says once what was caught there. For handlers that go on without it: nobody else would ever tell.
+
+// In a handler that goes on: nobody else would ever tell. What is passed on through several is told by the
+// first, who knows best what has failed.
 void LogCaught(std::source_location place = std::source_location::current());
+void LogFailed(const std::wstring& who);
+bool IsFirstToTell();  // for those who tell it in their own way
+
+// The library calls a program's code here: what that throws is logged with its name, and costs nothing else.
+// The name is a text, or a function that makes it. False: it threw.
+template <class Name, class F>
+bool CallProgram(const Name& name, F&& call) {
+    try {
+        call();
+        return true;
+    } catch (...) {
+        if constexpr (std::is_invocable_v<const Name&>)
+            LogFailed(name());
+        else
+            LogFailed(name);
+        return false;
+    }
+}
 
 // For whoever is asked at any time: what an exception ends gives `failure`, or an empty answer.
 template <class T, class F>

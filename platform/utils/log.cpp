@@ -1,10 +1,10 @@
 #include "platform/utils/log.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <mutex>
 #include <set>
 
+#include "platform/kernel/log.h"
 #include "platform/kernel/process.h"
 
 void TmsPlatform::LogOnce(const std::wstring& text) {
@@ -22,5 +22,5 @@ void TmsPlatform::LogOnce(const std::wstring& text) {
 void TmsPlatform::Say(const std::wstring& text) {
     std::wstring line = text;
     std::ranges::replace(line, L'\n', L' ');
-    std::fprintf(stderr, "%s\n", ToUtf8(line).c_str());
+    TmsKernel::WriteError(ToUtf8(line + L'\n'));
 }

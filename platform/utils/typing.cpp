@@ -8,7 +8,7 @@
 #include "platform/windows/messages.h"
 #include "platform/windows/system.h"
 
-static HWND GetTypedField() {
+HWND GetTypedField() {
     const HWND focus = GetFocus();
     wchar_t kind[8] = {};
     return focus && GetClassNameW(focus, kind, 8) && wcscasecmp(kind, L"Edit") == 0 ? focus : nullptr;

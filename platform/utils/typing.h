@@ -2,6 +2,8 @@
 
 #include "platform/kernel/types.h"
 
+HWND GetTypedField();  // the text field with the keyboard
+
 // The control with the keyboard hands over what was typed or chosen there, as it does when it loses the
 // keyboard, and keeps that. For everything that works with the values without a click: shortcuts, and the end
 // of the program.

@@ -1,10 +1,10 @@
 // Menus that were opened before the data sources came that their entries, or all menus, are bound to.
 
 #include "binding/IDataContext.h"
-#include "platform/utils/preferences.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
 #include "items/UIDriver.h"
+#include "platform/utils/preferences.h"
 
 namespace {
 
@@ -29,6 +29,16 @@ constexpr const wchar_t* kProgram =
   <dockHost guid="documents" orientation="horizontal" categories="host+view+document" dock="fill">
     <viewHost guid="views" category="view+document" tabString="1" dock="fill"/></dockHost></container></frame>)xml";
 
+class NoteDS : public DataSource<NoteDS> {
+public:
+    void FillDataSourceMap() { RegisterStringProperty<&NoteDS::GetText, &NoteDS::SetText>(L"Text"); }
+    TmsStringT<wchar_t> GetText() const { return text; }
+    void SetText(const TmsStringT<wchar_t>& newText) { text = newText; }
+
+    static inline TmsStringT<wchar_t> text;
+};
+const DataSourceFactory<NoteDS> noteFactory(L"frame");
+
 class LateSourceTest : public FramesTest {
 protected:
     bool HasEntry(const wchar_t* item) {
@@ -40,6 +50,39 @@ protected:
         Key(VK_ESCAPE);
         Run(1000);
         return has;
+    }
+    // The item that comes stands beside the field.
+    void TypeBeside(const wchar_t* content) {
+        NoteDS::text = L"";
+        Load(Str::Format(
+            L"<items><controlResources><toolbar locked='0' hidden='0'/></controlResources>"
+            L"<itemData guid='note' type='editBox' "
+            L"text='*Bind(DataSource=NoteDS;Path=Text;BindType=TwoWay;UpdateType=OnLostFocus)'/>"
+            L"<itemData guid='filter' type='button' caption='*Xpr(AddOnDS.Title)'/></items>"
+            L"<commandBars><commandBarData guid='bar' type='toolbar'><toolbar itemFace='textOnly'>"
+            L"<item guidRef='note'/><item guidRef='filter'/></toolbar></commandBarData></commandBars>"
+            L"<frame><container guid='Framework_MainFrame-layout'>%s</container></frame>",
+            content));
+        const WXmlNode frame = Application().GetRootNode().GetNode(L"/uiConfig/frame");
+        uiMgr.CreateMainFrame(frame, manager.GetDataContext(), nullptr, false)->Show();
+        Run();
+        CRect place;
+        Framework::Internal::WUIDriver driver;
+        ASSERT_TRUE(driver.GetItemScreenRect(L"", L"note", place));
+        Click(place.CenterPoint());
+        Type(L"ab");
+        const DataSourceFactory<AddOnDS> factory(L"frame");
+        Run(1000);
+        Type(L"cd");
+        EXPECT_EQ(NoteDS::text, L"") << "nothing is written half";
+        SetFocus(nullptr);
+        for (int i = 0; i < 2; ++i) Run(1000);
+        EXPECT_EQ(NoteDS::text, L"abcd");
+        Str caption;
+        driver.GetCaptionText(L"filter", caption);
+        EXPECT_EQ(caption, L"Sharpen");
+        EXPECT_TRUE(driver.GetItemScreenRect(L"", L"filter", place));
+        uiMgr.CloseAllFrames();
     }
 };
 
@@ -61,4 +104,9 @@ TEST_F(LateSourceTest, MenusAreWholeOnceTheyHaveCome) {
     Run();
     EXPECT_TRUE(HasEntry(L"filter"));
     uiMgr.CloseAllFrames();
+}
+
+TEST_F(LateSourceTest, WhoeverTypesOnABarGoesOn) { TypeBeside(L"<toolbar guidRef='bar' dock='top'/>"); }
+TEST_F(LateSourceTest, WhoeverTypesInAFrameGoesOn) {
+    TypeBeside(L"<item guidRef='note' dock='top'/><item guidRef='filter' dock='top'/>");
 }

@@ -114,7 +114,7 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
         if (!alive) return;
         TakePress({event.x, event.y});
         const bool isSwatch = !pressedSwatch.Attribute(L"@icon").GetString().IsEmpty();
-        event.button == leftButton && isSwatch && !GetMultiSelect() ? SelectPressed() : OnButtonDown(event);
+        event.button == leftButton&& isSwatch && !GetMultiSelect() ? SelectPressed() : OnButtonDown(event);
     };
     handlers.onButtonUp = [this](const MouseEvent& event, EventResult& result) {
         const Alive alive = Tracked();
@@ -302,8 +302,9 @@ void WCrossPlatformPaletteGrid::PerformLayoutInRect(CRect rect, IWindowMover& mo
                                     : RunsAcross() ? CRect(width - side, 0, width, height)
                                                    : CRect(0, height - side, width, height),
                                     1, 1);
+    const CSize formerView = viewportSize;
     RebuildLayout();
-    if (!FollowsScrollPosition()) ScrollSelectionIntoView();
+    if (viewportSize != formerView && !FollowsScrollPosition()) ScrollSelectionIntoView();
 }
 
 // Whatever the new size makes of the position, the source's one holds and is not written over.

@@ -40,24 +40,33 @@ int WCustomControlHost::CreateItem(_ICmnUI_UIItemContainer& container) {
     element = create ? create(window) : nullptr;
     if (!element) return 0;
     OnItemCreated();
-    createDelegate.Update(true);
     destroyDelegate.Update(true);
     minHeight.Update(false);
     minWidth.Update(false);
     if (!WItemBase::CreateItem(container)) return 0;
-    if (const auto make = ValueOf<CreateDelegate>(createDelegate, L"createDelegate")) {
+    createDelegate.Update(true);
+    return 1;
+}
+
+// Once its source says how.
+void WCustomControlHost::MakeControl() {
+    const auto make = ValueOf<CreateDelegate>(createDelegate, L"createDelegate");
+    if (!make || !element || child.GetWindow()) return;
+    const bool isMade = TmsPlatform::CallProgram(L"\"createDelegate\"", [&] {
         PEHandle parent = element->GetElement()->GetHandle();
         child = make(parent);
-        if (!child.GetWindow())
-            LogFault(L"\"createDelegate\" has made no window. CreatePlatformElement makes that of a view");
-    }
-    return 1;
+    });
+    if (child.GetWindow())
+        InvalidateLayout();
+    else if (isMade)
+        LogFault(L"\"createDelegate\" has made no window. CreatePlatformElement makes that of a view");
 }
 
 void WCustomControlHost::DestroyItem() {
     // What has gone with its maker needs nobody any more, and the maker is not there to be asked.
     const auto destroy = ValueOf<DestroyDelegate>(destroyDelegate, L"destroyDelegate");
-    if (destroy && element && ::IsWindow(child.GetWindow())) destroy(child);
+    if (destroy && element && ::IsWindow(child.GetWindow()))
+        TmsPlatform::CallProgram(L"\"destroyDelegate\"", [&] { destroy(child); });
     child = PEHandle();
     element.reset();
     WItemBase::DestroyItem();
@@ -91,7 +100,7 @@ void WCustomControlHost::UpdateWindowSize(CRect rect, IWindowMover& mover) {
 
 int WCustomControlHost::OnItemKeyDown(unsigned key, unsigned repeatCount, unsigned flags) {
     if (!preventKeys) {
-        IAppEventBroadcaster::GetInstance().NotifyListeners(
+        IAppEventBroadcaster::Announce(
             L"WCustomControlHost_ForwardKeyDown", static_cast<unsigned long long>(key),
             static_cast<long long>((flags & 0xFFFF) << 16 | (repeatCount & 0xFFFF)));
         return 0;

@@ -14,7 +14,8 @@ public:
         TmsUtils::Delegate<PEHandle(PEHandle&)>;  // in the given parent; answers what it made
     using DestroyDelegate = TmsUtils::Delegate<void(PEHandle&)>;
 
-    using Base::Base;
+    explicit WCustomControlHost(WCmnUI_GlobalItemProperties& properties)
+        : Base(properties), createDelegate(TmsUtils::MakeDelegate<&WCustomControlHost::MakeControl>(this)) {}
 
     void UpdateItem() override { UpdateFromBindings(false); }  // making the item has read the delegates
     IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
@@ -31,6 +32,8 @@ protected:
     void UpdateWindowSize(CRect rect, IWindowMover& mover) override;
 
 private:
+    void MakeControl();
+
     ITamsoBinding<TmsUtils::Any> createDelegate;
     ITamsoBinding<TmsUtils::Any> destroyDelegate;
     ITamsoBinding<int> preventKeys;

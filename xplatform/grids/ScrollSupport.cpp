@@ -25,7 +25,7 @@ void WScrollSupport::SetContentSize(CSize size) {
     const bool isNewView = std::exchange(viewportSize, viewport) != viewport;
     const bool isNewKind = std::exchange(hadScrollBars, scrollBarsEnabled) != scrollBarsEnabled;
     if (!isNewSize && !isNewView && !isNewKind) return;
-    if (isNewSize)
+    if (std::exchange(unitOfLayout, unit) != unit)
         position = CPoint();
     else if (!isNewKind)
         ReadScrollBar();

@@ -38,6 +38,7 @@ private:
     int mode = NoBar;
     bool hadScrollBars = false;
     CPoint position;
+    CSize unitOfLayout{1, 1};
     CSize wheelRemainder{1, 1};
 };
 

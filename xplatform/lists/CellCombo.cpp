@@ -213,8 +213,7 @@ void WCellCombo::WritePopupDocument() {
                                                                                {L"@noPadding", L"true"}});
         const WXmlNode container = SetAttributes(dialog.CreateChild(L"container"), {{L"@dock", L"fill"}});
         const auto place = [&](const Str& guid, const wchar_t* dock) {
-            SetAttributes(container.CreateChild(L"item"),
-                          {{L"@guidRef", guid}, {L"@dock", dock}, {L"@margin", L"0"}});
+            SetAttributes(container.CreateChild(L"item"), {{L"@guidRef", guid}, {L"@dock", dock}});
         };
         place(picker, L"fill");
         if (hasButton) place(button, L"bottom");

@@ -119,15 +119,21 @@ int WContentListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
     IPlatformContentListBoxControl::RequestHandlers requests;
     requests.paint = [this](SkCanvas* canvas) { Paint(canvas); };
     requests.getRowCount = [this] { return rowCount; };
-    requests.getFocusRow = [this] { return GetFocusRow(); };
+    requests.getFocusRow = [this] { return std::max(marks.current, 0); };
     requests.getRowHeight = [this] { return rowHeight; };
     requests.getContentWidth = [this] { return contentWidth; };
     requests.getIndentation = [this] { return GetIndentation(); };
     requests.isHorizontallyStretched = [this] { return horizontalStretch == 1; };
     IPlatformContentListBoxControl::EventHandlers events;
     events.element = mixinHost->RootEventHandlers();
+    events.element.onButtonDown = [this, tell = events.element.onButtonDown](const MouseEvent& event,
+                                                                             EventResult& result) {
+        marks.pressed = IndexToRow(RowFromY(event.y));
+        pressPoint = CPoint(event.x, event.y);
+        tell(event, result);  // the parts of the row keep it
+    };
     events.common = mixinHost->CommonEventHandlers();
-    events.onScrollbarChanged = [](ScrollbarOrientation) {};
+    events.onScrollbarChanged = [this](ScrollbarOrientation) { MoveEditor(); };
 
     PEHandle window;
     container.GetPlatformWindow(window);
@@ -244,6 +250,7 @@ void WContentListBox::OnIconSizeChanged() {
 // Rows
 
 void WContentListBox::OnItemsChanged() try {
+    const FormerRows former = TakeFormerRows();
     ResetNavigableEntries();
     indexOfRow.clear();
     rows = WXmlNodeList();
@@ -254,6 +261,8 @@ void WContentListBox::OnItemsChanged() try {
     const int count = static_cast<int>(std::min<Index>(GetItemCount(), INT_MAX));
     if (std::exchange(rowCount, count) != count && autoHeight) InvalidateParentLayout();
     contentWidth = 0;
+    Follow(marks, former);
+    SetFocusRow(marks.current);
     Refresh();
     currentSelection.Update(true);
     hotTrackItem.Update(true);
@@ -281,6 +290,24 @@ WContentListBox::Index WContentListBox::RowToIndex(int row) {
 int WContentListBox::IndexToRow(Index index) {
     const Index row = index == noRow ? noRow : IndexToShownRow(index);
     return row < static_cast<Index>(rowCount) ? static_cast<int>(row) : -1;
+}
+
+WContentListBox::Str WContentListBox::NameOf(int row) {
+    return row >= 0 && row < rowCount ? IndexToKey(RowToIndex(row)) : Str();
+}
+
+int WContentListBox::FindNamed(const Str& name) {
+    const int item = name.IsEmpty() ? -1 : KeyToRow(name),
+              row = item < 0 ? -1 : IndexToRow(static_cast<Index>(item));
+    return NameOf(row) == name ? row : -1;
+}
+
+// That the keys go on from
+void WContentListBox::SetFocusRow(int row) {
+    marks.SetCurrent(row);
+    std::vector<int> chosen{marks.gap};
+    for (const Index index : selectedRows) chosen.push_back(IndexToRow(index));
+    NameRows(chosen);
 }
 
 WContentListBox::Index WContentListBox::RowFromY(int y) {

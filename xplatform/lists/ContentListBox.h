@@ -81,6 +81,8 @@ protected:
     LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
     void PerformLayoutInRect(CRect rect, IWindowMover& mover) override;
     void UpdateAvailableForImageList() override;
+    Str NameOf(int row) override;
+    int FindNamed(const Str& name) override;
 
 private:
     using KeyEvent = IPlatformElement::KeyEvent;
@@ -128,8 +130,7 @@ private:
     void PaintDropRow(const DCXCDC& dc, WNavigableListEntryBase& entry, int row, Index index,
                       const CRect& rect, bool isLast);
     void PaintDropMark(const DCXCDC& dc, int row, const CRect& rect);
-    int FindFocusRow();  // -1: none
-    int GetFocusRow() { return std::max(FindFocusRow(), 0); }
+    void SetFocusRow(int row);
     std::set<Index> ReadSelectedRows();
 
     // Mouse and keys
@@ -168,6 +169,7 @@ private:
     void EndEdit();
     void ForgetEditor();
     void FollowEditedItem();
+    void MoveEditor();
     void PlaceEditor(const WXmlNode& editor, int item);
     void OnNavigateLoopTask(bool forward, const Str& key);
 
@@ -212,13 +214,13 @@ private:
     std::unordered_map<int, Index> indexOfRow;  // filled on demand
     std::set<Index> paintedRows;
     std::set<Index> selectedRows;  // when it was painted last
-    Index pressedRow = noRow;      // at one of its parts, since then: keys go on from there
+    TmsControls::RowMarks marks;   // the current row: selected, or pressed at one of its parts since
     bool isPainted = false;
 
     Index hotRow = noRow;
     Index reportedHotRow = noRow;
     Index lastMouseRow = noRow;
-    CPoint lastMousePoint;
+    CPoint lastMousePoint, pressPoint;
     bool isTooltipShown = false;
     WTimer hotTimer;
 

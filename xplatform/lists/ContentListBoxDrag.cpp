@@ -6,6 +6,7 @@ namespace Framework::UI::Experimental {
 // A drag that begins on a row
 
 void WContentListBox::OnBeginDrag(int row) {
+    marks.pressed = -1;
     const Alive alive = Tracked();
     ActivateRow(static_cast<Index>(row));
     if (!alive) return;

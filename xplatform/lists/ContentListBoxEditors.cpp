@@ -3,6 +3,7 @@
 #include "frames/Dialog.h"
 #include "frames/DialogVisual.h"
 #include "frames/UserInterfaceMgr.h"
+#include "platform/comctl/list-rules.h"
 #include "platform/glazier/services.h"
 #include "platform/utils/typing.h"
 #include "platform/windows/desktop.h"
@@ -10,12 +11,6 @@
 #include "xplatform/lists/NavigableList.h"
 
 namespace Framework::UI::Experimental {
-namespace {
-
-// Room for a field, however low the rows are.
-int LeastEditorHeight(const Glazier::IMetrics& metrics) { return metrics.IconSize(0); }
-
-}  // namespace
 
 void WContentListBox::OnEditorsChanged() {
     editorNodes = editors.GetValue().GetNodes(L"descendant-or-self::editorData");
@@ -81,8 +76,12 @@ void WContentListBox::FollowEditedItem() {
     if (!alive || !element) return;
     ScrollTo(GetRowRect(row));
     UpdateWindow(PopupGetOwnerWindow().GetWindow());  // the row's parts get their places with the paint
-    if (!alive || !element || editorDialog.IsEmpty()) return;
-    PlaceEditor(editorNodes.Count() ? editorNodes[0] : WXmlNode(), item);
+    if (alive) MoveEditor();
+}
+
+void WContentListBox::MoveEditor() {
+    if (editorDialog.IsEmpty() || !element) return;
+    PlaceEditor(editorNodes.Count() ? editorNodes[0] : WXmlNode(), lastEditedItem);
     launchSiteMoved.Fire();
 }
 
@@ -96,13 +95,12 @@ void WContentListBox::PlaceEditor(const WXmlNode& editor, int item) {
         navigableList->EnsureEntry(index, *this);
         const WNavigableListEntryBase* const entry = navigableList->GetEntry(index);
         if (const CRect content = entry ? entry->GetContentRect() : CRect(); !content.IsRectEmpty())
-            launchSite = content;
+            launchSite.left = content.left, launchSite.right = content.right;
     }
 
     if (editor.Attribute(L"@position").GetString().IsEmpty()) {
-        const int missing = LeastEditorHeight(GetLayoutMetrics()) - launchSite.Height();
-        if (missing > 0) launchSite.InflateRect(0, missing / 2 + missing % 2, 0, missing / 2);
-        launchSite = native.ClientToScreen(launchSite);
+        launchSite =
+            native.ClientToScreen(TmsControls::FieldOver(launchSite, GetVisibleRect(), GetLayoutMetrics()));
         return;
     }
 

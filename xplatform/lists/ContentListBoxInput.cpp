@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <cstdlib>
 
 namespace Framework::UI::Experimental {
 namespace {
@@ -33,12 +34,12 @@ TmsStringT<wchar_t> EscapeMarkup(const TmsStringT<wchar_t>& text) {
 // Mouse
 
 void WContentListBox::FireNavigableItemEvent(Row row, ListData::Event event, ListData::Item item) {
-    pressedRow = row;
+    SetFocusRow(IndexToRow(row));
     Base::FireNavigableItemEvent(row, event, std::move(item));
 }
 
 void WContentListBox::SelectRow(Index index) {
-    pressedRow = noRow;
+    SetFocusRow(IndexToRow(index));
     WXmlNode node = rowDocument.CreateNode(L"itemData");
     node.Attribute(L"@guid").SetString(IndexToKey(index));
     node.Attribute(L"@index").SetInt(ClampToInt(static_cast<long long>(index)));
@@ -71,6 +72,13 @@ void WContentListBox::OnMouseMove(const MouseEvent& event) {
     const Index index = RowFromY(event.y);
     if (lastMouseRow == noRow) lastMouseRow = index;
     const Alive alive = Tracked();
+    if (!event.buttonState) marks.pressed = -1;
+    const CSize moved = CPoint(event.x, event.y) - pressPoint;
+    const bool isDrag =
+        std::abs(moved.cx) > GetSystemMetrics(SM_CXDRAG) || std::abs(moved.cy) > GetSystemMetrics(SM_CYDRAG);
+    // The part that was pressed begins the drag as long as the pointer is on it.
+    if (marks.pressed >= 0 && isDrag && IndexToRow(index) != marks.pressed)
+        return OnBeginDrag(ClampToInt(static_cast<long long>(RowToIndex(marks.pressed))));
     if (lastMouseRow != index) {
         lastMouseRow = index;
         if (std::exchange(isTooltipShown, false)) HideTooltip();
@@ -188,7 +196,7 @@ int WContentListBox::GetRowStep(unsigned key) const {
 
 void WContentListBox::MoveBy(int step) {
     if (!step || !rowCount) return;
-    const int row = std::clamp(FindFocusRow() + step, 0, rowCount - 1);
+    const int row = std::clamp(marks.Start(step < 0) + step, 0, rowCount - 1);
     const Alive alive = Tracked();
     SelectRow(RowToIndex(row));
     if (alive) ScrollTo(GetRowRect(row));

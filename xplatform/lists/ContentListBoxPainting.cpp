@@ -20,11 +20,6 @@ std::set<WContentListBox::Index> WContentListBox::ReadSelectedRows() {
     return found;
 }
 
-int WContentListBox::FindFocusRow() {
-    if (pressedRow != noRow) return IndexToRow(pressedRow);
-    return selectedRows.empty() ? -1 : IndexToRow(*selectedRows.begin());
-}
-
 void WContentListBox::Paint(SkCanvas* canvas) {
     const CRect visibleRect = GetVisibleRect();  // the canvas may hold only a part of it
     if (!canvas || visibleRect.IsRectEmpty()) return;
@@ -44,10 +39,11 @@ void WContentListBox::Paint(SkCanvas* canvas) {
     }
     // Sources are asked meanwhile, and may do anything.
     const Alive alive = Tracked();
-    std::set<Index> selected = ReadSelectedRows(), painted;
+    const std::set<Index> selected = ReadSelectedRows();
+    std::set<Index> painted;
     if (!alive) return;
-    if (selected != selectedRows) pressedRow = noRow;
-    selectedRows = std::move(selected);
+    if (std::exchange(selectedRows, selected) != selected)
+        SetFocusRow(selected.empty() ? -1 : IndexToRow(*selected.begin()));
     Index index = first <= last ? RowToIndex(first) : noRow;
     for (int row = first; alive && element && row <= last; ++row) {
         const CRect rect = GetRowRect(row);

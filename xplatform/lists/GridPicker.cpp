@@ -104,13 +104,13 @@ void WGridPicker::RebuildRows() {
 }
 
 void WGridPicker::ApplyCurrentItem() {
+    if (!element) return;
     const WCmnUI_List& list = items.GetValue();
     const long long place = list.GetIndexOf(currentItem.GetValue());
-    currentRow = static_cast<int>(place < 0 ? list.GetCount() : place);
-    if (!element) return;
+    const int formerRow = std::exchange(currentRow, static_cast<int>(place < 0 ? list.GetCount() : place));
     if (const ListItem* const row = model->ItemAtLeafIndex(currentRow)) {
         element->SelectItem(*row->index);
-        element->EnsureVisible(*row->index);
+        if (currentRow != formerRow) element->EnsureVisible(*row->index);
     }
     element->Update();
 }

@@ -162,6 +162,7 @@ int WListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
         selectionChange.OnChanged();
         selectionChange.Write();
     };
+    events.onScrolled = [this] { MoveEditor(); };
     events.onGroupToggled = [this] {
         UpdateColumnWidths(false);
         if (autoHeight) InvalidateParentLayout();
@@ -268,23 +269,22 @@ TmsItemIndex WListBox::IndexOfGuid(const Str& guid) const {
     return item && item->index ? *item->index : TmsItemIndex();
 }
 
-WListBox::RowId WListBox::IdOf(const TmsItemIndex& index) const {
-    const int number = NumberOf(index);
-    if (number < 0) return {};
-    return {UsesVirtualRows() ? IndexToKey(static_cast<Row>(number)) : model->ItemFromIndex(index)->guid,
-            number};
+WListBox::Str WListBox::NameOf(int row) {
+    if (UsesVirtualRows()) return Base::NameOf(row);
+    const ListItem* const item = model ? model->ItemAtLeafIndex(row) : nullptr;
+    return item ? item->guid : Str();
 }
 
-std::vector<WListBox::RowId> WListBox::IdsOf(const std::vector<TmsItemIndex>& rows) const {
-    std::vector<RowId> ids;
-    for (const TmsItemIndex& row : rows) ids.push_back(IdOf(row));
-    return ids;
+int WListBox::FindNamed(const Str& name) {
+    if (UsesVirtualRows()) return Base::FindNamed(name);
+    const ListItem* const item = model && !name.IsEmpty() ? model->FindByGuid(name) : nullptr;
+    return item && !item->isGroup ? item->leafIndex : -1;
 }
 
-// The same place when the row has not moved: others may have its GUID.
-TmsItemIndex WListBox::Find(const RowId& id) const {
-    const TmsItemIndex same = IndexOfNumber(id.number);
-    return same.IsValid() && IdOf(same).guid == id.guid ? same : IndexOfGuid(id.guid);
+WListBox::FormerRows WListBox::TakeFormerRows() {
+    if (UsesVirtualRows()) return Base::TakeFormerRows();
+    const int count = model->leafCount;
+    return {[guids = model->TakeGuids()](int row) { return guids[static_cast<size_t>(row)]; }, 0, count};
 }
 
 WXmlNode WListBox::GetItemNode(Row row) {
@@ -306,7 +306,6 @@ bool WListBox::SearchToIndex(const Str& text, Row& row, Row first, Row last) {
 void WListBox::OnItemsChanged() {
     if (!element || !columnCount) return;
     const bool isVirtual = UsesVirtualRows();
-    const Choice choice = GetChoice();
     constexpr Row most = 0x7FFFFFFF;
     model->virtualRowCount = isVirtual ? static_cast<int>(std::min(GetItemCount(), most)) : 0;
     imageRows.clear();
@@ -314,17 +313,26 @@ void WListBox::OnItemsChanged() {
     lastHotRow = {};
     UpdateFitSize();
     const WXmlNode& root = items.GetValue();
+    TmsControls::RowMarks marks = element->GetMarks();
+    std::vector<int> chosen = GetSelectedNumbers();
+    const FormerRows former = TakeFormerRows();
     model->BeginReset();
     model->SetItems(root);
     if (!isVirtual && !model->leafCount && !root.DoesNodeExist(L"itemData") &&
         root.DoesNodeExist(L"container/itemData"))
         LogFault(L"the rows stand one level too low, \"items\" is their <container> itself");
-    if (!isVirtual) CheckRows();
+    if (!isVirtual) CheckRows(model->columnAttributes);
     const bool hasGroups = !isVirtual && OpenGroups();
     model->EndReset();
     if (!isVirtual) element->SetHasGroups(hasGroups);
     if (autoHeight) InvalidateParentLayout();
-    RestoreChoice(choice);
+    {
+        const UnwrittenChange::ByProgram guard(selectionChange);
+        for (const int row : chosen) element->SelectItem(IndexOfNumber(FindAgain(former, row)));
+        Follow(marks, former);
+        element->SetMarks(marks);
+        NameChosenRows();
+    }
     // What waits to be written is not read, and yet belongs on the new rows.
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
     checkedItems.Update(false);
@@ -363,16 +371,16 @@ void WListBox::OnCurrentSelectionChanged() try {
         if (const TmsItemIndex row = IndexOfGuid(node.Attribute(L"@guid").GetString()); row.IsValid())
             wanted.push_back(row);
     // A source that answers what was written must not move the list, nor the choice between equal GUIDs.
-    const auto guidsOf = [&](const std::vector<TmsItemIndex>& rows) {
-        std::vector<Str> guids;
-        for (const RowId& id : IdsOf(rows)) guids.push_back(id.guid);
-        std::ranges::sort(guids);
-        return guids;
+    const auto namesOf = [&](const std::vector<TmsItemIndex>& rows) {
+        std::vector<Str> names;
+        for (const TmsItemIndex& row : rows) names.push_back(NameOf(NumberOf(row)));
+        std::ranges::sort(names);
+        return names;
     };
-    if (guidsOf(wanted) == guidsOf(GetSelectedRows())) return;
+    if (namesOf(wanted) == namesOf(GetSelectedRows())) return;
     element->ClearSelection();
     for (const TmsItemIndex& row : wanted) element->SelectItem(row);
-    selectedIds = IdsOf(wanted);
+    NameChosenRows();
     if (!wanted.empty()) element->EnsureVisible(wanted.back());
 } catch (...) {  // what could be applied stays
     TmsPlatform::LogCaught();
@@ -388,7 +396,7 @@ void WListBox::WriteSelection() {
     selectionChange.Drop();
     if (!element || (navigableList && IsComposite())) return;
     const std::vector<TmsItemIndex> rows = GetSelectedRows();
-    selectedIds = IdsOf(rows);
+    NameChosenRows();
     currentSelection.SetValue(MakeSelection(rows));
 }
 
@@ -399,37 +407,17 @@ bool WListBox::WritePending() {
     return alive && Base::WritePending();
 }
 
-// A source's rows have moved already when it tells of them: only the names from before still hold.
-WListBox::Choice WListBox::GetChoice() const {
-    const auto idOf = [&](const TmsItemIndex& index) {
-        const auto known = std::ranges::find(selectedIds, NumberOf(index), &RowId::number);
-        return known == selectedIds.end() ? IdOf(index) : *known;
-    };
-    TmsItemIndex current, anchor, pressed;
-    element->GetCurrentItem(current);
-    element->GetAnchorItem(anchor);
-    element->GetPressedItem(pressed);
-    const int number = NumberOf(current);
-    const auto near = [&](int row) { return number < 0 ? RowId() : IdOf(IndexOfNumber(row)); };
-    return {selectedIds,     idOf(current), idOf(anchor), idOf(pressed), near(number + !UsesVirtualRows()),
-            near(number - 1)};
+std::vector<int> WListBox::GetSelectedNumbers() const {
+    std::vector<int> numbers;
+    for (const TmsItemIndex& row : GetSelectedRows()) numbers.push_back(NumberOf(row));
+    return numbers;
 }
 
-void WListBox::RestoreChoice(const Choice& choice) {
-    const UnwrittenChange::ByProgram guard(selectionChange);
-    for (const RowId& id : choice.selected) element->SelectItem(Find(id));
-    selectedIds = IdsOf(GetSelectedRows());
-    const TmsItemIndex anchor = Find(choice.anchor);
-    if (std::ranges::find(selectedIds, NumberOf(anchor), &RowId::number) != selectedIds.end())
-        element->SelectItem(anchor);
-    const TmsItemIndex current = Find(choice.current);
-    if (!current.IsValid() && choice.current.number >= 0) {  // the keys go on where it stood
-        TmsItemIndex near = Find(choice.next);
-        if (!near.IsValid()) near = Find(choice.previous);
-        element->SetCurrentItem(near.IsValid() ? near : IndexOfNumber(0));
-    }
-    element->SetCurrentItem(current);
-    element->SetPressedItem(Find(choice.pressed));
+void WListBox::NameChosenRows() {
+    if (!UsesVirtualRows() || !HasNamedRows()) return;
+    std::vector<int> chosen = GetSelectedNumbers();
+    chosen.push_back(element->GetMarks().gap);
+    NameRows(chosen);
 }
 
 // One row is named by itself, several by a container of them.

@@ -84,18 +84,16 @@ protected:
     bool WritePending() override;
     void UpdateAvailableForImageList() override;
     void OnColorSchemeChanged() override;
+    FormerRows TakeFormerRows() override;
+    Str NameOf(int row) override;
+    int FindNamed(const Str& name) override;
     void OnMouseDragStart(CPoint) override { onBeginDrag.Fire(); }
 
 private:
     // A row that is found again after the rows were read anew.
     struct RowId {
-        Str guid;  // or the key of a source's row
+        Str name;
         int number = -1;
-    };
-    struct Choice {
-        std::vector<RowId> selected;
-        RowId current, anchor, pressed;
-        RowId next, previous;  // the current one's neighbours
     };
     struct Editor {
         Str dialog;
@@ -111,9 +109,8 @@ private:
     WXmlNode NodeOf(const TmsItemIndex& index);
     TmsItemIndex IndexOfNumber(long long row) const;
     TmsItemIndex IndexOfGuid(const Str& guid) const;
-    RowId IdOf(const TmsItemIndex& index) const;
-    std::vector<RowId> IdsOf(const std::vector<TmsItemIndex>& rows) const;
-    TmsItemIndex Find(const RowId& id) const;
+    RowId IdOf(const TmsItemIndex& index) { return {NameOf(NumberOf(index)), NumberOf(index)}; }
+    TmsItemIndex Find(const RowId& id) { return IndexOfNumber(FindAgain(id.name, id.number)); }
     bool OpenGroups();
     Str GetCellText(int row, int column);
     Str GetVirtualText(int row, int column);
@@ -121,8 +118,8 @@ private:
     // Selection
     std::vector<TmsItemIndex> GetSelectedRows() const;
     void WriteSelection();
-    Choice GetChoice() const;
-    void RestoreChoice(const Choice& choice);
+    std::vector<int> GetSelectedNumbers() const;
+    void NameChosenRows();
     void Activate();
     WXmlNode MakeSelection(const std::vector<TmsItemIndex>& rows);
     WXmlNode MakeKeyNode(int row);
@@ -187,6 +184,7 @@ private:
     CRect PlaceEditor(const WXmlNode& node, const CRect& cell);
     void OpenPendingEditor();
     void FollowEditedRow();
+    void MoveEditor();
     void CloseEditor();
     void ForgetEditor();
 
@@ -255,7 +253,6 @@ private:
 
     UnwrittenChange selectionChange{TmsUtils::MakeDelegate<&WListBox::WriteSelection>(this)};
     UnwrittenChange checkChange{TmsUtils::MakeDelegate<&WListBox::WriteCheckedItems>(this)};
-    std::vector<RowId> selectedIds;
     TmsItemIndex lastHotRow;
     Str typedText;
     Glazier::WTimer hotTimer, editTimer, typingTimer;

@@ -5,6 +5,7 @@
 
 #include "core/DocumentLog.h"
 #include "frames/UserInterfaceMgr.h"
+#include "platform/comctl/list-rules.h"
 #include "platform/elements/IPlatformElement.h"
 #include "platform/glazier/services.h"
 #include "platform/utils/files.h"
@@ -113,8 +114,13 @@ void WListBox::FollowEditedRow() {
     }
     editor->row = IdOf(row);
     element->EnsureVisible(row, editor->column);
+    MoveEditor();
+}
+
+void WListBox::MoveEditor() {
+    if (!editor) return;
     CRect cell;
-    element->GetItemRect(cell, row, editor->column);
+    element->GetItemRect(cell, IndexOfNumber(editor->row.number), editor->column);
     editorRect = PlaceEditor(GetEditorNode(editor->column), cell);
     editorMoved.Fire();
 }
@@ -122,14 +128,8 @@ void WListBox::FollowEditedRow() {
 // On the screen. Over the cell, or hanging below its hot spot.
 CRect WListBox::PlaceEditor(const WXmlNode& node, const CRect& cell) {
     const IPlatformElement& face = *element->GetElement();
-    if (node.Attribute(L"@position").GetString().IsEmpty()) {
-        CRect rect = cell;
-        if (const int missing = GetLayoutMetrics().IconSize(0) - cell.Height(); missing > 0) {
-            rect.top -= (missing + 1) / 2;
-            rect.bottom += missing / 2;
-        }
-        return face.ClientToScreen(rect);
-    }
+    if (node.Attribute(L"@position").GetString().IsEmpty())
+        return face.ClientToScreen(TmsControls::FieldOver(cell, face.GetRect(), GetLayoutMetrics()));
     const CRect hotSpot = GetHotSpot(node, cell);
     if (hotSpot.IsRectEmpty()) return face.ClientToScreen(cell);
     const auto width = node.Attribute(L"@cx"), height = node.Attribute(L"@cy");

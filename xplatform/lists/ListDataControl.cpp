@@ -151,28 +151,25 @@ void WListDataControl<Base>::LogWrongDelegates() const {
 // Rows
 
 template <class Base>
-void WListDataControl<Base>::ReadRows() {
+void WListDataControl<Base>::ReadRows(const std::vector<Str>& columns) {
     rows = WXmlNodeList();
     if (items->IsValid()) items->GetNodes(L"descendant-or-self::itemData[not(./container)]", rows);
     rowOrder.resize(rows.Count());
     std::iota(rowOrder.begin(), rowOrder.end(), 0);
-    CheckRows();
+    CheckRows(columns);
 }
 
 // Who gives them a "caption" sees an empty list.
 template <class Base>
-void WListDataControl<Base>::CheckRows() const {
+void WListDataControl<Base>::CheckRows(const std::vector<Str>& columns) const {
     if (!TmsKernel::IsLogWanted()) return;
     const WXmlNode first = items->GetNode(L"descendant-or-self::itemData[not(./container)]");
-    if (first.IsValid() && GetItemNodeText(first).IsEmpty() && !first.DoesNodeExist(L"@text|@icon|*"))
+    const auto shows = [&](const Str& column) {
+        return !column.IsEmpty() && first.DoesNodeExist(column.c_str());
+    };
+    if (first.IsValid() && GetItemNodeText(first).IsEmpty() && !first.DoesNodeExist(L"@text|@icon|*") &&
+        std::ranges::none_of(columns, shows))
         this->LogFault(L"its rows show nothing, they need a \"text\": " + first.GetXml());
-}
-
-template <class Base>
-int WListDataControl<Base>::FindRow(const Str& guid) {
-    const auto& known = GetRowsByGuid();
-    const auto found = guid.IsEmpty() ? known.end() : known.find(ToLower(guid));
-    return found == known.end() ? -1 : found->second;
 }
 
 template <class Base>
@@ -214,6 +211,70 @@ int WListDataControl<Base>::KeyToRow(const Str& key) const {
     const auto getRow = ListDelegate<Row(const Str&)>(virtualKeyToIndex.GetValue());
     const Row row = getRow ? getRow(key) : static_cast<Row>(std::wcstoll(key.c_str(), nullptr, 10));
     return row <= static_cast<Row>(std::numeric_limits<int>::max()) ? static_cast<int>(row) : -1;
+}
+
+// Rows that have changed
+
+template <class Base>
+typename WListDataControl<Base>::Str WListDataControl<Base>::NameOf(int row) {
+    const auto number = static_cast<Row>(row);
+    if (row < 0) return {};
+    if (!UsesVirtualRows()) return GetItemNode(number).Attribute(L"@guid").GetString();
+    return number < GetItemCount() ? IndexToKey(number) : Str();
+}
+
+template <class Base>
+int WListDataControl<Base>::FindNamed(const Str& name) {
+    if (name.IsEmpty()) return -1;
+    if (UsesVirtualRows()) {
+        const int row = KeyToRow(name);
+        return NameOf(row) == name ? row : -1;
+    }
+    const auto& known = GetRowsByGuid();
+    const auto found = known.find(ToLower(name));
+    return found == known.end() ? -1 : found->second;
+}
+
+// The same place where it has not moved: others may have its name.
+template <class Base>
+int WListDataControl<Base>::FindAgain(const Str& name, int formerRow) {
+    const bool isNamed = !name.IsEmpty() || static_cast<size_t>(formerRow) < rows.Count();
+    return isNamed && formerRow >= 0 && NameOf(formerRow) == name ? formerRow : FindNamed(name);
+}
+
+// With their neighbours, from which the keys go on when they have gone.
+template <class Base>
+void WListDataControl<Base>::NameRows(const std::vector<int>& chosen) {
+    namedRows.clear();
+    if (!HasNamedRows()) return;
+    for (const int row : chosen)
+        for (int each = row - 1; row >= 0 && each <= row + 1; ++each)
+            if (each >= 0 && !namedRows.contains(each)) namedRows[each] = NameOf(each);
+}
+
+template <class Base>
+typename WListDataControl<Base>::FormerRows WListDataControl<Base>::TakeFormerRows() {
+    if (!UsesVirtualRows()) {
+        const int count = static_cast<int>(rows.Count());
+        return {[nodes = std::exchange(rows, {}), order = std::exchange(rowOrder, {})](int row) {
+                    const auto place = static_cast<size_t>(row);
+                    return place < order.size()
+                               ? nodes[static_cast<size_t>(order[place])].Attribute(L"@guid").GetString()
+                               : Str();
+                },
+                0, count};
+    }
+    if (!HasNamedRows()) {  // they are what they were, as far as there are as many
+        constexpr Row most = std::numeric_limits<int>::max();
+        return {[this](int row) { return NameOf(row); }, 0, static_cast<int>(std::min(GetItemCount(), most))};
+    }
+    const auto names = std::exchange(namedRows, {});
+    const auto nameOf = [names](int row) {
+        const auto name = names.find(row);
+        return name == names.end() ? Str() : name->second;
+    };
+    return names.empty() ? FormerRows{nameOf}
+                         : FormerRows{nameOf, names.begin()->first, names.rbegin()->first + 1};
 }
 
 template <class Base>

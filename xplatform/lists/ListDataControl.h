@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <type_traits>
@@ -11,6 +12,7 @@
 #include "binding/ControlProp.h"
 #include "items/Control.h"
 #include "items/LabeledControl.h"
+#include "platform/comctl/row-marks.h"
 #include "platform/utils/any.h"
 #include "platform/xml.h"
 
@@ -85,10 +87,30 @@ public:
                                         Framework::ListData::Item item);
 
 protected:
-    void ReadRows();                     // of the document, for lists that fill `rows`
-    void CheckRows() const;              // for the log
-    int FindRow(const Str& guid);        // of the document's rows, the first; -1: none
-    int KeyToRow(const Str& key) const;  // of a source's rows; -1: none
+    // Of the document, for lists that fill `rows`. Columns are the attributes that they show.
+    void ReadRows(const std::vector<Str>& columns = {});
+    void CheckRows(const std::vector<Str>& columns) const;  // for the log
+    int KeyToRow(const Str& key) const;                     // of a source's rows; -1: none
+
+    // What rows were called before they changed, as far as it is known.
+    struct FormerRows {
+        std::function<Str(int row)> nameOf;
+        int first = 0, last = 0;
+    };
+    virtual FormerRows TakeFormerRows();  // before the new ones are read
+    // A source's rows have moved already when it tells of them. The chosen ones are named as long as they
+    // stand.
+    void NameRows(const std::vector<int>& chosen);
+    bool HasNamedRows() const { return !virtualIndexToKey->IsEmpty() || !treeShownRowToIndex->IsEmpty(); }
+    virtual Str NameOf(int row);  // its GUID or key
+    virtual int FindNamed(const Str& name);
+    int FindAgain(const Str& name, int formerRow);
+    int FindAgain(const FormerRows& former, int row) {
+        return row < 0 ? -1 : FindAgain(former.nameOf(row), row);
+    }
+    void Follow(TmsControls::RowMarks& marks, const FormerRows& former) {
+        marks.Follow(former.first, former.last, [&](int row) { return FindAgain(former, row); });
+    }
     // Of a source's rows, which come one by one, only the first tell how wide a column is.
     int CountMeasuredRows(int count) const { return UsesVirtualRows() ? std::min(count, 1000) : count; }
 
@@ -124,6 +146,7 @@ private:
     const std::unordered_map<Str, int>& GetRowsByGuid();
 
     std::optional<GuidIndex> guidIndex;
+    std::map<int, Str> namedRows;
 };
 
 extern template class WListDataControl<WCmnUI_Control>;

@@ -101,6 +101,13 @@ void WXmlListItemModel::SetItems(WXmlNode items) {
     if (items.IsValid()) ReadChildren(root, items);
 }
 
+std::vector<TmsStringT<wchar_t>> WXmlListItemModel::TakeGuids() {
+    std::vector<Str> guids;
+    guids.reserve(itemsByLeafIndex.size());
+    for (ListItem* const item : itemsByLeafIndex) guids.push_back(std::exchange(item->guid, {}));
+    return guids;
+}
+
 void WXmlListItemModel::ReadChildren(const std::shared_ptr<ListItem>& parent, const WXmlNode& node) {
     const WXmlNodeList rows = node.GetNodes(L"itemData | self::itemData");
     for (size_t i = 0; i < rows.Count(); ++i) AddNode(parent, rows[i]);

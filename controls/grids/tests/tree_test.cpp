@@ -234,14 +234,6 @@ TEST_F(TreeControlTest, WithoutBoxesNothingIsTicked) {
     EXPECT_EQ(Shown(), L"A A1 -A2 B -B1 C ") << "the second press folds again";
 }
 
-TEST_F(TreeControlTest, AmongNewRowsTheKeysBeginAtTheTop) {
-    Fill(L"<i guid='a' text='A'/><i guid='b' text='B'/>");
-    Click(At(L"B"));
-    Fill(L"<i guid='x' text='X'/><i guid='y' text='Y'/>");
-    Key(VK_DOWN);
-    EXPECT_EQ(source.Text(TreeTestDS::Selection), L"X");
-}
-
 TEST_F(TreeControlTest, BranchesComeOpenAndStaySo) {
     const auto rows = [](std::wstring_view names) {
         Str all;

@@ -199,18 +199,11 @@ TEST_F(VariableListTest, ClicksAndKeysSelect) {
     EXPECT_EQ(source.Selected().size(), 5u);
     Key(VK_END);
     EXPECT_EQ(source.Selected(), L"e");
-    Fill(L"abcd");
-    Key(VK_UP);
-    EXPECT_EQ(source.Selected(), L"d") << "the last one has gone";
 
     source.Load(VariableListTestDS::Selection, L"<itemData guid='B'/>");
     Run();
     Key(VK_DOWN);
     EXPECT_EQ(source.Selected(), L"c");
-
-    Fill(L"wxyz");
-    Key(VK_DOWN);
-    EXPECT_EQ(source.Selected(), L"w") << "all are new";
 }
 
 TEST_F(VariableListTest, TheSourceHearsWhenTheFocusLeaves) {

@@ -1,3 +1,4 @@
+#include "platform/kernel/log.h"
 #include "platform/kernel/modules.h"
 #include "platform/kernel/process.h"
 #include "platform/kernel/shell.h"
@@ -55,6 +56,22 @@ TEST(ProcessTest, AMutexBelongsToOneThreadOfOneProcess) {
     EXPECT_EQ(WaitForSingleObject(mutex, 60000), WAIT_OBJECT_0);
     EXPECT_TRUE(ReleaseMutex(mutex));
     EXPECT_TRUE(CloseHandle(mutex) && CloseHandle(same));
+}
+
+// Its reader has gone, as in a pipe to `head`.
+TEST(ProcessTest, ALineThatNobodyReadsIsLostAndNotTheProcess) {
+    const pid_t child = fork();
+    if (child == 0) {
+        int ends[2];
+        if (pipe(ends) || dup2(ends[1], STDERR_FILENO) < 0) _exit(2);
+        close(ends[0]);
+        TmsKernel::WriteError("nobody reads this\n");
+        sigset_t left;
+        _exit(sigpending(&left) || sigismember(&left, SIGPIPE));
+    }
+    int status = -1;
+    waitpid(child, &status, 0);
+    EXPECT_EQ(status, 0);
 }
 
 int attached = 0;

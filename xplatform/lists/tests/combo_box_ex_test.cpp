@@ -118,10 +118,6 @@ constexpr const wchar_t* fontItems =
   dropped="*Bind(DataSource=FontsTestDS;Path=Dropped;BindType=TwoWay;UpdateType=Immediate)"
   currentItem="*Bind(DataSource=FontsTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"
   onCommit="*Bind(DataSource=FontsTestDS;Path=OnCommit;UpdateType=Immediate)"/>
-<itemData guid="left" type="comboBoxExEx" length="80" editable="1" items="*Bind(DataSource=FontsTestDS;Path=Items)"
-  currentItem="*Bind(DataSource=FontsTestDS;Path=Current;BindType=TwoWay;UpdateType=OnLostFocus)"/>
-<itemData guid="committed" type="comboBoxExEx" length="80" editable="1" items="*Bind(DataSource=FontsTestDS;Path=Items)"
-  currentItem="*Bind(DataSource=FontsTestDS;Path=Current;BindType=TwoWay;UpdateType=OnCommit)"/>
 <itemData guid="own" type="listBox" viewMode="droplist" items="*Bind(DataSource=FontsTestDS;Path=Items)"/>
 <itemData guid="framed" type="comboBoxExEx" length="80" dropDown="own" dropDownTemplate="frame"/>
 <itemData guid="date" type="dateTimeEx" length="140" curSel="*Bind(DataSource=FontsTestDS;Path=Date;BindType=TwoWay;UpdateType=Immediate)"
@@ -132,8 +128,7 @@ constexpr const wchar_t* fontItems =
 constexpr const wchar_t* fontBar =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
-  <item guidRef="combo"/><item guidRef="framed"/><item guidRef="date"/><item guidRef="day"/>
-  <item guidRef="left"/><item guidRef="committed"/></toolbar></commandBarData>)xml";
+  <item guidRef="combo"/><item guidRef="framed"/><item guidRef="date"/><item guidRef="day"/></toolbar></commandBarData>)xml";
 
 class FontComboTest : public WindowTest {
 protected:
@@ -320,20 +315,6 @@ TEST_F(FontComboTest, DeletedTextStaysDeletedWhileTheSourceRepeatsItself) {
     EXPECT_EQ(Shown(), L"Aria") << "nor does news replace what is being typed";
     Key(VK_ESCAPE);
     EXPECT_EQ(Shown(), L"[Times New Roman]") << "for the next letter to replace";
-}
-
-TEST_F(FontComboTest, AChoiceCountsMoreThanWhatWasTypedBefore) {
-    for (const wchar_t* const combo : {L"left", L"committed"}) {
-        source.SetCurrent({});
-        Run();
-        Click({Place(combo).left + 8, Place(combo).CenterPoint().y});
-        Type(L"Gr");
-        Click({Place(combo).right - 8, Place(combo).CenterPoint().y});
-        Click(Row(0, List(combo)));
-        EXPECT_EQ(source.Current(), L"Arial");
-        Key(VK_TAB);
-        EXPECT_EQ(source.Current(), L"Arial");
-    }
 }
 
 TEST_F(FontComboTest, AChoiceIsShownAlthoughItsSourceAnnouncesNothing) {

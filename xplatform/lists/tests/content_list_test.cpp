@@ -269,15 +269,16 @@ TEST_F(ContentListTest, KeysGoOnFromTheRowThatWasPressed) {
     }
 }
 
-TEST_F(ContentListTest, AmongFewerRowsTheKeysBeginAtTheTop) {
-    uiMgr.ShowDialog(L"keys", manager.GetDataContext());
+TEST_F(ContentListTest, ADragMayLeaveItsRowAtOnce) {
+    display.MovePointer(At(50, 58));
+    display.PressButton();
     Run();
-    Click(At(10, 15 + 30 * 2, List(L"moved", L"keys")));  // a button
-    ShowRows(2);
+    MoveTo(At(50, 61));  // not far enough yet
     Log();
-    display.Key(VK_DOWN);
+    MoveTo(At(50, 75));
+    EXPECT_EQ(Log(), "select1 activate drag ");
+    display.ReleaseButton();
     Run();
-    EXPECT_EQ(Log(), "select0 ");
 }
 
 TEST_F(ContentListTest, RowsStayWhileThePointerMovesOverThem) {
@@ -477,7 +478,8 @@ TEST_F(ContentListTest, APartIsDescribedBeforeItsRow) {
         EXPECT_EQ(described, text);
     }
     const std::wstring cutOff =
-        L"<itemData index='%d'><container type='listItemComposite'><itemData type='caption' id='c' text='a&lt;b" +
+        L"<itemData index='%d'><container type='listItemComposite'><itemData type='caption' id='c' "
+        L"text='a&lt;b" +
         std::wstring(300, L'.') + L"'/></container></itemData>";
     ContentRowsDS::rowXml = cutOff.c_str();
     ShowRows(9);

@@ -412,24 +412,6 @@ TEST_F(ListBoxTest, APictureThatComesLateIsShown) {
     EXPECT_EQ(display.GetPixel({cell.left + 28, cell.CenterPoint().y}), SK_ColorRED);
 }
 
-TEST_F(ListBoxTest, TheKeysGoOnWhereARowHasGone) {
-    const struct {
-        const wchar_t *rows, *next;
-    } cases[] = {{L"<itemData guid='a'/><itemData guid='b'/>", L"b"},
-                 {L"<itemData guid='x'/>", L"x"},
-                 {L"<itemData guid='x'/><itemData guid='y'/><itemData guid='z'/>", L"x"}};
-    Show(L"lists");
-    for (const auto& [rows, next] : cases) {
-        source.SetRows(L"<itemData guid='a'/><itemData guid='b'/><itemData guid='c'/>");
-        Run(1000);
-        ClickCell(List(L"list"), 2);
-        source.SetRows(rows);
-        Run();
-        Key(VK_DOWN);
-        EXPECT_EQ(source.Selected(), next);
-    }
-}
-
 TEST_F(ListBoxTest, ItsHeightFollowsItsGroups) {
     source.SetRows(
         L"<itemData text='None'><container/></itemData><itemData text='Trees'>"

@@ -1,0 +1,331 @@
+// A program each of whose callbacks fails in turn.
+
+#include "containers/IViewHost.h"
+#include "include/UIItems.h"
+#include "include/tests/paint.h"
+
+namespace {
+
+// Where it fails now: with a text, an exception and something else, and then no more.
+struct Trouble {
+    static void Meet(std::string_view callback) {
+        if (callback != at) return;
+        switch (met++) {
+            case 0:
+                throw Str(L"out of paper");
+            case 1:
+                throw std::runtime_error("out of ink");
+            case 2:
+                throw 5;
+            default:
+                return;
+        }
+    }
+    static inline std::string_view at;
+    static inline int met = 0;
+};
+template <class Result>
+Result MeetAt(std::string_view callback, Result answer) {
+    Trouble::Meet(callback);
+    return answer;
+}
+
+CAppPrefObject<Str> savedName(L"Trouble", L"Name", L"");
+
+class TroubleDS : public DataSource<TroubleDS> {
+public:
+    void FillDataSourceMap() {
+        RegisterStringProperty<&TroubleDS::GetName, &TroubleDS::SetName>(L"Name");
+        RegisterStringProperty<&TroubleDS::GetCaption>(L"Caption");
+        RegisterIntProperty<&TroubleDS::GetVisible>(L"Visible");
+        RegisterIntProperty<&TroubleDS::GetEnabled>(L"Enabled");
+        RegisterProperty<&TroubleDS::GetItems>(L"Items");
+        RegisterProperty<&TroubleDS::GetCreate>(L"Create");
+        RegisterReadWriteProperty<&TroubleDS::GetMark, &TroubleDS::SetMark>(L"Mark");
+        RegisterMethod<&TroubleDS::Hear>(L"Hear");
+    }
+
+    Str GetName() { return savedName; }
+    void SetName(const Str& name) { savedName = name; }
+    Str GetCaption() { return MeetAt("caption", Str(L"Run")); }
+    int GetVisible() { return MeetAt("visible", 1); }
+    int GetEnabled() { return MeetAt("enable", 1); }
+    int GetMark() { return mark; }
+    void SetMark(int newMark) {
+        Trouble::Meet("a setter");
+        mark = newMark;
+    }
+    WXmlNode GetItems() {
+        Trouble::Meet("items");
+        document.LoadFromString(L"<container><itemData guid='red' text='Red'/></container>");
+        return document.GetRootNode();
+    }
+    TmsUtils::Any GetCreate() {
+        Trouble::Meet("createDelegate");
+        return TmsUtils::MakeDelegate<&TroubleDS::Create>(this);
+    }
+    Framework::PEHandle Create(Framework::PEHandle& parent) {
+        window.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 10, 10),
+                      CWnd::FromHandle(parent.GetWindow()), 0);
+        return Framework::PEHandle(window.m_hWnd);
+    }
+    void Hear(const Str& event) {
+        const std::string name = TmsPlatform::ToUtf8(event.AsView());
+        Trouble::Meet(name);
+        ++heard[name];
+    }
+
+    std::map<std::string, int> heard;
+    int mark = 0;
+
+    struct Window : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+            if (message == WM_PAINT) Trouble::Meet("a window");
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+    } window;
+
+private:
+    WXmlDoc document;
+};
+const DataSourceFactory<TroubleDS> troubleFactory(L"frame");
+
+// An item of the program's own.
+class Meter : public WItemControl<Meter, WCmnUI_UIItem_NonWnd> {
+public:
+    using WItemControl::WItemControl;
+
+    static BindingMap GetBindingMap() {
+        static const BindingMapDestructor map{};
+        return map;
+    }
+    int CreateItem(_ICmnUI_UIItemContainer& container) override { return CreateBoundItem(container); }
+    CMNUI_ITEM_CATEGORY GetItemCategory() const override { return CMNUI_ITEM_NONE; }
+    void UpdateItem() override { Trouble::Meet("UpdateItem"); }
+
+protected:
+    Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION) override {
+        Trouble::Meet("CalculateLayoutProperties");
+        Framework::LayoutProperties size;
+        size.SetFixed(CSize(20, 16));
+        return size;
+    }
+    void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override {
+        Trouble::Meet("PerformLayoutInRect");
+        WItemControl::PerformLayoutInRect(rect, mover);
+    }
+    void DrawUIItem(const Framework::DCXCDC&) override { Trouble::Meet("DrawUIItem"); }
+};
+const ElementRegistration<ElementFactory<Meter>> meterRegistration(L"meter");
+
+#define CALL(event) event "='*Bind(DataSource=TroubleDS;Path=Hear:" event ";UpdateType=Immediate)' "
+
+constexpr char troubleDocument[] = R"xml(
+<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
+  <itemData guid="meter" type="meter"/>
+  <itemData guid="name" type="editBox" text="*Bind(DataSource=TroubleDS;Path=Name;BindType=TwoWay)"/>
+  <itemData guid="mark" type="checkButton" caption="Mark" check="*Bind(DataSource=TroubleDS;Path=Mark;BindType=TwoWay;UpdateType=Immediate)"/>
+  <itemData guid="run" type="button" appearance="dialog" caption="*Bind(DataSource=TroubleDS;Path=Caption)" visible="*Bind(DataSource=TroubleDS;Path=Visible)"
+    enable="*Bind(DataSource=TroubleDS;Path=Enabled)" )xml" CALL("onInvoke") R"xml(/>
+  <itemData guid="list" type="paletteGrid" items="*Bind(DataSource=TroubleDS;Path=Items)"/>
+  <itemData guid="own" type="customControlHost" createDelegate="*Bind(DataSource=TroubleDS;Path=Create)"/>
+  <itemData guid="b635516e-1a0d-4ca2-adaf-7d5873cebf3e" type="button" appearance="dialog" userCaption="OK"/>
+</items>
+<commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="mark"/></toolbar></commandBarData></commandBars>
+<views><viewTemplate guid="page" category="document" )xml" CALL("onClose") CALL("onSetFocus") CALL(
+    "onKillFocus") CALL("queryPreventClose") R"xml(><item guidRef="mark" dock="top"/></viewTemplate></views>
+<dialogs><dialog guid="question" )xml" CALL("onShow") CALL("onHide")
+    CALL(
+        "onOK") R"xml(><container guid="answers"><item guidRef="b635516e-1a0d-4ca2-adaf-7d5873cebf3e" dock="top"/></container></dialog></dialogs>
+<frame )xml" CALL("onStartUp") CALL("onPreShutDown")
+        CALL("onShutDown") R"xml(><container guid="Framework_MainFrame-layout" saveLayout="true">
+  <toolbar guidRef="bar" dock="top"/>
+  <container guid="fields" dock="top"><item guidRef="meter" dock="top"/><item guidRef="name" dock="top"/><item guidRef="run" dock="top"/></container>
+  <container guid="lists" dock="left"><item guidRef="list" dock="top"/><item guidRef="own" dock="top"/></container>
+  <dockHost guid="documents" orientation="horizontal" categories="host+view+document" dock="fill">
+    <viewHost guid="views" category="view+document" tabString="1" dock="fill"/></dockHost></container></frame>)xml";
+
+// What the host gives, and what it listens to.
+class TroubledProgram : public Program {
+public:
+    TroubledProgram() : Program(programInfo + std::string(troubleDocument)) {
+        data.onIdle = {nullptr, [](void*, long) { return MeetAt("onIdle", false); }};
+        data.loopPredicate = {nullptr, [](void*, bool) { return MeetAt("loopPredicate", true); }};
+        data.beforeWait = {nullptr, [](void*) { Trouble::Meet("beforeWait"); }};
+        data.preTranslate = {nullptr, [](void*, MSG*) { return MeetAt("preTranslate", false); }};
+        data.closeQuery = {nullptr, [](void*, bool) { return MeetAt("closeQuery", true); }};
+        for (const wchar_t* const event : events) broadcaster.AddListener(event, Listener(event));
+        hook = broadcaster.RegisterEventHook(
+            {nullptr, [](void*, Str, const std::vector<TmsUtils::Any>&) { Trouble::Meet("an event hook"); }});
+        TmsFrmWk::WelcomeScreenDependency welcome;
+        welcome.isWelcomeView = [](const WCmnUI_Guid&) { return MeetAt("isWelcomeView", false); };
+        TmsFrmWk::InjectDependency(welcome);
+    }
+    ~TroubledProgram() {
+        for (const wchar_t* const event : events) broadcaster.RemoveListener(event, Listener(event));
+        broadcaster.UnregisterEventHook(hook);
+        TmsFrmWk::InjectDependency(TmsFrmWk::WelcomeScreenDependency());
+    }
+    void OnApplicationExit() override {
+        Program::OnApplicationExit();
+        Trouble::Meet("OnApplicationExit");
+    }
+
+private:
+    static constexpr const wchar_t* events[] = {L"OnAppStartupFinished", L"OnBeginMessageLoop",
+                                                L"FrameworkManagerListChanged", L"ToolbarListChanged",
+                                                L"AppIdle"};
+    static TmsUtils::Delegate<void()> Listener(const wchar_t* event) {
+        return {const_cast<wchar_t*>(event),
+                [](void* name) { Trouble::Meet(TmsPlatform::ToUtf8(static_cast<const wchar_t*>(name))); }};
+    }
+
+    IAppEventBroadcaster& broadcaster = IAppEventBroadcaster::GetInstance();
+    int hook = 0;
+};
+
+class TroubleTest : public testing::Test {
+protected:
+    ~TroubleTest() override { display.Reset(); }
+
+    void Click(const wchar_t* item) {
+        CRect place;
+        ASSERT_TRUE(WUIDriver().GetItemScreenRect(L"", item, place)) << TmsPlatform::ToUtf8(item);
+        display.Click(place.CenterPoint());
+        display.Run(1000);
+    }
+    // Until it has worked: each is refused three times at most.
+    template <class F>
+    void Try(const char* what, const F& works, const std::function<void()>& act) {
+        for (int i = 0; i < 4 && !works(); ++i) act();
+        EXPECT_TRUE(works()) << what;
+    }
+    void Use(const std::wstring& name);
+
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+};
+
+}  // namespace
+
+// By Return, until the dialog has closed.
+static void Answer() {
+    static HeadlessDisplay& display = HeadlessDisplay::Get();
+    IDataContext* const context = GetFrameworkManager() ? GetFrameworkManager()->GetDataContext() : nullptr;
+    if (!context || !context->GetUIMgr()->IsFrameOpen(L"question", context)) return;
+    display.Key(VK_RETURN);
+    display.Then([] {
+        display.AdvanceTime(500);  // the button is seen to go down first
+        display.Then(Answer);
+    });
+}
+
+void TroubleTest::Use(const std::wstring& name) {
+    IDataContext* const context = GetFrameworkManager()->GetDataContext();
+    IUserInterfaceMgr& windows = *context->GetUIMgr();
+    TroubleDS& trouble = *Framework::FindDataSource<TroubleDS>(context);
+    const auto hasHeard = [&](const char* event) { return [&, event] { return trouble.heard[event] > 0; }; };
+
+    std::vector<IUserInterfaceMgr::Task> tasks;
+    for (int i = 0; i < 4; ++i) tasks.push_back(windows.QueueUITask([] { Trouble::Meet("a task"); }));
+    const Str page = windows.ShowView(L"page", context, L"", 0, nullptr, WFrameWindow::NoHolder());
+    display.Run(1000);
+    Click(L"mark");
+    Click(L"name");
+    display.Key('A', {VK_CONTROL});
+    display.Type(name);
+    Try("a press", hasHeard("onInvoke"), [&] { Click(L"run"); });
+    Try(
+        "a tick", [&] { return trouble.mark != 0; }, [&] { Click(L"mark"); });
+    display.Then(Answer);
+    windows.ShowDialog(L"question", context);
+    EXPECT_TRUE(hasHeard("onOK")());
+    const auto closePage = [&] {
+        for (auto* const host : dynamic_cast<WUserInterfaceMgr&>(windows).GetViewHosts())
+            if (host->FindViewContainer(page)) return void(host->CloseView(page, true, true));
+    };
+    Try(
+        "a closed page", [&] { return !windows.IsFrameOpen(page, context); },
+        [&] {
+            tasks.push_back(windows.QueueUITask(closePage));
+            display.Run(1000);
+        });
+    for (const wchar_t* const item : {L"meter", L"list", L"own"}) {
+        CRect place;
+        EXPECT_TRUE(WUIDriver().GetItemScreenRect(L"", item, place) && !place.IsRectEmpty())
+            << TmsPlatform::ToUtf8(item);
+    }
+    EXPECT_TRUE(trouble.window.m_hWnd) << "the program's own window";
+    for (int i = 0; i < 3; ++i) display.Then([] { IAppFramework::GetInstance().ExitApp(); });
+}
+
+TEST_F(TroubleTest, CostsNeitherTheProgramNorWhatWasTypedAndArranged) {
+    const char* const callbacks[] = {"onIdle",
+                                     "loopPredicate",
+                                     "beforeWait",
+                                     "preTranslate",
+                                     "closeQuery",
+                                     "OnApplicationExit",
+                                     "OnAppStartupFinished",
+                                     "OnBeginMessageLoop",
+                                     "FrameworkManagerListChanged",
+                                     "ToolbarListChanged",
+                                     "AppIdle",
+                                     "an event hook",
+                                     "isWelcomeView",
+                                     "a task",
+                                     "a setter",
+                                     "caption",
+                                     "visible",
+                                     "enable",
+                                     "items",
+                                     "createDelegate",
+                                     "a window",
+                                     "UpdateItem",
+                                     "CalculateLayoutProperties",
+                                     "PerformLayoutInRect",
+                                     "DrawUIItem",
+                                     "onInvoke",
+                                     "onShow",
+                                     "onHide",
+                                     "onSetFocus",
+                                     "onKillFocus",
+                                     "onClose",
+                                     "queryPreventClose",
+                                     "onStartUp",
+                                     "onPreShutDown",
+                                     "onShutDown",
+                                     ""};
+    const TestFolder folder;
+    TmsKernel::SetRegistryFile(folder.Wide("registry"));
+    setenv("TMS_PROFILE_DIR", folder.Path("profile").c_str(), 1);
+    std::wstring name;
+    CRect place;
+    const char* former = "";
+    for (const char* const callback : callbacks) {
+        SCOPED_TRACE(std::string(callback) + " fails, before it " + former);
+        Trouble::at = callback;
+        Trouble::met = 0;
+        TroubledProgram program;
+        const int exitCode = program.Run([&] {
+            const HWND frame = GetFrameworkManager()->GetFrameWnd()->m_hWnd;
+            CRect now;
+            GetWindowRect(frame, &now);
+            if (!name.empty()) {
+                EXPECT_EQ(now.TopLeft(), place.TopLeft())
+                    << now.left << " " << now.top << " " << place.left << " " << place.top;
+                EXPECT_EQ(Str(savedName), name);
+            }
+            name = L"Name " + std::to_wstring(name.size() % 2) +
+                   std::wstring(callback, callback + std::strlen(callback));
+            place = now + (now.left < 100 ? CSize(30, 10) : CSize(-30, -10));
+            SetWindowPos(frame, nullptr, place.left, place.top, place.Width(), place.Height(), SWP_NOZORDER);
+            display.Run(100);
+            Use(name);
+        });
+        EXPECT_EQ(exitCode, 0);
+        EXPECT_EQ(Trouble::met > 0, *callback != 0) << "it is called";
+        display.Reset();
+        former = callback;
+    }
+    TmsKernel::SetRegistryFile({});
+}
