@@ -4,6 +4,7 @@
 #include "platform/glazier/services.h"
 #include "platform/resources.h"
 #include "platform/utils/exceptions.h"
+#include "platform/windows/desktop.h"
 #include "xplatform/lists/ContentListBox.h"
 #include "xplatform/lists/NavigableList.h"
 
