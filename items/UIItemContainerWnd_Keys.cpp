@@ -192,9 +192,8 @@ void WCmnUI_UIItemContainerWnd::SendWheelPastFocus(MSG& message) {
     HWND child = message.hwnd;
     while (child && ::GetParent(child) != GetSafeHwnd()) child = ::GetParent(child);
     CRect rect;
-    const bool isListOpen = !::IsChild(GetSafeHwnd(), message.hwnd) ||
-                            TmsControls::DropDownWatch::IsOneOpen() ||
-                            WMFCPopupDialogVisual::HangsOpenFrom(GetSafeHwnd());
+    const bool isListOpen = TmsControls::DropDownWatch::IsOneOpen() ||
+                            WMFCPopupDialogVisual::HangsOpenFrom(GetSafeHwnd(), true);
     if (!child || !focusItem || ::GetCapture() || isListOpen || !::GetWindowRect(child, &rect)) return;
     const CPoint point(message.lParam);
     const HWND pointed = ::WindowFromPoint(point);
