@@ -354,6 +354,7 @@ TEST_F(DialogsTest, OneStaysWithWhatWasTypedWhereItsOkFails) {
                     wchar_t typed[9] = {};
                     GetWindowTextW(WindowFromPoint(Item(L"own", L"field").CenterPoint()), typed, 9);
                     EXPECT_STREQ(typed, L"Blue");
+                    { wchar_t c[99] = {}, d[99] = {}; HWND w = WindowFromPoint(Item(L"own", L"field").CenterPoint()); GetClassNameW(w, c, 99); GetWindowTextW(GetFocus(), d, 99); CRect r = Item(L"own", L"field"); CRect q; GetWindowRect(Dialog(L"own")->GetNativeHandle().GetWindow(), &q); printf("%ls / %ls %d %d %d %d  %d %d %d %d\n", c, d, r.left, r.top, r.right, r.bottom, q.left, q.top, q.right, q.bottom); }
                     byReturn ? display.Key(VK_RETURN) : display.Click(Item(L"own", ok).CenterPoint());
                 }
             };
