@@ -621,6 +621,7 @@ void WListBox::SetRowState(int row, unsigned state, unsigned mask) {
 // ends stays too: the source may answer each step.
 void WListBox::ApplySelection() {
     const Alive alive(this);
+    const MessageScope scope(*this);
     NoticeTextField();
     const int focused = NextRow(-1, LVNI_FOCUSED), mark = static_cast<int>(AskList(LVM_GETSELECTIONMARK));
     const UnwrittenChange::ByProgram guard(selectionChange);
