@@ -243,7 +243,8 @@ void WMFCPopupDialogVisual::Place() {
         CalculatePopupWindowPosition(&anchor, &size, AlignmentOf(alive->PopupGetLaunchDirection()),
                                      &launchSite, &place);
     }
-    SetWindowPos(nullptr, place.left, place.top, place.Width(), place.Height(),
+    // Displays leave an empty window as it was, and a row that is edited may be scrolled out of sight.
+    SetWindowPos(nullptr, place.left, place.top, std::max(place.Width(), 1), std::max(place.Height(), 1),
                  SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOCOPYBITS | SWP_NOOWNERZORDER);
 }
 

@@ -128,7 +128,7 @@ int WContentListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
     events.element = mixinHost->RootEventHandlers();
     events.element.onButtonDown = [this, tell = events.element.onButtonDown](const MouseEvent& event,
                                                                              EventResult& result) {
-        marks.pressed = IndexToRow(RowFromY(event.y));
+        marks.pressed = event.button == 1 ? IndexToRow(RowFromY(event.y)) : -1;
         pressPoint = CPoint(event.x, event.y);
         tell(event, result);  // the parts of the row keep it
     };
