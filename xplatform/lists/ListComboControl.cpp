@@ -234,7 +234,7 @@ void WListComboControl::HideAfterChoice() {
 // The source has the row that was chosen: what was typed before must not be written over it.
 void WListComboControl::PopupOnOk() {
     const std::weak_ptr<void> life = GetLifeTimeTracker();
-    isTyping = false;
+    isTyping = isInList = false;
     typedItem = {};
     currentItem.Cancel();
     if (!life.expired()) ApplyCurrentItem();
@@ -249,6 +249,7 @@ void WListComboControl::PopupOnCancel() { OnClosedWithoutChoice(); }
 
 void WListComboControl::OnClosedWithoutChoice() {
     const std::weak_ptr<void> life = GetLifeTimeTracker();
+    isInList = false;
     dropped = 0;
     if (life.expired()) return;
     RepaintFace();
@@ -262,7 +263,8 @@ void WListComboControl::OnClosedWithoutChoice() {
 }
 
 bool WListComboControl::GoesOnInList() {
-    if (!IsDropDownOpen()) return false;
+    if (!IsDropDownOpen() || !::GetFocus()) return false;  // what is typed may be needed at once
+    isInList = true;
     if (!currentItem.IsWritePending()) return true;
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     typedItem = currentItem;
@@ -274,7 +276,7 @@ bool WListComboControl::GoesOnInList() {
 
 void WListComboControl::OnCurrentItemChanged() {
     if (isSettingAside) return;
-    if (typedItem.IsValid()) typedItem = {}, isTyping = false;  // this was chosen in the list
+    if (std::exchange(isInList, false)) typedItem = {}, isTyping = false;  // this was chosen there
     ApplyCurrentItem();
 }
 
@@ -299,7 +301,8 @@ LayoutProperties WListComboControl::PopupGetLayoutProperties() {
 // Typing
 
 void WListComboControl::BeginTyping() {
-    isCommitted = false;
+    isCommitted = isInList = false;
+    typedItem = {};
     if (!std::exchange(isTyping, true))
         shownText = ShowAmbiguousBinding() ? Str() : GetItemNodeText(currentItem);
 }
