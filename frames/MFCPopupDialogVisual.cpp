@@ -295,7 +295,8 @@ void WMFCPopupDialogVisual::Destroy() {
     isClosing = true;
     StopFollowingLaunchSite();
     RemoveMouseHook();
-    if (IPopupDialogOwner* alive = LockOwner(); alive && HasFocusInside()) AfterPopup(*alive, GetManager());
+    if (IPopupDialogOwner* alive = LockOwner(); alive && m_hWnd && IsKeyboardLeftBy(m_hWnd, *alive))
+        AfterPopup(*alive, GetManager());
     DestroyWindow();
     WMFCDialogVisual::Destroy();
 }
