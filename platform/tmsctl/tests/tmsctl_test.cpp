@@ -36,7 +36,8 @@ class SpinTest : public testing::Test {
 protected:
     void SetUp() override {
         display.Reset();
-        parent.CreateEx(0, nullptr, L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 400, 300), nullptr, 0);
+        parent.CreateEx(0, nullptr, L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 400, 300), nullptr,
+                        GetWindowThreadProcessId(host, nullptr));
         parent.SetForegroundWindow();
         spin.Create(WS_CHILD | WS_VISIBLE | SPS_HIDEUNIT, CRect(0, 0, 100, 24), &parent, 5);
         spin.Initialize(0.0, 100.0, 0.0, nullptr, 17, 0.0, WUnitSpinBase::AutomaticDecimals, 0.0, 1.0,
@@ -199,6 +200,14 @@ TEST(ToolTips, ShowWhereThePointerRests) {
     display.MovePointer({600, 150});
     display.Run(1000);
     EXPECT_FALSE(tips.GetTipWindow()) << "it has left all windows";
+
+    const HHOOK menu = SetWindowsHookExW(
+        WH_MOUSE, [](int, WPARAM, LPARAM) -> LRESULT { return 1; }, nullptr, 0);
+    tips.OnMessage({.message = WM_MOUSEMOVE, .pt = {600, 160}});  // the last place in the menu
+    display.MovePointer({150, 150});
+    display.Run(1000);
+    EXPECT_FALSE(tips.GetTipWindow()) << "behind an open menu, which keeps the mouse to itself";
+    UnhookWindowsHookEx(menu);
 
     tips.SetAllowShowingFunc([] { return false; });
     display.MovePointer({150, 150});
