@@ -113,7 +113,7 @@ public:
     }
 
     WFrameWindow* GetFrameElement();
-    bool ReturnsKeyboard();                     // to the control that it is the menu of
+    bool ReturnsKeyboard();  // to the control that it is the menu of
 
 protected:
     // Rows that wrap, with gaps of the bar's own.
@@ -250,6 +250,7 @@ private:
     LRESULT OnNcHitTest(CPoint) { return HTCLIENT; }
     BOOL OnSetCursor(CWnd* window, UINT hit, UINT message);
     LRESULT OnContextMenu(WPARAM wParam, LPARAM lParam);
+    void OnDestroy();
     void OnQuickCustomize();
     void OnShowOverflow();
     void OpenAt(const CRect& clientRect, WBasePopupDialogOwner& owner, const wchar_t* dialog);
