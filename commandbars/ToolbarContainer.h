@@ -145,6 +145,7 @@ protected:
 
     LRESULT OnToolTipQuery(WPARAM request, LPARAM query);
     int OnCreate(CREATESTRUCT* create);
+    void OnDestroy();
     void OnMouseMove(UINT flags, CPoint point);
     IPopupDialogOwner* GetPopupOwner();  // of the pop-up dialog that it is in
 
@@ -250,7 +251,6 @@ private:
     LRESULT OnNcHitTest(CPoint) { return HTCLIENT; }
     BOOL OnSetCursor(CWnd* window, UINT hit, UINT message);
     LRESULT OnContextMenu(WPARAM wParam, LPARAM lParam);
-    void OnDestroy();
     void OnQuickCustomize();
     void OnShowOverflow();
     void OpenAt(const CRect& clientRect, WBasePopupDialogOwner& owner, const wchar_t* dialog);
