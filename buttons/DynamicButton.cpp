@@ -3,6 +3,7 @@
 #include "binding/ControlProp.h"
 #include "binding/IDataContext.h"
 #include "core/UIUpdate.h"
+#include "items/AfterUse.h"
 #include "items/Exception.h"
 #include "items/UIItemContainer.h"
 #include "platform/utils/exceptions.h"
@@ -86,7 +87,7 @@ void WCmnUI_DynamicButton::OnRadioChanged() {
 void WCmnUI_DynamicButton::OnClick() {
     CancelTransientWindows();
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    ThrowFocusToDocumentIfRequired();
+    AfterUse(*this, Use::Chosen);
     if (!self) return;  // what was typed beside it counts now
     const unsigned id = GetCommandID();
     invokedCmd.SetValue(id);

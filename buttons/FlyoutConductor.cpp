@@ -30,11 +30,15 @@ CWnd* GetOwnerWindow(IPopupDialogOwner* owner) {
 
 ItemContainer* AsContainer(CWnd* window) { return dynamic_cast<ItemContainer*>(window); }
 
+IElement* ElementOf(ItemContainer& container) {
+    IElement* const own = container.GetElement();
+    return own ? own : container.GetParentElement();
+}
+
 // The name of the flyout that a bar lies in; bars elsewhere give that of their frame.
 Str GetParentName(ItemContainer* container) {
     if (!container || !container->AsUIItem()) return {};
-    IElement* const element =
-        container->GetElement() ? container->GetElement() : container->GetParentElement();
+    IElement* const element = ElementOf(*container);
     IElement* const frame = element ? element->GetFrame() : nullptr;
     return frame ? frame->GetId() : Str();
 }
@@ -286,12 +290,7 @@ void WFlyoutConductor::CloseAll(bool now) {
     item->OnItemPianoModeMouseLeave(0);
     _ICmnUI_UIItem* const uiItem = tracked.Lock() ? item->GetNavigableUIItem() : nullptr;
     ItemContainer* const bar = uiItem ? uiItem->GetItemContainer() : nullptr;
-    if (!bar) return;
-    bar->KillItemFocus();
-    // A bar that floats has no use for the keyboard that its menu has left to its frame.
-    const HWND frame = ::GetAncestor(GetBarWindow(bar), GA_ROOT);
-    if (tracked.Lock() && ::GetFocus() == frame && !KeepsKeyboard(*uiItem))
-        uiMgr.ActivateViewHostOf(L"view+document");
+    if (bar) bar->KillItemFocus();
 }
 
 void WFlyoutConductor::CloseFlyout(const Str& name, bool now) {
@@ -473,6 +472,7 @@ void WFlyoutConductor::FollowMoveInTopFlyout(WMFCFlyoutVisual& flyout) {
     _ICmnUI_UIItem* const uiItem = item->GetNavigableUIItem();
     ItemContainer* const container = uiItem ? uiItem->GetItemContainer() : nullptr;
     if (!container) return;
+    const IElement::Busy following(ElementOf(*container));  // the pop-up that it lies in may close
     const PressedItem tracked(item);
     if (item == static_cast<INavigableItem*>(uiItem))
         container->SetFocusItem(uiItem, NavigateBy_NativeFocus);

@@ -1,6 +1,7 @@
 #include "buttons/UIItem_BaseDropDownButton.h"
 
 #include "items/AbstractItemVisitor.h"
+#include "items/AfterUse.h"
 #include "items/UIItemContainer.h"
 #include "platform/windows/desktop.h"
 
@@ -8,13 +9,6 @@ Framework::PEHandle WCmnUI_UIItem_BaseDropDownButton::PopupGetOwnerWindow() {
     Framework::PEHandle window;
     if (GetItemContainer()) GetItemContainer()->GetPlatformWindow(window);
     return window;
-}
-
-void WCmnUI_UIItem_BaseDropDownButton::PopupGiveOwnerFocus() {
-    uiManager = GetUIMgr();
-    const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    WBasePopupDialogOwner::PopupGiveOwnerFocus();
-    if (self && KeepsKeyboard(*this)) GetItemContainer()->SetFocusItem(this, NavigateBy_Next);
 }
 
 CRect WCmnUI_UIItem_BaseDropDownButton::PopupGetLaunchSiteRect() {
@@ -66,11 +60,11 @@ void WCmnUI_UIItem_BaseDropDownButton::CloseOwnPopup(bool now) {
     if (auto* const conductor = GetFlyoutConductor()) conductor->CloseFlyout(popupName, now);
 }
 
-void WCmnUI_UIItem_BaseDropDownButton::CloseFlyoutsAndFocusDocument(unsigned flags, CPoint point) {
+void WCmnUI_UIItem_BaseDropDownButton::CloseByPress(unsigned flags, CPoint point) {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
     if (self) CloseUpPopup(flags, point);
-    if (self) FocusDocumentView();
+    if (self) AfterUse(*this, Use::Changed);
 }
 
 bool WCmnUI_UIItem_BaseDropDownButton::ShowFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context) {

@@ -12,7 +12,6 @@ public:
     // IPopupDialogOwner
     Framework::PEHandle PopupGetOwnerWindow() override;
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
-    void PopupGiveOwnerFocus() override;
     CRect PopupGetLaunchSiteRect() override;
     LaunchDirection PopupGetLaunchDirection() override;
 
@@ -39,7 +38,7 @@ protected:
     bool IsFocusFromPianoMode();
     void ReportPress(INavigableItem* item);
     void CloseOwnPopup(bool now);
-    void CloseFlyoutsAndFocusDocument(unsigned flags, CPoint point);
+    void CloseByPress(unsigned flags, CPoint point);
     CPoint GetTopLeft() const { return GetLayoutRect().TopLeft(); }
     // Both remember the name of what opened.
     bool ShowFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context);

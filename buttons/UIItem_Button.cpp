@@ -5,6 +5,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "items/AbstractItemVisitor.h"
+#include "items/AfterUse.h"
 #include "items/UIItemCmdUpdate.h"
 #include "items/UIItemContainer.h"
 #include "platform/glazier/painter.h"
@@ -22,10 +23,6 @@ IUserInterfaceMgr* WCmnUI_UIItem_Button::GetUIMgr() const {
 
 Framework::Internal::IFlyoutConductor* WCmnUI_UIItem_Button::GetFlyoutConductor() const {
     return Framework::Internal::GetFlyoutConductor(GetFrameWorkMgr());
-}
-
-void WCmnUI_UIItem_Button::FocusDocumentView() {
-    if (IUserInterfaceMgr* const uiMgr = GetUIMgr()) uiMgr->ActivateViewHostOf(L"view+document");
 }
 
 void WCmnUI_UIItem_Button::SetButtonState(unsigned state) {
@@ -114,7 +111,7 @@ int WCmnUI_UIItem_Button::OnItemPianoModeMouseLeave(unsigned) {
     SetButtonState(Normal);
     if (_ICmnUI_UIItemContainer* const container = GetItemContainer()) {
         container->KillItemFocus();
-        if (wasPressed && !container->IsInFlyout()) ThrowFocusToDocumentIfRequired();
+        if (wasPressed) ThrowFocusToDocumentIfRequired();
     }
     return OnItemMouseLeave();
 }
@@ -133,12 +130,10 @@ void WCmnUI_UIItem_Button::OnClick() {
     CMNUI_ITEM_APPEARANCE appearance;
     GetItemAppearance(appearance);
     if (appearance.faceFlags & ItemFace_PlainMarkup) TmsUtl::CMNUIPlaySound(L"MenuCommand");
-    if (!(appearance.faceFlags & ItemFace_KeepFocus)) {
-        const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-        FocusDocumentView();
-        if (!self) return;  // what was typed beside it counts now
-        OnItemKillFocus();
-    }
+    const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    AfterUse(*this, Use::Chosen);
+    if (!self) return;  // what was typed beside it counts now
+    if (!(appearance.faceFlags & ItemFace_KeepFocus)) OnItemKillFocus();
     FireCommand(static_cast<unsigned short>(GetCommandID()), CN_FROMITEM, nullptr);
 }
 

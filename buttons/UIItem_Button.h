@@ -50,7 +50,6 @@ protected:
     CMNUI_DRAWINGMGR_BUTTONSTATE GetDrawState();
     IUserInterfaceMgr* GetUIMgr() const;  // null: the application has none
     Framework::Internal::IFlyoutConductor* GetFlyoutConductor() const;
-    void FocusDocumentView();
     void CancelTransientWindows();  // tooltips and flyouts
 
 private:

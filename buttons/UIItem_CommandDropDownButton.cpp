@@ -3,6 +3,7 @@
 #include "core/PrefObject.h"
 #include "frames/Element.h"
 #include "items/AbstractItemVisitor.h"
+#include "items/AfterUse.h"
 #include "items/UIItemContainer.h"
 #include "platform/resources.h"
 #include "platform/utils/keyboard.h"
@@ -73,7 +74,7 @@ int WCmnUI_UIItem_CommandDropDownButton::OnItemLButtonDown(unsigned flags, CPoin
                 GetItemContainer()->SetItemCapture(this);
                 SetButtonState(Pressed);
             }
-            FocusDocumentView();
+            AfterUse(*this, Use::Changed);
             return 1;
         }
         if (!CanPressWhileOwner()) return 1;
@@ -117,7 +118,7 @@ int WCmnUI_UIItem_CommandDropDownButton::OnItemPianoModeMouseLeave(unsigned flag
     }
     if (isPressed && IsPulledOpen() && OpenFlyoutBar()) return 1;
     const int result = self ? WCmnUI_UIItem_BaseDropDownButton::OnItemPianoModeMouseLeave(flags) : 1;
-    if (self && isPressed && !IsInFlyout()) ThrowFocusToDocumentIfRequired();
+    if (self && isPressed) ThrowFocusToDocumentIfRequired();
     return result;
 }
 

@@ -34,7 +34,7 @@ int WCmnUI_UIItem_SimpleDropDownButton::OnItemLButtonDown(unsigned flags, CPoint
     if (!IsItemEnabled()) return 0;
     if (IsFlyoutOwner()) {
         if (!IsInFlyout())
-            CloseFlyoutsAndFocusDocument(flags, point);
+            CloseByPress(flags, point);
         else if (!IsPopupOpen())
             OnDDBDropDown();  // the pointer has come by, and the pop-up still waits
         return 1;

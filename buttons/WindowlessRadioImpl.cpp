@@ -1,5 +1,7 @@
 #include "buttons/WindowlessRadioImpl.h"
 
+#include "items/AfterUse.h"
+
 int WWindowlessRadioImpl::CreateItem(_ICmnUI_UIItemContainer& container) {
     RadioButton().SizeTypeBinding().Update(true);
     return CreateBoundItem(container);
@@ -9,7 +11,7 @@ void WWindowlessRadioImpl::OnClick() {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     CancelTransientWindows();
     if (self && RadioButton().ActivateOnBinding().GetValue() == L"click") RadioButton().Activate();
-    if (self) ThrowFocusToDocumentIfRequired();
+    if (self) AfterUse(*this, Use::Chosen);
 }
 
 int WWindowlessRadioImpl::OnItemLButtonDblClk(unsigned, CPoint) {

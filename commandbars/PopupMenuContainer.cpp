@@ -101,7 +101,6 @@ bool WPopupMenuContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info)
 void WPopupMenuContainer::GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info) {
     WToolbarContainer::GetDefaultItemDrawInfo(info);
     info.faceFlags = ItemFace_PlainMarkup | ItemFace_OnMenu | ItemFace_Image | ItemFace_Text;
-    if (ReturnsKeyboard()) info.faceFlags |= ItemFace_KeepFocus;
 }
 
 WPopupMenuContainer::Str WPopupMenuContainer::ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context,

@@ -8,13 +8,6 @@ Framework::PEHandle WTBCPopupDialogOwner::PopupGetOwnerWindow() {
 }
 IDataContext* WTBCPopupDialogOwner::PopupGetDataContext() { return toolbar.GetDataContext(); }
 
-void WTBCPopupDialogOwner::PopupGiveOwnerFocus() {
-    if (toolbar.IsInFlyout())
-        toolbar.SetFocus();  // a menu stays open below its own
-    else if (uiManager)
-        uiManager->ActivateViewHostOf(L"view+document");
-}
-
 bool WTBCPopupDialogOwner::PopupEatMouseClickOnClose() { return !toolbar.ContainerIsCustomizeModeOn(); }
 
 Framework::PEHandle WTBContextPopupDialogOwner::PopupGetOwnerWindow() {

@@ -11,7 +11,6 @@ public:
 
     Framework::PEHandle PopupGetOwnerWindow() override;  // the toolbar: what it has opened closes with it
     IDataContext* PopupGetDataContext() override;
-    void PopupGiveOwnerFocus() override;
     bool PopupEatMouseClickOnClose() override;  // unless it drags an item
 
 protected:

@@ -113,7 +113,6 @@ public:
     }
 
     WFrameWindow* GetFrameElement();
-    bool ReturnsKeyboard();  // to the control that it is the menu of
 
 protected:
     // Rows that wrap, with gaps of the bar's own.

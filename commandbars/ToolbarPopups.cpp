@@ -80,11 +80,6 @@ WToolbarContainer& WToolbarContainer::GetLaunchingBar() {
     return *bar;
 }
 
-bool WToolbarContainer::ReturnsKeyboard() {
-    const auto* const owner = dynamic_cast<WBasePopupDialogOwner*>(GetLaunchingBar().GetPopupOwner());
-    return owner && owner->keyboard;
-}
-
 LRESULT WToolbarContainer::OnContextMenu(WPARAM wParam, LPARAM lParam) {
     if (ContainerIsCustomizeModeOn()) return 0;
     const bool isByKey = lParam == -1;
@@ -148,7 +143,7 @@ bool WToolbarContainer::HandleKeyMessage(MSG* message) {
 void WToolbarContainer::OnQuickCustomize() {
     WUserInterfaceMgr* const manager = GetUIManager();
     if (!manager) return;
-    if (CloseIfOpen(*manager, kQuickCustomizeDialog)) return ActivateDocument();
+    if (CloseIfOpen(*manager, kQuickCustomizeDialog)) return;
 
     IAppEventBroadcaster::Announce(L"TargetBarChanged",
                                    static_cast<Framework::Internal::IBarInstance*>(this));
@@ -177,7 +172,7 @@ void WToolbarContainer::OnShowOverflow() {
     const wchar_t* const dialog = isHorizontal ? overflowBar : uprightOverflowBar;
     WUserInterfaceMgr* const manager = GetUIManager();
     if (!manager) return;
-    if (CloseIfOpen(*manager, dialog)) return ActivateDocument();
+    if (CloseIfOpen(*manager, dialog)) return;
 
     CRect site = overflowButton.GetThingRect(), client;
     GetClientRect(&client);

@@ -3,18 +3,13 @@
 #include "buttons/PopupDialogOwner.h"
 
 class IUserInterfaceMgr;
-class _ICmnUI_UIItem;
-
-// Whether the keyboard comes back to this item after its pop-up: in dialogs, and in pages that keep it. From
-// bars it goes on to the drawing.
-bool KeepsKeyboard(_ICmnUI_UIItem& item);
 
 // The stock owner: the launcher fills in the members before the pop-up opens.
 class WBasePopupDialogOwner : public IPopupDialogOwner {
 public:
     Framework::PEHandle PopupGetOwnerWindow() override;
     IDataContext* PopupGetDataContext() override;
-    void PopupGiveOwnerFocus() override;  // or to the active document view
+    void PopupGiveOwnerFocus() override;
     void PopupOnDestroy() override { keyboard = nullptr; }
     CRect PopupGetLaunchSiteRect() override { return launchSiteRect; }
     CRect PopupGetOwnerWindowRect() override { return anchorRect; }

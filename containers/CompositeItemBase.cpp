@@ -172,7 +172,7 @@ void WCompositeItemBase::WithoutElements(TmsUtils::function_view<void()> change)
     WContainer* container = IsCommandBarContainer() ? nullptr : AsContainer(element);
     if (!HandOverInput()) return;
     const Alive alive(this);
-    if (container && !container->HideChildren()) return;
+    if (container) container->HideChildren();
     if (alive) change();
     if (alive && container) container->ShowChildren();
 }
@@ -276,17 +276,11 @@ int WCompositeItemBase::GetItemAppearance(CMNUI_ITEM_APPEARANCE& info) const {
     return const_cast<WCompositeItemBase*>(this)->GetItemDrawInfo(6, info);
 }
 
-// What one clicks in a dialog keeps the keyboard there: its keys, and Escape above all, are the dialog's. So
-// are those of a pop-up, unless it goes with the keyboard.
+// What one clicks in a dialog keeps the keyboard there: its keys, and Escape above all, are the dialog's.
 int WCompositeItemBase::GetFocusStyle() {
     if (GetItemContainer()) return GetItemContainer()->GetFocusStyle();
     WContainer* const container = AsContainer(element);
-    if (!container) return Focus_Returns;
-    if (container->GetRole() == WContainer::Role_DialogRoot) return Focus_Stays;
-    auto* const frame = dynamic_cast<WFrameWindow*>(element->GetFrame());
-    const bool isPopUp =
-        container->GetRole() == WContainer::Role_PopupDialogRoot && frame && !frame->IsFlyout();
-    return isPopUp && !returnFocusToDocument ? Focus_Stays : Focus_Returns;
+    return container && container->GetRole() == WContainer::Role_DialogRoot ? Focus_Stays : Focus_Returns;
 }
 
 bool WCompositeItemBase::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {

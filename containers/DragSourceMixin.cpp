@@ -1,5 +1,8 @@
 #include "containers/DragSourceMixin.h"
 
+#include "frames/FrameVisual.h"
+#include "items/AfterUse.h"
+#include "items/UIItemContainer.h"
 #include "platform/glazier/services.h"
 #include "platform/windows/desktop.h"
 
@@ -18,7 +21,12 @@ void WDragSourceMixin::EndDrag() {
     const HWND former = std::exchange(formerFocus, nullptr), now = ::GetFocus(),
                own = dragHost->GetSafeHwnd();
     const bool isHere = now && (now == own || ::IsChild(now, own));  // or in a new frame around the host
-    if (isHere && ::IsWindow(former)) ::SetFocus(former);
+    if (!isHere || !former) return;
+    // A press that closes a menu finds the keyboard there, or with the frame, which has no use for it.
+    const bool isNobodys =
+        !::IsWindowVisible(former) || dynamic_cast<IFrameVisual*>(CWnd::FromHandlePermanent(former));
+    auto* const place = isNobodys ? dynamic_cast<_ICmnUI_UIItemContainer*>(dragHost) : nullptr;
+    place ? AfterUse(*place, Use::Changed) : static_cast<void>(::SetFocus(former));
 }
 
 void WDragSourceMixin::Cancel() {

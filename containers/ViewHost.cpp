@@ -295,6 +295,7 @@ void WViewHost::ActivateView(const WCmnUI_Guid& id, bool focus, int reason) {
 void WViewHost::ActivatePage(int index, bool focus, int reason) {
     WUserInterfaceMgr* manager = GetUIManager();
     if (!manager) return;
+    const IElement::Busy activating(element);
     const Alive alive(this);
     if (focus) {
         if (reason == Activated_ByUser) manager->FlyoutConductor().CloseAll(true);
@@ -390,13 +391,14 @@ bool WViewHost::CloseView(const WCmnUI_Guid& id, bool immediately, bool askView)
 
 bool WViewHost::CloseAllViews(bool askViews) {
     const Alive alive(this);
-    while (ViewCount() > 0) {
-        const _ICmnUI_UIItem* first = GetPage(0);
-        if (!first) return false;
-        const Str id = GuidOf(*first);
-        if (!CloseView(WCmnUI_Guid(id), true, askViews)) return false;
+    std::vector<WCmnUI_Guid> ids;
+    for (int i = 0; i < ViewCount(); ++i)
+        if (const _ICmnUI_UIItem* const page = GetPage(i)) ids.push_back(page->GetGUID());
+    for (const WCmnUI_Guid& id : ids) {
+        if (!CloseView(id, true, askViews)) return false;
         if (!alive) return true;
-        if (const _ICmnUI_UIItem* next = GetPage(0); next && EqualsNoCase(GuidOf(*next), id))
+        WUserInterfaceMgr* const manager = GetUIManager();  // one that is at work goes a little later
+        if (GetPage(IndexOfPage(id)) && manager && manager->IsFrameOpen(id.GetString(), GetDataContext()))
             return false;  // it stays without saying no
     }
     return true;

@@ -2,6 +2,7 @@
 
 #include "core/IFrameWrkMgr.h"
 #include "frames/IUserInterfaceMgr.h"
+#include "items/AfterUse.h"
 #include "items/OwnActions.h"
 #include "items/WrittenLater.h"
 #include "platform/kernel/shell.h"
@@ -137,14 +138,6 @@ void WCmnUI_ComboBox::ReadSelectionRange() {
     selectionRange = CPoint(LOWORD(range), HIWORD(range));
 }
 
-bool WCmnUI_ComboBox::GivesFocusBack() const {
-    if (focusStyle.GetValue() == L"noThrow") return false;
-    if (focusStyle.GetValue() == L"throwOnCommit") return true;
-    CMNUI_ITEM_APPEARANCE appearance;
-    GetItemAppearance(appearance);
-    return !(appearance.faceFlags & ItemFace_KeepFocus);
-}
-
 // The list ends. Its row replaces what was typed, which reaches nobody then.
 int WCmnUI_ComboBox::OnSelEndOk() {
     isTakenFromList = WantReturn();
@@ -159,9 +152,7 @@ int WCmnUI_ComboBox::OnSelChange() {
     ReadSelection();
     if (alive && editable) ReadSelectionRange();
     if (alive && isTaken) EndEdit();
-    if (alive && isTaken && !isLeftByTab && GivesFocusBack())
-        if (auto* uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()))
-            uiManager->ActivateViewHostOf(L"view+document");
+    if (alive && isTaken && !isLeftByTab) AfterUse(*this, Use::Changed);
     return 1;
 }
 

@@ -38,7 +38,6 @@ private:
 
     void ReadSelection();
     void ReadSelectionRange();
-    bool GivesFocusBack() const;
     bool HasFocusInField() const;
     void EndEdit();
 

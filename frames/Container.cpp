@@ -369,10 +369,10 @@ bool WContainer::Show() {
     if (nextParent && !Move()) return false;
     if (childrenShown) return true;
     if (!MarkShown()) return false;
+    const Busy opening(this);
     if (!parent->GetVisual()) {
-        const auto self = TmsUtils::GetWeak(this);
         IElement* above = parent->GetElement();
-        if (!above || !above->Show() || !self) return false;
+        if (!above || !above->Show()) return false;
     }
     if (!visual) {
         visual = CreateVisual();
@@ -389,64 +389,56 @@ bool WContainer::Show() {
     }
     _ICmnUI_UIItemContainer* window = compositeItem ? compositeItem->AsItemContainer() : nullptr;
     if (window && window->IsCommandBarContainer()) return true;  // it looks after its items itself
-    if (!ShowChildren()) return false;
+    ShowChildren();
     childrenChanged = true;
     if (!parent->GetVisual()) Update();
     return true;
 }
 
-bool WContainer::ForEachChild(TmsUtils::function_view<void(IElement*)> action) {
-    const auto self = TmsUtils::GetWeak(this);
+void WContainer::ForEachChild(TmsUtils::function_view<void(IElement*)> action) {
     size_t index = 0;
     for (IElement* child : std::vector(children)) {
         const bool isInPlace = index < children.size() && children[index] == child;
         ++index;
         if (!isInPlace && IndexOfChild(child) < 0) continue;
         action(child);
-        if (!self) return false;
     }
-    return true;
 }
 
-bool WContainer::ShowChildren() {
+void WContainer::ShowChildren() {
     WCmnUI_Control* control = GetControl();
     if (control && control->VisibleBinding().GetValue() && !IsCollapsed()) {
-        if (!ForEachChild([](IElement* child) {
-                if (child->IsUserVisible()) child->Show();
-            }))
-            return false;
+        ForEachChild([](IElement* child) {
+            if (child->IsUserVisible()) child->Show();
+        });
         childrenShown = true;
-        return true;
+        return;
     }
-    if (GetHeaderStyle() != Header_Flat && GetHeaderStyle() != Header_LineCollapsible) return true;
-    return ForEachChild([](IElement* child) {
+    if (GetHeaderStyle() != Header_Flat && GetHeaderStyle() != Header_LineCollapsible) return;
+    ForEachChild([](IElement* child) {
         if (child->GetDock() == DockPosition_Header) child->Show();
     });
 }
 
-bool WContainer::HideChildren() {
+void WContainer::HideChildren() {
     const bool wasShown = std::exchange(shown, false);  // or a page would count as closed by the user
-    if (!ForEachChild([](IElement* child) { child->Hide(); })) return false;
+    ForEachChild([](IElement* child) { child->Hide(); });
     shown = wasShown;
     childrenShown = false;
     childrenChanged = true;
-    return true;
 }
 
 void WContainer::Hide() {
     if (!visual) return;
-    const auto self = TmsUtils::GetWeak(this);
+    const Busy closing(this, Busy::Closing);
     if (auto* const window = dynamic_cast<WCompositeItemBase*>(compositeItem)) window->HandOverInput();
-    if (!self || !visual) return;
+    if (!visual) return;
     MarkHidden();
-    if (!self) return;
     ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
     auto* const frame = dynamic_cast<WFrameWindow*>(GetFrame());
     const bool isForNextWorkspace = manager && manager->IsWorkspaceChanging();
     if (!isForNextWorkspace) frame && frame->IsSaved() ? DropEmptyState() : SaveUserState();
-    std::optional<WFrameWindow::Busy> closing;  // what it tells of its end may close the frame
-    if (frame) closing.emplace(frame);
-    if (!HideChildren()) return;
+    HideChildren();
     if (visual) std::exchange(visual, nullptr)->Destroy();
     compositeItem = nullptr;
 }
@@ -458,18 +450,16 @@ void WContainer::StayClosed() {
 }
 
 bool WContainer::Update() {
-    const auto self = TmsUtils::GetWeak(this);
     if (!ConsumeRequests()) return false;
-    if (self) UpdateContent();
+    UpdateContent();
     return true;
 }
 
 void WContainer::UpdateContent() {
+    const Busy updating(this);
     if (visual) {
         if (std::exchange(childrenChanged, false) && compositeItem) compositeItem->ReorderChildren(children);
-        const auto self = TmsUtils::GetWeak(this);
         visual->Update();
-        if (!self) return;
     }
     childrenChanged = false;
     ForEachChild([this](IElement* child) {
@@ -798,12 +788,11 @@ void WContainer::SetPlaceholderContent(const WXmlNode& placeholder, const Str& p
     if (former && !guid.IsEmpty() && EqualsNoCase(former->GetId(), guid))
         return RefreshContent(*former, content);
 
-    const bool stands = ForEachChild([&](IElement* child) {
+    ForEachChild([&](IElement* child) {
         if (EqualsNoCase(child->GetId(), placeholderId)) return;
         RemoveChild(child);
         delete child;
     });
-    if (!stands) return;
     contentCache.clear();
     childrenChanged = true;
     if (IElement* element = CreateChildElement(content)) {
@@ -817,7 +806,7 @@ void WContainer::RefreshContent(WContainer& shownContent, const WXmlNode& conten
         const auto* const container = AsContainer(child);
         return (container ? container->GetSourceNode() : child->GetNode()).Attribute(L"@guidRef").Exists();
     };
-    const bool stands = shownContent.ForEachChild([&](IElement* child) {
+    shownContent.ForEachChild([&](IElement* child) {
         if (child->Attribute(L"@doNotCache").GetBool() || !isReference(child)) {
             shownContent.RemoveChild(child);
             delete child;
@@ -826,7 +815,6 @@ void WContainer::RefreshContent(WContainer& shownContent, const WXmlNode& conten
             contentCache[child->GetId()] = child;
         }
     });
-    if (!stands) return;
     std::vector<IElement*> order;
     for (const WXmlNode& child : content.GetNodes(L"*")) {
         const Str reference = child.Attribute(L"@guidRef").GetString();

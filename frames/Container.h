@@ -108,9 +108,9 @@ public:
     void InsertChild(IElement* child, int index);  // owned from then on; -1: at the end
     void RemoveChild(IElement* child);             // does not delete it
     void ClearChildren();
-    // What is in its window, while that stays. False: this is gone.
-    bool ShowChildren();
-    bool HideChildren();
+    // What is in its window, while that stays.
+    void ShowChildren();
+    void HideChildren();
     bool IsCollapsed();
     void SetCollapsed(bool collapse);
     // Content that an item swaps in. What both have in common keeps its elements.
@@ -157,16 +157,16 @@ private:
     std::unique_ptr<IElement> MakeElement(const WXmlNode& child);
     bool IsInsideItself() const;
     bool IsMissing();
-    // What happens to one child may take away others. False: it has taken this away.
-    bool ForEachChild(TmsUtils::function_view<void(IElement*)> action);
+    // What happens to one child may take away others.
+    void ForEachChild(TmsUtils::function_view<void(IElement*)> action);
     void UpdateContent();
     void BuildChildren();
     void DropEmptyState();
     bool Move();  // false: it cannot be shown there
     void RefreshContent(WContainer& shown, const WXmlNode& content);
 
-    WXPath definition;                    // that the reference led to; empty: it is none
-    WContainer* nextParent = nullptr;     // where it moves to
+    WXPath definition;                 // that the reference led to; empty: it is none
+    WContainer* nextParent = nullptr;  // where it moves to
     WKeptContent* keptContent = nullptr;
     std::vector<IElement*> children;
     std::map<Str, IElement*, LessNoCase>

@@ -101,8 +101,7 @@ bool WDialog::Show() {
 bool WDialog::EndModalLoop() {
     auto* const window = visual ? dynamic_cast<CDialog*>(visual->GetWindow()) : nullptr;
     if (!window || IsModeless() || !window->IsModal()) return false;
-    ending = true;
-    window->EndDialog(IDABORT);
+    if (!std::exchange(ending, true)) window->EndDialog(IDABORT);
     return true;
 }
 

@@ -10,6 +10,7 @@
 #include "items/Exception.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
+#include "platform/mfc/handling.h"
 #include "platform/resources.h"
 #include "platform/tmsctl/application.h"
 #include "uiconfig/AppUIConfig.h"
@@ -26,6 +27,8 @@ IElement::IElement(IParent* parent, const WXmlNode& node, IDataContext* context)
     : parent(parent), node(node), dataContext(context) {}
 
 IElement::~IElement() {
+    for (Busy* each = Busy::innermost; each; each = each->outer)
+        if (each->element == this) each->element = nullptr;
     if (tracked)
         if (WUserInterfaceMgr* manager = GetUIManager()) manager->UnregisterFrame(this);
 }
@@ -53,42 +56,74 @@ void IElement::SetId(const Str& newId) {
     if (manager && !id.IsEmpty()) manager->RegisterFrame(this);
 }
 
+// What is at work
+
+bool IElement::IsIn(const IElement* around) const {
+    const IElement* element = this;
+    while (element && element != around) element = element->parent ? element->parent->GetElement() : nullptr;
+    return element;
+}
+
+bool IElement::IsBusy() const {
+    for (const Busy* each = Busy::innermost; each; each = each->outer)
+        if (each->element && each->element->IsIn(this)) return true;
+    return false;
+}
+
+bool IElement::IsUpdating() {
+    for (const Busy* each = Busy::innermost; each; each = each->outer)
+        if (each->work == Busy::Updating && each->element && IsIn(each->element) &&
+            each->element->GetFrame() == GetFrame())
+            return true;
+    return false;
+}
+
+bool IElement::IsClosing() const {
+    for (const Busy* each = Busy::innermost; each; each = each->outer)
+        if (each->work == Busy::Closing && each->element && IsIn(each->element)) return true;
+    return false;
+}
+
+bool IElement::IsAtWork(bool besides) const {
+    if (IsBusy()) return true;
+    const HWND window = visual ? visual->GetNativeHandle().GetWindow() : nullptr;
+    return window && AfxHandling::IsUnderWay(window, besides);
+}
+
 // It comes and goes all the same where somebody who hears of it fails: its neighbours wait for their turn.
 bool IElement::MarkShown() {
+    if (IsClosing()) return false;
     shown = true;
     TmsCtl::UIUpdate::MarkPending();  // for its items: a timer that opens a menu brings no idle time
-    const auto self = TmsUtils::GetWeak(this);
+    const Busy telling(this);
     if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr)
         Guarded([&] { manager->OnElementShown(this, key); });
-    if (self && parent) parent->OnChildShown(this, true);
-    return bool(self);
+    if (parent) parent->OnChildShown(this, true);
+    return true;
 }
 
 void IElement::MarkHidden() {
-    if (!std::exchange(shown, false)) return;  // whoever heard of it destroys it
-    const auto self = TmsUtils::GetWeak(this);
+    if (!std::exchange(shown, false)) return;  // whoever heard of it hides it
+    const Busy telling(this);
     if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr)
         Guarded([&] { manager->OnElementHidden(this, key); });
-    if (self && parent) parent->OnChildShown(this, false);
+    if (parent) parent->OnChildShown(this, false);
 }
 
 void IElement::RequestClose() {
-    closeRequested = true;
-    TmsCtl::UIUpdate::MarkPending();
+    if (!std::exchange(closeRequested, true)) TmsCtl::UIUpdate::MarkPending();
 }
 
 void IElement::RequestHide() {
-    hideRequested = true;
-    TmsCtl::UIUpdate::MarkPending();
+    if (!std::exchange(hideRequested, true)) TmsCtl::UIUpdate::MarkPending();
 }
 
 bool IElement::ConsumeRequests() {
-    if (!HasRequests()) return true;
-    const auto self = TmsUtils::GetWeak(this);
-    if (std::exchange(hideRequested, false)) Hide();
-    if (!self || !std::exchange(closeRequested, false)) return true;
+    if (!HasRequests() || IsAtWork()) return true;
+    const bool closes = std::exchange(closeRequested, false);
+    hideRequested = false;
     Hide();
-    return !self;
+    return !closes;
 }
 
 void IElement::Focus() {

@@ -88,14 +88,42 @@ public:
     }
     void DropStateNode() { stateNode.reset(); }
 
+    // Stands while functions of the element run. Whoever closes it, or what is around it, waits for their
+    // end.
+    class Busy {
+    public:
+        enum Work { Working, Updating, Closing };
+
+        explicit Busy(IElement* element, Work work = Working)
+            : element(element), work(work), outer(innermost) {
+            innermost = this;
+        }
+        ~Busy() { innermost = outer; }
+        Busy(const Busy&) = delete;
+        Busy& operator=(const Busy&) = delete;
+
+    private:
+        friend class IElement;
+        static inline Busy* innermost = nullptr;
+
+        IElement* element;  // null: none, or it has gone
+        Work work;
+        Busy* outer;
+    };
+    bool IsBusy() const;     // it, or something in it
+    bool IsUpdating();       // it, or what is around it in its frame
+    bool IsClosing() const;  // it, or what is around it: nothing opens there
+    // Busy, or a message to its window or one that would go with it is being handled. `besides`: other than
+    // the present one.
+    bool IsAtWork(bool besides = false) const;
+
 protected:
     void Register();
-    // Whoever hears of these may take it away. False: it is gone.
-    bool MarkShown();
+    bool MarkShown();  // false: it must not open
     void MarkHidden();
     void CancelHide() { hideRequested = false; }
     bool HasRequests() const { return hideRequested || closeRequested; }
-    // Every kind's update begins with it. False: it was asked to close. It may be gone afterwards.
+    // Every kind's update begins with it. False: it was asked to close, and is hidden.
     bool ConsumeRequests();
     bool IsVisualFit(bool mustBeVisible, bool mustHaveVisual) const;
 
@@ -114,4 +142,6 @@ private:
     bool closeRequested = false;
     bool tracked = false;
     Str key;
+
+    bool IsIn(const IElement* around) const;
 };

@@ -4,12 +4,14 @@
 #include "frames/AbsentPanel.h"
 #include "frames/Container.h"
 #include "frames/FrameWindow.h"
+#include "frames/MFCPopupDialogVisual.h"
 #include "frames/SDIFrameDS.h"
 #include "frames/SubFrame.h"
 #include "frames/View.h"
+#include "frames/Visual.h"
+#include "platform/mfc/handling.h"
 #include "platform/tmsctl/application.h"
 #include "platform/utils/exceptions.h"
-#include "platform/utils/lifetime.h"
 #include "platform/utils/log.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -33,33 +35,28 @@ IElement* ElementRegister::Find(const Elements& list, const Str& id, IDataContex
     return found == last ? nullptr : found->second;
 }
 
-void ElementRegister::Add(Elements& list, IElement* element) {
-    // One that goes may have its successor already.
+bool ElementRegister::Has(const Elements& list, const IElement* element) {
     const auto [first, last] = list.equal_range(element->GetId());
-    if (std::none_of(first, last, [&](const auto& entry) { return entry.second == element; }))
-        list.emplace(element->GetId(), element);
+    return std::any_of(first, last, [&](const auto& entry) { return entry.second == element; });
+}
+
+void ElementRegister::Add(Elements& list, IElement* element) {
+    if (!Has(list, element)) list.emplace(element->GetId(), element);  // one that goes may have its successor
 }
 
 void ElementRegister::Remove(IElement* element) {
     std::erase_if(elements, [&](const auto& entry) { return entry.second == element; });
-    ForgetRequests(element);
+    Keep(element);
 }
 
-void ElementRegister::ForgetRequests(IElement* element) {
-    const auto isElement = [&](const auto& entry) { return entry.second == element; };
-    std::erase_if(pendingHide, isElement);
-    std::erase_if(pendingDestroy, isElement);
-    std::erase_if(closing, isElement);
+void ElementRegister::Keep(IElement* element) {
+    for (Elements* const list : {&pendingHide, &pendingDestroy, &toStayClosed})
+        std::erase_if(*list, [&](const auto& entry) { return entry.second == element; });
 }
 
 bool ElementRegister::IsOpen(const Str& id, IDataContext* context) const {
     IElement* element = Find(id, context);
-    return element && element->IsShown() && !Find(pendingHide, id, context) &&
-           !Find(pendingDestroy, id, context);
-}
-
-bool ElementRegister::IsToBeDestroyed(WFrameWindow& frame) const {
-    return Find(pendingDestroy, frame.IElement::GetId(), frame.GetDataContext()) != nullptr;
+    return element && element->IsShown() && !Has(pendingHide, element) && !Has(pendingDestroy, element);
 }
 
 void ElementRegister::AddOpenFrame(WFrameWindow* frame) {
@@ -75,75 +72,87 @@ WFrameWindow* ElementRegister::FindOpenFrame(const Str& id) const {
 
 // Closing
 
-void ElementRegister::Destroy(IElement* element, bool staysClosed) {
+// What is at work. Modal dialogs end their loops first, and what lies in a frame stays while that is updated.
+bool ElementRegister::Waits(IElement* element, Elements& pending) {
+    auto* const frame = dynamic_cast<WFrameWindow*>(element);
+    if (!(frame && frame->EndModalLoop()) && !element->IsAtWork() && !element->IsUpdating()) return false;
+    IVisual* const visual = element->GetVisual();
+    if (auto* const popup = dynamic_cast<WMFCPopupDialogVisual*>(visual); popup && !Has(pending, element)) {
+        // Its owner may open the next one already.
+        std::erase_if(elements, [&](const auto& entry) { return entry.second == element; });
+        Add(pending, element);
+        popup->LeaveOwner();
+    }
+    Add(pending, element);
+    const HWND window = visual ? visual->GetNativeHandle().GetWindow() : nullptr, dragging = ::GetCapture();
+    if (AfxGoesWith(dragging, window)) {
+        ::SendMessageW(dragging, WM_CANCELMODE, 0, 0);
+        if (::GetCapture() != dragging) TmsCtl::UIUpdate::MarkPending();  // a loop may wait for the mouse
+    }
+    if (!std::exchange(isWorkAwaited, true))
+        AfxCallAfterMessage([self = TmsUtils::GetWeak(this)] {
+            ElementRegister* const standing = self.Lock();
+            if (!standing) return;
+            standing->isWorkAwaited = false;
+            standing->CloseWaiting();
+            if (!standing->isWorkAwaited) TmsCtl::UIUpdate::MarkPending();  // for what stood around it
+        });
+    return true;
+}
+
+bool ElementRegister::Destroy(IElement* element, bool staysClosed) {
+    if (staysClosed) Add(toStayClosed, element);
+    if (Waits(element, pendingDestroy)) return false;
+    staysClosed = Has(toStayClosed, element);
+    Keep(element);
+    const IElement::Busy closing(element, IElement::Busy::Closing);
     try {
-        const auto alive = TmsUtils::GetWeak(element);
         element->Hide();
-        if (!alive) return;
         if (staysClosed) WAbsentPanel::StandInFor(*element);
         if (auto* above = dynamic_cast<WContainer*>(element->GetParent())) above->RemoveChild(element);
         delete element;
     } catch (...) {  // one that fails does not keep the others
         LogFailedClosing();
     }
-}
-
-// One that is at work goes with the next idle pass, and so does what lies in it while that is updated.
-bool ElementRegister::ClosesLater(IElement* element) {
-    auto* const frame = dynamic_cast<WFrameWindow*>(element);
-    if (frame && frame->EndModalLoop()) return true;
-    auto* const around = frame ? frame : dynamic_cast<WFrameWindow*>(element->GetFrame());
-    if (!around || !(frame ? around->IsBusy() : around->IsUpdating())) return false;
-    Add(pendingDestroy, element);
-    around->CloseWhenDone();
     return true;
 }
 
-void ElementRegister::Destroy(const Str& id, IDataContext* context) {
-    IElement* element = Find(id, context);
-    if (!element) return;
-    ForgetRequests(element);
-    // What is not a frame would only be hidden later.
-    if (!(dynamic_cast<WFrameWindow*>(element) && ClosesLater(element))) Destroy(element, true);
-}
-
-void ElementRegister::Close(const Str& id, IDataContext* context) {
-    if (IElement* element = Find(id, context)) Close(element);
-}
-
-void ElementRegister::Close(IElement* element) {
-    ForgetRequests(element);
-    if (ClosesLater(element)) return;
+void ElementRegister::Hide(IElement* element) {
+    if (Waits(element, pendingHide)) return;
+    Keep(element);
     try {
-        if (element->IsDestroyedOnClose())
-            Destroy(element);
-        else
-            element->Hide();
+        element->Hide();
     } catch (...) {  // an element that fails stays as it is
         LogFailedClosing();
     }
 }
 
+void ElementRegister::Close(IElement* element) {
+    element->IsDestroyedOnClose() || IsToBeDestroyed(element) ? void(Destroy(element)) : Hide(element);
+}
+
 void ElementRegister::CloseLater(IElement* element) {
-    Add(element->IsDestroyedOnClose() ? pendingDestroy : pendingHide, element);
+    Elements& pending = element->IsDestroyedOnClose() ? pendingDestroy : pendingHide;
+    if (Has(pending, element)) return;  // it may be at work for long
+    Add(pending, element);
     TmsCtl::UIUpdate::MarkPending();
 }
 
 void ElementRegister::CloseWaiting() {
-    // One that goes with another leaves the list, and one that is at work waits for the next time.
-    closing.merge(pendingDestroy);
-    while (!closing.empty()) Close(closing.begin()->second);
+    // One may go with another.
+    const auto closeAll = [](const Elements& waiting, auto close) {
+        std::vector<IElement*> closing;
+        for (const auto& [id, element] : waiting) closing.push_back(element);
+        if (!closing.empty()) TmsUtils::ForEachLiving(closing, close);
+    };
+    closeAll(pendingDestroy, [this](IElement* element) { Destroy(element); });
+    closeAll(pendingHide, [this](IElement* element) { Hide(element); });
+}
 
-    std::vector<IElement*> toHide;
-    for (const auto& [id, element] : std::exchange(pendingHide, {})) toHide.push_back(element);
-    TmsUtils::ForEachLiving(toHide, [this](IElement* element) {
-        auto* const around = dynamic_cast<WFrameWindow*>(element->GetFrame());
-        if (around && around->IsUpdating()) return Add(pendingHide, element);
-        try {
-            element->Hide();
-        } catch (...) {  // the others go on
-            LogFailedClosing();
-        }
+bool ElementRegister::IsLeaving(HWND window) const {
+    return std::ranges::any_of(pendingDestroy, [&](const auto& entry) {
+        IVisual* const visual = entry.second->GetVisual();
+        return visual && AfxGoesWith(window, visual->GetNativeHandle().GetWindow());
     });
 }
 
@@ -164,10 +173,7 @@ void ElementRegister::OnDataContextGone(IDataContext* context, const std::shared
     for (const auto& user : users) {
         IElement* element = user.Lock();
         if (!element) continue;
-        if (!ClosesLater(element)) {
-            Destroy(element);
-            continue;
-        }
+        if (Destroy(element)) continue;
         if (auto* const frame = dynamic_cast<WSubFrame*>(element)) frame->ClosePanels();
         static_cast<WFrameWindow*>(element->GetFrame())->KeepDataContext(owner);
         element->Walk([&](IElement* below) {

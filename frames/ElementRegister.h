@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "platform/utils/lifetime.h"
 #include "platform/utils/string.h"
 
 class IDataContext;
@@ -12,9 +13,10 @@ class IElement;
 class WFrameWindow;
 
 // Every live frame, dialog, panel and view by its id, and the way in which they close: at once, or with the
-// next update. In single-document mode each document's frame may hold its own element of one id; the data
-// context tells them apart.
-class ElementRegister {
+// next update. What is closed while one of its own functions runs goes when that has returned, as a whole;
+// until then it answers as closed. In single-document mode each document's frame may hold its own element of
+// one id; the data context tells them apart.
+class ElementRegister : public TmsUtils::LifetimeTracked {
 public:
     using Str = TmsStringT<wchar_t>;
     using Elements = std::multimap<Str, IElement*, LessNoCase>;
@@ -24,15 +26,15 @@ public:
     IElement* Find(const Str& id, IDataContext* context) const { return Find(elements, id, context); }
     const Elements& GetAll() const { return elements; }
     bool IsOpen(const Str& id, IDataContext* context) const;  // and is to stay so
-    bool IsToBeDestroyed(WFrameWindow& frame) const;
+    bool IsToBeDestroyed(IElement* element) const { return Has(pendingDestroy, element); }
 
     // Those that are destroyed on closing are, the others are hidden.
-    void Close(const Str& id, IDataContext* context);
     void Close(IElement* element);
     void CloseLater(IElement* element);
-    void Destroy(const Str& id, IDataContext* context);
-    void Destroy(IElement* element, bool staysClosed = false);  // also at the next start
+    bool Destroy(IElement* element, bool staysClosed = false);  // so at the next start; false: it is at work
+    void Keep(IElement* element);                               // which was to close
     void CloseWaiting();
+    bool IsLeaving(HWND window) const;  // with what is to be destroyed: nothing opens from there
     // Its frames, dialogs and menus go first. Those that close later still show items of it, and keep
     // `owner`.
     void OnDataContextGone(IDataContext* context, const std::shared_ptr<void>& owner);
@@ -51,13 +53,15 @@ public:
 
 private:
     static void Add(Elements& list, IElement* element);
-    void ForgetRequests(IElement* element);
+    static bool Has(const Elements& list, const IElement* element);
     static IElement* Find(const Elements& list, const Str& id, IDataContext* context);
-    bool ClosesLater(IElement* element);
+    void Hide(IElement* element);
+    bool Waits(IElement* element, Elements& pending);
 
     Elements elements;
     Elements pendingHide;
     Elements pendingDestroy;
-    Elements closing;  // what is left of those that are being destroyed now
+    Elements toStayClosed;  // of these, also at the next start
+    bool isWorkAwaited = false;
     std::vector<WFrameWindow*> openFrames;
 };

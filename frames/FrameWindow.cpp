@@ -21,6 +21,7 @@
 #include "frames/ViewHostElement.h"
 #include "items/KnownGuids.h"
 #include "items/WindowMover.h"
+#include "platform/mfc/handling.h"
 #include "platform/resources.h"
 #include "platform/tmsctl/application.h"
 
@@ -54,20 +55,6 @@ Str FindPanelCaption(WFrameWindow& frame) {
 }
 
 }  // namespace
-
-WFrameWindow::Busy::Busy(WFrameWindow* frame, bool isUpdate)
-    : frame(TmsUtils::GetWeak<IElement>(frame)), isUpdate(isUpdate) {
-    ++frame->busy;
-    frame->updating += isUpdate;
-}
-
-WFrameWindow::Busy::~Busy() {
-    auto* standing = static_cast<WFrameWindow*>(frame.Lock());
-    if (!standing) return;
-    standing->updating -= isUpdate;
-    if (--standing->busy == 0 && std::exchange(standing->closesWhenDone, false))
-        TmsCtl::UIUpdate::MarkPending();
-}
 
 WXmlNode WFrameWindow::ContentNode(const WXmlNode& node) {
     return node.GetNode(L"*[self::container or self::toolbar or self::menu or self::touchbar]");
@@ -133,14 +120,11 @@ void WFrameWindow::WritePlace(const Glazier::RememberedPlace& place) {
 
 bool WFrameWindow::Show() {
     if (visual) return true;
-    {
-        const Busy opening(this);
-        MarkShown();
-        if (WUserInterfaceMgr* manager = GetUIManager()) manager->AddOpenFrame(this);
-    }
+    const Busy opening(this);
+    if (!MarkShown()) return false;
+    if (WUserInterfaceMgr* manager = GetUIManager()) manager->AddOpenFrame(this);
     visual = CreateVisual();
     if (visual) userVisible = true;
-    const Busy making(this);  // what loses the keyboard in its first layout may close it
     if (visual && visual->Create()) {
         SetTitle(Str());
         return true;
@@ -150,32 +134,40 @@ bool WFrameWindow::Show() {
 }
 
 void WFrameWindow::OnVisualShown() {
-    const Busy opening(this);  // its window still stands below
     content.Show();
     Update();
     FireEvent(L"onShow", true);
 }
 
 void WFrameWindow::Hide() {
-    const auto self = TmsUtils::GetWeak<IElement>(this);
-    const Busy hiding(this);
+    const Busy hiding(this, Busy::Closing);
     if (WUserInterfaceMgr* manager = GetUIManager()) manager->RemoveOpenFrame(this);
     if (!visual) return;
     MarkHidden();
-    if (self) content.Hide();
-    if (!self) return;
+    content.Hide();
     if (visual) std::exchange(visual, nullptr)->Destroy();
     FireEvent(L"onHide", false);
 }
 
 bool WFrameWindow::Update() {
     if (HasRequests() && EndModalLoop()) return true;
-    const auto self = TmsUtils::GetWeak<IElement>(this);
     const bool stays = ConsumeRequests();
-    const std::optional<Busy> updating = self ? std::optional<Busy>(std::in_place, this, true) : std::nullopt;
-    if (self) content.Update();
-    if (self && visual) visual->Update();
-    return stays || !self;
+    const Busy updating(this, Busy::Updating);
+    content.Update();
+    if (visual) visual->Update();
+    return stays;
+}
+
+bool WFrameWindow::WaitsToEnd(UINT message, WPARAM wParam) {
+    if (!IsAtWork(true)) return false;
+    if (std::exchange(isEndAwaited, true)) return true;
+    AfxCallAfterMessage([self = TmsUtils::GetWeak<IElement>(this), message, wParam] {
+        auto* const standing = static_cast<WFrameWindow*>(self.Lock());
+        if (!standing) return;
+        standing->isEndAwaited = false;
+        ::SendMessageW(standing->GetNativeHandle().GetWindow(), message, wParam, 0);
+    });
+    return true;
 }
 
 IElement* WFrameWindow::FindElement(const Str& id, bool mustBeVisible, bool mustHaveVisual) {
@@ -512,7 +504,7 @@ std::unique_ptr<WKeptContent> WFrameWindow::ReadNextLayout(const WorkspaceCompar
 FloatingPanels WFrameWindow::FindPanelsAround() { return {}; }
 
 void WFrameWindow::LeaveLayout(WKeptContent& kept) {
-    const Busy leaving(this, true);  // a panel that goes may close it
+    const Busy leaving(this, Busy::Updating);  // a panel that goes may close it
     if (WContainer* const layout = FindLayout()) layout->LeaveLayout(kept);
 }
 

@@ -155,10 +155,6 @@ public:
     void SetPlacementScale(double scale) { placementScale = scale; }
     CSize GetFactorySize() const { return factorySize; }
     bool IsMaximized() const { return maximized; }
-    // While it opens, is updated or tells of an event, whoever closes it waits for the end of that.
-    bool IsBusy() const { return busy > 0; }
-    bool IsUpdating() const { return updating > 0; }
-    void CloseWhenDone() { closesWhenDone = true; }
     void KeepDataContext(const std::shared_ptr<void>& ended) { endedContext = ended; }
     // What is saved of it is written down: what lies in it ends without a word.
     void MarkSaved(bool saved) { isSaved = saved; }
@@ -166,19 +162,9 @@ public:
     // A modal dialog goes after its loop, which this ends. False: none is running.
     virtual bool EndModalLoop() { return false; }
     Framework::IDataBind<int>* GetVisibleBind() const { return visibleBind.get(); }
-
-    // While one stands, whoever closes the frame waits.
-    class Busy {
-    public:
-        explicit Busy(WFrameWindow* frame, bool isUpdate = false);
-        ~Busy();
-        Busy(const Busy&) = delete;
-        Busy& operator=(const Busy&) = delete;
-
-    private:
-        TmsUtils::Weak<IElement> frame;
-        bool isUpdate;
-    };
+    // A message that ends it waits like any other closing, and comes again. True: it does.
+    bool WaitsToEnd(UINT message, WPARAM wParam);
+    bool IsEndAwaited() const { return isEndAwaited; }
 
 protected:
     WFrameWindow* FindMainFrame();
@@ -204,8 +190,6 @@ private:
     double placementScale = -1;
     CSize factorySize;
     bool maximized = false;
-    int busy = 0;
-    int updating = 0;
-    bool closesWhenDone = false;
     bool isSaved = false;
+    bool isEndAwaited = false;
 };

@@ -15,7 +15,8 @@ bool WItem::Initialize() {
 
 bool WItem::Show() {
     if (visual) return true;
-    MarkShown();
+    if (!MarkShown()) return false;
+    const Busy opening(this);
     visual = new WMFCVisual(this);
     userVisible = true;
     if (visual->Create()) return true;
@@ -25,26 +26,19 @@ bool WItem::Show() {
 
 void WItem::Hide() {
     if (!visual) return;
+    const Busy closing(this, Busy::Closing);
     auto* const bundle = dynamic_cast<_ICmnUI_ItemBundle*>(visual);
     auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(bundle ? bundle->GetItem(1, false) : nullptr);
     const HWND window = windowed ? AfxSafeHwnd(windowed->GetItemWindow()) : nullptr;
-    if (window && (window == GetFocus() || IsChild(window, GetFocus()))) {
-        const auto self = TmsUtils::GetWeak(this);
-        FinishTyping();  // which may close the window
-        if (!self || !visual) return;
-    }
+    if (window && (window == GetFocus() || IsChild(window, GetFocus()))) FinishTyping();
+    if (!visual) return;
     MarkHidden();
-    std::exchange(visual, nullptr)->Destroy();
+    if (visual) std::exchange(visual, nullptr)->Destroy();
 }
 
 bool WItem::Update() {
-    if (!HasRequests()) {
-        if (visual) visual->Update();
-        return true;
-    }
-    const auto self = TmsUtils::GetWeak(this);
     const bool stays = ConsumeRequests();
-    if (self && visual) visual->Update();
+    if (visual) visual->Update();
     return stays;
 }
 

@@ -229,6 +229,9 @@ void WMFCDialogVisual::OnScaleChanged(double) {
 
 LRESULT WMFCDialogVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     WUserInterfaceMgr* const uiManager = message == WM_CLOSE ? dialog->GetUIManager() : nullptr;
+    const bool ends =
+        message == WM_CLOSE || (message == WM_COMMAND && (wParam == IDOK || wParam == IDCANCEL));
+    if (ends && dialog->IsModeless() && dialog->WaitsToEnd(message, wParam)) return 0;
     if (uiManager && dialog->IsUpdating()) {  // its items are still at work
         uiManager->CloseDialog(WCmnUI_Guid(dialog->IElement::GetId()), IUserInterfaceMgr::CloseAtOnce,
                                dialog->ResolveDataContext());

@@ -46,33 +46,20 @@ void WMFCFlyoutVisual::OnCancel() {
     Framework::Internal::IFlyoutConductor& conductor = uiManager->FlyoutConductor();
     const Str name = dialog->IElement::GetId();
     if (_ICmnUI_UIItemContainer* const bar = conductor.GetLaunchContainer(name)) {
-        // One step back at a time: the arrow keys go on from what has opened it, a title in the menu bar or a
-        // button that keeps the keyboard.
+        // One step back at a time: the arrow keys go on from what has opened it.
         auto* const menuBar = dynamic_cast<WMenuBarContainer*>(bar);
-        auto* const owner = dynamic_cast<WCmnUI_UIItem*>(conductor.GetFlyoutOwner(bar));
-        const auto opener = TmsUtils::GetWeak(owner && (menuBar || KeepsKeyboard(*owner)) ? owner : nullptr);
+        const auto opener = TmsUtils::GetWeak(dynamic_cast<WCmnUI_UIItem*>(conductor.GetFlyoutOwner(bar)));
         if (opener && menuBar)
             menuBar->TakeKeyboard();  // by way of the frame it would reach the document first
         conductor.CloseFlyout(name, true);
-        if (WCmnUI_UIItem* const item = opener.Lock())
+        WCmnUI_UIItem* const item = opener.Lock();
+        if (item && item->GetParentContainerWnd() == GetFocus())
             item->GetItemContainer()->SetFocusItem(item, NavigateBy_Next);
         return;
     }
     const bool isContextMenu = conductor.OnFlyoutClosing(name);  // else the conductor closes it
     WMFCPopupDialogVisual::OnCancel();
     if (isContextMenu) conductor.CloseAll(false);
-}
-
-void WMFCFlyoutVisual::Destroy() {
-    isClosing = true;
-    StopFollowingLaunchSite();
-    if (IPopupDialogOwner* owner = LockOwner(); owner && HasFocusInside()) {
-        auto* const stock = dynamic_cast<WBasePopupDialogOwner*>(owner);
-        ::SetFocus(stock && ::IsWindow(stock->keyboard) ? stock->keyboard
-                                                        : owner->PopupGetOwnerWindow().GetWindow());
-    }
-    DestroyWindow();
-    WMFCDialogVisual::Destroy();
 }
 
 void WMFCFlyoutVisual::GiveWay() {

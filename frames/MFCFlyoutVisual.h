@@ -12,7 +12,6 @@ public:
 
     using WMFCPopupDialogVisual::Create;
     bool Create() override;
-    void Destroy() override;
     void Close(bool now) override;
     void ActivateWithoutStealing();  // the focus goes inside, and no frame looks inactive
 

@@ -6,6 +6,7 @@
 #include "frames/Dialog.h"
 #include "frames/FrameVisual.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/AfterUse.h"
 #include "platform/glazier/services.h"
 #include "platform/kernel/process.h"
 #include "platform/windows/desktop.h"
@@ -52,10 +53,9 @@ void Bound(LayoutProperties& content, const LayoutProperties& bounds, bool isRes
 }
 
 // Not while it is hidden, or a modal dialog stands above it, which has the keyboard.
-void FocusOwner(IPopupDialogOwner& owner) {
+bool CanTakeKeyboard(IPopupDialogOwner& owner) {
     const HWND site = owner.PopupGetOwnerWindow().GetWindow();
-    if (!site || (IsWindowVisible(site) && IsWindowEnabled(GetAncestor(site, GA_ROOT))))
-        owner.PopupGiveOwnerFocus();
+    return !site || (IsWindowVisible(site) && IsWindowEnabled(GetAncestor(site, GA_ROOT)));
 }
 
 // Not a frame, which modal dialogs disable.
@@ -259,10 +259,11 @@ bool WMFCPopupDialogVisual::IsTypingMeant() {
 }
 
 void WMFCPopupDialogVisual::Close(bool now) {
-    if (!m_hWnd) return;
+    if (!m_hWnd || dialog->IsEndAwaited()) return;
     if (IsTypingMeant()) isTypingSettled = true;
     IPopupDialogOwner* alive = LockOwner();
     const WPARAM command = alive && alive->PopupDoesKillFocusCommit() ? IDOK : IDCANCEL;
+    if (!now && std::exchange(isCloseQueued, true)) return;
     if (now)
         SendMessage(WM_COMMAND, command, 0);
     else
@@ -281,29 +282,33 @@ bool WMFCPopupDialogVisual::HasFocusInside() const {
     return m_hWnd && focus && (focus == m_hWnd || ::IsChild(m_hWnd, focus));
 }
 
-// A menu may open in place of one that is still closing; the keyboard is then its own.
-bool WMFCPopupDialogVisual::IsReplaced() {
-    const HWND focused = GetAncestor(::GetFocus(), GA_ROOT);
-    IPopupDialogOwner* const alive = LockOwner();
-    return alive && focused && focused != m_hWnd && GetPropW(focused, popupMark) &&
-           focused != GetAncestor(alive->PopupGetOwnerWindow().GetWindow(), GA_ROOT);
+void WMFCPopupDialogVisual::LeaveOwner() {
+    isClosing = true;
+    StopFollowingLaunchSite();
+    RemoveMouseHook();
+    if (IPopupDialogOwner* alive = LockOwner(); alive && HasFocusInside()) AfterPopup(*alive, GetManager());
+    ShowWindow(SW_HIDE);
+    if (IPopupDialogOwner* alive = LockOwner()) alive->PopupOnDestroy();
+    ownerLife.reset();
 }
 
 void WMFCPopupDialogVisual::Destroy() {
     isClosing = true;
     StopFollowingLaunchSite();
     RemoveMouseHook();
-    if (IPopupDialogOwner* alive = LockOwner(); alive && HasFocusInside()) alive->PopupGiveOwnerFocus();
+    if (IPopupDialogOwner* alive = LockOwner(); alive && HasFocusInside()) AfterPopup(*alive, GetManager());
     DestroyWindow();
     WMFCDialogVisual::Destroy();
 }
 
 void WMFCPopupDialogVisual::OnOK() {
     RemoveMouseHook();
+    isCloseQueued = false;
     const Alive alive(this);
     if (IVisual* content = static_cast<IElement&>(dialog->GetContent()).GetVisual()) content->Update();
     if (IPopupDialogOwner* launcher = LockOwner()) {
-        FocusOwner(*launcher);
+        if (CanTakeKeyboard(*launcher) && IsKeyboardLeftBy(m_hWnd, *launcher))
+            AfterPopup(*launcher, GetManager());
         if (alive && (launcher = LockOwner())) launcher->PopupOnOk();
     }
     if (alive) WMFCDialogVisual::OnOK();
@@ -311,13 +316,15 @@ void WMFCPopupDialogVisual::OnOK() {
 
 void WMFCPopupDialogVisual::OnCancel() {
     RemoveMouseHook();
+    isCloseQueued = false;
     const Alive alive(this);
     DropTyping();  // before the keyboard leaves the field, which would write it
     if (!alive) return;
-    const bool isReplaced = IsReplaced();
+    IPopupDialogOwner* launcher = LockOwner();
+    const bool hasKeyboard = launcher && IsKeyboardLeftBy(m_hWnd, *launcher);
     ShowWindow(SW_HIDE);
-    if (IPopupDialogOwner* launcher = LockOwner()) {
-        if (!isReplaced) FocusOwner(*launcher);
+    if (alive && (launcher = LockOwner())) {
+        if (hasKeyboard && CanTakeKeyboard(*launcher)) AfterPopup(*launcher, GetManager());
         if (alive && (launcher = LockOwner())) launcher->PopupOnCancel();
     }
     if (alive) WMFCDialogVisual::OnCancel();

@@ -33,6 +33,7 @@ public:
 
     // IPopup
     void Close(bool now) override;
+    void LeaveOwner();  // which need not know that it is still at work
     IPopupDialogOwner* LockOwner() override { return ownerLife.expired() ? nullptr : owner; }
 
     virtual bool InstallMouseHook();
@@ -68,7 +69,6 @@ protected:
     virtual void GiveWay();  // to another program, or because the screen is no longer the same
     void StopFollowingLaunchSite();
     bool HasFocusInside() const;
-    bool IsReplaced();
     bool IsOwnerUsable();
 
 private:
@@ -95,7 +95,8 @@ private:
     std::weak_ptr<void> ownerLife;
     bool syncActive = true;
     bool followsLaunchSite = false;
-    bool goesOn = false;              // to what follows the launcher
+    bool goesOn = false;  // to what follows the launcher
+    bool isCloseQueued = false;
     bool isOpeningPressHeld = false;  // it may go on to an entry of the list
     CSize placedContent;              // the size that its content wanted when it was placed
     bool takesFocus;                  // false while one is shown that leaves the keyboard where it is

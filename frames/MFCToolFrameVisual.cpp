@@ -55,16 +55,16 @@ const AFX_MSGMAP* WMFCToolFrameVisual::GetMessageMap() const {
     return &map;
 }
 
-// Frames of one kind stay together: documents below panels, panels below dialogs. A document comes forward with
-// a panel of its own.
+// Frames of one kind stay together: documents below panels, panels below dialogs. A document comes forward
+// with a panel of its own.
 void WMFCToolFrameVisual::PlaceInOrder() {
     auto* main = dynamic_cast<WMainFrame*>(owner);
     if (!main) return;
     for (WFrameWindow* placed : {frame, main->FindDocumentFrameOf(*frame)}) {
         WFrameWindow* above = placed ? main->GetLowestFrameAbove(placed) : nullptr;
         if (!above) continue;
-        ::SetWindowPos(placed->GetNativeHandle().GetWindow(), above->GetNativeHandle().GetWindow(), 0, 0, 0, 0,
-                       SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE);
+        ::SetWindowPos(placed->GetNativeHandle().GetWindow(), above->GetNativeHandle().GetWindow(), 0, 0, 0,
+                       0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE);
     }
 }
 
@@ -75,12 +75,13 @@ void WMFCToolFrameVisual::OnFrameActivated(UINT state) {
     frame->OnActivated();
     if (!alive || state != WA_CLICKACTIVE || frame->IsUpdating()) return;
     // The press comes next. What it falls on must show the document that it has just made the active one.
-    const WFrameWindow::Busy updating(frame, true);
+    const IElement::Busy updating(frame, IElement::Busy::Updating);
     frame->GetContent().Update();
 }
 
 void WMFCToolFrameVisual::OnWindowPosChanged(const WINDOWPOS* position) {
-    if (!(position->flags & SWP_NOZORDER)) PlaceInOrder();  // an active one comes forward when it is maximized
+    if (!(position->flags & SWP_NOZORDER))
+        PlaceInOrder();  // an active one comes forward when it is maximized
     if (!(position->flags & SWP_NOMOVE)) frame->OnMoved();
 }
 

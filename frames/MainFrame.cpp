@@ -207,6 +207,7 @@ IVisual* WMainFrame::CreateVisual() {
 
 // It is being destroyed.
 void WMainFrame::RemoveFloatingFrame(WFrameWindow* frame) {
+    const Busy telling(this);
     IAppEventBroadcaster::Announce(L"SubFrameDestroyed");
     std::erase(floatingFrames, frame);
 }

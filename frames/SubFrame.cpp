@@ -88,7 +88,7 @@ FloatingPanels WSubFrame::FindPanelsAround() {
 }
 
 void WSubFrame::LeaveLayout(WKeptContent& kept) {
-    const Busy leaving(this, true);  // a panel that goes may close it
+    const Busy leaving(this, Busy::Updating);  // a panel that goes may close it
     WFrameWindow::LeaveLayout(kept);
     if (auto* const main = dynamic_cast<WMainFrame*>(parent)) main->ClosePanelsOf(*this);
 }
@@ -119,9 +119,7 @@ WSubFrame::Content WSubFrame::FindContent(WFrameWindow& frame) {
 }
 
 bool WSubFrame::Update() {
-    const auto self = TmsUtils::GetWeak<IElement>(this);
     if (!WFrameWindow::Update()) return false;
-    if (!self) return true;
     UpdateCaption();
     NoteArrangement();
     if (!Attribute(L"@transient").GetBool()) return true;
@@ -184,9 +182,7 @@ void WSubFrame::SetHeightUserSized(bool value) {
 }
 
 void WSubFrame::OnSetFocus() {
-    const auto alive = TmsUtils::GetWeak<IElement>(this);
     WFrameWindow::OnSetFocus();
-    if (!alive) return;
     if (auto* host = FindViewHostFor(L"view+document"))
         return host->ActivateCurrentView(true, WViewHost::Activated_ByProgram);
     // Who works in a panel means the document it belongs to. The keyboard stays in the panel.

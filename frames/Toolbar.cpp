@@ -24,9 +24,8 @@ bool WToolbar::Show() {
 
 void WToolbar::Hide() {
     if (!visual) return;
-    const auto self = TmsUtils::GetWeak(this);
     WContainer::Hide();
-    if (self) StayClosed();
+    StayClosed();
 }
 
 IElement::Str WToolbar::GetCaption() {

@@ -59,8 +59,12 @@ public:
     Str GetActiveDocumentViewId() override;
     IDataContext* GetActiveViewDataContext() override;
     void CloseDialog(const WCmnUI_Guid& guid, int code, IDataContext* context) override;
-    void HideOrDestroyFrame(const Str& id, IDataContext* context) override { elements.Close(id, context); }
-    void DestroyFrame(const Str& id, IDataContext* context) override { elements.Destroy(id, context); }
+    void HideOrDestroyFrame(const Str& id, IDataContext* context) override {
+        if (IElement* const element = FindFrame(id, context)) CloseElement(element);
+    }
+    void DestroyFrame(const Str& id, IDataContext* context) override {
+        if (IElement* const element = FindFrame(id, context)) elements.Destroy(element, true);
+    }
     void CloseAllPopups() override;
     bool IsFrameOpen(const Str& id, IDataContext* context) override { return elements.IsOpen(id, context); }
     bool IsPointInDialog(CPoint point) override;
@@ -262,8 +266,8 @@ private:
     bool hideFloatingFrames = false;
     Task pendingCloseAll;
     int collapseDockers = 0;
-    unsigned seenActivity = 0;  // at the beginning of the last pass
-    HWND newsShown = nullptr;   // the container that is updated alone
+    unsigned seenActivity = 0;   // at the beginning of the last pass
+    bool isShowingNews = false;  // in their containers alone
     bool isWorkAreaMaximized = false;
     Str activeDocumentViewId;
     TmsUtils::Delegate<bool(bool)> closeQuery;

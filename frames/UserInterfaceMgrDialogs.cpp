@@ -140,7 +140,8 @@ Str WUserInterfaceMgr::ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwne
     if (IsFrameOpen(id, context)) return id;
     const std::weak_ptr<void> ownerLife = owner->GetLifeTimeTracker();
     FlushClosedFrames();
-    if (ownerLife.expired()) return {};  // its own frame was closed by the click that opens this
+    // Its own frame was closed by the click that opens this.
+    if (ownerLife.expired() || elements.IsLeaving(owner->PopupGetOwnerWindow().GetWindow())) return {};
     WDialog* dialog = MakeElement<WDialog>(this, node, context);
     if (!dialog) return {};
     if (auto arrow = dialog->Attribute(L"@popoverShowsArrow"); !arrow.Exists()) arrow.SetBool(showArrow);

@@ -44,7 +44,7 @@ void WUserInterfaceMgr::RunIdlePass(bool maySkip) {
         IPFrameActivationPreventer preventer(this);
         preventer.AddFrame(GetActiveWindow());
         preventer.Start();
-        if (!maySkip || newsShown || !UpdateNews()) UpdateFrames();
+        if (!maySkip || isShowingNews || !UpdateNews()) UpdateFrames();
         preventer.Stop();
     }
     LeaveDocumentPutAway();
@@ -57,10 +57,8 @@ void WUserInterfaceMgr::RunIdlePass(bool maySkip) {
 // after everything but the frame at work.
 void WUserInterfaceMgr::UpdateFrames() {
     FlushClosedFrames();
-    const HWND atWork = newsShown ? GetAncestor(newsShown, GA_ROOT) : nullptr;
-    elements.ForEachOpenFrame([this, atWork](WFrameWindow* frame) {
-        if (atWork && frame->GetNativeHandle().GetWindow() == atWork) return;
-        if (frame->IsUpdating() || elements.IsToBeDestroyed(*frame)) return;
+    elements.ForEachOpenFrame([this](WFrameWindow* frame) {
+        if (frame->IsUpdating() || elements.IsToBeDestroyed(frame)) return;
         try {
             if (!frame->Update()) DestroyElement(frame);
         } catch (...) {  // the others are updated all the same
@@ -92,16 +90,18 @@ bool WUserInterfaceMgr::UpdateNews() {
         if (!control->VisibleBinding().GetValue()) mayAppear.insert(window.GetWindow());
     }
     struct Guard {
-        HWND& newsShown;
-        ~Guard() { newsShown = nullptr; }
-    } const guard{newsShown};
+        bool& isShowingNews;
+        ~Guard() { isShowingNews = false; }
+    } const guard{isShowingNews = true};
     for (const HWND window : windows) {  // one may close another
         auto* const container = dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(window));
         const bool isSeen = IsWindowVisible(window);
         if (!container || !(isSeen || mayAppear.contains(window))) continue;
         auto* const item = dynamic_cast<_ICmnUI_UIItem*>(container);
         const bool isEmpty = !isSeen && item && !item->IsItemVisible();
-        newsShown = window;
+        IElement* const element =
+            container->GetElement() ? container->GetElement() : container->GetParentElement();
+        const IElement::Busy updating(element ? element->GetFrame() : nullptr, IElement::Busy::Updating);
         container->UpdateItems();
         if (isEmpty && IsWindow(window) && item->IsItemVisible()) return false;  // it takes its place again
     }
@@ -110,7 +110,7 @@ bool WUserInterfaceMgr::UpdateNews() {
 
 void WUserInterfaceMgr::RefreshFrameLayouts() {
     elements.ForEachOpenFrame([this](WFrameWindow* frame) {
-        if (elements.IsToBeDestroyed(*frame) || !frame->GetVisual()) return;
+        if (elements.IsToBeDestroyed(frame) || !frame->GetVisual()) return;
         if (Framework::ILayoutItem* item = frame->GetVisual()->GetLayoutItem())
             item->InvalidateLayoutMetrics();
     });

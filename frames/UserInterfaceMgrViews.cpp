@@ -166,6 +166,7 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
         above->InsertChild(element, -1);
     }
     element->CancelRequests();
+    elements.Keep(element);
     const auto alive = TmsUtils::GetWeak(element);
     if (!element->Show() || !alive) {
         if (isNew && alive) DestroyElement(element);  // or an empty frame would be left
@@ -265,6 +266,7 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
     if (known) {
         const auto alive = TmsUtils::GetWeak(known);
         known->CancelRequests();
+        elements.Keep(known);
         if (known->Show()) return alive ? known->GetId() : Str();
         DestroyFrame(id, context);
     }

@@ -47,11 +47,10 @@ void WView::Hide() {
     auto* bundle = dynamic_cast<WMFCVisual*>(visual);
     _ICmnUI_UIItem* item = bundle ? bundle->GetItem(1, false) : nullptr;
     const int index = item ? static_cast<int>(item->GetItemIndex()) : -1;
-    const auto self = TmsUtils::GetWeak(this);
+    const Busy closing(this, Busy::Closing);
     WViewHost* const shownIn = FindParentViewHost();
     const bool hadKeyboard = shownIn && shownIn->HasKeyboard();
     WContainer::Hide();
-    if (!self) return;
     if (WViewHost* host = FindParentViewHost()) host->OnViewClosing(index, WCmnUI_Guid(GetId()), hadKeyboard);
     if (showInTaskbar) Win7Taskbar::GetInstance().RemoveTabEx(WCmnUI_Guid(GetId()));
     StayClosed();

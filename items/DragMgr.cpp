@@ -139,13 +139,12 @@ void WDragMgr::StopDragTimer() {
     timer.Stop();
     dragPending = false;
     Reset();
-    LeaveToolbar();
+    if (!customizeMode) LeaveToolbar();  // else the press may have opened a menu
 }
 
-// Who moves an item with Alt, without customising the rest, goes on working in the document.
+// Who moves an item goes on working in the document. It stays selected for who customises the rest, too.
 void WDragMgr::LeaveToolbar() {
-    if (customizeMode) return;
-    WCmnUI_UIItemContainerWnd::DropSelection();
+    if (!customizeMode) WCmnUI_UIItemContainerWnd::DropSelection();
     if (auto* const uiMgr = InterfaceOf<IUserInterfaceMgr>(frameworkManager))
         uiMgr->ActivateViewHostOf(L"view+document");
 }

@@ -11,6 +11,7 @@
 #include "frames/Element.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/AbstractItemVisitor.h"
+#include "items/AfterUse.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItemContainerData.h"
 #include "items/ItemHighlight.h"
@@ -605,11 +606,4 @@ void WCmnUI_UIItem::FireCommand(unsigned short id, unsigned short code, HWND win
     Container()->PostCommand(id, code, window);
 }
 
-void WCmnUI_UIItem::ThrowFocusToDocumentIfRequired() {
-    if (!GetActiveWindow()) return;  // who comes back from another program goes on where he was
-    CMNUI_ITEM_APPEARANCE appearance;
-    GetItemAppearance(appearance);
-    if (appearance.faceFlags & ItemFace_KeepFocus) return;
-    if (auto* uiMgr = InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()))
-        uiMgr->ActivateViewHostOf(L"view+document");
-}
+void WCmnUI_UIItem::ThrowFocusToDocumentIfRequired() { AfterUse(*this, Use::Changed); }

@@ -95,10 +95,7 @@ bool WCmnUI_UIItemContainerWnd::IsPianoMode() {
 }
 
 void WCmnUI_UIItemContainerWnd::ActivateDocument() {
-    WUserInterfaceMgr* manager = GetUIManager();
-    if (!manager) return;
-    if (IsInFlyout()) manager->FlyoutConductor().CloseAll(false);  // without the keyboard it would stay
-    manager->ActivateViewHostOf(L"view+document");
+    if (WUserInterfaceMgr* const manager = GetUIManager()) manager->ActivateViewHostOf(L"view+document");
 }
 
 IDataContext* WCmnUI_UIItemContainerWnd::GetDataContext() const {

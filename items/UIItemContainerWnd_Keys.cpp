@@ -10,6 +10,7 @@
 #include "core/PrefObject.h"
 #include "frames/MFCFlyoutVisual.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/AfterUse.h"
 #include "items/DragMgr.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
@@ -239,12 +240,11 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
     if (IsWantedByProgram(*message)) return Dispatch(message);
 
     if (key == VK_RETURN) {
-        CMNUI_ITEM_APPEARANCE face;
-        if (focusItem) focusItem->GetItemAppearance(face);
         const bool isLeft = TellItems([](_ICmnUI_UIItem& item) {
             if (item.IsItemVisible()) item.Ok();
         });
-        if (isLeft && returnFocusToDocument && !(face.faceFlags & ItemFace_KeepFocus)) ActivateDocument();
+        if (isLeft && returnFocusToDocument)
+            focusItem ? AfterUse(*focusItem, Use::Chosen) : AfterUse(*this, Use::Chosen);
         return true;
     }
     if (key == VK_ESCAPE) {
@@ -295,7 +295,7 @@ bool WCmnUI_UIItemContainerWnd::HandleOtherKey(MSG* message, unsigned key) {
     auto* conductor = GetFlyoutConductor();
     if (IsArrow(key)) return conductor && conductor->PostToFlyout(this, message->wParam, message->lParam);
     if (key == VK_SPACE) {
-        if (GetFocusStyle() != Focus_Stays) ActivateDocument();
+        AfterUse(*this, Use::Chosen);
         return false;
     }
     if (key != VK_ESCAPE) return false;

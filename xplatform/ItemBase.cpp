@@ -1,5 +1,6 @@
 #include "xplatform/ItemBase.h"
 
+#include "items/AfterUse.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
 #include "platform/glazier/services.h"
@@ -72,11 +73,7 @@ void WItemBase::OnFocusOut() {
         container->KillItemFocus();
 }
 
-void WItemBase::LeaveBar() {
-    _ICmnUI_UIItemContainer* const container = GetItemContainer();
-    if (container && container->GetContainerKind() == _ICmnUI_UIItemContainer::Toolbar)
-        ThrowFocusToDocumentIfRequired();
-}
+void WItemBase::LeaveBar() { AfterUse(*this, Use::Moved); }
 
 int WItemBase::OnItemSetFocus() {
     if (IsKeyboardFocusOnItem()) return 0;

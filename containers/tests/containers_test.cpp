@@ -284,14 +284,14 @@ TEST_F(LayoutTest, ElementsMayGoInTheirOwnUpdate) {
         Block::onEvent = [&](const Str& what) {
             if (what != L"red update") return;
             Block::onEvent = nullptr;
-            IElement* element = root->FindElement(victim, false, false);
-            if (element == root.get()) return root.reset();
-            dynamic_cast<WContainer*>(element->GetParent())->RemoveChild(element);
-            delete element;
+            root->FindElement(victim, false, false)->RequestClose();
         };
-        root->Update();
+        EXPECT_TRUE(root->Update());
         ASSERT_FALSE(Block::onEvent) << Str(victim).c_str();
-        EXPECT_TRUE(!root || FindItem(L"50x20 green"));
+        const bool stays = root->Update();
+        EXPECT_EQ(stays, Str(victim) != L"outer");
+        EXPECT_FALSE(stays && root->FindElement(victim, false, false));
+        EXPECT_TRUE(!stays || FindItem(L"50x20 green"));
     }
 }
 

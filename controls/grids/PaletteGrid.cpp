@@ -107,10 +107,7 @@ LRESULT WPaletteGrid::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const Alive alive(this);
     const LRESULT result =
         mixins.WindowProc(message, wParam, lParam, [&] { return CWnd::WindowProc(message, wParam, lParam); });
-    // As after a click on a button. But a pop-up would close, and miss a second click.
-    if (message == WM_LBUTTONUP && alive && GetFocus() == this &&
-        PaletteHelpers::GetFrameKind(*this) < Glazier::FrameType::Popup)
-        ThrowFocusToDocumentIfRequired();
+    if (message == WM_LBUTTONUP && alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();
     return result;
 }
 

@@ -136,12 +136,11 @@ void WrappingGrid::OnLButtonDown(UINT flags, CPoint point) {
     if (alive) selectionAnchor.Update(true);
 }
 
-// As after a click on a button, unless the keyboard can do something to the selection. A pop-up would close.
+// As after a click on a button, unless the keyboard can do something to the selection.
 void WrappingGrid::OnLButtonUp(UINT, CPoint) {
     const Alive alive(this);
     ReleasePress();
-    if (alive && GetFocus() == this && !onDeleteItem.GetEventBind()->IsBound() &&
-        PaletteHelpers::GetFrameKind(*this) < Glazier::FrameType::Popup)
+    if (alive && GetFocus() == this && !onDeleteItem.GetEventBind()->IsBound())
         ThrowFocusToDocumentIfRequired();
 }
 

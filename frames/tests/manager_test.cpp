@@ -174,22 +174,6 @@ TEST_F(FramesTest, AProgramThatIsToldToEndAgainAsksOnce) {
     uiMgr.SetCloseQuery({});
 }
 
-TEST_F(FramesTest, WithoutADocumentTheKeyboardComesBackFromAPopup) {
-    Load(
-        LR"xml(<items><itemData guid="text" type="editBox"/><itemData guid="more" type="dropDownDlgBtn" userCaption="More" dropDownRef="text"/></items>
-        <frame><container guid="Framework_MainFrame-layout"><item guidRef="more" dock="top"/></container></frame>)xml");
-    WMainFrame* const frame = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
-                                                    manager.GetDataContext(), nullptr, false);
-    ASSERT_TRUE(frame->Show());
-    const HWND window = static_cast<IElement*>(frame)->GetVisual()->GetWindow()->m_hWnd;
-    Run();
-    Click(ItemRect(frame->FindElement(L"more", false, false)).CenterPoint());
-    ASSERT_FALSE(IsChild(window, GetFocus()));
-    display.Key(VK_ESCAPE);
-    Run();
-    EXPECT_TRUE(IsChild(window, GetFocus()));
-}
-
 TEST_F(FramesTest, WithoutADocumentMenusLeaveTheKeyboardToTheField) {
     Load(
         LR"xml(<items><controlResources><menu locked="0" hidden="0"/><menubar locked="0" hidden="0"/></controlResources>

@@ -471,7 +471,7 @@ TEST_F(SingleDocumentTest, WhatFloatsOutlivesADocumentThatEndsInItsUpdate) {
     Run();
     Drag(document, L"colors", aside);
     {
-        const WFrameWindow::Busy updating(FrameOf(document), true);
+        const IElement::Busy updating(FrameOf(document), IElement::Busy::Updating);
         IDataContext::Destroy(document.context);
     }
     Run();

@@ -1,11 +1,17 @@
 #include "platform/mfc/application.h"
 
+#include "platform/mfc/handling.h"
 #include "platform/mfc/temporary.h"
 
 namespace {
 
 CWinThread* theThread = nullptr;    // the user-interface thread's
 CWinApp* theApplication = nullptr;  // the thread, when it is one
+
+std::vector<std::function<void()>>& CallsAfterMessage() {
+    static std::vector<std::function<void()>>& list = *new std::vector<std::function<void()>>;
+    return list;
+}
 
 std::vector<void (*)(int)>& Sweepers() {
     static std::vector<void (*)(int)>& list = *new std::vector<void (*)(int)>;
@@ -27,6 +33,8 @@ void AfxDeleteTemporaries() {
     const bool inner = state.m_nDispatchDepth || state.m_nModalLoops;
     for (const auto sweep : Sweepers()) sweep(inner ? state.m_nDispatchDepth + 1 : 0);
 }
+
+void AfxCallAfterMessage(std::function<void()> call) { CallsAfterMessage().push_back(std::move(call)); }
 
 CWinThread* AfxGetThread() { return theThread; }
 CWinApp* AfxGetApp() { return theApplication; }
@@ -62,17 +70,22 @@ BOOL Pump(CWinThread* thread) {
     state.m_msgCur = message;
 
     // The record is shared by inner loops, so the message is handled from a copy.
-    const MSG* const outer = std::exchange(state.m_pMsgPreTranslated, &message);
-    BOOL handled = TRUE;
-    try {
-        handled = thread ? thread->PreTranslateMessage(&message) : AfxPreTranslateInWindows(&message);
-    } catch (...) {
-        AfxReportException(message);
+    {
+        const AfxHandling handling(message.hwnd, true);  // it may be a native control's own
+        const MSG* const outer = std::exchange(state.m_pMsgPreTranslated, &message);
+        BOOL handled = TRUE;
+        try {
+            handled = thread ? thread->PreTranslateMessage(&message) : AfxPreTranslateInWindows(&message);
+        } catch (...) {
+            AfxReportException(message);
+        }
+        state.m_pMsgPreTranslated = outer;
+        if (!handled) {
+            TranslateMessage(&message);
+            DispatchMessageW(&message);
+        }
     }
-    state.m_pMsgPreTranslated = outer;
-    if (handled) return TRUE;
-    TranslateMessage(&message);
-    DispatchMessageW(&message);
+    for (const auto& call : std::exchange(CallsAfterMessage(), {})) call();
     return TRUE;
 }
 

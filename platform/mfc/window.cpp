@@ -4,6 +4,7 @@
 #include "platform/mfc/application.h"
 #include "platform/mfc/buttons.h"
 #include "platform/mfc/edit.h"
+#include "platform/mfc/handling.h"
 #include "platform/mfc/list-ctrl.h"
 #include "platform/mfc/temporary.h"
 #include "platform/utils/exceptions.h"
@@ -81,7 +82,8 @@ void BindWindow(T& window, HWND handle) {
 class InDispatch {
 public:
     explicit InDispatch(const MSG& message)
-        : state(*AfxGetThreadState()),
+        : handling(message.hwnd),
+          state(*AfxGetThreadState()),
           outer(state.m_pMsgInDispatch),
           outerTranslated(state.m_pMsgPreTranslated) {
         state.m_pMsgInDispatch = &message;
@@ -98,6 +100,7 @@ public:
     }
 
 private:
+    AfxHandling handling;
     AFX_THREAD_STATE& state;
     const MSG* outer;
     const MSG* outerTranslated;
@@ -110,6 +113,22 @@ LRESULT ClassProcedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
 }
 
 }  // namespace
+
+bool AfxGoesWith(HWND window, HWND around) {
+    while (window && window != around) {
+        const HWND above = GetAncestor(window, GA_PARENT);
+        window = above && above != GetDesktopWindow() ? above : ::GetWindow(window, GW_OWNER);
+    }
+    return window && around;
+}
+
+bool AfxHandling::IsUnderWay(HWND window, bool besides) {
+    const AfxHandling* each = innermost;
+    for (bool isPast = !besides; each && !isPast; each = each->outer) isPast = each->isMessage;
+    for (; each; each = each->outer)
+        if (AfxGoesWith(each->window, window)) return true;
+    return false;
+}
 
 LRESULT AfxWindows::Procedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
     CWnd* const window = CWnd::FromHandlePermanent(handle);

@@ -4,9 +4,8 @@
 
 #include "buttons/IFlyoutConductor.h"
 #include "core/IFrameWrkMgr.h"
-#include "frames/Element.h"
 #include "frames/Popup.h"
-#include "frames/Visual.h"
+#include "items/AfterUse.h"
 #include "items/IUIItem.h"
 #include "items/UIItemContainer.h"
 
@@ -15,14 +14,11 @@ using Framework::Internal::IFlyoutConductor;
 
 namespace {
 
-IElement* GetFrameOf(_ICmnUI_UIItemContainer* container) {
-    if (!container) return nullptr;
-    IElement* const element =
-        container->GetElement() ? container->GetElement() : container->GetParentElement();
-    return element ? element->GetFrame() : nullptr;
+bool IsInPopup(_ICmnUI_UIItemContainer* container) {
+    CWnd* const window = container ? container->GetContainerWnd() : nullptr;
+    const HWND top = window ? GetAncestor(window->GetSafeHwnd(), GA_ROOT) : nullptr;
+    return dynamic_cast<IPopup*>(CWnd::FromHandlePermanent(top)) != nullptr;
 }
-
-IPopup* GetPopup(IElement* frame) { return frame ? dynamic_cast<IPopup*>(frame->GetVisual()) : nullptr; }
 
 }  // namespace
 
@@ -46,22 +42,7 @@ void WNavigableListEntryBase::QueueActivation() {
 
 void WNavigableListEntryBase::OnActivated() {
     const IUserInterfaceMgr::Task running = std::exchange(pendingActivation, nullptr);
-    ICmnUI_FrameWrkMgr* const manager = item.GetFrameWorkMgr();
-    _ICmnUI_UIItemContainer* container = item.GetItemContainer();
-    IFlyoutConductor* const conductor = GetFlyoutConductor(manager);
-    if (!container || !conductor) return;
-
-    IElement* frame = GetFrameOf(container);
-    const bool isInFlyout = container->IsInFlyout();
-    if (isInFlyout && frame) frame = GetFrameOf(conductor->GetLaunchContainer(frame->GetId()));
-    if (!isInFlyout && !GetPopup(frame)) return;
-
-    // The row goes with its list. The pop-up may be one of those that the conductor closes.
-    const auto popupFrame = TmsUtils::GetWeak(frame);
-    conductor->CloseAll(true);
-    if (IPopup* const popup = GetPopup(popupFrame.Lock())) popup->Close(true);
-    if (auto* const uiMgr = manager->GetInterface<IUserInterfaceMgr>())
-        uiMgr->ActivateViewHostOf(L"view+document");
+    if (IsInPopup(item.GetItemContainer())) AfterUse(item, Use::Chosen);  // in a panel one goes on
 }
 
 INavigableRows* WNavigableListEntryBase::GetRows() const { return dynamic_cast<INavigableRows*>(&item); }

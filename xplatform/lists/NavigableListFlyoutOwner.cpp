@@ -9,6 +9,7 @@ using Framework::Internal::IFlyoutConductor;
 WNavigableListFlyoutOwner::WNavigableListFlyoutOwner(Row row, _ICmnUI_UIItem& item,
                                                      const WCmnUI_Guid& flyoutBarRef)
     : WPianoFlyoutOwner(row, item), flyoutBarRef(flyoutBarRef) {
+    returnFocusToDocument = false;  // the list goes on
     openTimer.Subscribe(TmsUtils::MakeDelegate<&WNavigableListFlyoutOwner::OpenFlyout>(this));
 }
 

@@ -26,7 +26,6 @@ public:
     // IPopupDialogOwner
     Framework::PEHandle PopupGetOwnerWindow() override;
     IDataContext* PopupGetDataContext() override;
-    void PopupGiveOwnerFocus() override {}
     CRect PopupGetLaunchSiteRect() override;
     LaunchDirection PopupGetLaunchDirection() override { return RightAtTop; }
 

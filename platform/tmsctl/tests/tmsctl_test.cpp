@@ -36,8 +36,7 @@ class SpinTest : public testing::Test {
 protected:
     void SetUp() override {
         display.Reset();
-        parent.CreateEx(0, nullptr, L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 400, 300), nullptr,
-                        GetWindowThreadProcessId(host, nullptr));
+        parent.CreateEx(0, nullptr, L"", WS_POPUP | WS_VISIBLE, CRect(100, 100, 400, 300), nullptr, 0);
         parent.SetForegroundWindow();
         spin.Create(WS_CHILD | WS_VISIBLE | SPS_HIDEUNIT, CRect(0, 0, 100, 24), &parent, 5);
         spin.Initialize(0.0, 100.0, 0.0, nullptr, 17, 0.0, WUnitSpinBase::AutomaticDecimals, 0.0, 1.0,
@@ -202,7 +201,8 @@ TEST(ToolTips, ShowWhereThePointerRests) {
     EXPECT_FALSE(tips.GetTipWindow()) << "it has left all windows";
 
     const HHOOK menu = SetWindowsHookExW(
-        WH_MOUSE, [](int, WPARAM, LPARAM) -> LRESULT { return 1; }, nullptr, 0);
+        WH_MOUSE, [](int, WPARAM, LPARAM) -> LRESULT { return 1; }, nullptr,
+        GetWindowThreadProcessId(host, nullptr));
     tips.OnMessage({.message = WM_MOUSEMOVE, .pt = {600, 160}});  // the last place in the menu
     display.MovePointer({150, 150});
     display.Run(1000);

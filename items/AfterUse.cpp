@@ -1,0 +1,117 @@
+#include "items/AfterUse.h"
+
+#include "buttons/IFlyoutConductor.h"
+#include "containers/BasePopupDialogOwner.h"
+#include "core/IFrameWrkMgr.h"
+#include "frames/FrameVisual.h"
+#include "frames/IUserInterfaceMgr.h"
+#include "frames/Popup.h"
+#include "items/Control.h"
+#include "items/IUIItem.h"
+#include "items/ItemWindow.h"
+#include "items/UIItemContainer.h"
+#include "platform/mfc/window.h"
+
+namespace {
+
+CWnd* GetTopLevel(HWND window) { return CWnd::FromHandlePermanent(GetAncestor(window, GA_ROOT)); }
+
+// Where something was used, or where a menu or pop-up was opened.
+class Place {
+public:
+    explicit Place(_ICmnUI_UIItem& used) : Place(used.GetItemContainer()) {
+        item = &used;
+        CMNUI_ITEM_APPEARANCE face;
+        used.GetItemAppearance(face);
+        auto* const control = dynamic_cast<WCmnUI_Control*>(item);
+        const TmsStringT<wchar_t> style =
+            control ? control->FocusStyleBinding().GetValue() : TmsStringT<wchar_t>();
+        keeps = face.faceFlags & ItemFace_KeepFocus || style == L"noThrow";
+        throws = style == L"throwOnCommit";
+    }
+    explicit Place(_ICmnUI_UIItemContainer* container)
+        : window(container ? AfxSafeHwnd(container->GetContainerWnd()) : nullptr),
+          keeps(container && container->GetFocusStyle() == _ICmnUI_UIItemContainer::Focus_Stays),
+          isBar(container && container->GetContainerKind() == _ICmnUI_UIItemContainer::Toolbar) {}
+    static Place Of(IPopupDialogOwner& owner) {
+        auto* const navigable = dynamic_cast<INavigableItem*>(&owner);
+        if (_ICmnUI_UIItem* const opener = navigable ? navigable->GetNavigableUIItem() : nullptr)
+            return Place(*opener);
+        Place place(static_cast<_ICmnUI_UIItemContainer*>(nullptr));
+        const auto* const stock = dynamic_cast<WBasePopupDialogOwner*>(&owner);
+        place.keeps = stock && IsWindow(stock->keyboard);  // the menu of a control
+        place.window = place.keeps ? stock->keyboard : owner.PopupGetOwnerWindow().GetWindow();
+        return place;
+    }
+
+    IPopup* GetPopup() const { return dynamic_cast<IPopup*>(GetTopLevel(window)); }
+    // Pop-ups are dialogs, too.
+    bool Keeps() const { return keeps || dynamic_cast<CDialog*>(GetTopLevel(window)); }
+
+    void TakeKeyboard() const {
+        if (item) item->GetItemContainer()->SetFocusItem(item, NavigateBy_Next);
+        const HWND focus = GetFocus();
+        if (IsWindow(window) && focus != window && !IsChild(window, focus)) SetFocus(window);
+    }
+
+    _ICmnUI_UIItem* item = nullptr;
+    HWND window;
+    bool keeps, throws = false, isBar;
+};
+
+void FocusDocument(ICmnUI_FrameWrkMgr* framework) {
+    if (auto* const manager = InterfaceOf<IUserInterfaceMgr>(framework))
+        manager->ActivateViewHostOf(L"view+document");
+}
+
+void Follow(Place place, Use use, ICmnUI_FrameWrkMgr* framework) {
+    if (!GetActiveWindow()) return;  // who comes back from another program goes on where he was
+    if (place.throws) return FocusDocument(framework);
+    if (use == Use::Moved && !place.isBar) return;
+    auto* const conductor = Framework::Internal::GetFlyoutConductor(framework);
+    if (use == Use::Chosen && conductor && place.GetPopup()) conductor->CloseAll(false);
+    bool hasClosed = false;
+    while (IPopup* const popup = place.GetPopup()) {
+        IPopupDialogOwner* const owner = popup->LockOwner();
+        const bool closes = !owner || owner->PopupGetCloseUpCriteria() & IPopupDialogOwner::CloseWithOthers;
+        if (use != Use::Chosen || place.keeps || !closes) break;
+        popup->Close(false);
+        hasClosed = true;
+        if (!owner) return FocusDocument(framework);
+        if (owner->PopupIsList()) use = Use::Changed;  // its field has a value now
+        place = Place::Of(*owner);
+    }
+    if (!place.Keeps()) return FocusDocument(framework);
+    if (hasClosed) place.TakeKeyboard();
+}
+
+}  // namespace
+
+void AfterUse(_ICmnUI_UIItem& item, Use use) { Follow(Place(item), use, item.GetFrameWorkMgr()); }
+void AfterUse(_ICmnUI_UIItemContainer& place, Use use) { Follow(Place(&place), use, place.GetFrameWrkMgr()); }
+
+bool IsKeyboardLeftBy(HWND popup, IPopupDialogOwner& owner) {
+    const HWND focus = GetFocus(), opener = owner.PopupGetOwnerWindow().GetWindow();
+    if (!focus || focus == popup || IsChild(popup, focus)) return true;
+    CWnd* const window = CWnd::FromHandlePermanent(focus);
+    auto* const container = dynamic_cast<_ICmnUI_UIItemContainer*>(window);
+    const bool isInField = focus == opener || IsChild(opener, focus);
+    if (!container && isInField && !dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(opener)))
+        return true;
+    if (container && focus == GetCapture()) return false;  // a drag has begun there, and needs it
+    // An empty part of a frame, bar or panel that was clicked.
+    CWnd* const frame = GetTopLevel(focus);
+    if (!dynamic_cast<IFrameVisual*>(frame)) return false;
+    _ICmnUI_UIItem* const used = container ? container->GetFocusItem() : nullptr;
+    return window == frame || (container && (!used || GetWindowOf(*used)));  // which would have it itself
+}
+
+void AfterPopup(IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework) {
+    const std::weak_ptr<void> alive = owner.GetLifeTimeTracker();
+    owner.PopupGiveOwnerFocus();
+    if (alive.expired() || !GetActiveWindow()) return;
+    const auto* const stock = dynamic_cast<WBasePopupDialogOwner*>(&owner);
+    if (!stock || !stock->returnFocusToDocument) return;  // others say themselves where it goes
+    const Place place = Place::Of(owner);
+    place.Keeps() ? place.TakeKeyboard() : FocusDocument(framework);
+}

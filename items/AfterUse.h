@@ -1,0 +1,26 @@
+#pragma once
+
+#include "platform/kernel/types.h"
+
+class ICmnUI_FrameWrkMgr;
+class IPopupDialogOwner;
+class _ICmnUI_UIItem;
+class _ICmnUI_UIItemContainer;
+
+// What closes once somebody has used something, and who has the keyboard then. Everybody asks here.
+//
+// Bars, panels and pages give the keyboard back to the document. Dialogs keep it, and so does what says
+// focusStyle="noThrow". A menu or pop-up counts as part of what opened it.
+enum class Use {
+    Chosen,   // a command ran, or a row was taken: one is done here, and what had opened for it closes
+    Changed,  // a value was set, a press slipped off, a menu was left: menus and pop-ups stay open
+    Moved,    // the same by a slider or picker, which the arrow keys may move on, except on a bar
+};
+
+void AfterUse(_ICmnUI_UIItem& item, Use use);
+void AfterUse(_ICmnUI_UIItemContainer& place, Use use);  // where no item was used
+
+// A pop-up that closes asks first whether the keyboard is still there, or where nobody has a use for it. If
+// so, it gives it back once it is hidden.
+bool IsKeyboardLeftBy(HWND popup, IPopupDialogOwner& owner);
+void AfterPopup(IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework);
