@@ -768,6 +768,7 @@ TEST(FrameworkManager, WhatAToolbarHasOpenedClosesWithIt) {
     HeadlessDisplay::Get().Run(100);
     EXPECT_TRUE(frames.IsFrameOpen(kQuickCustomizeDialog, nullptr));
     frames.CloseDialog(L"bar", IUserInterfaceMgr::CloseWithCancel, program.manager->GetDataContext());
+    frames.OnIdleUpdate();
     HeadlessDisplay::Get().Run(100);
     EXPECT_FALSE(frames.IsFrameOpen(kQuickCustomizeDialog, nullptr));
 }
