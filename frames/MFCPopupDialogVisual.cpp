@@ -7,6 +7,8 @@
 #include "frames/FrameVisual.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/AfterUse.h"
+#include "items/IUIItem.h"
+#include "items/UIItemContainer.h"
 #include "platform/glazier/services.h"
 #include "platform/kernel/process.h"
 #include "platform/windows/desktop.h"
