@@ -15,6 +15,7 @@
 #include "items/BoundTexts.h"
 #include "items/ControlFactory.h"
 #include "items/Exception.h"
+#include "items/OwnActions.h"
 #include "platform/resources.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
@@ -40,19 +41,13 @@ void SplitTooltip(const Str& text, Str& header, Str& body) {
     body = text.Mid(end + 1);
 }
 
-// What items write, call or make as soon as they are shown. All else waits for the user.
-constexpr const wchar_t* kActsByItself[] = {
-    L"@bgColor",     L"@createDelegate", L"@height",         L"@onClose", L"@onItemCreated",
-    L"@onKillFocus", L"@onResize",       L"@onSetFocus",     L"@onShow",  L"@selectedMarkers",
-    L"@size",        L"@viewHost",       L"@virtualCommand", L"@width"};
-
-// For items that only the user's document holds: he may have got it from anybody, with a workspace.
 WXmlNode WithoutOwnActions(const WXmlNode& item) {
-    const auto acts = [&](const wchar_t* name) { return item.Attribute(name).GetString().Contains(L"*"); };
-    if (std::ranges::none_of(kActsByItself, acts)) return item;
-    const WXmlNode calm = item.Clone(true);
-    for (const wchar_t* const name : kActsByItself)
-        if (acts(name)) calm.Attribute(name).Delete();
+    WXmlNode calm = item;
+    for (const Str& name : OwnActions::All()) {
+        if (!item.Attribute(name.c_str()).GetString().Contains(L"*")) continue;
+        if (calm == item) calm = item.Clone(true);
+        calm.Attribute(name.c_str()).Delete();
+    }
     return calm;
 }
 

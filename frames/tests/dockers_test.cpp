@@ -434,7 +434,15 @@ TEST_F(DockersTest, TheMainFrameLooksActiveWithItsPanels) {
     EXPECT_EQ(look(), std::pair(true, false));
     SetForegroundWindow(panel);
     WToolTipController& tips = WToolTipController::Instance();
-    tips.ShowElementTip(L"", L"Tip", CPoint(300, 300), CRect(300, 300, 400, 400));
+    const auto showTip = [&] {
+        tips.ShowElementTip(L"", L"Tip", CPoint(300, 300), CRect(300, 300, 400, 400));
+        EXPECT_TRUE(tips.GetTipWindow());
+    };
+    showTip();
+    SetForegroundWindow(own);
+    EXPECT_EQ(tips.GetTipWindow(), nullptr) << "in front of a frame that the program shows";
+    SetForegroundWindow(panel);
+    showTip();
     display.SwitchAway();
     Run();
     EXPECT_EQ(look(), std::pair(false, false));
