@@ -67,7 +67,7 @@ WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
 
 WListBox::~WListBox() {
     EndLifetime();
-    FollowImageList({});
+    followedImages.Follow({});
     navigableList.reset();  // its parts leave this window
     DestroyWindow();
 }
@@ -599,6 +599,7 @@ void WListBox::SetRowState(int row, unsigned state, unsigned mask) {
 // ends stays too: the source may answer each step.
 void WListBox::ApplySelection() {
     const Alive alive(this);
+    const MessageScope scope(*this);
     NoticeTextField();
     const int focused = NextRow(-1, LVNI_FOCUSED), mark = static_cast<int>(AskList(LVM_GETSELECTIONMARK));
     const UnwrittenChange::ByProgram guard(selectionChange);

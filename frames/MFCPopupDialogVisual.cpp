@@ -7,6 +7,8 @@
 #include "frames/FrameVisual.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/AfterUse.h"
+#include "items/IUIItem.h"
+#include "items/UIItemContainer.h"
 #include "platform/glazier/services.h"
 #include "platform/kernel/process.h"
 #include "platform/utils/exceptions.h"
@@ -169,6 +171,7 @@ bool WMFCPopupDialogVisual::Create() {
     const CRect place(alive ? alive->PopupGetLaunchSiteRect().TopLeft() : CPoint(), CSize());
     if (!CreateEx(0, AfxRegisterWndClass(classStyle), L"", style, place, CWnd::FromHandle(parent), 0))
         return false;
+    if (uiManager) uiManager->FlyoutConductor().OnPopupDialogOpen(true);
     SetPropW(m_hWnd, popupMark, reinterpret_cast<HANDLE>(1));
     buttons.tracked = buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());
     MarkSizingInitialized();
@@ -244,7 +247,8 @@ void WMFCPopupDialogVisual::Place() {
         CalculatePopupWindowPosition(&anchor, &size, AlignmentOf(alive->PopupGetLaunchDirection()),
                                      &launchSite, &place);
     }
-    SetWindowPos(nullptr, place.left, place.top, place.Width(), place.Height(),
+    // Displays leave an empty window as it was, and a row that is edited may be scrolled out of sight.
+    SetWindowPos(nullptr, place.left, place.top, std::max(place.Width(), 1), std::max(place.Height(), 1),
                  SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOCOPYBITS | SWP_NOOWNERZORDER);
 }
 
@@ -301,7 +305,8 @@ void WMFCPopupDialogVisual::Destroy() {
     isClosing = true;
     StopFollowingLaunchSite();
     RemoveMouseHook();
-    if (IPopupDialogOwner* alive = LockOwner(); alive && HasFocusInside()) AfterPopup(*alive, GetManager());
+    if (IPopupDialogOwner* alive = LockOwner(); alive && m_hWnd && IsKeyboardLeftBy(m_hWnd, *alive))
+        AfterPopup(*alive, GetManager());
     DestroyWindow();
     WMFCDialogVisual::Destroy();
 }
@@ -531,6 +536,8 @@ const AFX_MSGMAP* WMFCPopupDialogVisual::GetMessageMap() const {
 }
 
 void WMFCPopupDialogVisual::OnDestroy() {
+    if (WUserInterfaceMgr* uiManager = dialog->GetUIManager())
+        uiManager->FlyoutConductor().OnPopupDialogOpen(false);
     RemoveMouseHook();
     RemovePropW(m_hWnd, popupMark);
     StopFollowingLaunchSite();

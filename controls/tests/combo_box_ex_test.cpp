@@ -88,13 +88,17 @@ constexpr const wchar_t* rowCombos =
 <itemData guid="labelled" type="comboBoxEx" comboSubType="buttonOnly" leftLabelText="Colour:"/>
 <itemData guid="low" type="comboBoxEx" leftLabelText="Colour of the line:" rightLabelText="%"/>
 <itemData guid="high" type="comboBoxEx" comboHeight="stretchy" leftLabelText="Colour of the line:" rightLabelText="%"/>
+<itemData guid="rows" type="listBox" items="*Bind(DataSource=RowsTestDS;Path=Items)"
+  currentSelection="*Bind(DataSource=RowsTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="own" type="comboBoxEx" editable="1" autoHide="1" dropDown="rows" length="80" items="*Bind(DataSource=RowsTestDS;Path=Items)"
+  currentItem="*Bind(DataSource=RowsTestDS;Path=Current;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="astray" type="comboBoxEx" dropDown="nothing" length="60"/>)xml";
 
 constexpr const wchar_t* rowComboBar =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
   <item guidRef="combo"/><item guidRef="face"/><item guidRef="arrow"/><item guidRef="labelled"/>
-  <item guidRef="astray"/><item guidRef="low"/><item guidRef="high"/></toolbar></commandBarData>)xml";
+  <item guidRef="astray"/><item guidRef="low"/><item guidRef="high"/><item guidRef="own"/></toolbar></commandBarData>)xml";
 
 class RowComboTest : public WindowTest {
 protected:
@@ -140,6 +144,20 @@ protected:
 };
 
 }  // namespace
+
+TEST_F(RowComboTest, AChoiceInAListOfTheDocumentReplacesWhatWasTyped) {
+    Click({Place(L"own").left + 8, Place(L"own").CenterPoint().y});
+    display.Type(L"gr");
+    Key(VK_DOWN);
+    auto* const list = Get<WListBox>(L"rows", L"rows_dialog");
+    ASSERT_TRUE(list);
+    CRect blue;
+    list->GetItemRect(2, &blue, LVIR_BOUNDS);
+    list->ClientToScreen(&blue);
+    Click(blue.CenterPoint());
+    EXPECT_EQ(source.Current(), L"Blue");
+    EXPECT_STREQ(Box(L"own").GetWindowText().c_str(), L"Blue");
+}
 
 TEST_F(RowComboTest, AClickOpensTheListAndOneOnARowChooses) {
     for (const wchar_t* const combo : {L"combo", L"face"}) {

@@ -42,6 +42,7 @@ public:
         RegisterProperty<&ListTestDS::GetCount>(L"Count");
         RegisterProperty<&ListTestDS::GetItem>(L"Item");
         RegisterProperty<&ListTestDS::GetSearch>(L"Search");
+        RegisterProperty<&ListTestDS::GetKey>(L"Key");
         RegisterMethod<&ListTestDS::OnActivate>(L"OnActivate");
         RegisterMethod<&ListTestDS::OnClick>(L"OnClick");
         RegisterMethod<&ListTestDS::OnCopy>(L"OnCopy");
@@ -96,6 +97,11 @@ public:
     TmsUtils::Any GetCount() { return TmsUtils::Delegate<Row()>(this, &CountRows); }
     TmsUtils::Any GetItem() { return TmsUtils::Delegate<WXmlNode(Row)>(this, &MakeRow); }
     TmsUtils::Any GetSearch() { return TmsUtils::Any(42); }  // not what it should be
+    TmsUtils::Any GetKey() { return TmsUtils::Delegate<Str(Row)>(this, &MakeKey); }
+    static Str MakeKey(void* self, Row row) {
+        ++static_cast<ListTestDS*>(self)->asked;
+        return Str::Format(L"%d", static_cast<int>(row));
+    }
     static Row CountRows(void*) { return 1'000'000; }
     static WXmlNode MakeRow(void* self, Row row) {
         ++static_cast<ListTestDS*>(self)->asked;
@@ -155,7 +161,7 @@ constexpr const wchar_t* listItems =
     BOUND(L"items", L"Items") BOUND(L"groupState", L"Groups") L"/>"
     L"<itemData guid='many' type='listBox' customSize='200,204' multipleSelect='1' "
     BOUND(L"virtualSize", L"Count") BOUND(L"virtualIndexToItem", L"Item")
-    BOUND(L"virtualSearchToIndex", L"Search") BOUND(L"currentSelection", L"Selection") L"/>"
+    BOUND(L"virtualSearchToIndex", L"Search") BOUND(L"virtualIndexToKey", L"Key") BOUND(L"currentSelection", L"Selection") L"/>"
     L"<itemData guid='next' type='listBox' customSize='100,100' siblingNavigation='1' " BOUND(L"items", L"Items") L"/>"
     L"<itemData guid='hidden' type='listBox' visible='0' customSize='100,100' siblingNavigation='1' " BOUND(L"items", L"Items") L"/>"
     L"<itemData guid='last' type='listBox' customSize='100,100' siblingNavigation='1' " BOUND(L"items", L"Items") L"/>"
@@ -799,6 +805,14 @@ TEST_F(ManyRowsTest, OnlyRowsInSightAreAskedFor) {
     EXPECT_LT(source.asked, 100);
     Click(At(999'999));
     EXPECT_EQ(source.nodes[ListTestDS::Selection].Attribute(L"@guid").GetString(), L"999999");
+
+    Str chosen;
+    for (int row = 0; row < 50; ++row) chosen += Str::Format(L"<itemData guid='%d'/>", row);
+    source.asked = 0;
+    source.Load(ListTestDS::Selection, L"<container>" + chosen + L"</container>");
+    Run();
+    EXPECT_EQ(List().SendMessage(LVM_GETSELECTEDCOUNT), 50);
+    EXPECT_LT(source.asked, 200);
 }
 
 }  // namespace

@@ -242,7 +242,7 @@ private:
     void OnBeginReset() {
         selected.clear();
         marks = {};
-        hotRow = rowToShow = -1;
+        hotRow = -1;
         isResetting = isRearranged = true;
         rows.Clear();
     }
@@ -446,7 +446,7 @@ private:
     int draggedColumn = -1, columnGrip = 0;  // from the pointer to its end
     TmsControls::DragWatch escape;
     CRect pressedPlace;  // where that row lay then
-    int rowToShow = -1;  // once there is room
+    int rowToShow = -1;  // once there is room, whatever rows come until then
     int lineOfLayout = 0;
     bool isRearranged = false, sawChosenRow = false;  // since, and when it was painted
     bool isResetting = false;

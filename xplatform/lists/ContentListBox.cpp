@@ -84,7 +84,6 @@ WContentListBox::~WContentListBox() {
     EndLifetime();
     navigableList.reset();  // its rows' parts listen at the mixin host
     mixinHost->DetachEventListeners(handlerKey, IPlatformElement::EventHandlers());
-    if (followedImages) followedImages->GetImageUpdatedEvent().Unsubscribe(this);
 }
 
 void WContentListBox::FillEventHandlers() {
@@ -127,7 +126,7 @@ int WContentListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
     events.element = mixinHost->RootEventHandlers();
     events.element.onButtonDown = [this, tell = events.element.onButtonDown](const MouseEvent& event,
                                                                              EventResult& result) {
-        marks.pressed = IndexToRow(RowFromY(event.y));
+        marks.pressed = event.button == 1 ? IndexToRow(RowFromY(event.y)) : -1;
         pressPoint = CPoint(event.x, event.y);
         tell(event, result);  // the parts of the row keep it
     };
@@ -350,15 +349,11 @@ void WContentListBox::EnsureVisibleStep() {
 // Pictures
 
 void WContentListBox::UpdateAvailableForImageList() {
-    if (followedImages) followedImages->GetImageUpdatedEvent().Unsubscribe(this);
-    followedImages = WCmnUI_Control::GetImageList();
-    if (followedImages)
-        followedImages->GetImageUpdatedEvent().Subscribe(this, [this](const Str&) { OnImageUpdated(); });
+    followedImages.Follow(WCmnUI_Control::GetImageList());
     ResetNavigableEntries();  // their parts show pictures of the former one
     InvalidateItem(false);
 }
 
-// Any row may show it.
 void WContentListBox::OnImageUpdated() {
     if (element) element->GetElement()->Invalidate(CRect(), false);
 }

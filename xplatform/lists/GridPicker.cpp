@@ -74,6 +74,7 @@ int WGridPicker::CreateItem(_ICmnUI_UIItemContainer& container) {
 
 void WGridPicker::DestroyItem() {
     element.reset();
+    currentRow = -1;  // a new element shows it
     Base::DestroyItem();
 }
 

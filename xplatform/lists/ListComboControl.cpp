@@ -11,6 +11,7 @@
 #include "frames/UserInterfaceMgr.h"
 #include "frames/Visual.h"
 #include "items/AttributeNames.h"
+#include "items/OwnActions.h"
 #include "items/UIItem.h"
 #include "items/UIItemContainer.h"
 #include "items/WrittenLater.h"
@@ -37,6 +38,8 @@ WListComboControl::WListComboControl(WCmnUI_GlobalItemProperties& properties, IL
     dropped.Tracker().Enable(true);
     dropped.Tracker().SetActivityProperty(L"control", L"comboBoxEx");
 }
+
+static const OwnActions listCombo_ownActions{L"@onKillFocus"};
 
 BindingMap WListComboControl::GetBindingMap() {
     using Self = WListComboControl;
@@ -234,7 +237,7 @@ void WListComboControl::HideAfterChoice() {
 // The source has the row that was chosen: what was typed before must not be written over it.
 void WListComboControl::PopupOnOk() {
     const std::weak_ptr<void> life = GetLifeTimeTracker();
-    isTyping = false;
+    isTyping = isInList = false;
     typedItem = {};
     currentItem.Cancel();
     if (!life.expired()) ApplyCurrentItem();
@@ -249,6 +252,7 @@ void WListComboControl::PopupOnCancel() { OnClosedWithoutChoice(); }
 
 void WListComboControl::OnClosedWithoutChoice() {
     const std::weak_ptr<void> life = GetLifeTimeTracker();
+    isInList = false;
     dropped = 0;
     if (life.expired()) return;
     RepaintFace();
@@ -262,7 +266,8 @@ void WListComboControl::OnClosedWithoutChoice() {
 }
 
 bool WListComboControl::GoesOnInList() {
-    if (!IsDropDownOpen()) return false;
+    if (!IsDropDownOpen() || !::GetFocus()) return false;  // what is typed may be needed at once
+    isInList = true;
     if (!currentItem.IsWritePending()) return true;
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     typedItem = currentItem;
@@ -274,7 +279,7 @@ bool WListComboControl::GoesOnInList() {
 
 void WListComboControl::OnCurrentItemChanged() {
     if (isSettingAside) return;
-    if (typedItem.IsValid()) typedItem = {}, isTyping = false;  // this was chosen in the list
+    if (std::exchange(isInList, false)) typedItem = {}, isTyping = false;  // this was chosen there
     ApplyCurrentItem();
 }
 
@@ -299,7 +304,8 @@ LayoutProperties WListComboControl::PopupGetLayoutProperties() {
 // Typing
 
 void WListComboControl::BeginTyping() {
-    isCommitted = false;
+    isCommitted = isInList = false;
+    typedItem = {};
     if (!std::exchange(isTyping, true))
         shownText = ShowAmbiguousBinding() ? Str() : GetItemNodeText(currentItem);
 }

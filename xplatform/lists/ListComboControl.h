@@ -102,8 +102,9 @@ private:
     std::shared_ptr<ComboDropDown> popup = std::make_shared<ComboDropDown>();
     IDataContext* ownContext = nullptr;  // from "dropDownContext"
     Str shownText;                       // before the user began to type
-    WXmlNode typedItem;                  // while one is in the list
+    WXmlNode typedItem;                  // not written yet, while one is in the list
     bool isSettingAside = false;         // that
+    bool isInList = false;               // the keyboard went there from the field
     struct {
         Str before, typed, behind;
     } completed;  // the parts of the row that is shown since it contains what was typed

@@ -9,6 +9,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "items/AttributeNames.h"
 #include "items/IUIItem.h"
+#include "items/OwnActions.h"
 #include "items/UIItemContainer.h"
 #include "platform/kernel/log.h"
 #include "platform/kernel/text.h"
@@ -70,6 +71,8 @@ void WListDataControl<Base>::Initialize() {
 
 template <class Base>
 WListDataControl<Base>::~WListDataControl() = default;
+
+static const OwnActions listData_ownActions{L"@virtualCommand"};
 
 template <class Base>
 BindingMap WListDataControl<Base>::GetBindingMap() {
@@ -146,6 +149,7 @@ void WListDataControl<Base>::LogWrongDelegates() const {
 template <class Base>
 void WListDataControl<Base>::ReadRows(const std::vector<Str>& columns) {
     rows = WXmlNodeList();
+    rowsByGuid.reset();
     if (items->IsValid()) items->GetNodes(L"descendant-or-self::itemData[not(./container)]", rows);
     rowOrder.resize(rows.Count());
     std::iota(rowOrder.begin(), rowOrder.end(), 0);
@@ -258,6 +262,7 @@ template <class Base>
 typename WListDataControl<Base>::FormerRows WListDataControl<Base>::TakeFormerRows() {
     if (!UsesVirtualRows()) {
         const int count = static_cast<int>(rows.Count());
+        rowsByGuid.reset();
         return {[nodes = std::exchange(rows, {}), order = std::exchange(rowOrder, {})](int row) {
                     const auto place = static_cast<size_t>(row);
                     return place < order.size()
@@ -360,16 +365,11 @@ bool WListDataControl<Base>::FindBestMatch(const Str& text, Row& row, Str& compl
 
 template <class Base>
 const std::unordered_map<TmsStringT<wchar_t>, int>& WListDataControl<Base>::GetRowsByGuid() {
-    const bool stands = guidIndex && guidIndex->rowOrder == rowOrder &&
-                        std::equal(rows.begin(), rows.end(), guidIndex->rows.begin(), guidIndex->rows.end());
-    if (stands) return guidIndex->rowOfGuid;
-    GuidIndex fresh{{rows.begin(), rows.end()}, rowOrder, {}};
-    const int count = static_cast<int>(rows.Count());
-    fresh.rowOfGuid.reserve(rows.Count());
-    for (int row = 0; row < count; ++row)
-        fresh.rowOfGuid.emplace(ToLower(GetItemNode(static_cast<Row>(row)).Attribute(L"@guid").GetString()),
-                                row);
-    return guidIndex.emplace(std::move(fresh)).rowOfGuid;
+    if (rowsByGuid) return *rowsByGuid;
+    rowsByGuid.emplace().reserve(rows.Count());
+    for (int row = 0; row < static_cast<int>(rows.Count()); ++row)
+        rowsByGuid->emplace(ToLower(GetItemNode(static_cast<Row>(row)).Attribute(L"@guid").GetString()), row);
+    return *rowsByGuid;
 }
 
 template <class Base>
@@ -386,10 +386,10 @@ void WListDataControl<Base>::ForEachSelectedRow(std::function<void(int, bool)> c
             found.push_back(row);
         }
     } else {
-        const auto& rowsByGuid = GetRowsByGuid();
+        const auto& known = GetRowsByGuid();
         for (const WXmlNode& node : selected) {
-            const auto row = rowsByGuid.find(ToLower(node.Attribute(L"@guid").GetString()));
-            if (row != rowsByGuid.end()) found.push_back(row->second);
+            const auto row = known.find(ToLower(node.Attribute(L"@guid").GetString()));
+            if (row != known.end()) found.push_back(row->second);
         }
     }
     for (const int row : found) callback(row, false);

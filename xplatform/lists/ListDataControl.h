@@ -133,13 +133,6 @@ protected:
     ITamsoBinding<TmsUtils::Any> treeIndexToNextShownIndex;
 
 private:
-    // The first row of each GUID, in lower case, and the rows that it was made from.
-    struct GuidIndex {
-        std::vector<WXmlNode> rows;
-        std::vector<int> rowOrder;
-        std::unordered_map<Str, int> rowOfGuid;
-    };
-
     void Initialize();
     void LogWrongDelegates() const;
     // What a function of the source answers; `failure`: it throws.
@@ -149,7 +142,8 @@ private:
     bool IsRow(Row row) const;  // always true for composite lists: their source decides
     const std::unordered_map<Str, int>& GetRowsByGuid();
 
-    std::optional<GuidIndex> guidIndex;
+    std::optional<std::unordered_map<Str, int>>
+        rowsByGuid;  // the first of each, in lower case; until ReadRows
     std::map<int, Str> namedRows;
 };
 

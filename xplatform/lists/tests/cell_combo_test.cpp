@@ -241,6 +241,17 @@ TEST_F(Cells, TheGridIsAsLargeAsItsItemsNeed) {
     user.SetMonitors(before);
 }
 
+TEST_F(Cells, TheGridOpensAtTheCurrentCell) {
+    CellsDS::SetCount(40);
+    CellsDS::current = CellsDS::items.GetAtIndex(37);
+    Show(L"second");
+    Click(Place(Find<WCellCombo>(L"second", L"combo")).CenterPoint());
+    ASSERT_TRUE(Picker());
+    const CRect grid = Place(Picker());
+    Click({Cell(grid, 1, 1, {20, 12}).x, grid.bottom - 8});
+    EXPECT_EQ(CellsDS::TakeLog(), L"=37 apply");
+}
+
 TEST_F(Cells, AComboMayGoWhileItsGridIsOpen) {
     for (const bool fromInside : {false, true}) {
         Show(L"second");

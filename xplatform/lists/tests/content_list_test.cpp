@@ -279,6 +279,14 @@ TEST_F(ContentListTest, ADragMayLeaveItsRowAtOnce) {
     EXPECT_EQ(Log(), "select1 activate drag ");
     display.ReleaseButton();
     Run();
+
+    display.PressButton(2);
+    Run();
+    Log();
+    MoveTo(At(50, 15));
+    EXPECT_EQ(Log(), "") << "a menu may follow";
+    display.ReleaseButton(2);
+    Run();
 }
 
 TEST_F(ContentListTest, RowsStayWhileThePointerMovesOverThem) {

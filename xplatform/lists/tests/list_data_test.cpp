@@ -47,11 +47,13 @@ public:
         keptBinds.push_back(bind);
     }
     void SetRows(const RowText& xml) {
-        rows = Parse(xml).GetNodes(L"itemData");
-        rowOrder.clear();
-        for (size_t i = 0; i < rows.Count(); ++i) rowOrder.push_back(static_cast<int>(i));
+        Set(&PlainList::items, Parse(xml));
+        ReadRows();
     }
-    void Reverse() { std::reverse(rowOrder.begin(), rowOrder.end()); }
+    void Reverse() {
+        ReadRows();
+        std::reverse(rowOrder.begin(), rowOrder.end());
+    }
     void Select(const RowText& xml) { Set(&PlainList::currentSelection, Parse(xml)); }
     std::vector<int> Selected() {
         std::vector<int> selected;
