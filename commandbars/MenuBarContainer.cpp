@@ -129,8 +129,8 @@ bool WMenuBarContainer::HandleKeyMessage(MSG* message) {
     return AllowWrapAround(true, static_cast<unsigned>(message->wParam));
 }
 
-void WMenuBarContainer::ActivateDocument() {
-    WToolbarContainer::ActivateDocument();
+void WMenuBarContainer::LeaveByEscape() {
+    WToolbarContainer::LeaveByEscape();
     ReturnToField();
 }
 

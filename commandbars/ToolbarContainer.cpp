@@ -7,6 +7,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/Visual.h"
+#include "items/AfterUse.h"
 #include "items/ElementFactory.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
@@ -219,7 +220,7 @@ LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     SendMessage(WM_UPDATEUISTATE, MAKEWPARAM(UIS_SET, UISF_HIDEFOCUS));
     if (!HasGripper() || !gripperRect.PtInRect(point))
         return WCompositeItemBase::OnLButtonDown(wParam, lParam);
-    ArmDrag(point, true);
+    ArmDrag(point);
     return 0;
 }
 
@@ -458,7 +459,7 @@ std::optional<bool> WToolbarContainer::LeaveByMenuKey(const MSG& message) {
     ICmnUI_FrameWrkMgr* const manager = GetFrameWrkMgr();
     CWnd* const frame = documentFrame || !manager ? documentFrame : manager->GetFrameWnd();
     if (frame) frame->SetFocus();
-    if (uiManager && !documentFrame) uiManager->ActivateViewHostOf(L"view+document");
+    if (!documentFrame) AfterUse(manager);
     return true;
 }
 
@@ -556,13 +557,9 @@ void WToolbarContainer::OnDragMove(CPoint point) {
 
 void WToolbarContainer::OnDragDrop(CPoint point) {
     ClientToScreen(&point);
-    const Alive alive(this);
     if (WUserInterfaceMgr* const manager = GetUIManager()) manager->DropDockDrag(point);
-    if (alive) ThrowFocusToDocumentIfRequired();  // like a button that was clicked
 }
 
 void WToolbarContainer::OnDragCancel() {
-    const Alive alive(this);
     if (WUserInterfaceMgr* const manager = GetUIManager()) manager->CancelDockDrag();
-    if (alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();  // unless another window has ended it
 }

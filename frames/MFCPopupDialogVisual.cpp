@@ -307,7 +307,7 @@ void WMFCPopupDialogVisual::OnOK() {
     if (IVisual* content = static_cast<IElement&>(dialog->GetContent()).GetVisual()) content->Update();
     if (IPopupDialogOwner* launcher = LockOwner()) {
         if (CanTakeKeyboard(*launcher) && IsKeyboardLeftBy(m_hWnd, *launcher))
-            AfterPopup(*launcher, GetManager());
+            AfterPopup(*launcher, GetManager(), pressed);
         if (alive && (launcher = LockOwner())) launcher->PopupOnOk();
     }
     if (alive) WMFCDialogVisual::OnOK();
@@ -323,7 +323,7 @@ void WMFCPopupDialogVisual::OnCancel() {
     const bool hasKeyboard = launcher && IsKeyboardLeftBy(m_hWnd, *launcher);
     ShowWindow(SW_HIDE);
     if (alive && (launcher = LockOwner())) {
-        if (hasKeyboard && CanTakeKeyboard(*launcher)) AfterPopup(*launcher, GetManager());
+        if (hasKeyboard && CanTakeKeyboard(*launcher)) AfterPopup(*launcher, GetManager(), pressed);
         if (alive && (launcher = LockOwner())) launcher->PopupOnCancel();
     }
     if (alive) WMFCDialogVisual::OnCancel();
@@ -430,6 +430,7 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
     }
     if (isPress) {
         const bool eat = launcher->PopupEatMouseClickOnClose();
+        popup->pressed = mouse.hwnd;
         popup->Close(!eat);
         return eat ? 1 : pass();
     }

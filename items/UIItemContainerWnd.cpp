@@ -94,10 +94,6 @@ bool WCmnUI_UIItemContainerWnd::IsPianoMode() {
     return conductor && conductor->IsPianoMode(this);
 }
 
-void WCmnUI_UIItemContainerWnd::ActivateDocument() {
-    if (WUserInterfaceMgr* const manager = GetUIManager()) manager->ActivateViewHostOf(L"view+document");
-}
-
 IDataContext* WCmnUI_UIItemContainerWnd::GetDataContext() const {
     return frameworkManager ? frameworkManager->GetDataContext() : nullptr;
 }

@@ -253,7 +253,7 @@ protected:
     WUserInterfaceMgr* GetUIManager();                            // null: none
     Framework::Internal::IFlyoutConductor* GetFlyoutConductor();  // null: none
     bool IsPianoMode();
-    virtual void ActivateDocument();  // the keyboard goes back to it
+    virtual void LeaveByEscape();
     void ShowFocusRects();
     std::vector<_ICmnUI_UIItem*> GetItems();  // of the current mode, in navigation order; made where needed
 

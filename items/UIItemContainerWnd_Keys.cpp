@@ -298,13 +298,12 @@ bool WCmnUI_UIItemContainerWnd::HandleOtherKey(MSG* message, unsigned key) {
         return false;
     }
     if (key != VK_ESCAPE) return false;
-    if (conductor && conductor->PostToFlyout(this, message->wParam, message->lParam)) return true;
-    for (CWnd* above = GetParent(); above; above = above->GetParent())
-        if (dynamic_cast<CDialog*>(above)) return false;
     const HWND former = ::GetFocus();
-    ActivateDocument();
-    return ::GetFocus() != former;  // the document has uses of its own for it
+    LeaveByEscape();
+    return ::GetFocus() != former;  // dialogs and the document have uses of their own for it
 }
+
+void WCmnUI_UIItemContainerWnd::LeaveByEscape() { AfterUse(*this, Use::Left); }
 
 bool WCmnUI_UIItemContainerWnd::NavigateWith(unsigned key) {
     const bool backwards = key == VK_TAB ? IsDown(VK_SHIFT) : key == VK_LEFT || key == VK_UP;
