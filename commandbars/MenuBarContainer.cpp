@@ -129,8 +129,8 @@ bool WMenuBarContainer::HandleKeyMessage(MSG* message) {
     return AllowWrapAround(true, static_cast<unsigned>(message->wParam));
 }
 
-void WMenuBarContainer::LeaveByEscape() {
-    WToolbarContainer::LeaveByEscape();
+void WMenuBarContainer::ActivateDocument() {
+    WToolbarContainer::ActivateDocument();
     ReturnToField();
 }
 

@@ -29,7 +29,7 @@ protected:
     void GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info) override;
     void PaintBackground(const Framework::DCXCDC& dc) override;
     bool HandleKeyMessage(MSG* message) override;
-    void LeaveByEscape() override;
+    void ActivateDocument() override;
 
 private:
     int OnCreate(CREATESTRUCT* create);

@@ -220,7 +220,7 @@ LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     SendMessage(WM_UPDATEUISTATE, MAKEWPARAM(UIS_SET, UISF_HIDEFOCUS));
     if (!HasGripper() || !gripperRect.PtInRect(point))
         return WCompositeItemBase::OnLButtonDown(wParam, lParam);
-    ArmDrag(point);
+    ArmDrag(point, true);
     return 0;
 }
 

@@ -349,7 +349,7 @@ void WDockHost::OnMouseMove(UINT flags, CPoint point) {
 LRESULT WDockHost::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     const CPoint point(lParam);
     if (!dockable || !GapAt(point)) return WCompositeItemBase::OnLButtonDown(wParam, lParam);
-    ArmDrag(point);
+    ArmDrag(point, true);
     return 0;
 }
 

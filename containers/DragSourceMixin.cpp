@@ -6,11 +6,11 @@
 #include "platform/glazier/services.h"
 #include "platform/windows/desktop.h"
 
-void WDragSourceMixin::ArmDrag(CPoint point) {
+void WDragSourceMixin::ArmDrag(CPoint point, bool givesFocusBack) {
     pressPoint = point;
     armed = true;
     dragging = false;
-    formerFocus = ::GetFocus();
+    formerFocus = givesFocusBack ? ::GetFocus() : nullptr;
     dragHost->SetCapture();
     dragHost->SetFocus();
 }
@@ -21,13 +21,13 @@ void WDragSourceMixin::EndDrag() {
     const HWND former = std::exchange(formerFocus, nullptr), now = ::GetFocus(),
                own = dragHost->GetSafeHwnd();
     const bool isHere = now && (now == own || ::IsChild(now, own));  // or in a new frame around the host
-    auto* const place = isHere ? dynamic_cast<_ICmnUI_UIItemContainer*>(dragHost) : nullptr;
-    if (!place) return;  // a control has a use for it
-    // A press that closes a menu finds the keyboard there, or with the frame, which has none. Another one may
-    // have brought it here already.
+    if (!isHere || !former) return;
+    // A press that closes a menu finds the keyboard there, or with the frame, which has no use for it. The
+    // container around may have brought it here already.
     const bool isNobodys = former == own || !::IsWindowVisible(former) ||
                            dynamic_cast<IFrameVisual*>(CWnd::FromHandlePermanent(former));
-    isNobodys ? AfterUse(*place, Use::Changed) : static_cast<void>(::SetFocus(former));
+    auto* const place = isNobodys ? dynamic_cast<_ICmnUI_UIItemContainer*>(dragHost) : nullptr;
+    place ? AfterUse(*place, Use::Changed) : static_cast<void>(::SetFocus(former));
 }
 
 void WDragSourceMixin::Cancel() {

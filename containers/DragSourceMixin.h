@@ -20,9 +20,9 @@ protected:
     virtual void OnDragDrop(CPoint point) = 0;
     virtual void OnDragCancel() = 0;
 
-    // Takes the mouse and the keyboard, which ends the drag when they go. From a container, which has no use
-    // for it, the keyboard goes back afterwards to whoever had it.
-    void ArmDrag(CPoint point);
+    // Takes the mouse and the keyboard, which ends the drag when they go. Afterwards the keyboard can go back
+    // to whoever had it.
+    void ArmDrag(CPoint point, bool givesFocusBack = false);
     void EndDrag();  // back to idle, without a word to the host
 
 private:

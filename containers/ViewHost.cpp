@@ -649,7 +649,7 @@ BOOL WViewHost::PreTranslateMessage(MSG* message) {
 LRESULT WViewHost::OnLButtonDown(WPARAM, LPARAM lParam) {
     const CPoint point(lParam);
     const WTabStripTab* tab = tabStrip.GetTab(tabStrip.TabIndexAt(point));
-    if (!tab || !tab->IsSpecial()) ArmDrag(point);
+    if (!tab || !tab->IsSpecial()) ArmDrag(point, true);
     return 0;
 }
 

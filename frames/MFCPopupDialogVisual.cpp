@@ -63,6 +63,9 @@ bool IsControlDisabled(HWND site) {
     return site && GetAncestor(site, GA_ROOT) != site && !IsWindowEnabled(site);
 }
 
+// Who clicks there goes on typing there, whatever closes by it.
+bool IsTextField(HWND window) { return ::SendMessageW(window, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL; }
+
 // For the window. What is higher than the screen scrolls, if it can, and leaves what it opened from in sight.
 int GetHeightLimit(IPopupDialogOwner& owner, int wanted) {
     const CRect site = owner.PopupGetLaunchSiteRect(), screen = GetNearestMonitorWorkRect(site);
@@ -307,7 +310,7 @@ void WMFCPopupDialogVisual::OnOK() {
     if (IVisual* content = static_cast<IElement&>(dialog->GetContent()).GetVisual()) content->Update();
     if (IPopupDialogOwner* launcher = LockOwner()) {
         if (CanTakeKeyboard(*launcher) && IsKeyboardLeftBy(m_hWnd, *launcher))
-            AfterPopup(*launcher, GetManager(), pressed);
+            AfterPopup(*launcher, GetManager());
         if (alive && (launcher = LockOwner())) launcher->PopupOnOk();
     }
     if (alive) WMFCDialogVisual::OnOK();
@@ -323,7 +326,7 @@ void WMFCPopupDialogVisual::OnCancel() {
     const bool hasKeyboard = launcher && IsKeyboardLeftBy(m_hWnd, *launcher);
     ShowWindow(SW_HIDE);
     if (alive && (launcher = LockOwner())) {
-        if (hasKeyboard && CanTakeKeyboard(*launcher)) AfterPopup(*launcher, GetManager(), pressed);
+        if (hasKeyboard && CanTakeKeyboard(*launcher)) AfterPopup(*launcher, GetManager());
         if (alive && (launcher = LockOwner())) launcher->PopupOnCancel();
     }
     if (alive) WMFCDialogVisual::OnCancel();
@@ -429,8 +432,7 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
         return pass();
     }
     if (isPress) {
-        const bool eat = launcher->PopupEatMouseClickOnClose();
-        popup->pressed = mouse.hwnd;
+        const bool eat = launcher->PopupEatMouseClickOnClose() && !IsTextField(mouse.hwnd);
         popup->Close(!eat);
         return eat ? 1 : pass();
     }

@@ -97,7 +97,6 @@ private:
     bool followsLaunchSite = false;
     bool goesOn = false;  // to what follows the launcher
     bool isCloseQueued = false;
-    HWND pressed = nullptr;  // beside it, which closes it
     bool isOpeningPressHeld = false;  // it may go on to an entry of the list
     CSize placedContent;              // the size that its content wanted when it was placed
     bool takesFocus;                  // false while one is shown that leaves the keyboard where it is

@@ -137,9 +137,7 @@ bool IsKeyboardLeftBy(HWND popup, IPopupDialogOwner& owner) {
     return window == frame || (container && (!used || GetWindowOf(*used)));  // which would have it itself
 }
 
-void AfterPopup(IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework, HWND pressed) {
-    const bool isField = pressed && SendMessageW(pressed, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL;
-    if (isField && IsWindowEnabled(pressed) && SetFocus(pressed)) return;
+void AfterPopup(IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework) {
     const std::weak_ptr<void> alive = owner.GetLifeTimeTracker();
     owner.PopupGiveOwnerFocus();
     if (alive.expired() || !GetActiveWindow()) return;

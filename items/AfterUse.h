@@ -26,7 +26,6 @@ void AfterUse(ICmnUI_FrameWrkMgr* framework);            // of a bar or panel th
 void AfterLoss(HWND control, ICmnUI_FrameWrkMgr* framework);
 
 // A pop-up that closes asks first whether the keyboard is still there, or where nobody has a use for it. If
-// so, it gives it back once it is hidden: to the field that was pressed, where it has kept that press to
-// itself.
+// so, it gives it back once it is hidden.
 bool IsKeyboardLeftBy(HWND popup, IPopupDialogOwner& owner);
-void AfterPopup(IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework, HWND pressed = nullptr);
+void AfterPopup(IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework);

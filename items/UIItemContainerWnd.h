@@ -252,7 +252,7 @@ protected:
     WUserInterfaceMgr* GetUIManager();                            // null: none
     Framework::Internal::IFlyoutConductor* GetFlyoutConductor();  // null: none
     bool IsPianoMode();
-    virtual void LeaveByEscape();
+    virtual void ActivateDocument();  // the keyboard goes back to it
     void ShowFocusRects();
     std::vector<_ICmnUI_UIItem*> GetItems();  // of the current mode, in navigation order; made where needed
 

@@ -193,8 +193,8 @@ void WCmnUI_UIItemContainerWnd::SendWheelPastFocus(MSG& message) {
     HWND child = message.hwnd;
     while (child && ::GetParent(child) != GetSafeHwnd()) child = ::GetParent(child);
     CRect rect;
-    const bool isListOpen = TmsControls::DropDownWatch::IsOneOpen() ||
-                            WMFCPopupDialogVisual::HangsOpenFrom(GetSafeHwnd(), true);
+    const bool isListOpen =
+        TmsControls::DropDownWatch::IsOneOpen() || WMFCPopupDialogVisual::HangsOpenFrom(GetSafeHwnd(), true);
     if (!child || !focusItem || ::GetCapture() || isListOpen || !::GetWindowRect(child, &rect)) return;
     const CPoint point(message.lParam);
     const HWND pointed = ::WindowFromPoint(point);
@@ -274,11 +274,9 @@ bool WCmnUI_UIItemContainerWnd::HandleOtherKey(MSG* message, unsigned key) {
     }
     if (key != VK_ESCAPE) return false;
     const HWND former = ::GetFocus();
-    LeaveByEscape();
+    ActivateDocument();
     return ::GetFocus() != former;  // dialogs and the document have uses of their own for it
 }
-
-void WCmnUI_UIItemContainerWnd::LeaveByEscape() { AfterUse(*this, Use::Left); }
 
 bool WCmnUI_UIItemContainerWnd::NavigateWith(unsigned key) {
     const bool backwards = key == VK_TAB ? IsDown(VK_SHIFT) : key == VK_LEFT || key == VK_UP;
