@@ -188,6 +188,12 @@ public:
         dynamic_cast<AfterUseDS*>(manager.GetDataContext()->GetDataSource(L"AfterUseDS"))->ShowStep(show);
         Run();
     }
+    // As the button beside a toolbar's items does that has opened it.
+    void CloseFromFrame(const wchar_t* popup) {
+        SetForegroundWindow(frame);
+        ::SetFocus(frame);
+        uiMgr.CloseDialog(popup, IUserInterfaceMgr::CloseWithCancel, context);
+    }
     // At the edge, but not in the panel: who clicks there means that.
     void OnBlank() { Click(GetParam().kind == panel ? CPoint(300, 600) : CPoint(1190, 790)); }
 
@@ -391,6 +397,11 @@ const struct Gesture {
      [](AfterUseTest& user) {
          user.On(L"drop");
          user.Key(VK_ESCAPE);
+     }},
+    {"a pop-up that is closed from the frame", Leaves,
+     [](AfterUseTest& user) {
+         user.On(L"drop");
+         user.CloseFromFrame(L"pop-up");
      }},
     {"a pop-up left by a click on nothing", Leaves,
      [](AfterUseTest& user) {
