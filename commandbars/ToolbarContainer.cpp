@@ -563,9 +563,13 @@ void WToolbarContainer::OnDragMove(CPoint point) {
 
 void WToolbarContainer::OnDragDrop(CPoint point) {
     ClientToScreen(&point);
+    const Alive alive(this);
     if (WUserInterfaceMgr* const manager = GetUIManager()) manager->DropDockDrag(point);
+    if (alive) ThrowFocusToDocumentIfRequired();  // like a button that was clicked
 }
 
 void WToolbarContainer::OnDragCancel() {
+    const Alive alive(this);
     if (WUserInterfaceMgr* const manager = GetUIManager()) manager->CancelDockDrag();
+    if (alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();  // unless another window has ended it
 }
