@@ -12,6 +12,7 @@
 #include "frames/Dialog.h"
 #include "frames/MFCFlyoutVisual.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/AfterUse.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
 #include "items/ItemWindow.h"
@@ -274,14 +275,8 @@ void WMFCDialogVisual::OnSetFocus(CWnd*) {
 
 void WMFCDialogVisual::OnKillFocus(CWnd*) { dialog->OnKillFocus(); }
 
-// A step that is over takes its fields away. What is disabled stays in sight, and Tab goes on from there.
 LRESULT WMFCDialogVisual::OnFocusLeft(WPARAM control, LPARAM) {
-    const auto left = reinterpret_cast<HWND>(control);
-    auto* const around = dynamic_cast<WCompositeItemBase*>(GetFocus());
-    if (!around || !TmsWindows::IsFocusLentBy(left) || ::IsWindowVisible(left)) return 0;
-    around->GoOnBeside(left);
-    TmsWindows::LendFocusOf(left);
-    return 0;
+    return AfterLoss(reinterpret_cast<HWND>(control), GetManager()), 0;
 }
 
 LRESULT WMFCDialogVisual::OnRadialFocus() {
