@@ -282,6 +282,8 @@ protected:
         Run();
         if (click(L"field")) Type(L"cd");
         ClosingTestDS::Reach(L"opened");
+        Run();
+        EXPECT_TRUE(!isSwapped || !FindOpened() || Find(L"tool") != CPoint());
         Click(OnBlankPlace());
         if (ClosingTestDS::wanted == L"onEnable") Ask();
         if (ClosingTestDS::wanted == L"onCancel") Key(VK_ESCAPE);
@@ -303,6 +305,7 @@ protected:
     IDataContext* const root = manager.GetDataContext();
     IDataContext* document = nullptr;
     Str opened;
+    bool isSwapped = false;  // what the placeholder shows
 };
 
 }  // namespace
@@ -342,7 +345,7 @@ TEST_P(ClosingTest, FromWhateverItCalls) {
                 Click(Find(L"kept"));
                 Type(L"kept");
             }
-            bool hasActed = false;
+            bool hasActed = isSwapped = false;
             Str closed;
             ClosingTestDS::wanted = GetParam();
             ClosingTestDS::act = [&] {
@@ -372,7 +375,7 @@ TEST_P(ClosingTest, FromWhateverItCalls) {
                     case OtherContent:
                         if (auto* const source =
                                 DataSource<ClosingTestDS>::GetDataSource(document->GetDataSourceProvider()))
-                            source->Swap();
+                            isSwapped = place == SwappedContent, source->Swap();
                         return Ask();
                     case OtherDocument:
                         uiMgr.ShowView(L"plain", root->CreateChildDataContext(L"Next", L"view,sdiView"), L"",
