@@ -15,9 +15,9 @@ namespace {
 
 ElementRegistration<ElementFactory<WMenuBarContainer>> menubar_factoryfactory(L"menubar");
 
-// With Shift, F10 opens a context menu instead.
+// With Shift, F10 opens a context menu, and Alt may change the layout of the keyboard.
 bool IsMenuKey(const MSG& message) {
-    return message.wParam == VK_MENU || (message.wParam == VK_F10 && GetKeyState(VK_SHIFT) >= 0);
+    return (message.wParam == VK_MENU || message.wParam == VK_F10) && GetKeyState(VK_SHIFT) >= 0;
 }
 
 // The frame, or a panel that floats.

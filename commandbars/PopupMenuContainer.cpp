@@ -113,6 +113,14 @@ WPopupMenuContainer::Str WPopupMenuContainer::ShowItemDialog(const WCmnUI_Guid& 
     return dialog;
 }
 
+// Up from nowhere, as in a menu that has just opened, leads to its end.
+_ICmnUI_UIItem* WPopupMenuContainer::FocusPreviousItem(bool& endReached, unsigned key) {
+    if (focusItem) return WToolbarContainer::FocusPreviousItem(endReached, key);
+    std::vector<_ICmnUI_UIItem*> items = GetItems();
+    std::erase_if(items, [this](_ICmnUI_UIItem* item) { return !CanTakeFocus(*item); });
+    return items.empty() ? nullptr : items.back();
+}
+
 // Escape is left to the window that shows the menu.
 bool WPopupMenuContainer::HandleKeyMessage(MSG* message) {
     if (!CreateAwaitedItems() || WToolbarContainer::HandleKeyMessage(message)) return true;

@@ -20,6 +20,7 @@ public:
     int GetFlyoutDelayTime() override { return 400; }
     Framework::IDockSource* GetDockSource() override { return nullptr; }
     _ICmnUI_UIItem* SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) override;
+    _ICmnUI_UIItem* FocusPreviousItem(bool& endReached, unsigned key) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 
 protected:

@@ -202,6 +202,14 @@ _ICmnUI_KeyTable* WCmnUI_ShortCutKeyMgr::GetTable(const Str& tableId) {
 int WCmnUI_ShortCutKeyMgr::GetTableCount() { return keyMgr ? keyMgr->GetTableCount() : 0; }
 bool WCmnUI_ShortCutKeyMgr::IsCustomized() { return keyMgr && keyMgr->IsCustomized(); }
 
+// Keys of the main table, which do something else now, or nothing
+bool WCmnUI_ShortCutKeyMgr::IsHiddenByActive(WKeySequence& keys) {
+    _ICmnUI_KeyTable* const active = IsMainTableActive() ? nullptr : GetTable(activeTableId);
+    Str other;
+    return active &&
+           (active->IgnoresMainTable() || active->Lookup(keys, other, nullptr, 1) != _ICmnUI_KeyTable::None);
+}
+
 void WCmnUI_ShortCutKeyMgr::GetFirstShortCutKeyText(const Str& itemGuid, Str& text) {
     text = Str();
     const auto first = [&](WKeySequence& keys) {
@@ -209,19 +217,19 @@ void WCmnUI_ShortCutKeyMgr::GetFirstShortCutKeyText(const Str& itemGuid, Str& te
         return false;
     };
     ForEachShortcut(GetTable(activeTableId), itemGuid, first);
-    if (text.IsEmpty() && !IsMainTableActive()) ForEachShortcut(GetTable(GetMainTableID()), itemGuid, first);
+    if (!text.IsEmpty() || IsMainTableActive()) return;
+    ForEachShortcut(GetTable(GetMainTableID()), itemGuid,
+                    [&](WKeySequence& keys) { return IsHiddenByActive(keys) || first(keys); });
 }
 
 void WCmnUI_ShortCutKeyMgr::GetShortCutKeyText(const Str& itemGuid, Str& text) {
     text = Str();
-    _ICmnUI_KeyTable* const active = IsMainTableActive() ? nullptr : GetTable(activeTableId);
     ForEachShortcut(GetTable(GetMainTableID()), itemGuid, [&](WKeySequence& keys) {
-        Str other;  // what the active table does with these keys
-        if (!active || active->Lookup(keys, other, nullptr, 1) == _ICmnUI_KeyTable::None)
-            AppendLine(text, keys);
+        if (!IsHiddenByActive(keys)) AppendLine(text, keys);
         return true;
     });
-    ForEachShortcut(active, itemGuid, [&](WKeySequence& keys) {
+    if (IsMainTableActive()) return;
+    ForEachShortcut(GetTable(activeTableId), itemGuid, [&](WKeySequence& keys) {
         AppendLine(text, keys);
         return true;
     });

@@ -40,6 +40,7 @@ private:
     int PassOn();  // forgets the keys typed so far
     void FinishSequence();
     bool IsMainTableActive();
+    bool IsHiddenByActive(WKeySequence& keys);
     bool MayRunCommand(unsigned commandId) const;
     void ForgetShortcutTexts();
 

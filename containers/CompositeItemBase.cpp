@@ -22,6 +22,7 @@
 #include "items/TmpContainerData.h"
 #include "items/WindowMover.h"
 #include "platform/tmsctl/application.h"
+#include "platform/utils/keyboard.h"
 #include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -584,7 +585,7 @@ bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
     const bool isReturn = message->wParam == VK_RETURN;
     // A button with the keyboard has been pressed by Return itself. Who writes in a drawing begins a line.
     const bool canUseIt = focusItem && focusItem->IsItemEnabled();
-    const bool itemWantsIt = isReturn && (IsWantedByProgram(*message) ||
+    const bool itemWantsIt = isReturn && (IsKeyUsedInside(m_hWnd, VK_RETURN) ||
                                           (canUseIt && (focusItem->WantReturn() || IsButton(*focusItem))));
     const bool endsPopup = isReturn && WMFCPopupDialogVisual::HangsOpenFrom(m_hWnd);
     const Alive alive(this);

@@ -409,8 +409,9 @@ HRESULT WBrowser::OnTranslateAccelerator(MSG* message, const GUID*, DWORD) {
     const Alive alive(this);
     const auto key = static_cast<unsigned>(message->wParam);
     const bool isEditing = key >= 'A' && key <= 'Z' && IsDown(VK_CONTROL) && !IsDown(VK_MENU) &&
-                           !IsLeftToShortcuts(key);  // the page copies and takes back itself
-    if (!preventHotkeys && !isEditing && top && top->PreTranslateMessage(message)) return S_OK;
+                           UsesKey(DLGC_HASSETSEL | Keys_Text, key);  // the page copies and takes back itself
+    const bool isForPage = isEditing || (key == VK_RETURN && wantReturn);
+    if (!preventHotkeys && !isForPage && top && top->PreTranslateMessage(message)) return S_OK;
     if (!alive) return S_OK;
     const HACCEL keys = GetSwallowedKeys();
     return keys && TranslateAcceleratorW(m_hWnd, keys, message) ? S_OK : S_FALSE;
@@ -422,12 +423,7 @@ BOOL WBrowser::PreTranslateMessage(MSG* message) {
         return TRUE;
     CWnd* const parent = alive ? CWnd::GetParent() : nullptr;
     if (!parent) return !alive;
-    const auto key = static_cast<unsigned>(message->wParam);
-    const bool isForPage = key == VK_RETURN ? wantReturn != 0 : preventHotkeys && IsLeftToShortcuts(key);
-    if (message->message != WM_KEYDOWN || !isForPage) return parent->PreTranslateMessage(message);
-    TranslateMessage(message);
-    DispatchMessageW(message);
-    return TRUE;
+    return parent->PreTranslateMessage(message);
 }
 
 TmsUtils::comlike_ptr<IOleInPlaceActiveObject> WBrowser::GetActiveObject() const {
@@ -444,9 +440,9 @@ const AFX_MSGMAP* WBrowser::GetMessageMap() const {
     return &map;
 }
 
-// A dialog asks whether the page keeps Return.
-LRESULT WBrowser::OnGetDlgCode(WPARAM key, LPARAM) {
-    return key == VK_RETURN && wantReturn ? DLGC_WANTALLKEYS : Default();
+// Beside what the page in it does
+LRESULT WBrowser::OnGetDlgCode(WPARAM, LPARAM) {
+    return (wantReturn ? Keys_Return : 0) | (preventHotkeys ? Keys_All : 0);
 }
 
 // A page that waits for an answer could not tell what was written.

@@ -214,13 +214,6 @@ void WCmnUI_CellCombo::InvalidateLayoutMetrics() {
 
 // What the user does
 
-// The open grid takes these keys before the dialog around does.
-int WCmnUI_CellCombo::OnItemKeyDown(unsigned key, unsigned, unsigned) {
-    if ((key != VK_RETURN && key != VK_ESCAPE) || !GetDropDown()->GetGridPicker()) return 0;
-    SendMessage(WM_KEYDOWN, key);
-    return 1;
-}
-
 void WCmnUI_CellCombo::OnCCBNSelEndOk() {
     HidePreview();
     const WCmnUI_ListItem* const chosen = ItemAt(GetCurSel());

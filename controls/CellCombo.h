@@ -20,7 +20,6 @@ public:
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     void SetOrientation(CMNUI_DOCK_POSITION position) override;
-    int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
     int WantReturn() const override { return GetDropDown()->GetGridPicker() != nullptr; }
     void InvalidateLayoutMetrics() override;
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;

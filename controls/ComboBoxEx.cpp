@@ -286,8 +286,9 @@ int WCmnUI_ComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
             return endsList;
         }
         case VK_SPACE:
-            if (!editable) ToggleDropDown();
-            return 0;
+            if (editable) return 0;
+            ToggleDropDown();
+            return 1;
         case VK_F4:
             ToggleDropDown();
             return 1;

@@ -28,6 +28,7 @@ public:
     void Cancel() override;
     int WantReturn() const override { return const_cast<WCmnUI_ComboBoxEx*>(this)->IsDropDownOpen(); }
     int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
+    bool WantsKey(unsigned) override { return IsDropDownOpen(); }
 
     BOOL DestroyWindow() override;
     BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;

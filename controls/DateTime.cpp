@@ -102,17 +102,6 @@ const AFX_MSGMAP* WDateTime::GetMessageMap() const {
     return &map;
 }
 
-// Return and Escape end an open calendar or a typed text first; only then they are the container's.
-BOOL WDateTime::PreTranslateMessage(MSG* message) {
-    const bool isEndKey =
-        message->message == WM_KEYDOWN && (message->wParam == VK_RETURN || message->wParam == VK_ESCAPE);
-    const bool isTyping = message->hwnd != m_hWnd;
-    if (!isEndKey || (!isCalendarOpen && !isTyping)) return CDateTimeCtrl::PreTranslateMessage(message);
-    TranslateMessage(message);
-    DispatchMessageW(message);
-    return TRUE;
-}
-
 void WDateTime::OnCloseUp() {
     isCalendarOpen = false;
     Commit();

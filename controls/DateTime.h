@@ -17,7 +17,6 @@ public:
     using WCmnUI_UIItem::CreateItem;
     int GetDefaultToolbarControlLength(const Glazier::IMetrics& metrics) const override;
 
-    BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 
 protected:

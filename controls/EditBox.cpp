@@ -237,8 +237,7 @@ void WCmnUI_EditBox::OnChar(UINT character, UINT, UINT) {
 }
 
 LRESULT WCmnUI_EditBox::OnGetDlgCode(WPARAM key, LPARAM) {
-    const bool isLeft = key == VK_ESCAPE || IsLeftToShortcuts(static_cast<unsigned>(key));
-    return isLeft ? 0 : DLGC_WANTALLKEYS | DLGC_HASSETSEL;
+    return key == VK_ESCAPE ? 0 : DLGC_WANTALLKEYS | DLGC_HASSETSEL | Keys_Arrows | Keys_Text;
 }
 
 // Looks

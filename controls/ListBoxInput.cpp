@@ -3,6 +3,7 @@
 
 #include "controls/ListBox.h"
 #include "items/ItemIterator.h"
+#include "items/KeysOf.h"
 #include "items/KnownGuids.h"
 #include "items/UIItemContainer.h"
 #include "platform/comctl/native-control.h"
@@ -12,7 +13,6 @@
 #include "platform/ole/data.h"
 #include "platform/tmsctl/tooltips.h"
 #include "platform/utils/exceptions.h"
-#include "platform/utils/keyboard.h"
 
 // Drag and drop. What happens is up to the source, which sets the effect in the record.
 
@@ -79,12 +79,10 @@ LRESULT WListBox::OnBeginDrag(NMLISTVIEW*) {
 
 // What nothing is bound to here is the program's.
 bool WListBox::WantsKey(unsigned key) {
-    const bool isCopy = IsDown(VK_CONTROL) && (key == VK_INSERT || key == 'C');
-    if (isCopy) return onCopyItem.GetEventBind()->IsBound();
-    if (key == 'A') return IsDown(VK_CONTROL) && multipleSelect;
-    if (key == VK_F2) return editorNodes.Count() > 0;
-    return (key == VK_INSERT && onAddItem.GetEventBind()->IsBound()) ||
-           (key == VK_DELETE && onDeleteItem.GetEventBind()->IsBound());
+    return UsesKey(KeysOf(onCopyItem, Keys_Copy) | KeysOf(onAddItem, Keys_Insert) |
+                       KeysOf(onDeleteItem, Keys_Delete) | (multipleSelect ? Keys_SelectAll : 0) |
+                       (editorNodes.Count() ? Keys_F2 : 0),
+                   key);
 }
 
 BOOL WListBox::PreTranslateMessage(MSG* message) {

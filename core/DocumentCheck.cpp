@@ -369,12 +369,6 @@ private:
     }
 
     void CheckTable(const WXmlNode& table) const {
-        const Str id = table.Attribute(L"@tableID").GetString();
-        auto* const shortcuts = InterfaceOf<_ICmnUI_ShortCutKeyMgr>(&manager);
-        if (shortcuts && id != shortcuts->GetMainTableID() &&
-            !root.DoesNodeExist(WXPath::Format(L".//@shortCutsTable[.='%s']", id)))
-            LogDocumentFault(DescribeElement(table),
-                             L"is not the main table, and no \"shortCutsTable\" names it");
         std::map<Str, Str> items;  // by their keys
         if (table.Attribute(L"@allowCommandConflicts").GetBool()) return;
         for (const WXmlNode& sequence : table.GetNodes(L"keySequence")) {

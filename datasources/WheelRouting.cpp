@@ -1,19 +1,17 @@
 #include "datasources/WheelRouting.h"
 
 #include "frames/FrameVisual.h"
+#include "frames/MFCPopupDialogVisual.h"
+#include "platform/comctl/drop-down-watch.h"
 #include "platform/elements.h"
-#include "platform/mfc/combo-box.h"
 #include "platform/pages/page-window.h"
 
 namespace {
 
 // An open list turns its own entries, and what lies on top of everything keeps the wheel.
 bool FocusKeepsWheel() {
-    HWND window = GetFocus();
-    if (const auto* combo = dynamic_cast<CComboBox*>(CWnd::FromHandlePermanent(window));
-        combo && combo->GetDroppedState())
-        return true;
-    for (; window; window = GetParent(window))
+    if (TmsControls::DropDownWatch::IsOneOpen()) return true;
+    for (HWND window = GetFocus(); window; window = GetParent(window))
         if (GetWindowLongPtrW(window, GWL_EXSTYLE) & WS_EX_TOPMOST) return true;
     return false;
 }
@@ -37,6 +35,9 @@ bool WheelRouting::ForwardToWindowUnderCursor(const MSG* message, const CWnd* ca
     HWND target = WindowFromPoint(CPoint(message->lParam));
     while (target && !TakesWheel(*CWnd::FromHandle(target))) target = GetParent(target);
     if (!target) return false;
+    // The page stays under an open list.
+    if (IsChild(caller->m_hWnd, target) && WMFCPopupDialogVisual::HangsOpenFrom(caller->m_hWnd, true))
+        return true;
 
     if (!IsFrame(CWnd::FromHandlePermanent(GetAncestor(target, GA_ROOTOWNER)))) return false;
     SendMessageW(target, message->message, message->wParam, message->lParam);

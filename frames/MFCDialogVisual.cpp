@@ -29,13 +29,6 @@ using Str = TmsStringT<wchar_t>;
 
 constexpr UINT wmRadialFocus = 0xBFFE;
 
-// A page's own window lies three levels below its view, which says whether the page gets Return.
-bool PageWantsReturn(HWND window) {
-    for (int level = 0; level < 3 && window; ++level) window = ::GetAncestor(window, GA_PARENT);
-    return dynamic_cast<CHtmlView*>(CWnd::FromHandlePermanent(window)) &&
-           ::SendMessageW(window, WM_GETDLGCODE, VK_RETURN, 0) & DLGC_WANTALLKEYS;
-}
-
 HACCEL GetDialogKeys() {
     static const HACCEL keys = [] {
         const ACCEL entries[] = {{FVIRTKEY | FCONTROL, 'C', ID_EDIT_COPY},
@@ -348,12 +341,7 @@ bool WMFCDialogVisual::HandleReturn() {
 
 bool WMFCDialogVisual::HandleKey(MSG* message) {
     const bool isAlt = message->lParam & (1 << 29);
-    if (message->wParam == VK_RETURN && !isAlt) {
-        if (!PageWantsReturn(::GetFocus())) return HandleReturn();
-        TranslateMessage(message);  // the steps that follow would press a button
-        DispatchMessageW(message);
-        return true;
-    }
+    if (message->wParam == VK_RETURN && !isAlt) return HandleReturn();
     if (message->wParam == VK_ESCAPE) {
         // Where the close button is off, a modal dialog wants a choice.
         if (!dialog->IsModeless() && !dialog->HasCloseButton()) return true;

@@ -132,10 +132,10 @@ void WMFCPopupDialogVisual::CloseBeside(HWND launcher) {
         if (!popup->Owns(launcher)) popup->Close(false);
 }
 
-bool WMFCPopupDialogVisual::HangsOpenFrom(HWND window) {
+bool WMFCPopupDialogVisual::HangsOpenFrom(HWND window, bool onlyLists) {
     return std::ranges::any_of(open, [&](WMFCPopupDialogVisual* popup) {
         IPopupDialogOwner* const launcher = popup->LockOwner();
-        return launcher && popup->IsWindowVisible() &&
+        return launcher && popup->IsWindowVisible() && (!onlyLists || launcher->PopupIsList()) &&
                ::IsChild(window, launcher->PopupGetOwnerWindow().GetWindow());
     });
 }

@@ -21,7 +21,7 @@ public:
     static void ReportPointer();
     static void CloseAll(IPopupDialogOwner::CloseUpCriteria criteria);
     static void CloseBeside(HWND launcher);  // those that it does not lie in
-    static bool HangsOpenFrom(HWND window);  // from something inside it
+    static bool HangsOpenFrom(HWND window, bool onlyLists = false);  // from something inside it
 
     using WMFCDialogVisual::Create;
     bool Create() override;

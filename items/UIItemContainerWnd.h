@@ -139,7 +139,6 @@ protected:
     virtual void PaintBackground(const Framework::DCXCDC&) {}
     virtual bool AllowWrapAround(bool forward, unsigned key);
     virtual bool HandleKeyMessage(MSG* message);
-    bool IsWantedByProgram(const MSG& message);
     virtual bool OnFocusArriving(MSG* message);
     virtual bool OnFocusLeaving(MSG* message);
     virtual bool PreTranslateButtonDown(MSG* message);
@@ -272,7 +271,7 @@ private:
     }
     void LeaveHotItem(unsigned flags);
     bool LeaveItems();  // the hot one and the one with a preview; false: the container went with them
-    bool OfferKeyToChild(MSG* message);
+    bool IsUsedByItem(unsigned key);
     void AdoptFocusedItem();
     bool HandleOtherKey(MSG* message, unsigned key);
     bool NavigateWith(unsigned key);

@@ -9,6 +9,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "core/PrefObject.h"
 #include "frames/MFCFlyoutVisual.h"
+#include "frames/MFCPopupDialogVisual.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/AfterUse.h"
 #include "items/DragMgr.h"
@@ -21,8 +22,10 @@
 #include "items/UIItemContainerWnd.h"
 #include "items/UIItem_Wnd.h"
 #include "items/UnwrittenChange.h"
+#include "platform/comctl/drop-down-watch.h"
 #include "platform/ole/data.h"
 #include "platform/ole/memory.h"
+#include "platform/utils/key-sequence.h"
 #include "platform/utils/keyboard.h"
 #include "platform/utils/typing.h"
 #include "platform/windows/desktop.h"
@@ -52,11 +55,8 @@ bool IsDisabledAt(const CWnd& control, CPoint point) {
     return part && !::IsWindowEnabled(part);
 }
 
-bool Dispatch(MSG* message) {
-    TranslateMessage(message);
-    DispatchMessageW(message);
-    return true;
-}
+// From one item to the next, or out of the container
+bool LeadsOn(unsigned key) { return key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE; }
 
 }  // namespace
 
@@ -187,12 +187,15 @@ bool WCmnUI_UIItemContainerWnd::TakesFocusAt(CPoint point, bool isTyping) {
     return !isTyping || (item && CanTakeFocus(*item));
 }
 
-// It turns what lies under the pointer. A field that has the keyboard beside that keeps its value.
+// It turns what lies under the pointer. A field that has the keyboard beside that keeps its value, and the
+// page stays under an open list.
 void WCmnUI_UIItemContainerWnd::SendWheelPastFocus(MSG& message) {
     HWND child = message.hwnd;
     while (child && ::GetParent(child) != GetSafeHwnd()) child = ::GetParent(child);
     CRect rect;
-    if (!child || !focusItem || ::GetCapture() || !::GetWindowRect(child, &rect)) return;
+    const bool isListOpen = TmsControls::DropDownWatch::IsOneOpen() ||
+                            WMFCPopupDialogVisual::HangsOpenFrom(GetSafeHwnd(), true);
+    if (!child || !focusItem || ::GetCapture() || isListOpen || !::GetWindowRect(child, &rect)) return;
     const CPoint point(message.lParam);
     const HWND pointed = ::WindowFromPoint(point);
     const bool isBeside =
@@ -208,17 +211,6 @@ LRESULT WCmnUI_UIItemContainerWnd::OnFinishInput(WPARAM, LPARAM) {
 
 // Keys
 
-// A control that the program has put there itself, such as a drawing, may write with the keys that otherwise
-// lead on to the next item.
-bool WCmnUI_UIItemContainerWnd::IsWantedByProgram(const MSG& message) {
-    const bool leadsOn = message.wParam == VK_RETURN || message.wParam == VK_TAB;
-    if (!leadsOn || message.message != WM_KEYDOWN) return false;
-    _ICmnUI_UIItem* const focused = focusItem ? focusItem : FindOwner(GetItems(), ::GetFocus());
-    return focused && focused->GetPlatformElement() &&
-           SendMessageW(::GetFocus(), WM_GETDLGCODE, message.wParam, reinterpret_cast<LPARAM>(&message)) &
-               DLGC_WANTALLKEYS;
-}
-
 bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
     const auto key = static_cast<unsigned>(message->wParam);
     const bool withAlt = message->lParam & altBit;
@@ -230,13 +222,19 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
         (key == VK_ADD || key == VK_SUBTRACT || key == VK_OEM_PLUS || key == VK_OEM_MINUS ||
          key == VK_PRIOR || key == VK_NEXT))
         return false;  // they are the view's, or lead to another page
+    if (HasShortcutBegun() && !LeadsOn(key)) return false;
 
     const Alive alive(this);
     if (focusItem && focusItem->IsItemEnabled() && focusItem->IsItemVisible() &&
         focusItem->OnItemKeyDown(key, LOWORD(message->lParam), HIWORD(message->lParam)))
         return true;
     if (!alive) return true;
-    if (IsWantedByProgram(*message)) return Dispatch(message);
+    if (message->message == WM_KEYDOWN && IsUsedByItem(key)) {
+        TranslateMessage(message);
+        DispatchMessageW(message);
+        if (alive) AdoptFocusedItem();
+        return true;
+    }
 
     if (key == VK_RETURN) {
         const bool isLeft = TellItems([](_ICmnUI_UIItem& item) {
@@ -246,13 +244,7 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
             focusItem ? AfterUse(*focusItem, Use::Chosen) : AfterUse(*this, Use::Chosen);
         return true;
     }
-    if (key == VK_ESCAPE) {
-        if (!TellItems([](_ICmnUI_UIItem& item) { item.Cancel(); })) return true;
-    } else if (message->message == WM_KEYDOWN && OfferKeyToChild(message)) {
-        if (alive) AdoptFocusedItem();
-        return true;
-    }
-    if (!alive) return true;
+    if (key == VK_ESCAPE && !TellItems([](_ICmnUI_UIItem& item) { item.Cancel(); })) return true;
     const bool isUsed = IsNavigationKey(key) ? NavigateWith(key) : HandleOtherKey(message, key);
     return isUsed || !alive;  // a menu goes when the document gets the focus
 }
@@ -267,27 +259,10 @@ bool WCmnUI_UIItemContainerWnd::TellItems(void (*tell)(_ICmnUI_UIItem&)) {
     return static_cast<bool>(alive);
 }
 
-// A control with a window keeps the keys that it works with.
-bool WCmnUI_UIItemContainerWnd::OfferKeyToChild(MSG* message) {
-    const HWND focus = ::GetFocus();
-    if (!focus || focus == GetSafeHwnd() || !::IsChild(GetSafeHwnd(), focus)) return false;
-    const auto key = static_cast<unsigned>(message->wParam);
-    _ICmnUI_UIItem* const item = FindFocused(GetItems());
-    if (item && item->GetPlatformElement()) return key != VK_TAB && item->WantsKey(key) && Dispatch(message);
-
-    const LRESULT wants = SendMessageW(focus, WM_GETDLGCODE, key, reinterpret_cast<LPARAM>(message));
-    if (key == VK_TAB && !(wants & DLGC_WANTTAB)) return false;
-    const bool isInText = wants & (DLGC_HASSETSEL | DLGC_WANTALLKEYS);
-    if ((wants & DLGC_WANTCHARS) && IsLeftToShortcuts(key, isInText) &&
-        (isInText || !item || !item->WantsKey(key)))
-        return false;
-    if (wants & DLGC_WANTALLKEYS) return Dispatch(message);
-    // Lists may have a use for these, fields always do.
-    const bool isEditing = key == VK_DELETE || key == VK_INSERT;
-    if (isEditing && !(wants & DLGC_HASSETSEL) && item && !item->WantsKey(key)) return false;
-    if ((wants & DLGC_BUTTON) && key == VK_SPACE) return Dispatch(message);  // which presses it
-    if ((wants & DLGC_WANTCHARS) && key != VK_TAB && !IsArrow(key)) return Dispatch(message);
-    return (wants & DLGC_WANTARROWS) && IsArrow(key) && Dispatch(message);
+bool WCmnUI_UIItemContainerWnd::IsUsedByItem(unsigned key) {
+    if (IsKeyUsedInside(GetSafeHwnd(), key)) return true;
+    _ICmnUI_UIItem* const item = LeadsOn(key) || GetFocus() == this ? nullptr : FindFocused(GetItems());
+    return item && item->WantsKey(key);
 }
 
 bool WCmnUI_UIItemContainerWnd::HandleOtherKey(MSG* message, unsigned key) {

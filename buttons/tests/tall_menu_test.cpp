@@ -74,7 +74,8 @@ TEST_F(TallMenuTest, StaysOnTheScreenAndScrolls) {
 }
 
 TEST_F(TallMenuTest, FollowsTheChoiceOfTheKeyboard) {
-    for (const auto& [key, entry] : {std::pair(VK_DOWN, 0),
+    for (const auto& [key, entry] : {std::pair(VK_UP, entryCount - 1),
+                                     {VK_DOWN, 0},
                                      {VK_UP, entryCount - 1},
                                      {VK_UP, entryCount - 2},
                                      {VK_DOWN, entryCount - 1},

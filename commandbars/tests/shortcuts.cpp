@@ -151,6 +151,8 @@ TEST_F(ShortcutTest, ATableOfItsOwnGoesBeforeTheMainOne) {
     EXPECT_FALSE(Press('O', VK_CONTROL));
 
     Str text;
+    shortcuts.GetFirstShortCutKeyText(L"open", text);
+    EXPECT_STREQ(text.c_str(), L"") << "it would do nothing";
     shortcuts.SetActiveTable(L"text");
     shortcuts.GetShortCutKeyText(L"bold", text);
     EXPECT_STREQ(text.c_str(), L"Ctrl+2\nF5");

@@ -359,6 +359,9 @@ TEST_F(ToolbarTest, AltLeadsIntoTheMenuBarAndOutOfIt) {
     frame.SetCapture();
     EXPECT_EQ(pressAlt(0), nullptr) << "it belongs to a drag";
     ReleaseCapture();
+    HeadlessDisplay::Get().PressKey(VK_SHIFT), Idle();
+    EXPECT_EQ(pressAlt(0), nullptr) << "it changes the keyboard's layout";
+    HeadlessDisplay::Get().ReleaseKey(VK_SHIFT), Idle();
 
     send(WM_SYSKEYDOWN, VK_MENU);
     EXPECT_TRUE(send(WM_SYSKEYDOWN, 'E'));

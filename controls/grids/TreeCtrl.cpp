@@ -490,15 +490,6 @@ LRESULT WCmnUI_TreeCtrl::OnBeginLabelEdit(NMTVDISPINFOW* request) {
     return 0;
 }
 
-// Enter and Escape end the renaming, and not the dialog around the tree.
-BOOL WCmnUI_TreeCtrl::PreTranslateMessage(MSG* message) {
-    if (!isLabelEdited || message->message != WM_KEYDOWN ||
-        (message->wParam != VK_RETURN && message->wParam != VK_ESCAPE))
-        return CTreeCtrl::PreTranslateMessage(message);
-    EndEditLabelNow(message->wParam == VK_ESCAPE);
-    return TRUE;
-}
-
 LRESULT WCmnUI_TreeCtrl::OnEndLabelEdit(NMTVDISPINFOW* result) {
     isLabelEdited = false;
     if (isSyncing) {

@@ -8,6 +8,7 @@
 #include "buttons/PopupDialogOwner.h"
 #include "controls/ForwardingOleDropTarget.h"
 #include "items/ClassicControl.h"
+#include "items/KeysOf.h"
 #include "items/LatePictures.h"
 #include "platform/glazier/images.h"
 #include "platform/glazier/timer.h"
@@ -48,9 +49,8 @@ public:
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
 
     bool WantsKey(unsigned key) override {
-        return (key == VK_DELETE && onDeleteItem.GetEventBind()->IsBound()) || (key == VK_F2 && editable);
+        return UsesKey(KeysOf(onDeleteItem, Keys_Delete) | (editable ? Keys_F2 : 0), key);
     }
-    BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 
 protected:

@@ -30,12 +30,3 @@ void WCmnUI_UIItem_PopupSliderSpinCtrl::OnSpinUp(UINT flags) {
     WCmnUIPopUpSliderSpinnerCtrl::OnSpinUp(flags);
     if (alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();
 }
-
-// Escape and Return close an open pop-up first; only then they are the container's.
-BOOL WCmnUI_UIItem_PopupSliderSpinCtrl::PreTranslateMessage(MSG* message) {
-    const WPARAM key = message->wParam;
-    const bool endsPopUp = message->message == WM_KEYDOWN && (key == VK_ESCAPE || key == VK_RETURN) &&
-                           SendMessage(WM_GETDLGCODE, key) & DLGC_WANTALLKEYS;
-    if (endsPopUp && SendMessage(WM_KEYDOWN, key, message->lParam)) return TRUE;
-    return WCmnUIPopUpSliderSpinnerCtrl::PreTranslateMessage(message);
-}

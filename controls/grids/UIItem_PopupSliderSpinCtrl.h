@@ -12,7 +12,6 @@ public:
     void Cancel() override;
     int OnItemSetFocus() override;
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
-    BOOL PreTranslateMessage(MSG* message) override;
     void OnSliderEnded(bool takes) override { takes ? Ok() : Cancel(); }
     void OnSpinUp(UINT flags) override;  // the keyboard goes back to the document
 };

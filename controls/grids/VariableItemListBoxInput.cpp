@@ -2,9 +2,11 @@
 #include <algorithm>
 
 #include "controls/grids/VariableItemListBox.h"
+#include "items/KeysOf.h"
 #include "items/UIItemContainer.h"
 #include "platform/glazier/services.h"
 #include "platform/utils/exceptions.h"
+#include "platform/utils/key-sequence.h"
 #include "platform/utils/keyboard.h"
 #include "platform/windows/wheel.h"
 #include "platform/xml/copies.h"
@@ -196,24 +198,10 @@ void WVariableItemListBox::OnEnterCommand() {
 
 // What nothing is bound to here is the program's.
 bool WVariableItemListBox::WantsKey(unsigned key) {
-    const auto isBound = [](const IEventBinding& event) { return event.GetEventBind()->IsBound(); };
-    const bool withControl = IsDown(VK_CONTROL);
-    switch (key) {
-        case 'A':
-            return withControl && multipleSelect;
-        case 'C':
-            return withControl && isBound(onCopyItem);
-        case 'V':
-            return withControl && isBound(onPasteItem);
-        case VK_INSERT:
-            return isBound(withControl ? onCopyItem : IsDown(VK_SHIFT) ? onPasteItem : onAddItem);
-        case VK_DELETE:
-            return isBound(onDeleteItem);
-        case VK_F2:
-            return editor->IsValid();
-        default:
-            return false;
-    }
+    return UsesKey(KeysOf(onCopyItem, Keys_Copy) | KeysOf(onPasteItem, Keys_Paste) |
+                       KeysOf(onAddItem, Keys_Insert) | KeysOf(onDeleteItem, Keys_Delete) |
+                       (multipleSelect ? Keys_SelectAll : 0) | (editor->IsValid() ? Keys_F2 : 0),
+                   key);
 }
 
 BOOL WVariableItemListBox::PreTranslateMessage(MSG* message) {
@@ -236,9 +224,9 @@ BOOL WVariableItemListBox::PreTranslateMessage(MSG* message) {
     if (!table) table = CreateAcceleratorTableW(keys, static_cast<int>(std::size(keys)));
     const Alive alive(this);
     const auto key = static_cast<unsigned>(message->wParam);
-    const bool mayBeLeft =
-        key == VK_DELETE || key == VK_INSERT || key == VK_F2 || key == 'A' || key == 'C' || key == 'V';
-    const bool isLeft = message->message == WM_KEYDOWN && mayBeLeft && !WantsKey(key);
+    constexpr int whereBound = Keys_Copy | Keys_Paste | Keys_Insert | Keys_Delete | Keys_SelectAll | Keys_F2;
+    const bool isLeft =
+        message->message == WM_KEYDOWN && (UsesKey(whereBound, key) ? !WantsKey(key) : HasShortcutBegun());
     if (table && !isLeft && TranslateAcceleratorW(m_hWnd, table, message)) return TRUE;
     return !alive || CWnd::PreTranslateMessage(message);
 }

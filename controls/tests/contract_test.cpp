@@ -4,6 +4,8 @@
 //     test_controls --gtest_filter='Contract.*/comboBox'
 //     test_controls --gtest_filter='Contract.Escape*'
 
+#include <sstream>
+
 #include "binding/IDataContext.h"
 #include "binding/List.h"
 #include "buttons/IdentifierButton.h"
@@ -327,7 +329,7 @@ struct Options {
     const wchar_t* update = L"Immediate";
     const wchar_t* more = L"";       // attributes of the element
     bool isLate = false;             // the source answers after a while
-    const wchar_t* shortcuts = L"";  // letters with Ctrl; with them come Delete, Insert, F2 and F4
+    const wchar_t* shortcuts = L"";  // keys between blanks, with Ctrl behind "^"
     bool isFirst = false;            // without the field before it
 };
 
@@ -360,12 +362,10 @@ public:
             return options.place != each ? Str() : each == dialog ? content + dialogButtons : content;
         };
         Str keys;
-        for (const wchar_t* key = options.shortcuts; *key; ++key)
-            keys +=
-                Str::Format(L"<keySequence itemRef='shortcut'><key ctrl='true'>%c</key></keySequence>", *key);
-        if (!keys.IsEmpty())
-            for (const wchar_t* const key : {L"VK_DELETE", L"VK_INSERT", L"VK_F2", L"VK_F4"})
-                keys += Str::Format(L"<keySequence itemRef='shortcut'><key>%s</key></keySequence>", key);
+        std::wistringstream names(options.shortcuts);
+        for (std::wstring key; names >> key;)
+            keys += Str::Format(L"<keySequence itemRef='shortcut'><key %s>%s</key></keySequence>",
+                                key[0] == L'^' ? L"ctrl='true'" : L"", key.c_str() + (key[0] == L'^'));
         Load(Str::Format(contractDocument, bind(L"OnShortcut").c_str(), type.c_str(), attributes.c_str(),
                          contentOf(dialog), contentOf(popUp), contentOf(panel), contentOf(bar), keys));
         if (*options.shortcuts) {
@@ -845,7 +845,7 @@ TEST_P(Contract, ShortcutsFindWhatWasChosen) {
     if (!GetParam().keys || !GetParam().Writes() || (GetParam().traits & Picks)) return;
     if ((GetParam().traits & (Types | Opens)) == Opens) return;  // the keys belong to the open list
     for (Options options : Tries(updateTypes)) {
-        options.shortcuts = L"s";
+        options.shortcuts = L"^s";
         Stage user(GetParam(), options);
         user.Choose(false);
         user.Key('S', {VK_CONTROL});
@@ -1798,40 +1798,6 @@ TEST_P(Contract, WindowsMayCloseFromInside) {
     for (const Options& options : Tries({L"Immediate"})) work(options, 1, closeAll);
 }
 
-TEST_P(Contract, KeysWithoutUseReachTheProgram) {
-    if (!GetParam().keys) return;
-    for (const wchar_t* const place : {dialog, panel, bar}) {
-        Stage user(GetParam(), {.place = place, .shortcuts = L"cxvaz"});
-        user.TabInto();
-        const bool isField = (GetParam().traits & (Types | Parts)) == Types;
-        user.TakeStory();
-        const auto check = [&](const char* name, bool isUsed) {
-            const bool isTold = user.TakeStory().find(L"shortcut") != std::wstring::npos;
-            if (isTold == isUsed)
-                Fault(user, std::string(name) + (isTold ? " reached others too" : " was lost"));
-        };
-        user.Key('Z', {VK_CONTROL});
-        check("Ctrl+Z", false);
-        for (const char key : {'C', 'X', 'V', 'A'}) {
-            user.Key(key, {VK_CONTROL});
-            const bool selectsDate = key == 'A' && (GetParam().traits & Parts);
-            check((std::string("Ctrl+") + key).c_str(), isField || selectsDate);
-        }
-        user.Key(VK_DELETE);
-        check("Delete", isField);
-        user.Key(VK_INSERT);
-        check("Insert", false);
-        user.Key(VK_F2);
-        check("F2", GetParam().traits & Types);
-        user.display.SwitchAway(), user.Run();
-        user.display.SwitchBack(), user.Run();
-        user.Key(VK_DELETE);
-        check("Delete after another program", isField);
-        user.Key(VK_F4);
-        check("F4", GetParam().traits & (Types | Opens));
-    }
-}
-
 TEST_P(Contract, DrawingsGetTheKeyboardBack) {
     if (GetParam().traits & Fills) return;
     Stage user(GetParam(), {bar});
@@ -1843,6 +1809,64 @@ TEST_P(Contract, DrawingsGetTheKeyboardBack) {
     user.Key(VK_ESCAPE);
     user.Key(VK_ESCAPE);
     if (GetFocus() != user.document) Fault(user, "after Escape");
+}
+
+// Whose is a key, the control's or the program's? All of these are shortcuts here, too.
+TEST(ContractKeys, WhatAControlUsesIsItsOwn) {
+    constexpr std::pair<const wchar_t*, int> keys[] = {{L"^z", 'Z'},
+                                                       {L"VK_DOWN", VK_DOWN},
+                                                       {L"VK_HOME", VK_HOME},
+                                                       {L"VK_SPACE", VK_SPACE},
+                                                       {L"w", 'W'},
+                                                       {L"^a", 'A'},
+                                                       {L"^c", 'C'},
+                                                       {L"VK_F2", VK_F2},
+                                                       {L"VK_F4", VK_F4},
+                                                       {L"VK_DELETE", VK_DELETE},
+                                                       {L"VK_INSERT", VK_INSERT},
+                                                       {L"VK_F5", VK_F5},
+                                                       {L"^s", 'S'}};
+    std::wstring all;
+    for (const auto& [name, key] : keys) all += name + std::wstring(L" ");
+    const std::wstring moving = L"VK_DOWN VK_HOME ", rows = moving + L"VK_SPACE w ";
+    const std::wstring text = rows + L"^a ^c VK_F2 VK_F4 VK_DELETE ", typed = L"^z " + text,
+                       date = L"VK_DOWN VK_SPACE w ^a VK_F2 VK_F4 ";
+    const Hand rests = [](Stage&) {}, types = [](Stage& user) { user.Key('7'); }, opens = Keys<VK_F4>;
+    constexpr const wchar_t* bound = L"onDeleteItem='{OnTold}'";
+    const struct {
+        std::vector<const wchar_t*> types;
+        Hand begin;
+        std::wstring own;
+        const wchar_t* more = L"";
+    } cases[] = {
+        {{L"editBox", L"spinner", L"popupSlider", L"popupSliderEx", L"comboBox.editable"}, rests, text},
+        {{L"editBox", L"spinner", L"comboBoxExEx.editable"}, types, typed},
+        {{L"dateTime", L"dateTimeEx"}, rests, date},
+        {{L"dateTime", L"dateTimeEx"}, types, typed},
+        {{L"dateTime", L"dateTimeEx"}, opens, typed},
+        {{L"listBox", L"listBoxEx", L"treeControl"}, rests, rows},
+        {{L"listBox", L"listBoxEx", L"treeControl"}, rests, rows + L"VK_DELETE ", bound},
+        {{L"comboBox", L"comboBoxEx", L"comboBoxExEx"}, rests, rows + L"VK_F4 "},
+        {{L"cellCombo", L"cellComboEx"}, rests, L"VK_DOWN VK_SPACE VK_F4 "},
+        {{L"comboBox", L"comboBoxEx", L"comboBoxExEx", L"cellCombo", L"cellComboEx"}, opens, all},
+        {{L"slider.bare", L"gridPicker", L"gridPickerEx"}, rests, moving},
+    };
+    for (const auto& [types, begin, own, more] : cases)
+        for (const std::wstring_view type : types) {
+            const Element& element = *std::ranges::find(elements, type, &Element::type);
+            Stage user(element, {.place = panel, .more = more, .shortcuts = all.c_str()});
+            std::wstring used;
+            for (const auto& [name, key] : keys) {
+                user.TabInto();
+                begin(user);
+                user.TakeStory();
+                name[0] == L'^' ? user.Key(key, {VK_CONTROL}) : user.Key(key);
+                if (user.TakeStory().find(L"shortcut") == std::wstring::npos)
+                    used += name + std::wstring(L" ");
+                for (int i = 0; i < 2; ++i) user.Key(VK_ESCAPE);
+            }
+            EXPECT_EQ(used, own) << TmsPlatform::ToUtf8(type);
+        }
 }
 
 // With keys, each step is a change of its own.

@@ -19,13 +19,9 @@ public:
         RegisterMethod<&ListKeysDS::OnSave>(L"OnSave");
         RegisterReadWriteProperty<&ListKeysDS::GetName, &ListKeysDS::SetName>(L"Name");
         RegisterMethod<&ListKeysDS::OnRedo>(L"OnRedo");
-        RegisterMethod<&ListKeysDS::OnClear>(L"OnClear");
-        RegisterMethod<&ListKeysDS::OnDelete>(L"OnDelete");
     }
     void OnUndo() { log += L"undo "; }
     void OnRedo() { log += L"redo "; }
-    void OnClear() { log += L"clear "; }
-    void OnDelete() { log += L"delete "; }
 
     Str GetName() { return name; }
     void SetName(const Str& text) { name = text; }
@@ -42,52 +38,41 @@ class ListKeysTest : public FramesTest {};
 
 }  // namespace
 
-TEST_F(ListKeysTest, ShortcutsGetWhatTheListHasNoUseFor) {
+TEST_F(ListKeysTest, TheKeyThatGoesOnWithAShortcutIsLeftToIt) {
     constexpr const wchar_t* types[] = {L"treeControl", L"listBox", L"variableItemListBox", L"editBox"};
     Str items, dialogs;
-    for (const Str type : types)
-        for (const wchar_t* event : {L"", L"onDeleteItem" KEYS_TELL(L"OnDelete")}) {
-            const Str guid = type + (*event ? L"-bound" : L"");
-            items +=
-                Str::Format(L"<itemData guid='%s' type='%s' customSize='200,100' %s/>", guid, type, event);
-            dialogs += Str::Format(
-                L"<dialog guid='in-%s' modeless='true' shortCutsTable='main'><container>"
-                L"<item guidRef='%s' dock='top'/></container></dialog>",
-                guid, guid);
-        }
-    Load(L"<items><itemData guid='undo' type='button' onInvoke" KEYS_TELL(L"OnUndo") L"/><itemData guid='clear' type='button' "
-         L"onInvoke" KEYS_TELL(L"OnClear") L"/>" + items +
-         L"</items><shortcutKeyTables><table tableID='main'><keySequence itemRef='undo'><key ctrl='true'>z</key></keySequence>"
-         L"<keySequence itemRef='undo'><key ctrl='true'>k</key><key>o</key></keySequence>"
-         L"<keySequence itemRef='clear'><key>VK_DELETE</key></keySequence></table></shortcutKeyTables>"
+    for (const Str type : types) {
+        items += Str::Format(L"<itemData guid='%s' type='%s' customSize='200,100'/>", type, type);
+        dialogs += Str::Format(
+            L"<dialog guid='in-%s' modeless='true' shortCutsTable='main'><container>"
+            L"<item guidRef='%s' dock='top'/></container></dialog>",
+            type, type);
+    }
+    Load(L"<items><itemData guid='undo' type='button' onInvoke" KEYS_TELL(L"OnUndo") L"/>" + items +
+         L"</items><shortcutKeyTables><table tableID='main'>"
+         L"<keySequence itemRef='undo'><key ctrl='true'>k</key><key>o</key></keySequence></table></shortcutKeyTables>"
          L"<dialogs>" + dialogs + L"</dialogs>");
     manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
     dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
     auto& source = dynamic_cast<ListKeysDS&>(manager.GetDataContext()->GetDataSourceReference(L"ListKeysDS"));
-    for (const Str type : types)
-        for (const Str end : {L"", L"-bound"}) {
-            const Str guid = type + end;
-            uiMgr.ShowDialog(L"in-" + guid, manager.GetDataContext());
-            Run();
-            CRect place;
-            ::GetWindowRect(GetForegroundWindow(), &place);
-            Click(place.TopLeft() + CSize(60, 50));
-            display.Key('Z', {VK_CONTROL});
-            display.Key('K', {VK_CONTROL});
-            display.Key('O');
-            if (type != L"editBox") display.Key(VK_DELETE);
-            Run();
-            const std::wstring last = type == L"editBox" ? L"" : end.IsEmpty() ? L"clear " : L"delete ";
-            EXPECT_EQ(std::exchange(source.log, {}), L"undo undo " + last) << guid.ToStdString();
+    for (const Str type : types) {
+        uiMgr.ShowDialog(L"in-" + type, manager.GetDataContext());
+        Run();
+        CRect place;
+        ::GetWindowRect(GetForegroundWindow(), &place);
+        const CPoint inside = place.TopLeft() + CSize(60, 50);
+        Click(inside);
+        for (const bool isClicked : {false, true}) {  // which ends what was begun
             display.Key('K', {VK_CONTROL});
             Run();
-            Click(place.TopLeft() + CSize(60, 50));
+            if (isClicked) Click(inside);
             display.Key('O');
             Run();
-            EXPECT_EQ(source.log, L"") << guid.ToStdString();  // the click has ended what was begun
-            uiMgr.CloseAllFrames();
-            Run();
+            EXPECT_EQ(std::exchange(source.log, {}), isClicked ? L"" : L"undo ") << type.ToStdString();
         }
+        uiMgr.CloseAllFrames();
+        Run();
+    }
 }
 
 TEST_F(ListKeysTest, AFieldLeavesUndoAndRedoWhenItHasNothingToTakeBack) {

@@ -312,8 +312,6 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
          "<keySequence itemRef='save'><key ctrl='true'>q</key></keySequence>"
          "<keySequence itemRef='again'><key ctrl='true'>Q</key></keySequence>",
          L"keySequence again: has the same keys as save: ctrl+Q"},
-        {"keys", "</table><table tableID='lost'>",
-         L"table lost: is not the main table, and no \"shortCutsTable\" names it"},
         {"items", "<itemData guid='paper' type='button' caption='*Bind(DataSource=PaperDS;Path=Title)'/>",
          L"itemData paper \"caption\": there is no data source PaperDS"},
         {"shown", "", L"there is no dialog board"},

@@ -2,6 +2,7 @@
 
 #include "platform/comctl/edit.h"
 #include "platform/comctl/looks.h"
+#include "platform/utils/keyboard.h"
 #include "platform/windows/desktop.h"
 #include "platform/windows/messages.h"
 
@@ -45,7 +46,7 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             EnableWindow(edit, static_cast<BOOL>(wParam));
             return NativeControl::Handle(message, wParam, lParam);
         case WM_GETDLGCODE:
-            return DLGC_WANTARROWS | DLGC_WANTCHARS | (wParam == VK_F4 ? DLGC_WANTALLKEYS : 0);
+            return DLGC_WANTARROWS | DLGC_WANTCHARS | Keys_OfRows | Keys_F4 | (isDropped ? Keys_All : 0);
         case WM_SETFOCUS:
             // Posted, it only brings the look back: the keyboard stays where it is.
             if (GetFocus() == window && IsWindow(edit)) {

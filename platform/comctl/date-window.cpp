@@ -52,11 +52,10 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             EndText(false);
             if (calendarWindow) CloseCalendar();
             return Default(message, wParam, lParam);
-        case WM_GETDLGCODE: {
-            const bool isUsed =
-                wParam == VK_F2 || wParam == VK_F4 || (wParam == 'A' && GetKeyState(VK_CONTROL) < 0);
-            return DLGC_WANTARROWS | DLGC_WANTCHARS | (isUsed ? DLGC_WANTALLKEYS : 0);
-        }
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS | DLGC_WANTCHARS | Keys_Arrows | Keys_Letters | Keys_F2 | Keys_F4 |
+                   Keys_SelectAll | (IsTyping() || isAllSelected || calendarWindow ? Keys_Text : 0) |
+                   (calendarWindow || edit ? Keys_Return | Keys_Escape : 0);
         case DTM_GETSYSTEMTIME:
             if (isEmpty) return GDT_NONE;
             *reinterpret_cast<SYSTEMTIME*>(lParam) = time;
@@ -103,6 +102,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             Step(heldArrow);
             return 0;
         case WM_MOUSEWHEEL:
+            if (calendarWindow) return SendMessageW(calendarWindow, message, wParam, lParam);
             if (!IsFocused()) return Default(message, wParam, lParam);
             if (const int steps = TurnWheel(wParam, 1)) Step(steps);
             return 0;
@@ -338,6 +338,9 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
             if (GetKeyState(VK_CONTROL) >= 0) return;
             MoveToPart(0);
             isAllSelected = true;
+            return;
+        case 'Z':
+            if (GetKeyState(VK_CONTROL) < 0) EndTyping(false);
             return;
         case 'C':
         case VK_INSERT:

@@ -27,6 +27,8 @@ void DropDownWatch::Stop() {
     if (current == this) current = nullptr;
 }
 
+bool DropDownWatch::IsOneOpen() { return current != nullptr; }
+
 LRESULT DropDownWatch::OnMouse(int code, WPARAM wParam, LPARAM lParam) {
     const auto& event = *reinterpret_cast<const MOUSEHOOKSTRUCT*>(lParam);
     const bool isPress = wParam == WM_LBUTTONDOWN || wParam == WM_RBUTTONDOWN || wParam == WM_MBUTTONDOWN ||

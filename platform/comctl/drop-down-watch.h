@@ -16,6 +16,7 @@ public:
     // `newEnd` closes the drop-down, which stops the watch.
     void Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newEnd);
     void Stop();
+    static bool IsOneOpen();  // which has the wheel too, wherever the pointer is
 
 private:
     static LRESULT OnMouse(int code, WPARAM wParam, LPARAM lParam);

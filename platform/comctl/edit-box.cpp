@@ -89,8 +89,8 @@ LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             Relayout();
             return 0;
         case WM_GETDLGCODE:
-            return DLGC_WANTARROWS | DLGC_HASSETSEL | DLGC_WANTCHARS |
-                   (IsMultiLine() && wParam != VK_TAB ? DLGC_WANTALLKEYS : 0);
+            return DLGC_WANTARROWS | DLGC_HASSETSEL | DLGC_WANTCHARS | Keys_Arrows | Keys_Text |
+                   (IsMultiLine() && wParam != VK_TAB ? DLGC_WANTALLKEYS | Keys_Return : 0);
         case WM_SETFOCUS:
             OnFocus(true);
             return 0;

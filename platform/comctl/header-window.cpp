@@ -112,6 +112,7 @@ LRESULT Header::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_CAPTURECHANGED:
             pressed = sized = -1;
+            escape.Stop();
             Invalidate();
             return 0;
         case WM_SETCURSOR: {
@@ -148,7 +149,13 @@ int Header::EdgeAt(CPoint point) const {
 void Header::OnPress(CPoint point) {
     SetCapture(window);
     sized = EdgeAt(point);
-    if (sized >= 0) grip = Left(sized + 1) - offset - point.x;
+    if (sized >= 0) {
+        grip = Left(sized + 1) - offset - point.x;
+        escape.Start([this, column = sized, width = items[static_cast<size_t>(sized)].width] {
+            ReleaseCapture();
+            SetWidth(column, width);
+        });
+    }
     pressed = sized >= 0 ? -1 : ItemAt(point);
     Invalidate();
 }
@@ -167,6 +174,7 @@ void Header::OnRelease(CPoint point) {
 }
 
 void Header::SetWidth(int index, int width) {
+    if (!IsItem(static_cast<WPARAM>(index))) return;
     width = std::max(width, Scaled(8));
     // The pointer is told anew after each layout, also where it was.
     if (std::exchange(items[static_cast<size_t>(index)].width, width) == width) return;

@@ -1,5 +1,6 @@
 #pragma once
 // The window class "SysHeader32": the captions and widths of a list's columns.
+#include "platform/comctl/drag-watch.h"
 #include "platform/comctl/list-view.h"
 #include "platform/comctl/native-control.h"
 
@@ -50,6 +51,7 @@ private:
     int offset = 0;
     int hot = -1, pressed = -1, sized = -1;
     int grip = 0;  // from the pointer to the dragged edge
+    DragWatch escape;
 };
 
 }  // namespace TmsControls

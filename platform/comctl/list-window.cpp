@@ -3,6 +3,7 @@
 #include "platform/comctl/looks.h"
 #include "platform/drawing/gdi.h"
 #include "platform/glazier/painter.h"
+#include "platform/utils/keyboard.h"
 
 #include <algorithm>
 
@@ -50,7 +51,7 @@ LRESULT ListWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             if (header) EnableWindow(header->Window(), wParam != 0);
             break;
         case WM_GETDLGCODE:
-            return DLGC_WANTARROWS | DLGC_WANTCHARS;
+            return DLGC_WANTARROWS | DLGC_WANTCHARS | Keys_OfRows;
         case WM_VSCROLL:
         case WM_HSCROLL:
             OnScroll(message == WM_VSCROLL, LOWORD(wParam));

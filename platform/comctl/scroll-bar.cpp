@@ -3,6 +3,7 @@
 #include "platform/comctl/drag-watch.h"
 #include "platform/comctl/looks.h"
 #include "platform/comctl/native-control.h"
+#include "platform/utils/keyboard.h"
 #include "platform/windows/desktop.h"
 #include "platform/windows/queue.h"
 
@@ -81,7 +82,7 @@ LRESULT ScrollBar::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             Align();
             return 0;
         case WM_GETDLGCODE:
-            return DLGC_WANTARROWS;
+            return DLGC_WANTARROWS | Keys_Arrows | Keys_Paging;
         case SBM_SETSCROLLINFO:
             if (lParam) SetInfo(*reinterpret_cast<const SCROLLINFO*>(lParam));
             return position;

@@ -23,8 +23,8 @@ LRESULT TreeWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         return HandleItems(message, wParam, lParam);
     const CPoint point(lParam);
     switch (message) {
-        case WM_GETDLGCODE:  // letters find items; with Ctrl they mean something to others
-            return DLGC_WANTARROWS | (IsDown(VK_CONTROL) && !IsDown(VK_MENU) ? 0 : DLGC_WANTCHARS);
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS | DLGC_WANTCHARS | Keys_OfRows;
         case WM_SIZE:
             OnLinesChanged();
             if (Node* const node = Find(itemToShow)) EnsureVisible(*node);
@@ -60,6 +60,7 @@ LRESULT TreeWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             clicks = false;
             return 0;
         case WM_KEYDOWN:
+            KillTimer(window, editTimer);
             OnKeyDown(message, wParam, lParam);
             return 0;
         case WM_CHAR:
@@ -68,7 +69,8 @@ LRESULT TreeWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_TIMER:
             if (wParam != editTimer) return Default(message, wParam, lParam);
             KillTimer(window, editTimer);
-            if (caret) BeginEdit(*caret);
+            if (caret && caret == pressed && TmsWindows::GetLastPress().number == renamingPress)
+                BeginEdit(*caret);
             return 0;
         case WM_SETFOCUS:
             isNewlyFocused = true;
@@ -88,7 +90,6 @@ void TreeWindow::OnFontChanged() { OnLinesChanged(); }
 
 void TreeWindow::OnPress(CPoint point, bool isSecond) {
     const HWND self = window;
-    KillTimer(self, editTimer);
     if (!IsFocused()) SetFocus(self);
     if (!IsWindow(self)) return;
     TVHITTESTINFO hit{.pt = point};
@@ -117,8 +118,10 @@ void TreeWindow::OnRelease(CPoint) {
     if (GetCapture() == self) ReleaseCapture();
     if (!isClick) return;
     Tell(NM_CLICK);
-    // The second half of a double click would come first.
-    if (edits && IsWindow(self)) SetTimer(self, editTimer, GetDoubleClickTime(), nullptr);
+    // The second half of a double click would come first, as any other key or press.
+    if (!edits || !IsWindow(self)) return;
+    renamingPress = TmsWindows::GetLastPress().number;
+    SetTimer(self, editTimer, GetDoubleClickTime(), nullptr);
 }
 
 void TreeWindow::OnPointer(CPoint point) {
@@ -236,9 +239,8 @@ LRESULT TreeWindow::EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM
     auto* const tree = reinterpret_cast<TreeWindow*>(GetWindowLongPtrW(edit, GWLP_USERDATA));
     const WNDPROC procedure = tree->editProcedure;
     if (message == WM_GETDLGCODE)
-        return IsLeftToShortcuts(static_cast<UINT>(wParam))
-                   ? 0
-                   : DLGC_WANTALLKEYS | DLGC_WANTTAB | DLGC_HASSETSEL;
+        return DLGC_WANTALLKEYS | DLGC_WANTTAB | DLGC_HASSETSEL | Keys_Arrows | Keys_Text | Keys_Return |
+               Keys_Escape;
     if ((message == WM_KEYDOWN || message == WM_CHAR) && tree->edited)
         tree->EnsureVisible(*tree->edited);  // it may have been scrolled away
     if (message == WM_KEYDOWN && (wParam == VK_RETURN || wParam == VK_ESCAPE || wParam == VK_TAB)) {

@@ -101,6 +101,7 @@ private:
 
     int gap = 0;  // without a caret, the keys go on from before this line
     Node* pressed = nullptr;
+    unsigned renamingPress = 0;  // which renames it after a while
     CPoint pressPoint;
     bool clicks = false, wasSelected = false;
     bool isNewlyFocused = false;  // until the first click, which edits no label

@@ -57,12 +57,8 @@ protected:
         }
         return ElementWindow::WindowProc(message, wParam, lParam);
     }
-    // Without the application's accelerators the page has every key that it could use.
-    bool WantsKey(UINT key) const override {
-        if (key == VK_RETURN) return Ask(records->requests.common.wantsReturn);
-        if (key == VK_TAB || key == VK_ESCAPE) return false;
-        return Ask(records->requests.preventHotKeys) || GetKeyState(VK_CONTROL) >= 0 ||
-               !IsLeftToShortcuts(key);
+    int KeysUsed() const override {
+        return ElementWindow::KeysUsed() | (Ask(records->requests.preventHotKeys) ? Keys_All : 0);
     }
 
 private:

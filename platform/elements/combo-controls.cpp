@@ -87,12 +87,7 @@ protected:
         isHot = false;
         Invalidate(FALSE);
     }
-    // More than it uses: characters are not meant for the program's document.
-    bool WantsKey(UINT key) const override {
-        if (key == VK_DOWN || key == VK_SPACE || key == VK_F4) return true;
-        return (key == VK_HOME || key == VK_END || GetKeyContext().GetChar(static_cast<int>(key), false)) &&
-               !IsDown(VK_CONTROL) && !IsDown(VK_MENU);
-    }
+    int KeysUsed() const override { return Keys_Arrows | Keys_Space | Keys_F4; }
     bool OnKey(const KeyEvent& event) override {
         const bool isDown = event.type == 1;
         const bool opens = event.key == VK_F4 || (event.key == VK_DOWN && (event.modifiers & kAltModifier));
@@ -240,11 +235,7 @@ protected:
         if (alive) isTellingOfEdit = false;
         return TRUE;
     }
-    bool WantsKey(UINT key) const override {
-        if (!HasEdit()) return key == VK_DOWN || key == VK_SPACE || key == VK_F4;  // its item uses the others
-        if (key == VK_RETURN) return Ask(records->requests.common.wantsReturn);
-        return key != VK_TAB && key != VK_ESCAPE && !IsLeftToShortcuts(key);
-    }
+    int KeysUsed() const override { return HasEdit() ? ElementWindow::KeysUsed() : Keys_OfRows | Keys_F4; }
     // The owner hears of a deletion before the text changes.
     void OnKeyPassing(UINT key) override {
         const auto announce = [&](Key announced) {

@@ -182,6 +182,8 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_KILLFOCUS:
             OnFocusMoved(false, reinterpret_cast<HWND>(wParam));
             return 0;
+        case WM_GETDLGCODE:
+            return KeysUsed();
         case WM_ENABLE:
             RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME);  // its scroll bars too
             break;
@@ -244,15 +246,14 @@ BOOL ElementWindow::PreTranslateMessage(MSG* message) {
     const bool isTyped = message->message == WM_CHAR;
     if ((message->message != WM_KEYDOWN && !isTyped) || !HasFocusInside())
         return CWnd::PreTranslateMessage(message);
-    const UINT key = static_cast<UINT>(message->wParam);
+    if (isTyped) {  // by a key that was wanted, if it comes at all
+        DispatchMessageW(message);
+        return TRUE;
+    }
     const Alive alive(this);
-    if (!isTyped) OnKeyPassing(key);
-    if (!alive) return TRUE;
-    // A character comes from a key that was wanted, if it comes at all.
-    if (!isTyped && !WantsKey(key)) return CWnd::PreTranslateMessage(message);
-    TranslateMessage(message);
-    DispatchMessageW(message);
-    return TRUE;
+    OnKeyPassing(static_cast<UINT>(message->wParam));
+    // A list that opened for the key has the keyboard now.
+    return !alive || !HasFocusInside() || CWnd::PreTranslateMessage(message);
 }
 
 // Painting

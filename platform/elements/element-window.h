@@ -10,6 +10,7 @@
 #include "include/core/SkCanvas.h"
 #include "platform/clipboard.h"
 #include "platform/elements/kinds.h"
+#include "platform/utils/keyboard.h"
 #include "platform/windows/desktop.h"
 
 namespace Framework::UI::Elements {
@@ -66,7 +67,8 @@ public:
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     // Keys that the focused part works with: containers would take arrows, letters and Space for themselves.
-    virtual bool WantsKey(UINT key) const { return false; }
+    // What the element uses of the keyboard beside what a control in it does.
+    virtual int KeysUsed() const { return Ask(handlers.requests->wantsReturn) ? Keys_Return : 0; }
     virtual void OnKeyPassing(UINT key) {}  // on its way to the focused part
 
     // The canvas is as large as the client area; only `dirty` has to be painted. It is filled with the

@@ -1,4 +1,5 @@
 // A list of rows with columns and groups, or a grid of cells, over an item model.
+#include "platform/comctl/drag-watch.h"
 #include "platform/comctl/list-rules.h"
 #include "platform/elements/element-window.h"
 #include "platform/elements/list-rows.h"
@@ -179,7 +180,7 @@ protected:
     bool OnPressed(const MouseEvent& event, bool isSecond) override;
     bool OnReleased(const MouseEvent& event) override;
     bool OnMoved(const MouseEvent& event) override {
-        if (!event.buttonState) draggedColumn = -1;
+        if (!event.buttonState) EndColumnDrag();
         if (draggedColumn >= 0) DragColumnTo(event.x);
         if (draggedColumn >= 0 || HeaderEdgeAt({event.x, event.y}) >= 0)
             ::SetCursor(LoadCursorW(nullptr, IDC_SIZEWE));
@@ -217,9 +218,10 @@ protected:
         return {std::clamp<int>(row.left, 0, client.right),
                 std::clamp<int>(row.bottom, HeaderHeight(), std::max<int>(client.bottom, HeaderHeight()))};
     }
-    bool WantsKey(UINT key) const override {
-        return key == VK_SPACE || (key >= VK_PRIOR && key <= VK_DOWN) || (IsSelectAll(key) && isMultiple) ||
-               (key >= '0' && key <= 'Z' && !IsLeftToShortcuts(key, false));
+    int KeysUsed() const override {
+        const int moving = Keys_Arrows | Keys_Paging;
+        return Kind() == TmsControls::ListKind::Picker ? moving
+                                                       : Keys_OfRows | (isMultiple ? Keys_SelectAll : 0);
     }
     bool OnKey(const KeyEvent& event) override;
 
@@ -347,6 +349,10 @@ private:
             if (std::abs(point.x - ColumnRight(i)) <= Metrics().ScaleH(4)) edge = i;
         return edge;
     }
+    void EndColumnDrag() {
+        draggedColumn = -1;
+        escape.Stop();
+    }
     void DragColumnTo(int x) {
         Column& column = columns[static_cast<size_t>(draggedColumn)];
         const int start = ColumnRight(draggedColumn - 1), least = Metrics().ScaleH(8);
@@ -438,8 +444,9 @@ private:
     int hotRow = -1;
     CPoint lastPointer;                      // no row is hot that only came to lie under a resting pointer
     int draggedColumn = -1, columnGrip = 0;  // from the pointer to its end
-    CRect pressedPlace;                      // where that row lay then
-    int rowToShow = -1;                      // once there is room
+    TmsControls::DragWatch escape;
+    CRect pressedPlace;  // where that row lay then
+    int rowToShow = -1;  // once there is room
     int lineOfLayout = 0;
     bool isRearranged = false, sawChosenRow = false;  // since, and when it was painted
     bool isResetting = false;
@@ -492,7 +499,14 @@ void ListWindow::ToggleCheck(int row) {
 bool ListWindow::OnPressed(const MouseEvent& event, bool isSecond) {
     const CPoint point(event.x, event.y);
     draggedColumn = event.button == 1 ? HeaderEdgeAt(point) : -1;
-    if (draggedColumn >= 0) columnGrip = ColumnRight(draggedColumn) - point.x;
+    if (draggedColumn >= 0) {
+        columnGrip = ColumnRight(draggedColumn) - point.x;
+        escape.Start([this, former = columns[static_cast<size_t>(draggedColumn)]] {
+            const auto column = static_cast<size_t>(std::exchange(draggedColumn, -1));
+            if (column < columns.size()) columns[column] = former;
+            Relayout();
+        });
+    }
     const int formerRow = std::exchange(marks.pressed, RowAt(point));
     pressedPlace = marks.pressed < 0 ? CRect() : RowRect(marks.pressed);
     isClick = event.button == 1 && draggedColumn < 0;
@@ -528,7 +542,7 @@ bool ListWindow::OnPressed(const MouseEvent& event, bool isSecond) {
 }
 
 bool ListWindow::OnReleased(const MouseEvent& event) {
-    draggedColumn = -1;
+    EndColumnDrag();
     const Alive alive(this);
     const CPoint point(event.x, event.y);
     const bool wasDragged = ::GetCapture() != m_hWnd;  // a drag takes the pointer

@@ -37,10 +37,6 @@ protected:
         if (message == WM_ENABLE) Inner().EnableWindow(static_cast<BOOL>(wParam));
         return ElementWindow::WindowProc(message, wParam, lParam);
     }
-    bool WantsKey(UINT key) const override {
-        if (key == VK_RETURN) return Ask(handlers.requests->wantsReturn);
-        return key != VK_TAB && key != VK_ESCAPE && !IsLeftToShortcuts(key);
-    }
 };
 
 // Dates and times
@@ -78,16 +74,10 @@ public:
 
 protected:
     CWnd& Inner() override { return field; }
-    // These end an open calendar or a typed text first; only then they are the dialog's.
-    bool WantsKey(UINT key) const override {
-        const bool isInText = ::IsChild(field.m_hWnd, ::GetFocus()), hasMore = isCalendarOpen || isInText;
-        const bool isForText = key == VK_DELETE || key == VK_INSERT || IsLeftToShortcuts(key, false);
-        if (isForText && !isInText) return field.SendMessage(WM_GETDLGCODE, key) & DLGC_WANTALLKEYS;
-        return (hasMore && (key == VK_RETURN || key == VK_ESCAPE)) || ValueWindow::WantsKey(key);
-    }
     // The dialog's Return takes the digits that the field still holds, and its Escape drops them.
     void OnKeyPassing(UINT key) override {
-        if ((key == VK_RETURN || key == VK_ESCAPE) && !WantsKey(key)) EndTyping(key == VK_RETURN);
+        if ((key == VK_RETURN || key == VK_ESCAPE) && !IsKeyUsedInside(m_hWnd, key))
+            EndTyping(key == VK_RETURN);
     }
     BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override {
         NMHDR& header = *reinterpret_cast<NMHDR*>(lParam);
@@ -184,11 +174,6 @@ public:
 
 protected:
     CWnd& Inner() override { return spin; }
-    bool WantsKey(UINT key) const override {
-        const bool endsSlider = (key == VK_ESCAPE || key == VK_RETURN) &&
-                                ::SendMessageW(spin.m_hWnd, WM_GETDLGCODE, key, 0) & DLGC_WANTALLKEYS;
-        return endsSlider || (key != VK_ESCAPE && ValueWindow::WantsKey(key));
-    }
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override {
         if (reinterpret_cast<HWND>(lParam) != spin.m_hWnd) return ValueWindow::OnCommand(wParam, lParam);
         switch (HIWORD(wParam)) {

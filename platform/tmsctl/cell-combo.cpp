@@ -6,6 +6,7 @@
 #include "platform/glazier/canvas.h"
 #include "platform/glazier/painter.h"
 #include "platform/tmsctl/tooltips.h"
+#include "platform/utils/keyboard.h"
 #include "platform/windows/desktop.h"
 
 #include <algorithm>
@@ -356,7 +357,8 @@ LRESULT WCellComboBox::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const Alive alive(this);
     switch (message) {
         case WM_GETDLGCODE:
-            return DLGC_WANTARROWS | DLGC_WANTCHARS | (wParam == VK_F4 ? DLGC_WANTALLKEYS : 0);
+            return DLGC_WANTARROWS | DLGC_WANTCHARS | Keys_Arrows | Keys_Space | Keys_F4 |
+                   (IsOpen() ? Keys_All | Keys_Return | Keys_Escape : 0);
         case WM_ERASEBKGND:
             return 1;
         case WM_PAINT: {

@@ -3,6 +3,7 @@
 #include "platform/comctl/list-rules.h"
 #include "platform/comctl/looks.h"
 #include "platform/glazier/painter.h"
+#include "platform/utils/keyboard.h"
 #include "platform/windows/scroll-target.h"
 
 #include <algorithm>
@@ -224,7 +225,7 @@ LRESULT WGridPickerCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) 
     const Alive alive(this);
     switch (message) {
         case WM_GETDLGCODE:
-            return DLGC_WANTARROWS | DLGC_WANTCHARS;
+            return DLGC_WANTARROWS | DLGC_WANTCHARS | Keys_Arrows | Keys_Paging;
         case WM_ERASEBKGND:
             return 1;
         case WM_PAINT: {

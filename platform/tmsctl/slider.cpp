@@ -4,6 +4,7 @@
 #include "platform/comctl/looks.h"
 #include "platform/glazier/painter.h"
 #include "platform/glazier/services.h"
+#include "platform/utils/keyboard.h"
 #include "platform/windows/wheel.h"
 
 #include <algorithm>
@@ -275,7 +276,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     const CPoint point(lParam);
     switch (message) {
         case WM_GETDLGCODE:
-            return DLGC_WANTARROWS | DLGC_WANTCHARS;
+            return DLGC_WANTARROWS | DLGC_WANTCHARS | Keys_Arrows | Keys_Paging;
         case WM_ERASEBKGND:
             return 1;
         case WM_PAINT: {
@@ -717,9 +718,8 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
             return 0;
         }
         case WM_GETDLGCODE:
-            if (!popUp->m_hWnd || (wParam != VK_ESCAPE && wParam != VK_RETURN)) break;
-            return WSpinCtrl::WindowProc(message, wParam, lParam) |
-                   DLGC_WANTALLKEYS;  // they end the slider, not the dialog
+            if (!popUp->m_hWnd) break;
+            return WSpinCtrl::WindowProc(message, wParam, lParam) | Keys_Return | Keys_Escape;
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
             if (GetKeyState(VK_MENU) < 0 ? wParam == VK_DOWN : wParam == VK_F4) {

@@ -1,8 +1,11 @@
 #include "platform/utils/keyboard.h"
 
+#include "platform/comctl/edit.h"
 #include "platform/utils/key-sequence.h"
-#include "platform/utils/typing.h"
 #include "platform/windows/input.h"
+#include "platform/windows/messages.h"
+#include "platform/windows/queue.h"
+#include "platform/windows/window.h"
 
 #include <optional>
 #include <utility>
@@ -48,18 +51,76 @@ static std::optional<Moment> shortcutBegin;
 void SetShortcutBegun(bool begun) { shortcutBegin = begun ? std::optional(Now()) : std::nullopt; }
 bool HasShortcutBegun() { return shortcutBegin == Now(); }
 
-bool IsLeftToShortcuts(unsigned key, bool isInText) {
-    if (HasShortcutBegun()) return true;
-    if (key >= VK_F1 && key <= VK_F24)
-        return !isInText || (key != VK_F2 && key != VK_F4);  // which edit, open
-    if (key == VK_INSERT && isInText)
-        return !IsDown(VK_CONTROL) && !IsDown(VK_SHIFT);  // which copy and paste
-    std::wstring_view editing = isInText ? L"ACVXYZ" : L"";
-    const bool isRedo = key == 'Y' || (key == 'Z' && IsDown(VK_SHIFT));
-    if (isInText && (isRedo ? !CanRedoTyping() : key == 'Z' && !CanUndoTyping())) editing = L"ACVX";
-    const bool isCharacter = (key >= '0' && key <= '9') || (key >= 'A' && key <= 'Z');
-    return isCharacter && IsDown(VK_CONTROL) && !IsDown(VK_MENU) &&
-           editing.find(static_cast<wchar_t>(key)) == editing.npos;
+// The sets that the key belongs to as it is pressed now.
+static int SetsOf(unsigned key) {
+    const bool withControl = IsDown(VK_CONTROL) && !IsDown(VK_MENU), withShift = IsDown(VK_SHIFT);
+    const int alone = withControl || withShift ? 0 : ~0;
+    switch (key) {
+        case VK_RETURN:
+            return Keys_Return;
+        case VK_ESCAPE:
+            return Keys_Escape;
+        case VK_LEFT:
+        case VK_UP:
+        case VK_RIGHT:
+        case VK_DOWN:
+            return Keys_All | Keys_Arrows;
+        case VK_HOME:
+        case VK_END:
+        case VK_PRIOR:
+        case VK_NEXT:
+            return Keys_All | Keys_Text | Keys_Paging;
+        case VK_INSERT:
+            return Keys_All | (withControl ? Keys_Text | Keys_Copy
+                               : withShift ? Keys_Text | Keys_Paste
+                                           : Keys_Insert);
+        case VK_DELETE:
+            return Keys_All | Keys_Text | (Keys_Delete & alone);
+        case VK_F2:
+        case VK_F4:
+            return Keys_All | ((Keys_Text | (key == VK_F2 ? Keys_F2 : Keys_F4)) & alone);
+        default:
+            break;
+    }
+    if (key >= VK_F1 && key <= VK_F24) return Keys_All;
+    if (withControl) {
+        constexpr std::pair<unsigned, int> commands[] = {
+            {'A', Keys_SelectAll}, {'C', Keys_Copy}, {'V', Keys_Paste}, {'X', 0}, {'Y', 0}, {'Z', 0}};
+        for (const auto& [letter, set] : commands)
+            if (key == letter) return Keys_All | Keys_Text | set;
+        return Keys_All | (key == VK_BACK ? Keys_Text : 0);
+    }
+    const bool types = IsText(GetKeyContext().GetChar(static_cast<int>(key), withShift));
+    return Keys_All | Keys_Text | (types ? Keys_Letters : 0) | (key == VK_SPACE ? Keys_Space : 0);
+}
+
+bool UsesKey(int keys, unsigned key) {
+    constexpr int flags = 0xFFFF;
+    if (HasShortcutBegun()) return false;
+    if (!(keys & ~flags)) {
+        if (keys & DLGC_WANTALLKEYS) return true;
+        keys |= (keys & DLGC_WANTARROWS ? Keys_Arrows : 0) | (keys & DLGC_WANTCHARS ? Keys_Text : 0) |
+                (keys & DLGC_BUTTON ? Keys_Space : 0);
+    }
+    if (key == VK_TAB) return keys & DLGC_WANTTAB;
+    const bool takesBack = (key == 'Z' || key == 'Y') && IsDown(VK_CONTROL) && !IsDown(VK_MENU);
+    if (takesBack && keys & DLGC_HASSETSEL) {  // with nothing to take back or do again, it means the program
+        const bool isRedo = key == 'Y' || IsDown(VK_SHIFT);
+        if (!SendMessageW(GetFocus(), isRedo ? EM_CANREDO : EM_CANUNDO, 0, 0)) return false;
+    }
+    return keys & SetsOf(key);
+}
+
+bool IsKeyUsedInside(HWND asking, unsigned key) {
+    const auto ask = [key](HWND window) {
+        return static_cast<int>(SendMessageW(window, WM_GETDLGCODE, key, 0));
+    };
+    HWND window = GetFocus();
+    if (!window || window == asking || !IsChild(asking, window)) return false;
+    if (UsesKey(ask(window), key)) return true;
+    while ((window = GetParent(window)) != asking)
+        if (const int keys = ask(window); keys & ~0xFFFF && UsesKey(keys & ~DLGC_HASSETSEL, key)) return true;
+    return false;
 }
 
 UserInteractionMode_t CurrentUserInteractionMode(HWND__*) { return UserInteractionMode_Mouse; }

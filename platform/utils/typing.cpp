@@ -47,13 +47,3 @@ bool IsTypingHeld(HWND field) { return heldFor && SendMessageW(field, WM_ISTYPIN
 bool TakeHeldTyping() { return std::exchange(heldFor, nullptr); }
 
 int TypingResumption::count = 0;
-
-// Pages have fields of their own, too.
-static bool Can(UINT question) {
-    const HWND focus = GetFocus();
-    const bool hasFields =
-        GetTypedField() || (focus && SendMessageW(focus, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL);
-    return !hasFields || SendMessageW(focus, question, 0, 0) != 0;
-}
-bool CanUndoTyping() { return Can(EM_CANUNDO); }
-bool CanRedoTyping() { return Can(EM_CANREDO); }

@@ -37,8 +37,3 @@ private:
 
 // The keyboard leaves this field for another program or a question, and comes back to it afterwards.
 bool IsInterrupted(HWND field);
-
-// False: the keyboard is in a field with nothing to take back or to do again, so that the key means the
-// program.
-bool CanUndoTyping();
-bool CanRedoTyping();

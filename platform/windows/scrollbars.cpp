@@ -91,6 +91,13 @@ void ShowWhenNeeded(HWND window, int bar, UINT mask) {
 
 // The press on a thumb, until the release. Escape, or whoever takes the capture, puts it back.
 void DragThumb(InnerLoop& loop, HWND window, int bar, int grip) {
+    const auto moveTo = [&](int position) {
+        Window* const w = Find(window);
+        if (!w || std::exchange(BarOf(*w, bar).track, position) == position) return;
+        Repaint(window);
+        Notify(window, bar, SB_THUMBTRACK, position);
+    };
+    const int start = BarOf(*Find(window), bar).track;
     for (MSG message; GetCapture() == window && loop.Next(message);) {
         Window* w = Find(window);
         if (!w) return;
@@ -103,19 +110,14 @@ void DragThumb(InnerLoop& loop, HWND window, int bar, int grip) {
         }
         const Geometry g(*w, bar);
         const POINT origin = Origin(*w);
-        ScrollBar& s = BarOf(*w, bar);
         const int position =
-            g.PositionFor(g.Along({message.pt.x - origin.x, message.pt.y - origin.y}) - grip, s);
-        const bool changed = std::exchange(s.track, position) != position;
-        if (changed) {
-            Repaint(window);
-            Notify(window, bar, SB_THUMBTRACK, position);
-        }
+            g.PositionFor(g.Along({message.pt.x - origin.x, message.pt.y - origin.y}) - grip, BarOf(*w, bar));
+        moveTo(position);
         if (!released) continue;
         if ((w = Find(window))) BarOf(*w, bar).tracking = false;
-        Notify(window, bar, SB_THUMBPOSITION, position);
-        break;
+        return Notify(window, bar, SB_THUMBPOSITION, position);
     }
+    moveTo(start);
 }
 
 void RepeatWhileHeld(InnerLoop& loop, HWND window, int bar, WORD code) {

@@ -6,6 +6,7 @@
 
 #include "core/PlatformCreators.h"
 #include "include/core/SkCanvas.h"
+#include "items/KeysOf.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
 #include "platform/windows/desktop.h"
@@ -146,7 +147,7 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
 }
 
 bool WCrossPlatformPaletteGrid::WantsKey(unsigned key) {
-    return key == VK_DELETE ? onDeleteKey.GetEventBind()->IsBound() : GetArrowStep(key) != CSize();
+    return UsesKey(Keys_Arrows | KeysOf(onDeleteKey, Keys_Delete), key);
 }
 
 // The element

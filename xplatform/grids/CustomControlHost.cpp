@@ -111,13 +111,4 @@ int WCustomControlHost::OnItemKeyDown(unsigned key, unsigned repeatCount, unsign
     return frame && PostMessageW(frame, WM_KEYDOWN, key, 0);
 }
 
-// The control in it says so itself, as any window does. A drawing moves what is selected by the arrow keys.
-bool WCustomControlHost::WantsKey(unsigned key) {
-    const HWND focus = ::GetFocus();
-    const LRESULT wants = focus ? SendMessageW(focus, WM_GETDLGCODE, key, 0) : 0;
-    if ((wants & DLGC_WANTCHARS) && IsLeftToShortcuts(key)) return false;
-    const bool isArrow = key >= VK_LEFT && key <= VK_DOWN;
-    return wants & (DLGC_WANTALLKEYS | (isArrow ? DLGC_WANTARROWS : DLGC_WANTCHARS));
-}
-
 }  // namespace Framework::UI::Experimental

@@ -23,7 +23,6 @@ public:
     using Base::CreateItem;
     void DestroyItem() override;
     int OnItemKeyDown(unsigned key, unsigned repeatCount, unsigned flags) override;
-    bool WantsKey(unsigned key) override;
 
     static BindingMap GetBindingMap();
 

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "platform/comctl/drag-watch.h"
+#include "platform/utils/keyboard.h"
 #include "xplatform/grids/MarkerImage.h"
 #include "xplatform/grids/StaticImageControl.h"
 
@@ -17,7 +18,7 @@ public:
     static BindingMap GetBindingMap();
 
     CMNUI_ITEM_CATEGORY GetItemCategory() const override;
-    bool WantsKey(unsigned key) override { return key == VK_DELETE; }
+    bool WantsKey(unsigned key) override { return UsesKey(Keys_Delete, key); }
     int DoesItemAcceptFocus() const override { return WCmnUI_UIItem::DoesItemAcceptFocus(); }
     int GetHeightForSpecificWidth(int width, bool minimum) override;
     void SetBinds(WBindCollection& binds) override;

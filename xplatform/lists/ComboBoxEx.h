@@ -23,6 +23,7 @@ public:
     void Ok() override;
     void Cancel() override;
     int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
+    bool WantsKey(unsigned) override { return IsDropDownOpen(); }
     void OnFocusIn() override;
     void OnFocusOut() override;
 

@@ -1,9 +1,10 @@
 // The mouse and keys, and the tooltips that the pointer brings up.
 
+#include "items/KeysOf.h"
 #include "platform/glazier/services.h"
 #include "platform/resources.h"
 #include "platform/utils/exceptions.h"
-#include "platform/utils/keyboard.h"
+#include "platform/windows/desktop.h"
 #include "xplatform/lists/ContentListBox.h"
 #include "xplatform/lists/NavigableList.h"
 
@@ -203,9 +204,8 @@ void WContentListBox::MoveBy(int step) {
 }
 
 bool WContentListBox::WantsKey(unsigned key) {
-    const bool isForRow = key == VK_F2 || key == VK_F4 || !IsLeftToShortcuts(key, false);
-    const bool isAside = key == VK_LEFT || key == VK_RIGHT;  // it does not lead on to the next control
-    bool answer = onKey.GetEventBind()->IsBound() ? isForRow : isAside || (GetRowStep(key) && rowCount);
+    const int forRows = KeysOf(onKey, Keys_OfRows | Keys_Insert | Keys_Delete | Keys_F2 | Keys_F4);
+    bool answer = UsesKey(forRows | (rowCount ? Keys_Arrows | Keys_Paging : 0), key);
     using Method = BindingHelpers::IInvokable<void(unsigned, bool&)>;
     // Now, whatever the bind says: the answer is needed.
     if (auto* const method = dynamic_cast<Method*>(wantKey.GetEventBind()->GetInvokable()))

@@ -8,10 +8,10 @@
 #include "core/StringHash.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "items/ClassicControl.h"
+#include "items/KeysOf.h"
 #include "items/UnwrittenChange.h"
 #include "platform/glazier/images.h"
 #include "platform/glazier/mixins.h"
-#include "platform/utils/keyboard.h"
 #include "xplatform/ItemBase.h"
 #include "xplatform/lists/ListDataControl.h"
 #include "xplatform/lists/WindowLessItemMixinHost.h"
@@ -46,9 +46,9 @@ public:
     void OnFocusIn() override;
     void OnFocusOut() override;
     bool WantsKey(unsigned key) override {
-        return (key == VK_DELETE && onDeleteItem.GetEventBind()->IsBound()) ||
-               (key == 'C' && IsDown(VK_CONTROL) && onCopyItem.GetEventBind()->IsBound()) ||
-               (key == VK_F2 && editorNodes.Count());
+        return UsesKey(KeysOf(onDeleteItem, Keys_Delete) | KeysOf(onCopyItem, Keys_Copy) |
+                           (editorNodes.Count() ? Keys_F2 : 0),
+                       key);
     }
 
     // The rows

@@ -232,6 +232,11 @@ TEST_F(DateTest, CalendarTellsEachDayAndClosesLast) {
     Key(VK_ESCAPE);  // the former day comes back first
     EXPECT_EQ(Heard(), (Log{"open", "change", "change", "close"}));
     EXPECT_EQ(Value(), "2024-2-7 10:20:30");
+
+    Key(VK_F4);
+    display.TurnWheel(-1), display.Run();  // to other months
+    Key(VK_ESCAPE);
+    EXPECT_EQ(Heard(), (Log{"open", "close"}));
 }
 
 TEST_F(DateTest, FreeTextIsReadByTheParent) {

@@ -95,6 +95,24 @@ protected:
     CImageList images;
 };
 
+TEST_F(ListTest, EscapeTakesBackTheDragOfAColumnOrThumb) {
+    Make(LVS_REPORT, 30);
+    const auto drag = [&](CPoint from, CSize way, bool takesBack) {
+        display.MovePointer(from);
+        display.PressButton();
+        display.MovePointer(from + way);
+        if (takesBack) display.Key(VK_ESCAPE);
+        display.ReleaseButton();
+        display.Run();
+    };
+    for (const bool takesBack : {true, false}) {
+        drag({200, 110}, {30, 0}, takesBack);
+        EXPECT_EQ(list.SendMessage(LVM_GETCOLUMNWIDTH, 0), takesBack ? 100 : 130);
+        drag({294, 122}, {0, 20}, takesBack);
+        EXPECT_EQ(list.SendMessage(LVM_GETTOPINDEX) > 0, !takesBack);
+    }
+}
+
 TEST_F(ListTest, SelectionIsAppliedBeforeItIsReported) {
     Make(LVS_REPORT | LVS_NOCOLUMNHEADER | LVS_SHOWSELALWAYS, 30);
     Click(50, 30);

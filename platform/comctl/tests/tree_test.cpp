@@ -159,6 +159,12 @@ TEST_F(TreeTest, LabelsAreEdited) {
     Click(PlaceOf(top[1]));
     display.Run(1000);
     Click(PlaceOf(top[1]));
+    Key(VK_UP);
+    display.Run(1000);
+    EXPECT_FALSE(tree.IsChild(CWnd::GetFocus())) << "one has gone on";
+    Click(PlaceOf(top[1]));
+    display.Run(1000);
+    Click(PlaceOf(top[1]));
     EXPECT_FALSE(tree.IsChild(CWnd::GetFocus()));
     display.Run(1000);  // no double click came
     ASSERT_TRUE(tree.IsChild(CWnd::GetFocus()));

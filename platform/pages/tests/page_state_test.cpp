@@ -81,10 +81,10 @@ TEST_F(EngineTest, TitlesOfElementsAreTips) {
 TEST_F(EngineTest, WhatWasNotWrittenIsTakenBackByTheProgram) {
     Show("<body><input autofocus></body>");
     view.SetFocus();
+    const auto uses = [&](unsigned key) { return IsKeyUsedInside(GetParent(GetFocus()), key); };
     const auto leaves = [&] {
         display.PressKey(VK_CONTROL), display.Run();
-        const std::string left =
-            std::string(IsLeftToShortcuts('Z') ? "undo " : "") + (IsLeftToShortcuts('Y') ? "redo" : "");
+        const std::string left = std::string(uses('Z') ? "" : "undo ") + (uses('Y') ? "" : "redo");
         display.ReleaseKey(VK_CONTROL), display.Run();
         return left;
     };
