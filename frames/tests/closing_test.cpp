@@ -331,6 +331,10 @@ TEST_P(ClosingTest, FromWhateverItCalls) {
         for (int way = 0; way < Ways; ++way) {
             SCOPED_TRACE(testing::Message() << "place " << place << ", way " << way);
             const bool hasOwnFrames = place >= OwnFrame;
+            const bool isLikeOthers =
+                way == OtherContent ? place != SwappedContent
+                                    : hasOwnFrames && way != Destroy && way != Everything && way < Source;
+            if (isLikeOthers) continue;
             WCmnUI_AppFramework::SetSingleDocumentMode(hasOwnFrames);
             Load(MakeDocument(hasOwnFrames));
             ClosingTestDS::kept = Str();
