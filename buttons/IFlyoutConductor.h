@@ -36,9 +36,7 @@ public:
     virtual IPopupDialogOwner* GetPopupOwner() = 0;
     virtual void CloseFlyouts(bool now) = 0;
     virtual void OnPointerCrossedBar(_ICmnUI_UIItemContainer* container, bool entered) = 0;
-
-    // For programs; the library itself never calls these.
-    virtual void OnPopupDialogOpen(bool) {}
+    virtual void OnPopupDialogOpen(bool) {}  // each pop-up tells when it opens and when it has gone
 };
 
 IFlyoutConductor* GetFlyoutConductor(ICmnUI_FrameWrkMgr* manager);  // null: no manager, or no user interface

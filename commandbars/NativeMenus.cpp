@@ -1,5 +1,5 @@
-#include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
+#include "binding/ReadBind.h"
 #include "buttons/ControlImpl.h"
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/CommandHandlingEmulator.h"
@@ -60,10 +60,7 @@ void WCmnUI_BarDataMgr::FillNativeMenu(HMENU menu, WCmnUI_ToolBarData& bar,
                                        _ICmnUI_GlobalItemPropMgr* itemProperties) {
     Str mode = bar.GetCurrentMode();
     if (const Str text = bar.GetCurrentModeAttribute(); !text.IsEmpty()) {
-        const std::unique_ptr<Framework::IDataBind<Str>> bind(
-            Framework::CreateDataBind<Str>(frameworkManager->GetDataContext(), text));
-        Str bound;
-        if (bind) bind->Read(bound);
+        const Str bound = Framework::ReadBoundText<Str>(frameworkManager->GetDataContext(), text);
         if (!bound.IsEmpty()) mode = bound;
     }
     WCmnUI_ItemIterator items(&bar, mode);

@@ -1,6 +1,5 @@
 #include "commandbars/QuickCustomizeDS.h"
 
-#include "binding/IDataBind.h"
 #include "binding/IDataContext.h"
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/BarInstance.h"
@@ -44,10 +43,7 @@ WXmlNode ModeNode(const WXmlDoc& document, const Str& bar, const Str& mode) {
 }
 
 bool IsHidden(WCmnUI_GlobalItemProperties& properties) {
-    auto* const bind = dynamic_cast<Framework::IDataBind<int>*>(properties.GetBind(L"visible"));
-    int visible = 1;
-    if (bind) bind->Read(visible);
-    return !visible;
+    return properties.GetBind(L"visible") && !properties.IsOn(L"visible");
 }
 
 Str ToolTipOf(WCmnUI_GlobalItemProperties& properties) {

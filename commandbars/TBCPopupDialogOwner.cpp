@@ -3,6 +3,9 @@
 #include "commandbars/ToolbarContainer.h"
 #include "frames/IUserInterfaceMgr.h"
 
+Framework::PEHandle WTBCPopupDialogOwner::PopupGetOwnerWindow() {
+    return Framework::PEHandle(toolbar.m_hWnd);
+}
 IDataContext* WTBCPopupDialogOwner::PopupGetDataContext() { return toolbar.GetDataContext(); }
 
 bool WTBCPopupDialogOwner::PopupEatMouseClickOnClose() { return !toolbar.ContainerIsCustomizeModeOn(); }
@@ -11,10 +14,6 @@ Framework::PEHandle WTBContextPopupDialogOwner::PopupGetOwnerWindow() {
     if (toolbar.IsInFlyout()) return Framework::PEHandle(toolbar.m_hWnd);
     if (IsWindow(ownerWindow.GetWindow())) return ownerWindow;
     return uiManager ? uiManager->GetMainFrameHandle() : Framework::PEHandle();
-}
-
-Framework::PEHandle WTBOverflowPopupDialogOwner::PopupGetOwnerWindow() {
-    return Framework::PEHandle(toolbar.m_hWnd);
 }
 
 Framework::LayoutProperties WTBCQuickCustPopupDialogOwner::PopupGetLayoutProperties() {

@@ -9,6 +9,7 @@ class WTBCPopupDialogOwner : public WBasePopupDialogOwner {
 public:
     explicit WTBCPopupDialogOwner(WToolbarContainer& toolbar) : toolbar(toolbar) {}
 
+    Framework::PEHandle PopupGetOwnerWindow() override;  // the toolbar: what it has opened closes with it
     IDataContext* PopupGetDataContext() override;
     bool PopupEatMouseClickOnClose() override;  // unless it drags an item
 
@@ -25,7 +26,6 @@ public:
 class WTBOverflowPopupDialogOwner : public WTBCPopupDialogOwner {
 public:
     using WTBCPopupDialogOwner::WTBCPopupDialogOwner;
-    Framework::PEHandle PopupGetOwnerWindow() override;
     CloseUpCriteria PopupGetCloseUpCriteria() override { return CloseWithUser; }
 };
 

@@ -1,8 +1,8 @@
 #include "commandbars/ToolBarData.h"
 
-#include "binding/CreateBind.h"
 #include "binding/DataBind.h"
 #include "binding/IDataContext.h"
+#include "binding/ReadBind.h"
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/BarInstance.h"
 #include "core/Customize.h"
@@ -201,12 +201,7 @@ void WCmnUI_ToolBarData::SetState(int newState) {
 
 bool WCmnUI_ToolBarData::IsEnabled() {
     const Str text = barNode.ReadableAttribute(L"@enabled").GetString();
-    if (text.IsEmpty()) return true;
-    const std::unique_ptr<Framework::IDataBind<int>> bind(
-        Framework::CreateDataBind<int>(GetContainerDataContext(), text));
-    int enabled = 1;
-    if (bind) bind->Read(enabled);
-    return enabled != 0;
+    return text.IsEmpty() || Framework::ReadBoundText(GetContainerDataContext(), text, 1) != 0;
 }
 
 void WCmnUI_ToolBarData::ReadDisplayInfo() {

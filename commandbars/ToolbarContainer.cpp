@@ -185,6 +185,7 @@ const AFX_MSGMAP* WToolbarContainer::GetMessageMap() const {
     static const AFX_MSGMAP map(WCompositeItemBase::GetMessageMap(),
                                 {
                                     On<WM_CREATE, &WToolbarContainer::OnCreate>(),
+                                    On<WM_DESTROY, &WToolbarContainer::OnDestroy>(),
                                     On<WM_NCHITTEST, &WToolbarContainer::OnNcHitTest>(),
                                     On<WM_SETCURSOR, &WToolbarContainer::OnSetCursor>(),
                                     On<WM_PAINT, &WToolbarContainer::OnPaint>(),
@@ -510,9 +511,14 @@ void WToolbarContainer::UpdateFrameChrome() {
         chrome->UpdateFrameType(kind);
 }
 
-// The container that it lies in goes before its own wish, unless either fills.
+// The container that it lies in goes before its own wish, unless either fills. One that holds all of the
+// frame does, whatever it says.
 DockPosition WToolbarContainer::GetBarSide() {
     const int own = containerData ? containerData->GetDock() : DockPosition_Top;
+    WFrameWindow* const frame = GetFrameElement();
+    IElement* const around = frame ? element->GetParent()->GetElement() : nullptr;
+    if (around && around != frame && around->GetParent()->GetElement() == frame)
+        return static_cast<DockPosition>(own);
     _ICmnUI_UIItemContainer* const holder = GetItemContainer();
     _ICmnUI_UIItemContainerData* const data = holder ? holder->GetContainerData() : nullptr;
     const int above = data ? data->GetDock() : DockPosition_Fill;

@@ -144,6 +144,7 @@ protected:
 
     LRESULT OnToolTipQuery(WPARAM request, LPARAM query);
     int OnCreate(CREATESTRUCT* create);
+    void OnDestroy();
     void OnMouseMove(UINT flags, CPoint point);
     IPopupDialogOwner* GetPopupOwner();  // of the pop-up dialog that it is in
 

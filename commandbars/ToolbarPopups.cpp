@@ -28,6 +28,7 @@ constexpr const wchar_t* barsWithoutContextMenu[] = {
 };
 constexpr wchar_t overflowBar[] = L"tmsfrmwk_overflowbar_horizontal";
 constexpr wchar_t uprightOverflowBar[] = L"tmsfrmwk_overflowbar_vertical";
+constexpr const wchar_t* ownDialogs[] = {kQuickCustomizeDialog, overflowBar, uprightOverflowBar};
 
 // Away from the side at which the bar is docked.
 IPopupDialogOwner::LaunchDirection DirectionFrom(DockPosition side,
@@ -117,15 +118,25 @@ LRESULT WToolbarContainer::OnContextMenu(WPARAM wParam, LPARAM lParam) {
 void WToolbarContainer::OpenAt(const CRect& clientRect, WBasePopupDialogOwner& owner, const wchar_t* dialog) {
     owner.launchSiteRect = clientRect;
     ClientToScreen(&owner.launchSiteRect);
-    owner.ownerWindow = Framework::PEHandle(GetAncestor(m_hWnd, GA_ROOT));  // each document may have a frame
     GetUIManager()->ShowPopupDialog(dialog, &owner, true, true);
+}
+
+// What it has opened goes with it.
+void WToolbarContainer::OnDestroy() {
+    if (WUserInterfaceMgr* const manager = GetUIManager())
+        for (const wchar_t* dialog : ownDialogs) {
+            IElement* const frame = manager->FindFrame(dialog, nullptr);
+            auto* const popup = frame ? dynamic_cast<IPopup*>(frame->GetVisual()) : nullptr;
+            IPopupDialogOwner* const owner = popup ? popup->LockOwner() : nullptr;
+            if (owner == &quickCustomizeOwner || owner == &overflowOwner) popup->Close(false);
+        }
+    WCompositeItemBase::OnDestroy();
 }
 
 bool WToolbarContainer::HandleKeyMessage(MSG* message) {
     const bool closes = message->wParam == VK_ESCAPE && !IsInFlyout();
     if (WUserInterfaceMgr* const manager = closes ? GetUIManager() : nullptr)
-        for (const wchar_t* dialog : {kQuickCustomizeDialog, overflowBar, uprightOverflowBar})
-            CloseIfOpen(*manager, dialog);
+        for (const wchar_t* dialog : ownDialogs) CloseIfOpen(*manager, dialog);
     return WCompositeItemBase::HandleKeyMessage(message);
 }
 

@@ -1,6 +1,7 @@
 // A dock host's children in a row: how long each is, and what lies between them.
 
 #include <algorithm>
+#include <set>
 
 #include "containers/DockHost.h"
 #include "containers/DockItem.h"
@@ -153,8 +154,8 @@ void WDockHost::KeepSizes() {
             SetChildSize(item->GetGUID().GetString(), item->GetLayoutRect().Size(), false);
 }
 
-// One of several columns that closes leaves its room to the drawing beside them, and not to the other
-// columns. It brings it along when it opens again.
+// One of several columns that closes or is taken away leaves its room to the drawing beside them, and not to
+// the other columns. It brings it along when it opens again.
 void WDockHost::TakeRoomAlong() {
     const auto* const own = dynamic_cast<WContainer*>(element);
     WDockHost* const above = GetParentHost();
@@ -162,20 +163,20 @@ void WDockHost::TakeRoomAlong() {
     LONG& length = IsTransposed() ? size.cy : size.cx;
     const bool isInLine = own && above && length && above->IsTransposed() == IsTransposed() &&
                           PlaceOf(GetDockPanelPosition().GetDockPosition()) != Fill;
-    const auto isShown = [&](const Str& guid) {
-        return std::ranges::any_of(layout.children, [&](const DockHostLayout::Child& child) {
-            return child.item && EqualsNoCase(child.item->GetGUID().GetString(), guid);
-        });
-    };
-    if (!isInLine || std::ranges::none_of(rooms, [&](const auto& room) { return isShown(room.first); }))
-        return;
+    std::set<Str, LessNoCase> shown;
+    for (const DockHostLayout::Child& child : layout.children)
+        if (child.item) shown.insert(child.item->GetGUID().GetString());
+    const auto isKnown = [this](const Str& guid) { return rooms.contains(guid); };
+    if (!isInLine || std::ranges::none_of(shown, isKnown)) return;
+    const bool hasNewOne = !std::ranges::all_of(shown, isKnown);  // which may have come in its place
     const LONG former = length;
-    for (auto& [guid, room] : rooms) {
-        const bool isAway = !isShown(guid);
+    for (auto entry = rooms.begin(); entry != rooms.end();) {
+        auto& [guid, room] = *entry;
+        const bool isAway = !shown.contains(guid), wasAway = std::exchange(room.isAway, isAway);
         const bool isHere = std::ranges::any_of(
             own->GetChildren(), [&](const IElement* child) { return EqualsNoCase(child->GetId(), guid); });
-        if (!isHere || std::exchange(room.isAway, isAway) == isAway) continue;
-        length += isAway ? -room.length : room.length;
+        if (isAway != wasAway && (isHere || !hasNewOne)) length += isAway ? -room.length : room.length;
+        entry = isHere ? std::next(entry) : rooms.erase(entry);
     }
     if (length != former && length > 0) above->SetChildSize(GetGUID().GetString(), size, false);
 }

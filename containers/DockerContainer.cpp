@@ -2,8 +2,11 @@
 
 #include "binding/ControlProp.h"
 #include "items/ElementFactory.h"
+#include "items/OwnActions.h"
 
 static ElementRegistration<ElementFactory<WDockerContainer>> dockerData_factoryfactory(L"dockerData");
+
+static const OwnActions dockerData_ownActions{L"@onShow"};
 
 BindingMap WDockerContainer::GetBindingMap() {
     static const BindingMapDestructor map{Event<void()>(L"onShow", &WDockerContainer::onShow)};

@@ -8,6 +8,7 @@
 #include "frames/View.h"
 #include "items/ElementFactory.h"
 #include "items/Exception.h"
+#include "items/OwnActions.h"
 #include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -22,6 +23,8 @@ WViewContainer::WViewContainer(WCmnUI_GlobalItemProperties& properties)
       focusItemGuid(TmsUtils::MakeDelegate<&WViewContainer::OnFocusItemChanged>(this)) {}
 
 WViewContainer::~WViewContainer() = default;
+
+static const OwnActions viewTemplate_ownActions{L"@onClose", L"@onKillFocus", L"@onSetFocus", L"@viewHost"};
 
 BindingMap WViewContainer::GetBindingMap() {
     static const BindingMapDestructor map{

@@ -3,6 +3,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "items/AfterUse.h"
+#include "items/OwnActions.h"
 #include "items/WrittenLater.h"
 #include "platform/kernel/shell.h"
 
@@ -25,6 +26,8 @@ WCmnUI_ComboBox::WCmnUI_ComboBox(WCmnUI_GlobalItemProperties& properties)
       editable(MakeDelegate<&WCmnUI_ComboBox::OnEditableChanged>(this)),
       selectionRange(MakeDelegate<&WCmnUI_ComboBox::ShowSelectionRange>(this)),
       onIMEDisabled(MakeDelegate<&WCmnUI_ComboBox::DisableInputMethod>(this)) {}
+
+static const OwnActions comboBox_ownActions{L"@onKillFocus"};
 
 BindingMap WCmnUI_ComboBox::GetBindingMap() {
     using Self = WCmnUI_ComboBox;

@@ -68,7 +68,7 @@ WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
 
 WListBox::~WListBox() {
     EndLifetime();
-    FollowImageList({});
+    followedImages.Follow({});
     navigableList.reset();  // its parts leave this window
     DestroyWindow();
 }

@@ -11,6 +11,7 @@
 #include "controls/HeaderCtrl.h"
 #include "core/StringHash.h"
 #include "items/ClassicControl.h"
+#include "items/LatePictures.h"
 #include "platform/glazier/things.h"
 #include "platform/mfc/image-list.h"
 #include "platform/mfc/list-ctrl.h"
@@ -240,7 +241,6 @@ private:
 
     // Pictures
     TmsUtils::comlike_ptr<Framework::IImage> GetRowImage(int row);
-    void FollowImageList(const Framework::ImageList& list);
     void OnImageUpdated(const Str& key);  // from any thread
 
     // The row under the pointer
@@ -361,7 +361,7 @@ private:
     Str firstSelected;                // whose change scrolls
 
     // Pictures
-    Framework::ImageList followedImages;
+    FollowedImages followedImages{[this](const Str& key) { OnImageUpdated(key); }};
     std::mutex imageLock;
     std::unordered_map<Str, int, StringHash> imageRows;  // which row shows a picture
 

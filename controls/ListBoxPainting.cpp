@@ -352,16 +352,8 @@ void WListBox::UpdateAvailableForImageList() {
     ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
     if (!images && manager && manager->GetDrawingMgr()) images = manager->GetDrawingMgr()->imageList;
     if (!images) images = Framework::ImageList(new Framework::ImageListBase);  // it knows the suite's icons
-    FollowImageList(images);
+    followedImages.Follow(images);
     if (HasWindow()) Invalidate();
-}
-
-void WListBox::FollowImageList(const Framework::ImageList& list) {
-    if (followedImages) followedImages->GetImageUpdatedEvent().Unsubscribe(this);
-    followedImages = list;
-    if (followedImages)
-        followedImages->GetImageUpdatedEvent().Subscribe(this,
-                                                         [this](const Str& key) { OnImageUpdated(key); });
 }
 
 void WListBox::OnImageUpdated(const Str& key) {

@@ -81,7 +81,7 @@ WCmnUI_StatusText::WCmnUI_StatusText(WCmnUI_GlobalItemProperties& properties)
       preserveAspectRatio(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)),
       iconSupportsEffect(MakeDelegate<&WCmnUI_StatusText::OnLooksChanged>(this)) {}
 
-WCmnUI_StatusText::~WCmnUI_StatusText() { StopWatching(); }
+WCmnUI_StatusText::~WCmnUI_StatusText() = default;
 
 BindingMap WCmnUI_StatusText::GetBindingMap() {
     using Self = WCmnUI_StatusText;
@@ -177,22 +177,16 @@ void WCmnUI_StatusText::OnXmlItemChanged() {
     if (had || hasXmlItem) InvalidateItem(1);
 }
 
-// Its pictures may come or change later than their names.
-void WCmnUI_StatusText::WatchImages() {
-    const Framework::ImageList& images = ImageListBinding().GetValue();
-    if (!images && !watchedImages) return;
-    StopWatching();
-    watchedImages = images;
-    if (watchedImages)
-        watchedImages->GetImageUpdatedEvent().Subscribe(this, [this](const Str& name) {
-            const Str shown = hasXmlItem ? xmlItem.GetValue().Attribute(L"@icon").GetString() : GetIconName();
-            if (shown == name) InvalidateItem(1);
-        });
+void WCmnUI_StatusText::UpdateAvailableForImageList() {
+    const Framework::ImageList images = WCmnUI_Control::GetImageList();
+    if (!images && !followedImages) return;
+    followedImages.Follow(images);
     InvalidateItem(1);
 }
 
-void WCmnUI_StatusText::StopWatching() {
-    if (watchedImages) watchedImages->GetImageUpdatedEvent().Unsubscribe(this);
+void WCmnUI_StatusText::OnPictureCame(const Str& name) {
+    const Str shown = hasXmlItem ? xmlItem.GetValue().Attribute(L"@icon").GetString() : GetIconName();
+    if (shown == name) InvalidateItem(1);
 }
 
 // The mouse

@@ -7,6 +7,7 @@
 #include "binding/ListItem.h"
 #include "buttons/ItemControl.h"
 #include "controls/UIItem_StatusText.h"
+#include "items/LatePictures.h"
 #include "xplatform/grids/Hash3Fields.h"
 
 // Shows the first that there is: an image by an XML item, an icon, a list item, a caption of one or several
@@ -42,7 +43,7 @@ protected:
     CRect GetPadding() override;
     void DrawUIItem(const Framework::DCXCDC& dc) override;
     void UpdateAvailableForIcon() override { InvalidateItem(1); }
-    void UpdateAvailableForImageList() override { WatchImages(); }
+    void UpdateAvailableForImageList() override;
 
 private:
     using Text = ITamsoBinding<TmsStringT<wchar_t>>;
@@ -55,8 +56,7 @@ private:
     void OnListItemChanged();
     void OnXmlItemChanged();
     void OnLooksChanged();
-    void WatchImages();
-    void StopWatching();
+    void OnPictureCame(const TmsStringT<wchar_t>& name);
 
     const TmsStringT<wchar_t>& GetIconName() const;
     TmsUtils::comlike_ptr<Framework::IImage> GetXmlItemImage() const;
@@ -99,7 +99,7 @@ private:
     bool hasItem = false;
     bool hasItemText = false;  // the caption is that of the list item
     bool hasXmlItem = false;
-    Framework::ImageList watchedImages;
+    FollowedImages followedImages{[this](const auto& name) { OnPictureCame(name); }};
 
     // Layouts ask for the height of one caption at many widths: by font, density and width limit.
     std::optional<TmsStringT<wchar_t>> measuredText;

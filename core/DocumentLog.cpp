@@ -25,8 +25,9 @@ Str DescribeMember(const Str& dataSource, const Str& path) {
     return L"DataSource=" + dataSource + L";Path=" + path;
 }
 void LogDocumentFault(const Str& where) {
-    if (TmsKernel::IsLogWanted() && TmsPlatform::IsFirstToTell())
-        LogDocumentFault(where, TmsPlatform::DescribeException());
+    if (!TmsKernel::IsLogWanted()) return;
+    if (TmsPlatform::IsFirstToTell()) LogDocumentFault(where, TmsPlatform::DescribeException());
+    TmsPlatform::MarkAsTold();
 }
 
 Str DescribeUnfit(const Str& right, const Str& written) {

@@ -202,7 +202,7 @@ WXmlNode WContainer::ResolveReference(Str guidRef, const Str& elementName) {
         if (!bind) return {};
         dataContext = nullptr;  // the node that is found may name another
         WCmnUI_Guid guid;
-        bind->Read(guid);
+        if (!Framework::TryDocumentText(guidRef, [&] { bind->Read(guid); })) return {};
         guidRef = guid.GetString();
         SetId(guidRef);
     }

@@ -451,6 +451,7 @@ void WMFCFrameVisual::ReturnKeyboard() {
 
 void WMFCFrameVisual::OnActivate(UINT state, CWnd*, BOOL) {
     const Alive alive(this);
+    if (state == WA_INACTIVE) WToolTipController::Instance().OnFrameLeft();
     Default();
     if (alive && state == WA_ACTIVE && ::GetFocus() == m_hWnd) ReturnKeyboard();
     if (alive) OnFrameActivated(state);
@@ -476,7 +477,7 @@ LRESULT WMFCFrameVisual::OnGlobalEventWithValue(WPARAM event, LPARAM value) {
 void WMFCFrameVisual::OnActivateApp(BOOL active, DWORD) {
     WUserInterfaceMgr* uiManager = frame->GetUIManager();
     if (!active && uiManager) uiManager->FlyoutConductor().CloseAll(false);
-    if (!active) WToolTipController::Instance().OnProgramLeft();
+    if (!active) WToolTipController::Instance().OnFrameLeft();
     Default();
     IAppEventBroadcaster::Announce(L"AppActivationChange", active != FALSE);
 }

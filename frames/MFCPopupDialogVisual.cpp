@@ -7,6 +7,8 @@
 #include "frames/FrameVisual.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/AfterUse.h"
+#include "items/IUIItem.h"
+#include "items/UIItemContainer.h"
 #include "platform/glazier/services.h"
 #include "platform/kernel/process.h"
 #include "platform/windows/desktop.h"
@@ -168,6 +170,7 @@ bool WMFCPopupDialogVisual::Create() {
     const CRect place(alive ? alive->PopupGetLaunchSiteRect().TopLeft() : CPoint(), CSize());
     if (!CreateEx(0, AfxRegisterWndClass(classStyle), L"", style, place, CWnd::FromHandle(parent), 0))
         return false;
+    if (uiManager) uiManager->FlyoutConductor().OnPopupDialogOpen(true);
     SetPropW(m_hWnd, popupMark, reinterpret_cast<HANDLE>(1));
     buttons.tracked = buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());
     MarkSizingInitialized();
@@ -295,7 +298,8 @@ void WMFCPopupDialogVisual::Destroy() {
     isClosing = true;
     StopFollowingLaunchSite();
     RemoveMouseHook();
-    if (IPopupDialogOwner* alive = LockOwner(); alive && HasFocusInside()) AfterPopup(*alive, GetManager());
+    if (IPopupDialogOwner* alive = LockOwner(); alive && m_hWnd && IsKeyboardLeftBy(m_hWnd, *alive))
+        AfterPopup(*alive, GetManager());
     DestroyWindow();
     WMFCDialogVisual::Destroy();
 }
@@ -525,6 +529,8 @@ const AFX_MSGMAP* WMFCPopupDialogVisual::GetMessageMap() const {
 }
 
 void WMFCPopupDialogVisual::OnDestroy() {
+    if (WUserInterfaceMgr* uiManager = dialog->GetUIManager())
+        uiManager->FlyoutConductor().OnPopupDialogOpen(false);
     RemoveMouseHook();
     RemovePropW(m_hWnd, popupMark);
     StopFollowingLaunchSite();

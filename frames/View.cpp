@@ -31,10 +31,7 @@ WView::WView(IParent* parent, const WXmlNode& layoutNode, IDataContext* context)
     showInTaskbar = sourceNode.Attribute(L"@showInWin7Taskbar").GetBool();
 }
 
-WView::~WView() {
-    WView::Hide();
-    if (followedImages) followedImages->GetImageUpdatedEvent().Unsubscribe(this);
-}
+WView::~WView() { WView::Hide(); }
 
 IVisual* WView::CreateVisual() { return new WMFCViewVisual(this); }
 
@@ -88,11 +85,7 @@ WViewHost* WView::FindParentViewHost() {
 // The desktop's taskbar
 
 void WView::FollowImages() {
-    const Framework::ImageList images =
-        GetCompositeItem() ? GetCompositeItem()->GetImageList() : Framework::ImageList();
-    if (followedImages || !images) return;
-    images->GetImageUpdatedEvent().Subscribe(this, [this](const auto&...) { UpdateTaskbarTab(); });
-    followedImages = images;
+    followedImages.Follow(GetCompositeItem() ? GetCompositeItem()->GetImageList() : Framework::ImageList());
 }
 
 bool WView::RegisterTaskbarTab(bool again) {
@@ -148,13 +141,11 @@ std::pair<CPoint, HBITMAP> WView::RenderTaskbarImage(Picture kind, bool fromWind
         offset = area.TopLeft();
         if (fromWindow) size = area.Size();
     }
-    const Framework::ImageList images =
-        GetCompositeItem() ? GetCompositeItem()->GetImageList() : Framework::ImageList();
     FollowImages();
     const Str name =
         Str::Format(kind == Picture::Thumbnail ? L"preview-%d-%d" : L"snapshot-%d-%d", size.cx, size.cy);
     const TmsUtils::comlike_ptr<Framework::IImage> image =
-        images ? images->GetItem(name) : TmsUtils::comlike_ptr<Framework::IImage>();
+        followedImages ? followedImages->GetItem(name) : TmsUtils::comlike_ptr<Framework::IImage>();
     if (!image) return {};
     const CSize pixels(image->GetWidth(nullptr), image->GetHeight(nullptr));
     BITMAPINFO info{};

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frames/Container.h"
-#include "platform/glazier/images.h"
+#include "items/LatePictures.h"
 #include "platform/windows/window.h"
 
 class WViewHost;
@@ -43,5 +43,5 @@ private:
 
     bool showInTaskbar = false;
     bool initiallyCollapsed = true;
-    Framework::ImageList followedImages;
+    FollowedImages followedImages{[this](const auto&) { UpdateTaskbarTab(); }};
 };

@@ -138,9 +138,7 @@ void IControlFactory::_ReadDefaultBinds() try {
 // Items without a live control
 
 bool IControlFactory::WouldControlBeEnabled(WCmnUI_GlobalItemProperties& properties) {
-    int enabled = 0;
-    static_cast<Framework::IDataBind<int>*>(properties._Binds().GetBind(L"enable"))->Read(enabled);
-    return enabled != 0;
+    return properties.IsOn(L"enable");
 }
 
 void IControlFactory::UpdateCommandUI(WCmnUI_GlobalItemProperties& properties, CCmdUI& commandUI) {

@@ -1,32 +1,50 @@
 #pragma once
 
+#include <functional>
+#include <utility>
+
 #include "binding/TamsoBinding.h"
 #include "platform/glazier/images.h"
 
-// For a control that paints pictures of its "imageList": when one comes later, or another one in its place,
-// the control hears of it as of another list, once for all that came together.
-class LatePictures {
+// The list whose pictures somebody paints. It tells the name of each that comes later, or in place of
+// another, perhaps on another thread.
+class FollowedImages {
 public:
-    explicit LatePictures(ITamsoBinding<Framework::ImageList>& binding) : binding(binding) {
-        binding.DisableOnlyReadNewValues();
-    }
-    ~LatePictures() { Leave(); }
-    LatePictures(const LatePictures&) = delete;
-    LatePictures& operator=(const LatePictures&) = delete;
+    using Tell = std::function<void(const TmsStringT<wchar_t>& name)>;
 
-    // Call it when the control hears of its list.
-    void Follow() {
-        if (images == binding.GetValue()) return;
-        Leave();
-        images = binding.GetValue();
-        if (images) images->GetImageUpdatedEvent().Subscribe(this, [this](const auto&) { binding.Notify(); });
+    explicit FollowedImages(Tell tell) : tell(std::move(tell)) {}
+    ~FollowedImages() { Follow({}); }
+    FollowedImages(const FollowedImages&) = delete;
+    FollowedImages& operator=(const FollowedImages&) = delete;
+
+    void Follow(const Framework::ImageList& list) {
+        if (images == list) return;
+        if (images) images->GetImageUpdatedEvent().Unsubscribe(this);
+        images = list;
+        if (images) images->GetImageUpdatedEvent().Subscribe(this, tell);
     }
+
+    Framework::ImageListBase* operator->() const { return images.Get(); }
+    explicit operator bool() const { return static_cast<bool>(images); }
 
 private:
-    void Leave() {
-        if (images) images->GetImageUpdatedEvent().Unsubscribe(this);
+    const Tell tell;
+    Framework::ImageList images;
+};
+
+// For a control that paints pictures of its "imageList" alone: it hears of late ones as of another list, once
+// for all that came together.
+class LatePictures {
+public:
+    explicit LatePictures(ITamsoBinding<Framework::ImageList>& binding)
+        : binding(binding), images([&binding](const auto&) { binding.Notify(); }) {
+        binding.DisableOnlyReadNewValues();
     }
 
+    // Call it when the control hears of its list.
+    void Follow() { images.Follow(binding.GetValue()); }
+
+private:
     ITamsoBinding<Framework::ImageList>& binding;
-    Framework::ImageList images;
+    FollowedImages images;
 };

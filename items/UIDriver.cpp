@@ -166,7 +166,9 @@ _ICmnUI_UIItem* WUIDriver::GetItemInstance(const WCmnUI_Guid& bar, const WCmnUI_
         if (WDialog* const dialog = uiMgr->GetDialog(bar, frameworkManager->GetDataContext()))
             if (_ICmnUI_UIItem* const found = GetItemOf(dialog->FindElement(item, true, false))) return found;
         WFrameWindow* const mainFrame = uiMgr->GetMainFrame();
-        return mainFrame ? GetItemOf(mainFrame->FindElement(item, false, false)) : nullptr;
+        if (!mainFrame) return nullptr;
+        _ICmnUI_UIItem* const shown = GetItemOf(mainFrame->FindElement(item, true, false));
+        return shown ? shown : GetItemOf(mainFrame->FindElement(item, false, false));  // on a page behind
     });
 }
 

@@ -87,7 +87,7 @@ WCmnUI_UIItemContainerData::~WCmnUI_UIItemContainerData() { DeleteModes(); }
 int WCmnUI_UIItemContainerData::Load() try {
     if (!node.CreateReadWriteNode(true)) return 0;
     DeleteModes();
-    const WXmlNode first = node.GetReadWriteNode().GetNode(L"modeData[@guid]");
+    const WXmlNode first = node.GetNode(L"modeData[@guid]");  // which the user's element may not have yet
     currentModeGuid = first.Attribute(L"@guid").GetString();
     return 1;
 } catch (...) {

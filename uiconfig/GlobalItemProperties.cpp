@@ -15,6 +15,7 @@
 #include "items/BoundTexts.h"
 #include "items/ControlFactory.h"
 #include "items/Exception.h"
+#include "items/OwnActions.h"
 #include "platform/resources.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
@@ -40,19 +41,13 @@ void SplitTooltip(const Str& text, Str& header, Str& body) {
     body = text.Mid(end + 1);
 }
 
-// What items write, call or make as soon as they are shown. All else waits for the user.
-constexpr const wchar_t* kActsByItself[] = {
-    L"@bgColor",     L"@createDelegate", L"@height",         L"@onClose", L"@onItemCreated",
-    L"@onKillFocus", L"@onResize",       L"@onSetFocus",     L"@onShow",  L"@selectedMarkers",
-    L"@size",        L"@viewHost",       L"@virtualCommand", L"@width"};
-
-// For items that only the user's document holds: he may have got it from anybody, with a workspace.
 WXmlNode WithoutOwnActions(const WXmlNode& item) {
-    const auto acts = [&](const wchar_t* name) { return item.Attribute(name).GetString().Contains(L"*"); };
-    if (std::ranges::none_of(kActsByItself, acts)) return item;
-    const WXmlNode calm = item.Clone(true);
-    for (const wchar_t* const name : kActsByItself)
-        if (acts(name)) calm.Attribute(name).Delete();
+    WXmlNode calm = item;
+    for (const Str& name : OwnActions::All()) {
+        if (!item.Attribute(name.c_str()).GetString().Contains(L"*")) continue;
+        if (calm == item) calm = item.Clone(true);
+        calm.Attribute(name.c_str()).Delete();
+    }
     return calm;
 }
 
@@ -196,9 +191,8 @@ void WCmnUI_GlobalItemProperties::SetUserCaption(const Str& text) {
 void WCmnUI_GlobalItemProperties::SetCaption(const Str& text) {
     if (cache.caption == text) return;
     if (const Str users = GetUsersOwn(L"@userCaption"); !users.IsEmpty() && users != text) return;
-    const bool isNamedByTip = cache.caption && cache.tooltipBody == StripMenuText(*cache.caption);
     cache.caption = text;
-    if (isNamedByTip) {
+    if (cache.isTipCaption) {
         cache.tooltipBody = StripMenuText(text);
         cache.plainTooltip.reset();
     }
@@ -206,8 +200,13 @@ void WCmnUI_GlobalItemProperties::SetCaption(const Str& text) {
     UpdateListeners(name);
 }
 
-void WCmnUI_GlobalItemProperties::LoadTooltip() {
+void WCmnUI_GlobalItemProperties::StartTooltip() {
     cache.tooltipBody = cache.tooltipHeader = cache.tipGuid = Str();
+    cache.isTipCaption = false;
+}
+
+void WCmnUI_GlobalItemProperties::LoadTooltip() {
+    StartTooltip();
     const Str own = Attribute(L"@userToolTip").GetString();
     if (!own.IsEmpty()) {
         SplitTooltip(own, *cache.tooltipHeader, *cache.tooltipBody);
@@ -227,7 +226,8 @@ void WCmnUI_GlobalItemProperties::LoadTooltip() {
         read();
     }
     cache.tooltipHeader = header;
-    if (header.IsEmpty() && body.IsEmpty() && caption.IsEmpty()) caption = GetCaption();  // of the document
+    cache.isTipCaption = header.IsEmpty() && body.IsEmpty() && caption.IsEmpty();
+    if (cache.isTipCaption) caption = GetCaption();  // of the document
     cache.tooltipBody = body.IsEmpty() ? StripMenuText(caption) : body;
 }
 
@@ -254,7 +254,7 @@ const Str& WCmnUI_GlobalItemProperties::GetPlainToolTip() {
 
 void WCmnUI_GlobalItemProperties::SetUserToolTip(const Str& text) {
     WriteAttribute(L"@userToolTip", text);
-    cache.tooltipBody = cache.tooltipHeader = cache.tipGuid = Str();
+    StartTooltip();
     SplitTooltip(text, *cache.tooltipHeader, *cache.tooltipBody);
     cache.tooltipHeader->Trim();
 }
@@ -268,7 +268,7 @@ void WCmnUI_GlobalItemProperties::NormalizeTipMarkup(const Str& text) {
     }
     if (!GetUsersOwn(L"@userToolTip").IsEmpty()) return;
     const Str marked = TextParser::ReplaceSlashes(text).Replace(L"\n", L"\r\n");
-    cache.tooltipBody = cache.tooltipHeader = cache.tipGuid = Str();
+    StartTooltip();
     TextParser::GetTipText(marked, *cache.tooltipBody);
     TextParser::GetTipHeaderText(marked, *cache.tooltipHeader);
     TextParser::GetTipGuid(marked, *cache.tipGuid);
@@ -449,6 +449,13 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         throw;
     }
     return *made;
+}
+
+bool WCmnUI_GlobalItemProperties::IsOn(const wchar_t* property) {
+    auto* const bind = static_cast<Framework::IDataBind<int>*>(_Binds().GetBind(property));
+    int value = 0;
+    Guarded([&] { bind->Read(value); });
+    return value != 0;
 }
 
 Framework::IBaseBind* WCmnUI_GlobalItemProperties::GetBind(const Str& name) {

@@ -84,6 +84,7 @@ public:
     bool HasNoBitmapOnMenu();
     IControlFactory& ControlFactory();  // throws when nobody makes this type
     WBindCollection& _Binds();
+    bool IsOn(const wchar_t* property);  // without a live control; a source that fails says no
     static IDataContext* GetDataContext(const WCmnUI_Guid& guid,
                                         IDataContext* context);  // that its item names, or null
 
@@ -137,6 +138,7 @@ private:
     WXmlValueAccessor Attribute(const wchar_t* name);
     const Str& Cached(Text& cache, const wchar_t* attribute);
     Str GetUsersOwn(const wchar_t* attribute);
+    void StartTooltip();
     void LoadTooltip();
     void LoadIcon();
     void RepairUserIcon();
@@ -155,6 +157,7 @@ private:
             component, icon, flyoutBarRef, prefillBarGuid, dynamicCommand, dynamicCategory;
         std::optional<CSize> length;
         std::optional<bool> noBitmapOnMenu;
+        bool isTipCaption = false;  // for want of another
     } cache;
     IControlFactory* factory = nullptr;
     std::shared_ptr<WBindCollection> binds;  // controls use them until they end

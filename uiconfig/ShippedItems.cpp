@@ -65,13 +65,19 @@ bool IsDefined(const WXmlNode& item, const WXmlDoc& application) {
         WXPath::Format(L"items/itemData[@guid='%s']", GuidOf(item)));
 }
 
-// What the application no longer has in this list, but elsewhere. Without a definition it came with an add-on
+// Commands that the program makes as it runs have no definition.
+bool IsKnown(const WXmlNode& item, const WXmlDoc& application) {
+    return IsDefined(item, application) ||
+           application.GetRootNode().DoesNodeExist(WXPath::Format(L"//item[@guidRef='%s']", GuidOf(item)));
+}
+
+// What the application no longer has in this list, but elsewhere. What it does not know came with an add-on
 // that is absent: it is not seen, and keeps its place. Answers what stays noted for that.
 Str TakeOutWhatHasMoved(const SharedList& list, const Str& known, const WXmlDoc& application) {
     Str absent = L"|";
     for (const WXmlNode& item : list.users.GetNodes(kListedItems)) {
         if (IsSeparator(item) || !IsNoted(known, item) || IsListed(list.shipped, item)) continue;
-        if (IsDefined(item, application))
+        if (IsKnown(item, application))
             item.Prune();
         else
             absent += GuidOf(item) + L"|";

@@ -5,6 +5,7 @@
 
 #include "core/IFrameWrkMgr.h"
 #include "core/UIUpdate.h"
+#include "items/OwnActions.h"
 #include "items/UIItemContainer.h"
 #include "platform/comctl/looks.h"
 #include "platform/glazier/painter.h"
@@ -55,6 +56,8 @@ Markers::~Markers() {
     EndLifetime();
     DestroyWindow();
 }
+
+static const OwnActions oldMarkers_ownActions{L"@size"};
 
 BindingMap Markers::GetBindingMap() {
     static const BindingMapDestructor map{

@@ -308,10 +308,5 @@ int WCmnUI_StackedSpinCtrl::OnItemKillFocus() {
 // Items without a live control
 
 bool WStackedSpinCtrlFactory::WouldControlBeEnabled(WCmnUI_GlobalItemProperties& properties) {
-    const auto isEnabled = [&](const wchar_t* name) {
-        int enabled = 0;
-        static_cast<Framework::IDataBind<int>*>(properties._Binds().GetBind(name))->Read(enabled);
-        return enabled != 0;
-    };
-    return isEnabled(L"topEnable") || isEnabled(L"bottomEnable");
+    return properties.IsOn(L"topEnable") || properties.IsOn(L"bottomEnable");
 }

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "frames/UserInterfaceMgr.h"
+#include "items/OwnActions.h"
 #include "platform/resources.h"
 #include "platform/windows/scroll-target.h"
 
@@ -50,9 +51,11 @@ WVariableItemListBox::WVariableItemListBox(WCmnUI_GlobalItemProperties& properti
 
 WVariableItemListBox::~WVariableItemListBox() {
     EndLifetime();
-    FollowImageList({});
+    followedImages.Follow({});
     DestroyWindow();
 }
+
+static const OwnActions variableItemListBox_ownActions{L"@width"};
 
 BindingMap WVariableItemListBox::GetBindingMap() {
     static const BindingMapDestructor map{
@@ -456,16 +459,8 @@ TmsUtils::comlike_ptr<IImage> WVariableItemListBox::GetItemImage(int index) {
     return followedImages->GetItem(key);
 }
 
-void WVariableItemListBox::FollowImageList(const Framework::ImageList& list) {
-    if (followedImages) followedImages->GetImageUpdatedEvent().Unsubscribe(this);
-    followedImages = list;
-    if (followedImages)
-        followedImages->GetImageUpdatedEvent().Subscribe(this,
-                                                         [this](const Str& key) { OnImageUpdated(key); });
-}
-
 void WVariableItemListBox::UpdateAvailableForImageList() {
-    FollowImageList(WCmnUI_Control::GetImageList());
+    followedImages.Follow(WCmnUI_Control::GetImageList());
     if (!HasWindow()) return;
     isRebuilt = false;
     const Alive alive(this);

@@ -9,6 +9,7 @@
 #include "buttons/PopupDialogOwner.h"
 #include "controls/ForwardingOleDropTarget.h"
 #include "items/ClassicControl.h"
+#include "items/LatePictures.h"
 #include "platform/comctl/row-marks.h"
 #include "platform/drawing/wrapped-text.h"
 #include "platform/glazier/images.h"
@@ -140,7 +141,6 @@ private:
 
     // Pictures
     TmsUtils::comlike_ptr<Framework::IImage> GetItemImage(int index);
-    void FollowImageList(const Framework::ImageList& list);
     void OnImageUpdated(const Str& key);  // from any thread
     LRESULT RedrawItems(WPARAM first, LPARAM last);
 
@@ -261,7 +261,7 @@ private:
     bool waitsForRoom = false;  // to bring the current item into view
 
     // Pictures
-    Framework::ImageList followedImages;
+    FollowedImages followedImages{[this](const Str& key) { OnImageUpdated(key); }};
     std::mutex imageLock;
     std::unordered_map<Str, int> imageRows;  // which item shows a picture
 

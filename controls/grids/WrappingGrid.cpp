@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "items/OwnActions.h"
 #include "platform/comctl/looks.h"
 #include "platform/windows/desktop.h"
 #include "xplatform/grids/PaletteCells.h"
@@ -39,6 +40,8 @@ WrappingGrid::WrappingGrid(WCmnUI_GlobalItemProperties& properties)
       initialRows(MakeDelegate<&WrappingGrid::InvalidateParentLayout>(this)) {
     mixins.Add(static_cast<WScrollMixin*>(this));
 }
+
+static const OwnActions wrappingGrid_ownActions{L"@onResize"};
 
 BindingMap WrappingGrid::GetBindingMap() {
     using Self = WrappingGrid;

@@ -18,6 +18,7 @@
 #include "items/IModeData.h"
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
+#include "items/KnownGuids.h"
 #include "items/UIItemContainer.h"
 #include "platform/glazier/timer.h"
 #include "platform/kernel/process.h"
@@ -705,6 +706,69 @@ TEST(FrameworkManager, AHostHearsThatTheWorkspaceWasNotSaved) {
     EXPECT_EQ(TmsComponent::MessageMgr::ShownTexts().size(), 1u);
     EXPECT_TRUE(user.Attribute(L"@changed").GetBool());
     EXPECT_EQ(program.manager->WorkSpaceChanging(0, 0), 0);
+}
+
+TEST(FrameworkManager, AWriteProtectedWorkspaceCanBeLeft) {
+    OpenFrame program;
+    const Str first = program.workspaces.GetCurrent();
+    program.workspaces.CreateWorkspace(L"Other", L"", {}, {});
+    const auto change = [&] {
+        program.manager->GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc().GetRootNode().CreateChild(L"mine");
+    };
+    change();
+    std::filesystem::permissions(program.File(), std::filesystem::perms(0444));
+    EXPECT_EQ(program.workspaces.SwitchTo(L"Other", 1, 1), 0);
+    EXPECT_EQ(program.workspaces.GetCurrent(), L"Other");
+
+    change();
+    const std::string file = program.File();
+    std::filesystem::remove(file);
+    std::filesystem::create_directories(file + "/in the way");
+    EXPECT_NE(program.workspaces.SwitchTo(first, 1, 1), 0) << "his changes would be lost";
+    auto& shown = TmsComponent::MessageMgr::ShownTexts();
+    shown.clear();
+    program.workspaces.OnSwitchFailed(first);
+    ASSERT_EQ(shown.size(), 1u);
+    EXPECT_TRUE(shown[0].Contains(L"\"Other\""));
+}
+
+// A bar at the lower edge has its line above.
+TEST(FrameworkManager, BarsAreSetApartFromWhatLiesBetweenThem) {
+    OpenFrame program(R"(
+        <items><itemData guid="save" type="button" caption="Save"/></items>
+        <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData>
+            <commandBarData guid="status" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData></commandBars>
+        <frame state="frame"><container guid="Framework_MainFrame-layout" state="frame">
+            <toolbar guidRef="bar" dock="top"/><toolbar guidRef="status" dock="bottom"/></container></frame>)");
+    for (const wchar_t* const bar : {L"bar", L"status"}) {
+        CRect rect;
+        program.Bar(bar)->GetContainerWnd()->GetWindowRect(&rect);
+        const auto at = [&](int y) { return HeadlessDisplay::Get().GetPixel({rect.right - 3, y}); };
+        const bool isAbove = at(rect.top) != at(rect.CenterPoint().y),
+                   isBelow = at(rect.bottom - 1) != at(rect.CenterPoint().y);
+        EXPECT_EQ(isAbove, Str(bar) == L"status");
+        EXPECT_EQ(isBelow, Str(bar) == L"bar");
+    }
+}
+
+TEST(FrameworkManager, WhatAToolbarHasOpenedClosesWithIt) {
+    OpenFrame program(R"(
+        <items><itemData guid="save" type="button" caption="Save"/></items>
+        <commandBars><commandBarData guid="bar" type="toolbar">
+            <toolbar supportsQuickCustomized="1"><item guidRef="save"/></toolbar></commandBarData></commandBars>
+        <frame state="frame"><container guid="Framework_MainFrame-layout" state="frame">
+            <dockHost guid="row" orientation="horizontal" categories="toolbar" dock="top">
+                <toolbar guidRef="bar" dock="left"/></dockHost></container></frame>)");
+    WUserInterfaceMgr& frames = *program.manager->GetFrameWorkMgrPriv()->GetUIMgr();
+    CRect rect;
+    program.Bar()->GetContainerWnd()->GetWindowRect(&rect);
+    HeadlessDisplay::Get().Click({rect.right - 15, rect.CenterPoint().y});
+    HeadlessDisplay::Get().Run(100);
+    EXPECT_TRUE(frames.IsFrameOpen(kQuickCustomizeDialog, nullptr));
+    frames.CloseDialog(L"bar", IUserInterfaceMgr::CloseWithCancel, program.manager->GetDataContext());
+    frames.OnIdleUpdate();
+    HeadlessDisplay::Get().Run(100);
+    EXPECT_FALSE(frames.IsFrameOpen(kQuickCustomizeDialog, nullptr));
 }
 
 TEST(FrameworkManager, TheMenuOfWorkspacesHoldsEachOnceAndNeverTooMany) {

@@ -169,6 +169,12 @@ public:
         Run();
     }
     void OnTitle() { Click({600, 8}); }
+    // As the button beside a toolbar's items does that has opened it.
+    void CloseFromFrame(const wchar_t* popup) {
+        SetForegroundWindow(frame);
+        ::SetFocus(frame);
+        uiMgr.CloseDialog(popup, IUserInterfaceMgr::CloseWithCancel, context);
+    }
     // At the edge, but not in the panel: who clicks there means that.
     void OnBlank() { Click(GetParam().kind == panel ? CPoint(300, 600) : CPoint(1190, 790)); }
 
@@ -333,6 +339,11 @@ const struct Gesture {
      [](AfterUseTest& user) {
          user.On(L"drop");
          user.Key(VK_ESCAPE);
+     }},
+    {"a pop-up that is closed from the frame", Leaves,
+     [](AfterUseTest& user) {
+         user.On(L"drop");
+         user.CloseFromFrame(L"pop-up");
      }},
     {"a pop-up left by a click on nothing", Leaves,
      [](AfterUseTest& user) {

@@ -213,6 +213,28 @@ TEST_F(DockersTest, OpenBesideTheDocumentsAndCloseAgain) {
     EXPECT_EQ(ShowDocker(L"nonsense"), L"");
 }
 
+// The drawing has it, and not the columns that stay.
+TEST_F(DockersTest, AColumnOfPanelsTakesItsRoomAlong) {
+    Str text = Str::Format(layout, floatingFrame);
+    text.Replace(L"<dockHost guid=\"documents\"",
+                 LR"xml(<dockHost guid="columns" orientation="horizontal" dock="right" dockHost.size="(700,0)"
+        categories="host+view+docker"><viewHost guid="first" category="view+docker"><dockerData guidRef="colors"/></viewHost>
+        <viewHost guid="second" category="view+docker"><dockerData guidRef="texts"/></viewHost></dockHost>
+        <dockHost guid="documents")xml");
+    text.Replace(L"<frame category=\"", L"<frame category=\"host+view+docker,");  // whole columns float, too
+    StartWith(text.c_str());
+    main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 0, 0, 1200, 700, SWP_NOZORDER | SWP_SHOWWINDOW);
+    Run();
+    const int width = ScreenRect(Find(L"colors")).Width();
+    Close(L"texts");
+    EXPECT_EQ(ScreenRect(Find(L"colors")).Width(), width) << "closed";
+    ShowDocker(L"texts");
+    EXPECT_EQ(ScreenRect(Find(L"colors")).Width(), width) << "open again";
+    ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"second")), {}, {300, 300}, nullptr));
+    Run();
+    EXPECT_EQ(ScreenRect(Find(L"colors")).Width(), width) << "dragged out";
+}
+
 TEST_F(DockersTest, AValueThatArrivesLeavesThemAsWideAsTheyAre) {
     Start(floatingFrame);
     ShowDocker(L"value");
@@ -412,7 +434,15 @@ TEST_F(DockersTest, TheMainFrameLooksActiveWithItsPanels) {
     EXPECT_EQ(look(), std::pair(true, false));
     SetForegroundWindow(panel);
     WToolTipController& tips = WToolTipController::Instance();
-    tips.ShowElementTip(L"", L"Tip", CPoint(300, 300), CRect(300, 300, 400, 400));
+    const auto showTip = [&] {
+        tips.ShowElementTip(L"", L"Tip", CPoint(300, 300), CRect(300, 300, 400, 400));
+        EXPECT_TRUE(tips.GetTipWindow());
+    };
+    showTip();
+    SetForegroundWindow(own);
+    EXPECT_EQ(tips.GetTipWindow(), nullptr) << "in front of a frame that the program shows";
+    SetForegroundWindow(panel);
+    showTip();
     display.SwitchAway();
     Run();
     EXPECT_EQ(look(), std::pair(false, false));

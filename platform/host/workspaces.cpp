@@ -3,6 +3,7 @@
 #include "platform/host/framework.h"
 #include "platform/kernel/base64.h"
 #include "platform/kernel/process.h"
+#include "platform/kernel/protection.h"
 #include "platform/kernel/quick-writes.h"
 #include "platform/kernel/text.h"
 #include "platform/resources.h"
@@ -128,6 +129,12 @@ bool OpenWithoutChanges(const WorkspaceFile& file, WXmlDoc& doc) {
     } catch (const Str&) {
         return false;
     }
+}
+
+bool IsProtected(const WorkspaceFile& file) {
+    const Str& path = file.GetPath();
+    return TmsKernel::IsWriteProtected(path.AsView()) ||
+           TmsKernel::IsWriteProtected(SystemIO::Path::GetFolderName(path).AsView());
 }
 
 ICmnUI_FrameWrkMgr* FrameworkManager() {
@@ -360,7 +367,10 @@ int WorkspaceManager::SwitchTo(const Str& name, int, int) {
     const auto file = FindWorkspaceFile(name);
     if (!file) return 1;
     ICmnUI_FrameWrkMgr* const framework = FrameworkManager();
-    if (framework && framework->WorkSpaceChanging(1, 0) != 0) return 1;
+    // One that is write-protected is meant to stay as it is. The others would lose what has changed.
+    isUnsaved =
+        framework && framework->WorkSpaceChanging(1, 0) != 0 && !IsProtected(GetCurrentWorkspaceFile());
+    if (isUnsaved) return 1;
     SetCurrent(name);
     // On failure the framework has called `Restore`.
     if (framework && framework->WorkSpaceChanged(0, 1) == 0) return 1;
@@ -371,7 +381,8 @@ int WorkspaceManager::SwitchTo(const Str& name, int, int) {
 
 void WorkspaceManager::OnSwitchFailed(const Str& name) {
     TmsComponent::MessageMgr::ShowWarning(
-        Str::FormatTexts(L"The workspace \"%s\" could not be opened.", {name}));
+        isUnsaved ? Str::FormatTexts(L"The workspace \"%s\" could not be saved.", {GetCurrent()})
+                  : Str::FormatTexts(L"The workspace \"%s\" could not be opened.", {name}));
 }
 
 int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,

@@ -68,6 +68,7 @@ private:
     Options options;
     std::mutex mutex;  // guards the two names: lists are also read on pool threads
     Str current, previous;
+    bool isUnsaved = false;  // the current one, which could not be left for that
     int changes = 0;
     std::unique_ptr<WorkspaceFile::Lock> changeLock;
 };

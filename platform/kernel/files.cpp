@@ -1,5 +1,6 @@
 #include "platform/kernel/files.h"
 
+#include "platform/kernel/protection.h"
 #include "platform/kernel/quick-writes.h"
 #include "platform/kernel/text.h"
 
@@ -341,6 +342,13 @@ QuickWrites::QuickWrites(bool areWanted)
     : outer(std::exchange(areWritesQuick, areWritesQuick || areWanted)) {}
 QuickWrites::~QuickWrites() { areWritesQuick = outer; }
 
+bool IsWriteProtected(std::wstring_view path) {
+    const std::string native = NativePath(path);
+    struct stat status;
+    if (stat(native.c_str(), &status) != 0) return false;
+    return (status.st_mode & 0222) == 0 || access(native.c_str(), W_OK) != 0;  // root may write everywhere
+}
+
 bool ReplaceFile(std::wstring_view path, std::string_view contents) {
     std::string target = NativePath(path);
     if (target.empty()) return false;
@@ -350,9 +358,8 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
 
     struct stat old;
     const bool isReplaced = stat(target.c_str(), &old) == 0;
-    // Renaming would replace a write-protected file too, and root may write everywhere.
-    const bool isProtected = isReplaced && ((old.st_mode & 0222) == 0 || access(target.c_str(), W_OK) != 0);
-    if (isProtected || (isReplaced && !S_ISREG(old.st_mode))) return false;
+    // Renaming would replace a write-protected file too.
+    if (isReplaced && (IsWriteProtected(path) || !S_ISREG(old.st_mode))) return false;
     // What stands there already need not wait for the disk.
     if (isReplaced && static_cast<size_t>(old.st_size) == contents.size() && ReadFile(path) == contents)
         return true;

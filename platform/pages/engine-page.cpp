@@ -625,7 +625,8 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_SIGHTCHANGED:
             isVisible = wParam != 0;
-            isSettling &= isVisible;  // it paints nothing any more that could be waited for
+            // It paints nothing any more that could be waited for.
+            if (!isVisible && std::exchange(isSettling, false)) PostMessage(WM_SETTLE);
             if (page) Use().SetState(isVisible, hasFocus);
             return 0;
         case WM_TAMSOTOOLTIP:

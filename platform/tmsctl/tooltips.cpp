@@ -204,7 +204,7 @@ void WToolTipController::OnMessage(const MSG& message) {
     }
 }
 
-void WToolTipController::OnProgramLeft() {
+void WToolTipController::OnFrameLeft() {
     if (!isBalloon) CancelToolTips();
 }
 
@@ -244,6 +244,7 @@ void WToolTipController::OnTimer(HWND, UINT, UINT_PTR firing, DWORD) {
 void WToolTipController::ShowTipUnderPointer() {
     POINT pointer;
     if (!GetCursorPos(&pointer) || GetCapture() || !GetForegroundWindow()) return;
+    if (pointer != lastPoint) return;  // an open menu keeps from what is behind it that the pointer is there
     const HWND under = WindowFromPoint(pointer);
     if (!IsWindowEnabled(GetAncestor(under, GA_ROOT))) return;  // behind a dialog
     ToolTipQuery query{.point = pointer};

@@ -64,7 +64,7 @@ public:
     HWND GetTipWindow() const { return tipWindow; }  // the one that shows now, or null
 
     void OnMessage(const MSG& message);  // every message of the pump
-    void OnProgramLeft();                // another one has the keyboard, and may cover the tool
+    void OnFrameLeft();  // another one, or another program, is in front and may cover the tool
 
 private:
     void OnPointer(CPoint point);

@@ -5,7 +5,6 @@
 #include <cstdlib>
 #include <exception>
 #include <memory>
-#include <utility>
 
 #include "platform/kernel/log.h"
 #include "platform/kernel/text.h"
@@ -34,11 +33,14 @@ std::wstring DescribeException() {
     }
 }
 
-// The last one is held, or another could have its address.
+// Never held for longer than it is passed on: it may be of an add-on that is unloaded.
+static thread_local std::exception_ptr told;
+
+void MarkAsTold() { told = std::current_exception(); }
 bool IsFirstToTell() {
-    static thread_local std::exception_ptr told;
-    const std::exception_ptr caught = std::current_exception();
-    return std::exchange(told, caught) != caught;
+    if (told != std::current_exception()) return true;
+    told = nullptr;
+    return false;
 }
 
 void LogFailed(const std::wstring& who) {

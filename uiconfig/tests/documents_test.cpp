@@ -145,6 +145,27 @@ TEST_F(DocumentsTest, NamesOfTheUserWinOverThoseOfTheProgramAndLast) {
         << "the program's own";
 }
 
+TEST_F(DocumentsTest, OnlyATipThatStandsInFollowsTheCaption) {
+    WriteFile(
+        "app/UIConfig/DemoUI.xml",
+        "<uiConfig><applicationInfo name='Demo' framework='Frame' version='22'/><items>"
+        "<itemData guid='silent' type='button' tooltipRef='{none}'/><itemData guid='own' type='button'/>"
+        "<itemData guid='plain' type='button'/></items></uiConfig>");
+    Load();
+    auto& items = *manager.GetDataContext()->GetGIPMgr();
+    items.GetItemProperties(L"own").NormalizeTipMarkup(L"Red");
+    const std::pair<const wchar_t*, const wchar_t*> tips[] = {
+        {L"silent", L""}, {L"own", L"Red"}, {L"plain", L"Blue"}};
+    for (const auto& [guid, tip] : tips) {
+        WCmnUI_GlobalItemProperties& item = items.GetItemProperties(guid);
+        for (const wchar_t* const caption : {L"", L"Red", L"Blue"}) {
+            item.SetCaption(caption);
+            item.GetToolTipBody();
+        }
+        EXPECT_EQ(item.GetToolTipBody(), tip);
+    }
+}
+
 // Older programs have copies of them all.
 TEST_F(DocumentsTest, WhatTheApplicationDefinesReplacesWhatTheLibraryHas) {
     const Str standardFile = TmsResources::DataFolder() + L"/StandardUI.xml";
@@ -378,16 +399,19 @@ TEST_F(DocumentsTest, BarsThatTheUserChangedGetWhatIsNewInTheApplications) {
                      "'/>";
         return items;
     };
-    std::string definitions;  // of all but the capitals, which belong to an add-on that is absent later
+    // Of all but the capitals: N belongs to an add-on that is absent later, K is a command of the program.
+    std::string definitions;
     for (char letter = 'a'; letter <= 'z'; ++letter)
         definitions += "<itemData guid='" + std::string(1, letter) + "'/>";
-    const auto release = [&](std::string_view letters) {
+    const auto release = [&](std::string_view letters, const char* modes = "") {
         WriteFile("app/UIConfig/DemoUI.xml",
                   "<uiConfig><applicationInfo name='Demo' framework='Frame' version='22'/><items>" +
                       definitions +
                       "</items><commandBars>"
                       "<commandBarData guid='tools' type='toolbar'><toolbar>" +
-                      itemsOf(letters) + "</toolbar></commandBarData></commandBars></uiConfig>");
+                      itemsOf(letters) + modes +
+                      "</toolbar></commandBarData><commandBarData guid='other' type='toolbar'><toolbar>" +
+                      itemsOf("K") + "</toolbar></commandBarData></commandBars></uiConfig>");
         EXPECT_TRUE(manager.InitXmlUI(0));
     };
     constexpr wchar_t bar[] = L"commandBars/commandBarData[@guid='tools']/toolbar";
@@ -402,6 +426,7 @@ TEST_F(DocumentsTest, BarsThatTheUserChangedGetWhatIsNewInTheApplications) {
         {"abc", "", "abcn", "n"},
         {"ab", "ba", "ab", "ba"},
         {"abc", "cxba", "ab", "xba"},  // what has moved to another bar goes, what the user added stays
+        {"aKb", "bKa", "ab", "ba"},
         {"aNb", "bNa", "ab", "bNa"},
     };
     for (const auto& [shipped, users, newer, shown] : cases) {
@@ -436,6 +461,13 @@ TEST_F(DocumentsTest, BarsThatTheUserChangedGetWhatIsNewInTheApplications) {
     release("abn");
     EXPECT_EQ(UserRoot().GetNodes(Str(bar) + L"/modeData/item").Count(), 2u);
     EXPECT_FALSE(UserRoot().DoesNodeExist(Str(bar) + L"/item"));
+
+    // The other way round.
+    UserRoot().DeleteNodes(Str(bar) + L"/modeData");
+    UserRoot().GetNode(bar).CreateChild(L"item").Attribute(L"@guidRef").SetString(L"a");
+    EXPECT_TRUE(User().Save());
+    release("", "<modeData guid='new'><item guidRef='a'/></modeData>");
+    EXPECT_EQ(manager.GetBarDataMgr()->GetBarData(L"tools")->GetCurrentMode(), L"new") << "else it is empty";
 }
 
 TEST_F(DocumentsTest, IconsOfTheUserComeBack) {

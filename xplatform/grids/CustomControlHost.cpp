@@ -8,6 +8,7 @@
 #include "core/PlatformCreators.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "items/ElementFactory.h"
+#include "items/OwnActions.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
 #include "platform/utils/keyboard.h"
@@ -19,6 +20,8 @@ const ElementRegistration<ElementFactory<WCustomControlHost>> customControlHost_
     L"customControlHost");
 
 }  // namespace
+
+static const OwnActions customControlHost_ownActions{L"@createDelegate", L"@height", L"@width"};
 
 BindingMap WCustomControlHost::GetBindingMap() {
     static const BindingMapDestructor map{

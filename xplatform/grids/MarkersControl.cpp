@@ -1,6 +1,7 @@
 #include "xplatform/grids/MarkersControl.h"
 
 #include "include/core/SkPath.h"
+#include "items/OwnActions.h"
 #include "platform/glazier/services.h"
 #include "platform/host.h"
 #include "platform/windows/desktop.h"
@@ -33,6 +34,8 @@ WMarkersControl::WMarkersControl(WCmnUI_GlobalItemProperties& properties)
       contentPadding(MakeDelegate<&WMarkersControl::Repaint>(this)) {
     markers.DisableOnlyReadNewValues();  // equal ones may look different
 }
+
+static const OwnActions markers_ownActions{L"@onItemCreated", L"@selectedMarkers"};
 
 BindingMap WMarkersControl::GetBindingMap() {
     using Self = WMarkersControl;

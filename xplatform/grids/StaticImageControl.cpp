@@ -2,6 +2,7 @@
 
 #include "binding/DropData.h"
 #include "core/PlatformCreators.h"
+#include "items/OwnActions.h"
 #include "items/UIItemContainer.h"
 #include "platform/utils/text.h"
 #include "platform/windows/desktop.h"
@@ -39,6 +40,8 @@ WStaticImageControl::WStaticImageControl(WCmnUI_GlobalItemProperties& properties
     };
     mixinHost.AttachEventListeners(TmsUtils::Guid::Generate().ToString(), drags);
 }
+
+static const OwnActions staticImage_ownActions{L"@bgColor"};
 
 BindingMap WStaticImageControl::GetBindingMap() {
     using Self = WStaticImageControl;

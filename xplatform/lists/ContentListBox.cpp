@@ -85,7 +85,6 @@ WContentListBox::~WContentListBox() {
     EndLifetime();
     navigableList.reset();  // its rows' parts listen at the mixin host
     mixinHost->DetachEventListeners(handlerKey, IPlatformElement::EventHandlers());
-    if (followedImages) followedImages->GetImageUpdatedEvent().Unsubscribe(this);
 }
 
 void WContentListBox::FillEventHandlers() {
@@ -353,15 +352,11 @@ void WContentListBox::EnsureVisibleStep() {
 // Pictures
 
 void WContentListBox::UpdateAvailableForImageList() {
-    if (followedImages) followedImages->GetImageUpdatedEvent().Unsubscribe(this);
-    followedImages = WCmnUI_Control::GetImageList();
-    if (followedImages)
-        followedImages->GetImageUpdatedEvent().Subscribe(this, [this](const Str&) { OnImageUpdated(); });
+    followedImages.Follow(WCmnUI_Control::GetImageList());
     ResetNavigableEntries();  // their parts show pictures of the former one
     InvalidateItem(false);
 }
 
-// Any row may show it.
 void WContentListBox::OnImageUpdated() {
     if (element) element->GetElement()->Invalidate(CRect(), false);
 }

@@ -9,6 +9,7 @@
 #include "buttons/PopupDialogOwner.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "items/ClassicControl.h"
+#include "items/LatePictures.h"
 #include "platform/elements/kinds.h"
 #include "xplatform/ItemBase.h"
 #include "xplatform/lists/ListDataControl.h"
@@ -150,7 +151,7 @@ private:
     bool ShowRowTooltip(const WXmlNode& node, Index index, CPoint screen, const CRect& rect);
 
     // Pictures that arrive late
-    void OnImageUpdated();
+    void OnImageUpdated();  // any row may show it
 
     // Drags over the list
     DropDataPtr MakeDropData(const DragEvent& event);
@@ -224,7 +225,7 @@ private:
     bool isTooltipShown = false;
     WTimer hotTimer;
 
-    ImageList followedImages;
+    FollowedImages followedImages{[this](const Str&) { OnImageUpdated(); }};
 
     DropTarget dropTarget;
     WTimer autoScrollTimer;

@@ -103,10 +103,7 @@ WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
     mixinHost->AttachEventListeners(handlerKey, ownHandlers);
 }
 
-WListBox::~WListBox() {
-    mixinHost->DetachEventListeners(handlerKey, ownHandlers);
-    FollowImageList({});
-}
+WListBox::~WListBox() { mixinHost->DetachEventListeners(handlerKey, ownHandlers); }
 
 void WListBox::FillEventHandlers() {
     using Event = const IPlatformElement::MouseEvent&;

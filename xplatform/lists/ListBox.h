@@ -9,6 +9,7 @@
 #include "frames/IUserInterfaceMgr.h"
 #include "items/ClassicControl.h"
 #include "items/KeysOf.h"
+#include "items/LatePictures.h"
 #include "items/UnwrittenChange.h"
 #include "platform/glazier/images.h"
 #include "platform/glazier/mixins.h"
@@ -162,7 +163,6 @@ private:
     void ApplyScheme();
 
     // Pictures
-    void FollowImageList(const ImageList& list);
     TmsUtils::comlike_ptr<IImage> FindImage(const Str& name, int row);
     bool HasRowImage(int row);
     CRect PaintItemImage(SkCanvas* canvas, int row);
@@ -257,7 +257,7 @@ private:
     Str typedText;
     Glazier::WTimer hotTimer, editTimer, typingTimer;
 
-    ImageList followedImages;
+    FollowedImages followedImages{[this](const Str& name) { OnImageUpdated(name); }};
     static constexpr int severalRows = -1;
     std::unordered_map<Str, int, StringHash> imageRows;  // which row shows a picture
     bool hasForgottenImages = false;                     // there were too many

@@ -179,16 +179,8 @@ void WListBox::UpdateAvailableForImageList() {
     if (!list)
         if (ICmnUI_FrameWrkMgr* manager = GetFrameWorkMgr(); manager && manager->GetDrawingMgr())
             list = manager->GetDrawingMgr()->imageList;
-    FollowImageList(list);
+    followedImages.Follow(list);
     if (element) element->GetElement()->Invalidate(CRect(), false);
-}
-
-void WListBox::FollowImageList(const ImageList& list) {
-    if (followedImages) followedImages->GetImageUpdatedEvent().Unsubscribe(this);
-    followedImages = list;
-    if (followedImages)
-        followedImages->GetImageUpdatedEvent().Subscribe(this,
-                                                         [this](const Str& name) { OnImageUpdated(name); });
 }
 
 void WListBox::OnImageUpdated(const Str& name) {

@@ -11,6 +11,7 @@
 #include "frames/UserInterfaceMgr.h"
 #include "frames/Visual.h"
 #include "items/AttributeNames.h"
+#include "items/OwnActions.h"
 #include "items/UIItem.h"
 #include "items/UIItemContainer.h"
 #include "items/WrittenLater.h"
@@ -37,6 +38,8 @@ WListComboControl::WListComboControl(WCmnUI_GlobalItemProperties& properties, IL
     dropped.Tracker().Enable(true);
     dropped.Tracker().SetActivityProperty(L"control", L"comboBoxEx");
 }
+
+static const OwnActions listCombo_ownActions{L"@onKillFocus"};
 
 BindingMap WListComboControl::GetBindingMap() {
     using Self = WListComboControl;

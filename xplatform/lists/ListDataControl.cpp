@@ -9,6 +9,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "items/AttributeNames.h"
 #include "items/IUIItem.h"
+#include "items/OwnActions.h"
 #include "items/UIItemContainer.h"
 #include "platform/kernel/log.h"
 #include "platform/kernel/text.h"
@@ -77,6 +78,8 @@ void WListDataControl<Base>::Initialize() {
 
 template <class Base>
 WListDataControl<Base>::~WListDataControl() = default;
+
+static const OwnActions listData_ownActions{L"@virtualCommand"};
 
 template <class Base>
 BindingMap WListDataControl<Base>::GetBindingMap() {

@@ -153,4 +153,20 @@ TEST_F(EngineTest, TheProgramIsAskedBeforeAnythingIsSent) {
     TmsUtl::SetUserAllowedToUseInternet(false);
 }
 
+// What it waits to have painted does not come any more.
+TEST_F(EngineTest, NobodyWaitsForAPageThatIsHiddenWhileItChanges) {
+    Show("<body>Text");
+    const auto serve = [] {
+        for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) DispatchMessageW(&message);
+    };
+    for (const int width : {300, 350}) {
+        view.SetWindowPos(nullptr, 0, 0, width, 300, SWP_NOMOVE | SWP_NOZORDER);
+        serve();
+    }
+    view.ShowWindow(SW_HIDE);
+    const auto begin = std::chrono::steady_clock::now();
+    display.Run();
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(15));
+}
+
 }  // namespace

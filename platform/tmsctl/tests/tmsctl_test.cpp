@@ -200,6 +200,15 @@ TEST(ToolTips, ShowWhereThePointerRests) {
     display.Run(1000);
     EXPECT_FALSE(tips.GetTipWindow()) << "it has left all windows";
 
+    const HHOOK menu = SetWindowsHookExW(
+        WH_MOUSE, [](int, WPARAM, LPARAM) -> LRESULT { return 1; }, nullptr,
+        GetWindowThreadProcessId(host, nullptr));
+    tips.OnMessage({.message = WM_MOUSEMOVE, .pt = {600, 160}});  // the last place in the menu
+    display.MovePointer({150, 150});
+    display.Run(1000);
+    EXPECT_FALSE(tips.GetTipWindow()) << "behind an open menu, which keeps the mouse to itself";
+    UnhookWindowsHookEx(menu);
+
     tips.SetAllowShowingFunc([] { return false; });
     display.MovePointer({150, 150});
     display.Run(1000);

@@ -2,7 +2,9 @@
 
 #include "platform/utils/any.h"
 #include "platform/utils/dictionary.h"
+#include "platform/utils/exceptions.h"
 #include "platform/utils/lifetime.h"
+#include "platform/utils/log.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -40,6 +42,22 @@ TEST(Lifetime, EndsWithTheStartOfDestruction) {
     widget.reset();
     EXPECT_FALSE(weak.Lock());
     EXPECT_FALSE(Widget::isSeenAtTheEnd);
+}
+
+TEST(Exception, IsToldOnceAndGoesWithItsLastHandler) {
+    const auto thrown = std::make_shared<int>();
+    try {
+        try {
+            throw std::shared_ptr<int>(thrown);
+        } catch (...) {
+            EXPECT_TRUE(TmsPlatform::IsFirstToTell());
+            TmsPlatform::MarkAsTold();
+            throw;
+        }
+    } catch (...) {
+        EXPECT_FALSE(TmsPlatform::IsFirstToTell());
+    }
+    EXPECT_EQ(thrown.use_count(), 1) << "an add-on may be unloaded next, with the code of its exceptions";
 }
 
 TEST(Event, SkipsWhoWasTakenOffMeanwhile) {
