@@ -168,10 +168,9 @@ BOOL WMFCDialogVisual::OnInitDialog() {
 }
 
 void WMFCDialogVisual::End(FrameEvent event) {
-    WDialog* const ended = dialog;  // outlives its window, unless a field tells that it loses the keyboard
-    const auto alive = TmsUtils::GetWeak<IElement>(ended);
+    WDialog* const ended = dialog;  // outlives its window
     if (ended->IsModeless()) DestroyWindow();
-    if (alive) ended->CloseWith(event);
+    ended->CloseWith(event);
 }
 
 void WMFCDialogVisual::OnOK() {
@@ -195,9 +194,7 @@ void WMFCDialogVisual::DropTyping() {
 }
 
 void WMFCDialogVisual::OnCancel() {
-    const Alive alive(this);
     DropTyping();
-    if (!alive) return;
     isClosing = true;
     if (!dialog->IsModeless()) CDialog::OnCancel();
     End(L"onCancel");
@@ -231,11 +228,7 @@ LRESULT WMFCDialogVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
                                dialog->ResolveDataContext());
         return 0;
     }
-    if (message == WM_CLOSE && dialog->IsModeless()) {
-        const Alive alive(this);
-        DropTyping();
-        if (!alive) return 0;
-    }
+    if (message == WM_CLOSE && dialog->IsModeless()) DropTyping();
     return mixins.WindowProc(message, wParam, lParam,
                              [&] { return CDialog::WindowProc(message, wParam, lParam); });
 }
@@ -265,10 +258,9 @@ BOOL WMFCDialogVisual::OnHelpInfo(HELPINFO*) {
 void WMFCDialogVisual::OnCopy() { dialog->FireEvent(L"onCopy", true); }
 
 void WMFCDialogVisual::OnSetFocus(CWnd*) {
-    const Alive alive(this);
     Default();  // the focus goes inside
-    if (alive) dialog->OnSetFocus();
-    if (!alive || !GetManager() || !GetManager()->GetRadialControlMgr()) return;
+    dialog->OnSetFocus();
+    if (!GetManager() || !GetManager()->GetRadialControlMgr()) return;
     isRadialFocusPending = true;
     PostMessage(wmRadialFocus, 0, 0);
 }
@@ -295,9 +287,8 @@ void WMFCDialogVisual::OnDestroy() {
 }
 
 LRESULT WMFCDialogVisual::OnKickIdle() {
-    const Alive alive(this);
     if (WUserInterfaceMgr* uiManager = dialog->GetUIManager()) uiManager->OnIdleUpdate();
-    if (alive) dialog->Update();
+    dialog->Update();
     TmsCtl::UIUpdate::MarkUpdated();
     return 0;
 }

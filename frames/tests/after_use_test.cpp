@@ -235,18 +235,6 @@ public:
     }
 
 private:
-    static void FindIn(HWND window, const wchar_t* guid, CRect& rect) {
-        auto* const container = dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(window));
-        _ICmnUI_ItemBundle* const bundle = container ? container->FindItem(WCmnUI_Guid(guid)) : nullptr;
-        if (_ICmnUI_UIItem* const item = bundle ? bundle->GetItem(1, false) : nullptr) {
-            rect = item->GetLayoutRect();
-            container->ClientToScreen(&rect);
-        }
-        for (HWND child = ::GetWindow(window, GW_CHILD); child && rect.IsRectEmpty();
-             child = ::GetWindow(child, GW_HWNDNEXT))
-            if (IsWindowVisible(child)) FindIn(child, guid, rect);
-    }
-
     CWinApp program;
     IDataContext* context = nullptr;
     HWND frame = nullptr, document = nullptr, field = nullptr;
