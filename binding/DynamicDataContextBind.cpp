@@ -20,11 +20,13 @@ DynamicDataContextBind<T>::DynamicDataContextBind(ContextBind&& contextBind, con
     this->dataSourceName = dataSource->GetDataSourceName();
     this->path = path;
     this->contextBind->AddListener(MakeDelegate<&DynamicDataContextBind::OnContextChanged>(this));
+    FollowEndOf(dataSource);
 }
 
 template <class T>
 DynamicDataContextBind<T>::~DynamicDataContextBind() {
     EndLifetime();
+    FollowEndOf(nullptr);
     contextBind->RemoveListener(MakeDelegate<&DynamicDataContextBind::OnContextChanged>(this));
 }
 
@@ -35,6 +37,7 @@ void DynamicDataContextBind<T>::Connect(BindParseContext* context) {
 // The source may bring another view to the front, whose own bind takes the place of the one at work.
 template <class T>
 void DynamicDataContextBind<T>::Read(T& value) {
+    if (isSourceEnding) return void(value = T());
     if (const auto asked = inner) asked->Read(value);
 }
 template <class T>
@@ -71,9 +74,30 @@ void DynamicDataContextBind<T>::OnContextChanged() {
     inner = std::make_shared<WDataBind<T>>(context->GetContextName(), dataSource, this->path, bindType,
                                            updateType);
     inner->Connect(nullptr);
+    FollowEndOf(dataSource);
     this->contextName = context->GetContextName();
     for (const BindListener& listener : listeners) inner->AddListener(listener);
     TellListeners(*this, listeners);
+}
+
+// Others keep what they show. A delegate would be called.
+template <class T>
+void DynamicDataContextBind<T>::FollowEndOf(IDataSource* dataSource) {
+    if constexpr (std::is_same_v<T, TmsUtils::Any>) {
+        const auto ending = MakeDelegate<&DynamicDataContextBind::OnSourceEnding>(this);
+        if (lastSource) RemoveDestroyedHandler(*lastSource, ending);
+        lastSource = dataSource;
+        if (lastSource) AddDestroyedHandler(*lastSource, ending);
+    }
+}
+
+template <class T>
+void DynamicDataContextBind<T>::OnSourceEnding() {
+    lastSource = nullptr;
+    isSourceEnding = true;
+    const auto self = TmsUtils::GetWeak(this);
+    TellListeners(*this, listeners);
+    if (self) isSourceEnding = false;
 }
 
 #define INSTANTIATE(T) template class DynamicDataContextBind<T>;

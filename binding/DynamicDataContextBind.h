@@ -22,7 +22,8 @@ public:
 
     const runtime_type_base& GetValueType() const override { return TypeOf<T>(); }
     BindTypeEnum GetBindType() const override { return bindType; }
-    UpdateTypeEnum GetUpdateType() const override { return updateType; }
+    // What points into a data source is read again before that has gone.
+    UpdateTypeEnum GetUpdateType() const override { return isSourceEnding ? SuperImmediate : updateType; }
     void AddListener(const BindListener& listener) override;
     void RemoveListener(const BindListener& listener) override;
     void Connect(BindParseContext* context) override;
@@ -32,12 +33,16 @@ public:
 
 private:
     void OnContextChanged();
+    void FollowEndOf(IDataSource* dataSource);
+    void OnSourceEnding();
 
     std::shared_ptr<WDataBind<T>> inner;  // null while no data source can be reached
     ContextBind contextBind;
     std::vector<BindListener> listeners;
     BindTypeEnum bindType;
     UpdateTypeEnum updateType;
+    IDataSource* lastSource = nullptr;  // that a value may point into, also when another view is in front
+    bool isSourceEnding = false;
 };
 
 }  // namespace Framework

@@ -21,6 +21,19 @@ const ElementRegistration<ElementFactory<WCmnUI_PlaceHolder>> placeHolder_factor
 
 Str BoolText(bool value) { return value ? L"true" : L"false"; }
 
+// Whose content a placeholder swaps: that stands behind it.
+WContainer* ContainerAround(_ICmnUI_ItemBundle* placeholder) {
+    IVisual* const visual = placeholder ? placeholder->GetVisual() : nullptr;
+    IElement* const element = visual ? visual->GetElement() : nullptr;
+    IParent* const above = element ? element->GetParent() : nullptr;
+    return above ? dynamic_cast<WContainer*>(above->GetElement()) : nullptr;
+}
+
+bool IsContentAtWork(_ICmnUI_ItemBundle* placeholder) {
+    WContainer* const container = ContainerAround(placeholder);
+    return container && container->GetChildren().size() > 1 && container->GetChildren()[1]->IsAtWork();
+}
+
 }  // namespace
 
 WCmnUI_PlaceHolder::WCmnUI_PlaceHolder(WCmnUI_GlobalItemProperties& properties)
@@ -47,7 +60,7 @@ BindingMap WCmnUI_PlaceHolder::GetBindingMap() {
 
 void WCmnUI_PlaceHolder::UpdateItem() {
     FollowCustomizing();
-    if (IsRunPressed()) return;
+    if (IsRunPressed() || (xmlItems.IsReadPending() && IsContentAtWork(GetItemBundle()))) return;
     // The generated items name themselves to the source during the same pass.
     {
         const Framework::UpdateHold hold;
@@ -114,10 +127,7 @@ void WCmnUI_PlaceHolder::OnXmlItemsChanged() {
     if (!isContent && !CanChangeRun()) return SetForceRefresh(true);
     try {
         if (isContent) {
-            IVisual* const visual = GetItemBundle() ? GetItemBundle()->GetVisual() : nullptr;
-            IElement* const element = visual ? visual->GetElement() : nullptr;
-            IParent* const above = element ? element->GetParent() : nullptr;
-            if (auto* const container = above ? dynamic_cast<WContainer*>(above->GetElement()) : nullptr)
+            if (WContainer* const container = ContainerAround(GetItemBundle()))
                 container->SetPlaceholderContent(node, GetGUID().GetString());
             RelayoutRow();
         } else {

@@ -7,6 +7,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/Visual.h"
+#include "items/AfterUse.h"
 #include "items/ElementFactory.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
@@ -459,7 +460,7 @@ std::optional<bool> WToolbarContainer::LeaveByMenuKey(const MSG& message) {
     ICmnUI_FrameWrkMgr* const manager = GetFrameWrkMgr();
     CWnd* const frame = documentFrame || !manager ? documentFrame : manager->GetFrameWnd();
     if (frame) frame->SetFocus();
-    if (uiManager && !documentFrame) uiManager->ActivateViewHostOf(L"view+document");
+    if (!documentFrame) AfterUse(manager);
     return true;
 }
 

@@ -22,9 +22,10 @@ void WDragSourceMixin::EndDrag() {
                own = dragHost->GetSafeHwnd();
     const bool isHere = now && (now == own || ::IsChild(now, own));  // or in a new frame around the host
     if (!isHere || !former) return;
-    // A press that closes a menu finds the keyboard there, or with the frame, which has no use for it.
-    const bool isNobodys =
-        !::IsWindowVisible(former) || dynamic_cast<IFrameVisual*>(CWnd::FromHandlePermanent(former));
+    // A press that closes a menu finds the keyboard there, or with the frame, which has no use for it. The
+    // container around may have brought it here already.
+    const bool isNobodys = former == own || !::IsWindowVisible(former) ||
+                           dynamic_cast<IFrameVisual*>(CWnd::FromHandlePermanent(former));
     auto* const place = isNobodys ? dynamic_cast<_ICmnUI_UIItemContainer*>(dragHost) : nullptr;
     place ? AfterUse(*place, Use::Changed) : static_cast<void>(::SetFocus(former));
 }

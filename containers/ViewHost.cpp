@@ -18,6 +18,7 @@
 #include "frames/View.h"
 #include "frames/ViewHostElement.h"
 #include "frames/Visual.h"
+#include "items/AfterUse.h"
 #include "items/ElementFactory.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
@@ -445,8 +446,7 @@ void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadKeyboard
 
 // Nothing is left here that could use it.
 void WViewHost::LeaveKeyboard() {
-    if (WUserInterfaceMgr* manager = IsDockerHost() ? GetUIManager() : nullptr)
-        manager->ActivateViewHostOf(documentCategory);
+    if (IsDockerHost()) AfterUse(GetFrameWrkMgr());
 }
 
 bool WViewHost::UpdateItems() {
@@ -649,8 +649,7 @@ BOOL WViewHost::PreTranslateMessage(MSG* message) {
 LRESULT WViewHost::OnLButtonDown(WPARAM, LPARAM lParam) {
     const CPoint point(lParam);
     const WTabStripTab* tab = tabStrip.GetTab(tabStrip.TabIndexAt(point));
-    // A press on a panel's title is meant for the panel, one on a tab only if it ends as a click.
-    if (!tab || !tab->IsSpecial()) ArmDrag(point, tab || IsDocumentHost());
+    if (!tab || !tab->IsSpecial()) ArmDrag(point, true);
     return 0;
 }
 

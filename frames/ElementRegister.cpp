@@ -72,10 +72,22 @@ WFrameWindow* ElementRegister::FindOpenFrame(const Str& id) const {
 
 // Closing
 
-// What is at work. Modal dialogs end their loops first, and what lies in a frame stays while that is updated.
+static IElement* GetAbove(const IElement* element) {
+    return element->GetParent() ? element->GetParent()->GetElement() : nullptr;
+}
+
+// What is at work, and what it lies in. Modal dialogs end their loops first, and what lies in a frame stays
+// while that is updated.
 bool ElementRegister::Waits(IElement* element, Elements& pending) {
     auto* const frame = dynamic_cast<WFrameWindow*>(element);
-    if (!(frame && frame->EndModalLoop()) && !element->IsAtWork() && !element->IsUpdating()) return false;
+    const bool isAroundOthers = std::ranges::any_of(pendingDestroy, [&](const auto& entry) {
+        const IElement* above = GetAbove(entry.second);
+        while (above && above != element) above = GetAbove(above);
+        return above;
+    });
+    if (!(frame && frame->EndModalLoop()) && !isAroundOthers && !element->IsAtWork() &&
+        !element->IsUpdating())
+        return false;
     IVisual* const visual = element->GetVisual();
     if (auto* const popup = dynamic_cast<WMFCPopupDialogVisual*>(visual); popup && !Has(pending, element)) {
         // Its owner may open the next one already.
@@ -139,10 +151,16 @@ void ElementRegister::CloseLater(IElement* element) {
 }
 
 void ElementRegister::CloseWaiting() {
-    // One may go with another.
+    // One may go with another, and the inner ones go first.
     const auto closeAll = [](const Elements& waiting, auto close) {
         std::vector<IElement*> closing;
         for (const auto& [id, element] : waiting) closing.push_back(element);
+        const auto depth = [](const IElement* element) {
+            int count = 0;
+            while ((element = GetAbove(element))) ++count;
+            return count;
+        };
+        if (closing.size() > 1) std::ranges::stable_sort(closing, std::greater(), depth);
         if (!closing.empty()) TmsUtils::ForEachLiving(closing, close);
     };
     closeAll(pendingDestroy, [this](IElement* element) { Destroy(element); });

@@ -79,9 +79,8 @@ void WInPlaceFrame::InPlaceDeactivateFrame() {
 }
 
 bool WInPlaceFrame::Update() {
-    const auto self = TmsUtils::GetWeak<IElement>(this);
     const bool stays = WMainFrame::Update();
-    CWnd* window = self ? GetFrameWindow() : nullptr;
+    CWnd* window = GetFrameWindow();
     if (!window || !callback) return stays;
     if (std::exchange(bordersChanged, false)) callback->OnBordersChanged();
     // The other program's windows stand in front.

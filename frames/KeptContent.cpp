@@ -265,9 +265,8 @@ void WContainer::BuildNextLayout(WKeptContent& kept) {
 void WContainer::LeaveLayout(WKeptContent& kept) {
     kept.Collect(*this);
     TmsUtils::ForEachLiving(std::exchange(children, {}), [](IElement* child) {
-        const auto alive = TmsUtils::GetWeak(child);
         child->Hide();
-        delete alive.Lock();
+        delete child;
     });
     initialized = childrenShown = false;
 }

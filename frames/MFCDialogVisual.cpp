@@ -12,6 +12,7 @@
 #include "frames/Dialog.h"
 #include "frames/MFCFlyoutVisual.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/AfterUse.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
 #include "items/ItemWindow.h"
@@ -168,10 +169,9 @@ BOOL WMFCDialogVisual::OnInitDialog() {
 
 void WMFCDialogVisual::End(FrameEvent event) {
     isClosing = true;
-    WDialog* const ended = dialog;  // outlives its window, unless a field tells that it loses the keyboard
-    const auto alive = TmsUtils::GetWeak<IElement>(ended);
+    WDialog* const ended = dialog;  // outlives its window
     ended->IsModeless() ? void(DestroyWindow()) : CDialog::OnCancel();
-    if (alive) ended->CloseWith(event);
+    ended->CloseWith(event);
 }
 
 // What was entered still stands while the program takes it over: where that fails, the dialog comes back.
@@ -210,9 +210,8 @@ void WMFCDialogVisual::DropTyping() {
 }
 
 void WMFCDialogVisual::OnCancel() {
-    const Alive alive(this);
     DropTyping();
-    if (alive) End(L"onCancel");
+    End(L"onCancel");
 }
 
 void WMFCDialogVisual::OnScaleChanged(double) {
@@ -243,11 +242,7 @@ LRESULT WMFCDialogVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
                                dialog->ResolveDataContext());
         return 0;
     }
-    if (message == WM_CLOSE && dialog->IsModeless()) {
-        const Alive alive(this);
-        DropTyping();
-        if (!alive) return 0;
-    }
+    if (message == WM_CLOSE && dialog->IsModeless()) DropTyping();
     return mixins.WindowProc(message, wParam, lParam,
                              [&] { return CDialog::WindowProc(message, wParam, lParam); });
 }
@@ -277,24 +272,17 @@ BOOL WMFCDialogVisual::OnHelpInfo(HELPINFO*) {
 void WMFCDialogVisual::OnCopy() { dialog->FireEvent(L"onCopy", true); }
 
 void WMFCDialogVisual::OnSetFocus(CWnd*) {
-    const Alive alive(this);
     Default();  // the focus goes inside
-    if (alive) dialog->OnSetFocus();
-    if (!alive || !GetManager() || !GetManager()->GetRadialControlMgr()) return;
+    dialog->OnSetFocus();
+    if (!GetManager() || !GetManager()->GetRadialControlMgr()) return;
     isRadialFocusPending = true;
     PostMessage(wmRadialFocus, 0, 0);
 }
 
 void WMFCDialogVisual::OnKillFocus(CWnd*) { dialog->OnKillFocus(); }
 
-// A step that is over takes its fields away. What is disabled stays in sight, and Tab goes on from there.
 LRESULT WMFCDialogVisual::OnFocusLeft(WPARAM control, LPARAM) {
-    const auto left = reinterpret_cast<HWND>(control);
-    auto* const around = dynamic_cast<WCompositeItemBase*>(GetFocus());
-    if (!around || !TmsWindows::IsFocusLentBy(left) || ::IsWindowVisible(left)) return 0;
-    around->GoOnBeside(left);
-    TmsWindows::LendFocusOf(left);
-    return 0;
+    return AfterLoss(reinterpret_cast<HWND>(control), GetManager()), 0;
 }
 
 LRESULT WMFCDialogVisual::OnRadialFocus() {
@@ -313,9 +301,8 @@ void WMFCDialogVisual::OnDestroy() {
 }
 
 LRESULT WMFCDialogVisual::OnKickIdle() {
-    const Alive alive(this);
     if (WUserInterfaceMgr* uiManager = dialog->GetUIManager()) uiManager->OnIdleUpdate();
-    if (alive) dialog->Update();
+    dialog->Update();
     TmsCtl::UIUpdate::MarkUpdated();
     return 0;
 }

@@ -4,7 +4,6 @@
 #include "buttons/KeyEventByMsg.h"
 #include "commandbars/BarInstance.h"
 #include "commandbars/IShortCutKeyMgr.h"
-#include "containers/CompositeItemBase.h"
 #include "core/AppEventBroadcaster.h"
 #include "core/FrameWrkMgr.h"
 #include "core/GlobalEventBroadcaster.h"
@@ -13,6 +12,7 @@
 #include "frames/FrameMessageFilter.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/AfterUse.h"
 #include "items/ILayoutItem.h"
 #include "items/UIItemContainer.h"
 #include "platform/glazier/services.h"
@@ -498,20 +498,8 @@ void WMFCFrameVisual::OnSetFocus(CWnd*) {
 
 void WMFCFrameVisual::OnKillFocus(CWnd*) { frame->OnKillFocus(); }
 
-// Keys would do nothing in the bar or panel around it. They do in the document, but what is being typed while
-// the program disables a field for a moment is not meant for that.
 LRESULT WMFCFrameVisual::OnFocusLeft(WPARAM control, LPARAM) {
-    const auto left = reinterpret_cast<HWND>(control), now = ::GetFocus();
-    WUserInterfaceMgr* const uiManager = frame->GetUIManager();
-    const bool isUseless = dynamic_cast<_ICmnUI_UIItemContainer*>(FromHandlePermanent(now)) ||
-                           now == m_hWnd || (::IsWindow(left) && !::IsWindowEnabled(left));
-    if (!uiManager || !TmsWindows::IsFocusLentBy(left) || !isUseless || IsTypingHeld(left)) return 0;
-    uiManager->ActivateViewHostOf(L"view+document");
-    // In a page of the document's own one goes on with what has come in place of a hidden part.
-    auto* const page = dynamic_cast<WCompositeItemBase*>(FromHandlePermanent(::GetFocus()));
-    if (page && ::GetFocus() == now && !::IsWindowVisible(left)) page->GoOnBeside(left);
-    TmsWindows::LendFocusOf(left);
-    return 0;
+    return AfterLoss(reinterpret_cast<HWND>(control), GetManager()), 0;
 }
 
 void WMFCFrameVisual::OnWindowPositioned(WINDOWPOS* position) {

@@ -66,6 +66,9 @@ bool IsControlDisabled(HWND site) {
     return site && GetAncestor(site, GA_ROOT) != site && !IsWindowEnabled(site);
 }
 
+// Who clicks there goes on typing there, whatever closes by it.
+bool IsTextField(HWND window) { return ::SendMessageW(window, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL; }
+
 // For the window. What is higher than the screen scrolls, if it can, and leaves what it opened from in sight.
 int GetHeightLimit(IPopupDialogOwner& owner, int wanted) {
     const CRect site = owner.PopupGetLaunchSiteRect(), screen = GetNearestMonitorWorkRect(site);
@@ -440,7 +443,7 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
         return pass();
     }
     if (isPress) {
-        const bool eat = launcher->PopupEatMouseClickOnClose();
+        const bool eat = launcher->PopupEatMouseClickOnClose() && !IsTextField(mouse.hwnd);
         popup->Close(!eat);
         return eat ? 1 : pass();
     }

@@ -6,6 +6,7 @@
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/ViewHostElement.h"
+#include "items/AfterUse.h"
 
 WMFCToolFrameVisual::WMFCToolFrameVisual(WFrameWindow* frame, WFrameWindow* owner)
     : WMFCFrameVisual(frame), owner(owner) {
@@ -39,8 +40,7 @@ LRESULT WMFCToolFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lPar
         message, wParam, lParam, [&] { return WMFCFrameVisual::WindowProc(message, wParam, lParam); });
     // Who has moved or resized a panel or toolbar goes on drawing.
     if (message == WM_EXITSIZEMOVE && alive && frame->IsToolWindow() && ::GetFocus() == m_hWnd)
-        if (WUserInterfaceMgr* const uiManager = frame->GetUIManager())
-            uiManager->ActivateViewHostOf(L"view+document");
+        AfterUse(GetManager());
     return result;
 }
 
@@ -127,7 +127,7 @@ void WMFCToolFrameVisual::OnMoveEnd(CPoint point) {
     if (alive) dockItem = nullptr;
     moved->ResumeLayout();
     // Before the empty frame goes, which would give the keyboard to the window below.
-    if (isDocked) uiManager->ActivateViewHostOf(L"view+document");
+    if (isDocked) AfterUse(moved->GetFrameworkManager());
 }
 
 void WMFCToolFrameVisual::OnMoveCancel() {

@@ -23,6 +23,7 @@
 #include "frames/Toolbar.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/ViewHostElement.h"
+#include "items/AfterUse.h"
 #include "items/Exception.h"
 #include "platform/glazier/services.h"
 #include "platform/resources.h"
@@ -698,8 +699,7 @@ bool WMainFrame::Drop(const DropZone&, Framework::IDockItem* item, CPoint start,
     item->GetCategory(category);
     if (!FloatItem(item, start, current, nullptr)) return false;
     // A single view takes the keyboard itself.
-    WUserInterfaceMgr* uiManager = GetUIManager();
-    if (uiManager && category != viewsOfDocuments) uiManager->ActivateViewHostOf(viewsOfDocuments);
+    if (category != viewsOfDocuments) AfterUse(GetFrameworkManager());
     return true;
 }
 

@@ -4,7 +4,7 @@
 
 #include "core/AppFramework.h"
 #include "core/IFrameWrkMgr.h"
-#include "frames/IUserInterfaceMgr.h"
+#include "items/AfterUse.h"
 #include "platform/ole/memory.h"
 #include "platform/resources.h"
 #include "platform/windows/desktop.h"
@@ -27,10 +27,7 @@ COLORREF SelectedTextColor() {
     return Color(isAlike ? Glazier::Color_Field : Glazier::Color_Text);
 }
 
-void FocusDocument() {
-    if (auto* const uiManager = InterfaceOf<IUserInterfaceMgr>(AppFramework().GetFrameworkManager()))
-        uiManager->ActivateViewHostOf(L"view+document");
-}
+void FocusDocument() { AfterUse(AppFramework().GetFrameworkManager()); }
 
 }  // namespace
 

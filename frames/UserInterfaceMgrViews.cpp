@@ -167,9 +167,8 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     }
     element->CancelRequests();
     elements.Keep(element);
-    const auto alive = TmsUtils::GetWeak(element);
-    if (!element->Show() || !alive) {
-        if (isNew && alive) DestroyElement(element);  // or an empty frame would be left
+    if (!element->Show()) {
+        if (isNew) DestroyElement(element);  // or an empty frame would be left
         return {};
     }
     ReportActivity(element->Attribute(L"@nonLocalizableName").GetString());
@@ -226,14 +225,13 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
         above->InsertChild(view, -1);
     }
     view->SetInitiallyCollapsed(mode != 1);
-    const auto alive = TmsUtils::GetWeak<IElement>(view);
-    const auto holds = TmsUtils::GetWeak(host);
-    const Str id = view->GetId();
     if (!view->Show()) {
-        if (alive) DestroyElement(view);
+        DestroyElement(view);
         return {};
     }
-    if (mode == 0 && alive && holds) host->ActivateView(WCmnUI_Guid(id), true, IViewHost::Activated_ByUser);
+    const auto alive = TmsUtils::GetWeak<IElement>(view);
+    const Str id = view->GetId();
+    if (mode == 0) host->ActivateView(WCmnUI_Guid(id), true, IViewHost::Activated_ByUser);
     if (!alive) return {};
     if (TmsKernel::IsLogWanted())
         Framework::CheckShownView(frameworkManager, viewTemplate.GetString(), view->ResolveDataContext());
@@ -264,10 +262,9 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
     }
     if (IsFrameOpen(id, context)) return id;
     if (known) {
-        const auto alive = TmsUtils::GetWeak(known);
         known->CancelRequests();
         elements.Keep(known);
-        if (known->Show()) return alive ? known->GetId() : Str();
+        if (known->Show()) return known->GetId();
         DestroyFrame(id, context);
     }
     if (!first.IsValid()) Framework::LogDocumentFault(Str(), L"there is no bar " + id);
@@ -293,13 +290,10 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
     IElement* element = above ? above->CreateChildElement(node) : nullptr;
     if (!element) return {};
     above->InsertChild(element, side == DockPosition_Top || side == DockPosition_Left ? 0 : -1);
-    const auto alive = TmsUtils::GetWeak(above);
-    const auto standing = TmsUtils::GetWeak(element);
     if (!element->Show()) {
-        if (standing) DestroyElement(element);
+        DestroyElement(element);
         return {};
     }
-    if (!alive) return {};
     if (auto* frame = dynamic_cast<WFrameWindow*>(above->GetFrame())) frame->SetTitle(Str());
     IElement* shown = above->FindElement(id, false, false);
     if (!shown) return {};

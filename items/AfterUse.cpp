@@ -2,6 +2,8 @@
 
 #include "buttons/IFlyoutConductor.h"
 #include "containers/BasePopupDialogOwner.h"
+#include "containers/CompositeItemBase.h"
+#include "containers/DockTarget.h"
 #include "core/IFrameWrkMgr.h"
 #include "frames/FrameVisual.h"
 #include "frames/IUserInterfaceMgr.h"
@@ -11,10 +13,13 @@
 #include "items/ItemWindow.h"
 #include "items/UIItemContainer.h"
 #include "platform/mfc/window.h"
+#include "platform/utils/typing.h"
+#include "platform/windows/focus.h"
 
 namespace {
 
 CWnd* GetTopLevel(HWND window) { return CWnd::FromHandlePermanent(GetAncestor(window, GA_ROOT)); }
+bool IsInDialog(HWND window) { return dynamic_cast<CDialog*>(GetTopLevel(window)); }
 
 // Where something was used, or where a menu or pop-up was opened.
 class Place {
@@ -46,7 +51,7 @@ public:
 
     IPopup* GetPopup() const { return dynamic_cast<IPopup*>(GetTopLevel(window)); }
     // Pop-ups are dialogs, too.
-    bool Keeps() const { return keeps || dynamic_cast<CDialog*>(GetTopLevel(window)); }
+    bool Keeps(Use use) const { return (keeps && use != Use::Left) || IsInDialog(window); }
 
     void TakeKeyboard() const {
         if (item) item->GetItemContainer()->SetFocusItem(item, NavigateBy_Next);
@@ -62,6 +67,13 @@ public:
 void FocusDocument(ICmnUI_FrameWrkMgr* framework) {
     if (auto* const manager = InterfaceOf<IUserInterfaceMgr>(framework))
         manager->ActivateViewHostOf(L"view+document");
+}
+
+// The part of a panel that it stood in has gone, and the next one may have come.
+bool WasInStep(HWND control, HWND panel) {
+    if (dynamic_cast<Framework::IDockTarget*>(CWnd::FromHandlePermanent(panel))) return false;  // all of it
+    while (control && GetParent(control) != panel) control = GetParent(control);
+    return dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(control));
 }
 
 void Follow(Place place, Use use, ICmnUI_FrameWrkMgr* framework) {
@@ -81,7 +93,7 @@ void Follow(Place place, Use use, ICmnUI_FrameWrkMgr* framework) {
         if (owner->PopupIsList()) use = Use::Changed;  // its field has a value now
         place = Place::Of(*owner);
     }
-    if (!place.Keeps()) return FocusDocument(framework);
+    if (!place.Keeps(use)) return FocusDocument(framework);
     if (hasClosed) place.TakeKeyboard();
 }
 
@@ -89,6 +101,25 @@ void Follow(Place place, Use use, ICmnUI_FrameWrkMgr* framework) {
 
 void AfterUse(_ICmnUI_UIItem& item, Use use) { Follow(Place(item), use, item.GetFrameWorkMgr()); }
 void AfterUse(_ICmnUI_UIItemContainer& place, Use use) { Follow(Place(&place), use, place.GetFrameWrkMgr()); }
+void AfterUse(ICmnUI_FrameWrkMgr* framework) { FocusDocument(framework); }
+
+// Keys would do nothing in the bar or panel around it. They do in the document, but what is being typed while
+// the program disables a field for a moment is not meant for that. What is disabled in a dialog stays in
+// sight, and Tab goes on from there.
+void AfterLoss(HWND control, ICmnUI_FrameWrkMgr* framework) {
+    if (!TmsWindows::IsFocusLentBy(control)) return;
+    const HWND now = GetFocus();
+    CWnd* const window = CWnd::FromHandlePermanent(now);
+    auto* const around = IsWindowVisible(control) ? nullptr : dynamic_cast<WCompositeItemBase*>(window);
+    const bool isInDialog = IsInDialog(now);
+    const bool isUseless = dynamic_cast<_ICmnUI_UIItemContainer*>(window) || window == GetTopLevel(now) ||
+                           (IsWindow(control) && !IsWindowEnabled(control));
+    if (isInDialog ? !around : !isUseless || IsTypingHeld(control)) return;
+    if (around && (isInDialog || WasInStep(control, now))) around->GoOnBeside(control);
+    if (!isInDialog && GetFocus() == now) FocusDocument(framework);
+    if (around && GetFocus() == now) around->GoOnBeside(control);  // in a page of the document's own
+    TmsWindows::LendFocusOf(control);
+}
 
 bool IsKeyboardLeftBy(HWND popup, IPopupDialogOwner& owner) {
     const HWND focus = GetFocus(), opener = owner.PopupGetOwnerWindow().GetWindow();
@@ -113,5 +144,5 @@ void AfterPopup(IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework) {
     const auto* const stock = dynamic_cast<WBasePopupDialogOwner*>(&owner);
     if (!stock || !stock->returnFocusToDocument) return;  // others say themselves where it goes
     const Place place = Place::Of(owner);
-    place.Keeps() ? place.TakeKeyboard() : FocusDocument(framework);
+    place.Keeps(Use::Changed) ? place.TakeKeyboard() : FocusDocument(framework);
 }

@@ -15,10 +15,15 @@ enum class Use {
     Chosen,   // a command ran, or a row was taken: one is done here, and what had opened for it closes
     Changed,  // a value was set, a press slipped off, a menu was left: menus and pop-ups stay open
     Moved,    // the same by a slider or picker, which the arrow keys may move on, except on a bar
+    Left,     // by Escape: also what keeps the keyboard gives it back, unless it is in a dialog
 };
 
 void AfterUse(_ICmnUI_UIItem& item, Use use);
 void AfterUse(_ICmnUI_UIItemContainer& place, Use use);  // where no item was used
+void AfterUse(ICmnUI_FrameWrkMgr* framework);            // of a bar or panel that may have gone or moved
+
+// A control that had the keyboard was hidden or disabled, which left it to the window around.
+void AfterLoss(HWND control, ICmnUI_FrameWrkMgr* framework);
 
 // A pop-up that closes asks first whether the keyboard is still there, or where nobody has a use for it. If
 // so, it gives it back once it is hidden.

@@ -10,6 +10,7 @@
 #include "core/IUIItemFactory.h"
 #include "core/LogicalDrawingMgr.h"
 #include "frames/IUserInterfaceMgr.h"
+#include "items/AfterUse.h"
 #include "items/DropSource.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
@@ -145,8 +146,7 @@ void WDragMgr::StopDragTimer() {
 // Who moves an item goes on working in the document. It stays selected for who customises the rest, too.
 void WDragMgr::LeaveToolbar() {
     if (!customizeMode) WCmnUI_UIItemContainerWnd::DropSelection();
-    if (auto* const uiMgr = InterfaceOf<IUserInterfaceMgr>(frameworkManager))
-        uiMgr->ActivateViewHostOf(L"view+document");
+    AfterUse(frameworkManager);
 }
 
 void WDragMgr::SetDragTarget(_ICmnUI_UIItemContainer& container, const Str& modeGuid, int index) {

@@ -10,6 +10,7 @@
 #include "core/UIUpdate.h"
 #include "frames/Element.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/AfterUse.h"
 #include "items/DropTarget.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
@@ -94,9 +95,7 @@ bool WCmnUI_UIItemContainerWnd::IsPianoMode() {
     return conductor && conductor->IsPianoMode(this);
 }
 
-void WCmnUI_UIItemContainerWnd::ActivateDocument() {
-    if (WUserInterfaceMgr* const manager = GetUIManager()) manager->ActivateViewHostOf(L"view+document");
-}
+void WCmnUI_UIItemContainerWnd::ActivateDocument() { AfterUse(*this, Use::Left); }
 
 IDataContext* WCmnUI_UIItemContainerWnd::GetDataContext() const {
     return frameworkManager ? frameworkManager->GetDataContext() : nullptr;

@@ -194,8 +194,8 @@ void WCmnUI_UIItemContainerWnd::SendWheelPastFocus(MSG& message) {
     HWND child = message.hwnd;
     while (child && ::GetParent(child) != GetSafeHwnd()) child = ::GetParent(child);
     CRect rect;
-    const bool isListOpen = TmsControls::DropDownWatch::IsOneOpen() ||
-                            WMFCPopupDialogVisual::HangsOpenFrom(GetSafeHwnd(), true);
+    const bool isListOpen =
+        TmsControls::DropDownWatch::IsOneOpen() || WMFCPopupDialogVisual::HangsOpenFrom(GetSafeHwnd(), true);
     if (!child || !focusItem || ::GetCapture() || isListOpen || !::GetWindowRect(child, &rect)) return;
     const CPoint point(message.lParam);
     const HWND pointed = ::WindowFromPoint(point);
@@ -274,12 +274,9 @@ bool WCmnUI_UIItemContainerWnd::HandleOtherKey(MSG* message, unsigned key) {
         return false;
     }
     if (key != VK_ESCAPE) return false;
-    if (conductor && conductor->PostToFlyout(this, message->wParam, message->lParam)) return true;
-    for (CWnd* above = GetParent(); above; above = above->GetParent())
-        if (dynamic_cast<CDialog*>(above)) return false;
     const HWND former = ::GetFocus();
     ActivateDocument();
-    return ::GetFocus() != former;  // the document has uses of its own for it
+    return ::GetFocus() != former;  // dialogs and the document have uses of their own for it
 }
 
 bool WCmnUI_UIItemContainerWnd::NavigateWith(unsigned key) {

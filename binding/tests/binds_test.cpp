@@ -37,6 +37,7 @@ public:
         RegisterIntProperty<&NumberDS::Get, &NumberDS::Set>(L"Number");
         RegisterIntProperty<&NumberDS::GetOther>(L"Other");
         RegisterProperty<&NumberDS::GetCurrent>(L"Current");
+        RegisterProperty<&NumberDS::GetCounter>(L"Counter");
         RegisterStringProperty<&NumberDS::GetPropertyName>(L"Property");
         RegisterMethod<&NumberDS::Run>(L"Run");
         RegisterMethod<&NumberDS::Ask>(L"Ask");
@@ -62,6 +63,7 @@ public:
         return other;
     }
     IDataSource* GetCurrent() { return current; }
+    TmsUtils::Any GetCounter() { return TmsUtils::MakeDelegate<&NumberDS::Get>(this); }
     Str GetPropertyName() { return property; }
     void Run() {
         if (onRun) onRun();
@@ -461,6 +463,25 @@ TEST_F(BindsTest, TheLogNamesAValueThatIsLostWithoutTwoWay) {
     member = 5;
     EXPECT_NE(log.find(L"NumberDS;Path=Number: what is entered there is lost"), log.npos);
     TmsKernel::SetLog(nullptr);
+}
+
+// A list in a panel asks its document for rows by delegates, also for one that is not in front any more.
+TEST_F(BindsTest, WhatPointsIntoADocumentGoesWithIt) {
+    DataContext frame(static_cast<ICmnUI_FrameWrkMgr*>(nullptr), L"Frame", nullptr, nullptr);
+    auto* const active = ActiveViewDataContextDS::CreateDataSourceInstance(frame.GetDataSourceProvider());
+    frame.AddDataSource(active);
+    IDataContext* const document = frame.CreateChildDataContext(L"Document", nullptr);
+    document->AddDataSource(NumberDS::CreateDataSourceInstance(document->GetDataSourceProvider()));
+    active->put_ActiveViewDataContext(document);
+    const auto bind = Bind<TmsUtils::Any>(frame, L"*Bind(DataSource=NumberDS;Path=Counter)");
+    ASSERT_TRUE(bind);
+    ITamsoBinding<TmsUtils::Any> member;
+    member.EstablishBind(*bind);
+    member.Update(false);
+    active->put_ActiveViewDataContext(&frame);
+    EXPECT_FALSE(member->IsEmpty());
+    IDataContext::Destroy(document);
+    EXPECT_TRUE(member->IsEmpty());
 }
 
 TEST_F(BindsTest, UseIsReportedOnceSwitchedOn) {

@@ -27,11 +27,20 @@ public:
     AfterUseDS() {
         for (const wchar_t* const word : {L"pear", L"apple", L"cherry"}) words.AddItem(word);
     }
-    void FillDataSourceMap() { RegisterProperty<&AfterUseDS::GetWords>(L"Words"); }
+    void FillDataSourceMap() {
+        RegisterProperty<&AfterUseDS::GetWords>(L"Words");
+        RegisterIntProperty<&AfterUseDS::IsAtStep>(L"Step");
+    }
+    void ShowStep(bool show) {
+        isAtStep = show;
+        UpdateListeners(L"Step");
+    }
 
 private:
     WCmnUI_List GetWords() { return words; }
+    int IsAtStep() const { return isAtStep; }
     WCmnUI_List words;
+    bool isAtStep = false;
 };
 const DataSourceFactory<AfterUseDS> afterUseFactory(L"frame");
 
@@ -49,6 +58,8 @@ constexpr const wchar_t* usedDocument =
   <itemData guid="combo" type="comboBox" length="80" items="*Bind(DataSource=AfterUseDS;Path=Words)"/>
   <itemData guid="throws" type="comboBox" length="80" focusStyle="throwOnCommit" items="*Bind(DataSource=AfterUseDS;Path=Words)"/>
   <itemData guid="spin" type="spinner" length="80"/><itemData guid="field" type="editBox" length="80"/>
+  <itemData guid="rows" type="comboBoxExEx" length="80" items="*Bind(DataSource=AfterUseDS;Path=Words)"/>
+  <itemData guid="first" type="editBox"/><itemData guid="kept" type="editBox"/>
   <itemData guid="m-run" type="button" userCaption="Run"/><itemData guid="m-tick" type="checkButton" userCaption="Tick"/>
   <itemData guid="m-menu" type="flyout" userCaption="More" flyoutBarRef="more"/>
   <itemData guid="s-run" type="button" userCaption="Run"/>
@@ -61,7 +72,9 @@ constexpr const wchar_t* usedDocument =
   <dialog guid="pop-up" popUp="true"><container itemFace="textOnly" minItemWidth="120"><item guidRef="p-run" dock="top"/>
     <item guidRef="p-tick" dock="top"/><item guidRef="p-still" dock="top"/><item guidRef="p-spin" dock="top"/>
     <item guidRef="p-menu" dock="top"/></container></dialog></dialogs>
-<dockers><dockerData guid="panel"><container itemFace="textOnly">%s</container></dockerData></dockers>
+<dockers><dockerData guid="panel"><container itemFace="textOnly">
+  <container dock="top" visible="*Bind(DataSource=AfterUseDS;Path=Step)"><item guidRef="first" dock="top"/></container>
+  <container dock="top" focusStyle="noThrow"><item guidRef="kept" dock="top"/></container>%s</container></dockerData></dockers>
 <commandBars>
   <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">%s</toolbar></commandBarData>
   <commandBarData guid="commands" type="menu" flyout="true"><menu><item guidRef="m-run"/><item guidRef="m-tick"/>
@@ -107,7 +120,7 @@ public:
             Str items;
             if (place.kind != kind) return items;
             for (const wchar_t* const each : {L"run", L"tick", L"still", L"menu", L"drop", L"refers", L"pair",
-                                              L"combo", L"throws", L"spin", L"field"})
+                                              L"combo", L"throws", L"spin", L"field", L"rows"})
                 items += Str::Format(L"<item guidRef='%s'%s/>", each, kind == bar ? L"" : L" dock='top'");
             return items;
         };
@@ -169,6 +182,12 @@ public:
         Run();
     }
     void OnTitle() { Click({600, 8}); }
+    bool IsInPanel() const { return GetParam().kind == panel; }
+    void OnPanelTitle() { Click(Find(panel).TopLeft() + CSize(20, -8)); }
+    void ShowStep(bool show) {
+        dynamic_cast<AfterUseDS*>(manager.GetDataContext()->GetDataSource(L"AfterUseDS"))->ShowStep(show);
+        Run();
+    }
     // As the button beside a toolbar's items does that has opened it.
     void CloseFromFrame(const wchar_t* popup) {
         SetForegroundWindow(frame);
@@ -190,6 +209,11 @@ public:
         Run();
     }
 
+    bool IsIn(const wchar_t* item) {
+        CRect place;
+        ::GetWindowRect(GetFocus(), &place);
+        return Find(item).PtInRect(place.CenterPoint());
+    }
     std::string Tell() {
         int count = 0;
         for (HWND top = GetTopWindow(nullptr); top; top = ::GetWindow(top, GW_HWNDNEXT))
@@ -211,18 +235,6 @@ public:
     }
 
 private:
-    static void FindIn(HWND window, const wchar_t* guid, CRect& rect) {
-        auto* const container = dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(window));
-        _ICmnUI_ItemBundle* const bundle = container ? container->FindItem(WCmnUI_Guid(guid)) : nullptr;
-        if (_ICmnUI_UIItem* const item = bundle ? bundle->GetItem(1, false) : nullptr) {
-            rect = item->GetLayoutRect();
-            container->ClientToScreen(&rect);
-        }
-        for (HWND child = ::GetWindow(window, GW_CHILD); child && rect.IsRectEmpty();
-             child = ::GetWindow(child, GW_HWNDNEXT))
-            if (IsWindowVisible(child)) FindIn(child, guid, rect);
-    }
-
     CWinApp program;
     IDataContext* context = nullptr;
     HWND frame = nullptr, document = nullptr, field = nullptr;
@@ -230,7 +242,7 @@ private:
 
 // Who has the keyboard then: the document, unless one is in a dialog; the document in any case; or what one
 // is in.
-enum After { Leaves, Throws, InField, InPopup };
+enum After { Leaves, Throws, InField, InPopup, InKept };
 
 const struct Gesture {
     const char* name;
@@ -310,6 +322,28 @@ const struct Gesture {
          user.On(L"menu");
          user.On(L"field");
      }},
+    {"a list left by a click into a field", InField,
+     [](AfterUseTest& user) {
+         user.OnArrow(L"rows");
+         user.On(L"field");
+     }},
+    {"a click on the title of a panel", Leaves,
+     [](AfterUseTest& user) {
+         if (user.IsInPanel()) user.OnPanelTitle();
+     }},
+    {"Escape in a part that keeps the keyboard", Leaves,
+     [](AfterUseTest& user) {
+         if (!user.IsInPanel()) return;
+         user.On(L"kept");
+         user.Key(VK_ESCAPE);
+     }},
+    {"a step of a panel that is over", InKept,
+     [](AfterUseTest& user) {
+         if (!user.IsInPanel()) return;
+         user.ShowStep(true);
+         user.On(L"first");
+         user.ShowStep(false);
+     }},
     {"a command in a pop-up", Leaves,
      [](AfterUseTest& user) {
          user.On(L"drop");
@@ -377,6 +411,8 @@ TEST_P(AfterUseTest, TheRuleHolds) {
         const bool isDialog = GetParam().kind == dialog;
         if (gesture.after == InPopup) {
             EXPECT_EQ(now, "pop-up, 1 open") << gesture.name;
+        } else if (gesture.after == InKept) {
+            EXPECT_TRUE(!IsInPanel() || IsIn(L"kept")) << gesture.name << ": " << now;
         } else if (gesture.after == InField) {
             EXPECT_EQ(now, "field") << gesture.name;
         } else if (isDialog && gesture.after != Throws) {

@@ -2,6 +2,7 @@
 
 #include "binding/IDataContext.h"
 #include "core/AppEventListener.h"
+#include "core/AppFramework.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
 #include "items/UIDriver.h"
@@ -15,10 +16,11 @@ namespace {
 
 // Getters, setters and events, each by its name in the document.
 constexpr const wchar_t* callbacks[] = {
-    L"Text",        L"put_Text",     L"Enable",     L"Rows",    L"onInvoke",
-    L"onLostFocus", L"onKillFocus",  L"onShow",     L"onHide",  L"onOK",
-    L"onCancel",    L"onClose",      L"onSetFocus", L"AppIdle", L"SubFrameDestroyed",
-    L"opened",      L"onDroppedDown"};
+    L"Text",        L"put_Text",          L"Enable",     L"Rows",     L"onInvoke",
+    L"onLostFocus", L"onKillFocus",       L"onShow",     L"onHide",   L"onOK",
+    L"onCancel",    L"onClose",           L"onSetFocus", L"AppIdle",  L"SubFrameDestroyed",
+    L"opened",      L"onDroppedDown",     L"onCommit",   L"onSelect", L"onEnable",
+    L"Entries",     L"ToolbarListChanged"};
 
 class ClosingTestDS : public DataSource<ClosingTestDS> {
 public:
@@ -27,11 +29,19 @@ public:
         RegisterReadWriteProperty<&ClosingTestDS::GetKept, &ClosingTestDS::SetKept>(L"Kept");
         RegisterIntProperty<&ClosingTestDS::GetEnable>(L"Enable");
         RegisterXmlNodeProperty<&ClosingTestDS::GetRows>(L"Rows");
+        RegisterXmlNodeProperty<&ClosingTestDS::GetEntries>(L"Entries");
+        RegisterXmlNodeProperty<&ClosingTestDS::GetContent>(L"Content");
+        RegisterMethod<&ClosingTestDS::OnSelect>(L"Call_onSelect");
+        RegisterMethod<&ClosingTestDS::OnEnable>(L"Call_onEnable");
         RegisterEvents(std::make_index_sequence<std::size(callbacks)>());
     }
 
     static void Reach(const Str& callback) {
         if (act && wanted == callback) std::exchange(act, nullptr)();
+    }
+    void Swap() {
+        isSwapped = !isSwapped;
+        UpdateListeners(L"Content");
     }
     static inline Str wanted, kept;
     static inline std::function<void()> act;
@@ -52,13 +62,29 @@ private:
     int GetEnable() { return Reach(L"Enable"), 1; }
     WXmlNode GetRows() {
         Reach(L"Rows");
-        static const WXmlDoc rows = [] {
-            WXmlDoc made;
-            made.LoadFromString(L"<rows><itemData guid='a' text='A'/><itemData guid='b' text='B'/></rows>");
-            return made;
-        }();
-        return rows.GetRootNode();
+        return Node(L"<rows><itemData guid='a' text='A'/><itemData guid='b' text='B'/></rows>");
     }
+    WXmlNode GetEntries() {
+        Reach(L"Entries");
+        return Node(L"<list><itemData text='One' placeholderCommandID='11'/></list>");
+    }
+    WXmlNode GetContent() {
+        return Node(isSwapped ? L"<uiConfigData><container guid='two'><item guidRef='tool' "
+                                L"dock='top'/></container></uiConfigData>"
+                              : L"<uiConfigData><container guid='one'><item guidRef='field' dock='top'/>"
+                                L"<item guidRef='press' dock='top'/><item guidRef='rows' dock='top'/>"
+                                L"</container></uiConfigData>");
+    }
+    void OnSelect(unsigned) { Reach(L"onSelect"); }
+    void OnEnable(int) { Reach(L"onEnable"); }
+    static WXmlNode Node(const wchar_t* text) {
+        static std::map<Str, WXmlDoc> documents;
+        WXmlDoc& document = documents[text];
+        if (!document.IsLoaded()) document.LoadFromString(text);
+        return document.GetRootNode();
+    }
+
+    bool isSwapped = false;
 };
 DataSourceFactory<ClosingTestDS> closingFactory(L"closingTest");
 
@@ -68,8 +94,10 @@ public:
         if (!BeginEventMap()) return;
         Listen<&EventListener::OnIdle>(L"AppIdle", this);
         Listen<&EventListener::OnFrameGone>(L"SubFrameDestroyed", this);
+        Listen<&EventListener::OnBarsChanged>(L"ToolbarListChanged", this);
     }
     void OnIdle() { ClosingTestDS::Reach(L"AppIdle"); }
+    void OnBarsChanged() { ClosingTestDS::Reach(L"ToolbarListChanged"); }
     void OnFrameGone() { ClosingTestDS::Reach(L"SubFrameDestroyed"); }
 };
 
@@ -81,63 +109,98 @@ Str Events(std::initializer_list<const wchar_t*> names) {
     return text;
 }
 
-Str MakeDocument() {
+constexpr const wchar_t* okItem = L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e";
+
+Str MakeDocument(bool hasOwnFrames) {
     const Str content =
-        L"<item guidRef='field' dock='top'/><item guidRef='press' dock='top'/><item guidRef='rows' "
-        L"dock='top'/>"
-        L"<item guidRef='opener' dock='top'/><item guidRef='b635516e-1a0d-4ca2-adaf-7d5873cebf3e' "
-        L"dock='top'/>";
-    const Str frame =
-        Events({L"onShow", L"onHide", L"onOK", L"onCancel", L"onClose", L"onSetFocus", L"onKillFocus"});
-    const Str page = Events({L"onShow", L"onClose", L"onSetFocus", L"onKillFocus"});
-    return Str(L"<items><controlResources><toolbar locked='0' hidden='0'/><menu locked='0' "
-               L"hidden='0'/></controlResources>"
-               L"<itemData guid='tool' type='button' userCaption='Tool'/>"
+        Str(L"<item guidRef='field' dock='top'/><item guidRef='press' dock='top'/>"
+            L"<item guidRef='rows' dock='top'/>");
+    const Str frame = Events(
+        {L"onShow", L"onHide", L"onOK", L"onCancel", L"onClose", L"onSetFocus", L"onKillFocus", L"onEnable"});
+    const Str page = Events({L"onShow", L"onClose", L"onSetFocus", L"onKillFocus", L"onSelect"});
+    const Str all =
+        content + L"<item guidRef='opener' dock='top'/><item guidRef='" + okItem + L"' dock='top'/>";
+    const Str layout =
+        L"<dockHost guid='bars' orientation='vertical' categories='toolbar' contentNode='true' dock='fill'>"
+        L"<dockHost guid='row' orientation='horizontal' categories='toolbar' dock='top'>"
+        L"<toolbar guidRef='bar' dock='left'/></dockHost>"
+        L"<dockHost guid='panels' orientation='horizontal' categories='host+view+docker' dock='fill'>"
+        L"<dockHost guid='documents' orientation='horizontal' categories='host+view+document' dock='fill'>";
+    const Str layoutEnd = L"</dockHost></dockHost></dockHost>";
+    return Str(L"<items><controlResources><toolbar locked='0' hidden='0'/><menu locked='0' hidden='0'/>"
+               L"</controlResources><itemData guid='tool' type='button' userCaption='Tool'/>"
                L"<itemData guid='kept' type='editBox' "
                L"text='*Bind(DataSource=ClosingTestDS;Path=Kept;BindType=TwoWay)'/>"
-               L"<itemData guid='b635516e-1a0d-4ca2-adaf-7d5873cebf3e' type='button' appearance='dialog' "
-               L"userCaption='OK'/>"
-               L"<itemData guid='field' type='editBox' "
-               L"text='*Bind(DataSource=ClosingTestDS;Path=Text;BindType=TwoWay)'") +
+               L"<itemData guid='") +
+           okItem +
+           L"' type='button' appearance='dialog' userCaption='OK'/><itemData guid='field' type='editBox' "
+           L"text='*Bind(DataSource=ClosingTestDS;Path=Text;BindType=TwoWay)'" +
            Events({L"onLostFocus"}) +
            L"/><itemData guid='press' type='button' appearance='dialog' userCaption='Press' "
            L"enable='*Bind(DataSource=ClosingTestDS;Path=Enable)'" +
            Events({L"onInvoke"}) +
-           L"/><itemData guid='rows' type='comboBoxExEx' items='*Bind(DataSource=ClosingTestDS;Path=Rows)'" +
-           Events({L"onKillFocus", L"onDroppedDown"}) +
-           L"/><itemData guid='opener' type='dropDownDlgBtn' userCaption='Open' dropDownRef='popup'/></items>"
+           L"/><itemData guid='rows' type='comboBoxExEx' editable='1' "
+           L"items='*Bind(DataSource=ClosingTestDS;Path=Rows)'" +
+           Events({L"onKillFocus", L"onDroppedDown", L"onCommit"}) +
+           L"/><itemData guid='opener' type='dropDownDlgBtn' userCaption='Open' dropDownRef='popup'/>"
+           L"<itemData guid='menu' type='flyout' userCaption='Menu' flyoutBarRef='commands'/>"
+           L"<itemData guid='entries' type='placeHolder' "
+           L"xmlItems='*Bind(DataSource=ClosingTestDS;Path=Entries)'/>"
+           L"<itemData guid='holder' type='placeHolder' "
+           L"xmlItems='*Bind(DataSource=ClosingTestDS;Path=Content)'/></items>"
            L"<views><viewTemplate guid='page' category='document'" +
-           page + L">" + content +
-           L"</viewTemplate></views>"
-           L"<dockers><dockerData guid='panel' caption='Panel'" +
-           page + L">" + content +
-           L"</dockerData>"
-           L"<dockerData guid='other' caption='Other'><item guidRef='kept' "
-           L"dock='top'/></dockerData></dockers>"
-           L"<dialogs><dialog guid='dialog' modeless='true'" +
-           frame + L"><container guid='dialog-content'>" + content +
-           L"</container></dialog>"
-           L"<dialog guid='question'><container guid='question-content'><item "
-           L"guidRef='b635516e-1a0d-4ca2-adaf-7d5873cebf3e'/></container></dialog>"
-           L"<dialog guid='popup' popUp='true'" +
-           frame +
-           L"><container guid='popup-content'><item guidRef='field' dock='top'/>"
-           L"<item guidRef='press' dock='top'/><item guidRef='rows' "
-           L"dock='top'/></container></dialog></dialogs>"
-           L"<frame><templates><frame category='view+docker'><container guid='float-layout'><dockHost "
-           L"guid='float-host' contentNode='true'"
-           L" orientation='horizontal' categories='host+view+docker' "
-           L"dock='fill'/></container></frame></templates>"
-           L"<container guid='Framework_MainFrame-layout' saveLayout='true'>"
-           L"<dockHost guid='panels' orientation='horizontal' categories='host+view+docker' dock='fill'>"
-           L"<dockHost guid='documents' orientation='horizontal' categories='host+view+document' dock='fill'>"
-           L"<viewHost guid='views' category='view+document' tabString='1' "
-           L"dock='fill'/></dockHost></dockHost></container></frame>";
+           page + L">" + all +
+           L"</viewTemplate><viewTemplate guid='plain' category='document'><item guidRef='tool' dock='top'/>"
+           L"</viewTemplate></views><dockers><dockerData guid='panel' caption='Panel'" +
+           page + L">" + all +
+           L"</dockerData><dockerData guid='other' caption='Other'><item guidRef='kept' dock='top'/>"
+           L"</dockerData></dockers><dialogs><dialog guid='dialog' modeless='true'" +
+           frame + L"><container guid='dialog-content'>" + all +
+           L"</container></dialog><dialog guid='swapped' modeless='true'" + frame +
+           L"><container guid='swapped-content'><item guidRef='holder'/></container></dialog>"
+           L"<dialog guid='question'><container guid='question-content'><item guidRef='" +
+           okItem + L"'/></container></dialog><dialog guid='popup' popUp='true'" + frame +
+           L"><container guid='popup-content'>" + content +
+           L"</container></dialog></dialogs><commandBars>"
+           L"<commandBarData guid='bar' type='toolbar'><toolbar itemFace='textOnly'><item guidRef='field'/>"
+           L"<item guidRef='press'/><item guidRef='rows'/><item guidRef='menu'/></toolbar></commandBarData>"
+           L"<commandBarData guid='commands' type='menu' flyout='true'><menu><item guidRef='press'/>"
+           L"<item guidRef='entries'/></menu></commandBarData></commandBars>"
+           L"<frame" +
+           Events({L"onEnable"}) + L"><templates><frame category='view+sdi'><container guid='own-layout'>" +
+           layout + layoutEnd +
+           L"</container></frame><frame category='toolbar'><container guid='bar-layout' dock='fill' "
+           L"contentNode='true'/></frame>"
+           L"<frame category='view+docker'><container guid='float-layout'><dockHost guid='float-host' "
+           L"contentNode='true' orientation='horizontal' categories='host+view+docker' dock='fill'/>"
+           L"</container></frame></templates>"
+           L"<container guid='Framework_MainFrame-layout' saveLayout='true'>" +
+           (hasOwnFrames ? Str()
+                         : layout +
+                               L"<viewHost guid='views' category='view+document' tabString='1' "
+                               L"dock='fill'/>" +
+                               layoutEnd) +
+           L"</container></frame>";
 }
 
 class ClosingTest : public FramesTest, public testing::WithParamInterface<const wchar_t*> {
 protected:
-    enum Place { Dialog, PopupOfDialog, Panel, FloatingPanel, Page, Places };
+    enum Place {
+        Dialog,
+        PopupOfDialog,
+        Panel,
+        FloatingPanel,
+        Page,
+        Bar,
+        Menu,
+        SwappedContent,
+        OwnFrame,  // these in the mode that gives each document one
+        PanelOfOwnFrame,
+        BarOfOwnFrame,
+        Places
+    };
+
+    ~ClosingTest() override { WCmnUI_AppFramework::SetSingleDocumentMode(false); }
 
     void Start() {
         WMainFrame* const main = uiMgr.CreateMainFrame(
@@ -147,30 +210,58 @@ protected:
                                                      SWP_NOZORDER | SWP_SHOWWINDOW);
         Run();
     }
+    void ShowPage(const wchar_t* page) {
+        opened = uiMgr.ShowView(page, document, L"", 0, nullptr, WFrameWindow::NoHolder());
+    }
     void Open(Place place) {
-        const auto id = [&]() -> Str {
-            switch (place) {
-                case Page:
-                    return uiMgr.ShowView(L"page", document, L"", 0, nullptr, WFrameWindow::NoHolder());
-                case Panel:
-                case FloatingPanel:
-                    return uiMgr.ShowDocker(L"panel", document, place == FloatingPanel, nullptr);
-                default:
-                    return uiMgr.ShowDialog(L"dialog", document);
-            }
-        };
-        opened = place == Page ? L"" : place == Panel || place == FloatingPanel ? L"panel" : L"dialog";
-        const Str shown = id();
-        if (place == Page) opened = shown;
+        opened = place == SwappedContent                                   ? L"swapped"
+                 : place == Dialog || place == PopupOfDialog               ? L"dialog"
+                 : place == Bar || place == Menu || place == BarOfOwnFrame ? L"bar"
+                                                                           : L"panel";
+        switch (place) {
+            case Page:
+            case OwnFrame:
+                ShowPage(L"page");
+                break;
+            case Panel:
+            case FloatingPanel:
+            case PanelOfOwnFrame:
+                uiMgr.ShowDocker(L"panel", document, place == FloatingPanel, nullptr);
+                break;
+            case Dialog:
+            case PopupOfDialog:
+            case SwappedContent:
+                uiMgr.ShowDialog(WCmnUI_Guid(opened), document);
+                break;
+            default:
+                break;
+        }
         Run();
-        if (place != PopupOfDialog) return;
-        Click(Find(L"opener"));
-        opened = L"popup";
+        if (place != PopupOfDialog && place != Menu) return;
+        Click(Find(place == Menu ? L"menu" : L"opener"));
+        opened = place == Menu ? Str() : L"popup";
         Run();
     }
+    // A menu has another name each time.
+    IElement* FindOpened() {
+        if (!opened.IsEmpty()) return uiMgr.FindFrame(opened, document);
+        for (WFrameWindow* const frame : uiMgr.GetOpenFrames())
+            if (frame->IsFlyout()) return frame;
+        return nullptr;
+    }
     CPoint Find(const wchar_t* item) {
-        IElement* const element = uiMgr.FindFrame(opened, document);
-        return ItemRect(element ? element->FindElement(item, true, false) : nullptr).CenterPoint();
+        CRect rect;
+        IElement* const element = FindOpened();
+        IVisual* const visual = element ? element->GetVisual() : nullptr;
+        if (visual) FindIn(visual->GetNativeHandle().GetWindow(), item, rect);
+        return rect.CenterPoint();
+    }
+    CPoint OnBlankPlace() {
+        CRect rect;
+        IElement* const element = FindOpened();
+        if (IVisual* const visual = element ? element->GetVisual() : nullptr)
+            GetWindowRect(visual->GetNativeHandle().GetWindow(), &rect);
+        return rect.BottomRight() - CSize(9, 9);
     }
     // Somebody who has a look at everything in it.
     void Use() {
@@ -185,13 +276,19 @@ protected:
         click(L"rows");
         Key(VK_DOWN);
         Key(VK_RETURN);
+        Key(VK_TAB);
         if (document)
             if (auto* const source = document->GetDataSource(L"ClosingTestDS")) source->UpdateListeners(L"*");
         Run();
         if (click(L"field")) Type(L"cd");
         ClosingTestDS::Reach(L"opened");
+        Run();
+        EXPECT_TRUE(!isSwapped || !FindOpened() || Find(L"tool") != CPoint());
+        Click(OnBlankPlace());
+        if (ClosingTestDS::wanted == L"onEnable") Ask();
         if (ClosingTestDS::wanted == L"onCancel") Key(VK_ESCAPE);
-        click(L"b635516e-1a0d-4ca2-adaf-7d5873cebf3e");
+        click(okItem);
+        if (opened == L"bar") uiMgr.HideOrDestroyFrame(opened, document);
         uiMgr.CloseDialog(WCmnUI_Guid(opened), IUserInterfaceMgr::CloseAtOnce, document);
         Run();
     }
@@ -203,12 +300,12 @@ protected:
         });
         uiMgr.ShowDialog(L"question", root);
     }
-    HWND WindowOf(const Str& id) { return uiMgr.GetFrameHandle(id, document).GetWindow(); }
 
     EventListener listener;
     IDataContext* const root = manager.GetDataContext();
     IDataContext* document = nullptr;
     Str opened;
+    bool isSwapped = false;  // what the placeholder shows
 };
 
 }  // namespace
@@ -224,48 +321,70 @@ TEST_P(ClosingTest, FromWhateverItCalls) {
         Everything,
         Question,
         Source,
+        OtherContent,
+        OtherDocument,
         Ways
     };
-    const Str text = MakeDocument();
+    root->AddDataSource(ClosingTestDS::CreateDataSourceInstance(root->GetDataSourceProvider()));
     int actions = 0;
     for (int place = 0; place < Places; ++place)
         for (int way = 0; way < Ways; ++way) {
             SCOPED_TRACE(testing::Message() << "place " << place << ", way " << way);
-            Load(text);
+            const bool hasOwnFrames = place >= OwnFrame;
+            const bool isLikeOthers =
+                way == OtherContent ? place != SwappedContent
+                                    : hasOwnFrames && way != Destroy && way != Everything && way < Source;
+            if (isLikeOthers) continue;
+            WCmnUI_AppFramework::SetSingleDocumentMode(hasOwnFrames);
+            Load(MakeDocument(hasOwnFrames));
             ClosingTestDS::kept = Str();
-            document = root->CreateChildDataContext(L"Document", L"closingTest");
+            document = root->CreateChildDataContext(L"Document", L"closingTest,view,sdiView");
             Start();
-            uiMgr.ShowDocker(L"other", document, false, nullptr);
-            Run();
-            opened = L"other";
-            Click(Find(L"kept"));
-            Type(L"kept");
-            bool hasActed = false;
+            if (hasOwnFrames) {
+                ShowPage(L"plain");
+            } else {
+                uiMgr.ShowDocker(L"other", document, false, nullptr);
+                Run();
+                opened = L"other";
+                Click(Find(L"kept"));
+                Type(L"kept");
+            }
+            bool hasActed = isSwapped = false;
             Str closed;
             ClosingTestDS::wanted = GetParam();
             ClosingTestDS::act = [&] {
                 hasActed = true;
                 ++actions;
-                IElement* const element = uiMgr.FindFrame(opened, document);
-                if (element) closed = opened;
+                IElement* const element = FindOpened();
+                if (element) closed = element->GetId();
                 switch (way) {
                     case HideOrDestroy:
-                        return uiMgr.HideOrDestroyFrame(opened, document);
+                        return uiMgr.HideOrDestroyFrame(closed, document);
                     case Destroy:
-                        return uiMgr.DestroyFrame(opened, document);
+                        return uiMgr.DestroyFrame(closed, document);
                     case CloseDialog:
-                        return uiMgr.CloseDialog(WCmnUI_Guid(opened), IUserInterfaceMgr::CloseAtOnce,
+                        return uiMgr.CloseDialog(WCmnUI_Guid(closed), IUserInterfaceMgr::CloseAtOnce,
                                                  document);
                     case Request:
                         return element ? element->RequestClose() : void();
                     case Message:
-                        return void(SendMessageW(WindowOf(opened), WM_CLOSE, 0, 0));
+                        return void(
+                            SendMessageW(uiMgr.GetFrameHandle(closed, document).GetWindow(), WM_CLOSE, 0, 0));
                     case Popups:
                         return uiMgr.CloseAllPopups();
                     case Everything:
                         return uiMgr.CloseAllFrames();
                     case Question:
                         return Ask();
+                    case OtherContent:
+                        if (auto* const source =
+                                DataSource<ClosingTestDS>::GetDataSource(document->GetDataSourceProvider()))
+                            isSwapped = place == SwappedContent, source->Swap();
+                        return Ask();
+                    case OtherDocument:
+                        uiMgr.ShowView(L"plain", root->CreateChildDataContext(L"Next", L"view,sdiView"), L"",
+                                       0, nullptr, WFrameWindow::NoHolder());
+                        return;
                     default:
                         return IDataContext::Destroy(std::exchange(document, nullptr));
                 }
@@ -273,7 +392,7 @@ TEST_P(ClosingTest, FromWhateverItCalls) {
             Open(static_cast<Place>(place));
             Use();
             Run();
-            EXPECT_TRUE(ClosingTestDS::kept.BeginsWith(L"kept"));
+            EXPECT_TRUE(hasOwnFrames || ClosingTestDS::kept.BeginsWith(L"kept"));
             if (way == Everything && hasActed) {
                 EXPECT_FALSE(uiMgr.GetMainFrame());
                 EXPECT_TRUE(uiMgr.GetOpenFrames().empty());
@@ -282,12 +401,14 @@ TEST_P(ClosingTest, FromWhateverItCalls) {
             }
             EXPECT_FALSE(way <= Destroy && hasActed && uiMgr.IsFrameOpen(closed, document));
             ClosingTestDS::act = nullptr;
-            if (way == Everything && hasActed) {
+            if (way == Everything && hasActed && !hasOwnFrames) {
                 Start();
                 EXPECT_TRUE(uiMgr.IsFrameOpen(L"other", root)) << "at the next start";
             }
             uiMgr.CloseAllFrames();
             if (document) IDataContext::Destroy(std::exchange(document, nullptr));
+            if (IDataContext* const next = root->FindChildByName(L"Next")) IDataContext::Destroy(next);
+            if (!hasActed) break;  // it is not called there
         }
     EXPECT_GT(actions, 0);
 }

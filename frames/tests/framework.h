@@ -9,6 +9,7 @@
 #include "frames/Visual.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItem.h"
+#include "items/UIItemContainer.h"
 #include "tests/support/user.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
@@ -57,6 +58,19 @@ protected:
         CRect rect = item->GetLayoutRect();
         item->GetParentContainerWnd()->ClientToScreen(&rect);
         return rect;
+    }
+
+    // Also those of bars and menus, which are no elements.
+    static void FindIn(HWND window, const wchar_t* guid, CRect& rect) {
+        auto* const container = dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(window));
+        _ICmnUI_ItemBundle* const bundle = container ? container->FindItem(WCmnUI_Guid(guid)) : nullptr;
+        if (_ICmnUI_UIItem* const item = bundle ? bundle->GetItem(1, false) : nullptr) {
+            rect = item->GetLayoutRect();
+            container->ClientToScreen(&rect);
+        }
+        for (HWND child = ::GetWindow(window, GW_CHILD); child && rect.IsRectEmpty();
+             child = ::GetWindow(child, GW_HWNDNEXT))
+            if (IsWindowVisible(child)) FindIn(child, guid, rect);
     }
 
     // As a change of workspace does it, once the user's document is another one.

@@ -193,6 +193,7 @@ LRESULT ComboBox::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
                 Cancel();
             return TRUE;
         case CB_GETCOMBOBOXINFO:
+            MakeList();
             return FillInfo(reinterpret_cast<COMBOBOXINFO*>(lParam));
         case CB_SETCUEBANNER:
             cue = string ? string : L"";
@@ -244,6 +245,12 @@ void ComboBox::OnCreate() {
                                reinterpret_cast<HMENU>(static_cast<intptr_t>(editId)), nullptr, nullptr);
         PlaceEdit();
     }
+}
+
+// The list's window belongs to the frame that the combo stands in, and ends with it. A panel moves to others.
+void ComboBox::MakeList() {
+    if (IsWindow(listWindow) && GetWindow(listWindow, GW_OWNER) == GetAncestor(window, GA_ROOT)) return;
+    DestroyWindow(listWindow);
     listWindow = CreateWindowExW(WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, WC_COMBOLBOXW, nullptr,
                                  WS_POPUP | WS_BORDER, 0, 0, 0, 0, window, nullptr, nullptr, &list);
     list->SetCombo(this);
@@ -448,6 +455,7 @@ void ComboBox::Drop() {
     if (rowHeight == 1) return;   // such rows are not meant to be seen: the list is shown by other means
     NotifyCommand(CBN_DROPDOWN);  // which may still fill the list
     if (isDropped || !IsWindow(window)) return;
+    MakeList();
     isDropped = true;
     // A press elsewhere ends the list and then does what it would do without one.
     watch.Start([this](HWND pressed) { return IsOwn(pressed); }, [this] { Cancel(); });

@@ -62,6 +62,7 @@ private:
     CRect ButtonRect() const;
     CRect ItemRect() const;
     void PlaceEdit();
+    void MakeList();
     LRESULT FillInfo(COMBOBOXINFO* info) const;
 
     std::vector<Item> items;

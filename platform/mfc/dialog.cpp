@@ -1,6 +1,7 @@
 #include "platform/display.h"
 #include "platform/mfc/application.h"
 #include "platform/mfc/dialog-keys.h"
+#include "platform/mfc/handling.h"
 #include "platform/mfc/window.h"
 #include "platform/utils/log.h"
 #include "platform/windows/desktop.h"
@@ -115,8 +116,12 @@ int CDialog::DoModal() {
     modalResult = -1;
     m_nFlags |= WF_MODALLOOP | WF_CONTINUEMODAL;  // OnInitDialog may end it already
     {
+        // The windows that it disables hear of it, and may close: the owner stands until the dialog does.
+        std::optional<AfxHandling> opening(std::in_place, AfxSafeHwnd(owner));
         const TmsWindows::Question question;
-        if (CreateFromTemplate(m_nTemplate, owner)) RunModalLoop();
+        const bool isOpen = CreateFromTemplate(m_nTemplate, owner);
+        opening.reset();
+        if (isOpen) RunModalLoop();
         if (alive && m_hWnd)
             SetWindowPos(nullptr, 0, 0, 0, 0,
                          SWP_HIDEWINDOW | SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE | SWP_NOZORDER);

@@ -109,7 +109,7 @@ bool MakeMouseMessage(const DisplayEvent& event, MSG* message, int* hitCode) {
         const Hit hit = HitTest(event.point);
         message->hwnd = hit.window;
         *hitCode = hit.code;
-        if (!hit.window || hit.code == HTERROR) return false;
+        if (!hit.window || (hit.code == HTERROR && !IsPress(event))) return false;
     }
     const bool client = *hitCode == HTCLIENT;
     message->message = MessageNumber(event, message->hwnd, client);
@@ -117,13 +117,14 @@ bool MakeMouseMessage(const DisplayEvent& event, MSG* message, int* hitCode) {
     POINT p = event.point;
     if (client) MapWindowPoints(nullptr, message->hwnd, &p, 1);
     message->lParam = PointParameter(p);
-    return true;
+    return *hitCode != HTERROR;
 }
 
 bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode) {
     if (event.type == DisplayEvent::ButtonDown || event.type == DisplayEvent::ButtonUp)
         SetDown(MessagesOf(event).key, IsPress(event));
-    const bool hasTarget = message->message != WM_NULL;
+    // Behind a modal dialog nobody gets a press, but what closes by one beside it hears of that.
+    const bool isHeard = message->message != WM_NULL, hasTarget = isHeard && hitCode != HTERROR;
     if (IsPress(event)) {
         lastPointerPress = {event.pointerType, event.point, lastPointerPress.number + 1};
         // Also when a hook swallows the press: the next one elsewhere is no double click with the one before.
@@ -131,7 +132,7 @@ bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode) {
         lastPress =
             IsSecondPress(event, pressed) ? Press{} : Press{pressed, event.button, event.point, event.time};
     }
-    if (hasTarget && CallMouseHooks(*message, hitCode, static_cast<DWORD>(event.wheelY) << 16)) {
+    if (isHeard && CallMouseHooks(*message, hitCode, static_cast<DWORD>(event.wheelY) << 16)) {
         // Nobody hears of the event, and yet the pointer has left where it was: nothing there may stay hot.
         if (event.type == DisplayEvent::PointerMove && over && message->hwnd != over) PointerLeft();
         return false;

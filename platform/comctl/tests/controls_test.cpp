@@ -412,6 +412,21 @@ TEST_F(ComboTest, HandlersMayEndTheListThemselves) {
     EXPECT_FALSE(IsWindow(combo));
 }
 
+TEST_F(ComboTest, MovesToAnotherFrameWithItsList) {
+    const HWND combo = MakeCombo(CBS_DROPDOWNLIST), former = parent;
+    Click(50, 20);
+    Key(VK_ESCAPE);
+    parent = CreateWindowExW(0, L"ControlsTestParent", L"", WS_POPUP | WS_VISIBLE, 100, 100, 400, 300,
+                             nullptr, nullptr, nullptr, nullptr);
+    SetParent(combo, parent);
+    DestroyWindow(former);
+    Click(50, 20);
+    const CRect list = ListRect(combo);
+    display.Click({list.left + 20, list.top + 5});
+    display.Run();
+    EXPECT_EQ(TextOf(combo), L"beta");
+}
+
 TEST_F(ComboTest, EditAndListShareTheFocus) {
     const HWND combo = MakeCombo(CBS_DROPDOWN | CBS_AUTOHSCROLL);
     SetFocus(combo);

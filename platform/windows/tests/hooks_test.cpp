@@ -100,10 +100,16 @@ TEST_F(HooksTest, AHookMayDestroyTheTarget) {
 TEST_F(HooksTest, ADisabledWindowLetsPressesThroughOnlyWhenItSaysSo) {
     Make("below");
     const HWND above = Make("above", {.style = WS_POPUP | WS_VISIBLE | WS_DISABLED});
+    static int heard = 0;  // menus close by it
+    Hook(above, WH_MOUSE, [](int code, WPARAM message, LPARAM record) {
+        heard += message == WM_NCLBUTTONDOWN;
+        return CallNextHookEx(nullptr, code, message, record);
+    });
     Watch({WM_LBUTTONDOWN});
     display.Click({150, 150});
     display.Run();
     EXPECT_THAT(TakeLog(), IsEmpty());
+    EXPECT_EQ(heard, 1);
     Answer(above, WM_NCHITTEST, HTTRANSPARENT);
     display.AdvanceTime(1000);
     display.Click({150, 150});
