@@ -249,6 +249,8 @@ bool WPopupMenuContainer::CreateAwaitedItems(std::chrono::milliseconds atMost) {
         if (!alive) return false;
     }
     awaitedTimer.Stop();
+    UpdateItems();  // a key may choose one at once, if it is enabled
+    if (!alive) return false;
     InvalidateContainerLayout();
     ArrangeAgain();
     return true;
