@@ -27,6 +27,10 @@ struct DropLast<void(Done...), Last> {
 template <class... Done, class Next, class After, class... Rest>
 struct DropLast<void(Done...), Next, After, Rest...> : DropLast<void(Done..., Next), After, Rest...> {};
 
+// How a method takes it that asks for no copy.
+template <class T>
+using Lent = std::conditional_t<std::is_class_v<T>, const T&, T>;
+
 // The signature of a method that the path gives a text, as "Open:recent" does.
 template <class F>
 struct WithText;
@@ -53,7 +57,9 @@ public:
             return static_cast<bool>(found);
         };
         argument = GetPathArgument(path);
-        if (find(path, method) || argument.IsEmpty()) return TypeOf<void(Args...)>().IsSameType(*type);
+        if (find(path, method) || find(path, lentMethod) || argument.IsEmpty())
+            return TypeOf<void(Args...)>().IsSameType(*type) ||
+                   TypeOf<void(Lent<Args>...)>().IsSameType(*type);
         return find(name, argMethod) || find(name, copyMethod);
     }
     void Clear() { *this = {}; }
@@ -63,6 +69,8 @@ public:
         try {
             if (method)
                 method(std::forward<Args>(arguments)...);
+            else if (lentMethod)
+                lentMethod(arguments...);
             else if (argMethod)
                 argMethod(Str(argument), std::forward<Args>(arguments)...);
             else if (copyMethod)
@@ -75,12 +83,13 @@ public:
             throw;
         }
     }
-    bool IsSet() const { return method || argMethod || copyMethod; }
+    bool IsSet() const { return method || lentMethod || argMethod || copyMethod; }
 
 private:
     const IDataSource* source = nullptr;
     Str description;
     TmsUtils::Delegate<void(Args...)> method;
+    TmsUtils::Delegate<void(Lent<Args>...)> lentMethod;
     Str argument;
     TmsUtils::Delegate<void(const Str&, Args...)> argMethod;
     TmsUtils::Delegate<void(Str, Args...)> copyMethod;  // the same for one that takes its text by value

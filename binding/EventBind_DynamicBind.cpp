@@ -110,7 +110,7 @@ const runtime_type_base& EventBind_DynamicBind::GetValueType() const {
 
 UpdateTypeEnum EventBind_DynamicBind::GetUpdateType() const {
     UpdateTypeEnum updateType = NoUpdate;
-    updateTypeBind->Read(updateType);
+    TmsPlatform::Guarded([&] { updateTypeBind->Read(updateType); });
     return updateType;
 }
 

@@ -16,7 +16,8 @@ bool TryDocumentText(const DocumentPlace& place, F&& use) {
         use();
         return true;
     } catch (...) {
-        if (!place.HasFault()) DocumentPlace::LogFault(TmsPlatform::DescribeException());
+        const std::wstring reason = TmsPlatform::DescribeException();
+        if (!place.HasFault()) DocumentPlace::LogFault(reason);
     }
     return false;
 }

@@ -132,9 +132,12 @@ Str VariantDataBind::ReadText() {
 VariantEventBind::VariantEventBind(IDataSource* dataSource, const wchar_t* methodName) {
     const runtime_type_base* const type = dataSource->GetDelegatesType({methodName, GetPathName(methodName)});
     if (!type || !type->IsFunction()) return;
-    if (TypeOf<void()>().IsSameType(*type) || TypeOf<void(const Str&)>().IsSameType(*type))
+    const bool takesText = TypeOf<void(const Str&)>().IsSameType(*type),
+               hasText = !GetPathArgument(methodName).IsEmpty();
+    if (TypeOf<void()>().IsSameType(*type) || (takesText && hasText))
         bind = std::make_unique<WEventBind<void()>>();
-    else if (TypeOf<void(Str)>().IsSameType(*type) || TypeOf<void(const Str&, Str)>().IsSameType(*type))
+    else if (takesText || TypeOf<void(Str)>().IsSameType(*type) ||
+             TypeOf<void(const Str&, Str)>().IsSameType(*type))
         bind = std::make_unique<WEventBind<void(Str)>>();
     if (!bind) return;
     bind->Init(ContextNameOf(*dataSource), dataSource, methodName, Timer);

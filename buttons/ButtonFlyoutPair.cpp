@@ -2,6 +2,7 @@
 
 #include "binding/ControlProp.h"
 #include "buttons/DropDownDialog.h"
+#include "items/AfterUse.h"
 #include "items/ElementFactory.h"
 #include "items/UIItemContainer.h"
 #include "uiconfig/GlobalItemProperties.h"
@@ -53,10 +54,13 @@ int WButtonFlyoutPair::OnDDBDropDown() {
     }
     if (IUserInterfaceMgr* const uiMgr = GetUIMgr()) {
         IDataContext* const context = PopupGetDataContext();
-        if (uiMgr->IsFrameOpen(dialogName, context))
-            uiMgr->HideOrDestroyFrame(dialogName, context);
-        else
+        if (!uiMgr->IsFrameOpen(dialogName, context)) {
             ShowPopupDialog(popupRef);
+            return 0;
+        }
+        const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+        uiMgr->HideOrDestroyFrame(dialogName, context);
+        if (self) AfterUse(*this, Use::Changed);
     }
     return 0;
 }

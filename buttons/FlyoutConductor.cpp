@@ -333,8 +333,9 @@ bool WFlyoutConductor::PostToFlyout(ItemContainer* container, WPARAM wParam, LPA
 
 void WFlyoutConductor::BeginPianoMode(ItemContainer* container) {
     if (container && IsPianoMode(container)) return;
+    const HWND window = GetBarWindow(container);
     if (pianoBar) CloseAll(true);
-    pianoBar = GetBarWindow(container);
+    pianoBar = IsWindow(window) ? window : nullptr;  // it may have closed with the others
     openedInPianoMode = false;
 }
 
@@ -357,8 +358,9 @@ void WFlyoutConductor::OnItemPressed(ItemContainer* container, INavigableItem* i
         if (blocks) return CloseAll(false);
         if (!container) return;
         // The mode may have to end for another bar first, and that forgets the pressed owner.
+        const PressedItem pressed(item);
         if (item) BeginPianoMode(container);
-        pressedOwner = PressedItem(item);
+        pressedOwner = pressed;
         return;
     }
     WMFCFlyoutVisual* const flyout = FindFlyoutVisual(container->GetContainerWnd());

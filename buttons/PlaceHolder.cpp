@@ -29,11 +29,6 @@ WContainer* ContainerAround(_ICmnUI_ItemBundle* placeholder) {
     return above ? dynamic_cast<WContainer*>(above->GetElement()) : nullptr;
 }
 
-bool IsContentAtWork(_ICmnUI_ItemBundle* placeholder) {
-    WContainer* const container = ContainerAround(placeholder);
-    return container && container->GetChildren().size() > 1 && container->GetChildren()[1]->IsAtWork();
-}
-
 }  // namespace
 
 WCmnUI_PlaceHolder::WCmnUI_PlaceHolder(WCmnUI_GlobalItemProperties& properties)
@@ -60,7 +55,9 @@ BindingMap WCmnUI_PlaceHolder::GetBindingMap() {
 
 void WCmnUI_PlaceHolder::UpdateItem() {
     FollowCustomizing();
-    if (IsRunPressed() || (xmlItems.IsReadPending() && IsContentAtWork(GetItemBundle()))) return;
+    if (IsRunPressed()) return;
+    if (WContainer* const around = xmlItems.IsReadPending() ? ContainerAround(GetItemBundle()) : nullptr)
+        if (!around->CanSwapContent()) return;
     // The generated items name themselves to the source during the same pass.
     {
         const Framework::UpdateHold hold;

@@ -196,13 +196,26 @@ bool WCmnUI_BarDataMgr::DeleteBar(const WCmnUI_Guid& bar) {
         ForEachInstance(bar,
                         [&](IBarInstance& instance) { uiMgr->DestroyFrame(bar, instance.GetDataContext()); });
     }
+    const WXmlNode users = Config(frameworkManager).user.GetRootNode();
     // Where it was, in all arrangements that the user has.
-    Config(frameworkManager)
-        .user.GetRootNode()
-        .DeleteNodes(WXPath::Format(L"states//*[@guidRef='%s']", bar.GetString()));
+    users.DeleteNodes(WXPath::Format(L"states//*[@guidRef='%s']", bar.GetString()));
     const bool isRemoved = RemoveBarData(data, true);
+    for (const WXmlNode& opener :
+         users.GetNodes(WXPath::Format(L"items/itemData[@flyoutBarRef='%s']", bar.GetString())))
+        RemoveFromBars(opener.Attribute(L"@guid").GetString());
     NotifyToolbarListChanged();  // a window that closed before has told of itself alone
     return isRemoved;
+}
+
+void WCmnUI_BarDataMgr::RemoveFromBars(const Str& item) {
+    for (const Str& bar :
+         CollectBarGuids(WXPath::Format(L"commandBars/commandBarData[.//item/@guidRef='%s']", item))) {
+        WCmnUI_ToolBarData* const data = FindAppBarData(bar);
+        if (!data) continue;
+        for (_ICmnUI_ModeData* const mode : data->GetModes(true))
+            while (mode->IndexOfGuid(item) >= 0) mode->RemoveItem(item);
+        RebuildBarInstances(bar);
+    }
 }
 
 // Lists of bars

@@ -121,6 +121,7 @@ public:
 
 private:
     std::vector<Str> CollectBarGuids(const WXPath& path) const;
+    void RemoveFromBars(const Str& item);
     // Takes over a new object that loads, and deletes one that does not.
     WCmnUI_ToolBarData* Adopt(std::unique_ptr<WCmnUI_ToolBarData> bar);
     void RestoreFromWorkspace(const WCmnUI_Guid& bar);

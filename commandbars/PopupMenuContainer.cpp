@@ -113,11 +113,16 @@ WPopupMenuContainer::Str WPopupMenuContainer::ShowItemDialog(const WCmnUI_Guid& 
     return dialog;
 }
 
+std::vector<_ICmnUI_UIItem*> WPopupMenuContainer::GetChoices() {
+    std::vector<_ICmnUI_UIItem*> items = GetItems();
+    std::erase_if(items, [this](_ICmnUI_UIItem* item) { return !CanTakeFocus(*item); });
+    return items;
+}
+
 // Up from nowhere, as in a menu that has just opened, leads to its end.
 _ICmnUI_UIItem* WPopupMenuContainer::FocusPreviousItem(bool& endReached, unsigned key) {
     if (focusItem) return WToolbarContainer::FocusPreviousItem(endReached, key);
-    std::vector<_ICmnUI_UIItem*> items = GetItems();
-    std::erase_if(items, [this](_ICmnUI_UIItem* item) { return !CanTakeFocus(*item); });
+    const std::vector<_ICmnUI_UIItem*> items = GetChoices();
     return items.empty() ? nullptr : items.back();
 }
 
@@ -132,8 +137,7 @@ bool WPopupMenuContainer::HandleKeyMessage(MSG* message) {
 
 // A long menu would take too long with the arrows alone.
 void WPopupMenuContainer::JumpWith(const MSG& message) {
-    std::vector<_ICmnUI_UIItem*> items = GetItems();
-    std::erase_if(items, [this](_ICmnUI_UIItem* item) { return !CanTakeFocus(*item); });
+    std::vector<_ICmnUI_UIItem*> items = GetChoices();
     if (message.message != WM_KEYDOWN || items.empty()) return;
     const ptrdiff_t last = std::ssize(items) - 1, page = menuLayoutMgr.CountInSight() - 1;
     const auto focused = std::ranges::find(items, focusItem);
@@ -141,6 +145,7 @@ void WPopupMenuContainer::JumpWith(const MSG& message) {
     const auto beginsWithLetter = [&](_ICmnUI_UIItem* item) {
         Str caption;
         item->GetCaptionText(caption);
+        caption.Replace(L"&&", L"");  // one that shows marks no letter
         return caption.Find(L'&') < 0 && IsMnemonicOf(L"&" + caption, &message);
     };
     ptrdiff_t next = -1;

@@ -38,6 +38,7 @@ protected:
 private:
     LRESULT OnPrint(WPARAM dc, LPARAM flags);
     LRESULT OnToolTipQuery(WPARAM request, LPARAM query);
+    std::vector<_ICmnUI_UIItem*> GetChoices();  // that keys lead to
     void JumpWith(const MSG& message);
     void OnMouseMove(UINT flags, CPoint point);
     LRESULT OnMouseWheel(WPARAM wParam, LPARAM lParam);

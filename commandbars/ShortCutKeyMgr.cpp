@@ -259,9 +259,8 @@ int WCmnUI_ShortCutKeyMgr::Load() {
 
 int WCmnUI_ShortCutKeyMgr::Reset() {
     if (!IsCustomized()) return 0;
-    constexpr unsigned yesNoWithWarning = 0x34;
     const Str question = Framework::Resources::GetString(L"5f04c79a-28cf-44e2-88ea-453f90f03a94");
-    if (TmsComponent::MessageMgr::ShowConfirmation(yesNoWithWarning, question) != IDYES) return 0;
+    if (!TmsComponent::MessageMgr::Confirm(question)) return 0;
 
     WCmnUI_FrameWorkMgrPriv* const documents = PrivOf(frameworkManager);
     if (!documents || !documents->GetUserUIConfig().RestoreSectionFromFile(L"shortcutKeyTables")) return 0;

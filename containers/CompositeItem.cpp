@@ -73,8 +73,7 @@ bool WCompositeItem::UpdateItems() {
     const bool result = WCompositeItemBase::UpdateItems();
     if (!alive) return result;
     const int collapsed = containerData && containerData->IsCollapsed();
-    if (headerCollapsed.IsEstablished() && headerCollapsed != collapsed)
-        Guarded([&] { headerCollapsed = collapsed; });  // a source that fails holds up nobody
+    if (headerCollapsed.IsEstablished() && headerCollapsed != collapsed) headerCollapsed = collapsed;
     if (alive) KeepOneShown();
     return result;
 }

@@ -93,8 +93,7 @@ void WCompositeItem::ApplyTarget(bool fallback) {
             BringIntoView(shownItem);
             if (!EqualsNoCase(scrollTo->GetString(), shownItem)) {
                 lastTarget = shownItem;
-                if (scrollTo.IsEstablished())
-                    Guarded([&] { scrollTo = WCmnUI_Guid(shownItem); });  // it is painted again
+                if (scrollTo.IsEstablished()) scrollTo = WCmnUI_Guid(shownItem);
             }
         }
     }

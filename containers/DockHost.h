@@ -203,6 +203,7 @@ private:
     Framework::LayoutProperties LoadChildSize(_ICmnUI_UIItem* child, Framework::LayoutProperties properties);
     void KeepSizes();
     void TakeRoomAlong();
+    void NoteRoom(_ICmnUI_UIItem& child);
     void NormaliseToolbarRow();
     void ChooseStretched();
     DockPosition GetShownPosition(_ICmnUI_UIItem* child) const;  // null: not read
@@ -239,8 +240,8 @@ private:
     std::unique_ptr<WTrackerWnd> dropTracker;
     std::map<Str, CSize, LessNoCase> childSizes;  // by GUID, in units of 96 an inch; 0: none on that axis
     struct Room {
-        int length = 0;  // along, with its gap
-        bool isAway = false;
+        enum { Open, Collapsed, Away } state = Open;
+        int taken = 0, whenOpen = 0;  // along, with its gap
     };
     std::map<Str, Room, LessNoCase> rooms;  // of what is shown, or was until it was closed
     Resize resize;

@@ -1,7 +1,6 @@
 // A dock host's children in a row: how long each is, and what lies between them.
 
 #include <algorithm>
-#include <set>
 
 #include "containers/DockHost.h"
 #include "containers/DockItem.h"
@@ -154,8 +153,8 @@ void WDockHost::KeepSizes() {
             SetChildSize(item->GetGUID().GetString(), item->GetLayoutRect().Size(), false);
 }
 
-// One of several columns that closes or is taken away leaves its room to the drawing beside them, and not to
-// the other columns. It brings it along when it opens again.
+// One of several columns that closes, collapses or is taken away leaves its room to the drawing beside them,
+// and not to the other columns. It brings it along when it opens again.
 void WDockHost::TakeRoomAlong() {
     const auto* const own = dynamic_cast<WContainer*>(element);
     WDockHost* const above = GetParentHost();
@@ -163,22 +162,41 @@ void WDockHost::TakeRoomAlong() {
     LONG& length = IsTransposed() ? size.cy : size.cx;
     const bool isInLine = own && above && length && above->IsTransposed() == IsTransposed() &&
                           PlaceOf(GetDockPanelPosition().GetDockPosition()) != Fill;
-    std::set<Str, LessNoCase> shown;
-    for (const DockHostLayout::Child& child : layout.children)
-        if (child.item) shown.insert(child.item->GetGUID().GetString());
-    const auto isKnown = [this](const Str& guid) { return rooms.contains(guid); };
+    std::map<Str, DockHostLayout::Child*, LessNoCase> shown;
+    for (DockHostLayout::Child& child : layout.children)
+        if (child.item) shown[child.item->GetGUID().GetString()] = &child;
+    const auto isKnown = [this](const auto& entry) { return rooms.contains(entry.first); };
     if (!isInLine || std::ranges::none_of(shown, isKnown)) return;
     const bool hasNewOne = !std::ranges::all_of(shown, isKnown);  // which may have come in its place
     const LONG former = length;
     for (auto entry = rooms.begin(); entry != rooms.end();) {
         auto& [guid, room] = *entry;
-        const bool isAway = !shown.contains(guid), wasAway = std::exchange(room.isAway, isAway);
+        const auto found = shown.find(guid);
+        DockHostLayout::Child* const child = found == shown.end() ? nullptr : found->second;
+        const bool isOpen = child && ::UsesRoom(*child->item, IsTransposed());
+        const auto state = isOpen ? Room::Open : child ? Room::Collapsed : Room::Away;
+        const int taken = isOpen ? room.whenOpen
+                          : child
+                              ? LayoutAxis::Axis(child->measured, IsTransposed()).Preferred() + GetGapLength()
+                              : 0;
         const bool isHere = std::ranges::any_of(
-            own->GetChildren(), [&](const IElement* child) { return EqualsNoCase(child->GetId(), guid); });
-        if (isAway != wasAway && (isHere || !hasNewOne)) length += isAway ? -room.length : room.length;
+            own->GetChildren(), [&](const IElement* each) { return EqualsNoCase(each->GetId(), guid); });
+        if (std::exchange(room.state, state) != state && (isHere || !hasNewOne))
+            length += taken - std::exchange(room.taken, taken);
         entry = isHere ? std::next(entry) : rooms.erase(entry);
     }
     if (length != former && length > 0) above->SetChildSize(GetGUID().GetString(), size, false);
+}
+
+void WDockHost::NoteRoom(_ICmnUI_UIItem& child) {
+    const Str guid = child.GetGUID().GetString();
+    Room& room = rooms[guid];
+    room.state = ::UsesRoom(child, IsTransposed()) ? Room::Open : Room::Collapsed;
+    room.taken = Along(child.GetLayoutRect().Size()) + GetGapLength();
+    if (room.state == Room::Open)
+        room.whenOpen = room.taken;
+    else if (!room.whenOpen)
+        room.whenOpen = std::max(room.taken, Along(GetChildSize(guid)) + GetGapLength());
 }
 
 void WDockHost::NormaliseToolbarRow() {
@@ -492,9 +510,7 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
             child.item->LayoutInRect(position.LayoutInRect(cell, size), *mover);
         }
         child.item->ShowItem(true, *mover);
-        if (!isRow)
-            rooms[child.item->GetGUID().GetString()] = {Along(child.item->GetLayoutRect().Size()) +
-                                                        GetGapLength()};
+        if (!isRow) NoteRoom(*child.item);
     }
     for (_ICmnUI_UIItem* item : GetItems())
         if (!item->IsItemVisible()) item->ShowItem(false, *mover);

@@ -251,7 +251,17 @@ WCmnUI_DockPanelLayoutMgr::Groups WCmnUI_DockPanelLayoutMgr::RunPasses(const Pas
     if (room == none) return groups;
     const int middle = groups[Fill].minimum.cx, right = groups[Right].minimum.cx + middle;
     const int reserved[] = {0, 0, groups[Left].minimum.cx + right, right, middle};
-    for (int group = 0; group < GroupCount; ++group)
+    // Where there is too little height, what ends a dialog or panel stays in sight.
+    CRect upper = room;
+    if (groups[Bottom].minimum.cy > 0) {
+        Pass measuring = pass;
+        measuring.mover = nullptr;
+        CRect lower = room;
+        upper.bottom = std::max(room.top, room.bottom - measuring.Run(sides[Bottom], lower).minimum.cy);
+    }
+    groups[Top] = pass.Run(sides[Top], upper);
+    room.top = std::min(upper.top, upper.bottom);
+    for (int group = Bottom; group < GroupCount; ++group)
         groups[group] = pass.Run(sides[group], room, reserved[group]);
     return groups;
 }

@@ -17,6 +17,7 @@
 #include "items/ItemIterator.h"
 #include "items/KnownGuids.h"
 #include "items/LayoutAxis.h"
+#include "platform/drawing/text.h"
 #include "platform/resources.h"
 #include "platform/windows/desktop.h"
 
@@ -55,6 +56,11 @@ int ShareEvenly(std::vector<int> wanted, int room) {
 }
 
 }  // namespace
+
+Glazier::Font TabStripLook::GetFont() const {
+    if (!system->IsTransposed()) return Glazier::Font_Default;
+    return system->ySign < 0 ? Glazier::Font_Upwards : Glazier::Font_Downwards;
+}
 
 void DoActionClose::DoAction(bool confirmed) {
     if (!confirmed || !tab) return;
@@ -97,10 +103,7 @@ int WTabStripTab::GetPreferredLength() {
     const DpiAxisScalers scale(*look.system, GetMetrics());
     if (entry.id == WTabStripMixin::NewTabId) return scale.ToPixelsAlong(owner->GetTabHeight());
     if (owner->IsLargeTabs()) return scale.ToPixelsAlong(owner->GetTabHeight());
-    const Glazier::Font font = !look.system->IsTransposed() ? Glazier::Font_Default
-                               : look.system->ySign < 0     ? Glazier::Font_Upwards
-                                                            : Glazier::Font_Downwards;
-    const CSize text = GetMetrics().TextExtent(entry.caption, font);
+    const CSize text = GetMetrics().TextExtent(entry.caption, look.GetFont());
     int length = std::max(text.cx, text.cy) + 2 * GetInnerMargin() + scale.ToPixelsAlong(2);
     length = std::max(length, scale.ToPixelsAlong(look.minimumTabLength));
     if (FindIcon(look, entry.icon)) length += scale.ToPixelsAlong(iconLength) + scale.ToPixelsAlong(iconGap);
@@ -169,8 +172,8 @@ CRect WTabStripTab::GetCaptionPlace() const {
     const int length = GetMetrics().TextExtent(entry.caption, Glazier::Font_Default).cx,
               margin = GetInnerMargin(), sign = edges.endAlong < edges.startAlong ? -1 : 1;
     if (hasButton && length + margin <= std::abs(end - edges.startAlong)) edges.endAlong = end;
-    const int rest = (edges.Along() - length) / 2;
-    edges.startAlong += sign * (rest >= 0 ? rest : margin);
+    const int rest = edges.Along() - length;
+    edges.startAlong += sign * (rest >= 0 ? rest / 2 : margin);
     // There it stands, from whichever side it is read.
     if (length < edges.Along()) edges.endAlong = edges.startAlong + sign * length;
     if (ShowsClose() && sign * (edges.endAlong - end) > 0) edges.endAlong = end;
@@ -205,8 +208,14 @@ void WTabStripTab::Paint(const Framework::DCXCDC& dc) {
 
     if (!owner->IsLargeTabs() && !entry.caption.IsEmpty()) {
         CRect text = GetCaptionPlace();
-        if (DockSideAccessors::ForSide(*look.system, text).Along() > std::max(scale.ToPixelsAlong(6), 1))
-            painter.DrawDockerTabText(dc, text, entry.caption, style.caption, look.side);
+        const int length = DockSideAccessors::ForSide(*look.system, text).Along();
+        Str caption = entry.caption;
+        // What the pointer comes to stays where it is, up to the button.
+        if (ShowsClose())
+            caption = TmsDrawing::ShortenText(GetMetrics().FontHandle(Glazier::Font_Default),
+                                              caption.AsView(), length);
+        if (length > std::max(scale.ToPixelsAlong(6), 1))
+            painter.DrawDockerTabText(dc, text, caption, style.caption, look.side);
     }
     if (ShowsClose()) closeButton.PaintThing(dc);
 }

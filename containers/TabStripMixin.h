@@ -42,6 +42,8 @@ struct TabStripLook {
     const Glazier::TabStyle* style = nullptr;
     int minimumTabLength = 0;     // in units of 96 an inch
     Framework::ImageList images;  // empty: icons by their own names only
+
+    Glazier::Font GetFont() const;  // turned where the tabs are
 };
 
 struct TabStripEntry {
@@ -136,7 +138,8 @@ public:
     const WTabStripTab* GetLastShownTab() const;  // of those that fit; null: there is none
     const Str& GetActiveTabId() const { return activeTab; }
     int GetLength(bool minimum) const;  // with room for all tabs
-    int GetLeastLength() const;         // with room for one, the list of the others and the new-tab button
+    Glazier::Font GetFont() const { return look.GetFont(); }
+    int GetLeastLength() const;  // with room for one, the list of the others and the new-tab button
     CRect GetPartRect(const Str& id) const;  // of a tab; any other id means the new-tab button
     const Glazier::TabStyle& GetStyle() const { return *look.style; }
 

@@ -136,15 +136,13 @@ private:
         FillFeedback(dc, area, owner.colour, owner.isOutline ? GetGround() : GetTone(owner.colour));
         if (owner.caption.IsEmpty()) return;
         const Glazier::IMetrics& metrics = Glazier::Metrics(this);
-        const bool isHorizontal = owner.horizontalText == 1;
         const int room = metrics.TextHeight(Glazier::Font_Default) + 2 * metrics.ScaleV(8);
         CRect text = area;
-        if (isHorizontal)
+        if (owner.font == Glazier::Font_Default)
             text.top = std::max(area.top, area.bottom - room);
         else
             text.right = std::min(area.right, area.left + room);
-        Glazier::WGlazier(metrics).DrawUIText(Framework::DCXCDC(&dc), owner.caption, text,
-                                              isHorizontal ? Glazier::Font_Default : Glazier::Font_Downwards,
+        Glazier::WGlazier(metrics).DrawUIText(Framework::DCXCDC(&dc), owner.caption, text, owner.font,
                                               Glazier::SchemeColorAt(Glazier::Color_Text), 48, 3);
     }
 

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "platform/glazier/metrics.h"
 #include "platform/glazier/theme.h"
 #include "platform/mfc/window.h"
 #include "platform/utils/string.h"
@@ -31,7 +32,7 @@ public:
     CWnd* const parent;
     const bool resizeFeedback;
     TmsStringT<wchar_t> caption;
-    int horizontalText = 1;
+    Glazier::Font font = Glazier::Font_Default;  // of the caption, which may be turned
     COLORREF colour = Glazier::SchemeColorAt(Glazier::Color_Highlight).ToColorRef();
     bool isOutline = false;  // for what is under the pointer: it must not hide where it would go
 

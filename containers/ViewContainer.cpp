@@ -9,6 +9,7 @@
 #include "items/ElementFactory.h"
 #include "items/Exception.h"
 #include "items/OwnActions.h"
+#include "platform/utils/typing.h"
 #include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -65,9 +66,8 @@ void WViewContainer::SetHost(WViewHost* newHost) {
     if (viewHost.IsEstablished()) viewHost = newHost ? WCmnUI_Guid(newHost->GetGUID()) : WCmnUI_Guid();
 }
 
-// A handler that fails ends nothing of what the view does.
 void WViewContainer::FireIfBound(IEventBinding& event) {
-    if (event.IsEstablished()) Guarded([&] { event.Fire(); });
+    if (event.IsEstablished()) event.Fire();
 }
 
 bool WViewContainer::IsBound(const IEventBinding& event) {
@@ -79,7 +79,8 @@ bool WViewContainer::AnnouncesItself() const { return IsBound(onClose) || IsBoun
 void WViewContainer::DestroyItem() {
     const Alive alive(this);
     isEntered = true;  // whoever listens hears of the end in any case
-    Guarded([this] { OnItemKillFocus(); });
+    OnLeft();
+    if (alive) Guarded([this] { OnItemKillFocus(); });
     if (alive) FireIfBound(onClose);
     if (alive) WCompositeItem::DestroyItem();
 }
@@ -293,13 +294,22 @@ bool WViewContainer::OnFocusLeaving(MSG* message) {
 void WViewContainer::OnEntered() {
     const Alive alive(this);
     _ICmnUI_UIItemContainer* const above = GetItemContainer();
+    isBeingLeft = false;
     if (above && above->GetFocusItem() != this) above->SetFocusItem(this, NavigateBy_Silent);
     if (alive && !std::exchange(isEntered, true)) FireIfBound(onSetFocus);
 }
 
+void WViewContainer::OnLeft() {
+    if (std::exchange(isEntered, false)) FireIfBound(onKillFocus);
+}
+
 int WViewContainer::OnItemKillFocus() {
     const Alive alive(this);
-    if (std::exchange(isEntered, false)) FireIfBound(onKillFocus);
+    isBeingLeft = true;
+    OnceHandedOver(m_hWnd, [self = TmsUtils::GetWeak(this)] {
+        WViewContainer* const left = self.Lock();
+        if (left && left->isBeingLeft) left->OnLeft();
+    });
     return alive ? WCompositeItem::OnItemKillFocus() : 1;
 }
 

@@ -93,6 +93,7 @@ protected:
 private:
     void ReturnKeyboard();
     void OnEntered();
+    void OnLeft();
     void OnTitleBarCaptionChanged();
     void OnFocusItemChanged();
     void FireIfBound(IEventBinding& event);
@@ -114,6 +115,7 @@ private:
     WView* view = nullptr;
     bool isEntered = false;  // the keyboard is in it
     bool isBeingEntered = false;
+    bool isBeingLeft = false;  // it has gone, if it does not come back at once
     HWND lastFocus = nullptr;  // the window in it that had the keyboard last
     // Which a page of a dialog keeps while it is hidden, and the density that it was measured for.
     Framework::LayoutProperties shownSize;

@@ -23,6 +23,7 @@
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
 #include "items/IUIItemContainerData.h"
+#include "items/ItemWindow.h"
 #include "items/KnownGuids.h"
 #include "items/WindowMover.h"
 #include "platform/resources.h"
@@ -622,7 +623,11 @@ BOOL WViewHost::PreTranslateMessage(MSG* message) {
         const bool withControl = GetKeyContext().GetState(VK_CONTROL) & 0x8000;
         if (isZoom && withControl) return TRUE;
         if (withControl && (key == VK_PRIOR || key == VK_NEXT) && !IsDocumentHost() && tabStrip.GetTab(0)) {
+            const Alive alive(this);
             ActivateNeighbour(key == VK_PRIOR ? -1 : 1);
+            _ICmnUI_UIItem* const page = alive ? GetPage(IndexOfPage(activeId)) : nullptr;
+            // Nothing in it has had the keyboard yet: one begins at its first field.
+            if (page && GetWindowOf(*page) == ::GetFocus()) page->OnItemNavigateIn(NavigateBy_Next);
             return TRUE;
         }
         if (GetFocus() == this && key >= VK_LEFT && key <= VK_DOWN && tabStrip.GetTab(1)) {

@@ -199,7 +199,7 @@ void WViewHost::OnDragStart(CPoint point) {
         dragRect = tab->GetThingRect();
         dragTracker = std::make_unique<WTrackerWnd>(this);
         dragTracker->caption = tab->GetEntry().caption;
-        dragTracker->horizontalText = tabSide == Glazier::TabSide_Top;
+        dragTracker->font = tabStrip.GetFont();
     } else {
         GetClientRect(&dragRect);
         dragTracker = std::make_unique<WTrackerWnd>(this);

@@ -21,6 +21,7 @@ public:
     using WCmnUI_UIItem::CreateItem;
     void SetOrientation(CMNUI_DOCK_POSITION position) override;
     int WantReturn() const override { return GetDropDown()->GetGridPicker() != nullptr; }
+    int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
     void InvalidateLayoutMetrics() override;
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 

@@ -243,15 +243,11 @@ bool WCmnUI_ComboBoxEx::EndTyping(bool takes) {
 
 void WCmnUI_ComboBoxEx::OnEditChange() {
     if (!editable || isHearingOfEdit) return;
+    if (GetCount() > 0) DeleteString(0);  // no key or wheel brings the former text back
     BeginTyping();
     const Str text = GetEditText();
     isHearingOfEdit = true;
-    if (!isDeleting) {
-        if (autoComplete && !text.IsEmpty()) CompleteText(text);
-    } else if (text != typedText && EqualsNoCase(text, typedText)) {
-        SetEditText(typedText);  // without its completion, in the letters that were typed
-        SelectEditText(typedText.GetLength());
-    }
+    CompleteText(text, isDeleting);
     isHearingOfEdit = false;
     const Alive alive(this);
     CommitEditText();

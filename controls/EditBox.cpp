@@ -62,6 +62,7 @@ const AFX_MSGMAP* WCmnUI_EditBox::GetMessageMap() const {
                                     On<WM_CHAR, &WCmnUI_EditBox::OnChar>(),
                                     On<WM_PAINT, &WCmnUI_EditBox::OnPaint>(),
                                     On<WM_GETDLGCODE, &WCmnUI_EditBox::OnGetDlgCode>(),
+                                    On<WM_SETFONT, &WCmnUI_EditBox::OnSetFont>(),
                                     OnReflected<WM_CTLCOLOR, 0, &WCmnUI_EditBox::OnColour>(),
                                 });
     return &map;
@@ -86,12 +87,16 @@ int WCmnUI_EditBox::CreateItem(CWnd* parent) {
                   GetCommandID()))
         return 0;
 
-    const int result = WCmnUI_UIItem_EditBox::CreateItem(parent);
-    if (multiLine) {
-        const DWORD margins = CEdit::GetMargins();
-        SetMargins(LOWORD(margins) + static_cast<UINT>(GetLayoutMetrics().ScaleH(3)), HIWORD(margins));
-    }
-    return result;
+    return WCmnUI_UIItem_EditBox::CreateItem(parent);
+}
+
+// A font brings its own margins.
+LRESULT WCmnUI_EditBox::OnSetFont(WPARAM, LPARAM) {
+    Default();
+    if (!multiLine) return 0;
+    const DWORD margins = CEdit::GetMargins();
+    SetMargins(LOWORD(margins) + static_cast<UINT>(GetLayoutMetrics().ScaleH(3)), HIWORD(margins));
+    return 0;
 }
 
 // The text
@@ -158,6 +163,7 @@ bool WCmnUI_EditBox::EndTyping(bool takes) {
         text.Cancel();
         if (alive) SelectAll();
         if (alive) ReplaceSel(ShowAmbiguousBinding() ? L"" : text->c_str(), TRUE);
+        if (alive) SelectAll();
         if (alive) SetModify(FALSE);
     }
     if (alive && hasNews) ShowText();

@@ -34,6 +34,7 @@ protected:
     void OnPaint();
     HBRUSH OnColour(CDC* dc, UINT type);
     LRESULT OnGetDlgCode(WPARAM key, LPARAM message);
+    LRESULT OnSetFont(WPARAM font, LPARAM redraw);
 
 private:
     void ShowText();

@@ -266,8 +266,7 @@ const AFX_MSGMAP* WListBox::GetMessageMap() const {
                                     OnReflected<WM_NOTIFY, LVN_ODFINDITEMW, &Self::OnFindItem>(),
                                     OnReflected<WM_NOTIFY, LVN_ITEMCHANGED, &Self::OnItemChanged>(),
                                     OnReflected<WM_NOTIFY, NM_CLICK, &Self::OnClick>(),
-                                    OnReflected<WM_NOTIFY, NM_DBLCLK, &Self::OnRowActivated>(),
-                                    OnReflected<WM_NOTIFY, NM_RETURN, &Self::OnRowActivated>(),
+                                    OnReflected<WM_NOTIFY, NM_DBLCLK, &Self::OnDoubleClick>(),
                                     OnReflected<WM_NOTIFY, LVN_COLUMNCLICK, &Self::OnColumnClick>(),
                                     OnReflected<WM_NOTIFY, LVN_GROUPSTATECHANGED, &Self::OnGroupChanged>(),
                                     OnReflected<WM_NOTIFY, LVN_HOTTRACK, &Self::OnHotTrack>(),
@@ -427,7 +426,7 @@ void WListBox::FillRows(std::vector<int>& chosen) {
 void WListBox::FillItemRows() {
     AskList(LVM_DELETEALLITEMS);
     if (!items->IsValid()) return;
-    ReadRows(columnAttributes);
+    ReadRows(header ? columnAttributes : std::vector<Str>{L"@*"});  // the columns are read later
     const int count = static_cast<int>(rows.Count());
     AskList(LVM_SETITEMCOUNT, rows.Count());
     LVITEMW row;
@@ -601,21 +600,23 @@ void WListBox::ApplySelection() {
     const Alive alive(this);
     const MessageScope scope(*this);
     NoticeTextField();
+    const auto isSelected = [this](int row) { return IsRow(row) && (RowState(row) & LVIS_SELECTED); };
     const int focused = NextRow(-1, LVNI_FOCUSED), mark = static_cast<int>(AskList(LVM_GETSELECTIONMARK));
+    const bool wasSelected = isSelected(focused);
     const UnwrittenChange::ByProgram guard(selectionChange);
     SetRowState(-1, 0, LVIS_SELECTED | LVIS_FOCUSED);
     int first = -1;
     const int count = RowCount();
     ForEachSelectedRow([&](int row, bool) {
-        if (row < 0 || row >= count) return;
+        if (row < 0 || row >= count || (first >= 0 && !multipleSelect)) return;
         if (first < 0) first = row;
         SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
     });
     if (!alive) return;
-    const auto isSelected = [this](int row) { return IsRow(row) && (RowState(row) & LVIS_SELECTED); };
     const Str name = NameOf(first);
     const bool isNew = !EqualsNoCase(std::exchange(firstSelected, name), name);
-    if (const int focus = isNew && !isSelected(focused) ? first : focused; focus >= 0)
+    const bool goesThere = !isSelected(focused) && (isNew || (wasSelected && first >= 0));
+    if (const int focus = goesThere ? first : focused; focus >= 0)
         SetRowState(focus, LVIS_FOCUSED, LVIS_FOCUSED);
     if (!alive) return;
     if (isSelected(mark)) AskList(LVM_SETSELECTIONMARK, 0, mark);
@@ -649,12 +650,11 @@ void WListBox::Activate() {
     onItemActivate.Fire();
 }
 
-LRESULT WListBox::OnRowActivated(NMITEMACTIVATE* click) {
+LRESULT WListBox::OnDoubleClick(NMITEMACTIVATE* click) {
     editTimer.Stop();
     const Alive alive(this);
     // A quick second click on a check box toggles as the first one did.
-    const bool hasToggled = click->hdr.code == static_cast<UINT>(NM_DBLCLK) &&
-                            ToggleCheckAt(click->ptAction, click->iItem, LVHT_ONITEM);
+    const bool hasToggled = ToggleCheckAt(click->ptAction, click->iItem, LVHT_ONITEM);
     if (!alive || (hasToggled && !mode->isDropList)) return 0;
     if (click->iItem >= 0 && (!siblingNavigation || HasFocus())) Activate();
     return 0;

@@ -69,7 +69,7 @@ public:
     // The owner of an editor that is open over a cell
     Framework::PEHandle PopupGetOwnerWindow() override;
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
-    CRect PopupGetLaunchSiteRect() override { return editorRect; }
+    CRect PopupGetLaunchSiteRect() override;
     void PopupRegisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) override {
         editorMoved.Subscribe(listener.GetObject(), listener);
     }
@@ -294,7 +294,7 @@ private:
     LRESULT OnFindItem(NMLVFINDITEMW* search);
     LRESULT OnItemChanged(NMLISTVIEW* change);
     LRESULT OnClick(NMITEMACTIVATE* click);
-    LRESULT OnRowActivated(NMITEMACTIVATE* click);
+    LRESULT OnDoubleClick(NMITEMACTIVATE* click);
     LRESULT OnColumnClick(NMLISTVIEW* click);
     LRESULT OnGroupChanged(NMLVGROUP* change);
     LRESULT OnHotTrack(NMLISTVIEW* track);
@@ -376,11 +376,11 @@ private:
 
     // Editors
     Str editorName;  // empty: none is open
-    CRect editorRect;
     bool editorHasFixedSize = true;
     TmsUtils::Event<void()> editorMoved;
     Cell editedCell, pendingCell;
-    Str editedKey;            // of its row
-    bool isFocusNew = false;  // the click that moved the focus opens no editor
+    unsigned editingPress = 0;  // after which the latter is edited, unless another one follows
+    Str editedKey;              // of its row
+    bool isFocusNew = false;    // the click that moved the focus opens no editor
     WTimer focusTimer, editTimer;
 };

@@ -8,6 +8,7 @@
 #include "platform/glazier/services.h"
 #include "platform/utils/typing.h"
 #include "platform/windows/desktop.h"
+#include "platform/windows/input.h"
 
 IUserInterfaceMgr* WListBox::GetUIMgr() const { return InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()); }
 
@@ -55,12 +56,14 @@ void WListBox::ConsiderEditor(const NMITEMACTIVATE& click) {
         return;
     }
     pendingCell = cell;  // unless a double click activates the row
+    editingPress = TmsWindows::GetLastPress().number;
     editTimer.Start(GetDoubleClickTime());
 }
 
 void WListBox::OpenPendingEditor() {
     editTimer.Stop();
-    PostBeginEdit(std::exchange(pendingCell, Cell()));
+    const Cell cell = std::exchange(pendingCell, Cell());
+    if (TmsWindows::GetLastPress().number == editingPress) PostBeginEdit(cell);
 }
 
 void WListBox::PostBeginEdit(Cell cell) {
@@ -143,7 +146,6 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
     if (name.IsEmpty() || !uiMgr) return 0;
 
-    editorRect = GetEditorRect(editor, cell);
     subItem = cell.column;
     if (!alive) return 0;
     editedCell = cell;
@@ -170,10 +172,13 @@ void WListBox::FollowEditedRow() {
 }
 
 void WListBox::MoveEditor() {
+    if (!editorName.IsEmpty()) editorMoved.Fire();
+}
+
+CRect WListBox::PopupGetLaunchSiteRect() {
     const auto column = static_cast<size_t>(editedCell.column);
-    if (editorName.IsEmpty() || !IsRow(editedCell.row) || column >= editorNodes.Count()) return;
-    const CRect rect = GetEditorRect(editorNodes[column], editedCell);
-    if (std::exchange(editorRect, rect) != rect) editorMoved.Fire();
+    const bool exists = IsRow(editedCell.row) && column < editorNodes.Count();
+    return exists ? GetEditorRect(editorNodes[column], editedCell) : CRect();
 }
 
 LRESULT WListBox::OnEndEdit(WPARAM, LPARAM) {

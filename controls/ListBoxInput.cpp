@@ -66,8 +66,9 @@ bool WListBox::Drop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint point) {
 }
 
 LRESULT WListBox::OnBeginDrag(NMLISTVIEW*) {
+    const bool isBound = onBeginDrag.GetEventBind()->IsBound();
     Tell(onBeginDrag);
-    return 1;
+    return isBound;
 }
 
 // Keys

@@ -257,8 +257,11 @@ void WListBox::PaintReportRow(const DCXCDC& dc, int row, const WXmlNode& node, c
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const CPoint shift(metrics.ScaleH(std::max<int>(itemsTopLeftPadding->cx, 0)),
                        metrics.ScaleV(std::max<int>(itemsTopLeftPadding->cy, 0)));
-    CRect rect;
-    if (iconSize && CellRect(row, 0, LVIR_ICON, rect)) PaintPicture(dc, row, rect + shift, look);
+    CRect rect, label;
+    const bool hasPicture = iconSize && CellRect(row, 0, LVIR_ICON, rect);
+    // In a narrow column it would lie under the texts of the next one.
+    if (hasPicture && CellRect(row, 0, LVIR_LABEL, label) && rect.right <= label.right)
+        PaintPicture(dc, row, rect + shift, look);
     if (UsesVirtualRows()) return;
     for (int column = 0; column < columns; ++column) {
         const Str& attribute = columnAttributes[static_cast<size_t>(column)];

@@ -1,5 +1,7 @@
 #include "core/AppEventBroadcaster.h"
 
+#include "platform/utils/each-in-turn.h"
+
 IAppEventBroadcaster& IAppEventBroadcaster::GetInstance() {
     // Listeners are static objects too, and leave when the process ends.
     static auto& instance = *new IAppEventBroadcaster;
@@ -15,6 +17,9 @@ bool IAppEventBroadcaster::UnregisterEventHook(int id) { return hooks.erase(id) 
 
 void IAppEventBroadcaster::OnEventDispatched(TmsStringT<wchar_t> name,
                                              const std::vector<TmsUtils::Any>& arguments) {
-    for (const auto& [id, hook] : std::map(hooks))
-        if (hooks.contains(id)) hook(name, arguments);  // one may have removed the next
+    TmsPlatform::EachInTurn turns;
+    for (const auto& entry : std::map(hooks))
+        if (hooks.contains(entry.first))  // one may have removed the next
+            turns.Call([&] { return DescribeListener(name); }, [&] { entry.second(name, arguments); });
+    turns.End();
 }

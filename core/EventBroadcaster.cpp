@@ -1,11 +1,10 @@
 #include "core/EventBroadcaster.h"
 
 #include <algorithm>
-#include <exception>
 
 #include "core/AppEventRegistrar.h"
 #include "platform/tmsctl/application.h"
-#include "platform/utils/exceptions.h"
+#include "platform/utils/each-in-turn.h"
 
 namespace AEB {
 
@@ -31,19 +30,9 @@ void EventBroadcaster<Update, Threading>::Dispatch(const Name& name, const void*
         if (!held || pending->hasArguments) held = pending;
         return;
     }
-    // The caller hears of the first that fails once the others have been told.
-    std::exception_ptr firstError;
-    const auto tell = [&](const auto& listener) {
-        try {
-            listener();
-        } catch (...) {
-            if (firstError)
-                TmsPlatform::LogFailed(DescribeListener(name));
-            else
-                firstError = std::current_exception();
-        }
-    };
-    if (AnyEventHooksRegistered()) tell([&] { OnEventDispatched(name, getArguments()); });
+    TmsPlatform::EachInTurn turns;
+    const auto describe = [&] { return DescribeListener(name); };
+    if (AnyEventHooksRegistered()) turns.Call(describe, [&] { OnEventDispatched(name, getArguments()); });
     // A handler that leaves meanwhile may be gone altogether, so each is looked up again before its call.
     std::vector<Handler> known;
     if (const auto found = listeners.find(name); found != listeners.end())
@@ -52,9 +41,9 @@ void EventBroadcaster<Update, Threading>::Dispatch(const Name& name, const void*
         if (handler.signature != signature) continue;
         const auto current = listeners.find(name);
         if (current == listeners.end() || !current->second.contains(handler)) continue;
-        tell([&] { call(handler.delegate); });
+        turns.Call(describe, [&] { call(handler.delegate); });
     }
-    if (firstError) std::rethrow_exception(firstError);
+    turns.End();
 }
 
 template <class Update, class Threading>

@@ -127,7 +127,6 @@ bool WinFrameWindow::RelayMessage(UINT message, WPARAM wParam, LPARAM lParam, LR
 }
 
 LRESULT WinFrameWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (message == WM_ENTERSIZEMOVE || message == WM_EXITSIZEMOVE) isInSizeMove = message == WM_ENTERSIZEMOVE;
     return mixins.WindowProc(message, wParam, lParam, [&]() -> LRESULT {
         LRESULT result = 0;
         if (RelayMessage(message, wParam, lParam, result)) return result;

@@ -28,7 +28,7 @@ public:
     CRect GetFrameRect() const override;
     CRect GetInnerRect() const override;
     CRect GetFrameClientRect() const override;
-    bool IsInSizeMove() const override { return isInSizeMove; }
+    bool IsInSizeMove() const override { return WSizingMixin::IsInSizeMove(); }
     IFrameChromeMixin* GetFrameChromeMixin() override { return this; }
     ISizingMixin* GetSizingMixin() override { return this; }
 
@@ -63,7 +63,6 @@ private:
     TmsStringT<wchar_t> iconName;
     WFrameIcons icons;
     int captionHolds = 0;
-    bool isInSizeMove = false;
 };
 
 }  // namespace Framework::UI

@@ -3,7 +3,6 @@
 #include "platform/bindery/provider.h"
 #include "platform/host.h"
 #include "platform/resources.h"
-#include "platform/windows/messages.h"
 
 namespace Framework {
 
@@ -16,9 +15,8 @@ public:
 private:
     void OnReset() {
         Internal::IBarDataCollection* const bars = Internal::Customize().GetBarDataCollection();
-        constexpr unsigned yesNoWithWarning = 0x34;
         const TmsStringT<wchar_t> question = Resources::GetString(L"3b0c5f6e-92d1-4d0a-8f47-6c1be2a7d915");
-        if (!bars || TmsComponent::MessageMgr::ShowConfirmation(yesNoWithWarning, question) != IDYES) return;
+        if (!bars || !TmsComponent::MessageMgr::Confirm(question)) return;
         for (const TmsStringT<wchar_t>& bar : bars->GetAllBarGuids()) bars->ResetBar(bar, false);
     }
 };

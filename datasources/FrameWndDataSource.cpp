@@ -12,6 +12,7 @@
 #include "items/KnownGuids.h"
 #include "items/UIItemCmdUpdate.h"
 #include "platform/bindery/provider.h"
+#include "platform/drawing/text.h"
 #include "platform/host.h"
 #include "platform/kernel/shell.h"
 #include "platform/mfc/window.h"
@@ -37,6 +38,7 @@ constexpr wchar_t windowCategory[] = L"92fa5ba8-178b-43fc-980f-2310049caea5";
 constexpr int noWindows = 0xFF00, noRecentFiles = 0xE110;  // texts of this module
 constexpr unsigned firstOleVerb = 0xE210, lastOleVerb = 0xE21F;
 constexpr int mnemonics = 9;
+constexpr int longestPath = 600;  // in units of 96 an inch
 
 std::unique_ptr<IPlatformApplicationMenu> MakeApplicationMenu() {
     const auto& create = Framework::UI::Experimental::GetPlatformElementCreators().applicationMenu;
@@ -313,7 +315,10 @@ void FrameWndDataSource::BuildRecentFiles() {
         return;
     }
     for (int i = 0; i < count; ++i) {
-        const Str path = ToMenuText(files->GetFileName(i));
+        // A menu cuts off the end, which is the file's name.
+        const Str path = ToMenuText(TmsDrawing::ShortenText(
+            static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)), files->GetFileName(i).AsView(), longestPath,
+            TmsDrawing::Ellipsis::BeforeName));
         const WXmlNode item = recentFiles.GetNode().CreateChild(L"itemData");
         SetText(item, L"@enable", L"true");
         SetText(item, L"@text", i < mnemonics ? Str::Format(L"&%d ", i + 1) + path : path);

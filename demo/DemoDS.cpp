@@ -91,10 +91,11 @@ const Shape* DemoDS::GetShape() {
                ? &drawing->GetShapes()[drawing->GetSelection().front()]
                : nullptr;
 }
-// A slider, an arrow or an arrow key that is held brings many values: all of one press are a step.
+// A slider, an arrow or a key that is held brings many values: all of one press are a step.
 void DemoDS::ChangeSelection(const wchar_t* what, const std::function<void(Shape&)>& change) {
     const Str name = Str::Format(L"%ls %u", what, TmsWindows::GetLastPress().number);
-    const bool isHeld = GetKeyState(VK_LBUTTON) < 0 || GetKeyState(VK_UP) < 0 || GetKeyState(VK_DOWN) < 0;
+    bool isHeld = GetKeyState(VK_LBUTTON) < 0;
+    for (int key = VK_PRIOR; key <= VK_DOWN; ++key) isHeld |= GetKeyState(key) < 0;  // pages, ends and arrows
     GetDrawing()->ChangeSelection(name.c_str(), change, isHeld);
 }
 int DemoDS::HasSelection() const { return GetShape() != nullptr; }

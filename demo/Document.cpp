@@ -6,6 +6,7 @@
 #include "frames/FrameWindow.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "items/Guid.h"
+#include "platform/display.h"
 #include "platform/windows/desktop.h"
 
 Document::Document(IDataContext* parent, ToolSettings& tools, const Str& newTitle)
@@ -35,6 +36,16 @@ Document::~Document() {
 
 TmsStringT<wchar_t> Document::GetTitle() const {
     return drawing.GetPath().IsEmpty() ? newTitle : drawing.GetName();
+}
+
+bool Document::CanSave() {
+    if (drawing.IsModified() || drawing.GetPath().IsEmpty()) return true;
+    constexpr uint64_t pause = 1000;  // milliseconds
+    if (const uint64_t now = IDisplay::Get().GetTime(); wasFileGone || now - lookedAt >= pause) {
+        wasFileGone = drawing.IsFileGone();
+        lookedAt = now;
+    }
+    return wasFileGone;
 }
 
 bool Document::Show(const TmsStringT<wchar_t>& host) {

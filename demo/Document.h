@@ -26,6 +26,7 @@ public:
     void Refresh();  // what the page shows about it
     void SetDiscarded(bool newDiscarded) { discarded = newDiscarded; }
     bool NeedsSaving() const { return !discarded && (drawing.IsModified() || drawing.IsFileGone()); }
+    bool CanSave();  // asked at every movement of the mouse, and the file may lie on a slow share
 
 private:
     Str newTitle;  // until there is a file
@@ -35,4 +36,6 @@ private:
     DrawingDS* source = nullptr;
     Str viewId;
     bool discarded = false;
+    bool wasFileGone = false;
+    uint64_t lookedAt = 0;  // for the file
 };

@@ -40,6 +40,7 @@ constexpr unsigned closeAnywayBox = 0x30 | 1;  // OK, Cancel
 Documents* instance = nullptr;
 CAppPrefObject<int> darkColors(L"Display", L"DarkColors", -1);     // -1: as the desktop
 CAppPrefObject<Str> openFiles(L"Documents", L"OpenFiles", Str());  // each as an entry
+CAppPrefObject<Str> frontFile(L"Documents", L"FrontFile", Str());
 CAppPrefObject<int> lockToolbars(L"Framework", L"LockToolbars", 0);
 
 IDataContext* GetRoot() {
@@ -109,9 +110,12 @@ void Documents::OnStarted() {
     if (auto* active = Framework::FindDataSource<ActiveViewDataContextDS>(GetRoot()))
         active->Register(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this),
                          L"ActiveViewDataContext");
-    if (reopensFormerFiles)
+    if (reopensFormerFiles) {
+        const Str front = frontFile;  // each that opens is
         for (const Str& file : TmsUtils::String::Split(openFiles, L"|"))
             if (!file.IsEmpty()) Open(FromEntry(file));
+        if (Document* const former = FindByFile(front)) former->Activate();
+    }
     for (int count = static_cast<int>(documents.size()); count < countAtStart; ++count) Open(Str());
 }
 
@@ -213,10 +217,13 @@ bool Documents::AskBeforeClosingAll() {
 }
 
 void Documents::NoteOpenFiles() const {
+    if (staysEmpty || !reopensFormerFiles) return;  // the program that has them open notes them
     Str files;
     for (const auto& document : documents)
         if (const Str& path = document->GetDrawing().GetPath(); !path.IsEmpty()) files += ToEntry(path);
-    if (!staysEmpty) openFiles = files;
+    openFiles = files;
+    Document* const active = GetActive();
+    frontFile = active ? active->GetDrawing().GetPath() : Str();
 }
 
 // A page that only moves to another place goes and comes again.
@@ -346,8 +353,7 @@ void Documents::OnUpdate(CCmdUI* ui) {
         case CommandDarkScheme:
             return ui->Enable(TRUE), ui->SetCheck(Glazier::Schemes().IsDark());
         case CommandSave:
-            return ui->Enable(document &&
-                              (document->NeedsSaving() || document->GetDrawing().GetPath().IsEmpty()));
+            return ui->Enable(document && document->CanSave());
         case CommandUndo:
             return ui->Enable(document &&
                               (document->GetDrawing().CanUndo() || document->GetView().IsDrawing()));

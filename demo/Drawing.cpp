@@ -443,7 +443,7 @@ Str Drawing::GetName() const {
     if (path.IsEmpty()) return Translated(L"demo-untitled");
     const std::wstring file = path.ToStdString();
     const std::wstring name = file.substr(file.find_last_of(L"/\\") + 1);
-    return name.substr(0, name.find_last_of(L'.'));
+    return Str(name.substr(0, name.find_last_of(L'.'))).Replace(L"\n", L" ");  // titles have one line
 }
 
 void Drawing::Load(const Str& file) {

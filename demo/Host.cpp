@@ -16,13 +16,13 @@ Host::Host(Options newOptions)
       handOver(applicationKey) {
     data.onDdeCommand = TmsUtils::MakeDelegate<&Host::OnCommandOfLaterStart>(this);
     data.closeQuery = TmsUtils::MakeDelegate<&Documents::MayCloseAll>(&documents);
+    if (handOver.IsAnyoneTaking()) documents.LeaveFormerFiles();
 }
 
 void Host::AttachWinApp(CWinApp* app) {
     app->SetCommandTarget(&documents);
     DataboundApp::AttachWinApp(app);
     for (const Str& file : options.files) documents.Open(file);
-    if (handOver.IsAnyoneTaking()) documents.LeaveFormerFiles();
 }
 void Host::OnStarted() { handOver.StartTaking(); }
 void Host::OnApplicationExit() {

@@ -779,6 +779,8 @@ CRect WContainer::CalculatePadding() {
 
 // Content that comes and goes
 
+bool WContainer::CanSwapContent() const { return children.size() < 2 || !children[1]->IsAtWork(); }
+
 void WContainer::SetPlaceholderContent(const WXmlNode& placeholder, const Str& placeholderId) {
     if (children.empty() || children.size() > 2 || !EqualsNoCase(children[0]->GetId(), placeholderId)) return;
     const WXmlNode content = placeholder.GetNode(L"container");

@@ -114,6 +114,7 @@ public:
     bool IsCollapsed();
     void SetCollapsed(bool collapse);
     // Content that an item swaps in. What both have in common keeps its elements.
+    bool CanSwapContent() const;  // nothing in it is at work
     void SetPlaceholderContent(const WXmlNode& content, const Str& placeholderId);
     int GetHeaderStyle();
     int GetItemBorder();

@@ -106,13 +106,10 @@ bool WDialog::EndModalLoop() {
 }
 
 bool WDialog::Accept() {
-    const Busy accepting(this);
     WUserInterfaceMgr* const manager = GetUIManager();
     ending = true;
     if (manager && IsModeless()) manager->CloseElementLater(this);  // the program may open it anew
-    bool hasFailed = false;
-    FireEvent(L"onOK", true, &hasFailed);
-    if (!hasFailed) return true;
+    if (FireEvent(L"onOK", true) != HandlerFailed) return true;
     ending = false;
     if (manager) manager->KeepElement(this);
     return false;

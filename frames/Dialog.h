@@ -52,7 +52,6 @@ public:
     const Str& GetAnchored() const { return anchored; }
     bool IsEnding() const { return ending; }
     bool Accept();  // the program takes over what was entered; false: it has failed, and the dialog stays
-    void SetEnding(bool isEnding) { ending = isEnding; }
     void RestoreShortcutTable();
     void SetGrowthAnchors(unsigned horizontal, unsigned vertical) { growthAnchors = {horizontal, vertical}; }
 

@@ -12,18 +12,13 @@
 #include "platform/mfc/handling.h"
 #include "platform/tmsctl/application.h"
 #include "platform/utils/exceptions.h"
-#include "platform/utils/log.h"
 
 using Str = TmsStringT<wchar_t>;
 
-static void LogFailedClosing() {
-    TmsPlatform::LogOnce(L"A frame or panel fails while it closes: " + TmsPlatform::DescribeException());
-}
-
 // The lists
 
-IElement* ElementRegister::Find(const Elements& list, const Str& id, IDataContext* context) {
-    const auto [first, last] = list.equal_range(id);
+IElement* ElementRegister::Find(const Str& id, IDataContext* context) const {
+    const auto [first, last] = elements.equal_range(id);
     if (first == last) return nullptr;
     if (!WCmnUI_AppFramework::IsSingleDocumentMode()) return first->second;
     if (!context) return std::next(first) == last ? first->second : nullptr;
@@ -35,13 +30,11 @@ IElement* ElementRegister::Find(const Elements& list, const Str& id, IDataContex
     return found == last ? nullptr : found->second;
 }
 
-bool ElementRegister::Has(const Elements& list, const IElement* element) {
-    const auto [first, last] = list.equal_range(element->GetId());
-    return std::any_of(first, last, [&](const auto& entry) { return entry.second == element; });
-}
-
-void ElementRegister::Add(Elements& list, IElement* element) {
-    if (!Has(list, element)) list.emplace(element->GetId(), element);  // one that goes may have its successor
+void ElementRegister::Add(IElement* element) {
+    // One that goes may have its successor already.
+    const auto [first, last] = elements.equal_range(element->GetId());
+    if (std::none_of(first, last, [&](const auto& entry) { return entry.second == element; }))
+        elements.emplace(element->GetId(), element);
 }
 
 void ElementRegister::Remove(IElement* element) {
@@ -49,14 +42,9 @@ void ElementRegister::Remove(IElement* element) {
     Keep(element);
 }
 
-void ElementRegister::Keep(IElement* element) {
-    for (Elements* const list : {&pendingHide, &pendingDestroy, &toStayClosed})
-        std::erase_if(*list, [&](const auto& entry) { return entry.second == element; });
-}
-
 bool ElementRegister::IsOpen(const Str& id, IDataContext* context) const {
     IElement* element = Find(id, context);
-    return element && element->IsShown() && !Has(pendingHide, element) && !Has(pendingDestroy, element);
+    return element && element->IsShown() && !GetClosing(element);
 }
 
 void ElementRegister::AddOpenFrame(WFrameWindow* frame) {
@@ -76,100 +64,104 @@ static IElement* GetAbove(const IElement* element) {
     return element->GetParent() ? element->GetParent()->GetElement() : nullptr;
 }
 
-// What is at work, and what it lies in. Modal dialogs end their loops first, and what lies in a frame stays
-// while that is updated.
-bool ElementRegister::Waits(IElement* element, Elements& pending) {
-    auto* const frame = dynamic_cast<WFrameWindow*>(element);
-    const bool isAroundOthers = std::ranges::any_of(pendingDestroy, [&](const auto& entry) {
-        const IElement* above = GetAbove(entry.second);
+ElementRegister::Closing ElementRegister::GetUsual(IElement* element) {
+    return element->IsDestroyedOnClose() ? Destroys : Hides;
+}
+
+std::optional<ElementRegister::Closing> ElementRegister::GetClosing(const IElement* element) const {
+    const auto found = std::ranges::find(closing, element, &std::pair<IElement*, Closing>::first);
+    return found == closing.end() ? std::nullopt : std::optional(found->second);
+}
+
+bool ElementRegister::Note(IElement* element, Closing way) {
+    if (GetClosing(element) >= way) return false;
+    Keep(element);
+    closing.emplace_back(element, way);
+    return true;
+}
+
+void ElementRegister::Keep(IElement* element) {
+    std::erase_if(closing, [&](const auto& entry) { return entry.first == element; });
+}
+
+// What is at work, and what it lies in. What lies in a frame stays while that is updated.
+bool ElementRegister::HasToWait(IElement* element) const {
+    const bool isAroundOthers = std::ranges::any_of(closing, [&](const auto& entry) {
+        const IElement* above = entry.second == Hides ? nullptr : GetAbove(entry.first);
         while (above && above != element) above = GetAbove(above);
         return above;
     });
-    if (!(frame && frame->EndModalLoop()) && !isAroundOthers && !element->IsAtWork() &&
-        !element->IsUpdating())
-        return false;
+    return isAroundOthers || element->IsAtWork() || element->IsUpdating();
+}
+
+void ElementRegister::AwaitWork(IElement* element) {
     IVisual* const visual = element->GetVisual();
-    if (auto* const popup = dynamic_cast<WMFCPopupDialogVisual*>(visual); popup && !Has(pending, element)) {
-        // Its owner may open the next one already.
-        std::erase_if(elements, [&](const auto& entry) { return entry.second == element; });
-        Add(pending, element);
-        popup->LeaveOwner();
-    }
-    Add(pending, element);
     const HWND window = visual ? visual->GetNativeHandle().GetWindow() : nullptr, dragging = ::GetCapture();
     if (AfxGoesWith(dragging, window)) {
         ::SendMessageW(dragging, WM_CANCELMODE, 0, 0);
         if (::GetCapture() != dragging) TmsCtl::UIUpdate::MarkPending();  // a loop may wait for the mouse
     }
-    if (!std::exchange(isWorkAwaited, true))
-        AfxCallAfterMessage([self = TmsUtils::GetWeak(this)] {
-            ElementRegister* const standing = self.Lock();
-            if (!standing) return;
-            standing->isWorkAwaited = false;
-            standing->CloseWaiting();
-            if (!standing->isWorkAwaited) TmsCtl::UIUpdate::MarkPending();  // for what stood around it
-        });
-    return true;
+    if (std::exchange(isWorkAwaited, true)) return;
+    AfxCallAfterMessage([self = TmsUtils::GetWeak(this)] {
+        ElementRegister* const standing = self.Lock();
+        if (!standing) return;
+        standing->isWorkAwaited = false;
+        standing->CloseWaiting();
+        if (!standing->isWorkAwaited) TmsCtl::UIUpdate::MarkPending();  // for what stood around it
+    });
 }
 
-bool ElementRegister::Destroy(IElement* element, bool staysClosed) {
-    if (staysClosed) Add(toStayClosed, element);
-    if (Waits(element, pendingDestroy)) return false;
-    staysClosed = Has(toStayClosed, element);
+bool ElementRegister::Close(IElement* element, Closing way) {
+    const bool isNew = Note(element, way);
+    auto* const frame = dynamic_cast<WFrameWindow*>(element);
+    if ((frame && frame->EndModalLoop()) || HasToWait(element)) {
+        if (auto* const popup = dynamic_cast<WMFCPopupDialogVisual*>(element->GetVisual()); popup && isNew) {
+            // Its owner may open the next one already.
+            std::erase_if(elements, [&](const auto& entry) { return entry.second == element; });
+            popup->LeaveOwner();
+        }
+        AwaitWork(element);
+        return false;
+    }
+    way = GetClosing(element).value_or(way);
     Keep(element);
-    const IElement::Busy closing(element, IElement::Busy::Closing);
-    try {
+    const IElement::Busy ending(element, IElement::Busy::Closing);
+    TmsPlatform::CallProgram(L"A frame or panel that closes", [&] {
         element->Hide();
-        if (staysClosed) WAbsentPanel::StandInFor(*element);
+        if (way == Hides) return;
+        if (way == StaysClosed) WAbsentPanel::StandInFor(*element);
         if (auto* above = dynamic_cast<WContainer*>(element->GetParent())) above->RemoveChild(element);
         delete element;
-    } catch (...) {  // one that fails does not keep the others
-        LogFailedClosing();
-    }
+    });
     return true;
-}
-
-void ElementRegister::Hide(IElement* element) {
-    if (Waits(element, pendingHide)) return;
-    Keep(element);
-    try {
-        element->Hide();
-    } catch (...) {  // an element that fails stays as it is
-        LogFailedClosing();
-    }
-}
-
-void ElementRegister::Close(IElement* element) {
-    element->IsDestroyedOnClose() || IsToBeDestroyed(element) ? void(Destroy(element)) : Hide(element);
 }
 
 void ElementRegister::CloseLater(IElement* element) {
-    Elements& pending = element->IsDestroyedOnClose() ? pendingDestroy : pendingHide;
-    if (Has(pending, element)) return;  // it may be at work for long
-    Add(pending, element);
-    TmsCtl::UIUpdate::MarkPending();
+    if (Note(element, GetUsual(element))) TmsCtl::UIUpdate::MarkPending();  // it may be at work for long
 }
 
 void ElementRegister::CloseWaiting() {
     // One may go with another, and the inner ones go first.
-    const auto closeAll = [](const Elements& waiting, auto close) {
-        std::vector<IElement*> closing;
-        for (const auto& [id, element] : waiting) closing.push_back(element);
-        const auto depth = [](const IElement* element) {
-            int count = 0;
-            while ((element = GetAbove(element))) ++count;
-            return count;
-        };
-        if (closing.size() > 1) std::ranges::stable_sort(closing, std::greater(), depth);
-        if (!closing.empty()) TmsUtils::ForEachLiving(closing, close);
+    const auto depth = [](const IElement* element) {
+        int count = 0;
+        while ((element = GetAbove(element))) ++count;
+        return count;
     };
-    closeAll(pendingDestroy, [this](IElement* element) { Destroy(element); });
-    closeAll(pendingHide, [this](IElement* element) { Hide(element); });
+    for (const bool destroys : {true, false}) {
+        std::vector<IElement*> next;
+        for (const auto& [element, way] : closing)
+            if ((way != Hides) == destroys) next.push_back(element);
+        if (next.empty()) continue;
+        std::ranges::stable_sort(next, std::greater(), depth);
+        TmsUtils::ForEachLiving(next, [this](IElement* element) {
+            if (GetClosing(element)) Close(element, Hides);
+        });
+    }
 }
 
 bool ElementRegister::IsLeaving(HWND window) const {
-    return std::ranges::any_of(pendingDestroy, [&](const auto& entry) {
-        IVisual* const visual = entry.second->GetVisual();
+    return std::ranges::any_of(closing, [&](const auto& entry) {
+        IVisual* const visual = entry.second == Hides ? nullptr : entry.first->GetVisual();
         return visual && AfxGoesWith(window, visual->GetNativeHandle().GetWindow());
     });
 }
@@ -191,7 +183,7 @@ void ElementRegister::OnDataContextGone(IDataContext* context, const std::shared
     for (const auto& user : users) {
         IElement* element = user.Lock();
         if (!element) continue;
-        if (Destroy(element)) continue;
+        if (Close(element, Destroys)) continue;
         if (auto* const frame = dynamic_cast<WSubFrame*>(element)) frame->ClosePanels();
         static_cast<WFrameWindow*>(element->GetFrame())->KeepDataContext(owner);
         element->Walk([&](IElement* below) {

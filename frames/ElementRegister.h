@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "platform/utils/lifetime.h"
@@ -21,19 +22,25 @@ public:
     using Str = TmsStringT<wchar_t>;
     using Elements = std::multimap<Str, IElement*, LessNoCase>;
 
-    void Add(IElement* element) { Add(elements, element); }
+    void Add(IElement* element);
     void Remove(IElement* element);
-    IElement* Find(const Str& id, IDataContext* context) const { return Find(elements, id, context); }
+    IElement* Find(const Str& id, IDataContext* context) const;
     const Elements& GetAll() const { return elements; }
     bool IsOpen(const Str& id, IDataContext* context) const;  // and is to stay so
-    bool IsToBeDestroyed(IElement* element) const { return Has(pendingDestroy, element); }
 
+    // One that is to close in two ways takes the latter.
+    enum Closing {
+        Hides,
+        Destroys,
+        StaysClosed,  // also at the next start
+    };
+    bool Close(IElement* element, Closing way);  // false: it is at work, and goes after that
     // Those that are destroyed on closing are, the others are hidden.
-    void Close(IElement* element);
+    void Close(IElement* element) { Close(element, GetUsual(element)); }
     void CloseLater(IElement* element);
-    bool Destroy(IElement* element, bool staysClosed = false);  // so at the next start; false: it is at work
-    void Keep(IElement* element);                               // which was to close
     void CloseWaiting();
+    void Keep(IElement* element);  // which was to close
+    bool IsToBeDestroyed(const IElement* element) const { return GetClosing(element) > Hides; }
     bool IsLeaving(HWND window) const;  // with what is to be destroyed: nothing opens from there
     // Its frames, dialogs and menus go first. Those that close later still show items of it, and keep
     // `owner`.
@@ -52,16 +59,14 @@ public:
     }
 
 private:
-    static void Add(Elements& list, IElement* element);
-    static bool Has(const Elements& list, const IElement* element);
-    static IElement* Find(const Elements& list, const Str& id, IDataContext* context);
-    void Hide(IElement* element);
-    bool Waits(IElement* element, Elements& pending);
+    static Closing GetUsual(IElement* element);
+    std::optional<Closing> GetClosing(const IElement* element) const;  // nothing: it stays
+    bool Note(IElement* element, Closing way);                         // false: it was to close so already
+    bool HasToWait(IElement* element) const;
+    void AwaitWork(IElement* element);
 
     Elements elements;
-    Elements pendingHide;
-    Elements pendingDestroy;
-    Elements toStayClosed;  // of these, also at the next start
+    std::vector<std::pair<IElement*, Closing>> closing;
     bool isWorkAwaited = false;
     std::vector<WFrameWindow*> openFrames;
 };

@@ -1,43 +1,4 @@
 #pragma once
+// `Glazier::FrameData`, which the chrome of each frame keeps.
 
-#include "platform/glazier/frame-chrome.h"
-
-namespace Glazier {
-
-// Where a frame stands and how large it is.
-class FrameData : public IPrivateFrameData {
-public:
-    void SetFactoryPlacement(CSize, bool) override {}
-    void SetInitialRect(const CRect&) override {}
-    void SetPosition(CPoint newPosition) override { position = newPosition; }
-    void SetScale(double newScale) override { scale = newScale; }
-    void SetSize(CSize newSize, const IMetrics& metrics) override;
-    CPoint GetPosition() const override { return position; }
-    CSize GetSize() const override { return size; }
-    void SetAutoCenter(bool) override {}
-    bool GetAutoCenter() const override { return false; }
-    bool IsMaximized() const override { return maximized; }
-    float GetDpiScaleFactor() const override { return static_cast<float>(dpiScale) / 10000; }
-    FramePlacement GetPlacement() const override {
-        return {GetPosition(), GetSize(), GetDpiScaleFactor(), IsMaximized()};
-    }
-    bool Query13() const override { return false; }
-    void Notify14() override {}
-    void SetMaximized(bool isMaximized) override { maximized = isMaximized; }
-    double GetScale() const override { return scale; }
-    void SetScaleValue(double newScale) override { scale = newScale; }
-    unsigned GetValue3() const override { return value3; }
-    void SetValue3(unsigned value) override { value3 = value; }
-    int GetDpiScale() const override { return dpiScale; }
-    void CopyFrom(const IFrameData& other) override;
-
-private:
-    CPoint position;
-    CSize size;
-    double scale = 0;
-    unsigned value3 = 0;
-    int dpiScale = 10000;  // in ten-thousandths
-    bool maximized = false;
-};
-
-}  // namespace Glazier
+#include "platform/glazier/frame-data.h"

@@ -251,10 +251,10 @@ void WFrameWindow::SetActiveView(const Str& viewId) {
 
 // Events
 
-bool WFrameWindow::FireEvent(FrameEvent event, bool track, bool* hasFailed) {
+WFrameWindow::EventResult WFrameWindow::FireEvent(FrameEvent event, bool track) {
     const wchar_t* const name = event.name;
     const Str handler = node.Attribute(Str(L"@") + name).GetString();
-    if (handler.IsEmpty()) return false;
+    if (handler.IsEmpty()) return NoHandler;
     BindingTracker tracker;
     if (track) {
         tracker.Enable(true);
@@ -263,11 +263,12 @@ bool WFrameWindow::FireEvent(FrameEvent event, bool track, bool* hasFailed) {
     }
     const Busy telling(this);
     try {
-        return Framework::InvokeBindExpression(ResolveDataContext(), handler, tracker, node, name);
+        const bool isCalled =
+            Framework::InvokeBindExpression(ResolveDataContext(), handler, tracker, node, name);
+        return isCalled ? Handled : NoHandler;
     } catch (...) {  // the frame starts, closes and saves without it
         Framework::LogDocumentFault(Framework::DescribeAttribute(node, name));
-        if (hasFailed) *hasFailed = true;
-        return false;
+        return HandlerFailed;
     }
 }
 
@@ -288,7 +289,7 @@ void WFrameWindow::OnEnable(int enabled) {
 }
 
 void WFrameWindow::OnHelp() {
-    if (FireEvent(L"onHelp", true) || !FindElement(kHelpItem, false, false)) return;
+    if (FireEvent(L"onHelp", true) == Handled || !FindElement(kHelpItem, false, false)) return;
     HelpUtils::ShowHelp(15, Attribute(L"@helpID").GetString(IElement::GetId()));
 }
 

@@ -123,8 +123,9 @@ public:
     void OnWindowEnding();             // what lies in it ends first, while it has its windows
     void CloseWith(FrameEvent event);  // which the document may answer
 
-    // Runs the handler that the node names; false: there is none.
-    bool FireEvent(FrameEvent event, bool track, bool* hasFailed = nullptr);
+    // Runs the handler that the node names.
+    enum EventResult { NoHandler, Handled, HandlerFailed };
+    EventResult FireEvent(FrameEvent event, bool track);
     void SetActiveView(const Str& viewId);
     const Str& GetActiveViewId() const { return activeViewId; }
     Framework::Internal::IViewHost* FindViewHostFor(const Str& category);

@@ -167,32 +167,25 @@ BOOL WMFCDialogVisual::OnInitDialog() {
     return TRUE;
 }
 
+// The program hears of it once nothing is left to see.
 void WMFCDialogVisual::End(FrameEvent event) {
+    const IElement::Busy ending(dialog);
     isClosing = true;
-    WDialog* const ended = dialog;  // outlives its window
-    ended->IsModeless() ? void(DestroyWindow()) : CDialog::OnCancel();
-    ended->CloseWith(event);
+    dialog->IsModeless() ? void(DestroyWindow()) : EndDialog(IDCANCEL);
+    dialog->CloseWith(event);
 }
 
-// What was entered still stands while the program takes it over: where that fails, the dialog comes back.
+// What was entered stands until the program has taken it over. Where that fails, the dialog comes back.
 void WMFCDialogVisual::OnOK() {
-    WDialog* const accepted = dialog;
-    const auto element = TmsUtils::GetWeak<IElement>(accepted);
-    const Alive alive(this);
+    const IElement::Busy ending(dialog);
     const HWND focus = ::GetFocus();
     isClosing = true;
-    CDialog::OnOK();  // hides it, and its field writes what was typed
-    if (!element) return;
-    const bool isTaken = accepted->Accept();
-    if (!alive || !m_hWnd || isTaken) {
-        if (alive && accepted->IsModeless()) DestroyWindow();
-        if (element) accepted->OnClosing();
-        return;
-    }
+    EndDialog(IDOK);  // its field writes what was typed
+    if (dialog->Accept() || !m_hWnd) return dialog->OnClosing();
     isClosing = isTypingSettled = false;
-    if (!accepted->IsModeless()) m_nFlags |= WF_CONTINUEMODAL;
+    if (!dialog->IsModeless()) m_nFlags |= WF_CONTINUEMODAL;  // its loop goes on
     ShowWindow(SW_SHOW);
-    if (alive && focus && ::IsChild(m_hWnd, focus)) ::SetFocus(focus);
+    if (::IsChild(m_hWnd, focus)) ::SetFocus(focus);
 }
 
 void WMFCDialogVisual::DropTyping() {

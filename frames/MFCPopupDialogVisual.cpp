@@ -13,6 +13,7 @@
 #include "platform/kernel/process.h"
 #include "platform/utils/exceptions.h"
 #include "platform/windows/desktop.h"
+#include "platform/windows/focus.h"
 #include "platform/windows/questions.h"
 
 namespace {
@@ -68,6 +69,31 @@ bool IsControlDisabled(HWND site) {
 
 // Who clicks there goes on typing there, whatever closes by it.
 bool IsTextField(HWND window) { return ::SendMessageW(window, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL; }
+
+// What an editor lies over, as far as the containers around its list leave that in sight. Displays leave an
+// empty window as it was.
+CRect GetLaunchSite(IPopupDialogOwner& owner) {
+    CRect site = owner.PopupGetLaunchSiteRect(), list, seen;
+    if (!owner.PopupIsEditor()) return site;
+    const auto clip = [](CRect& rect, const CRect& around) {
+        const auto within = [](LONG& edge, LONG from, LONG to) {
+            edge = std::clamp(edge, from, std::max(from, to));
+        };
+        for (LONG* const edge : {&rect.left, &rect.right}) within(*edge, around.left, around.right);
+        for (LONG* const edge : {&rect.top, &rect.bottom}) within(*edge, around.top, around.bottom);
+    };
+    HWND window = owner.PopupGetOwnerWindow().GetWindow();
+    ::GetWindowRect(window, &list);
+    seen = list;
+    while ((window = GetAncestor(window, GA_PARENT)) && window != GetDesktopWindow()) {
+        CRect around;
+        ::GetClientRect(window, &around);
+        ::MapWindowPoints(window, nullptr, reinterpret_cast<POINT*>(&around), 2);
+        clip(seen, around);
+    }
+    if (seen != list) clip(site, seen);
+    return site.IsRectEmpty() ? CRect(site.TopLeft(), CSize(1, 1)) : site;
+}
 
 // For the window. What is higher than the screen scrolls, if it can, and leaves what it opened from in sight.
 int GetHeightLimit(IPopupDialogOwner& owner, int wanted) {
@@ -223,17 +249,20 @@ bool WMFCPopupDialogVisual::IsOwnerUsable() {
 
 void WMFCPopupDialogVisual::Update() {
     if (!IsOwnerUsable()) return Close(false);
-    const Alive alive(this);
+    IPopupDialogOwner* const launcher = LockOwner();
+    const bool hasMoved = launcher && launcher->PopupIsEditor() && GetLaunchSite(*launcher) != placedSite;
     // What opened empty may get its rows only now.
-    if (!dialog->IsResizable() && GetLayoutProperties(ownerDecides).preferred != placedContent) Place();
-    if (alive) WMFCDialogVisual::Update();
+    const bool hasGrown =
+        !dialog->IsResizable() && GetLayoutProperties(ownerDecides).preferred != placedContent;
+    if (hasMoved || hasGrown) Place();
+    WMFCDialogVisual::Update();
 }
 
 void WMFCPopupDialogVisual::Place() {
     IPopupDialogOwner* alive = LockOwner();
     if (!alive || !m_hWnd) return;
     placedContent = GetLayoutProperties(ownerDecides).preferred;
-    CRect launchSite = alive->PopupGetLaunchSiteRect();
+    CRect launchSite = placedSite = GetLaunchSite(*alive);
     CRect place = launchSite;
     if (!alive->PopupUseFixedPosition()) {
         CSize size = dialog->IsResizable() ? GetSavedRect().Size() : CSize();
@@ -250,8 +279,7 @@ void WMFCPopupDialogVisual::Place() {
         CalculatePopupWindowPosition(&anchor, &size, AlignmentOf(alive->PopupGetLaunchDirection()),
                                      &launchSite, &place);
     }
-    // Displays leave an empty window as it was, and a row that is edited may be scrolled out of sight.
-    SetWindowPos(nullptr, place.left, place.top, std::max(place.Width(), 1), std::max(place.Height(), 1),
+    SetWindowPos(nullptr, place.left, place.top, place.Width(), place.Height(),
                  SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOCOPYBITS | SWP_NOOWNERZORDER);
 }
 
@@ -294,53 +322,52 @@ void WMFCPopupDialogVisual::TellOwner(void (IPopupDialogOwner::*event)()) {
         TmsPlatform::CallProgram(L"What opened a pop-up", [&] { (alive->*event)(); });
 }
 
-void WMFCPopupDialogVisual::LeaveOwner() {
+// From then on nobody sees it, and the keyboard is back where it was opened from.
+void WMFCPopupDialogVisual::Leave() {
     isClosing = true;
     StopFollowingLaunchSite();
     RemoveMouseHook();
-    if (IPopupDialogOwner* alive = LockOwner(); alive && HasFocusInside()) AfterPopup(*alive, GetManager());
+    IPopupDialogOwner* launcher = LockOwner();
+    const bool hasKeyboard = m_hWnd && launcher && IsKeyboardLeftBy(m_hWnd, *launcher);
     ShowWindow(SW_HIDE);
+    launcher = LockOwner();
+    if (!hasKeyboard || !launcher) return;
+    if (launcher->PopupIsEditor() && !IsOwnerUsable()) {  // as if the list had had it itself
+        const HWND list = launcher->PopupGetOwnerWindow().GetWindow();
+        TmsWindows::LendFocusOf(list);
+        return AfterLoss(list, GetManager());
+    }
+    if (CanTakeKeyboard(*launcher)) AfterPopup(*launcher, GetManager());
+}
+
+void WMFCPopupDialogVisual::LeaveOwner() {
+    Leave();
     TellOwner(&IPopupDialogOwner::PopupOnDestroy);
     ownerLife.reset();
 }
 
 void WMFCPopupDialogVisual::Destroy() {
-    isClosing = true;
-    StopFollowingLaunchSite();
-    RemoveMouseHook();
-    if (IPopupDialogOwner* alive = LockOwner(); alive && m_hWnd && IsKeyboardLeftBy(m_hWnd, *alive))
-        AfterPopup(*alive, GetManager());
+    Leave();
     DestroyWindow();
     WMFCDialogVisual::Destroy();
 }
 
 void WMFCPopupDialogVisual::OnOK() {
-    RemoveMouseHook();
+    const IElement::Busy ending(dialog);
     isCloseQueued = false;
-    const Alive alive(this);
     if (IVisual* content = static_cast<IElement&>(dialog->GetContent()).GetVisual()) content->Update();
-    if (IPopupDialogOwner* launcher = LockOwner()) {
-        if (CanTakeKeyboard(*launcher) && IsKeyboardLeftBy(m_hWnd, *launcher))
-            AfterPopup(*launcher, GetManager());
-        if (alive) TellOwner(&IPopupDialogOwner::PopupOnOk);
-    }
-    if (alive) End(L"onOK");
+    Leave();
+    TellOwner(&IPopupDialogOwner::PopupOnOk);
+    End(L"onOK");
 }
 
 void WMFCPopupDialogVisual::OnCancel() {
-    RemoveMouseHook();
+    const IElement::Busy ending(dialog);
     isCloseQueued = false;
-    const Alive alive(this);
     DropTyping();  // before the keyboard leaves the field, which would write it
-    if (!alive) return;
-    IPopupDialogOwner* launcher = LockOwner();
-    const bool hasKeyboard = launcher && IsKeyboardLeftBy(m_hWnd, *launcher);
-    ShowWindow(SW_HIDE);
-    if (alive && (launcher = LockOwner())) {
-        if (hasKeyboard && CanTakeKeyboard(*launcher)) AfterPopup(*launcher, GetManager());
-        if (alive) TellOwner(&IPopupDialogOwner::PopupOnCancel);
-    }
-    if (alive) WMFCDialogVisual::OnCancel();
+    Leave();
+    TellOwner(&IPopupDialogOwner::PopupOnCancel);
+    End(L"onCancel");
 }
 
 void WMFCPopupDialogVisual::OnReturnUnused() {
@@ -436,17 +463,14 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
         IsOfClass(mouse.hwnd, L"CLIPBRDWNDCLASS"))
         return pass();
 
-    const bool isPress =
-        message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || message == WM_NCLBUTTONDOWN;
-    if (!launcher) {  // nobody is left who would close it
-        if (isPress) popup->Close(true);
-        return pass();
+    if (message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || message == WM_NCLBUTTONDOWN) {
+        const bool eats = launcher && launcher->PopupEatMouseClickOnClose() && !IsTextField(mouse.hwnd);
+        popup->Close(!eats);
+        if (eats) return 1;
+        // A press that goes on may leave what this one opened from, too.
+        return open.empty() || open.back() == popup ? pass() : MouseHook(code, message, record);
     }
-    if (isPress) {
-        const bool eat = launcher->PopupEatMouseClickOnClose() && !IsTextField(mouse.hwnd);
-        popup->Close(!eat);
-        return eat ? 1 : pass();
-    }
+    if (!launcher) return pass();                                     // nobody is left who would close it
     if (message == WM_LBUTTONUP) return ::GetCapture() ? pass() : 1;  // a drag ends wherever it began
     SetCursor(LoadCursorW(nullptr, IDC_ARROW));
     return 1;
@@ -488,7 +512,7 @@ LayoutProperties WMFCPopupDialogVisual::CalculateLayoutProperties(CMNUI_DOCK_POS
     LayoutProperties result;
     IPopupDialogOwner* alive = LockOwner();
     if (alive && alive->PopupUseFixedPosition()) {
-        CRect window = alive->PopupGetLaunchSiteRect();
+        CRect window = GetLaunchSite(*alive);
         WSizingMixin::AdjustWindowRectDown(window);
         result.SetFixed(window.Size());
         return result;
@@ -544,11 +568,10 @@ void WMFCPopupDialogVisual::OnDestroy() {
     RemoveMouseHook();
     RemovePropW(m_hWnd, popupMark);
     StopFollowingLaunchSite();
-    const Alive alive(this);
     IPopupDialogOwner* const launcher = LockOwner();
     const HWND site = launcher && goesOn ? launcher->PopupGetOwnerWindow().GetWindow() : nullptr;
     TellOwner(&IPopupDialogOwner::PopupOnDestroy);
-    if (alive) WMFCDialogVisual::OnDestroy();
+    WMFCDialogVisual::OnDestroy();
     if (!site) return;
     ::SetFocus(site);
     ::PostMessageW(site, WM_KEYDOWN, VK_TAB, 1);

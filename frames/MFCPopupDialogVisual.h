@@ -21,6 +21,7 @@ public:
     static void ReportPointer();
     static void CloseAll(IPopupDialogOwner::CloseUpCriteria criteria);
     static void CloseBeside(HWND launcher);  // those that it does not lie in
+    static bool IsOneOpen() { return !open.empty(); }
     static bool HangsOpenFrom(HWND window, bool onlyLists = false);  // from something inside it
 
     using WMFCDialogVisual::Create;
@@ -73,6 +74,7 @@ protected:
 
 private:
     bool IsTypingMeant();
+    void Leave();
     void TellOwner(void (IPopupDialogOwner::*event)());
     static LRESULT MouseHook(int code, WPARAM message, LPARAM record);
     Framework::ILayoutItem* GetContentItem() const;
@@ -100,5 +102,6 @@ private:
     bool isCloseQueued = false;
     bool isOpeningPressHeld = false;  // it may go on to an entry of the list
     CSize placedContent;              // the size that its content wanted when it was placed
+    CRect placedSite;                 // and what it was placed by
     bool takesFocus;                  // false while one is shown that leaves the keyboard where it is
 };

@@ -37,6 +37,7 @@ LRESULT WSizingMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam
         case WM_ENTERSIZEMOVE:
         case WM_EXITSIZEMOVE:
             isSizing = message == WM_ENTERSIZEMOVE;
+            shift = CSize();
             handled = 1;
             return 0;
         case WM_SIZING:
@@ -216,6 +217,7 @@ bool WSizingMixin::FitOnce(Framework::ILayoutItem& item) {
         CRect working = savedRect;
         CWnd* parent = isChild ? host.GetParent() : nullptr;
         if (parent) parent->ScreenToClient(&working);
+        if (working.TopLeft() == shiftedTo) working.OffsetRect(-shift);
         CRect client = working;
         AdjustWindowRectDown(client);
         if (!std::exchange(awaitsContent, false) && !working.IsRectEmpty()) {
@@ -246,8 +248,12 @@ bool WSizingMixin::FitOnce(Framework::ILayoutItem& item) {
             target = childPlacement;
         else if (skipPlacement || bordersAdded)
             AdjustRectForMultiScreens(target, false);
-        else if (!stays)
+        else if (!stays) {
+            const CPoint wanted = target.TopLeft();
             AdjustSizeableFrameForMultiScreens(target);
+            shiftedTo = target.TopLeft();
+            shift = shiftedTo - wanted;
+        }
 
         if (parent) parent->ScreenToClient(&current);
         if (target != current)

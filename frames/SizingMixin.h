@@ -54,6 +54,7 @@ public:
     void SetSkipPlacement(bool skip) { skipPlacement = skip; }  // always as large as the content wants
     void SetBorderInsets(const CRect& insets) { borderInsets = insets; }
     void MarkSizingInitialized() { isInitialized = true; }
+    bool IsInSizeMove() const { return isSizing; }
     void TakeSizeOfContent() { awaitsContent = !increaseOnly; }  // once: a part of it has come or gone
     const CRect& GetSavedRect() const { return savedRect; }
     void SetChildPlacement(const CRect& rect) { childPlacement = rect; }  // of a frame that is a child window
@@ -73,6 +74,8 @@ private:
     CRect savedRect;  // of the window when it is neither minimised nor maximised
     CRect borderInsets;
     CSize largestMinimum;  // that the content has asked for
+    CSize shift;           // by which larger content has pushed the window from where the user has put it
+    CPoint shiftedTo;
     CRect childPlacement;
     bool increaseOnly = false;
     bool isInitialized = false;

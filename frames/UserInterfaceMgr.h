@@ -63,7 +63,8 @@ public:
         if (IElement* const element = FindFrame(id, context)) CloseElement(element);
     }
     void DestroyFrame(const Str& id, IDataContext* context) override {
-        if (IElement* const element = FindFrame(id, context)) elements.Destroy(element, true);
+        if (IElement* const element = FindFrame(id, context))
+            elements.Close(element, ElementRegister::StaysClosed);
     }
     void CloseAllPopups() override;
     bool IsFrameOpen(const Str& id, IDataContext* context) override { return elements.IsOpen(id, context); }
@@ -135,7 +136,7 @@ public:
     IElement* FindFrame(const Str& id, IDataContext* context) const { return elements.Find(id, context); }
     WFrameWindow* GetMainFrame() const;
     void FlushClosedFrames() { elements.CloseWaiting(); }
-    void DestroyElement(IElement* element) { elements.Destroy(element); }
+    void DestroyElement(IElement* element) { elements.Close(element, ElementRegister::Destroys); }
     // As the operations by id do, which another element may share.
     void CloseElement(IElement* element) { elements.Close(element); }
     void CloseElementLater(IElement* element) { elements.CloseLater(element); }

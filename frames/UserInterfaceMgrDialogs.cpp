@@ -221,11 +221,8 @@ void WUserInterfaceMgr::CloseDialog(const WCmnUI_Guid& guid, int code, IDataCont
                     visual->OK();
                 else if (visual && code == CloseWithCancel)
                     visual->Cancel();
-                else if (auto* window = dynamic_cast<WMFCDialogVisual*>(visual);
-                         window && code == CloseAtOnce) {
-                    dialog->SetEnding(true);
-                    window->EndDialog(IDABORT);
-                }
+                else if (code == CloseAtOnce)
+                    dialog->EndModalLoop();
             } else {
                 elements.CloseLater(element);
             }

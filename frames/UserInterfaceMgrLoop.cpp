@@ -7,6 +7,7 @@
 #include "core/IFrameWrkMgr.h"
 #include "core/UIUpdate.h"
 #include "frames/ActivationPreventer.h"
+#include "frames/MFCPopupDialogVisual.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/Visual.h"
 #include "items/Control.h"
@@ -14,7 +15,6 @@
 #include "items/IUIItem.h"
 #include "items/UIItemContainer.h"
 #include "platform/utils/exceptions.h"
-#include "platform/utils/log.h"
 
 bool WUserInterfaceMgr::PumpMessagesUntil(TmsUtils::Delegate<bool()> predicate) {
     while (!predicate()) {
@@ -59,11 +59,9 @@ void WUserInterfaceMgr::UpdateFrames() {
     FlushClosedFrames();
     elements.ForEachOpenFrame([this](WFrameWindow* frame) {
         if (frame->IsUpdating() || elements.IsToBeDestroyed(frame)) return;
-        try {
+        TmsPlatform::CallProgram(L"A frame that is updated", [&] {
             if (!frame->Update()) DestroyElement(frame);
-        } catch (...) {  // the others are updated all the same
-            TmsPlatform::LogOnce(L"A frame fails while it is updated: " + TmsPlatform::DescribeException());
-        }
+        });
     });
     FlushClosedFrames();  // what was closed while it was updated
 }
@@ -76,7 +74,8 @@ bool WUserInterfaceMgr::UpdateNews() {
     const bool isQuiet = std::exchange(seenActivity, activity) == activity;
     const std::optional<std::vector<IBindingOwner*>> owners = Framework::TakeNews();
     const std::vector<HWND> asked = Framework::TakeAsked();
-    if (!isQuiet || !owners) return false;
+    // A pop-up follows the control that it belongs to.
+    if (!isQuiet || !owners || WMFCPopupDialogVisual::IsOneOpen()) return false;
     std::set<HWND> windows(asked.begin(), asked.end()), mayAppear;
     for (IBindingOwner* const owner : *owners) {
         auto* const control = dynamic_cast<WCmnUI_Control*>(owner);

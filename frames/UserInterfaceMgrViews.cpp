@@ -457,7 +457,9 @@ bool WUserInterfaceMgr::QueryClose(bool sessionEnds) {
         ~Guard() { flag = false; }
         bool& flag;
     } guard(isQueryingClose);
-    return !closeQuery || closeQuery(sessionEnds);
+    bool mayClose = !closeQuery;
+    if (closeQuery) TmsPlatform::CallProgram(L"closeQuery", [&] { mayClose = closeQuery(sessionEnds); });
+    return mayClose;
 }
 
 bool WUserInterfaceMgr::QueryCloseViewHostsOfFrame(IElement* frame, bool askViews) {

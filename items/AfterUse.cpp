@@ -37,7 +37,8 @@ public:
     explicit Place(_ICmnUI_UIItemContainer* container)
         : window(container ? AfxSafeHwnd(container->GetContainerWnd()) : nullptr),
           keeps(container && container->GetFocusStyle() == _ICmnUI_UIItemContainer::Focus_Stays),
-          isBar(container && container->GetContainerKind() == _ICmnUI_UIItemContainer::Toolbar) {}
+          isBar(container && container->GetContainerKind() == _ICmnUI_UIItemContainer::Toolbar),
+          isMenu(container && container->GetContainerKind() == _ICmnUI_UIItemContainer::Menu) {}
     static Place Of(IPopupDialogOwner& owner) {
         auto* const navigable = dynamic_cast<INavigableItem*>(&owner);
         if (_ICmnUI_UIItem* const opener = navigable ? navigable->GetNavigableUIItem() : nullptr)
@@ -50,8 +51,8 @@ public:
     }
 
     IPopup* GetPopup() const { return dynamic_cast<IPopup*>(GetTopLevel(window)); }
-    // Pop-ups are dialogs, too.
-    bool Keeps(Use use) const { return (keeps && use != Use::Left) || IsInDialog(window); }
+    // Pop-ups are dialogs, too. A menu bar is left also where everything around it keeps the keyboard.
+    bool Keeps(Use use) const { return (keeps && !isMenu && use != Use::Left) || IsInDialog(window); }
 
     void TakeKeyboard() const {
         if (item) item->GetItemContainer()->SetFocusItem(item, NavigateBy_Next);
@@ -61,7 +62,7 @@ public:
 
     _ICmnUI_UIItem* item = nullptr;
     HWND window;
-    bool keeps, throws = false, isBar;
+    bool keeps, throws = false, isBar, isMenu;
 };
 
 void FocusDocument(ICmnUI_FrameWrkMgr* framework) {

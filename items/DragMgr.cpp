@@ -140,13 +140,13 @@ void WDragMgr::StopDragTimer() {
     timer.Stop();
     dragPending = false;
     Reset();
-    if (!customizeMode) LeaveToolbar();  // else the press may have opened a menu
+    if (!customizeMode) LeaveBar(frameworkManager);  // else the press may have opened a menu
 }
 
-// Who moves an item goes on working in the document. It stays selected for who customises the rest, too.
-void WDragMgr::LeaveToolbar() {
+void WDragMgr::LeaveBar(ICmnUI_FrameWrkMgr* manager) {
     if (!customizeMode) WCmnUI_UIItemContainerWnd::DropSelection();
-    AfterUse(frameworkManager);
+    auto* const place = dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::GetFocus());
+    place ? AfterUse(*place, Use::Changed) : AfterUse(manager);
 }
 
 void WDragMgr::SetDragTarget(_ICmnUI_UIItemContainer& container, const Str& modeGuid, int index) {
@@ -176,7 +176,7 @@ void WDragMgr::OnTimer() {
         dragging = false;
     }
     Reset();
-    LeaveToolbar();
+    LeaveBar(frameworkManager);
     if (CWinApp* const application = AfxGetApp()) application->OnIdle(0);  // commands show their new states
 }
 

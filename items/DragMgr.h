@@ -39,6 +39,9 @@ public:
     void StopDragTimer();
     void SetDragTarget(_ICmnUI_UIItemContainer& container, const Str& modeGuid,
                        int index);  // where it was dropped
+    // Who has moved or sized an item goes on working in the document, unless it was in a menu that is open.
+    // It stays selected for who customises the rest, too.
+    void LeaveBar(ICmnUI_FrameWrkMgr* manager);
 
     bool IsDragging() const { return dragging; }
     bool IsRemovable() const { return !notRemovable; }  // false: the source keeps its item
@@ -53,7 +56,6 @@ private:
     friend class DragMgrTest;
 
     void Reset();
-    void LeaveToolbar();
     void RunDrag();
     void FinishDrag(DROPEFFECT effect);
     bool IsSameMode() const { return sourceBar == targetBar && sourceMode == targetMode; }

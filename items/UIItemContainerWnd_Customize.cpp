@@ -203,18 +203,18 @@ void WCmnUI_UIItemContainerWnd::ResizeItemTrack(bool fromLeftEdge) {
         DrawResizeFrame();
     }
     EndItemResize();
-    _ICmnUI_UIItem* item = isCommitted ? GetSelectedItem() : nullptr;
-    if (!item) return;
-
-    // The length is kept as long as this counts as customising, also with Alt alone, whose button is up by
-    // now.
-    WDragMgr* drag = DragMgrOf(GetFrameWrkMgr());
-    const bool former = drag && drag->IsCustomizeMode();
-    if (drag) drag->SetCustomizeMode(true);
-    item->SetLength(item->GetLengthForWidth(resizeRect.Width()));
-    if (drag) drag->SetCustomizeMode(former);
-    InvalidateContainerLayout();
-    Invalidate();
+    WDragMgr* const drag = DragMgrOf(GetFrameWrkMgr());
+    if (_ICmnUI_UIItem* const item = isCommitted ? GetSelectedItem() : nullptr) {
+        // The length is kept as long as this counts as customising, also with Alt alone, whose button is up
+        // by now.
+        const bool former = drag && drag->IsCustomizeMode();
+        if (drag) drag->SetCustomizeMode(true);
+        item->SetLength(item->GetLengthForWidth(resizeRect.Width()));
+        if (drag) drag->SetCustomizeMode(former);
+        InvalidateContainerLayout();
+        Invalidate();
+    }
+    if (drag) drag->LeaveBar(GetFrameWrkMgr());
 }
 
 void WCmnUI_UIItemContainerWnd::EndItemResize() {

@@ -148,7 +148,7 @@ public:
     virtual void SetSurfaceOpacity(uint64_t surface, uint8_t alpha,
                                    std::optional<uint32_t> colorKey) = 0;       // key: 0xRRGGBB
     virtual void SetSurfaceShape(uint64_t surface, const SkRegion* shape) = 0;  // null: the whole rectangle
-    virtual void MinimizeSurface(uint64_t surface) = 0;
+    virtual bool MinimizeSurface(uint64_t surface) = 0;  // false: the desktop leaves it where it is
     // The name under which other programs know it, to put a dialog above it; empty: they don't.
     virtual std::string ExportSurface(uint64_t surface) { return {}; }
     // Where the desktop alone may place windows, it takes over from here: the window follows the pointer
@@ -298,7 +298,7 @@ public:
     void ActivateSurface(uint64_t surface) override;
     void SetSurfaceOpacity(uint64_t surface, uint8_t alpha, std::optional<uint32_t> colorKey) override;
     void SetSurfaceShape(uint64_t surface, const SkRegion* shape) override;
-    void MinimizeSurface(uint64_t surface) override;
+    bool MinimizeSurface(uint64_t surface) override;
     void PresentSurface(uint64_t surface, const SkBitmap& pixels, const SkRegion& dirty) override;
     void SetCursor(const std::wstring& name, const SkBitmap* picture, CPoint hotSpot) override;
     void SetTextInputArea(uint64_t surface, const CRect* rect) override;

@@ -180,6 +180,9 @@ bool WAddonUIConfig::ApplyAddonFiles(const Fragments& app, const Fragments& user
         if (recorded.contains(fragment.name) ||
             (IsInAddonsFolder(fragment.name) && recordedPlaces.contains(PlaceInAddons(fragment.name))))
             continue;
+        // A new workspace has none of these yet, and the sheet would have nothing to add to.
+        for (const wchar_t* section : {L"items", L"commandBars"})
+            document.GetRootNode().EnsureDescendantExists(section);
         ApplyFragment(fragment, document);
         // Also one that did not fit: it is not tried again.
         const WXmlNode root = document.GetRootNode(), known = root.GetNode(L"//Addons");

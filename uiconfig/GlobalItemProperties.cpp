@@ -192,61 +192,51 @@ void WCmnUI_GlobalItemProperties::SetCaption(const Str& text) {
     if (cache.caption == text) return;
     if (const Str users = GetUsersOwn(L"@userCaption"); !users.IsEmpty() && users != text) return;
     cache.caption = text;
-    if (cache.isTipCaption) {
-        cache.tooltipBody = StripMenuText(text);
+    if (cache.tip && cache.tip->isCaption) {
+        cache.tip->body = StripMenuText(text);
         cache.plainTooltip.reset();
     }
     static const Str name = L"Caption";
     UpdateListeners(name);
 }
 
-void WCmnUI_GlobalItemProperties::StartTooltip() {
-    cache.tooltipBody = cache.tooltipHeader = cache.tipGuid = Str();
-    cache.isTipCaption = false;
-}
-
-void WCmnUI_GlobalItemProperties::LoadTooltip() {
-    StartTooltip();
-    const Str own = Attribute(L"@userToolTip").GetString();
-    if (!own.IsEmpty()) {
-        SplitTooltip(own, *cache.tooltipHeader, *cache.tooltipBody);
-        return;
+WCmnUI_GlobalItemProperties::Tip WCmnUI_GlobalItemProperties::ReadTip() {
+    Tip tip;
+    if (const Str own = Attribute(L"@userToolTip").GetString(); !own.IsEmpty()) {
+        SplitTooltip(own, tip.header, tip.body);
+        return tip;
     }
     Str reference = Attribute(L"@tooltipRef").GetString(guid);
-    if (EqualsNoCase(reference, kNoTooltip)) return;
-    Str header, body, caption;
-    const auto read = [&] {
-        header = Resources::GetTooltipHeader(reference);
-        body = Resources::GetTooltipBody(reference);
+    if (EqualsNoCase(reference, kNoTooltip)) return tip;
+    Str caption;
+    const auto isMissing = [&] {
+        tip.header = Resources::GetTooltipHeader(reference);
+        tip.body = Resources::GetTooltipBody(reference);
         caption = Resources::GetCaption(reference);
+        return tip.header.IsEmpty() && tip.body.IsEmpty() && caption.IsEmpty();
     };
-    read();
-    if (header.IsEmpty() && body.IsEmpty() && caption.IsEmpty()) {
+    if (isMissing()) {
         reference = Attribute(L"@captionRef").GetString();
-        read();
+        tip.isCaption = isMissing();
     }
-    cache.tooltipHeader = header;
-    cache.isTipCaption = header.IsEmpty() && body.IsEmpty() && caption.IsEmpty();
-    if (cache.isTipCaption) caption = GetCaption();  // of the document
-    cache.tooltipBody = body.IsEmpty() ? StripMenuText(caption) : body;
+    if (tip.isCaption) caption = GetCaption();  // of the document
+    if (tip.body.IsEmpty()) tip.body = StripMenuText(caption);
+    return tip;
 }
 
-const Str& WCmnUI_GlobalItemProperties::GetToolTipBody() {
-    if (!cache.tooltipBody) LoadTooltip();
-    return *cache.tooltipBody;
+WCmnUI_GlobalItemProperties::Tip& WCmnUI_GlobalItemProperties::CurrentTip() {
+    if (!cache.tip) cache.tip = ReadTip();
+    return *cache.tip;
 }
-const Str& WCmnUI_GlobalItemProperties::GetToolTipHeader() {
-    if (!cache.tooltipHeader) LoadTooltip();
-    return *cache.tooltipHeader;
+void WCmnUI_GlobalItemProperties::SetTip(std::optional<Tip> tip) {
+    cache.tip = std::move(tip);
+    cache.plainTooltip.reset();
 }
-const Str& WCmnUI_GlobalItemProperties::GetToolTipGuid() {
-    if (!cache.tipGuid) LoadTooltip();
-    return *cache.tipGuid;
-}
-void WCmnUI_GlobalItemProperties::SetTipGuid(const Str& tipGuid) {
-    GetToolTipBody();  // reading the texts later would replace it
-    cache.tipGuid = tipGuid;
-}
+
+const Str& WCmnUI_GlobalItemProperties::GetToolTipBody() { return CurrentTip().body; }
+const Str& WCmnUI_GlobalItemProperties::GetToolTipHeader() { return CurrentTip().header; }
+const Str& WCmnUI_GlobalItemProperties::GetToolTipGuid() { return CurrentTip().guid; }
+void WCmnUI_GlobalItemProperties::SetTipGuid(const Str& tipGuid) { CurrentTip().guid = tipGuid; }
 const Str& WCmnUI_GlobalItemProperties::GetPlainToolTip() {
     if (!cache.plainTooltip) cache.plainTooltip = StripMenuText(GetToolTipBody());
     return *cache.plainTooltip;
@@ -254,24 +244,21 @@ const Str& WCmnUI_GlobalItemProperties::GetPlainToolTip() {
 
 void WCmnUI_GlobalItemProperties::SetUserToolTip(const Str& text) {
     WriteAttribute(L"@userToolTip", text);
-    StartTooltip();
-    SplitTooltip(text, *cache.tooltipHeader, *cache.tooltipBody);
-    cache.tooltipHeader->Trim();
+    Tip tip;
+    SplitTooltip(text, tip.header, tip.body);
+    tip.header.Trim();
+    SetTip(tip);
 }
 
 void WCmnUI_GlobalItemProperties::NormalizeTipMarkup(const Str& text) {
-    if (text.IsEmpty()) {
-        cache.tooltipBody.reset();
-        cache.tooltipHeader.reset();
-        cache.tipGuid.reset();
-        return;
-    }
+    if (text.IsEmpty()) return SetTip(std::nullopt);
     if (!GetUsersOwn(L"@userToolTip").IsEmpty()) return;
     const Str marked = TextParser::ReplaceSlashes(text).Replace(L"\n", L"\r\n");
-    StartTooltip();
-    TextParser::GetTipText(marked, *cache.tooltipBody);
-    TextParser::GetTipHeaderText(marked, *cache.tooltipHeader);
-    TextParser::GetTipGuid(marked, *cache.tipGuid);
+    Tip tip;
+    TextParser::GetTipText(marked, tip.body);
+    TextParser::GetTipHeaderText(marked, tip.header);
+    TextParser::GetTipGuid(marked, tip.guid);
+    SetTip(tip);
 }
 
 // Icon

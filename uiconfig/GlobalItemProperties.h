@@ -75,7 +75,7 @@ public:
     const Str& Component();
     const Str& DynamicCategory();
     const Str& GetToolTipGuid();
-    bool HasReadToolTip() const { return cache.tooltipBody.has_value(); }
+    bool HasReadToolTip() const { return cache.tip.has_value(); }
     CSize GetLength();
     const Str& GetShortcutText();
     bool IsUserCreated();
@@ -134,12 +134,17 @@ protected:
 
 private:
     using Text = std::optional<Str>;  // nothing: not read yet
+    struct Tip {
+        Str body, header, guid;
+        bool isCaption = false;  // for want of another
+    };
 
     WXmlValueAccessor Attribute(const wchar_t* name);
     const Str& Cached(Text& cache, const wchar_t* attribute);
     Str GetUsersOwn(const wchar_t* attribute);
-    void StartTooltip();
-    void LoadTooltip();
+    Tip ReadTip();
+    Tip& CurrentTip();
+    void SetTip(std::optional<Tip> tip);  // nothing: it is read again
     void LoadIcon();
     void RepairUserIcon();
     Str GetDefaultIcon();
@@ -153,11 +158,11 @@ private:
     bool unavailable = false;
 
     struct Cache {
-        Text newForVersion, type, caption, tooltipBody, tooltipHeader, tipGuid, plainTooltip, shortcut,
-            component, icon, flyoutBarRef, prefillBarGuid, dynamicCommand, dynamicCategory;
+        Text newForVersion, type, caption, plainTooltip, shortcut, component, icon, flyoutBarRef,
+            prefillBarGuid, dynamicCommand, dynamicCategory;
+        std::optional<Tip> tip;
         std::optional<CSize> length;
         std::optional<bool> noBitmapOnMenu;
-        bool isTipCaption = false;  // for want of another
     } cache;
     IControlFactory* factory = nullptr;
     std::shared_ptr<WBindCollection> binds;  // controls use them until they end

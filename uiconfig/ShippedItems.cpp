@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "items/KnownGuids.h"
+#include "platform/utils/text.h"
 #include "platform/xml.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -47,9 +48,13 @@ std::vector<SharedList> FindSharedLists(const WXmlDoc& users, const WXmlDoc& app
 
 Str GuidOf(const WXmlNode& item) { return item.Attribute(L"@guidRef").GetString(); }
 bool IsSeparator(const WXmlNode& item) { return GuidOf(item) == kSeparatorItem; }
+WXPath PathOf(const Str& item) { return WXPath::Format(L"item[@guidRef='%s']", item); }
 
+// Marks in the note what the user took out and the application does not have there at the moment.
+constexpr wchar_t kTakenOut[] = L"!";
 bool IsNoted(const Str& note, const WXmlNode& item) {
-    return note.AsView().find((L"|" + GuidOf(item) + L"|").AsView()) != std::wstring_view::npos;
+    const auto has = [&](const Str& entry) { return note.Contains((L"|" + entry + L"|").AsView()); };
+    return has(GuidOf(item)) || has(kTakenOut + GuidOf(item));
 }
 void Note(const SharedList& list, Str note = L"|") {
     for (const WXmlNode& item : list.shipped.GetNodes(kListedItems))
@@ -57,32 +62,34 @@ void Note(const SharedList& list, Str note = L"|") {
     list.users.Attribute(kShippedItems).SetString(note);
 }
 
-bool IsListed(const WXmlNode& list, const WXmlNode& item) {
-    return list.DoesNodeExist(WXPath::Format(L"item[@guidRef='%s']", GuidOf(item)));
-}
-bool IsDefined(const WXmlNode& item, const WXmlDoc& application) {
+// Commands that the program makes as it runs have no definition: they are known by where they stand.
+bool IsKnown(const Str& item, const WXmlDoc& application) {
     return application.GetRootNode().DoesNodeExist(
-        WXPath::Format(L"items/itemData[@guid='%s']", GuidOf(item)));
+        WXPath::Format(L"items/itemData[@guid='%s'] | //item[@guidRef='%s']", item, item));
 }
 
-// Commands that the program makes as it runs have no definition.
-bool IsKnown(const WXmlNode& item, const WXmlDoc& application) {
-    return IsDefined(item, application) ||
-           application.GetRootNode().DoesNodeExist(WXPath::Format(L"//item[@guidRef='%s']", GuidOf(item)));
-}
-
-// What the application no longer has in this list, but elsewhere. What it does not know came with an add-on
-// that is absent: it is not seen, and keeps its place. Answers what stays noted for that.
+// Looks through what was noted and the application no longer has in this list; answers what stays noted. What
+// it has elsewhere has moved there, unless the user had unticked it. What it does not know came with an
+// add-on that is absent: it is not seen, and keeps its place. What the user took out stays out when it comes
+// back.
 Str TakeOutWhatHasMoved(const SharedList& list, const Str& known, const WXmlDoc& application) {
-    Str absent = L"|";
-    for (const WXmlNode& item : list.users.GetNodes(kListedItems)) {
-        if (IsSeparator(item) || !IsNoted(known, item) || IsListed(list.shipped, item)) continue;
-        if (IsKnown(item, application))
-            item.Prune();
+    Str note = L"|";
+    for (Str guid : TmsUtils::String::Split(known, L"|", false, true)) {
+        const bool wasTakenOut = guid.BeginsWith(kTakenOut);
+        if (wasTakenOut) guid = guid.Mid(1);
+        if (guid == kSeparatorItem || list.shipped.DoesNodeExist(PathOf(guid))) continue;
+        const WXmlNodeList own = list.users.GetNodes(PathOf(guid));
+        if (!own.Count())
+            note += kTakenOut + guid + L"|";
+        else if (wasTakenOut)
+            continue;  // he has put it there again
+        else if (!IsKnown(guid, application))
+            note += guid + L"|";
         else
-            absent += GuidOf(item) + L"|";
+            for (const WXmlNode& item : own)
+                if (!item.Attribute(L"@excluded").GetBool()) item.Prune();
     }
-    return absent;
+    return note;
 }
 
 // Beside one of its group, which separators bound. A new group follows that of an item before it.
@@ -120,21 +127,26 @@ void InsertAtItsPlace(const WXmlNode& users, const WXmlNodeList& shipped, size_t
 
 void AddNewItems(const WXmlDoc& users, const WXmlDoc& application) {
     for (const SharedList& list : FindSharedLists(users, application)) {
-        const WXmlValueAccessor note = list.users.Attribute(kShippedItems);
-        if (!note.Exists()) continue;
-        const Str known = note.GetString();
-        const Str absent = TakeOutWhatHasMoved(list, known, application);
+        const WXmlValueAccessor former = list.users.Attribute(kShippedItems);
+        if (!former.Exists()) continue;
+        const Str known = former.GetString();
+        const Str note = TakeOutWhatHasMoved(list, known, application);
         const WXmlNodeList shipped = list.shipped.GetNodes(kListedItems);
         for (size_t i = 0; i < shipped.Count(); ++i)
-            if (!IsListed(list.users, shipped[i]) && !IsSeparator(shipped[i]) && !IsNoted(known, shipped[i]))
+            if (!IsNoted(known, shipped[i]) && !IsSeparator(shipped[i]) &&
+                !list.users.DoesNodeExist(PathOf(GuidOf(shipped[i]))))
                 InsertAtItsPlace(list.users, shipped, i);
-        Note(list, absent);
+        Note(list, note);
     }
 }
 
 void NoteShippedItems(const WXmlDoc& users, const WXmlDoc& application) {
     for (const SharedList& list : FindSharedLists(users, application))
         if (!list.users.Attribute(kShippedItems).Exists()) Note(list);
+}
+
+bool IsOnlyNote(const Str& attribute, const Str& value) {
+    return L"@" + attribute == kShippedItems && !value.Contains(Str(L"|") + kTakenOut);
 }
 
 bool IsLeftoverBar(const Str& guid, const WXmlDoc& users, const WXmlDoc& application) {
@@ -144,7 +156,9 @@ bool IsLeftoverBar(const Str& guid, const WXmlDoc& users, const WXmlDoc& applica
     if (!bar.IsValid() || isOwn || application.GetRootNode().DoesNodeExist(path)) return false;
     const WXmlNodeList items = bar.GetNodes(L".//item");
     return std::none_of(items.begin(), items.end(), [&](const WXmlNode& item) {
+        if (IsSeparator(item) || IsNoted(item.GetParent().Attribute(kShippedItems).GetString(), item))
+            return false;
         const WXPath own = WXPath::Format(L"items/itemData[@guid='%s']/@type", GuidOf(item));
-        return !IsSeparator(item) && (IsDefined(item, application) || users.GetRootNode().DoesNodeExist(own));
+        return IsKnown(GuidOf(item), application) || users.GetRootNode().DoesNodeExist(own);
     });
 }

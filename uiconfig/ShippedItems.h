@@ -11,7 +11,9 @@ constexpr wchar_t kShippedItems[] = L"@shippedItems";
 // Gives his bars what is new, where it stands in the application's.
 void AddNewItems(const WXmlDoc& users, const WXmlDoc& application);
 void NoteShippedItems(const WXmlDoc& users, const WXmlDoc& application);  // beside bars without such a note
+// Whether an attribute of a list tells nothing that the user changed.
+bool IsOnlyNote(const TmsStringT<wchar_t>& attribute, const TmsStringT<wchar_t>& value);
 
-// Whether it is only what the user had changed of a bar that has gone with an add-on or an older release, and
-// none of its items is left: an invisible bar that would take up room.
+// Whether it is only what the user had changed of a bar that has gone with an add-on or an older release.
+// What he had put there himself stays, and the bar with it.
 bool IsLeftoverBar(const TmsStringT<wchar_t>& guid, const WXmlDoc& users, const WXmlDoc& application);

@@ -31,8 +31,6 @@ bool IsAddedByShowing(const Str& attribute, const Str& value) {
            (attribute == L"userCreated" && value == L"false");
 }
 
-bool IsNoteOfOurs(const Str& attribute) { return L"@" + attribute == kShippedItems; }
-
 // Both of a "commandBarData", or of what stands in one. It and the element of its items lie over the
 // application's, so what they don't say is as shipped; their items are read from one document alone.
 bool SaysTheSame(const WXmlNode& users, const WXmlNode& shipped, int depth = 0) {
@@ -40,7 +38,7 @@ bool SaysTheSame(const WXmlNode& users, const WXmlNode& shipped, int depth = 0) 
     if (users.GetName() != shipped.GetName()) return false;
     for (const WXmlNode& attribute : users.GetNodes(L"@*")) {
         const Str name = attribute.GetName(), value = attribute.GetValue();
-        if (IsNoteOfOurs(name)) continue;
+        if (IsOnlyNote(name, value)) continue;
         const WXmlValueAccessor other = shipped.Attribute((L"@" + name).c_str());
         if (other.Exists() && other.GetString() == value) continue;
         const bool isList = users.GetName() != L"item";
@@ -48,7 +46,7 @@ bool SaysTheSame(const WXmlNode& users, const WXmlNode& shipped, int depth = 0) 
     }
     if (depth > 1)
         for (const WXmlNode& attribute : shipped.GetNodes(L"@*"))
-            if (!IsNoteOfOurs(attribute.GetName()) &&
+            if (!IsOnlyNote(attribute.GetName(), attribute.GetValue()) &&
                 !users.Attribute((L"@" + attribute.GetName()).c_str()).Exists())
                 return false;
     const WXmlNodeList own = users.GetNodes(L"*"), theirs = shipped.GetNodes(L"*");

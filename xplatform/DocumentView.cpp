@@ -209,7 +209,7 @@ void WDocumentView::PaintContent(SkCanvas* canvas) {
     canvas->save();
     canvas->clipRect(SkiaUtility::CRectToSkRect(pending));
     nextUpdate.Clear();
-    onPaint(dc);
+    TmsPlatform::CallProgram(L"onPaint of a view", [&] { onPaint(dc); });
     canvas->restore();
     updateRegion = nextUpdate;  // what the host has invalidated meanwhile
 }

@@ -38,6 +38,7 @@ public:
         RegisterIntProperty<&NumberDS::GetOther>(L"Other");
         RegisterProperty<&NumberDS::GetCurrent>(L"Current");
         RegisterProperty<&NumberDS::GetCounter>(L"Counter");
+        RegisterProperty<&NumberDS::GetMoment>(L"Moment");
         RegisterStringProperty<&NumberDS::GetPropertyName>(L"Property");
         RegisterMethod<&NumberDS::Run>(L"Run");
         RegisterMethod<&NumberDS::Ask>(L"Ask");
@@ -63,6 +64,7 @@ public:
         return other;
     }
     IDataSource* GetCurrent() { return current; }
+    Framework::UpdateTypeEnum GetMoment() { throw 5; }
     TmsUtils::Any GetCounter() { return TmsUtils::MakeDelegate<&NumberDS::Get>(this); }
     Str GetPropertyName() { return property; }
     void Run() {
@@ -308,9 +310,23 @@ TEST_F(BindsTest, WhatASourceThrowsIsNamedAndChangesNothing) {
     bool answer = false;
     EXPECT_THROW(IEventBinding(ask).FireAs<void(bool&)>(answer), int);
     EXPECT_NO_THROW(IEventBinding(run).Fire()) << "nobody waits for an answer";
+
+    source.onRun = nullptr;
+    source.current = &source;
+    const std::unique_ptr<Framework::IEventBind> undecided(Framework::CreateEventBind(
+        &context,
+        L"*DynamicBind(*Bind(DataSource=NumberDS;Path=Current), 'Run', "
+        L"*Bind(DataSource=NumberDS;Path=Moment))",
+        TmsUtils::Delegate<Framework::IEventBind*()>(
+            this, [](void*) -> Framework::IEventBind* { return new Framework::WEventBind<void()>(); })));
+    const int runs = source.runs;
+    EXPECT_NO_THROW(IEventBinding(*undecided).Fire());
+    HeadlessDisplay::Get().Run(10);
+    EXPECT_EQ(source.runs, runs + 1);
     TmsKernel::SetLog(nullptr);
     EXPECT_EQ(log, number + L": no number\n" + number + L": too large\n" +
-                       L"DataSource=NumberDS;Path=Ask: int\nDataSource=NumberDS;Path=Run: int\n");
+                       L"DataSource=NumberDS;Path=Ask: int\nDataSource=NumberDS;Path=Run: int\n" +
+                       L"DataSource=NumberDS;Path=Moment: int\n");
 }
 
 TEST_F(BindsTest, AChangeOnAnotherThreadDuringAReadIsReadToo) {
@@ -430,6 +446,7 @@ TEST_F(BindsTest, EventsFindTheirMethod) {
         int runs;
     } cases[] = {{L"*Bind(DataSource=NumberDS;Path=Run;UpdateType=Immediate)", L"", 1},
                  {L"*Bind(DataSource=NumberDS;Path=Open:recent:x;UpdateType=Immediate)", L"recent:x;", 0},
+                 {L"*Bind(DataSource=NumberDS;Path=Open;UpdateType=Immediate)", L"fired;", 0},
                  {L"*Bind(DataSource=NumberDS;Path=OpenCopy:recent;UpdateType=Immediate)", L"recent;", 0},
                  {L"*Bind(DataSource=NumberDS;Path=OpenCopy;UpdateType=Immediate)", L"fired;", 0},
                  {L"*Bind(DataSource=NumberDS;Path=None;UpdateType=Immediate)", L"", 0},

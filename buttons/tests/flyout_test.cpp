@@ -316,6 +316,7 @@ TEST_F(FlyoutTest, ArrowKeysGoFromFlyoutToFlyout) {
     EXPECT_TRUE(IsOpen(L"second"));
     press(VK_LEFT);
     EXPECT_TRUE(IsOpen(L"first"));
+    press(VK_LEFT);  // not to a plain button, which would leave the menu without keys
 
     press(VK_DOWN);
     press(VK_RIGHT);

@@ -15,7 +15,7 @@ const wchar_t* TallItems() {
             LR"(<itemData guid="menu" userCaption="Menu" type="flyout" flyoutBarRef="tall"/>)";
         for (int i = 0; i < entryCount; ++i)
             items += L"<itemData guid='entry" + std::to_wstring(i) + L"' userCaption='" +
-                     (i == 300 ? L"Zoom" : L"Entry") + L"' type='button'/>";
+                     (i == 300 ? L"Zoom &amp;&amp; Co" : L"Entry") + L"' type='button'/>";
         return items;
     }();
     return text.c_str();

@@ -108,8 +108,12 @@ TEST_F(BarTest, TheUserMakesAndDeletesBars) {
         .EnsureDescendantExists(L"states/state/container")
         .Attribute(L"@guidRef")
         .SetString(L"mine");
+    User().GetRootNode().EnsureDescendantExists(L"items/itemData[@guid='more'][@flyoutBarRef='mine']");
+    _ICmnUI_ModeData& standard = *Bars().FindAppBarData(L"standard")->GetCurrentModeData();
+    standard.InsertItem(L"more", 1, false);
     EXPECT_FALSE(Bars().DeleteBar(L"standard"));
     EXPECT_TRUE(Bars().DeleteBar(L"mine"));
+    EXPECT_EQ(standard.IndexOfGuid(L"more"), -1) << "it would open nothing";
     EXPECT_FALSE(IsStored(L"mine"));
     EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states//*[@guidRef='mine']"));
 

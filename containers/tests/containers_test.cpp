@@ -126,6 +126,13 @@ TEST_F(LayoutTest, WhereRoomIsShortTheMiddleGivesWay) {
         {80, 60});
     EXPECT_EQ(Where(L"20x50 blue").right, 80);
     EXPECT_LE(Where(L"100x50 red").right, Where(L"20x50 blue").left);
+
+    Load(
+        L"<container><item guidRef='80x50 red' dock='top'/><item guidRef='80x20 blue' "
+        L"dock='bottom'/></container>",
+        {80, 60});
+    EXPECT_EQ(Where(L"80x20 blue"), CRect(0, 40, 80, 60));
+    EXPECT_EQ(Where(L"80x50 red"), CRect(0, 0, 80, 40));
 }
 
 TEST_F(LayoutTest, TheMouseReachesItemsOfInnerContainers) {

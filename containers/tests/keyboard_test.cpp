@@ -10,6 +10,7 @@
 #include "platform/glazier/frame-chrome.h"
 #include "platform/utils/any.h"
 #include "platform/utils/preferences.h"
+#include "platform/utils/typing.h"
 
 using Framework::Internal::WUIDriver;
 
@@ -141,6 +142,8 @@ TEST_F(KeyboardTest, IsInThePageThatOneHasChosen) {
     for (const wchar_t* const page : {L"colours", L"steps", L"size"}) {
         Key(VK_NEXT, {VK_CONTROL});
         EXPECT_TRUE(IsIn(page)) << page;
+        if (page == std::wstring_view(L"steps")) continue;
+        EXPECT_TRUE(SendMessageW(GetFocus(), WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL) << "in its field";
     }
     WorkInDrawing();
     uiMgr.ActivateView(L"steps", nullptr);
@@ -227,6 +230,17 @@ TEST_F(KeyboardTest, IsWhereOneGoesOnWhileAPartOfThePageIsHidden) {
         Run();
         EXPECT_EQ(GetFocus(), expected) << hasRows;
     }
+}
+
+TEST_F(KeyboardTest, HasNotLeftThePageWhileAFieldHandsOver) {
+    Click(PlaceIn(view.c_str(), L"note"));
+    DrawingTestDS::story.clear();
+    FinishTyping();
+    EXPECT_EQ(DrawingTestDS::story, "");
+    for (auto* const host : uiMgr.GetViewHosts())
+        if (host->FindViewContainer(view)) host->CloseView(view, true, true);
+    Run();
+    EXPECT_EQ(DrawingTestDS::story, "out ");
 }
 
 TEST_F(KeyboardTest, ComesToTheNextDocumentThoughItsHandlerFails) {

@@ -81,8 +81,7 @@ const AFX_MSGMAP* WCmnUI_TreeCtrl::GetMessageMap() const {
                                     OnReflected<WM_NOTIFY, TVN_ITEMEXPANDINGW, &Self::OnItemExpanding>(),
                                     OnReflected<WM_NOTIFY, TVN_BEGINLABELEDITW, &Self::OnBeginLabelEdit>(),
                                     OnReflected<WM_NOTIFY, TVN_ENDLABELEDITW, &Self::OnEndLabelEdit>(),
-                                    OnReflected<WM_NOTIFY, NM_DBLCLK, &Self::OnActivateAtCursor>(),
-                                    OnReflected<WM_NOTIFY, NM_RETURN, &Self::OnActivateAtCursor>(),
+                                    OnReflected<WM_NOTIFY, NM_DBLCLK, &Self::OnDoubleClick>(),
                                     OnReflected<WM_NOTIFY, NM_CLICK, &Self::OnClick>(),
                                     OnReflected<WM_NOTIFY, NM_RCLICK, &Self::OnItemMenu>(),
                                     OnReflected<WM_NOTIFY, NM_CUSTOMDRAW, &Self::OnCustomDraw>(),
@@ -108,6 +107,7 @@ int WCmnUI_TreeCtrl::CreateItem(CWnd* parent) {
     dropTarget.Register(this);
 
     EnableBinding().Update(true);
+    VisibleBinding().Update(true);
     items.Update(true);
     BuildImageLists();
     currentSelection.Update(true);
@@ -354,7 +354,9 @@ void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, Item
     const bool wasBranch = std::exchange(record->isBranch, below != nullptr);
     if (below && !wasBranch && parent == TVI_ROOT && element.Attribute(L"@expand").GetBool(true))
         Expand(previous, TVE_EXPAND);  // from now on it is as the user leaves it
-    if (showCheckBoxes && !below && entry.hasCheck) ApplyCheck(previous, entry.isChecked);
+    if (!showCheckBoxes || below) return;
+    const bool isHalf = GetCheckState(previous) == Mixed;  // as what was below it had it
+    if (entry.hasCheck || isHalf) ApplyCheck(previous, entry.isChecked);
 }
 
 WCmnUI_TreeCtrl::ItemRecord& WCmnUI_TreeCtrl::InsertItem(const Str& guid, const Str& text, HTREEITEM parent,
@@ -469,7 +471,7 @@ bool WCmnUI_TreeCtrl::ActivateItem(HTREEITEM item) {
     return true;
 }
 
-LRESULT WCmnUI_TreeCtrl::OnActivateAtCursor(NMHDR*) { return ActivateItem(HitTest(CursorPoint())); }
+LRESULT WCmnUI_TreeCtrl::OnDoubleClick(NMHDR*) { return ActivateItem(Next(nullptr, TVGN_PRESSED)); }
 
 LRESULT WCmnUI_TreeCtrl::OnItemExpanding(NMTREEVIEWW* change) {
     if (StateShowsFolding())

@@ -179,7 +179,7 @@ private:
     LRESULT OnItemExpanding(NMTREEVIEWW* change);
     LRESULT OnBeginLabelEdit(NMTVDISPINFOW* request);
     LRESULT OnEndLabelEdit(NMTVDISPINFOW* result);
-    LRESULT OnActivateAtCursor(NMHDR*);
+    LRESULT OnDoubleClick(NMHDR*);
     LRESULT OnClick(NMHDR*);
     LRESULT OnItemMenu(NMHDR*);
     void OnContextMenu(CWnd*, CPoint);

@@ -3,9 +3,10 @@
 
 LRESULT WCmnUI_TreeCtrl::OnBeginDrag(NMTREEVIEWW* drag) {
     const Alive alive(this);
+    const bool isBound = onBeginDrag.GetEventBind()->IsBound();
     SelectItem(drag->itemNew.hItem);
     if (alive) Tell(onBeginDrag);
-    return 0;
+    return isBound;
 }
 
 Framework::DropDataPtr WCmnUI_TreeCtrl::MakeDropRecord(TmsClip::DataPtr data, CPoint point,

@@ -164,7 +164,6 @@ private:
     bool IsSelected(int index) const { return selectionSet.contains(index); }
     void SetCurrentItem(int index);
     bool MakeCurrentPrimary();
-    void UpdateAnchor(bool isShiftDown);
     void WriteCurrentSelection();
     WXmlNode MakeSelection() const;
     void ApplyCurrentSelection();
@@ -266,6 +265,7 @@ private:
     std::unordered_map<Str, int> imageRows;  // which item shows a picture
 
     // Input
+    bool editsAtRelease = false;  // the second press of a double click is held
     CPoint mousePoint{-1, -1}, pressPoint;
     int wheelRest = 0;
 
@@ -281,5 +281,6 @@ private:
     COleDataObject ownDrag;  // what that drag carries, once it has come by
     WXmlNode reorderTarget;  // what it changed places with last
     WTimer autoScrollTimer, hoverTimer;
+    CPoint dragPoint;  // of an own item
     int autoScrollStep = 0;
 };

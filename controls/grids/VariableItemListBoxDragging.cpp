@@ -52,6 +52,7 @@ DWORD WVariableItemListBox::DragOver(CWnd*, TmsClip::DataPtr data, DWORD keyStat
 
     const int target = FindItemByGuid(record->target);
     if (IsItem(draggedIndex)) {
+        dragPoint = point;
         if (record->effect) FollowOwnDrag(point, target);
         return record->effect;
     }
@@ -156,7 +157,9 @@ void WVariableItemListBox::UpdateAutoScroll(CPoint point) {
 
 void WVariableItemListBox::OnAutoScrollTimer() {
     hoverTimer.Stop();
+    const Alive alive(this);
     ScrollTo(ScrollPosition() + autoScrollStep);
+    if (alive) FollowOwnDrag(dragPoint, HitTest(dragPoint));  // the pointer rests, the rows pass it
 }
 
 void WVariableItemListBox::OnHoverTimer() {

@@ -66,13 +66,6 @@ bool WVariableItemListBox::MakeCurrentPrimary() {
     return true;
 }
 
-void WVariableItemListBox::UpdateAnchor(bool isShiftDown) {
-    if (!isShiftDown)
-        marks.anchor = -1;
-    else if (!IsItem(marks.anchor))
-        marks.anchor = marks.current;
-}
-
 WXmlNode WVariableItemListBox::MakeSelection() const {
     if (selection.empty()) return {};
     if (!multipleSelect)
@@ -166,7 +159,7 @@ void WVariableItemListBox::MoveBy(int delta) {
 void WVariableItemListBox::MoveTo(int index) {
     if (!IsItem(index)) return;
     const bool isShiftDown = IsDown(VK_SHIFT);
-    UpdateAnchor(isShiftDown);
+    marks.anchor = isShiftDown ? marks.GetAnchor(index) : -1;
     if (multipleSelect && IsItem(marks.anchor))
         SelectRange({}, marks.anchor, index);
     else if (multipleSelect && IsDown(VK_CONTROL) && !isShiftDown)
@@ -241,7 +234,7 @@ void WVariableItemListBox::OnMouseMove(UINT flags, CPoint point) {
     if (IsItem(marks.pressed)) {
         CRect still(pressPoint, CSize());
         still.InflateRect(GetSystemMetrics(SM_CXDRAG), GetSystemMetrics(SM_CYDRAG));
-        if (still.PtInRect(point)) return;
+        if (still.PtInRect(point) || !onBeginDrag.GetEventBind()->IsBound()) return;
         const int dragged = std::exchange(marks.pressed, -1);
         SelectItem({}, dragged);
         if (!alive) return;
@@ -278,13 +271,14 @@ void WVariableItemListBox::OnLButtonDown(UINT flags, CPoint point) {
     }
     SetDraggedIndex(-1);
     marks.pressed = -1;
+    editsAtRelease = false;
     pressPoint = point;
     const int index = HitTest(point);
     if (index < 0) return SetSelection({.movesCurrent = false}, {});
 
     SetCapture();
     marks.pressed = index;
-    UpdateAnchor(flags & MK_SHIFT);
+    marks.anchor = !(flags & MK_SHIFT) ? -1 : IsItem(marks.anchor) ? marks.anchor : marks.current;
     if (multipleSelect && IsItem(marks.anchor))
         SelectRange({}, marks.anchor, index);
     else
@@ -302,13 +296,18 @@ void WVariableItemListBox::OnRButtonDown(UINT flags, CPoint point) {
 
 void WVariableItemListBox::OnLButtonDblClk(UINT flags, CPoint point) {
     const Alive alive(this);
-    CWnd::OnLButtonDblClk(flags, point);
+    UpdateHot(point);
+    // The button may be that of the next item by now.
     if (!alive || GetCloseButtonRect().PtInRect(point) || IsOverAddRowsRow(point)) return;
-    if (const int index = HitTest(point); index >= 0)
-        PostMessage(BeginEditMessage, static_cast<WPARAM>(index));
+    OnLButtonDown(flags, point);
+    if (alive) editsAtRelease = IsItem(marks.pressed);
 }
 
-void WVariableItemListBox::OnLButtonUp(UINT, CPoint) { EndPress(); }
+void WVariableItemListBox::OnLButtonUp(UINT, CPoint) {
+    if (editsAtRelease && IsItem(marks.pressed))
+        PostMessage(BeginEditMessage, static_cast<WPARAM>(marks.pressed));
+    EndPress();
+}
 
 // The button is let go elsewhere: in a message box, another window, another program.
 void WVariableItemListBox::OnCaptureChanged(CWnd*) { marks.pressed = -1; }

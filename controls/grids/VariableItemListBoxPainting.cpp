@@ -61,8 +61,8 @@ void WVariableItemListBox::PaintItem(CDC& dc, int index) {
     const CRect rect = GetItemRect(index);
     const Glazier::RowColors colours = Glazier::GetRowColors(
         (look.isSelected ? Glazier::State_Pressed : 0u) | (look.isHighlighted ? Glazier::State_Focused : 0u) |
-        (IsWindowEnabled() ? 0u : Glazier::State_Disabled));
-    if (look.isSelected) dc.FillSolidRect(&rect, colours.ground.ToColorRef());
+        (look.isHot ? Glazier::State_Hot : 0u) | (IsWindowEnabled() ? 0u : Glazier::State_Disabled));
+    if (look.isSelected || look.isHot) dc.FillSolidRect(&rect, colours.ground.ToColorRef());
     CRect text = rect;
     if (const auto image = GetItemImage(index)) {
         CRect area = rect;

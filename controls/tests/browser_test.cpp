@@ -54,7 +54,7 @@ public:
         if (onClick) std::exchange(onClick, nullptr)();
     }
     void OnButton() { log += L"button "; }
-    void OnText(Str text) { log += text.ToStdString() + L" "; }
+    void OnText(const Str& text) { log += text.ToStdString() + L" "; }
 
     Str href, source;
     int refresh = 0, back = 0, canGoBack = 0, wantReturn = 0, wantClicks = 1, preventHotkeys = 1;

@@ -146,6 +146,11 @@ TEST_F(CellComboTest, KeysOpenMoveAndChoose) {
     EXPECT_EQ(source.TakeLog(), "=5 apply end ");
     Key(VK_RETURN);
     EXPECT_EQ(source.TakeLog(), "") << "closed";
+    Key(VK_F4);
+    Key(VK_UP);
+    Key(VK_TAB);
+    EXPECT_EQ(source.TakeLog(), "=4 apply end ");
+    EXPECT_FALSE(Grid());
     Click(Center(L"off"));
     EXPECT_FALSE(Grid(L"off"));
 }

@@ -232,6 +232,11 @@ TEST_F(RowComboTest, TypingFindsRows) {
     EXPECT_EQ(source.Current(), L"gr~g");
     Type(L"x");
     EXPECT_EQ(source.Current(), L"grx~");
+    Key(VK_UP);
+    EXPECT_EQ(Shown(), L"grx") << "there is nothing to choose from";
+    display.Key('A', {VK_CONTROL});
+    Type(L"grx");
+    EXPECT_EQ(source.Current(), L"grx~") << "in the letters that were typed";
 
     source.SetMode(L"contains");
     Run();

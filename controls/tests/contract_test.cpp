@@ -4,6 +4,7 @@
 //     test_controls --gtest_filter='Contract.*/comboBox'
 //     test_controls --gtest_filter='Contract.Escape*'
 
+#include <span>
 #include <sstream>
 
 #include "binding/IDataContext.h"
@@ -20,6 +21,7 @@
 #include "platform/glazier/frame-chrome.h"
 #include "platform/kernel/text.h"
 #include "platform/mfc/date-time.h"
+#include "platform/utils/typing.h"
 #include "platform/windows/desktop.h"
 #include "xplatform/grids/Marker.h"
 
@@ -286,6 +288,7 @@ constexpr const wchar_t* dialog = L"dialog";
 constexpr const wchar_t* panel = L"panel";
 constexpr const wchar_t* bar = L"bar";
 constexpr const wchar_t* popUp = L"pop-up";  // opened by a button of the bar
+constexpr const wchar_t* page = L"page";     // of the document
 
 // Each place holds a field, the element, and another field. The drawing is a field too.
 constexpr const wchar_t* contractDocument =
@@ -298,7 +301,7 @@ constexpr const wchar_t* contractDocument =
   <itemData guid="drawing" type="editBox"/><itemData guid="shortcut" type="button" appearance="dialog" onInvoke="%s"/>
   <itemData guid="c35ecbfe-ed73-4beb-8a00-5bc01da13bc7" type="button" appearance="dialog" userCaption="Cancel"/>
   <itemData guid="it" type="%s" length="100" %s/></items>
-<views><viewTemplate guid="view" category="document"><item guidRef="drawing" dock="top"/></viewTemplate></views>
+<views><viewTemplate guid="view" category="document"><item guidRef="drawing" dock="top"/>%s</viewTemplate></views>
 <dialogs><dialog guid="dialog" modeless="true" defaultPushButton="shortcut"
   shortCutsTable="bc175625-191c-4b95-9053-756e5eee26fe"><container>%s</container></dialog>
   <dialog guid="question"><container><item guidRef="shortcut" dock="top"/></container></dialog>
@@ -367,7 +370,8 @@ public:
             keys += Str::Format(L"<keySequence itemRef='shortcut'><key %s>%s</key></keySequence>",
                                 key[0] == L'^' ? L"ctrl='true'" : L"", key.c_str() + (key[0] == L'^'));
         Load(Str::Format(contractDocument, bind(L"OnShortcut").c_str(), type.c_str(), attributes.c_str(),
-                         contentOf(dialog), contentOf(popUp), contentOf(panel), contentOf(bar), keys));
+                         contentOf(page), contentOf(dialog), contentOf(popUp), contentOf(panel),
+                         contentOf(bar), keys));
         if (*options.shortcuts) {
             manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
             dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
@@ -946,7 +950,7 @@ TEST_P(Contract, WhatFollowsEscapeReplacesTheText) {
     if ((GetParam().traits & (Types | Parts)) != Types) return;
     std::wstring stories[2];
     for (const bool escapes : {false, true}) {
-        Stage user(GetParam(), {panel, L"OnLostFocus"});
+        Stage user(GetParam(), {page, L"OnLostFocus"});
         user.TabInto();
         if (escapes) user.Key('7'), user.Key(VK_ESCAPE);
         if (GetFocus() == user.document) return;
@@ -955,7 +959,7 @@ TEST_P(Contract, WhatFollowsEscapeReplacesTheText) {
         stories[escapes] = user.TakeStory();
     }
     if (stories[0] != stories[1])
-        Fault(Options{panel}, TmsPlatform::ToUtf8(stories[1] + L"in place of " + stories[0]));
+        Fault(Options{page}, TmsPlatform::ToUtf8(stories[1] + L"in place of " + stories[0]));
 }
 
 // One leaves them by a click elsewhere, or for another program. Escape alone takes back.
@@ -1227,6 +1231,18 @@ TEST_P(Contract, ReturnInAFieldBesideChoosesNothing) {
         Fault(user, "told " + TmsPlatform::ToUtf8(story));
 }
 
+TEST_P(Contract, ReturnTellsOfARowOnlyOnce) {
+    if (!(GetParam().traits & Lists)) return;
+    for (const wchar_t* const place : {dialog, panel, page}) {
+        Stage user(GetParam(), {.place = place});
+        ClickSecond(user);
+        user.TakeStory();
+        user.Key(VK_RETURN);
+        if (const std::wstring story = user.TakeStory(); Told(story).events.size() > 1)
+            Fault(user, "told " + TmsPlatform::ToUtf8(story));
+    }
+}
+
 // Where it was pressed, not what has come under the pointer since
 TEST_P(Contract, APressMeansItsRow) {
     const std::wstring_view attributes = GetParam().attributes;
@@ -1272,6 +1288,17 @@ const Element rowLists[] = {
     {L"variableItemListBox",
      L"items='{Rows}' multipleSelect='1' minHeight='90' currentSelection='{Selection*}'"},
     {L"treeControl", L"items='{Rows}' currentSelection='{Selection*}'"},
+};
+
+const Element editedLists[] = {
+    {L"listBox", L"items='{Rows}' minHeight='90' editors='{Editor}'"},
+    {L"listBoxEx",
+     L"items='{Rows}' headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}'"},
+    {L"variableItemListBox", L"items='{Rows}' minHeight='90' editor='{Editor}'"},
+    {L"treeControl", L"items='{Rows}' editable='1' renameItem='{Text}'"},
+    {L"listBox.source", ROWS_OF_SOURCE L"minHeight='90' editors='{Editor}'"},
+    {L"listBoxEx.source",
+     ROWS_OF_SOURCE L"headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}'"},
 };
 
 // What is chosen stays, and the keys go on from there; where it has gone, from the gap that it left.
@@ -1320,6 +1347,45 @@ TEST(ContractRows, TheHandStaysOnItsRow) {
         }
 }
 
+TEST(ContractRows, KeysCountFromWhatTheSourceHasLeft) {
+    for (const Element& list : rowLists) {
+        if (std::wstring_view(list.attributes).find(L"multipleSelect") == std::wstring_view::npos) continue;
+        Stage user(list, {.place = panel});
+        user.source->SetRows(L"abcd");
+        user.Run();
+        ClickSecond(user);
+        user.Key(VK_END, {VK_SHIFT});
+        EXPECT_EQ(Describe(user.source->selection), L"bcd") << list.type;
+        user.source->selection = Parse(L"<container><itemData guid='b'/></container>");
+        user.source->UpdateListeners(L"Selection");
+        user.Run();
+        user.Key(VK_DOWN);
+        EXPECT_EQ(Describe(user.source->selection), L"c") << list.type;
+        user.source->SetRows(L"wxyz");
+        user.Run();
+        user.Key(VK_END, {VK_SHIFT});
+        EXPECT_EQ(Describe(user.source->selection), L"wxyz") << list.type;
+    }
+}
+
+// Choose a row and pull it up: the second press comes soon, but it is no double click.
+TEST(ContractRows, ARowThatWasJustChosenCanBeDragged) {
+    for (const Element& list : rowLists) {
+        if (list.type == std::wstring_view(L"contentListBox")) continue;
+        Stage user(list, {.place = panel, .more = L"onBeginDrag='{OnShortcut}' onItemActivate='{OnTold}'"});
+        ClickSecond(user);
+        user.TakeStory();
+        user.display.PressButton();
+        user.Run();
+        for (const int y : {36, 50}) user.display.MovePointer(user.At({40, y})), user.Run();
+        user.display.ReleaseButton();
+        user.Run();
+        const std::wstring story = user.TakeStory();
+        EXPECT_NE(story.find(L"shortcut("), std::wstring::npos) << list.type << " " << story;
+        EXPECT_EQ(story.find(L"told("), std::wstring::npos) << list.type << " " << story;
+    }
+}
+
 // One comes before the others while the button is down on one of several that are chosen.
 TEST(ContractRows, ThePressedOneOfSeveralIsChosen) {
     for (const Element& list : rowLists) {
@@ -1338,14 +1404,7 @@ TEST(ContractRows, ThePressedOneOfSeveralIsChosen) {
 
 // The field goes along with the row that is edited.
 TEST(ContractRows, TheWheelMovesAFieldWithItsRow) {
-    const Element lists[] = {
-        {L"listBox", L"items='{Rows}' minHeight='90' editors='{Editor}'"},
-        {L"listBoxEx",
-         L"items='{Rows}' headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}'"},
-        {L"variableItemListBox", L"items='{Rows}' minHeight='90' editor='{Editor}'"},
-        {L"treeControl", L"items='{Rows}' editable='1' renameItem='{Text}'"},
-    };
-    for (const Element& list : lists) {
+    for (const Element& list : editedLists) {
         Stage user(list, {.place = panel});
         user.source->SetRows(L"abcdefghijklmnopqrstuvwxyz");
         user.Run();
@@ -1358,7 +1417,75 @@ TEST(ContractRows, TheWheelMovesAFieldWithItsRow) {
         user.display.TurnWheel(-1);
         user.Run();
         EXPECT_LT(GetFieldTop(), top - 5) << list.type;
+
+        const int before = GetFieldTop();
+        SetWindowPos(GetAncestor(user.document, GA_ROOT), nullptr, 100, 140, 0, 0,
+                     SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+        user.Run();
+        EXPECT_EQ(GetFieldTop(), before + 40) << list.type;
     }
+}
+
+// The second press of a double click may take its time, or begin a drag.
+TEST(ContractRows, APressThatIsHeldOpensNoField) {
+    for (const Element& list : editedLists) {
+        Stage user(list, {.place = panel});
+        ClickSecond(user);
+        user.Run(1000);
+        ClickSecond(user);
+        user.display.PressButton();
+        user.Run(1000);
+        EXPECT_FALSE(GetTypedField()) << list.type;
+        user.display.ReleaseButton();
+    }
+}
+
+// Who edits a row while the program disables the list goes on in it afterwards.
+TEST(ContractRows, AListThatWasDisabledHasTheKeyboardAgain) {
+    for (const Element& list : editedLists) {
+        Stage user(list, {.place = panel, .more = L"enable='{Whole}'"});
+        BeginName(user, L"Sun");
+        for (const int isEnabled : {0, 1}) {
+            user.source->whole = isEnabled;
+            user.source->UpdateListeners(L"Whole");
+            user.Run();
+        }
+        CRect focus;
+        GetWindowRect(GetFocus(), &focus);
+        EXPECT_TRUE(user.RectOf().PtInRect(focus.CenterPoint())) << list.type;
+        EXPECT_FALSE(user.uiMgr.IsFrameOpen(L"editor", nullptr)) << list.type;
+    }
+}
+
+TEST(ContractRows, AFieldThatIsScrolledAwayLeavesTheHeader) {
+    const Element lists[] = {
+        {L"listBox", L"items='{Rows}' headerItems='{Columns}' minHeight='120' editors='{Editor}'"},
+        {L"listBoxEx", L"items='{Rows}' headerItems='{Columns}' minHeight='120' editors='{Editor}'"},
+    };
+    for (const Element& list : lists)
+        for (const int row : {1, 2, 3}) {
+            Stage user(list, {.place = panel, .more = L"headersVisible='1'"});
+            user.source->SetRows(L"abcdefghijklmnopqrstuvwxyz");
+            user.Run();
+            user.Click(user.At({40, 60}));
+            user.Key(VK_HOME);
+            for (int i = 0; i < row; ++i) user.Key(VK_DOWN);
+            user.Run(1000);
+            user.Key(VK_F2);
+            ASSERT_TRUE(user.uiMgr.IsFrameOpen(L"editor", nullptr)) << list.type;
+            user.display.MovePointer(user.At({40, 110}));
+            user.display.TurnWheel(-1);
+            user.Run();
+            const HWND field = GetAncestor(GetFocus(), GA_ROOT);
+            for (int y = 3; y < 20; ++y)
+                EXPECT_NE(GetAncestor(WindowFromPoint(user.At({40, y})), GA_ROOT), field)
+                    << list.type << " " << row << " at " << y;
+            user.display.TurnWheel(-1);
+            user.Run();
+            CRect rest;  // a display leaves an empty window as it was
+            GetWindowRect(field, &rest);
+            EXPECT_EQ(rest.Size(), CSize(1, 1)) << list.type << " " << row;
+        }
 }
 
 // Other contents, or rows at the end, leave what one looks at.
@@ -1463,26 +1590,28 @@ static int CountWindows() {
     return count;
 }
 
-TEST_P(Contract, KeysOpenAndCloseACombo) {
+TEST_P(Contract, KeysAndPressesOpenAndCloseACombo) {
     if (!(GetParam().traits & Opens)) return;
     const std::pair<const char*, Hand> opening[] = {
         {"Alt+Down", [](Stage& user) { user.Key(VK_DOWN, {VK_MENU}); }},
         {"F4", Keys<VK_F4>},
         {"F4, Down", Keys<VK_F4, VK_DOWN>},
+        {"a press", Open},
     };
-    const std::tuple<const wchar_t*, const char*, int, const wchar_t*> closing[] = {
-        {dialog, ", F4", VK_F4, L"it"},
-        {dialog, ", Tab", VK_TAB, L"after"},
-        {panel, ", Tab", VK_TAB, L"after"},
+    const std::tuple<const wchar_t*, const char*, Hand, const wchar_t*> closing[] = {
+        {dialog, ", F4", Keys<VK_F4>, L"it"},
+        {dialog, ", a press", Open, L"it"},
+        {dialog, ", Tab", Keys<VK_TAB>, L"after"},
+        {panel, ", Tab", Keys<VK_TAB>, L"after"},
     };
     for (const auto& [opener, open] : opening)
-        for (const auto& [place, closer, key, next] : closing) {
+        for (const auto& [place, closer, close, next] : closing) {
             Stage user(GetParam(), {.place = place});
             user.TabInto();
             const int closed = CountWindows();
             open(user);
             if (CountWindows() == closed) Fault(user, opener + std::string(" opens nothing"));
-            user.Key(key);
+            close(user);
             if (CountWindows() != closed) Fault(user, opener + std::string(closer) + " leaves it open");
             CRect focus;
             GetWindowRect(GetFocus(), &focus);
@@ -1648,17 +1777,7 @@ TEST_P(Contract, TheNextNumberReplacesTheOneBefore) {
 
 // Wherever it moves meanwhile. When it goes, what was typed goes with it.
 TEST(ContractRows, ANameIsTypedForItsRow) {
-    const Element lists[] = {
-        {L"listBox", L"items='{Rows}' minHeight='90' editors='{Editor}'"},
-        {L"listBoxEx",
-         L"items='{Rows}' headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}'"},
-        {L"variableItemListBox", L"items='{Rows}' minHeight='90' editor='{Editor}'"},
-        {L"treeControl", L"items='{Rows}' editable='1' renameItem='{Text}'"},
-        {L"listBox.source", ROWS_OF_SOURCE L"minHeight='90' editors='{Editor}'"},
-        {L"listBoxEx.source",
-         ROWS_OF_SOURCE L"headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}'"},
-    };
-    for (const Element& list : lists)
+    for (const Element& list : editedLists)
         for (const bool isRemoved : {false, true}) {
             Stage user(list, {.place = panel});
             BeginName(user, L"Su");
@@ -1677,13 +1796,7 @@ TEST(ContractRows, ANameIsTypedForItsRow) {
 }
 
 TEST(ContractRows, ReturnIsDoneWithAnEditor) {
-    const Element lists[] = {
-        {L"listBox", L"items='{Rows}' minHeight='90' editors='{Editor}'"},
-        {L"listBoxEx",
-         L"items='{Rows}' headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}'"},
-        {L"variableItemListBox", L"items='{Rows}' minHeight='90' editor='{Editor}'"},
-    };
-    for (const Element& list : lists) {
+    for (const Element& list : std::span(editedLists).first(3)) {
         Stage user(list, {.place = panel});
         user.source->editor = Parse(L"<editorData editor='editor'/>");
         user.source->UpdateListeners(L"Editor");
@@ -1757,6 +1870,7 @@ TEST_P(Contract, WakesUpWithTheValueOfTheSource) {
         }
 
         Stage user(GetParam(), {panel, L"Immediate", more});
+        if (*more == L'v' && user.RectOf().Height() > 0) Fault(user, "does not begin hidden");
         user.SetAwake(1);
         user.Click(user.At({8, 8}, L"before"));
         if (const std::wstring story = user.TakeStory(); !story.empty())
@@ -1866,6 +1980,19 @@ TEST(ContractKeys, WhatAControlUsesIsItsOwn) {
                 for (int i = 0; i < 2; ++i) user.Key(VK_ESCAPE);
             }
             EXPECT_EQ(used, own) << TmsPlatform::ToUtf8(type);
+        }
+}
+
+TEST(ContractSliders, TheWheelTurnsASliderOnlyOverIt) {
+    for (const wchar_t* const type : {L"popupSlider", L"popupSliderEx"})
+        for (const auto& [place, answer] : {std::pair(CPoint(20, 60), L""), {{20, 30}, L"Number=4100 "}}) {
+            Stage user({type, L"value='{Number*}'"}, {.place = panel});
+            user.TabInto();
+            user.Key(VK_F4);
+            user.display.MovePointer(user.At(place));
+            user.display.TurnWheel(1);
+            user.Run();
+            EXPECT_EQ(user.TakeStory(), answer) << type << " " << place.y;
         }
 }
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "controls/UIItem_LegacyDialog.h"
+#include "platform/mfc/application.h"
 
 namespace {
 
@@ -37,7 +38,12 @@ TEST(LegacyDialog, IsScaledFromItsDesignOnceItWasInitialised) {
     ILegacyDialogScaler* answer = nullptr;
     dialog.SendMessage(WM_GETLEGACYSCALER, 0, reinterpret_cast<LPARAM>(&answer));
     EXPECT_EQ(answer, item.LegacyUIScaler());
+    struct : CWinApp {
+        BOOL OnIdle(LONG) override { return ++passes, FALSE; }
+        int passes = 0;
+    } application;
     item.UpdateItem();
     EXPECT_EQ(dialog.updates, 1) << "an update inside an update is none";
+    EXPECT_EQ(application.passes, 0) << "nor is it another idle pass";
     dialog.DestroyWindow();
 }

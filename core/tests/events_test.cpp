@@ -108,10 +108,19 @@ TEST_F(EventsTest, AListenerMayDestroyAnotherWhileBothAreCalled) {
 TEST_F(EventsTest, OneThatFailsDoesNotSilenceTheOthers) {
     Listener first(log), second(log);
     first.onPlain = second.onPlain = [] { throw 1; };
-    EXPECT_THROW(Events().NotifyListeners(L"Plain"), int);
-    EXPECT_EQ(log, L"plain plain ");
+    const auto addHook = [this] {
+        return Events().RegisterEventHook({&log, [](void* object, Str, const std::vector<TmsUtils::Any>&) {
+                                               *static_cast<std::wstring*>(object) += L"hook ";
+                                               throw 2.0;
+                                           }});
+    };
+    const int hooks[] = {addHook(), addHook()};
+    EXPECT_THROW(Events().NotifyListeners(L"Plain"), double) << "what was first";
+    EXPECT_EQ(log, L"hook hook plain plain ");
+    for (const int hook : hooks) Events().UnregisterEventHook(hook);
+    log.clear();
     EXPECT_NO_THROW(IAppEventBroadcaster::Announce(L"Plain")) << "the library goes on";
-    EXPECT_EQ(log, L"plain plain plain plain ");
+    EXPECT_EQ(log, L"plain plain ");
 }
 
 TEST_F(EventsTest, EventsOfOtherProcessesArriveByTheirIds) {

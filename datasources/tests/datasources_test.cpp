@@ -268,11 +268,13 @@ TEST_F(DialogTest, RecentFilesShowTheirPathsLiterally) {
                  L"No recent files");
 
     for (int i = 0; i < 10; ++i) manager.recentFiles.files.push_back(Str::Format(L"/a&b/%d", i));
+    manager.recentFiles.files.push_back(L"/" + std::wstring(200, L'm') + L"/name");
     menus.InvalidateRecentFiles();
     const WXmlNodeList items = Read<WXmlNode>(menus, L"RecentFilesList").GetNodes(L"itemData");
-    ASSERT_EQ(items.Count(), 12u);  // two fixed entries at the end
+    ASSERT_EQ(items.Count(), 13u);  // two fixed entries at the end
     EXPECT_STREQ(items[8].Attribute(L"@text").GetString(), L"&9 /a&&b/8");
     EXPECT_STREQ(items[9].Attribute(L"@text").GetString(), L"/a&&b/9");
+    EXPECT_TRUE(std::wstring_view(items[10].Attribute(L"@text").GetString()).ends_with(L"m\u2026/name"));
 
     Call(menus, L"OnRecentFileListClear");
     EXPECT_EQ(Read<WXmlNode>(menus, L"RecentFilesList").GetNodes(L"itemData").Count(), 1u);

@@ -9,9 +9,11 @@
 #include "containers/DockItem.h"
 #include "containers/ICompositeItem.h"
 #include "core/AppFramework.h"
+#include "core/FrameWorkMgrPriv.h"
 #include "frames/MFCPopupDialogVisual.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
+#include "items/DragMgr.h"
 #include "items/UIItemContainerWnd.h"
 #include "platform/bindery/provider.h"
 #include "platform/mfc/application.h"
@@ -52,6 +54,7 @@ constexpr const wchar_t* usedDocument =
   <itemData guid="run" type="button" userCaption="Run"/><itemData guid="tick" type="checkButton" userCaption="Tick"/>
   <itemData guid="still" type="button" userCaption="Still" focusStyle="noThrow"/>
   <itemData guid="menu" type="flyout" userCaption="Menu" flyoutBarRef="commands"/>
+  <itemData guid="kept-menu" type="flyout" userCaption="Menu" flyoutBarRef="commands"/>
   <itemData guid="drop" type="dropDownDlgBtn" userCaption="Drop" dropDownRef="pop-up"/>
   <itemData guid="refers" type="button" userCaption="Refers" popupRef="pop-up"/>
   <itemData guid="pair" type="buttonFlyoutPair" userCaption="Pair" dropDownRef="pop-up"/>
@@ -65,18 +68,22 @@ constexpr const wchar_t* usedDocument =
   <itemData guid="s-run" type="button" userCaption="Run"/>
   <itemData guid="p-run" type="button" userCaption="Run"/><itemData guid="p-tick" type="checkButton" userCaption="Tick"/>
   <itemData guid="p-still" type="button" userCaption="Still" focusStyle="noThrow"/>
-  <itemData guid="p-spin" type="spinner" length="80"/><itemData guid="p-menu" type="flyout" userCaption="Menu" flyoutBarRef="commands"/>
+  <itemData guid="p-spin" type="spinner" length="80"/>
+  <itemData guid="p-rows" type="comboBoxExEx" length="80" items="*Bind(DataSource=AfterUseDS;Path=Words)"/>
+  <itemData guid="p-combo" type="comboBoxEx" length="80" items="*Bind(DataSource=AfterUseDS;Path=Words)"/>
+  <itemData guid="p-menu" type="flyout" userCaption="Menu" flyoutBarRef="commands"/>
 </items>
 <views><viewTemplate guid="view" category="document"><item guidRef="drawing" dock="top"/></viewTemplate></views>
 <dialogs><dialog guid="dialog" modeless="true"><container itemFace="textOnly">%s</container></dialog>
   <dialog guid="pop-up" popUp="true"><container itemFace="textOnly" minItemWidth="120"><item guidRef="p-run" dock="top"/>
     <item guidRef="p-tick" dock="top"/><item guidRef="p-still" dock="top"/><item guidRef="p-spin" dock="top"/>
-    <item guidRef="p-menu" dock="top"/></container></dialog></dialogs>
+    <item guidRef="p-rows" dock="top"/><item guidRef="p-combo" dock="top"/><item guidRef="p-menu" dock="top"/></container></dialog></dialogs>
 <dockers><dockerData guid="panel"><container itemFace="textOnly">
   <container dock="top" visible="*Bind(DataSource=AfterUseDS;Path=Step)"><item guidRef="first" dock="top"/></container>
-  <container dock="top" focusStyle="noThrow"><item guidRef="kept" dock="top"/></container>%s</container></dockerData></dockers>
+  <container dock="top" focusStyle="noThrow"><item guidRef="kept" dock="top"/><menubar guidRef="kept-bar" dock="top"/></container>%s</container></dockerData></dockers>
 <commandBars>
   <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">%s</toolbar></commandBarData>
+  <commandBarData guid="kept-bar" type="menubar"><menubar><item guidRef="kept-menu"/></menubar></commandBarData>
   <commandBarData guid="commands" type="menu" flyout="true"><menu><item guidRef="m-run"/><item guidRef="m-tick"/>
     <item guidRef="m-menu"/></menu></commandBarData>
   <commandBarData guid="more" type="menu" flyout="true"><menu><item guidRef="s-run"/></menu></commandBarData>
@@ -170,9 +177,6 @@ public:
     }
     void On(const wchar_t* guid) { Click(Find(guid).CenterPoint()); }
     void OnArrow(const wchar_t* guid) { Click(Find(guid).BottomRight() - CSize(6, 8)); }
-    void Keys(std::initializer_list<int> keys) {
-        for (const int key : keys) Key(key);
-    }
     void SlipOff(const wchar_t* guid) {
         MoveTo(Find(guid).CenterPoint());
         display.PressButton();
@@ -181,18 +185,42 @@ public:
         display.ReleaseButton();
         Run();
     }
+    void Drag(CPoint from, CPoint to) {
+        MoveTo(from);
+        display.PressButton();
+        display.Then([&] { display.MovePointer(to); });
+        display.Then([&] { display.ReleaseButton(); });
+        Run(600);
+    }
+    void WidenField() {
+        const CRect item = Find(L"combo");
+        const CPoint edge(item.right - 2, item.CenterPoint().y);
+        display.PressKey(VK_MENU);
+        Drag(edge, edge + CSize(20, 0));
+        display.ReleaseKey(VK_MENU);
+        EXPECT_GT(Find(L"combo").Width(), item.Width());
+    }
+    void MoveEntry() {
+        WDragMgr& customising = manager.GetFrameWorkMgrPriv()->DragMgr();
+        customising.SetCustomizeMode(true);
+        Drag(Find(L"m-tick").CenterPoint(), Find(L"m-run").TopLeft() + CSize(9, 2));
+        customising.SetCustomizeMode(false);
+        EXPECT_LT(Find(L"m-tick").top, Find(L"m-run").top);
+    }
+    void Rest() { Run(1000); }
     void OnTitle() { Click({600, 8}); }
-    bool IsInPanel() const { return GetParam().kind == panel; }
     void OnPanelTitle() { Click(Find(panel).TopLeft() + CSize(20, -8)); }
     void ShowStep(bool show) {
         dynamic_cast<AfterUseDS*>(manager.GetDataContext()->GetDataSource(L"AfterUseDS"))->ShowStep(show);
         Run();
     }
+    void BeginStep() { ShowStep(true); }
+    void EndStep() { ShowStep(false); }
     // As the button beside a toolbar's items does that has opened it.
-    void CloseFromFrame(const wchar_t* popup) {
+    void ClosePopupFromFrame() {
         SetForegroundWindow(frame);
         ::SetFocus(frame);
-        uiMgr.CloseDialog(popup, IUserInterfaceMgr::CloseWithCancel, context);
+        uiMgr.CloseDialog(L"pop-up", IUserInterfaceMgr::CloseWithCancel, context);
     }
     // At the edge, but not in the panel: who clicks there means that.
     void OnBlank() { Click(GetParam().kind == panel ? CPoint(300, 600) : CPoint(1190, 790)); }
@@ -244,158 +272,63 @@ private:
 // is in.
 enum After { Leaves, Throws, InField, InPopup, InKept };
 
+// A click on an item, a key, or something else.
+struct Step {
+    Step(const wchar_t* item) : make([=](AfterUseTest& user) { user.On(item); }) {}
+    Step(int key) : make([=](AfterUseTest& user) { user.Key(key); }) {}
+    Step(void (AfterUseTest::*other)()) : make(other) {}
+    Step(void (AfterUseTest::*other)(const wchar_t* item), const wchar_t* item)
+        : make([=](AfterUseTest& user) { (user.*other)(item); }) {}
+    std::function<void(AfterUseTest&)> make;
+};
+
+using User = AfterUseTest;
 const struct Gesture {
     const char* name;
     After after;
-    void (*make)(AfterUseTest& user);
+    std::vector<Step> steps;
+    const wchar_t* onlyIn = nullptr;
 } gestures[] = {
-    {"a command", Leaves, [](AfterUseTest& user) { user.On(L"run"); }},
-    {"a tick", Leaves, [](AfterUseTest& user) { user.On(L"tick"); }},
-    {"a press that slips off", Leaves, [](AfterUseTest& user) { user.SlipOff(L"run"); }},
-    {"a press that slips off a pair", Leaves, [](AfterUseTest& user) { user.SlipOff(L"pair"); }},
-    {"arrows of a number", Leaves,
-     [](AfterUseTest& user) { user.Click(user.Find(L"spin").BottomRight() - CSize(6, 7)); }},
-    {"a row of a list", Leaves,
-     [](AfterUseTest& user) {
-         user.OnArrow(L"combo");
-         user.Keys({VK_DOWN, VK_RETURN});
-     }},
-    {"a row that always leaves", Throws,
-     [](AfterUseTest& user) {
-         user.OnArrow(L"throws");
-         user.Keys({VK_DOWN, VK_RETURN});
-     }},
-    {"Return in a field", Leaves,
-     [](AfterUseTest& user) {
-         user.On(L"field");
-         user.Key(VK_RETURN);
-     }},
-    {"a command in a menu", Leaves,
-     [](AfterUseTest& user) {
-         user.On(L"menu");
-         user.On(L"m-run");
-     }},
-    {"a tick in a menu", Leaves,
-     [](AfterUseTest& user) {
-         user.On(L"menu");
-         user.On(L"m-tick");
-     }},
-    {"a command in a menu, by keys", Leaves,
-     [](AfterUseTest& user) {
-         user.On(L"menu");
-         user.Keys({VK_DOWN, VK_RETURN});
-     }},
-    {"a command in a submenu", Leaves,
-     [](AfterUseTest& user) {
-         user.On(L"menu");
-         user.On(L"m-menu");
-         user.On(L"s-run");
-     }},
-    {"a menu opened twice", Leaves,
-     [](AfterUseTest& user) {
-         user.On(L"menu");
-         user.On(L"menu");
-     }},
-    {"Escape in a menu", Leaves,
-     [](AfterUseTest& user) {
-         user.On(L"menu");
-         user.Key(VK_ESCAPE);
-     }},
-    {"Escape in a submenu", InPopup,
-     [](AfterUseTest& user) {
-         user.On(L"menu");
-         user.On(L"m-menu");
-         user.Key(VK_ESCAPE);
-     }},
-    {"a menu left by a click on the title", Leaves,
-     [](AfterUseTest& user) {
-         user.On(L"menu");
-         user.OnTitle();
-     }},
-    {"a menu left by a click on nothing", Leaves,
-     [](AfterUseTest& user) {
-         user.On(L"menu");
-         user.OnBlank();
-     }},
-    {"a menu left by a click into a field", InField,
-     [](AfterUseTest& user) {
-         user.On(L"menu");
-         user.On(L"field");
-     }},
-    {"a list left by a click into a field", InField,
-     [](AfterUseTest& user) {
-         user.OnArrow(L"rows");
-         user.On(L"field");
-     }},
-    {"a click on the title of a panel", Leaves,
-     [](AfterUseTest& user) {
-         if (user.IsInPanel()) user.OnPanelTitle();
-     }},
-    {"Escape in a part that keeps the keyboard", Leaves,
-     [](AfterUseTest& user) {
-         if (!user.IsInPanel()) return;
-         user.On(L"kept");
-         user.Key(VK_ESCAPE);
-     }},
-    {"a step of a panel that is over", InKept,
-     [](AfterUseTest& user) {
-         if (!user.IsInPanel()) return;
-         user.ShowStep(true);
-         user.On(L"first");
-         user.ShowStep(false);
-     }},
-    {"a command in a pop-up", Leaves,
-     [](AfterUseTest& user) {
-         user.On(L"drop");
-         user.On(L"p-run");
-     }},
-    {"a command in a pop-up of a pair", Leaves,
-     [](AfterUseTest& user) {
-         user.OnArrow(L"pair");
-         user.On(L"p-run");
-     }},
-    {"a tick in a pop-up that a button refers to", Leaves,
-     [](AfterUseTest& user) {
-         user.On(L"refers");
-         user.On(L"p-tick");
-     }},
-    {"what keeps the keyboard, in a pop-up", InPopup,
-     [](AfterUseTest& user) {
-         user.On(L"drop");
-         user.On(L"p-still");
-     }},
-    {"a number in a pop-up", InPopup,
-     [](AfterUseTest& user) {
-         user.On(L"drop");
-         user.Click(user.Find(L"p-spin").BottomRight() - CSize(6, 7));
-     }},
-    {"a command in the menu of a pop-up", Leaves,
-     [](AfterUseTest& user) {
-         user.On(L"drop");
-         user.On(L"p-menu");
-         user.On(L"m-run");
-     }},
-    {"Escape in the menu of a pop-up", InPopup,
-     [](AfterUseTest& user) {
-         user.On(L"drop");
-         user.On(L"p-menu");
-         user.Key(VK_ESCAPE);
-     }},
-    {"Escape in a pop-up", Leaves,
-     [](AfterUseTest& user) {
-         user.On(L"drop");
-         user.Key(VK_ESCAPE);
-     }},
-    {"a pop-up that is closed from the frame", Leaves,
-     [](AfterUseTest& user) {
-         user.On(L"drop");
-         user.CloseFromFrame(L"pop-up");
-     }},
-    {"a pop-up left by a click on nothing", Leaves,
-     [](AfterUseTest& user) {
-         user.On(L"drop");
-         user.OnBlank();
-     }},
+    {"a command", Leaves, {L"run"}},
+    {"a tick", Leaves, {L"tick"}},
+    {"a press that slips off", Leaves, {{&User::SlipOff, L"run"}}},
+    {"a press that slips off a pair", Leaves, {{&User::SlipOff, L"pair"}}},
+    {"arrows of a number", Leaves, {{&User::OnArrow, L"spin"}}},
+    {"a row of a list", Leaves, {{&User::OnArrow, L"combo"}, VK_DOWN, VK_RETURN}},
+    {"a row that always leaves", Throws, {{&User::OnArrow, L"throws"}, VK_DOWN, VK_RETURN}},
+    {"Return in a field", Leaves, {L"field", VK_RETURN}},
+    {"a command in a menu", Leaves, {L"menu", L"m-run"}},
+    {"a tick in a menu", Leaves, {L"menu", L"m-tick"}},
+    {"a command in a menu, by keys", Leaves, {L"menu", VK_DOWN, VK_RETURN}},
+    {"a command in a submenu", Leaves, {L"menu", L"m-menu", L"s-run"}},
+    {"a menu opened twice", Leaves, {L"menu", L"menu"}},
+    {"Escape in a menu", Leaves, {L"menu", VK_ESCAPE}},
+    {"Escape in a submenu", InPopup, {L"menu", L"m-menu", VK_ESCAPE}},
+    {"a menu left by a click on the title", Leaves, {L"menu", &User::OnTitle}},
+    {"a menu left by a click on nothing", Leaves, {L"menu", &User::OnBlank}},
+    {"a menu left by a click into a field", InField, {L"menu", L"field"}},
+    {"a list left by a click into a field", InField, {{&User::OnArrow, L"rows"}, L"field"}},
+    {"a field made wider with Alt", Leaves, {&User::WidenField}, bar},
+    {"an entry moved within a menu", InPopup, {L"menu", &User::MoveEntry}, bar},
+    {"a field beside a pop-up with a list", InField, {L"drop", {&User::OnArrow, L"p-rows"}, L"field"}, bar},
+    {"nothing beside a pop-up with a list", Leaves, {L"drop", {&User::OnArrow, L"p-combo"}, &User::OnBlank}},
+    {"a click on the title of a panel", Leaves, {&User::OnPanelTitle}, panel},
+    {"Escape in a part that keeps the keyboard", Leaves, {L"kept", VK_ESCAPE}, panel},
+    {"a menu bar in a part that keeps the keyboard", Leaves, {L"kept-menu", L"m-run"}, panel},
+    {"a step of a panel that is over", InKept, {&User::BeginStep, L"first", &User::EndStep}, panel},
+    {"a command in a pop-up", Leaves, {L"drop", L"p-run"}},
+    {"a command in a pop-up of a pair", Leaves, {{&User::OnArrow, L"pair"}, L"p-run"}},
+    {"a pop-up of a pair opened twice",
+     Leaves,
+     {{&User::OnArrow, L"pair"}, &User::Rest, {&User::OnArrow, L"pair"}}},
+    {"a tick in a pop-up that a button refers to", Leaves, {L"refers", L"p-tick"}},
+    {"what keeps the keyboard, in a pop-up", InPopup, {L"drop", L"p-still"}},
+    {"a number in a pop-up", InPopup, {L"drop", {&User::OnArrow, L"p-spin"}}},
+    {"a command in the menu of a pop-up", Leaves, {L"drop", L"p-menu", L"m-run"}},
+    {"Escape in the menu of a pop-up", InPopup, {L"drop", L"p-menu", VK_ESCAPE}},
+    {"Escape in a pop-up", Leaves, {L"drop", VK_ESCAPE}},
+    {"a pop-up that is closed from the frame", Leaves, {L"drop", &User::ClosePopupFromFrame}},
+    {"a pop-up left by a click on nothing", Leaves, {L"drop", &User::OnBlank}},
 };
 
 }  // namespace
@@ -404,15 +337,16 @@ TEST_P(AfterUseTest, TheRuleHolds) {
     const char* const only = getenv("TMS_GESTURE");
     for (const Gesture& gesture : gestures) {
         if (only && std::string_view(only) != gesture.name) continue;
+        if (gesture.onlyIn && gesture.onlyIn != GetParam().kind) continue;
         Reset();
-        gesture.make(*this);
+        for (const Step& step : gesture.steps) step.make(*this);
         Run(500);
         const std::string now = Tell();
         const bool isDialog = GetParam().kind == dialog;
         if (gesture.after == InPopup) {
             EXPECT_EQ(now, "pop-up, 1 open") << gesture.name;
         } else if (gesture.after == InKept) {
-            EXPECT_TRUE(!IsInPanel() || IsIn(L"kept")) << gesture.name << ": " << now;
+            EXPECT_TRUE(IsIn(L"kept")) << gesture.name << ": " << now;
         } else if (gesture.after == InField) {
             EXPECT_EQ(now, "field") << gesture.name;
         } else if (isDialog && gesture.after != Throws) {

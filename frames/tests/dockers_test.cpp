@@ -60,6 +60,7 @@ constexpr const wchar_t* layout =
   <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
   <commandBarData guid="second" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
   <commandBarData guid="sometimes" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="if-long"/></toolbar></commandBarData>
+  <commandBarData guid="growing" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/><item guidRef="if-long"/></toolbar></commandBarData>
   <commandBarData guid="palette" type="toolbar"><toolbar><item guidRef="swatches"/></toolbar></commandBarData>
   <commandBarData guid="left" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
   <commandBarData guid="right" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
@@ -171,14 +172,14 @@ protected:
         if (Framework::IDockItem* const item = DockItemOf(element)) item->GetScreenRect(rect);
         return rect;
     }
+    static HWND WindowOf(IElement* element) {
+        ICompositeItem* const content = dynamic_cast<WContainer*>(element)->GetCompositeItem();
+        return content->AsItemContainer()->GetContainerWnd()->m_hWnd;
+    }
     // And its own, from the front to the back.
     static std::vector<CRect> WindowsBeside(IElement* element) {
         std::vector<CRect> places;
-        const HWND window = dynamic_cast<WContainer*>(element)
-                                ->GetCompositeItem()
-                                ->AsItemContainer()
-                                ->GetContainerWnd()
-                                ->m_hWnd;
+        const HWND window = WindowOf(element);
         for (HWND each = GetWindow(window, GW_HWNDFIRST); each; each = GetWindow(each, GW_HWNDNEXT))
             GetWindowRect(each, &places.emplace_back());
         return places;
@@ -230,6 +231,32 @@ TEST_F(DockersTest, AColumnOfPanelsTakesItsRoomAlong) {
     EXPECT_EQ(ScreenRect(Find(L"colors")).Width(), width) << "closed";
     ShowDocker(L"texts");
     EXPECT_EQ(ScreenRect(Find(L"colors")).Width(), width) << "open again";
+    const auto getDrawingWidth = [&] {
+        CRect rect;
+        GetWindowRect(WindowOf(Find(L"documents")), &rect);
+        return rect.Width();
+    };
+    const int drawing = getDrawingWidth();
+    for (const bool startsAgain : {false, true}) {
+        const auto toggle = [&] {
+            dynamic_cast<WViewHost*>(DockItemOf(Find(L"second")))->ToggleCollapsed();
+            Run();
+            EXPECT_EQ(ScreenRect(Find(L"colors")).Width(), width) << "start " << startsAgain;
+        };
+        toggle();
+        EXPECT_GT(getDrawingWidth(), drawing);
+        if (startsAgain) {
+            main->SaveUserState();
+            uiMgr.CloseAllFrames();
+            main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                         manager.GetDataContext(), nullptr, false);
+            ASSERT_TRUE(main && main->Show());
+            main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 0, 0, 1200, 700, SWP_NOZORDER);
+            Run();
+        }
+        toggle();
+        EXPECT_EQ(getDrawingWidth(), drawing);
+    }
     ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"second")), {}, {300, 300}, nullptr));
     Run();
     EXPECT_EQ(ScreenRect(Find(L"colors")).Width(), width) << "dragged out";
@@ -864,24 +891,50 @@ TEST_F(DockersTest, AFloatingBarIsThereWhileItShowsAnItem) {
     ValueTestDS::SetText(L"5");
 }
 
-TEST_F(DockersTest, AChangedBarGoesWithItsLastItem) {
+TEST_F(DockersTest, AFloatingBarComesBackToItsPlaceWhenItHasRoomAgain) {
+    Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
+    const CRect screen = display.GetMonitors().front().bounds;
+    const CPoint corner(300, 300);
+    uiMgr.ShowToolbar(L"growing", {}, manager.GetDataContext(), &corner);
+    Run();
+    const HWND frame = main->GetFloatingFrames().front()->GetNativeHandle().GetWindow();
+    const auto rectOf = [frame] {
+        CRect rect;
+        ::GetWindowRect(frame, &rect);
+        return rect;
+    };
+    ::SetWindowPos(frame, nullptr, screen.right - rectOf().Width(), 300, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+    const CRect before = rectOf();
+    ValueTestDS::SetText(L"long");
+    Run();
+    EXPECT_TRUE(rectOf().left < before.left && rectOf().right <= screen.right);
+    ValueTestDS::SetText(L"5");
+    Run();
+    EXPECT_TRUE(rectOf() == before);
+}
+
+TEST_F(DockersTest, AChangedBarThatIsShippedNoLongerStaysForWhatTheUserHadPutThere) {
     Start(L"");
     const Str shipped = Application().GetRootNode().GetXml();
-    for (const bool isItemLeft : {true, false}) {
+    const struct {
+        const wchar_t *item, *shipped;
+        bool stays;
+    } cases[] = {{L"tool", L"|other|", true}, {L"tool", L"|tool|", false}, {L"gone", L"", false}};
+    for (const auto& [item, shippedItems, stays] : cases) {
         uiMgr.CloseAllFrames();
         manager.GetBarDataMgr()->DeleteAll();
         Application().LoadFromString(shipped);
         Application().GetRootNode().DeleteNodes(L"commandBars/*[@guid='left' or @guid='right']");
         User().LoadFromString(
             Str::Format(L"<uiConfig><items><itemData guid='gone' length='90'/></items><commandBars>"
-                        L"<commandBarData guid='left'><toolbar itemFace='textOnly'><item guidRef='%s'/>"
+                        L"<commandBarData guid='left'><toolbar shippedItems='%s'><item guidRef='%s'/>"
                         L"</toolbar></commandBarData><commandBarData guid='right' type='toolbar' "
                         L"userCreated='true'><toolbar/></commandBarData></commandBars></uiConfig>",
-                        isItemLeft ? L"tool" : L"gone"));
+                        shippedItems, item));
         main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                      manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main && main->Show());
-        EXPECT_EQ(IsOpen(L"left"), isItemLeft);
+        EXPECT_EQ(IsOpen(L"left"), stays) << item;
         EXPECT_TRUE(IsOpen(L"right")) << "the user made it, and has yet to fill it";
     }
 }

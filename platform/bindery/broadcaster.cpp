@@ -1,12 +1,12 @@
 #include "platform/bindery/broadcaster.h"
 
 #include <condition_variable>
-#include <exception>
 #include <mutex>
 #include <thread>
 #include <unordered_map>
 
 #include "platform/bindery/ordered-set.h"
+#include "platform/utils/each-in-turn.h"
 #include "platform/utils/text.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -48,7 +48,7 @@ struct Pass {
     std::thread::id thread = std::this_thread::get_id();
     DelegateMemento running;  // what others may have to wait for
     Pass* next = nullptr;
-    std::exception_ptr firstError;
+    TmsPlatform::EachInTurn turns;
 };
 
 }  // namespace
@@ -163,14 +163,13 @@ private:
               const Str& name) {
         pass.running = registration.delegate;
         lock.unlock();
-        try {
-            if (registration.wantsName)
-                TmsUtils::Delegate<void(const Str&)>{registration.delegate}(name);
-            else
-                TmsUtils::Delegate<void()>{registration.delegate}();
-        } catch (...) {
-            if (!pass.firstError) pass.firstError = std::current_exception();
-        }
+        pass.turns.Call([&] { return L"A listener of " + std::wstring(name); },
+                        [&] {
+                            if (registration.wantsName)
+                                TmsUtils::Delegate<void(const Str&)>{registration.delegate}(name);
+                            else
+                                TmsUtils::Delegate<void()>{registration.delegate}();
+                        });
         lock.lock();
         pass.running = {};
         if (waiting > 0) callEnded->notify_all();
@@ -193,7 +192,7 @@ private:
         while (*link != &pass) link = &(*link)->next;
         *link = pass.next;
         lock.unlock();
-        if (pass.firstError) std::rethrow_exception(pass.firstError);
+        pass.turns.End();
     }
 
     bool RunsElsewhere(const DelegateMemento* delegate) const {  // null: any
@@ -213,7 +212,7 @@ private:
 
     mutable BriefLock mutex;
     std::unique_ptr<std::condition_variable_any> callEnded;  // made for the first who waits
-    std::unordered_map<Str, List> lists{2};  // most objects have few names
+    std::unordered_map<Str, List> lists{2};                  // most objects have few names
     Pass* passes = nullptr;
     int waiting = 0;
     uint64_t lastNumber = 0;

@@ -393,9 +393,9 @@ bool DateField::TypeMonth(wchar_t letter) {
 void DateField::OnSign(wchar_t sign) {
     const size_t former = current;
     const bool endsPart = !typed[current].empty() && !replaces;
-    if (endsPart && !IsTime() && HasStyle(DTS_APPCANPARSE) && IsWhole())  // a time may follow
-        return BeginText(ShownText() + sign, false);
     if (endsPart) MoveOn();
+    if (endsPart && current == former && !IsTime() && HasStyle(DTS_APPCANPARSE) && IsWhole())
+        return BeginText(ShownText() + sign, false);  // a time may follow
     if (IsTime() || entered.empty() || !writingOrder.empty()) return;
     entered += sign;
 
@@ -518,7 +518,9 @@ std::vector<std::wstring> DateField::NumbersIn(const std::wstring& text) const {
         while (i < text.size() && isDigit()) part += text[i++];
         if (!part.empty()) found.push_back(std::exchange(part, {}));
         while (i < text.size() && isLetter()) part += text[i++];
-        if (!part.empty() && (!name || !name->empty() || !FindMonth(part))) return {};
+        constexpr size_t leastOfName = 3;  // a stray letter is none
+        if (!part.empty() && (!name || !name->empty() || part.size() < leastOfName || !FindMonth(part)))
+            return {};
         if (!part.empty()) *name = part;
         while (i < text.size() && !isDigit() && !isLetter()) ++i;
     }

@@ -42,7 +42,7 @@ void PutOnClipboard(HWND window, std::wstring_view text) {
     CloseClipboard();
 }
 
-std::wstring TextOnClipboard(HWND window) {
+static std::wstring TextOnClipboard(HWND window) {
     if (!IsClipboardFormatAvailable(CF_UNICODETEXT) || !OpenClipboard(window)) return {};
     std::wstring text;
     if (const HANDLE block = GetClipboardData(CF_UNICODETEXT)) {
@@ -182,10 +182,11 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
                 Select(text.Caret(), text.Caret());
             else
                 Select(static_cast<size_t>(start), end < 0 ? text.Length() : static_cast<size_t>(end));
+            if (!IsMultiLine() && IsAllMarked()) ScrollTo(BeginningX(), 0);
             return TRUE;
         }
         case EM_SCROLLCARET:
-            ShowCaretPlace(true);
+            ShowCaretPlace(!IsAllMarked());
             return TRUE;
         case WM_ISEDITED:
             return IsEdited();
@@ -291,11 +292,9 @@ LRESULT EditBox::HandleMouse(UINT message, WPARAM wParam, LPARAM lParam) {
 bool EditBox::IsInCombo() const { return IsComboBox(GetParent(window)); }
 
 void EditBox::SetText(const wchar_t* newText) {
-    const std::wstring_view shown = newText ? newText : L"";
-    text.Set(shown);
+    text.Set(newText ? newText : L"");
     OnShown();
-    const bool isFromRight = TmsDrawing::FindReading(shown) == TmsDrawing::Reading::FromRight;
-    scrollX = isFromRight && !IsMultiLine() && !IsPassword() ? std::numeric_limits<int>::max() : 0;
+    scrollX = BeginningX();
     firstLine = 0;
     Relayout();
 }
@@ -332,6 +331,7 @@ void EditBox::OnFocus(bool gained) {
     } else {
         DestroyCaret();
         if (GetCapture() == window) ReleaseCapture();
+        if (!IsMultiLine()) ScrollTo(BeginningX(), 0);  // the end alone may look like another number
     }
     Invalidate();
     NotifyCommand(gained ? EN_SETFOCUS : EN_KILLFOCUS);
@@ -341,7 +341,7 @@ void EditBox::PutCaret() {
     using TmsWindows::CaretFor;
     TmsWindows::CreateCaret(window, std::max(Scaled(1), 1), lines.LineHeight(),
                             IsReadOnly() || IsPassword() ? CaretFor::Signs : CaretFor::Text);
-    ShowCaretPlace(false);
+    ShowCaretPlace(!IsMultiLine() && !IsAllMarked());
     ShowCaret(window);
 }
 
@@ -780,6 +780,13 @@ void EditBox::ScrollToCaret() {
     if (oldX == scrollX && oldLine == firstLine) return;
     if (oldLine != firstLine) UpdateScrollBar();
     InvalidateText();
+}
+
+// Beyond the end: what is read from the right begins there, and is clamped to it.
+int EditBox::BeginningX() const {
+    const bool isFromRight = !IsMultiLine() && !IsPassword() &&
+                             TmsDrawing::FindReading(text.Get()) == TmsDrawing::Reading::FromRight;
+    return isFromRight ? std::numeric_limits<int>::max() : 0;
 }
 
 void EditBox::ClampScroll() {

@@ -10,7 +10,6 @@
 namespace TmsControls {
 
 void PutOnClipboard(HWND window, std::wstring_view text);
-std::wstring TextOnClipboard(HWND window);
 std::wstring FirstLineOnClipboard(HWND window);  // that says something
 
 // The window class "EDIT".
@@ -83,7 +82,10 @@ private:
     // `line`: where the caret is shown, when it could also be the one below.
     void Select(size_t anchor, size_t caret, size_t line = SIZE_MAX);
     void ShowCaretPlace(bool scroll);
+    // As in a field that one has just entered: nobody looks for the caret at its end.
+    bool IsAllMarked() const { return text.Selection().Length() == text.Length(); }
     void ScrollToCaret();
+    int BeginningX() const;
     void ClampScroll();
     void ScrollTo(int x, int line);
     void ScrollLines(int count);

@@ -79,11 +79,11 @@ void ListWindow::OnPress(CPoint point, bool isSecond) {
         return;
     }
     pressPoint = point;
-    isSecond = IsDoubleClick(isSecond, marks.pressed, hit.iItem);
+    isSecondPress = IsDoubleClick(isSecond, marks.pressed, hit.iItem);
     marks.pressed = hit.iItem, pressedColumn = hit.iSubItem;
     CRect place;
     pressedPlace = RowRect(marks.pressed, place) ? std::optional(place.TopLeft()) : std::nullopt;
-    isPressed = true, clicks = !isSecond, selectsAtRelease = false;
+    isPressed = true, selectsAtRelease = false;
     SetCapture(self);
 
     if (hit.iItem >= 0 && (hit.flags & LVHT_ONITEMSTATEICON)) {
@@ -104,7 +104,6 @@ void ListWindow::OnPress(CPoint point, bool isSecond) {
         marks.anchor = hit.iItem;
         SelectOnly(hit.iItem);
     }
-    if (isSecond && IsWindow(self)) Tell(NM_DBLCLK, marks.pressed, pressedColumn, point);
 }
 
 void ListWindow::OnRightPress(CPoint point) {
@@ -122,14 +121,14 @@ void ListWindow::OnRelease(CPoint point) {
     const HWND self = window;
     isPressed = false;
     ReleaseCapture();
-    if (!clicks || !IsWindow(self)) return;
+    if (!IsWindow(self)) return;
     if (selectsAtRelease && IsRow(marks.pressed)) SelectOnly(marks.pressed);
     if (!IsWindow(self)) return;
     EnsureLayout();
     CRect place;
     if (pressedPlace && !RowRect(marks.pressed, place)) return;  // the row has gone
     if (pressedPlace) point = point + (place.TopLeft() - *pressedPlace);
-    Tell(NM_CLICK, marks.pressed, pressedColumn, point);
+    Tell(isSecondPress ? NM_DBLCLK : NM_CLICK, marks.pressed, pressedColumn, point);
 }
 
 void ListWindow::OnPointer(CPoint point, WPARAM keys) {
@@ -137,9 +136,12 @@ void ListWindow::OnPointer(CPoint point, WPARAM keys) {
         const CSize moved = point - pressPoint;
         const bool isDrag = std::max(std::abs(moved.cx), std::abs(moved.cy)) > GetSystemMetrics(SM_CXDRAG);
         if (!isDrag || marks.pressed < 0 || !IsRow(marks.pressed)) return;
-        isPressed = clicks = false;
+        isPressed = false;
         ReleaseCapture();
-        Tell(LVN_BEGINDRAG, marks.pressed, pressedColumn, pressPoint);
+        const HWND self = window;
+        const bool isTaken = Tell(LVN_BEGINDRAG, marks.pressed, pressedColumn, pressPoint);
+        if (isSecondPress && !isTaken && IsWindow(self))  // an unsteady hand
+            Tell(NM_DBLCLK, marks.pressed, pressedColumn, pressPoint);
         return;
     }
     if (!(extendedStyle & LVS_EX_TWOCLICKACTIVATE)) return;
@@ -273,6 +275,7 @@ LRESULT ListWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     } else if (key == VK_RETURN) {
         Tell(NM_RETURN, marks.current);
     } else if (key == VK_SPACE && marks.current >= 0 && !typed.IsGoingOn()) {
+        marks.anchor = marks.current;
         if (extendedStyle & LVS_EX_CHECKBOXES)
             ToggleCheck(marks.current);
         else if (IsDown(VK_CONTROL))
@@ -280,7 +283,7 @@ LRESULT ListWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
         else
             SetState(marks.current, LVIS_SELECTED, LVIS_SELECTED);
     } else if (key == 'A' && IsDown(VK_CONTROL) && !HasStyle(LVS_SINGLESEL)) {
-        SetState(-1, LVIS_SELECTED, LVIS_SELECTED);
+        SelectRange(0, Count() - 1, marks.current);
     } else {
         return Default(message, key, lParam);
     }

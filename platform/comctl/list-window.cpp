@@ -361,10 +361,11 @@ void ListWindow::SelectOnly(int row) { SelectRange(row, row, row); }
 
 void ListWindow::SelectRange(int from, int to, int focus) {
     if (from > to) std::swap(from, to);
+    EnsureLayout();
     std::vector<Change> changes;
     const auto wanted = [&](int row) {
-        return (states[static_cast<size_t>(row)] & LVIS_STATEIMAGEMASK) |
-               (row >= from && row <= to && row >= 0 ? LVIS_SELECTED : 0u) |
+        const bool isInside = row >= std::max(from, 0) && row <= to && !IsFoldedAway(row);
+        return (states[static_cast<size_t>(row)] & LVIS_STATEIMAGEMASK) | (isInside ? LVIS_SELECTED : 0u) |
                (row == focus ? LVIS_FOCUSED : 0u);
     };
     for (int row = 0; row < Count(); ++row)  // former ones first

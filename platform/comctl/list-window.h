@@ -148,7 +148,7 @@ private:
     CPoint pressPoint;
     int pressedColumn = 0;
     std::optional<CPoint> pressedPlace;  // where that row lay then; none: no row was pressed
-    bool isPressed = false, clicks = false, selectsAtRelease = false;
+    bool isPressed = false, isSecondPress = false, selectsAtRelease = false;
     TypeAhead typed;
 };
 

@@ -12,6 +12,7 @@ struct RowMarks {
     int gap = 0;       // without a current one, the keys go on from before this row
     int anchor = -1;   // where a choice with Shift begins
     int pressed = -1;  // the release will report it
+    bool operator==(const RowMarks&) const = default;
 
     // Without one, the former place is the gap.
     void SetCurrent(int row) {
@@ -20,8 +21,8 @@ struct RowMarks {
     }
     // What a key counts from. Behind a gap stands the first row that it can reach, before it the other one.
     int Start(bool goesBack) const { return current >= 0 ? current : gap - !goesBack; }
-    // Where the choice begins that Shift extends to a row
-    int GetAnchor(int row) const { return anchor >= 0 ? anchor : current >= 0 ? current : row; }
+    // Where the choice begins that a key extends to a row
+    int GetAnchor(int row) const { return anchor >= 0 ? anchor : current >= 0 ? current : gap - (row < gap); }
 
     // So many rows have come before this one, or gone from there on.
     void OnInserted(int row, int count = 1) {

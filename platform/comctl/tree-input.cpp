@@ -94,8 +94,8 @@ void TreeWindow::OnPress(CPoint point, bool isSecond) {
     if (!IsWindow(self)) return;
     TVHITTESTINFO hit{.pt = point};
     Node* const node = HitTest(hit);
-    isSecond = IsDoubleClick(isSecond, pressed, node);
-    clicks = !isSecond;
+    isSecondPress = IsDoubleClick(isSecond, pressed, node) && !(hit.flags & TVHT_ONITEMBUTTON);
+    clicks = true;
     pressPoint = point;
     wasSelected =
         !std::exchange(isNewlyFocused, false) && node && node == caret && (hit.flags & TVHT_ONITEMLABEL);
@@ -105,10 +105,14 @@ void TreeWindow::OnPress(CPoint point, bool isSecond) {
         Expand(*node, TVE_TOGGLE);
         return;
     }
-    const HTREEITEM handle = HandleOf(node);
     if (node) Select(node, TVC_BYMOUSE);
-    if (!isSecond || !IsWindow(self)) return;
-    if (Tell(NM_DBLCLK) == 0 && IsWindow(self) && Find(handle)) Expand(*node, TVE_TOGGLE);
+}
+
+void TreeWindow::TellDoubleClick() {
+    const HWND self = window;
+    const HTREEITEM handle = HandleOf(pressed);
+    if (Tell(NM_DBLCLK) || !IsWindow(self)) return;
+    if (Node* const node = Find(handle)) Expand(*node, TVE_TOGGLE);
 }
 
 void TreeWindow::OnRelease(CPoint) {
@@ -117,6 +121,7 @@ void TreeWindow::OnRelease(CPoint) {
     const bool edits = isClick && wasSelected && pressed == caret && HasStyle(TVS_EDITLABELS);
     if (GetCapture() == self) ReleaseCapture();
     if (!isClick) return;
+    if (isSecondPress) return TellDoubleClick();
     Tell(NM_CLICK);
     // The second half of a double click would come first, as any other key or press.
     if (!edits || !IsWindow(self)) return;
@@ -131,7 +136,9 @@ void TreeWindow::OnPointer(CPoint point) {
     const Node* const dragged = pressed;
     clicks = false;
     ReleaseCapture();
-    TellAbout(TVN_BEGINDRAGW, 0, nullptr, dragged, pressPoint);
+    const HWND self = window;
+    const bool isTaken = TellAbout(TVN_BEGINDRAGW, 0, nullptr, dragged, pressPoint);
+    if (isSecondPress && !isTaken && IsWindow(self)) TellDoubleClick();  // an unsteady hand
 }
 
 void TreeWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {

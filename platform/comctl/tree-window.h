@@ -83,6 +83,7 @@ private:
     static LRESULT EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam);
 
     LRESULT Tell(UINT code);
+    void TellDoubleClick();
     LRESULT TellAbout(UINT code, UINT action, const Node* former, const Node* now, CPoint point = {});
     void PaintItem(HDC dc, Node& node);
     DWORD CustomDraw(HDC dc, DWORD stage, const CRect& rect, const Node* node);
@@ -103,7 +104,7 @@ private:
     Node* pressed = nullptr;
     unsigned renamingPress = 0;  // which renames it after a while
     CPoint pressPoint;
-    bool clicks = false, wasSelected = false;
+    bool clicks = false, isSecondPress = false, wasSelected = false;
     bool isNewlyFocused = false;  // until the first click, which edits no label
     TypeAhead typed;
 

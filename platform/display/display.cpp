@@ -1,5 +1,6 @@
 #include "platform/display.h"
 
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 
@@ -33,6 +34,13 @@ std::unique_ptr<IDisplay> OpenDesktop() {
     return display || !getenv("DISPLAY") ? std::move(display) : Open("libtmsx11.so");
 }
 
+// Who closes the terminal that the program was started from asks it to end, as by SIGTERM: there may be
+// something to save. What "nohup" starts hears nothing of it.
+void EndWithTerminal() {
+    const auto former = std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
+    if (former != SIG_DFL) std::signal(SIGHUP, former);
+}
+
 }  // namespace
 
 IDisplay& IDisplay::Get() {
@@ -50,6 +58,7 @@ IDisplay& IDisplay::Get() {
                        stderr);
             std::_Exit(1);  // nothing of it has begun
         }
+        EndWithTerminal();
     }
     if (!display) display = std::make_unique<HeadlessDisplay>();
     return *display;

@@ -459,7 +459,10 @@ void HeadlessDisplay::SetSurfaceOpacity(uint64_t surface, uint8_t alpha, std::op
 void HeadlessDisplay::SetSurfaceShape(uint64_t surface, const SkRegion* shape) {
     if (Surface* found = state->Find(surface)) found->shape = shape ? std::optional(*shape) : std::nullopt;
 }
-void HeadlessDisplay::MinimizeSurface(uint64_t surface) { ShowSurface(surface, false); }
+bool HeadlessDisplay::MinimizeSurface(uint64_t surface) {
+    ShowSurface(surface, false);
+    return true;
+}
 
 void HeadlessDisplay::PresentSurface(uint64_t surface, const SkBitmap& pixels, const SkRegion& dirty) {
     Surface* const found = state->Find(surface);

@@ -66,7 +66,6 @@ public:
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
-    // Keys that the focused part works with: containers would take arrows, letters and Space for themselves.
     // What the element uses of the keyboard beside what a control in it does.
     virtual int KeysUsed() const { return Ask(handlers.requests->wantsReturn) ? Keys_Return : 0; }
     virtual void OnKeyPassing(UINT key) {}  // on its way to the focused part

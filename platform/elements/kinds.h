@@ -133,6 +133,7 @@ public:
     virtual void TakeFocus() = 0;
     virtual bool IsActiveList() const = 0;
     virtual void GetItemRect(CRect& rect, const TmsItemIndex& index, int column) const = 0;
+    virtual CRect GetRowsRect() const = 0;  // where rows are seen: below the header
     virtual void Update() = 0;
     virtual void InvalidateRow(int row) = 0;
     virtual void SetHasGroups(bool hasGroups) = 0;

@@ -86,6 +86,11 @@ public:
         const int row = rows.Find(index);
         return row < 0 ? CRect() : CellRect(row, column);
     }
+    CRect GetRowsRect() const {
+        CRect rect = ClientRect();
+        rect.top = HeaderHeight();
+        return rect;
+    }
     CSize Measure(CSize preferred, int count) const {
         const CSize cell = CellSize();
         if (rows.HasGroups()) count = rows.GetCount();  // with their headers, without what is closed
@@ -392,14 +397,13 @@ private:
         Ask(records->events.onHotItemChanged, IndexOf(row));
     }
     void EnsureRowVisible(int row) {
-        const CRect rect = RowRect(row);
-        const int top = HeaderHeight(), bottom = ClientRect().bottom;
-        rowToShow = bottom > top ? -1 : row;
+        const CRect rect = RowRect(row), view = GetRowsRect();
+        rowToShow = view.bottom > view.top ? -1 : row;
         if (rowToShow >= 0) return;
-        if (rect.top < top)
-            vertical.MoveTo(vertical.GetPosition() + rect.top - top);
-        else if (rect.bottom > bottom)
-            vertical.MoveTo(vertical.GetPosition() + rect.bottom - bottom);
+        if (rect.top < view.top)
+            vertical.MoveTo(vertical.GetPosition() + rect.top - view.top);
+        else if (rect.bottom > view.bottom)
+            vertical.MoveTo(vertical.GetPosition() + rect.bottom - view.bottom);
         Invalidate(FALSE);
     }
     // Where the user saw it, also when there are other rows, or higher ones.
@@ -528,7 +532,7 @@ bool ListWindow::OnPressed(const MouseEvent& event, bool isSecond) {
         Invalidate(FALSE);
         ToggleCheck(marks.pressed);
     } else if (const bool toggles = IsControlDown(event.modifiers),
-               extends = (event.modifiers & kShiftModifier) != 0;
+               extends = (event.modifiers & kShiftModifier) && marks.anchor >= 0;
                event.button == 1) {
         reducesAtRelease = !toggles && !extends && selected.size() > 1 && IsSelected(marks.pressed);
         if (reducesAtRelease)
@@ -748,7 +752,7 @@ void ListWindow::PaintRow(SkCanvas& canvas, const DCXCDC& dc, int row, const CRe
                                      state && *state == ItemCheckState::PartiallyChecked);
                 cell.left += width;
             }
-            if (hasImage) {
+            if (hasImage && iconSize.cx <= cell.Width()) {  // else it lies over the next column
                 PaintImage(canvas, row,
                            {cell.left, cell.top + (cell.Height() - static_cast<int>(iconSize.cy)) / 2},
                            groundColour);
@@ -770,6 +774,7 @@ public:
     void GetItemRect(CRect& rect, const TmsItemIndex& index, int column) const override {
         rect = window.GetItemRect(index, column);
     }
+    CRect GetRowsRect() const override { return window.GetRowsRect(); }
     void Update() override { window.Invalidate(FALSE); }
     void InvalidateRow(int row) override { window.InvalidateLeaf(row); }
     void SetHasGroups(bool) override { window.Invalidate(FALSE); }  // the model says it too

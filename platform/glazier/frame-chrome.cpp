@@ -2,13 +2,14 @@
 
 #include "platform/display.h"
 #include "platform/glazier/canvas.h"
+#include "platform/glazier/frame-data.h"
 #include "platform/glazier/frame-place.h"
 #include "platform/glazier/services.h"
 #include "platform/glazier/tracking.h"
 #include "platform/tmsctl/tooltips.h"
 #include "platform/windows/desktop.h"
+#include "platform/windows/sight.h"
 
-#include <stdexcept>
 #include <utility>
 
 using Glazier::FrameType;
@@ -17,7 +18,6 @@ using Glazier::IMetrics;
 namespace Glazier {
 namespace {
 
-FrameDataMaker frameDataMaker = nullptr;
 HWND oleContainer = nullptr, oleFrame = nullptr;
 
 struct Insets {
@@ -74,14 +74,7 @@ bool IsRemembered(FrameType type) {
     }
 }
 
-std::unique_ptr<IPrivateFrameData> MakeFrameData(const TmsStringT<wchar_t>& id) {
-    if (!frameDataMaker) throw std::logic_error("a frame was made before SetFrameDataMaker");
-    return frameDataMaker(id);
-}
-
 }  // namespace
-
-void SetFrameDataMaker(FrameDataMaker maker) { frameDataMaker = maker; }
 
 CRect FrameChrome::GetInsets(const IMetrics& metrics, FrameType type) {
     const Insets insets = InsetsOf(type);
@@ -144,7 +137,10 @@ struct WFrameChromeMixin::Chrome {
     void FindRoom(int formerDpi);
     bool IsCollectedByDesktop() const;
     void OnMoveEnd();
+    CRect BringHere(CRect own) const;
+    bool IsFullScreen() const;
     CRect GetOwnRect() const;
+    void SetOwnRect(const CRect& rect);
     bool SetSuperMaximized(bool maximize);
     void RedrawFrame() const {
         window.RedrawWindow(nullptr, nullptr, RDW_FRAME | RDW_INVALIDATE | RDW_NOCHILDREN);
@@ -224,8 +220,8 @@ CRect WFrameChromeMixin::Chrome::Client() const {
 
 void WFrameChromeMixin::Chrome::Attach(bool keepPlace) {
     if (persistent) return;
-    auto record = std::make_unique<Glazier::PersistentFrameData>(
-        data ? std::move(data) : Glazier::MakeFrameData(id), id, place ? place->Read() : std::nullopt);
+    auto record = std::make_unique<Glazier::PersistentFrameData>(std::move(data), id,
+                                                                 place ? place->Read() : std::nullopt);
     persistent = record.get();
     data = std::move(record);
     if (!Handle() || !dpi) return;
@@ -261,7 +257,7 @@ void WFrameChromeMixin::Chrome::Remember() {
     if (!place || !Handle() || !dpi || !Glazier::IsRemembered(type) || !hasOwnPlace) return;
     WINDOWPLACEMENT placement = formerPlacement;
     if (!isSuperMaximized) window.GetWindowPlacement(&placement);
-    const CRect now(placement.rcNormalPosition);
+    const CRect now = IsFullScreen() ? BringHere(latest) : CRect(placement.rcNormalPosition);
     place->Write(
         {.rect = chosen ? chosen->rect : now,
          .dpi = chosen ? chosen->dpi : dpi,
@@ -323,6 +319,23 @@ CRect WFrameChromeMixin::Chrome::GetOwnRect() const {
     return CRect(placement.rcNormalPosition);
 }
 
+// By the desktop: it comes back to where it stood before.
+bool WFrameChromeMixin::Chrome::IsFullScreen() const {
+    CRect rect;
+    window.GetWindowRect(&rect);
+    MONITORINFO info;
+    GetMonitorInfoW(MonitorFromRect(&rect, MONITOR_DEFAULTTONEAREST), &info);
+    return !window.IsZoomed() && TmsWindows::IsSizeGiven(Handle()) && rect == CRect(info.rcMonitor);
+}
+
+void WFrameChromeMixin::Chrome::SetOwnRect(const CRect& rect) {
+    WINDOWPLACEMENT placement;
+    window.GetWindowPlacement(&placement);
+    placement.rcNormalPosition = rect;
+    placement.showCmd = window.IsWindowVisible() ? SW_SHOWNA : SW_HIDE;
+    window.SetWindowPlacement(&placement);
+}
+
 // The window has been put elsewhere, or the screens have changed below it.
 void WFrameChromeMixin::Chrome::FollowScreens() {
     if (!dpi || !Handle() || isMoving || isScaling || window.IsIconic()) return;
@@ -334,10 +347,12 @@ void WFrameChromeMixin::Chrome::FollowScreens() {
     };
     isScaling = true;
     if (!isPlacedByOthers) FindRoom(former);
+    if (!isPlacedByOthers && stands() && window.IsZoomed())
+        if (const CRect own = GetOwnRect(), here = BringHere(own); here != own) SetOwnRect(here);
     if (stands() && dpi != former) mixin.OnScaleChanged(dpi / 96.0);
     if (!stands()) return;
     isScaling = false;
-    if (isPlacedByOthers) return;
+    if (isPlacedByOthers || IsFullScreen()) return;
     latest = GetOwnRect();
     sight = Glazier::SightOf(latest);
 }
@@ -351,7 +366,9 @@ void WFrameChromeMixin::Chrome::FindRoom(int formerDpi) {
     const bool wasWhole = (now == latest ? sight : Glazier::SightOf(now)) == Glazier::Sight::Whole;
     if (hasLostRoom) {
         screensChanged = IDisplay::Get().GetTime();
-        if (!chosen) chosen = {.rect = latest, .dpi = formerDpi, .initial = {}};
+        if (!chosen)
+            chosen = {
+                .rect = latest, .dpi = formerDpi, .maximized = window.IsZoomed() != FALSE, .initial = {}};
     }
     const Glazier::RememberedPlace from =
         chosen.value_or(Glazier::RememberedPlace{.rect = now, .dpi = formerDpi, .initial = {}});
@@ -370,15 +387,23 @@ void WFrameChromeMixin::Chrome::FindRoom(int formerDpi) {
     data->SetPosition(rect.TopLeft());
     data->SetSize(rect.Size(), Metrics());
     if (window.IsZoomed()) {
-        WINDOWPLACEMENT placement;
-        window.GetWindowPlacement(&placement);
-        placement.rcNormalPosition = rect;
-        placement.showCmd = window.IsWindowVisible() ? SW_SHOWNA : SW_HIDE;
-        window.SetWindowPlacement(&placement);
+        SetOwnRect(rect);
+        if (from.maximized) TmsWindows::FillScreenOfPlace(Handle());
     } else {
         window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
                             SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
     }
+}
+
+// Where the desktop has taken a window that fills the screen, it shall come back to its own size, too.
+CRect WFrameChromeMixin::Chrome::BringHere(CRect own) const {
+    CRect now;
+    window.GetWindowRect(&now);
+    const CRect screen = GetNearestMonitorWorkRect(now), former = GetNearestMonitorWorkRect(own);
+    if (screen == former) return own;
+    own += screen.TopLeft() - former.TopLeft();
+    AdjustSizeableFrameForMultiScreens(own);
+    return own;
 }
 
 // Right after the screens have changed.
@@ -670,7 +695,8 @@ WFrameChromeMixin::WFrameChromeMixin(CWnd& window, const TmsStringT<wchar_t>& fr
     : chrome(std::make_unique<Chrome>(
           *this, window, frameId, type,
           place ? std::move(place) : std::make_shared<Glazier::PlaceInPreferences>(frameId))) {
-    chrome->data = Glazier::MakeFrameData(frameId);
+    chrome->data = std::make_unique<Glazier::FrameData>();
+    chrome->data->name = frameId;
     if (Glazier::IsRemembered(type)) chrome->Attach(true);
 }
 

@@ -61,9 +61,6 @@ public:
 
     TmsStringT<wchar_t> name;
 };
-// Installed by the framework, whose record it makes.
-using FrameDataMaker = std::unique_ptr<IPrivateFrameData> (*)(const TmsStringT<wchar_t>& name);
-void SetFrameDataMaker(FrameDataMaker maker);
 
 namespace FrameChrome {
 CRect GetInsets(const IMetrics& metrics, FrameType type);  // left, top, right, bottom

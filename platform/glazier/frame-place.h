@@ -41,7 +41,7 @@ private:
     TmsStringT<wchar_t> id;
 };
 
-// A record that knows the remembered place. Everything else is the framework's record inside.
+// A record that knows the remembered place. Everything else is the plain record inside.
 class PersistentFrameData : public IPrivateFrameData {
 public:
     PersistentFrameData(std::unique_ptr<IPrivateFrameData> record, const TmsStringT<wchar_t>& id,

@@ -69,7 +69,8 @@ void WMouseClickMixin::MouseMixinHandle(const IPlatformElement::MouseEvent& even
         case Type::Leave:
             return state->clicks.Cancel();
         case Type::DoubleClick:
-            state->pressedButton = 0;
+            state->pressedButton = event.button;  // it may begin a drag all the same
+            state->tellsButtons = event.buttonState & event.button;
             if (state->clicks.PressAgain(point, FlagsOf(event))) result.SetHandled();
             return;
     }

@@ -95,7 +95,8 @@ int MessageDialog::Ask() {
 const AFX_MSGMAP* MessageDialog::GetMessageMap() const {
     static const AFX_MSGMAP map(
         WPlainDialog::GetMessageMap(),
-        {On<WM_PAINT, &MessageDialog::OnPaint>(), On<WM_ERASEBKGND, &MessageDialog::OnEraseBkgnd>()});
+        {On<WM_PAINT, &MessageDialog::OnPaint>(), On<WM_ERASEBKGND, &MessageDialog::OnEraseBkgnd>(),
+         On<WM_KICKIDLE, &MessageDialog::OnKickIdle>()});
     return &map;
 }
 

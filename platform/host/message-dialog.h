@@ -1,7 +1,7 @@
 #pragma once
 // A modal message with the button sets of classic message boxes.
 
-#include "platform/glazier/plain-dialog.h"
+#include "platform/host/plain-dialog.h"
 #include "platform/mfc/buttons.h"
 #include "platform/mfc/edit.h"
 #include "platform/utils/string.h"
@@ -52,6 +52,7 @@ private:
     CRect GetWorkArea();
     void OnPaint();
     BOOL OnEraseBkgnd(CDC* dc);
+    LRESULT OnKickIdle() { return 0; }  // it may tell of what failed halfway: nothing else begins then
 
     TmsStringT<wchar_t> text, caption, instruction;
     MessageType type;

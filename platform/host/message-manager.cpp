@@ -45,6 +45,11 @@ int MessageMgr::ShowConfirmation(unsigned int type, const TmsStringT<wchar_t>& t
                              app ? app->GetMessageBoxOwner() : nullptr);
 }
 
+bool MessageMgr::Confirm(const TmsStringT<wchar_t>& question) {
+    constexpr unsigned yesOrNo = 0x4;
+    return ShowConfirmation(yesOrNo | MessageType::Warning, question) == IDYES;
+}
+
 int MessageMgr::ShowMessageDialog(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& caption,
                                   const TmsStringT<wchar_t>& instruction, unsigned int type, CWnd* owner) {
     if (!IDisplay::Get().IsHeadless()) return MessageDialog(text, caption, instruction, type, owner).Ask();

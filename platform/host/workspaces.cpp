@@ -2,8 +2,8 @@
 
 #include "platform/host/framework.h"
 #include "platform/kernel/base64.h"
+#include "platform/kernel/files.h"
 #include "platform/kernel/process.h"
-#include "platform/kernel/protection.h"
 #include "platform/kernel/quick-writes.h"
 #include "platform/kernel/text.h"
 #include "platform/resources.h"

@@ -1,6 +1,5 @@
 #include "platform/kernel/files.h"
 
-#include "platform/kernel/protection.h"
 #include "platform/kernel/quick-writes.h"
 #include "platform/kernel/text.h"
 
@@ -107,6 +106,14 @@ bool WriteAll(int file, std::string_view contents) {
         contents.remove_prefix(static_cast<size_t>(written));
     }
     return true;
+}
+
+// A name has at most 255 bytes, on encrypted disks 143, and the target may need them all. Targets that only
+// differ behind the cut wait for one another.
+std::string NameOfSuccessor(const std::string& target) {
+    size_t end = target.rfind('/') + 1 + 100;
+    while (end < target.size() && (target[end] & 0xC0) == 0x80) --end;  // within a character
+    return target.substr(0, end) + ".unfinished";
 }
 
 // The file that takes the target's place later. It has the same name each time, so that what a killed process
@@ -364,7 +371,7 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
     if (isReplaced && static_cast<size_t>(old.st_size) == contents.size() && ReadFile(path) == contents)
         return true;
 
-    const std::string fresh = target + ".unfinished";
+    const std::string fresh = NameOfSuccessor(target);
     const auto fill = [&](int file) {
         return (!isReplaced || TakeRights(file, target, old)) && Write(file, contents);
     };

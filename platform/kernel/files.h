@@ -53,6 +53,7 @@ std::FILE* OpenFile(std::wstring_view path, const char* mode);  // as fopen; clo
 std::optional<std::string> ReadFile(std::wstring_view path);    // nothing for folders, pipes and devices
 // A reader sees the old contents or the new ones, whatever happens meanwhile. False: nothing has changed.
 bool ReplaceFile(std::wstring_view path, std::string_view contents);
+bool IsWriteProtected(std::wstring_view path);  // `ReplaceFile` leaves it as it is
 bool CreateFolders(std::wstring_view path);  // with all folders above it; true when it exists afterwards
 
 bool IsSeparator(wchar_t c);

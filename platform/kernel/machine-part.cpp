@@ -121,7 +121,10 @@ bool ReadMachineFile(const std::string& path,
     std::vector<std::pair<std::string, RegistryValue>> values;
     std::string key;
     int number = 0;
-    for (std::string_view rest = *contents; !rest.empty();) {
+    std::string_view rest = *contents;
+    if (constexpr std::string_view mark = "\xEF\xBB\xBF"; rest.starts_with(mark))  // of some editors
+        rest.remove_prefix(mark.size());
+    while (!rest.empty()) {
         std::string_view line = rest.substr(0, rest.find('\n'));
         rest.remove_prefix(std::min(line.size() + 1, rest.size()));
         line = TrimBlanks(line);

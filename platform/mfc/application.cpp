@@ -2,6 +2,7 @@
 
 #include "platform/mfc/handling.h"
 #include "platform/mfc/temporary.h"
+#include "platform/utils/exceptions.h"
 
 namespace {
 
@@ -85,7 +86,7 @@ BOOL Pump(CWinThread* thread) {
             DispatchMessageW(&message);
         }
     }
-    for (const auto& call : std::exchange(CallsAfterMessage(), {})) call();
+    for (const auto& call : std::exchange(CallsAfterMessage(), {})) TmsPlatform::Guarded(call);
     return TRUE;
 }
 

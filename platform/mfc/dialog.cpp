@@ -201,6 +201,10 @@ void CDialog::OnCloseDialog() {
 
 // Part of the default handling, so that a derived class's own handler of the message keeps it.
 LRESULT CDialog::DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_KICKIDLE && IsModal()) {  // the rest of the program goes on meanwhile
+        CWinThread* const application = AfxGetThread();
+        return application && application->OnIdle(static_cast<LONG>(lParam));
+    }
     if (message != WM_ACTIVATE) return CWnd::DefWindowProc(message, wParam, lParam);
     if (LOWORD(wParam) == WA_INACTIVE) {
         const HWND focus = ::GetFocus();

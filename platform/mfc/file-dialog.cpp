@@ -1,8 +1,9 @@
 #include "platform/mfc/file-request.h"
 
 #include "platform/display.h"
-#include "platform/glazier/plain-dialog.h"
+#include "platform/drawing/text.h"
 #include "platform/host.h"
+#include "platform/host/plain-dialog.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/text.h"
 #include "platform/mfc/buttons.h"
@@ -115,11 +116,11 @@ private:
     BOOL OnInitDialog() override {
         SetWindowText(request.title.c_str());
         const RECT none;
-        where.Create(nullptr, WS_VISIBLE | SS_NOPREFIX, none, this);
+        where.Create(nullptr, WS_VISIBLE | SS_NOPREFIX | SS_CENTERIMAGE, none, this);
         list.Create(WS_VISIBLE | WS_TABSTOP | WS_BORDER | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS |
                         LVS_NOCOLUMNHEADER,
                     none, this, ListId);
-        list.InsertColumn(0, L"", LVCFMT_LEFT, Scaled(500));
+        list.InsertColumn(0, L"", LVCFMT_LEFT);
         name.Create(WS_VISIBLE | WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, none, this, NameId);
         kind.Create(WS_VISIBLE | WS_TABSTOP | CBS_DROPDOWNLIST, none, this, KindId);
         for (const TmsDisplay::FileKind& each : request.kinds) kind.AddString(each.title.c_str());
@@ -150,7 +151,26 @@ private:
         return Resources::GetString(request.open ? L"tmsfrmwk_file_open" : L"tmsfrmwk_file_save");
     }
     void Tell(const wchar_t* text, const std::wstring& path) {
-        where.SetWindowText(Str::FormatTexts(Resources::GetString(text).c_str(), {path}).c_str());
+        Tell(Str::FormatTexts(Resources::GetString(text).c_str(), {path}).ToStdString());
+    }
+    void Tell(const std::wstring& text) {
+        told = text;
+        ShowTold();
+    }
+    // A long path gives way in its middle: its end, or what is said of it, counts most.
+    void ShowTold() {
+        CRect place;
+        where.GetClientRect(place);
+        where.SetWindowText(TmsDrawing::ShortenText(static_cast<HFONT>(font.m_hObject), told, place.Width(),
+                                                    TmsDrawing::Ellipsis::InMiddle)
+                                .c_str());
+    }
+    // Rows are as wide as the list, beside its scroll bar.
+    void FitRows() {
+        CRect place;
+        list.GetItemRect(0, place, LVIR_BOUNDS);  // arranges it: the bar comes or goes
+        list.GetClientRect(place);
+        list.SendMessage(LVM_SETCOLUMNWIDTH, 0, place.Width());
     }
 
     void OnSize(UINT, int width, int height) {
@@ -167,10 +187,12 @@ private:
         kind.MoveWindow(margin, last, std::max(right - 2 * (button + gap) - margin, 0), row);
         accept.MoveWindow(right - 2 * button - gap, last, button, row);
         cancel.MoveWindow(right - button, last, button, row);
+        ShowTold();
+        FitRows();
     }
 
     void ShowFolder() {
-        where.SetWindowText(folder.c_str());
+        Tell(folder);
         std::vector<TmsKernel::FolderEntry> entries = TmsKernel::ListFolder(folder, L"*");
         std::erase_if(entries, [this](const TmsKernel::FolderEntry& entry) {
             return (entry.name.front() == L'.' && entry.name != L"..") ||
@@ -192,6 +214,7 @@ private:
             item.pszText = shown.back().data();
             list.InsertItem(&item);
         }
+        FitRows();
     }
 
     void OnKind() {
@@ -291,6 +314,7 @@ private:
     bool isNamingFolder = false;
     std::wstring folder;
     std::wstring fileName;  // while a folder stands in its place
+    std::wstring told;      // above the list
     std::vector<Str> patterns;
     std::vector<std::wstring> shown;
     CFont font;

@@ -31,9 +31,7 @@ std::unordered_map<HWND, CWnd*>& Permanent() {
 }  // namespace
 
 void AfxReportException(const MSG& message) {
-    if (!TmsPlatform::IsFirstToTell()) return;
-    const std::wstring handler = L"Exception in the handler of message " + std::to_wstring(message.message);
-    TmsPlatform::LogOnce(handler + L": " + TmsPlatform::DescribeException());
+    TmsPlatform::LogFailed(L"The handler of message " + std::to_wstring(message.message));
 }
 
 // What joins objects and handles. Its procedure stands in front of the window class's own.

@@ -1,7 +1,8 @@
 #include "platform/pages/text-question.h"
 
 #include "platform/glazier/metrics.h"
-#include "platform/glazier/plain-dialog.h"
+#include "platform/host.h"
+#include "platform/host/plain-dialog.h"
 #include "platform/mfc/buttons.h"
 #include "platform/mfc/edit.h"
 #include "platform/resources.h"
@@ -21,6 +22,8 @@ public:
 private:
     BOOL OnInitDialog() override {
         using Framework::Resources;
+        if (ITamsoCmn_App* const app = TmsComponent::GetAppInterface())
+            SetWindowText(app->GetMessageBoxCaption().c_str());
         const int gap = Scaled(12), row = Scaled(24), width = Scaled(400), button = Scaled(80);
         CRect place(gap, gap, width - gap, gap + 3 * row);
         label.Create(ToMenuText(question), WS_VISIBLE, place, this);

@@ -60,7 +60,9 @@ std::optional<SkBitmap> Decode(const std::string& bytes, int size, SkIPoint* hot
 std::optional<SkBitmap> Decode(const Str& name, const std::string& bytes, int size, SkIPoint* hotSpot) {
     auto picture = Decode(bytes, size, hotSpot);
     if (!picture)
-        TmsPlatform::LogOnce((L"Picture not shown, it is damaged, too large, or neither SVG, PNG, BMP nor ICO: " + name).ToStdString());
+        TmsPlatform::LogOnce(
+            (L"Picture not shown, it is damaged, too large, or neither SVG, PNG, BMP nor ICO: " + name)
+                .ToStdString());
     return picture;
 }
 

@@ -435,8 +435,8 @@ void WCmnUISliderCtrl::StepBy(double amount) {
 }
 
 bool WCmnUISliderCtrl::OnKeyDown(UINT key) {
-    const double page = std::max(majorTicks, lineSize),
-                 range = transform->GetRangeMax() - transform->GetRangeMin();
+    const double range = transform->GetRangeMax() - transform->GetRangeMin(),
+                 page = std::max(majorTicks < range ? majorTicks : range / 5, lineSize);
     switch (key) {
         case VK_LEFT:
         case VK_DOWN:
@@ -587,11 +587,10 @@ public:
         slider.SetTickFreq(spin.minorTicks, spin.majorTicks, 0);
         Follow();
         SetWindowPos(&wndTopMost, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE | SWP_SHOWWINDOW);
-        watch.Start(
-            [this](HWND pressed) {
-                return pressed == m_hWnd || ::IsChild(m_hWnd, pressed) || pressed == spin.m_hWnd;
-            },
-            [this] { Close(); });
+        watch.Start([this](HWND pressed) { return IsOwn(pressed); }, [this] { Close(); });
+    }
+    bool IsOwn(HWND pointed) const {
+        return pointed == m_hWnd || ::IsChild(m_hWnd, pointed) || pointed == spin.m_hWnd;
     }
     void Move(WPARAM key) { slider.SendMessage(WM_KEYDOWN, key); }
     // The number may change by other means while the slider is open.
@@ -745,6 +744,9 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
                 if (alive) OnSpinUp(0);
                 return 1;
             }
+            break;
+        case WM_MOUSEWHEEL:  // comes wherever the pointer is while the slider is open
+            if (popUp->m_hWnd && !popUp->IsOwn(::WindowFromPoint(CPoint(lParam)))) return 0;
             break;
         case WM_SIZE:  // as when the scale changes
             if (popUp) popUp->FollowField();

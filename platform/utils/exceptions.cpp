@@ -20,7 +20,18 @@ std::wstring DescribeType(const std::type_info& type) {
     return TmsKernel::FromUtf8(name ? name.get() : type.name());
 }
 
+// Never held for longer than it is passed on: it may be of an add-on that is unloaded.
+static thread_local std::exception_ptr told;
+
+void MarkAsTold() { told = std::current_exception(); }
+bool IsFirstToTell() {
+    if (told != std::current_exception()) return true;
+    told = nullptr;
+    return false;
+}
+
 std::wstring DescribeException() {
+    IsFirstToTell();  // whoever says more than the first one ends its way, too
     try {
         throw;
     } catch (const TmsStringT<wchar_t>& text) {
@@ -31,16 +42,6 @@ std::wstring DescribeException() {
         const std::type_info* const type = abi::__cxa_current_exception_type();
         return type ? DescribeType(*type) : L"unknown";
     }
-}
-
-// Never held for longer than it is passed on: it may be of an add-on that is unloaded.
-static thread_local std::exception_ptr told;
-
-void MarkAsTold() { told = std::current_exception(); }
-bool IsFirstToTell() {
-    if (told != std::current_exception()) return true;
-    told = nullptr;
-    return false;
 }
 
 void LogFailed(const std::wstring& who) {

@@ -11,13 +11,17 @@ namespace TmsPlatform {
 std::wstring DescribeException();
 std::wstring DescribeType(const std::type_info& type);  // as the source code has it
 
-// In a handler that goes on: nobody else would ever tell. What is passed on through several is told by the
-// first, who knows best what has failed.
-void LogCaught(std::source_location place = std::source_location::current());
+// Whoever goes on after an exception logs it, or nobody would ever know of it. `CallProgram` calls a
+// program's code, and the log has its name. `Guarded` does work of the library, and the log has the place in
+// its source. In a handler that has more to do, `LogFailed` and `LogCaught` say the same.
 void LogFailed(const std::wstring& who);
-bool IsFirstToTell();  // for those who tell it in their own way
+void LogCaught(std::source_location place = std::source_location::current());
 
-// The library calls a program's code here: what that throws is logged with its name, and costs nothing else.
+// What is passed on through several is told by the first, who knows best what has failed. For those who tell
+// it in their own way, and who then pass it on.
+bool IsFirstToTell();
+void MarkAsTold();
+
 // The name is a text, or a function that makes it. False: it threw.
 template <class Name, class F>
 bool CallProgram(const Name& name, F&& call) {
@@ -33,7 +37,7 @@ bool CallProgram(const Name& name, F&& call) {
     }
 }
 
-// For whoever is asked at any time: what an exception ends gives `failure`, or an empty answer.
+// What an exception ends gives `failure`, or an empty answer.
 template <class T, class F>
 T Guarded(T failure, F&& action, std::source_location place = std::source_location::current()) {
     try {

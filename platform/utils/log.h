@@ -7,9 +7,6 @@ namespace TmsPlatform {
 // A line of the log that is written once, however often what it tells happens.
 void LogOnce(const std::wstring& text);
 
-// In a handler that has told of what it caught, and passes it on: the next one keeps quiet.
-void MarkAsTold();
-
 // A line on standard error that needs no log: what nobody would learn otherwise, such as why the program
 // ends.
 void Say(const std::wstring& text);

@@ -2,6 +2,7 @@
 
 #include <cwchar>
 #include <utility>
+#include <vector>
 
 #include "platform/comctl/edit.h"
 #include "platform/windows/input.h"
@@ -14,14 +15,13 @@ HWND GetTypedField() {
     return focus && GetClassNameW(focus, kind, 8) && wcscasecmp(kind, L"Edit") == 0 ? focus : nullptr;
 }
 
-void FinishTyping() {
-    const HWND field = GetTypedField();
-    if (!field) {
-        // While another program is active: where one comes back to
-        HWND each = TmsWindows::GetKeyboardPlace().focus;
-        while (each && !SendMessageW(each, WM_FINISHINPUT, 0, 0)) each = GetParent(each);
-        return;
-    }
+struct Handover {
+    HWND field;
+    std::vector<std::function<void()>> looks;
+};
+static Handover* handover = nullptr;  // the innermost: what is written may ask the user, who types there
+
+static void LeaveAndReturn(HWND field) {
     const HWND around = GetParent(field);
     DWORD first = 0, end = 0;
     SendMessageW(field, EM_GETSEL, reinterpret_cast<WPARAM>(&first), reinterpret_cast<LPARAM>(&end));
@@ -30,6 +30,26 @@ void FinishTyping() {
     if (!IsWindow(field)) return void(SetFocus(around));  // names are typed in fields that go
     SetFocus(field);
     SendMessageW(field, EM_SETSEL, first, end);  // its text may be written in another way now
+}
+
+void FinishTyping() {
+    const HWND field = GetTypedField();
+    if (!field) {
+        // While another program is active: where one comes back to
+        HWND each = TmsWindows::GetKeyboardPlace().focus;
+        while (each && !SendMessageW(each, WM_FINISHINPUT, 0, 0)) each = GetParent(each);
+        return;
+    }
+    Handover own{field, {}};
+    Handover* const outer = std::exchange(handover, &own);
+    LeaveAndReturn(field);
+    handover = outer;
+    for (const auto& look : own.looks) look();
+}
+
+void OnceHandedOver(HWND around, const std::function<void()>& look) {
+    if (!handover || !IsChild(around, handover->field)) return look();
+    handover->looks.push_back(look);
 }
 
 bool IsInterrupted(HWND field) { return !GetActiveWindow() || !IsWindowEnabled(GetAncestor(field, GA_ROOT)); }

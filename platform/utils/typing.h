@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "platform/kernel/types.h"
 
 HWND GetTypedField();  // the text field with the keyboard
@@ -8,6 +10,9 @@ HWND GetTypedField();  // the text field with the keyboard
 // keyboard, and keeps that. For everything that works with the values without a click: shortcuts, and the end
 // of the program.
 void FinishTyping();
+// A field that only hands over has not lost the keyboard, for nobody around it. Who hears there that it has
+// left looks whether that is so when this runs: now, or once the field is done.
+void OnceHandedOver(HWND around, const std::function<void()>& look);
 // What is no text field hears it this way, or a window around it does, which then answers 1.
 inline constexpr UINT WM_FINISHINPUT = 0xB435;
 

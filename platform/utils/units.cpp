@@ -50,7 +50,9 @@ bool IsDigit(wchar_t c) { return c >= L'0' && c <= L'9'; }
 
 // "1,250,000 mm": up to three digits, then always three.
 bool HasThousands(std::wstring_view text, wchar_t sign) {
-    text.remove_prefix(std::min(text.find_first_of(L"0123456789"), text.size()));
+    constexpr std::wstring_view digitSigns = L"0123456789";
+    text = text.substr(0, text.find_last_of(digitSigns) + 1);
+    text.remove_prefix(std::min(text.find_first_of(digitSigns), text.size()));
     if (text.starts_with(L'0')) return false;
     size_t digits = 0, groups = 0;
     for (const wchar_t c : text) {
@@ -75,6 +77,8 @@ std::wstring ToStoredForm(const Str& typed) {
         if (c == L'\x2212' || c == L'\x2013') c = L'-';  // minus and dash
         if (std::wstring_view(L"\x00A0\x2007\x2009\x202F\x3000").find(c) != std::wstring_view::npos) c = L' ';
     }
+    for (const wchar_t sign : {L' ', L'\'', L'\x2019'})
+        if (HasThousands(text, sign)) std::erase(text, sign);
     // Keypads of many keyboards type a comma, whatever the language. A lone point is always a decimal sign.
     const wchar_t decimal = TmsUtl::DecimalSign(), other = decimal == L',' ? L'.' : L',';
     const bool isLone = std::ranges::count(text, other) == 1 && text.find(decimal) == text.npos;

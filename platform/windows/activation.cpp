@@ -35,8 +35,8 @@ void SendInactive(HWND window, HWND other) {
 
 // Nobody goes to another workspace of the desktop, or has a window brought from there, by closing one here.
 bool CanSucceed(const Window& w) {
-    return w.Has(WS_VISIBLE) && !w.Has(WS_DISABLED) && !w.Has(WS_MINIMIZE) && !w.isPutAway &&
-           !w.HasEx(WS_EX_NOACTIVATE) && !w.destroying;
+    return w.Has(WS_VISIBLE) && !w.Has(WS_DISABLED) && !IsAway(w) && !w.HasEx(WS_EX_NOACTIVATE) &&
+           !w.destroying;
 }
 
 HWND Successor(const Window* leaving) {

@@ -144,7 +144,8 @@ void TellDisplay(Window& w) {
     told.awaitsPicture = show && !told.shown;
     if (told.awaitsPicture) SurfaceOf(w).dirty.setRect(SkIRect::MakeWH(w.Width(), w.Height()));
     if (restored) display.ShowSurface(told.surface, true);
-    if (minimized && !told.minimized) display.MinimizeSurface(told.surface);
+    if (minimized && !told.minimized && !display.MinimizeSurface(told.surface))
+        PostMessageW(w.handle, WM_SYSCOMMAND, SC_RESTORE);
     told.minimized = minimized;
     TellOrder();
     ScreenChanged(rect);

@@ -43,7 +43,7 @@ Hit HitBelow(const Window& w, POINT p, POINT screen) {
 Hit HitTest(POINT screen) {
     std::vector<HWND> candidates;
     for (const Window* w = Desktop().top; w; w = w->below)
-        if (w->Has(WS_VISIBLE) && !w->Has(WS_MINIMIZE) && Covers(*w, screen)) candidates.push_back(w->handle);
+        if (w->Has(WS_VISIBLE) && !IsAway(*w) && Covers(*w, screen)) candidates.push_back(w->handle);
     for (HWND candidate : candidates) {
         const Window* w = Find(candidate);
         if (!w) continue;

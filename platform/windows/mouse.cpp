@@ -127,12 +127,12 @@ bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode) {
     const bool isHeard = message->message != WM_NULL, hasTarget = isHeard && hitCode != HTERROR;
     if (IsPress(event)) {
         lastPointerPress = {event.pointerType, event.point, lastPointerPress.number + 1};
-        // Also when a hook swallows the press: the next one elsewhere is no double click with the one before.
         const HWND pressed = hasTarget ? message->hwnd : nullptr;
         lastPress =
             IsSecondPress(event, pressed) ? Press{} : Press{pressed, event.button, event.point, event.time};
     }
     if (isHeard && CallMouseHooks(*message, hitCode, static_cast<DWORD>(event.wheelY) << 16)) {
+        if (IsPress(event)) lastPress = {};  // the next one is the first that anybody hears of
         // Nobody hears of the event, and yet the pointer has left where it was: nothing there may stay hot.
         if (event.type == DisplayEvent::PointerMove && over && message->hwnd != over) PointerLeft();
         return false;

@@ -2,6 +2,7 @@
 #include "platform/windows/desktop.h"
 #include "platform/windows/display-link.h"
 #include "platform/windows/messages.h"
+#include "platform/windows/sight.h"
 #include "platform/windows/system.h"
 
 #include <utility>
@@ -78,6 +79,17 @@ void ShowOwned(HWND owner, bool show) {
                     (show ? SWP_SHOWWINDOW : SWP_HIDEWINDOW)});
         ShowOwned(window, show);
     }
+}
+
+// Desktops move no window that fills a screen.
+void FillScreenOfPlace(HWND window) {
+    const Window* const w = Find(window);
+    if (!w || !w->Has(WS_MAXIMIZE) ||
+        MonitorFromWindow(window, MONITOR_DEFAULTTONULL) ==
+            MonitorFromRect(&w->normal, MONITOR_DEFAULTTONEAREST))
+        return;
+    Restore(window, false);
+    if (Find(window)) Maximize(window, false);
 }
 
 }  // namespace TmsWindows

@@ -26,7 +26,7 @@ bool IsSeen(Window& w) {
 
 bool IsPutAway(HWND window) {
     Window* const w = Find(window);
-    return w && w->parent && (TopLevel(*w).Has(WS_MINIMIZE) || TopLevel(*w).isPutAway);
+    return w && w->parent && IsAway(TopLevel(*w));
 }
 
 bool IsSizeGiven(HWND frame) {

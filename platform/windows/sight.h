@@ -15,6 +15,9 @@ bool IsPutAway(HWND window);
 // The desktop lets the frame have no other size than it has, as tiling ones do.
 bool IsSizeGiven(HWND frame);
 
+// A maximised window goes to the screen on which it would be restored, unless it is there.
+void FillScreenOfPlace(HWND window);
+
 void WatchSight(HWND window);  // as long as it lives
 
 }  // namespace TmsWindows

@@ -120,6 +120,8 @@ DWORD WindowThread();
 // relations.cpp
 inline bool IsTopLevel(const Window& w) { return w.parent == &Desktop(); }
 Window& TopLevel(Window& w);  // w itself or the ancestor right below the desktop
+// Nobody sees it, whatever its place: it is minimised, or the desktop has put it away.
+inline bool IsAway(const Window& topLevel) { return topLevel.Has(WS_MINIMIZE) || topLevel.isPutAway; }
 bool IsSameOrBelow(const Window* w, const Window* ancestor);
 bool IsShown(const Window& w);                        // with all ancestors
 void Link(Window& w, Window& parent, Window* above);  // above null: on top

@@ -153,6 +153,7 @@ TEST_F(DocumentsTest, OnlyATipThatStandsInFollowsTheCaption) {
         "<itemData guid='plain' type='button'/></items></uiConfig>");
     Load();
     auto& items = *manager.GetDataContext()->GetGIPMgr();
+    items.GetItemProperties(L"own").GetPlainToolTip();
     items.GetItemProperties(L"own").NormalizeTipMarkup(L"Red");
     const std::pair<const wchar_t*, const wchar_t*> tips[] = {
         {L"silent", L""}, {L"own", L"Red"}, {L"plain", L"Blue"}};
@@ -163,6 +164,7 @@ TEST_F(DocumentsTest, OnlyATipThatStandsInFollowsTheCaption) {
             item.GetToolTipBody();
         }
         EXPECT_EQ(item.GetToolTipBody(), tip);
+        EXPECT_EQ(item.GetPlainToolTip(), tip);
     }
 }
 
@@ -416,20 +418,22 @@ TEST_F(DocumentsTest, BarsThatTheUserChangedGetWhatIsNewInTheApplications) {
     };
     constexpr wchar_t bar[] = L"commandBars/commandBarData[@guid='tools']/toolbar";
     const struct {
-        std::string_view shipped, users, newer, shown;
+        std::string_view shipped, users, newer, shown, back;  // the last one when it is as before again
     } cases[] = {
-        {"abc", "acb", "abnc", "acbn"},          // after its neighbour, wherever the user has that
-        {"abc", "ca", "abnc", "can"},            // the neighbour is gone, and stays away
-        {"ab cd", "cd ab", "ab ncd", "ncd ab"},  // in its group
-        {"ab c", "ax c", "ab no c", "ax no c"},  // a group of its own
-        {"abc", "ba", "n abc", "n ba"},
-        {"abc", "", "abcn", "n"},
-        {"ab", "ba", "ab", "ba"},
-        {"abc", "cxba", "ab", "xba"},  // what has moved to another bar goes, what the user added stays
-        {"aKb", "bKa", "ab", "ba"},
-        {"aNb", "bNa", "ab", "bNa"},
+        {"abc", "acb", "abnc", "acbn", "acb"},            // after its neighbour, wherever the user has that
+        {"abc", "ca", "abnc", "can", "ca"},               // the neighbour is gone, and stays away
+        {"ab cd", "cd ab", "ab ncd", "ncd ab", "cd ab"},  // in its group
+        {"ab c", "ax c", "ab no c", "ax no c", "ax  c"},  // a group of its own
+        {"abc", "ba", "n abc", "n ba", " ba"},
+        {"abc", "", "abcn", "n", ""},
+        {"ab", "ba", "ab", "ba", "ba"},
+        {"abc", "cxba", "ab", "xba", "xbca"},  // what has moved to another bar goes, what he added stays
+        {"aKb", "bKa", "ab", "ba", "baK"},
+        {"aNb", "bNa", "ab", "bNa", "bNa"},
+        {"abc", "ab", "ab", "ab", "ab"},  // what he took out stays out
+        {"aNb", "b", "ab", "b", "b"},
     };
-    for (const auto& [shipped, users, newer, shown] : cases) {
+    for (const auto& [shipped, users, newer, shown, back] : cases) {
         release(shipped);
         UserRoot().DeleteNodes(L"commandBars");
         ASSERT_TRUE(manager.GetBarDataMgr()->FindAppBarData(L"tools"));
@@ -439,14 +443,14 @@ TEST_F(DocumentsTest, BarsThatTheUserChangedGetWhatIsNewInTheApplications) {
         list.DeleteNodes(L"item");
         for (const WXmlNode& item : changed.GetRootNode().GetNodes(L"item")) list.Graft(item);
         EXPECT_TRUE(User().Save());
-        for (const int start : {1, 2}) {
-            release(newer);
+        for (const int start : {1, 2, 3}) {
+            release(start == 3 ? shipped : newer);
             std::string letters;
             for (const WXmlNode& item : UserRoot().GetNodes(Str(bar) + L"/item")) {
                 const Str guid = item.Attribute(L"@guidRef").GetString();
                 letters += guid.GetLength() == 1 ? TmsPlatform::ToUtf8(guid.AsView()) : " ";
             }
-            EXPECT_EQ(letters, shown) << "start " << start;
+            EXPECT_EQ(letters, start == 3 ? back : shown) << "start " << start;
             EXPECT_TRUE(User().Save());
         }
         manager.GetBarDataMgr()->DeleteAll();
@@ -617,15 +621,20 @@ TEST_F(DocumentsTest, AnAddOnThatForgetsWhoseDocumentItIsChangesNothing) {
     Load();
 }
 
-TEST_F(DocumentsTest, WhatTheHostBringsReachesEveryWorkspace) {
+TEST_F(DocumentsTest, WhatTheHostBringsReachesEveryWorkspaceAlsoANewOne) {
     Load();
     const WAddonUIConfig::Fragments brought{
-        {L"of the host", {}, TmsUtils::Stream::FromMemory(Marking("brought"))}};
+        {L"of the host",
+         {},
+         TmsUtils::Stream::FromMemory(
+             sheetStart + std::string("<xsl:template match='node()'><xsl:copy><xsl:apply-templates/>"
+                                      "</xsl:copy></xsl:template><xsl:template match='commandBars'>"
+                                      "<brought/></xsl:template></xsl:stylesheet>"))}};
     for (int workspace = 0; workspace < 2; ++workspace) {
         WXmlDoc document;
         document.LoadFromString(L"<uiConfig/>");
         WAddonUIConfig(&manager, document, false).ApplyAddonFiles({}, brought);
-        EXPECT_TRUE(document.GetRootNode().Attribute(L"@brought").Exists()) << workspace;
+        EXPECT_TRUE(document.GetRootNode().DoesNodeExist(L"brought")) << workspace;
     }
 }
 

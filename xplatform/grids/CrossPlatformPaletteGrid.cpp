@@ -113,8 +113,9 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
         clickMixin->MouseMixinHandle(event, result, Type::Down);
         if (!alive) return;
         TakePress({event.x, event.y});
-        const bool isSwatch = !pressedSwatch.Attribute(L"@icon").GetString().IsEmpty();
-        event.button == leftButton&& isSwatch && !GetMultiSelect() ? SelectPressed() : OnButtonDown(event);
+        const bool isChosen = event.button == leftButton && !GetMultiSelect() &&
+                              !pressedSwatch.Attribute(L"@icon").GetString().IsEmpty();
+        isChosen ? SelectPressed() : OnButtonDown(event);
     };
     handlers.onButtonUp = [this](const MouseEvent& event, EventResult& result) {
         const Alive alive = Tracked();

@@ -124,8 +124,7 @@ void WComboBoxEx::SelectEditText(int first) {
 void WComboBoxEx::OnEditChanged(const Str& text) {
     BeginTyping();
     if (!editable) return;
-    const bool isDeletion = std::exchange(isNextEditDeletion, false);
-    if (autoComplete && !isDeletion && !text.IsEmpty()) CompleteText(text);
+    CompleteText(text, std::exchange(isNextEditDeletion, false));
     CommitEditText();
 }
 

@@ -73,7 +73,7 @@ public:
     void PopupUnregisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) override {
         launchSiteMoved.Unsubscribe(listener.GetObject());
     }
-    CRect PopupGetLaunchSiteRect() override { return launchSite; }
+    CRect PopupGetLaunchSiteRect() override;
     bool PopupUseFixedPosition() override { return editorHasFixedPosition; }
     bool PopupIsEditor() override { return true; }
     bool PopupDoesKillFocusCommit() override;

@@ -80,9 +80,13 @@ void WContentListBox::FollowEditedItem() {
 }
 
 void WContentListBox::MoveEditor() {
-    if (editorDialog.IsEmpty() || !element) return;
-    PlaceEditor(editorNodes.Count() ? editorNodes[0] : WXmlNode(), lastEditedItem);
-    launchSiteMoved.Fire();
+    if (!editorDialog.IsEmpty()) launchSiteMoved.Fire();
+}
+
+CRect WContentListBox::PopupGetLaunchSiteRect() {
+    if (!editorDialog.IsEmpty() && element)
+        PlaceEditor(editorNodes.Count() ? editorNodes[0] : WXmlNode(), lastEditedItem);
+    return launchSite;
 }
 
 void WContentListBox::PlaceEditor(const WXmlNode& editor, int item) {

@@ -279,8 +279,7 @@ int WListBox::FindNamed(const Str& name) {
 
 WListBox::FormerRows WListBox::TakeFormerRows() {
     if (UsesVirtualRows()) return Base::TakeFormerRows();
-    const int count = model->leafCount;
-    return {[guids = model->TakeGuids()](int row) { return guids[static_cast<size_t>(row)]; }, 0, count};
+    return {model->CopyGuids(), 0, model->leafCount};
 }
 
 WXmlNode WListBox::GetItemNode(Row row) {
@@ -310,8 +309,9 @@ void WListBox::OnItemsChanged() {
     UpdateFitSize();
     const WXmlNode& root = items.GetValue();
     TmsControls::RowMarks marks = element->GetMarks();
-    std::vector<int> chosen = GetSelectedNumbers();
-    const FormerRows former = TakeFormerRows();
+    const std::vector<int> chosen = GetSelectedNumbers();
+    const bool isMarked = !chosen.empty() || marks != TmsControls::RowMarks();
+    const FormerRows former = isMarked ? TakeFormerRows() : FormerRows();
     model->BeginReset();
     model->SetItems(root);
     if (!isVirtual && !model->leafCount && !root.DoesNodeExist(L"itemData") &&

@@ -70,7 +70,7 @@ public:
     void PopupUnregisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) override {
         editorMoved.Unsubscribe(listener.GetObject());
     }
-    CRect PopupGetLaunchSiteRect() override { return editorRect; }
+    CRect PopupGetLaunchSiteRect() override;
     bool PopupUseFixedPosition() override { return editorHasFixedSize; }
     bool PopupIsEditor() override { return true; }
     bool PopupDoesKillFocusCommit() override;
@@ -269,6 +269,7 @@ private:
 
     std::optional<Editor> editor;  // the open one
     std::optional<std::pair<RowId, int>> pendingEdit;
+    unsigned editingPress = 0;  // that asked for it; another one ends it
     CRect editorRect;
     TmsUtils::Event<void()> editorMoved;
     bool editorHasFixedSize = true;

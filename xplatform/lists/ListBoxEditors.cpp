@@ -56,12 +56,14 @@ void WListBox::ConsiderEditor(const TmsItemIndex& index, int column, CPoint poin
     if (hotSpot.PtInRect(point)) return OpenEditor(index, column);
     if (!hotSpot.IsRectEmpty()) return;
     pendingEdit = {IdOf(index), column};  // a second click would activate the row instead
+    editingPress = TmsWindows::GetLastPress().number;
     editTimer.Start(GetDoubleClickTime());
 }
 
 void WListBox::OpenPendingEditor() {
     editTimer.Stop();
-    if (const auto pending = std::exchange(pendingEdit, {}); pending && element)
+    const auto pending = std::exchange(pendingEdit, {});
+    if (pending && element && TmsWindows::GetLastPress().number == editingPress)
         OpenEditor(Find(pending->first), pending->second);
 }
 
@@ -118,18 +120,23 @@ void WListBox::FollowEditedRow() {
 }
 
 void WListBox::MoveEditor() {
-    if (!editor) return;
+    if (editor) editorMoved.Fire();
+}
+
+CRect WListBox::PopupGetLaunchSiteRect() {
     CRect cell;
-    element->GetItemRect(cell, IndexOfNumber(editor->row.number), editor->column);
-    editorRect = PlaceEditor(GetEditorNode(editor->column), cell);
-    editorMoved.Fire();
+    if (editor && element) {
+        element->GetItemRect(cell, IndexOfNumber(editor->row.number), editor->column);
+        editorRect = PlaceEditor(GetEditorNode(editor->column), cell);
+    }
+    return editorRect;
 }
 
 // On the screen. Over the cell, or hanging below its hot spot.
 CRect WListBox::PlaceEditor(const WXmlNode& node, const CRect& cell) {
     const IPlatformElement& face = *element->GetElement();
     if (node.Attribute(L"@position").GetString().IsEmpty())
-        return face.ClientToScreen(TmsControls::FieldOver(cell, face.GetRect(), GetLayoutMetrics()));
+        return face.ClientToScreen(TmsControls::FieldOver(cell, element->GetRowsRect(), GetLayoutMetrics()));
     const CRect hotSpot = GetHotSpot(node, cell);
     if (hotSpot.IsRectEmpty()) return face.ClientToScreen(cell);
     const auto width = node.Attribute(L"@cx"), height = node.Attribute(L"@cy");

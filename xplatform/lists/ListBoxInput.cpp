@@ -84,7 +84,7 @@ void WListBox::OnKey(const IPlatformElement::KeyEvent& event, EventResult& resul
 // Native lists look for it in their rows. Here only the source does, however it understands what was typed,
 // and gets all of it.
 void WListBox::SearchByTyping(const Str& text) {
-    if (text.IsEmpty()) return;
+    if (text.IsEmpty() || text.GetAt(0) < L' ') return;
     typedText += text;
     typingTimer.Start(typingPause);
     TmsItemIndex current;

@@ -55,6 +55,7 @@ BindingMap WListComboControl::GetBindingMap() {
         Prop(L"dropped", &Self::dropped),
         Prop(L"comboSubType", &Self::comboSubType, L"none"),
         Prop(L"comboHeight", &Self::comboHeight, L"default"),
+        Prop(L"iconSize", &Self::iconSize),
         Prop(L"maxNumChars", &Self::maxNumChars),
         Prop(L"enterToCommit", &Self::enterToCommit),
         Prop(L"searchMode", &Self::searchMode, L"default"),
@@ -257,6 +258,7 @@ void WListComboControl::OnClosedWithoutChoice() {
     if (life.expired()) return;
     RepaintFace();
     if (typedItem.IsValid()) currentItem = std::exchange(typedItem, {});
+    if (life.expired()) return;
     if (IUserInterfaceMgr* const uiMgr = isTyping ? GetUIMgr() : nullptr)
         leaveTask = uiMgr->QueueUITask(std::function<void()>([this] {
             const IUserInterfaceMgr::Task running = std::exchange(leaveTask, nullptr);
@@ -306,11 +308,18 @@ LayoutProperties WListComboControl::PopupGetLayoutProperties() {
 void WListComboControl::BeginTyping() {
     isCommitted = isInList = false;
     typedItem = {};
-    if (!std::exchange(isTyping, true))
-        shownText = ShowAmbiguousBinding() ? Str() : GetItemNodeText(currentItem);
+    if (std::exchange(isTyping, true)) return;
+    shownText = ShowAmbiguousBinding() ? Str() : GetItemNodeText(currentItem);
+    typedText = {};
 }
 
-void WListComboControl::CompleteText(const Str& text) {
+void WListComboControl::CompleteText(const Str& text, bool isDeletion) {
+    if (isDeletion) {
+        if (text == typedText || !EqualsNoCase(text, typedText)) return;
+        SetEditText(typedText);  // without its completion, in the letters that were typed
+        return SelectEditText(typedText.GetLength());
+    }
+    if (!autoComplete || text.IsEmpty()) return;
     if (IsDown(VK_CONTROL) && !IsDown(VK_MENU)) return;  // cut, pasted or undone: nobody types
     Row row = kNoRow;
     Str completion = text;
@@ -318,12 +327,17 @@ void WListComboControl::CompleteText(const Str& text) {
     const bool isFound = mode == L"default"    ? SearchToIndex(text, row, 0, kNoRow)
                          : mode == L"contains" ? FindRowContaining(text, row, completion)
                                                : false;
-    if (!isFound) return;
     const int known = typedText.GetLength();  // of which the row's spelling may have been shown
     const bool goesOn = known && EqualsNoCase(text.Left(known), typedText);
-    typedText = goesOn ? typedText + text.Mid(known) : text;
-    SetEditText(GetItemNodeText(GetItemNode(row)));
-    SelectEditText(completion.GetLength());  // the next letter replaces what was not typed
+    const Str letters = goesOn ? typedText + text.Mid(known) : text;
+    if (isFound) {
+        typedText = letters;
+        SetEditText(GetItemNodeText(GetItemNode(row)));
+        SelectEditText(completion.GetLength());  // the next letter replaces what was not typed
+    } else if (text.GetLength() == known + 1 && letters != text) {
+        SetEditText(letters);  // no row any more: as it was typed
+        SelectEditText(letters.GetLength());
+    }
 }
 
 // The letters that are marked then are those of the row: who types over them goes on with his own.

@@ -58,7 +58,7 @@ protected:
 
     // Typing
     void BeginTyping();  // or go on
-    void CompleteText(const Str& text);
+    void CompleteText(const Str& text, bool isDeletion);
     void CommitEditText();
     void CommitCurrentItem();  // also what waits to be written: who hears of the commit finds it done
     bool TakeBackTyping();     // Escape, which does only that when there is any
@@ -79,6 +79,7 @@ protected:
     ITamsoBinding<int> autoHide, editable, autoComplete, dropped;
     ITamsoBinding<Str> comboSubType, comboHeight;
     ITamsoBinding<int> maxNumChars, enterToCommit;
+    ITamsoBinding<int> iconSize;  // of the list that is written
     ITamsoBinding<Str> searchMode;
     IEventBinding onDroppedDown, onKillFocus, onCommit, onCancelEdit;
     Str typedText;             // the letters completed last, as they were typed

@@ -275,13 +275,14 @@ typename WListDataControl<Base>::FormerRows WListDataControl<Base>::TakeFormerRo
         constexpr Row most = std::numeric_limits<int>::max();
         return {[this](int row) { return NameOf(row); }, 0, static_cast<int>(std::min(GetItemCount(), most))};
     }
-    const auto names = std::exchange(namedRows, {});
-    const auto nameOf = [names](int row) {
-        const auto name = names.find(row);
-        return name == names.end() ? Str() : name->second;
-    };
-    return names.empty() ? FormerRows{nameOf}
-                         : FormerRows{nameOf, names.begin()->first, names.rbegin()->first + 1};
+    auto names = std::exchange(namedRows, {});
+    const int first = names.empty() ? 0 : names.begin()->first;
+    const int last = names.empty() ? 0 : names.rbegin()->first + 1;
+    return {[names = std::move(names)](int row) {
+                const auto name = names.find(row);
+                return name == names.end() ? Str() : name->second;
+            },
+            first, last};
 }
 
 template <class Base>

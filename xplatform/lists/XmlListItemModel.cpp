@@ -101,11 +101,18 @@ void WXmlListItemModel::SetItems(WXmlNode items) {
     if (items.IsValid()) ReadChildren(root, items);
 }
 
-std::vector<TmsStringT<wchar_t>> WXmlListItemModel::TakeGuids() {
-    std::vector<Str> guids;
-    guids.reserve(itemsByLeafIndex.size());
-    for (ListItem* const item : itemsByLeafIndex) guids.push_back(std::exchange(item->guid, {}));
-    return guids;
+// In one piece: where the texts lie now, the new rows have their place.
+std::function<TmsStringT<wchar_t>(int)> WXmlListItemModel::CopyGuids() const {
+    std::wstring text;
+    std::vector<size_t> ends{0};
+    ends.reserve(itemsByLeafIndex.size() + 1);
+    for (const ListItem* const item : itemsByLeafIndex)
+        ends.push_back(text.append(item->guid.AsView()).size());
+    return [text = std::move(text), ends = std::move(ends)](int leaf) {
+        const auto place = static_cast<size_t>(leaf);
+        if (place + 1 >= ends.size()) return Str();  // it was a source's row
+        return Str(std::wstring_view(text).substr(ends[place], ends[place + 1] - ends[place]));
+    };
 }
 
 void WXmlListItemModel::ReadChildren(const std::shared_ptr<ListItem>& parent, const WXmlNode& node) {

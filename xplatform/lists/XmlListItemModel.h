@@ -92,8 +92,8 @@ public:
 
     // The owner puts it between BeginReset and EndReset, and sets `virtualRowCount` before.
     void SetItems(WXmlNode items);
-    std::vector<Str> TakeGuids();         // of the rows, which have to be set anew then
-    ListItem* ItemAtLeafIndex(int leaf);  // null: there is none
+    std::function<Str(int leaf)> CopyGuids() const;  // which outlive the rows
+    ListItem* ItemAtLeafIndex(int leaf);             // null: there is none
     ListItem* FindByGuid(const Str& guid) const { return WXmTreeItemModelBase::FindByGuid(guid); }
     Str ItemText(WXmlNode node, int column) const;
     void SetCheckByGuid(const Str& guid, ItemCheckState state);

@@ -261,13 +261,15 @@ TEST_F(VariableListTest, KeysAndButtonsReport) {
     const CRect item = List().GetItemRect(1);
     MoveTo(At(1));
     SavePictures("varlist-hot");
-    Click(At(1, item.right - 8, 8));
-    EXPECT_EQ(source.Heard(), L"delete ");
+    display.DoubleClick(At(1, item.right - 8, 8));
+    Run();
+    EXPECT_EQ(source.Heard(), L"delete ") << "the next one does not go with it";
     EXPECT_EQ(source.Selected(), L"b");
     CPoint below = List().GetAddRowsRect().CenterPoint();
     List().ClientToScreen(&below);
     Run(1000);
-    Click(below);
+    display.DoubleClick(below);
+    Run();
     EXPECT_EQ(source.Heard(), L"add ");
 
     Get<CWnd>(L"field", L"lists")->SetFocus();
@@ -377,6 +379,27 @@ TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndLeavesNothingBehind) {
     Run(400);
     EXPECT_EQ(List().GetScrollPos(SB_VERT), position);
     EXPECT_EQ(source.Heard(), L"drag ");
+
+    // What is held at the edge goes along with the scrolling.
+    Fill(L"abcdefghijkl");
+    List().SendMessage(WM_VSCROLL, SB_TOP, 0);
+    display.MovePointer(At(0));
+    display.PressButton();
+    Run();
+    MoveTo(At(0, 60));
+    display.ReleaseButton();
+    Run();
+    {
+        TmsOle::DragSession session(data, DROPEFFECT_COPY);
+        CRect client;
+        List().GetClientRect(&client);
+        CPoint edge(30, client.bottom - 2);
+        List().ClientToScreen(&edge);
+        for (const CPoint point : {At(0), At(1, 30, 25), edge}) session.Move(point, MK_LBUTTON);
+        Run(2000);
+        session.Drop(edge, 0);
+    }
+    EXPECT_EQ(source.Heard(), L"drag drop:l ");
     data->Release();
 }
 

@@ -245,8 +245,19 @@ TEST_F(ControlsTest, EditFollowsTheDirectionOfItsText) {
     display.Run();
     EXPECT_EQ(SendMessageW(edit, EM_GETSEL), MAKELPARAM(0, 3));
 
-    SetWindowTextW(edit, std::wstring(100, L'\u05D0').c_str());
-    EXPECT_NEAR(placeOf(0), 200, 10) << "its beginning is in sight";
+    for (const auto& [letter, beginning] : {std::pair(L'\u05D0', 200), {L'1', 0}}) {
+        SetWindowTextW(edit, std::wstring(100, letter).c_str());
+        EXPECT_NEAR(placeOf(0), beginning, 10) << "its beginning is in sight";
+        SetFocus(edit);
+        Key(VK_END);
+        EXPECT_GT(std::abs(placeOf(0) - beginning), 100);
+        SetFocus(other);
+        EXPECT_NEAR(placeOf(0), beginning, 10) << "and again when the keyboard has left";
+        SetFocus(edit);
+        SendMessageW(edit, EM_SETSEL, 0, -1);
+        SendMessageW(edit, EM_SCROLLCARET, 0, 0);
+        EXPECT_NEAR(placeOf(0), beginning, 10) << "and to who marks all of it to type something else";
+    }
     SetWindowTextW(edit, L"a\u05D0");
     EXPECT_NEAR(placeOf(0), 0, 10);
 }
@@ -267,6 +278,15 @@ TEST_F(ControlsTest, MultiLineEditMovesByShownLines) {
     Key(VK_BACK);
     Key(VK_BACK);
     EXPECT_EQ(TextOf(edit), L"one two three four\r\nlast");
+
+    SetWindowTextW(edit, std::wstring(200, L'x').c_str());
+    for (const int key : {VK_END, VK_HOME}) {
+        Key(key, {VK_CONTROL});
+        const LRESULT beginning = SendMessageW(edit, EM_POSFROMCHAR, 0);
+        SendMessageW(edit, EM_SETSEL, 0, -1);
+        SendMessageW(edit, EM_SCROLLCARET);
+        EXPECT_EQ(SendMessageW(edit, EM_POSFROMCHAR, 0), beginning) << "what is marked stays in sight";
+    }
 }
 
 TEST_F(ControlsTest, WrappedLinesWithoutBlanksHaveAnEnd) {

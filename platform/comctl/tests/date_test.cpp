@@ -125,6 +125,8 @@ TEST_F(DateTest, IsTypedInOneGo) {
         {editable, L"dd.MM.yyyy", L"3. April 2025", "2025-4-3 10:20:30"},
         {editable, L"dd.MM.yyyy", L"may 3, 2025", "2025-5-3 10:20:30"},
         {editable, L"d. MMMM yyyy", L"may", "2024-5-31 10:20:30"},
+        {editable, L"dd.MM.yyyy", L"m", "2024-1-31 10:20:30"},  // meant for a tool
+        {editable, L"M/d/yyyy", L"5:30 a", "2024-1-31 10:20:30"},
         {0, L"M/d/yyyy", L"24/12/2025", "2024-1-31 10:20:30"},
         {editable, L"M/d/yyyy", L"1/1/99999", "2024-1-31 10:20:30"},
         {0, L"dd.MM.yyyy", L"31122025", "2025-12-31 10:20:30"},
@@ -179,22 +181,31 @@ TEST_F(DateTest, AMarkedDateIsCopiedAndPastedOver) {
 }
 
 TEST_F(DateTest, TheNextDateBeginsAtTheFirstPart) {
-    Make(0, L"M/d/yyyy");
-    Type(L"9/10/2021");
-    Key(VK_RETURN);
-    Type(L"5/6/2020");
-    Key(VK_RETURN);
-    EXPECT_EQ(Value(), "2020-5-6 10:20:30");
-    Type(L"12/24/2021");  // no, another one
-    Key('A', {VK_CONTROL});
-    Type(L"11/8/2022");
-    Key(VK_RETURN);
-    EXPECT_EQ(Value(), "2022-11-8 10:20:30");
-    Type(L"12");
-    Key(VK_RIGHT);
-    Type(L"24");
-    Key(VK_RETURN);
-    EXPECT_EQ(Value(), "2022-12-24 10:20:30");
+    for (const DWORD style : {DWORD{0}, DWORD{DTS_APPCANPARSE}}) {
+        Make(style, L"M/d/yyyy");
+        Type(L"9/10/2021");
+        Key(VK_RETURN);
+        Type(L"5/6/2020");
+        Key(VK_RETURN);
+        EXPECT_EQ(Value(), "2020-5-6 10:20:30");
+        Type(L"12/24/2021");  // no, another one
+        Key('A', {VK_CONTROL});
+        Type(L"11/8/2022");
+        Key(VK_RETURN);
+        EXPECT_EQ(Value(), "2022-11-8 10:20:30");
+        Type(L"12");
+        Key(VK_RIGHT);
+        Type(L"24");
+        Key(VK_RETURN);
+        EXPECT_EQ(Value(), "2022-12-24 10:20:30");
+        Type(L"3/4/2025");
+        Key(VK_LEFT);
+        Key(VK_LEFT);
+        Type(L"1/7");  // only the year stays
+        Key(VK_RETURN);
+        EXPECT_EQ(Value(), "2025-1-7 10:20:30");
+        field.DestroyWindow();
+    }
 }
 
 TEST_F(DateTest, AWholeDateMayBeginAtAnyPart) {

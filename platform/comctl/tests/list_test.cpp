@@ -222,6 +222,10 @@ TEST_F(ListTest, GroupsCollapse) {
         Key(key);
         EXPECT_EQ(list.GetNextItem(-1, LVNI_SELECTED), row) << "key " << key;
     }
+    collapse.state = LVGS_COLLAPSED;
+    list.SendMessage(LVM_SETGROUPINFO, 0, reinterpret_cast<LPARAM>(&collapse));
+    Key('A', {VK_CONTROL});
+    EXPECT_EQ(list.SendMessage(LVM_GETSELECTEDCOUNT), 1);
 }
 
 TEST_F(ListTest, ColumnsChecksAndDrags) {

@@ -68,6 +68,7 @@ struct Surface {
     CSize wantedSize;  // 0: ours to choose
     uint32_t wantedSerial = 0;
     bool isMaximized = false, asksMaximized = false, isMinimized = false, isConfigured = false;
+    bool isActive = false;
 
     // Whether anybody sees it: some compositors say so, others stop asking for pictures.
     bool isSuspended = false, isPutAway = false;
@@ -109,7 +110,7 @@ public:
     void BringToFront(uint64_t surface, const std::string& permission) override;
     void SetSurfaceOpacity(uint64_t surface, uint8_t alpha, std::optional<uint32_t> colorKey) override;
     void SetSurfaceShape(uint64_t surface, const SkRegion* shape) override;
-    void MinimizeSurface(uint64_t surface) override;
+    bool MinimizeSurface(uint64_t surface) override;
     std::string ExportSurface(uint64_t surface) override;
     bool DragSurface(uint64_t surface, int edge) override;
     void PresentSurface(uint64_t surface, const SkBitmap& pixels, const SkRegion& dirty) override;
@@ -174,6 +175,7 @@ private:
     }
 
     void Read(std::optional<uint64_t> wait);
+    bool Await(const std::function<bool()>& isAnswered);  // by the compositor, for a moment
     void Serve(std::optional<uint64_t> wait) override;
     void OnConfigured(Surface& window, uint32_t serial);
     void TellSight(Surface& window, bool isPutAway);
@@ -337,6 +339,7 @@ struct WaylandScreen::Listeners {
                     1u << XDG_TOPLEVEL_STATE_TILED_LEFT | 1u << XDG_TOPLEVEL_STATE_TILED_RIGHT |
                     1u << XDG_TOPLEVEL_STATE_TILED_TOP | 1u << XDG_TOPLEVEL_STATE_TILED_BOTTOM;
                 surface.isMaximized = set & filling || (set & tiled) == tiled;
+                surface.isActive = set & 1u << XDG_TOPLEVEL_STATE_ACTIVATED;
                 constexpr uint32_t suspended = 1u << 9;  // older headers have no name for it
                 surface.isSuspended = set & suspended;
                 screen->TellSight(surface, surface.isSuspended);
@@ -489,6 +492,17 @@ void WaylandScreen::Read(std::optional<uint64_t> wait) {
     poll(ready, std::size(ready), wait ? static_cast<int>(std::min<uint64_t>(*wait, 60'000)) : -1);
     ready[1].revents ? wl_display_read_events(display) : (wl_display_cancel_read(display), 0);
     dispatch();
+}
+
+bool WaylandScreen::Await(const std::function<bool()>& isAnswered) {
+    constexpr uint64_t patience = 50;  // milliseconds
+    const uint64_t begun = GetTime();
+    while (!isAnswered()) {
+        const uint64_t waited = GetTime() - begun;
+        if (isLost || waited >= patience) return false;
+        Read(patience - waited);
+    }
+    return true;
 }
 
 void WaylandScreen::Serve(std::optional<uint64_t> wait) {
@@ -696,8 +710,11 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
     std::optional<bool> changedByPerson;
     if (window.isMaximized != window.asksMaximized && !isFirst)
         changedByPerson = window.asksMaximized = window.isMaximized;
+    bool isRoomNew = false;  // for panels, which nobody sees beyond a tile
     if (Monitor* const monitor = window.isMaximized ? MonitorOf(window) : nullptr) {
+        const CSize former = monitor->filled.value_or(ToPixels(monitor->bounds).Size());
         monitor->filled = rect.Size();
+        isRoomNew = rect.Size() != former;
         rect = CRect(ToPixels(monitor->bounds).TopLeft(), rect.Size());
         // On another monitor it has its dialogs and panels with it.
         if (!isFirst && !changedByPerson)
@@ -710,6 +727,7 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
              .isMaximized = changedByPerson});
     else if (!isFirst)
         Commit(window, everything);
+    if (isRoomNew) Put({.type = DisplayEvent::MonitorsChanged});
 }
 
 void WaylandScreen::TellSight(Surface& window, bool isPutAway) {
@@ -765,9 +783,7 @@ std::optional<CRect> WaylandScreen::AskWorkArea(const Surface& window, const Mon
     xdg_popup_add_listener(menu.get(), &Listeners::menu, &answer);
     xdg_positioner_destroy(rule);
     wl_surface_commit(body.get());
-    constexpr uint64_t patience = 50;
-    for (const uint64_t end = GetTime() + patience; !answer && !isLost && GetTime() < end;)
-        Read(end - GetTime());
+    Await([&] { return answer.has_value(); });
     // Some put menus wherever they are asked to.
     const bool isKept = answer && !answer->IsRectEmpty() && ToPixels(*answer).TopLeft() != CPoint(size);
     return isKept ? std::optional(ToPixels(*answer)) : std::nullopt;
@@ -905,11 +921,13 @@ void WaylandScreen::SetSurfaceShape(uint64_t id, const SkRegion* shape) {
     RepaintLater(*surface);
 }
 
-void WaylandScreen::MinimizeSurface(uint64_t id) {
+bool WaylandScreen::MinimizeSurface(uint64_t id) {
     Surface* const surface = Find(id);
-    if (!surface || !surface->window) return;
-    surface->isMinimized = true;
+    if (!surface || !surface->window) return true;
     xdg_toplevel_set_minimized(surface->window.get());
+    // Nobody answers, but what has gone is not active any more. Under sway it stays.
+    surface->isMinimized = Await([&] { return !surface->isActive; });
+    return surface->isMinimized;
 }
 
 std::string WaylandScreen::ExportSurface(uint64_t id) {

@@ -58,7 +58,7 @@ Monitors::Monitors() : display(XOpenDisplay(nullptr)) {
     int error = 0;
     if (XRRQueryExtension(display, &screenEvent, &error))
         XRRSelectInput(display, DefaultRootWindow(display), RRScreenChangeNotifyMask);
-    XSelectInput(display, DefaultRootWindow(display), PropertyChangeMask);
+    XSelectInput(display, DefaultRootWindow(display), PropertyChangeMask | StructureNotifyMask);
     const int screen = DefaultScreen(display);
     const CRect whole(0, 0, DisplayWidth(display, screen), DisplayHeight(display, screen));
     Report report = Ask();
@@ -76,7 +76,8 @@ bool Monitors::Read() {
     while (display && XPending(display)) {
         XEvent event;
         XNextEvent(display, &event);
-        hasChanged = hasChanged || event.type == screenEvent ||
+        // Where one screen is made two, ConfigureNotify is all that comes.
+        hasChanged = hasChanged || event.type == screenEvent || event.type == ConfigureNotify ||
                      (event.type == PropertyNotify &&
                       (event.xproperty.atom == XA_RESOURCE_MANAGER ||
                        event.xproperty.atom == XInternAtom(display, "_NET_WORKAREA", False)));
@@ -136,8 +137,9 @@ bool Monitors::IsNews(const std::vector<DisplayMonitor>& former, const std::vect
 }
 
 bool Monitors::IsFilledBy(const CRect& rect) const {
-    return std::ranges::any_of(monitors,
-                               [&](const DisplayMonitor& monitor) { return monitor.workArea == rect; });
+    return std::ranges::any_of(monitors, [&](const DisplayMonitor& monitor) {
+        return monitor.workArea == rect || monitor.bounds == rect;
+    });
 }
 
 }  // namespace TmsDisplay

@@ -29,7 +29,7 @@ public:
     bool Read();          // whether programs should know
 
     const std::vector<DisplayMonitor>& Get() const { return monitors; }
-    bool IsFilledBy(const CRect& rect) const;  // one, but for the desktop's own bars
+    bool IsFilledBy(const CRect& rect) const;  // one, with or without the place of the desktop's bars
 
     static std::vector<DisplayMonitor> Describe(Report report);
     static bool IsNews(const std::vector<DisplayMonitor>& former, const std::vector<DisplayMonitor>& now);

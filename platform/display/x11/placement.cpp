@@ -1,5 +1,7 @@
 #include "platform/display/x11/placement.h"
 
+#include <algorithm>
+
 namespace TmsDisplay {
 
 std::optional<DisplayEvent> Placement::OnAnswer(const CRect& asked, const CRect& given) {
@@ -17,6 +19,28 @@ DisplayEvent Placement::OnMoved(const CRect& place, bool isFullScreen) const {
             .rect = place,
             .isByPerson = true,
             .isSizeGiven = isTiled || isFullScreen};
+}
+
+void Placement::OnShown(const CRect& asked, const CRect& given, const std::vector<DisplayMonitor>& screens) {
+    const auto find = [&](const CRect& window) {
+        const auto screen = std::ranges::find_if(
+            screens, [&](const DisplayMonitor& each) { return each.bounds.PtInRect(window.CenterPoint()); });
+        return screen == screens.end() ? CRect() : screen->workArea;
+    };
+    askedScreen = find(asked);
+    givenScreen = find(given);
+}
+
+CRect Placement::TakeAlong(const CRect& panel, const CRect& now) const {
+    const bool isThere = givenScreen != askedScreen && givenScreen.PtInRect(now.CenterPoint());
+    if (!isThere || !askedScreen.PtInRect(panel.CenterPoint())) return panel;
+    const CPoint place = panel.TopLeft() - CSize(askedScreen.TopLeft()) + CSize(givenScreen.TopLeft());
+    const auto keep = [](int from, int length, int first, int last) {
+        return std::max(std::min(from, last - length), first);
+    };
+    return CRect(CPoint(keep(place.x, panel.Width(), givenScreen.left, givenScreen.right),
+                        keep(place.y, panel.Height(), givenScreen.top, givenScreen.bottom)),
+                 panel.Size());
 }
 
 }  // namespace TmsDisplay

@@ -15,8 +15,14 @@ public:
     // It has moved the window by itself, or the person has had it do so.
     DisplayEvent OnMoved(const CRect& place, bool isFullScreen) const;
 
+    // It appears, maybe on another screen than it was asked for.
+    void OnShown(const CRect& asked, const CRect& given, const std::vector<DisplayMonitor>& screens);
+    // Where a panel of it appears, which was left on the screen that it should be on. `now`: where it stands.
+    CRect TakeAlong(const CRect& panel, const CRect& now) const;
+
 private:
-    bool isTiled = false;  // asking for another size would go on for ever
+    CRect askedScreen, givenScreen;  // work areas
+    bool isTiled = false;            // asking for another size would go on for ever
 };
 
 }  // namespace TmsDisplay

@@ -74,6 +74,7 @@ struct Surface {
     bool shaped = false;
     bool minimized = false;
     bool isMaximized = false;
+    std::optional<uint32_t> ground;
     WindowShape shape;
 };
 
@@ -212,7 +213,7 @@ public:
             if (const std::string start = surface->options.popup ? "" : TakeStartPermission(); !start.empty())
                 AppearForStart(surface->window, start);
             if (keepsFocus) RefuseFocus(surface->window, false);
-            KeepPlace(*surface);
+            KeepPlace(id, *surface);
             if (keyboardFocus.TakeAwaited(id) && !keepsFocus) ActivateSurface(id);
             // Where no window manager decides, SDL gives the keys to whatever is shown.
             if (keepsFocus && focus && !HasWindowManager()) SDL_SetWindowInputFocus(focus);
@@ -284,15 +285,15 @@ public:
         if (shape) MakeShaped(id, *surface);
         if (surface->shaped) ApplyShape(*surface);
     }
-    void MinimizeSurface(uint64_t id) override {
-        if (Surface* surface = Find(id)) {
-            surface->minimized = true;
-            order.SetMinimized(id, true);
-            Arrange();
-            if (surface->options.owner)
-                ReleaseFromOwner(surface->window);  // with whom it would go, or not go at all
-            SDL_MinimizeWindow(surface->window);
-        }
+    bool MinimizeSurface(uint64_t id) override {
+        Surface* const surface = Find(id);
+        if (!surface) return true;
+        surface->minimized = true;
+        order.SetMinimized(id, true);
+        Arrange();
+        if (surface->options.owner)
+            ReleaseFromOwner(surface->window);  // with whom it would go, or not go at all
+        return Minimize(surface->window);
     }
     std::string ExportSurface(uint64_t id) override {
         const Surface* const surface = Find(id);
@@ -313,6 +314,12 @@ public:
             if (to.w > 0 && to.h > 0) changed.push_back(to);
         }
         SDL_FreeSurface(source);
+        if (surface->options.canSize) {
+            constexpr int border = 3;  // its colour begins there
+            const uint32_t ground = 0xFFFFFF & pixels.getColor(std::max(0, pixels.width() - border),
+                                                               std::max(0, pixels.height() - border));
+            if (std::exchange(surface->ground, ground) != ground) SetGround(surface->window, ground);
+        }
         if (!changed.empty())
             SDL_UpdateWindowSurfaceRects(surface->window, changed.data(), static_cast<int>(changed.size()));
         if (surface->shape.colorKey) {
@@ -449,16 +456,29 @@ private:
     // While a window appears, SDL takes the place where it stood for one within the frame that the window
     // manager has just put around it. And i3 shows new panels on the screen of their owner, and its frame
     // where the panel should be.
-    static void KeepPlace(const Surface& surface) {
+    void KeepPlace(uint64_t id, Surface& surface) {
         SDL_PumpEvents();
+        const std::optional<CRect> given = AskPlace(surface.window);
+        if (surface.options.tool)
+            FollowOwner(id, surface);
+        else if (given)
+            surface.placement.OnShown(surface.options.rect, *given, monitors.Get());
         const CPoint place = surface.options.rect.TopLeft();
         CPoint believed;
         SDL_GetWindowPosition(surface.window, &believed.x, &believed.y);
-        const std::optional<CRect> given = AskPlace(surface.window);
         const bool isElsewhere = given && given->TopLeft() != place;
         if (isElsewhere ? surface.options.tool && IsSeen(surface.window)
                         : believed != place && given == surface.options.rect)
             SDL_SetWindowPosition(surface.window, place.x, place.y);
+    }
+
+    void FollowOwner(uint64_t id, Surface& panel) {
+        const Surface* const owner = Find(panel.options.owner);
+        const std::optional<CRect> now = owner ? AskPlace(owner->window) : std::nullopt;
+        const CRect place = now ? owner->placement.TakeAlong(panel.options.rect, *now) : panel.options.rect;
+        if (place == panel.options.rect) return;
+        panel.options.rect = place;
+        Put({.type = DisplayEvent::Moved, .surface = id, .rect = place});
     }
 
     // A window manager may refuse a place, which SDL does not tell.
@@ -656,6 +676,7 @@ private:
                 leftByPointer = id;
                 break;
             case SDL_WINDOWEVENT_CLOSE:
+                keyboardFocus.OnBroughtToFront();  // there may be a question, also when it is minimized
                 Put({.type = DisplayEvent::CloseRequest, .surface = id});
                 break;
             case SDL_WINDOWEVENT_FOCUS_GAINED:
@@ -680,7 +701,8 @@ private:
                 SDL_GetWindowSize(surface->window, &width, &height);
                 rect = CRect(x, y, x + width, y + height);
                 if (rect == surface->options.rect) break;
-                if (!surface->isMaximized && monitors.IsFilledBy(rect) && AwaitMaximized(surface->window)) {
+                if (!surface->isMaximized && monitors.IsFilledBy(rect) && !IsFullScreen(surface->window) &&
+                    AwaitMaximized(surface->window)) {
                     surface->isMaximized = true;  // before the size, or that would be the one to go back to
                     Put({.type = DisplayEvent::Moved, .surface = id, .isMaximized = true});
                 }

@@ -136,6 +136,15 @@ void LetMouseThrough(SDL_Window* window) {
         XShapeCombineRectangles(shown.display, shown.id, ShapeInput, 0, 0, nullptr, 0, ShapeSet, Unsorted);
 }
 
+void SetGround(SDL_Window* window, uint32_t color) {
+    const ServerWindow shown = FindOnServer(window);
+    if (!shown) return;
+    XSetWindowAttributes attributes{};
+    attributes.background_pixel = color;
+    attributes.bit_gravity = NorthWestGravity;  // what was there stays
+    XChangeWindowAttributes(shown.display, shown.id, CWBackPixel | CWBitGravity, &attributes);
+}
+
 void DestroyWithColors(SDL_Window* window) {
     const ServerWindow shown = FindOnServer(window);
     XWindowAttributes attributes;
@@ -206,15 +215,18 @@ void TellReleased(SDL_Window* window, int button) {
 
 namespace {
 
+bool Lists(Window window, const char* property, const char* name) {
+    std::string names;
+    ReadProperty(window, ToAtom(property), names);
+    const Atom wanted = ToAtom(name);
+    for (size_t at = 0; at + sizeof(Atom) <= names.size(); at += sizeof(Atom))
+        if (!std::memcmp(names.data() + at, &wanted, sizeof(wanted))) return true;
+    return false;
+}
+
 bool HasState(SDL_Window* window, const char* name) {
     const ServerWindow shown = FindOnServer(window);
-    if (!OwnConnection() || !shown) return false;
-    std::string states;
-    ReadProperty(shown.id, ToAtom("_NET_WM_STATE"), states);
-    const Atom wanted = ToAtom(name);
-    for (size_t at = 0; at + sizeof(Atom) <= states.size(); at += sizeof(Atom))
-        if (!std::memcmp(states.data() + at, &wanted, sizeof(wanted))) return true;
-    return false;
+    return OwnConnection() && shown && Lists(shown.id, "_NET_WM_STATE", name);
 }
 
 }  // namespace
@@ -242,6 +254,14 @@ void Ask(SDL_Window* window, const char* type, std::initializer_list<long> conte
                SubstructureRedirectMask | SubstructureNotifyMask, &event);
 }
 
+constexpr unsigned patience = 100;  // milliseconds
+
+bool Await(const auto& isSo) {
+    for (const uint64_t end = SDL_GetTicks64() + patience; !isSo(); SDL_Delay(5))
+        if (SDL_GetTicks64() >= end) return false;
+    return true;
+}
+
 void LeaveState(SDL_Window* window, const char* name, const char* second = nullptr) {
     constexpr long remove = 0, fromProgram = 1;
     const auto atom = [](const char* state) { return state ? static_cast<long>(ToAtom(state)) : 0; };
@@ -252,6 +272,10 @@ void LeaveState(SDL_Window* window, const char* name, const char* second = nullp
 
 void Unmaximize(SDL_Window* window) {
     LeaveState(window, "_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ");
+    Await([&] {  // SDL maximises none that it takes for maximised
+        SDL_PumpEvents();
+        return !(SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED);
+    });
 }
 
 void RefuseFocus(SDL_Window* window, bool refuse) {
@@ -279,12 +303,6 @@ void PutAbove(SDL_Window* window, SDL_Window* below) {
     XReconfigureWMWindow(shown.display, shown.id, DefaultScreen(shown.display), CWSibling | CWStackMode,
                          &changes);
 }
-
-namespace {
-
-constexpr unsigned patience = 100;  // milliseconds
-
-}  // namespace
 
 bool IsSeen(SDL_Window* window) {
     const ServerWindow shown = FindOnServer(window);
@@ -320,14 +338,19 @@ void ReturnFromTaskBar(SDL_Window* window) {
     if (!shown) return;
     XMapRaised(shown.display, shown.id);
     XFlush(shown.display);
-    for (const uint64_t end = SDL_GetTicks64() + patience; !IsSeen(window) && SDL_GetTicks64() < end;)
-        SDL_Delay(5);
+    Await([&] { return IsSeen(window); });
+}
+
+// Who can do it says so, and may take its time. Of the others some can all the same; i3 cannot.
+bool Minimize(SDL_Window* window) {
+    SDL_MinimizeWindow(window);
+    Display* const display = OwnConnection();
+    return !display || Lists(DefaultRootWindow(display), "_NET_SUPPORTED", "_NET_WM_ACTION_MINIMIZE") ||
+           Await([&] { return !IsSeen(window); });
 }
 
 bool AwaitMaximized(SDL_Window* window) {
-    for (const uint64_t end = SDL_GetTicks64() + patience; !IsMaximized(window); SDL_Delay(5))
-        if (SDL_GetTicks64() >= end) return false;
-    return true;
+    return Await([&] { return IsMaximized(window); });
 }
 
 std::optional<CRect> AskPlace(SDL_Window* window) {

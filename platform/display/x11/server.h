@@ -2,6 +2,7 @@
 // What only the X server can say. In other sessions everything answers "unknown".
 
 #include <cstddef>
+#include <cstdint>
 #include <optional>
 #include <string>
 
@@ -32,6 +33,8 @@ void RestoreStates(SDL_Window* window);
 void SetTitle(SDL_Window* window, const std::string& title);  // SDL writes what the program's locale knows
 void FixSize(SDL_Window* window, CSize size);                 // for the window manager
 void LetMouseThrough(SDL_Window* window);
+// What the window gains has this colour, 0xRRGGBB, until it is painted. Else the window manager's shows.
+void SetGround(SDL_Window* window, uint32_t color);
 void DestroyWithColors(SDL_Window* window);  // SDL leaves the colour map of each in the server
 void ReleaseFromOwner(SDL_Window* window);   // above whom SDL_SetWindowModalFor keeps it
 // The window appears for a program that was started under this name, DESKTOP_STARTUP_ID. The name tells when
@@ -51,6 +54,7 @@ bool IsSeen(SDL_Window* window);                       // not minimized, nor on 
 // Tiling ones show nothing beside a window that fills the screen, nor on another workspace.
 void Show(SDL_Window* window);
 void Hide(SDL_Window* window);
+bool Minimize(SDL_Window* window);  // false: it stays
 void ReturnFromTaskBar(SDL_Window* window);
 bool AwaitMaximized(SDL_Window* window);
 std::optional<CRect> AskPlace(SDL_Window* window);  // now, whatever SDL believes

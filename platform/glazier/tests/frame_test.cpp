@@ -6,7 +6,6 @@
 #include "platform/windows/display-link.h"
 #include "platform/windows/system.h"
 #include "tests/support/folder.h"
-#include "tests/support/frame-data.h"
 
 using namespace Glazier;
 
@@ -102,7 +101,14 @@ TEST_F(FrameTest, MovedFramesComeBackWhereTheyWereLeft) {
         Frame frame(L"Tools");
         ASSERT_TRUE(frame.Show());
         EXPECT_EQ(frame.Place(), left + CPoint(20, 20));
-        frame.MoveWindow(CRect(30, 80, 470, 380));  // as its content does that has grown
+        frame.MoveWindow(CRect(30, 80, 470, 380));      // as its content does that has grown
+        display.PutEvent({.type = DisplayEvent::Moved,  // the desktop lets it fill the screen
+                          .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame.m_hWnd)),
+                          .rect = display.GetMonitors().front().bounds,
+                          .isByPerson = true,
+                          .isSizeGiven = true});
+        display.Run();
+        EXPECT_EQ(frame.Place(), display.GetMonitors().front().bounds);
     }
     {
         Frame frame(L"Tools");
@@ -195,6 +201,28 @@ TEST_F(FrameTest, PlacesOutliveAScreenThatGoes) {
             display.Run();
             EXPECT_EQ(frame.Place(), place) << "it is there again";
         });
+    }
+}
+
+TEST_F(FrameTest, WhatFillsAScreenComesBackWithIt) {
+    const CRect left(0, 0, 1920, 1080), right(1920, 0, 3840, 1080);
+    const DisplayMonitor first{.bounds = left, .workArea = left}, second{.bounds = right, .workArea = right};
+    const auto screens = [&](const std::vector<DisplayMonitor>& monitors) {
+        display.SetMonitors(monitors);
+        display.Run();
+    };
+    for (const bool isTakenAcross : {false, true}) {
+        screens({first, second});
+        Frame frame(L"Main", FrameType::Application);
+        ASSERT_TRUE(frame.Show());
+        frame.SetGeometry({isTakenAcross ? 100 : 2000, 100}, {400, 300});
+        frame.ShowWindow(SW_MAXIMIZE);
+        frame.MoveWindow(right);  // the desktop's keys do that
+        screens({isTakenAcross ? second : first});
+        EXPECT_EQ(frame.Place(), isTakenAcross ? right : left);
+        screens({first, second});
+        EXPECT_EQ(frame.Place(), right);
+        EXPECT_TRUE(frame.IsZoomed());
     }
 }
 

@@ -1,7 +1,7 @@
 // Messages of the host, on the headless display.
+#include "platform/host.h"
 #include "platform/display.h"
 #include "platform/glazier/theme.h"
-#include "platform/host.h"
 #include "platform/host/hand-over.h"
 #include "platform/host/message-dialog.h"
 #include "platform/host/printing.h"
@@ -11,7 +11,6 @@
 #include "platform/windows/desktop.h"
 #include "platform/xml.h"
 #include "tests/support/folder.h"
-#include "tests/support/frame-data.h"
 
 #include <gtest/gtest.h>
 #include <sys/wait.h>

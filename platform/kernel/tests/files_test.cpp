@@ -99,6 +99,9 @@ TEST(FilesTest, ReplacingKeepsTheOldFileWhenItFails) {
     EXPECT_TRUE(TmsKernel::ReplaceFile(folder.Wide("WORKSPACE"), "two"));
     EXPECT_EQ(TmsKernel::ReadFile(path), "two");
     EXPECT_FALSE(TmsKernel::ReplaceFile(folder.Wide("missing/workspace"), "x"));
+    const std::wstring longest = folder.Wide("") + std::wstring(85, L'\x754C');  // 255 bytes
+    EXPECT_TRUE(TmsKernel::ReplaceFile(longest, "x"));
+    EXPECT_TRUE(DeleteFileW(longest.c_str()));
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Path("")), {}), 1)
         << "nothing is left over";
 

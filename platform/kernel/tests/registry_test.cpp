@@ -147,7 +147,7 @@ TEST_F(RegistryTest, TheMachinePartComesFromTheInstallationsFiles) {
     std::ofstream(folder.Path("10-suite.conf"))
         << "# For everybody\r\n\n[software\\Tamso\\BOX]\r\nlanguage = de\r\n"
            "Guide=https://example.com/?a=%s \n";
-    std::ofstream(folder.Path("20-site.conf")) << "[Software\\Tamso\\Box]\nLanguage = fr\n";
+    std::ofstream(folder.Path("20-site.conf")) << "\xEF\xBB\xBF[Software\\Tamso\\Box]\nLanguage = fr\n";
     std::ofstream(folder.Path("30-broken.conf")) << "[Software\\Tamso\\Box]\nLanguage = it\nGuide\n";
     std::ofstream(folder.Path("notes.txt")) << "[Software\\Tamso\\Box]\nLanguage = nl\n";
     EXPECT_EQ(read(L"Language"), L"fr");

@@ -1,9 +1,9 @@
 #include "platform/host.h"
 #include "platform/mfc/application.h"
 #include "platform/mfc/file-dialog.h"
+#include "platform/mfc/handling.h"
 #include "platform/mfc/tests/support.h"
 #include "tests/support/folder.h"
-#include "tests/support/frame-data.h"
 
 #include <deque>
 #include <set>
@@ -113,6 +113,20 @@ TEST_F(ModalDialog, HoldsItsOwnerStillUntilItEnds) {
     EXPECT_TRUE(frame.IsWindowEnabled());
     EXPECT_EQ(CWnd::GetActiveWindow(), &frame);
     EXPECT_EQ(dialog.m_hWnd, nullptr);
+}
+
+TEST_F(ModalDialog, LetsTheProgramGoOnBehindIt) {
+    struct : CWinApp {
+        BOOL OnIdle(LONG count) override { return passes = count + 1, FALSE; }
+        LONG passes = 0;
+    } application;
+    CFileDialog::QueueAnswer(L"?");
+    CFileDialog dialog(TRUE);
+    display.Then([&] {
+        EXPECT_EQ(application.passes, 1);
+        display.Key(VK_ESCAPE);
+    });
+    dialog.DoModal();
 }
 
 TEST_F(ModalDialog, LeavesADisabledOwnerDisabled) {
@@ -477,6 +491,17 @@ TEST_F(DesktopTest, PaintingAndLeavingPassTheTranslationToo) {
     display.MovePointer({rect.right + 50, rect.bottom + 50});
     display.Run();
     EXPECT_TRUE(seen.contains(WM_MOUSELEAVE));
+}
+
+TEST_F(DesktopTest, WhatWaitsForTheEndOfAMessageComesWhateverFails) {
+    TestWnd window;
+    ASSERT_TRUE(window.CreateTop());
+    int calls = 0;
+    AfxCallAfterMessage([] { throw 1; });
+    AfxCallAfterMessage([&] { ++calls; });
+    window.PostMessage(WM_USER);
+    display.Run();
+    EXPECT_EQ(calls, 1);
 }
 
 TEST_F(DesktopTest, OnlyWhatMayHaveChangedSomethingStartsIdleWork) {

@@ -10,7 +10,6 @@
 #include "platform/utils/lifetime.h"
 #include "platform/utils/string.h"
 #include "tests/support/folder.h"
-#include "tests/support/frame-data.h"
 
 #include <gtest/gtest.h>
 

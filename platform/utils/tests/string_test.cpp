@@ -96,6 +96,12 @@ TEST(Units, ReadWhatPeopleType) {
         {L',', TmsUnit_Plain, L"1,250", 1.25},
         {L',', TmsUnit_Plain, L"1.250,5", 1250.5},
         {L',', TmsUnit_Plain, L"1,000,000", refused},
+        {L',', TmsUnit_Millimeter,
+         L"1\x202F"
+         "234,5 mm",
+         1234.5},
+        {L'.', TmsUnit_Plain, L"1'234.5", 1234.5},
+        {L',', TmsUnit_Plain, L"12 34", refused},
     };
     for (const auto& [decimalSign, unit, typed, expected] : cases) {
         TmsUtl::DecimalSign() = decimalSign;

@@ -73,7 +73,7 @@ TEST_F(HooksTest, KeyHooksRunWhileAWindowIsDragged) {
 }
 
 TEST_F(HooksTest, ASwallowedPressActivatesNothing) {
-    const HWND window = Make("a");
+    const HWND window = Make("a", {.windowClass = L"StageDoubleClicks"});
     Make("b", {.rect = {400, 100, 500, 200}});
     display.MovePointer({150, 150});
     display.Run();
@@ -83,6 +83,12 @@ TEST_F(HooksTest, ASwallowedPressActivatesNothing) {
     display.PressButton();
     display.Run();
     EXPECT_THAT(TakeLog(), IsEmpty());
+
+    swallows = false;
+    Watch({WM_LBUTTONDOWN, WM_LBUTTONDBLCLK});
+    display.Click({150, 150});
+    display.Run();
+    EXPECT_THAT(TakeLog(), ElementsAre("a LDOWN 50,50")) << "the first that it hears of";
 }
 
 TEST_F(HooksTest, AHookMayDestroyTheTarget) {

@@ -157,6 +157,10 @@ TEST_F(HitTest, ShapesAndOneLevelOnly) {
     SetWindowRgn(frame, CreateRectRgn(0, 0, 20, 20), TRUE);
     EXPECT_EQ(WindowFromPoint({110, 110}), frame);
     EXPECT_EQ(WindowFromPoint({130, 130}), nullptr);
+    display.PutEvent(
+        {.type = DisplayEvent::PutAway, .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame))});
+    display.Run();
+    EXPECT_EQ(WindowFromPoint({110, 110}), nullptr) << "it is on another workspace";
 }
 
 TEST_F(KeyboardTest, KeysAndCharacters) {

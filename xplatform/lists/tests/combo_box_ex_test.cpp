@@ -255,6 +255,8 @@ TEST_F(FontComboTest, TypingFindsRowsByAnyPart) {
     Type(L"ti");
     EXPECT_EQ(Shown(), L"Ti[mes New Roman]");
     EXPECT_EQ(source.Current(), L"Times New Roman");
+    Key(VK_BACK);
+    EXPECT_EQ(Shown(), L"ti") << "in the letters that were typed";
 
     source.SetMode(L"contains");
     Run();

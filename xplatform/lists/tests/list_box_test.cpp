@@ -521,6 +521,12 @@ TEST_F(ListBoxTest, ASourceMayGetItsRowsLater) {
     ClickCell(list, 2);
     EXPECT_EQ(source.Selected(), L"2");
     EXPECT_LT(source.asked, 100u);
+
+    source.isReady = false;  // those of the document come back, and there are none
+    source.UpdateListeners(L"Size");
+    Run();
+    list.OnItemsChanged();
+    EXPECT_EQ(list.GetModel()->leafCount, 0);
 }
 
 TEST_F(ListBoxTest, AChoiceInAPanelOrPopupActivates) {

@@ -51,4 +51,24 @@ TEST(PlacementTest, TheSizeThatAWindowManagerInsistsOnIsNotQuestioned) {
     EXPECT_FALSE(window.OnAnswer(own, own)) << "what was granted is no news";
 }
 
+TEST(PlacementTest, PanelsOpenOnTheScreenWhereI3ShowsTheirFrame) {
+    const CRect left(0, 0, 1920, 1080), right(1920, 0, 3200, 800);
+    const std::vector<DisplayMonitor> screens{{.bounds = left, .workArea = left},
+                                              {.bounds = right, .workArea = right}};
+    const CRect panel(100, 200, 400, 500), atTheEdge(1600, 700, 1900, 1000), there(2000, 100, 2300, 400);
+    const struct {
+        const char* what;
+        CRect given, now, panel, found;
+    } cases[] = {{"it stands where it was", left, left, panel, panel},
+                 {"it opens on the other screen", right, right, panel, panel + CPoint(1920, 0)},
+                 {"which is smaller", right, right, atTheEdge, {2900, 500, 3200, 800}},
+                 {"the panel was there before", right, right, there, there},
+                 {"the person has taken it back since", right, left, panel, panel}};
+    for (const auto& [what, given, now, place, found] : cases) {
+        Placement frame;
+        frame.OnShown(left, given, screens);
+        EXPECT_EQ(frame.TakeAlong(place, now), found) << what;
+    }
+}
+
 }  // namespace

@@ -1,4 +1,4 @@
-#include "frames/FrameData.h"
+#include "platform/glazier/frame-data.h"
 
 #include <algorithm>
 
@@ -19,19 +19,5 @@ void FrameData::CopyFrom(const IFrameData& other) {
         value3 = full->GetValue3();
     }
 }
-
-namespace {
-
-// Frames are only made afterwards.
-[[maybe_unused]] const bool installed = [] {
-    SetFrameDataMaker([](const TmsStringT<wchar_t>& name) -> std::unique_ptr<IPrivateFrameData> {
-        auto data = std::make_unique<FrameData>();
-        data->name = name;
-        return data;
-    });
-    return true;
-}();
-
-}  // namespace
 
 }  // namespace Glazier

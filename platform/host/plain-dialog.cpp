@@ -1,5 +1,6 @@
-#include "platform/glazier/plain-dialog.h"
+#include "platform/host/plain-dialog.h"
 
+#include "platform/glazier/services.h"
 #include "platform/glazier/theme.h"
 #include "platform/windows/desktop.h"
 
