@@ -2,6 +2,7 @@
 
 #include "items/IUIItem.h"
 #include "platform/glazier/painter.h"
+#include "platform/utils/exceptions.h"
 #include "platform/windows/desktop.h"
 
 bool WOverlayWnd::Create(bool visible) {
