@@ -15,6 +15,7 @@
 #include "platform/kernel/text.h"
 #include "platform/resources.h"
 #include "platform/utils/exceptions.h"
+#include "uiconfig/GlobalItemProperties.h"
 #include "xplatform/lists/NavigableList.h"
 
 using TmsUtils::MakeDelegate;
