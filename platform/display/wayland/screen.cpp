@@ -69,6 +69,7 @@ struct Surface {
     uint32_t wantedSerial = 0;
     bool isMaximized = false, asksMaximized = false, isMinimized = false, isConfigured = false;
     bool isActive = false;
+    std::optional<bool> canMinimize;  // older compositors do not say
 
     // Whether anybody sees it: some compositors say so, others stop asking for pictures.
     bool isSuspended = false, isPutAway = false;
@@ -323,16 +324,20 @@ struct WaylandScreen::Listeners {
         screen->TellSight(surface, surface.isSuspended);
     }};
 
+    static uint32_t ToSet(const wl_array* numbers) {
+        uint32_t set = 0;
+        for (const uint32_t each : std::span(static_cast<const uint32_t*>(numbers->data), numbers->size / 4))
+            set |= 1u << each;
+        return set;
+    }
+
     static constexpr xdg_toplevel_listener window = {
         .configure =
             [](void* data, xdg_toplevel*, int32_t width, int32_t height, wl_array* states) {
                 Surface& surface = *static_cast<Surface*>(data);
                 surface.wantedSize = CSize(width, height);
                 // Tiled on all sides means as much: the size is the desktop's affair.
-                uint32_t set = 0;
-                for (const uint32_t state :
-                     std::span(static_cast<const uint32_t*>(states->data), states->size / 4))
-                    set |= 1u << state;
+                const uint32_t set = ToSet(states);
                 constexpr uint32_t filling =
                     1u << XDG_TOPLEVEL_STATE_MAXIMIZED | 1u << XDG_TOPLEVEL_STATE_FULLSCREEN;
                 constexpr uint32_t tiled =
@@ -351,7 +356,11 @@ struct WaylandScreen::Listeners {
                              .coversDialogs = true});
             },
         .configure_bounds = [](void*, xdg_toplevel*, int32_t, int32_t) {},
-        .wm_capabilities = [](void*, xdg_toplevel*, wl_array*) {}};
+        .wm_capabilities =
+            [](void* data, xdg_toplevel*, wl_array* offered) {
+                static_cast<Surface*>(data)->canMinimize =
+                    ToSet(offered) & 1u << XDG_TOPLEVEL_WM_CAPABILITIES_MINIMIZE;
+            }};
 
     static constexpr zxdg_exported_v2_listener exported = {
         .handle = [](void* data, zxdg_exported_v2*, const char* name) {
@@ -924,9 +933,14 @@ void WaylandScreen::SetSurfaceShape(uint64_t id, const SkRegion* shape) {
 bool WaylandScreen::MinimizeSurface(uint64_t id) {
     Surface* const surface = Find(id);
     if (!surface || !surface->window) return true;
+    const bool hadKeyboard = seat->GetKeyboardFocus() == surface->body.get();
     xdg_toplevel_set_minimized(surface->window.get());
-    // Nobody answers, but what has gone is not active any more. Under sway it stays.
-    surface->isMinimized = Await([&] { return !surface->isActive; });
+    // Nobody answers. Where it is not known before, what has gone is not active any more, or has at least lost
+    // the keyboard, as under weston. Under sway it stays.
+    const auto hasGone = [&] {
+        return !surface->isActive || (hadKeyboard && seat->GetKeyboardFocus() != surface->body.get());
+    };
+    surface->isMinimized = surface->canMinimize ? *surface->canMinimize : Await(hasGone);
     return surface->isMinimized;
 }
 
