@@ -163,6 +163,7 @@ private:
     void MapWindow(Surface& surface);
     void Unmap(Surface& surface);
     void AppearForStart(const Surface& surface, const std::string& permission);
+    std::string AskPermission();
     void Place(Surface& part);
     void CastShadow(Surface& surface);
     void Stack();
@@ -365,6 +366,11 @@ struct WaylandScreen::Listeners {
     static constexpr zxdg_exported_v2_listener exported = {
         .handle = [](void* data, zxdg_exported_v2*, const char* name) {
             static_cast<Surface*>(data)->exportedName = name;
+        }};
+
+    static constexpr xdg_activation_token_v1_listener permission = {
+        .done = [](void* data, xdg_activation_token_v1*, const char* name) {
+            *static_cast<std::string*>(data) = name;
         }};
 
     static constexpr xdg_popup_listener menu = {
@@ -907,12 +913,26 @@ void WaylandScreen::ActivateSurface(uint64_t id) {
 
 void WaylandScreen::BringToFront(uint64_t id, const std::string& permission) {
     ActivateSurface(id);
-    if (const Surface* const surface = Find(id)) AppearForStart(*surface, permission);
+    const Surface* const surface = Find(id);
+    if (surface) AppearForStart(*surface, permission.empty() ? AskPermission() : permission);
+}
+
+// Our own only makes the desktop point to a window that is out of sight, which a terminal's start needs.
+std::string WaylandScreen::AskPermission() {
+    std::string name;
+    if (!desktop.activation) return name;
+    const WaylandOwned<xdg_activation_token_v1> request(
+        xdg_activation_v1_get_activation_token(desktop.activation));
+    xdg_activation_token_v1_add_listener(request.get(), &Listeners::permission, &name);
+    xdg_activation_token_v1_commit(request.get());
+    Await([&] { return !name.empty(); });
+    return name;
 }
 
 void WaylandScreen::AppearForStart(const Surface& surface, const std::string& permission) {
-    if (surface.body && desktop.activation && !permission.empty())
-        xdg_activation_v1_activate(desktop.activation, permission.c_str(), surface.body.get());
+    const Surface& window = surface.frame ? *surface.frame : surface;  // the desktop knows no parts
+    if (window.body && desktop.activation && !permission.empty())
+        xdg_activation_v1_activate(desktop.activation, permission.c_str(), window.body.get());
 }
 
 void WaylandScreen::SetSurfaceOpacity(uint64_t id, uint8_t alpha, std::optional<uint32_t> colorKey) {
@@ -935,8 +955,8 @@ bool WaylandScreen::MinimizeSurface(uint64_t id) {
     if (!surface || !surface->window) return true;
     const bool hadKeyboard = seat->GetKeyboardFocus() == surface->body.get();
     xdg_toplevel_set_minimized(surface->window.get());
-    // Nobody answers. Where it is not known before, what has gone is not active any more, or has at least lost
-    // the keyboard, as under weston. Under sway it stays.
+    // Nobody answers. Where it is not known before, what has gone is not active any more, or has at least
+    // lost the keyboard, as under weston. Under sway it stays.
     const auto hasGone = [&] {
         return !surface->isActive || (hadKeyboard && seat->GetKeyboardFocus() != surface->body.get());
     };
