@@ -138,6 +138,9 @@ protected:
     void Start(const wchar_t* templates, bool hasBar = true) {
         Load(Str::Format(layout, templates));
         if (!hasBar) Application().GetRootNode().GetNode(L"/uiConfig/frame//toolbar").Prune();
+        ShowMainFrame();
+    }
+    void ShowMainFrame() {
         main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                      manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main);
@@ -262,14 +265,21 @@ TEST_F(DockersTest, AColumnOfPanelsTakesItsRoomAlong) {
     EXPECT_EQ(ScreenRect(Find(L"colors")).Width(), width) << "dragged out";
 }
 
-TEST_F(DockersTest, AValueThatArrivesLeavesThemAsWideAsTheyAre) {
-    Start(floatingFrame);
+TEST_F(DockersTest, AValueThatArrivesLeavesThemAndTheFrameAsWideAsTheyAre) {
+    Load(Str::Format(layout, floatingFrame));
+    const WXmlNode status =
+        Application().GetRootNode().GetNode(L"/uiConfig/frame/container").CreateChild(L"item");
+    status.Attribute(L"@guidRef").SetString(L"value-text");
+    status.Attribute(L"@dock").SetString(L"bottom");
+    ShowMainFrame();
     ShowDocker(L"value");
-    const CRect place = ScreenRect(Find(L"value"));
-    ValueTestDS::SetText(
-        L"A value that is by far longer than anybody who made this panel has ever thought of");
+    const CRect panel = ScreenRect(Find(L"value")), frame = ScreenRect(main);
+    Str value = L"A value that is by far longer than anybody who made this panel has ever thought of";
+    for (int i = 0; i < 4; ++i) value += value;
+    ValueTestDS::SetText(value);
     Run();
-    EXPECT_EQ(ScreenRect(Find(L"value")).Width(), place.Width());
+    EXPECT_EQ(ScreenRect(Find(L"value")).Width(), panel.Width());
+    EXPECT_EQ(ScreenRect(main).Width(), frame.Width());
     ValueTestDS::SetText(L"5");
 }
 
