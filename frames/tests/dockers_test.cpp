@@ -267,19 +267,23 @@ TEST_F(DockersTest, AColumnOfPanelsTakesItsRoomAlong) {
 
 TEST_F(DockersTest, AValueThatArrivesLeavesThemAndTheFrameAsWideAsTheyAre) {
     Load(Str::Format(layout, floatingFrame));
-    const WXmlNode status =
-        Application().GetRootNode().GetNode(L"/uiConfig/frame/container").CreateChild(L"item");
-    status.Attribute(L"@guidRef").SetString(L"value-text");
-    status.Attribute(L"@dock").SetString(L"bottom");
+    const WXmlNode content = Application().GetRootNode().GetNode(L"/uiConfig/frame/container"),
+                   statusBar = content.Graft(Application().CreateNode(L"container"), 0);
+    statusBar.Attribute(L"@dock").SetString(L"bottom");
+    statusBar.CreateChild(L"item").Attribute(L"@guidRef").SetString(L"value-text");
     ShowMainFrame();
     ShowDocker(L"value");
-    const CRect panel = ScreenRect(Find(L"value")), frame = ScreenRect(main);
+    const auto getWidths = [&] {
+        CRect frame;
+        main->GetVisual()->GetWindow()->GetWindowRect(&frame);
+        return std::pair(frame.Width(), ScreenRect(Find(L"value")).Width());
+    };
+    const auto widths = getWidths();
     Str value = L"A value that is by far longer than anybody who made this panel has ever thought of";
     for (int i = 0; i < 4; ++i) value += value;
     ValueTestDS::SetText(value);
     Run();
-    EXPECT_EQ(ScreenRect(Find(L"value")).Width(), panel.Width());
-    EXPECT_EQ(ScreenRect(main).Width(), frame.Width());
+    EXPECT_EQ(getWidths(), widths);
     ValueTestDS::SetText(L"5");
 }
 
