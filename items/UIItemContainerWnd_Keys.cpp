@@ -287,10 +287,12 @@ bool WCmnUI_UIItemContainerWnd::NavigateWith(unsigned key) {
     AdoptFocusedItem();
     _ICmnUI_UIItem* next = backwards ? FocusPreviousItem(endReached, key) : FocusNextItem(endReached, key);
     if (!alive) return true;  // an editor that the key led out of has gone
-    // From its open menu the keys lead to another menu, or nowhere.
-    auto* const opener = dynamic_cast<WCmnUI_UIItem_SimpleDropDownButton*>(focusItem);
-    if (opener && opener->IsPopupOpen() && !dynamic_cast<WCmnUI_UIItem_SimpleDropDownButton*>(next))
-        return true;
+    // From an open menu the keys lead to the next one, or nowhere: always so from that of an arrow.
+    auto* const opener = dynamic_cast<WCmnUI_UIItem_BaseDropDownButton*>(focusItem);
+    const auto isMenu = [](_ICmnUI_UIItem* item) {
+        return dynamic_cast<WCmnUI_UIItem_SimpleDropDownButton*>(item) != nullptr;
+    };
+    if (opener && opener->IsPopupOpen() && !(isMenu(opener) && isMenu(next))) return true;
     if (next) {
         SetFocusItem(next, backwards ? NavigateBy_Previous : NavigateBy_Next);
         if (alive) ShowFocusRects();
