@@ -1612,6 +1612,7 @@ TEST_P(Contract, KeysAndPressesOpenAndCloseACombo) {
     };
     const std::tuple<const wchar_t*, const char*, Hand, const wchar_t*> closing[] = {
         {dialog, ", F4", Keys<VK_F4>, L"it"},
+        {dialog, ", Alt+Up", [](Stage& user) { user.Key(VK_UP, {VK_MENU}); }, L"it"},
         {dialog, ", a press", Open, L"it"},
         {dialog, ", Tab", Keys<VK_TAB>, L"after"},
         {panel, ", Tab", Keys<VK_TAB>, L"after"},
