@@ -801,6 +801,18 @@ TEST_P(Contract, WhatIsTakenBackIsNoEdit) {
         Fault(user, "wrote again, over the news: " + TmsPlatform::ToUtf8(story));
 }
 
+// And what the control has completed, too.
+TEST_P(Contract, UndoTakesBackWhatWasTyped) {
+    if ((GetParam().traits & (Types | Parts)) != Types) return;
+    Stage user(GetParam(), {.place = panel});
+    user.TabInto();
+    const auto text = [] { return CWnd::FromHandle(GetFocus())->GetWindowText(); };
+    const std::wstring former = text();
+    for (const int letter : {'C', 'E'}) user.Key(letter);
+    for (int i = 0; i < 2; ++i) user.Key('Z', {VK_CONTROL});
+    if (text() != former) Fault(user, TmsPlatform::ToUtf8(text()));
+}
+
 // What Return has written is what the next edit begins with.
 TEST_P(Contract, WhatFollowsReturnIsAnEdit) {
     if ((GetParam().traits & (Types | Parts)) != Types) return;
@@ -1601,6 +1613,7 @@ TEST_P(Contract, KeysAndPressesOpenAndCloseACombo) {
     };
     const std::tuple<const wchar_t*, const char*, Hand, const wchar_t*> closing[] = {
         {dialog, ", F4", Keys<VK_F4>, L"it"},
+        {dialog, ", Alt+Up", [](Stage& user) { user.Key(VK_UP, {VK_MENU}); }, L"it"},
         {dialog, ", a press", Open, L"it"},
         {dialog, ", Tab", Keys<VK_TAB>, L"after"},
         {panel, ", Tab", Keys<VK_TAB>, L"after"},
