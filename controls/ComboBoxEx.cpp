@@ -232,7 +232,7 @@ void WCmnUI_ComboBoxEx::OnLeft() {
 void WCmnUI_ComboBoxEx::CommitAndNotify() {
     const Alive alive(this);
     CommitCurrentItem();
-    if (alive && !enterToCommit && !std::exchange(isCommitted, false)) onCommit.Fire();
+    if (alive && !enterToCommit && !std::exchange(isCommitted, true)) onCommit.Fire();
 }
 bool WCmnUI_ComboBoxEx::EndTyping(bool takes) {
     const Alive alive(this);
@@ -269,6 +269,7 @@ int WCmnUI_ComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
                 Ok();
             else
                 CommitCurrentItem();
+            if (alive) isCommitted = true;
             if (alive) onCommit.Fire();
             return 0;
         case VK_ESCAPE: {

@@ -334,6 +334,7 @@ struct Options {
     bool isLate = false;             // the source answers after a while
     const wchar_t* shortcuts = L"";  // keys between blanks, with Ctrl behind "^"
     bool isFirst = false;            // without the field before it
+    bool scrolls = false;            // all of it, where there is too little room
 };
 
 // A program with one element in one place, and its user.
@@ -359,7 +360,9 @@ public:
                              L"dock='fill'/></gridContainer>"
                            : L"<item guidRef='it' dock='top'/>";
         const Str before = options.isFirst ? L"" : L"<item guidRef='before' dock='top'/>";
-        const Str content = before + it + L"<item guidRef='after' dock='top'/>";
+        Str content = before + it + L"<item guidRef='after' dock='top'/>";
+        if (options.scrolls)
+            content = L"<container vertScrollable='true' dock='fill'>" + content + L"</container>";
         const auto contentOf = [&](const wchar_t* each) {
             if (options.place == popUp && each == bar) return Str(L"<item guidRef='opener'/>");
             return options.place != each ? Str() : each == dialog ? content + dialogButtons : content;
@@ -1501,6 +1504,26 @@ TEST(ContractRows, AFieldThatIsScrolledAwayLeavesTheHeader) {
         }
 }
 
+// Also where its list is partly out of sight
+TEST(ContractRows, AnEditorHasTheSizeThatItsDocumentGivesIt) {
+    for (const Element& list : editedLists) {
+        if (std::wstring_view(list.attributes).find(L"editors=") == std::wstring_view::npos) continue;
+        Stage user(list, {.place = panel, .scrolls = true});
+        SetWindowPos(GetAncestor(user.document, GA_ROOT), nullptr, 100, 100, 900, 160, SWP_NOZORDER);
+        user.source->editor = Parse(
+            L"<editorData editor='editor' position='below' cx='150' cy='120' hotSpotRight='1' "
+            L"hotSpotBottom='1'/>");
+        user.source->UpdateListeners(L"Editor");
+        user.Run();
+        ClickSecond(user);
+        user.Run(1000);
+        user.Key(VK_F2);
+        CRect rect;
+        GetWindowRect(GetAncestor(GetFocus(), GA_ROOT), &rect);
+        EXPECT_EQ(rect.Size(), CSize(150, 120)) << list.type;
+    }
+}
+
 // Other contents, or rows at the end, leave what one looks at.
 TEST(ContractRows, NewsDoesNotScroll) {
     std::wstring letters;
@@ -1631,6 +1654,20 @@ TEST_P(Contract, KeysAndPressesOpenAndCloseACombo) {
             GetWindowRect(GetFocus(), &focus);
             if (!user.RectOf(next).PtInRect(focus.CenterPoint()))
                 Fault(user, opener + std::string(closer) + " leads elsewhere");
+        }
+}
+
+TEST_P(Contract, WhatOneTakesInAComboIsToldOnce) {
+    if (!(GetParam().traits & Opens)) return;
+    constexpr Hand types = [](Stage& user) { user.Type(L"b"), user.Key(VK_RETURN); };
+    for (const Hand take : {Hand(Keys<VK_F4, VK_DOWN, VK_DOWN, VK_TAB>), types})
+        for (const wchar_t* const place : {dialog, panel, bar}) {
+            if (take == types && !(GetParam().traits & Types)) continue;
+            Stage user(GetParam(), {.place = place, .update = L"OnLostFocus"});
+            user.TabInto();
+            take(user);
+            if (const std::wstring story = user.TakeStory(); Told(story).events.size() > 1)
+                Fault(user, "told " + TmsPlatform::ToUtf8(story));
         }
 }
 
@@ -1959,7 +1996,7 @@ TEST(ContractKeys, WhatAControlUsesIsItsOwn) {
     const std::wstring moving = L"VK_DOWN VK_HOME ", rows = moving + L"VK_SPACE w ";
     const std::wstring text = rows + L"^a ^c VK_F2 VK_F4 VK_DELETE ", typed = L"^z " + text,
                        date = L"VK_DOWN VK_SPACE w ^a VK_F2 VK_F4 ";
-    const Hand rests = [](Stage&) {}, types = [](Stage& user) { user.Key('7'); }, opens = Keys<VK_F4>;
+    const Hand rests = [](Stage&) {}, types = [](Stage&user) { user.Key('7'); }, opens = Keys<VK_F4>;
     constexpr const wchar_t* bound = L"onDeleteItem='{OnTold}'";
     const struct {
         std::vector<const wchar_t*> types;
