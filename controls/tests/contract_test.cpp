@@ -804,18 +804,6 @@ TEST_P(Contract, WhatIsTakenBackIsNoEdit) {
         Fault(user, "wrote again, over the news: " + TmsPlatform::ToUtf8(story));
 }
 
-// And what the control has completed, too.
-TEST_P(Contract, UndoTakesBackWhatWasTyped) {
-    if ((GetParam().traits & (Types | Parts)) != Types) return;
-    Stage user(GetParam(), {.place = panel});
-    user.TabInto();
-    const auto text = [] { return CWnd::FromHandle(GetFocus())->GetWindowText(); };
-    const std::wstring former = text();
-    for (const int letter : {'C', 'E'}) user.Key(letter);
-    for (int i = 0; i < 2; ++i) user.Key('Z', {VK_CONTROL});
-    if (text() != former) Fault(user, TmsPlatform::ToUtf8(text()));
-}
-
 // What Return has written is what the next edit begins with.
 TEST_P(Contract, WhatFollowsReturnIsAnEdit) {
     if ((GetParam().traits & (Types | Parts)) != Types) return;

@@ -1,6 +1,5 @@
 // Combos whose list is somebody else's pop-up: a frame, a button, one entry, and perhaps an edit.
 #include "platform/comctl/looks.h"
-#include "platform/comctl/native-control.h"
 #include "platform/drawing/dc.h"
 #include "platform/elements/element-window.h"
 #include "platform/mfc/edit.h"
@@ -174,7 +173,8 @@ public:
     // What is set while the user types, such as a completion, belongs to what is typed.
     void SetEditText(const Str& text) {
         if (!isTellingOfEdit) return edit.SetWindowText(text);
-        edit.SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(text.c_str()));
+        edit.SetSel(0, -1);
+        edit.ReplaceSel(text);
     }
     void SelectEdit(int first, int last) { edit.SetSel(first, last); }
     void BeginEdit() {
