@@ -1049,6 +1049,25 @@ TEST_P(Contract, WhatIsTypedIsWrittenBeforeAClickElsewhere) {
     });
 }
 
+// The field that one leaves may ask something. The question has got the release, and the next click is free.
+TEST_P(Contract, APressIsOverAfterAQuestion) {
+    for (const wchar_t* const place : {panel, dialog}) {
+        Stage user(GetParam(), {.place = place});
+        user.Click(user.At({8, 8}, L"before"));
+        user.Type(L"new");
+        user.source->onTold = [&] {
+            user.source->onTold = {};
+            user.display.Then([&] { user.display.ReleaseButton(), user.display.Key(VK_ESCAPE); });
+            user.uiMgr.ShowDialog(L"question", user.manager.GetDataContext());
+        };
+        user.display.MovePointer(user.At({12, 10}));
+        user.display.PressButton();
+        user.Run();
+        if (user.source->onTold) Fault(user, "nothing was asked");
+        if (GetCapture()) Fault(user, "still has the pointer");
+    }
+}
+
 TEST_P(Contract, CallingOffADialogDropsWhatIsTyped) {
     if (!(GetParam().traits & Types)) return;
     constexpr std::pair<const char*, Hand> ways[] = {
