@@ -1639,6 +1639,37 @@ TEST_P(Contract, KeysAndPressesOpenAndCloseACombo) {
         }
 }
 
+static std::wstring TextInFocus() {
+    std::wstring text(100, 0);
+    text.resize(static_cast<size_t>(GetWindowTextW(GetFocus(), text.data(), 100)));
+    return text;
+}
+
+// Also the first choice, in an empty field
+TEST_P(Contract, ALetterReplacesAChoice) {
+    if ((GetParam().traits & (Types | Opens | Steps)) != (Types | Opens)) return;
+    Stage user(GetParam(), {});
+    user.source->row = {}, user.source->word = {};
+    user.source->UpdateListeners(L"Row,Word");
+    user.Run();
+    OpenAndClick(user);
+    if (TextInFocus().empty()) Fault(user, "nothing was chosen");
+    user.Key('X');
+    if (const std::wstring text = TextInFocus(); text != L"x") Fault(user, TmsPlatform::ToUtf8(text));
+}
+
+TEST_P(Contract, ACompletionIsUndoneWithItsLetter) {
+    if (!(GetParam().traits & Types) ||
+        !std::wstring_view(GetParam().attributes).starts_with(L"items='{Rows}'"))
+        return;
+    Stage user(GetParam(), {});
+    user.TabInto();
+    std::wstring texts;
+    for (const int key : {'B', 'I'}) user.Key(key), texts += TextInFocus() + L" ";
+    for (int i = 0; i < 2; ++i) user.Key('Z', {VK_CONTROL}), texts += TextInFocus() + L" ";
+    if (texts != L"Birch Birch Birch Ash ") Fault(user, TmsPlatform::ToUtf8(texts));
+}
+
 TEST_P(Contract, APressMayGoOnToAnEntry) {
     if (GetParam().mouse != OpenAndClick) return;
     for (const wchar_t* const place : {panel, dialog, bar}) {
