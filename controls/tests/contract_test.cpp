@@ -1695,6 +1695,23 @@ TEST_P(Contract, APressMayGoOnToAnEntry) {
     }
 }
 
+// As when frames are arranged, the scale changes or a field above it comes. Sliders follow.
+TEST(ContractCombos, AListClosesWhenItsFieldMoves) {
+    for (const Element& element : elements) {
+        const std::wstring_view type = element.type;
+        if (type != L"comboBox" && type != L"cellCombo" && type != L"dateTime" && type != L"dateTimeEx")
+            continue;
+        Stage user(element, {.place = panel});
+        user.TabInto();
+        const int closed = CountWindows();
+        Open(user);
+        EXPECT_GT(CountWindows(), closed) << element.type;
+        SetWindowPos(GetAncestor(GetFocus(), GA_ROOT), nullptr, 300, 100, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+        user.Run(200);
+        EXPECT_EQ(CountWindows(), closed) << element.type;
+    }
+}
+
 // Also for those of pages and bars that go
 TEST_P(Contract, AListGoesWithItsCombo) {
     if (!(GetParam().traits & Opens)) return;
