@@ -100,8 +100,7 @@ void WCmnUI_ComboBoxEx::ApplyMaxNumChars() {
 // What is set while the user types, such as a completion, belongs to what is typed.
 void WCmnUI_ComboBoxEx::SetEditText(const Str& text) {
     if (!isHearingOfEdit) return SetWindowText(text);
-    SelectEditText(0);
-    comboEdit->ReplaceSel(text);
+    comboEdit->SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(text.c_str()));
 }
 void WCmnUI_ComboBoxEx::SelectEditText(int first) {
     SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(first, 0xFFFF));

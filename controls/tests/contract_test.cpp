@@ -1052,6 +1052,25 @@ TEST_P(Contract, WhatIsTypedIsWrittenBeforeAClickElsewhere) {
     });
 }
 
+// The field that one leaves may ask something. The question has got the release, and the next click is free.
+TEST_P(Contract, APressIsOverAfterAQuestion) {
+    for (const wchar_t* const place : {panel, dialog}) {
+        Stage user(GetParam(), {.place = place});
+        user.Click(user.At({8, 8}, L"before"));
+        user.Type(L"new");
+        user.source->onTold = [&] {
+            user.source->onTold = {};
+            user.display.Then([&] { user.display.ReleaseButton(), user.display.Key(VK_ESCAPE); });
+            user.uiMgr.ShowDialog(L"question", user.manager.GetDataContext());
+        };
+        user.display.MovePointer(user.At({12, 10}));
+        user.display.PressButton();
+        user.Run();
+        if (user.source->onTold) Fault(user, "nothing was asked");
+        if (GetCapture()) Fault(user, "still has the pointer");
+    }
+}
+
 TEST_P(Contract, CallingOffADialogDropsWhatIsTyped) {
     if (!(GetParam().traits & Types)) return;
     constexpr std::pair<const char*, Hand> ways[] = {
@@ -1659,6 +1678,37 @@ TEST_P(Contract, WhatOneTakesInAComboIsToldOnce) {
         }
 }
 
+static std::wstring TextInFocus() {
+    std::wstring text(100, 0);
+    text.resize(static_cast<size_t>(GetWindowTextW(GetFocus(), text.data(), 100)));
+    return text;
+}
+
+// Also the first choice, in an empty field
+TEST_P(Contract, ALetterReplacesAChoice) {
+    if ((GetParam().traits & (Types | Opens | Steps)) != (Types | Opens)) return;
+    Stage user(GetParam(), {});
+    user.source->row = {}, user.source->word = {};
+    user.source->UpdateListeners(L"Row,Word");
+    user.Run();
+    OpenAndClick(user);
+    if (TextInFocus().empty()) Fault(user, "nothing was chosen");
+    user.Key('X');
+    if (const std::wstring text = TextInFocus(); text != L"x") Fault(user, TmsPlatform::ToUtf8(text));
+}
+
+TEST_P(Contract, ACompletionIsUndoneWithItsLetter) {
+    if (!(GetParam().traits & Types) ||
+        !std::wstring_view(GetParam().attributes).starts_with(L"items='{Rows}'"))
+        return;
+    Stage user(GetParam(), {});
+    user.TabInto();
+    std::wstring texts;
+    for (const int key : {'B', 'I'}) user.Key(key), texts += TextInFocus() + L" ";
+    for (int i = 0; i < 2; ++i) user.Key('Z', {VK_CONTROL}), texts += TextInFocus() + L" ";
+    if (texts != L"Birch Birch Birch Ash ") Fault(user, TmsPlatform::ToUtf8(texts));
+}
+
 TEST_P(Contract, APressMayGoOnToAnEntry) {
     if (GetParam().mouse != OpenAndClick) return;
     for (const wchar_t* const place : {panel, dialog, bar}) {
@@ -1681,6 +1731,23 @@ TEST_P(Contract, APressMayGoOnToAnEntry) {
         }
         if (stories[0] != stories[1])
             Fault(Options{place}, TmsPlatform::ToUtf8(stories[1] + L"in place of " + stories[0]));
+    }
+}
+
+// As when frames are arranged, the scale changes or a field above it comes. Sliders follow.
+TEST(ContractCombos, AListClosesWhenItsFieldMoves) {
+    for (const Element& element : elements) {
+        const std::wstring_view type = element.type;
+        if (type != L"comboBox" && type != L"cellCombo" && type != L"dateTime" && type != L"dateTimeEx")
+            continue;
+        Stage user(element, {.place = panel});
+        user.TabInto();
+        const int closed = CountWindows();
+        Open(user);
+        EXPECT_GT(CountWindows(), closed) << element.type;
+        SetWindowPos(GetAncestor(GetFocus(), GA_ROOT), nullptr, 300, 100, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+        user.Run(200);
+        EXPECT_EQ(CountWindows(), closed) << element.type;
     }
 }
 

@@ -1,5 +1,6 @@
 // Combos whose list is somebody else's pop-up: a frame, a button, one entry, and perhaps an edit.
 #include "platform/comctl/looks.h"
+#include "platform/comctl/native-control.h"
 #include "platform/drawing/dc.h"
 #include "platform/elements/element-window.h"
 #include "platform/mfc/edit.h"
@@ -170,11 +171,15 @@ public:
     Str GetEditText() const {
         return HasEdit() ? Str(edit.GetWindowText()) : currentRow == 0 ? itemText : Str();
     }
-    // What is set while the user types, such as a completion, belongs to what is typed.
+    // What is set while the user types, such as a completion, belongs to what is typed. Otherwise the next
+    // letter replaces it.
     void SetEditText(const Str& text) {
-        if (!isTellingOfEdit) return edit.SetWindowText(text);
-        edit.SetSel(0, -1);
-        edit.ReplaceSel(text);
+        if (isTellingOfEdit) {
+            edit.SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(text.c_str()));
+            return;
+        }
+        edit.SetWindowText(text);
+        if (CWnd::GetFocus() == &edit) edit.SetSel(0, -1);
     }
     void SelectEdit(int first, int last) { edit.SetSel(first, last); }
     void BeginEdit() {

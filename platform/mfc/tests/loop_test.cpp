@@ -46,6 +46,29 @@ TEST_F(PreTranslation, GoesUpThroughOwnersAndAsksTheMainWindowLast) {
     application.m_pMainWnd = nullptr;
 }
 
+// What is asked because of it gets the release, for which a scroll bar or title would wait.
+TEST_F(PreTranslation, APressOnAFrameMayEndThere) {
+    for (const bool isAsked : {false, true}) {
+        TestWnd top;
+        ASSERT_TRUE(top.CreateTop());
+        bool isReached = false;
+        top.onPreTranslate = [&](MSG& message) {
+            if (isAsked && message.message == WM_NCLBUTTONDOWN) display.ReleaseButton(), AfxPumpMessage();
+            return false;
+        };
+        top.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT& result) {
+            result = message == WM_NCHITTEST ? HTBORDER : 0;
+            isReached |= message == WM_NCLBUTTONDOWN;
+            return message == WM_NCHITTEST;
+        };
+        display.MovePointer({150, 150});
+        display.PressButton();
+        display.Run();
+        EXPECT_NE(isReached, isAsked);
+        if (!isAsked) display.ReleaseButton(), display.Run();
+    }
+}
+
 TEST_F(PreTranslation, FocusMessagesAreShownThoughTheyAreSent) {
     TestWnd top, field;
     ASSERT_TRUE(top.CreateTop() && field.CreateChild(&top));
