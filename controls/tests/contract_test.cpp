@@ -1426,18 +1426,19 @@ TEST(ContractRows, TheWheelMovesAFieldWithItsRow) {
     }
 }
 
-// The second press of a double click may take its time, or begin a drag.
-TEST(ContractRows, APressThatIsHeldOpensNoField) {
-    for (const Element& list : editedLists) {
-        Stage user(list, {.place = panel});
-        ClickSecond(user);
-        user.Run(1000);
-        ClickSecond(user);
-        user.display.PressButton();
-        user.Run(1000);
-        EXPECT_FALSE(GetTypedField()) << list.type;
-        user.display.ReleaseButton();
-    }
+// The second press of a double click may take its time, or begin a drag, and a key is meant for the list.
+TEST(ContractRows, AClickOpensNoFieldWhenMoreFollows) {
+    for (const Element& list : editedLists)
+        for (const bool isKey : {false, true}) {
+            Stage user(list, {.place = panel});
+            ClickSecond(user);
+            user.Run(1000);
+            ClickSecond(user);
+            isKey ? user.display.Key(VK_UP) : user.display.PressButton();
+            user.Run(1000);
+            EXPECT_FALSE(GetTypedField()) << list.type << isKey;
+            if (!isKey) user.display.ReleaseButton();
+        }
 }
 
 // Who edits a row while the program disables the list goes on in it afterwards.
