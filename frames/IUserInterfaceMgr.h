@@ -56,8 +56,8 @@ public:
     // Work for the user-interface thread. These four may be called from any thread.
     virtual bool InvokeOnUIThread(TmsUtils::Delegate<bool()> call) = 0;  // waits; false: the program ends
     // Whoever wants the task to run keeps the pointer.
-    virtual Task QueueUITask(TmsUtils::Delegate<void()> call) = 0;
-    virtual Task QueueUITask(std::function<void()> call) = 0;
+    [[nodiscard]] virtual Task QueueUITask(TmsUtils::Delegate<void()> call) = 0;
+    [[nodiscard]] virtual Task QueueUITask(std::function<void()> call) = 0;
     virtual bool PumpMessagesUntil(TmsUtils::Delegate<bool()> predicate) = 0;
 
     virtual Framework::Internal::IViewContainer* FindViewInHost(const Str& hostId,
