@@ -21,6 +21,10 @@ public:
     int OnItemSetFocus() override;
     int OnItemKillFocus() override;
     void OnMnemonicFired() override;
+    // From its open menu they lead to another menu, or nowhere.
+    bool LetsKeysGoTo(_ICmnUI_UIItem* next) override {
+        return !IsPopupOpen() || dynamic_cast<WCmnUI_UIItem_SimpleDropDownButton*>(next);
+    }
     int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const override;
     unsigned GetDropDownArrowWidth() const override { return DDBGetDropDownBtnWidth(GetLayoutMetrics()); }
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;

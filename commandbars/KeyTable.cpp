@@ -54,12 +54,27 @@ WXPath WCmnUI_KeyTable::PathOfId(const Str& id, bool byItemRef) {
 WXmlNodeList WCmnUI_KeyTable::FindSequences(const WXPath& path, bool ofApplication) const {
     const WXmlNode userTable = node.GetReadWriteNode(), replaced = userTable.GetNode(L"replaced");
     const WXmlNodeList all = ofApplication ? node.GetReadOnlyNode().GetNodes(path) : node.GetNodes(path);
-    if (!replaced.IsValid()) return all;
+    if (!userTable.IsValid()) return all;
     WXmlNodeList sequences;
     for (const WXmlNode& sequence : all)
-        if (sequence.GetParent() == userTable || !replaced.DoesNodeExist(PathOfSame(sequence)))
+        if (sequence.GetParent() == userTable ||
+            !((replaced.IsValid() && replaced.DoesNodeExist(PathOfSame(sequence))) ||
+              IsCutShort(sequence, userTable)))
             sequences.Add(sequence);
     return sequences;
+}
+
+// It would keep the user's from running: that could be the beginning.
+bool WCmnUI_KeyTable::IsCutShort(const WXmlNode& sequence, const WXmlNode& userTable) const {
+    const size_t count = sequence.GetNodes(L"key").Count();
+    if (count < 2) return false;
+    const WXmlNodeList users = userTable.GetNodes(L"keySequence[key]");
+    return std::ranges::any_of(users, [&](const WXmlNode& own) {
+        WKeySequence keys;
+        Str path;
+        return keys.Load(own) && keys.GetKeyCount() < count &&
+               sequence.DoesNodeExist(L"self::" + keys.GetXPath(path)) && IsOfUse(own);
+    });
 }
 
 WXPath WCmnUI_KeyTable::PathOfSame(const WXmlNode& sequence) {
@@ -133,7 +148,7 @@ int WCmnUI_KeyTable::Choose(const WXmlNodeList& sequences, size_t keyCount, Str&
     return found || known == 1 ? Run : Wait;
 }
 
-bool WCmnUI_KeyTable::IsOfUse(const WXmlNode& sequence) {
+bool WCmnUI_KeyTable::IsOfUse(const WXmlNode& sequence) const {
     IDataContext* const context = frameworkManager ? frameworkManager->GetDataContext() : nullptr;
     const Str item = sequence.Attribute(L"@itemRef").GetString();
     WCmnUI_GlobalItemProperties* properties = nullptr;

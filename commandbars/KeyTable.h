@@ -51,7 +51,8 @@ public:
     void ReplaceSequence(Framework::Internal::IKeySequence& keys, const Str& id, bool byItemRef) override;
     bool AllowsCommandConflicts() override;
 
-    // Without those of the application that the user replaced: his table keeps copies of them in "replaced".
+    // Without those of the application that the user replaced, of which his table keeps copies in "replaced",
+    // and those that only begin with keys of his.
     WXmlNodeList FindSequences(const WXPath& path, bool ofApplication = false) const;
     static const wchar_t* IdAttribute(bool byItemRef) { return byItemRef ? L"@itemRef" : L"@guid"; }
     static WXPath PathOfId(const Str& id, bool byItemRef);
@@ -59,7 +60,8 @@ public:
 private:
     int Choose(const WXmlNodeList& sequences, size_t keyCount, Str& id, _ICmnUI_GlobalItemPropMgr& items,
                int byItemRef);
-    bool IsOfUse(const WXmlNode& sequence);
+    bool IsCutShort(const WXmlNode& sequence, const WXmlNode& userTable) const;
+    bool IsOfUse(const WXmlNode& sequence) const;
     bool IsEnabled(WCmnUI_GlobalItemProperties& item);
     static WXPath PathOfSame(const WXmlNode& sequence);
     WXmlNode FindFirst(const WXPath& path) const;

@@ -263,11 +263,17 @@ LRESULT WToolbarContainer::OnToolTipQuery(WPARAM request, LPARAM query) {
 
 bool WToolbarContainer::UpdateItems() {
     const SameLook sameLook(*this);
-    // An emptied one with a frame of its own takes items at any time with Alt.
+    // An emptied one with a frame of its own takes items at any time with Alt. One that waits for the items
+    // of an absent add-on is not empty.
     WFrameWindow* const frame = GetFrameElement();
     bool isFree = frame && frame->IsToolWindow();
-    if (isFree)
-        ForEachItem([&](_ICmnUI_UIItem& item) { isFree &= item.GetItemCategory() == CMNUI_ITEM_SEPARATOR; });
+    if (isFree) {
+        unsigned separators = 0;
+        ForEachItem(
+            [&](_ICmnUI_UIItem& item) { separators += item.GetItemCategory() == CMNUI_ITEM_SEPARATOR; });
+        _ICmnUI_ModeData* const list = containerData ? containerData->GetCurrentModeData() : nullptr;
+        isFree = !list || list->GetCount() == separators;
+    }
     const bool hasChanged = std::exchange(mayBeFilled, isFree || ContainerIsCustomizeModeOn()) != mayBeFilled;
     if (hasChanged && !WCompositeItemBase::IsItemVisible()) InvalidateLayout();
     return WCompositeItemBase::UpdateItems();

@@ -175,7 +175,7 @@ LRESULT WCmnUI_ComboBoxEx::HandleMessage(UINT message, WPARAM wParam, LPARAM lPa
             if (!GetUIMgr()) break;
             return IsDropDownOpen();
         case WM_SYSKEYDOWN:  // also from the field
-            if (wParam != VK_DOWN) break;
+            if (wParam != VK_DOWN && wParam != VK_UP) break;
             ToggleDropDown();
             return 0;
         // The second press of a double click closes what the first opened; left open, it would be without

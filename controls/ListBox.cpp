@@ -55,7 +55,7 @@ WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
       mode(&viewModes[3]),
       hotTimer(MakeDelegate<&WListBox::OnHotTimer>(this)),
       focusTimer(MakeDelegate<&WListBox::OnFocusSettled>(this)),
-      editTimer(MakeDelegate<&WListBox::OpenPendingEditor>(this)) {
+      editWait(MakeDelegate<&WListBox::OpenPendingEditor>(this)) {
     mixins.Add(&groupThings);
     // Only selections that end in an activation count as used.
     IBindingTracker& tracker = currentSelection.Tracker();
@@ -167,7 +167,9 @@ int WListBox::CreateItem(CWnd* parent) {
 }
 
 void WListBox::DestroyItem() {
-    for (WTimer* const timer : {&hotTimer, &focusTimer, &editTimer}) timer->Stop();
+    hotTimer.Stop();
+    focusTimer.Stop();
+    editWait.Stop();
     if (!editorName.IsEmpty()) OnEndEdit(0, 0);
     if (navigableList) navigableList->Clear();
     dropTarget.Revoke();
@@ -418,7 +420,7 @@ void WListBox::FillRows(std::vector<int>& chosen) {
     }
     Follow(marks, former);
     AskList(LVM_SETMARKS, 0, reinterpret_cast<LPARAM>(&marks));
-    pendingCell.row = FindAgain(former, pendingCell.row);
+    if (editWait.IsRunning()) pendingCell.row = FindAgain(former, pendingCell.row);
     for (int& row : chosen) row = FindAgain(former, row);
     std::erase(chosen, -1);
 }
@@ -651,7 +653,6 @@ void WListBox::Activate() {
 }
 
 LRESULT WListBox::OnDoubleClick(NMITEMACTIVATE* click) {
-    editTimer.Stop();
     const Alive alive(this);
     // A quick second click on a check box toggles as the first one did.
     const bool hasToggled = ToggleCheckAt(click->ptAction, click->iItem, LVHT_ONITEM);
@@ -668,7 +669,6 @@ LRESULT WListBox::OnClick(NMITEMACTIVATE* click) {
     const bool hasToggled = ToggleCheckAt(point, row, hit.flags);
     if (!alive) return 0;
     if (mode->isDropList) {
-        editTimer.Stop();
         if (row >= 0 && !IsSeparatorRow(row)) Activate();
     } else {
         if (row >= 0) Tell(onItemClick);

@@ -12,6 +12,7 @@
 #include "core/StringHash.h"
 #include "items/ClassicControl.h"
 #include "items/LatePictures.h"
+#include "platform/comctl/list-rules.h"
 #include "platform/glazier/things.h"
 #include "platform/mfc/image-list.h"
 #include "platform/mfc/list-ctrl.h"
@@ -379,8 +380,8 @@ private:
     bool editorHasFixedSize = true;
     TmsUtils::Event<void()> editorMoved;
     Cell editedCell, pendingCell;
-    unsigned editingPress = 0;  // after which the latter is edited, unless another one follows
-    Str editedKey;              // of its row
-    bool isFocusNew = false;    // the click that moved the focus opens no editor
-    WTimer focusTimer, editTimer;
+    Str editedKey;            // of its row
+    bool isFocusNew = false;  // the click that moved the focus opens no editor
+    WTimer focusTimer;
+    TmsControls::EditWait editWait;
 };

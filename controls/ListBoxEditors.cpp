@@ -8,7 +8,6 @@
 #include "platform/glazier/services.h"
 #include "platform/utils/typing.h"
 #include "platform/windows/desktop.h"
-#include "platform/windows/input.h"
 
 IUserInterfaceMgr* WListBox::GetUIMgr() const { return InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()); }
 
@@ -55,15 +54,12 @@ void WListBox::ConsiderEditor(const NMITEMACTIVATE& click) {
         if (hotSpot.PtInRect(click.ptAction)) PostBeginEdit(cell);
         return;
     }
-    pendingCell = cell;  // unless a double click activates the row
-    editingPress = TmsWindows::GetLastPress().number;
-    editTimer.Start(GetDoubleClickTime());
+    pendingCell = cell;
+    editWait.Start();
 }
 
 void WListBox::OpenPendingEditor() {
-    editTimer.Stop();
-    const Cell cell = std::exchange(pendingCell, Cell());
-    if (TmsWindows::GetLastPress().number == editingPress) PostBeginEdit(cell);
+    if (editWait.End()) PostBeginEdit(pendingCell);
 }
 
 void WListBox::PostBeginEdit(Cell cell) {

@@ -137,6 +137,22 @@ WXmlNode CopyNewParts(const WXmlNode& shipped, const std::set<Str>& known) {
     return copy.DoesNodeExist(parts) ? copy : WXmlNode();
 }
 
+// Panels that share their width are open or collapsed together.
+bool IsCollapsedColumn(const WXmlNode& host) {
+    return host.Attribute(L"@orientation").GetString() == L"vertical" && host.DoesNodeExist(L"viewHost") &&
+           !host.DoesNodeExist(L"*[not(self::viewHost[@userCollapsed='true'])]");
+}
+
+// The host that the newer document calls otherwise, by another host in it.
+WXmlNode FindByContent(const WXmlNode& layout, const WXmlNode& shipped) {
+    for (const WXmlNode& child : shipped.GetNodes(L"dockHost[@guid]"))
+        if (const WXmlNode own =
+                layout.GetNode(WXPath::Format(L".//dockHost[@guid='%s']", IdentityOf(child)));
+            own.IsValid() && own.GetParent() != layout)
+            return own.GetParent();
+    return {};
+}
+
 // Bars and panels that came with a newer document stand where it has them. Those that the user closed or
 // moved have a place already, and are `known`.
 void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>& known) {
@@ -151,8 +167,14 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
             continue;
         }
         const WXmlNode added = CopyNewParts(child, known);
-        if (!added.IsValid()) continue;
+        if (!added.IsValid()) {
+            if (const WXmlNode own = FindByContent(layout, child); own.IsValid())
+                AddNewParts(own, child, known);
+            continue;
+        }
         if (isKnown) added.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());  // it floats
+        if (added.GetName() == L"viewHost" && IsCollapsedColumn(layout))
+            added.Attribute(L"@userCollapsed").SetBool(true);
         WXmlNode next;  // of its neighbours, that the user has
         for (size_t j = i + 1; j < children.Count() && !next.IsValid(); ++j)
             next = layout.GetNode(WXPath::Format(L"*[@guid='%s' or @guidRef='%s']", IdentityOf(children[j]),

@@ -578,7 +578,10 @@ void WMainFrame::SaveUserState() {
             for (const WXmlNode& aside : stash.GetRootNode().GetNodes(L"frame"))
                 floating.Graft(aside.Clone(true));
     }
-    if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->DetachPersistentFrameData();
+    if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) {
+        chrome->DetachPersistentFrameData();
+        chrome->RememberPlace();  // also when it has been detached before
+    }
 }
 
 void WMainFrame::ApplyLegacyFloatingPlacements() {

@@ -204,6 +204,7 @@ public:
 private:
     void RunIdlePass(bool maySkip);
     void UpdateFrames();
+    void UpdateFrame(WFrameWindow* frame);
     bool UpdateNews();
     template <class Element>
     Element* CreateElement(IParent* parent, const wchar_t* path, const WCmnUI_Guid& guid,

@@ -53,17 +53,19 @@ void WUserInterfaceMgr::RunIdlePass(bool maySkip) {
     IAppEventBroadcaster::Announce(L"AppIdle");
 }
 
-// An update may run a loop of its own, as a property that asks the user while it is read. That loop looks
-// after everything but the frame at work.
 void WUserInterfaceMgr::UpdateFrames() {
     FlushClosedFrames();
-    elements.ForEachOpenFrame([this](WFrameWindow* frame) {
-        if (frame->IsUpdating() || elements.IsToBeDestroyed(frame)) return;
-        TmsPlatform::CallProgram(L"A frame that is updated", [&] {
-            if (!frame->Update()) DestroyElement(frame);
-        });
-    });
+    elements.ForEachOpenFrame([this](WFrameWindow* frame) { UpdateFrame(frame); });
     FlushClosedFrames();  // what was closed while it was updated
+}
+
+// An update may run a loop of its own, as a property that asks the user while it is read. That loop looks
+// after everything but the frame at work.
+void WUserInterfaceMgr::UpdateFrame(WFrameWindow* frame) {
+    if (frame->IsUpdating() || elements.IsToBeDestroyed(frame)) return;
+    TmsPlatform::CallProgram(L"A frame that is updated", [&] {
+        if (!frame->Update()) DestroyElement(frame);
+    });
 }
 
 // Values have arrived and nothing else has changed: only the containers of the controls that follow them are
@@ -74,8 +76,7 @@ bool WUserInterfaceMgr::UpdateNews() {
     const bool isQuiet = std::exchange(seenActivity, activity) == activity;
     const std::optional<std::vector<IBindingOwner*>> owners = Framework::TakeNews();
     const std::vector<HWND> asked = Framework::TakeAsked();
-    // A pop-up follows the control that it belongs to.
-    if (!isQuiet || !owners || WMFCPopupDialogVisual::IsOneOpen()) return false;
+    if (!isQuiet || !owners) return false;
     std::set<HWND> windows(asked.begin(), asked.end()), mayAppear;
     for (IBindingOwner* const owner : *owners) {
         auto* const control = dynamic_cast<WCmnUI_Control*>(owner);
@@ -104,6 +105,11 @@ bool WUserInterfaceMgr::UpdateNews() {
         container->UpdateItems();
         if (isEmpty && IsWindow(window) && item->IsItemVisible()) return false;  // it takes its place again
     }
+    // A pop-up follows the control that it belongs to.
+    if (WMFCPopupDialogVisual::IsOneOpen())
+        elements.ForEachOpenFrame([this](WFrameWindow* frame) {
+            if (dynamic_cast<WMFCPopupDialogVisual*>(frame->GetVisual())) UpdateFrame(frame);
+        });
     return TmsWindows::GetActivity() == activity;
 }
 

@@ -134,6 +134,9 @@ bool IsKeyboardLeftBy(HWND popup, IPopupDialogOwner& owner) {
     // An empty part of a frame, bar or panel that was clicked.
     CWnd* const frame = GetTopLevel(focus);
     if (!dynamic_cast<IFrameVisual*>(frame)) return false;
+    // By its title one chooses another frame, also when no document stands there.
+    if (window == frame && GetAncestor(focus, GA_ROOTOWNER) != GetAncestor(opener, GA_ROOTOWNER))
+        return false;
     _ICmnUI_UIItem* const used = container ? container->GetFocusItem() : nullptr;
     return window == frame || (container && (!used || GetWindowOf(*used)));  // which would have it itself
 }

@@ -134,6 +134,7 @@ public:
     virtual void SetButtonBasicStyle(unsigned long style) = 0;
     virtual unsigned long GetButtonBasicStyle() const = 0;
     virtual bool IsFlyoutBarOwner() { return false; }
+    virtual bool LetsKeysGoTo(_ICmnUI_UIItem*) { return true; }  // null: to none
     virtual bool HasEnabledContent() { return false; }
     virtual bool IsContentHolder() { return false; }
     virtual bool CanJoinButtonGroup() { return false; }

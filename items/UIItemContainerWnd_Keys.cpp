@@ -4,7 +4,6 @@
 
 #include "buttons/IFlyoutConductor.h"
 #include "buttons/PopupDialogOwner.h"
-#include "buttons/UIItem_SimpleDropDownButton.h"
 #include "containers/ItemContDS.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
@@ -287,10 +286,7 @@ bool WCmnUI_UIItemContainerWnd::NavigateWith(unsigned key) {
     AdoptFocusedItem();
     _ICmnUI_UIItem* next = backwards ? FocusPreviousItem(endReached, key) : FocusNextItem(endReached, key);
     if (!alive) return true;  // an editor that the key led out of has gone
-    // From its open menu the keys lead to another menu, or nowhere.
-    auto* const opener = dynamic_cast<WCmnUI_UIItem_SimpleDropDownButton*>(focusItem);
-    if (opener && opener->IsPopupOpen() && !dynamic_cast<WCmnUI_UIItem_SimpleDropDownButton*>(next))
-        return true;
+    if (focusItem && !focusItem->LetsKeysGoTo(next)) return true;
     if (next) {
         SetFocusItem(next, backwards ? NavigateBy_Previous : NavigateBy_Next);
         if (alive) ShowFocusRects();

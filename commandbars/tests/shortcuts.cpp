@@ -327,6 +327,25 @@ TEST_F(ShortcutTest, KeysOfAnItemThatIsGoneAreFreeAgain) {
     }
 }
 
+TEST_F(ShortcutTest, KeysOfTheUserGoBeforeLongerOnesOfTheApplication) {
+    WKeySequence keys;
+    Hold({VK_CONTROL});
+    keys.AddKey('K', 1, true);
+    const struct {
+        const wchar_t *item, *longer;
+        Commands runs;
+    } cases[] = {{L"gone", L"Ctrl+K,Ctrl+C", {}}, {L"bold", L"", {Bold}}};
+    for (const auto& [item, longer, runs] : cases) {
+        shortcuts.GetTable(L"main")->AddSequence(keys, item, true);
+        EXPECT_TRUE(Press('K', VK_CONTROL));
+        EXPECT_EQ(Ran(), runs) << TmsKernel::ToUtf8(item);
+        Press(VK_ESCAPE);
+        Str text;
+        shortcuts.GetShortCutKeyText(L"comment", text);
+        EXPECT_STREQ(text.c_str(), longer);
+    }
+}
+
 TEST_F(ShortcutTest, BoundKeysAreAskedForWhileTheyAreHeld) {
     WCmnUI_ModifierKeyMgr modifiers(&manager);
     EXPECT_FALSE(modifiers.IsAnyModifierKeyActive());

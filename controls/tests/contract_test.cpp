@@ -1429,18 +1429,19 @@ TEST(ContractRows, TheWheelMovesAFieldWithItsRow) {
     }
 }
 
-// The second press of a double click may take its time, or begin a drag.
-TEST(ContractRows, APressThatIsHeldOpensNoField) {
-    for (const Element& list : editedLists) {
-        Stage user(list, {.place = panel});
-        ClickSecond(user);
-        user.Run(1000);
-        ClickSecond(user);
-        user.display.PressButton();
-        user.Run(1000);
-        EXPECT_FALSE(GetTypedField()) << list.type;
-        user.display.ReleaseButton();
-    }
+// The second press of a double click may take its time, or begin a drag, and a key is meant for the list.
+TEST(ContractRows, AClickOpensNoFieldWhenMoreFollows) {
+    for (const Element& list : editedLists)
+        for (const bool isKey : {false, true}) {
+            Stage user(list, {.place = panel});
+            ClickSecond(user);
+            user.Run(1000);
+            ClickSecond(user);
+            isKey ? user.display.Key(VK_UP) : user.display.PressButton();
+            user.Run(1000);
+            EXPECT_FALSE(GetTypedField()) << list.type << isKey;
+            if (!isKey) user.display.ReleaseButton();
+        }
 }
 
 // Who edits a row while the program disables the list goes on in it afterwards.
@@ -1623,6 +1624,7 @@ TEST_P(Contract, KeysAndPressesOpenAndCloseACombo) {
     };
     const std::tuple<const wchar_t*, const char*, Hand, const wchar_t*> closing[] = {
         {dialog, ", F4", Keys<VK_F4>, L"it"},
+        {dialog, ", Alt+Up", [](Stage& user) { user.Key(VK_UP, {VK_MENU}); }, L"it"},
         {dialog, ", a press", Open, L"it"},
         {dialog, ", Tab", Keys<VK_TAB>, L"after"},
         {panel, ", Tab", Keys<VK_TAB>, L"after"},

@@ -209,6 +209,15 @@ public:
     }
     void Rest() { Run(1000); }
     void OnTitle() { Click({600, 8}); }
+    void OnMainTitle() {
+        CRect place;
+        ::GetWindowRect(frame, &place);
+        if (GetParam().hasOwnFrame) ::SetWindowPos(frame, nullptr, 0, 100, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+        OnTitle();
+        EXPECT_EQ(GetActiveWindow(), program.m_pMainWnd->m_hWnd);
+        ::SetWindowPos(frame, nullptr, place.left, place.top, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+        SetForegroundWindow(frame);
+    }
     void OnPanelTitle() { Click(Find(panel).TopLeft() + CSize(20, -8)); }
     void ShowStep(bool show) {
         dynamic_cast<AfterUseDS*>(manager.GetDataContext()->GetDataSource(L"AfterUseDS"))->ShowStep(show);
@@ -305,6 +314,7 @@ const struct Gesture {
     {"Escape in a menu", Leaves, {L"menu", VK_ESCAPE}},
     {"Escape in a submenu", InPopup, {L"menu", L"m-menu", VK_ESCAPE}},
     {"a menu left by a click on the title", Leaves, {L"menu", &User::OnTitle}},
+    {"a menu left by a click on the title of the main frame", Leaves, {L"menu", &User::OnMainTitle}, bar},
     {"a menu left by a click on nothing", Leaves, {L"menu", &User::OnBlank}},
     {"a menu left by a click into a field", InField, {L"menu", L"field"}},
     {"a list left by a click into a field", InField, {{&User::OnArrow, L"rows"}, L"field"}},

@@ -22,10 +22,13 @@
 #include "items/IModeData.h"
 #include "items/IUIItemContainerData.h"
 #include "items/UIItemContainer.h"
+#include "platform/glazier/frame-place.h"
+#include "platform/kernel/registry.h"
 #include "platform/kernel/text.h"
 #include "platform/tmsctl/tooltips.h"
 #include "platform/utils/preferences.h"
 #include "platform/windows/desktop.h"
+#include "tests/support/folder.h"
 #include "uiconfig/WorkspaceComparison.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -138,6 +141,9 @@ protected:
     void Start(const wchar_t* templates, bool hasBar = true) {
         Load(Str::Format(layout, templates));
         if (!hasBar) Application().GetRootNode().GetNode(L"/uiConfig/frame//toolbar").Prune();
+        ShowMainFrame();
+    }
+    void ShowMainFrame() {
         main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                      manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main);
@@ -262,14 +268,25 @@ TEST_F(DockersTest, AColumnOfPanelsTakesItsRoomAlong) {
     EXPECT_EQ(ScreenRect(Find(L"colors")).Width(), width) << "dragged out";
 }
 
-TEST_F(DockersTest, AValueThatArrivesLeavesThemAsWideAsTheyAre) {
-    Start(floatingFrame);
+TEST_F(DockersTest, AValueThatArrivesLeavesThemAndTheFrameAsWideAsTheyAre) {
+    Load(Str::Format(layout, floatingFrame));
+    const WXmlNode content = Application().GetRootNode().GetNode(L"/uiConfig/frame/container"),
+                   statusBar = content.Graft(Application().CreateNode(L"container"), 0);
+    statusBar.Attribute(L"@dock").SetString(L"bottom");
+    statusBar.CreateChild(L"item").Attribute(L"@guidRef").SetString(L"value-text");
+    ShowMainFrame();
     ShowDocker(L"value");
-    const CRect place = ScreenRect(Find(L"value"));
-    ValueTestDS::SetText(
-        L"A value that is by far longer than anybody who made this panel has ever thought of");
+    const auto getWidths = [&] {
+        CRect frame;
+        main->GetVisual()->GetWindow()->GetWindowRect(&frame);
+        return std::pair(frame.Width(), ScreenRect(Find(L"value")).Width());
+    };
+    const auto widths = getWidths();
+    Str value = L"A value that is by far longer than anybody who made this panel has ever thought of";
+    for (int i = 0; i < 4; ++i) value += value;
+    ValueTestDS::SetText(value);
     Run();
-    EXPECT_EQ(ScreenRect(Find(L"value")).Width(), place.Width());
+    EXPECT_EQ(getWidths(), widths);
     ValueTestDS::SetText(L"5");
 }
 
@@ -820,6 +837,52 @@ TEST_F(DockersTest, ANewerDocumentBringsItsBarsAndPanelsAndTakesOthers) {
     EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states//*[@guidRef='colors']"));
 }
 
+TEST_F(DockersTest, ACollapsedColumnStaysSoWithWhatANewerDocumentAdds) {
+    Str text = Str::Format(layout, floatingFrame);
+    text.Replace(
+        L"<dockHost guid=\"documents\"",
+        LR"xml(<dockHost guid="column" orientation="vertical" dock="right" categories="host+view+docker">
+          <viewHost guid="first" category="view+docker" dock="top"><dockerData guidRef="colors"/></viewHost>
+          <viewHost guid="second" category="view+docker" dock="fill"><dockerData guidRef="value"/></viewHost></dockHost>
+        <dockHost guid="documents")xml");
+    StartWith(text.c_str());
+    const auto isCollapsed = [&](const wchar_t* guid) {
+        return dynamic_cast<WViewHost*>(DockItemOf(Find(guid)))->IsCollapsed();
+    };
+    dynamic_cast<WViewHost*>(DockItemOf(Find(L"first")))->ToggleCollapsed();
+    Run();
+    ASSERT_TRUE(isCollapsed(L"first") && isCollapsed(L"second"));
+    main->SaveUserState();
+    uiMgr.CloseAllFrames();
+
+    WXmlDoc added;
+    added.LoadFromString(
+        L"<viewHost guid='third' category='view+docker' dock='top'><dockerData guidRef='texts'/></viewHost>");
+    const WXmlNode frame = Application().GetRootNode().GetNode(L"/uiConfig/frame");
+    frame.GetNode(L".//dockHost[@guid='column']").Graft(added.GetRootNode());
+    frame.GetNode(L".//dockHost[@guid='panels']").Attribute(L"@guid").SetString(L"renamed");
+    main = uiMgr.CreateMainFrame(frame, manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    Run();
+    for (const wchar_t* const guid : {L"first", L"second", L"third"}) EXPECT_TRUE(isCollapsed(guid)) << guid;
+}
+
+TEST_F(DockersTest, EachSavingKeepsThePlaceOfTheMainFrame) {
+    TestFolder folder;
+    TmsKernel::SetRegistryFile(folder.Wide("registry"));
+    ApplicationInfo::Settings().registryKey = L"Suite";
+    Start(L"");
+    for (const int left : {150, 250}) {
+        main->GetVisual()->GetWindow()->SetWindowPos(nullptr, left, 100, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+        main->SaveUserState();
+        const auto place = Glazier::PlaceInPreferences(main->IElement::GetId()).Read();
+        EXPECT_EQ(place ? place->rect.left : 0, left);
+    }
+    uiMgr.CloseAllFrames();
+    ApplicationInfo::Settings().registryKey = {};
+    TmsKernel::SetRegistryFile({});
+}
+
 // As when an add-on was not found for once, or a component of the program did not load.
 TEST_F(DockersTest, WhatIsAbsentForOneStartComesBackToItsPlace) {
     const Str templates =
@@ -889,6 +952,22 @@ TEST_F(DockersTest, AFloatingBarIsThereWhileItShowsAnItem) {
         EXPECT_EQ(IsWindowVisible(frame) != 0, ValueTestDS::text == L"long");
     }
     ValueTestDS::SetText(L"5");
+}
+
+TEST_F(DockersTest, AFloatingBarIsSeenWhenItWasEmptiedAndNotWhenItsAddOnIsAbsent) {
+    Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
+    const CPoint corner(300, 300);
+    for (const bool isAbsent : {false, true}) {
+        WXmlDoc bar;
+        bar.LoadFromString(
+            Str::Format(L"<commandBarData guid='%s' type='toolbar'><toolbar>%s</toolbar></commandBarData>",
+                        isAbsent ? L"waits" : L"emptied", isAbsent ? L"<item guidRef='absent'/>" : L""));
+        manager.GetInterface<_ICmnUI_UIItemFactory>()->AddCommandBar(bar.GetRootNode());
+        uiMgr.ShowToolbar(isAbsent ? L"waits" : L"emptied", {}, manager.GetDataContext(), &corner);
+        Run();
+        const HWND frame = main->GetFloatingFrames().back()->GetNativeHandle().GetWindow();
+        EXPECT_EQ(IsWindowVisible(frame) != 0, !isAbsent);
+    }
 }
 
 TEST_F(DockersTest, AFloatingBarComesBackToItsPlaceWhenItHasRoomAgain) {

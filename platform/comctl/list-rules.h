@@ -2,6 +2,8 @@
 // What people expect of lists and trees alike, whichever family of controls shows them.
 #include "platform/comctl/looks.h"
 #include "platform/glazier/metrics.h"
+#include "platform/glazier/timer.h"
+#include "platform/windows/input.h"
 #include "platform/windows/wheel.h"
 
 #include <algorithm>
@@ -47,5 +49,23 @@ template <class Row>
 bool IsDoubleClick(bool isSecondPress, const Row& former, const Row& now) {
     return isSecondPress && former == now;
 }
+
+// A click on the chosen row edits it, but only once no double click can come of it.
+class EditWait : public Glazier::WTimer {
+public:
+    using WTimer::WTimer;
+    void Start() {
+        presses = TmsWindows::CountPresses();
+        WTimer::Start(GetDoubleClickTime());
+    }
+    // At its tick. False: a key or a press has come, which means something else.
+    bool End() {
+        Stop();
+        return presses == TmsWindows::CountPresses();
+    }
+
+private:
+    unsigned presses = 0;
+};
 
 }  // namespace TmsControls

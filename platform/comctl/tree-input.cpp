@@ -14,7 +14,6 @@ namespace TmsControls {
 namespace {
 
 constexpr UINT firstTreeMessage = 0x1100, lastTreeMessage = 0x11FF;
-constexpr UINT_PTR editTimer = 1;
 
 }  // namespace
 
@@ -60,23 +59,16 @@ LRESULT TreeWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             clicks = false;
             return 0;
         case WM_KEYDOWN:
-            KillTimer(window, editTimer);
             OnKeyDown(message, wParam, lParam);
             return 0;
         case WM_CHAR:
             OnChar(static_cast<wchar_t>(wParam));
             return 0;
-        case WM_TIMER:
-            if (wParam != editTimer) return Default(message, wParam, lParam);
-            KillTimer(window, editTimer);
-            if (caret && caret == pressed && TmsWindows::GetLastPress().number == renamingPress)
-                BeginEdit(*caret);
-            return 0;
         case WM_SETFOCUS:
             isNewlyFocused = true;
             return NativeControl::Handle(message, wParam, lParam);
         case WM_KILLFOCUS:
-            KillTimer(window, editTimer);
+            editWait.Stop();
             return NativeControl::Handle(message, wParam, lParam);
         case WM_DESTROY:
             if (edit) EndEdit(true);
@@ -123,10 +115,7 @@ void TreeWindow::OnRelease(CPoint) {
     if (!isClick) return;
     if (isSecondPress) return TellDoubleClick();
     Tell(NM_CLICK);
-    // The second half of a double click would come first, as any other key or press.
-    if (!edits || !IsWindow(self)) return;
-    renamingPress = TmsWindows::GetLastPress().number;
-    SetTimer(self, editTimer, GetDoubleClickTime(), nullptr);
+    if (edits && IsWindow(self)) editWait.Start();
 }
 
 void TreeWindow::OnPointer(CPoint point) {
@@ -213,6 +202,10 @@ void TreeWindow::OnChar(wchar_t character) {
 }
 
 // Labels
+
+void TreeWindow::EditPressed() {
+    if (editWait.End() && caret && caret == pressed) BeginEdit(*caret);
+}
 
 HWND TreeWindow::BeginEdit(Node& node) {
     const HWND self = window;

@@ -1,5 +1,6 @@
 #pragma once
 // The window class "SysTreeView32".
+#include "platform/comctl/list-rules.h"
 #include "platform/comctl/native-control.h"
 #include "platform/comctl/tree-view.h"
 #include "platform/comctl/type-ahead.h"
@@ -77,6 +78,7 @@ private:
     void OnChar(wchar_t character);
 
     // Label editing
+    void EditPressed();
     HWND BeginEdit(Node& node);
     void PlaceEdit();  // over its item, wherever that stands now
     void EndEdit(bool discard);
@@ -102,12 +104,12 @@ private:
 
     int gap = 0;  // without a caret, the keys go on from before this line
     Node* pressed = nullptr;
-    unsigned renamingPress = 0;  // which renames it after a while
     CPoint pressPoint;
     bool clicks = false, isSecondPress = false, wasSelected = false;
     bool isNewlyFocused = false;  // until the first click, which edits no label
     TypeAhead typed;
 
+    EditWait editWait{TmsUtils::MakeDelegate<&TreeWindow::EditPressed>(this)};
     HWND edit = nullptr;
     Node* edited = nullptr;
     WNDPROC editProcedure = nullptr;

@@ -89,8 +89,8 @@ protected:
     }
     int KeysUsed() const override { return Keys_Arrows | Keys_Space | Keys_F4; }
     bool OnKey(const KeyEvent& event) override {
-        const bool isDown = event.type == 1;
-        const bool opens = event.key == VK_F4 || (event.key == VK_DOWN && (event.modifiers & kAltModifier));
+        const bool isDown = event.type == 1, isArrow = event.key == VK_DOWN || event.key == VK_UP;
+        const bool opens = event.key == VK_F4 || (isArrow && (event.modifiers & kAltModifier));
         if (isDown && opens) DropDown();
         return opens;
     }
@@ -194,7 +194,8 @@ public:
     }
 
     BOOL PreTranslateMessage(MSG* message) override {
-        const bool opens = message->message == WM_SYSKEYDOWN && message->wParam == VK_DOWN;
+        const bool opens =
+            message->message == WM_SYSKEYDOWN && (message->wParam == VK_DOWN || message->wParam == VK_UP);
         if (!opens || !HasEdit() || !HasFocusInside()) return ComboWindow::PreTranslateMessage(message);
         DropDown();
         return TRUE;

@@ -53,6 +53,7 @@ struct PointerPress {
     unsigned number = 0;  // of all presses
 };
 const PointerPress& GetLastPress();  // of any button
+unsigned CountPresses();             // of all buttons and keys, so far
 }  // namespace TmsWindows
 BOOL ClipCursor(const RECT* rect);  // null frees the pointer
 UINT GetDoubleClickTime();

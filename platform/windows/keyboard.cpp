@@ -104,9 +104,13 @@ void OnKeyboardChanged() {
 bool IsDown(int key) { return state[static_cast<size_t>(key & 0xFF)] & 0x80; }
 
 int menuKeyAlone = 0;
+static unsigned presses = 0;
+
+unsigned CountPresses() { return presses; }
 
 void SetDown(int key, bool down) {
     if (down && generic(key) != menuKeyAlone) menuKeyAlone = 0;
+    presses += down;
     BYTE& s = state[static_cast<size_t>(key & 0xFF)];
     const bool isToggle = key == VK_CAPITAL || key == VK_NUMLOCK || key == VK_SCROLL;
     if (isToggle && down && !(s & 0x80)) s ^= 1;

@@ -96,7 +96,6 @@ WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
     tracker.SetActivityProperty(L"control", L"listBoxEx");
     tracker.Suspend(true);
     hotTimer.Subscribe(MakeDelegate<&WListBox::OnHotTimer>(this));
-    editTimer.Subscribe(MakeDelegate<&WListBox::OpenPendingEditor>(this));
     typingTimer.Subscribe(MakeDelegate<&WListBox::OnTypingPaused>(this));
     FillEventHandlers();
     mixinHost->AttachEventListeners(handlerKey, ownHandlers);
@@ -216,7 +215,7 @@ int WListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
 
 void WListBox::DestroyItem() {
     hotTimer.Stop();
-    editTimer.Stop();
+    editWait.Stop();
     CloseEditor();
     element.reset();
     columnAreaWidth = -1;

@@ -11,6 +11,7 @@
 #include "items/KeysOf.h"
 #include "items/LatePictures.h"
 #include "items/UnwrittenChange.h"
+#include "platform/comctl/list-rules.h"
 #include "platform/glazier/images.h"
 #include "platform/glazier/mixins.h"
 #include "xplatform/ItemBase.h"
@@ -255,7 +256,7 @@ private:
     UnwrittenChange checkChange{TmsUtils::MakeDelegate<&WListBox::WriteCheckedItems>(this)};
     TmsItemIndex lastHotRow;
     Str typedText;
-    Glazier::WTimer hotTimer, editTimer, typingTimer;
+    Glazier::WTimer hotTimer, typingTimer;
 
     FollowedImages followedImages{[this](const Str& name) { OnImageUpdated(name); }};
     static constexpr int severalRows = -1;
@@ -269,7 +270,7 @@ private:
 
     std::optional<Editor> editor;  // the open one
     std::optional<std::pair<RowId, int>> pendingEdit;
-    unsigned editingPress = 0;  // that asked for it; another one ends it
+    TmsControls::EditWait editWait{TmsUtils::MakeDelegate<&WListBox::OpenPendingEditor>(this)};
     CRect editorRect;
     TmsUtils::Event<void()> editorMoved;
     bool editorHasFixedSize = true;

@@ -10,7 +10,6 @@
 #include "platform/glazier/services.h"
 #include "platform/utils/files.h"
 #include "platform/windows/desktop.h"
-#include "platform/windows/input.h"
 #include "platform/windows/window.h"
 #include "xplatform/lists/ListBox.h"
 
@@ -55,16 +54,12 @@ void WListBox::ConsiderEditor(const TmsItemIndex& index, int column, CPoint poin
     const CRect hotSpot = GetHotSpot(node, cell);
     if (hotSpot.PtInRect(point)) return OpenEditor(index, column);
     if (!hotSpot.IsRectEmpty()) return;
-    pendingEdit = {IdOf(index), column};  // a second click would activate the row instead
-    editingPress = TmsWindows::GetLastPress().number;
-    editTimer.Start(GetDoubleClickTime());
+    pendingEdit = {IdOf(index), column};
+    editWait.Start();
 }
 
 void WListBox::OpenPendingEditor() {
-    editTimer.Stop();
-    const auto pending = std::exchange(pendingEdit, {});
-    if (pending && element && TmsWindows::GetLastPress().number == editingPress)
-        OpenEditor(Find(pending->first), pending->second);
+    if (editWait.End()) OpenEditor(Find(pendingEdit->first), pendingEdit->second);
 }
 
 // The source writes what is typed to the row that is chosen. Tab comes to others, too.

@@ -26,7 +26,6 @@ void WListBox::OnItemClicked(const TmsItemIndex& index, int column, CPoint point
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
     const RowId row = IdOf(index);
     if (isDropList) {
-        editTimer.Stop();
         if (click != Click::Second) Activate();
     } else {
         Tell(onItemClick);
@@ -35,7 +34,6 @@ void WListBox::OnItemClicked(const TmsItemIndex& index, int column, CPoint point
 }
 
 void WListBox::OnItemActivated(const TmsItemIndex& index) {
-    editTimer.Stop();
     if (index.IsValid() && !isDropList) Activate();  // there the first click has chosen already
 }
 

@@ -155,6 +155,17 @@ protected:
         List().ClientToScreen(&point);
         return point;
     }
+    static CPoint BottomEdge() {
+        CRect rect;
+        List().GetWindowRect(&rect);
+        return {rect.left + 30, rect.bottom - 4};
+    }
+    void PullFirst() {
+        display.MovePointer(At(0));
+        display.PressButton();
+        Run();
+        MoveTo(At(0, 60));
+    }
     void Resize(int width) {
         CRect rect;
         List().GetWindowRect(&rect);
@@ -322,10 +333,7 @@ TEST_F(VariableListTest, ItsOwnItemsMoveWithThePointer) {
         display.Then([&] { display.ReleaseButton(); });
         Framework::DoDragDropCross(TmsClip::MimeDataView({{L"Own format", {1}}}), false);
     };
-    display.MovePointer(At(0));
-    display.PressButton();
-    Run();
-    MoveTo(At(0, 60));
+    PullFirst();
     EXPECT_EQ(source.Heard(), L"drag drop:c ");
     EXPECT_EQ(source.Selected(), L"a");
     EXPECT_GT(List().GetItemRect(1).Height(), List().GetItemRect(2).Height()) << "e c a d";
@@ -344,10 +352,7 @@ TEST_F(VariableListTest, ItsOwnItemsMoveWithThePointer) {
 
 TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndLeavesNothingBehind) {
     Fill(L"abcdefghijkl");
-    display.MovePointer(At(0));
-    display.PressButton();
-    Run();
-    MoveTo(At(0, 60));
+    PullFirst();
     display.ReleaseButton();
     Run();
     const int height = List().GetItemRect(0).Height();
@@ -357,11 +362,7 @@ TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndLeavesNothingBehind) {
         session.Move(At(0), MK_LBUTTON);
         session.Move(At(1, 30, 25), MK_LBUTTON);
         EXPECT_GT(List().GetItemRect(0).Height(), height) << "b a c";
-        CRect client;
-        List().GetClientRect(&client);
-        CPoint edge(30, client.bottom - 2);
-        List().ClientToScreen(&edge);
-        session.Move(edge, MK_LBUTTON);
+        session.Move(BottomEdge(), MK_LBUTTON);
         Run(400);
         EXPECT_GT(List().GetScrollPos(SB_VERT), 20);
         SavePictures("varlist-drag");
@@ -383,21 +384,14 @@ TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndLeavesNothingBehind) {
     // What is held at the edge goes along with the scrolling.
     Fill(L"abcdefghijkl");
     List().SendMessage(WM_VSCROLL, SB_TOP, 0);
-    display.MovePointer(At(0));
-    display.PressButton();
-    Run();
-    MoveTo(At(0, 60));
+    PullFirst();
     display.ReleaseButton();
     Run();
     {
         TmsOle::DragSession session(data, DROPEFFECT_COPY);
-        CRect client;
-        List().GetClientRect(&client);
-        CPoint edge(30, client.bottom - 2);
-        List().ClientToScreen(&edge);
-        for (const CPoint point : {At(0), At(1, 30, 25), edge}) session.Move(point, MK_LBUTTON);
+        for (const CPoint point : {At(0), At(1, 30, 25), BottomEdge()}) session.Move(point, MK_LBUTTON);
         Run(2000);
-        session.Drop(edge, 0);
+        session.Drop(BottomEdge(), 0);
     }
     EXPECT_EQ(source.Heard(), L"drag drop:l ");
     data->Release();

@@ -32,6 +32,7 @@ struct WaylandRelease {
     void operator()(wl_subsurface* p) const { wl_subsurface_destroy(p); }
     void operator()(wl_surface* p) const { wl_surface_destroy(p); }
     void operator()(wl_touch* p) const { wl_touch_destroy(p); }
+    void operator()(xdg_activation_token_v1* p) const { xdg_activation_token_v1_destroy(p); }
     void operator()(xdg_popup* p) const { xdg_popup_destroy(p); }
     void operator()(xdg_surface* p) const { xdg_surface_destroy(p); }
     void operator()(xdg_toplevel* p) const { xdg_toplevel_destroy(p); }

@@ -69,6 +69,7 @@ struct Surface {
     uint32_t wantedSerial = 0;
     bool isMaximized = false, asksMaximized = false, isMinimized = false, isConfigured = false;
     bool isActive = false;
+    std::optional<bool> canMinimize;  // older compositors do not say
 
     // Whether anybody sees it: some compositors say so, others stop asking for pictures.
     bool isSuspended = false, isPutAway = false;
@@ -162,6 +163,7 @@ private:
     void MapWindow(Surface& surface);
     void Unmap(Surface& surface);
     void AppearForStart(const Surface& surface, const std::string& permission);
+    std::string AskPermission();
     void Place(Surface& part);
     void CastShadow(Surface& surface);
     void Stack();
@@ -323,16 +325,20 @@ struct WaylandScreen::Listeners {
         screen->TellSight(surface, surface.isSuspended);
     }};
 
+    static uint32_t ToSet(const wl_array* numbers) {
+        uint32_t set = 0;
+        for (const uint32_t each : std::span(static_cast<const uint32_t*>(numbers->data), numbers->size / 4))
+            set |= 1u << each;
+        return set;
+    }
+
     static constexpr xdg_toplevel_listener window = {
         .configure =
             [](void* data, xdg_toplevel*, int32_t width, int32_t height, wl_array* states) {
                 Surface& surface = *static_cast<Surface*>(data);
                 surface.wantedSize = CSize(width, height);
                 // Tiled on all sides means as much: the size is the desktop's affair.
-                uint32_t set = 0;
-                for (const uint32_t state :
-                     std::span(static_cast<const uint32_t*>(states->data), states->size / 4))
-                    set |= 1u << state;
+                const uint32_t set = ToSet(states);
                 constexpr uint32_t filling =
                     1u << XDG_TOPLEVEL_STATE_MAXIMIZED | 1u << XDG_TOPLEVEL_STATE_FULLSCREEN;
                 constexpr uint32_t tiled =
@@ -351,11 +357,20 @@ struct WaylandScreen::Listeners {
                              .coversDialogs = true});
             },
         .configure_bounds = [](void*, xdg_toplevel*, int32_t, int32_t) {},
-        .wm_capabilities = [](void*, xdg_toplevel*, wl_array*) {}};
+        .wm_capabilities =
+            [](void* data, xdg_toplevel*, wl_array* offered) {
+                static_cast<Surface*>(data)->canMinimize =
+                    ToSet(offered) & 1u << XDG_TOPLEVEL_WM_CAPABILITIES_MINIMIZE;
+            }};
 
     static constexpr zxdg_exported_v2_listener exported = {
         .handle = [](void* data, zxdg_exported_v2*, const char* name) {
             static_cast<Surface*>(data)->exportedName = name;
+        }};
+
+    static constexpr xdg_activation_token_v1_listener permission = {
+        .done = [](void* data, xdg_activation_token_v1*, const char* name) {
+            *static_cast<std::string*>(data) = name;
         }};
 
     static constexpr xdg_popup_listener menu = {
@@ -898,12 +913,26 @@ void WaylandScreen::ActivateSurface(uint64_t id) {
 
 void WaylandScreen::BringToFront(uint64_t id, const std::string& permission) {
     ActivateSurface(id);
-    if (const Surface* const surface = Find(id)) AppearForStart(*surface, permission);
+    const Surface* const surface = Find(id);
+    if (surface) AppearForStart(*surface, permission.empty() ? AskPermission() : permission);
+}
+
+// Our own only makes the desktop point to a window that is out of sight, which a terminal's start needs.
+std::string WaylandScreen::AskPermission() {
+    std::string name;
+    if (!desktop.activation) return name;
+    const WaylandOwned<xdg_activation_token_v1> request(
+        xdg_activation_v1_get_activation_token(desktop.activation));
+    xdg_activation_token_v1_add_listener(request.get(), &Listeners::permission, &name);
+    xdg_activation_token_v1_commit(request.get());
+    Await([&] { return !name.empty(); });
+    return name;
 }
 
 void WaylandScreen::AppearForStart(const Surface& surface, const std::string& permission) {
-    if (surface.body && desktop.activation && !permission.empty())
-        xdg_activation_v1_activate(desktop.activation, permission.c_str(), surface.body.get());
+    const Surface& window = surface.frame ? *surface.frame : surface;  // the desktop knows no parts
+    if (window.body && desktop.activation && !permission.empty())
+        xdg_activation_v1_activate(desktop.activation, permission.c_str(), window.body.get());
 }
 
 void WaylandScreen::SetSurfaceOpacity(uint64_t id, uint8_t alpha, std::optional<uint32_t> colorKey) {
@@ -924,9 +953,14 @@ void WaylandScreen::SetSurfaceShape(uint64_t id, const SkRegion* shape) {
 bool WaylandScreen::MinimizeSurface(uint64_t id) {
     Surface* const surface = Find(id);
     if (!surface || !surface->window) return true;
+    const bool hadKeyboard = seat->GetKeyboardFocus() == surface->body.get();
     xdg_toplevel_set_minimized(surface->window.get());
-    // Nobody answers, but what has gone is not active any more. Under sway it stays.
-    surface->isMinimized = Await([&] { return !surface->isActive; });
+    // Nobody answers. Where it is not known before, what has gone is not active any more, or has at least
+    // lost the keyboard, as under weston. Under sway it stays.
+    const auto hasGone = [&] {
+        return !surface->isActive || (hadKeyboard && seat->GetKeyboardFocus() != surface->body.get());
+    };
+    surface->isMinimized = surface->canMinimize ? *surface->canMinimize : Await(hasGone);
     return surface->isMinimized;
 }
 

@@ -18,7 +18,8 @@ void KeyboardFocus::OnLost(uint64_t surface) {
     left = surface;
 }
 
-std::optional<DisplayEvent::Type> KeyboardFocus::Settle(const Surroundings& now) {
+std::optional<DisplayEvent::Type> KeyboardFocus::Settle(const Surroundings& now,
+                                                        std::deque<DisplayEvent>& waiting) {
     const bool wasLost = std::exchange(isLost, false);
     if (now.isOurs) {
         isPassingBy = false;
@@ -26,13 +27,16 @@ std::optional<DisplayEvent::Type> KeyboardFocus::Settle(const Surroundings& now)
                                                       : std::nullopt;
     }
     if (!wasLost && !isPassingBy) return std::nullopt;
+    // A press can be read before the loss. Told as well, it would have the program take the keyboard back.
+    const auto isPress = [](const DisplayEvent& each) { return each.type == DisplayEvent::PressElsewhere; };
+    const bool isPressedElsewhere = std::erase_if(waiting, isPress) > 0 || now.isPressedElsewhere;
     // Where the focus follows the mouse, another program has it on the way to an entry of a menu. A pointer
     // that still rests where it pressed has not gone: another window has come below it.
     const auto hasGone = [&] {
         const std::optional<CPoint> pointer = now.findPointer();
         return pointer && *pointer != pressedAt;
     };
-    isPassingBy = now.hasPopup && !now.isPressedElsewhere && (isPassingBy || hasGone());
+    isPassingBy = now.hasPopup && !isPressedElsewhere && (isPassingBy || hasGone());
     if (isPassingBy) return std::nullopt;
     isElsewhere = true;
     return DisplayEvent::Deactivate;

@@ -25,7 +25,7 @@ public:
     };
     // Once all events that were there are known: on its way between two of our windows, the keyboard leaves
     // the one before it enters the other. Answers what the program hears, without a window.
-    std::optional<DisplayEvent::Type> Settle(const Surroundings& now);
+    std::optional<DisplayEvent::Type> Settle(const Surroundings& now, std::deque<DisplayEvent>& waiting);
 
     bool IsElsewhere() const { return isElsewhere; }
     // Whether a window that appears leaves it where it is. `comesBack`: it was shown before.

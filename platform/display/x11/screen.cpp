@@ -583,13 +583,15 @@ private:
         drops.Read();
         selections.Serve();
         isServing = false;
-        const auto told = keyboardFocus.Settle({
-            .isOurs = SDL_GetKeyboardFocus() != nullptr,
-            .isPressedElsewhere = tablets.TakePressElsewhere(),
-            .hasPopup = order.HasPopup(),
-            .findPointer =
-                [this] { return tablets.IsOverOurs() ? std::nullopt : std::optional(ReadPointer()); },
-        });
+        const auto told = keyboardFocus.Settle(
+            {
+                .isOurs = SDL_GetKeyboardFocus() != nullptr,
+                .isPressedElsewhere = tablets.TakePressElsewhere(),
+                .hasPopup = order.HasPopup(),
+                .findPointer =
+                    [this] { return tablets.IsOverOurs() ? std::nullopt : std::optional(ReadPointer()); },
+            },
+            events);
         if (told) Put({.type = *told});
         if (IsDragLost()) FollowDrag();
         typing.ReleaseLeftKeys();

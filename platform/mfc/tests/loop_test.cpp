@@ -418,8 +418,9 @@ TEST_F(Tracking, FilesAreChosenByHand) {
     EXPECT_EQ(choose(TRUE, {key(VK_TAB), key(VK_DOWN), back, back, key(VK_END), key(VK_RETURN)}), L"two.png")
         << "the only one of the other kind";
     EXPECT_EQ(choose(TRUE, {key(VK_ESCAPE)}), L"");
-    EXPECT_EQ(choose(FALSE, {press(newFolder), type(L"fresh"), key(VK_RETURN), key(VK_RETURN)}),
-              L"fresh/mine.txt");
+    EXPECT_EQ(choose(FALSE, {back, back, key(VK_SPACE), type(L"fresh"), key(VK_RETURN), key(VK_RETURN)}),
+              L"fresh/mine.txt")
+        << "the button for a new folder stands before the list";
     EXPECT_EQ(choose(FALSE, {press(newFolder), key(VK_ESCAPE), key(VK_RETURN)}), L"mine.txt")
         << "Escape gives the file's name back";
     EXPECT_EQ(choose(TRUE, {type(L"fresh"), key(VK_RETURN), back, key(VK_BACK), key(VK_TAB), type(L"one"),
@@ -455,21 +456,23 @@ TEST_F(Tracking, FilesAreChosenByHand) {
 
 TEST_F(Tracking, TheFileDialogHasLettersOfTheScreensDensity) {
     DisplayMonitor monitor = display.GetMonitors().front();
-    const auto measure = [&](int dpi) {
-        monitor.dpi = dpi;
-        display.SetMonitors({monitor});
+    const auto scale = [&](int dpi) { monitor.dpi = dpi, display.SetMonitors({monitor}); };
+    std::vector<int> heights;
+    const auto measure = [&] {
         LOGFONTW record;
+        GetObjectW(*CWnd::FromHandle(::GetFocus())->GetFont(), sizeof(record), &record);
+        heights.push_back(record.lfHeight);
+    };
+    for (const int dpi : {96, 192}) {
+        scale(dpi);
         CFileDialog::QueueAnswer(L"?");
         CFileDialog dialog(TRUE);
-        display.Then([&] {
-            GetObjectW(*CWnd::FromHandle(::GetFocus())->GetFont(), sizeof(record), &record);
-            display.Key(VK_ESCAPE);
-        });
+        display.Then([&] { measure(), scale(288 - dpi); });
+        display.Then([&] { measure(), display.Key(VK_ESCAPE); });
         dialog.DoModal();
-        return record.lfHeight;
-    };
-    const int usual = measure(96);
-    EXPECT_EQ(measure(192), 2 * usual);
+    }
+    const int usual = heights.front();
+    EXPECT_EQ(heights, (std::vector<int>{usual, 2 * usual, 2 * usual, usual})) << "also when it changes";
 }
 
 TEST_F(DesktopTest, PaintingAndLeavingPassTheTranslationToo) {

@@ -14,7 +14,8 @@ struct FocusDesk {
     void Gain(uint64_t window) { focus.OnGained(window, told, 0), isOurs = true; }
     void Lose(uint64_t window) { focus.OnLost(window), isOurs = false; }
     void Settle() {
-        const auto event = focus.Settle({isOurs, isPressedElsewhere, hasPopup, [this] { return pointer; }});
+        const auto event =
+            focus.Settle({isOurs, isPressedElsewhere, hasPopup, [this] { return pointer; }}, told);
         if (event) told.push_back({.type = *event});
         isPressedElsewhere = false;
     }
@@ -72,6 +73,13 @@ TEST(KeyboardFocusTest, TheProgramHearsWhereItStays) {
         {"one presses on the desktop, which wants no keyboard, beside an open menu",
          [](FocusDesk& desk) { desk.hasPopup = desk.isPressedElsewhere = true; },
          {{DisplayEvent::PressElsewhere, 0}}},
+        {"one presses in another program, which gets the keyboard a moment later, beside an open menu",
+         [](FocusDesk& desk) {
+             desk.hasPopup = desk.isPressedElsewhere = true;
+             desk.Settle();
+             desk.Lose(frame);
+         },
+         {{DisplayEvent::Deactivate, 0}}},
     };
     for (const auto& [what, happens, expected] : cases) {
         FocusDesk desk;
