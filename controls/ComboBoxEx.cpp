@@ -219,7 +219,6 @@ void WCmnUI_ComboBoxEx::OnGotFocus() {
     const HWND focus = ::GetFocus();
     const bool isOwn = focus == m_hWnd || ::IsChild(m_hWnd, focus);
     if (isClosing || !isOwn) return;  // it only looks so while its list has the keyboard
-    isCommitted = false;
     if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
         container->SetFocusItem(this, NavigateBy_NativeFocus);
 }
@@ -232,7 +231,7 @@ void WCmnUI_ComboBoxEx::OnLeft() {
 void WCmnUI_ComboBoxEx::CommitAndNotify() {
     const Alive alive(this);
     CommitCurrentItem();
-    if (alive && !enterToCommit && !std::exchange(isCommitted, true)) onCommit.Fire();
+    if (alive && !enterToCommit && !std::exchange(isCommitted, false)) onCommit.Fire();
 }
 bool WCmnUI_ComboBoxEx::EndTyping(bool takes) {
     const Alive alive(this);

@@ -1666,10 +1666,11 @@ TEST_P(Contract, KeysAndPressesOpenAndCloseACombo) {
 
 TEST_P(Contract, WhatOneTakesInAComboIsToldOnce) {
     if (!(GetParam().traits & Opens)) return;
-    constexpr Hand types = [](Stage& user) { user.Type(L"b"), user.Key(VK_RETURN); };
-    for (const Hand take : {Hand(Keys<VK_F4, VK_DOWN, VK_DOWN, VK_TAB>), types})
+    constexpr Hand chosen = Keys<VK_F4, VK_DOWN, VK_DOWN, VK_TAB>;
+    constexpr Hand typed = [](Stage& user) { user.Type(L"b"), user.Key(VK_RETURN); };
+    for (const Hand take : {chosen, typed})
         for (const wchar_t* const place : {dialog, panel, bar}) {
-            if (take == types && !(GetParam().traits & Types)) continue;
+            if (take == typed && !(GetParam().traits & Types)) continue;
             Stage user(GetParam(), {.place = place, .update = L"OnLostFocus"});
             user.TabInto();
             take(user);

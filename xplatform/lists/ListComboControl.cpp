@@ -238,7 +238,7 @@ void WListComboControl::HideAfterChoice() {
 // The source has the row that was chosen: what was typed before must not be written over it.
 void WListComboControl::PopupOnOk() {
     const std::weak_ptr<void> life = GetLifeTimeTracker();
-    isTyping = isInList = false;
+    isTyping = isInList = isCommitted = false;
     typedItem = {};
     currentItem.Cancel();
     if (!life.expired()) ApplyCurrentItem();
