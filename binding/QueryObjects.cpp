@@ -3,7 +3,7 @@
 #include "binding/QueryEngine.h"
 #include "core/DocumentLog.h"
 #include "platform/bindery/data-source-call.h"
-#include "platform/resources.h"
+#include "platform/resources/lists.h"
 
 using namespace TmsXPR;
 
@@ -169,10 +169,10 @@ IObject* LoadString(IObject*, TmsXPR::QueryEngine& engine, const wchar_t*, const
     if (args.GetCount() != 2 || !args.GetItem(0)->ToString(component, nullptr) ||
         !args.GetItem(1)->ToString(id, nullptr))
         return nullptr;
-    const Str text = Framework::Resources::GetString(id);
-    if (text.IsEmpty() && static_cast<QueryEngine&>(engine).IsFirstEvaluation())
+    const std::optional<Str> text = TmsResources::FindText(id);
+    if (!text && static_cast<QueryEngine&>(engine).IsFirstEvaluation())
         Framework::DocumentPlace::LogFault(L"there is no text " + id);
-    return new ObjectString(text);
+    return new ObjectString(text.value_or(Str()));
 }
 IObject* FindSource(IObject*, TmsXPR::QueryEngine& engine, const wchar_t* name, const Args&, IError** error) {
     if (IDataSource* const source = static_cast<QueryEngine&>(engine).FindDataSource(name))

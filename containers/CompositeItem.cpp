@@ -9,7 +9,6 @@
 #include "frames/Visual.h"
 #include "items/AttributeNames.h"
 #include "items/ElementFactory.h"
-#include "items/Exception.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItemContainerData.h"
 #include "items/LayoutAxis.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "containers/CompositeItem.h"
-#include "items/Exception.h"
 #include "items/IItemBundle.h"
 #include "items/IModeData.h"
 #include "items/IUIItemContainerData.h"

@@ -173,12 +173,15 @@ void WDockHost::TakeRoomAlong() {
         auto& [guid, room] = *entry;
         const auto found = shown.find(guid);
         DockHostLayout::Child* const child = found == shown.end() ? nullptr : found->second;
-        const bool isOpen = child && ::UsesRoom(*child->item, IsTransposed());
-        const auto state = isOpen ? Room::Open : child ? Room::Collapsed : Room::Away;
-        const int taken = isOpen ? room.whenOpen
-                          : child
-                              ? LayoutAxis::Axis(child->measured, IsTransposed()).Preferred() + GetGapLength()
-                              : 0;
+        auto state = Room::Away;
+        int taken = 0;
+        if (child && ::UsesRoom(*child->item, IsTransposed())) {
+            state = Room::Open;
+            taken = room.whenOpen;
+        } else if (child) {
+            state = Room::Collapsed;
+            taken = LayoutAxis::Axis(child->measured, IsTransposed()).Preferred() + GetGapLength();
+        }
         const bool isHere = std::ranges::any_of(
             own->GetChildren(), [&](const IElement* each) { return EqualsNoCase(each->GetId(), guid); });
         if (std::exchange(room.state, state) != state && (isHere || !hasNewOne))

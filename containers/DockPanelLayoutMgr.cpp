@@ -251,13 +251,14 @@ WCmnUI_DockPanelLayoutMgr::Groups WCmnUI_DockPanelLayoutMgr::RunPasses(const Pas
     if (room == none) return groups;
     const int middle = groups[Fill].minimum.cx, right = groups[Right].minimum.cx + middle;
     const int reserved[] = {0, 0, groups[Left].minimum.cx + right, right, middle};
-    // Where there is too little height, what ends a dialog or panel stays in sight.
+    // Where there is too little height, what ends a dialog or panel stays in sight, up to half of it.
     CRect upper = room;
     if (groups[Bottom].minimum.cy > 0) {
         Pass measuring = pass;
         measuring.mover = nullptr;
         CRect lower = room;
-        upper.bottom = std::max(room.top, room.bottom - measuring.Run(sides[Bottom], lower).minimum.cy);
+        const int needed = measuring.Run(sides[Bottom], lower).minimum.cy;
+        upper.bottom -= std::min<int>(needed, room.Height() / 2);
     }
     groups[Top] = pass.Run(sides[Top], upper);
     room.top = std::min(upper.top, upper.bottom);

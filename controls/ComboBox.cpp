@@ -76,6 +76,7 @@ void WCmnUI_ComboBox::FillList() {
     const TmsStringT<wchar_t> text = GetWindowText();
     const auto range = static_cast<LPARAM>(SendMessage(CB_GETEDITSEL));
     const bool isChosen = GetCurSel() != CB_ERR;
+    SetRedraw(FALSE);
     ResetContent();
     DWORD_PTR index = 0;
     for (const WCmnUI_ListItem& item : items.GetValue()) SetItemData(AddString(item.GetString()), index++);
@@ -83,7 +84,9 @@ void WCmnUI_ComboBox::FillList() {
         if (!isChosen || SetCurSel(FindStringExact(-1, text)) == CB_ERR) SetWindowText(text);
         SendMessage(CB_SETEDITSEL, 0, range);
     }
+    const Alive alive(this);
     currentItem.Update(true);
+    if (alive) SetRedraw();
 }
 
 bool WCmnUI_ComboBox::HasFocusInField() const {

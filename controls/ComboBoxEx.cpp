@@ -100,8 +100,7 @@ void WCmnUI_ComboBoxEx::ApplyMaxNumChars() {
 // What is set while the user types, such as a completion, belongs to what is typed.
 void WCmnUI_ComboBoxEx::SetEditText(const Str& text) {
     if (!isHearingOfEdit) return SetWindowText(text);
-    SelectEditText(0);
-    comboEdit->ReplaceSel(text);
+    comboEdit->SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(text.c_str()));
 }
 void WCmnUI_ComboBoxEx::SelectEditText(int first) {
     SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(first, 0xFFFF));
@@ -175,7 +174,7 @@ LRESULT WCmnUI_ComboBoxEx::HandleMessage(UINT message, WPARAM wParam, LPARAM lPa
             if (!GetUIMgr()) break;
             return IsDropDownOpen();
         case WM_SYSKEYDOWN:  // also from the field
-            if (wParam != VK_DOWN) break;
+            if (wParam != VK_DOWN && wParam != VK_UP) break;
             ToggleDropDown();
             return 0;
         // The second press of a double click closes what the first opened; left open, it would be without
@@ -233,7 +232,7 @@ void WCmnUI_ComboBoxEx::OnLeft() {
 void WCmnUI_ComboBoxEx::CommitAndNotify() {
     const Alive alive(this);
     CommitCurrentItem();
-    if (alive && !enterToCommit && !std::exchange(isCommitted, false)) onCommit.Fire();
+    if (alive && !enterToCommit && !std::exchange(isCommitted, true)) onCommit.Fire();
 }
 bool WCmnUI_ComboBoxEx::EndTyping(bool takes) {
     const Alive alive(this);
@@ -270,6 +269,7 @@ int WCmnUI_ComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
                 Ok();
             else
                 CommitCurrentItem();
+            if (alive) isCommitted = true;
             if (alive) onCommit.Fire();
             return 0;
         case VK_ESCAPE: {

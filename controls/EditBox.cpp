@@ -106,7 +106,8 @@ TmsStringT<wchar_t> WCmnUI_EditBox::GetText() const { return GetWindowText().c_s
 void WCmnUI_EditBox::ShowText() {
     if (!HasWindow()) return;
     const TmsStringT<wchar_t> shown = ShowAmbiguousBinding() ? TmsStringT<wchar_t>() : text.GetValue();
-    const bool isThere = GetText() == shown;  // replaced by itself it would forget what can be undone
+    const TmsStringT<wchar_t> former = GetText();
+    const bool isThere = former == shown;  // replaced by itself it would forget what can be undone
     hasNews = !isAnswer && IsBeingTyped();
     if (hasNews || (isAnswer && isThere)) return;
     int start = 0, end = 0;
@@ -118,8 +119,10 @@ void WCmnUI_EditBox::ShowText() {
         SetModify(FALSE);
     else
         SetWindowText(shown);
-    if (GetFocus() == this)
-        SetSel(start, isAllSelected ? -1 : end);  // a source may tidy up what is being typed
+    // A source may tidy up what is being typed: the caret stays before the same letters.
+    if (isAnswer && start == end && !shown.BeginsWith(former.Left(end)) && shown.EndsWith(former.Mid(end)))
+        start = end = shown.GetLength() - (former.GetLength() - end);
+    if (GetFocus() == this) SetSel(start, isAllSelected ? -1 : end);
     if (wantVirtualKey) {
         SetFocus();
         SetSel(behindText, behindText);

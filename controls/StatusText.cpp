@@ -7,6 +7,7 @@
 #include "core/DpiScale.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/PrefObject.h"
+#include "frames/FrameVisual.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "items/AttributeNames.h"
 #include "items/ElementFactory.h"
@@ -484,17 +485,18 @@ LayoutProperties WCmnUI_StatusText::MeasureSingleLine(CMNUI_DOCK_POSITION dock) 
     return result;
 }
 
-// Panels, documents and docked bars are as wide as the user makes them, whatever value arrives. Dialogs grow
-// with it.
+// Frames, panels, documents and docked bars are as wide as the user makes them, whatever value arrives.
+// Dialogs grow with it.
 bool WCmnUI_StatusText::IsGivenItsRoom() {
-    if (_ICmnUI_UIItemContainer* const container = GetItemContainer();
-        container && container->GetContainerKind() == _ICmnUI_UIItemContainer::Toolbar)
+    _ICmnUI_UIItemContainer* const container = GetItemContainer();
+    if (container && container->GetContainerKind() == _ICmnUI_UIItemContainer::Toolbar)
         return !container->IsInDialUpOrModelessDialog();
     for (Framework::ILayoutItem* above = GetParentLayoutItem(); above; above = above->GetParentLayoutItem())
         if (const auto* view = dynamic_cast<WViewContainer*>(above);
             view && view->GetViewCategory() != L"view+tab")
             return true;
-    return false;
+    const HWND window = container ? AfxSafeHwnd(container->GetContainerWnd()) : nullptr;
+    return dynamic_cast<IFrameVisual*>(CWnd::FromHandlePermanent(::GetAncestor(window, GA_ROOT)));
 }
 
 int WCmnUI_StatusText::GetTextWidth() {

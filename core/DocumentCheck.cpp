@@ -19,7 +19,7 @@
 #include "frames/LayoutAttributes.h"
 #include "items/ControlFactory.h"
 #include "platform/bindery/missing-source.h"
-#include "platform/resources.h"
+#include "platform/resources/lists.h"
 #include "platform/utils/text.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
@@ -240,7 +240,7 @@ private:
     // What the attribute refers to, if it leads nowhere.
     const wchar_t* FindMissing(const WXmlNode& element, const Str& attribute, const Str& text) const {
         if (attribute == L"captionRef" || (attribute == L"tooltipRef" && !EqualsNoCase(text, kNoTooltip)))
-            return Resources::GetString(text).IsEmpty() ? L"text" : nullptr;
+            return TmsResources::FindText(text) ? nullptr : L"text";
         if (attribute == L"category" && element.GetName() == L"viewHost")
             return viewCategories.contains(text) ? nullptr : L"view or dockHost for";
         if (attribute == L"initialFocus" || attribute == L"defaultPushButton" ||

@@ -5,7 +5,7 @@
 #include "core/GenericPrefs.h"
 #include "core/StringHash.h"
 #include "platform/host.h"
-#include "platform/resources.h"
+#include "platform/resources/lists.h"
 
 size_t StringHash::operator()(const TmsStringT<wchar_t>& text) const {
     // Two bytes a unit, as the texts are stored.
@@ -135,7 +135,7 @@ std::vector<Str> WarningManager::GetWarningList() {
 Str WarningManager::GetWarningDescription(const wchar_t* name) {
     const auto found = GetRegistry().warnings.find(name);
     if (found == GetRegistry().warnings.end()) return {};
-    const Str text = Resources::GetString(PreferenceKey(name));
+    const Str text = TmsResources::FindText(PreferenceKey(name)).value_or(Str());
     return !text.IsEmpty() || found->second.description.IsEmpty()
                ? text
                : Resources::GetString(found->second.description);

@@ -123,7 +123,7 @@ bool ElementRegister::Close(IElement* element, Closing way) {
         AwaitWork(element);
         return false;
     }
-    way = GetClosing(element).value_or(way);
+    way = *GetClosing(element);
     Keep(element);
     const IElement::Busy ending(element, IElement::Busy::Closing);
     TmsPlatform::CallProgram(L"A frame or panel that closes", [&] {

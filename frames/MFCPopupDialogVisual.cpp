@@ -70,11 +70,8 @@ bool IsControlDisabled(HWND site) {
 // Who clicks there goes on typing there, whatever closes by it.
 bool IsTextField(HWND window) { return ::SendMessageW(window, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL; }
 
-// What an editor lies over, as far as the containers around its list leave that in sight. Displays leave an
-// empty window as it was.
-CRect GetLaunchSite(IPopupDialogOwner& owner) {
-    CRect site = owner.PopupGetLaunchSiteRect(), list, seen;
-    if (!owner.PopupIsEditor()) return site;
+// As far as the containers around the window leave that in sight.
+void CutWith(HWND window, CRect& site) {
     const auto clip = [](CRect& rect, const CRect& around) {
         const auto within = [](LONG& edge, LONG from, LONG to) {
             edge = std::clamp(edge, from, std::max(from, to));
@@ -82,17 +79,16 @@ CRect GetLaunchSite(IPopupDialogOwner& owner) {
         for (LONG* const edge : {&rect.left, &rect.right}) within(*edge, around.left, around.right);
         for (LONG* const edge : {&rect.top, &rect.bottom}) within(*edge, around.top, around.bottom);
     };
-    HWND window = owner.PopupGetOwnerWindow().GetWindow();
-    ::GetWindowRect(window, &list);
-    seen = list;
+    CRect whole, seen;
+    ::GetWindowRect(window, &whole);
+    seen = whole;
     while ((window = GetAncestor(window, GA_PARENT)) && window != GetDesktopWindow()) {
         CRect around;
         ::GetClientRect(window, &around);
         ::MapWindowPoints(window, nullptr, reinterpret_cast<POINT*>(&around), 2);
         clip(seen, around);
     }
-    if (seen != list) clip(site, seen);
-    return site.IsRectEmpty() ? CRect(site.TopLeft(), CSize(1, 1)) : site;
+    if (seen != whole) clip(site, seen);
 }
 
 // For the window. What is higher than the screen scrolls, if it can, and leaves what it opened from in sight.
@@ -258,6 +254,15 @@ void WMFCPopupDialogVisual::Update() {
     WMFCDialogVisual::Update();
 }
 
+// A field lies over its row. Displays leave an empty window as it was.
+CRect WMFCPopupDialogVisual::GetLaunchSite(IPopupDialogOwner& launcher) const {
+    CRect site = launcher.PopupGetLaunchSiteRect();
+    if (!launcher.PopupIsEditor()) return site;
+    if (GetFrameType() == Glazier::FrameType::InPlace)
+        CutWith(launcher.PopupGetOwnerWindow().GetWindow(), site);
+    return site.IsRectEmpty() ? CRect(site.TopLeft(), CSize(1, 1)) : site;
+}
+
 void WMFCPopupDialogVisual::Place() {
     IPopupDialogOwner* alive = LockOwner();
     if (!alive || !m_hWnd) return;
@@ -332,6 +337,7 @@ void WMFCPopupDialogVisual::Leave() {
     ShowWindow(SW_HIDE);
     launcher = LockOwner();
     if (!hasKeyboard || !launcher) return;
+    if (goesOn) return void(::SetFocus(launcher->PopupGetOwnerWindow().GetWindow()));
     if (launcher->PopupIsEditor() && !IsOwnerUsable()) {  // as if the list had had it itself
         const HWND list = launcher->PopupGetOwnerWindow().GetWindow();
         TmsWindows::LendFocusOf(list);

@@ -78,6 +78,7 @@ private:
     void TellOwner(void (IPopupDialogOwner::*event)());
     static LRESULT MouseHook(int code, WPARAM message, LPARAM record);
     Framework::ILayoutItem* GetContentItem() const;
+    CRect GetLaunchSite(IPopupDialogOwner& launcher) const;
     void Place();
     CSize GetWindowSize();
     void NotifyFloatingWindows(WPARAM status);

@@ -316,6 +316,9 @@ bool WUserInterfaceMgr::FocusItem(const WCmnUI_Guid& barOrItem, const Str& barPa
         return true;
     }
     _ICmnUI_UIItem* item = WUIDriver().GetItemInstance(barPath, barOrItem);
+    if (!item)
+        Framework::LogDocumentFault(Str(), Str(L"FocusItem: there is no item ") + barOrItem.GetString() +
+                                               L" in what is open as " + barPath);
     if (!item || !item->IsItemVisible() || !item->GetItemContainer()) return false;
     item->GetItemContainer()->SetFocusItem(item, NavigateBy_NativeFocus);
     return true;

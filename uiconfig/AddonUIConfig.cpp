@@ -28,6 +28,8 @@ void ScanFolders(WAddonUIConfig::Fragments* app, WAddonUIConfig::Fragments& user
     const Str root = INIGetAddonsDir();
     for (const auto& folder : TmsKernel::ListFolder(root.AsView(), L"*")) {
         const Str path = SystemIO::Path::Combine(root, Str(folder.name));
+        if (!folder.isFolder && Str(folder.name).MakeLower().EndsWith(L".xslt"))
+            Framework::LogDocumentFault(DescribeFile(path), L"not applied: it needs a folder of its own");
         if (!folder.isFolder || folder.name == L"." || folder.name == L".." ||
             !AddOns::ShouldLoadAddOn(path, nullptr))
             continue;

@@ -31,12 +31,13 @@ constexpr const wchar_t* kFlyoutItems =
 <itemData guid="bound" userCaption="Bound" type="button" flyoutBarRef="*Bind(DataSource=FlyoutTestDS;Path=Bar)"/>
 <itemData guid="first" userCaption="First" type="flyout" flyoutBarRef="one"/>
 <itemData guid="second" userCaption="Second" type="flyout" flyoutBarRef="two"/>
-<itemData guid="inner" userCaption="Inner" type="flyout" flyoutBarRef="three"/>)xml";
+<itemData guid="inner" userCaption="Inner" type="flyout" flyoutBarRef="three"/>
+<itemData guid="pair" userCaption="Pair" type="buttonFlyoutPair" flyoutBarRef="two"/>)xml";
 constexpr const wchar_t* kFlyoutBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">
   <item guidRef="run"/><item guidRef="first"/><item guidRef="second"/><item guidRef="dialog"/><item guidRef="popup"/>
-  <item guidRef="bound"/><item guidRef="flat"/><item guidRef="wrong"/></toolbar></commandBarData>
+  <item guidRef="bound"/><item guidRef="flat"/><item guidRef="wrong"/><item guidRef="pair"/></toolbar></commandBarData>
 <commandBarData guid="one" type="menu" flyout="true"><menu>
   <item guidRef="run"/><item guidRef="inner"/><item guidRef="popup"/><item guidRef="dialog"/></menu></commandBarData>
 <commandBarData guid="two" type="menu" flyout="true"><menu><item guidRef="run"/></menu></commandBarData>
@@ -309,7 +310,15 @@ TEST_F(FlyoutTest, ArrowKeysGoFromFlyoutToFlyout) {
         display.Key(key);
         Run();
     };
-    Get(L"first")->GetItemContainer()->SetFocusItem(Get<WCmnUI_UIItem>(L"first"), NavigateBy_Next);
+    _ICmnUI_UIItemContainer& bar = *Get(L"first")->GetItemContainer();
+    bar.SetFocusItem(Get<WCmnUI_UIItem>(L"pair"), NavigateBy_Next);
+    press(VK_DOWN);
+    press(VK_RIGHT);
+    EXPECT_TRUE(IsOpen(L"pair"));
+    EXPECT_EQ(bar.GetFocusItem(), Get(L"pair")) << "a plain button follows";
+    press(VK_ESCAPE);
+
+    bar.SetFocusItem(Get<WCmnUI_UIItem>(L"first"), NavigateBy_Next);
     press(VK_DOWN);
     ASSERT_TRUE(IsOpen(L"first"));
     press(VK_RIGHT);

@@ -133,6 +133,12 @@ TEST_F(LayoutTest, WhereRoomIsShortTheMiddleGivesWay) {
         {80, 60});
     EXPECT_EQ(Where(L"80x20 blue"), CRect(0, 40, 80, 60));
     EXPECT_EQ(Where(L"80x50 red"), CRect(0, 0, 80, 40));
+
+    Load(
+        L"<container><item guidRef='80x20 red' dock='top'/><item guidRef='80x90 blue' "
+        L"dock='bottom'/></container>",
+        {80, 60});
+    EXPECT_EQ(Where(L"80x20 red"), CRect(0, 0, 80, 20)) << "a long list leaves the field above it";
 }
 
 TEST_F(LayoutTest, TheMouseReachesItemsOfInnerContainers) {

@@ -145,6 +145,27 @@ TEST_F(ComboBoxTest, AChoiceIsTheItemOfTheBoundList) {
     EXPECT_EQ(source.Current(), L"pear=10") << "passing by changes nothing";
 }
 
+TEST_F(ComboBoxTest, AnOpenListFollowsItsRows) {
+    const auto height = [&] {
+        COMBOBOXINFO info;
+        CRect list;
+        GetComboBoxInfo(Box(L"list").m_hWnd, &info);
+        ::GetWindowRect(info.hwndList, &list);
+        return list.Height();
+    };
+    Click(Button(L"list"));
+    display.Key(VK_UP);
+    Run();
+    const int before = height();
+    for (const wchar_t* const added : {L"banana", L"date"}) source.fruits.AddItem(added);
+    source.UpdateListeners(L"Fruits");
+    Run();
+    EXPECT_GT(height(), before);
+    display.Key(VK_RETURN);
+    Run();
+    EXPECT_EQ(source.Current(), L"cherry=30") << "the marked row";
+}
+
 TEST_F(ComboBoxTest, TypedTextBecomesTheCurrentItem) {
     const struct {
         const wchar_t* typed;

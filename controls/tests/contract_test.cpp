@@ -334,6 +334,7 @@ struct Options {
     bool isLate = false;             // the source answers after a while
     const wchar_t* shortcuts = L"";  // keys between blanks, with Ctrl behind "^"
     bool isFirst = false;            // without the field before it
+    bool scrolls = false;            // all of it, where there is too little room
 };
 
 // A program with one element in one place, and its user.
@@ -359,7 +360,9 @@ public:
                              L"dock='fill'/></gridContainer>"
                            : L"<item guidRef='it' dock='top'/>";
         const Str before = options.isFirst ? L"" : L"<item guidRef='before' dock='top'/>";
-        const Str content = before + it + L"<item guidRef='after' dock='top'/>";
+        Str content = before + it + L"<item guidRef='after' dock='top'/>";
+        if (options.scrolls)
+            content = L"<container vertScrollable='true' dock='fill'>" + content + L"</container>";
         const auto contentOf = [&](const wchar_t* each) {
             if (options.place == popUp && each == bar) return Str(L"<item guidRef='opener'/>");
             return options.place != each ? Str() : each == dialog ? content + dialogButtons : content;
@@ -1049,6 +1052,25 @@ TEST_P(Contract, WhatIsTypedIsWrittenBeforeAClickElsewhere) {
     });
 }
 
+// The field that one leaves may ask something. The question has got the release, and the next click is free.
+TEST_P(Contract, APressIsOverAfterAQuestion) {
+    for (const wchar_t* const place : {panel, dialog}) {
+        Stage user(GetParam(), {.place = place});
+        user.Click(user.At({8, 8}, L"before"));
+        user.Type(L"new");
+        user.source->onTold = [&] {
+            user.source->onTold = {};
+            user.display.Then([&] { user.display.ReleaseButton(), user.display.Key(VK_ESCAPE); });
+            user.uiMgr.ShowDialog(L"question", user.manager.GetDataContext());
+        };
+        user.display.MovePointer(user.At({12, 10}));
+        user.display.PressButton();
+        user.Run();
+        if (user.source->onTold) Fault(user, "nothing was asked");
+        if (GetCapture()) Fault(user, "still has the pointer");
+    }
+}
+
 TEST_P(Contract, CallingOffADialogDropsWhatIsTyped) {
     if (!(GetParam().traits & Types)) return;
     constexpr std::pair<const char*, Hand> ways[] = {
@@ -1489,6 +1511,26 @@ TEST(ContractRows, AFieldThatIsScrolledAwayLeavesTheHeader) {
         }
 }
 
+// Also where its list is partly out of sight
+TEST(ContractRows, AnEditorHasTheSizeThatItsDocumentGivesIt) {
+    for (const Element& list : editedLists) {
+        if (std::wstring_view(list.attributes).find(L"editors=") == std::wstring_view::npos) continue;
+        Stage user(list, {.place = panel, .scrolls = true});
+        SetWindowPos(GetAncestor(user.document, GA_ROOT), nullptr, 100, 100, 900, 160, SWP_NOZORDER);
+        user.source->editor = Parse(
+            L"<editorData editor='editor' position='below' cx='150' cy='120' hotSpotRight='1' "
+            L"hotSpotBottom='1'/>");
+        user.source->UpdateListeners(L"Editor");
+        user.Run();
+        ClickSecond(user);
+        user.Run(1000);
+        user.Key(VK_F2);
+        CRect rect;
+        GetWindowRect(GetAncestor(GetFocus(), GA_ROOT), &rect);
+        EXPECT_EQ(rect.Size(), CSize(150, 120)) << list.type;
+    }
+}
+
 // Other contents, or rows at the end, leave what one looks at.
 TEST(ContractRows, NewsDoesNotScroll) {
     std::wstring letters;
@@ -1601,6 +1643,7 @@ TEST_P(Contract, KeysAndPressesOpenAndCloseACombo) {
     };
     const std::tuple<const wchar_t*, const char*, Hand, const wchar_t*> closing[] = {
         {dialog, ", F4", Keys<VK_F4>, L"it"},
+        {dialog, ", Alt+Up", [](Stage& user) { user.Key(VK_UP, {VK_MENU}); }, L"it"},
         {dialog, ", a press", Open, L"it"},
         {dialog, ", Tab", Keys<VK_TAB>, L"after"},
         {panel, ", Tab", Keys<VK_TAB>, L"after"},
@@ -1619,6 +1662,51 @@ TEST_P(Contract, KeysAndPressesOpenAndCloseACombo) {
             if (!user.RectOf(next).PtInRect(focus.CenterPoint()))
                 Fault(user, opener + std::string(closer) + " leads elsewhere");
         }
+}
+
+TEST_P(Contract, WhatOneTakesInAComboIsToldOnce) {
+    if (!(GetParam().traits & Opens)) return;
+    constexpr Hand types = [](Stage& user) { user.Type(L"b"), user.Key(VK_RETURN); };
+    for (const Hand take : {Hand(Keys<VK_F4, VK_DOWN, VK_DOWN, VK_TAB>), types})
+        for (const wchar_t* const place : {dialog, panel, bar}) {
+            if (take == types && !(GetParam().traits & Types)) continue;
+            Stage user(GetParam(), {.place = place, .update = L"OnLostFocus"});
+            user.TabInto();
+            take(user);
+            if (const std::wstring story = user.TakeStory(); Told(story).events.size() > 1)
+                Fault(user, "told " + TmsPlatform::ToUtf8(story));
+        }
+}
+
+static std::wstring TextInFocus() {
+    std::wstring text(100, 0);
+    text.resize(static_cast<size_t>(GetWindowTextW(GetFocus(), text.data(), 100)));
+    return text;
+}
+
+// Also the first choice, in an empty field
+TEST_P(Contract, ALetterReplacesAChoice) {
+    if ((GetParam().traits & (Types | Opens | Steps)) != (Types | Opens)) return;
+    Stage user(GetParam(), {});
+    user.source->row = {}, user.source->word = {};
+    user.source->UpdateListeners(L"Row,Word");
+    user.Run();
+    OpenAndClick(user);
+    if (TextInFocus().empty()) Fault(user, "nothing was chosen");
+    user.Key('X');
+    if (const std::wstring text = TextInFocus(); text != L"x") Fault(user, TmsPlatform::ToUtf8(text));
+}
+
+TEST_P(Contract, ACompletionIsUndoneWithItsLetter) {
+    if (!(GetParam().traits & Types) ||
+        !std::wstring_view(GetParam().attributes).starts_with(L"items='{Rows}'"))
+        return;
+    Stage user(GetParam(), {});
+    user.TabInto();
+    std::wstring texts;
+    for (const int key : {'B', 'I'}) user.Key(key), texts += TextInFocus() + L" ";
+    for (int i = 0; i < 2; ++i) user.Key('Z', {VK_CONTROL}), texts += TextInFocus() + L" ";
+    if (texts != L"Birch Birch Birch Ash ") Fault(user, TmsPlatform::ToUtf8(texts));
 }
 
 TEST_P(Contract, APressMayGoOnToAnEntry) {
@@ -1643,6 +1731,23 @@ TEST_P(Contract, APressMayGoOnToAnEntry) {
         }
         if (stories[0] != stories[1])
             Fault(Options{place}, TmsPlatform::ToUtf8(stories[1] + L"in place of " + stories[0]));
+    }
+}
+
+// As when frames are arranged, the scale changes or a field above it comes. Sliders follow.
+TEST(ContractCombos, AListClosesWhenItsFieldMoves) {
+    for (const Element& element : elements) {
+        const std::wstring_view type = element.type;
+        if (type != L"comboBox" && type != L"cellCombo" && type != L"dateTime" && type != L"dateTimeEx")
+            continue;
+        Stage user(element, {.place = panel});
+        user.TabInto();
+        const int closed = CountWindows();
+        Open(user);
+        EXPECT_GT(CountWindows(), closed) << element.type;
+        SetWindowPos(GetAncestor(GetFocus(), GA_ROOT), nullptr, 300, 100, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+        user.Run(200);
+        EXPECT_EQ(CountWindows(), closed) << element.type;
     }
 }
 
@@ -1946,7 +2051,7 @@ TEST(ContractKeys, WhatAControlUsesIsItsOwn) {
     const std::wstring moving = L"VK_DOWN VK_HOME ", rows = moving + L"VK_SPACE w ";
     const std::wstring text = rows + L"^a ^c VK_F2 VK_F4 VK_DELETE ", typed = L"^z " + text,
                        date = L"VK_DOWN VK_SPACE w ^a VK_F2 VK_F4 ";
-    const Hand rests = [](Stage&) {}, types = [](Stage& user) { user.Key('7'); }, opens = Keys<VK_F4>;
+    const Hand rests = [](Stage&) {}, types = [](Stage&user) { user.Key('7'); }, opens = Keys<VK_F4>;
     constexpr const wchar_t* bound = L"onDeleteItem='{OnTold}'";
     const struct {
         std::vector<const wchar_t*> types;

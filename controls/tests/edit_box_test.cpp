@@ -30,7 +30,7 @@ public:
     Str GetName() { return name; }
     void SetName(const Str& value) {
         name = value;
-        name.Replace(L"*", L"-");
+        name.Replace(L"*", L"-").Replace(L"~", L"");
         UpdateListeners(L"Name");
         if (name == L"close") closeWindow();
     }
@@ -145,6 +145,14 @@ TEST_F(EditBoxTest, TheTextAndItsSourceFollowEachOther) {
     Go(L"digits");
     EXPECT_EQ(TextOf(L"live"), L"third");
     EXPECT_EQ(source.name, L"third");
+
+    Type(L"live", L"ends");
+    Key(VK_LEFT);
+    for (const wchar_t* added : {L"~", L"x"}) {
+        display.Type(added);
+        Run();
+    }
+    EXPECT_EQ(TextOf(L"live"), L"endxs") << "what the source leaves out does not move the caret";
 }
 
 TEST_F(EditBoxTest, ItsLabelGoesWhenThereIsNone) {

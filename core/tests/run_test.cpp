@@ -22,6 +22,7 @@
 #include "items/UIItemContainer.h"
 #include "platform/glazier/timer.h"
 #include "platform/kernel/process.h"
+#include "platform/resources.h"
 #include "tests/support/data-source.h"
 #include "tests/support/program.h"
 #include "uiconfig/AppUIConfig.h"
@@ -316,6 +317,8 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         {"items", "<itemData guid='paper' type='button' caption='*Bind(DataSource=PaperDS;Path=Title)'/>",
          L"itemData paper \"caption\": there is no data source PaperDS"},
         {"shown", "", L"there is no dialog board"},
+        {"shown", "", L"FocusItem: there is no item filed in what is open as main"},
+        {"shown", "", L"there is no text no-words"},
         {"commandBars", "<dialog guid='stray'/>",
          L"dialog stray: is left out of commandBars: it takes commandBarData"},
         {"commandBars", "<commandBarData guid='odd' type='popup'><menu/></commandBarData>",
@@ -352,6 +355,8 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
     HeadlessDisplay::Get().Then([] {
         IDataContext* const context = GetFrameworkManager()->GetDataContext();
         context->GetUIMgr()->ShowDialog(WCmnUI_Guid(L"board"), context);
+        context->GetUIMgr()->FocusItem(WCmnUI_Guid(L"filed"), L"main");
+        Framework::Resources::GetString(L"no-words");
         context->GetUIMgr()->ShowView(WCmnUI_Guid(L"page"), context, Str(), 0, nullptr,
                                       WFrameWindow::NoHolder());
         IAppFramework::GetInstance().ExitApp();

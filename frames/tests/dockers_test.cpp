@@ -141,6 +141,9 @@ protected:
     void Start(const wchar_t* templates, bool hasBar = true) {
         Load(Str::Format(layout, templates));
         if (!hasBar) Application().GetRootNode().GetNode(L"/uiConfig/frame//toolbar").Prune();
+        ShowMainFrame();
+    }
+    void ShowMainFrame() {
         main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                      manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main);
@@ -265,14 +268,25 @@ TEST_F(DockersTest, AColumnOfPanelsTakesItsRoomAlong) {
     EXPECT_EQ(ScreenRect(Find(L"colors")).Width(), width) << "dragged out";
 }
 
-TEST_F(DockersTest, AValueThatArrivesLeavesThemAsWideAsTheyAre) {
-    Start(floatingFrame);
+TEST_F(DockersTest, AValueThatArrivesLeavesThemAndTheFrameAsWideAsTheyAre) {
+    Load(Str::Format(layout, floatingFrame));
+    const WXmlNode content = Application().GetRootNode().GetNode(L"/uiConfig/frame/container"),
+                   statusBar = content.Graft(Application().CreateNode(L"container"), 0);
+    statusBar.Attribute(L"@dock").SetString(L"bottom");
+    statusBar.CreateChild(L"item").Attribute(L"@guidRef").SetString(L"value-text");
+    ShowMainFrame();
     ShowDocker(L"value");
-    const CRect place = ScreenRect(Find(L"value"));
-    ValueTestDS::SetText(
-        L"A value that is by far longer than anybody who made this panel has ever thought of");
+    const auto getWidths = [&] {
+        CRect frame;
+        main->GetVisual()->GetWindow()->GetWindowRect(&frame);
+        return std::pair(frame.Width(), ScreenRect(Find(L"value")).Width());
+    };
+    const auto widths = getWidths();
+    Str value = L"A value that is by far longer than anybody who made this panel has ever thought of";
+    for (int i = 0; i < 4; ++i) value += value;
+    ValueTestDS::SetText(value);
     Run();
-    EXPECT_EQ(ScreenRect(Find(L"value")).Width(), place.Width());
+    EXPECT_EQ(getWidths(), widths);
     ValueTestDS::SetText(L"5");
 }
 

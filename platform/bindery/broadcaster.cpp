@@ -252,7 +252,7 @@ void Broadcaster::UpdateListeners(const Str& names) {
     else if (names.Find(L',') < 0 || held->HasListeners(names))
         held->Tell(names);
     else
-        held->Tell(TmsUtils::String::Split(names, L",", false, true));
+        held->Tell(TmsUtils::String::Split(names, L",", true, true));
 }
 
 bool Broadcaster::AreListenersAvailable(const Str& name) const {

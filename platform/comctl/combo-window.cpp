@@ -105,6 +105,9 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             else
                 Cancel();
             return 0;
+        case WM_SETREDRAW:  // around a change of its rows, which only an open list shows
+            if (isDropped) wParam ? ShowNewRows() : KeepMarkedRow();
+            return 0;
         case WM_SETAPPEARANCE:
             appearance = static_cast<Appearance>(wParam);
             Invalidate();
@@ -458,7 +461,7 @@ void ComboBox::Drop() {
     MakeList();
     isDropped = true;
     // A press elsewhere ends the list and then does what it would do without one.
-    watch.Start([this](HWND pressed) { return IsOwn(pressed); }, [this] { Cancel(); });
+    watch.Start([this](HWND pressed) { return IsOwn(pressed); }, [this] { Cancel(); }, window);
     selectionBefore = selection;
     const std::wstring text = ShownText();
     list->Show(DropRect(), selection >= 0 || text.empty() ? selection : FindPrefix(text, 0));
@@ -495,6 +498,16 @@ void ComboBox::CloseUp() {
     if (IsWindow(listWindow)) list->Hide();  // it goes first when the window of both ends
     Invalidate();
     NotifyCommand(CBN_CLOSEUP);
+}
+
+void ComboBox::KeepMarkedRow() {
+    const int row = list->Highlight();
+    markedText = row >= 0 ? items[static_cast<size_t>(row)].text : std::wstring();
+}
+
+void ComboBox::ShowNewRows() {
+    const int row = markedText.empty() ? CB_ERR : Find(markedText, -1);
+    list->Place(DropRect(), row >= 0 ? row : list->Highlight());
 }
 
 // Below the face, or above it when there is more room.
@@ -608,10 +621,15 @@ void ComboList::Show(const CRect& rect, int row) {
     top = 0;
     POINT pointer;
     lastPoint = GetCursorPos(&pointer) ? CPoint(pointer) : CPoint(-1, -1);
+    Place(rect, row);
+    SetWindowPos(window, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOACTIVATE | SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW);
+}
+
+void ComboList::Place(const CRect& rect, int row) {
     SetWindowPos(window, HWND_TOPMOST, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOACTIVATE);
     SetHighlight(row);
+    Scroll(0);  // there may be fewer rows than before
     UpdateScrollBar();
-    SetWindowPos(window, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOACTIVATE | SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW);
     Invalidate();
 }
 

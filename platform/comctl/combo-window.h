@@ -51,6 +51,8 @@ private:
     void Cancel();
     void CloseUp();
     CRect DropRect() const;  // screen
+    void KeepMarkedRow();
+    void ShowNewRows();
 
     bool IsEditable() const { return (Style() & 3) == CBS_DROPDOWN; }
     int Insert(int index, const wchar_t* text);
@@ -75,6 +77,7 @@ private:
     int rowHeight = 0;                         // 0: by the font
     int minDropHeight = 0, maxDropHeight = 0;  // 0: no limit but the screen
     int selectionBefore = -1;                  // the list was opened
+    std::wstring markedText;                   // in the open list before its rows changed
     Appearance appearance = Appearance::Field;
     bool hasExtendedUi = false;
     bool hasFocus = false;
@@ -89,6 +92,7 @@ class ComboList : public NativeControl {
 public:
     void SetCombo(ComboBox* newCombo) { combo = newCombo; }
     void Show(const CRect& rect, int row);
+    void Place(const CRect& rect, int row);  // with the rows that it has now
     void Hide();
     int Highlight() const { return highlight; }
     void SetHighlight(int row, bool scroll = true);

@@ -618,7 +618,7 @@ void DateField::OpenCalendar() {
     calendar = Calendar::Make(*this, time);
     if (!calendar) return;
     calendarWindow = calendar->Window();
-    watch.Start([this](HWND pressed) { return IsOwn(pressed); }, [this] { CloseCalendar(); });
+    watch.Start([this](HWND pressed) { return IsOwn(pressed); }, [this] { CloseCalendar(); }, window);
     CRect face, place;
     GetWindowRect(self, &face);
     const CSize size = calendar->Size();

@@ -13,21 +13,36 @@ DropDownWatch* current = nullptr;
 
 }  // namespace
 
-void DropDownWatch::Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newEnd) {
+void DropDownWatch::Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newEnd, HWND newField) {
     if (current && current != this) std::function(current->end)();
     Stop();
     isOwn = std::move(newIsOwn);
     end = std::move(newEnd);
     current = this;
     hook = SetWindowsHookExW(WH_MOUSE, &OnMouse, nullptr, GetCurrentThreadId());
+    field = newField;
+    place = FieldRect();
+    constexpr UINT interval = 100;  // a window is not told when one around it moves
+    if (field) timer = SetTimer(nullptr, 0, interval, &OnTimer);
 }
 
 void DropDownWatch::Stop() {
     if (hook) UnhookWindowsHookEx(std::exchange(hook, nullptr));
+    if (timer) KillTimer(nullptr, std::exchange(timer, 0));
     if (current == this) current = nullptr;
 }
 
 bool DropDownWatch::IsOneOpen() { return current != nullptr; }
+
+CRect DropDownWatch::FieldRect() const {
+    CRect rect;
+    GetWindowRect(field, &rect);
+    return rect;
+}
+
+void DropDownWatch::OnTimer(HWND, UINT, UINT_PTR, DWORD) {
+    if (current && current->FieldRect() != current->place) std::function(current->end)();
+}
 
 LRESULT DropDownWatch::OnMouse(int code, WPARAM wParam, LPARAM lParam) {
     const auto& event = *reinterpret_cast<const MOUSEHOOKSTRUCT*>(lParam);

@@ -1,6 +1,7 @@
 #pragma once
-// Ends a drop-down when something else is pressed. One is open at a time: a new one ends the former.
-#include "platform/kernel/types.h"
+// Ends a drop-down when something else is pressed, or when its field moves. One is open at a time: a new one
+// ends the former.
+#include "platform/mfc/values.h"
 
 #include <functional>
 
@@ -13,17 +14,22 @@ public:
     DropDownWatch(const DropDownWatch&) = delete;
     DropDownWatch& operator=(const DropDownWatch&) = delete;
 
-    // `newEnd` closes the drop-down, which stops the watch.
-    void Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newEnd);
+    // `newEnd` closes the drop-down, which stops the watch. One that follows its field by itself names none.
+    void Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newEnd, HWND newField = nullptr);
     void Stop();
     static bool IsOneOpen();  // which has the wheel too, wherever the pointer is
 
 private:
     static LRESULT OnMouse(int code, WPARAM wParam, LPARAM lParam);
+    static void OnTimer(HWND, UINT, UINT_PTR, DWORD);
+    CRect FieldRect() const;
 
     std::function<bool(HWND)> isOwn;
     std::function<void()> end;
     HHOOK hook = nullptr;
+    HWND field = nullptr;
+    CRect place;  // of the field, when the drop-down opened
+    UINT_PTR timer = 0;
 };
 
 }  // namespace TmsControls

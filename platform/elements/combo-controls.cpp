@@ -1,5 +1,6 @@
 // Combos whose list is somebody else's pop-up: a frame, a button, one entry, and perhaps an edit.
 #include "platform/comctl/looks.h"
+#include "platform/comctl/native-control.h"
 #include "platform/drawing/dc.h"
 #include "platform/elements/element-window.h"
 #include "platform/mfc/edit.h"
@@ -89,8 +90,8 @@ protected:
     }
     int KeysUsed() const override { return Keys_Arrows | Keys_Space | Keys_F4; }
     bool OnKey(const KeyEvent& event) override {
-        const bool isDown = event.type == 1;
-        const bool opens = event.key == VK_F4 || (event.key == VK_DOWN && (event.modifiers & kAltModifier));
+        const bool isDown = event.type == 1, isArrow = event.key == VK_DOWN || event.key == VK_UP;
+        const bool opens = event.key == VK_F4 || (isArrow && (event.modifiers & kAltModifier));
         if (isDown && opens) DropDown();
         return opens;
     }
@@ -170,11 +171,15 @@ public:
     Str GetEditText() const {
         return HasEdit() ? Str(edit.GetWindowText()) : currentRow == 0 ? itemText : Str();
     }
-    // What is set while the user types, such as a completion, belongs to what is typed.
+    // What is set while the user types, such as a completion, belongs to what is typed. Otherwise the next
+    // letter replaces it.
     void SetEditText(const Str& text) {
-        if (!isTellingOfEdit) return edit.SetWindowText(text);
-        edit.SetSel(0, -1);
-        edit.ReplaceSel(text);
+        if (isTellingOfEdit) {
+            edit.SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(text.c_str()));
+            return;
+        }
+        edit.SetWindowText(text);
+        if (CWnd::GetFocus() == &edit) edit.SetSel(0, -1);
     }
     void SelectEdit(int first, int last) { edit.SetSel(first, last); }
     void BeginEdit() {
@@ -194,7 +199,8 @@ public:
     }
 
     BOOL PreTranslateMessage(MSG* message) override {
-        const bool opens = message->message == WM_SYSKEYDOWN && message->wParam == VK_DOWN;
+        const bool opens =
+            message->message == WM_SYSKEYDOWN && (message->wParam == VK_DOWN || message->wParam == VK_UP);
         if (!opens || !HasEdit() || !HasFocusInside()) return ComboWindow::PreTranslateMessage(message);
         DropDown();
         return TRUE;

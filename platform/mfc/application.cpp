@@ -61,6 +61,15 @@ BOOL AfxPreTranslateInWindows(MSG* message) {
 
 namespace {
 
+// The mouse button that the person presses by this message; 0: none.
+int PressedButton(const MSG& message) {
+    constexpr int buttons[] = {VK_LBUTTON, VK_RBUTTON, VK_MBUTTON};
+    const UINT first = message.message < WM_MOUSEFIRST ? WM_NCLBUTTONDOWN : WM_LBUTTONDOWN;
+    const UINT number = message.message - first;  // each has one for down, up and a double click
+    if (number >= 3 * std::size(buttons) || number % 3 == 1) return 0;
+    return GetKeyState(buttons[number / 3]) < 0 ? buttons[number / 3] : 0;
+}
+
 BOOL Pump(CWinThread* thread) {
     AFX_THREAD_STATE& state = *AfxGetThreadState();
     MSG message;
@@ -69,6 +78,11 @@ BOOL Pump(CWinThread* thread) {
         return FALSE;
     }
     state.m_msgCur = message;
+
+    // A press takes the keyboard from a field. When the field then asks something, the question gets the
+    // release: the press is over, and the next click is not for what was pressed before.
+    const int button = PressedButton(message);
+    const auto isPressOver = [button] { return button && GetKeyState(button) >= 0; };
 
     // The record is shared by inner loops, so the message is handled from a copy.
     {
@@ -81,11 +95,13 @@ BOOL Pump(CWinThread* thread) {
             AfxReportException(message);
         }
         state.m_pMsgPreTranslated = outer;
-        if (!handled) {
+        const bool isOnFrame = message.message < WM_MOUSEFIRST;  // which waits for the release
+        if (!handled && !(isOnFrame && isPressOver())) {
             TranslateMessage(&message);
             DispatchMessageW(&message);
         }
     }
+    if (isPressOver() && GetCapture() == message.hwnd) ReleaseCapture();
     for (const auto& call : std::exchange(CallsAfterMessage(), {})) TmsPlatform::Guarded(call);
     return TRUE;
 }

@@ -117,6 +117,8 @@ private:
         SetWindowText(request.title.c_str());
         const RECT none;
         where.Create(nullptr, WS_VISIBLE | SS_NOPREFIX | SS_CENTERIMAGE, none, this);
+        newFolder.Create(Resources::GetString(L"tmsfrmwk_file_new_folder").c_str(), WS_VISIBLE | WS_TABSTOP,
+                         none, this, NewFolderId);
         list.Create(WS_VISIBLE | WS_TABSTOP | WS_BORDER | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS |
                         LVS_NOCOLUMNHEADER,
                     none, this, ListId);
@@ -126,25 +128,34 @@ private:
         for (const TmsDisplay::FileKind& each : request.kinds) kind.AddString(each.title.c_str());
         kind.SetCurSel(0);
         kind.ShowWindow(request.kinds.empty() ? SW_HIDE : SW_SHOW);
-        newFolder.Create(Resources::GetString(L"tmsfrmwk_file_new_folder").c_str(), WS_VISIBLE | WS_TABSTOP,
-                         none, this, NewFolderId);
         accept.Create(GetVerb().c_str(), WS_VISIBLE | WS_TABSTOP | BS_DEFPUSHBUTTON, none, this, IDOK);
         cancel.Create(Resources::GetString(kCancelText).c_str(), WS_VISIBLE | WS_TABSTOP, none, this,
                       IDCANCEL);
-        LOGFONTW record;
-        GetObjectW(GetStockObject(DEFAULT_GUI_FONT), sizeof(record), &record);
-        record.lfHeight = Scaled(record.lfHeight);
-        font.CreateFontIndirect(&record);
-        for (CWnd* control :
-             std::initializer_list<CWnd*>{&where, &newFolder, &list, &name, &kind, &accept, &cancel})
-            control->SendMessage(WM_SETFONT, reinterpret_cast<WPARAM>(font.m_hObject));
-
+        SetFonts();
         SetContentSize({Scaled(560), Scaled(390)});
         ShowFolder();
         name.SetWindowText(request.name.c_str());
         name.SetFocus();
         name.SetSel(0, -1);
         return FALSE;
+    }
+
+    void SetFonts() {
+        LOGFONTW record;
+        GetObjectW(GetStockObject(DEFAULT_GUI_FONT), sizeof(record), &record);
+        record.lfHeight = Scaled(record.lfHeight);
+        CFont former;  // stays until nobody uses it any more
+        former.Attach(font.Detach());
+        font.CreateFontIndirect(&record);
+        for (CWnd* control :
+             std::initializer_list<CWnd*>{&where, &newFolder, &list, &name, &kind, &accept, &cancel})
+            control->SendMessage(WM_SETFONT, reinterpret_cast<WPARAM>(font.m_hObject), TRUE);
+    }
+    void OnScaleChanged(double) override {
+        if (!cancel.m_hWnd) return;
+        SetFonts();
+        ShowTold();
+        FitRows();
     }
 
     Str GetVerb() const {

@@ -8,7 +8,6 @@
 #include "platform/mfc/list-ctrl.h"
 #include "platform/mfc/temporary.h"
 #include "platform/utils/exceptions.h"
-#include "platform/utils/log.h"
 #include "platform/utils/string.h"
 #include "platform/windows/desktop.h"
 #include "platform/windows/system.h"

@@ -1,6 +1,8 @@
 // Texts and the parts they may hold.
 
+#include "platform/kernel/log.h"
 #include "platform/resources/lists.h"
+#include "platform/utils/log.h"
 
 using Str = TmsStringT<wchar_t>;
 
@@ -24,6 +26,9 @@ bool GetPart(const Str& text, const wchar_t* letters, Str& out) {
     }
     return false;
 }
+
+// Not every item has them.
+Str FindParts(const Str& id) { return TmsResources::FindText(id).value_or(Str()); }
 
 bool GetPartOr(const Str& text, const wchar_t* letters, const Str& missing, Str& out) {
     const Str source = text;  // `out` may be the same object
@@ -64,27 +69,32 @@ Str TextParser::CombineString(const wchar_t* lead, const wchar_t* caption, const
 }
 
 bool TextParser::GetLongPromptText(const wchar_t* id, Str& out) {
-    const Str text = Resources::GetString(id);
+    const Str text = FindParts(id);
     if (GetPart(text, L"LP", out)) return true;
     out = Resources::GetTooltipBody(id);
     return false;
 }
 
-Str Resources::GetString(const Str& id) { return TmsResources::FindText(id).value_or(Str()); }
+// A misspelt name would leave a gap that nobody can explain.
+Str Resources::GetString(const Str& id) {
+    const std::optional<Str> text = TmsResources::FindText(id);
+    if (!text && TmsKernel::IsLogWanted()) TmsPlatform::LogOnce((L"there is no text " + id).ToStdString());
+    return text.value_or(Str());
+}
 
 Str Resources::GetCaption(const Str& id) {
     Str caption;
-    TextParser::GetCaptionText(GetString(id), caption);
+    TextParser::GetCaptionText(FindParts(id), caption);
     return caption;
 }
 Str Resources::GetTooltipHeader(const Str& id) {
     Str header;
-    GetPart(GetString(id), L"TH", header);
+    GetPart(FindParts(id), L"TH", header);
     return header;
 }
 Str Resources::GetTooltipBody(const Str& id) {
     Str body;
-    GetPart(GetString(id), L"TT", body);
+    GetPart(FindParts(id), L"TT", body);
     return body;
 }
 

@@ -98,7 +98,7 @@ bool WCCBDropDown::Open() {
         [this](HWND pressed) {
             return pressed == m_hWnd || ::IsChild(m_hWnd, pressed) || pressed == combo.m_hWnd;
         },
-        [this] { combo.CloseDropDown(); });
+        [this] { combo.CloseDropDown(); }, combo.m_hWnd);
     return true;
 }
 

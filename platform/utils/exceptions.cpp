@@ -24,14 +24,17 @@ std::wstring DescribeType(const std::type_info& type) {
 static thread_local std::exception_ptr told;
 
 void MarkAsTold() { told = std::current_exception(); }
+static void ForgetTold() {
+    if (told == std::current_exception()) told = nullptr;
+}
 bool IsFirstToTell() {
-    if (told != std::current_exception()) return true;
-    told = nullptr;
-    return false;
+    const bool isFirst = told != std::current_exception();
+    ForgetTold();
+    return isFirst;
 }
 
 std::wstring DescribeException() {
-    IsFirstToTell();  // whoever says more than the first one ends its way, too
+    ForgetTold();  // whoever says more than the first one ends its way, too
     try {
         throw;
     } catch (const TmsStringT<wchar_t>& text) {

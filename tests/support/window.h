@@ -56,7 +56,7 @@ protected:
         return rect.CenterPoint();
     }
     static bool IsOpen(const wchar_t* item, const wchar_t* bar = L"bar") {
-        auto* const button = Get<WCmnUI_UIItem_SimpleDropDownButton>(item, bar);
+        auto* const button = Get<WCmnUI_UIItem_BaseDropDownButton>(item, bar);
         return button && button->IsPopupOpen();
     }
     // A while, in which all messages run and the idle loop updates the items.

@@ -235,7 +235,7 @@ TEST_F(Pass, NamesMayBeSeveralAllOrHoldCommas) {
     counter->UpdateListeners(L"*");
     EXPECT_EQ(title.calls, 1);
     EXPECT_EQ(count.names, L"Count");
-    counter->UpdateListeners(L"Count,Title");
+    counter->UpdateListeners(L"Count, Title");
     EXPECT_EQ(title.calls, 3);
     counter->UpdateListeners(L"item[contains(@name,'a')]/@b");
     EXPECT_EQ(path.calls, 2);

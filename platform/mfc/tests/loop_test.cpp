@@ -46,6 +46,29 @@ TEST_F(PreTranslation, GoesUpThroughOwnersAndAsksTheMainWindowLast) {
     application.m_pMainWnd = nullptr;
 }
 
+// What is asked because of it gets the release, for which a scroll bar or title would wait.
+TEST_F(PreTranslation, APressOnAFrameMayEndThere) {
+    for (const bool isAsked : {false, true}) {
+        TestWnd top;
+        ASSERT_TRUE(top.CreateTop());
+        bool isReached = false;
+        top.onPreTranslate = [&](MSG& message) {
+            if (isAsked && message.message == WM_NCLBUTTONDOWN) display.ReleaseButton(), AfxPumpMessage();
+            return false;
+        };
+        top.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT& result) {
+            result = message == WM_NCHITTEST ? HTBORDER : 0;
+            isReached |= message == WM_NCLBUTTONDOWN;
+            return message == WM_NCHITTEST;
+        };
+        display.MovePointer({150, 150});
+        display.PressButton();
+        display.Run();
+        EXPECT_NE(isReached, isAsked);
+        if (!isAsked) display.ReleaseButton(), display.Run();
+    }
+}
+
 TEST_F(PreTranslation, FocusMessagesAreShownThoughTheyAreSent) {
     TestWnd top, field;
     ASSERT_TRUE(top.CreateTop() && field.CreateChild(&top));
@@ -418,8 +441,9 @@ TEST_F(Tracking, FilesAreChosenByHand) {
     EXPECT_EQ(choose(TRUE, {key(VK_TAB), key(VK_DOWN), back, back, key(VK_END), key(VK_RETURN)}), L"two.png")
         << "the only one of the other kind";
     EXPECT_EQ(choose(TRUE, {key(VK_ESCAPE)}), L"");
-    EXPECT_EQ(choose(FALSE, {press(newFolder), type(L"fresh"), key(VK_RETURN), key(VK_RETURN)}),
-              L"fresh/mine.txt");
+    EXPECT_EQ(choose(FALSE, {back, back, key(VK_SPACE), type(L"fresh"), key(VK_RETURN), key(VK_RETURN)}),
+              L"fresh/mine.txt")
+        << "the button for a new folder stands before the list";
     EXPECT_EQ(choose(FALSE, {press(newFolder), key(VK_ESCAPE), key(VK_RETURN)}), L"mine.txt")
         << "Escape gives the file's name back";
     EXPECT_EQ(choose(TRUE, {type(L"fresh"), key(VK_RETURN), back, key(VK_BACK), key(VK_TAB), type(L"one"),
@@ -455,21 +479,23 @@ TEST_F(Tracking, FilesAreChosenByHand) {
 
 TEST_F(Tracking, TheFileDialogHasLettersOfTheScreensDensity) {
     DisplayMonitor monitor = display.GetMonitors().front();
-    const auto measure = [&](int dpi) {
-        monitor.dpi = dpi;
-        display.SetMonitors({monitor});
+    const auto scale = [&](int dpi) { monitor.dpi = dpi, display.SetMonitors({monitor}); };
+    std::vector<int> heights;
+    const auto measure = [&] {
         LOGFONTW record;
+        GetObjectW(*CWnd::FromHandle(::GetFocus())->GetFont(), sizeof(record), &record);
+        heights.push_back(record.lfHeight);
+    };
+    for (const int dpi : {96, 192}) {
+        scale(dpi);
         CFileDialog::QueueAnswer(L"?");
         CFileDialog dialog(TRUE);
-        display.Then([&] {
-            GetObjectW(*CWnd::FromHandle(::GetFocus())->GetFont(), sizeof(record), &record);
-            display.Key(VK_ESCAPE);
-        });
+        display.Then([&] { measure(), scale(288 - dpi); });
+        display.Then([&] { measure(), display.Key(VK_ESCAPE); });
         dialog.DoModal();
-        return record.lfHeight;
-    };
-    const int usual = measure(96);
-    EXPECT_EQ(measure(192), 2 * usual);
+    }
+    const int usual = heights.front();
+    EXPECT_EQ(heights, (std::vector<int>{usual, 2 * usual, 2 * usual, usual})) << "also when it changes";
 }
 
 TEST_F(DesktopTest, PaintingAndLeavingPassTheTranslationToo) {

@@ -325,7 +325,7 @@ TEST_F(FontComboTest, AChoiceIsShownAlthoughItsSourceAnnouncesNothing) {
     source.announces = false;
     Click({Place().right - 8, Place().CenterPoint().y});
     Click(Row(1));
-    EXPECT_EQ(Shown(), L"Times New Roman");
+    EXPECT_EQ(Shown(), L"[Times New Roman]");
 }
 
 TEST_F(FontComboTest, AListOfTheDocumentOpensInItsTemplate) {
