@@ -219,19 +219,24 @@ LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     const CPoint point(lParam);
     // The marks of the keyboard are for those who use it.
     SendMessage(WM_UPDATEUISTATE, MAKEWPARAM(UIS_SET, UISF_HIDEFOCUS));
-    if (!HasGripper() || !gripperRect.PtInRect(point))
-        return WCompositeItemBase::OnLButtonDown(wParam, lParam);
-    ArmDrag(point, true);
-    return 0;
+    if (HasGripper() && gripperRect.PtInRect(point)) {
+        ArmDrag(point, true);
+        return 0;
+    }
+    const Alive alive(this);
+    const LRESULT result = WCompositeItemBase::OnLButtonDown(wParam, lParam);
+    // A frame of its own comes forward with the press, which may have been for nobody.
+    if (alive && ::GetFocus() == ::GetAncestor(m_hWnd, GA_ROOT))
+        AfterUse(static_cast<_ICmnUI_UIItemContainer&>(*this), Use::Changed);
+    return result;
 }
 
-// Beside the items, a press leaves the keyboard in the document.
+// Beside the items, and on what only shows something, a press leaves the keyboard in the document.
 bool WToolbarContainer::TakesFocusAt(CPoint point, bool isTyping) {
     CPoint inside = point;
     ScreenToClient(&inside);
     _ICmnUI_UIItem* const item = ItemFromPoint(inside, false);
-    return item && item->IsItemEnabled() && CanHostItem(item) &&
-           WCompositeItemBase::TakesFocusAt(point, isTyping);
+    return item && CanTakeFocus(*item) && WCompositeItemBase::TakesFocusAt(point, isTyping);
 }
 
 _ICmnUI_UIItem* WToolbarContainer::GetToolTipItem(WPARAM request, LPARAM query) {

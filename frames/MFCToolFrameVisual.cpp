@@ -38,8 +38,9 @@ LRESULT WMFCToolFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lPar
     const Alive alive(this);
     const LRESULT result = ownMixins.WindowProc(
         message, wParam, lParam, [&] { return WMFCFrameVisual::WindowProc(message, wParam, lParam); });
-    // Who has moved or resized a panel or toolbar goes on drawing.
-    if (message == WM_EXITSIZEMOVE && alive && frame->IsToolWindow() && ::GetFocus() == m_hWnd)
+    // Who has moved or resized a panel or toolbar, or only pressed its title, goes on drawing.
+    const bool isPress = message >= WM_NCLBUTTONDOWN && message <= WM_NCMBUTTONDBLCLK;
+    if ((isPress || message == WM_EXITSIZEMOVE) && alive && frame->IsToolWindow() && ::GetFocus() == m_hWnd)
         AfterUse(GetManager());
     return result;
 }

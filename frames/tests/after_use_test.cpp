@@ -61,6 +61,7 @@ constexpr const wchar_t* usedDocument =
   <itemData guid="combo" type="comboBox" length="80" items="*Bind(DataSource=AfterUseDS;Path=Words)"/>
   <itemData guid="throws" type="comboBox" length="80" focusStyle="throwOnCommit" items="*Bind(DataSource=AfterUseDS;Path=Words)"/>
   <itemData guid="spin" type="spinner" length="80"/><itemData guid="field" type="editBox" length="80"/>
+  <itemData guid="text" type="statusText" text="Text"/>
   <itemData guid="rows" type="comboBoxExEx" length="80" items="*Bind(DataSource=AfterUseDS;Path=Words)"/>
   <itemData guid="first" type="editBox"/><itemData guid="kept" type="editBox"/>
   <itemData guid="m-run" type="button" userCaption="Run"/><itemData guid="m-tick" type="checkButton" userCaption="Tick"/>
@@ -127,7 +128,7 @@ public:
             Str items;
             if (place.kind != kind) return items;
             for (const wchar_t* const each : {L"run", L"tick", L"still", L"menu", L"drop", L"refers", L"pair",
-                                              L"combo", L"throws", L"spin", L"field", L"rows"})
+                                              L"combo", L"throws", L"spin", L"field", L"text", L"rows"})
                 items += Str::Format(L"<item guidRef='%s'%s/>", each, kind == bar ? L"" : L" dock='top'");
             return items;
         };
@@ -177,13 +178,20 @@ public:
     }
     void On(const wchar_t* guid) { Click(Find(guid).CenterPoint()); }
     void OnArrow(const wchar_t* guid) { Click(Find(guid).BottomRight() - CSize(6, 8)); }
-    void SlipOff(const wchar_t* guid) {
-        MoveTo(Find(guid).CenterPoint());
+    void SlipOff(const wchar_t* guid) { SlipOffFrom(Find(guid).CenterPoint()); }
+    void SlipOffFrom(CPoint place) {
+        MoveTo(place);
         display.PressButton();
         Run();
         MoveTo({1000, 700});
         display.ReleaseButton();
         Run();
+    }
+    void SlipOffFrame() {
+        if (!GetParam().floats) return;
+        CRect place;
+        ::GetWindowRect(GetAncestor(WindowFromPoint(Find(L"run").CenterPoint()), GA_ROOT), &place);
+        SlipOffFrom({place.right - 12, place.top + 10});
     }
     void Drag(CPoint from, CPoint to) {
         MoveTo(from);
@@ -302,6 +310,8 @@ const struct Gesture {
     {"a tick", Leaves, {L"tick"}},
     {"a press that slips off", Leaves, {{&User::SlipOff, L"run"}}},
     {"a press that slips off a pair", Leaves, {{&User::SlipOff, L"pair"}}},
+    {"a press that slips off the button that closes a toolbar", Leaves, {&User::SlipOffFrame}, bar},
+    {"a click on a text", Leaves, {L"text"}, bar},
     {"arrows of a number", Leaves, {{&User::OnArrow, L"spin"}}},
     {"a row of a list", Leaves, {{&User::OnArrow, L"combo"}, VK_DOWN, VK_RETURN}},
     {"a row that always leaves", Throws, {{&User::OnArrow, L"throws"}, VK_DOWN, VK_RETURN}},
