@@ -2051,7 +2051,7 @@ TEST(ContractKeys, WhatAControlUsesIsItsOwn) {
     for (const auto& [name, key] : keys) all += name + std::wstring(L" ");
     const std::wstring moving = L"VK_DOWN VK_HOME ", rows = moving + L"VK_SPACE w ";
     const std::wstring text = rows + L"^a ^c VK_F2 VK_F4 VK_DELETE ", typed = L"^z " + text,
-                       date = L"VK_DOWN VK_SPACE w ^a VK_F2 VK_F4 ";
+                       date = L"VK_DOWN VK_SPACE w ^a VK_F2 VK_F4 VK_DELETE ";
     const Hand rests = [](Stage&) {}, types = [](Stage&user) { user.Key('7'); }, opens = Keys<VK_F4>;
     constexpr const wchar_t* bound = L"onDeleteItem='{OnTold}'";
     const struct {

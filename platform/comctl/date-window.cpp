@@ -54,7 +54,8 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return Default(message, wParam, lParam);
         case WM_GETDLGCODE:
             return DLGC_WANTARROWS | DLGC_WANTCHARS | Keys_Arrows | Keys_Letters | Keys_F2 | Keys_F4 |
-                   Keys_SelectAll | (IsTyping() || isAllSelected || calendarWindow ? Keys_Text : 0) |
+                   Keys_Delete | Keys_SelectAll |
+                   (IsTyping() || isAllSelected || calendarWindow ? Keys_Text : 0) |
                    (calendarWindow || edit ? Keys_Return | Keys_Escape : 0);
         case DTM_GETSYSTEMTIME:
             if (isEmpty) return GDT_NONE;

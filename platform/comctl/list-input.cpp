@@ -267,6 +267,7 @@ LRESULT ListWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     Send(LVN_KEYDOWN, notification);
     if (!IsWindow(self)) return 0;
     if (const int row = RowByKey(key); row >= 0) {  // from the focus row as the handler has left it
+        typed.End();
         MoveFocus(row);
         return 0;
     }

@@ -470,6 +470,7 @@ void ListWindow::Paint(HDC dc) {
         }
         if (state & LVIS_FOCUSED) PaintFocusRing(window, dc, bounds);
     }
+    if (marks.current < 0) PaintFocusRing(window, dc);
 }
 
 }  // namespace TmsControls

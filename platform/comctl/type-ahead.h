@@ -31,6 +31,7 @@ public:
         typed += character;
         return true;
     }
+    void End() { typed.clear(); }  // by another key
     bool IsGoingOn() const { return !typed.empty() && GetMessageTime() - lastTime <= pause; }
     std::wstring Prefix() const { return IsRepeated() ? typed.substr(0, 1) : typed; }
     int Start(int current) const { return IsRepeated() ? current + 1 : std::max(current, 0); }

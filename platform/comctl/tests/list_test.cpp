@@ -250,13 +250,14 @@ TEST_F(ListTest, ColumnsChecksAndDrags) {
     Heard();
     Click(rect.left + 5, rect.top + 5);
     EXPECT_EQ(list.GetItemState(1, LVIS_STATEIMAGEMASK), 0x2000u);
-    Key(VK_SPACE);
+    display.Type(L"f"), Key(VK_HOME), Key(VK_SPACE);  // which belongs to no search any more
+    EXPECT_EQ(list.GetItemState(0, LVIS_STATEIMAGEMASK), 0x2000u);
     Heard();
     const CPoint start(100 + 50, 100 + rect.top + 5);
     display.MovePointer(start), display.PressButton(), display.MovePointer(start + CPoint(30, 0)),
         display.ReleaseButton();
     display.Run();
-    EXPECT_EQ(Heard(), (Log{"+1", "drag 1"}));
+    EXPECT_EQ(Heard(), (Log{"-0", "+1", "drag 1"}));
     if (const char* const folder = std::getenv("TMS_PICTURES"))
         for (const bool dark : {false, true}) {
             Glazier::Schemes().Select(dark);
