@@ -225,8 +225,10 @@ LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     }
     const Alive alive(this);
     const LRESULT result = WCompositeItemBase::OnLButtonDown(wParam, lParam);
+    if (!alive) return result;
     // A frame of its own comes forward with the press, which may have been for nobody.
-    if (alive && ::GetFocus() == ::GetAncestor(m_hWnd, GA_ROOT))
+    WFrameWindow* const frame = GetFrameElement();
+    if (frame && frame->IsToolWindow() && ::GetFocus() == ::GetAncestor(m_hWnd, GA_ROOT))
         AfterUse(static_cast<_ICmnUI_UIItemContainer&>(*this), Use::Changed);
     return result;
 }

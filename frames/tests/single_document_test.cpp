@@ -406,6 +406,16 @@ TEST_F(SingleDocumentTest, AClickIntoAnotherFrameFindsTheValuesOfItsDocument) {
     active->UnRegister(follow, L"ActiveViewDataContext");
 }
 
+TEST_F(SingleDocumentTest, AClickBesideTheButtonsOfTheMainFrameBringsItForward) {
+    const Document drawing = Open(L"First");
+    FrameOf(drawing)->GetVisual()->GetWindow()->SetWindowPos(nullptr, 0, 300, 0, 0,
+                                                             SWP_NOSIZE | SWP_NOZORDER);
+    const CRect bar = ItemRect(main->GetContent().GetChildren().front());
+    display.Click({bar.right - 10, bar.CenterPoint().y});
+    Run();
+    EXPECT_EQ(GetActiveWindow(), program.m_pMainWnd->m_hWnd);
+}
+
 // Also when another panel brings its document forward. Else a click into a document could fall on it.
 TEST_F(SingleDocumentTest, PanelsOfAllStayInFrontOfEachDocument) {
     const Document first = Open(L"First"), second = Open(L"Second"), all{manager.GetDataContext(), {}};
