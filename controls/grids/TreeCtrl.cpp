@@ -334,8 +334,6 @@ void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, Item
     ItemRecord* record = next;
     const bool isInPlace = record && record->guid == entry.guid;
     if (!isInPlace) record = Find(entry.guid);
-    if (record && record->seenIn == search && !entry.guid.IsEmpty())
-        LogFault(L"of rows with the \"guid\" " + entry.guid + L" only one is shown");
     if (record && !isInPlace) {
         TVINSERTSTRUCTW place;
         place.hParent = parent;
