@@ -226,9 +226,12 @@ LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     const Alive alive(this);
     const LRESULT result = WCompositeItemBase::OnLButtonDown(wParam, lParam);
     if (!alive) return result;
-    // A frame of its own comes forward with the press, which may have been for nobody.
+    // Its frame has come forward with the press, which may have been for nobody. Where documents have frames
+    // of their own, the main frame stays there.
+    WUserInterfaceMgr* const manager = GetUIManager();
     WFrameWindow* const frame = GetFrameElement();
-    if (frame && frame->IsToolWindow() && ::GetFocus() == ::GetAncestor(m_hWnd, GA_ROOT))
+    const bool hasNoDocuments = manager && manager->IsSDIMode() && frame && frame->IsMainFrame();
+    if (!hasNoDocuments && ::GetFocus() == ::GetAncestor(m_hWnd, GA_ROOT))
         AfterUse(static_cast<_ICmnUI_UIItemContainer&>(*this), Use::Changed);
     return result;
 }

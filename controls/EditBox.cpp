@@ -120,7 +120,8 @@ void WCmnUI_EditBox::ShowText() {
     else
         SetWindowText(shown);
     // A source may tidy up what is being typed: the caret stays before the same letters.
-    if (isAnswer && start == end && !shown.BeginsWith(former.Left(end)) && shown.EndsWith(former.Mid(end)))
+    if (isAnswer && start == end && end < former.GetLength() && !shown.BeginsWith(former.Left(end)) &&
+        shown.EndsWith(former.Mid(end)))
         start = end = shown.GetLength() - (former.GetLength() - end);
     if (GetFocus() == this) SetSel(start, isAllSelected ? -1 : end);
     if (wantVirtualKey) {

@@ -13,6 +13,7 @@
 #include "items/ElementFactory.h"
 #include "platform/drawing/text.h"
 #include "platform/resources.h"
+#include "platform/utils/typing.h"
 #include "platform/windows/desktop.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -192,15 +193,15 @@ void WCmnUI_StatusText::OnPictureCame(const Str& name) {
 
 // The mouse
 
-int WCmnUI_StatusText::OnItemLButtonDown(unsigned flags, CPoint) {
-    if (!onClick.GetEventBind()->IsBound()) return 0;
-    onClick.Fire(flags);
-    return 1;
-}
+int WCmnUI_StatusText::OnItemLButtonDown(unsigned flags, CPoint) { return Tell(onClick, flags); }
+int WCmnUI_StatusText::OnItemLButtonDblClk(unsigned flags, CPoint) { return Tell(onDoubleClick, flags); }
 
-int WCmnUI_StatusText::OnItemLButtonDblClk(unsigned flags, CPoint) {
-    if (!onDoubleClick.GetEventBind()->IsBound()) return 0;
-    onDoubleClick.Fire(flags);
+// The keyboard stays where it is, but what was typed there comes first.
+int WCmnUI_StatusText::Tell(IEventBinding& event, unsigned flags) {
+    if (!event.GetEventBind()->IsBound()) return 0;
+    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    FinishTyping();
+    if (alive) event.Fire(flags);
     return 1;
 }
 

@@ -70,6 +70,7 @@ private:
     bool IsGivenItsRoom();
     Framework::LayoutProperties MeasureLines();
     int GetTextWidth();  // where its lines break; 0: nowhere
+    int Tell(IEventBinding& event, unsigned flags);
 
     void DrawIcon(const Framework::DCXCDC& dc, const WCmnUI_ItemAppearanceState& state);
     void DrawListItem(const Framework::DCXCDC& dc, const WCmnUI_ItemAppearanceState& state);

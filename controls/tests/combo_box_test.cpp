@@ -153,8 +153,11 @@ TEST_F(ComboBoxTest, AnOpenListFollowsItsRows) {
         ::GetWindowRect(info.hwndList, &list);
         return list.Height();
     };
+    source.fruits.AddItem(L"apple", 40);
+    source.UpdateListeners(L"Fruits");
+    Run();
     Click(Button(L"list"));
-    display.Key(VK_UP);
+    for (int i = 0; i < 2; ++i) display.Key(VK_UP);
     Run();
     const int before = height();
     for (const wchar_t* const added : {L"banana", L"date"}) source.fruits.AddItem(added);
@@ -163,7 +166,7 @@ TEST_F(ComboBoxTest, AnOpenListFollowsItsRows) {
     EXPECT_GT(height(), before);
     display.Key(VK_RETURN);
     Run();
-    EXPECT_EQ(source.Current(), L"cherry=30") << "the marked row";
+    EXPECT_EQ(source.Current(), L"apple=40") << "the marked row";
 }
 
 TEST_F(ComboBoxTest, TypedTextBecomesTheCurrentItem) {

@@ -30,7 +30,7 @@ public:
     Str GetName() { return name; }
     void SetName(const Str& value) {
         name = value;
-        name.Replace(L"*", L"-").Replace(L"~", L"");
+        name.Replace(L"*", L"-").Replace(L"~", L"").Replace(L"$", L"-m");
         UpdateListeners(L"Name");
         if (name == L"close") closeWindow();
     }
@@ -153,6 +153,10 @@ TEST_F(EditBoxTest, TheTextAndItsSourceFollowEachOther) {
         Run();
     }
     EXPECT_EQ(TextOf(L"live"), L"endxs") << "what the source leaves out does not move the caret";
+    Type(L"live", L"$");
+    display.Type(L"5");
+    Run();
+    EXPECT_EQ(TextOf(L"live"), L"-5m") << "nor does a unit that it adds";
 }
 
 TEST_F(EditBoxTest, ItsLabelGoesWhenThereIsNone) {

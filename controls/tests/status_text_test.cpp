@@ -65,6 +65,7 @@ constexpr const wchar_t* kStatusItems =
 <itemData guid="bound" type="statusText" text="*Bind(DataSource=StatusTestDS;Path=Text;BindType=OneWay)"
   background="*Bind(DataSource=StatusTestDS;Path=Ground)" style="*Bind(DataSource=StatusTestDS;Path=Style)"
   onClick="*Bind(DataSource=StatusTestDS;Path=OnClick;UpdateType=Immediate)"/>
+<itemData guid="field" type="editBox" text="*Bind(DataSource=StatusTestDS;Path=Text;BindType=TwoWay;UpdateType=OnLostFocus)"/>
 <itemData guid="large" type="statusText" text="Same words" style="maininstruction" contextMenu="own"/>
 <itemData guid="small" type="statusText" text="Same words"/>
 <itemData guid="literal" type="statusText" text="R&amp;D" style="body" multiLine="1"/>
@@ -79,7 +80,7 @@ constexpr const wchar_t* kStatusBars =
     LR"xml(
 <commandBarData guid="bar" type="toolbar"><toolbar>
   <item guidRef="plain"/><item guidRef="bound"/><item guidRef="large"/><item guidRef="small"/><item guidRef="literal"/><item guidRef="marked"/><item guidRef="wrapped"/><item guidRef="long"/>
-  <item guidRef="framed"/><item guidRef="icon"/><item guidRef="item"/><item guidRef="image"/></toolbar></commandBarData>
+  <item guidRef="framed"/><item guidRef="icon"/><item guidRef="item"/><item guidRef="image"/><item guidRef="field"/></toolbar></commandBarData>
 <commandBarData guid="own" type="menu"><menu><item guidRef="plain"/></menu></commandBarData>
 <commandBarData guid="b298b2cb-c7f0-4266-aaf1-28c6b18592b1" type="menu"><menu><item guidRef="plain"/></menu></commandBarData>)xml";
 
@@ -120,6 +121,17 @@ TEST_F(UprightStatusTextTest, ShowsAllOfItsWords) {
     while (top < bottom && !isInked(top)) ++top;
     while (top < bottom && !isInked(bottom)) --bottom;
     EXPECT_GT(bottom - top, rect.Height() / 2);
+}
+
+TEST_F(StatusTextTest, ItsClickFindsWhatWasTypedElsewhere) {
+    CRect field;
+    ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"field", field));
+    display.Click(field.CenterPoint());
+    display.Type(L"x");
+    Run();
+    Get(L"bound")->OnItemLButtonDown(0, {});  // as of another bar, which leaves the keyboard in the field
+    EXPECT_EQ(source.clicks, 1);
+    EXPECT_TRUE(source.text.Contains(L"x"));
 }
 
 TEST_F(StatusTextTest, ShowsItsCaptionOrItsSource) {

@@ -501,12 +501,12 @@ void ComboBox::CloseUp() {
 }
 
 void ComboBox::KeepMarkedRow() {
-    const int row = list->Highlight();
-    markedText = row >= 0 ? items[static_cast<size_t>(row)].text : std::wstring();
+    markedRow = list->Highlight();
+    markedText = markedRow >= 0 ? items[static_cast<size_t>(markedRow)].text : std::wstring();
 }
 
 void ComboBox::ShowNewRows() {
-    const int row = markedText.empty() ? CB_ERR : Find(markedText, -1);
+    const int row = markedText.empty() ? CB_ERR : Find(markedText, markedRow - 1);
     list->Place(DropRect(), row >= 0 ? row : list->Highlight());
 }
 

@@ -77,7 +77,8 @@ private:
     int rowHeight = 0;                         // 0: by the font
     int minDropHeight = 0, maxDropHeight = 0;  // 0: no limit but the screen
     int selectionBefore = -1;                  // the list was opened
-    std::wstring markedText;                   // in the open list before its rows changed
+    int markedRow = -1;                        // in the open list before its rows changed
+    std::wstring markedText;                   // of that row
     Appearance appearance = Appearance::Field;
     bool hasExtendedUi = false;
     bool hasFocus = false;
