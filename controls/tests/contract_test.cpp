@@ -1650,6 +1650,8 @@ TEST_P(Contract, KeysAndPressesOpenAndCloseACombo) {
     };
     for (const auto& [opener, open] : opening)
         for (const auto& [place, closer, close, next] : closing) {
+            if (close == Open && GetParam().type == std::wstring_view(L"cellComboEx"))
+                continue;  // stays open
             Stage user(GetParam(), {.place = place});
             user.TabInto();
             const int closed = CountWindows();

@@ -245,7 +245,7 @@ void WCellCombo::OpenPopup() {
     auto* const uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr());
     IDataContext* const context = GetDataContext();
     if (!uiManager) return;
-    if (uiManager->IsFrameOpen(popup->dialog, context)) return ClosePopup();
+    if (uiManager->IsFrameOpen(popup->dialog, context)) return Cancel();
     auto* const source =
         dynamic_cast<CellComboBoxDS*>(IDataSourceRegistrar::GetInstance().GetRootProvider()->FindDataSource(
             CellComboBoxDS::GetRegisteredDataSourceName()));
