@@ -1786,6 +1786,7 @@ TEST(ContractPictures, MayComeLate) {
         {L"paletteGridEx", L"items='{Swatches}' columnsCount='8' imageList='{Images}'"},
         {L"oldMarkers", L"imageList='{Images}' image='b' radius='40'", nullptr, nullptr, Fills},
         {L"staticImage", L"imageList='{Images}' content='b'", nullptr, nullptr, Fills},
+        {L"statusText", L"imageList='{Images}' icon='b'", nullptr, nullptr, Fills},
     };
     for (const Element& element : elements) {
         Stage user(element, {panel});
